@@ -2,20 +2,19 @@
 #include "core/RandomNorv.h"
 #include "engine/core/Hermite.h"
 
-using engine::Quaternion, engine::Vector3;
+using engine::Vector3;
 
 engine::Static<bool> DzMath::usesKilometres{false};
 
-static float UnitsPerKilometre() { return DzMath::usesKilometres ? 1 : DzMath::KMToMiles; }
-float DzMath::MetersToDistance(float meters) { return meters * .001f * UnitsPerKilometre(); }
-float DzMath::DistanceToMeters(float distance) { return distance / .001f / UnitsPerKilometre(); }
+static float PlayerUnitsPerKilometre() { return DzMath::usesKilometres ? 1 : DzMath::KMToMiles; }
+float DzMath::MetersToDistance(float meters) { return meters * .001f * PlayerUnitsPerKilometre(); }
+float DzMath::DistanceToMeters(float distance) { return distance / .001f / PlayerUnitsPerKilometre(); }
 
 bool DzMath::maybe() { return RandomNorv::Value() > .5f; }
 float DzMath::rsplit() { return RandomNorv::Value() - .5f; }
 float DzMath::rflip() { return maybe() ? -1 : 1; }
 int DzMath::randomIntFromArray(const std::vector<int>& inArray) {
-  if (inArray.empty()) throw std::out_of_range("randomIntFromArray: the array is empty");
-  return int(RandomNorv::Value() * (float(inArray.size()) - .0001f));  // Value can be 1, which mustn't give an index past the end
+  return int(RandomNorv::IndexBelow(inArray.size(), RandomNorv::Value()));
 }
 
 float DzMath::modFloat(float inFloat, float inMod) {
@@ -31,11 +30,6 @@ void DzMath::LerpAim(engine::Ref<engine::Transform> t, Vector3 aimPosition, floa
 Vector3 DzMath::CalculateBezierPoint(float t, Vector3 p0, Vector3 p1, Vector3 p2, Vector3 p3) {
   const float u = 1 - t;
   return u * u * u * p0 + 3 * u * u * t * p1 + 3 * u * t * t * p2 + t * t * t * p3;
-}
-
-float DzMath::getMagnitude(int x, int y) {
-  const double sqrLength = double(x) * x + double(y) * y;  // may be too large for an integer
-  return std::sqrt(float(sqrLength));
 }
 
 Vector3 QuadraticSplines::Hermite(Vector3 p0, Vector3 p1, Vector3 p2, Vector3 p3, float t) {

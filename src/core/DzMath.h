@@ -4,92 +4,95 @@
 #include "engine/core/Static.h"
 #include "engine/core/Transform.h"
 
-// Maths helpers. Angles are in radians unless a name says degrees; distances for the player are in the player's unit.
+// Maths helpers. Angles are in radians unless a name says degrees.
 class DzMath {
  public:
   static constexpr float KMToMiles = .621371f;
-  static constexpr float MilesToKm = 1.60934f;
   static constexpr float MeterToYard = 1.09361f;
-  // Angles in radians: R90 is 90 degrees, R22 is 22.5 and R11 11.25.
+  // Angles in radians, named by their degrees: R90 is 90 degrees, R22 is 22.5
   static constexpr float R360 = 6.2831855f;
-  static constexpr float R315 = 5.4977875f;
-  static constexpr float R270 = 4.712389f;
-  static constexpr float R225 = 3.926991f;
   static constexpr float R180 = 3.1415927f;
-  static constexpr float R135 = 2.3561945f;
   static constexpr float R90 = 1.5707964f;
   static constexpr float R45 = .7853982f;
   static constexpr float R22 = .3926991f;
-  static constexpr float R11 = .19634955f;
-  static constexpr float sqr2 = 1.414214f;  // square root of 2
 
-  static engine::Static<bool> usesKilometres;   // otherwise miles; the player's settings set this
-  static float MetersToDistance(float meters);  // in that unit
+  static engine::Static<bool> usesKilometres;   // the player's unit for distances; false: miles
+  static float MetersToDistance(float meters);  // in the player's unit
 
-  static float sign(float val) { return engine::Sign(val); }
-  static bool maybe();                                                           // true with a probability of 1/2
-  static float rsplit();                                                         // -0.5 to 0.5
-  static float rflip();                                                          // -1 or 1
-  static float vecgorMag(float x, float y) { return std::sqrt(x * x + y * y); }  // length of the vector
-  static engine::Vector3 Horizontal(engine::Vector3 v) { return {v.x, 0, v.z}; }
+  // ---- random numbers
+  static float rsplit();  // -0.5 to 0.5
+  static float rflip();   // -1 or 1
 
-  static float dotprod(float ax, float ay, float bx, float by) { return ax * bx + ay * by; }
-
-  // Directions as angles: 0 is along x, and R90 along y, or along z in the functions for XZ.
+  // ---- directions on the map as angles: 0 is along x, R90 along z
+  static float getXZVec3DiffRadians(engine::Vector3 source, engine::Vector3 target) {
+    return vectorRadians(target.x - source.x, target.z - source.z);
+  }
+  static float Heading(engine::Vector3 direction) { return vectorRadians(direction.x, direction.z); }  // ignores its height
+  static engine::Vector3 radiansToXZVector3(float radians, float length) {
+    return {std::cos(radians) * length, 0, std::sin(radians) * length};
+  }
   static float vectorRadians(float x, float y) { return std::atan2(y, x); }
+  // a1 - a2, -π to π
+  static float getShortestAngleDiff(float a1, float a2) { return std::atan2(std::sin(a1 - a2), std::cos(a1 - a2)); }
+  static float degreesToRadians(float degrees) { return degrees * .017453292f; }
+
+  // ---- vectors
+  static engine::Vector3 Horizontal(engine::Vector3 v) { return {v.x, 0, v.z}; }
+  // Point of a cubic Bézier curve from p0 to p3
+  static engine::Vector3 CalculateBezierPoint(
+      float t, engine::Vector3 p0, engine::Vector3 p1, engine::Vector3 p2, engine::Vector3 p3);
+
+  // ---- not called by the game yet
+  static constexpr float MilesToKm = 1.60934f;
+  static constexpr float R315 = 5.4977875f;
+  static constexpr float R270 = 4.712389f;
+  static constexpr float R225 = 3.926991f;
+  static constexpr float R135 = 2.3561945f;
+  static constexpr float R11 = .19634955f;  // 11.25 degrees
+  static constexpr float sqr2 = 1.414214f;  // square root of 2
+  static float DistanceToMeters(float distance);
+  static bool maybe();                                             // true with a probability of 1/2
+  static int randomIntFromArray(const std::vector<int>& inArray);  // returns an index
+  static float sign(float val) { return engine::Sign(val); }
+  static float modFloat(float inFloat, float inMod);  // remainder of the division, precise to thousandths
+  static bool CloseEnough(float a, float b, float threshold) { return std::abs(a - b) < threshold; }
+  static float radiansToDegrees(float radians) { return radians * 57.295776f; }
   static float getRadians(float sourceX, float sourceY, float targetX, float targetY) {
     return vectorRadians(targetX - sourceX, targetY - sourceY);
   }
-  static float getXZVec3DiffRadians(engine::Vector3 source, engine::Vector3 target) {
-    return getRadians(source.x, source.z, target.x, target.z);
-  }
-  static float Heading(engine::Vector3 direction) { return vectorRadians(direction.x, direction.z); }  // ignores its height
   static float getXYVec3DiffRadians(engine::Vector3 source, engine::Vector3 target) {
     return getRadians(source.x, source.y, target.x, target.y);
   }
-  static engine::Vector2 radiansToVector(float radians, float velocity) {
-    return {std::cos(radians) * velocity, std::sin(radians) * velocity};
-  }
-  static engine::Vector3 radiansToXZVector3(float radians, float length) {
-    return {std::cos(radians) * length, 0, std::sin(radians) * length};
+  static engine::Vector2 radiansToVector(float radians, float length) {
+    return {std::cos(radians) * length, std::sin(radians) * length};
   }
   static engine::Vector3 radiansToXYVector3(float radians, float length) {
     return {std::cos(radians) * length, std::sin(radians) * length, 0};
   }
-  // a1 - a2, -π to π
-  static float getShortestAngleDiff(float a1, float a2) { return std::atan2(std::sin(a1 - a2), std::cos(a1 - a2)); }
-  static float degreesToRadians(float degrees) { return degrees * .017453292f; }
-  static float radiansToDegrees(float radians) { return radians * 57.295776f; }
-
-  static engine::Vector3 CalculateBezierPoint(
-      float t, engine::Vector3 p0, engine::Vector3 p1, engine::Vector3 p2, engine::Vector3 p3);
   static float sqrDist(float sourceX, float sourceY, float targetX, float targetY) {
     return (sourceX - targetX) * (sourceX - targetX) + (sourceY - targetY) * (sourceY - targetY);
   }
   static float getDistance(float sourceX, float sourceY, float targetX, float targetY) {
     return std::sqrt(sqrDist(sourceX, sourceY, targetX, targetY));
   }
-
-  // ---- not called by the game yet
-  static float DistanceToMeters(float distance);
-  static float modFloat(float inFloat, float inMod);               // remainder of the division, precise to thousandths
-  static int randomIntFromArray(const std::vector<int>& inArray);  // returns an index
-  // Turns t towards the position: lerpVal 0 doesn't turn it, 1 makes it face the position.
-  static void LerpAim(engine::Ref<engine::Transform> t, engine::Vector3 aimPosition, float lerpVal);
+  static float getMagnitude(int x, int y) { return vecgorMag(float(x), float(y)); }
+  static float vecgorMag(float x, float y) { return std::sqrt(x * x + y * y); }  // length of the vector
+  static float dotprod(float ax, float ay, float bx, float by) { return ax * bx + ay * by; }
   static float dotprodVec(engine::Vector2 a, engine::Vector2 b) { return dotprod(a.x, a.y, b.x, b.y); }
   static float dotprodXZVec3(engine::Vector3 a, engine::Vector3 b) { return dotprod(a.x, a.z, b.x, b.z); }
   // True if the circles overlap; one needn't lie within the other.
   static bool circleWithinCircle(float c1x, float c1y, float c1r, float c2x, float c2y, float c2r) {
     return sqrDist(c1x, c1y, c2x, c2y) < (c1r + c2r) * (c1r + c2r);
   }
-  static float getMagnitude(int x, int y);  // length of the vector
-  static bool CloseEnough(float a, float b, float threshold) { return std::abs(a - b) < threshold; }
+  // Turns t towards the position: lerpVal 0 doesn't turn it, 1 makes it face the position.
+  static void LerpAim(engine::Ref<engine::Transform> t, engine::Vector3 aimPosition, float lerpVal);
 };
 
-// The functions of DzMath, and quadratic Bézier curves from pA to pC.
+// ---- not called by the game yet
+
+// Quadratic Bézier curves from pA to pC
 class MathLib : public DzMath {
  public:
-  // ---- not called by the game yet
   template <class P> static P splineVal(P pA, P pB, P pC, float t) {
     return pA * ((1 - t) * (1 - t)) + pB * (2 * (1 - t) * t) + pC * (t * t);
   }
@@ -100,15 +103,14 @@ class MathLib : public DzMath {
 
 class VectorHelpers {
  public:
-  // ---- not called by the game yet
   // True if each axis differs by at most `precision`: tests a box, not a distance.
   static bool Approx(engine::Vector3 a, engine::Vector3 b, float precision) {
-    const engine::Vector3 d = (a - b) * (a - b);
-    return d.x <= precision * precision && d.y <= precision * precision && d.z <= precision * precision;
+    const engine::Vector3 d = glm::abs(a - b);
+    return d.x <= precision && d.y <= precision && d.z <= precision;
   }
 };
 
-// Interpolation from p1 to p2; the outer points define the tangents.
+// Interpolations from p1 to p2. All have the same parameters, but only Hermite uses the outer points, which define its tangents.
 class QuadraticSplines {
  public:
   static engine::Vector3 Linear(engine::Vector3, engine::Vector3 p1, engine::Vector3 p2, engine::Vector3, float t) {

@@ -11,13 +11,18 @@
 
 using engine::Ref, engine::Vector3;
 
+// ---- choices
+
+// Two draws mix the numbers, so that neighbouring pieces and levels get unrelated seeds.
 int DzTools::SetPieceSeed(int levelSeed, int pieceIndex) {
   auto draw = [](uint32_t seed) {
     RandomNorv::InitState(int32_t(seed));
     return uint32_t(RandomNorv::Range(INT32_MIN, INT32_MAX));
   };
   const uint32_t index = uint32_t(pieceIndex);  // unsigned, so that sums wrap around
-  return int32_t(draw(draw(uint32_t(levelSeed) + index) - index) + index);
+  const uint32_t first = draw(uint32_t(levelSeed) + index);
+  const uint32_t second = draw(first - index);
+  return int32_t(second + index);
 }
 
 static float TakeFirst(std::vector<float>& seededList) {
@@ -29,12 +34,27 @@ static float TakeFirst(std::vector<float>& seededList) {
 }
 
 size_t DzTools::RandomIndex(size_t count, std::vector<float>* seededList) {
-  if (!count) throw std::out_of_range("getRandomElementFromList: the list is empty");
   const bool isSeeded = seededList && !seededList->empty();
-  const float fraction = isSeeded ? TakeFirst(*seededList) : RandomNorv::Value();
-  // The fraction can be 1, which mustn't give an index past the end.
-  return std::min(size_t(fraction * (float(count) - .0001f)), count - 1);
+  return RandomNorv::IndexBelow(count, isSeeded ? TakeFirst(*seededList) : RandomNorv::Value());
 }
+
+// ---- components
+
+Ref<engine::Component> DzTools::CopyOf(Ref<engine::Component> source, Ref<engine::SceneObject> destination) {
+  const engine::ComponentRegistration* type = engine::ComponentRegistration::Find(typeid(*source));
+  if (!type) throw std::invalid_argument(engine::ClassName(typeid(*source)) + " isn't registered");
+  Ref<engine::Component> copy;
+  for (auto& component : destination->Components())
+    if (typeid(*component) == typeid(*source)) copy = component.get();
+  if (!copy) copy = type->add(*destination);
+  engine::Declaration from, to;
+  source->Declare(from);
+  copy->Declare(to);
+  to.CopyFieldsFrom(from, engine::CopyContext());
+  return copy;
+}
+
+// ---- not called by the game yet
 
 std::string DzTools::buildFullTimeCodeFromSeconds(float timeVal) {
   const int minutes = int(std::min(std::floor(timeVal / 60), 99.f));
@@ -76,18 +96,6 @@ static std::string CapitaliseAfter(std::string_view text, std::string_view separ
 std::string DzTools::ToSentenceCase(std::string_view inString) { return CapitaliseAfter(inString, "."); }
 std::string DzTools::ToCapitalCase(std::string_view inString) { return CapitaliseAfter(inString, " \t\r\n"); }
 
-Vector3 DzTools::getChildBounds(Ref<engine::Transform> t) {
-  const auto& children = t->object->Children();
-  if (children.empty()) return engine::Vector3Zero;
-  engine::Bounds box{children[0]->Transform()->Position(), engine::Vector3Zero};
-  for (auto& child : children) box.Encapsulate(child->Transform()->Position());
-  return box.Size();
-}
-
-void DzTools::recursiveLayerChange(Ref<engine::Transform> inTransform, const std::string& inLayerName) {
-  SceneObjectHelpers::SetLayer(inTransform->object, Layers::NumberOf(inLayerName));
-}
-
 bool DzTools::IsObjInParentChain(
     Ref<engine::SceneObject> inSearchFor, Ref<engine::SceneObject> inHierarchyNode, Ref<engine::SceneObject> inTerminationObj) {
   for (Ref<engine::SceneObject> node = inHierarchyNode; node; node = node->Parent()) {
@@ -97,47 +105,48 @@ bool DzTools::IsObjInParentChain(
   return false;
 }
 
-// ---- components and models
+void DzTools::recursiveLayerChange(Ref<engine::Transform> inTransform, const std::string& inLayerName) {
+  SceneObjectHelpers::SetLayer(inTransform->object, Layers::NumberOf(inLayerName));
+}
 
-Ref<engine::Component> DzTools::CopyOf(Ref<engine::Component> source, Ref<engine::SceneObject> destination) {
-  const engine::ComponentRegistration* type = engine::ComponentRegistration::Find(typeid(*source));
-  if (!type) throw std::invalid_argument(engine::ClassName(typeid(*source)) + " isn't registered");
-  Ref<engine::Component> copy;
-  for (auto& component : destination->Components())
-    if (typeid(*component) == typeid(*source)) copy = component.get();
-  if (!copy) copy = type->add(*destination);
-  engine::Declaration from, to;
-  source->Declare(from);
-  copy->Declare(to);
-  for (size_t i = 0; i < from.fields.size(); ++i) to.fields[i].type->copy(to.fields[i].field, from.fields[i].field, {});
-  return copy;
+Vector3 DzTools::getChildBounds(Ref<engine::Transform> t) {
+  const auto& children = t->object->Children();
+  if (children.empty()) return engine::Vector3Zero;
+  engine::Bounds box{children[0]->Transform()->Position(), engine::Vector3Zero};
+  for (auto& child : children) box.Encapsulate(child->Transform()->Position());
+  return box.Size();
 }
 
 Vector3 DzTools::getCentroidalScreenPosition(Vector3 inNonCentroidalPosition) {
   return inNonCentroidalPosition - Vector3(float(engine::Screen::Width()) / 2, float(engine::Screen::Height()) / 2, 0);
 }
+
 bool DzTools::IsPointWithinBoxCollider(Vector3 uiPoint, Vector3 colliderPos, const engine::BoxCollider& collider, bool ignoreZ) {
-  const Vector3 offset = glm::abs(uiPoint - colliderPos - collider.Center()), halfSize = collider.Size() / 2.f;
+  const Vector3 offset = glm::abs(uiPoint - colliderPos - collider.Center());
+  const Vector3 halfSize = collider.Size() / 2.f;
   return offset.x < halfSize.x && offset.y < halfSize.y && (ignoreZ || offset.z < halfSize.z);
 }
 
 static engine::Bounds RenderedBounds(Ref<engine::SceneObject> model) {
   engine::Bounds box;
   for (auto& renderer : model->All<engine::Renderer>(engine::Scope::Descendants)) {
-    if (box.Size().z == 0) box = renderer->WorldBounds();  // the first one
+    const bool isEmpty = box.Size().z == 0;  // this is the first renderer, or those before it have no mesh
+    if (isEmpty) box = renderer->WorldBounds();
     else box.Encapsulate(renderer->WorldBounds());
   }
   return box;
 }
+
 Vector3 DzTools::Fit3DModelToFrame(Ref<engine::SceneObject> inModel, float inWidth, float inHeight, bool scaleIfSmaller) {
   engine::Bounds box = RenderedBounds(inModel);
-  if (!scaleIfSmaller && box.Size().x <= inWidth && box.Size().y <= inHeight) return box.center;
+  if (!scaleIfSmaller && box.Size().z <= inWidth && box.Size().y <= inHeight) return box.center;
 
   const float scaleForWidth = inWidth / box.Size().z;
   inModel->Transform()->SetLocalScale(Vector3(scaleForWidth));
   box = RenderedBounds(inModel);
   if (box.Size().y <= inHeight) return box.center;
 
-  inModel->Transform()->SetLocalScale(Vector3(inHeight / box.Size().y * inModel->Transform()->LocalScale().x));
+  const float scaleForHeight = inHeight / box.Size().y * scaleForWidth;
+  inModel->Transform()->SetLocalScale(Vector3(scaleForHeight));
   return RenderedBounds(inModel).center;
 }

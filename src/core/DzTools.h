@@ -1,7 +1,6 @@
 #pragma once
 #include <string>
 #include <string_view>
-#include <unordered_map>
 #include <vector>
 #include "core/Layers.h"
 #include "core/QuonLog.h"
@@ -13,11 +12,14 @@ namespace engine {
 class BoxCollider;
 }
 
-// Random seeds and choices, text conversion, and searches in the scene, for the race and the interface.
+// Helpers of the race: seeded choices, searches in the scene, copies of components
 class DzTools {
  public:
-  // Returns a random element. It is chosen by the first number of seededList, from 0 to 1, which then moves to the end of that list.
-  // Without such a list, the game's random generator chooses.
+  // ---- choices
+  // Returns the seed of a piece of a track. It only depends on the level and the index. Also seeds the game's random generator.
+  static int SetPieceSeed(int levelSeed, int pieceIndex);
+  // Returns a random element. Throws std::out_of_range for an empty list.
+  // seededList: numbers from 0 to 1. The first one chooses the element, and then moves to the end of that list.
   template <class T>
   static const T& getRandomElementFromList(const std::vector<T>& inList, std::vector<float>* seededList = nullptr) {
     return inList.at(RandomIndex(inList.size(), seededList));
@@ -27,64 +29,54 @@ class DzTools {
     RandomNorv::InitState(seed);
     return getRandomElementFromList(inList);
   }
-  template <class Map> static typename Map::key_type getRandomKeyFromDictionary(const Map& inDictionary) {
-    std::vector<typename Map::key_type> keys;
-    for (const auto& entry : inDictionary) keys.push_back(entry.first);
-    return keys.empty() ? typename Map::key_type() : getRandomElementFromList(keys);
-  }
 
-  static std::string ToSpaceSeparatedStringFromCamelCase(std::string_view inString);
-
-  // True if inSearchFor is the hierarchy node or one of its ancestors. The search ends below the termination object.
-  static bool IsObjInParentChain(engine::Ref<engine::SceneObject> inSearchFor, engine::Ref<engine::SceneObject> inHierarchyNode,
-      engine::Ref<engine::SceneObject> inTerminationObj);
-
-  // Searches an object and its ancestors for a T. At each of them, the parent is checked first, and then the object itself. The
-  // search ends with the termination object or with an object of the layer, if one is given.
+  // ---- components
+  // Searches the ancestors of an object, and the object itself, for a T. At each level, the parent is checked before the object.
+  // The search ends with the termination object, or with an object of the layer if one is given.
   template <class T>
   static engine::Ref<T> findComponentInParentHeirarchy(
-      engine::Ref<engine::SceneObject> start, engine::Ref<engine::SceneObject> termination, int layer = -1) {
+      engine::Ref<engine::SceneObject> start, engine::Ref<engine::SceneObject> termination, int layer = anyLayer) {
     for (engine::Ref<engine::SceneObject> current = start; current; current = current->Parent()) {
       engine::Ref<T> found = current->Parent() ? current->Parent()->Get<T>() : nullptr;
       if (!found) found = current->Get<T>();
       if (found) return found;
-      if (current == termination || (layer >= 0 && current->layer == layer)) break;
+      if (current == termination || current->layer == layer) break;
     }
     return nullptr;
   }
-  template <class T>
-  static engine::Ref<T> findComponentInParentHeirarchy(
-      engine::Ref<engine::SceneObject> start, engine::Ref<engine::SceneObject> termination, const std::string& layerName) {
-    return findComponentInParentHeirarchy<T>(start, termination, Layers::NumberOf(layerName));
-  }
-
   // Copies the fields of a component to the destination's component of the same class, which is added if it is missing.
   template <class T> static engine::Ref<T> CopyComponent(engine::Ref<T> source, engine::Ref<engine::SceneObject> destination) {
     return CopyOf(source, destination).template As<T>();
   }
 
-  // Ignores the collider's rotation and scale. ignoreZ: only compares x and y.
-  static bool IsPointWithinBoxCollider(
-      engine::Vector3 uiPoint, engine::Vector3 colliderPos, const engine::BoxCollider& collider, bool ignoreZ);
+  // ---- not called by the game yet
+  static std::string ToSpaceSeparatedStringFromCamelCase(std::string_view inString);  // "carSpeedMax": "Car Speed Max"
+  static std::string ToUpperFromCamelCase(std::string_view inString);                 // "carSpeedMax": "CAR SPEED MAX"
+  static std::string ToSentenceCase(std::string_view inString);                       // "one. two three": "One. Two three"
+  static std::string ToCapitalCase(std::string_view inString);                        // "one. two three": "One. Two Three"
+  static std::string buildFullTimeCodeFromSeconds(float timeVal);                     // "02:05"; at most 99 minutes
+  template <class Map> static typename Map::key_type getRandomKeyFromDictionary(const Map& inDictionary) {
+    std::vector<typename Map::key_type> keys;
+    for (const auto& entry : inDictionary) keys.push_back(entry.first);
+    return keys.empty() ? typename Map::key_type() : getRandomElementFromList(keys);
+  }
+  // True if inSearchFor is the hierarchy node or one of its ancestors. The search ends below the termination object.
+  static bool IsObjInParentChain(engine::Ref<engine::SceneObject> inSearchFor, engine::Ref<engine::SceneObject> inHierarchyNode,
+      engine::Ref<engine::SceneObject> inTerminationObj);
+  static void recursiveLayerChange(engine::Ref<engine::Transform> inTransform, const std::string& inLayerName);
+  static engine::Vector3 getChildBounds(engine::Ref<engine::Transform> t);  // size of the box around its children's positions
   // Scales a model of scale 1, which is seen from its side, so that its length (along z) and height fit into the frame. Returns the
   // centre of its box. scaleIfSmaller: also enlarges a model that is smaller than the frame.
   static engine::Vector3 Fit3DModelToFrame(
       engine::Ref<engine::SceneObject> inModel, float inWidth, float inHeight, bool scaleIfSmaller);
-
-  // Returns the seed of a piece of a track. It only depends on the level and the index. Also seeds the game's random generator.
-  static int SetPieceSeed(int levelSeed, int pieceIndex);
-
-  // ---- not called by the game yet
-  static std::string buildFullTimeCodeFromSeconds(float timeVal);      // "02:05"; at most 99 minutes
-  static std::string ToUpperFromCamelCase(std::string_view inString);  // "carSpeedMax": "CAR SPEED MAX"
-  static std::string ToSentenceCase(std::string_view inString);
-  static std::string ToCapitalCase(std::string_view inString);
-  static engine::Vector3 getChildBounds(engine::Ref<engine::Transform> t);  // size of the box around its children's positions
-  static void recursiveLayerChange(engine::Ref<engine::Transform> inTransform, const std::string& inLayerName);
+  // Ignores the collider's rotation and scale. ignoreZ: only compares x and y.
+  static bool IsPointWithinBoxCollider(
+      engine::Vector3 uiPoint, engine::Vector3 colliderPos, const engine::BoxCollider& collider, bool ignoreZ);
   // in pixels from the screen's centre
   static engine::Vector3 getCentroidalScreenPosition(engine::Vector3 inNonCentroidalPosition);
 
  private:
+  static constexpr int anyLayer = -1;
   static size_t RandomIndex(size_t count, std::vector<float>* seededList);
   static engine::Ref<engine::Component> CopyOf(engine::Ref<engine::Component> source, engine::Ref<engine::SceneObject> destination);
 };

@@ -13,17 +13,15 @@ float EasyEases::EaseValue(float start, float end, float value, EaseType type) {
       easeInCirc, easeOutCirc, easeInOutCirc, linear, spring, easeInBounce, easeOutBounce, easeInOutBounce, easeInBack, easeOutBack,
       easeInOutBack, easeInElastic, easeOutElastic, easeInOutElastic};
   const size_t index = size_t(type);
-  return (index < std::size(curves) ? curves[index] : linear)(start, end, value);
+  const Curve curve = index < std::size(curves) ? curves[index] : linear;
+  return curve(start, end, value);
 }
-
-// In these formulas, `doubled` is twice the progress: below 1, it is that of the first half of an in-out curve. `rest` is the progress
-// relative to the point where the curve or its half ends, so it is mostly negative.
 
 float EasyEases::linear(float start, float end, float value) { return start + (end - start) * Clamp01(value); }
 float EasyEases::clerp(float start, float end, float value) {
   const float distance = end - start;
-  if (distance < -180) return start + ((360 - start) + end) * value;
-  if (distance > 180) return start - ((360 - end) + start) * value;
+  if (distance < -180) return start + (distance + 360) * value;
+  if (distance > 180) return start + (distance - 360) * value;
   return start + distance * value;
 }
 float EasyEases::spring(float start, float end, float value) {
@@ -33,125 +31,86 @@ float EasyEases::spring(float start, float end, float value) {
   return start + (end - start) * ((1 + 1.2f * rest) * (progress + swing * damping));
 }
 float EasyEases::punch(float amplitude, float value) {
-  return value == 0 || value == 1 ? 0 : amplitude * std::exp2(-10 * value) * std::sin(value * 2 * Pi / .3f);
+  constexpr float period = .3f;
+  return value == 0 || value == 1 ? 0 : amplitude * std::exp2(-10 * value) * std::sin(value * 2 * Pi / period);
 }
 
-// Powers of the progress. The in-out curves join two halves.
-float EasyEases::easeInQuad(float start, float end, float value) { return (end - start) * value * value + start; }
-float EasyEases::easeOutQuad(float start, float end, float value) { return -(end - start) * value * (value - 2) + start; }
-float EasyEases::easeInOutQuad(float start, float end, float value) {
-  const float half = (end - start) / 2, doubled = value * 2, rest = doubled - 1;
-  return doubled < 1 ? half * doubled * doubled + start : -half * (rest * (rest - 2) - 1) + start;
-}
-float EasyEases::easeInCubic(float start, float end, float value) { return (end - start) * value * value * value + start; }
-float EasyEases::easeOutCubic(float start, float end, float value) {
-  const float rest = value - 1;
-  return (end - start) * (rest * rest * rest + 1) + start;
-}
-float EasyEases::easeInOutCubic(float start, float end, float value) {
-  const float half = (end - start) / 2, doubled = value * 2, rest = doubled - 2;
-  return doubled < 1 ? half * doubled * doubled * doubled + start : half * (rest * rest * rest + 2) + start;
-}
-float EasyEases::easeInQuart(float start, float end, float value) { return (end - start) * value * value * value * value + start; }
-float EasyEases::easeOutQuart(float start, float end, float value) {
-  const float rest = value - 1;
-  return -(end - start) * (rest * rest * rest * rest - 1) + start;
-}
-float EasyEases::easeInOutQuart(float start, float end, float value) {
-  const float half = (end - start) / 2, doubled = value * 2, rest = doubled - 2;
-  return doubled < 1 ? half * doubled * doubled * doubled * doubled + start : -half * (rest * rest * rest * rest - 2) + start;
-}
-float EasyEases::easeInQuint(float start, float end, float value) {
-  return (end - start) * value * value * value * value * value + start;
-}
-float EasyEases::easeOutQuint(float start, float end, float value) {
-  const float rest = value - 1;
-  return (end - start) * (rest * rest * rest * rest * rest + 1) + start;
-}
-float EasyEases::easeInOutQuint(float start, float end, float value) {
-  const float half = (end - start) / 2, doubled = value * 2, rest = doubled - 2;
-  return doubled < 1 ? half * doubled * doubled * doubled * doubled * doubled + start
-                     : half * (rest * rest * rest * rest * rest + 2) + start;
-}
+// ---- The "In" curves from 0 to 1
 
-float EasyEases::easeInSine(float start, float end, float value) {
-  const float distance = end - start;
-  return distance - distance * std::cos(value * Pi / 2) + start;
-}
-float EasyEases::easeOutSine(float start, float end, float value) { return (end - start) * std::sin(value * Pi / 2) + start; }
-float EasyEases::easeInOutSine(float start, float end, float value) {
-  return -(end - start) / 2 * (std::cos(Pi * value) - 1) + start;
-}
-float EasyEases::easeInExpo(float start, float end, float value) { return (end - start) * std::exp2(10 * (value - 1)) + start; }
-float EasyEases::easeOutExpo(float start, float end, float value) { return (end - start) * (1 - std::exp2(-10 * value)) + start; }
-float EasyEases::easeInOutExpo(float start, float end, float value) {
-  const float half = (end - start) / 2, rest = value * 2 - 1;
-  return rest < 0 ? half * std::exp2(10 * rest) + start : half * (2 - std::exp2(-10 * rest)) + start;
-}
-float EasyEases::easeInCirc(float start, float end, float value) {
-  return -(end - start) * (std::sqrt(1 - value * value) - 1) + start;
-}
-float EasyEases::easeOutCirc(float start, float end, float value) {
-  const float rest = value - 1;
-  return (end - start) * std::sqrt(1 - rest * rest) + start;
-}
-float EasyEases::easeInOutCirc(float start, float end, float value) {
-  const float half = (end - start) / 2, doubled = value * 2, rest = doubled - 2;
-  return doubled < 1 ? -half * (std::sqrt(1 - doubled * doubled) - 1) + start : half * (std::sqrt(1 - rest * rest) + 1) + start;
-}
+static float Quad(float t) { return t * t; }
+static float Cubic(float t) { return t * t * t; }
+static float Quart(float t) { return t * t * t * t; }
+static float Quint(float t) { return t * t * t * t * t; }
+static float Sine(float t) { return 1 - std::cos(t * Pi / 2); }
+static float Expo(float t) { return std::exp2(10 * (t - 1)); }
+static float Circ(float t) { return 1 - std::sqrt(1 - t * t); }
 
-float EasyEases::easeOutBounce(float start, float end, float value) {
-  struct Arc {     // of a ball that bounces until it rests
-    double end;    // progress at which the arc ends
-    float middle;  // progress at its turning point
-    float height;  // value there
+// Height of a ball that falls from 1 to 0 and bounces until it rests; the curve shows this backwards
+static float Bounce(float t) {
+  struct Arc {  // times in units of the first fall
+    float begin;
+    float middle;  // when the ball is highest
+    float height;  // at that time
   };
-  static constexpr Arc arcs[] = {
-      {1 / 2.75f, 0, 0}, {2 / 2.75f, .54545456f, .75f}, {2.5 / 2.75, .8181818f, .9375f}, {INFINITY, .95454544f, .984375f}};
-  int i = 0;
-  while (i < 3 && value >= arcs[i].end) ++i;
-  const float fromMiddle = value - arcs[i].middle;
-  return (end - start) * (7.5625f * fromMiddle * fromMiddle + arcs[i].height) + start;
-}
-float EasyEases::easeInBounce(float start, float end, float value) {
-  const float distance = end - start;
-  return distance - easeOutBounce(0, distance, 1 - value) + start;
-}
-float EasyEases::easeInOutBounce(float start, float end, float value) {
-  const float distance = end - start;
-  return value < .5f ? easeInBounce(0, distance, value * 2) * .5f + start
-                     : easeOutBounce(0, distance, value * 2 - 1) * .5f + distance * .5f + start;
+  constexpr Arc arcs[] = {{0, 0, 1}, {1, 1.5f, .25f}, {2, 2.25f, .0625f}, {2.5f, 2.625f, .015625f}};
+  const float time = (1 - t) * 2.75f;
+  int i = 3;
+  while (i > 0 && time < arcs[i].begin) --i;
+  const float fromMiddle = time - arcs[i].middle;
+  return arcs[i].height - fromMiddle * fromMiddle;
 }
 
-// Determines how far the "back" curves overshoot their ends.
-static constexpr float overshoot = 1.70158f, overshootBoth = 2.5949094f;
-float EasyEases::easeInBack(float start, float end, float value) {
-  return (end - start) * value * value * ((overshoot + 1) * value - overshoot) + start;
-}
-float EasyEases::easeOutBack(float start, float end, float value) {
-  const float rest = value - 1;
-  return (end - start) * (rest * rest * ((overshoot + 1) * rest + overshoot) + 1) + start;
-}
-float EasyEases::easeInOutBack(float start, float end, float value) {
-  const float half = (end - start) / 2, doubled = value * 2, rest = doubled - 2;
-  return doubled < 1 ? half * (doubled * doubled * ((overshootBoth + 1) * doubled - overshootBoth)) + start
-                     : half * (rest * rest * ((overshootBoth + 1) * rest + overshootBoth) + 2) + start;
+// Moves backwards first. The overshoot determines how far: by a tenth of the distance for 1.70158.
+static constexpr float overshoot = 1.70158f;
+static float BackBy(float overshoot, float t) { return t * t * ((overshoot + 1) * t - overshoot); }
+static float Back(float t) { return BackBy(overshoot, t); }
+static float BackInBothHalves(float t) { return BackBy(overshoot * 1.525f, t); }
+
+static float Elastic(float t) {  // swings more and more
+  constexpr float period = .3f;
+  if (t == 0 || t == 1) return t;
+  return -std::exp2(10 * (t - 1)) * std::sin((t - 1 - period / 4) * 2 * Pi / period);
 }
 
-static float ElasticWave(float value) { return std::sin((value - .075f) * 2 * Pi / .3f); }  // delayed by a quarter of its period
-float EasyEases::easeInElastic(float start, float end, float value) {
-  if (value == 0 || value == 1) return value == 0 ? start : end;
-  return start - (end - start) * std::exp2(10 * (value - 1)) * ElasticWave(value - 1);
+// ---- The other curves follow from them: "Out" is "In" reversed, and "InOut" consists of both at half the size.
+
+using Shape = float (*)(float t);
+static float In(Shape shape, float start, float end, float value) { return start + (end - start) * shape(value); }
+static float Out(Shape shape, float start, float end, float value) { return start + (end - start) * (1 - shape(1 - value)); }
+static float InOut(Shape shape, float start, float end, float value) {
+  const float middle = (start + end) / 2;
+  return value < .5f ? In(shape, start, middle, value * 2) : Out(shape, middle, end, value * 2 - 1);
 }
-float EasyEases::easeOutElastic(float start, float end, float value) {
-  if (value == 0 || value == 1) return value == 0 ? start : end;
-  return (end - start) * std::exp2(-10 * value) * ElasticWave(value) + end;
-}
-float EasyEases::easeInOutElastic(float start, float end, float value) {
-  if (value == 0 || value == 1) return value == 0 ? start : end;
-  const float distance = end - start, rest = value * 2 - 1;
-  return rest < 0 ? start - .5f * distance * std::exp2(10 * rest) * ElasticWave(rest)
-                  : distance * std::exp2(-10 * rest) * ElasticWave(rest) * .5f + end;
-}
+
+float EasyEases::easeInQuad(float start, float end, float value) { return In(Quad, start, end, value); }
+float EasyEases::easeOutQuad(float start, float end, float value) { return Out(Quad, start, end, value); }
+float EasyEases::easeInOutQuad(float start, float end, float value) { return InOut(Quad, start, end, value); }
+float EasyEases::easeInCubic(float start, float end, float value) { return In(Cubic, start, end, value); }
+float EasyEases::easeOutCubic(float start, float end, float value) { return Out(Cubic, start, end, value); }
+float EasyEases::easeInOutCubic(float start, float end, float value) { return InOut(Cubic, start, end, value); }
+float EasyEases::easeInQuart(float start, float end, float value) { return In(Quart, start, end, value); }
+float EasyEases::easeOutQuart(float start, float end, float value) { return Out(Quart, start, end, value); }
+float EasyEases::easeInOutQuart(float start, float end, float value) { return InOut(Quart, start, end, value); }
+float EasyEases::easeInQuint(float start, float end, float value) { return In(Quint, start, end, value); }
+float EasyEases::easeOutQuint(float start, float end, float value) { return Out(Quint, start, end, value); }
+float EasyEases::easeInOutQuint(float start, float end, float value) { return InOut(Quint, start, end, value); }
+float EasyEases::easeInSine(float start, float end, float value) { return In(Sine, start, end, value); }
+float EasyEases::easeOutSine(float start, float end, float value) { return Out(Sine, start, end, value); }
+float EasyEases::easeInOutSine(float start, float end, float value) { return InOut(Sine, start, end, value); }
+float EasyEases::easeInExpo(float start, float end, float value) { return In(Expo, start, end, value); }
+float EasyEases::easeOutExpo(float start, float end, float value) { return Out(Expo, start, end, value); }
+float EasyEases::easeInOutExpo(float start, float end, float value) { return InOut(Expo, start, end, value); }
+float EasyEases::easeInCirc(float start, float end, float value) { return In(Circ, start, end, value); }
+float EasyEases::easeOutCirc(float start, float end, float value) { return Out(Circ, start, end, value); }
+float EasyEases::easeInOutCirc(float start, float end, float value) { return InOut(Circ, start, end, value); }
+float EasyEases::easeInBounce(float start, float end, float value) { return In(Bounce, start, end, value); }
+float EasyEases::easeOutBounce(float start, float end, float value) { return Out(Bounce, start, end, value); }
+float EasyEases::easeInOutBounce(float start, float end, float value) { return InOut(Bounce, start, end, value); }
+float EasyEases::easeInBack(float start, float end, float value) { return In(Back, start, end, value); }
+float EasyEases::easeOutBack(float start, float end, float value) { return Out(Back, start, end, value); }
+float EasyEases::easeInOutBack(float start, float end, float value) { return InOut(BackInBothHalves, start, end, value); }
+float EasyEases::easeInElastic(float start, float end, float value) { return In(Elastic, start, end, value); }
+float EasyEases::easeOutElastic(float start, float end, float value) { return Out(Elastic, start, end, value); }
+float EasyEases::easeInOutElastic(float start, float end, float value) { return InOut(Elastic, start, end, value); }
 
 }  // namespace Norv

@@ -3,19 +3,23 @@
 
 namespace Norv {
 
-// Easing curves: each maps a progress, normally from 0 to 1, to a value between start and end.
+// Not called by the game yet: easing curves. Each maps a progress from 0 to 1 to a value between start and end. "In" curves begin
+// slowly, "Out" curves end slowly.
 class EasyEases {
  public:
   ENUM_IN_CLASS(EaseType, easeInQuad, easeOutQuad, easeInOutQuad, easeInCubic, easeOutCubic, easeInOutCubic, easeInQuart,
       easeOutQuart, easeInOutQuart, easeInQuint, easeOutQuint, easeInOutQuint, easeInSine, easeOutSine, easeInOutSine, easeInExpo,
       easeOutExpo, easeInOutExpo, easeInCirc, easeOutCirc, easeInOutCirc, linear, spring, easeInBounce, easeOutBounce,
       easeInOutBounce, easeInBack, easeOutBack, easeInOutBack, easeInElastic, easeOutElastic, easeInOutElastic, punch)
+  // Linear for punch, which has no start and end
+  static float EaseValue(float start, float end, float value, EaseType type);
 
-  // These two clamp the progress to 0..1. `spring` overshoots the end and swings until it rests there.
-  static float linear(float start, float end, float value);
-  static float spring(float start, float end, float value);
+  static float linear(float start, float end, float value);  // clamps the progress
+  static float spring(
+      float start, float end, float value);  // clamps the progress; overshoots the end and swings until it rests there
   static float clerp(float start, float end, float value);  // in degrees, along the shorter arc
   static float punch(float amplitude, float value);         // swings out and back to 0
+
   static float easeInQuad(float start, float end, float value);
   static float easeOutQuad(float start, float end, float value);
   static float easeInOutQuad(float start, float end, float value);
@@ -46,9 +50,6 @@ class EasyEases {
   static float easeInElastic(float start, float end, float value);
   static float easeOutElastic(float start, float end, float value);
   static float easeInOutElastic(float start, float end, float value);
-
-  // ---- not called by the game yet
-  static float EaseValue(float start, float end, float value, EaseType type);  // linear for punch and unknown types
 };
 
 }  // namespace Norv

@@ -6,49 +6,61 @@ using engine::Cross, engine::Distance, engine::Dot, engine::Normalized, engine::
 
 namespace Norv::Extensions {
 
-void ExtensionsGizmos::DrawCross(Vector3 pos, float radius) {
+using Gizmos = ExtensionsGizmos;
+
+static void Draw(Vector3 from, Vector3 to, engine::Color color, float duration = 0) {
+  if (Gizmos::Show) Gizmos::Show({from, to, color, duration});
+}
+
+void Gizmos::DrawDebugArrow(Vector3 A, Vector3 B, engine::Vector2 tipWidthLengh, Vector3 up, engine::Color color, float duration) {
+  const float halfWidth = tipWidthLengh.x / 2, headLength = tipWidthLengh.y / 2;
+  const Vector3 tip = B + Normalized(A - B) * headLength;
+  const Vector3 direction = Normalized(tip - A);
+  const Vector3 base = tip - direction * headLength;
+  const Vector3 side = Normalized(Cross(direction, up)) * halfWidth;
+  const Vector3 bar = Normalized(Cross(A - tip, engine::Vector3Up)) * halfWidth;  // at the tail, always horizontal
+  Draw(A, tip, color, duration);
+  Draw(tip, base + side, color, duration);
+  Draw(base + side, base - side, color, duration);
+  Draw(base - side, tip, color, duration);
+  Draw(A + bar, A - bar, color, duration);
+}
+
+// ---- not called by the game yet
+
+void Gizmos::DrawCross(Vector3 pos, float radius) {
   for (Vector3 axis : {engine::Vector3Right, engine::Vector3Up, engine::Vector3Forward})
     Draw(pos - axis * radius, pos + axis * radius, Color);
 }
 
-void ExtensionsGizmos::DrawPartialCircle(
+// Draws the part of a circle from -gap to angle - gap, measured from dirX.
+static void DrawPartialCircle(
     Vector3 pos, float radius, Vector3 dirY, Vector3 dirX, int steps, engine::Color color, float angle, float gap) {
   auto point = [&](int step) {
     const float a = angle * float(step) / float(steps) - gap;
     return pos + dirX * (radius * std::cos(a)) + dirY * (radius * std::sin(a));
   };
-  Color = color;
+  Gizmos::Color = color;
   for (int i = 0; i < steps; ++i) Draw(point(i), point(i + 1), color);
 }
-void ExtensionsGizmos::DrawCircle(Vector3 pos, float radius, Vector3 dirY, Vector3 dirX, int steps, engine::Color color) {
+void Gizmos::DrawCircle(Vector3 pos, float radius, Vector3 dirY, Vector3 dirX, int steps, engine::Color color) {
   DrawPartialCircle(pos, radius, dirY, dirX, steps, color, 2 * engine::Pi, 0);
 }
-void ExtensionsGizmos::DrawArc(
-    Vector3 pos, float radius, Vector3 dirY, Vector3 dirX, int steps, engine::Color color, float initialGap) {
+void Gizmos::DrawArc(Vector3 pos, float radius, Vector3 dirY, Vector3 dirX, int steps, engine::Color color, float initialGap) {
   DrawPartialCircle(pos, radius, dirY, dirX, steps, color, engine::Pi, initialGap);
 }
 
-// Draws a line to half the head's length before B, the head there, and a bar at the tail.
-void ExtensionsGizmos::Arrow(Vector3 A, Vector3 B, engine::Vector2 tip, Vector3 up, engine::Color color, float duration) {
-  const Vector3 head = B + Normalized(A - B) * (tip.y / 2);
-  const Vector3 direction = Normalized(head - A);
-  const Vector3 side = Normalized(Cross(direction, up)) * (tip.x / 2);
-  const Vector3 base = head - direction * (tip.y / 2), bar = Normalized(Cross(A - head, engine::Vector3Up)) * (tip.x / 2);
-  Draw(A, head, color, duration);
-  Draw(head, base + side, color, duration);
-  Draw(base + side, base - side, color, duration);
-  Draw(base - side, head, color, duration);
-  Draw(A + bar, A - bar, color, duration);
-}
-
-float ExtensionsGizmos::GetGizmoScale(Vector3 position) {
+float Gizmos::GetGizmoScale(Vector3 position) {
+  constexpr float pixels = 80, scaleWithoutCamera = 20;
   engine::Ref<engine::Camera> camera = engine::Camera::Current();
-  if (!camera) return 20;
+  if (!camera) return scaleWithoutCamera;
   const engine::Transform& cameraTransform = *camera->object->Transform();
   const float depth = Dot(position - cameraTransform.Position(), cameraTransform.Forward());
-  const Vector3 a = camera->WorldToScreen(cameraTransform.Position() + cameraTransform.Rotation() * Vector3(0, 0, depth));
-  const Vector3 b = camera->WorldToScreen(cameraTransform.Position() + cameraTransform.Rotation() * Vector3(1, 0, depth));
-  return 80 / std::max(Distance(a, b), .0001f);
+  const auto onScreen = [&](float metresToTheRight) {
+    return camera->WorldToScreen(cameraTransform.TransformDirection({metresToTheRight, 0, depth}) + cameraTransform.Position());
+  };
+  const float pixelsPerMetre = Distance(onScreen(0), onScreen(1));
+  return pixels / std::max(pixelsPerMetre, .0001f);
 }
 
 }  // namespace Norv::Extensions

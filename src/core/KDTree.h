@@ -3,20 +3,18 @@
 #include <limits>
 #include <memory>
 #include <vector>
-#include "engine/core/Frame.h"
+#include "engine/core/Clock.h"
 #include "engine/core/Transform.h"
 
-// A k-d tree that finds the component nearest to a position. just2D: ignores heights. UpdatePositions has to be called after
-// components have moved. Components keep the order in which they were added.
+// Not used by the game yet: a k-d tree, which finds the component nearest to a position without comparing all of them.
+// UpdatePositions has to be called after components have moved. Destroyed components have to be removed before the next search.
 template <class T> class KDTree {
  public:
   using Item = engine::Ref<T>;
-  explicit KDTree(bool just2D) : _just2D(just2D) {}
+  explicit KDTree(bool just2D) : just2D(just2D) {}  // just2D: ignores heights
 
   int Count() const { return int(nodes.size()); }
-  float AverageSearchLength = 0;  // number of nodes that a search visits; averaged over the latest ones
-  float AverageSearchDeep = 0;    // depth of the node that a search finds; averaged, too
-  Item operator[](int key) const { return nodes.at(key)->component; }
+  Item operator[](int key) const { return nodes.at(key)->component; }  // in the order of addition
 
   void Add(Item item) {
     nodes.push_back(std::make_unique<KDNode>(KDNode{item}));
@@ -33,27 +31,39 @@ template <class T> class KDTree {
   }
   void Clear() { nodes.clear(); }
 
+  void UpdatePositions() {
+    for (size_t i = 0; i < nodes.size(); ++i) Insert(*nodes[i], i == 0);
+  }
+  void UpdatePositions(float rate) {  // at most `rate` times per second
+    if (engine::Clock::time - lastUpdate < 1 / rate) return;
+    UpdatePositions();
+    lastUpdate = engine::Clock::time;
+  }
+
   template <class Match> Item Find(Match match) const {
     for (auto& node : nodes)
       if (match(node->component)) return node->component;
     return nullptr;
   }
 
-  // FindClosest returns null if the tree is empty. FindClose returns all components that the search visits.
-  Item FindClosest(engine::Vector3 position) { return Search(position, nullptr); }
+  Item FindClosest(engine::Vector3 position) { return Search(position, nullptr); }  // null if the tree is empty
+  // Returns all components that the search for the closest one compares. These are mostly near, but not exactly the nearest.
   std::vector<Item> FindClose(engine::Vector3 position) {
     std::vector<Item> visited;
     Search(position, &visited);
     return visited;
   }
 
-  // ---- not called by the game yet
+  // Statistics of the latest searches, as moving averages
+  float AverageSearchLength = 0;  // number of components that a search compares
+  float AverageSearchDeep = 0;    // depth of the one that it finds
+
   bool IsReadOnly() const { return false; }
   void AddAll(const std::vector<Item>& items) {
     for (const Item& item : items) Add(item);
   }
   template <class Match> KDTree FindAll(Match match) const {
-    KDTree found(_just2D);
+    KDTree found(just2D);
     for (auto& node : nodes)
       if (match(node->component)) found.Add(node->component);
     return found;
@@ -66,14 +76,6 @@ template <class T> class KDTree {
     for (auto& node : nodes) list.push_back(node->component);
     return list;
   }
-  void UpdatePositions() {
-    for (size_t i = 0; i < nodes.size(); ++i) Insert(*nodes[i], i == 0);
-  }
-  void UpdatePositions(float rate) {  // at most `rate` times per second
-    if (engine::Clock::time - _LastUpdate < 1 / rate) return;
-    UpdatePositions();
-    _LastUpdate = engine::Clock::time;
-  }
 
  private:
   struct KDNode {
@@ -84,12 +86,12 @@ template <class T> class KDTree {
   };
   static engine::Vector3 PositionOf(const KDNode& node) { return node.component->object->Transform()->Position(); }
   float Coordinate(engine::Vector3 position, int level) const {
-    if (!_just2D) return position[level % 3];
+    if (!just2D) return position[level % 3];
     return level % 2 ? position.z : position.x;
   }
   float SqrDistance(engine::Vector3 a, engine::Vector3 b) const {
     const engine::Vector3 d = (a - b) * (a - b);
-    return _just2D ? d.x + d.z : d.x + d.y + d.z;
+    return just2D ? d.x + d.z : d.x + d.y + d.z;
   }
 
   void Insert(KDNode& node, bool isRoot) {
@@ -112,12 +114,12 @@ template <class T> class KDTree {
 
   Item Search(engine::Vector3 position, std::vector<Item>* visited) {
     if (nodes.empty()) return nullptr;
-    _open.assign(1, nodes[0].get());  // a queue: level by level, the nearer side first
+    open.assign(1, nodes[0].get());  // a queue: level by level, the nearer side first
     KDNode* best = nullptr;
     float bestDistance = std::numeric_limits<float>::max();
     size_t i = 0;
-    for (; i < _open.size(); ++i) {
-      KDNode* node = _open[i];
+    for (; i < open.size(); ++i) {
+      KDNode* node = open[i];
       if (visited) visited->push_back(node->component);
       const engine::Vector3 nodePosition = PositionOf(*node);
       if (const float distance = SqrDistance(position, nodePosition); distance < bestDistance) {
@@ -125,17 +127,19 @@ template <class T> class KDTree {
         bestDistance = distance;
       }
       const float split = Coordinate(nodePosition, node->level), value = Coordinate(position, node->level);
-      KDNode *near = value < split ? node->left : node->right, *far = value < split ? node->right : node->left;
-      if (near) _open.push_back(near);
-      if (far && (split - value) * (split - value) < bestDistance) _open.push_back(far);
+      KDNode* near = value < split ? node->left : node->right;
+      KDNode* far = value < split ? node->right : node->left;
+      if (near) open.push_back(near);
+      if (far && (split - value) * (split - value) < bestDistance) open.push_back(far);
     }
     AverageSearchLength = (AverageSearchLength * 99 + float(i)) / 100;
+    if (!best) return nullptr;  // the position isn't a number
     AverageSearchDeep = (AverageSearchDeep * 99 + float(best->level)) / 100;
     return best->component;
   }
 
   std::vector<std::unique_ptr<KDNode>> nodes;
-  std::vector<KDNode*> _open;  // member, so that its memory is reused
-  double _LastUpdate = -1;     // s
-  bool _just2D;
+  std::vector<KDNode*> open;  // member, so that its memory is reused
+  double lastUpdate = -1;     // s
+  bool just2D;
 };

@@ -2,34 +2,34 @@
 #include <cstdint>
 #include <string_view>
 
-// The scene's layers as numbers and as single-bit masks: Layers::EngineGround, LayerMasks::EngineGround.
+// The scene's layers as numbers and as single-bit masks: Layers::EngineGround, LayerMasks::EngineGround. Missing numbers are free.
 // clang-format off
-#define LAYERS(LAYER)                                                                       \
-  LAYER(Default, 0)                                                                         \
-  LAYER(TransparentFX, 1)                                                                   \
-  LAYER(IgnoreRaycasts, 2)                                                                  \
-  LAYER(Water, 4)                                                                           \
-  LAYER(UI, 5)                                                                              \
-  LAYER(EnginePlayer, 8)                                                                    \
-  LAYER(EngineWall, 9)                                                                      \
-  LAYER(EngineCollectable, 10)                                                              \
-  LAYER(EngineGround, 11)                                                                   \
-  LAYER(EngineSmashable, 12)                                                                \
-  LAYER(EngineCivilian, 13)                                                                 \
-  LAYER(EngineRivalCar, 14)                                                                 \
-  LAYER(EngineInvisibleWall, 15)                                                            \
-  LAYER(EngineDeath, 16)            /* crashes the player's car */                          \
-  LAYER(Vehicle, 17)                                                                        \
-  LAYER(EngineGhost, 18)            /* passes through cars */                               \
-  LAYER(EngineJump, 19)                                                                     \
-  LAYER(EngineAIWall, 20)           /* AI drivers can't see through it */                   \
-  LAYER(EngineAIAvoid, 21)          /* AI drivers steer around it */                        \
-  LAYER(DistantParallax, 22)                                                                \
-  LAYER(EngineTrigger, 23)                                                                  \
-  LAYER(GlobalProjectionLayer, 24)  /* shadows of cars */                                   \
-  LAYER(PostProcessing, 25)                                                                 \
-  LAYER(Garage_Alt, 29)                                                                     \
-  LAYER(Garage, 30)                                                                         \
+#define LAYERS(LAYER)                                                                         \
+  LAYER(Default, 0)                                                                           \
+  LAYER(TransparentFX, 1)                                                                     \
+  LAYER(IgnoreRaycasts, 2)                                                                    \
+  LAYER(Water, 4)                                                                             \
+  LAYER(UI, 5)                                                                                \
+  LAYER(EnginePlayer, 8)            /* the player's car */                                    \
+  LAYER(EngineWall, 9)              /* stops cars and loose objects */                        \
+  LAYER(EngineCollectable, 10)                                                                \
+  LAYER(EngineGround, 11)                                                                     \
+  LAYER(EngineSmashable, 12)        /* loose objects, which cars knock over */                \
+  LAYER(EngineCivilian, 13)         /* traffic */                                             \
+  LAYER(EngineRivalCar, 14)         /* opponents */                                           \
+  LAYER(EngineInvisibleWall, 15)    /* stops cars, but not loose objects */                   \
+  LAYER(EngineDeath, 16)            /* crashes the player's car */                            \
+  LAYER(Vehicle, 17)                /* bodies of opponents, and cars outside of races */      \
+  LAYER(EngineGhost, 18)            /* passes through cars */                                 \
+  LAYER(EngineJump, 19)             /* ramps */                                               \
+  LAYER(EngineAIWall, 20)           /* AI drivers can't see through it */                     \
+  LAYER(EngineAIAvoid, 21)          /* AI drivers steer around it */                          \
+  LAYER(DistantParallax, 22)        /* far landscape */                                       \
+  LAYER(EngineTrigger, 23)          /* notices cars, but stops none */                        \
+  LAYER(GlobalProjectionLayer, 24)  /* shadows of cars */                                     \
+  LAYER(PostProcessing, 25)                                                                   \
+  LAYER(Garage_Alt, 29)                                                                       \
+  LAYER(Garage, 30)                                                                           \
   LAYER(RTT, 31)                    /* models that are drawn into a texture, for thumbnails */
 // clang-format on
 
@@ -45,3 +45,11 @@ namespace LayerMasks {  // RTT is the sign bit
 LAYERS(LAYER)
 #undef LAYER
 }  // namespace LayerMasks
+
+// Not called by the game yet: the same numbers, looked up by name at each call
+struct Layers_Unoptimized {
+#define LAYER(name, number) \
+  static int name() { return Layers::NumberOf(#name); }
+  LAYERS(LAYER)
+#undef LAYER
+};

@@ -8,33 +8,36 @@
 //   class GameEngine : public MonoSingleton<GameEngine>        has to exist in a scene
 //   class Timers : public MonoSingleton<Timers>::Default       is created at the first access
 // Managers override OnAwake and OnDestroyed instead of the component's own callbacks for creation and destruction.
+//
+// Which function to use, by what it does without a registered instance:
+//   Instance()             searches the scenes; if there is none, creates it (for a Default) or logs a warning
+//   InstanceOrDefault()    returns null; the fastest
+//   TryGetInstance(value)  searches the scenes, but never creates or warns
+// All of them return null once the application quits.
 template <class T> class MonoSingleton : public engine::Component {
  public:
   class Default;
 
-  // Returns the instance; finds or creates it if necessary. Null once the application quits.
   static engine::Ref<T> Instance() {
     if (applicationIsQuitting) return nullptr;
     if (!_instance) Register(GetInstance());
     return _instance;
   }
-  static engine::Ref<T> InstanceOrDefault() { return applicationIsQuitting ? nullptr : _Instance(); }  // null if there is none yet
-  static bool IsInstantiated() { return _instance && !applicationIsQuitting; }
-  // searches the scenes, but never creates one
-  static bool HasInstance() { return !applicationIsQuitting && (_instance || FindInScenes()); }
+  static engine::Ref<T> InstanceOrDefault() { return applicationIsQuitting ? nullptr : _Instance(); }
   static bool TryGetInstance(engine::Ref<T>& value) {
     value = HasInstance() ? Instance() : nullptr;
     return bool(value);
   }
-  // force: creates the instance if none has registered yet, without searching the scenes, and even for a class without Default;
-  // otherwise the same as Instance
+  static bool IsInstantiated() { return bool(InstanceOrDefault()); }
+  static bool HasInstance() { return !applicationIsQuitting && (_instance || FindInScenes()); }  // as TryGetInstance
+  // force: creates a missing instance without searching the scenes, and even for a class without Default. Otherwise as Instance().
   static engine::Ref<T> InstantiateIfRequired(bool force) {
     if (!force) return Instance();
     if (!_instance && !applicationIsQuitting) Register(Make());
     return _instance;
   }
-  bool IsInstance() const { return _instance.Get() == this; }
-  bool initialized() const { return _initialized; }
+  bool IsInstance() const { return _instance.Get() == this; }  // false for a duplicate
+  bool initialized() const { return _initialized; }            // OnAwake was called, and OnDestroyed not yet
 
   void AtCreation() final {
     if (!_instance) return Register(static_cast<T*>(this));
@@ -54,7 +57,7 @@ template <class T> class MonoSingleton : public engine::Component {
   MonoSingleton() = default;
   virtual void OnAwake() = 0;                // called once, when the object becomes the instance
   virtual void OnDestroyed() = 0;            // called once, for the instance only
-  virtual void HandleMultipleInstances() {}  // called for duplicates, which are then destroyed
+  virtual void HandleMultipleInstances() {}  // called for a duplicate, which is destroyed when the frame ends
   static engine::Ref<T> _Instance() { return _instance; }
 
  private:

@@ -4,11 +4,11 @@
 #include "engine/core/Log.h"
 #include "engine/core/Static.h"
 
-// The game's log. The importance of messages decreases from Always to EditorOnly; those below the priority mode are left out. In
-// the mode Development, for example, only messages of Always and Development are written.
+// The game's log. A message is written if its importance is the priority mode or stands before it in this list. In the mode
+// Development, for example, these are the messages of Always and Development.
 class QuonLog {
  public:
-  ENUM_IN_CLASS(Importance, None = -1, Always, Development, Beta, EditorOnly)
+  ENUM_IN_CLASS(Importance, None = -1, Always, Development, Beta, EditorOnly)  // None: a mode that writes nothing
 
   static void SetPriorityMode(Importance mode) { priorityMode = mode; }
   static void Log(const std::string& message, Importance importance = Importance::Always) {
@@ -22,6 +22,6 @@ class QuonLog {
   }
 
  private:
-  static bool IsLogValid(Importance importance) { return priorityMode.value >= importance; }
+  static bool IsLogValid(Importance importance) { return importance <= priorityMode.value; }
   static engine::Static<Importance> priorityMode;
 };

@@ -1,18 +1,25 @@
 #include "core/RandomNorv.h"
+#include <algorithm>
+#include <stdexcept>
 #include "engine/core/Frame.h"
 
 engine::Static<int> RandomNorv::seedOffset{0};
 
 void RandomNorv::SeedForLaunch() {
-  seedOffset = int(engine::Clock::UtcTicks() / 1000 % 1'000'000'000);  // unit: 0.1 ms
+  constexpr int64_t offsetCount = 1'000'000'000;  // far below the limit of an int, so that InitState() can add to it
+  const int64_t tenthsOfMilliseconds = engine::Clock::UtcTicks() / 1000;
+  seedOffset = int(tenthsOfMilliseconds % offsetCount);
   InitState();
 }
+
 void RandomNorv::InitState(int seed) { engine::Random::Seed(seed); }
 void RandomNorv::InitState() {
-  seedOffset += 174;  // so that calls within the same second get different seeds
+  // Whole seconds times 1000, so calls within the same second only differ by this offset. Its size is arbitrary.
+  seedOffset += 174;
   const uint32_t seed = uint32_t(engine::Clock::realTime) * 1000u + uint32_t(seedOffset.value);
-  InitState(int32_t(seed) < 0 ? int32_t(0u - seed) : int32_t(seed));  // never negative
+  InitState(int32_t(seed) < 0 ? int32_t(0u - seed) : int32_t(seed));
 }
+
 int RandomNorv::RangeWithNewSeed(int min, int max) {
   InitState();
   return Range(min, max);
@@ -23,12 +30,19 @@ float RandomNorv::RangeWithNewSeed(float min, float max) {
 }
 
 size_t RandomNorv::ChooseByWeight(std::span<const float> weights) {
-  float remaining = 0;
-  for (float weight : weights) remaining += weight;
-  remaining *= Value();
+  if (weights.empty()) throw std::out_of_range("ChooseByWeight: there are no weights");
+  float total = 0;
+  for (float weight : weights) total += weight;
+  float remaining = total * Value();
   for (size_t i = 0; i < weights.size(); ++i) {
     remaining -= weights[i];
     if (remaining <= 0) return i;
   }
   return weights.size() - 1;  // only reached through rounding errors
+}
+
+size_t RandomNorv::IndexBelow(size_t count, float fraction) {
+  if (!count) throw std::out_of_range("an empty list has no random element");
+  // The fraction can be 1, which mustn't give an index past the end.
+  return std::min(size_t(fraction * (float(count) - .0001f)), count - 1);
 }

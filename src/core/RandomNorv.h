@@ -4,22 +4,26 @@
 #include "engine/core/Random.h"
 #include "engine/core/Static.h"
 
-// The game's random generator, seeded where results have to be reproducible. All code shares it, so the order of draws affects the
-// results.
+// The game's random generator. All code shares it, so the order of draws affects the results.
+//   Reproducible results (tracks, opponents, events):  InitState(seed), then Range, Value, …
+//   Surprises (rewards, missions, music):              RangeWithNewSeed. Otherwise they would follow from the last seeded race.
 class RandomNorv {
  public:
-  // To be called at the start of the game. Otherwise each launch would get the same missions, since InitState() depends on the seconds
-  // since the start, and the home screen always opens at about the same one.
+  // To be called at the start of the game. Otherwise each launch would get the same missions, since InitState() depends on the
+  // seconds since the start, and the home screen always opens at about the same one.
   static void SeedForLaunch();
   static void InitState(int seed);
-  static void InitState();  // seeds from the clock; calls within the same second still get different seeds
+  static void InitState();  // a new seed from the clock, different at each call
   static int Range(int min, int max) { return engine::Random::Range(min, max); }  // excludes max
   static float Range(float min, float max) { return engine::Random::Range(min, max); }
   static int RangeWithNewSeed(int min, int max);  // calls InitState() first
   static float RangeWithNewSeed(float min, float max);
   static engine::Color ColorHSV() { return engine::Random::ColorHSV(); }
-  static float Value() { return engine::Random::Value(); }       // 0 to 1
-  static size_t ChooseByWeight(std::span<const float> weights);  // returns an index; 0 if all weights are 0
+  static float Value() { return engine::Random::Value(); }  // 0 to 1
+  // Returns an index; 0 if all weights are 0. Throws std::out_of_range if there are no weights.
+  static size_t ChooseByWeight(std::span<const float> weights);
+  // Converts a fraction from 0 to 1 to an index below `count`. Throws std::out_of_range if the count is 0.
+  static size_t IndexBelow(size_t count, float fraction);
 
  private:
   static engine::Static<int> seedOffset;  // makes each seed of InitState() different

@@ -7,18 +7,15 @@
 
 namespace StringCollider {
 
-// Concatenates values of any type. Main thread only, since all calls share one buffer.
+// Texts composed of values: SuperString::Format("lap ", 3, " of ", count)
 class SuperString {
  public:
-  static constexpr int MAX_STRING_SIZE = 512;  // initial capacity of the buffer
-
+  // Concatenates bools, numbers, enumerators (by name) and anything that can be appended to a std::string.
   template <class... Values> static std::string Format(const Values&... values) {
-    OptimString.clear();
-    (Append(OptimString, values), ...);
-    return OptimString;
+    std::string text;
+    (Append(text, values), ...);
+    return text;
   }
-  static std::string RandomString(int length);  // letters and digits from the secure generator
-
   template <class V> static void Append(std::string& text, const V& value) {
     if constexpr (std::is_same_v<V, bool>) text += value ? "True" : "False";
     else if constexpr (std::is_same_v<V, char>) text += value;
@@ -26,15 +23,14 @@ class SuperString {
     else if constexpr (std::is_enum_v<V>) text += engine::EnumNames<V>::Of(value);
     else text += value;
   }
+  static std::string RandomString(int length);  // letters and digits from the secure generator
 
   // ---- not called by the game yet
   static std::string Truncate(const std::string& source, int length);  // to its first `length` characters; never splits one
-
- private:
-  static std::string OptimString;
 };
 
-// Log lines for developers, concatenated from values. The coloured ones add markup: DR::LogColoured("ff332e", "lap ", 3).
+// Not called by the game yet: log lines that are composed of values. The coloured ones add markup: DR::LogColoured("ff332e", "lap
+// ", 3).
 class DR {
  public:
   template <class... V> static void Log(const V&... values) { engine::LogInfo(SuperString::Format(values...)); }

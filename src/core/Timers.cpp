@@ -8,17 +8,19 @@ REGISTER(Timers);
 engine::Static<float> Timers::DefaultFixedDeltaTime{.02f}, Timers::DefaultMaximumDeltaTime{.1f}, Timers::CurrentTimeScale{1};
 engine::Static<Timers::State> Timers::state;
 
-static constexpr float frame60 = 0.016666668f;        // s; the unit of GameDP and UIDP
-static constexpr float step50 = .02f;                 // s; the unit of GameFixedDP
-static constexpr float maxFrames = 6;                 // longest frame or step in these units
-static constexpr float maxGameDelta = .16f;           // s
-static constexpr float maxInterfaceDelta = .5f;       // s
-static constexpr float maxDeltaAfterLoading = .016f;  // s; for both
+static constexpr float frame60 = 0.016666668f;  // s; the unit of GameDP and UIDP
+static constexpr float step50 = .02f;           // s; the unit of GameFixedDP
+static constexpr float maxFrames = 6;           // limit of GameDP and GameFixedDP
+
+// Limits of GameDT and UIDT, in s. The interface can catch up with a longer frame, since nothing in it collides.
+static constexpr float maxGameDelta = .16f;
+static constexpr float maxInterfaceDelta = .5f;
+static constexpr float maxDeltaAfterLoading = .016f;
 
 void Timers::EachFrame() {
   const float delta = Clock::delta, unscaledDelta = Clock::realDelta;
-  const bool isAfterLoading = state.compensationBuffer > 0;
-  if (isAfterLoading) --state.compensationBuffer;
+  const bool isAfterLoading = state.shortFramesLeft > 0;
+  if (isAfterLoading) --state.shortFramesLeft;
 
   state.gameDT = Clamp(delta, 0, isAfterLoading ? maxDeltaAfterLoading : maxGameDelta);
   state.gameDeltas.Add(state.gameDT);
@@ -55,10 +57,11 @@ void Timers::PauseTimer(bool pause) {
 
 void Timers::ResetInitialCompensationBuffer() {
   constexpr double restartAfter = 3600;  // s
-  state.compensationBuffer = 10;
+  state.shortFramesLeft = 10;
   if (Clock::time - state.gameTimeBegan > restartAfter) state.gameTimeBegan = Clock::time;
 }
 
+// Doesn't end a pause.
 void Timers::Reset() {
   Clock::scale = 1;
   Clock::step = DefaultFixedDeltaTime;

@@ -4,7 +4,7 @@
 #include "engine/core/Frame.h"
 
 // The durations of frames and physics steps for everything that moves, and the game's time scale. Long frames are shortened,
-// especially after loading, so that nothing jumps.
+// especially after loading, so that nothing jumps. "DT" is a duration in s, "DP" the same in frames of 1/60 s.
 //   In a race:          GameDT or GameDP; GameFixedDP in a physics step. They follow slow motion and stand still in a pause.
 //   In the interface:   UIDT or UIDP.
 //   Delays, moments:    engine::Clock, whose time isn't shortened.
@@ -15,15 +15,15 @@ class Timers : public MonoSingleton<Timers>::Default {
   static constexpr float MinimumMaximumDeltaTime = .001f;  // s, at any time scale
   static engine::Static<float> DefaultFixedDeltaTime;      // length of a physics step, in s at time scale 1
   static engine::Static<float> DefaultMaximumDeltaTime;    // longest time that a frame can take, in s at time scale 1
-  static engine::Static<float> CurrentTimeScale;           // normal time scale of the game; SetGameTimeScale clamps to it
+  static engine::Static<float> CurrentTimeScale;           // that of normal play, which is also the highest
 
   static float GameDT() { return state.gameDT; }            // s, scaled
-  static float GameDP() { return state.gameDP; }            // in frames of 1/60 s, scaled
+  static float GameDP() { return state.gameDP; }            // frames, scaled
   static float GameFixedDP() { return state.gameFixedDP; }  // duration of this physics step, in steps of 1/50 s
   // s since the start, scaled. After an hour, it restarts with the next race, since a large float is too imprecise for animations.
   static float GameTime() { return float(engine::Clock::time - state.gameTimeBegan); }
   static float UIDT() { return state.uiDT; }       // s, unaffected by the game's time scale
-  static float UIDP() { return state.uiDP; }       // in frames of 1/60 s
+  static float UIDP() { return state.uiDP; }       // frames; unlike the others, long ones aren't shortened
   static double UITime() { return state.uiTime; }  // s, sum of all UIDT values
 
   static float GameTimeScale() { return engine::Clock::scale; }
@@ -32,8 +32,8 @@ class Timers : public MonoSingleton<Timers>::Default {
 
   static bool IsPaused() { return state.isPaused; }
 
-  // Fraction of the distance to its target that a value covers in this frame, from 0 to 1, so that it takes the same time at any frame
-  // rate: value += (target - value) * Timers::Frac10(). n: fraction in a frame of 1/60 s; Frac5 stands for 5 %, and so on.
+  // For values that approach a target: value += (target - value) * Timers::Frac10() covers 10 % of the distance in a frame of 1/60
+  // s, and accordingly more in a longer one.
   static float ClampedScalar(float n) { return engine::Clamp01(GameDP() * n); }
   static float Frac5() { return ClampedScalar(.05f); }
   static float Frac10() { return ClampedScalar(.1f); }
@@ -42,7 +42,7 @@ class Timers : public MonoSingleton<Timers>::Default {
   static float Frac50() { return ClampedScalar(.5f); }
 
   static void Reset();                           // resets the time scale, the step length and the smoothing
-  static void ResetInitialCompensationBuffer();  // at the start of a race; see compensationBuffer
+  static void ResetInitialCompensationBuffer();  // at the start of a race: shortens the next frames as after loading
 
   void EachFrame() override;
   void EachStep() override;
@@ -50,10 +50,10 @@ class Timers : public MonoSingleton<Timers>::Default {
   // ---- not called by the game yet
   static float Frac25() { return ClampedScalar(.25f); }
   static float GameSmoothDT() { return state.gameSmoothDT; }                // s, average of the last 10 frames
-  static float GameDeltaCorrection() { return state.gameDeltaCorrection; }  // in frames of 1/60 s, unscaled, 0 to 6
+  static float GameDeltaCorrection() { return state.gameDeltaCorrection; }  // frames, unscaled; the last value while paused
   static float UITimeScale() { return state.uiTimeScale; }
   static void SetUITimeScale(float to);  // for the interface's clock and all tweens
-  void PauseTimer(bool pause);           // a pause takes effect when the time scale is next set, its end at once
+  void PauseTimer(bool pause);           // from the next call of SetGameTimeScale on; the end of a pause takes effect at once
 
  protected:
   void OnAwake() override {}
@@ -72,8 +72,7 @@ class Timers : public MonoSingleton<Timers>::Default {
     double uiTime = 0;
     double gameTimeBegan = 0;
     bool isPaused = false;
-    // Number of coming frames that count as 0.016 s at most, so that long frames after loading hardly matter.
-    int compensationBuffer = 10;
+    int shortFramesLeft = 10;  // coming frames that count as 0.016 s at most, since the first ones after loading are long
     KovraEngine::FloatCircularBuffer gameDeltas{10};
   };
   static engine::Static<State> state;

@@ -9,8 +9,8 @@
 class UnbiasedTime {
  public:
   static int64_t Now();                                     // ticks of 100 ns since 0001-01-01
-  static void ApplyCustomTimeOffset(int64_t newTimeTicks);  // sets the clock: Now() continues from this time
-  static engine::Static<bool> HasSyncedServerTime;          // true once the current player's session has set it in this run
+  static void ApplyCustomTimeOffset(int64_t newTimeTicks);  // sets the clock to this time
+  static engine::Static<bool> HasSyncedServerTime;          // set by the current player's session when it has set the clock
 
  private:
   static engine::Static<std::optional<int64_t>> secondsAheadOfServer;  // of the device's clock; empty before the first session

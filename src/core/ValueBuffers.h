@@ -42,7 +42,9 @@ template <class T> class CircularBuffer {
   int mCursor = 0;  // slot that the next Add writes
 };
 
-// A sliding window of adjustable length: values are appended until it is full, then each new one removes the oldest.
+// A sliding window of adjustable length: values are appended until it is full, then each new one removes the oldest. Smooths
+// steering, whose feel depends on these rules: a shorter window also loses its newest value, and one that isn't full its first
+// values.
 template <class T> class ExpandingBuffer {
  public:
   explicit ExpandingBuffer(int capacity) {
@@ -50,13 +52,12 @@ template <class T> class ExpandingBuffer {
     mList.assign(capacity, T(0));
   }
   int Length() const { return int(mList.size()); }
-  void SetLength(int value) {  // shrinking removes entries from the front
+  void SetLength(int value) {  // shrinking removes entries from the front, whether they were written or not
     if (value < 0) throw std::out_of_range("value: Value must be greater than zero");
     if (value == Length()) return;
     if (value < Length()) mList.erase(mList.begin(), mList.end() - value);
     else mList.resize(value, T(0));
-    // A window that was full ignores its newest entry until the next Add overwrites it.
-    if (mCursor >= value) mCursor = std::max(value - 1, 0);
+    if (mCursor >= value) mCursor = std::max(value - 1, 0);  // the next Add replaces the newest entry
   }
   T operator[](int index) const { return mList.at(index); }  // oldest first
   void Add(T item) {
@@ -92,8 +93,10 @@ template <class T> class ExpandingBuffer {
 using FloatCircularBuffer = CircularBuffer<float>;
 using Vector2CircularBuffer = CircularBuffer<engine::Vector2>;
 using Vector3CircularBuffer = CircularBuffer<engine::Vector3>;
-using FloatExpandingBuffer = ExpandingBuffer<float>;
 using Vector2ExpandingBuffer = ExpandingBuffer<engine::Vector2>;
+
+// ---- not used by the game yet
+using FloatExpandingBuffer = ExpandingBuffer<float>;
 using Vector3ExpandingBuffer = ExpandingBuffer<engine::Vector3>;
 
 }  // namespace KovraEngine

@@ -1,12 +1,12 @@
 #include "core/float16.h"
-#include <charconv>
+#include "core/extensions/TextExtensions.h"
+
+// ---- not called by the game yet
 
 int float16::CompareTo(float16 other) const {
+  if (IsNaN(*this) || IsNaN(other)) return int(IsNaN(other)) - int(IsNaN(*this));
   if (*this < other) return -1;
-  if (*this > other) return 1;
-  if (value == other.value) return 0;
-  if (!IsNaN(*this)) return 1;
-  return IsNaN(other) ? 0 : -1;
+  return *this > other ? 1 : 0;
 }
 
 int float16::Sign(float16 half) {
@@ -17,13 +17,11 @@ int float16::Sign(float16 half) {
 
 bool float16::TryParse(std::string_view text, float16& result) {
   result = float16();
-  while (!text.empty() && std::string_view(" \t\n\v\f\r").find(text.front()) != text.npos) text.remove_prefix(1);
-  while (!text.empty() && std::string_view(" \t\n\v\f\r").find(text.back()) != text.npos) text.remove_suffix(1);
-  if (text.starts_with('+')) text.remove_prefix(1);
-  float single = 0;
-  auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), single);
-  if (error == std::errc::invalid_argument || end != text.data() + text.size()) return false;
-  result = single;
+  std::string number = Norv::Extensions::Trim(text);
+  if (number.starts_with('+') && !number.starts_with("+-")) number.erase(0, 1);
+  double value = 0;  // has room for numbers that are too large or too small for a float16
+  if (!engine::ReadNumber(number, value)) return false;
+  result = value;
   return true;
 }
 float16 float16::Parse(std::string_view text) {
@@ -33,8 +31,9 @@ float16 float16::Parse(std::string_view text) {
 }
 
 static std::string ToText(float single) {
-  char text[32];
-  return {text, std::to_chars(text, text + sizeof text, single).ptr};
+  std::string text;
+  engine::AppendNumber(text, single);
+  return text;
 }
 std::string float16::ToString() const { return ToText(*this); }
 std::string float24::ToString() const { return ToText(*this); }

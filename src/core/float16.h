@@ -14,12 +14,6 @@
 class float16 {
  public:
   static constexpr int Size = 2;  // bytes
-  static const float16 Epsilon;
-  static const float16 MaxValue;
-  static const float16 MinValue;
-  static const float16 NaN;
-  static const float16 NegativeInfinity;
-  static const float16 PositiveInfinity;
 
   constexpr float16() = default;
   constexpr float16(float single) : value(FromSingle(std::bit_cast<uint32_t>(single))) {}
@@ -28,20 +22,32 @@ class float16 {
   constexpr float16(N number) : float16(float(number)) {}
   constexpr operator float() const { return std::bit_cast<float>(ToSingle(value)); }
 
+  static constexpr uint16_t GetBits(float16 half) { return half.value; }
   static constexpr float16 Tofloat16(uint16_t bits) {
     float16 half;
     half.value = bits;
     return half;
   }
-  static constexpr uint16_t GetBits(float16 half) { return half.value; }
-  static float16 Tofloat16(std::span<const uint8_t> bytes, size_t startIndex) {  // low byte first
+
+  // ---- not called by the game yet
+
+  static const float16 Epsilon;  // the smallest positive number
+  static const float16 MaxValue;
+  static const float16 MinValue;
+  static const float16 NaN;
+  static const float16 NegativeInfinity;
+  static const float16 PositiveInfinity;
+
+  // As two bytes, the low byte first
+  static constexpr std::array<uint8_t, Size> GetBytes(float16 half) { return {uint8_t(half.value), uint8_t(half.value >> 8)}; }
+  static float16 Tofloat16(std::span<const uint8_t> bytes, size_t startIndex) {
     if (startIndex > bytes.size() || bytes.size() - startIndex < Size)
       throw std::invalid_argument(
           "no float16 at index " + std::to_string(startIndex) + " of " + std::to_string(bytes.size()) + " bytes");
     return Tofloat16(uint16_t(bytes[startIndex] | bytes[startIndex + 1] << 8));
   }
 
-  // Arithmetic in single precision.
+  // Arithmetic in single precision
   friend constexpr float16 operator+(float16 a, float16 b) { return float(a) + float(b); }
   friend constexpr float16 operator-(float16 a, float16 b) { return float(a) - float(b); }
   friend constexpr float16 operator*(float16 a, float16 b) { return float(a) * float(b); }
@@ -55,47 +61,47 @@ class float16 {
   static constexpr float16 Negate(float16 half) { return -half; }
   float16& operator++() { return *this = *this + float16(1.f); }
   float16& operator--() { return *this = *this - float16(1.f); }
-
-  // Compares bits: 0 and -0 differ, and NaN equals nothing.
-  friend constexpr bool operator==(float16 a, float16 b) { return !IsNaN(a) && a.value == b.value; }
-  friend constexpr bool operator<(float16 a, float16 b) { return float(a) < float(b); }
-  friend constexpr bool operator>(float16 a, float16 b) { return b < a; }
-  // Compare values, so 0 <= -0, although the two aren't equal.
-  friend constexpr bool operator<=(float16 a, float16 b) { return float(a) <= float(b); }
-  friend constexpr bool operator>=(float16 a, float16 b) { return b <= a; }
-  bool Equals(float16 other) const { return *this == other || (IsNaN(*this) && IsNaN(other)); }
-  int CompareTo(float16 other) const;  // -1, 0, 1; NaN sorts first
-
-  static constexpr bool IsNaN(float16 half) { return (half.value & 0x7FFF) > 0x7C00; }
+  static constexpr float16 Abs(float16 half) { return Tofloat16(uint16_t(half.value & 0x7FFF)); }
   static int Sign(float16 half);  // throws std::domain_error for NaN
   static constexpr float16 Max(float16 a, float16 b) { return a < b ? b : a; }
   static constexpr float16 Min(float16 a, float16 b) { return a < b ? a : b; }
+
+  // Equality compares bits: 0 and -0 differ, and NaN equals nothing. The other operators compare values, so 0 <= -0.
+  friend constexpr bool operator==(float16 a, float16 b) { return !IsNaN(a) && a.value == b.value; }
+  friend constexpr bool operator<(float16 a, float16 b) { return float(a) < float(b); }
+  friend constexpr bool operator>(float16 a, float16 b) { return b < a; }
+  friend constexpr bool operator<=(float16 a, float16 b) { return float(a) <= float(b); }
+  friend constexpr bool operator>=(float16 a, float16 b) { return b <= a; }
+  bool Equals(float16 other) const { return *this == other || (IsNaN(*this) && IsNaN(other)); }
+  int CompareTo(float16 other) const;  // for sorting: -1, 0 or 1; NaN comes first
+
+  static constexpr bool IsNaN(float16 half) { return (half.value & 0x7FFF) > infinity; }
+  static constexpr bool IsInfinity(float16 half) { return (half.value & 0x7FFF) == infinity; }
+  static constexpr bool IsNegativeInfinity(float16 half) { return half.value == (0x8000 | infinity); }
+  static constexpr bool IsPositiveInfinity(float16 half) { return half.value == infinity; }
 
   static float16 Parse(std::string_view text);  // throws std::invalid_argument if the text isn't a number
   static bool TryParse(std::string_view text, float16& result);
   std::string ToString() const;
 
-  // ---- not called by the game yet
-  static constexpr std::array<uint8_t, Size> GetBytes(float16 half) { return {uint8_t(half.value), uint8_t(half.value >> 8)}; }
-  static constexpr bool IsInfinity(float16 half) { return (half.value & 0x7FFF) == 0x7C00; }
-  static constexpr bool IsNegativeInfinity(float16 half) { return half.value == 0xFC00; }
-  static constexpr bool IsPositiveInfinity(float16 half) { return half.value == 0x7C00; }
-  static constexpr float16 Abs(float16 half) { return Tofloat16(uint16_t(half.value & 0x7FFF)); }
-
  private:
+  static constexpr int singleBias = 127, halfBias = 15;  // offsets of the exponents
+  static constexpr uint32_t infinity = 0x7C00;
+
   static constexpr uint16_t FromSingle(uint32_t bits) {
-    const uint32_t sign = bits >> 16 & 0x8000, exponent = bits >> 23 & 0xFF, fraction = bits & 0x7FFFFF;
+    const uint32_t sign = bits >> 16 & 0x8000, fraction = bits & 0x7FFFFF;
+    const int exponent = int(bits >> 23 & 0xFF) - singleBias;
     uint32_t half = 0;
-    if (exponent == 255) half = 0x7C00 + (fraction >> 13);                         // infinity or NaN
-    else if (exponent >= 143) half = 0x7C00;                                       // too large: infinity
-    else if (exponent >= 113) half = ((exponent - 112) << 10) + (fraction >> 13);  // the exponents' offsets are 127 and 15
-    else if (exponent >= 103) half = (0x800000 + fraction) >> (126 - exponent);    // subnormal; smaller numbers become 0
+    if (exponent == 128) half = infinity + (fraction >> 13);  // infinity or NaN; a NaN without these bits becomes infinity
+    else if (exponent > 15) half = infinity;                  // too large
+    else if (exponent >= -14) half = (uint32_t(exponent + halfBias) << 10) + (fraction >> 13);
+    else if (exponent >= -24) half = (0x800000 + fraction) >> (-1 - exponent);  // subnormal; smaller numbers become 0
     return uint16_t(sign | half);
   }
   static constexpr uint32_t ToSingle(uint16_t half) {
     const uint32_t sign = uint32_t(half & 0x8000) << 16, exponent = half >> 10 & 31, fraction = half & 0x3FF;
     if (exponent == 31) return sign + 0x7F800000 + (fraction << 13);
-    if (exponent) return sign + ((exponent + 112) << 23) + (fraction << 13);
+    if (exponent) return sign + ((exponent + singleBias - halfBias) << 23) + (fraction << 13);
     return sign | std::bit_cast<uint32_t>(float(fraction) * 5.9604645e-8f);  // subnormal: a multiple of 2^-24
   }
   uint16_t value = 0;
@@ -106,7 +112,7 @@ inline constexpr float16 float16::Epsilon = Tofloat16(uint16_t(1)), float16::Max
                          float16::NegativeInfinity = Tofloat16(uint16_t(0xFC00)),
                          float16::PositiveInfinity = Tofloat16(uint16_t(0x7C00));
 
-// The upper three bytes of a 32-bit float: sign, exponent and 15 bits of fraction, low byte first.
+// Not used by the game yet: the upper three bytes of a 32-bit float: sign, exponent and 15 bits of fraction, low byte first.
 class float24 {
  public:
   static constexpr int Size = 3;  // bytes
@@ -116,8 +122,6 @@ class float24 {
   }
   operator float() const { return std::bit_cast<float>(uint32_t(v[0]) << 8 | uint32_t(v[1]) << 16 | uint32_t(v[2]) << 24); }
   std::string ToString() const;
-
-  // ---- not called by the game yet
   static float24 ToFloat24(std::span<const uint8_t> bytes, size_t startIndex) {
     if (startIndex > bytes.size() || bytes.size() - startIndex < Size)
       throw std::invalid_argument(

@@ -4,11 +4,12 @@
 using Norv::EasyEases;
 
 TEST(EasyEases, RunFromStartToEnd) {
-  for (int type = 0; type < 32; ++type) {
-    const auto ease = EasyEases::EaseType(type);
-    const float slack = engine::EnumNames<EasyEases::EaseType>::Of(ease).find("Expo") != std::string_view::npos ? .011f : 1e-4f;
-    EXPECT_NEAR(EasyEases::EaseValue(2, 12, 0, ease), 2, slack) << type;
-    EXPECT_NEAR(EasyEases::EaseValue(2, 12, 1, ease), 12, slack) << type;
+  for (const auto& [name, value] : engine::EnumNames<EasyEases::EaseType>::All()) {
+    const bool isExponential = name.find("Expo") != name.npos;
+    const float slack = isExponential ? .011f : 1e-4f;  // these begin at 2^-10 of the distance
+    const auto ease = EasyEases::EaseType(value);
+    EXPECT_NEAR(EasyEases::EaseValue(2, 12, 0, ease), 2, slack) << name;
+    EXPECT_NEAR(EasyEases::EaseValue(2, 12, 1, ease), 12, slack) << name;
   }
 }
 
@@ -16,9 +17,13 @@ TEST(EasyEases, Values) {
   EXPECT_NEAR(EasyEases::spring(0, 1, .5f), 1.051f, .001f);
   EXPECT_EQ(EasyEases::linear(0, 10, 1.5f), 10);
   EXPECT_EQ(EasyEases::easeInQuad(0, 10, 1.5f), 22.5f);
+  EXPECT_NEAR(EasyEases::easeOutBounce(0, 1, .5f), .765625f, 1e-6f);
+  EXPECT_NEAR(EasyEases::easeOutElastic(0, 1, .15f), 1.3535534f, 1e-5f);
+  EXPECT_NEAR(EasyEases::easeInOutBack(0, 1, .25f), -.0996818f, 1e-5f);
+  EXPECT_EQ(EasyEases::EaseValue(0, 10, .5f, EasyEases::EaseType::punch), 5) << "linear, since it has no end";
+}
+
+TEST(EasyEases, AnglesTakeTheShorterWay) {
   EXPECT_EQ(EasyEases::clerp(350, 10, .5f), 360);
   EXPECT_EQ(EasyEases::clerp(10, 350, .5f), 0);
-  EXPECT_NEAR(EasyEases::easeOutBounce(0, 1, .5f), .765625f, 1e-6f);
-  EXPECT_EQ(EasyEases::EaseValue(0, 10, .5f, EasyEases::EaseType::punch), 5);
-  EXPECT_NEAR(EasyEases::easeInOutBack(0, 1, .5f), .5f, 1e-6f);
 }

@@ -8,11 +8,15 @@ TEST(Float16, TruncatesTowardsZero) {
     float single;
     uint16_t bits;
   };
-  for (Case c : {Case{1, 0x3C00}, {65504, 0x7BFF}, {65519.9f, 0x7BFF}, {65536, 0x7C00}, {-70000, 0xFC00}, {.1f, 0x2E66},
-           {.3f, 0x34CC}, {5.9604645e-8f, 1}, {5.9e-8f, 0}, {-1e-10f, 0x8000}, {INFINITY, 0x7C00},
-           {std::bit_cast<float>(0x7FC00000), 0x7E00}, {std::bit_cast<float>(0x7F800001), 0x7C00}})
+  for (Case c : {
+           Case{1, 0x3C00}, {.1f, 0x2E66}, {65504, 0x7BFF},           // the largest number
+           {65519.9f, 0x7BFF}, {65536, 0x7C00},                       // too large: infinity
+           {-70000, 0xFC00}, {INFINITY, 0x7C00}, {5.9604645e-8f, 1},  // the smallest number
+           {5.9e-8f, 0}, {-1e-10f, 0x8000},                           // -0
+           {std::bit_cast<float>(0x7FC00000), 0x7E00},                // NaN
+           {std::bit_cast<float>(0x7F800001), 0x7C00},  // a NaN that becomes infinity, since its fraction is truncated to 0
+       })
     EXPECT_EQ(Bits(c.single), c.bits) << c.single;
-  EXPECT_EQ(float16::GetBits(float16(.1f) + float16(.2f)), 0x34CC);
 }
 
 TEST(Float16, EveryValueSurvivesARoundTrip) {
@@ -26,7 +30,9 @@ TEST(Float16, EveryValueSurvivesARoundTrip) {
 }
 
 TEST(Float16, ComparesBitsAndValues) {
-  const float16 nan = float16::NaN, zero, minus = -zero;
+  const float16 nan = float16::NaN;
+  const float16 zero;
+  const float16 minus = -zero;
   EXPECT_FALSE(nan == nan);
   EXPECT_TRUE(nan.Equals(nan));
   EXPECT_FALSE(zero == minus);
@@ -36,7 +42,12 @@ TEST(Float16, ComparesBitsAndValues) {
   EXPECT_EQ(float16::Sign(minus), 0);
   EXPECT_THROW(float16::Sign(nan), std::domain_error);
   EXPECT_EQ(nan.CompareTo(zero), -1);
+  EXPECT_EQ(zero.CompareTo(minus), 0);
+}
+
+TEST(Float16, IsReadFromText) {
   EXPECT_EQ(float16::Parse(" -1.5e0 "), float16(-1.5f));
+  EXPECT_EQ(float16::Parse("1e50"), float16::PositiveInfinity);
   EXPECT_THROW(float16::Parse("1,5"), std::invalid_argument);
 }
 

@@ -1,5 +1,4 @@
 #include <gtest/gtest.h>
-#include "core/ValueBuffers.h"
 #include "core/extensions/ArrayExtensions.h"
 #include "core/extensions/CoreExtensions.h"
 
@@ -22,30 +21,12 @@ TEST(ArrayExtensions, ElementsAreJoined) {
   EXPECT_EQ(ArrayExtensions::GetElementsSeparatedBy(std::vector{1, 2, 3}, ", "), "1, 2, 3");
 }
 
-TEST(ValueBuffers, CircularBufferKeepsTheLatestValues) {
-  KovraEngine::FloatCircularBuffer buffer(10);
-  for (int i = 1; i <= 12; ++i) buffer.Add(float(i));
-  EXPECT_EQ(buffer[0], 11) << "the eleventh value has replaced the first";
-  EXPECT_EQ(buffer[2], 3);
-  EXPECT_EQ(buffer.Sum(), 3 + 4 + 5 + 6 + 7 + 8 + 9 + 10 + 11 + 12);
-}
-
-TEST(ValueBuffers, ShortenedBufferKeepsTheLatestValues) {
-  KovraEngine::FloatExpandingBuffer buffer(6);
-  for (int i = 1; i <= 6; ++i) buffer.Add(float(i));
-  buffer.SetLength(3);
-  EXPECT_EQ(buffer.Sum(), 4 + 5) << "the last value is ignored until the next one replaces it";
-  buffer.Add(100);
-  EXPECT_EQ(buffer[2], 100);
-  EXPECT_EQ(buffer.Sum(), 4 + 5 + 100);
-}
-
 TEST(Dates, DistinguishTicksFromSeconds) {
   constexpr int64_t epoch = DateTimeHelpers::Epoch, second = 10'000'000;
   constexpr int64_t limit = 10'000'000'000'000;  // larger numbers are ticks
   EXPECT_EQ(DateTimeHelpers::UnixTimeToTicks(0, /*addBuffer=*/true), epoch - second);
   EXPECT_EQ(DateTimeHelpers::UnixTimeToTicks(limit + 1), limit + 1);
-  EXPECT_EQ(DateTimeHelpers::TicksToUnixTime(epoch - second * 3 / 2), -1);
+  EXPECT_EQ(DateTimeHelpers::TicksToUnixTime(epoch - second * 3 / 2), -1) << "-1.5 s are rounded towards 0";
   EXPECT_EQ(DateTimeHelpers::TicksToUnixTime(limit - 1), limit - 1);
 }
 

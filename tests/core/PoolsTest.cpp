@@ -27,6 +27,7 @@ struct PoolTest : testing::Test {
   }
 };
 
+// At the end of a race, the level is destroyed with the pool in it, while a missile flies that its launcher wants to return.
 TEST_F(PoolTest, DestroysActiveInstancesAtItsEnd) {
   struct Launcher : Component {
     Ref<Projectile> missile;
@@ -134,7 +135,7 @@ TEST_F(PooledManagerTest, RecyclesTheOldest) {
   EXPECT_EQ(manager->ActiveObjects().back(), b);
 }
 
-TEST_F(PooledManagerTest, SkipsDestroyedObjects) {
+TEST_F(PooledManagerTest, RemovesDestroyedObjects) {
   auto a = manager->createObj(prefab, /*startFree=*/false), b = manager->createObj(prefab, /*startFree=*/false);
   manager->FreeAll();
   manager->FreeObject(a);  // has no further effect

@@ -14,6 +14,8 @@ TEST(RandomNorv, GivesOtherNumbersAtEachLaunch) {
   EXPECT_EQ(drawn.size(), 4u);
 }
 
+TEST(RandomNorv, NeedsWeightsToChoose) { EXPECT_THROW(RandomNorv::ChooseByWeight({}), std::out_of_range); }
+
 TEST(ScopedRandomSeed, DoesntAffectLaterNumbers) {
   RandomNorv::InitState(5);
   const float next = RandomNorv::Value();

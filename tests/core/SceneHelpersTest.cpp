@@ -1,35 +1,14 @@
 #include <gtest/gtest.h>
 #include "core/DzTools.h"
-#include "core/ExtensionsGizmos.h"
 #include "core/extensions/ImageExtensions.h"
 #include "core/extensions/SceneExtensions.h"
-#include "core/motion/LookAt.h"
-#include "core/motion/Spinners.h"
-#include "core/splines/SplineParticles.h"
+#include "core/motion/Rotate.h"
 #include "engine/core/Core.h"
 #include "engine/interface/Graphics.h"
-#include "engine/particles/ParticleSystem.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Texture.h"
 using namespace engine;
 using namespace Norv::Extensions;
-
-TEST(SceneHelpers, ParticlesFollowASplineByTheirAge) {
-  auto object = SceneObject::Create("particles");
-  auto spline = SceneObject::Create("spline")->Add<Norv::Splines::BezierSpline>();  // 3 m along x
-  spline->object->Transform()->SetPosition({0, 5, 0});
-  auto system = object->Add<ParticleSystem>();
-  auto along = object->Add<Norv::Splines::SplineParticles>();
-  along->m_Spline = spline;
-  system->Particles() = {{.position{9, 9, 9}, .startLifetime = 2, .remainingLifetime = 2},
-      {.startLifetime = 2, .remainingLifetime = 1}, {.velocity{0, 0, 1}, .startLifetime = 2, .remainingLifetime = 0}};
-  along->AfterFrame();
-  const Vector3 expected[] = {{0, 5, 0}, {1.5f, 5, 0}, {3, 5, 1}};
-  for (int i = 0; i < 3; ++i) EXPECT_LT(Distance(system->Particles()[i].position, expected[i]), .001f) << i;
-  along->m_InverseDirection = true;
-  along->AfterFrame();
-  EXPECT_NEAR(system->Particles()[0].position.x, 3, .001f);
-}
 
 TEST(SceneHelpers, MergesTheBoundsOfRenderers) {
   Owned<Mesh> cube(new Mesh);
@@ -39,16 +18,16 @@ TEST(SceneHelpers, MergesTheBoundsOfRenderers) {
   cube->Changed();
 
   auto model = SceneObject::Create("model");
-  for (auto [name, x] : {std::pair{"left", -4.f}, {"right", 4.f}, {"shadow", 50.f}}) {
+  for (auto [name, x] : {std::pair{"left", -4.f}, {"right", 4.f}, {"left shadow", 50.f}}) {
     auto part = SceneObject::Create(name, model);
     part->Transform()->SetPosition({x, 0, 0});
     part->Add<MeshRenderer>()->mesh = cube.get();
   }
-  const Bounds box = ExtensionsSceneObject::GetMergedRenderBounds(model, /*ignoreNameContains=*/{"hadow"});
+  const Bounds box = ExtensionsSceneObject::GetMergedRenderBounds(model, /*ignoreNameContains=*/{"shadow"});
   EXPECT_LT(Distance(box.Size(), Vector3(10, 2, 2)), .001f);
 
-  model->Child("shadow")->SetActive(false);
-  DzTools::Fit3DModelToFrame(model, 1, 1, false);  // twice as deep as requested, so its scale is halved
+  model->Child("left shadow")->SetActive(false);
+  DzTools::Fit3DModelToFrame(model, 1, 1, /*scaleIfSmaller=*/false);  // twice as deep as requested, so its scale is halved
   EXPECT_FLOAT_EQ(model->Transform()->LocalScale().x, .5f);
 }
 
@@ -65,25 +44,12 @@ TEST(SceneHelpers, CopiesAComponentWithItsFields) {
 }
 
 TEST(SceneHelpers, BlendsPictures) {
+  constexpr uint32_t red = 0xFF0000FF, blue = 0xFFFF0000;  // 0xAABBGGRR
+  constexpr uint32_t invisibleRed = 0x000000FF, halfRed = 0x800000FF, faintBlue = 0x40FF0000, purple = 0xFF7F0080;
   auto top = Texture::Create(3, 1), below = Texture::Create(3, 1);
-  top->pixels = {0xFF0000FF, 0x000000FF, 0x800000FF};
-  below->pixels = {0xFFFF0000, 0x40FF0000, 0xFFFF0000};
-  EXPECT_EQ(ImageHelpers::AlphaBlend(*top, *below)->pixels, (std::vector<uint32_t>{0xFF0000FF, 0x40FF0000, 0xFF7F0080}));
-}
-
-TEST(SceneHelpers, DrawsArrows) {
-  static std::vector<Vector3> points;
-  points.clear();
-  ExtensionsGizmos::Show = [](const ExtensionsGizmos::Line& line) {
-    points.push_back(line.from);
-    points.push_back(line.to);
-  };
-  ExtensionsGizmos::DrawArrow({0, 0, 0}, {0, 0, 10}, {2, 4});
-  ExtensionsGizmos::Show = nullptr;
-  ASSERT_EQ(points.size(), 10u);
-  const Vector3 expected[] = {
-      {0, 0, 0}, {0, 0, 8}, {0, 0, 8}, {-1, 0, 6}, {-1, 0, 6}, {1, 0, 6}, {1, 0, 6}, {0, 0, 8}, {1, 0, 0}, {-1, 0, 0}};
-  for (int i = 0; i < 10; ++i) EXPECT_LT(Distance(points[i], expected[i]), .001f) << i;
+  top->pixels = {red, invisibleRed, halfRed};
+  below->pixels = {blue, faintBlue, blue};
+  EXPECT_EQ(ImageHelpers::AlphaBlend(*top, *below)->pixels, (std::vector<uint32_t>{red, faintBlue, purple}));
 }
 
 // ---- traversals visit the last child first

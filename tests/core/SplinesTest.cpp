@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
+#include "core/splines/SplineParticles.h"
 #include "core/splines/SplineTraveller.h"
 #include "engine/core/Frame.h"
+#include "engine/particles/ParticleSystem.h"
 using namespace engine;
 using namespace Norv::Splines;
 
@@ -73,4 +75,24 @@ TEST(SplineTraveller, RestartsWhenItIsEnabledAgain) {
   traveller->object->SetActive(false);
   traveller->object->SetActive(true);
   EXPECT_EQ(traveller->Time(), 0);
+}
+
+TEST(SplineParticles, FollowASplineByTheirAge) {
+  auto object = SceneObject::Create("particles");
+  const Ref<BezierSpline> spline = MakeSpline();
+  spline->object->Transform()->SetPosition({0, 5, 0});
+  auto system = object->Add<ParticleSystem>();
+  auto along = object->Add<SplineParticles>();
+  along->m_Spline = spline;
+  system->Particles() = {
+      {.position{9, 9, 9}, .startLifetime = 2, .remainingLifetime = 2},
+      {.startLifetime = 2, .remainingLifetime = 1},
+      {.velocity{0, 0, 1}, .startLifetime = 2, .remainingLifetime = 0},
+  };
+  along->AfterFrame();
+  const Vector3 expected[] = {{0, 5, 0}, {1.5f, 5, 0}, {3, 5, 1}};
+  for (int i = 0; i < 3; ++i) EXPECT_LT(Distance(system->Particles()[i].position, expected[i]), .001f) << i;
+  along->m_InverseDirection = true;
+  along->AfterFrame();
+  EXPECT_NEAR(system->Particles()[0].position.x, 3, .001f);
 }

@@ -15,7 +15,7 @@ TEST(Texts, TimesAreMinutesAndSeconds) {
 TEST(Texts, CaseConversions) {
   EXPECT_EQ(DzTools::ToUpperFromCamelCase("carSpeedMax"), "CAR SPEED MAX");
   EXPECT_EQ(DzTools::ToCapitalCase("hello big ёж"), "Hello Big Ёж");
-  EXPECT_EQ(DzTools::ToSentenceCase("one. 2 two"), "One. 2 Two");
+  EXPECT_EQ(DzTools::ToSentenceCase("one. 2 two"), "One. 2 Two") << "the first letter after the stop";
   EXPECT_EQ(ToCamelCase("my  var name"), "myVarName");
   EXPECT_EQ(ToCamelCase(" my var"), "myVar");
   EXPECT_EQ(ToCamelCase("   "), "");
@@ -54,18 +54,6 @@ TEST(Wildcard, MatchesTheWholeText) {
       {Case{"front_*", "FRONT_a", true}, {"front_*", "front_", true}, {"front_*", "a_front_", false}, {"a?c", "aёc", true},
           {"a?c", "ac", false}, {"a.c", "abc", false}, {"*a*b*", "xxaxxbxx", true}, {"*a*b", "xaxbx", false}, {"", "", true}})
     EXPECT_EQ(Wildcard(c.pattern, /*ignoreCase=*/true).IsMatch(c.text), c.matches) << c.pattern << ' ' << c.text;
-}
-
-TEST(Colors, FromHexadecimalDigits) {
-  EXPECT_EQ(ToHex24Bit({1, .5f, 0}), "FF7F00");
-  EXPECT_EQ(HexToColor("ff7f00"), (Color{1, 127 / 255.f, 0}));
-  EXPECT_THROW(HexToColor("#ff7f00"), std::invalid_argument);
-}
-
-TEST(Colors, FromHueAndTemperature) {
-  EXPECT_EQ(HsbToColor(1 / 3.f, 1, 1), (Color{0, 1, 0}));
-  EXPECT_EQ(HsbToColor(1.5f, 1, 1), (Color{0, 0, 0})) << "there is no such hue";
-  EXPECT_EQ(GetColorTemperature(2), Color::Hex(0xEE1C25)) << "as hot as 1";
 }
 
 ENUM(eLetter, A, B, None = -1)

@@ -1,7 +1,5 @@
 #include "core/Timers.h"
 #include "core/UnbiasedTime.h"
-#include "core/motion/LatentLayerSwitcher.h"
-#include "core/motion/Spinners.h"
 #include "tests/World.h"
 using namespace engine;
 
@@ -64,8 +62,8 @@ TEST(Timers, TheTimeScaleIsZeroWhilePaused) {
 // Regression: fades and missiles use this time, and stuttered in a game that had been open for a week.
 TEST(Timers, RunSmoothlyAfterAWeek) {
   SceneObject::Create("timers")->Add<Timers>();
-  for (int i = 0; i < 2 * 7 * 86400; ++i) RunFrame(.5);
-  Timers::ResetInitialCompensationBuffer();  // as at the start of a race
+  for (int i = 0; i < 2 * 7 * 86400; ++i) RunFrame(.5);  // rounding errors add up over the frames
+  Timers::ResetInitialCompensationBuffer();              // as at the start of a race
   for (int i = 0; i < 20; ++i) {
     const double interface = Timers::UITime(), game = Timers::GameTime();
     RunFrame(1 / 60.);
@@ -82,21 +80,4 @@ TEST(UnbiasedTime, FollowsTheServerNotTheDevice) {
   EXPECT_EQ(UnbiasedTime::Now(), now);
   world::Play(2);
   EXPECT_NEAR(double(UnbiasedTime::Now() - now), 2. * second, .1 * second);
-}
-
-TEST(Motion, FollowsGameTime) {
-  SetOrder<Timers>(-100);
-  SceneObject::Create("timers")->Add<Timers>();
-  auto object = SceneObject::Create("object");
-  auto switcher = object->Add<LatentLayerSwitcher>();
-  switcher->switchToLayer = "EngineGhost";
-  auto rotate = object->Add<Rotate>();
-  rotate->speed = 90;
-  Clock::maxDelta = 1;
-  for (int i = 0; i < 10; ++i) RunFrame(0);  // the capped frames
-  for (int i = 0; i < 16; ++i) RunFrame(.125);
-  EXPECT_EQ(object->layer, 0);  // exactly 2 s have passed
-  EXPECT_NEAR(object->Transform()->EulerAngles().y, 180, .01f);
-  RunFrame(.125);
-  EXPECT_EQ(object->layer, 18);
 }

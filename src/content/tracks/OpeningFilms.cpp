@@ -2,7 +2,7 @@
 #include "content/cars/ModelPieces.h"
 #include "content/tracks/Stories.h"
 #include "core/TextHash.h"
-#include "core/motion/LookAt.h"
+#include "core/motion/LookTowards.h"
 #include "engine/animation/Timeline.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"

@@ -1,7 +1,7 @@
 // The plane that waits for players who get through the avalanches: engines running, its hold open towards the road's end.
 #include "content/cars/ModelPieces.h"
 #include "content/tracks/MeshBuilder.h"
-#include "core/motion/Spinners.h"
+#include "core/motion/Rotate.h"
 #include "engine/storage/Resources.h"
 
 namespace content {

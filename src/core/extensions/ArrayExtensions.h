@@ -9,13 +9,28 @@
 #include "core/SuperString.h"
 #include "engine/core/Random.h"
 
-// List helpers. Lists passed by value aren't modified.
+// List helpers
 namespace ArrayExtensions {
 
+// Appends the element unless the list contains it; returns whether it was added.
+template <class T> bool TryAdd(std::vector<T>& list, const T& element) {
+  if (std::ranges::find(list, element) != list.end()) return false;
+  list.push_back(element);
+  return true;
+}
+
+template <class T> void Shuffle(std::vector<T>& array, engine::RandomGenerator& random = engine::Random::Shared()) {
+  for (int i = int(array.size()) - 1; i > 0; --i) std::swap(array[i], array[random.Range(0, i + 1)]);
+}
+
+// ---- not called by the game yet
+
+// Returns a copy with one more element.
 template <class T> std::vector<T> Add(std::vector<T> array, T newElement) {
   array.push_back(std::move(newElement));
   return array;
 }
+// Appends the tail to the list itself.
 template <class T> void Add(std::vector<T>& list, const std::vector<T>& tail) { list.insert(list.end(), tail.begin(), tail.end()); }
 template <class T> std::vector<T> Merge(std::vector<T> array, const std::vector<T>& second) {
   Add(array, second);
@@ -39,16 +54,8 @@ template <class T> std::vector<T> RemoveNulls(std::vector<T> array) {
   std::erase_if(array, [](const T& e) { return !e; });
   return array;
 }
-template <class T> bool TryAdd(std::vector<T>& list, const T& element) {  // false if the element is there already
-  if (std::ranges::find(list, element) != list.end()) return false;
-  list.push_back(element);
-  return true;
-}
 
-template <class T> void Shuffle(std::vector<T>& array, engine::RandomGenerator& random = engine::Random::Shared()) {
-  for (int i = int(array.size()) - 1; i > 0; --i) std::swap(array[i], array[random.Range(0, i + 1)]);
-}
-
+// Rotate a list. A shift by its length or more has no effect.
 template <class T> std::vector<T> ShiftLeft(std::vector<T> list, int shiftBy) {
   if (shiftBy < 0) throw std::out_of_range("shiftBy is negative: " + std::to_string(shiftBy));
   if (size_t(shiftBy) < list.size()) std::rotate(list.begin(), list.begin() + shiftBy, list.end());
@@ -74,7 +81,7 @@ template <class T> Matrix<T> ArrayToMatrix(const std::vector<T>& array, int rows
   if (rows < 0 || (rows == 0 && cols == -1)) throw std::invalid_argument("can't make " + std::to_string(rows) + " rows");
   const bool isColumnCountDerived = cols == -1;
   if (isColumnCountDerived) cols = int(array.size()) / rows;
-  if (int64_t(rows) * cols != int64_t(array.size()))  // callers can rely on these texts
+  if (int64_t(rows) * cols != int64_t(array.size()))
     throw std::runtime_error(isColumnCountDerived ? "Row count mismatch" : "Row, Col count mismatch");
   Matrix<T> matrix;
   for (int r = 0; r < rows; ++r) matrix.emplace_back(array.begin() + r * cols, array.begin() + (r + 1) * cols);
@@ -93,6 +100,7 @@ template <class T> std::string GetElementsSeparatedBy(const std::vector<T>& arra
 }  // namespace ArrayExtensions
 
 namespace DictionaryHelpers {
+// ---- not called by the game yet
 template <class Map> void CopyTo(Map& destination, const Map& source) {
   for (const auto& [key, value] : source) destination[key] = value;
 }

@@ -1,23 +1,26 @@
 #include "core/extensions/CoreExtensions.h"
-#include <charconv>
 #include <stdexcept>
+#include "engine/core/Text.h"
 
-static constexpr int64_t ticksPerSecond = 10'000'000, ticksPerMillisecond = 10'000;
-static constexpr int64_t minTickValue = 10'000'000'000'000;  // smaller numbers are seconds since 1970
-static constexpr int64_t lastTick = 3155378975999999999;     // the end of year 9999
+static constexpr int64_t ticksPerSecond = engine::Clock::TicksPerSecond;
+static constexpr int64_t lastTick = 3155378975999999999;  // the end of year 9999
 
-int32_t DateTimeHelpers::EpochSeconds() {
-  using namespace std::chrono;
-  static const auto startTime = duration_cast<seconds>(system_clock::now().time_since_epoch());
-  return int32_t(startTime.count());
-}
+// Larger numbers are ticks. As seconds, this would be in the year 318,857; as ticks, it is in the year 1.
+static constexpr int64_t maxSeconds = 10'000'000'000'000;
 
 int64_t DateTimeHelpers::UnixTimeToTicks(int64_t unixTimeStamp, bool addBuffer) {
-  if (unixTimeStamp > minTickValue) return unixTimeStamp;
+  if (unixTimeStamp > maxSeconds) return unixTimeStamp;
   const int64_t seconds = std::clamp(unixTimeStamp, -Epoch / ticksPerSecond, (lastTick - Epoch) / ticksPerSecond);
-  return Epoch + (seconds - addBuffer) * ticksPerSecond;
+  return Epoch + (addBuffer ? seconds - 1 : seconds) * ticksPerSecond;
 }
-int64_t DateTimeHelpers::TicksToUnixTime(int64_t ticks) { return ticks < minTickValue ? ticks : (ticks - Epoch) / ticksPerSecond; }
+int64_t DateTimeHelpers::TicksToUnixTime(int64_t ticks) { return ticks < maxSeconds ? ticks : (ticks - Epoch) / ticksPerSecond; }
+
+// ---- not called by the game yet
+
+static const auto startTime = std::chrono::system_clock::now();
+int32_t DateTimeHelpers::EpochSeconds() {
+  return int32_t(std::chrono::duration_cast<std::chrono::seconds>(startTime.time_since_epoch()).count());
+}
 
 namespace CoreExtensions {
 
@@ -31,23 +34,19 @@ bool IsOnSameDayAs(DateTime dateTime, int day, int month, int year) {
       std::chrono::year_month_day(std::chrono::year(year), std::chrono::month(unsigned(month)), std::chrono::day(unsigned(day)));
 }
 
+static constexpr int64_t ticksPerMillisecond = ticksPerSecond / 1000;
+static bool IsInCalendar(int64_t milliseconds) {
+  return milliseconds >= -DateTimeHelpers::Epoch / ticksPerMillisecond &&
+      milliseconds <= (lastTick - DateTimeHelpers::Epoch) / ticksPerMillisecond;
+}
 DateTime ToHumanTime(int64_t unixTimeStamp) {
-  if (unixTimeStamp < -DateTimeHelpers::Epoch / ticksPerMillisecond ||
-      unixTimeStamp > (lastTick - DateTimeHelpers::Epoch) / ticksPerMillisecond)
-    throw std::out_of_range("no date has the time stamp " + std::to_string(unixTimeStamp));
+  if (!IsInCalendar(unixTimeStamp)) throw std::out_of_range("no date has the time stamp " + std::to_string(unixTimeStamp));
   return DateTime(DateTime::duration(DateTimeHelpers::Epoch + unixTimeStamp * ticksPerMillisecond));
 }
 std::optional<DateTime> ToHumanTime(std::string_view text) {
-  int64_t stamp = 0;
-  if (!text.empty()) {
-    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), stamp);
-    if (error != std::errc() || end != text.data() + text.size()) return {};
-  }
-  try {
-    return ToHumanTime(stamp);
-  } catch (const std::out_of_range&) {
-    return {};
-  }
+  int64_t milliseconds = 0;
+  if (!text.empty() && !engine::ReadNumber(text, milliseconds)) return {};
+  return IsInCalendar(milliseconds) ? std::optional(ToHumanTime(milliseconds)) : std::nullopt;
 }
 int64_t ToUnixTime(DateTime date) { return (date.time_since_epoch().count() - DateTimeHelpers::Epoch) / ticksPerMillisecond; }
 

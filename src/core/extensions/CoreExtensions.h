@@ -5,22 +5,27 @@
 #include <optional>
 #include <span>
 #include <string_view>
+#include "engine/core/Clock.h"
 #include "engine/core/Maths.h"
 
-// A moment in ticks of 100 ns since 0001-01-01.
-using DateTime = std::chrono::time_point<struct CalendarClock, std::chrono::duration<int64_t, std::ratio<1, 10'000'000>>>;
-
+// Conversions between the server's times (seconds since 1970) and the game's (ticks of 100 ns since 0001-01-01). The server sends
+// some times as ticks already. Values that are too large for seconds are taken for ticks.
 struct DateTimeHelpers {
-  static constexpr int64_t Epoch = 621355968000000000;  // ticks at 1970-01-01
-  // Values above 10^13 are taken for ticks, smaller ones for seconds. addBuffer: subtracts one second
+  static constexpr int64_t Epoch = engine::Clock::UnixEpoch;
+  // addBuffer: subtracts a second, for the age of a time stamp that was sent over the network
   static int64_t UnixTimeToTicks(int64_t unixTimeStamp, bool addBuffer = false);
   static int64_t TicksToUnixTime(int64_t ticks);
 
   // ---- not called by the game yet
-  static int32_t EpochSeconds();  // seconds since 1970 at the start of the game; doesn't advance
+  static int32_t EpochSeconds();  // seconds since 1970 at the start of the program
 };
 
+// A moment in ticks of 100 ns since 0001-01-01.
+using DateTime = std::chrono::time_point<struct CalendarClock, std::chrono::duration<int64_t, std::ratio<1, 10'000'000>>>;
+
 namespace CoreExtensions {
+
+// ---- not called by the game yet
 
 using engine::Approximately;
 inline bool Approximately(engine::Vector3 a, engine::Vector3 b) {
@@ -38,30 +43,16 @@ bool IsOnSameDayAs(DateTime dateTime, int day, int month, int year);
 inline bool IsDateInRange(DateTime toCheck, DateTime lowerBound, DateTime upperBound) {
   return lowerBound < toCheck && toCheck < upperBound;
 }
-DateTime ToHumanTime(int64_t unixTimeStamp);  // ms since 1970; throws std::out_of_range outside the calendar
+// Unlike in DateTimeHelpers, the time stamps of these functions are in ms since 1970.
+DateTime ToHumanTime(int64_t unixTimeStamp);                          // throws std::out_of_range outside the calendar
 std::optional<DateTime> ToHumanTime(std::string_view unixTimeStamp);  // "" is 1970-01-01
-int64_t ToUnixTime(DateTime date);                                    // ms since 1970
+int64_t ToUnixTime(DateTime date);
 
-inline engine::Vector3 SetX(engine::Vector3 v, float val) {
-  v.x = val;
-  return v;
-}
-inline engine::Vector3 SetY(engine::Vector3 v, float val) {
-  v.y = val;
-  return v;
-}
-inline engine::Vector3 SetZ(engine::Vector3 v, float val) {
-  v.z = val;
-  return v;
-}
-inline engine::Vector2 SetX(engine::Vector2 v, float val) {
-  v.x = val;
-  return v;
-}
-inline engine::Vector2 SetY(engine::Vector2 v, float val) {
-  v.y = val;
-  return v;
-}
+inline engine::Vector3 SetX(engine::Vector3 v, float val) { return {val, v.y, v.z}; }
+inline engine::Vector3 SetY(engine::Vector3 v, float val) { return {v.x, val, v.z}; }
+inline engine::Vector3 SetZ(engine::Vector3 v, float val) { return {v.x, v.y, val}; }
+inline engine::Vector2 SetX(engine::Vector2 v, float val) { return {val, v.y}; }
+inline engine::Vector2 SetY(engine::Vector2 v, float val) { return {v.x, val}; }
 
 template <class T> T DeepClone(const T& a) { return a; }  // records have value semantics, so a copy is deep
 

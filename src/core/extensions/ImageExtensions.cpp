@@ -18,9 +18,8 @@ Bounds ExtensionsSceneObject::GetMergedRenderBounds(
     const auto isInName = [&](const std::string& text) { return name.find(text) != name.npos; };
     if (std::ranges::any_of(ignoreNameContains, isInName)) continue;
     const Bounds added = renderer->WorldBounds();
-    const bool isWithoutMesh =
-        SqrMagnitude(added.Size()) <= .001f && SqrMagnitude(added.center) <= .001f;  // an empty box at the origin
-    if (!isWithoutMesh) bounds.Encapsulate(added);
+    const bool isEmpty = SqrMagnitude(added.Size()) <= .001f && SqrMagnitude(added.center) <= .001f;  // no mesh yet, at the origin
+    if (!isEmpty) bounds.Encapsulate(added);
   }
   return bounds;
 }
@@ -38,7 +37,7 @@ Bounds ExtensionsSceneObject::GetMergedRenderBounds(const std::vector<Ref<engine
 
 void ExtensionsImage::EnvelopeParent(Ref<engine::Graphic> image) {
   Ref<engine::FitAspect> fitter = SceneObjectExtensions::GetOrAddComponent<engine::FitAspect>(image->object);
-  fitter->SetEnabled(false);
+  fitter->SetEnabled(false);  // it would override the native size
   image->SetNativeSize();
   image->object->SetActive(true);
   image->SetColor({1, 1, 1, 1});
@@ -48,10 +47,12 @@ void ExtensionsImage::EnvelopeParent(Ref<engine::Graphic> image) {
   fitter->SetMode(engine::FitAspect::Mode::EnvelopeParent);
 }
 
+// ---- not called by the game yet
+
 void ExtensionsCanvasGroup::Set(Ref<engine::CanvasGroup> group, bool status) {
   group->SetBlocksTouches(status);
   group->SetInteractable(status);
-  group->SetAlpha(status);
+  group->SetAlpha(status ? 1 : 0);
 }
 
 }  // namespace Norv::Extensions

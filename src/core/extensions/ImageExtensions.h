@@ -15,30 +15,32 @@ class Texture;
 
 namespace Norv::Extensions {
 
-// Returns the box around everything that is rendered, except objects whose names contain one of the texts.
+// The box around several renderers. Those whose names contain one of the texts are left out.
 struct ExtensionsSceneObject {
   static engine::Bounds GetMergedRenderBounds(
-      const std::vector<engine::Ref<engine::MeshRenderer>>& meshRenders, const std::vector<std::string>& ignoreNameContains = {});
-  static engine::Bounds GetMergedRenderBounds(
       engine::Ref<engine::SceneObject> sceneObject, const std::vector<std::string>& ignoreNameContains = {});
+  static engine::Bounds GetMergedRenderBounds(
+      const std::vector<engine::Ref<engine::MeshRenderer>>& meshRenders, const std::vector<std::string>& ignoreNameContains = {});
+
+  // ---- not called by the game yet
   static engine::Bounds GetMergedRenderBounds(const std::vector<engine::Ref<engine::SceneObject>>& sceneObjects);
 };
 
 struct ExtensionsImage {
-  // Shows the image in its own colours, so large that it covers its parent.
+  // Activates the image and shows it in its own colours, so large that it covers its parent.
   static void EnvelopeParent(engine::Ref<engine::Graphic> image);
 };
 
+// ---- not called by the game yet
+
 struct ExtensionsCanvasGroup {
-  static void Set(engine::Ref<engine::CanvasGroup> group, bool status);  // visible and interactive, or neither
+  static void Set(engine::Ref<engine::CanvasGroup> group, bool status);  // true: visible and interactive; false: neither
 };
 
-// Returns a copy with another corner or size.
+// Changes of a box: SetX and SetY move it, SetW and SetH resize it.
 struct ExtensionsRect {
   static engine::Box SetX(engine::Box rect, float val) { return Move(rect, {val - rect.min.x, 0}); }
   static engine::Box SetY(engine::Box rect, float val) { return Move(rect, {0, val - rect.min.y}); }
-
-  // ---- not called by the game yet
   static engine::Box SetW(engine::Box rect, float val) { return {rect.min, {rect.min.x + val, rect.max.y}}; }
   static engine::Box SetH(engine::Box rect, float val) { return {rect.min, {rect.max.x, rect.min.y + val}}; }
 
@@ -49,7 +51,6 @@ struct ExtensionsRect {
 }  // namespace Norv::Extensions
 
 struct ImageHelpers {
-  // ---- not called by the game yet
   // Returns a picture with aTop drawn over aBottom; both have the same size.
   static engine::Owned<engine::Texture> AlphaBlend(const engine::Texture& aTop, const engine::Texture& aBottom);
 };

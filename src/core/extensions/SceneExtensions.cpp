@@ -27,41 +27,32 @@ std::vector<Ref<SceneObject>> SceneObjectExtensions::ChildrenOf(const SceneObjec
   return children;
 }
 
-static void CheckAction(bool isGiven) {
-  if (!isGiven) throw std::invalid_argument("a traversal needs an action");
-}
-
-void SceneObjectExtensions::Traverse(Object sceneObject, const std::function<void(Object)>& action) {
-  Check(sceneObject);
-  CheckAction(bool(action));
-  Traversal traversal(sceneObject);
+void SceneObjectExtensions::Visit(Object root, const std::function<Next(Object)>& action) {
+  Check(root);
+  Traversal traversal(root);
   while (Object current = traversal.Next()) {
-    action(current);
-    traversal.AddChildren(current);
+    const Next next = action(current);
+    if (next == Next::End) return;
+    if (next == Next::Descendants) traversal.AddChildren(current);
   }
+}
+void SceneObjectExtensions::Traverse(Object sceneObject, const std::function<void(Object)>& action) {
+  Visit(sceneObject, [&](Object visited) {
+    action(visited);
+    return Next::Descendants;
+  });
 }
 void SceneObjectExtensions::TraverseWhere(Object sceneObject, const std::function<bool(Object)>& action) {
-  Check(sceneObject);
-  CheckAction(bool(action));
-  Traversal traversal(sceneObject);
-  while (Object current = traversal.Next())
-    if (action(current)) traversal.AddChildren(current);
+  Visit(sceneObject, [&](Object visited) { return action(visited) ? Next::Descendants : Next::Sibling; });
 }
 void SceneObjectExtensions::TraverseUntil(Object sceneObject, const std::function<bool(Object)>& action) {
-  Check(sceneObject);
-  CheckAction(bool(action));
-  Traversal traversal(sceneObject);
-  while (Object current = traversal.Next()) {
-    if (!action(current)) return;
-    traversal.AddChildren(current);
-  }
+  Visit(sceneObject, [&](Object visited) { return action(visited) ? Next::Descendants : Next::End; });
 }
 
 engine::Routine SceneObjectExtensions::TraverseAsync(
     Object sceneObject, int maxExecutionTimeMs, std::function<void(Object)> action) {
   using namespace std::chrono;
   Check(sceneObject);
-  CheckAction(bool(action));
   Traversal traversal(sceneObject);
   auto begin = steady_clock::now();
   while (!traversal.pending.empty()) {
@@ -81,7 +72,6 @@ void SceneObjectHelpers::SetLayer(Ref<SceneObject> parent, int layer, bool inclu
   if (includeChildren)
     for (auto& child : parent->Children()) SetLayer(child.get(), layer);
 }
-void SceneObjectExtensions::SetLayerDeep(Object sceneObject, int layer) { SceneObjectHelpers::SetLayer(sceneObject, layer); }
 
 TransformResetScope::TransformResetScope(Ref<engine::Transform> target)
     : position(target->Position()), scale(target->LocalScale()), rotation(target->Rotation()), transform(target) {

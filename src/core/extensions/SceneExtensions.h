@@ -5,7 +5,12 @@
 #include "engine/core/Scene.h"
 #include "engine/core/Transform.h"
 
-// Searches and traversals of the scene. They throw std::invalid_argument for a null object.
+class SceneObjectHelpers {
+ public:
+  static void SetLayer(engine::Ref<engine::SceneObject> parent, int layer, bool includeChildren = true);
+};
+
+// Helpers for components and traversals. They throw std::invalid_argument for a null object.
 class SceneObjectExtensions {
   using Object = engine::Ref<engine::SceneObject>;
 
@@ -15,8 +20,26 @@ class SceneObjectExtensions {
     engine::Ref<T> component = sceneObject->Get<T>();
     return component ? component : sceneObject->Add<T>();
   }
-  // Returns the nearest T on the object and its ancestors. excludeSelf: only on its ancestors. Inactive objects only count with
-  // includeInactive.
+
+  // Returns a copy of the list of children, for loops that move or destroy them.
+  static std::vector<Object> ChildrenOf(const engine::SceneObject& sceneObject);
+
+  // Traversals visit the object and all its descendants, the last child first. The action may destroy the visited object.
+  static void Traverse(Object sceneObject, const std::function<void(Object)>& action);
+  // The same as a routine, which pauses until the next frame after each maxExecutionTimeMs of work; 0: never
+  static engine::Routine TraverseAsync(Object sceneObject, int maxExecutionTimeMs, std::function<void(Object)> action);
+
+  // ---- not called by the game yet
+  // If the action returns false, TraverseWhere skips the object's descendants, and TraverseUntil ends.
+  static void TraverseWhere(Object sceneObject, const std::function<bool(Object)>& action);
+  static void TraverseUntil(Object sceneObject, const std::function<bool(Object)>& action);
+  static void SetLayerDeep(Object sceneObject, int layer) { SceneObjectHelpers::SetLayer(sceneObject, layer); }
+  template <class T> static bool HasComponent(Object sceneObject) {
+    Check(sceneObject);
+    return bool(sceneObject->Get<T>());
+  }
+  // Returns the nearest T on the object and its ancestors, or null. excludeSelf: only on its ancestors. Inactive objects only count
+  // with includeInactive.
   template <class T> static engine::Ref<T> GetComponentInParent(Object sceneObject, bool includeInactive, bool excludeSelf) {
     Object current = excludeSelf && sceneObject ? sceneObject->Parent() : sceneObject;
     for (; current; current = current->Parent()) {
@@ -25,37 +48,17 @@ class SceneObjectExtensions {
     }
     return nullptr;
   }
-  static void SetLayerDeep(Object sceneObject, int layer);
-  // Returns a copy of the list of children, for loops that move or destroy them.
-  static std::vector<Object> ChildrenOf(const engine::SceneObject& sceneObject);
-
-  // Visits the object and all its descendants, the last child first. The action may destroy the visited object. If it returns
-  // false, TraverseWhere skips the object's descendants, and TraverseUntil ends.
-  static void Traverse(Object sceneObject, const std::function<void(Object)>& action);
-  static void TraverseWhere(Object sceneObject, const std::function<bool(Object)>& action);
-  static void TraverseUntil(Object sceneObject, const std::function<bool(Object)>& action);
-  // Pauses until the next frame whenever it has run for this long; never pauses if 0.
-  static engine::Routine TraverseAsync(Object sceneObject, int maxExecutionTimeMs, std::function<void(Object)> action);
-
-  // ---- not called by the game yet
-  template <class T> static bool HasComponent(Object sceneObject) {
-    Check(sceneObject);
-    return bool(sceneObject->Get<T>());
-  }
 
  private:
   static void Check(const Object& sceneObject) {
     if (!sceneObject) throw std::invalid_argument("the scene object is null");
   }
+  enum class Next : uint8_t { Descendants, Sibling, End };  // what a traversal visits next
+  static void Visit(Object root, const std::function<Next(Object)>& action);
   struct Traversal;
 };
 
-class SceneObjectHelpers {
- public:
-  static void SetLayer(engine::Ref<engine::SceneObject> parent, int layer, bool includeChildren = true);
-};
-
-// Moves an object to its parent's origin, without rotation or scale, during its lifetime.
+// Not used by the game yet: moves an object to its parent's origin, without rotation or scale, during its lifetime.
 class TransformResetScope {
  public:
   explicit TransformResetScope(engine::Ref<engine::Transform> transform);

@@ -5,12 +5,11 @@
 
 namespace Norv::Pooling {
 
-// Returns objects to their pools after a delay.
+// Not used by the game yet: returns objects to their pools after a delay.
 class DespawnManager : public MonoSingleton<DespawnManager>::Default {
  public:
   using Policy = PooledInstance::DespawnFallbackPolicy;
-  // Returns the object to its pool after `delay` s of game time. Replaces an earlier call for the same object. fallback: what to do
-  // if it belongs to no pool
+  // delay: s of game time. Replaces an earlier call for the same object.
   void Register(engine::Ref<engine::SceneObject> object, float delay, Policy fallback);
   void Deregister(engine::Ref<engine::SceneObject> object);
   void EachFrame() override;
@@ -26,10 +25,10 @@ class DespawnManager : public MonoSingleton<DespawnManager>::Default {
     Policy FallbackPolicy;
   };
   std::vector<DespawnItem> mDespawnList;  // in the order of registration
-  bool isIterating = false;               // then entries are cleared instead of erased
+  bool isIterating = false;               // meanwhile, entries are cleared instead of erased
 };
 
-// Component of a template: each spawned copy returns to its pool after a delay.
+// Not used by the game yet: component of a template, each copy of which returns to its pool after a delay.
 class Despawner : public engine::Component {
  public:
   using Policy = PooledInstance::DespawnFallbackPolicy;
@@ -46,7 +45,6 @@ class Despawner : public engine::Component {
     if (m_StartTimerOnEnable && m_Delay > 0) Despawn();
   }
 
-  // ---- not called by the game yet
   bool StartTimerOnEnable() const { return m_StartTimerOnEnable; }
   void SetStartTimerOnEnable(bool on) { m_StartTimerOnEnable = on; }
   void SetFallbackPolicy(Policy to) { m_FallbackPolicy = to; }

@@ -89,13 +89,14 @@ void TemplatePool::CreateInstance() {
   copy->name = Template()->object->name;
   ++mInstanceCount;
   Ref<PooledInstance> instance = copy->Add<PooledInstance>();
-  instance->Bind(owner, this, mAvailableInstances.insert(mAvailableInstances.end(), instance));
+  const auto node = mAvailableInstances.insert(mAvailableInstances.end(), instance);
+  instance->Bind(owner, this, node);
   copy->SetActive(false);
 }
 
 Ref<Transform> TemplatePool::Spawn() {
   while (true) {
-    if (mAvailableInstances.empty() && !EnsureAvailable()) return nullptr;
+    if (mAvailableInstances.empty() && !MakeAvailable()) return nullptr;
     Ref<PooledInstance> instance = mAvailableInstances.front();
     if (!instance) {  // destroyed by other code
       mAvailableInstances.pop_front();
@@ -109,7 +110,7 @@ Ref<Transform> TemplatePool::Spawn() {
   }
 }
 
-bool TemplatePool::EnsureAvailable() {
+bool TemplatePool::MakeAvailable() {
   const std::string name = "(" + Template()->object->name + ")";
   switch (mDescriptor.Type) {
     case TemplatePoolType::FIFO:
@@ -123,24 +124,25 @@ bool TemplatePool::EnsureAvailable() {
     case TemplatePoolType::Fixed:
       if (mDescriptor.ErrorIfExhausted) LogError("Fixed template pool is exhausted " + name, owner);
       return false;
-    default:
-      if (mDescriptor.GrowSize <= 0) {
-        LogError("Template pool type is Flexible, but does not allow growth " + name, owner);
-        return false;
-      }
-      CreateInstances(mInstanceCount + mDescriptor.GrowSize);
-      return true;
+    case TemplatePoolType::Flexible: break;
   }
+  if (mDescriptor.GrowSize <= 0) {
+    LogError("Template pool type is Flexible, but does not allow growth " + name, owner);
+    return false;
+  }
+  CreateInstances(mInstanceCount + mDescriptor.GrowSize);
+  return true;
 }
 
+// SetParent and the handlers run code of other components, which may destroy the copy or spawn it again.
 void TemplatePool::Despawn(Ref<PooledInstance> instance) {
   if (!instance || instance->templatePool != this || !instance->IsSpawned) return;
   mAvailableInstances.splice(mAvailableInstances.end(), mActiveInstances, instance->PoolNode);
   instance->IsSpawned = false;
   instance->object->SetParent(owner->object);
-  if (!instance) return;  // the pool is being destroyed, and the instance with it
+  if (!instance) return;
   if (mDescriptor.DispatchEvents) NotifyDespawned(instance->object, Receivers::Nearest);
-  if (instance && !instance->IsSpawned) instance->object->SetActive(false);  // a handler may have spawned it again
+  if (instance && !instance->IsSpawned) instance->object->SetActive(false);
 }
 
 void TemplatePool::Despawn(Ref<engine::Component> component) {

@@ -9,7 +9,9 @@
 #include "engine/core/EnumNames.h"
 #include "engine/core/Transform.h"
 
-// Object pools: prepared copies of templates, for short-lived objects in a race such as effects, projectiles and markers.
+// Object pools: prepared copies of templates, for short-lived objects in a race such as effects, projectiles and markers. A Pool
+// has one TemplatePool for each template; Pools finds a Pool by its name. Elements of the interface use a VerySimpleObjectPool
+// instead.
 namespace Norv::Pooling {
 
 ENUM(TemplatePoolType, Flexible, Fixed, FIFO)  // If no copy is free, a pool creates more, returns none, or reuses the oldest copy.
@@ -41,7 +43,8 @@ struct IPooledInstanceDespawnedHandler {
 // Links a copy to its pool.
 class PooledInstance : public engine::Component {
  public:
-  ENUM_IN_CLASS(DespawnFallbackPolicy, None, Deactivate, Destroy, Default = 2)  // what to do with an object that belongs to no pool
+  // What happens to an object that belongs to no pool; the default is to destroy it
+  ENUM_IN_CLASS(DespawnFallbackPolicy, None, Deactivate, Destroy, Default = 2)
 
   bool IsSpawned = false;
   Norv::Pooling::Pool* Pool() const { return pool; }
@@ -93,17 +96,17 @@ class TemplatePool {
   using Instances = std::list<engine::Ref<PooledInstance>>;
   void CreateInstances(int totalCount);
   void CreateInstance();
-  bool EnsureAvailable();  // depends on the pool's type; false if no copy can be made available
+  bool MakeAvailable();  // as the pool's type demands; false if that is impossible
 
   Instances mAvailableInstances;
   Instances mActiveInstances;
   Norv::Pooling::Pool* owner;
   TemplatePoolDescriptor mDescriptor;
-  int mInstanceCount = 0;  // total number of copies created
+  int mInstanceCount = 0;  // copies that were created, even if other code has destroyed them
   bool mInitialized = false;
 };
 
-// Manages a TemplatePool for each of several templates. Pools finds it by its object's name.
+// Pools of several templates
 class Pool : public engine::Component {
  public:
   bool m_AutoInitialize = true;  // when the object is created

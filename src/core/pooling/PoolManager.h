@@ -4,12 +4,12 @@
 #include <vector>
 #include "core/RandomNorv.h"
 
-// A pool of limited size. Get returns a random free item, which is in use until it is released.
+// Draws items at random without repeating any. An item can be drawn again once it is released.
 template <class T> class PoolManager {
  public:
   explicit PoolManager(size_t maxCount) : maxCount(maxCount) {}
-  size_t Count() const { return free.size(); }
-  bool Release(T item) {  // false if the pool is full
+  size_t Count() const { return free.size(); }  // items that can be drawn
+  bool Release(T item) {                        // false if the pool is full
     if (free.size() >= maxCount) return false;
     free.push_back(std::move(item));
     return true;

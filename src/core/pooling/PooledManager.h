@@ -1,59 +1,21 @@
 #pragma once
-#include <typeinfo>
 #include <unordered_set>
 #include <vector>
-#include "core/QuonLog.h"
-#include "engine/core/Transform.h"
+#include "core/pooling/ManagerBase.h"
 
-class PooledManagerBase;
-
-// Base of managers that create copies of templates as their children.
-class ManagerBase : public engine::Component {
- public:
-  virtual void ClearObjects() {}
-  template <class T> engine::Ref<T> createObj(engine::Ref<T> prefab) {
-    engine::Ref<engine::SceneObject> copy = prefab->object->Copy();
-    copy->SetParent(object);
-    copy->name = prefab->object->name;
-    return copy->Get<T>();
-  }
-  // For templates that should have a T; adds one if it is missing.
-  template <class T> engine::Ref<T> createObj(engine::Ref<engine::Transform> prefab) {
-    if (!prefab->object->Get<T>())
-      QuonLog::LogError("### ERROR: " + engine::ClassName(typeid(T)) + " component not found on " + prefab->object->name +
-          ". Added component to attempt crash aversion.");
-    engine::Ref<engine::SceneObject> copy = prefab->object->Copy();
-    engine::Ref<T> component = copy->Get<T>();
-    if (!component) component = copy->Add<T>();
-    copy->SetParent(object);
-    return component;
-  }
-};
-
-// Base of race objects that are reused.
-class PooledObject : public engine::Component {
- public:
-  void SetContainerPool(engine::Ref<PooledManagerBase> pool) { _containerPool = pool; }
-  virtual void Reset() {}  // restores the initial state; called twice whenever a pool hands the object out
-  void destruct();         // returns it to its pool, or destroys it if it has none
-
- private:
-  engine::Ref<PooledManagerBase> _containerPool;
-};
-
-// A pool with a list of objects in use, oldest first, and of free ones. If none is free, it reuses the oldest one.
+// Not used by the game yet, which creates its cars and track pieces for each race: a pool of objects, with a list of those in use,
+// the oldest first, and of free ones. If none is free, the oldest one is used again.
 class PooledManagerBase : public ManagerBase {
  public:
   engine::Ref<engine::SceneObject> container;  // parent of the pooled objects
   bool verboseWarningEnabled = true;           // logs when the pool is exhausted
 
-  // Creates a pooled copy. startFree: it waits in the pool; otherwise it counts as in use. Only the first of the two functions adds
-  // it to numTotal.
+  // Create a pooled copy. startFree: it waits in the pool; otherwise it counts as in use.
   template <class T> engine::Ref<T> createObj(engine::Ref<T> prefab, bool startFree) {
     ++_numTotal;
     return AddCreated(ManagerBase::createObj<T>(prefab), startFree);
   }
-  template <class T> engine::Ref<T> createObj(engine::Ref<engine::Transform> prefab, bool startFree) {
+  template <class T> engine::Ref<T> createObj(engine::Ref<engine::Transform> prefab, bool startFree) {  // doesn't change numTotal
     return AddCreated(ManagerBase::createObj<T>(prefab), startFree);
   }
   void AddObjectToPool(engine::Ref<PooledObject> object);  // counts as in use
@@ -69,7 +31,6 @@ class PooledManagerBase : public ManagerBase {
   void FreeAll();
   void clearPool();  // deactivates all objects and forgets them, without destroying them
 
-  // ---- not called by the game yet
   int numAvailable() const { return int(_availableObjects.size()); }
   int numTotal() const { return _numTotal; }  // all that were ever added, even if forgotten since
   const std::vector<engine::Ref<PooledObject>>& ActiveObjects() const { return _activeObjects; }

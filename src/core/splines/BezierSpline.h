@@ -6,7 +6,7 @@
 
 namespace Norv::Splines {
 
-// Relation between the two handles of a key point: independent, collinear, or collinear with equal length.
+// The two handles of a key point are independent, in line with it, or in line and at the same distance.
 ENUM(BezierControlPointMode, Free, Aligned, Mirrored)
 
 struct BezierCurve {  // t is clamped to 0..1
@@ -15,12 +15,11 @@ struct BezierCurve {  // t is clamped to 0..1
       engine::Vector3 p0, engine::Vector3 p1, engine::Vector3 p2, engine::Vector3 p3, float t);
 };
 
-// A chain of cubic Bézier curves, relative to its object. Points 0, 3, 6 … are key points, through which it passes; the points before
-// and after a key point are its handles. In a loop, the last key point is the same as the first.
+// A chain of cubic Bézier curves, relative to its object. Points 0, 3, 6 … are key points, through which it passes; the points
+// before and after a key point are its handles, so 2, 3 and 4 belong together. In a loop, the last key point is the same as the
+// first.
 class BezierSpline : public engine::Component {
  public:
-  engine::Color m_Color;  // m_Color and m_ShowTangents are for level authors' tools
-  bool m_ShowTangents = false;
   std::vector<engine::Vector3> m_Points{{0, 0, 0}, {1, 0, 0}, {2, 0, 0}, {3, 0, 0}};
   std::vector<BezierControlPointMode> m_Modes{BezierControlPointMode::Free, BezierControlPointMode::Free};  // of the key points
 
@@ -38,6 +37,8 @@ class BezierSpline : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
   // ---- not called by the game yet: editing, see BezierSplineEditing.cpp
+  engine::Color m_Color;
+  bool m_ShowTangents = false;
   bool Loop() const { return m_Loop; }
   void SetLoop(bool loop);  // closes it: the last key point moves onto the first
   engine::Vector3 GetControlPoint(int index) const { return m_Points.at(index); }
@@ -54,7 +55,7 @@ class BezierSpline : public engine::Component {
     float t;
   };
   CurvePosition FindCurve(float t) const;
-  static int KeyOf(int index) { return (index + 1) / 3; }  // points 2, 3 and 4 belong to key point 1
+  static int KeyOf(int index) { return (index + 1) / 3; }  // number of the key point that a point belongs to
   void EnforceControlPointMode(int changedPoint);
   bool m_Loop = false;
 };

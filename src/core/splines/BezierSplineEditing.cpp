@@ -1,4 +1,4 @@
-// The part of BezierSpline that changes its points.
+// Not called by the game yet: the part of BezierSpline that changes its points.
 #include "core/splines/BezierSpline.h"
 
 using engine::Vector3;
@@ -18,16 +18,15 @@ void BezierSpline::SetControlPoint(int index, Vector3 position) {
   const int last = ControlPointCount() - 1;
   const bool isKeyPoint = index % 3 == 0;
   const bool isEnd = index == 0 || index == last;
-  if (isEnd && m_Loop && CurveCount() > 0) {
+  m_Points[index] = position;
+  if (isEnd && m_Loop && CurveCount() > 0) {  // both ends are the same point
+    m_Points[0] = m_Points[last] = position;
     m_Points[1] += offset;
     m_Points[last - 1] += offset;
-    m_Points[0] = position;
-    m_Points[last] = position;
   } else if (isKeyPoint) {
     if (index > 0) m_Points[index - 1] += offset;
     if (index < last) m_Points[index + 1] += offset;
   }
-  m_Points[index] = position;
   EnforceControlPointMode(index);
 }
 
@@ -63,7 +62,7 @@ void BezierSpline::EnforceControlPointMode(int changedPoint) {
 }
 
 void BezierSpline::AddCurve() {
-  const Vector3 end = m_Points.at(m_Points.size() - 1);
+  const Vector3 end = m_Points.back();
   // The new end gets the mode of the key point before the old end: an open end has a single handle, so its own mode has no effect.
   const BezierControlPointMode mode = m_Modes.at(m_Modes.size() < 2 ? 0 : m_Modes.size() - 2);
   for (float x : {1.f, 2.f, 3.f}) m_Points.push_back(end + Vector3(x, 0, 0));

@@ -40,20 +40,22 @@ void SplineParticles::AfterFrame() {
     if (system) UpdateSystem(*system);
 }
 
+// For paths in the plane of the screen: the particle is moved along the path, and then turned about the viewing direction.
 Vector3 SplineParticles::Orbit(float t, const engine::Particle& particle, Vector3 direction) const {
   if (!m_Orbit.Enabled) return engine::Vector3Zero;
-  const float luck = particle.Random();
-  const float distance = Lerp(m_Orbit.DistanceMin.Evaluate(t), m_Orbit.DistanceMax.Evaluate(t), luck) * m_Orbit.DistanceMultiplier;
+  const float share = particle.Random();  // of the way from the lower to the upper curves
+  const float distance = Lerp(m_Orbit.DistanceMin.Evaluate(t), m_Orbit.DistanceMax.Evaluate(t), share) * m_Orbit.DistanceMultiplier;
   if (engine::Approximately(distance, 0)) return engine::Vector3Zero;
-  const float angle = Lerp(m_Orbit.AngleMin.Evaluate(t), m_Orbit.AngleMax.Evaluate(t), luck) * m_Orbit.AngleMultiplier;
+  const float angle = Lerp(m_Orbit.AngleMin.Evaluate(t), m_Orbit.AngleMax.Evaluate(t), share) * m_Orbit.AngleMultiplier;
   return engine::AngleAxis(angle, engine::Vector3Forward) * engine::LookRotation(direction) * Vector3(0, 0, distance);
 }
 
 void SplineParticles::UpdateSystem(engine::ParticleSystem& system) {
   const Ref<SplineParticleSettings> settings = system.object->Get<SplineParticleSettings>();
   if (settings && settings->IgnoreSpline()) return;
-  const float start = engine::Clamp01(m_PathStart), end = Clamp(m_PathEnd, m_PathStart, 1);
-  const engine::Transform* space = nullptr;  // converts positions on the spline into the space of the particles
+  const float start = engine::Clamp01(m_PathStart);
+  const float end = Clamp(m_PathEnd, start, 1);
+  const engine::Transform* space = nullptr;  // converts from the spline to the particles; null: both have the same coordinates
   if (system.settings.space == engine::ParticleSpace::World) space = m_Spline->object->Transform().Get();
   else if (system.settings.space == engine::ParticleSpace::Custom) space = system.customSpace.Get();
   for (engine::Particle& particle : system.Particles()) {
@@ -68,7 +70,7 @@ void SplineParticles::UpdateSystem(engine::ParticleSystem& system) {
     }
     position += Orbit(t, particle, direction);
     if (settings) settings->Apply(particle, direction);
-    particle.position = position + particle.velocity;  // velocity acts as an offset from the path
+    particle.position = position + particle.velocity;  // 1 s of its own movement, so that particles don't form a thin line
   }
 }
 

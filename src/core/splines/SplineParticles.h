@@ -9,7 +9,7 @@ struct Particle;
 
 namespace Norv::Splines {
 
-// Moves the particles of its object along a spline over their lifetime.
+// Not used by the game yet: moves the particles of its object along a spline over their lifetime.
 class SplineParticles : public engine::Component {
  public:
   // Keeps particles at a distance from the path. Each particle's random value selects distance and angle between the two curves.
@@ -24,11 +24,11 @@ class SplineParticles : public engine::Component {
     void Declare(engine::Declaration& d);
   };
   engine::Ref<BezierSpline> m_Spline;
-  float m_PathStart = 0;  // position on the spline where particles are born
-  float m_PathEnd = 1;    // position where they die
-  engine::Curve m_PathCurve = engine::Curve::Linear(0, 0, 1, 1);
-  bool m_InverseDirection = false;  // they move from m_PathEnd to m_PathStart
-  bool m_ApplyToChildren = false;   // also moves the particles of the systems below its object
+  float m_PathStart = 0;                                          // position on the spline where particles are born
+  float m_PathEnd = 1;                                            // position where they die
+  engine::Curve m_PathCurve = engine::Curve::Linear(0, 0, 1, 1);  // maps a particle's age to its progress
+  bool m_InverseDirection = false;                                // they move from m_PathEnd to m_PathStart
+  bool m_ApplyToChildren = false;                                 // also moves the particles of the systems below its object
   OrbitModule m_Orbit;
 
   void Declare(engine::Declaration& d) override;
@@ -39,19 +39,17 @@ class SplineParticles : public engine::Component {
   engine::Vector3 Orbit(float t, const engine::Particle& particle, engine::Vector3 direction) const;
 };
 
-// Component of a particle system: excludes it from the spline, or aligns its particles with the spline's direction.
+// Not used by the game yet: component of a particle system that excludes it from the spline, or aligns its particles with it.
 class SplineParticleSettings : public engine::Component {
  public:
   struct OrientationModule {
     bool Enabled = false;
-    engine::Vector3 Axis{0, 0, 1};  // without effect, since particles always face the camera
+    engine::Vector3 Axis{0, 0, 1};  // ignored, since particles always face the camera
     void Declare(engine::Declaration& d);
   };
   bool IgnoreSpline() const { return m_IgnoreSpline; }
   void Apply(engine::Particle& particle, engine::Vector3 splineDirection) const;
   void Declare(engine::Declaration& d) override;
-
-  // ---- not called by the game yet
   void SetIgnoreSpline(bool to) { m_IgnoreSpline = to; }
 
  private:

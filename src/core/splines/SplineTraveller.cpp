@@ -48,6 +48,7 @@ void SplineTraveller::SetTime(float seconds) {
   mTravellingForward = true;
   UpdateTransform();
 }
+
 void SplineTraveller::SetProgress(float progress) {
   mProgress = engine::Clamp01(progress);
   m_Time = mProgress * m_Duration;
@@ -62,21 +63,27 @@ void SplineTraveller::Travel() {
   mProgress = m_Time / m_Duration;
   if (mTravellingForward && mProgress >= 1) {
     if (m_TravelMode == SplineTravelMode::Loop) mProgress = m_Time = 0;
-    else if (m_TravelMode != SplineTravelMode::Once) mTravellingForward = false;
+    if (m_TravelMode == SplineTravelMode::PingPong) mTravellingForward = false;
   } else if (!mTravellingForward && mProgress <= 0) mTravellingForward = true;
   UpdateTransform();
+}
+
+Quaternion SplineTraveller::Orientation(float t) const {
+  if (m_OrientForward) return engine::LookRotation(m_Spline->GetDirection(t)) * engine::LookRotation(m_OrientAxis);
+  if (m_Rotation.Enabled) return engine::Euler(m_Rotation.StartRotation);
+  return mDefaultOrientation.value_or(object->Transform()->Rotation());
 }
 
 void SplineTraveller::UpdateTransform() {
   if (!m_Spline) return;
   const float t = m_Curve.Evaluate(mProgress);
-  const float angle = m_Rotation.Enabled ? m_Rotation.Revolutions * 360 * engine::Clamp01(t) : 0;
-  Quaternion base = mDefaultOrientation.value_or(object->Transform()->Rotation());
-  if (m_OrientForward) base = engine::LookRotation(m_Spline->GetDirection(t)) * engine::LookRotation(m_OrientAxis);
-  else if (m_Rotation.Enabled) base = engine::Euler(m_Rotation.StartRotation);
-  const Quaternion spin = engine::AngleAxis(angle, m_Rotation.Axis);
-  const bool isLocal = m_Rotation.Enabled && m_Rotation.AxisSpace == AxisSpace::Local;
-  object->Transform()->SetPositionAndRotation(m_Spline->GetPoint(t), isLocal ? base * spin : spin * base);
+  Quaternion rotation = Orientation(t);
+  if (m_Rotation.Enabled) {
+    const float angle = m_Rotation.Revolutions * 360 * engine::Clamp01(t);
+    const Quaternion spin = engine::AngleAxis(angle, m_Rotation.Axis);
+    rotation = m_Rotation.AxisSpace == AxisSpace::Local ? rotation * spin : spin * rotation;
+  }
+  object->Transform()->SetPositionAndRotation(m_Spline->GetPoint(t), rotation);
 }
 
 }  // namespace Norv::Splines

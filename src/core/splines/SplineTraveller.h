@@ -12,7 +12,7 @@ ENUM(SplineTravelMode, Once, Loop, PingPong)
 class SplineTraveller : public engine::Component {
  public:
   ENUM_IN_CLASS(AutoUpdateMode, EveryFrame, AfterFrame)
-  ENUM_IN_CLASS(AxisSpace, Local, World, Custom)  // Custom is the same as World
+  ENUM_IN_CLASS(AxisSpace, Local, World, Custom)  // Custom: as World
   struct RotationModule {
     bool Enabled = false;
     engine::Vector3 Axis{0};  // it turns about this axis, which is given in AxisSpace
@@ -23,10 +23,10 @@ class SplineTraveller : public engine::Component {
   };
 
   void SetSpline(engine::Ref<BezierSpline> to) { m_Spline = to; }
-  float Time() const { return m_Time; }         // s, 0 to Duration
-  void SetTime(float seconds);                  // SetTime and SetProgress continue forward from there
-  float Progress() const { return mProgress; }  // 0 to 1
-  void SetProgress(float progress);
+  float Time() const { return m_Time; }          // s, 0 to Duration
+  void SetTime(float seconds);                   // it travels forward from there
+  float Progress() const { return mProgress; }   // 0 to 1
+  void SetProgress(float progress);              // the same
   float Duration() const { return m_Duration; }  // s
   void SetDuration(float seconds) { m_Duration = std::max(seconds, 0.f); }
   bool AutoUpdate() const { return m_AutoUpdate; }  // if off, only SetTime and SetProgress move the object
@@ -63,10 +63,11 @@ class SplineTraveller : public engine::Component {
  private:
   void Travel();
   void UpdateTransform();
+  engine::Quaternion Orientation(float t) const;  // before its rotation about the axis
 
   float mProgress = 0;
   bool mTravellingForward = true;
-  std::optional<engine::Quaternion> mDefaultOrientation;  // rotation without OrientForward and Rotation
+  std::optional<engine::Quaternion> mDefaultOrientation;  // if neither m_OrientForward nor m_Rotation determines it
   engine::Ref<BezierSpline> m_Spline;
   engine::Curve m_Curve = engine::Curve::Linear(0, 0, 1, 1);  // maps the progress to the spline's t
   float m_Duration = 1;                                       // s

@@ -5,18 +5,20 @@
 
 namespace engine {
 
-// An object with one of its member functions, for a Callback that can be compared: To<&Garage::OnCarAdded>(this)
+// Three ways to write a Callback:
+//   To<&Garage::OnCarAdded>(this)   a member function; such callbacks can be compared
+//   To(this, [this] { … })          a lambda that belongs to an object
+//   Then([callback] { … })          a lambda without an owner, which captures all that it needs
+
 template <auto Operation, class O> struct BoundMethod { O* owner; };
 template <auto Operation, class O> BoundMethod<Operation, O> To(O* owner) { return {owner}; }
 
-// The same with a lambda: To(this, [this] { … })
 template <class O, class F> struct BoundFunction {
   O* owner;
   F function;
 };
 template <class O, class F> BoundFunction<O, F> To(O* owner, F function) { return {owner, std::move(function)}; }
 
-// A lambda without an owner, which captures all that it needs: load(Then([callback] { … }))
 template <class F> BoundFunction<Object, F> Then(F function) { return {nullptr, std::move(function)}; }
 
 // Receives one answer: of a server call, a popup, a load. Answers often arrive after the owner was destroyed and must still be
@@ -32,7 +34,7 @@ template <class... Args> class Callback {
   template <class O, class F> Callback(BoundFunction<O, F> to) : Callback(to.owner, std::move(to.function)) {}
 
   explicit operator bool() const { return method || function; }
-  // for callers that skip destroyed owners
+  // For callers that drop callbacks of destroyed objects. Most callers call them anyway.
   bool IsOwnerDestroyed() const { return retainer.object && retainer.object->IsDestroyed(); }
   void operator()(Args... args) const {
     Callback callback = *this;  // a copy, since the callee may replace this callback
@@ -48,11 +50,8 @@ template <class... Args> class Callback {
   class Retainer {  // keeps the owner's memory: see Object::ChangeRetainCount
    public:
     Retainer() = default;
-    template <class O> Retainer(O* owner) {
-      if (const Object* base = ObjectOf(owner)) {
-        object = const_cast<Object*>(base);
-        object->ChangeRetainCount(1);
-      }
+    template <class O> Retainer(O* owner) : object(const_cast<Object*>(ObjectOf(owner))) {
+      if (object) object->ChangeRetainCount(1);
     }
     Retainer(const Retainer& o) : object(o.object) {
       if (object) object->ChangeRetainCount(1);
@@ -67,8 +66,9 @@ template <class... Args> class Callback {
     }
     Object* object = nullptr;
   };
-  void* owner = nullptr;
-  Retainer retainer;
+  void* owner = nullptr;  // as the type that has the member function
+  Retainer retainer;      // the same object as an Object; null if it isn't one
+  // One of these is set, unless the callback is empty.
   void (*method)(void*, Args...) = nullptr;  // calls a member function
   std::function<void(Args...)> function;     // a lambda
 };

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-static std::optional<int64_t> startUtcTicks;  // UTC when realTime was 0; empty: the system clock counts
+static std::optional<int64_t> startUtcTicks;  // UTC when realTime was 0; empty: the system clock applies
 
 static int64_t RealTicks() { return std::llround(Clock::realTime * double(Clock::TicksPerSecond)); }
 
@@ -32,6 +32,9 @@ void Clock::Reset() {
   time = 0;
   realTime = 0;
   sceneLoadTime = 0;
+  delta = 0;
+  realDelta = 0;
+  isStep = false;
   accumulator = 0;
   scale = 1;
   step = .02f;

@@ -10,7 +10,7 @@ struct Clock {
   static inline double time = 0;           // s of game time since the start; follows `scale`
   static inline double realTime = 0;       // s since the start
   static inline double sceneLoadTime = 0;  // `time` when the latest scene was loaded
-  static inline float delta = 0;           // s of game time since the last frame; during a physics step, the step's length
+  static inline float delta = 0;           // s of game time that this frame takes, or this physics step if `isStep`
   static inline float realDelta = 0;       // s since the last frame
   static inline bool isStep = false;       // true during a physics step
   static inline float accumulator = 0;     // s of game time that physics steps haven't covered yet

@@ -1,4 +1,5 @@
 #pragma once
+// What most demos, tools and tests need of engine/core. Sources of the game include single headers instead.
 #include "engine/core/Callback.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Color.h"

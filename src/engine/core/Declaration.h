@@ -1,7 +1,6 @@
 #pragma once
 #include <string>
 #include <string_view>
-#include <tuple>
 #include <typeinfo>
 #include <vector>
 #include "engine/core/ReadField.h"
@@ -20,11 +19,15 @@
 
 namespace engine {
 
+// Overview: a Declaration, below, lists the fields of a component as untyped pointers, each with a FieldType, which knows how to
+// copy and load a field of this type.
+
 // ---- copying
 
 struct CopyContext;                                             // state of copying an object tree
 Object* CopyOf(const CopyContext& context, Identity original);  // the original's copy; null if the original isn't part of that tree
 
+// Copies plain values, and records: see the end of this file. `from` isn't const, since Declare isn't.
 template <class T> void CopyField(T& to, T& from, const CopyContext& context);
 // A reference to an object of the copied tree becomes one to its copy; any other stays.
 template <class T> void CopyField(Ref<T>& to, Ref<T>& from, const CopyContext& context) {
@@ -56,7 +59,8 @@ template <class T> struct Referent { using Type = T; };
 template <class T> struct Referent<Ref<T>> { using Type = T; };
 template <class T> inline constexpr bool isReference = !std::is_same_v<T, typename Referent<T>::Type>;
 
-// A record is a struct with a Declare function of its own. Templates write it as { field: value }.
+// A record is a struct with a Declare function of its own. Templates write it as { "time": 1, "name": "start" }, and lists of
+// records as [{ "time": 1 }, { "time": 2 }].
 template <class T> inline constexpr bool isRecord = requires(T t, Declaration& d) { t.Declare(d); };
 template <class T> inline constexpr bool isRecordList = false;
 template <class T> inline constexpr bool isRecordList<std::vector<T>> = isRecord<T>;
@@ -110,6 +114,9 @@ class Declaration {
   }
   template <auto Operation> void Call(std::string_view name) { AddOperation(name, MakeCaller<Operation>(Operation)); }
 
+  // `other` is the declaration of another object of the same class.
+  void CopyFieldsFrom(const Declaration& other, const CopyContext& context) const;
+
   void Field(std::string_view name, float& field);  // the most frequent types are instantiated only once
   void Field(std::string_view name, std::string& field);
   void Field(std::string_view name, bool& field);
@@ -118,14 +125,20 @@ class Declaration {
  private:
   void Add(const Entry& entry);
   void AddOperation(std::string_view name, bool (*call)(Component* c, std::string_view argument));
-  // Returns a function that reads the operation's argument from a text, and calls the operation unless that fails.
-  template <auto Operation, class C, class... A> static auto MakeCaller(void (C::*)(A...)) {
-    static_assert(sizeof...(A) < 2, "an operation called by name takes one argument at most");
-    return +[](Component* c, [[maybe_unused]] std::string_view text) {
-      std::tuple<std::decay_t<A>...> argument;
-      bool read = (ReadField(std::get<std::decay_t<A>>(argument), text, *c->object) && ...);
-      if (read) std::apply([&](auto&... a) { (static_cast<C*>(c)->*Operation)(a...); }, argument);
-      return read;
+  // Return a function that calls the operation, unless its argument can't be read from the text. Their own parameter only tells the
+  // compiler which class and argument the operation has.
+  template <auto Operation, class C> static auto MakeCaller(void (C::*)()) {
+    return +[](Component* c, std::string_view) {
+      (static_cast<C*>(c)->*Operation)();
+      return true;
+    };
+  }
+  template <auto Operation, class C, class A> static auto MakeCaller(void (C::*)(A)) {
+    return +[](Component* c, std::string_view text) {
+      std::decay_t<A> argument{};
+      if (!ReadField(argument, text, *c->object)) return false;
+      (static_cast<C*>(c)->*Operation)(argument);
+      return true;
     };
   }
 };
@@ -136,8 +149,7 @@ template <class T> void CopyField(T& to, T& from, const CopyContext& context) {
     Declaration source;
     to.Declare(target);
     from.Declare(source);
-    for (size_t i = 0; i < target.fields.size(); ++i)
-      target.fields[i].type->copy(target.fields[i].field, source.fields[i].field, context);
+    target.CopyFieldsFrom(source, context);
   } else to = from;
 }
 

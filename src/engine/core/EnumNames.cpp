@@ -4,7 +4,8 @@
 
 namespace engine {
 
-static thread_local std::vector<int> enumValues;  // of the table that is being built
+// Values of the enumeration whose table is being built, recorded by the constructors of EnumValue in their order
+static thread_local std::vector<int> enumValues;
 
 EnumValue::EnumValue() : EnumValue(enumValues.empty() ? 0 : enumValues.back() + 1) {}
 EnumValue::EnumValue(int value) : value(value) { enumValues.push_back(value); }
@@ -21,7 +22,7 @@ static size_t EnumeratorLength(std::string_view text) {
 }
 
 EnumTable EnumValue::BuildTable(std::string_view text) {
-  auto& names = *new std::vector<EnumName>;  // never freed
+  auto& names = *new std::vector<EnumName>;  // never freed, since static objects still read names at the program's end
   for (int value : std::exchange(enumValues, {})) {
     text.remove_prefix(text.find_first_not_of(" ,"));
     std::string_view name = text.substr(0, text.find_first_of(" =,"));

@@ -1,17 +1,6 @@
 #include "engine/core/Event.h"
-#include "engine/core/Log.h"
 
 namespace engine {
-
-void ReportException(const Object* source) noexcept {
-  try {
-    throw;
-  } catch (const std::exception& e) {
-    LogError(e.what(), source);
-  } catch (...) {
-    LogError("unknown exception", source);
-  }
-}
 
 void EventBase::AddListener(const Listener& listener) {
   // Without this, dead listeners would pile up in an event that is never called.

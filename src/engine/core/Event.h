@@ -2,11 +2,10 @@
 #include <functional>
 #include <utility>
 #include <vector>
+#include "engine/core/Log.h"
 #include "engine/core/Object.h"
 
 namespace engine {
-
-void ReportException(const Object* source) noexcept;  // call inside catch (...): logs the exception with the object's path
 
 using Subscription = Owned<Object>;  // the listener stays subscribed while this exists
 
@@ -18,9 +17,9 @@ class EventBase {
  protected:
   using Call = void (*)();  // type-erased: the function also takes the event's arguments
   struct Listener {
-    void* object;
-    Call call;
-    Ref<const Object> owner;  // the Object that `object` points into; null for a static function
+    void* object;             // what the function is called on; null for a static function
+    Call call;                // null once the listener is removed
+    Ref<const Object> owner;  // the Object that `object` points into: the listener is valid as long as it exists
     bool IsValid() const { return call && owner.Id().IsAlive(); }
   };
   void AddListener(const Listener& listener);
@@ -43,8 +42,7 @@ template <class... Args> class Event : public EventBase {
   [[nodiscard]] Subscription Add(std::function<void(Args...)> function) {
     auto* listener = new FunctionListener;
     listener->function = std::move(function);
-    AddListener(
-        {listener, EraseType([](void* f, Args... args) { static_cast<FunctionListener*>(f)->function(args...); }), listener});
+    AddListener({listener, EraseType(&CallFunction), listener});
     return Subscription(listener);
   }
   void operator()(Args... args) {
@@ -69,16 +67,19 @@ template <class... Args> class Event : public EventBase {
   struct FunctionListener : Object {
     std::function<void(Args...)> function;
   };
-  template <class M, class C> static C* DeclaringClass(M C::*);  // the class that declares an operation
-  template <auto Operation> static void CallListener(void* listener, Args... args) {
+  static void CallFunction(void* listener, Args... args) { static_cast<FunctionListener*>(listener)->function(args...); }
+
+  template <class M, class C> static C* DeclaringClass(M C::*);
+  template <auto Operation> using ClassOfOperation = decltype(DeclaringClass(Operation));  // pointer to the class that declares it
+  template <auto Operation> static void CallOperation(void* listener, Args... args) {
     if constexpr (std::is_member_pointer_v<decltype(Operation)>)
-      (static_cast<decltype(DeclaringClass(Operation))>(listener)->*Operation)(args...);
+      (static_cast<ClassOfOperation<Operation>>(listener)->*Operation)(args...);
     else Operation(args...);
   }
   template <auto Operation, class O> static Listener MakeListener(O* listener) {
-    if constexpr (std::is_void_v<O>) return {nullptr, EraseType(&CallListener<Operation>), nullptr};
-    else
-      return {static_cast<decltype(DeclaringClass(Operation))>(listener), EraseType(&CallListener<Operation>), ObjectOf(listener)};
+    const Call call = EraseType(&CallOperation<Operation>);
+    if constexpr (std::is_void_v<O>) return {nullptr, call, nullptr};
+    else return {static_cast<ClassOfOperation<Operation>>(listener), call, ObjectOf(listener)};
   }
 };
 

@@ -5,6 +5,42 @@
 
 namespace engine {
 
+// ---- lists of components
+
+void UpdateLists::Add(Component* c) {
+  if (c->listed) return;
+  c->listed = true;
+  if (c->kind->hasStep) eachStep[c->kind->stepOrder].push_back(c);
+  if (c->kind->hasFrame) eachFrame[c->kind->frameOrder].push_back(c);
+  if (c->kind->hasAfter) afterFrame[c->kind->frameOrder].push_back(c);
+}
+
+void UpdateLists::RemoveStopped() {
+  if (!hasStoppedComponents) return;
+  hasStoppedComponents = false;
+  for (List* list : {&eachStep, &eachFrame, &afterFrame}) {
+    for (auto& [order, components] : *list) {
+      std::erase_if(components, [](Component* c) {
+        if (!c->running) c->listed = false;
+        return !c->running;
+      });
+    }
+  }
+}
+
+void UpdateLists::Start() {
+  for (size_t i = 0; i < unstarted.size(); ++i) {  // callbacks may enable further components
+    Component* c = unstarted[i].Get();
+    if (!c || !c->running || c->started) continue;
+    c->started = true;
+    Add(c);
+    Invoke<&Component::AtFirstFrame>(c);
+  }
+  unstarted.clear();
+}
+
+// ---- the end of a frame
+
 // A destroyed object that a pending callback still references releases its children and unreferenced components. Otherwise a widget
 // whose click handler references its screen would keep the screen alive, and the screen the widget: a reference cycle.
 static void ReleaseChildren(SceneObject& object) {
@@ -47,6 +83,8 @@ void EndFrame() {
   world.lists.RemoveStopped();
   FreeDestroyedObjects();
 }
+
+// ---- the frame
 
 // Constant-initialised, since static objects register themselves in any order.
 static constinit const EveryFrame* services = nullptr;

@@ -7,8 +7,9 @@ namespace engine {
 void RunFrame(double elapsed);  // elapsed: real seconds since the last frame, measured or chosen by a test
 void Reset();                   // destroys every object, and resets the clock and all Statics
 
-// Functions of other parts of the engine, such as physics and rendering. They run once per frame in this order, except that
-// Solve and Contacts run in each physics step, and BeforeSteps only in frames that have one. Empty stages are skipped.
+// Functions of other parts of the engine: each of physics, interface, render … sets its own stages with AtStartup, and RunFrame
+// calls them between the callbacks of components. They run once per frame in this order, except that Solve and Contacts run in each
+// physics step, and BeforeSteps only in frames that have one. Empty stages are skipped.
 enum class Stage { Input, BeforeSteps, Solve, Contacts, AfterSteps, Tweens, Animation, Layout, Drawing, Count };
 inline void (*stages[int(Stage::Count)])() = {};
 
@@ -26,7 +27,8 @@ struct EveryFrame {
   const EveryFrame* const next;  // linked list of all instances, the latest first
 };
 
-// Sets the update order of a class and its subclasses; the last matching call wins. To be called before the first component exists.
+// Sets the update order of a class and its subclasses: `frame` for EachFrame and AfterFrame, `step` for EachStep. Lower numbers run
+// first; the default is 0. The last matching call wins. To be called before the first component exists.
 void SetOrder(bool (*matches)(Component*), int frame, int step);
 template <class T> void SetOrder(int frame, int step = 0) {
   SetOrder([](Component* c) { return dynamic_cast<T*>(c) != nullptr; }, frame, step);

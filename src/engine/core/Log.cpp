@@ -7,19 +7,38 @@ namespace engine {
 
 static std::recursive_mutex logMutex;  // worker threads log, too; recursive, since listeners may log
 
-void Log(LogLevel level, const std::string& text, const Object* about) {
-  std::string line = text;
+static std::string PathOf(const Object* about) {
   if (auto* component = dynamic_cast<const Component*>(about))
-    line = component->object->Path() + " (" + ClassName(typeid(*component)) + "): " + text;
-  else if (auto* object = dynamic_cast<const SceneObject*>(about)) line = object->Path() + ": " + text;
+    return component->object->Path() + " (" + ClassName(typeid(*component)) + "): ";
+  if (auto* object = dynamic_cast<const SceneObject*>(about)) return object->Path() + ": ";
+  return "";
+}
+
+void Log(LogLevel level, const std::string& text, const Object* about) {
+  const std::string line = PathOf(about) + text;
   std::lock_guard lock(logMutex);
-  auto& listeners = LiveInstances<LogListener>();
-  for (size_t i = listeners.size(); i-- > 0;) {
-    listeners[i]->handler(level, line);
-    if (listeners[i]->mode == LogListener::Consumes) return;
+  const std::vector<LogListener*> listeners = LiveInstances<LogListener>();  // a copy, since handlers may destroy listeners
+  for (size_t i = listeners.size(); i-- > 0;) {                              // the latest first
+    LogListener* const listener = listeners[i];
+    const auto& remaining = LiveInstances<LogListener>();
+    if (std::ranges::find(remaining, listener) == remaining.end()) continue;
+    const LogListener::Mode mode = listener->mode;
+    const LogListener::Handler handler = listener->handler;
+    handler(level, line);
+    if (mode == LogListener::Consumes) return;
   }
   static constexpr const char* names[] = {"", "warning: ", "error: "};
   std::fprintf(stderr, "%s%s\n", names[int(level)], line.c_str());
+}
+
+void ReportException(const Object* source) noexcept {
+  try {
+    throw;
+  } catch (const std::exception& e) {
+    LogError(e.what(), source);
+  } catch (...) {
+    LogError("unknown exception", source);
+  }
 }
 
 LogListener::LogListener(Handler handler, Mode mode) : handler(std::move(handler)), mode(mode) {

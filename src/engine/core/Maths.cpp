@@ -8,6 +8,9 @@ bool Approximately(float a, float b) {
   return std::abs(b - a) < std::max(relativeTolerance * std::max(std::abs(a), std::abs(b)), minTolerance);
 }
 
+static float Dot(float a, float b) { return a * b; }
+static float ClampMagnitude(float number, float max) { return Clamp(number, -max, max); }
+
 // A critically damped spring: it returns to rest as fast as possible without swinging past the target.
 template <class V> static V Damp(V from, V to, V& velocity, float time, float delta, float maxSpeed) {
   if (delta <= 0) return from;
@@ -16,19 +19,14 @@ template <class V> static V Damp(V from, V to, V& velocity, float time, float de
   const float x = omega * delta;
   const float decay = 1 / (1 + x + .48f * x * x + .235f * x * x * x);  // approximates exp(-x)
   V offset = from - to;
-  if constexpr (std::is_same_v<V, float>) offset = Clamp(offset, -maxSpeed * time, maxSpeed * time);
-  else if (std::isfinite(maxSpeed)) offset = ClampMagnitude(offset, maxSpeed * time);
-  const V target = from - offset;
+  if (std::isfinite(maxSpeed)) offset = ClampMagnitude(offset, maxSpeed * time);
+  const V nearTarget = from - offset;
   const V change = (velocity + offset * omega) * delta;
   velocity = (velocity - change * omega) * decay;
-  V next = target + (offset + change) * decay;
+  V next = nearTarget + (offset + change) * decay;
 
-  const V toTarget = to - from;
-  const V pastTarget = next - to;
-  float overshoot;
-  if constexpr (std::is_same_v<V, float>) overshoot = toTarget * pastTarget;
-  else overshoot = Dot(toTarget, pastTarget);
-  if (overshoot > 0) {  // rounding errors and `maxSpeed` can carry it past the target: stop there instead
+  const bool isPastTarget = Dot(to - from, next - to) > 0;
+  if (isPastTarget) {  // rounding errors and `maxSpeed` can carry it past the target: stop there instead
     next = to;
     velocity = V(0);
   }
@@ -44,13 +42,13 @@ Vector3 SmoothDamp(Vector3 from, Vector3 to, Vector3& velocity, float time, floa
 }
 
 float Angle(Vector3 a, Vector3 b) {
-  float lengthProduct = std::sqrt(SqrMagnitude(a) * SqrMagnitude(b));
+  const float lengthProduct = std::sqrt(SqrMagnitude(a) * SqrMagnitude(b));
   return lengthProduct < 1e-15f ? 0 : std::acos(Clamp(Dot(a, b) / lengthProduct, -1, 1)) * Rad2Deg;
 }
 
 float SignedAngle(Vector3 from, Vector3 to, Vector3 axis) { return Angle(from, to) * Sign(Dot(axis, Cross(from, to))); }
 Vector3 Project(Vector3 v, Vector3 onto) {
-  float squareLength = SqrMagnitude(onto);
+  const float squareLength = SqrMagnitude(onto);
   return squareLength < 1e-15f ? Vector3Zero : onto * (Dot(v, onto) / squareLength);
 }
 
@@ -94,19 +92,20 @@ Quaternion FromToRotation(Vector3 from, Vector3 to) {
 }
 
 Quaternion Normalized(Quaternion q) {
-  float length = glm::length(q);
+  const float length = glm::length(q);
   return length > 1e-10f ? q / length : Quaternion(1, 0, 0, 0);
 }
 
 float Angle(Quaternion a, Quaternion b) {
-  float cosine = std::min(std::abs(glm::dot(a, b)), 1.f);
+  const float cosine = std::min(std::abs(glm::dot(a, b)), 1.f);
   return cosine > .999999f ? 0 : std::acos(cosine) * 2 * Rad2Deg;
 }
 
 Quaternion SlerpUnclamped(Quaternion from, Quaternion to, float t) { return glm::slerp(from, to, t); }
 Vector3 Slerp(Vector3 from, Vector3 to, float t) {
   const float a = Magnitude(from), b = Magnitude(to), angle = Angle(from, to) * Deg2Rad;
-  if (a < 1e-5f || b < 1e-5f || angle < 1e-2f) return Lerp(from, to, t);
+  const bool isArcStraight = angle < 1e-2f;  // and its perpendicular would be imprecise
+  if (a < 1e-5f || b < 1e-5f || isArcStraight) return Lerp(from, to, t);
   t = Clamp01(t);
   Vector3 perpendicular = to / b - from / a * std::cos(angle);  // perpendicular to `from`
   if (Magnitude(perpendicular) < 1e-5f) perpendicular = Cross(from, std::abs(from.y) < .9f * a ? Vector3Up : Vector3Right);
@@ -120,12 +119,12 @@ Quaternion Lerp(Quaternion from, Quaternion to, float t) {
 
 Quaternion Slerp(Quaternion from, Quaternion to, float t) { return SlerpUnclamped(from, to, Clamp01(t)); }
 Quaternion RotateTowards(Quaternion from, Quaternion to, float maxAngle) {
-  float totalAngle = Angle(from, to);
+  const float totalAngle = Angle(from, to);
   return totalAngle == 0 ? to : SlerpUnclamped(from, to, std::min(1.f, maxAngle / totalAngle));
 }
 
 bool Bounds::Contains(Vector3 p) const {
-  Vector3 d = glm::abs(p - center);
+  const Vector3 d = glm::abs(p - center);
   return d.x <= extents.x && d.y <= extents.y && d.z <= extents.z;
 }
 

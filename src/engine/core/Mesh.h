@@ -11,7 +11,7 @@
 namespace engine {
 
 // Material of a face. The surface shader draws its fine detail (lines, windows, ribs) from `Vertex::detail`, filtered, so that
-// nothing thin has to be modelled. The comments below list the components of `detail`; lengths are metres on the face.
+// nothing thin has to be modelled. The comments below list the components of `detail`, if any; lengths are metres on the face.
 ENUM(Surface,
     Plain,   // across, up, width and height of the face: its edges catch the light
     Road,    // right of the centre line, along, half the width, arrows (-1 left, 1 right)
@@ -54,7 +54,7 @@ class Mesh : public Object {
   std::vector<uint32_t> submeshStarts;  // offsets in `triangles` at which the second, third ... material begins
   void Weld();                          // merges equal vertices
 
-  // ---- determined by Changed, which has to be called after writing vertices or triangles
+  // ---- determined by Changed. Call it after writing vertices or triangles; otherwise the old ones are still drawn.
   void Changed();
   Bounds bounds;
   uint32_t version = 0;
@@ -67,8 +67,7 @@ class Mesh : public Object {
   // Returns a simpler shape, without colours and surfaces. Parts that are thinner than gridSize, in m, vanish.
   Owned<Mesh> SimplifiedShape(float gridSize) const;
   // Adds levels of detail. Each owns the next coarser one, and is drawn from the distance at which its grid is too fine to be seen.
-  // gridSizes: ascending, in m. The defaults suit cars: with .05 the player's car would lose the struts of its rear wing in
-  // each boost.
+  // gridSizes: ascending, in m. The defaults suit cars: the first one keeps the struts of a rear wing.
   void AddLods(std::initializer_list<float> gridSizes = {.025f, .08f, .2f, .5f});
   Owned<Mesh> nextLod;
   float gridSize = 0;  // of a level of detail, in m

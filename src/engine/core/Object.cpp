@@ -5,6 +5,7 @@
 
 namespace engine {
 
+// The generation of a slot is odd while its object exists: creation and destruction each add 1.
 std::atomic<uint32_t> Identity::generations[slotCount];
 static uint32_t freeSlots[Identity::slotCount];  // a stack of slots for reuse
 static uint32_t freeSlotCount = 0;
@@ -20,7 +21,7 @@ Object::Object() {
 }
 
 void Object::InvalidateRefs() {
-  if (!id.IsAlive()) return;
+  if (!id.IsAlive()) return;  // only its owner destroys an object, so no other thread can do it meanwhile
   std::lock_guard lock(slotMutex);
   ++Identity::generations[id.slot];
   freeSlots[freeSlotCount++] = id.slot;
@@ -40,7 +41,7 @@ std::vector<Object*> TakePendingDeletion() {
 std::string ClassName(const std::type_info& type) {
   std::unique_ptr<char, void (*)(void*)> demangled(abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr), std::free);
   std::string name = demangled ? demangled.get() : type.name();
-  return name.substr(name.rfind(':', name.find('<')) + 1);
+  return name.substr(name.rfind(':', name.find('<')) + 1);  // "engine::Static<a::B>": "Static<a::B>"
 }
 
 void ThrowNullReference(const std::type_info& type) {

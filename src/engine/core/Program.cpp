@@ -8,10 +8,10 @@ static std::map<std::string_view, const Option*>& Options() {
   return options;
 }
 
-static std::function<void()> mode;
+static std::function<void()> chosenMode;  // empty if the command line has no Mode
 
-Option::Option(const char* name, const char* value, const char* help, Handler handler, Kind kind)
-    : name(name), value(value), help(help), handler(handler), kind(kind) {
+Option::Option(const char* name, const char* valueName, const char* help, Handler handler, Kind kind)
+    : name(name), valueName(valueName), help(help), handler(handler), kind(kind) {
   Options()[name] = this;
 }
 
@@ -24,7 +24,7 @@ std::string Option::Help() {
   constexpr size_t explanationColumn = 26;
   std::string text = "Usage: ./play [options]\nWithout options, the game starts normally.\n\n";
   for (auto& [key, option] : Options()) {
-    std::string column = std::string("  --") + option->name + " " + option->value;
+    std::string column = std::string("  --") + option->name + " " + option->valueName;
     column.resize(std::max(column.size() + 2, explanationColumn), ' ');
     for (const std::string& line : Split(option->help, '\n')) {
       text += column + line + "\n";
@@ -38,22 +38,24 @@ void Option::Parse(int count, const char* const* arguments) {
   Program::arguments.assign(arguments, arguments + count);
   for (int i = 1; i < count; ++i) {
     const std::string_view name = arguments[i];
-    auto found = name.starts_with("--") ? Options().find(name.substr(2)) : Options().end();
-    if (found == Options().end()) throw std::invalid_argument("unknown option " + std::string(name) + "\n" + Help());
+    const auto found = Options().find(name.substr(std::min<size_t>(name.size(), 2)));
+    if (!name.starts_with("--") || found == Options().end())
+      throw std::invalid_argument("unknown option " + std::string(name) + "\n" + Help());
     const Option* option = found->second;
     std::string argument;
-    if (*option->value) {
-      if (i + 1 == count) throw std::invalid_argument(std::string(name) + " needs " + option->value + "\n" + Help());
+    const bool takesValue = *option->valueName;
+    if (takesValue) {
+      if (i + 1 == count) throw std::invalid_argument(std::string(name) + " needs " + option->valueName + "\n" + Help());
       argument = arguments[++i];
     }
-    if (option->kind == Mode) mode = [option, argument] { option->handler(argument); };
+    if (option->kind == Mode) chosenMode = [option, argument] { option->handler(argument); };
     else option->handler(argument);
   }
 }
 
 bool Option::BeginMode() {
-  if (mode) mode();
-  return bool(mode);
+  if (chosenMode) chosenMode();
+  return bool(chosenMode);
 }
 
 }  // namespace engine

@@ -6,8 +6,8 @@ namespace engine {
 std::vector<std::string_view> SplitItems(std::string_view text) {
   std::vector<std::string_view> items;
   const char separator = text.find(rowTerminator) == text.npos ? itemSeparator : rowTerminator;
-  while (!text.empty()) {
-    size_t end = std::min(text.find(separator), text.size());
+  while (!text.empty()) {  // a separator at the end adds no item
+    const size_t end = std::min(text.find(separator), text.size());
     items.push_back(text.substr(0, end));
     text.remove_prefix(std::min(end + 1, text.size()));
   }
@@ -15,9 +15,13 @@ std::vector<std::string_view> SplitItems(std::string_view text) {
 }
 
 bool ReadField(Vector2& to, std::string_view text, SceneObject&) {
-  if (ReadNumbers(text, {&to.x, 2})) return true;
-  if (!ReadNumbers(text, {&to.x, 1})) return false;
-  to.y = to.x;
+  if (float one; ReadNumbers(text, {&one, 1})) {
+    to = Vector2(one);
+    return true;
+  }
+  Vector2 xy;
+  if (!ReadNumbers(text, {&xy.x, 2})) return false;
+  to = xy;
   return true;
 }
 
@@ -33,35 +37,40 @@ bool ReadField(Vector3& to, std::string_view text, SceneObject&) {
 }
 
 bool ReadField(Quaternion& to, std::string_view text, SceneObject&) {
-  Vector3 angles(0);
-  if (!ReadNumbers(text, {&angles.z, 1}) && !ReadNumbers(text, {&angles.x, 3})) return false;
+  Vector3 angles;
+  if (float aboutZ; ReadNumbers(text, {&aboutZ, 1})) angles = {0, 0, aboutZ};
+  else if (!ReadNumbers(text, {&angles.x, 3})) return false;
   to = Euler(angles);
   return true;
 }
 
 bool ReadField(Vector4& to, std::string_view text, SceneObject&) {
-  if (ReadNumbers(text, {&to.x, 4})) return true;
+  if (float one; ReadNumbers(text, {&one, 1})) {
+    to = Vector4(one);
+    return true;
+  }
   if (Vector2 two; ReadNumbers(text, {&two.x, 2})) {
     to = {two, two};
     return true;
   }
-  float one;
-  if (!ReadNumbers(text, {&one, 1})) return false;
-  to = Vector4(one);
+  Vector4 all;
+  if (!ReadNumbers(text, {&all.x, 4})) return false;
+  to = all;
   return true;
 }
 
 bool ReadNumbers(std::string_view text, std::span<float> numbers) {
-  for (float& number : numbers) {
+  for (size_t i = 0; i < numbers.size(); ++i) {
+    if (i > 0) {
+      if (!text.starts_with(',') && !text.starts_with(itemSeparator)) return false;
+      text.remove_prefix(1);
+    }
     while (text.starts_with(' ')) text.remove_prefix(1);
-    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), numbers[i]);
     if (error != std::errc()) return false;
     text.remove_prefix(end - text.data());
-    if (&number == &numbers.back()) return text.empty();
-    if (!text.starts_with(',') && !text.starts_with(itemSeparator)) return false;
-    text.remove_prefix(1);
   }
-  return true;
+  return text.empty();
 }
 
 }  // namespace engine

@@ -19,11 +19,12 @@ class Curve;
 
 // ---- texts with several values
 
-// The text of a list has `itemSeparator` between its items; a list of lists has `rowTerminator` after each inner list.
+// The text of a list has `itemSeparator` between its items; a list of lists has `rowTerminator` after each inner list. These are
+// control characters, since the items may contain any others.
 inline constexpr char itemSeparator = '\x1f';
 inline constexpr char rowTerminator = '\x1e';
 std::vector<std::string_view> SplitItems(std::string_view text);
-// Reads exactly as many numbers as the span holds, separated by commas or `itemSeparator`.
+// Reads exactly as many numbers as the span holds, separated by commas or `itemSeparator`. A failure leaves some of them changed.
 bool ReadNumbers(std::string_view text, std::span<float> numbers);
 
 // ---- values
@@ -48,11 +49,14 @@ template <class T> bool ReadField(T& to, std::string_view text, SceneObject&) {
     if (value) to = *value;
     return value.has_value();
   } else if constexpr (std::is_arithmetic_v<T>) return ReadNumber(text, to);
-  else return false;
+  else return false;  // only set by code; a template that has this field is refused
 }
 
 template <class T> bool ReadField(std::optional<T>& to, std::string_view text, SceneObject& owner) {
-  return ReadField(to.emplace(), text, owner);
+  T value{};
+  if (!ReadField(value, text, owner)) return false;
+  to = std::move(value);
+  return true;
 }
 
 // ---- references

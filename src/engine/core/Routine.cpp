@@ -52,14 +52,16 @@ void RunningRoutine::Step() {
     Unwind();
   }
   if (innermost) return;
-  if (error) {
-    try {
-      Rethrow();
-    } catch (...) {
-      ReportException(host);
-    }
-  }
+  if (error) ReportUncaught();
   InvalidateRefs();
+}
+
+void RunningRoutine::ReportUncaught() {
+  try {
+    Rethrow();
+  } catch (...) {
+    ReportException(host);
+  }
 }
 
 // Destroys the innermost routine with its local variables; the routine that awaits it becomes the innermost.
@@ -74,12 +76,14 @@ void RunningRoutine::EndInnermost() {
 // the innermost first. Does nothing while a routine executes: Step calls this again at its next wait.
 void RunningRoutine::Unwind() {
   if (isExecuting) return;
-  isStopped = isStopped || !hostId.IsAlive() || (host && !host->object->IsActive());
+  const bool isHostDestroyed = !hostId.IsAlive();
+  if (isHostDestroyed || (host && !host->object->IsActive())) isStopped = true;
   int depth = 0;
   int endCount = 0;  // number of routines to end: the outermost that has to end, and all within it
   for (auto r = innermost; r; r = r.promise().outer) {
     ++depth;
-    if (isStopped || !r.promise().self.IsAlive()) endCount = depth;
+    const bool isObjectDestroyed = !r.promise().self.IsAlive();
+    if (isStopped || isObjectDestroyed) endCount = depth;
   }
   if (endCount) {  // the routine that awaited them continues
     isWaiting = false;
@@ -99,18 +103,20 @@ Ref<RunningRoutine> Component::StartRoutine(Routine routine) {
   return runner;
 }
 
-void UnwindRoutines() {
-  for (size_t i = 0; i < world.routines.size(); ++i) world.routines[i]->Unwind();
-}
-
 void Component::StopRoutines() {
   for (size_t i = 0; i < world.routines.size(); ++i)
     if (world.routines[i]->Host() == this) world.routines[i]->Stop();
 }
 
+// ---- for the frame loop
+
+void UnwindRoutines() {
+  for (size_t i = 0; i < world.routines.size(); ++i) world.routines[i]->Unwind();
+}
+
 void RunRoutines() {
-  bool hasAnyEnded;
-  do {
+  bool hasAnyEnded = true;
+  while (hasAnyEnded) {  // a routine that has ended may be what another waits for
     hasAnyEnded = false;
     for (size_t i = 0, count = world.routines.size(); i < count; ++i) {
       RunningRoutine& r = *world.routines[i];
@@ -118,7 +124,7 @@ void RunRoutines() {
       r.Step();
       if (r.IsDone()) hasAnyEnded = true;
     }
-  } while (hasAnyEnded);  // a routine that has ended may be what another waits for
+  }
   std::erase_if(world.routines, [](auto& r) { return r->IsDone(); });
 }
 

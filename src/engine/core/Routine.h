@@ -11,7 +11,8 @@ namespace engine {
 class Component;
 class RunningRoutine;
 
-// What a routine waits for: a point in time, and optionally a condition that must hold then.
+// What a routine waits for: a point in time, and optionally a condition that must hold from then on. AtOnce: only the condition
+// counts.
 struct Wait {
   enum When : uint8_t { AtOnce, NextFrame, FrameEnd } when;
   std::function<bool()> condition;
@@ -49,10 +50,16 @@ class [[nodiscard]] Routine {
   Handle handle;
 };
 
-// A started routine, including the routines that it awaits. A Ref to it becomes null when it ends.
+// A started routine, including the routines that it awaits: Show awaits Fade, which awaits Seconds(1). Fade is the innermost
+// routine, and the only one that is resumed; when it ends, its `outer` one, Show, becomes the innermost. A Ref to this becomes null
+// when all have ended.
+//   executing:  one of the routines, or its condition, is on the call stack. Nothing can be ended now, only marked as stopped.
+//   waiting:    the innermost routine has reached a co_await whose `wait` isn't over
+//   done:       there is no innermost routine any more
 class RunningRoutine : public Object {
  public:
-  explicit RunningRoutine(Routine routine, Component* host = nullptr);  // without a host, the owner calls Step
+  // host: the component that has started it, and with which it ends. Without one, nothing tests its waits: its owner calls Step.
+  explicit RunningRoutine(Routine routine, Component* host = nullptr);
   ~RunningRoutine() override { Stop(); }
   void Step();   // continues to the next wait, even if the current one isn't over
   void Stop() {  // ends inner routines first; if called from within, at the next wait
@@ -63,12 +70,13 @@ class RunningRoutine : public Object {
 
   // ---- for the frame loop and for destructors
   Component* Host() const { return host; }
-  bool TestWait();  // true if its wait is over; calls the condition, which may also stop the routine
+  bool TestWait();  // true if its wait is over; the condition that this calls may also stop the routine
   void Unwind();    // ends stopped routines, and those whose object is gone or inactive
 
  private:
   friend struct Routine::promise_type;
   void EndInnermost();
+  void ReportUncaught();
   void Rethrow() {
     if (error) std::rethrow_exception(std::exchange(error, nullptr));
   }
@@ -94,7 +102,7 @@ struct Routine::promise_type {
     using Self = std::remove_cvref_t<First>;  // g++ 12 deduces First as Self& for *this
     if constexpr (std::derived_from<Self, Object>) self = first.Id();
     if constexpr (requires { &Self::operator(); })
-      static_assert(
+      static_assert(  // lambdas with captures can't be assigned
           std::is_copy_assignable_v<Self>, "a lambda's captures are destroyed before its routine ends: pass arguments instead");
   }
   Routine get_return_object() { return Handle::from_promise(*this); }

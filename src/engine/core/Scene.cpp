@@ -8,7 +8,7 @@ namespace engine {
 
 // ---- components
 
-int& InterfaceOffsets::For(const Component& c) {
+int& SceneObject::InterfaceOffsets::For(const Component& c) {
   const size_t number = size_t(c.kind->number);
   if (number >= byClass.size()) byClass.resize(number + 1, Unknown);
   return byClass[number];
@@ -49,11 +49,12 @@ void Component::Destroy() {
   UnwindRoutines();
 }
 
-void Component::DestroyAtFrameEnd() {
-  world.frameEndCalls.push_back([self = Ref(this)] {
-    if (self) self->Destroy();
+template <class T> static void DestroyLater(Ref<T> target) {
+  world.frameEndCalls.push_back([target] {
+    if (target) target->Destroy();
   });
 }
+void Component::DestroyAtFrameEnd() { DestroyLater(Ref(this)); }
 
 // ---- scene objects
 
@@ -68,7 +69,8 @@ Ref<SceneObject> SceneObject::Create(std::string name, Ref<SceneObject> parent) 
 }
 
 Ref<SceneObject> SceneObject::AddToScene(Owned<SceneObject> tree, Ref<SceneObject> parent) {
-  if (!tree) throw std::logic_error("a template can't be placed in a scene; place a copy of it");
+  const bool isTemplate = !tree;  // SetParent has detached it from nothing: its owner keeps it
+  if (isTemplate) throw std::logic_error("a template can't be placed in a scene; place a copy of it");
   Ref<SceneObject> object = tree.get();
   object->parent = parent.Get();
   object->inScene = !parent;
@@ -169,17 +171,13 @@ void SceneObject::Destroy() {
   UpdateState();
   ForEachComponent([](Component* c) { c->RunLastCallbacks(); });
   InvalidateRefs();
-  Detach();  // releases the returned ownership
+  const Owned<SceneObject> self = Detach();  // its memory is freed later
   UnwindRoutines();
   if (parent && !parent->isBeingDestroyed) parent->InvokeOnComponents<&Component::AtChildrenChanged>();
   parent = nullptr;  // the parent's memory may be freed first
 }
 
-void SceneObject::DestroyAtFrameEnd() {
-  world.frameEndCalls.push_back([self = Ref(this)] {
-    if (self) self->Destroy();
-  });
-}
+void SceneObject::DestroyAtFrameEnd() { DestroyLater(Ref(this)); }
 
 void SceneObject::InvalidateRefs() {
   Object::InvalidateRefs();
@@ -216,7 +214,7 @@ void SceneObject::ReplaceTransform(Owned<Component> owned) {
   auto* newTransform = static_cast<engine::Transform*>(owned.get());
   const bool isReplacement = transform;
   if (isReplacement) {
-    newTransform->Replace(*transform);
+    newTransform->TakeOver(*transform);
     components.erase(components.begin());
   }
   transform = newTransform;

@@ -16,7 +16,7 @@ class Transform;
 struct Contact;
 struct CopyContext;
 
-// Properties of a component class.
+// Properties of a component class, which the engine determines: see ClassOf at the end.
 struct ComponentClass {
   Owned<Component> (*create)();
   bool hasStep;        // it overrides EachStep
@@ -27,18 +27,6 @@ struct ComponentClass {
   int stepOrder = 0;   // the same for physics steps
 };
 template <class T> ComponentClass& ClassOf();
-
-// Where a base class or interface begins within the components of each class. Cached, since components are looked up all the time
-// and a dynamic_cast compares names.
-class InterfaceOffsets {
- public:
-  static constexpr int Unknown = INT_MIN;
-  static constexpr int None = INT_MAX;
-  int& For(const Component& c);
-
- private:
-  std::vector<int> byClass;
-};
 
 // Where to search for components. Descendants and Ancestors include the object itself.
 enum class Scope { Self, Descendants, Ancestors };
@@ -65,8 +53,8 @@ class SceneObject final : public Object {
 
   // ---- components
   template <class T> Ref<T> Add() { return static_cast<T*>(AddComponent(ClassOf<T>())); }
-  // Finds components by class, base class or interface; in hierarchy order, or nearest first. An object counts as inactive if it,
-  // or an object between it and this one, is switched off; the ancestors of this object don't matter.
+  // Finds components by class, base class or interface; in hierarchy order, or nearest first. Inactive::Skip leaves out objects
+  // that are switched off, with everything below them. Whether this object itself is active doesn't matter.
   template <class T> Ref<T> Get(Scope scope = Scope::Self, Inactive inactive = Inactive::Skip) {
     T* found = nullptr;
     VisitComponents(scope, inactive, &StoreFirst<T>, &found);
@@ -109,7 +97,7 @@ class SceneObject final : public Object {
   void SetParent(Ref<SceneObject> to, KeptPose keptPose = KeptPose::World);
   const std::vector<Owned<SceneObject>>& Children() const { return children; }
   int SiblingIndex() const;
-  void SetSiblingIndex(int index);  // clamped to the last
+  void SetSiblingIndex(int index);  // clamped to the existing ones
   void SetAsFirstSibling() { SetSiblingIndex(0); }
   void SetAsLastSibling() { SetSiblingIndex(INT_MAX); }
   void KeepAcrossScenes();  // it and its topmost ancestor survive when their scene is unloaded
@@ -125,7 +113,18 @@ class SceneObject final : public Object {
   friend class Scenes;
   friend class engine::Transform;
 
-  // Like dynamic_cast, but remembers its result for each class: see InterfaceOffsets
+  // Where a base class or interface T begins within the components of each class. Cached, since components are looked up all the
+  // time and a dynamic_cast compares names.
+  class InterfaceOffsets {
+   public:
+    static constexpr int Unknown = INT_MIN;
+    static constexpr int None = INT_MAX;
+    int& For(const Component& c);
+
+   private:
+    std::vector<int> byClass;
+  };
+  // Like dynamic_cast, but remembers its result for each class. Not for virtual base classes, whose place depends on the object.
   template <class T> static T* Cast(Component* c) {
     static InterfaceOffsets& offsets = *new InterfaceOffsets;
     int& offset = offsets.For(*c);
@@ -170,9 +169,11 @@ class SceneObject final : public Object {
   std::vector<Owned<SceneObject>> children;
   std::vector<Owned<Component>> components;
   static constexpr int keptAcrossScenes = 0;
-  int scene = keptAcrossScenes;  // of a topmost object: number of the scene's load that created it, or keptAcrossScenes
+  // Of a topmost object only; it decides for all below it.
+  bool inScene = false;
+  int scene = keptAcrossScenes;  // number of the scene's load that created it, or keptAcrossScenes
+
   bool switchedOn = true;
-  bool inScene = false;  // only valid for topmost objects
   bool isBeingDestroyed = false;
 };
 
@@ -226,13 +227,13 @@ class Component : public Object {
 
  private:
   friend class SceneObject;
-  friend class InterfaceOffsets;
   friend struct UpdateLists;
   void UpdateState();  // calls the callbacks that follow from a change of its own state or that of its object
   void RunLastCallbacks();
 
   ComponentClass* kind = nullptr;
-  bool enabled = true;   // its own switch
+  bool enabled = true;  // its own switch
+  // It becomes created, running and started in this order. `running` ends when it is disabled or inactive, the others stay.
   bool created = false;  // AtCreation was called
   bool running = false;  // enabled and on an active object; AtEnable was called, and AtDisable not yet
   bool started = false;  // AtFirstFrame was called
@@ -241,7 +242,7 @@ class Component : public Object {
 };
 
 // Calls a callback; exceptions are logged and go no further.
-template <auto Callback> void Invoke(Component* c, auto&&... args) {
+template <auto Callback> void Invoke(Component* c, const auto&... args) {
   try {
     (c->*Callback)(args...);
   } catch (...) {
@@ -255,7 +256,8 @@ template <auto Callback> void InvokeAll(auto... args) {
     if (c) Invoke<Callback>(c.Get(), args...);
 }
 
-// Finds out which callbacks a class overrides. A callback that is private there can't be compared, and counts as overridden.
+// Finds out which callbacks a class overrides: unless it does, &T::EachFrame has the type of Component's own function. If a
+// callback is private in T, that expression is invalid, and the callback counts as overridden, too.
 template <class T> ComponentClass& ClassOf() {
 #define OVERRIDES(callback) \
   !requires { requires std::same_as<decltype(&T::callback), void (Component::*)()>; }

@@ -11,7 +11,7 @@ Object* CopyOf(const CopyContext& context, Identity original) {
   return copy == context.copies.end() ? nullptr : copy->second;
 }
 
-Ref<SceneObject> SceneObject::Copy(Ref<SceneObject> to) {
+Ref<SceneObject> SceneObject::Copy(Ref<SceneObject> newParent) {
   CopyContext context;
   Owned<SceneObject> copy = CopyTree(context);
   for (auto& [original, copiedComponent] : context.components) {
@@ -21,12 +21,11 @@ Ref<SceneObject> SceneObject::Copy(Ref<SceneObject> to) {
     copiedComponent->Declare(target);
     if (!source.isComplete)
       throw std::logic_error(ClassName(typeid(*original)) + "::Declare doesn't call Declare of its base class");
-    for (size_t i = 0; i < source.fields.size(); ++i)
-      source.fields[i].type->copy(target.fields[i].field, source.fields[i].field, context);
+    target.CopyFieldsFrom(source, context);
   }
   for (auto& [original, copiedComponent] : context.components) Invoke<&Component::AtLoaded>(copiedComponent);
   copy->name += "(Clone)";
-  return AddToScene(std::move(copy), to);
+  return AddToScene(std::move(copy), newParent);
 }
 
 Owned<SceneObject> SceneObject::CopyTree(CopyContext& context) {
@@ -36,7 +35,9 @@ Owned<SceneObject> SceneObject::CopyTree(CopyContext& context) {
   copy->switchedOn = switchedOn;
   context.copies[Id().slot] = copy.get();
   for (auto& c : components) {
-    Component* copiedComponent = c->kind == copy->transform->kind ? copy->transform : copy->AddComponent(*c->kind);
+    const bool existsAlready =
+        c->kind == copy->transform->kind;  // each object has a Transform; a subclass of it has to replace that
+    Component* copiedComponent = existsAlready ? copy->transform : copy->AddComponent(*c->kind);
     copiedComponent->enabled = c->enabled;
     context.copies[c->Id().slot] = copiedComponent;
     context.components.push_back({c.get(), copiedComponent});

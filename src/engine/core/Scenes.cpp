@@ -16,25 +16,25 @@ struct LoadedScene {
   std::string name;
   int number;
 };
-static Static<std::vector<LoadedScene>> loaded;                // the oldest first
-static Static<std::vector<std::shared_ptr<SceneLoad>>> loads;  // processed one after the other
+static Static<std::vector<LoadedScene>> loadedScenes;                 // the oldest first
+static Static<std::vector<std::shared_ptr<SceneLoad>>> pendingLoads;  // processed one after the other
 Static<Event<const std::string&>> Scenes::Loaded;
 
-static auto Find(std::string_view name) { return std::ranges::find(loaded, name, &LoadedScene::name); }
+static auto Find(std::string_view name) { return std::ranges::find(loadedScenes, name, &LoadedScene::name); }
 bool Scenes::Exists(std::string_view name) { return Builders().contains(name); }
-std::string Scenes::Active() { return loaded.empty() ? "" : loaded.front().name; }
+std::string Scenes::Active() { return loadedScenes.empty() ? "" : loadedScenes.front().name; }
 
 void Scenes::SetActive(std::string_view name) {
   auto found = Find(name);
-  if (found == loaded.end()) return LogError("the scene " + std::string(name) + " isn't loaded");
-  std::rotate(loaded.begin(), found, found + 1);
-  world.currentScene = loaded.front().number;
+  if (found == loadedScenes.end()) return LogError("the scene " + std::string(name) + " isn't loaded");
+  std::rotate(loadedScenes.begin(), found, found + 1);
+  world.currentScene = loadedScenes.front().number;
 }
 
 std::shared_ptr<const SceneLoad> Scenes::Load(const std::string& name, LoadMode mode) {
   const auto kind = mode == ReplaceAll ? SceneLoad::Kind::ReplaceAll : SceneLoad::Kind::Add;
   std::shared_ptr<SceneLoad> load(new SceneLoad(name, kind));
-  if (Exists(name)) loads.push_back(load);
+  if (Exists(name)) pendingLoads.push_back(load);
   else {
     LogError("unknown scene: " + name);
     load->progress = 1;
@@ -43,7 +43,7 @@ std::shared_ptr<const SceneLoad> Scenes::Load(const std::string& name, LoadMode 
 }
 
 std::shared_ptr<const SceneLoad> Scenes::Unload(const std::string& name) {
-  return loads.emplace_back(new SceneLoad(name, SceneLoad::Kind::Unload));
+  return pendingLoads.emplace_back(new SceneLoad(name, SceneLoad::Kind::Unload));
 }
 
 void Scenes::DestroyObjects(std::optional<int> scene) {
@@ -65,15 +65,15 @@ void Scenes::Build(SceneLoad& load) {
   }
 }
 
-// Moves the objects that Build has created into the world, where their callbacks run.
+// Moves the objects that Build has created into the world. Their callbacks run once all are there, so that they find each other.
 void Scenes::Activate(SceneLoad& load) {
   if (load.kind == SceneLoad::Kind::ReplaceAll) {
-    loaded.clear();
+    loadedScenes.clear();
     DestroyObjects();
   }
   const int number = ++world.lastScene;
-  loaded.push_back({load.name, number});
-  world.currentScene = loaded.front().number;
+  loadedScenes.push_back({load.name, number});
+  world.currentScene = loadedScenes.front().number;
   Clock::sceneLoadTime = Clock::time;
   std::vector<Ref<SceneObject>> newRoots;
   for (auto& root : std::exchange(load.container->children, {})) {
@@ -92,10 +92,10 @@ void Scenes::Activate(SceneLoad& load) {
 
 void Scenes::Remove(SceneLoad& load) {
   const auto removed = Find(load.name);
-  if (removed == loaded.end()) return;
+  if (removed == loadedScenes.end()) return;
   const int number = removed->number;
-  loaded.erase(removed);
-  if (!loaded.empty()) world.currentScene = loaded.front().number;
+  loadedScenes.erase(removed);
+  if (!loadedScenes.empty()) world.currentScene = loadedScenes.front().number;  // otherwise it matters only after the next load
   DestroyObjects(number);
 }
 
@@ -110,10 +110,11 @@ bool Scenes::Advance(SceneLoad& load) {
   return true;
 }
 
-static const EveryFrame advanceLoads([] {
-  if (loads.empty()) return;
-  const std::shared_ptr<SceneLoad> first = loads.front();  // callbacks may start further loads
-  if (Scenes::Advance(*first)) std::erase(loads, first);
-});
+void Scenes::AdvanceLoads() {
+  if (pendingLoads.empty()) return;
+  const std::shared_ptr<SceneLoad> first = pendingLoads.front();  // callbacks may start further loads
+  if (Advance(*first)) std::erase(pendingLoads, first);
+}
+static const EveryFrame advanceLoads(&Scenes::AdvanceLoads);
 
 }  // namespace engine

@@ -33,18 +33,21 @@ class Scenes {
  public:
   using Builder = void (*)(Ref<SceneObject> scene);
   enum LoadMode : uint8_t { ReplaceAll, Additive };  // Additive keeps the scenes that are loaded
+  // An unknown scene is logged; its load is done at once.
   static std::shared_ptr<const SceneLoad> Load(const std::string& name, LoadMode mode = ReplaceAll);
   static std::shared_ptr<const SceneLoad> Unload(const std::string& name);
   static bool Exists(std::string_view name);
-  static std::string Active();                      // scene of new objects: the oldest that is loaded; "" if there is none
+  static std::string Active();                      // the scene that new objects belong to: the oldest that is loaded, or ""
   static void SetActive(std::string_view name);     // makes it count as the oldest
   static Static<Event<const std::string&>> Loaded;  // raised after AtCreation and AtEnable of its components
 
   struct Registration {  // registers a scene: see SCENE
     Registration(const char* name, Builder builder);
   };
-  static bool Advance(SceneLoad& load);  // called once per frame; true when done
+  static void AdvanceLoads();  // for the frame loop
+
  private:
+  static bool Advance(SceneLoad& load);  // true when done
   static void Build(SceneLoad& load);
   static void Activate(SceneLoad& load);
   static void Remove(SceneLoad& load);

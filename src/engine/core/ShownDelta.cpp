@@ -1,20 +1,27 @@
 #include "engine/core/ShownDelta.h"
 #include <algorithm>
-#include <utility>
 #include "engine/core/Frame.h"
+#include "engine/core/Static.h"
 
 namespace engine {
 
-static float stepShrinkage = 0;  // s by which physics steps are shorter than in the last frame; negative if longer
+// Lengths of the physics steps, in s, in the last frame and in this one. Both are 0 while paused, when there are no steps.
+struct StepLengths {
+  float last = 0;
+  float current = 0;
+};
+static Static<StepLengths> shown;
+static Static<float> lastStep{0};
 
 static const EveryFrame measure([] {
-  static float lastStep = Clock::step;
-  stepShrinkage = 0;
-  if (Clock::scale <= 0) return;  // no physics steps while paused
-  stepShrinkage = lastStep - Clock::step;
+  shown = StepLengths();
+  if (Clock::scale <= 0) return;
+  const bool isFirst = lastStep == 0;
+  shown.last = isFirst ? Clock::step : lastStep.value;
+  shown.current = Clock::step;
   lastStep = Clock::step;
 });
 
-float ShownDelta() { return std::max(Clock::delta + stepShrinkage, 0.f); }
+float ShownDelta() { return std::max(Clock::delta + (shown.last - shown.current), 0.f); }
 
 }  // namespace engine

@@ -12,6 +12,9 @@ void TaskBase::Execute() {
   } catch (const std::exception& e) {
     mMessage = e.what();
     mFailed = true;
+  } catch (...) {
+    mMessage = "unknown exception";
+    mFailed = true;
   }
   mComplete = true;  // set last: a thread that sees it also sees the result
   mComplete.notify_all();

@@ -11,18 +11,20 @@
 
 namespace engine {
 
-// Work that another thread does. Wait for it in a routine: co_await task->WaitUntilComplete(), or co_await task.
+// Work that another thread does. Wait for it in a routine: co_await task
 class TaskBase {
  public:
   virtual ~TaskBase() = default;
   bool IsComplete() const { return mComplete; }  // also true after a failure
+  bool IsDone() const { return IsComplete(); }   // the name that co_await needs
   bool IsFailed() const { return mFailed; }
-  bool IsDone() const { return mComplete; }           // the same, for co_await
   std::string Exception() const { return mMessage; }  // message of the failure, or ""
   // Blocks the calling thread until the task is complete. Earlier tasks of the same workers come first.
   void Wait() const { mComplete.wait(false); }
-  Routine WaitUntilComplete() const;
   void Execute();  // called once by the worker thread
+
+  // ---- not called by the game yet
+  Routine WaitUntilComplete() const;  // as co_await task, but something else has to keep the task
 
  protected:
   virtual void ExecuteTask() = 0;
@@ -35,6 +37,7 @@ class TaskBase {
 
 template <class TResult = void> class Task final : public TaskBase {
  public:
+  // The result; for tasks without one, an empty value
   using Held = std::conditional_t<std::is_void_v<TResult>, std::monostate, TResult>;
   explicit Task(std::function<TResult()> taskAction) : mTaskAction(std::move(taskAction)) {
     if (!mTaskAction) throw std::invalid_argument("a task needs an action");
@@ -44,6 +47,7 @@ template <class TResult = void> class Task final : public TaskBase {
     return mResult;
   }
   void Dispose() { mResult = Held(); }  // frees the result
+
  private:
   void ExecuteTask() override {
     if constexpr (std::is_void_v<TResult>) mTaskAction();

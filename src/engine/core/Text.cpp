@@ -3,6 +3,8 @@
 
 namespace engine {
 
+static bool IsContinuation(uint8_t byte) { return byte >> 6 == 0b10; }  // of a character
+
 // Number of bytes of the character that begins with this one; 0 if none does
 static int EncodedLength(uint8_t firstByte) {
   if (firstByte < 0x80) return 1;
@@ -23,7 +25,7 @@ char32_t TakeCharacter(std::string_view& text) {
   }
   char32_t character = length == 1 ? first : first & (0x7F >> length);
   for (int i = 1; i < length; ++i) {
-    if (byte(i) >> 6 != 2) {
+    if (!IsContinuation(byte(i))) {
       text.remove_prefix(i);
       return 0xFFFD;
     }
@@ -67,16 +69,17 @@ NUMBER(uint16_t);
 NUMBER(unsigned);
 NUMBER(unsigned long);
 NUMBER(unsigned long long);
+#undef NUMBER
 
 // The ranges are, in turn, those of ASCII, accented Latin letters, Greek and Cyrillic. From 0x100 to 0x17E, each small letter
-// follows its capital.
+// follows its capital, with a few exceptions. 0xD7 and 0xF7 are × and ÷, 0x3A2 is no letter.
 static char32_t Lower(char32_t c) {
   if (c < 0x80) return c >= 'A' && c <= 'Z' ? c + 32 : c;
   if (c >= 0xC0 && c <= 0xDE && c != 0xD7) return c + 32;
-  if (c == 0x178) return 0xFF;
+  if (c == 0x178) return 0xFF;  // Ÿ
   if ((c >= 0x100 && c <= 0x137 && c != 0x130) || (c >= 0x14A && c <= 0x177)) return c | 1;
   if ((c >= 0x139 && c <= 0x148) || (c >= 0x179 && c <= 0x17E)) return c & 1 ? c + 1 : c;
-  if (c == 0x386) return 0x3AC;
+  if (c == 0x386) return 0x3AC;  // Ά
   if (c >= 0x388 && c <= 0x38A) return c + 37;
   if (c >= 0x391 && c <= 0x3AB && c != 0x3A2) return c + 32;
   if (c >= 0x400 && c <= 0x40F) return c + 80;
@@ -123,7 +126,8 @@ bool EqualIgnoringCase(std::string_view a, std::string_view b) {
 
 int CountCharacters(std::string_view text) {
   int count = 0;
-  for (char c : text) count += (c & 0xC0) != 0x80;
+  for (char c : text)
+    if (!IsContinuation(uint8_t(c))) ++count;
   return count;
 }
 

@@ -21,6 +21,9 @@ bool Transform::IsIdentity() const {
 }
 
 // ---- notification of moves
+//
+// A transform listens from when its world values are read until it next moves. Then it leaves its parent's list, and the next read
+// adds it again. Meanwhile, further moves cost nothing. Since reading also reads all ancestors, these listen, too.
 
 Transform::~Transform() {
   StopListening();
@@ -54,13 +57,15 @@ void Transform::InvalidateWorldPose() {
   if (!isListening) return;  // then no descendant listens either
   StopListening();
   for (MoveListener* listener = listeners; listener; listener = listener->next) listener->AtMoved();
-  static std::vector<Transform*> toNotify;  // a stack for all levels of the recursion; the first to listen is notified first
+  // A copy, since each child leaves the list. One stack serves all levels of the recursion, which saves an allocation for each
+  // move.
+  static std::vector<Transform*> toNotify;
   const size_t stackBase = toNotify.size();
   for (Transform* child = firstListeningChild; child; child = child->next) toNotify.push_back(child);
   while (toNotify.size() > stackBase) {
-    Transform* first = toNotify.back();
+    Transform* child = toNotify.back();
     toNotify.pop_back();
-    first->InvalidateWorldPose();
+    child->InvalidateWorldPose();
   }
 }
 
@@ -77,7 +82,7 @@ void Transform::RemoveListener(MoveListener* listener) {
   listener->next = nullptr;
 }
 
-void Transform::Replace(Transform& other) {
+void Transform::TakeOver(Transform& other) {
   localPosition = other.localPosition;
   localRotation = other.localRotation;
   localScale = other.localScale;
@@ -88,22 +93,22 @@ void Transform::Replace(Transform& other) {
 // ---- world coordinates
 
 const Matrix4& Transform::LocalToWorld() const {
-  if (isWorldValid) return world;
+  if (isWorldValid) return localToWorld;
   const Transform* parent = ParentTransform();
   if (parent) parent->LocalToWorld();
   if (parent && IsIdentity()) {
-    world = parent->world;
+    localToWorld = parent->localToWorld;
     worldRotation = parent->worldRotation;
   } else {
     const glm::mat3 rotation = glm::mat3_cast(localRotation);
-    world = Matrix4(Vector4(rotation[0] * localScale.x, 0), Vector4(rotation[1] * localScale.y, 0),
+    localToWorld = Matrix4(Vector4(rotation[0] * localScale.x, 0), Vector4(rotation[1] * localScale.y, 0),
         Vector4(rotation[2] * localScale.z, 0), Vector4(localPosition, 1));
-    if (parent) world = parent->world * world;
+    if (parent) localToWorld = parent->localToWorld * localToWorld;
     worldRotation = parent ? Normalized(parent->worldRotation * localRotation) : localRotation;
   }
   Listen();
   isWorldValid = true;
-  return world;
+  return localToWorld;
 }
 
 Vector3 Transform::LossyScale() const {
@@ -142,6 +147,7 @@ void Transform::PreserveWorldPose(Transform* parent) {
   localPosition = parent ? parent->InverseTransformPoint(position) : position;
   localRotation = parent ? engine::Inverse(parent->Rotation()) * rotation : rotation;
   localScale = parent ? Unscaled(scale, parent->LossyScale()) : scale;
+  // AtNewParent invalidates the world values.
 }
 
 void Transform::LookAt(Vector3 point, Vector3 up) {

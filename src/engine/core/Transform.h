@@ -5,8 +5,8 @@
 
 namespace engine {
 
-// Is notified when a transform or one of its ancestors moves, but only once until the world values are read again or Listen is
-// called.
+// Is notified when a transform or one of its ancestors moves. Then it isn't notified again until the transform's world values have
+// been read or Listen was called.
 class MoveListener {
  protected:
   ~MoveListener() = default;
@@ -72,11 +72,11 @@ class Transform : public Component {
   void LookAt(Vector3 point, Vector3 up = Vector3Up);
 
   Ref<Transform> Parent() const;
-  // Changes whenever this object moves. When an ancestor moves, it changes only if the world values were read since its last
-  // change.
+  // To find out whether the object has moved since its world values were last read: then this has changed. Moves of an ancestor
+  // don't count it up again before the next read.
   uint32_t Version() const { return version; }
 
-  void Listen() const;  // its listeners are notified of the next move
+  void Listen() const;  // so that its listeners are notified of the next move
   void AddListener(MoveListener* listener);
   void RemoveListener(MoveListener* listener);
 
@@ -92,7 +92,7 @@ class Transform : public Component {
  private:
   friend class SceneObject;
   friend class Scenes;
-  void Replace(Transform& other);  // replaces another transform of the same object
+  void TakeOver(Transform& other);  // takes the pose and the listeners of the object's previous transform
   Transform* ParentTransform() const;
   bool IsIdentity() const;     // true if its pose is exactly its parent's
   void StopListening() const;  // leaves its parent's list of listening children
@@ -100,7 +100,7 @@ class Transform : public Component {
   Vector3 localPosition{0};
   Vector3 localScale{1};
   Quaternion localRotation{1, 0, 0, 0};
-  mutable Matrix4 world{1};
+  mutable Matrix4 localToWorld{1};
   mutable Quaternion worldRotation{1, 0, 0, 0};
   mutable bool isWorldValid = false;  // the cached world values are valid; then its ancestors' are, too, and `isListening` is true
   mutable bool isListening = false;   // it is in its parent's list; then its ancestors listen, too

@@ -26,7 +26,7 @@ Value::Value(const Value& other) : data(other.data) {
   if (other.IsText()) data.text = new std::string(*other.data.text);
   if (other.IsList()) data.list = new List(*other.data.list);
   if (other.IsMap()) data.map = new Map(*other.data.map);
-  kind = other.kind;
+  kind = other.kind;  // last: if a copy fails, the destructor mustn't free the other's data
 }
 
 void Value::Free() {
@@ -168,7 +168,7 @@ struct Reader : nlohmann::json_sax<nlohmann::json> {
   bool parse_error(size_t at, const std::string&, const nlohmann::detail::exception& error) override {
     // "[json.exception…] parse error at line 1, column 5: syntax error …; last read: …". The text read may be long, and secret.
     std::string_view what = error.what();
-    what = what.substr(std::min(what.size(), what.find(": ")));
+    what = what.substr(std::min(what.size(), what.find(": ")));  // begins with the colon
     throw std::invalid_argument(
         "invalid JSON at byte " + std::to_string(at) + std::string(what.substr(0, what.find("; last read: "))));
   }
@@ -186,14 +186,14 @@ std::string NumberToJson(double number) {
   return isWhole ? text + ".0" : text;
 }
 
-void Write(std::string& out, const Value& value, int indent) {  // indent: below 0 writes a single line
+constexpr int singleLine = -1;
+void Write(std::string& out, const Value& value, int indent) {
   const auto newLine = [&](int depth) {
-    if (depth >= 0) {
-      out += '\n';
-      out.append(size_t(depth) * 2, ' ');
-    }
+    if (depth == singleLine) return;
+    out += '\n';
+    out.append(size_t(depth) * 2, ' ');
   };
-  const int inner = indent < 0 ? indent : indent + 1;
+  const int inner = indent == singleLine ? singleLine : indent + 1;
   const char* comma = "";
   switch (value.GetKind()) {
     case Value::Kind::None: out += "null"; break;
@@ -219,7 +219,7 @@ void Write(std::string& out, const Value& value, int indent) {  // indent: below
         comma = ",";
         newLine(inner);
         out += Quoted(key);
-        out += indent < 0 ? ":" : ": ";
+        out += indent == singleLine ? ":" : ": ";
         Write(out, entry, inner);
       }
       if (value.Count()) newLine(indent);
@@ -237,7 +237,7 @@ Value ReadJson(std::string_view text) {
 
 std::string WriteJson(const Value& value, bool indented) {
   std::string out;
-  Write(out, value, indented ? 0 : -1);
+  Write(out, value, indented ? 0 : singleLine);
   return out;
 }
 

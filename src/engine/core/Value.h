@@ -86,7 +86,7 @@ class Value {
   void Free();
 
   Kind kind = Kind::None;
-  // owns what its pointers point to
+  // Smaller and faster to compile than std::variant. This owns the text, list or map.
   union {
     bool boolean;
     int64_t integer;

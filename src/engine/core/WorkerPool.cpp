@@ -7,8 +7,8 @@
 
 namespace engine {
 
-// Only two arenas, so that threads reuse memory that others have freed.
-[[maybe_unused]] static const int isMemoryShared = mallopt(M_ARENA_MAX, 2);
+// Only two arenas for all threads, so that each reuses memory that others have freed.
+static const AtStartup shareMemory([] { mallopt(M_ARENA_MAX, 2); });
 
 WorkerPool::WorkerPool(std::string name, int count) {
   for (int i = 0; i < count; ++i)
@@ -52,7 +52,11 @@ void WorkerPool::ProcessQueue() {
   }
 }
 
-static const std::thread::id mainThread = std::this_thread::get_id();
+// ---- the main thread
+
+static const std::thread::id mainThreadId = std::this_thread::get_id();
+
+// Derives from StaticBase so that a reset drops the pending tasks: they belong to the world that ends.
 struct MainThreadTasks : StaticBase {
   std::mutex mutex;
   std::vector<std::function<void()>> pending;
@@ -60,23 +64,23 @@ struct MainThreadTasks : StaticBase {
     std::lock_guard lock(mutex);
     return std::exchange(pending, {});
   }
-  void ResetValue() override { TakeAll(); }  // pending tasks belong to the world that ends
+  void ResetValue() override { TakeAll(); }
 };
-static MainThreadTasks tasks;
+static MainThreadTasks mainThreadTasks;
 
-bool MainThread::IsCurrent() { return std::this_thread::get_id() == mainThread; }
+bool MainThread::IsCurrent() { return std::this_thread::get_id() == mainThreadId; }
 void MainThread::Run(std::function<void()> task) {
   if (IsCurrent()) task();
   else Later(std::move(task));
 }
 
 void MainThread::Later(std::function<void()> task) {
-  std::lock_guard lock(tasks.mutex);
-  tasks.pending.push_back(std::move(task));
+  std::lock_guard lock(mainThreadTasks.mutex);
+  mainThreadTasks.pending.push_back(std::move(task));
 }
 
 static const EveryFrame runTasks([] {
-  for (auto& task : tasks.TakeAll()) {
+  for (auto& task : mainThreadTasks.TakeAll()) {
     try {
       task();
     } catch (...) {

@@ -28,7 +28,7 @@ static void LeaveInvalidCall([[maybe_unused]] const siginfo_t& cause, [[maybe_un
 }
 
 static void WriteReport(int signal) {
-  char seconds[20] = "";
+  char seconds[20] = "";  // all zeros, so that the digits end with one
   std::to_chars(seconds, std::end(seconds) - 1, std::time(nullptr) - startTime);
   const char* const line[] = {"crashed with SIG", ::sigabbrev_np(signal), " after ", seconds, " s\n"};
   const int files[] = {LogFile::KeepForCrash(), STDERR_FILENO};  // both, since the log can't grow on a full disk
@@ -42,7 +42,7 @@ static void WriteReport(int signal) {
 // Only calls functions that are safe in signal handlers.
 static void ReportCrash(int signal, siginfo_t* cause, void* context) {
   static std::atomic<pid_t> reportingThread;
-  pid_t firstThread = 0;
+  pid_t firstThread = 0;  // becomes the thread that is already reporting, if there is one
   if (reportingThread.compare_exchange_strong(firstThread, ::gettid())) {
     ::alarm(10);  // ends the program if the report gets stuck
     if (signal == SIGSEGV) LeaveInvalidCall(*cause, static_cast<ucontext_t*>(context)->uc_mcontext);
@@ -62,14 +62,14 @@ static void LogException() {
 void CrashReporter::Install() {
   void* call;
   ::backtrace(&call, 1);              // the first call loads a library, which a signal handler mustn't do
-  static char handlerStack[1 << 16];  // the main thread's own may have overflowed
+  static char handlerStack[1 << 16];  // the main thread's own may have overflowed; such a crash of another thread isn't reported
   const stack_t stack{.ss_sp = handlerStack, .ss_flags = 0, .ss_size = sizeof handlerStack};
   ::sigaltstack(&stack, nullptr);
-  struct sigaction now, report{};
+  struct sigaction installed, report{};
   report.sa_sigaction = ReportCrash;
   report.sa_flags = SA_ONSTACK | SA_SIGINFO;
   for (const int signal : {SIGSEGV, SIGABRT, SIGBUS, SIGFPE, SIGILL})
-    if (!::sigaction(signal, nullptr, &now) && now.sa_handler == SIG_DFL)  // otherwise a sanitizer or test reports it
+    if (!::sigaction(signal, nullptr, &installed) && installed.sa_handler == SIG_DFL)  // otherwise a sanitizer or test reports it
       ::sigaction(signal, &report, nullptr);
   std::set_terminate(LogException);
 }

@@ -14,7 +14,7 @@
 
 namespace engine {
 
-// Reads the value of a key in a system file, such as "model name : AMD …" or "PRETTY_NAME="Debian …"".
+// Returns the value of a key in a system file, whose lines look like "model name : AMD …" or "PRETTY_NAME="Debian …"".
 static std::string ReadSystemValue(const char* file, std::string_view key) {
   if (!Files::Exists(file)) return "";
   for (const std::string& line : Files::ReadAllLines(file)) {
@@ -26,9 +26,13 @@ static std::string ReadSystemValue(const char* file, std::string_view key) {
   return "";
 }
 
-static std::string OrDefault(std::string value, const char* defaultValue) { return value.empty() ? defaultValue : value; }
+static std::string ReadFirstLine(const char* file) { return ReadSystemValue(file, /*key=*/""); }
 
-std::string Device::Model() { return OrDefault(ReadSystemValue("/sys/class/dmi/id/product_name", ""), "Linux"); }
+static std::string OrDefault(const std::string& value, const std::string& defaultValue) {
+  return value.empty() ? defaultValue : value;
+}
+
+std::string Device::Model() { return OrDefault(ReadFirstLine("/sys/class/dmi/id/product_name"), "Linux"); }
 std::string Device::OperatingSystem() { return OrDefault(ReadSystemValue("/etc/os-release", "PRETTY_NAME"), "Linux"); }
 std::string Device::ProcessorName() { return OrDefault(ReadSystemValue("/proc/cpuinfo", "model name"), "unknown"); }
 int Device::MemorySize() {
@@ -38,46 +42,49 @@ int Device::MemorySize() {
 
 Static<Event<>> Device::LowMemory;
 
+static Static<double> nextMemoryCheck{0};  // as Clock::realTime
 static const EveryFrame watchMemory([] {
   constexpr double interval = 10;       // s
   constexpr float minFreeShare = .04f;  // of the whole memory
-  static double nextCheck = 0;
-  if (!Clock::isRealTime || Clock::realTime < nextCheck) return;
-  nextCheck = Clock::realTime + interval;
-  const int available = std::atoi(ReadSystemValue("/proc/meminfo", "MemAvailable").c_str()) >> 10;  // MB; 0 if unknown
+  if (!Clock::isRealTime || Clock::realTime < nextMemoryCheck) return;
+  nextMemoryCheck = Clock::realTime + interval;
+  const int availableKilobytes = std::atoi(ReadSystemValue("/proc/meminfo", "MemAvailable").c_str());  // "123 kB"; 0 if unknown
+  const int available = availableKilobytes / 1024;                                                     // MB
   if (available > 0 && float(available) < float(Device::MemorySize()) * minFreeShare) Device::LowMemory();
 });
 
 std::string Device::UniqueId() {
-  const std::string machine =
-      OrDefault(ReadSystemValue("/etc/machine-id", ""), ReadSystemValue("/proc/sys/kernel/random/boot_id", "").c_str());
+  const std::string machine = OrDefault(ReadFirstLine("/etc/machine-id"), ReadFirstLine("/proc/sys/kernel/random/boot_id"));
   return ToHex(Md5("vexa-road" + machine));
 }
 
-Reachability Device::GetReachability() {
+template <class Visit> static void ForEachNetworkAddress(Visit visit) {
   ifaddrs* all = nullptr;
-  if (getifaddrs(&all)) return Reachability::None;
+  if (getifaddrs(&all)) return;
+  for (ifaddrs* entry = all; entry; entry = entry->ifa_next)
+    if (entry->ifa_addr) visit(*entry, entry->ifa_addr->sa_family);
+  freeifaddrs(all);
+}
+
+Reachability Device::GetReachability() {
   auto best = Reachability::None;
-  for (ifaddrs* entry = all; entry; entry = entry->ifa_next) {
-    const bool isIp = entry->ifa_addr && (entry->ifa_addr->sa_family == AF_INET || entry->ifa_addr->sa_family == AF_INET6);
-    if (!isIp || !(entry->ifa_flags & IFF_RUNNING) || (entry->ifa_flags & IFF_LOOPBACK)) continue;
-    const std::string_view name = entry->ifa_name;
+  ForEachNetworkAddress([&](const ifaddrs& entry, int family) {
+    const bool isIp = family == AF_INET || family == AF_INET6;
+    if (!isIp || !(entry.ifa_flags & IFF_RUNNING) || (entry.ifa_flags & IFF_LOOPBACK)) return;
+    const std::string_view name = entry.ifa_name;
     const bool isMobile = name.starts_with("wwan") || name.starts_with("ppp");
     best = std::max(best, isMobile ? Reachability::Carrier : Reachability::Local);
-  }
-  freeifaddrs(all);
+  });
   return best;
 }
 
 std::vector<std::string> Device::Addresses() {
-  ifaddrs* all = nullptr;
-  if (getifaddrs(&all)) return {};
   std::vector<std::string> addresses;
-  char text[INET_ADDRSTRLEN];
-  for (ifaddrs* entry = all; entry; entry = entry->ifa_next)
-    if (entry->ifa_addr && entry->ifa_addr->sa_family == AF_INET)
-      addresses.emplace_back(inet_ntop(AF_INET, &reinterpret_cast<sockaddr_in*>(entry->ifa_addr)->sin_addr, text, sizeof text));
-  freeifaddrs(all);
+  ForEachNetworkAddress([&](const ifaddrs& entry, int family) {
+    char text[INET_ADDRSTRLEN];
+    if (family == AF_INET)
+      addresses.emplace_back(inet_ntop(AF_INET, &reinterpret_cast<sockaddr_in*>(entry.ifa_addr)->sin_addr, text, sizeof text));
+  });
   return addresses;
 }
 

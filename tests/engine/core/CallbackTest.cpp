@@ -39,13 +39,15 @@ TEST_F(CallbackTest, RunsAfterItsOwnerIsDestroyed) {
   const Callback<int> lambda(
       customer.Get(), [owner = customer.Get()](int n) { eventLog += owner->answer + " then " + std::to_string(n); });
   answer(1);
+  EXPECT_EQ(TakeEventLog(), "shop/door1 ");
   customer->kept = answer;  // a reference cycle: the component keeps itself alive until it releases this
   shop->Destroy();
   world::Frames(3);
   EXPECT_FALSE(customer);
   answer(2);
+  EXPECT_EQ(TakeEventLog(), "late door2 ");
   lambda(3);
-  EXPECT_EQ(TakeEventLog(), "shop/door1 late door2 late door2 then 3");
+  EXPECT_EQ(TakeEventLog(), "late door2 then 3");
 }
 
 TEST_F(CallbackTest, OfAWidgetDoesntKeepItsScreenAlive) {
@@ -54,6 +56,7 @@ TEST_F(CallbackTest, OfAWidgetDoesntKeepItsScreenAlive) {
   auto screen = SceneObject::Create("screen");
   auto button = SceneObject::Create("button", screen)->Add<Customer>();
   auto neighbour = screen->Add<Customer>();
+  // Button and neighbour keep another component of the screen, which would keep the screen, and that both of them.
   button->kept = neighbour->kept = To<&Customer::OnAnswer>(screen->Add<Customer>().Get());
   screen->Destroy();
   world::Frames(3);

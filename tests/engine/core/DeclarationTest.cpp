@@ -76,3 +76,13 @@ TEST(ReadField, AcceptsOneNumberForAllAxes) {
   EXPECT_TRUE(ReadField(rotation, "10, 20, 30", *owner));
   EXPECT_EQ(rotation, Euler(10, 20, 30));
 }
+
+TEST(ReadField, InvalidTextsChangeNothing) {
+  auto owner = SceneObject::Create("owner");
+  Vector2 size(1, 2);
+  EXPECT_FALSE(ReadField(size, "3, x", *owner));
+  EXPECT_EQ(size, Vector2(1, 2));
+  Vector4 border(1, 2, 3, 4);
+  EXPECT_FALSE(ReadField(border, "5, 6, 7", *owner));
+  EXPECT_EQ(border, Vector4(1, 2, 3, 4));
+}

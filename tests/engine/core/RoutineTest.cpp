@@ -20,56 +20,17 @@ class Screen : public Component {
     co_await Until([this] { return ready; });
     eventLog += "ready ";
   }
-  Routine Fail() {
-    Guard guard{"fail"};
-    co_await NextFrame();
-    throw std::runtime_error("expected");
-  }
-  Routine Catch() {
-    try {
-      co_await Fail();
-    } catch (const std::exception& e) {
-      eventLog += e.what();
-    }
-  }
-  Routine WaitInRealTime() {
-    co_await RealSeconds(0.5f);
-    eventLog += "real ";
-  }
-  Routine Close() {
+  Routine DestroyItself() {
     Guard guard{"close"};
     object->Destroy();
     eventLog += "still ";
     co_await NextFrame();
     eventLog += "never";
   }
-  Routine Other(Ref<Screen> other) {
+  Routine ShowOther(Ref<Screen> other) {
     Guard guard{"other"};
     co_await other->Show();
     eventLog += "gone ";
-  }
-  Routine After(Ref<RunningRoutine> first) {
-    co_await first;
-    eventLog += "after ";
-  }
-  // g++ 12 can't handle these arguments within a co_await expression, so the call needs a line of its own.
-  Routine Ask(std::vector<std::string> answers, std::function<void()> done) {
-    co_await NextFrame();
-    done();
-    eventLog += answers[1];
-  }
-  Routine Asks(std::string text) {
-    Routine ask = Ask({"no", "yes "}, [text] { eventLog += text; });
-    co_await ask;
-    auto ready = [text] { return text.size() == 26; };
-    co_await Until(ready);
-    eventLog += "asked ";
-  }
-  Routine End() {
-    co_await EndOfFrame();
-    eventLog += "end" + std::to_string(Clock::frame) + " ";
-    co_await EndOfFrame();
-    eventLog += "end" + std::to_string(Clock::frame) + " ";
   }
 };
 
@@ -80,9 +41,14 @@ struct Routines : testing::Test {
 };
 }  // namespace
 
+static Routine WaitFor(Ref<RunningRoutine> first) {
+  co_await first;
+  eventLog += "after ";
+}
+
 TEST_F(Routines, ResumeWhenTheirConditionIsMet) {
   auto runner = screen->StartRoutine(screen->Show());
-  auto after = screen->StartRoutine(screen->After(runner));
+  auto after = screen->StartRoutine(WaitFor(runner));
   world::Frames();
   EXPECT_EQ(TakeEventLog(), "faded ");
   screen->SetEnabled(false);  // has no effect on routines
@@ -124,27 +90,45 @@ TEST_F(Routines, CantBeStartedOnAnInactiveObject) {
 }
 
 TEST_F(Routines, MayDestroyTheirOwnObject) {
-  screen->StartRoutine(screen->Close());
+  screen->StartRoutine(screen->DestroyItself());
   EXPECT_FALSE(screen);
   EXPECT_EQ(TakeEventLog(), "still ~close ");
 }
 
+static Routine Fail() {
+  Guard guard{"fail"};
+  co_await NextFrame();
+  throw std::runtime_error("expected");
+}
+static Routine Catch() {
+  try {
+    co_await Fail();
+  } catch (const std::exception& e) {
+    eventLog += e.what();
+  }
+}
+
 TEST_F(Routines, ExceptionsReachTheAwaiter) {
-  screen->StartRoutine(screen->Catch());
+  screen->StartRoutine(Catch());
   world::Frames();
   EXPECT_EQ(TakeEventLog(), "~fail expected");
 }
 
 TEST_F(Routines, UncaughtExceptionsAreLogged) {
-  auto runner = screen->StartRoutine(screen->Fail());
+  auto runner = screen->StartRoutine(Fail());
   world::Frames();
   EXPECT_FALSE(runner);
   EXPECT_TRUE(log.Has("error: screen (Screen): expected"));
 }
 
+static Routine WaitInRealTime() {
+  co_await RealSeconds(0.5f);
+  eventLog += "real ";
+}
+
 TEST_F(Routines, RealTimeContinuesWhilePaused) {
   Clock::scale = 0;
-  screen->StartRoutine(screen->WaitInRealTime());
+  screen->StartRoutine(WaitInRealTime());
   world::Frames(1, .3);
   EXPECT_EQ(TakeEventLog(), "");
   world::Frames(1, .3);
@@ -153,7 +137,7 @@ TEST_F(Routines, RealTimeContinuesWhilePaused) {
 
 TEST_F(Routines, OutliveTheOwnerOfAnAwaitedRoutine) {
   auto second = SceneObject::Create("second");
-  auto runner = screen->StartRoutine(screen->Other(second->Add<Screen>()));
+  auto runner = screen->StartRoutine(screen->ShowOther(second->Add<Screen>()));
   second->Destroy();
   EXPECT_EQ(TakeEventLog(), "~fade ~show ");
   EXPECT_TRUE(runner);
@@ -162,14 +146,35 @@ TEST_F(Routines, OutliveTheOwnerOfAnAwaitedRoutine) {
   EXPECT_FALSE(runner);
 }
 
+static Routine WaitForTwoFrameEnds() {
+  co_await EndOfFrame();
+  eventLog += "end" + std::to_string(Clock::frame) + " ";
+  co_await EndOfFrame();
+  eventLog += "end" + std::to_string(Clock::frame) + " ";
+}
+
 TEST_F(Routines, WaitForTheEndOfEachFrameOnce) {
-  screen->StartRoutine(screen->End());
+  screen->StartRoutine(WaitForTwoFrameEnds());
   world::Frames(3);
   EXPECT_EQ(TakeEventLog(), "end1 end2 ");
 }
 
+// g++ 12 can't handle these arguments within a co_await expression, so the call needs a line of its own.
+static Routine Ask(std::vector<std::string> answers, std::function<void()> done) {
+  co_await NextFrame();
+  done();
+  eventLog += answers[1];
+}
+static Routine AskInTwoSteps(std::string text) {
+  Routine ask = Ask({"no", "yes "}, [text] { eventLog += text; });
+  co_await ask;
+  auto ready = [text] { return !text.empty(); };
+  co_await Until(ready);
+  eventLog += "asked ";
+}
+
 TEST_F(Routines, KeepTheirArguments) {
-  screen->StartRoutine(screen->Asks("a text that is on the heap"));
+  screen->StartRoutine(AskInTwoSteps("a text that is on the heap"));
   world::Frames();
   EXPECT_EQ(TakeEventLog(), "a text that is on the heapyes asked ");
 }

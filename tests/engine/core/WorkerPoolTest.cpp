@@ -1,4 +1,4 @@
-#include "engine/core/WorkerPool.h"
+#include "engine/core/Task.h"
 #include "tests/World.h"
 using namespace engine;
 
@@ -17,4 +17,11 @@ TEST(MainThread, RunsFunctionsAtOnceIfItIsTheCaller) {
   bool hasRun = false;
   MainThread::Run([&] { hasRun = true; });
   EXPECT_TRUE(hasRun);
+}
+
+TEST(Task, EndsWithAnyException) {
+  WorkerPool pool("Test", 1);
+  const Shared<Task<>> task = StartTask<void>(pool, [] { throw 5; });
+  task->Wait();
+  EXPECT_TRUE(task->IsFailed());
 }

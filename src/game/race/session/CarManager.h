@@ -4,7 +4,7 @@
 #include <string>
 #include <unordered_map>
 #include <vector>
-#include "core/pooling/PooledManager.h"
+#include "core/pooling/ManagerBase.h"
 #include "engine/core/Event.h"
 #include "game/data/races/RaceOpponent.h"
 #include "game/race/replays/GhostDriver.h"

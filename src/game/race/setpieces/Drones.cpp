@@ -1,6 +1,6 @@
 #include "game/race/setpieces/Drones.h"
 #include "core/Timers.h"
-#include "core/motion/LookAt.h"
+#include "core/motion/LookTowards.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 

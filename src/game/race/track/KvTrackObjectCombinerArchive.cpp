@@ -2,7 +2,7 @@
 // by the game yet, since Dressing.cpp merges the meshes while it creates a piece.
 #include <map>
 #include "core/extensions/SceneExtensions.h"
-#include "core/motion/Spinners.h"
+#include "core/motion/TemplateMotions.h"
 #include "engine/storage/Resources.h"
 #include "game/race/track/KvTrackObjectCombiner.h"
 #include "game/race/track/TrackPiece.h"

@@ -3,7 +3,7 @@
 #include <optional>
 #include <string>
 #include <vector>
-#include "core/pooling/PooledManager.h"
+#include "core/pooling/ManagerBase.h"
 #include "engine/core/Event.h"
 #include "engine/core/Routine.h"
 #include "engine/core/Static.h"

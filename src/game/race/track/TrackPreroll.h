@@ -1,5 +1,5 @@
 #pragma once
-#include "core/pooling/PooledManager.h"
+#include "core/pooling/ManagerBase.h"
 #include "engine/core/Transform.h"
 
 namespace KovraEngine {

@@ -94,7 +94,7 @@ Ref<engine::Transform> Vehicle::GetClosestWheelTransformToPosition(Vector3 posit
 void Vehicle::ApplyMaterials() { Materials()->ApplyMaterials(); }
 
 void Vehicle::SetLayer(int layer) {
-  SceneObjectExtensions::SetLayerDeep(object, layer);
+  SceneObjectHelpers::SetLayer(object, layer);
   if (Ref<SceneObject> dummy = object->Child("Shadow/shadowDummy"))
     SceneObjectHelpers::SetLayer(dummy, Layers::GlobalProjectionLayer);
 }

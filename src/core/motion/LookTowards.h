@@ -1,0 +1,11 @@
+#pragma once
+#include "engine/core/Transform.h"
+
+// Turns its object towards another one.
+class LookTowards : public engine::Component {
+ public:
+  engine::Ref<engine::Transform> target;
+  void SetTarget(engine::Ref<engine::Transform> to) { target = to; }
+  void Declare(engine::Declaration& d) override;
+  void EachFrame() override;
+};

@@ -1,0 +1,160 @@
+#include <set>
+#include "engine/core/Mesh.h"
+
+namespace engine {
+
+static void DropUnused(Mesh& mesh) {
+  constexpr uint32_t unused = UINT32_MAX;
+  std::vector<uint32_t> newIndices(mesh.vertices.size(), unused);
+  for (const uint32_t index : mesh.triangles) newIndices[index] = 0;
+  uint32_t count = 0;
+  for (size_t i = 0; i < newIndices.size(); ++i)
+    if (newIndices[i] != unused) {
+      mesh.vertices[count] = mesh.vertices[i];
+      newIndices[i] = count++;
+    }
+  for (uint32_t& index : mesh.triangles) index = newIndices[index];
+  mesh.vertices.resize(count);
+  mesh.vertices.shrink_to_fit();
+  mesh.triangles.shrink_to_fit();
+}
+
+// Hash of a vertex's appearance: colour, surface, detail and approximate normal. Vertices in one place only merge if it is equal.
+static uint64_t AppearanceHash(const Vertex& v) {
+  // Each axis of the normal is rounded to -1 (below -0.36), 0 or 1, and the details to eighths. 2 makes the normal's numbers
+  // positive.
+  const Vector3 normal = glm::round(v.normal * 1.4f) + 2.f;
+  const Vector3 detail = glm::round(Vector3(v.detail) * 8.f);
+  uint64_t hash = v.color;
+  for (float value : {v.surface, normal.x, normal.y, normal.z, detail.x, detail.y, detail.z})
+    hash = hash * 0x9E3779B97F4A7C15 + uint64_t(int64_t(value));
+  return hash;
+}
+
+namespace {
+
+// Vertex clustering: all vertices in one cell of a grid move to their mean position, so that no gaps open.
+class Simplifier {
+ public:
+  enum class Keeps : uint8_t { Shape, Appearance };  // Appearance: also colours, surfaces and materials
+  Simplifier(const Mesh& source, float gridSize, Keeps keeps)
+      : source(source),
+        gridSize(gridSize),
+        keepsAppearance(keeps == Keeps::Appearance),
+        keepsLamps(keepsAppearance && gridSize < maxLampGridSize),
+        cellIndices(source.vertices.size()),
+        coarseIndices(source.vertices.size()),
+        coarse(new Mesh) {}
+  Owned<Mesh> Run() {
+    coarse->name = source.name;
+    coarse->gridSize = gridSize;
+    for (const Vertex& v : source.vertices) AddVertex(v);
+    MoveVertices();
+    AddTriangles();
+    DropUnused(*coarse);  // vertices of collapsed faces
+    coarse->Changed();
+    return std::move(coarse);
+  }
+
+ private:
+  struct Cell {
+    Vector3 sum{0};
+    float count = 0;  // number of vertices; a float, since the sum is divided by it
+  };
+  struct CellHash {
+    size_t operator()(const glm::ivec3& c) const {
+      return size_t(uint32_t(c.x) * 73856093u ^ uint32_t(c.y) * 19349663u ^ uint32_t(c.z) * 83492791u);
+    }
+  };
+  struct CoarseVertex {
+    uint32_t cell;
+    uint64_t appearance;
+    bool operator==(const CoarseVertex&) const = default;
+  };
+  struct CoarseVertexHash {
+    size_t operator()(const CoarseVertex& c) const { return size_t(c.appearance ^ c.cell * 0x9E3779B97F4A7C15); }
+  };
+
+  // Glowing faces are visible from afar, however thin. So they use a finer grid, and move outwards, since coarse surfaces may have
+  // grown over them. In copies with a coarser grid than this one, they would be smaller than a pixel.
+  static constexpr float maxLampGridSize = .4f;  // m
+  bool IsKeptLamp(const Vertex& v) const { return keepsLamps && v.surface == float(Surface::Glow); }
+
+  glm::ivec3 GridPosition(const Vertex& v) const {
+    constexpr float lampGridScale = .25f;
+    constexpr glm::ivec3 lampCellOffset(1 << 20, 0, 0);  // keeps the cells of lamps apart from those of other faces
+    if (IsKeptLamp(v)) return glm::ivec3(glm::round(v.position / (gridSize * lampGridScale))) + lampCellOffset;
+    return glm::ivec3(glm::round(v.position / gridSize));
+  }
+
+  void AddVertex(const Vertex& v) {
+    const uint32_t cell = cellIndices.try_emplace(GridPosition(v), uint32_t(cells.size())).first->second;
+    if (cell == cells.size()) cells.emplace_back();
+    cells[cell].sum += v.position;
+    cells[cell].count += 1;
+    const CoarseVertex key{cell, keepsAppearance ? AppearanceHash(v) : 0};
+    const auto [entry, isNew] = coarseIndices.try_emplace(key, uint32_t(cellOf.size()));
+    if (isNew) {
+      coarse->vertices.push_back(v);
+      cellOf.push_back(cell);
+    } else coarse->vertices[entry->second].normal += v.normal;
+    coarseIndexOf.push_back(entry->second);
+  }
+
+  void MoveVertices() {
+    for (size_t i = 0; i < cellOf.size(); ++i) {
+      Vertex& v = coarse->vertices[i];
+      v.position = cells[cellOf[i]].sum / cells[cellOf[i]].count;
+      v.normal = Normalized(v.normal);
+      if (IsKeptLamp(v)) v.position += v.normal * ((gridSize - source.gridSize) * .25f);
+    }
+  }
+
+  void AddTriangles() {
+    const std::vector<uint32_t>& triangles = source.triangles;
+    const size_t submeshCount = keepsAppearance ? source.submeshStarts.size() : 0;
+    std::set<std::array<uint32_t, 3>> faces;
+    for (size_t i = 0; i + 2 < triangles.size(); i += 3) {
+      // Begins the submeshes whose first triangle this is.
+      std::vector<uint32_t>& starts = coarse->submeshStarts;
+      while (starts.size() < submeshCount && source.submeshStarts[starts.size()] <= i)
+        starts.push_back(uint32_t(coarse->triangles.size()));
+      std::array<uint32_t, 3> face{coarseIndexOf[triangles[i]], coarseIndexOf[triangles[i + 1]], coarseIndexOf[triangles[i + 2]]};
+      if (cellOf[face[0]] == cellOf[face[1]] || cellOf[face[1]] == cellOf[face[2]] || cellOf[face[2]] == cellOf[face[0]]) continue;
+      // The lowest index comes first, so that duplicate faces are equal.
+      std::rotate(face.begin(), std::min_element(face.begin(), face.end()), face.end());
+      if (faces.insert(face).second) coarse->triangles.insert(coarse->triangles.end(), face.begin(), face.end());
+    }
+    // The remaining submeshes have no triangles.
+    coarse->submeshStarts.resize(submeshCount, uint32_t(coarse->triangles.size()));
+  }
+
+  const Mesh& source;
+  const float gridSize;  // m
+  const bool keepsAppearance;
+  const bool keepsLamps;
+  std::unordered_map<glm::ivec3, uint32_t, CellHash> cellIndices;
+  std::unordered_map<CoarseVertex, uint32_t, CoarseVertexHash> coarseIndices;
+  std::vector<Cell> cells;
+  std::vector<uint32_t> cellOf;         // the cell of each coarse vertex
+  std::vector<uint32_t> coarseIndexOf;  // the coarse vertex for each vertex of the source
+  Owned<Mesh> coarse;
+};
+
+}  // namespace
+
+Owned<Mesh> Mesh::SimplifiedShape(float size) const { return Simplifier(*this, size, Simplifier::Keeps::Shape).Run(); }
+
+// Skips a copy that saves too few triangles to be worth its memory.
+void Mesh::AddLods(std::initializer_list<float> gridSizes) {
+  constexpr float maxRatio = .6f;
+  Mesh* last = this;
+  for (float size : gridSizes) {
+    Owned<Mesh> next = Simplifier(*last, size, Simplifier::Keeps::Appearance).Run();
+    if (float(next->triangles.size()) > float(last->triangles.size()) * maxRatio) continue;
+    last->nextLod = std::move(next);
+    last = last->nextLod.get();
+  }
+}
+
+}  // namespace engine

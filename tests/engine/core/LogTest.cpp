@@ -1,0 +1,12 @@
+#include <gtest/gtest.h>
+#include "engine/core/Log.h"
+using namespace engine;
+
+TEST(Log, AHandlerMayDestroyOtherListeners) {
+  std::string lines;
+  const LogListener first([&](LogLevel, const std::string& line) { lines += "first: " + line; });
+  auto second = std::make_unique<LogListener>([&](LogLevel, const std::string&) { lines += "second"; }, LogListener::OnlyListens);
+  const LogListener third([&](LogLevel, const std::string&) { second.reset(); }, LogListener::OnlyListens);
+  LogInfo("hello");
+  EXPECT_EQ(lines, "first: hello");
+}
