@@ -16,8 +16,8 @@ TEST(Motion, FollowsGameTime) {
   Clock::maxDelta = 1;
   for (int i = 0; i < 10; ++i) RunFrame(0);  // the capped frames
   for (int i = 0; i < 16; ++i) RunFrame(.125);
-  EXPECT_EQ(object->layer, Layers::Default) << "exactly 2 s have passed, and the switch comes after" EXPECT_NEAR(
-      object->Transform()->EulerAngles().y, 180, .01f);
+  EXPECT_EQ(object->layer, Layers::Default) << "exactly 2 s have passed; it waits for more";
+  EXPECT_NEAR(object->Transform()->EulerAngles().y, 180, .01f);
   RunFrame(.125);
   EXPECT_EQ(object->layer, Layers::EngineGhost);
 }
