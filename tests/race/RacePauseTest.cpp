@@ -57,6 +57,16 @@ TEST(RacePause, BeginsAfterLoadingIfThePlayerHasLeftTheGame) {
   EXPECT_NEAR(shownValues.back(), 0, .1f);
 }
 
+TEST(RacePause, CanBeEndedTwice) {
+  WholeRace whole;
+  whole.Start();
+  whole.race->togglePause(PauseSwitch::On);
+  for (int i = 0; i < 2; ++i) {
+    whole.race->togglePause(PauseSwitch::Off);
+    EXPECT_EQ(whole.race->EngineState(), ENGINESTATE::running);
+  }
+}
+
 enum class Pause { None, EndedByCountdown, EndedAtOnce };  // a pause ends at once during lessons
 
 // Drives for some seconds with a pause in slow motion and while the camera shakes. Returns the positions of all cars and the camera

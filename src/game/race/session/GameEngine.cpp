@@ -29,7 +29,7 @@
 #include "toolkit/framework/UIScreenManager.h"
 
 using engine::Ref;
-using enum ENGINESTATE;
+using enum ENGINESTATE;  // ENGINESTATE::running needs its full name, since components have a member "running"
 
 REGISTER(GameEngine);
 
@@ -138,6 +138,7 @@ void GameEngine::SetEngineState(ENGINESTATE inState) {
   GameEvents::BroadcastStateChanged({_prevEngineState, _engineState});
 }
 
+// May itself enter another state, for example if the race has no intro.
 bool GameEngine::EnterState() {
   switch (_engineState) {
     case loading:
@@ -177,8 +178,8 @@ bool GameEngine::EnterState() {
 void GameEngine::EnterRunning() {
   if (_prevEngineState != paused && _takedownEventManager) _takedownEventManager->Reset(PlayerCar());
   const auto& sequence = _currentScriptedSequence;
-  if (_prevEngineState == paused && (!sequence || sequence->isHollywoodSequence || sequence->isIntroSequence) &&
-      UIScreenManager::IsInstantiated()) {
+  const bool isGameplayShown = !sequence || sequence->isHollywoodSequence || sequence->isIntroSequence;  // not a lesson or a hint
+  if (_prevEngineState == paused && isGameplayShown && UIScreenManager::IsInstantiated()) {
     BeginResumeCountdown();
     _updateLoop = &GameEngine::ResumeCountdownLoop;
     return;
@@ -222,18 +223,19 @@ bool GameEngine::IsPlayerBackwardsAtEnd() const {
   return player->TrackProgressVal() < maxProgress && player->object->Transform()->Forward().z < 0;
 }
 
+void GameEngine::ApplyTimeScale(float timeScale) {
+  if (!manualTimeScaleControl) return Timers::SetGameTimeScale(timeScale);
+  // A timeline has set the time scale; only the length of the physics steps has to follow.
+  engine::Clock::step = std::max(Timers::DefaultFixedDeltaTime * engine::Clock::scale, Timers::MinimumFixedDeltaTime);
+  engine::Clock::maxDelta = Timers::DefaultMaximumDeltaTime;
+}
+
 void GameEngine::EachFrame() {
   // Also pauses a race whose player left while it was loading or during its intro.
   if (engine::Input::HasLostFocus()) PauseOnFocusLoss();
   constexpr float nearStandstill = .01f;  // time scale
   const float sequenceTimeScale = AdvanceSequence(_mainTimescale);
-  const float timeScale = IsPlayerBackwardsAtEnd() ? nearStandstill : sequenceTimeScale;
-  if (_engineState != closed) {
-    if (manualTimeScaleControl) {
-      engine::Clock::step = std::max(Timers::DefaultFixedDeltaTime * engine::Clock::scale, Timers::MinimumFixedDeltaTime);
-      engine::Clock::maxDelta = Timers::DefaultMaximumDeltaTime;
-    } else Timers::SetGameTimeScale(timeScale);
-  }
+  if (_engineState != closed) ApplyTimeScale(IsPlayerBackwardsAtEnd() ? nearStandstill : sequenceTimeScale);
   if (_updateLoop) (this->*_updateLoop)();
 }
 
@@ -243,7 +245,7 @@ void GameEngine::MainGameplayLoop() {
   ShowDistance();
   if (_gameplayLogic) _gameplayLogic->UpdateLogic();
   if (_carManager) {
-    _carManager->UpdateLogic();
+    _carManager->UpdateRacePositions();
     _carManager->UpdateGhosts();
   }
   if (!currentRace.Get()) return;
@@ -254,9 +256,10 @@ void GameEngine::MainGameplayLoopFixed() {
   if (_carManager) _carManager->UpdateGhosts();  // in each physics step, too, so that other cars hit ghosts where they are
 }
 void GameEngine::MainGameplayLoopLate() {
-  if (_carManager) _carManager->UpdateRecording();
+  if (_carManager) _carManager->RecordPlayerReplayKeyframe();
 }
 
+// Runs after a victory as well as after a defeat, until the results are shown.
 void GameEngine::FinishLoop() {
   _stateTimer += UnscaledDeltaTime();
   raceState.timeElapsed += Timers::GameDT();
@@ -311,6 +314,7 @@ void GameEngine::SuspendedLoop() {
 
 // ---- pause
 
+// The subscription owns the guard. Once it is destroyed, _pauseGuards contains a null reference, which CanPause removes.
 engine::Subscription GameEngine::RegisterPauseGuard(std::function<bool()> predicate) {
   auto* guard = new PauseGuard;
   guard->allowsPause = std::move(predicate);
@@ -323,15 +327,19 @@ bool GameEngine::CanPause() {
 }
 
 bool GameEngine::togglePause(PauseSwitch target) {
-  if (target == PauseSwitch::Toggle) {
-    const bool isPaused = _engineState == paused;
-    if (!isPaused && (_engineState != ENGINESTATE::running || !CanPause())) return false;
-    LogPause(isPaused ? "Resume" : "Pause");
-    SetEngineState(isPaused ? _prevEngineState : paused);
-  } else if (target == PauseSwitch::Off) {
-    SetEngineState(_prevEngineState);
-  } else if (CanPause()) {
-    SetEngineState(paused);
+  const bool isPaused = _engineState == paused;
+  switch (target) {
+    case PauseSwitch::Toggle:
+      if (!isPaused && (_engineState != ENGINESTATE::running || !CanPause())) return false;
+      LogPause(isPaused ? "Resume" : "Pause");
+      SetEngineState(isPaused ? _prevEngineState : paused);
+      break;
+    case PauseSwitch::On:
+      if (CanPause()) SetEngineState(paused);
+      break;
+    case PauseSwitch::Off:
+      if (isPaused) SetEngineState(_prevEngineState);
+      break;
   }
   return true;
 }
@@ -342,8 +350,8 @@ void GameEngine::SetEngineTimeScale(float tScale) {
 }
 
 void GameEngine::PauseOnFocusLoss() {
-  const bool isFrozen = _currentScriptedSequence && _mainTimescale == 0;
-  if (_engineState == ENGINESTATE::running && _currentLevel && !isFrozen && UIScreenManager::IsInstantiated())
+  const bool isStoppedBySequence = _currentScriptedSequence && _mainTimescale == 0;
+  if (_engineState == ENGINESTATE::running && _currentLevel && !isStoppedBySequence && UIScreenManager::IsInstantiated())
     togglePause(PauseSwitch::On);
 }
 

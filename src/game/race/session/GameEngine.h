@@ -51,12 +51,16 @@ struct EndRaceSequences;
 struct SequenceSetup;
 }  // namespace KovraEngine
 
+// Lighting and weather of a race. The names are stored in levels and races; NONE is the old name of None.
 ENUM(COLORGRADE_ENVIRONMENT, NONE = -1, None = -1, cgScheme_garage, cgScheme_LA, cgScheme_cuba, cgScheme_siberia, cgScheme_tokyo,
     cgScheme_siberiaB, cgScheme_LADusk, cgScheme_LAOvercast, cgScheme_LASmog, cgScheme_SIOvercast, cgScheme_SIDay,
     cgScheme_SITunnel, MAX)
 
-// What togglePause does. Toggle is for the player's pause button: it works only in a running or paused race, and is logged.
-enum class PauseSwitch { Toggle, On, Off };
+enum class PauseSwitch {
+  Toggle,  // the player's pause button; works only in a running or paused race, and is reported to analytics
+  On,      // the game pauses the race, for example when the player leaves the app; refused by pause guards
+  Off,     // ends the pause
+};
 
 // forceReset: restarts the sequence if it is already running.
 struct SequenceStart {
@@ -94,8 +98,8 @@ class GameEngine : public MonoSingleton<GameEngine> {
   static engine::Static<KovraEngine::Gameplay::GameplayOverrides> gameplayOverrides;
   static engine::Static<KovraEngine::LevelEndDelay> LevelEndDelay;
   static engine::Static<int64_t> lastPlayerPosition;  // greatest distance in m that the player has reached
-  static engine::Static<bool> HasUsedCheats;
-  static StatsTrackingManager& StatsTracking();  // of the current race
+  static engine::Static<bool> HasUsedCheats;          // developers' cheats; the replay isn't uploaded then
+  static StatsTrackingManager& StatsTracking();       // of the current race
   static Car PlayerCar() { return _playerCarStaticRef; }
   static engine::Vector3 CarPosition();  // of the player's car; 0 without one
 
@@ -105,12 +109,12 @@ class GameEngine : public MonoSingleton<GameEngine> {
   void SetEngineState(ENGINESTATE inState);
   bool IsCarEngineEnabled() const;                             // true while cars drive: running, cinematic, rolling start, finish
   float UnscaledDeltaTime() const;                             // s of this frame; 0 while paused
-  bool togglePause(PauseSwitch target = PauseSwitch::Toggle);  // returns false if the race can be neither paused nor resumed
+  bool togglePause(PauseSwitch target = PauseSwitch::Toggle);  // false: the player's press has had no effect
   engine::Subscription RegisterPauseGuard(std::function<bool()> predicate);  // the race can pause only while all guards return true
   void Shutdown();
 
   // ---- kind of race
-  bool IsDailyDistanceMode() const;  // true in every endless race for distance
+  bool IsDailyDistanceMode() const;  // true in every endless race for distance, not only in the daily challenge
   bool IsEndlessTakedownMode() const;
   bool IsTakedownMode() const;
   bool HasCollidableOpponents() const;  // false if the cars drive through each other
@@ -127,14 +131,14 @@ class GameEngine : public MonoSingleton<GameEngine> {
   void MoveToOffset(engine::Vector3 offset);  // shifts the world so that this position becomes its origin
   void MoveToPlayerOffset();
   void ToggleCullingGroup(bool toggleOn);  // whether track pieces hide what the camera can't see
-  bool SpawnedCars = false;
-  bool preppedAutoRestart = false;  // the set-up starts the race when it is done
+  bool SpawnedCars = false;                // set once the player's car and its opponents exist
+  bool preppedAutoRestart = false;         // the set-up starts the race when it is done
 
   // ---- clock
   float TimeElapsed() const { return raceState.timeElapsed; }  // s of the race
   float TimeLeft() const;                                      // s; negative once the time has run out
   void AddTime(float inAmount);
-  void AddCheckpointTime(float inAmount, float minAmount);  // adds less the more time is left
+  void AddCheckpointTime(float inAmount, float minAmount);  // s; half of the time left is deducted from inAmount
   void AddTakedownTime();
   void AddObjectivePickup() { ++raceState.objectivePickupsCollected; }
   void TriggerCheckpoint(KovraEngine::TrackPiece& trackPiece);
@@ -142,17 +146,17 @@ class GameEngine : public MonoSingleton<GameEngine> {
   float GlobalCarSpeed() const;     // factor for all cars
   float ViewDistance() const;       // m
 
-  // ---- crash and end. After a crash, the race extender lets the player repair the car and drive on.
+  // ---- crash and end. After a crash, the player is offered the race extender, which repairs the car to drive on.
   void PlayerDied();
   bool ShouldShowExtender() const;
-  int GetExtenderCount() { return ++raceState.extenderCount; }  // counts an answer to the offer, and returns how many there were
-  void RaceExtenderAccept(float healthPercent);  // healthPercent: share of the full health with which the car drives on, 0 to 1
-  void RaceExtenderReject();
-  void RaceExtenderUnavailable() { RaceExtenderReject(); }
+  int GetExtenderCount() { return ++raceState.extenderCount; }  // counts an answer to the offer, and returns its number, from 1
+  void RaceExtenderAccept(float health);                        // share of the full health with which the car drives on, 0 to 1
+  void RaceExtenderReject();                                    // the race is lost
+  void RaceExtenderUnavailable() { RaceExtenderReject(); }      // the offer came too late for the server to count the race
   void QuitRace();
   bool DidQuitRace() const;
   bool DidPlayerCrashAndLose() const { return raceState.didPlayerCrashAndLose; }
-  bool DoVictorySequenceOnLevelWin = true;
+  bool DoVictorySequenceOnLevelWin = true;  // a trigger at the end of the track can leave out the cinematic
 
   // ---- scripted sequences
   engine::Ref<KovraEngine::ScriptedSequence> CurrentScriptedSequence() const { return _currentScriptedSequence; }
@@ -275,6 +279,7 @@ class GameEngine : public MonoSingleton<GameEngine> {
   void SuspendedLoop();
   void StartGameplayLoops();
   float AdvanceSequence(float scale);  // returns the time scale for this frame
+  void ApplyTimeScale(float timeScale);
   bool IsPlayerBackwardsAtEnd() const;
   float TimeScaleOfSequence(float defaultScale) const;
   bool CanPause();
@@ -327,11 +332,12 @@ class GameEngine : public MonoSingleton<GameEngine> {
 
   // GameEngineEnd.cpp
   void SetCrashDeathSequence();
-  void ShowExtenderPopup(bool force);  // force: even where the race extender isn't offered
+  void ShowExtenderPopup(bool force);  // each frame after a crash; force: asks even players who otherwise aren't asked
   void EnterWon();
-  bool EnterLost();
+  bool EnterLost();  // false: the race restarts instead
   void PlayFailSequence();
   engine::Routine VictorySequence();
+  engine::Routine TakedownVictorySequence();
   engine::Routine ClearTrafficBehindFinish();
   engine::Ref<KovraEngine::ScriptedSequence> SelectEndRaceSequence(
       KovraEngine::SequenceSetup KovraEngine::EndRaceSequences::*selector) const;

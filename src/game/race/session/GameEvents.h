@@ -8,30 +8,114 @@
 // Events by which a race informs the rest of the game: state changes, and messages to the HUD, the race screen, audio and
 // tutorials.
 
-// States of a race. outOfBounds: the player's car has left the track and is about to be put back. suspended: the race is over, and
-// the world slows to a standstill behind the results. closed: shut down. reload: being set up again.
-ENUM(ENGINESTATE, loading, raceIntro, running, cinematic, rollingStart, playerDied, wonLevel, lostLevel, paused, closed, suspended,
-    starting, outOfBounds, reload)
+// States of a race. The usual course: loading, starting, cinematic, raceIntro, rollingStart, running, wonLevel or lostLevel,
+// suspended, closed. Not every race has a cinematic and a rolling start.
+ENUM(ENGINESTATE,
+    loading,       // level and cars are being created
+    raceIntro,     // the intro plays: the track, the rivals, the countdown
+    running,       // the player drives
+    cinematic,     // the level's cutscene plays, before the intro
+    rollingStart,  // an intro during which the cars drive already
+    playerDied,    // the player's car is wrecked, and the player may be offered to drive on
+    wonLevel,      // the race is over and won; the cars drive on
+    lostLevel,     // the same after a defeat
+    paused,        // time stands still until the player returns
+    closed,        // shut down
+    suspended,     // the world slows to a standstill behind the results
+    starting,      // set up; lighting, goals and audio are being prepared
+    outOfBounds,   // the player's car has left the track and is about to be put back
+    reload)        // the same race is about to be set up again
 
-ENUM(HUD_EVENT_TYPE, NA, rivalTakedown, drift, airTime, tookDamage, crashed, wonLevel, lostLevel, exit, increasedProgress,
-    racePositionsUpdate, showMissionBrief, timerUpdate, laptimeUpdate, statsUpdate, wrongWay, respawn, highscoreUpdate,
-    tutorial_steer, tutorial_hitWaypoint, tutorial_boost, tutorial_takedown, sequenceEnded, destruction, land, wrongWayCorrected,
-    reset, tutorial_pause, countdownTimeExtend, raceExtenderShown, raceExtenderClosed, racerSpawned, resumeCountdown,
-    resumeCountdownEnd, closePopups, beginCinematic, endCinematic, tutorial_sensitivity, tutorial_sensitivity_end,
-    tutorial_marker_hit, uiShake, raceStartCountdown, raceStartCountdownEnd, timeAdded, explosionHit, cacheTutorialPopups,
-    raceTachoStart, raceTachoUpdate, raceTachoInput, raceTachoResult, takedownEvent, playerHealthGain, racerDespawned, hudActivate,
-    furyModeStarted, furyModeStoppped, bonusCashAwarded, displaySuper, tutorial_jump, tutorial_brake, prep_tutorialBoost,
-    startCarAudio, raceTachoTutorialStart, raceTachoTutorialEnd, tutorial_drivingTrouble, tutorial_boostReminder,
-    showManualRespawnButton, hideManualRespawnButton, raceTachoHideThumbIndicator, raceTachoShowThumbIndicator,
-    raceTachoShowThumbTutorial, brake_reminder, raceGameplayStart, tap_reminder, playerInflictedDamage, hide_ui, show_ui)
+// Types of messages, with the contents of EngineHUDEvent that they use. A track's event nodes can send any type
+// (GenericEventNode::hudEventType), but without contents. "From tracks only": no other code sends this type. "Unheard": no code
+// listens to it yet.
+ENUM(HUD_EVENT_TYPE,
+    NA,                           // no message
+    rivalTakedown,                // from tracks only, unheard
+    drift,                        // from tracks only, unheard
+    airTime,                      // from tracks only, unheard
+    tookDamage,                   // from tracks only, unheard
+    crashed,                      // from tracks only, unheard
+    wonLevel,                     // the player has won; param: the player's lap time in s
+    lostLevel,                    // the player has lost
+    exit,                         // the race is left
+    increasedProgress,            // each frame; param: m left in time trials, m driven in endless races
+    racePositionsUpdate,          // object: std::array<int, 2>, the player's place from 1 and the number of cars
+    showMissionBrief,             // param: s before the text appears
+    timerUpdate,                  // each frame of a survival race, unheard; param: s left
+    laptimeUpdate,                // each frame of a time trial, unheard; param: s since the start
+    statsUpdate,                  // object: Row<DStatsTracking>; param: its new value; message: its name
+    wrongWay,                     // the player drives in the wrong direction; param: s for which this has lasted
+    respawn,                      // the player's car has been put back on the road
+    highscoreUpdate,              // each frame of a record distance, unheard; param: m
+    tutorial_steer,               // starts the steering lesson
+    tutorial_hitWaypoint,         // the waypoint of the steering lesson is reached; unheard
+    tutorial_boost,               // message: "prompt" when the lesson starts, "complete" when the player has boosted
+    tutorial_takedown,            // starts the takedown lesson; object: Ref<Transform> of the target
+    sequenceEnded,                // message: name that the sequence broadcasts, or "introDone" after the race intro
+    destruction,                  // object: std::array<int, 2>, the player's destruction points and the required ones
+    land,                         // object: std::pair<bool, float>, whether it is the player's car, and the force of the landing
+    wrongWayCorrected,            // the player drives in the right direction again
+    reset,                        // from tracks only, unheard
+    tutorial_pause,               // from tracks only, unheard
+    countdownTimeExtend,          // from tracks only
+    raceExtenderShown,            // the player is offered to drive on after a crash
+    raceExtenderClosed,           // from tracks only
+    racerSpawned,                 // object: Ref<DriftCar> of a new rival
+    resumeCountdown,              // each frame of the countdown after a pause; param: s left on its clock
+    resumeCountdownEnd,           // the player drives on
+    closePopups,                  // from tracks only
+    beginCinematic,               // the HUD fades out
+    endCinematic,                 // from tracks only; the HUD fades in
+    tutorial_sensitivity,         // from tracks only, unheard
+    tutorial_sensitivity_end,     // from tracks only, unheard
+    tutorial_marker_hit,          // from tracks only, unheard
+    uiShake,                      // param: strength
+    raceStartCountdown,           // from tracks only, unheard
+    raceStartCountdownEnd,        // "go" at a rev-counter start
+    timeAdded,                    // param: s
+    explosionHit,                 // the player's car is hit; param: twice the magnitude of the explosion
+    cacheTutorialPopups,          // the lessons begin soon, so their popups are created now
+    raceTachoStart,               // the rev-counter game begins; object: Shared<ITachoDataProvider>
+    raceTachoUpdate,              // each frame of it; param: the needle's position, 0 to 1
+    raceTachoInput,               // param: 1 while the player revs, else 0
+    raceTachoResult,              // param: TachoResult
+    takedownEvent,                // by the player; object: TakedownEvent
+    playerHealthGain,             // param: points, of which a car has 100
+    racerDespawned,               // object: Ref<DriftCar> of a rival that leaves the race
+    hudActivate,                  // the HUD appears at once
+    furyModeStarted,              // the player's; object: pointer to its FuryModeState
+    furyModeStoppped,             // the same; unheard
+    bonusCashAwarded,             // param: amount
+    displaySuper,                 // shows the title of the race; param: s
+    tutorial_jump,                // starts the lesson about jumps
+    tutorial_brake,               // starts the lesson about braking
+    prep_tutorialBoost,           // starts the boost lesson
+    startCarAudio,                // the engines are heard from now on
+    raceTachoTutorialStart,       // object: Shared<ITachoDataProvider>
+    raceTachoTutorialEnd,         // param: the needle's position, 0 to 1
+    tutorial_drivingTrouble,      // hint for players who crash often
+    tutorial_boostReminder,       // hint for players who don't boost
+    showManualRespawnButton,      // the player is stuck or drives the wrong way
+    hideManualRespawnButton,      // the player drives on
+    raceTachoHideThumbIndicator,  // the player has begun to rev
+    raceTachoShowThumbIndicator,  // shows where to press to rev
+    raceTachoShowThumbTutorial,   // the same, with an explanation
+    brake_reminder,               // hint for players who have overtaken their target
+    raceGameplayStart,            // the player can drive, also after a pause
+    tap_reminder,                 // the thumb that revved steers from now on
+    playerInflictedDamage,        // object: DamageInflictedEvent
+    hide_ui,                      // the HUD slides out
+    show_ui)                      // the HUD slides in
 
-// A single message. The sender reuses the record at once, so listeners read it during the call and may keep only eventObject.
+// A message. The sender may reuse the record at once, so listeners read it during the call and keep at most a copy of eventObject.
 struct EngineHUDEvent {
-  HUD_EVENT_TYPE eventType = HUD_EVENT_TYPE::NA;
-  // The meaning of number, text and object depends on the event type.
+  HUD_EVENT_TYPE eventType = HUD_EVENT_TYPE::NA;  // determines what the other members contain
   float eventParam = 0;
   std::string eventMessage;
   std::any eventObject;
+
+  // ---- not called by the game yet
   EngineHUDEvent& Reset() {
     *this = {};
     return *this;
