@@ -14,6 +14,15 @@ TEST(Ghost, HasTheDefaultLookOfItsCar) {
   EXPECT_EQ(ghost.DCar(), Row<DCar>(Data_Cars::car().civic()));
 }
 
+TEST(Ghost, ChangesItsCarWithItsLook) {
+  DGhost ghost(7, "Kim", VehicleDescriptor("Car=civic"), 800);
+  ASSERT_EQ(ghost.DCar(), Row<DCar>(Data_Cars::car().civic()));
+  ghost.carData = "Car=suv";
+  ghost.ValidateCarData();
+  EXPECT_EQ(ghost.DCar(), Row<DCar>(Data_Cars::car().suv()));
+  EXPECT_EQ(ghost.VehicleDescriptor().CarData(), Row<DCar>(Data_Cars::car().suv()));
+}
+
 TEST(Ghost, GetsACarIfItsOwnIsUnknown) {
   DGhost ghost(7, "Kim", {}, 800);
   EXPECT_FALSE(ghost.carData.empty());

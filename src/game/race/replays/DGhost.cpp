@@ -10,7 +10,7 @@
 #include "toolkit/assets/Assets.h"
 
 DGhost::DGhost(int64_t userID, const std::string& userName, const Descriptor& carDescriptor, int pi)
-    : userID(userID), userName(userName), carData(carDescriptor.Serialize()), carPI(pi), vehicleDescriptor(carDescriptor) {
+    : userID(userID), userName(userName), carData(carDescriptor.Serialize()), carPI(pi) {
   if (const Row<::DCar> car = carDescriptor.CarData()) carID = car->id;
   if (userID == Storage::User().UserID()) this->userName = engine::ToUpper(UICopy::GameEnd_You()->copy());
   ValidateCarData();
@@ -33,15 +33,10 @@ Row<::DCar> DGhost::DCar() {
 
 void DGhost::ValidateCarData() {
   dCar = nullptr;
+  vehicleDescriptor.reset();
   if (!carData.empty()) return;
-  if (const Row<::DCar> car = Data_Cars::car().Item(carID)) {
-    carData = car->GetDefaultSerializedDescriptor();
-    vehicleDescriptor.emplace(carData);
-  }
-  if (carData.empty()) {
-    vehicleDescriptor.emplace(Descriptor::Random());
-    carData = vehicleDescriptor->Serialize();
-  }
+  if (const Row<::DCar> car = Data_Cars::car().Item(carID)) carData = car->GetDefaultSerializedDescriptor();
+  if (carData.empty()) carData = Descriptor::Random().Serialize();
 }
 
 void DGhost::SetAvatar(const std::string& avatarUrl, const std::string& avatarName, int avatarIndex) {
@@ -51,6 +46,13 @@ void DGhost::SetAvatar(const std::string& avatarUrl, const std::string& avatarNa
 }
 
 void DGhost::SetPlayersAvatar() { SetAvatar(Storage::User().AvatarUrl(), "", Storage::User().InBuiltAvatarID()); }
+
+void DGhost::ShowAsPlayer(const std::string& look) {
+  carData = look;
+  ValidateCarData();
+  userName = UICopy::GameEnd_You()->copy();
+  SetPlayersAvatar();
+}
 
 void DGhost::LoadAvatar(const engine::Callback<engine::Ref<engine::Texture>, bool>& loaded) const {
   if (!loaded) return;

@@ -33,24 +33,26 @@ class DGhost : public DData {
   float distance = 0;    // m, in endless races
   int crashCount = 0;
   std::string ghostURL;    // URL of the recording
-  float initalDamage = 0;  // damage of the car at the start, 0 to 1
+  float initalDamage = 0;  // damage of the car at the start, 0 to 1; misspelt in the stored data, too
   std::string serverReplayID;
 
   DGhost() = default;
   DGhost(int64_t userID, const std::string& userName, const Descriptor& carDescriptor, int pi);
 
-  engine::Shared<KovraEngine::Replays::Replay> Replay() const { return replayData; }
-  void SetReplay(engine::Shared<KovraEngine::Replays::Replay> replay);  // sets the recording, and its lap time
-  const Descriptor& VehicleDescriptor();
-  Row<::DCar> DCar();
-  void ValidateCarData();  // call after changing carData or carID; selects a random car if both are empty
+  engine::Shared<KovraEngine::Replays::Replay> Replay() const { return replayData; }  // null until it is loaded
+  void SetReplay(engine::Shared<KovraEngine::Replays::Replay> replay);                // sets the recording, and its lap time
+  const Descriptor& VehicleDescriptor();                                              // the car's look
+  Row<::DCar> DCar();                                                                 // the car's model
+  void ValidateCarData();  // call after changing carData or carID; chooses a random car if both are empty
   void SetAvatar(const std::string& avatarUrl, const std::string& aiAvatar, int avatarIndex);
-  void SetPlayersAvatar();  // uses the avatar of the player on this device
+  void SetPlayersAvatar();                     // uses the avatar of the player on this device
+  void ShowAsPlayer(const std::string& look);  // the player's own earlier run; look: as in carData
   // The callback's flag is true for the game's own pictures.
   void LoadAvatar(const engine::Callback<engine::Ref<engine::Texture>, bool>& textureLoadedCallback) const;
   void SetUpgradeData(engine::Shared<KovraEngine::CarUpgradeData> upgrades) { ghostUpgradeData = upgrades; }
   engine::Shared<KovraEngine::CarUpgradeData> GetUpgradeData();  // derived from carPI unless set explicitly
 
+  // ---- not called by the game yet
   std::string CreateClipboardTabbedData() const;  // a row for a spreadsheet
   std::string ToString() const { return CreateClipboardTabbedData(); }
 

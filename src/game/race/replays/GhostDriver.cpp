@@ -30,10 +30,11 @@ void GhostDriver::SetReplayTime(float timestamp) {
   _replaySystem->Playback(_headStart + timestamp);
   const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   // On finite tracks, recordings are checked against the road in advance.
-  const bool isCheckedInAdvance = !race || !race->Level() || !race->Level()->IsEndless();
-  if (!isCheckedInAdvance && Replays::Replay::IsWallBetween(previousPosition, transform.Position()))
-    transform.SetPosition(previousPosition);
-  else if (!_replaySystem->IsComplete() || _replaySystem->IsCrashed()) return;  // a wreck stays where it is
+  const bool isEndless = race && race->Level() && race->Level()->IsEndless();
+  const bool hitsWall = isEndless && Replays::Replay::IsWallBetween(previousPosition, transform.Position());
+  const bool hasEnded = _replaySystem->IsComplete() && !_replaySystem->IsCrashed();  // a wreck stays where it is
+  if (hitsWall) transform.SetPosition(previousPosition);
+  if (!hitsWall && !hasEnded) return;
   SwitchToAI();
   if (_car) _car->SetAllowCollisions(false);
 }

@@ -3,6 +3,7 @@
 
 namespace KovraEngine {
 
+// Options of GhostDriver::SwitchToAI.
 struct AITakeover {
   bool forceChangeover = false;  // also switches a car that doesn't follow a recording
   bool setDriverType = false;    // the results also show the car as one that the AI drives
@@ -15,21 +16,23 @@ class GhostDriver : public engine::Component {
   void Setup(engine::Ref<DriftCar> car);  // discards the recording of an earlier race
   // headStartTime: s of the recording that the car skips at the start.
   void SetReplay(engine::Shared<Replays::Replay> replay, float headStartTime);
-  void SetReplayTime(float timestamp);  // s of the race
-  void SwitchToAI(AITakeover options = {});
-  void SwitchToReplay();
+  void SetReplayTime(float timestamp);       // s of the race
+  void SwitchToAI(AITakeover options = {});  // by default, does nothing if the car doesn't follow a recording
+  void SwitchToReplay();                     // continues the recording at the next SetReplayTime
 
   bool IsReplayMode() const { return _isReplayMode && _replaySystem && _replaySystem->IsReplayValid(); }
   engine::Shared<Replays::ReplaySystem> ReplaySystem() const { return _replaySystem; }
   // margin: s
   bool IsReplayAlmostComplete(float margin) const { return _replaySystem && _replaySystem->IsPlaybackAlmostComplete(margin); }
+
+  // ---- not called by the game yet
   bool IsReplayComplete() const { return _replaySystem && _replaySystem->IsComplete(); }
 
  private:
   engine::Ref<DriftCar> _car;
   engine::Shared<Replays::ReplaySystem> _replaySystem;
-  bool _isReplayMode = true;
-  float _headStart = 0;  // s
+  bool _isReplayMode = true;  // follows the recording, if there is one
+  float _headStart = 0;       // s
 };
 
 }  // namespace KovraEngine

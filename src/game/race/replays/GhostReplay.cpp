@@ -62,14 +62,19 @@ static std::string FileName(const std::string& ghostID, bool persistent) {
   return (persistent ? GhostReplay::persistentPrefix : "") + ghostID;
 }
 
-static Routine SaveGhostToDisk(std::string ghostID, std::string text, bool persistent) {
-  const auto writing = engine::FileAsync::WriteAllText(Folder() + "/" + FileName(ghostID, persistent), text);
-  co_await writing;  // otherwise an older write could finish later
-  if (writing->IsFailed()) throw std::runtime_error(writing->Exception());
+// Deletes all recordings except this one and those that are persistent.
+static void DeleteOldGhosts(const std::string& ghostID) {
   for (const std::string& path : Files::List(Folder())) {
     const std::string name = std::filesystem::path(path).filename();
     if (name != ghostID && !name.starts_with(GhostReplay::persistentPrefix)) Files::Delete(path);
   }
+}
+
+static Routine SaveGhostToDisk(std::string ghostID, std::string text, bool persistent) {
+  const auto writing = engine::FileAsync::WriteAllText(Folder() + "/" + FileName(ghostID, persistent), text);
+  co_await writing;  // otherwise an older write could finish later
+  if (writing->IsFailed()) throw std::runtime_error(writing->Exception());
+  DeleteOldGhosts(ghostID);
 }
 
 static Routine ReadGhostFromDisk(std::string ghostID, bool persistent, GhostReplay::Read callback) {
@@ -98,11 +103,6 @@ static void OnSaveJobResult(int error, const SaveJob& job) {
   if (error == ErrorCode::NO_ERROR) QuonLog::Log("[GhostReplay] Replay saved successfully for race: " + job.raceId);
   else QuonLog::LogError("[GhostReplay] Replay save failed for race " + job.raceId + " with error " + std::to_string(error));
   job.options.callback(error, job.raceId);
-}
-
-void GhostReplay::OnSaveGhostReturned(int error, const std::string& raceId) {
-  if (error == ErrorCode::SUCCESS) QuonLog::Log("Ghost saved successfully for race: " + raceId);
-  else QuonLog::LogError("Ghost save failed for race: " + raceId + " with error: " + std::to_string(error));
 }
 
 static Routine SerializeAndSave(SaveJob job) {
@@ -201,7 +201,7 @@ static Routine LoadReplayData(std::string url, std::string replayId, GhostReplay
     QuonLog::LogError("[GhostReplay] " + url + ": " + e.what());
     ghost = nullptr;
   }
-  co_await decoding;
+  co_await decoding;  // goes on at once if there is no recording
   if (decoding && HasSucceeded(*decoding, "Replay deserialization error.")) ghost->SetReplay(decoding->Result());
   callback(url, ghost);
 }
@@ -209,6 +209,13 @@ static Routine LoadReplayData(std::string url, std::string replayId, GhostReplay
 engine::Ref<engine::RunningRoutine> GhostReplay::LoadAsync(
     const std::string& url, const std::string& serverReplayID, const Loaded& callback) {
   return RoutineHost()->StartRoutine(LoadReplayData(url, serverReplayID, callback));
+}
+
+// ---- not called by the game yet
+
+void GhostReplay::OnSaveGhostReturned(int error, const std::string& raceId) {
+  if (error == ErrorCode::NO_ERROR) QuonLog::Log("Ghost saved successfully for race: " + raceId);
+  else QuonLog::LogError("Ghost save failed for race: " + raceId + " with error: " + std::to_string(error));
 }
 
 }  // namespace KovraEngine::Replays

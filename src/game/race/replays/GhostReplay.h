@@ -28,13 +28,15 @@ class GhostReplay {
 
   // raceId is the server's id of the race, or the recording's name on the device.
   static void EnqueueSaveJob(const std::string& raceId, engine::Shared<Replay> replay, const ReplaySaveOptions& options);
-  static void ExecuteSaveJobs();                                          // one after the other
-  static void OnSaveGhostReturned(int error, const std::string& raceId);  // a callback that only logs the result
+  static void ExecuteSaveJobs();  // one after the other
   static engine::Ref<engine::RunningRoutine> LoadAsync(
       const std::string& url, const std::string& serverReplayID, const Loaded& callback);
   // The callback isn't called if there is no such recording.
   static engine::Ref<engine::RunningRoutine> LoadAsyncFromDisk(
       const std::string& ghostID, const Read& callback, ReplayLoadOptions options = {});
+
+  // ---- not called by the game yet
+  static void OnSaveGhostReturned(int error, const std::string& raceId);  // a callback that only logs the result
 };
 
 }  // namespace KovraEngine::Replays

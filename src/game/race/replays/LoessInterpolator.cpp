@@ -48,6 +48,7 @@ static size_t NextNonzero(const Values& weights, size_t i) {
   } while (i < weights.size() && weights[i] == 0);
   return i;
 }
+// Moves the window to the right if its next sample is nearer to sample i than its leftmost one.
 static void UpdateBandwidthInterval(const Values& xval, const Values& weights, size_t i, Window& window) {
   const size_t next = NextNonzero(weights, window.right);
   if (next < xval.size() && xval[next] - xval[i] < xval[i] - xval[window.left]) window = {NextNonzero(weights, window.left), next};
@@ -109,6 +110,7 @@ Values LoessInterpolator::Smooth(const Values& xval, const Values& yval, const V
     ThrowInvalidArgument("the bandwidth must be large enough to accomodate at least 2 points. There are ", count,
         "  data points, and bandwidth must be at least ", 2. / double(count), " but it is only ", mBandwidth);
 
+  // After the first pass, outliers have less weight.
   Values smoothed = yval, residuals(count), robustness(count, 1);
   for (int pass = 0;; ++pass) {
     Window window{0, neighbours - 1};

@@ -76,6 +76,7 @@ void Replay::BuildSmoothedKeyframes() {
     time += SmoothedTimeStep;
   }
   Keyframes = std::move(smoothed);
+  MaxKeyframeDeltaTime = ComputeMaxKeyframeDeltaTime();
 }
 
 float Replay::ComputeMaxKeyframeDeltaTime() const {
@@ -109,7 +110,7 @@ bool Replay::IsWallBetween(Vector3 from, Vector3 to) {
 bool Replay::MatchesRoad(const LevelController& level) const {
   constexpr float maxRoadDistance = 25;  // m; a car on the road is never further from its driving line
   constexpr float maxNodeDistance = 60;  // m along the road
-  constexpr float maxDepth = 1.5f;       // m; a car can't drive below a ramp or a hill either
+  constexpr float maxDepth = 1.5f;       // m below the ground; deeper cars would drive through a ramp or a hill
   constexpr float probeHeight = 30;      // m
   constexpr size_t step = 10;            // checks every tenth keyframe, that is more than once per second
   if (!level.trackManager || !level.trackManager->IsFixed()) return true;

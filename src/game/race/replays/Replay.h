@@ -50,7 +50,7 @@ class Replay {
   void AddKeyframe(const ReplayKeyframe& keyframe);
   int EraseLastSeconds(float eraseDuration);  // returns the number of erased keyframes; erases none if the whole replay is shorter
   int GetNextKeyframeFromTimestamp(float timestamp, int startIndex = 0) const;  // first keyframe after the timestamp; -1 if none
-  // Averaged over the last keyframeCount steps.
+  // Averaged over the keyframeCount steps that lead to this frame, or to the first one after this time.
   engine::Vector3 GetAverageVelocityAtFrame(int keyframeIndex, int keyframeCount) const;
   engine::Vector3 GetAverageVelocityAtTime(float timestamp, int keyframeCount) const;
   // Interpolates the pose. Returns the next keyframe, or an empty one after the end.
@@ -77,7 +77,7 @@ class Replay {
   float ComputeMaxKeyframeDeltaTime() const;
   float mLapTime = 0;
   int mLevelID = 0;
-  std::string mLevelPresetID = "AAA";
+  std::string mLevelPresetID = "AAA";  // old notation of A_A_A, the first design of each kind
 };
 
 }  // namespace KovraEngine::Replays

@@ -47,7 +47,7 @@ bool ReplaySystem::TryRecordKeyframe(float timestamp, Ref<DriftCar> car, bool fo
     mLastRecordKeyframeTime = timestamp;
   }
   while (timestamp - mLastRecordKeyframeTime > recordInterval) {  // a long frame adds several keyframes
-    const ReplayKeyframe last = mReplayData->Keyframes.back();
+    const ReplayKeyframe last = mReplayData->Keyframes.back();    // a copy, since AddKeyframe can move the list
     const float weight = recordInterval / (timestamp - mLastRecordKeyframeTime);
     mReplayData->AddKeyframe({ReplayKeyframe::Full, engine::Lerp(last.Timestamp, timestamp, weight),
         engine::Lerp(last.Position, current.Position, weight), engine::Slerp(last.Rotation, current.Rotation, weight),
@@ -133,12 +133,13 @@ void ReplaySystem::PlaybackInterpolate(float timestamp, Vector3& position, Quate
   rotation = engine::Slerp(from.Rotation, to.Rotation, weight);
 }
 
-// Skips keyframes that must be earlier, considering the longest interval between two keyframes.
+// Skips keyframes that must be earlier, considering the longest interval between two keyframes. After a rewind, "skip" is negative.
 int ReplaySystem::FindNextPlaybackKeyframeIndex(float timestamp) const {
   if (mLastPlaybackKeyframeIndex < 0 || mReplayData->MaxKeyframeDeltaTime <= 0)
     return mReplayData->GetNextKeyframeFromTimestamp(timestamp);
   const int skip = int(std::floor((timestamp - mLastPlaybackKeyframe.Timestamp) / mReplayData->MaxKeyframeDeltaTime));
-  return mReplayData->GetNextKeyframeFromTimestamp(timestamp, std::max(mLastPlaybackKeyframeIndex + skip - 2, 1));
+  constexpr int margin = 2;  // keyframes; the search only goes forwards, so it must not begin too late
+  return mReplayData->GetNextKeyframeFromTimestamp(timestamp, std::max(mLastPlaybackKeyframeIndex + skip - margin, 1));
 }
 
 Vector3 ReplaySystem::GetPlaybackAverageVelocity() const {
