@@ -1,7 +1,6 @@
 #include "game/race/modes/DChainEvent.h"
 #include "game/data/events/DChainRace.h"
 #include "game/data/sheets/common/ServerCalls.h"
-#include "game/data/sheets/ui/Copy/GameEnd.h"
 #include "game/meta/events/ChainEventInfo.h"
 #include "game/profile/Profile.h"
 #include "game/profile/UserProgressData.h"
@@ -50,9 +49,10 @@ engine::Routine DChainEvent::SetRaceFinishedAsync(bool, bool, delegateLoaded cal
   const Row<DRace> race = Progress().currentRace;
   const Shared<ChainEventInfo> state = GetInfo();
   Results results;
-  BuildRaceResultsCoreData(results, race, /*didWin=*/true);
+  BuildRaceResultsCoreData(results, race, /*didWin=*/true);  // endless races can't be lost; the score counts
   co_await engine::NextFrame();
-  results[GetStatForRace(race)] = GetValueForRace(race);
+  const std::string scoreKey = GetStatForRace(race);
+  if (!scoreKey.empty()) results[scoreKey] = GetValueForRace(race);
   results["raceCash"] = state ? state->CashEarned() : 0;
   results["bonusCash"] = GetBonusForRace();
   RaceSettlement::SendResult(Data_Common::ServerCalls().raceEnd(), results, engine::To<&DGameMode::OnRaceEndReturned>(this));
@@ -64,11 +64,13 @@ void DChainEvent::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
   const Row<DChainRace> race = dynamic_cast<DChainRace*>(Progress().currentRace.Get());
   const Shared<ChainEventInfo> state = GetInfo();
   const auto raceProgress = race && state ? state->GetRaceProgress(race) : nullptr;
-  if (raceProgress && (!raceProgress->HasPreviousScore() || raceProgress->PreviousScore() < float(GetValueForRace(race))))
-    StorePlayerReplay(state->GetGhostSaveID(race), {.storeLocally = true, .persistent = true});
+  if (!raceProgress) return;
+  // BestScore already includes this run.
+  const bool isImproved = !raceProgress->HasPreviousScore() || raceProgress->PreviousScore() < float(GetValueForRace(race));
+  if (isImproved) StorePlayerReplay(state->GetGhostSaveID(race), {.storeLocally = true, .persistent = true});
 }
 
-// ---- ghost of the player's best run
+// ---- ghost of the player's last improvement
 
 std::vector<Shared<DGhost>> DChainEvent::GetOpponentGhosts() {
   const auto state = GetInfo();
@@ -85,9 +87,7 @@ engine::Routine DChainEvent::AddGhostLoadTasks(engine::Ref<GhostLoader> ghostLoa
   const std::string car = GetPlayerCar(race).Serialize();
   auto setGhost = [state, raceLoader, car](Shared<DGhost> ghost) {
     if (!ghost || !raceLoader || !raceLoader->RaceActive()) return;
-    ghost->carData = car;
-    ghost->userName = UICopy::GameEnd_You()->copy();
-    ghost->SetPlayersAvatar();
+    ghost->ShowAsPlayer(car);
     state->YourLocalGhost = ghost;
   };
   if (!car.empty()) ghostLoader->AddFromDisk(state->GetGhostSaveID(race), {this, setGhost}, {.persistent = true});

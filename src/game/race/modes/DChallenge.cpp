@@ -5,7 +5,6 @@
 #include "game/data/sheets/common/Tracking.h"
 #include "game/data/sheets/gameplay/ChallengeRewards.h"
 #include "game/data/sheets/gameplay/ChallengeTiers.h"
-#include "game/data/sheets/ui/Copy/GameEnd.h"
 #include "game/meta/events/ChallengeInfo.h"
 #include "game/meta/missions/FTUETracker.h"
 #include "game/meta/missions/MissionData.h"
@@ -91,7 +90,7 @@ void DChallenge::ShowCarSelectWithoutRace(Row<DRace> race, CarSelected, const Ca
 
 void DChallenge::OnCarSelected(Row<DCar> car) {
   SelectCar(Storage::User().GarageData().GetTypeOfCarFromGarage(car, LoanedCars::Include));
-  GetChallengeInfo()->Race()->StartRace();
+  if (const auto state = GetChallengeInfo()) state->Race()->StartRace();
 }
 
 void DChallenge::StartRace(delegateLoaded callback) {
@@ -116,14 +115,15 @@ std::vector<Shared<DGhost>> DChallenge::GetOpponentGhosts() {
     if (!player || !player->Ghost()) continue;
     // Replays that the server has assigned to these players contain their own distance.
     if (player->Ghost()->distance <= 0) player->Ghost()->distance = float(player->Score());
-    ghosts.insert(ghosts.begin(), player->Ghost());
+    ghosts.push_back(player->Ghost());
   }
   // A player who isn't among the best also races against their own ghost, which replaces the weakest of the others.
   constexpr int bestPlayers = 4;
   if (state->YourLocalGhost && state->Rank() > bestPlayers && !ghosts.empty()) {
     state->YourLocalGhost->SetPlayersAvatar();
-    ghosts[0] = state->YourLocalGhost;
+    ghosts.back() = state->YourLocalGhost;
   }
+  std::ranges::reverse(ghosts);
   return ghosts;
 }
 
@@ -142,9 +142,7 @@ engine::Routine DChallenge::AddGhostLoadTasks(engine::Ref<GhostLoader> ghostLoad
   auto setOwnGhost = [state, raceLoader](Shared<DGhost> ghost) {
     const auto ownEntry = state->YourLeaderboardData();
     if (!raceLoader || !raceLoader->RaceActive() || !ghost || !ownEntry || ownEntry->CarDisplay().IsEmpty()) return;
-    ghost->carData = ownEntry->CarDisplay().Serialize();
-    ghost->userName = UICopy::GameEnd_You()->copy();
-    ghost->SetPlayersAvatar();
+    ghost->ShowAsPlayer(ownEntry->CarDisplay().Serialize());
     state->YourLocalGhost = ghost;
   };
   ghostLoader->AddFromDisk(state->LocalGhostID(), {this, setOwnGhost});
@@ -177,27 +175,29 @@ engine::Routine DChallenge::SetRaceFinishedAsync(bool, bool, delegateLoaded call
 }
 
 void DChallenge::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
+  // If the player can't pay, a popup has taken over, and answers later.
   if (!Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) return;
   if (error != ErrorCode::NO_ERROR) {
     ValidateServerWinConditions(item, error);  // not only after a win, since any completed run would have counted
     return DGameMode::OnRaceCompletedReturned(item, error);
   }
+  const Value& reply = item->GetData();
   const Row<DRace> race = Progress().currentRace;
   CountRaceInStatistics(race);
-  if (item->GetData()["gracePeriodSubmission"].AsLong() == 1) {
+  if (reply["gracePeriodSubmission"].AsLong() == 1) {
     Analytics::Utilities::GRACE_PERIOD = "TRUE";
     Data_Common::Tracking().Event_Race_Grace()->LogEvent();
   }
   if (const auto state = GetChallengeInfo()) {
-    SaveReplay(item, *state);
-    const Value& challengeData = item->GetData()["challenge"];
+    SaveReplay(item, *state);  // first: it needs the previous best score, and the race's id, which ParseRaceEndData clears
+    const Value& challengeData = reply["challenge"];
     if (challengeData.Has("myBest")) {
       state->UpdateYourPlayerLeaderboardData(challengeData["myBest"]);
       state->ParseCashCap(challengeData);
     }
-    if (item->ContainsKey("leaderboard")) state->ParseLeaders(item->GetItem("leaderboard"));
+    if (reply.Has("leaderboard")) state->ParseLeaders(reply["leaderboard"]);
   }
-  if (item->ContainsKey("adServe")) ServerAds::Initialize(item->GetItem("adServe"));
+  if (reply.Has("adServe")) ServerAds::Initialize(reply["adServe"]);
   ParseRaceEndData(item, error);
 
   MissionProgressData missionProgress = MissionProgressData::FromRace(race);
@@ -214,18 +214,16 @@ void DChallenge::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
 
 // Uploads the replay if the server requests it, else saves it on the device if the run was the player's best.
 void DChallenge::SaveReplay(Row<DServerCall> item, ChallengeInfo& state) {
-  if (item->GetData()["keepGhostData"].AsLong()) StorePlayerReplay(Progress().currentRaceServerID);
-  else if (GetScoreForRace(Progress().currentRace) > state.Score()) StorePlayerReplay(state.LocalGhostID(), {.storeLocally = true});
+  const bool isRequested = item->GetData()["keepGhostData"].AsLong();
+  if (isRequested) {
+    if (!GameEngine::HasUsedCheats) StorePlayerReplay(Progress().currentRaceServerID);
+  } else if (GetScoreForRace(Progress().currentRace) > state.Score()) {
+    StorePlayerReplay(state.LocalGhostID(), {.storeLocally = true});
+  }
 }
 
-void DChallenge::UpdateMissionProgress(const MissionProgressData& progressData) {
-  const Row<DRace> race = progressData.Race;
-  if (!race) return;
+static void CountTakedowns(MissionProgressData missionProgress) {
   UserMissionsData& missions = Storage::User().MissionsData();
-  if (race->IsModeEndlessDistance())
-    missions.IncrementMissionProgress(Goal::Checkpoints, LevelGoalCheck::NumCheckpointsHit(), progressData);
-  if (!race->IsModeEndlessTakedown()) return;
-  MissionProgressData missionProgress = progressData;
   missionProgress.TakedownScores = LevelGoalCheck::EndlessTakedownScores;
   missions.IncrementMissionProgress(Goal::TakedownConditional, missionProgress);
   if (!missionProgress.TakedownScores) return;
@@ -234,4 +232,12 @@ void DChallenge::UpdateMissionProgress(const MissionProgressData& progressData) 
   missions.IncrementMissionProgress(Goal::FuryModeTakedowns, scores.TotalFuryTakedownCount(), missionProgress);
   missions.IncrementMissionProgress(Goal::TakedownCombo, scores.TotalStreaks(), missionProgress);
   missions.IncrementMissionProgress(Goal::FuryModeActivate, scores.TotalFuryModeAcivationCount(), missionProgress);
+}
+
+void DChallenge::UpdateMissionProgress(const MissionProgressData& progressData) {
+  const Row<DRace> race = progressData.Race;
+  if (!race) return;
+  if (race->IsModeEndlessDistance())
+    Storage::User().MissionsData().IncrementMissionProgress(Goal::Checkpoints, LevelGoalCheck::NumCheckpointsHit(), progressData);
+  if (race->IsModeEndlessTakedown()) CountTakedowns(progressData);
 }

@@ -13,6 +13,7 @@ class ChallengeInfo;
 class DChallenge : public DGameMode {
  public:
   ENUM_IN_CLASS(eChallengeType, Distance, Takedown)
+  bool IsTakedown() const { return challengeType == eChallengeType::Takedown; }
 
   int numOfPrizes = 0;
   std::vector<Row<DPrizeTier>> tiers;
@@ -27,7 +28,6 @@ class DChallenge : public DGameMode {
   std::string socialCopy;
   std::string characterId;
   eChallengeType challengeType = eChallengeType::Distance;
-  bool IsTakedown() const { return challengeType == eChallengeType::Takedown; }
 
   eGameMode GameMode() const override { return eGameMode::Challenge; }
   engine::Shared<ChallengeInfo> GetChallengeInfo();  // the player's progress in the challenge; null before it is loaded
@@ -35,27 +35,28 @@ class DChallenge : public DGameMode {
   static std::optional<int> GetMetadataForRace(Row<DRace> race);              // its number of takedowns or checkpoints
   Row<DPrizeTier> FindTier(const std::string& id, bool allowFallback) const;  // fallback: the first tier
 
-  void OnCarSelected(Row<DCar> car);
-  // Unlike in other modes, the race starts as soon as a car is chosen.
+  // Starts the race as soon as a car is chosen, unlike other modes. Ignores callback and options.
   void ShowCarSelectWithoutRace(Row<DRace> race, CarSelected, const CarSelectOptions&) override;
+  void OnCarSelected(Row<DCar> car);  // replaces that of DGameMode
   void StartRace(delegateLoaded callback) override;
   int GetOpponentCount(Row<DRace>) override { return int(GetOpponentGhosts().size()); }
   std::vector<engine::Shared<DGhost>> GetOpponentGhosts() override;  // best player last
   bool HasGhostReplays() override { return bool(GetChallengeInfo()); }
   engine::Routine AddGhostLoadTasks(engine::Ref<GhostLoader> ghostLoader, engine::Ref<RaceLoader> raceLoader) override;
 
-  engine::Routine SetRaceFinishedAsync(bool, bool, delegateLoaded callback) override;
+  engine::Routine SetRaceFinishedAsync(bool /*didWin*/, bool /*firstTimeComplete*/, delegateLoaded callback) override;
   void OnRaceCompletedReturned(Row<DServerCall> item, int error) override;
   void UpdateMissionProgress(const MissionProgressData& progressData) override;
-  void GetRaceBonuses(Row<DRace>, int& cash, std::string& copy, bool) const override {
+  void GetRaceBonuses(Row<DRace>, int& cash, std::string& copy, bool /*firstWin*/) const override {
     cash = 0;
     copy.clear();
   }
-  void GetRewardCaseData(Row<DRace>, bool, int, eCaseType& caseType, Row<DCase>& specificCase) override {
+  void GetRewardCaseData(
+      Row<DRace>, bool /*firstWin*/, int /*racePosition*/, eCaseType& caseType, Row<DCase>& specificCase) override {
     caseType = eCaseType::None;
     specificCase = nullptr;
   }
-  bool WouldWinningGiveCase(Row<DRace>, bool, int) override { return false; }
+  bool WouldWinningGiveCase(Row<DRace>, bool /*firstWin*/, int /*racePosition*/) override { return false; }
   bool PaysLosers() const override { return true; }
 
   // ---- not called by the game yet

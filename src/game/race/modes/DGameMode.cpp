@@ -32,46 +32,21 @@ int DGameMode::GetOpponentCount(Row<DRace> race) { return int(race->raceOpponent
 bool DGameMode::IsLevelHighEnough() const { return Storage::User().UserLevel() >= userLevelRequired; }
 bool DGameMode::IsLevelTooHigh() const { return Storage::User().UserLevel() >= maxLevel; }
 
-static Shared<LiveEventInfo> EventInfoOf(DGameMode* mode) {
-  return Storage::User().ProgressData().GetEventInfo<LiveEventInfo>(mode);
+// Returns the restriction of the event that runs in this mode. If none runs, returns that of the data sheet.
+template <class T, class Getter> static T RestrictionOf(DGameMode* mode, Getter ofEvent, const T& ofSheet) {
+  const auto event = Storage::User().ProgressData().GetEventInfo<LiveEventInfo>(mode);
+  return event ? (event.get()->*ofEvent)() : ofSheet;
 }
-
-std::string DGameMode::RestrictedCar() {
-  const auto event = EventInfoOf(this);
-  return event ? event->RestrictedCarID() : restrictedCar;
-}
-eCarType DGameMode::RestrictedCarType() {
-  const auto event = EventInfoOf(this);
-  return event ? event->RestrictedCarType() : restrictedCarType;
-}
-eCarTier DGameMode::RestrictedCarTier() {
-  const auto event = EventInfoOf(this);
-  return event ? event->RestrictedCarTier() : restrictedCarTier;
-}
-eRarity DGameMode::RestrictedCarRarity() {
-  const auto event = EventInfoOf(this);
-  return event ? event->RestrictedCarRarity() : restrictedCarRarity;
-}
-
-bool DGameMode::IsRequiredCarOwned() {
-  UserGarageData& garage = Storage::User().GarageData();
-  if (RestrictedCarType() != eCarType::None) return garage.IsCarInGarage(RestrictedCarType(), LoanedCars::Exclude);
-  if (restrictedCarTier != eCarTier::None) return garage.IsCarInGarage(restrictedCarTier, LoanedCars::Exclude);
-  if (restrictedCarRarity != eRarity::None) return garage.HasAnyCarsOfRarity(restrictedCarRarity, LoanedCars::Exclude);
-  return RestrictedCar().empty() || garage.IsCarInGarage(RestrictedCar(), LoanedCars::Exclude);
-}
-
-bool DGameMode::IsRequiredCarCurrent() {
-  const Row<DCar> car = selectedCar ? selectedCar->DCar() : nullptr;
-  return (RestrictedCarType() == eCarType::None || (car && car->carType == RestrictedCarType())) &&
-      (RestrictedCarRarity() == eRarity::None || (car && car->rarity == RestrictedCarRarity())) &&
-      (RestrictedCar().empty() || (car && car->id == RestrictedCar()));
-}
+std::string DGameMode::RestrictedCar() { return RestrictionOf(this, &LiveEventInfo::RestrictedCarID, restrictedCar); }
+eCarType DGameMode::RestrictedCarType() { return RestrictionOf(this, &LiveEventInfo::RestrictedCarType, restrictedCarType); }
+eCarTier DGameMode::RestrictedCarTier() { return RestrictionOf(this, &LiveEventInfo::RestrictedCarTier, restrictedCarTier); }
+eRarity DGameMode::RestrictedCarRarity() { return RestrictionOf(this, &LiveEventInfo::RestrictedCarRarity, restrictedCarRarity); }
 
 bool DGameMode::IsRaceLockedByPI(Row<DRace> race) { return race->HasPIRequirement() && GetPlayerCarPI(race) < race->requiredPI; }
 
 // ---- the player's car
 
+// A car that the race lends has no record in the garage: its look and its level are stored in the race.
 static Row<DCar> LentCar(Row<DRace> race) {
   return race ? dynamic_cast<DCar*>(VehicleDescriptor::FindPart(race->carOverride, DPart::ePartType::Car).Get()) : nullptr;
 }
@@ -92,6 +67,25 @@ int DGameMode::GetPlayerCarPI(Row<DRace> race) {
   return UsesSelectedCar(race) ? selectedCar->CurrentPerformanceIndex()
                                : DUpgradeData::GetUpgradeData(LentCar(race))->CalculatePI(LentLevel(race));
 }
+
+// ---- not called by the game yet
+
 int DGameMode::GetSelectedCarPI(Row<DRace> race) const {
   return UsesSelectedCar(race) ? selectedCar->CurrentPerformanceIndex() : 0;
+}
+
+// Type and car may come from an event, tier and rarity only from the data sheet.
+bool DGameMode::IsRequiredCarOwned() {
+  UserGarageData& garage = Storage::User().GarageData();
+  if (RestrictedCarType() != eCarType::None) return garage.IsCarInGarage(RestrictedCarType(), LoanedCars::Exclude);
+  if (restrictedCarTier != eCarTier::None) return garage.IsCarInGarage(restrictedCarTier, LoanedCars::Exclude);
+  if (restrictedCarRarity != eRarity::None) return garage.HasAnyCarsOfRarity(restrictedCarRarity, LoanedCars::Exclude);
+  return RestrictedCar().empty() || garage.IsCarInGarage(RestrictedCar(), LoanedCars::Exclude);
+}
+
+bool DGameMode::IsRequiredCarCurrent() {
+  const Row<DCar> car = selectedCar ? selectedCar->DCar() : nullptr;
+  return (RestrictedCarType() == eCarType::None || (car && car->carType == RestrictedCarType())) &&
+      (RestrictedCarRarity() == eRarity::None || (car && car->rarity == RestrictedCarRarity())) &&
+      (RestrictedCar().empty() || (car && car->id == RestrictedCar()));
 }

@@ -27,8 +27,8 @@ class VehicleDescriptor;
 }
 
 struct CarSelectOptions {
-  engine::Callback<> onCarSelectAborted = {};
-  bool popupClosesOnSelection = false;  // false: once a car is selected, the popup stays open until the race has loaded
+  engine::Callback<> onCarSelectAborted = {};  // the player has closed the popup without selecting a car
+  bool popupClosesOnSelection = false;         // false: once a car is selected, the popup stays open until the race has loaded
 };
 
 // Base of all game modes. A mode owns races, and accompanies one of them from the car selection to the reward case; the data of
@@ -44,16 +44,16 @@ class DGameMode : public DCopy {
   static constexpr const char* OverrideCar = "OVERRIDE CAR";  // sent in place of a car id when the race lends the car
 
   std::vector<Row<DRace>> races;
-  bool visible = true;
-  int priority = 1;
+  bool visible = true;        // not used yet
+  int priority = 1;           // not used yet
   int userLevelRequired = 0;  // the mode is open from this level of the player on …
-  int maxLevel = 0;           // … and below this one
+  int maxLevel = 0;           // … and below this one; 0 in the data sheet means no limit
   eCarType restrictedCarType = eCarType::None;
   eCarTier restrictedCarTier = eCarTier::None;  // minimum tier
   eRarity restrictedCarRarity = eRarity::None;  // minimum rarity
   std::string restrictedCar;                    // id
 
-  void Init() override;  // sets this mode on its races
+  void Init() override;  // sets this mode on its races, and replaces a maxLevel of 0 with the highest number
   virtual eGameMode GameMode() const { return eGameMode::None; }
 
   // ---- access restrictions
@@ -69,21 +69,20 @@ class DGameMode : public DCopy {
     return !restrictedCar.empty() || restrictedCarType != eCarType::None || restrictedCarTier != eCarTier::None ||
         restrictedCarRarity != eRarity::None;
   }
-  virtual bool IsRequiredCarOwned();
-  bool IsRequiredCarCurrent();             // checks the selected car
   bool IsRaceLockedByPI(Row<DRace> race);  // true if the player's car is too weak for the race
 
   // ---- the player's car: the selected one, unless the race lends one
   void SelectCar(engine::Shared<UserCarData> car) { selectedCar = std::move(car); }
-  virtual std::string GetPlayerCarGUID(Row<DRace> race);
-  virtual KovraEngine::Vehicles::VehicleDescriptor GetPlayerCar(Row<DRace> race);
-  virtual Row<DCar> GetPlayerCarDCar(Row<DRace> race);
-  virtual engine::Shared<UserCarData> GetPlayerCarData(Row<DRace> race);  // null if the race lends the car
+  virtual std::string GetPlayerCarGUID(Row<DRace> race);                           // for the server
+  virtual KovraEngine::Vehicles::VehicleDescriptor GetPlayerCar(Row<DRace> race);  // its look
+  virtual Row<DCar> GetPlayerCarDCar(Row<DRace> race);                             // its model
+  virtual engine::Shared<UserCarData> GetPlayerCarData(Row<DRace> race);  // the player's own; null if the race lends the car
   virtual engine::Shared<KovraEngine::CarUpgradeData> GetPlayerCarUpgradeData(Row<DRace> race);
   virtual int GetPlayerCarPI(Row<DRace> race);
 
   // ---- car selection
   void ShowCarSelectAndStartRace(Row<DRace> race, const CarSelectOptions& options = {});
+  // Passes the selection on to the callback, which decides what follows.
   virtual void ShowCarSelectWithoutRace(Row<DRace> race, CarSelected onCarSelectFinished, const CarSelectOptions& options = {});
   void OnCarSelected(Row<DCar> car);
   void OnCarSelectClosed(engine::Ref<UIPopupBase> popup);
@@ -92,9 +91,9 @@ class DGameMode : public DCopy {
   // Returns false after it has shown the reason to the player.
   virtual bool ValidateExtraRaceRestrictions(Row<DRace> race, engine::Shared<UserCarData> car);
 
-  // ---- the start of a race
+  // ---- the start of a race. RaceStart calls the first two.
   virtual void SetAsCurrent(Row<DRace> race);       // makes the race current in the player's progress
-  virtual void StartRace(delegateLoaded callback);  // starts the current race
+  virtual void StartRace(delegateLoaded callback);  // reports the start of the current race to the server
   virtual void OnRaceStartedReturned(Row<DServerCall> item, int error);
   virtual void SkipRace(Row<DRace> race, int cost, delegateLoaded callback);  // cost in gold
   void SendRaceAppSuspendedCall();                                            // the player left the app during a race
@@ -105,6 +104,7 @@ class DGameMode : public DCopy {
   static std::vector<std::string> GetOpponentReplayIDs(const std::vector<engine::Shared<DGhost>>& ghosts);
 
   // ---- the end of a race
+  // Sends the result to the server. The callback runs once the server has answered and a won case is registered.
   virtual engine::Routine SetRaceFinishedAsync(bool didWin, bool firstTimeComplete, delegateLoaded callback);
   virtual void BuildRaceResultsCoreData(Results& outResults, Row<DRace> race, bool didWin);  // also counts the race for missions
   void BuildRaceResultsWinParameters(Results& outResults, Row<DRace> race) const;
@@ -121,11 +121,9 @@ class DGameMode : public DCopy {
   virtual void GetRewardCaseData(Row<DRace> race, bool firstWin, int racePosition, eCaseType& caseType, Row<DCase>& specificCase);
   virtual bool PaysLosers() const { return false; }  // true if players who finish without winning get a case, too
   virtual bool WouldWinningGiveCase(Row<DRace> race, bool firstWin, int racePosition);
-  // Request a won case from the server, which answers to AnswerCaller. The delayed ones do the same.
+  // Request a won case from the server, which answers to AnswerCaller.
   virtual void SetPendingCase(eCaseType caseType);
   virtual void SetPendingCase(Row<DCase> dCase);
-  void SetPendingDelayedCase(eCaseType caseType) { SetPendingCase(caseType); }
-  void SetPendingDelayedCase(Row<DCase> dCase) { SetPendingCase(dCase); }
 
   // ---- texts
   virtual Row<DCopy> GetRaceCopy(Row<DRace>) { return this; }
@@ -135,6 +133,10 @@ class DGameMode : public DCopy {
 
   // ---- not called by the game yet
   int GetSelectedCarPI(Row<DRace> race) const;  // 0 if the race lends the car
+  virtual bool IsRequiredCarOwned();
+  bool IsRequiredCarCurrent();  // checks the selected car
+  void SetPendingDelayedCase(eCaseType caseType) { SetPendingCase(caseType); }
+  void SetPendingDelayedCase(Row<DCase> dCase) { SetPendingCase(dCase); }
 
  protected:
   // ---- steps that subclasses customise
@@ -147,16 +149,17 @@ class DGameMode : public DCopy {
 
   // ---- steps that are also used by modes with their own server calls
   void OnRaceSkipReturned(Row<DServerCall> item, int error);
-  void ParseRaceEndData(Row<DServerCall> item, int error);
+  void ParseRaceEndData(Row<DServerCall> item, int error);  // also shows errors; doesn't answer the caller
   void ValidateServerWinConditions(Row<DServerCall> item, int error);
-  void CheckForCaseRewards(Row<DServerCall> item, int error);
-  void AnswerCaller(Row<DServerCall> item, int error);  // calls raceStartCallback and clears it
-  static void LeaveOtherMission(Row<DGameMode> next);   // leaves the current mission unless it is played in the mode "next"
-  void CountRaceInStatistics(Row<DRace> race) const;    // in the player's statistics
+  void CheckForCaseRewards(Row<DServerCall> item, int error);  // answers the caller, once a won case is registered
+  void AnswerCaller(Row<DServerCall> item, int error);         // calls raceStartCallback and clears it
+  static void LeaveOtherMission(Row<DGameMode> next);          // leaves the current mission unless it is played in the mode "next"
+  void CountRaceInStatistics(Row<DRace> race) const;           // in the player's statistics
   // Saves the recording of the player's drive, and all others that are still waiting to be saved.
   static void StorePlayerReplay(const std::string& id, const KovraEngine::Replays::ReplaySaveOptions& options = {});
 
-  delegateLoaded raceStartCallback;  // called when the race has been started, skipped or finished
+  // Set by each function that starts, skips or finishes a race. Its caller waits for this callback.
+  delegateLoaded raceStartCallback;
   engine::Shared<UserCarData> selectedCar;
   Row<DRace> carSelectionRace;  // the race for which the player selects a car
 
@@ -166,6 +169,8 @@ class DGameMode : public DCopy {
   bool UsesSelectedCar(Row<DRace> race) const { return selectedCar && (!race || race->carOverride.empty()); }
   void OnRaceSkipsRefreshed(Row<DServerCall> item, int error);
   void ShowRaceEndError(Row<DServerCall> item, int error);
+  void StoreRaceEndExtras(Row<DServerCall> item, int error);
+  void CountRaceForMissions();
 
   CarSelected carSelectedCallback;  // if set, it receives the selection and no race starts
   engine::Callback<> carSelectAbortedCallback;

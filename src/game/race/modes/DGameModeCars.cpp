@@ -9,6 +9,7 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserProgressData.h"
+#include "game/race/modes/DGameMode.h"
 #include "game/race/modes/GaragePopupSettings.h"
 #include "game/race/session/RaceLoader.h"
 #include "toolkit/framework/MessagePopup.h"
@@ -32,14 +33,14 @@ void DGameMode::ShowCarSelectAndStartRace(Row<DRace> race, const CarSelectOption
 
 // Drops the current mission when the player has chosen a race of another mode.
 void DGameMode::LeaveOtherMission(Row<DGameMode> next) {
-  if (next && next->GameMode() == eGameMode::Mission) return;
+  if (next && next->GameMode() == eGameMode::Mission) return;  // races of missions start only from the current mission
   Shared<MissionData>& mission = Storage::User().ProgressData().currentMission;
   if (mission && mission->RestrictedGameMode() != next) mission = nullptr;
 }
 
 void DGameMode::ShowCarSelectWithoutRace(Row<DRace> race, CarSelected onCarSelectFinished, const CarSelectOptions& options) {
   ShowCarSelectAndStartRace(race, options);
-  carSelectedCallback = std::move(onCarSelectFinished);
+  carSelectedCallback = std::move(onCarSelectFinished);  // keeps OnCarSelected from starting the race
 }
 
 // Opens the popup for the car that the race or the event lends. Returns null if the player may choose.
@@ -100,7 +101,7 @@ void DGameMode::OnCarSelected(Row<DCar> car) {
   }
   const bool isValid = IsSelectedCarValid(carSelectionRace);
   const bool canRace = isValid && ValidateExtraRaceRestrictions(carSelectionRace, selectedCar);
-  if (carSelectedCallback) return carSelectedCallback(isValid);
+  if (carSelectedCallback) return carSelectedCallback(isValid);  // a car that is too weak is accepted: it can still be upgraded
   if (canRace) {
     RaceLoadOptions options = RaceLoadOptions::Default();
     options.ForceUnloadCurrentRace = true;
@@ -109,6 +110,8 @@ void DGameMode::OnCarSelected(Row<DCar> car) {
       if (!started) selectedCar = nullptr;
     }));
   }
+
+  // Also shown for a car that is too weak, after the popup that offers to upgrade it.
   selectedCar = nullptr;
   const std::string name = car ? car->GetModelAndManufacturer() : "";
   UI::Popups::MessagePopup::ShowMessagePopup(
@@ -116,7 +119,7 @@ void DGameMode::OnCarSelected(Row<DCar> car) {
 }
 void DGameMode::OnCarSelectClosed(Ref<UIPopupBase>) {
   const engine::Callback<> onAborted = std::exchange(carSelectAbortedCallback, nullptr);
-  if (!selectedCar) onAborted();
+  if (!selectedCar) onAborted();  // an empty callback does nothing
 }
 bool DGameMode::CanCloseCarSelect(Ref<UIPopupBase>) const { return !selectedCar; }
 
@@ -136,6 +139,7 @@ static std::optional<bool> SatisfiesRestriction(
   return {};
 }
 
+// Mission, mode and race can each restrict the cars. Only the first of them that does so counts.
 bool DGameMode::IsSelectedCarValid(Row<DRace> race) {
   if (!race->carOverride.empty()) return true;
   const Row<DCar> car = selectedCar ? selectedCar->DCar() : nullptr;
@@ -146,7 +150,7 @@ bool DGameMode::IsSelectedCarValid(Row<DRace> race) {
   if (mission)
     isAllowed = SatisfiesRestriction(
         *car, mission->RestrictedCarType(), mission->RestrictedCarTier(), eRarity::None, mission->RestrictedCarID());
-  if (!isAllowed && mode && mode->HasCarRestriction())
+  if (!isAllowed && mode && mode->HasCarRestriction())  // restrictions of an event alone are applied by the garage's filter
     isAllowed = SatisfiesRestriction(
         *car, mode->RestrictedCarType(), mode->RestrictedCarTier(), mode->RestrictedCarRarity(), mode->RestrictedCar());
   if (!isAllowed)

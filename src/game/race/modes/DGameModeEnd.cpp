@@ -58,7 +58,8 @@ engine::Routine DGameMode::SetRaceFinishedAsync(bool didWin, bool, delegateLoade
   RaceSettlement::SendResult(Data_Common::ServerCalls().raceEnd(), results, To<&DGameMode::OnRaceEndReturned>(this));
 }
 
-// Returns the player's time for the server, in ms. A takedown race that is won has no finish, and so always the same time.
+// Returns the player's time for the server, in ms. A takedown race that ends with the last required takedown has no finish, and so
+// always the same time.
 static int64_t FinishTime(const DRace& race, const KovraEngine::DriftCar& car) {
   constexpr int64_t timeOfCompleteTakedowns = 10000;
   if (race.IsModeTakedown() && int(StatValue(Stats().Takedowns())) == race.requiredTakedowns) return timeOfCompleteTakedowns;
@@ -139,14 +140,24 @@ void DGameMode::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
   if (error == ErrorCode::RACE_SKIP_OUT_OF_SYNC) return;  // OnRaceSkipsRefreshed answers the caller
   if (error != ErrorCode::NO_ERROR) return AnswerCaller(item, error);
   CountRaceInStatistics(Progress().currentRace);
-  if (item->ContainsKey("keepGhostData") && item->GetItem("keepGhostData").AsLong() && !GameEngine::HasUsedCheats)
-    StorePlayerReplay(Progress().previousRaceServerID);
-  if (item->ContainsKey("offersAvailable")) Storage::User().StoreData().ParseOffersAvailable(item, error);
+  StoreRaceEndExtras(item, error);
   if (!LevelGoalCheck::IsVailid()) Progress().wasLastRaceFirstWin = false;
-  if (item->ContainsKey("adServe")) ServerAds::Initialize(item->GetItem("adServe"));
   const bool isSkipped = item->ContainsKey("raceSkipped") && item->GetItem("raceSkipped").AsLong() >= 1;
   if (isSkipped) return AnswerCaller(item, error);  // it counts for no mission and wins no case
+  CountRaceForMissions();
+  CheckForCaseRewards(item, error);
+}
 
+// Handles the parts of the answer that don't concern the result: the wanted recording, offers and advertisements.
+void DGameMode::StoreRaceEndExtras(Row<DServerCall> item, int error) {
+  const bool isReplayWanted = item->ContainsKey("keepGhostData") && item->GetItem("keepGhostData").AsLong();
+  // ParseRaceEndData has moved the id of this race to previousRaceServerID.
+  if (isReplayWanted && !GameEngine::HasUsedCheats) StorePlayerReplay(Progress().previousRaceServerID);
+  if (item->ContainsKey("offersAvailable")) Storage::User().StoreData().ParseOffersAvailable(item, error);
+  if (item->ContainsKey("adServe")) ServerAds::Initialize(item->GetItem("adServe"));
+}
+
+void DGameMode::CountRaceForMissions() {
   const Row<DRace> race = Progress().currentRace;
   const engine::Shared<MissionData> mission = Progress().currentMission;
   MissionProgressData missionProgress = MissionProgressData::FromRace(race);
@@ -156,7 +167,6 @@ void DGameMode::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
   const bool isVersus = race->gameMode && race->gameMode->GameMode() == eGameMode::Versus;
   const bool completesTutorialMission = mission && mission->Mission()->IsTutorialMission() && mission->IsComplete();
   if (completesTutorialMission || (!mission && isVersus)) FTUETracker::UpdateFTUERaceComplete(race);
-  CheckForCaseRewards(item, error);
 }
 
 void DGameMode::CountRaceInStatistics(Row<DRace> race) const { Progress().IncrementRaceStats(StatisticsName(race)); }
@@ -183,20 +193,20 @@ void DGameMode::ParseRaceEndData(Row<DServerCall> item, int error) {
   if (LevelGoalCheck::DidWinRace()) ValidateServerWinConditions(item, error);
 }
 
+static void ShowErrorMessage(const DMessageData* message, const engine::Callback<>& onClosed = {}) {
+  ShowUnhandledError("", /*error=*/0, {.altMessage = message, .callback = onClosed});
+}
+
 void DGameMode::ShowRaceEndError(Row<DServerCall> item, int error) {
   auto& messages = Data_UI::MessagePopup();
   switch (error) {
-    case ErrorCode::RACE_PAST_GRACE_PERIOD:
-      UI::Spinner::Show();
-      return ShowUnhandledError("", /*error=*/0, {.altMessage = messages.Race_PastGracePeriod()});
+    case ErrorCode::RACE_PAST_GRACE_PERIOD: UI::Spinner::Show(); return ShowErrorMessage(messages.Race_PastGracePeriod());
     case ErrorCode::RACE_SKIP_OUT_OF_SYNC:
       UI::Spinner::Show();
       ShowUnhandledError("Race data out of sync. Will be resynced", error, {.altMessage = messages.Error_Sync_Dev()});
       return Data_Common::ServerCalls().raceGetSkipCount()->Call(Value::List{}, To<&DGameMode::OnRaceSkipsRefreshed>(this));
     case ErrorCode::HERO_EVENT_ENDED:
-      return ShowUnhandledError("", /*error=*/0, {.altMessage = messages.Race_HeroEventEnded(), .callback = To(this, [] {
-                                                    UIScreenManager::SwitchScreen(UIScreenType::Home);
-                                                  })});
+      return ShowErrorMessage(messages.Race_HeroEventEnded(), To(this, [] { UIScreenManager::SwitchScreen(UIScreenType::Home); }));
     default: return ShowUnhandledError(item, error);
   }
 }
@@ -229,7 +239,8 @@ void DGameMode::CheckForCaseRewards(Row<DServerCall> item, int error) {
   const Row<DRace> race = Progress().currentRace;
   const bool firstWin = Progress().wasLastRaceFirstWin;
   const int position = LevelGoalCheck::PlayerPlacementAtEnd();
-  if (error == ErrorCode::NO_ERROR && isEligible && RaceSettlement::AskForCase(*this, race, firstWin, position)) return;
+  if (error == ErrorCode::NO_ERROR && isEligible && RaceSettlement::AskForCase(*this, race, firstWin, position))
+    return;  // the server's answer to this request is passed on to the caller
   AnswerCaller(item, ErrorCode::NO_ERROR);
 }
 
@@ -245,12 +256,16 @@ void DGameMode::GetRaceBonuses(Row<DRace> race, int& cash, std::string& copy, bo
   copy = UICopy::GameEnd_You_Won()->copy();
 }
 
+static Row<DCase> CaseForWin(Row<DRace> race, bool firstWin) {
+  return firstWin && race->HasCase() ? DCase::GetCase(race->rewardCaseID) : nullptr;
+}
+
 void DGameMode::GetRewardCaseData(Row<DRace> race, bool firstWin, int, eCaseType& caseType, Row<DCase>& specificCase) {
   caseType = eCaseType::None;
-  specificCase = firstWin && race->HasCase() ? DCase::GetCase(race->rewardCaseID) : nullptr;
+  specificCase = CaseForWin(race, firstWin);
 }
 
 bool DGameMode::WouldWinningGiveCase(Row<DRace> race, bool firstWin, int) {
-  const Row<DCase> rewardCase = race && firstWin && race->HasCase() ? DCase::GetCase(race->rewardCaseID) : nullptr;
+  const Row<DCase> rewardCase = race ? CaseForWin(race, firstWin) : nullptr;
   return rewardCase && (rewardCase->IsInstantCase() || !Storage::User().CaseData().AreAllCaseSlotsFull());
 }

@@ -39,7 +39,7 @@ void DGameMode::StartRace(delegateLoaded callback) {
 
 void DGameMode::OnRaceStartedReturned(Row<DServerCall> item, int error) {
   UserData& user = Storage::User();
-  if (!user.InventoryData().ParseInventoryItemsChanged(item, error)) return;
+  if (!user.InventoryData().ParseInventoryItemsChanged(item, error)) return;  // a popup has taken over, and answers later
   UserProgressData& progress = user.ProgressData();
   progress.currentRoundGracePeriodEnds = 0;
   if (error == ErrorCode::NO_ERROR) {
@@ -67,7 +67,7 @@ void DGameMode::SkipRace(Row<DRace> race, int cost, delegateLoaded callback) {
       To<&DGameMode::OnRaceSkipReturned>(this));
 }
 void DGameMode::OnRaceSkipReturned(Row<DServerCall> item, int error) {
-  if (Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) OnRaceEndReturned(item, error);
+  if (Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) OnRaceEndReturned(item, error);  // else as above
 }
 
 void DGameMode::SendRaceAppSuspendedCall() {
@@ -77,7 +77,7 @@ void DGameMode::SendRaceAppSuspendedCall() {
   if (!selectedCar || !race || id.empty() || !call->GetServer().CanStartCall()) return;
   if (race->EngineState() != ENGINESTATE::running && race->EngineState() != ENGINESTATE::paused) return;
   const bool isTraining = Storage::User().TutorialData().IsTutorialInProgress(Tutorial::Training);
-  call->Call(Value::List{id, isTraining ? Value(0.0) : Value(GetEndRaceCarDamage())});
+  call->Call(Value::List{id, isTraining ? Value(0.0) : Value(GetEndRaceCarDamage())});  // the training doesn't wear the car
 }
 
 // ---- ghosts of other players

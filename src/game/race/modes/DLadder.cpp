@@ -1,7 +1,6 @@
 #include "game/race/modes/DLadder.h"
 #include "game/data/sheets/events/LadderEvents.h"
 #include "game/data/sheets/series/Series.h"
-#include "game/data/store/DCase.h"
 #include "game/profile/Profile.h"
 #include "game/profile/Storage.h"
 #include "game/profile/UserData.h"
@@ -32,7 +31,7 @@ std::vector<Row<DRace>> DLadder::AllRaces() const {
 }
 
 int DLadder::GetRacesProgress() const {
-  if (rounds.empty()) return Progress().GetLadderRoundProgress(id);
+  if (rounds.empty()) return Progress().GetLadderRoundProgress(id);  // stored like that of a single round
   int completedRaces = 0;
   for (Row<DLadderRound> round : rounds) completedRaces += round->GetProgress();
   return completedRaces;
@@ -91,21 +90,4 @@ void DLadder::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
   Storage::User().InventoryData().ParseInventoryItemsChanged(item, error);
   Progress().ParseLadderProgress(item, error);
   DGameMode::OnRaceCompletedReturned(item, error);
-}
-
-// ---- DLadderRound
-
-int DLadderRound::GetProgress() const { return Progress().GetLadderRoundProgress(id); }
-int DLadderRound::RoundIndex() { return ladder->GetRoundIndex(this); }
-int DLadderRound::GetRaceIndex(Row<DRace> race) const {
-  for (size_t i = 0; i < races.size(); ++i)
-    if (races[i]->id == race->id) return int(i);
-  return -1;
-}
-bool DLadderRound::IsRaceUnlocked(Row<DRace> race) {
-  return ladder->GetNumberCompletedRounds() >= RoundIndex() && GetProgress() >= GetRaceIndex(race) &&
-      Storage::User().UserLevel() >= race->userLevelRequired;
-}
-Row<DCase> DLadderRound::GetRoundReward() const {
-  return races.empty() || !races.back()->HasCase() ? nullptr : DCase::GetCase(races.back()->rewardCaseID);
 }

@@ -8,7 +8,7 @@
 class DLadder : public DGameMode {
  public:
   std::vector<Row<DLadderRound>> rounds;
-  // Conditions that unlock the ladder; see UnlockCriteriaHelper.
+  // Conditions that unlock the ladder: criterion 0 with its two values, criterion 1, and so on. See UnlockCriteriaHelper.
   std::vector<std::string> unlockCriteria;
   std::vector<std::string> unlockValue1;
   std::vector<std::string> unlockValue2;
@@ -18,7 +18,7 @@ class DLadder : public DGameMode {
 
   // ---- races
   int GetRaceCount() const { return int(AllRaces().size()); }
-  int GetRacesProgress() const;             // completed races
+  int GetRacesProgress() const;             // number of completed races
   int GetRaceIndex(Row<DRace> race) const;  // -1 if not found
   int GetRaceNumber(Row<DRace> race) const { return GetRaceIndex(race) + 1; }
   Row<DRace> GetLastCompletedRace() const;  // the first race if none is completed
@@ -27,7 +27,7 @@ class DLadder : public DGameMode {
   Row<DLadderRound> FindRoundForRace(Row<DRace> race) const;
   int GetRoundsProgress() const;                     // index of the player's current round
   int GetRoundIndex(Row<DLadderRound> round) const;  // -1 if not found
-  Row<DLadderRound> GetLastCompletedRound() const { return RoundAt(GetRoundsProgress() - 1); }
+  Row<DLadderRound> GetLastCompletedRound() const { return RoundAt(GetRoundsProgress() - 1); }  // the first if none is completed
   int GetNumberCompletedRounds() const { return engine::Clamp(GetRoundsProgress(), 0, int(rounds.size())); }
   bool AreAllRoundsComplete() const;
   virtual bool IsRoundUnlocked(Row<DLadderRound> round) { return GetRoundsProgress() >= GetRoundIndex(round); }

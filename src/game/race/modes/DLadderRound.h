@@ -4,7 +4,8 @@
 
 class DLadder;
 
-// A round of a ladder: races that unlock one after the other. The server stores the player's progress.
+// A round of a ladder: races that unlock one after the other. It is a game mode since it owns races and has a name, like a ladder
+// without rounds. The server stores the player's progress.
 class DLadderRound : public DGameMode {
  public:
   float unlocksAfter = 0;  // not used: each round opens when the time of the previous one is over
@@ -13,10 +14,9 @@ class DLadderRound : public DGameMode {
   int GetProgress() const;  // number of completed races
   int RoundIndex();
   int GetRaceNumber(Row<DRace> race) const { return GetRaceIndex(race) + 1; }
-  virtual int GetRaceIndex(Row<DRace> race) const;  // -1 if not found
-  virtual Row<DRace> GetLastCompletedRace() const { return RaceAt(GetProgress() - 1); }
-  virtual Row<DRace> GetNextRace() const { return RaceAt(GetProgress()); }
-  virtual int GetNextRaceNumber() const { return engine::Clamp(GetProgress() + 1, 0, int(races.size())); }
+  virtual int GetRaceIndex(Row<DRace> race) const;                                       // -1 if not found
+  virtual Row<DRace> GetLastCompletedRace() const { return RaceAt(GetProgress() - 1); }  // the first race if none is completed
+  virtual Row<DRace> GetNextRace() const { return RaceAt(GetProgress()); }               // the last race if all are completed
   virtual int GetNumberCompletedRaces() const { return engine::Clamp(GetProgress(), 0, int(races.size())); }
   virtual bool IsRaceUnlocked(Row<DRace> race);
   virtual bool AreAllRacesComplete() const { return GetProgress() >= int(races.size()); }
@@ -24,6 +24,9 @@ class DLadderRound : public DGameMode {
 
   bool IsRaceCompleted(Row<DRace> race) override { return GetRaceIndex(race) < GetProgress(); }
   bool WasGameModeJustCompleted(Row<DRace> raceWon) override { return GetRaceNumber(raceWon) >= int(races.size()); }
+
+  // ---- not called by the game yet
+  virtual int GetNextRaceNumber() const { return engine::Clamp(GetProgress() + 1, 0, int(races.size())); }
 
  private:
   Row<DRace> RaceAt(int index) const { return races.empty() ? nullptr : races[engine::Clamp(index, 0, int(races.size()) - 1)]; }

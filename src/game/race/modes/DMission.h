@@ -15,6 +15,8 @@ class MissionData;
 class DMission : public DGameMode {
  public:
   ENUM_IN_CLASS(eMissionType, Any = -1, RaceMission, GameModeMission, GoalMission)
+  // WinRace has the same value as None, since missions without another goal are done by winning. Goals with lower values are
+  // reached outside of races.
   ENUM_IN_CLASS(eGoalCondition, OpenCase = -100, OpenMissionCase = -99, UpgradeCar = -98, CustomiseCar = -97, None = -1, NULL_ = -1,
       WinRace = -1, VersusPoints = 0, WinCarChallenge, DriftTime, AirTime, BoostTime, Takedowns, DistanceDriven, Destruction,
       CloseCalls, WinRaceConsecutive, PerfectStart, Checkpoints, TakedownConditional, TakedownPoints, TakedownCombo,

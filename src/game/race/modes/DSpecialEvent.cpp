@@ -34,8 +34,9 @@ Row<DLadderRound> DSpecialEvent::CurrentRound() {
 bool DSpecialEvent::IsRoundUnlocked(Row<DLadderRound> round) {
   const auto state = GetSpecialEventInfo();
   if (!state || !state->IsRoundAvailable(round) || !DLadder::IsRoundUnlocked(round)) return false;
-  return !state->ClaimableCase() || !state->ClaimableCaseRound() ||
-      GetRoundIndex(round) <= GetRoundIndex(state->ClaimableCaseRound());
+  // The player first has to claim the case of an earlier round.
+  const bool hasUnclaimedCase = state->ClaimableCase() && state->ClaimableCaseRound();
+  return !hasUnclaimedCase || GetRoundIndex(round) <= GetRoundIndex(state->ClaimableCaseRound());
 }
 
 // ---- the lent car

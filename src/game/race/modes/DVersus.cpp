@@ -77,7 +77,7 @@ std::vector<Shared<DGhost>> DVersus::GetOpponentGhosts() {
   return ghosts;
 }
 
-// Returns the place in the list, from 1, of the first AI opponent that has its assigned points; 0 if there is none.
+// The server has assigned points to each place in the list of AI opponents. This tells it the first place that is taken as planned.
 int DVersus::PointsIndex(VersusInfo& state) const {
   for (size_t i = 0; i < opponents.size(); ++i)
     if (opponents[i] && opponents[i]->Score() == state.AIOpponentPoints(int(i))) return int(i) + 1;
@@ -88,7 +88,7 @@ void DVersus::StartRace(delegateLoaded callback) {
   UserProgressData& progress = Progress();
   const Row<DRace> race = progress.currentRace;
   race->requiredPlacement = PositionsThatGivesCase();
-  if (progress.currentRaceServerID.empty()) {
+  if (progress.currentRaceServerID.empty()) {  // the race is driven again without a new search for opponents
     engine::LogWarning("DVersus::StartRace::currentRaceServerID is null or empty attempting fallback with PreviousRaceServerID");
     progress.currentRaceServerID = progress.previousRaceServerID;
     if (progress.currentRaceServerID.empty())
@@ -139,7 +139,6 @@ void DVersus::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
   if (error == ErrorCode::NO_ERROR) {
     const Value& versusData = item->GetData()["versus"];
     if (state && versusData.Has("score")) state->UpdateRaceEndVersusData(versusData);
-    if (LevelGoalCheck::DidWinRace()) ValidateServerWinConditions(item, error);
   }
   DGameMode::OnRaceCompletedReturned(item, error);
 }
@@ -157,18 +156,23 @@ bool DVersus::WouldWinningGiveCase(Row<DRace>, bool, int racePosition) {
   return racePosition != -1 && !Storage::User().CaseData().AreAllCaseSlotsFull() && PositionsThatGivesCase() >= racePosition;
 }
 
-void DVersus::GetRewardCaseData(Row<DRace>, bool, int racePosition, eCaseType& caseType, Row<DCase>& specificCase) {
-  caseType = eCaseType::None;
-  specificCase = nullptr;
+// Returns the case for the tutorial's current race, and advances the tutorial. Returns null outside of it.
+static Row<DCase> TakeTutorialCase() {
   UserTutorialData& tutorials = Storage::User().TutorialData();
   auto& cases = Data_Common::SlotCases();
   for (auto [tutorial, reward] :
       {std::pair{Tutorial::VersusRace1, cases.Tutorial_Versus_Step1()}, {Tutorial::VersusRace2, cases.Tutorial_Versus_Step2()}}) {
     if (tutorials.GetTutorialProgress(tutorial) != VersusStep::DriveRace) continue;
     tutorials.SetTutorialProgress(tutorial, VersusStep::OpenCase);
-    specificCase = reward;
-    return;
+    return reward;
   }
+  return nullptr;
+}
+
+void DVersus::GetRewardCaseData(Row<DRace>, bool, int racePosition, eCaseType& caseType, Row<DCase>& specificCase) {
+  caseType = eCaseType::None;
+  specificCase = TakeTutorialCase();
+  if (specificCase) return;
   if (const Row<DVersusLeague> league = CurrentLeague()) league->TryGetCaseForRacePosition(racePosition, caseType, specificCase);
 }
 

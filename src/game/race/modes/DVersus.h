@@ -13,7 +13,7 @@ class DVersus : public DGameMode {
  public:
   int numberOfOpponents = 0;
   bool fallbackToAI = false;                // the server may send generated opponents
-  int pointsEnsureAI = 0;                   // below this score the AI opponents are easy
+  int pointsEnsureAI = 0;                   // score below which the AI opponents are easy
   std::vector<Row<DVersusLeague>> leagues;  // lowest first
 
   std::vector<engine::Shared<OpponentLeaderboardData>> opponents;  // opponents of the next race; entries may be null
@@ -22,11 +22,11 @@ class DVersus : public DGameMode {
   eGameMode GameMode() const override { return eGameMode::Versus; }
   engine::Shared<VersusInfo> GetInfo();                                           // the player's progress; null before it is loaded
   Row<DVersusLeague> CurrentLeague();                                             // the player's league, or null
-  int PositionsThatGivesCase();                                                   // last position that wins a case, from 1
+  int PositionsThatGivesCase();                                                   // last position that wins a case: 3 means 1 to 3
   Row<DVersusLeague> GetLeague(const std::string& id, bool allowFallback) const;  // fallback: the first league
   int GetLeagueIndex(Row<DVersusLeague> league) const;                            // 0 if not found
   Row<DVersusLeague> GetLeagueByScore(int score) const;                           // null below the first league
-  int ReturnLeagueNumber(int score) const { return GetLeagueIndex(GetLeagueByScore(score)); }
+  int ReturnLeagueNumber(int score) const { return GetLeagueIndex(GetLeagueByScore(score)); }  // also from 0
 
   void SetAsCurrent(Row<DRace> race) override;  // uses the race that was selected for the player
   void StartRace(delegateLoaded callback) override;
@@ -40,13 +40,13 @@ class DVersus : public DGameMode {
     DGameMode::ClearCurrentRaceData(race);
   }
 
-  void GetRaceBonuses(Row<DRace>, int& cash, std::string& copy, bool) const override {
+  void GetRaceBonuses(Row<DRace>, int& cash, std::string& copy, bool /*firstWin*/) const override {
     cash = 0;
     copy.clear();
   }
-  // Called when the result is shown. In the tutorial of versus races, it also goes on to the step after the first case.
-  void GetRewardCaseData(Row<DRace>, bool, int racePosition, eCaseType& caseType, Row<DCase>& specificCase) override;
-  bool WouldWinningGiveCase(Row<DRace>, bool, int racePosition) override;
+  // Called once after the race, since it also advances the tutorial of versus races.
+  void GetRewardCaseData(Row<DRace>, bool /*firstWin*/, int racePosition, eCaseType& caseType, Row<DCase>& specificCase) override;
+  bool WouldWinningGiveCase(Row<DRace>, bool /*firstWin*/, int racePosition) override;
   bool PaysLosers() const override { return true; }
   void SetPendingCase(eCaseType caseType) override;
   void SetPendingCase(Row<DCase> dCase) override;
@@ -55,6 +55,6 @@ class DVersus : public DGameMode {
   Row<DCase> GetRewardCase(int index);  // of the current league; index: position from 0; null without a case
 
  private:
-  int PointsIndex(VersusInfo& state) const;
-  bool HasScored(bool didWin);  // true if the player's place scores points; didWin counts only if there is no car
+  int PointsIndex(VersusInfo& state) const;  // place from 1 of the first AI opponent with its assigned points; 0: none
+  bool HasScored(bool didWin);               // true if the player's place scores points; didWin counts only if there is no car
 };

@@ -17,7 +17,7 @@ struct GarageCarOverrides {
   int UpgradeLevel = 0;                                                 // for cars that the player doesn't own
 };
 
-// Cars in display order.
+// The cars that the garage's popups show, in display order, and their exceptions.
 struct GarageCarCollection {
   std::vector<Row<DCar>> CarList;  // if empty, the view chooses the cars
   std::map<DCar*, GarageCarOverrides> CarOverrides;

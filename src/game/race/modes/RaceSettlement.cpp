@@ -30,18 +30,25 @@ namespace {
 
 constexpr const char* recordKey = "raceSettlement";  // key of the record on the device, and of the receipt on the server
 
+// How a call gets its receipt: its caller creates a ReceiptScope, which sets pendingReceiptStep. When the call starts within this
+// scope, DServerCall runs AddReceipt, which adds the receipt of this step. The answer contains the sent data, and so the receipt,
+// by which OnAnswer knows the step that is done.
+
 // The steps in their order. A record contains the last one that is done.
-enum Step { None, Result, Case, Cash };
+enum Step { NoStep, ResultStep, CaseStep, CashStep };
 
 Static<int> pendingReceiptStep;               // step of the call that starts next; AddReceipt attaches its receipt
 Static<std::vector<Row<DServerCall>>> calls;  // calls with a receipt; most of them have been answered
 Static<bool> isCompleting;                    // the steps of an earlier race are being sent
 Static<bool> hasSentResult;                   // the profile must be refreshed, since it doesn't contain the result yet
 
-// True while a call with a receipt runs. Forgets calls that could start again: they are done, or they have failed with an error that
-// leads the player to another screen, and are never answered.
-bool HasPendingCalls() {
+// Calls that could start again have ended: they are done, or have failed with an error that leads the player to another screen, and
+// are never answered.
+void ForgetEndedCalls() {
   std::erase_if(calls, [](Row<DServerCall> call) { return call->CanStartCall(); });
+}
+bool HasPendingCalls() {
+  ForgetEndedCalls();
   return !calls.empty();
 }
 
@@ -108,6 +115,7 @@ Value MissionsGained(Row<DGameMode> mode, Row<DRace> race, int placement) {
   MissionProgressData missionProgress = MissionProgressData::FromRace(race);
   missionProgress.DamageReceived = LevelGoalCheck::PlayerDamageTaken();
   const bool isWon = LevelGoalCheck::DidWinRace();
+  // PredictProgress returns the progress that this function makes, and undoes it.
   Value gained = missions.PredictProgress([&] {
     if (const Row<DChallenge> challenge = dynamic_cast<DChallenge*>(mode.Get()))
       return challenge->UpdateMissionProgress(missionProgress);
@@ -123,8 +131,8 @@ Value MissionsGained(Row<DGameMode> mode, Row<DRace> race, int placement) {
   return gained;
 }
 
-// Returns the cash that the results screen will show. It is 0 for endless races outside of challenges, which send their cash with
-// the result itself.
+// Returns the cash that the results screen will show. Challenges and versus races always pay, other races only for a win. The
+// training pays nothing, and endless races outside of challenges send their cash with the result itself.
 int CashReward(Row<DGameMode> mode, Row<DRace> race) {
   const eGameMode gameMode = Progress().eGameMode;
   const bool isEndless = race->IsModeEndlessTakedown() || race->IsModeEndlessDistance();
@@ -141,12 +149,14 @@ int CashReward(Row<DGameMode> mode, Row<DRace> race) {
 // While an instance exists, calls that start carry the receipt of its step.
 struct ReceiptScope {
   explicit ReceiptScope(Step step) { pendingReceiptStep = step; }
-  ~ReceiptScope() { pendingReceiptStep = None; }
+  ~ReceiptScope() { pendingReceiptStep = NoStep; }
 };
 
 // True if all steps before the cash are done. Only versus races report a case; the server itself records the cases of a series.
-bool IsCashNext(const Value& record) { return record["step"].AsLong() >= (record["versus"].IsText() ? Case : Result); }
-bool IsComplete(const Value& record) { return record["step"].AsLong() >= Cash || (IsCashNext(record) && !record["cash"].AsLong()); }
+bool IsCashNext(const Value& record) { return record["step"].AsLong() >= (record["versus"].IsText() ? CaseStep : ResultStep); }
+bool IsComplete(const Value& record) {
+  return record["step"].AsLong() >= CashStep || (IsCashNext(record) && !record["cash"].AsLong());
+}
 
 // True if no answer arrived or the server failed. Any other error is the server's decision.
 bool IsUndecided(int error) {
@@ -164,32 +174,32 @@ bool HasOutstandingSteps() {
 void SendNextStep() {
   const Value record = LoadRecord();
   const int64_t step = record["step"].AsLong();
-  if (record.IsMap() && step < Result) {
-    const ReceiptScope resultReceipt(Result);
+  if (record.IsMap() && step < ResultStep) {
+    const ReceiptScope resultReceipt(ResultStep);
     hasSentResult = true;
     return Data_Common::ServerCalls().Item(record["call"].AsText())->Call(record["results"].AsMap());
   }
   if (!IsCashNext(record)) {
     const Row<DVersus> versus = Data_Gameplay::Versus().Item(record["versus"].AsText());
     if (versus && RaceSettlement::AskForCase(*versus, /*race=*/nullptr, /*firstWin=*/false, record["place"].AsInt())) return;
-    MarkStepDone(record["results"]["raceID"].AsText(), Case);
+    MarkStepDone(record["results"]["raceID"].AsText(), CaseStep);
   }
-  if (record["cash"].AsLong() && step < Cash) return RaceSettlement::SendCash(record["cash"].AsInt(), {});
+  if (record["cash"].AsLong() && step < CashStep) return RaceSettlement::SendCash(record["cash"].AsInt(), {});
   SaveRecord(nullptr);
   if (!hasSentResult) return;
   hasSentResult = false;
   Storage::User().RefreshUserInfo({.fullRefresh = true});
 }
 
-// Counts this attempt, and returns true after the last allowed one. The rewards are then given up, since otherwise no further race
-// could start.
-bool HasFailedTooOften() {
+// Counts an attempt to send the outstanding steps. Returns false if there have been too many: the rewards are then given up, since
+// otherwise no further race could start.
+bool CountAttempt() {
   constexpr int maxAttempts = 5;
   Value record = LoadRecord();
-  if (!record.IsMap()) return false;
+  if (!record.IsMap()) return true;
   record.Set("tries", record["tries"].AsLong() + 1);
   SaveRecord(record);
-  return record["tries"].AsLong() > maxAttempts;
+  return record["tries"].AsLong() <= maxAttempts;
 }
 
 void ContinueSending() {
@@ -205,7 +215,7 @@ void ContinueAfterProfile(Row<DServerCall> profile, int error) {
   }
   const Value receipt = Read(profile->GetData()["data"][recordKey].AsText());
   MarkStepDone(receipt["race"].AsText(), receipt["step"].AsLong());
-  if (HasFailedTooOften()) {
+  if (!CountAttempt()) {
     engine::LogError("The last race's rewards are lost, since sending them to the server has failed too often");
     SaveRecord(nullptr);
   }
@@ -213,6 +223,16 @@ void ContinueAfterProfile(Row<DServerCall> profile, int error) {
 }
 
 }  // namespace
+
+// Stores the result with all that the later steps need, before the server counts it.
+static void SaveResult(Row<DServerCall> call, const Value::Map& results, const DGameMode& mode, int cash) {
+  Value record =
+      Value::Map{{"server", Storage::ServerSettings().PersistentAddress()}, {"user", Storage::User().UserID()}, {"call", call->id},
+          {"results", results}, {"step", int(NoStep)}, {"cash", cash}, {"place", LevelGoalCheck::PlayerPlacementAtEnd()}};
+  if (Progress().eGameMode == eGameMode::Versus && !LevelGoalCheck::DidQuitRace()) record.Set("versus", mode.id);
+  SaveRecord(record);
+  engine::Settings::Save();
+}
 
 void RaceSettlement::SendResult(Row<DServerCall> call, Value::Map results, const delegateLoaded& onAnswer) {
   const Row<DGameMode> mode = Progress().currentGameMode;
@@ -222,15 +242,10 @@ void RaceSettlement::SendResult(Row<DServerCall> call, Value::Map results, const
     Storage::User().MissionsData().GetMissionsData(results);
     const Value gained = MissionsGained(mode, race, results["finishPosn"].AsInt());
     if (gained.IsMap()) results["missionsGained"] = gained;
-    Value record = Value::Map{{"server", Storage::ServerSettings().PersistentAddress()}, {"user", Storage::User().UserID()},
-        {"call", call->id}, {"results", results}, {"step", int(None)}, {"cash", CashReward(mode, race)},
-        {"place", LevelGoalCheck::PlayerPlacementAtEnd()}};
-    if (Progress().eGameMode == eGameMode::Versus && !LevelGoalCheck::DidQuitRace()) record.Set("versus", mode->id);
-    SaveRecord(record);
-    engine::Settings::Save();  // saved before the server counts the result
+    SaveResult(call, results, *mode, CashReward(mode, race));
   }
   UI::Spinner::Show();  // hidden when the results are shown
-  const ReceiptScope resultReceipt(Result);
+  const ReceiptScope resultReceipt(ResultStep);
   call->Call(std::move(results), onAnswer);
 }
 
@@ -242,7 +257,7 @@ static bool RequestCase(DGameMode& mode, Row<DRace> race, bool firstWin, int pos
   eCaseType caseType = eCaseType::None;
   Row<DCase> specificCase;
   mode.GetRewardCaseData(race, firstWin, position, caseType, specificCase);
-  const ReceiptScope caseReceipt(Case);
+  const ReceiptScope caseReceipt(CaseStep);
   if (caseType != eCaseType::None && !DCase::IsInstantCase(caseType)) {
     mode.SetPendingCase(caseType);
     return true;
@@ -254,12 +269,12 @@ static bool RequestCase(DGameMode& mode, Row<DRace> race, bool firstWin, int pos
 
 bool RaceSettlement::IsResultWaiting() {
   const Value record = LoadRecord();
-  return record.IsMap() && record["step"].AsLong() < Result;
+  return record.IsMap() && record["step"].AsLong() < ResultStep;
 }
 
 bool RaceSettlement::AskForCase(DGameMode& mode, Row<DRace> race, bool firstWin, int position) {
   const bool isAsked = RequestCase(mode, race, firstWin, position);
-  if (!isAsked) MarkStepDone(LoadRecord()["results"]["raceID"].AsText(), Case);
+  if (!isAsked) MarkStepDone(LoadRecord()["results"]["raceID"].AsText(), CaseStep);
   return isAsked;
 }
 
@@ -271,8 +286,8 @@ void RaceSettlement::SendCash(int cash, const delegateLoaded& onAnswer) {
     SaveRecord(record);
     return onAnswer(nullptr, ErrorCode::SUCCESS);
   }
-  if (cash < 1) SaveRecord(nullptr);
-  const ReceiptScope cashReceipt(Cash);
+  if (cash < 1) SaveRecord(nullptr);  // nothing outstanding; the call below only answers the caller
+  const ReceiptScope cashReceipt(CashStep);
   Storage::User().InventoryData().SendRewardsToServer(Data_Common::CurrencyRewards().Cash(), cash, onAnswer);
 }
 
@@ -295,7 +310,7 @@ engine::Routine RaceSettlement::Settle() {
 // ---- receipts
 
 void RaceSettlement::AddReceipt(DServerCall& serverCall, Value& call) {
-  const int step = std::exchange(pendingReceiptStep.value, None);
+  const int step = std::exchange(pendingReceiptStep.value, NoStep);
   const Value record = step ? LoadRecord() : Value();
   if (!record.IsMap()) return;
   call.EditMap()["data"].Set(recordKey, engine::WriteJson(Value::Map{{"race", record["results"]["raceID"]}, {"step", step}}));
@@ -309,7 +324,7 @@ void RaceSettlement::OnAnswer(const Value& call, int error) {
   const int64_t step = receipt["step"].AsLong();
   const bool isUndecided = IsUndecided(error);
   const bool isRefused = error != ErrorCode::SUCCESS && !isUndecided;
-  if (isRefused && step <= Result) SaveRecord(nullptr);                 // without a result, the other steps are void
+  if (isRefused && step <= ResultStep) SaveRecord(nullptr);             // without a result, the other steps are void
   else if (!isUndecided) MarkStepDone(receipt["race"].AsText(), step);  // a refused case or cash isn't requested again
 
   if (!isCompleting) return;

@@ -1,0 +1,23 @@
+#include "game/race/modes/DLadderRound.h"
+#include "game/data/store/DCase.h"
+#include "game/profile/Profile.h"
+#include "game/profile/Storage.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/race/modes/DLadder.h"
+
+int DLadderRound::GetProgress() const { return Progress().GetLadderRoundProgress(id); }
+int DLadderRound::RoundIndex() { return ladder->GetRoundIndex(this); }
+int DLadderRound::GetRaceIndex(Row<DRace> race) const {
+  for (size_t i = 0; i < races.size(); ++i)
+    if (races[i]->id == race->id) return int(i);
+  return -1;
+}
+bool DLadderRound::IsRaceUnlocked(Row<DRace> race) {
+  const bool isRoundOpen = ladder->GetNumberCompletedRounds() >= RoundIndex();
+  const bool arePreviousRacesCompleted = GetProgress() >= GetRaceIndex(race);
+  return isRoundOpen && arePreviousRacesCompleted && Storage::User().UserLevel() >= race->userLevelRequired;
+}
+Row<DCase> DLadderRound::GetRoundReward() const {
+  return races.empty() || !races.back()->HasCase() ? nullptr : DCase::GetCase(races.back()->rewardCaseID);
+}
