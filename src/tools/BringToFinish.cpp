@@ -27,6 +27,7 @@ void BringToFinish() {
   constexpr float distanceToFinish = 130, gap = 22, lateralOffset = 3;  // m
   const GameEngine& race = *GameEngine::Instance();
   if (!race.Level() || race.Level()->IsEndless()) return engine::LogError("This race has no finish");
+  GameEngine::HasUsedCheats = true;
   const float playerProgress = race.Level()->EndNodeDistanceValue() - distanceToFinish;
   PlaceCar(*GameEngine::PlayerCar(), playerProgress, -lateralOffset);
   int carsBehind = 0;

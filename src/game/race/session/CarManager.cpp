@@ -61,7 +61,6 @@ CarManager::Car CarManager::SetupPlayer(Car prefab, Ref<GenericEventNode> starti
   else PlaceAtRoadEntrance(*car, *level, ++_backupSpawnOffset);
   car->Setup(DriftCar::DRIVERTYPE::Player, {.carPI = playerData->carPI, .carData = playerData->carData, .ghost = playerData});
   car->GridPosition = gridPosition;
-  SetControlSettings();
   StoreSpawnPose(*car);
   _playerRecorder = std::make_unique<KovraEngine::Replays::ReplaySystem>();
   _playerRecorder->StartRecording(car->object->Transform(), level);
@@ -79,8 +78,9 @@ CarManager::Car CarManager::CreateRival(Car prefab, const Transform* start, cons
   StoreSpawnPose(*car);
   opponent->SetupOpponentGhost(setup.racePI);
   const int racePI = setup.racePI != 0 ? setup.racePI : setup.playerPI;
+  const int advantage = racePI - setup.playerPI + opponent->relativePI;
   car->Setup(DriftCar::DRIVERTYPE::AI,
-      {.carPI = racePI - setup.playerPI + opponent->relativePI,  // for AI drivers, the difference from the player's PI
+      {.carPI = advantage,  // for AI drivers, the difference from the player's PI
           .carData = opponent->ghost ? opponent->ghost->carData : "",
           .ghost = opponent->ghost,
           .takedownHits = std::max(opponent->takedownHits, 1),
@@ -101,8 +101,9 @@ static float ProgressOnRoad(const DriftCar& player) {
   return std::max(player.TrackProgressVal(), node->trackProgressValue + distanceBeyondNode);
 }
 
-void CarManager::PlaceAhead(Car car, float headStart, const Transform* fallback) {
-  const int progress = int(headStart) + (_playerCar ? int(ProgressOnRoad(*_playerCar)) : 0);
+// Places the car on the road ahead of the player, at this distance in m, or at the fallback if the road doesn't reach so far.
+void CarManager::PlaceAhead(Car car, float distance, const Transform* fallback) {
+  const int progress = int(distance) + (_playerCar ? int(ProgressOnRoad(*_playerCar)) : 0);
   const Transform& fallbackPose = fallback ? *fallback : *car->object->Transform();
   car->SetCarHeadstart(progress, fallbackPose.Position(), fallbackPose.Rotation());
 }
@@ -160,14 +161,14 @@ void CarManager::SetAILateralOffsets() {
     const bool isBeside = std::abs(offset.z) < maxDistanceBeside;
     float& lateralOffset = rival->Navigator()->lateralOffset;
     if (isBeside) lateralOffset = engine::Clamp(offset.x / fullOffset, -1, 1);  // the rival keeps its side of the road
-    else lateralOffset = engine::Clamp01(DzMath::rsplit() * 2);  // half of the rivals in the middle, the rest anywhere to its right
+    // Half of the rivals drive in the middle, the rest anywhere to its right, so that the left stays free.
+    else lateralOffset = engine::Clamp01(DzMath::rsplit() * 2);
   }
 }
 
 void CarManager::SetupCarMaterials() {
   for (Car& car : _allCars) {
-    if (!car || !car->vehicle) return;
-    car->vehicle->ApplyMaterials();
+    if (car && car->vehicle) car->vehicle->ApplyMaterials();
   }
 }
 
@@ -175,11 +176,12 @@ void CarManager::SetupCarMaterials() {
 
 void CarManager::AddRivalCarsToPool(
     const std::string& poolId, int count, Car prefab, const std::vector<std::string>& opponentIds, int racePI, int playerPI) {
+  const int seed = GameEngine::Instance()->Level()->trackManager->MasterSeed();
   for (int i = 0; i < count; ++i) {
     const std::string id = opponentIds.empty() ? DefaultOpponentId : opponentIds[i % opponentIds.size()];
     Row<DOpponent> row = id == DefaultOpponentId ? nullptr : Data_Gameplay::Opponent().Item(id).Get();
     if (!row) row = Data_Gameplay::Opponent().Random();
-    const int seed = GameEngine::Instance()->Level()->trackManager->MasterSeed();
+    // Negative indices choose a different opponent for each car that joins during the race.
     const auto opponent = RaceOpponent::BuildRaceOpponent(row, {.index = -i, .racePI = playerPI, .seed = seed});
     AddRivalCarToPool(poolId, prefab, opponent, racePI, playerPI);
   }
@@ -237,6 +239,8 @@ void CarManager::ClearObjects() {
   for (Car& car : _allCars) destroy(car);
   for (auto& [id, pool] : _rivalCarPools)
     for (Car& car : pool) destroy(car);
+  _rivalCars.clear();
+  _allCars.clear();
   _rivalCarPools.clear();
 }
 void CarManager::AtDestruction() {
@@ -268,17 +272,19 @@ engine::Shared<KovraEngine::Replays::Replay> CarManager::GetPlayerReplay() const
 // True if the ghost has come to the place where its player crashed, or where its borrowed recording ends.
 static bool HasReachedCrash(const DriftCar& car) {
   constexpr float endMargin = .1f;  // s
+  const bool isAtEnd = car.GhostDriver()->IsReplayAlmostComplete(endMargin);
   const float crashDistance = car.ghost->distance;
-  if (crashDistance > 0 && car.TrackProgressVal() >= crashDistance) return true;
+  const bool isBorrowed = crashDistance <= 0;  // the recording of another run, so the player's own distance is unknown
+  if (isBorrowed) return isAtEnd;
+  if (car.TrackProgressVal() >= crashDistance) return true;
   const auto replay = car.ghost->Replay();
-  const bool endsInCrash = crashDistance <= 0 || (replay && !replay->Keyframes.empty() && replay->Keyframes.back().IsCrashed());
-  return endsInCrash && car.GhostDriver()->IsReplayAlmostComplete(endMargin);
+  return isAtEnd && replay && !replay->Keyframes.empty() && replay->Keyframes.back().IsCrashed();
 }
 
 void CarManager::UpdateGhosts() {
   const float time = GameEngine::Instance()->TimeElapsed();
   const bool isChallenge = Storage::User().ProgressData().eGameMode == eGameMode::Challenge;
-  for (Car rival : Cars(_rivalCars)) {
+  for (Car rival : Cars(_rivalCars)) {  // a copy, since a crash can remove cars
     if (!rival || rival->DidCrash || !rival->GhostDriver()) continue;
     if (rival->IsReplayMode()) rival->GhostDriver()->SetReplayTime(time);
     const bool isGhost = rival->ghost && rival->driverType == DriftCar::DRIVERTYPE::Ghost;
@@ -296,9 +302,8 @@ float CarManager::RewindAllCars(float rewindTimeAmount) {
   constexpr float recordingMargin = .25f;  // s of the recording that are erased in addition
   const float seconds = _playerCar->FindIdealRewindSeconds(rewindTimeAmount, maxSecondsExtra);
   _playerCar->Rewind(seconds);
-  for (const Car& rival : Cars(_rivalCars))  // includes an escort, which has no place in the ranking
+  for (const Car& rival : Cars(_rivalCars))  // not _allCars: an escort has no place in the ranking, but goes back, too
     if (rival) rival->Rewind(seconds);
   if (_playerRecorder) _playerRecorder->EraseLastSeconds(seconds + recordingMargin);
-  UpdateGhosts();
   return seconds;
 }

@@ -15,24 +15,22 @@ namespace KovraEngine {
 class DriftCar;
 }
 
-// What CreateAIRaceRival needs to know about a rival.
+// The rival that CreateAIRaceRival creates.
 struct RivalSetup {
   engine::Shared<RaceOpponent> opponent = nullptr;
-  int racePI = 0;  // 0: the player's PI
+  int racePI = 0;  // performance index for which the race is made; 0: the player's
   int playerPI = 0;
   bool isTakedown = false;    // the rival is a takedown target
   int headStartProgress = 0;  // m ahead of the player
   float ghostHeadstart = 0;   // s of its recording that a ghost skips
 };
 
-// finished: the ranking is by final times. Rivals that are still on the road get an estimated one.
 struct RankingOptions {
-  bool finished = false;
+  bool finished = false;  // ranks by final times, and estimates those of rivals that are still on the road
 };
 
-// force: records a keyframe even if the next one isn't due yet.
 struct KeyframeOptions {
-  bool force = false;
+  bool force = false;  // records a keyframe even if the next one isn't due yet
 };
 
 // Manages the cars of one race: creates and ranks them, replays ghosts, records the player, and rewinds all cars.
@@ -48,7 +46,8 @@ class CarManager : public ManagerBase {
   engine::Event<Car> OnRivalRemoved;
 
   Car PlayerCar() const { return _playerCar; }
-  const Cars& GetAllCarsNonAlloc();                                // in race order; destroyed cars read as null
+  // "NonAlloc": these return references to the manager's own lists. Copy a list before a loop that can add or remove cars.
+  const Cars& GetAllCarsNonAlloc();  // in race order, built at the first call; destroyed cars are null
   const Cars& GetRivalCarsNonAlloc() const { return _rivalCars; }  // in order of creation
   Car GetRivalCarNonAlloc(int index) const { return index >= 0 && index < HowManyRivalCars() ? _rivalCars[index] : nullptr; }
   int HowManyRivalCars() const { return int(_rivalCars.size()); }
@@ -64,7 +63,6 @@ class CarManager : public ManagerBase {
   void RemoveRival(Car car);   // after a takedown; the car keeps its place in the ranking
   void SetAILateralOffsets();  // spreads the rivals across the road
   void SetupCarMaterials();
-  void SetControlSettings() {}  // does nothing; called when the player's settings change
   void ClearObjects() override;
   void AtDestruction() override;
 
@@ -78,30 +76,33 @@ class CarManager : public ManagerBase {
 
   // ---- ranking
   void RefreshAllCarsList();
-  void UpdateLogic(RankingOptions options = {}) { UpdateRacePositions(options); }
   void UpdateRacePositions(RankingOptions options = {});
-  void CalculateAILaptimes();       // estimates the times of rivals that haven't finished
+  void CalculateAILaptimes();       // estimates the times of rivals that haven't finished; crashed ones have none
   void CalculateAIFinalLaptimes();  // the same for the final order, in which crashed rivals also get a time
-  Cars GetCarsFinishingList();
-  void DebugOrder();
-  void DebugFinalOrder();
+  Cars GetCarsFinishingList();      // the final order for the results screen
+  void DebugOrder();                // logs the current order
+  void DebugFinalOrder();           // sorts by the final order, and logs it
 
   // ---- replays and time
   void UpdateGhosts();
   void SwitchGhostsToAi();
-  void UpdateRecording() { RecordPlayerReplayKeyframe(); }
   void RecordPlayerReplayKeyframe(KeyframeOptions options = {});
   void SavePlayerReplay();  // completes the recording and its lap time; DGameMode::StorePlayerReplay stores it
   engine::Shared<KovraEngine::Replays::Replay> GetPlayerReplay() const;  // null if the recording isn't valid
-  float RewindAllCars(float rewindTimeAmount);                           // returns the seconds actually rewound
+  // Rewinds to a good moment at least this many seconds ago, and returns the seconds actually rewound. The caller then reduces the
+  // race time and calls UpdateGhosts.
+  float RewindAllCars(float rewindTimeAmount);
 
   // ---- not called by the game yet
   KovraEngine::Replays::ReplaySystem* PlayerRecorder() const { return _playerRecorder.get(); }
   Cars SortPlayerAICars(Cars cars) const;  // puts the player first
+  void SetControlSettings() {}             // the cars read the player's settings themselves
+  void UpdateLogic(RankingOptions options = {}) { UpdateRacePositions(options); }
+  void UpdateRecording() { RecordPlayerReplayKeyframe(); }
 
  private:
   Car CreateRival(Car prefab, const engine::Transform* start, const RivalSetup& setup);
-  void PlaceAhead(Car car, float headStart, const engine::Transform* fallback);
+  void PlaceAhead(Car car, float distance, const engine::Transform* fallback);
   void EstimateLaptime(size_t index, bool isFinal);
 
   Cars _allCars;    // in race order

@@ -31,14 +31,15 @@ static void LogSeriesRace(const char* action, const Texts& labels) {
     Tracking().Hero_Escort()->LogEvent({.action = {action}, .label = labels});
 }
 
-static void SetPlayerCar() {
+// Events describe the car and the race by the values in Analytics::Utilities, which are set before LogEvent.
+static void ReportPlayerCar() {
   const auto car = GameEngine::PlayerCar();
   if (car && car->ghost) Utilities::SetCar(*car->ghost->DCar());
 }
 
 void GameEngine::LogRaceStart() {
   Tracking().Screen_GameEngine()->LogScreen();
-  SetPlayerCar();
+  ReportPlayerCar();
   Texts labels = RaceLabels();
   if (!currentRace || currentRace->level.empty()) labels.back() = "unknown";
   LogSeriesRace("Race_Start", labels);
@@ -84,7 +85,7 @@ static void LogEndByMode(bool isWon) {
   if (mode == eGameMode::Challenge) return LogChallenge();
   if (mode != eGameMode::Mission && mode != eGameMode::Versus) return;
   if (isWon) Utilities::DAILY_MISSION_COMPLETE_COUNT.Add(1);
-  SetPlayerCar();
+  ReportPlayerCar();
   Utilities::DISTANCE = GameEngine::PlayerCar()->TrackProgressVal();
   if (mode == eGameMode::Versus)
     return (isWon ? Tracking().Event_Metric_Versus_Win() : Tracking().Event_Metric_Versus_Fail())->LogEvent();

@@ -21,14 +21,18 @@ using engine::Ref, engine::SceneObject, engine::Vector3, KovraEngine::DriftCar;
 
 // Returns the first starting place that no ghost occupies.
 int GameEngine::FreeGridSlot() const {
-  std::vector<int> takenSlots;
-  for (auto& ghost : overrideGhostsPassedIn) {
-    if (ghost) takenSlots.push_back(ghost->gridPosition);
-    else QuonLog::LogError("a ghost car failed to load");
-  }
-  for (int slot = 0; slot <= int(overrideGhostsPassedIn.size()); ++slot)
-    if (std::ranges::find(takenSlots, slot) == takenSlots.end()) return slot;
-  return 0;
+  const auto isTaken = [this](int slot) {
+    return std::ranges::any_of(overrideGhostsPassedIn, [&](const auto& ghost) { return ghost && ghost->gridPosition == slot; });
+  };
+  int slot = 0;
+  while (isTaken(slot)) ++slot;
+  return slot;
+}
+
+// Keeps the car inactive until SetupRaceAsync activates all cars together.
+static void HoldUntilStart(DriftCar& car) {
+  car.object->SetActive(false);
+  car.collectInitialSteeringNodes();
 }
 
 void GameEngine::SpawnPlayerAndOpponents() {
@@ -38,8 +42,7 @@ void GameEngine::SpawnPlayerAndOpponents() {
   // An AI at the wheel of the player's car uses the player's handling, so that it is no slower.
   if (useAIPlayer && gameplaySetupCar)
     PlayerCar()->Handling()->tuning = gameplaySetupCar->object->Get<KovraEngine::DriftHandling>()->tuning;
-  PlayerCar()->object->SetActive(false);
-  PlayerCar()->collectInitialSteeringNodes();
+  HoldUntilStart(*PlayerCar());
   if (collectionFXTemplate && PlayerCar()->vehicle) {
     _collectionFXEmitter = collectionFXTemplate->object->Copy()->Get<CollectableFX>();
     _collectionFXEmitter->AttachTo(*PlayerCar()->vehicle);
@@ -55,7 +58,8 @@ void GameEngine::SpawnPlayerAndOpponents() {
 }
 
 void GameEngine::SpawnOpponents() {
-  const bool hasTruckBoss = (IsTakedownMode() || IsEndlessTakedownMode()) && currentRace->HasStoryID(NODE_ID::G);
+  constexpr NODE_ID truckBossStory = NODE_ID::G;
+  const bool hasTruckBoss = (IsTakedownMode() || IsEndlessTakedownMode()) && currentRace->HasStoryID(truckBossStory);
   const int count = int(currentRace->raceOpponents.size()) - (hasTruckBoss ? 1 : 0);
   constexpr float minEvasionTime = 12;          // s
   constexpr float evasionTimePerTarget = 7.5f;  // s by which each target evades longer than the one before
@@ -80,8 +84,7 @@ void GameEngine::SpawnTruckBoss() {
   Car truck = _carManager->CreateAIRaceRival(aiCar, _truckBossSpawnPoint,
       {.opponent = opponent, .racePI = currentRace->GetIdealPI(), .playerPI = PlayerCar()->PI(), .isTakedown = true});
   if (!truck) return;
-  truck->object->SetActive(false);
-  truck->collectInitialSteeringNodes();
+  HoldUntilStart(*truck);
   if (auto targetData = truck->object->Get<KovraEngine::TakedownOpponentData>()) targetData->TargetType = TakedownTargetType::Boss;
   const Ref<TruckBossController> controllerTemplate =
       engine::Resources::Load<TruckBossController>(ResourceDirectory::engineExtras + "TruckBossController");
@@ -130,7 +133,10 @@ static void DropReplayOfOtherRoad(DGhost& ghost, const LevelController& level) {
 void GameEngine::SpawnGhosts() {
   for (size_t i = 0; i < overrideGhostsPassedIn.size(); ++i) {
     const engine::Shared<DGhost>& ghost = overrideGhostsPassedIn[i];
-    if (!ghost) continue;  // logged already, in FreeGridSlot
+    if (!ghost) {
+      QuonLog::LogError("a ghost car failed to load");
+      continue;
+    }
     DropReplayOfOtherRoad(*ghost, *_currentLevel);
     Ref<GenericEventNode> start = _currentLevel->getNextSpawnPoint();
     Vector3 position = start ? start->object->Transform()->Position() : engine::Vector3Zero;
@@ -139,13 +145,12 @@ void GameEngine::SpawnGhosts() {
     const float headStart = EntryOrDefault(currentRace->ghostHeadStart, int(i));  // s
     Car car = _carManager->CreateGhostDriver(aiCar, ghost, position, headStart, HasCollidableOpponents());
     if (!car) continue;
-    car->object->SetActive(false);
-    car->collectInitialSteeringNodes();
+    HoldUntilStart(*car);
   }
 }
 
-// A starting place for cars without a spawn point of their own. Places them in rows of four ahead of the player; in endless takedown races, 300 m
-// ahead on both sides of the driving line.
+// Returns a starting place for a car without a spawn point of its own, valid only until the next call, which moves the same object.
+// The cars stand in rows of four ahead of the player; in endless takedown races, 300 m ahead on both sides of the driving line.
 Ref<GenericEventNode> GameEngine::GetNextFallbackSpawnPoint() {
   constexpr int carsPerRow = 4;
   constexpr float carSpacing = 3.8f, rowSpacing = 7.5f, leftmostCar = -5;  // m

@@ -27,12 +27,16 @@ void GameEngine::AddTime(float inAmount) {
   raceState.timeAdded += inAmount;
   SendHUDEvent({.eventType = HUD_EVENT_TYPE::timeAdded, .eventParam = inAmount});
 }
-void GameEngine::AddCheckpointTime(float inAmount, float minAmount) { AddTime(std::max(inAmount - TimeLeft() * .5f, minAmount)); }
+void GameEngine::AddCheckpointTime(float inAmount, float minAmount) {
+  constexpr float deductedShare = .5f;  // of the time left, so that fast players can't save up time without end
+  AddTime(std::max(inAmount - TimeLeft() * deductedShare, minAmount));
+}
 void GameEngine::AddTakedownTime() {
   AddTime(currentRace->secondsPerTakedown > 0 ? currentRace->secondsPerTakedown : takedownTime);
 }
 void GameEngine::RewindTime(float seconds) {
   raceState.timeElapsed = std::max(raceState.timeElapsed - _carManager->RewindAllCars(seconds), 0.f);  // not before the start
+  _carManager->UpdateGhosts();
 }
 
 // ---- checkpoints

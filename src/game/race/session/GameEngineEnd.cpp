@@ -1,3 +1,4 @@
+// Crash and race extender, victory, defeat, and the end of a race.
 #include "core/Layers.h"
 #include "core/QuonLog.h"
 #include "engine/physics/Collider.h"
@@ -47,7 +48,8 @@ void GameEngine::PlayerDied() {
 void GameEngine::SetCrashDeathSequence() {
   if (!playerCrashSequence) return;
   constexpr float minCameraDistance = 15;  // m
-  const Vector3 cameraPosition = PlayerCar()->GetCrashVantagePosition(1, 1, 1, minCameraDistance);
+  const Vector3 cameraPosition =
+      PlayerCar()->GetCrashVantagePosition(/*xDirection=*/1, /*yDirection=*/1, /*zDirection=*/1, minCameraDistance);
   playerCrashSequence->cameraDeviationPositionA = cameraPosition - CarPosition();
   playerCrashSequence->customLookTarget = PlayerCar()->Handling()->carRB->object->Transform();
   RemoveCurrentScriptedSequence();
@@ -56,7 +58,7 @@ void GameEngine::SetCrashDeathSequence() {
 
 bool GameEngine::ShouldShowExtender() const { return !IsDailyDistanceMode() || Storage::User().ProgressData().extendersUsed < 1; }
 
-// Asks the player whether to drive on, once for each crash.
+// Asks the player whether to drive on, once for each crash. Decides at once for players who have no choice.
 void GameEngine::ShowExtenderPopup(bool force) {
   if (!force && !ShouldShowExtender()) return RaceExtenderReject();
   if (_stateTimer <= extenderPromptDelay) return;
@@ -73,15 +75,16 @@ static void RecordDistance() {
   maxDistance = std::max(maxDistance.value, int64_t(GameEngine::PlayerCar()->TrackProgressVal()));
 }
 
-void GameEngine::RaceExtenderAccept(float healthPercent) {
+void GameEngine::RaceExtenderAccept(float health) {
   QuonLog::Log("RaceExtenderAccept()");
   raceState.hasShownExtenderPrompt = false;
   RecordDistance();
   Car player = PlayerCar();
   player->Respawn({.enableCameraSequence = true});
+  // If the best place in this range isn't a good one, RewindAllCars searches for a better one up to 5 s further back.
   RewindTime(player->FindIdealRewindSeconds(extenderRewind, maxExtraRewind));
   player->Realign();
-  player->ResetHealth(healthPercent);
+  player->ResetHealth(health);
   player->SetInvincible(extenderInvincibility);
   SetEngineState(ENGINESTATE::running);
   ++Storage::User().ProgressData().extendersUsed;
@@ -103,21 +106,22 @@ bool GameEngine::DidQuitRace() const { return LevelGoalCheck::DidQuitRace(); }
 void GameEngine::EnterWon() {
   if (_carManager) {
     _carManager->SwitchGhostsToAi();
-    _carManager->UpdateLogic({.finished = true});
+    _carManager->UpdateRacePositions({.finished = true});
   }
   Car player = PlayerCar();
   RecordDistance();
   player->SetInvincible(true);
   player->SwitchToAiControlled();
-  if (player->Navigator()) player->Navigator()->easeInDuration = 2;
+  constexpr float handover = 2;  // s in which the AI gradually takes the wheel
+  if (player->Navigator()) player->Navigator()->easeInDuration = handover;
   Data_Audio::sounds().UIGameCompleteFinish()->Play();
   LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Won);
-  if (_carManager) _carManager->CalculateAILaptimes();
+  if (_carManager) _carManager->CalculateAILaptimes();  // removes the times that the final ranking has given to crashed rivals
   LogRaceWin();
   SetLoops(&GameEngine::FinishLoop, &GameEngine::MainGameplayLoopLate, &GameEngine::MainGameplayLoopFixed);
   if (_currentLevel) _currentLevel->StopLevelTimeline();
   if (finishMeshParent) finishMeshParent->SetActive(false);
-  if (DoVictorySequenceOnLevelWin) StartRoutine(VictorySequence());
+  if (DoVictorySequenceOnLevelWin) StartRoutine(IsTakedownMode() ? TakedownVictorySequence() : VictorySequence());
 }
 
 // After the finish the player's car no longer steers round traffic, and a crash would spoil the cinematic. Each traffic car
@@ -166,11 +170,8 @@ static bool LookAtWreck(ScriptedSequence& shot, const Ref<engine::Transform>& wr
 }
 
 engine::Routine GameEngine::VictorySequence() {
-  const bool isTakedownMode = IsTakedownMode();
-  const bool hasFader = UI::Fader::IsInstantiated();
-
   // The player first sees the car drive through the arch, before the cinematic shows it from outside.
-  if (!isTakedownMode && KovraEngine::AtFinishCondition::IsPlayerAtFinish()) {
+  if (KovraEngine::AtFinishCondition::IsPlayerAtFinish()) {
     constexpr float maxWait = .5f;  // s
     float waited = 0;
     while (waited < maxWait && IsBeforeFinish(_currentCamera)) {
@@ -179,24 +180,28 @@ engine::Routine GameEngine::VictorySequence() {
     }
   }
   if (_currentCamera) _currentCamera->SetCameraNearClipEndSequence();
-  Ref<ScriptedSequence> outro =
-      SelectEndRaceSequence(isTakedownMode ? &EndRaceSequences::outroSequenceTakedownA : &EndRaceSequences::outroSequence);
-  if (!isTakedownMode && hasFader) UI::Fader::Instance()->FlashWhite(/*strength=*/.1f, /*durationOut=*/.5f);
-  if (isTakedownMode) {
-    const Ref<ScriptedSequence> laterShot = SelectEndRaceSequence(&EndRaceSequences::outroSequenceTakedownB);
-    if (laterShot) MoveCameraAhead(*laterShot, *PlayerCar());
-  }
+  const Ref<ScriptedSequence> outro = SelectEndRaceSequence(&EndRaceSequences::outroSequence);
+  if (UI::Fader::IsInstantiated()) UI::Fader::Instance()->FlashWhite(/*strength=*/.1f, /*durationOut=*/.5f);
   if (!outro) co_return;
 
-  const bool showsWreck = outro->isBesideTarget;
-  const Ref<engine::Transform> wreck = takedownSequences ? takedownSequences->LastWreck() : nullptr;
-  if (showsWreck && !LookAtWreck(*outro, wreck)) outro = outro->followOnSequence;
-  if (hasFader) co_await UI::Fader::Instance()->WaitForFadeInToComplete();
+  if (UI::Fader::IsInstantiated()) co_await UI::Fader::Instance()->WaitForFadeInToComplete();
   SetScriptedSequence(outro, {.forceReset = true});
-  if (isTakedownMode) co_return;
-
   ClearWrecksAround(CarPosition());
   StartRoutine(ClearTrafficBehindFinish());
+}
+
+// The first shot shows the last wreck, the second the player's car.
+engine::Routine GameEngine::TakedownVictorySequence() {
+  if (_currentCamera) _currentCamera->SetCameraNearClipEndSequence();
+  Ref<ScriptedSequence> outro = SelectEndRaceSequence(&EndRaceSequences::outroSequenceTakedownA);
+  const Ref<ScriptedSequence> laterShot = SelectEndRaceSequence(&EndRaceSequences::outroSequenceTakedownB);
+  if (laterShot) MoveCameraAhead(*laterShot, *PlayerCar());
+  if (!outro) co_return;
+
+  const Ref<engine::Transform> wreck = takedownSequences ? takedownSequences->LastWreck() : nullptr;
+  if (outro->isBesideTarget && !LookAtWreck(*outro, wreck)) outro = outro->followOnSequence;
+  if (UI::Fader::IsInstantiated()) co_await UI::Fader::Instance()->WaitForFadeInToComplete();
+  SetScriptedSequence(outro, {.forceReset = true});
 }
 
 // ---- lost

@@ -1,3 +1,4 @@
+// The running scripted sequence, and small services for objects in the race.
 #include "core/Timers.h"
 #include "core/pooling/Pool.h"
 #include "engine/core/Log.h"
@@ -22,7 +23,7 @@ engine::Static<Ref<Norv::Pooling::Pool>> GameEngine::_dynamicObjectPool;
 
 void GameEngine::SetScriptedSequence(Ref<ScriptedSequence> inSequence, SequenceStart options) {
   if (_currentScriptedSequence && _currentScriptedSequence->RejectNewScriptedSequencesBeforeExire) return;
-  if (!inSequence || !inSequence->Activate(/*reset=*/true)) return;
+  if (!inSequence || !inSequence->Activate(/*reset=*/true)) return;  // also restarts the time of a running sequence
   if (inSequence->enableCameraOnSequenceStart && _currentCamera) _currentCamera->object->SetActive(true);
   if (inSequence == _currentScriptedSequence && !options.forceReset) return;
   RemoveCurrentScriptedSequence();
@@ -97,7 +98,7 @@ Ref<Norv::Pooling::Pool> GameEngine::DynamicObjectPool() {
 Kovra::RoadSurfaceType GameEngine::GetRoadSurfaceTypeByPhysicMaterial(
     Ref<engine::PhysicMaterial> material, Kovra::RoadSurfaceType defaultType) const {
   if (!material) return defaultType;
-  for (size_t i = _surfaceMaps.size(); i-- > 0;)
+  for (size_t i = _surfaceMaps.size(); i-- > 0;)  // backwards, so that later entries override earlier ones
     if (_surfaceMaps[i].PhysicMaterial == material) return _surfaceMaps[i].SurfaceType;
   return defaultType;
 }

@@ -1,3 +1,4 @@
+// The set-up of a race: level, traffic, camera. Reloading, restarting, and clearing up.
 #include "core/DzMath.h"
 #include "core/QuonLog.h"
 #include "core/Timers.h"
@@ -64,7 +65,6 @@ void GameEngine::SetupCarManager() {
   if (_carManager) return;
   _carManager = SceneObject::Create("Car Manager", object)->Add<::CarManager>();
   _carManager->OnUpdatedRacePositions.Add<&GameEngine::UpdateRacePositions>(this);
-  UserSettingsData::OnControlsChanged.Add<&::CarManager::SetControlSettings>(_carManager.Get());
 }
 void GameEngine::AtFirstFrame() {
   if (!Timers::IsInstantiated()) object->Add<Timers>();
@@ -129,6 +129,7 @@ void GameEngine::PrepareRace(Row<DRace> raceData, engine::Shared<DGhost> playerD
   gameplayOverrides = KovraEngine::Gameplay::GameplayOverrides::GetOverridesFromRace(*raceData);
   _trackSeed = trackSeed;
   LevelEndDelay = KovraEngine::LevelEndDelay();
+  // Stored in the row, since the HUD and the goal checks read the limit there.
   if (IsTakedownMode() && raceData->timeLimit == 0) raceData->timeLimit = defaultTakedownTime;
   KovraEngine::CarDamageSystem::SetTransformsForRace(raceData);
   _takedownEventManager->ResetScores();

@@ -116,7 +116,7 @@ void GameEngine::QueueIntros() {
 void GameEngine::StartRaceIntro() {
   RemoveCurrentScriptedSequence();
   if (skipsIntro) {
-    SendHUDEvent({.eventType = HUD_EVENT_TYPE::hudActivate});
+    SendHUDEvent({.eventType = HUD_EVENT_TYPE::hudActivate});  // intros show the HUD themselves
     return OnRaceIntroCompleted();
   }
   if (_currentLevel && _currentLevel->overrideIntroSequence) {

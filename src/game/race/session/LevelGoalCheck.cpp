@@ -32,8 +32,8 @@ void LevelGoalCheck::SetGoalParams(Row<DRace> race) {
 // ---- tallies
 
 void LevelGoalCheck::ReachedNode(const std::string&, int placementAtNode) {
-  record.didReachNode = true;
-  record.placementAtNode = placementAtNode;
+  record.didReachEnd = true;
+  record.placementAtEnd = placementAtNode;
 }
 void LevelGoalCheck::RegisterTakedown() {
   ++record.takedowns;
@@ -75,13 +75,13 @@ bool LevelGoalCheck::IsLevelFailed() {
   const DRace& race = *record.race;
   Ref<GameEngine> controller = GameEngine::InstanceOrDefault();
   Ref<DriftCar> player = GameEngine::PlayerCar();
-  if (record.didReachNode && race.requiredPlacement != 0 && record.placementAtNode > race.requiredPlacement)
-    return Fail(lostRace, "IsModeRace " + std::to_string(record.placementAtNode) + "/" + std::to_string(race.requiredPlacement));
+  if (record.didReachEnd && race.requiredPlacement != 0 && record.placementAtEnd > race.requiredPlacement)
+    return Fail(lostRace, "IsModeRace " + std::to_string(record.placementAtEnd) + "/" + std::to_string(race.requiredPlacement));
   if ((race.IsModeTimeTrial() || race.IsModeSurvivalWithTimer()) && player && player->ElapsedTime > race.timeLimit + timeTolerance)
     return Fail(outOftime, "time limit");
-  if (race.IsModeDestruction() && record.didReachNode && record.destructionPoints < race.destructionTarget)
+  if (race.IsModeDestruction() && record.didReachEnd && record.destructionPoints < race.destructionTarget)
     return Fail(generic, "IsModeDestruction");
-  if (race.IsModeAirtime() && record.didReachNode && record.airtime < race.requiredAirTime) return Fail(generic, "IsModeAirtime");
+  if (race.IsModeAirtime() && record.didReachEnd && record.airtime < race.requiredAirTime) return Fail(generic, "IsModeAirtime");
   if (race.IsModeTakedown() && !race.IsFirstTutorialRace() && HasTargetEscaped(controller))
     return Fail(targetEscaped, "IsModeTakedown");
   const bool isTimed = race.IsModeEndlessDistance() || race.IsModeAnyTakedown();
@@ -104,16 +104,15 @@ bool LevelGoalCheck::IsLevelPassed() {
   const DRace& race = *record.race;
   const Ref<GameEngine> controller = GameEngine::InstanceOrDefault();
   const Ref<DriftCar> player = GameEngine::PlayerCar();
-  const bool hasPlacement =
-      race.requiredPlacement <= 0 || (record.didReachNode && record.placementAtNode <= race.requiredPlacement);
+  const bool hasPlacement = race.requiredPlacement <= 0 || (record.didReachEnd && record.placementAtEnd <= race.requiredPlacement);
   const bool hasTakedowns = !race.IsModeTakedown() || record.takedowns >= RequiredTakedowns();
   const bool hasItems = !race.IsModeCollection() || record.itemsCollected >= race.requiredItemCollectionCount;
   const bool hasDestruction =
-      !race.IsModeDestruction() || (record.didReachNode && record.destructionPoints >= race.destructionTarget);
-  const bool hasAirtime = !race.IsModeAirtime() || (record.didReachNode && record.airtime >= race.requiredAirTime);
+      !race.IsModeDestruction() || (record.didReachEnd && record.destructionPoints >= race.destructionTarget);
+  const bool hasAirtime = !race.IsModeAirtime() || (record.didReachEnd && record.airtime >= race.requiredAirTime);
   const int health = player ? int(player->HealthP() * 100) : 0;  // percent
   const bool hasSurvived =
-      !race.IsModeSurvivalWithTimer() || record.didReachNode || (controller && controller->TimeElapsed() >= SurvivalTime());
+      !race.IsModeSurvivalWithTimer() || record.didReachEnd || (controller && controller->TimeElapsed() >= SurvivalTime());
   const bool isLastRemaining = !race.IsModeTakedown() || !race.mustBeLastRemaining || AreAllRivalsGone(controller);
   const bool isInTime = !race.IsModeTimeTrial() || HasFinishedInTime(race, controller, player);
   const bool hasCrashed = player && player->DidCrash;

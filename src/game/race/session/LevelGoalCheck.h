@@ -37,13 +37,13 @@ class LevelGoalCheck {
   static int NumTakedowns() { return record.takedowns; }
   static int NumCheckpointsHit() { return record.checkpointsHit; }
   static float PlayerDamageTaken() { return record.playerDamage; }
-  static int PlayerPlacementAtEnd() { return record.placementAtNode; }
+  static int PlayerPlacementAtEnd() { return record.placementAtEnd; }
   static int RequiredTakedowns();
   static int TakedownTargetsRemaining() { return std::max(RequiredTakedowns() - record.takedowns, 0); }
   static float SurvivalTime();  // s; the largest float if there is no limit
 
   // ---- results
-  static void SetLastRaceResult(ENUM_RaceResultType result) { record.result = result; }
+  static void SetLastRaceResult(ENUM_RaceResultType result) { record.result = result; }  // by GameEngine, when the race ends
   static bool WonLastRace() { return record.result == ENUM_RaceResultType::Won; }
   static bool DidWinRace();
   static ENUM_FailReason FailReason() { return record.failReason; }
@@ -56,6 +56,7 @@ class LevelGoalCheck {
   static void SetTachoResult(::TachoResult result) { record.tachoResult = result; }
   static ::TachoResult TachoResult() { return record.tachoResult; }  // of the start
 
+  // Updated by EndlessTakedownLogic during endless takedown races.
   static engine::Static<float> EndlessTakedownScore;
   static engine::Static<engine::Shared<TakedownScores>> EndlessTakedownScores;
   static engine::Static<bool> LogWinCondition;   // log why the race isn't won yet
@@ -70,9 +71,9 @@ class LevelGoalCheck {
   // The record of one race; cleared for the next one.
   struct RaceRecord {
     Row<DRace> race;
-    bool didReachNode = false;
+    bool didReachEnd = false;  // the finish or an end trigger
     bool didQuit = false;
-    int placementAtNode = 0;
+    int placementAtEnd = 0;
     int takedowns = 0;
     int itemsCollected = 0;
     int checkpointsHit = 0;

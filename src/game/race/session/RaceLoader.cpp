@@ -79,14 +79,14 @@ Routine RaceLoader::LoadRace(Row<DRace> race, RaceLoadOptions options) {
   mRaceActive = true;
   RacePreparation::Begin(race);
   if (options.ShowLoadingScreen) co_await ShowLoadingScreen(race);
-  if (mCurrentRace) co_await InternalUnloadRace({});
+  if (mCurrentRace) co_await InternalUnloadRace({});  // keeps mCurrentRace for the next line
   mIsRetry = race == mCurrentRace && mCurrentMission == Progress().currentMission;
   mRaceLoaded = false;
   mCurrentRace = race;
   mCurrentMission = Progress().currentMission;
   if (!Progress().IsServerAwareOfRace()) co_await SendRaceStart();
 
-  const Row<DRace> current = Progress().currentRace;
+  const Row<DRace> current = Progress().currentRace;  // in versus races, the one that was selected for the player
   const Row<DGameMode> mode = Progress().currentGameMode;
   const Shared<DGhost> player = OpponentData::GetPlayerGhost(current, InitialDamage(options));
   co_await ClearUnusedResourcesAndMemory({});

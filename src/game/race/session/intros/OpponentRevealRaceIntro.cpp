@@ -55,7 +55,6 @@ void OpponentRevealRaceIntro::OnPlay() {
   m_Root->SetActive(true);
   AddProxies();
   playbackRoutine = StartRoutine(Playback());
-  AllowBypass();
 }
 
 void OpponentRevealRaceIntro::AddProxies() {
@@ -78,7 +77,8 @@ engine::Routine OpponentRevealRaceIntro::Playback() {
   m_Director->Play();
   rollInRoutine = StartRoutine(RollIn());
   // A director that holds its last frame stays just below its duration and keeps playing.
-  const float end = m_Director->Duration() - .001f;
+  constexpr float margin = .001f;  // s
+  const float end = m_Director->Duration() - margin;
   while (m_Director->IsPlaying() && m_Director->Time() < end) co_await engine::NextFrame();
   Complete();
 }
@@ -105,7 +105,8 @@ engine::Routine OpponentRevealRaceIntro::RollIn() {
 
 void OpponentRevealRaceIntro::AllowBypass() {
   mCanBypass = true;
-  mBypassTimeout = 1;
+  constexpr float ignoredTime = 1;  // s in which a tap is still that of the menu
+  mBypassTimeout = ignoredTime;
 }
 
 void OpponentRevealRaceIntro::EachFrame() {

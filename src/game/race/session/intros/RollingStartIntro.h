@@ -53,10 +53,10 @@ class RollingStartIntro_Base : public RaceIntro {
   engine::Ref<DriftCar> _targetCar;
   engine::Vector3 _cameraPosition{0};
   engine::Vector3 _aimPosition{0};
-  float _introFOV = wideFov;                        // degrees
-  engine::Ref<engine::Transform> _cameraTransform;  // passes _cameraPosition on to the sequence
-  engine::Ref<engine::Transform> _aimTransform;     // passes _aimPosition on to it
-  ENGINESTATE m_EngineInitialState = ENGINESTATE::rollingStart;
+  float _introFOV = wideFov;                                     // degrees
+  engine::Ref<engine::Transform> _cameraTransform;               // passes _cameraPosition on to the sequence
+  engine::Ref<engine::Transform> _aimTransform;                  // passes _aimPosition on to it
+  ENGINESTATE m_EngineInitialState = ENGINESTATE::rollingStart;  // state of the race during the intro
 
  private:
   void StopListening() { ScriptedSequence::SequenceDeactivated.Remove<&RollingStartIntro_Base::CompleteOnce>(this); }

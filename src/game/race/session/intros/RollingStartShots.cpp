@@ -132,7 +132,7 @@ void RollingStartIntro_CameraCuts::FilmRival() {
   _currentRSVantagePointStyle = RS_VANTAGE_POINT_STYLE::stationary;
   _introFOV = wideFov;
   _aimPosition = car.Position();
-  const float random = 10 * DzMath::rsplit();                        // m, to either side
+  const float random = 10 * DzMath::rsplit();                        // m: up to 5 to either side
   const float lateral = random + minLateral * engine::Sign(random);  // m
   _cameraPosition = VisiblePoint(car, car.Forward() * distanceAhead + car.Right() * lateral, wallDistance);
 }

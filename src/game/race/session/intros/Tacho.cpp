@@ -4,7 +4,8 @@
 
 namespace KovraEngine {
 
-// Compares on the dial's own scale, with a small tolerance in the player's favour at the outer ends.
+// Compares on the dial's own scale, on which the tolerance is defined. It favours players who are a little off: the green zone is
+// extended at its lower end, and the red zones at their outer ends.
 TachoResult TachoExtensions::GetTachoInputResult(const ITachoDataProvider* data, float normalizedTachoInput) {
   if (!data) return TachoResult::None;
   constexpr float tolerance = .01f, range = Tacho::Range;

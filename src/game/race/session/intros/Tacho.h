@@ -10,7 +10,7 @@ ENUM(TachoResult, None, Perfect, Good)
 
 namespace KovraEngine {
 
-// The scale of the dial.
+// The numbers on the dial: thousands of revolutions per minute.
 struct Tacho {
   static constexpr float MinValue = 1;
   static constexpr float MaxValue = 9;

@@ -29,13 +29,13 @@ class TachoGameRaceIntro : public RaceIntro {
   void SetPlayAnimation(bool to) { m_PlayAnimation = to; }
 
   // ---- set in the scene
-  engine::Ref<ScriptedSequence> m_Sequence;           // camera sequence of the start
-  engine::Ref<engine::Transform> m_Anchor;            // camera position; raised behind tall cars
-  engine::Ref<CameraAnimation> m_Animation;           // camera animation before the game
-  engine::Ref<engine::Animator> m_CountdownAnimator;  // animates the countdown numbers: "Countdown" is 1 to 4
-  std::vector<engine::Ref<engine::SceneObject>> m_CountdowNumbers;
-  engine::Vector3 m_ChassisRumbleScale{.2f, .5f, .5f};  // m
-  float m_ChassisRumbleSpeed = .5f;                     // share of the way that the body moves in each second
+  engine::Ref<ScriptedSequence> m_Sequence;                         // camera sequence of the start
+  engine::Ref<engine::Transform> m_Anchor;                          // camera position; raised behind tall cars
+  engine::Ref<CameraAnimation> m_Animation;                         // camera animation before the game
+  engine::Ref<engine::Animator> m_CountdownAnimator;                // animates the countdown numbers: "Countdown" is 1 to 4
+  std::vector<engine::Ref<engine::SceneObject>> m_CountdowNumbers;  // the objects that it shows one after the other
+  engine::Vector3 m_ChassisRumbleScale{.2f, .5f, .5f};              // m
+  float m_ChassisRumbleSpeed = .5f;                                 // share of the way that the body moves in each second
   engine::Curve cameraRumbleAmplitude = engine::Curve::Linear(0, .02f, 1, .5f);  // by the needle's position
   engine::Curve cameraRumbleFrequency = engine::Curve::Linear(0, 1, 1, 2);       // by the needle's position
   float m_AutoBoostDelay = .25f;                                                 // s after "go"

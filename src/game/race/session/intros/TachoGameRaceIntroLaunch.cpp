@@ -1,3 +1,4 @@
+// The rev-counter game, the start of the race, and the boost for a good start.
 #include "core/RandomNorv.h"
 #include "core/Timers.h"
 #include "engine/input/Input.h"

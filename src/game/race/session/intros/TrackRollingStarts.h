@@ -33,7 +33,7 @@ class RollingStartIntro_Director : public RaceIntro {
   float initialCarSpeed = .5f;             // share of the top speed
   void SetDirector(engine::Ref<engine::TimelineDirector> to) { director = to; }
   bool Validate() const override { return bool(director); }
-  void Reset() override {}
+  void Reset() override {}  // nothing to undo: the timeline belongs to the track and is destroyed with it
   void Declare(engine::Declaration& d) override;
 
  protected:
@@ -43,8 +43,8 @@ class RollingStartIntro_Director : public RaceIntro {
  private:
   void OnStopped();
   engine::Ref<engine::TimelineDirector> director;
-  float introTime = 0;  // s since the start, independent of slow motion
-  ENGINESTATE m_EngineInitialState = ENGINESTATE::rollingStart;
+  float introTime = 0;                                           // s since the start, independent of slow motion
+  ENGINESTATE m_EngineInitialState = ENGINESTATE::rollingStart;  // state of the race during the intro
 };
 
 }  // namespace KovraEngine

@@ -26,12 +26,15 @@ namespace KovraEngine {
 REGISTER(TrackShowcaseRaceIntro);
 
 static const engine::Vector3 stagePosition(-5000, -5000, 5000);  // out of sight of the race
+static constexpr float popupDelay = .5f;                         // s; the player first sees the stage
 
 bool TrackShowcaseRaceIntro::IsHidden() {
-  if (const Ref<RaceLoader> loader = RaceLoader::InstanceOrDefault(); loader && loader->IsRetry()) return true;
+  const Ref<RaceLoader> loader = RaceLoader::InstanceOrDefault();
+  const bool isRetry = loader && loader->IsRetry();
   const UserProgressData& progress = Storage::User().ProgressData();
   auto* training = dynamic_cast<DTraining*>(progress.currentGameMode.Get());
-  return progress.eGameMode == eGameMode::Training && training && training->HideDialogue;
+  const bool isHiddenInTraining = progress.eGameMode == eGameMode::Training && training && training->HideDialogue;
+  return isRetry || isHiddenInTraining;
 }
 
 void TrackShowcaseRaceIntro::Declare(engine::Declaration& d) {
@@ -76,7 +79,7 @@ static void SetShadowCentre(Ref<engine::SceneObject> car) {
 void TrackShowcaseRaceIntro::OnPlay() {
   mPlaying = true;
   mShowcaseCompleteTriggered = false;
-  OpenDialog();
+  OpenDialog();  // before the animation starts, which depends on whether there is a conversation
   object->Transform()->SetPosition(stagePosition);
   if (m_VehicleSwapper && mVehicle) m_VehicleSwapper->ReplaceWithVehicle(mVehicle);
   SetShadowCentre(mVehicle ? mVehicle->object : nullptr);
@@ -115,7 +118,7 @@ void TrackShowcaseRaceIntro::OnCompleted() {
 void TrackShowcaseRaceIntro::TriggerShowcaseComplete() {
   if (mShowcaseCompleteTriggered) return;
   mShowcaseCompleteTriggered = true;
-  if (!HasDialog()) Complete();
+  if (!HasDialog()) Complete();  // otherwise the end of the conversation completes the intro
 }
 void TrackShowcaseRaceIntro::SkipToEnd() {
   if (m_Animator && !HasDialog()) m_Animator->Play("Complete");
@@ -128,7 +131,8 @@ static ShowcaseLine ChooseTalk() {
   const UserProgressData& progress = Storage::User().ProgressData();
   if (const engine::Shared<MissionData> mission = progress.currentMission) {
     const Row<DMissionDialogue> start = mission->GetMissionStartDialogue();
-    return start ? ShowcaseLine{{mission, start}, {mission->GetRequiredAmountText()}} : ShowcaseLine();
+    if (!start) return {};
+    return {{mission, start}, /*params=*/{mission->GetRequiredAmountText()}};
   }
   auto* series = dynamic_cast<DSeriesRace*>(progress.currentRace.Get());
   if (const Row<DDialogue> start = series && series->dialogueSet ? series->dialogueSet->GetStartDialogue() : nullptr)
@@ -144,7 +148,7 @@ void TrackShowcaseRaceIntro::OpenDialog() {
   }));
   if (!mDialogPopup) return;
   if (m_AnimatorTriggersDialog) mDialogPopup->object->SetActive(false);
-  else mDialogPopupDelay = UIPopupManager::DelayPopupShow(mDialogPopup, .5f);
+  else mDialogPopupDelay = UIPopupManager::DelayPopupShow(mDialogPopup, popupDelay);
 }
 
 void TrackShowcaseRaceIntro::TriggerDialogShow() {

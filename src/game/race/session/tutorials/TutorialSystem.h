@@ -9,6 +9,7 @@ namespace KovraEngine {
 class ScriptedSequence;
 }
 
+// The steps of all lessons. A lesson begins with init; intro and closed aren't used yet.
 ENUM(TUTORIAL_MODE, intro, steerHint, boostHint = 3, didBoost, outro = 7, closed, init, takedownHint, brakeHint)
 
 // Base of the lessons that a level gives during a race. Each step plays a scripted sequence, which slows the race down, and shows a
@@ -23,7 +24,7 @@ class RaceLesson : public engine::Component {
   virtual void Step(GameEngine& race) = 0;  // each frame while the race runs
   virtual void OnHudEvent(const EngineHUDEvent&) {}
   virtual void SetTutorialMode(TUTORIAL_MODE mode);
-  static void SetRivalsEvade(GameEngine& race, float time);  // s for which rivals can't be taken down
+  static void SetRivalsEvade(GameEngine& race, float time);  // s for which rivals evade the player, and can't be taken down
 
   TUTORIAL_MODE _currentTutorialMode = TUTORIAL_MODE::init;
   float _substateTimer = 0;          // s of game time in this step

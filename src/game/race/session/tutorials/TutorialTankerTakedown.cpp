@@ -75,7 +75,7 @@ void TutorialTankerTakedown::OnStateChanged(const EngineStateEvent& event) {
   if (!mTankerCar) return;
   mTankerCar->SetupAsTakedownTarget();
   mTankerCar->collisionResolver->AllowFlipOnTakedown = false;
-  mTankerCar->Crashed.Remove<&TutorialTankerTakedown::OnTankerCrashed>(this);
+  mTankerCar->Crashed.Remove<&TutorialTankerTakedown::OnTankerCrashed>(this);  // added already if the race goes on after a wreck
   mTankerCar->Crashed.Add<&TutorialTankerTakedown::OnTankerCrashed>(this);
   SetTankerToKeepAhead();
   if (!m_OutroSequence.Sequence) return;
@@ -100,7 +100,8 @@ void TutorialTankerTakedown::SetRegulation(const TankerRegulation& to, float eva
   regulation = &to;
   mTankerCar->takedownEvasionStrength = evasion;
   mTankerCar->takedownEvasionTimer = 0;
-  if (mTankerCar->TDLogic) mTankerCar->TDLogic->AllowSlowdownForPlayer = &to == &m_TakedownMode;
+  const bool canBeCaught = regulation == &m_TakedownMode;
+  if (mTankerCar->TDLogic) mTankerCar->TDLogic->AllowSlowdownForPlayer = canBeCaught;
   constexpr float truckFactor = .1f;
   const auto stats = engine::MakeShared<CarUpgradeData>(*mPlayerCar->carUpgradeData);
   stats->Handling *= truckFactor;
@@ -123,7 +124,7 @@ void TutorialTankerTakedown::SetTankerToTakedownMode() {
   const float playerSpeed = mPlayerCar->Handling()->CurrentSpeedRatio();
   SetRegulation(m_TakedownMode, evasion, std::max(playerSpeed * initialAdvantage, mTankerCar->Handling()->CurrentSpeedRatio()));
   mSpeedRegulationBlend = 0;
-  mSpeedRegulationBlendDuration = 4;
+  mSpeedRegulationBlendDuration = 4;  // s
 }
 
 void TutorialTankerTakedown::TriggerHUDTakedownPrompt() {
@@ -185,18 +186,21 @@ void TutorialTankerTakedown::CatchUp(float delta) {
 
 // ---- the tanker's wreck
 
+static void HideTruck(Vehicles::Vehicle& truck) {
+  for (auto& part : truck.TransformCollider->object->Children()) part->SetActive(false);
+  for (auto& burst : truck.object->All<FxBurst>(engine::Scope::Descendants)) burst->Clear();  // the lesson has its own explosion
+  for (auto* wheels : {&truck.WheelTransforms, &truck.CosmeticWheels})
+    for (auto& wheel : *wheels) wheel->object->SetActive(false);
+}
+
 void TutorialTankerTakedown::OnTankerCrashed(Ref<DriftCar> tanker) {
   if (!tanker->DidGetTakenDown || !m_TankerTakedownObject) return;  // after a mere crash the tanker respawns by itself
   tanker->Handling()->SetEnabled(false);
   tanker->CInput()->SetEnabled(false);
   tanker->SetEnabled(false);
-  Vehicles::Vehicle& truck = *tanker->vehicle;
-  const Ref<engine::SceneObject> hull = truck.TransformCollider->object;
-  for (auto& part : hull->Children()) part->SetActive(false);
-  for (auto& burst : truck.object->All<FxBurst>(engine::Scope::Descendants)) burst->Clear();  // the lesson has its own explosion
-  for (auto* wheels : {&truck.WheelTransforms, &truck.CosmeticWheels})
-    for (auto& wheel : *wheels) wheel->object->SetActive(false);
-  m_TankerTakedownObject->SetParent(hull, engine::KeptPose::Local);
+
+  HideTruck(*tanker->vehicle);
+  m_TankerTakedownObject->SetParent(tanker->vehicle->TransformCollider->object, engine::KeptPose::Local);
   engine::Transform& wreck = *m_TankerTakedownObject->Transform();
   wreck.SetLocalPosition(engine::Vector3Zero);
   wreck.SetLocalRotation({1, 0, 0, 0});
