@@ -3,7 +3,8 @@
 #include "engine/core/Log.h"
 #include "engine/net/Ciphers.h"
 #include "game/profile/server/WireFormat.h"
-#include "server/Call.h"
+#include "server/CallGroup.h"
+#include "server/Text.h"
 #include "server/Transaction.h"
 
 namespace server {
@@ -63,7 +64,7 @@ std::string CallProcessor::ProcessOnce(const Request& request) {
   DailyLimit* const dailyLimit = LimitFor(call.name);
   if (dailyLimit) dailyLimit->Check(request.caller);
   RunHandler(call, request.body);
-  const bool isNewPlayer = call.response.Has("newUser");
+  const bool isNewPlayer = call.isNewPlayer;
   if (isNewPlayer) newPlayers.Check(request.caller);
 
   const std::string reply = CommitAndReply(call, digest);
@@ -86,18 +87,24 @@ static bool IsSane(const Value& value, int maxDepth = 50) {
       std::ranges::all_of(value.AsMap(), isSane, [](auto& member) -> const Value& { return member.second; });
 }
 
+// Decrypts and checks the parameters.
+static Value OpenParameters(const std::string& body, const std::string& session) {
+  // Each comma separates two values. A megabyte of empty lists would take 50 MB of memory, and half a second.
+  constexpr size_t maxCommas = 20'000;
+  Value parameters;
+  try {
+    parameters = WireFormat::Open(body, session, maxCommas);
+  } catch (const std::invalid_argument&) {}  // invalid Base64: there are no parameters
+  if (!parameters.IsMap() || !IsSane(parameters)) throw Refusal(ErrorCode::PARSE_SERVER_DATA_FAILURE, "invalid parameters");
+  return parameters;
+}
+
 void CallProcessor::RunHandler(Call& call, const std::string& body) {
   const CallGroup::Handler handler = CallGroup::Find(call.name);
   if (!handler) throw Refusal(ErrorCode::UNKNOWN_ERROR, "unknown call: " + call.name);
+  // "sessionInit" finds the player by the device that it names, and "sessionLatencyTest" works without a player.
   if (call.name != "sessionInit" && call.name != "sessionLatencyTest") LoadPlayer(call);
-  // Limits the number of values, which commas separate: an empty list takes 50 times the memory of its text, and a megabyte of them
-  // half a second.
-  constexpr size_t maxCommas = 20'000;
-  try {
-    call.parameters = WireFormat::Open(body, call.session, maxCommas);
-  } catch (const std::invalid_argument&) {}  // invalid Base64, which is refused below
-  if (!call.parameters.IsMap() || !IsSane(call.parameters))
-    throw Refusal(ErrorCode::PARSE_SERVER_DATA_FAILURE, "invalid parameters");
+  call.parameters = OpenParameters(body, call.session);
   if (!call.account.IsNone()) CallGroup::BeforeCall(call);
   handler(call);
 }
@@ -107,14 +114,14 @@ void CallProcessor::LoadPlayer(Call& call) {
   if (call.device.empty()) throw Refusal(ErrorCode::SERVER_REQUIRES_INIT, "unknown session");
   call.account = call.transaction.Account(call.transaction.AccountOf(call.device));
   if (call.account.IsNone()) {
-    if (!call.name.starts_with("session")) throw Refusal(ErrorCode::ACCOUNT_NOT_LOGGEDIN, "this device has no account yet");
-  } else if (call.account["device"].AsText() != call.device && call.name != "sessionActive") {
+    if (!call.name.starts_with("session")) call.RequirePlayer();
+  } else if (call.account["device"].AsText() != call.device && call.name != "sessionActive") {  // which continues on this device
     throw Refusal(ErrorCode::SESSION_INACTIVE, "the player is logged in on another device");
   }
 }
 
 std::string CallProcessor::CommitAndReply(Call& call, const std::string& digest) {
-  if (const int64_t id = call.account["userID"].AsLong()) {
+  if (const int64_t id = call.PlayerId()) {
     call.transaction.SetAccount(id, std::move(call.account));
     // The game returns it when its next session starts, which shows whether it has missed changes.
     call.response.Set("profileVersion", call.transaction.VersionOf(id));
@@ -129,8 +136,9 @@ std::string CallProcessor::CommitAndReply(Call& call, const std::string& digest)
   if (!call.transaction.HasChanged()) return reply;
 
   try {
-    const bool canBeRepeated = call.name.starts_with("session");
-    call.transaction.Commit(canBeRepeated ? "" : digest, reply, /*isOptional=*/call.name == "sessionInit");
+    const bool canBeRepeated = call.name.starts_with("session");  // these calls give and take nothing
+    const auto storing = call.name == "sessionInit" ? Transaction::Storing::Optional : Transaction::Storing::Required;
+    call.transaction.Commit(canBeRepeated ? "" : digest, reply, storing);
   } catch (const Database::Error& e) {
     engine::LogError(std::string("Game server: ") + e.what());
     throw Refusal(ErrorCode::SERVER_BUSY, e.IsDiskFull() ? WireFormat::diskFull : WireFormat::notWritable);

@@ -14,8 +14,9 @@ static double ThreadCpuTime() {
   return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
 }
 
-// Callers with heavy usage can keep half of the processor's cores busy.
-CallSlots::CallSlots(int count) : freeSlots(count), freeHeavySlots(std::max(1, int(std::thread::hardware_concurrency()) / 2)) {}
+static int HalfOfAllCores() { return std::max(1, int(std::thread::hardware_concurrency()) / 2); }
+
+CallSlots::CallSlots(int count) : freeSlots(count), freeHeavySlots(HalfOfAllCores()) {}
 
 CallSlots::Slot::Slot(CallSlots& owner, const std::string& caller, const std::string& session)
     : owner(owner), caller(caller), session(session) {
@@ -46,37 +47,44 @@ size_t CallSlots::WaitingCount() {
 }
 
 void CallSlots::StartWaitingCalls() {
-  while (freeSlots > 0 && StartNext()) {}
+  while (freeSlots > 0) {
+    const auto next = ChooseNext();
+    if (next == waitingCalls.end()) return;
+    WaitingCall& call = **next;
+    waitingCalls.erase(next);
+    Grant(call);
+  }
 }
 
-bool CallSlots::StartNext() {
+bool CallSlots::IsHeavy(const std::string& caller) { return usageByCaller[caller].seconds > heavyUsage; }
+
+// Returns the call that gets the next slot; end() if none can start.
+CallSlots::WaitingCalls::iterator CallSlots::ChooseNext() {
   const auto canStart = [this](const WaitingCall* call) {
-    const bool isHeavy = usageByCaller[call->caller].seconds > heavyUsage;
-    return !busySessions.contains(call->session) && (!isHeavy || freeHeavySlots > 0);
+    return !busySessions.contains(call->session) && (freeHeavySlots > 0 || !IsHeavy(call->caller));
   };
   const auto usageOf = [this](const WaitingCall* call) {
     const Usage& usage = usageByCaller[call->caller];
     return std::pair(usage.slots, usage.seconds);
   };
-  auto next = std::ranges::find_if(waitingCalls, canStart);
-  if (next == waitingCalls.end()) return false;
-  const bool isForLongestWaiting = grantedCount % 4 == 3;  // every fourth slot
-  if (!isForLongestWaiting)
-    for (auto call = std::next(next); call != waitingCalls.end(); ++call)
-      if (canStart(*call) && usageOf(*call) < usageOf(*next)) next = call;
+  auto next = std::ranges::find_if(waitingCalls, canStart);  // has waited longest
+  constexpr unsigned turnsOfLongestWaiting = 4;              // every fourth slot
+  const bool isForLongestWaiting = (grantedCount + 1) % turnsOfLongestWaiting == 0;
+  if (isForLongestWaiting || next == waitingCalls.end()) return next;
+  for (auto call = std::next(next); call != waitingCalls.end(); ++call)
+    if (canStart(*call) && usageOf(*call) < usageOf(*next)) next = call;
+  return next;
+}
 
-  WaitingCall& call = **next;
-  waitingCalls.erase(next);
-  Usage& usage = usageByCaller[call.caller];
-  call.isHeavy = usage.seconds > heavyUsage;
+void CallSlots::Grant(WaitingCall& call) {
+  call.isHeavy = IsHeavy(call.caller);
   if (call.isHeavy) --freeHeavySlots;
   --freeSlots;
-  ++usage.slots;
+  ++usageByCaller[call.caller].slots;
   ++grantedCount;
   if (!call.session.empty()) busySessions.insert(call.session);
   call.hasSlot = true;
   call.slotGranted.notify_one();
-  return true;
 }
 
 void CallSlots::DecayUsage() {

@@ -11,7 +11,7 @@ namespace server {
 
 // Limits how many calls are carried out at once: each needs a slot, and waits here until it gets one. The next slot goes to the
 // caller with the fewest slots and the least recent CPU time. Callers with heavy usage share a few slots, so that they delay each
-// other rather than everybody else. Every fourth slot goes to the call that has waited longest, since it could otherwise wait for
+// other rather than all callers. Every fourth slot goes to the call that has waited longest, since it could otherwise wait for
 // ever while new callers arrive. Calls of the same session are carried out one after the other.
 class CallSlots {
  public:
@@ -31,7 +31,7 @@ class CallSlots {
     double startTime = 0;  // this thread's CPU time when it got the slot, in s
   };
 
-  // ---- not called by the game yet
+  // ---- for tests
   size_t WaitingCount();
 
  private:
@@ -41,20 +41,23 @@ class CallSlots {
     bool isHeavy = false;
     std::condition_variable slotGranted;
   };
+  using WaitingCalls = std::list<WaitingCall*>;
   struct Usage {
     int slots = 0;       // in use now
     double seconds = 0;  // of CPU time; halved every minute
   };
   void StartWaitingCalls();
-  bool StartNext();  // false if no waiting call can start
+  bool IsHeavy(const std::string& caller);
+  WaitingCalls::iterator ChooseNext();
+  void Grant(WaitingCall& call);  // a slot
   void DecayUsage();
 
   std::mutex mutex;
   int freeSlots;
-  int freeHeavySlots;                    // slots that callers with heavy usage may still take
-  unsigned grantedCount = 0;             // slots granted so far
-  std::list<WaitingCall*> waitingCalls;  // the longest-waiting call first
-  std::set<std::string> busySessions;    // with a call in progress
+  int freeHeavySlots;                  // slots that callers with heavy usage may still take
+  unsigned grantedCount = 0;           // slots granted so far
+  WaitingCalls waitingCalls;           // the longest-waiting call first
+  std::set<std::string> busySessions;  // with a call in progress
   std::map<std::string, Usage> usageByCaller;
   int64_t lastDecayMinute = 0;
 };

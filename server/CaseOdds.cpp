@@ -10,95 +10,120 @@ namespace {
 
 template <class T> using PerRarity = std::array<T, rarities.size()>;
 
-struct Cars {
+// Cars by rarity. A case draws each car with a probability in proportion to its weight. To keep the number of combinations small, all
+// cars of a rarity count with their average weight.
+struct CarSet {
   PerRarity<int> counts{};
-  // Weights of all cars of a rarity together. A case draws each car with a probability in proportion to its weight.
-  PerRarity<double> weights{};
+  PerRarity<double> weights{};  // of all cars of the rarity together
 
-  double WeightOfOne(size_t rarity) const { return counts[rarity] ? weights[rarity] / counts[rarity] : 0; }
+  double AverageWeight(size_t rarity) const { return counts[rarity] ? weights[rarity] / counts[rarity] : 0; }
   double TotalWeight() const { return std::accumulate(weights.begin(), weights.end(), 0.); }
   void Add(size_t rarity, double weight) {
     ++counts[rarity];
     weights[rarity] += weight;
   }
   void RemoveOne(size_t rarity) {
-    weights[rarity] -= WeightOfOne(rarity);
+    weights[rarity] -= AverageWeight(rarity);
     --counts[rarity];
   }
 };
 
+bool CanFindCards(const Table::Row& car, int garageLevel) {
+  const bool isInGame = car["inGame"] == "true" && car["manufacturer"] != "UNBRANDED";
+  return isInGame && car["unlockType"] == "UserLevel" && car.Number("userUnlockLevel") <= garageLevel;
+}
+
 // Returns the cars whose cards any player of this garage level can find.
-Cars CarsInCases(int garageLevel) {
-  Cars cars;
+CarSet CarsInCases(int garageLevel) {
+  CarSet cars;
   for (auto car : Table::Of("cars/car").Rows()) {
     const size_t rarity = size_t(std::ranges::find(rarities, car["rarity"]) - rarities.begin());
-    const bool isInGame = rarity < rarities.size() && car["inGame"] == "true" && car["manufacturer"] != "UNBRANDED";
-    const bool isUnlocked = car["unlockType"] == "UserLevel" && car.Number("userUnlockLevel") <= garageLevel;
-    if (!isInGame || !isUnlocked) continue;
-    const auto dropRates = Table::Of("upgrades/UpgradeCardDropRates").Find(car["tier"]).List("dropRates");
-    cars.Add(rarity, std::stod(dropRates.at(rarity)));
+    if (rarity == rarities.size() || !CanFindCards(car, garageLevel)) continue;
+    const auto weightsOfTier = Table::Of("upgrades/UpgradeCardDropRates").Find(car["tier"]).List("dropRates");  // by rarity
+    cars.Add(rarity, std::stod(weightsOfTier.at(rarity)));
   }
   return cars;
 }
 
-// The cars that a case draws first: 1 to n of each rarity that it guarantees.
+// ---- guaranteed cars
+
+// A case first draws cars of the rarities that it guarantees.
 struct GuaranteedCars {
   PerRarity<bool> isGuaranteed{};
-  std::vector<double> countOdds{1};  // probability of each total number of these cars
+  std::vector<double> countOdds{1};  // probability of each total number of these cars, from 0 on
   double cards = 0;                  // that they get
 };
 
-GuaranteedCars DrawGuaranteedCars(const Table::Row& row, const Cars& cars) {
-  GuaranteedCars drawn;
-  for (size_t rarity = 0; rarity < rarities.size(); ++rarity) {
-    const int maxCount = std::min(int(row.Number(std::string("unique") + rarities[rarity])), cars.counts[rarity]);
-    if (maxCount < 1) continue;
-    drawn.isGuaranteed[rarity] = true;
-    drawn.cards += row.Number(std::string("max") + rarities[rarity]);
-    // Each number from 1 to maxCount is equally likely.
-    std::vector<double> newOdds(drawn.countOdds.size() + size_t(maxCount));
-    for (size_t count = 0; count < drawn.countOdds.size(); ++count)
-      for (size_t more = 1; more <= size_t(maxCount); ++more) newOdds[count + more] += drawn.countOdds[count] / maxCount;
-    drawn.countOdds = newOdds;
-  }
-  return drawn;
+// Adds the cars of one more rarity: the case draws a number from 1 to maxCount, and takes so many cars if there are enough.
+std::vector<double> AddCars(const std::vector<double>& countOdds, size_t maxCount, size_t availableCars) {
+  std::vector<double> newOdds(countOdds.size() + std::min(maxCount, availableCars));
+  for (size_t count = 0; count < countOdds.size(); ++count)
+    for (size_t drawnCount = 1; drawnCount <= maxCount; ++drawnCount)
+      newOdds[count + std::min(drawnCount, availableCars)] += countOdds[count] / double(maxCount);
+  return newOdds;
 }
 
-// Adds the odds of all ways in which the case can draw further cars. In the end, it distributes its cards among the drawn cars by
-// weight. probability: of the cars drawn so far
-void AddOdds(const Cars& remaining, const Cars& drawn, int carsToDraw, double cards, double probability, CaseOdds& odds) {
-  if (carsToDraw == 0 || remaining.TotalWeight() <= 0) {
-    for (size_t rarity = 0; rarity < rarities.size(); ++rarity) {
-      if (!drawn.counts[rarity]) continue;
-      const double share = drawn.weights[rarity] / drawn.TotalWeight();  // probability that a card is for this rarity
-      odds[rarity] += probability * (1 - std::pow(1 - share, cards));    // that at least one is
-    }
+GuaranteedCars FindGuaranteedCars(const Table::Row& row, const CarSet& cars) {
+  GuaranteedCars guaranteed;
+  for (size_t rarity = 0; rarity < rarities.size(); ++rarity) {
+    const int maxCount = int(row.Number(std::string("unique") + rarities[rarity]));
+    if (maxCount < 1 || !cars.counts[rarity]) continue;
+    guaranteed.isGuaranteed[rarity] = true;
+    guaranteed.cards += row.Number(std::string("max") + rarities[rarity]);
+    guaranteed.countOdds = AddCars(guaranteed.countOdds, size_t(maxCount), size_t(cars.counts[rarity]));
+  }
+  return guaranteed;
+}
+
+// ---- other cars
+
+// A way in which the case can draw cars, one after the other.
+struct Draw {
+  CarSet remaining;  // cars that can still be drawn
+  CarSet drawn;
+  double probability = 1;
+};
+
+// Adds the odds of each rarity when all cars are drawn: the case distributes its cards among them by weight.
+void AddOddsOfCards(const Draw& draw, double cards, CaseOdds& odds) {
+  for (size_t rarity = 0; rarity < rarities.size(); ++rarity) {
+    if (!draw.drawn.counts[rarity]) continue;
+    const double share = draw.drawn.weights[rarity] / draw.drawn.TotalWeight();  // probability that a card is for this rarity
+    const double atLeastOne = 1 - std::pow(1 - share, cards);
+    odds[rarity] += draw.probability * atLeastOne;
+  }
+}
+
+// Continues the draw with each possible rarity of the next car, and adds the odds of all of them.
+void AddOdds(const Draw& draw, int carsToDraw, double cards, CaseOdds& odds) {
+  if (carsToDraw == 0 || draw.remaining.TotalWeight() <= 0) {
+    AddOddsOfCards(draw, cards, odds);
     return;
   }
   for (size_t rarity = 0; rarity < rarities.size(); ++rarity) {
-    if (!remaining.counts[rarity]) continue;
-    Cars nextRemaining = remaining, nextDrawn = drawn;
-    nextDrawn.Add(rarity, remaining.WeightOfOne(rarity));
-    nextRemaining.RemoveOne(rarity);
-    const double nextProbability = probability * remaining.weights[rarity] / remaining.TotalWeight();
-    AddOdds(nextRemaining, nextDrawn, carsToDraw - 1, cards, nextProbability, odds);
+    if (!draw.remaining.counts[rarity]) continue;
+    Draw next = draw;
+    next.drawn.Add(rarity, draw.remaining.AverageWeight(rarity));
+    next.remaining.RemoveOne(rarity);
+    next.probability *= draw.remaining.weights[rarity] / draw.remaining.TotalWeight();
+    AddOdds(next, carsToDraw - 1, cards, odds);
   }
 }
 
 }  // namespace
 
 CaseOdds CalculateCaseOdds(std::string_view caseID, int garageLevel) {
-  const Cars cars = CarsInCases(garageLevel);
+  const CarSet cars = CarsInCases(garageLevel);
   const auto row = Table::Of("common/SlotCases").Find(caseID);
-  const GuaranteedCars guaranteed = DrawGuaranteedCars(row, cars);
+  const GuaranteedCars guaranteed = FindGuaranteedCars(row, cars);
   const double otherCards = row.Number("totalCards") - guaranteed.cards;
 
-  // Then the case draws 1 to n others, up to the number of cars that it can hold.
+  // Then the case draws 1 to maxOthers cars of any rarity, which can include the guaranteed ones again.
   CaseOdds odds{};
   for (size_t count = 0; count < guaranteed.countOdds.size(); ++count) {
     const int maxOthers = int(row.Number("uniqueCards")) - int(count);
     for (int others = 1; others <= maxOthers; ++others)
-      AddOdds(cars, {}, others, otherCards, guaranteed.countOdds[count] / maxOthers, odds);
+      AddOdds({.remaining = cars, .drawn = {}, .probability = guaranteed.countOdds[count] / maxOthers}, others, otherCards, odds);
   }
   for (size_t rarity = 0; rarity < rarities.size(); ++rarity)
     if (guaranteed.isGuaranteed[rarity]) odds[rarity] = 1;

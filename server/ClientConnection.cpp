@@ -21,7 +21,13 @@ ClientConnection::ClientConnection(socket_t fd, const std::string& caller, const
 
 void ClientConnection::OnHeaderReceived(const std::string& path) {
   StartPhase(bodyTimeout);
-  remainingBytes += path.ends_with("/raceSaveGhost") ? maxRecordingSize : maxCallSize;
+  const bool isRecording = path.ends_with("/raceSaveGhost");
+  remainingBytes += isRecording ? maxRecordingSize : maxCallSize;
+}
+
+void ClientConnection::OnResponseStarted() {
+  isResponding = true;
+  StartPhase(responseTimeout);
 }
 
 // ---- timeouts
@@ -39,14 +45,15 @@ bool ClientConnection::WaitFor(short event) const {
     if (remainingTime.count() <= 0) return false;
     pollfd waiting{fd, event, 0};
     const int found = ::poll(&waiting, 1, int(std::min(remainingTime, checkInterval).count()));
-    if (found) return found > 0 && waiting.revents & (event | POLLHUP);
+    const bool hasFailed = found < 0, isReady = waiting.revents & (event | POLLHUP);
+    if (found) return isReady && !hasFailed;
   }
 }
 
 // ---- encryption
 
 // The socket doesn't block, so operations have to be repeated until the data has arrived or been sent.
-template <class Operation> int ClientConnection::Retry(Operation operation) {
+template <class Operation> int ClientConnection::RepeatUntilDone(Operation operation) {
   for (;;) {
     ERR_clear_error();
     const int result = operation();
@@ -64,7 +71,7 @@ bool ClientConnection::AcceptEncryption(const Encryption& encryption) {
   if (firstByte != handshake) return true;
   ::fcntl(fd, F_SETFL, O_NONBLOCK);
   tls = encryption.NewConnection(fd);
-  return tls && Retry([this] { return SSL_accept(tls.get()); }) > 0;
+  return tls && RepeatUntilDone([this] { return SSL_accept(tls.get()); }) > 0;
 }
 
 void ClientConnection::ShutDownEncryption() {
@@ -73,12 +80,16 @@ void ClientConnection::ShutDownEncryption() {
 
 // ---- reading and writing
 
-bool ClientConnection::is_readable() const { return (tls && SSL_pending(tls.get())) || WaitFor(POLLIN); }
+bool ClientConnection::is_readable() const {
+  const bool hasBufferedBytes = readPosition < bufferedSize || (tls && SSL_pending(tls.get()));
+  return hasBufferedBytes || WaitFor(POLLIN);
+}
 
 ssize_t ClientConnection::FillBuffer() {
   if (!remainingBytes || !is_readable()) return -1;
   const size_t limit = std::min(remainingBytes, sizeof buffer);
-  const ssize_t received = tls ? Retry([&] { return SSL_read(tls.get(), buffer, int(limit)); }) : ::recv(fd, buffer, limit, 0);
+  const ssize_t received =
+      tls ? RepeatUntilDone([&] { return SSL_read(tls.get(), buffer, int(limit)); }) : ::recv(fd, buffer, limit, 0);
   if (received <= 0) return received;
   readPosition = 0;
   bufferedSize = size_t(received);
@@ -97,9 +108,8 @@ ssize_t ClientConnection::read(char* to, size_t size) {
 }
 
 ssize_t ClientConnection::write(const char* bytes, size_t size) {
-  if (!isResponding) StartPhase(responseTimeout);
-  isResponding = true;
-  if (tls) return Retry([&] { return SSL_write(tls.get(), bytes, int(std::min<size_t>(size, INT_MAX))); });
+  if (!isResponding) OnResponseStarted();
+  if (tls) return RepeatUntilDone([&] { return SSL_write(tls.get(), bytes, int(std::min<size_t>(size, INT_MAX))); });
   while (is_writable()) {
     const ssize_t sent = ::send(fd, bytes, size, MSG_NOSIGNAL | MSG_DONTWAIT);
     if (sent >= 0 || errno != EAGAIN) return sent;

@@ -39,9 +39,10 @@ class ClientConnection : public httplib::Stream {
  private:
   using Clock = std::chrono::steady_clock;
 
+  void OnResponseStarted();
   void StartPhase(std::chrono::seconds timeout);
-  bool WaitFor(short event) const;                            // POLLIN or POLLOUT; false if the phase has taken too long
-  template <class Operation> int Retry(Operation operation);  // of the encryption, until it is complete; -1 if it fails
+  bool WaitFor(short event) const;                                      // POLLIN or POLLOUT; false if the phase has taken too long
+  template <class Operation> int RepeatUntilDone(Operation operation);  // an operation of the encryption; -1 if it fails
   ssize_t FillBuffer();
 
   const socket_t fd;
@@ -53,7 +54,7 @@ class ClientConnection : public httplib::Stream {
   Clock::time_point deadline;  // of the phase
   bool isResponding = false;
 
-  size_t remainingBytes;  // that may still arrive
+  size_t remainingBytes;  // that may still arrive: of the header at first; what it leaves counts for the body, too
   char buffer[4096];
   size_t readPosition = 0;  // in the buffer
   size_t bufferedSize = 0;

@@ -8,7 +8,7 @@
 
 namespace server {
 
-// Limits how much permanent data a caller on another machine may add per day, so that nobody can fill the disk.
+// Limits how much permanent data a caller on another machine may add per day, so that no caller can fill the disk.
 class DailyLimit {
  public:
   // description: what is limited, for the log; errorCode: for the game

@@ -10,6 +10,7 @@ static constexpr int busyTimeout = 10'000;  // ms to wait while another program 
 void Database::Fail(int code) const {
   throw Error(code, path + ": " + (connection ? sqlite3_errmsg(connection) : sqlite3_errstr(code)));
 }
+
 static int PrimaryCode(const Database::Error& error) { return error.code & 0xff; }
 bool Database::Error::IsDiskFull() const { return PrimaryCode(*this) == SQLITE_FULL; }
 bool Database::Error::IsCorruption() const { return PrimaryCode(*this) == SQLITE_CORRUPT || PrimaryCode(*this) == SQLITE_NOTADB; }
@@ -22,7 +23,7 @@ static void CreatePrivateFile(const std::string& path) {
   if (file >= 0) ::close(file);
 }
 
-Database::Database(const std::string& path, bool isExclusive) : path(path) {
+Database::Database(const std::string& path, Access access) : path(path) {
   CreatePrivateFile(path);
   const int code =
       sqlite3_open_v2(path.c_str(), &connection, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX, nullptr);
@@ -30,7 +31,7 @@ Database::Database(const std::string& path, bool isExclusive) : path(path) {
     if (code) Fail(code);
     sqlite3_extended_result_codes(connection, 1);
     sqlite3_busy_timeout(connection, busyTimeout);
-    if (isExclusive) ExecuteScript("PRAGMA locking_mode = EXCLUSIVE");
+    if (access == Access::Exclusive) ExecuteScript("PRAGMA locking_mode = EXCLUSIVE");
     ExecuteScript(
         "PRAGMA foreign_keys = ON; PRAGMA synchronous = FULL; PRAGMA temp_store = MEMORY; PRAGMA cache_size = -1000; "
         "PRAGMA cell_size_check = ON");

@@ -22,9 +22,9 @@ class Database {
     bool IsConflict() const;    // the change violates a constraint, such as a unique key
   };
 
-  // A new file is accessible to this user only. isExclusive: locks the file exclusively. That needs no shared memory in its folder,
-  // which may then be full or read-only.
-  Database(const std::string& path, bool isExclusive);
+  // Exclusive needs no shared memory in the file's folder, which may then be full or read-only.
+  enum class Access { Shared, Exclusive };
+  explicit Database(const std::string& path, Access access = Access::Shared);  // a new file is accessible to this user only
   ~Database();
   Database(const Database&) = delete;
 

@@ -5,6 +5,7 @@
 #include "engine/core/Log.h"
 #include "game/profile/server/WireFormat.h"
 #include "server/Bundles.h"
+#include "server/Call.h"
 #include "server/CallProcessor.h"
 #include "server/CallSlots.h"
 #include "server/ThrottledHttpServer.h"
@@ -17,18 +18,21 @@ namespace server {
 struct GameServer::Running {
   explicit Running(bool trustsPlayers) : calls(state, trustsPlayers) {}
 
-  void Listen(const std::string& address, int wantedPort);
-  std::string Address() const;  // "http://127.0.0.1:8147/"
+  void Listen(int wantedPort, const std::string& address);
+  std::string BaseUrl() const;  // "http://127.0.0.1:8147/"
   std::string AddressFor(const httplib::Request& request) const;
 
   // ---- what the server answers
   void RegisterRoutes();
+  void RegisterCalls();
+  void RegisterDownloads();
   std::string HandleCall(const httplib::Request& request);
 
   ThrottledHttpServer http;
   std::thread thread;
   int port = 0;
-  std::string host;
+  socket_t listeningSocket = -1;
+  std::string host;  // address at which it listens
   State state;
   CallProcessor calls;
   CallSlots callSlots{64};  // calls at once; most of them wait for the disk
@@ -46,20 +50,19 @@ void GameServer::Start(int port, const std::string& folder, const std::string& h
   if (host != "127.0.0.1") {
     try {
       starting->http.encryption.emplace(starting->state.EncryptionKey());
-    } catch (const Database::Error& e) {  // the key can't be stored, and no game knows one yet
+    } catch (const Database::Error& e) {  // so no game knows a key yet, and all can connect without one
       engine::LogWarning(std::string("Game server: connections aren't encrypted, since the key can't be stored: ") + e.what());
     }
   }
   starting->RegisterRoutes();
-  starting->Listen(host, port);
+  starting->Listen(port, host);
   running = std::move(starting);
 }
 
-void GameServer::Running::Listen(const std::string& address, int wantedPort) {
+void GameServer::Running::Listen(int wantedPort, const std::string& address) {
   host = address;
   http.set_tcp_nodelay(true);
-  socket_t listeningSocket = -1;
-  http.set_socket_options([&](socket_t socket) {  // unlike the library's own options, these fail if another server uses the port
+  http.set_socket_options([this](socket_t socket) {  // unlike the library's own options, these fail if another server uses the port
     listeningSocket = socket;
     const int yes = 1;
     setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
@@ -83,9 +86,9 @@ void GameServer::Stop() {
 // ---- address
 
 int GameServer::Port() const { return running ? running->port : 0; }
-std::string GameServer::Address() const { return running ? running->Address() + WireFormat::relativeFolder : ""; }
+std::string GameServer::Address() const { return running ? running->BaseUrl() + WireFormat::relativeFolder : ""; }
 
-std::string GameServer::Running::Address() const {
+std::string GameServer::Running::BaseUrl() const {
   const bool isAnyAddress = host == "0.0.0.0" || host == "::";
   const bool isIPv6 = host.find(':') != host.npos;
   std::string hostName = host;
@@ -100,7 +103,7 @@ std::string GameServer::Running::AddressFor(const httplib::Request& request) con
   const std::string hostName = request.get_header_value("Host");
   const bool isValidName = !hostName.empty() && hostName.size() < 256 &&
       std::ranges::all_of(hostName, [](char c) { return std::isalnum(uint8_t(c)) || std::strchr(".:-[]", c); });
-  if (!isValidName) return Address();
+  if (!isValidName) return BaseUrl();
   const bool isEncrypted = request.get_header_value("X-Forwarded-Proto") == "https";
   return (isEncrypted ? "https://" : "http://") + hostName + "/";
 }
@@ -120,14 +123,20 @@ static void Respond(httplib::Response& response, const std::string& content, con
   else response.set_content(content, type);
 }
 
+using httplib::Request, httplib::Response;
+
 void GameServer::Running::RegisterRoutes() {
-  using httplib::Request, httplib::Response;
   http.set_pre_routing_handler([](const Request& request, Response& response) {
     if (IsPlausible(request)) return httplib::Server::HandlerResponse::Unhandled;
-    response.status = 415;
+    constexpr int unsupportedMediaType = 415;
+    response.status = unsupportedMediaType;
     return httplib::Server::HandlerResponse::Handled;
   });
+  RegisterCalls();
+  RegisterDownloads();
+}
 
+void GameServer::Running::RegisterCalls() {
   http.Put(WireFormat::folder + std::string("v(\\d{1,9})/(\\w{1,60})"),
       [this](const Request& request, Response& response) { response.set_content(HandleCall(request), WireFormat::contentType); });
   http.Get(WireFormat::folder + std::string("v\\d+/economy"),
@@ -137,20 +146,24 @@ void GameServer::Running::RegisterRoutes() {
     const bool isUsable = http.encryption && !request.has_header("X-Forwarded-For");
     Respond(response, isUsable ? http.encryption->Fingerprint() : "", "text/plain");
   });
+}
 
+void GameServer::Running::RegisterDownloads() {
   http.Get("/recordings/(\\w+)(/player)?", [this](const Request& request, Response& response) {
-    Transaction transaction(state);
+    const std::string id = request.matches[1];
     const auto driver = request.matches[2].matched ? RecordedDriver::Player : RecordedDriver::Substitute;
-    Respond(response, FindRecording(transaction, request.matches[1], driver), "text/plain");
+    Transaction transaction(state);
+    Respond(response, FindRecording(transaction, id, driver), "text/plain");
   });
   http.Get("/pictures/([\\w-]+)\\.jpg", [](const Request& request, Response& response) {
-    const std::string file = PictureFile(request.matches[1]);
+    const std::string file = Call::PictureFile(request.matches[1]);
     Respond(response, engine::AssetPath(file).empty() ? "" : engine::ReadAsset(file), "image/jpeg");
   });
   http.Get("/pages/([a-z]{2})/(\\w+)(/(\\w+))?", [this](const Request& request, Response& response) {
-    const CallSlots::Slot slot(callSlots, request.remote_addr, /*session=*/"");
+    const std::string language = request.matches[1], page = request.matches[2], article = request.matches[4];
     const int garageLevel = std::clamp(std::atoi(request.get_param_value("garage").c_str()), 1, 99);
-    Respond(response, WebPage(request.matches[1], request.matches[2], request.matches[4], garageLevel), "text/html; charset=utf-8");
+    const CallSlots::Slot slot(callSlots, request.remote_addr, /*session=*/"");  // since the odds of cases take long to calculate
+    Respond(response, WebPage(language, page, article, garageLevel), "text/html; charset=utf-8");
   });
   // The path names a platform, but the archive is the same for all of them.
   http.Get("/bundles/\\w+/([\\w-]+)", [](const Request& request, Response& response) {
@@ -159,17 +172,15 @@ void GameServer::Running::RegisterRoutes() {
 }
 
 std::string GameServer::Running::HandleCall(const httplib::Request& request) {
+  const std::string version = request.matches[1], name = request.matches[2];
   const std::string ownVersion = std::to_string(WireFormat::version);
-  if (request.matches[1] != ownVersion)
+  if (version != ownVersion)
     return CallProcessor::ErrorReply(ErrorCode::SERVER_APP_NEEDS_UPDATING, "this server uses protocol version " + ownVersion);
   std::string session = request.get_header_value(WireFormat::sessionHeader);
   if (session == WireFormat::noSession) session = "";
   const CallSlots::Slot slot(callSlots, request.remote_addr, session);
-  return calls.Process({.name = request.matches[2],
-      .session = session,
-      .body = request.body,
-      .caller = request.remote_addr,
-      .address = AddressFor(request)});
+  return calls.Process(
+      {.name = name, .session = session, .body = request.body, .caller = request.remote_addr, .address = AddressFor(request)});
 }
 
 std::string GameServer::LastDevice() { return running ? running->state.LastDevice() : ""; }

@@ -66,7 +66,7 @@ State::Reader State::TakeReadingConnection() {
       readers.pop_back();
     }
   }
-  if (!connection) connection = std::make_unique<Database>(path, /*isExclusive=*/false);
+  if (!connection) connection = std::make_unique<Database>(path);
   return Reader(connection.release(), [this](Database* used) {
     EndRead(*used);
     std::lock_guard lock(readersMutex);
@@ -98,6 +98,7 @@ void State::Write(const Changes& changes) {
     commit->error = std::current_exception();
   }
 
+  // A refused call has nothing to wait for. With a single connection, no call may wait, since it would block all others.
   const bool isLast = !waitingWriters || isExclusive;
   if (isLast || commit->error) FinishPendingCommit();
   else if (!refusal) commit->finished.wait(lock, [&] { return commit->isFinished; });
@@ -147,19 +148,20 @@ void State::LogPayment(const std::string& payment, const std::string& product, i
   const std::string line = "\n" + engine::WriteJson(engine::Value::List{payment, product, account}) + "\n";
   const int file = ::open((folder + paymentsFile).c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0600);
   if (file < 0 || ::write(file, line.data(), line.size()) != ssize_t(line.size()) || ::fdatasync(file))
-    engine::LogWarning("Game server: payments.txt can't be written; this payment is only in the database");
+    engine::LogWarning("Game server: " + folder + paymentsFile + " can't be written; this payment is only in the database");
   if (file >= 0) ::close(file);
 }
 
 std::string State::LastDevice() {
-  const Reader reader = BeginRead();
+  const Reader reader = BeginRead();  // "connected" is the time of the player's last session
   auto row = reader->Query(
       "SELECT devices.id FROM devices JOIN accounts ON accounts.id = account "
       "ORDER BY document ->> '$.connected' DESC LIMIT 1");
   return row.Next() ? std::string(row.Text(0)) : "";
 }
 
-// The key is created when other machines may call for the first time.
+// The key is created when other machines may call for the first time. Its table isn't part of the schema, since most servers never need
+// it.
 std::string State::EncryptionKey() {
   {
     const Reader reader = BeginRead();
@@ -189,7 +191,7 @@ void State::Maintain() {
     if (isStopping) return;
     try {
       if (!database) {
-        database = std::make_unique<Database>(path, /*isExclusive=*/false);
+        database = std::make_unique<Database>(path);
         // Timeout in ms. With the usual, longer one, a program that reads the file for long would block all players' calls.
         database->ExecuteScript("PRAGMA busy_timeout = 100");
       }
@@ -213,7 +215,7 @@ void State::MergeLog(Database& database) {
   if (Files::Size(path + "-wal") <= maxLogSize) return;
   // Blocks writers while the rest is merged, so that the log restarts from its beginning.
   const auto writerLock = LockWriter();
-  if (pendingCommit) FinishPendingCommit();
+  if (pendingCommit) FinishPendingCommit();  // calls may be waiting for the next writer to commit, which is this thread
   database.ExecuteScript("PRAGMA wal_checkpoint(RESTART)");
 }
 

@@ -44,13 +44,15 @@ class State {
 
   // ---- opening
   void LoadEconomy(const std::string& file);
-  void Open();
-  void OpenExclusively();
-  void ReopenForWriting();
+  void Open();               // throws a Database::Error, for instance without write access
+  void OpenExclusively();    // without write access to the folder
+  void OpenTemporaryCopy();  // without write access to the file
+  void ReopenForWriting();   // instead of the temporary copy
   void RestoreBackup();
-  void UpgradeSchema();
-  void UpdateListings();
   void RepairAfterLoss(Database& database) const;
+  void RestorePayments(Database& database) const;
+  void UpgradeSchema();
+  void UpdateListings();  // lists what other players see of each player
 
   // ---- files of earlier versions
   void ImportLegacyState();
@@ -79,17 +81,17 @@ class State {
   bool isTemporaryCopy = false;                   // then the open database is a copy in another folder, and changes are refused
   std::atomic<int64_t> lastAccountId = 0;
 
-  std::mutex readersMutex;
+  std::mutex readersMutex;                         // guards `readers`
   std::vector<std::unique_ptr<Database>> readers;  // idle connections
 
-  std::mutex writerMutex;
+  std::mutex writerMutex;  // guards `writer` and `pendingCommit`
   std::unique_ptr<Database> writer;
   std::atomic<int> waitingWriters = 0;         // calls that are about to write
   std::shared_ptr<GroupCommit> pendingCommit;  // calls that have written and wait for the commit
 
   UnstoredSessions unstoredSessions;
 
-  std::mutex maintenanceMutex;
+  std::mutex maintenanceMutex;  // guards `isStopping`
   std::condition_variable wakeMaintainer;
   bool isStopping = false;
   std::atomic<int> callsSinceCheckpoint = 0;  // calls that are only in the log

@@ -18,15 +18,17 @@ static void CheckLegacyFile(const Value& file) {
 
 static void ImportAccount(Database& database, const Value& account, const std::string& recordingsFolder) {
   const int64_t id = account["userID"].AsLong();
-  database.Execute("INSERT INTO accounts VALUES (?, 1, ?)", id, engine::WriteJson(account));
+  database.Execute("INSERT INTO accounts(id, version, document) VALUES (?, 1, ?)", id, engine::WriteJson(account));
   for (auto& [payment, product] : account["payments"].AsMap())
-    database.Execute("INSERT OR IGNORE INTO payments VALUES (?, ?, ?, 0)", payment, id, product.AsText());
+    database.Execute(
+        "INSERT OR IGNORE INTO payments(id, account, product, isOwed) VALUES (?, ?, ?, 0)", payment, id, product.AsText());
   for (auto& [race, runs] : account["recordings"].AsMap()) {
     for (auto& run : runs.AsList()) {
       const std::string& recording = run["id"].AsText();
       const std::string file = recordingsFolder + recording;
       if (!Files::Exists(file)) continue;
-      database.Execute("INSERT OR IGNORE INTO recordings VALUES (?, ?, ?)", recording, id, Files::ReadAllText(file));
+      database.Execute(
+          "INSERT OR IGNORE INTO recordings(id, account, recording) VALUES (?, ?, ?)", recording, id, Files::ReadAllText(file));
     }
   }
 }
@@ -35,8 +37,8 @@ static void ImportSession(Database& database, const std::string& id, const Value
   const bool isDeviceKnown =
       database.Execute("INSERT INTO sessions SELECT ?, id FROM devices WHERE id = ?", id, session["device"].AsText());
   if (!isDeviceKnown) return;
-  for (auto& call : session["answered"].AsList()) {
-    const std::string &digest = call[0].AsText(), &reply = call[1].AsText();
+  for (auto& answeredCall : session["answered"].AsList()) {
+    const std::string &digest = answeredCall[0].AsText(), &reply = answeredCall[1].AsText();
     database.Execute("INSERT OR IGNORE INTO answered(session, request, reply) VALUES (?, ?, ?)", id, digest, reply);
   }
 }
@@ -47,14 +49,14 @@ void State::ImportLegacyState() {
     file = engine::ReadJson(text);
     CheckLegacyFile(file);
   });
-  if (source == DurableFile::Version::None) return;
+  if (source == DurableFile::Version::None) return;  // there are no such files
 
   for (auto& [key, account] : file["accounts"].AsMap()) ImportAccount(*writer, account, folder + "/recordings/");
   for (auto& [device, account] : file["devices"].AsMap())
     writer->Execute("INSERT INTO devices SELECT ?, id FROM accounts WHERE id = ?", device, account.AsLong());
   for (auto& [id, session] : file["sessions"].AsMap()) ImportSession(*writer, id, session);
 
-  // Account ids are never reused, so their numbering continues from the file's.
+  // Account ids are never reused, so their numbering continues from the file's. SQLite keeps the highest id in sqlite_sequence.
   writer->Execute("DELETE FROM sqlite_sequence WHERE name = 'accounts'");
   writer->Execute("INSERT INTO sqlite_sequence SELECT 'accounts', max(?, (SELECT ifnull(max(id), 0) FROM accounts))",
       file["nextAccount"].AsLong() - 1);
@@ -62,9 +64,8 @@ void State::ImportLegacyState() {
   isBackupOutdated = true;
 }
 
-// Puts the imported files aside, after the database has been backed up.
+// Puts the imported files aside. Called when the database has been backed up.
 void State::ArchiveLegacyFiles() {
-  if (isBackupOutdated) UpdateBackup(*writer);
   for (const char* file : {"/server.json", "/server.json.last"})
     if (Files::Exists(folder + file)) DurableFile::PutAside(folder + file, ".old");
   std::error_code ignored;

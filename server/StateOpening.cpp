@@ -5,6 +5,7 @@
 #include "engine/core/Log.h"
 #include "engine/storage/Files.h"
 #include "server/Call.h"
+#include "server/Listing.h"
 #include "server/State.h"
 #include "server/Tables.h"
 
@@ -16,7 +17,8 @@ namespace fs = std::filesystem;
 using engine::DurableFile;
 using engine::Files;
 
-// Increase this when the tables or the players' listings change. UpgradeSchema upgrades older files.
+// Raise this when the players' listings change: the next start then lists all players again. If a table changes, UpgradeSchema also has
+// to change that table in older files.
 static constexpr int schemaVersion = 2;
 static constexpr const char* schema = R"(
 CREATE TABLE accounts(
@@ -48,7 +50,7 @@ CREATE TABLE marks(
   account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE) STRICT, WITHOUT ROWID;
 CREATE INDEX marksOfAccount ON marks(account);
 
--- Payments whose goods were granted. They are kept when their player is deleted, so that nobody can use them again.
+-- Payments whose goods were granted. They are kept when their player is deleted, so that no player can use them again.
 CREATE TABLE payments(
   id TEXT PRIMARY KEY,
   account INTEGER NOT NULL,
@@ -76,17 +78,21 @@ void State::Load(const std::string& stateFolder) {
   path = folder + "/server.db";
   legacyFile.emplace(folder + "/server.json");
   LoadEconomy(folder + "/economy.txt");
-  // After a crash, the backup is renewed, otherwise a player whose game never ends properly would have none.
   const bool hasCrashed = Files::Size(path + "-wal") > 0;
   try {
     Open();
-    if (hasCrashed) isBackupOutdated = true;
   } catch (const Database::Error& e) {
     engine::LogWarning(std::string("Game server: ") + e.what());
     OpenExclusively();
   }
-  if (!isTemporaryCopy) ArchiveLegacyFiles();
-  if (hasCrashed) callsSinceCheckpoint = checkpointThreshold;  // so that Maintain merges the log at once
+  if (hasCrashed && !isExclusive) {
+    callsSinceCheckpoint = checkpointThreshold;  // so that Maintain merges the log at once
+    isBackupOutdated = true;                     // renewed below: a player whose game never ends properly would otherwise have none
+  }
+  if (!isTemporaryCopy) {
+    if (isBackupOutdated) UpdateBackup(*writer);
+    ArchiveLegacyFiles();
+  }
   if (auto row = writer->Query("SELECT seq FROM sqlite_sequence WHERE name = 'accounts'"); row.Next())
     lastAccountId = row.Number(0);
   if (!isExclusive) maintainer = std::thread([this] { Maintain(); });
@@ -121,18 +127,21 @@ static void MoveLog(const std::string& from, const std::string& to) {
   fs::remove(from + "-shm", ignored);
 }
 
+// Opens the file. If it is damaged, puts it aside and begins again with the backup, or else with a new file.
 void State::Open() {
   for (;;) {
     if (Files::Size(path) <= 0) RestoreBackup();
     try {
-      writer = std::make_unique<Database>(path, isExclusive);
+      writer = std::make_unique<Database>(path, isExclusive ? Database::Access::Exclusive : Database::Access::Shared);
       CheckIntegrity(*writer);
-      return UpgradeSchema();
+      UpgradeSchema();
+      return;
     } catch (const Database::Error& e) {
       writer.reset();
       if (!e.IsCorruption()) throw;
       const std::string damagedFile = DurableFile::PutAside(path, ".damaged");
-      if (Files::Exists(path)) throw;  // the folder isn't writable
+      const bool wasMoved = !Files::Exists(path);  // false in a folder without write access
+      if (!wasMoved) throw;
       MoveLog(path, damagedFile);
       engine::LogError(path + " is damaged (" + e.what() + "); a copy is saved as " + damagedFile);
     }
@@ -145,10 +154,10 @@ void State::RestoreBackup() {
   const std::string backup = path + ".last", restored = path + ".next";
   if (Files::Size(backup) <= 0) return;
   try {
-    Database backupDatabase(backup, /*isExclusive=*/true);
+    Database backupDatabase(backup, Database::Access::Exclusive);
     CheckIntegrity(backupDatabase);
     backupDatabase.CopyTo(restored);
-    Database restoredDatabase(restored, /*isExclusive=*/true);
+    Database restoredDatabase(restored, Database::Access::Exclusive);
     RepairAfterLoss(restoredDatabase);
   } catch (const Database::Error& e) {
     if (!e.IsCorruption()) throw;
@@ -159,11 +168,16 @@ void State::RestoreBackup() {
   engine::LogWarning(path + " was lost and has been restored from its backup");
 }
 
-// Repairs a state whose last changes are lost: games, which may know those changes, reload everything; rewards of races that are
-// lost can still be reported; and payments since then are granted again. payments.txt has a line for each payment; the last line may
-// be incomplete.
+// Repairs a state whose last changes are lost: some players have rewards and goods that it doesn't know.
 void State::RepairAfterLoss(Database& database) const {
+  // Without "earned", the game may still report the rewards of its last race (Earnings.cpp). "forgotten" makes it load everything at its
+  // next start (Session.cpp).
   database.Execute("UPDATE accounts SET document = json_set(json_remove(document, '$.earned'), '$.forgotten', json('true'))");
+  RestorePayments(database);
+}
+
+// Adds payments that only payments.txt knows. Their goods are granted again when the player returns.
+void State::RestorePayments(Database& database) const {
   if (!Files::Exists(folder + paymentsFile)) return;
   std::istringstream lines(Files::ReadAllText(folder + paymentsFile));
   for (std::string line; std::getline(lines, line);) {
@@ -171,23 +185,29 @@ void State::RepairAfterLoss(Database& database) const {
       const Value payment = engine::ReadJson(line);
       database.Execute("INSERT OR IGNORE INTO payments SELECT ?, id, ?, 1 FROM accounts WHERE id = ?", payment[0].AsText(),
           payment[1].AsText(), payment[2].AsLong());
-    } catch (const std::invalid_argument&) {}
+    } catch (const std::invalid_argument&) {}  // the last line may be incomplete
   }
 }
 
 // ---- without write access, players can still see what they have
 
+// Opens the file with a single connection, which needs no further files beside it. If that fails, too, opens a copy.
 void State::OpenExclusively() {
   isExclusive = true;
   try {
-    return Open();
-  } catch (const Database::Error&) {}  // the next call that changes something reports the error
-  std::string copyFolder =
-      (Files::FolderExists("/dev/shm") ? "/dev/shm" : fs::temp_directory_path().string()) + "/vexa-road-XXXXXX";
+    Open();
+  } catch (const Database::Error&) {  // the next call that changes something reports the error
+    OpenTemporaryCopy();
+  }
+}
+
+void State::OpenTemporaryCopy() {
+  const std::string memory = "/dev/shm";  // preferred, since the disk may be full
+  std::string copyFolder = (Files::FolderExists(memory) ? memory : fs::temp_directory_path().string()) + "/vexa-road-XXXXXX";
   if (!::mkdtemp(copyFolder.data())) throw std::runtime_error(folder + " isn't writable");
   std::error_code ignored;
-  for (const char* part : {"/server.db", "/server.db-wal", "/server.db.last"})
-    fs::copy_file(folder + part, copyFolder + part, ignored);
+  for (const char* file : {"/server.db", "/server.db-wal", "/server.db.last"})
+    fs::copy_file(folder + file, copyFolder + file, ignored);
   path = copyFolder + "/server.db";
   Open();
   isTemporaryCopy = true;
@@ -200,16 +220,17 @@ void State::ReopenForWriting() {
   const std::string copyPath = std::exchange(path, folder + "/server.db");
   try {
     Open();
-  } catch (...) {
+  } catch (...) {  // continues with the copy
     writer = std::move(copyWriter);
     path = copyPath;
     throw;
   }
   isTemporaryCopy = false;
+  if (isBackupOutdated) UpdateBackup(*writer);
   ArchiveLegacyFiles();
 }
 
-// ---- layouts
+// ---- schema
 
 void State::UpgradeSchema() {
   int64_t foundVersion = 0;
@@ -221,7 +242,7 @@ void State::UpgradeSchema() {
   if (!isExclusive) writer->ExecuteScript("PRAGMA wal_autocheckpoint = 0");  // Maintain does it, so that no call has to wait
   if (foundVersion == schemaVersion) return;
   writer->ExecuteScript("BEGIN IMMEDIATE");
-  if (foundVersion < 1) {
+  if (foundVersion < 1) {  // a new file
     writer->ExecuteScript(schema);
     ImportLegacyState();
   }

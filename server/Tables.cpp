@@ -12,19 +12,25 @@ namespace server {
 
 using engine::Split;
 
-// Reads a column's label, "type member" or "label=member". A "+" before it only matters for the game's own classes.
+// ---- reading a sheet; src/game/data/sheets/README.md describes the format
+
+// Reads a column's label: "int levelUnlocked", or "long eventValue=longEventValue" if the member isn't the last word. A "+" before it
+// only matters for the game's own classes.
 Table::Label Table::ReadLabel(std::string text) {
   if (text.starts_with('+')) text.erase(0, 1);
   return {.type = text.substr(0, text.find(' ')), .member = text.substr(text.find_last_of("= +") + 1)};
 }
 
-// The first line has the columns' labels. A line "=member<tab>cell" gives the value of all rows.
+// The first line has the columns' labels. A line "=member<tab>cell" gives the value of all rows, which then leave out that column.
 Table::Table(std::string_view text) {
   for (auto& line : Split(text, '\n')) {
     if (line.empty() || line.starts_with("//")) continue;
     auto cells = Split(line, '\t');
-    if (members.empty()) {
-      for (auto& label : cells) members.push_back(labels.emplace_back(ReadLabel(label)).member);
+    if (labels.empty()) {
+      for (auto& label : cells) {
+        labels.push_back(ReadLabel(label));
+        members.push_back(labels.back().member);
+      }
     } else if (line[0] == '=') {
       const std::string member = cells.at(0).substr(1);
       constants[member] = cells.at(1);
@@ -35,11 +41,21 @@ Table::Table(std::string_view text) {
   }
 }
 
-static std::mutex mutex;  // several servers in one program share the tables
-std::map<std::string, Table, std::less<>> Table::tables;
+// ---- the tables in use. Several servers in one program share them.
+
+static std::mutex mutex;            // guards the tables and this text
+static std::string appliedEconomy;  // "": built-in values
+
+// Returns the tables that have been used with each economy text; the last one applies. The others stay in memory, since calls on other
+// threads may still use their rows.
+std::deque<Table::Tables>& Table::AllVersions() {
+  static std::deque<Tables> versions(1);
+  return versions;
+}
 
 const Table& Table::Of(std::string_view sheet) {
   std::lock_guard lock(mutex);
+  Tables& tables = AllVersions().back();
   if (const auto loadedTable = tables.find(sheet); loadedTable != tables.end()) return loadedTable->second;
   const auto text = sheetTexts.find(sheet);
   if (text == sheetTexts.end()) throw std::logic_error("cmake/server.cmake doesn't list the sheet " + std::string(sheet));
@@ -48,32 +64,42 @@ const Table& Table::Of(std::string_view sheet) {
 
 // ---- the economy text
 
-// Converts a cell to the format of the sheets' own files.
-static std::string ConvertCell(const std::string& type, std::string cell) {
-  if (type == "bool") return engine::ToLower(cell);
-  if (type.ends_with("[]")) std::erase(cell, ' ');
-  if (type != "enum" && type != "eNum" && type != "globalEnum") return cell;
-  std::string name;  // "Time Trial": TimeTrial
-  for (size_t i = 0; i < cell.size(); ++i) {
-    if (cell[i] == ' ') continue;
-    const bool followsSpace = i > 0 && cell[i - 1] == ' ';
-    name += followsSpace ? char(std::toupper(cell[i])) : cell[i];
-  }
+static bool IsEnumeration(std::string_view type) {  // the sheets have three words for it
+  return type == "enum" || type == "eNum" || type == "globalEnum";
+}
+
+// True for types that refer to rows of another sheet: all except these.
+static bool IsReference(std::string_view type) {
+  constexpr std::string_view list = "[]";
+  if (type.ends_with(list)) type.remove_suffix(list.size());
+  static constexpr std::string_view valueTypes[] = {
+      "id", "string", "int", "long", "float", "bool", "Vector3", "vector4", "Color", "color"};
+  return !IsEnumeration(type) && !std::ranges::count(valueTypes, type);
+}
+
+static std::string JoinWords(const std::string& text) {  // "Time trial" gives "TimeTrial"
+  const auto words = Split(text, ' ');
+  std::string name = words.front();
+  for (size_t i = 1; i < words.size(); ++i) name += engine::UpperFirst(words[i]);
   return name;
 }
 
-// True for types that refer to rows of another sheet.
-static bool IsReference(std::string type) {
-  if (type.ends_with("[]")) type.resize(type.size() - 2);
-  static constexpr std::string_view valueTypes[] = {
-      "id", "string", "int", "long", "float", "bool", "enum", "eNum", "globalEnum", "Vector3", "vector4", "Color", "color"};
-  return !std::ranges::count(valueTypes, type);
+// Converts a cell to the format of the sheets' own files.
+static std::string ConvertCell(const std::string& type, std::string cell) {
+  if (type == "bool") return engine::ToLower(cell);
+  if (IsEnumeration(type)) return JoinWords(cell);
+  if (type.ends_with("[]")) std::erase(cell, ' ');
+  return cell;
+}
+
+static size_t ColumnsInWorksheet(std::string_view member) {
+  constexpr size_t languageCount = 11;
+  return member == "@languages" ? languageCount : 1;  // the worksheet has a column for each language
 }
 
 void Table::ReplaceRows(std::string_view worksheet) {
-  static constexpr size_t languageCount = 11;  // columns that "@languages" stands for
   size_t columns = 0;
-  for (auto& label : labels) columns += label.member == "@languages" ? languageCount : 1;
+  for (auto& label : labels) columns += ColumnsInWorksheet(label.member);
   const auto texts = ReadSheetText(worksheet, columns);
   std::vector<std::vector<std::string>> newRows;
   for (size_t i = 0; i < texts.size(); ++i) {
@@ -83,7 +109,7 @@ void Table::ReplaceRows(std::string_view worksheet) {
     for (auto& label : labels) {
       const bool isKept = IsReference(label.type) || label.member == "@languages";
       cells.push_back(isKept ? previous[label.member] : ConvertCell(label.type, texts[i][column]));
-      column += label.member == "@languages" ? languageCount : 1;
+      column += ColumnsInWorksheet(label.member);
     }
   }
   members.clear();
@@ -92,19 +118,27 @@ void Table::ReplaceRows(std::string_view worksheet) {
   rows = std::move(newRows);
 }
 
+// Returns the sheet of an entry: "Data_Common.Settings" gives "common/Settings". "" for other kinds of entries
+static std::string SheetOf(std::string_view key) {
+  constexpr std::string_view prefix = "Data_";
+  if (!key.starts_with(prefix)) return "";
+  const std::string_view document = key.substr(prefix.size(), key.find('.') - prefix.size());
+  return engine::ToLower(document) + "/" + std::string(SheetOfEconomyKey(key));
+}
+
 void Table::ApplyEconomy(std::string_view text) {
-  std::map<std::string, Table, std::less<>> newTables;
+  Tables newTables;
   for (auto& [key, worksheet] : ReadEconomyText(text)) {
-    if (!key.starts_with("Data_")) continue;
-    const std::string name = engine::ToLower(key.substr(5, key.find('.') - 5)) + "/" + std::string(SheetOfEconomyKey(key));
-    const auto builtIn = sheetTexts.find(name);
+    const auto builtIn = sheetTexts.find(SheetOf(key));
     if (builtIn == sheetTexts.end()) continue;  // only the game uses this sheet
     Table table(builtIn->second);
     table.ReplaceRows(worksheet);
-    newTables.emplace(name, std::move(table));
+    newTables.emplace(builtIn->first, std::move(table));
   }
   std::lock_guard lock(mutex);
-  tables = std::move(newTables);
+  if (text == appliedEconomy) return;
+  AllVersions().push_back(std::move(newTables));
+  appliedEconomy = text;
 }
 
 // ---- looking up

@@ -1,4 +1,5 @@
 #pragma once
+#include <deque>
 #include <map>
 #include <string>
 #include <string_view>
@@ -11,6 +12,7 @@ extern const std::map<std::string, std::string, std::less<>> sheetTexts;  // gen
 // A data sheet as plain text: Table::Of("common/SlotCases").Find("Rare")["timeToOpen"]
 class Table {
  public:
+  // A row, or "no such row", which is false and has only empty cells.
   class Row {
    public:
     explicit operator bool() const { return cells; }
@@ -34,19 +36,22 @@ class Table {
   std::vector<Row> Rows() const;
 
  private:
-  struct Label {
+  struct Label {  // of a column: "int timeToOpen"
     std::string type;
     std::string member;
   };
+  using Tables = std::map<std::string, Table, std::less<>>;  // by sheet
+
   explicit Table(std::string_view text);
   static Label ReadLabel(std::string text);
   void ReplaceRows(std::string_view worksheet);  // by those of a worksheet in the economy text
 
-  static std::map<std::string, Table, std::less<>> tables;    // by sheet, once they are used
-  std::vector<Label> labels;                                  // of all columns
-  std::vector<std::string> members;                           // of the cells in each row
-  std::map<std::string, std::string, std::less<>> constants;  // members that are the same in every row
-  std::vector<std::vector<std::string>> rows;
+  static std::deque<Tables>& AllVersions();
+
+  std::vector<Label> labels;                                  // of all columns of the sheet
+  std::map<std::string, std::string, std::less<>> constants;  // cells of columns that are the same in every row, by member
+  std::vector<std::string> members;                           // of the other columns
+  std::vector<std::vector<std::string>> rows;                 // cells of these other columns
 };
 
 }  // namespace server

@@ -87,7 +87,8 @@ bool ThrottledHttpServer::process_and_close_socket(socket_t socket) {
   return hasResponded;
 }
 
-// Has the library read the request and send the response.
+// Has the library read the request and send the response. Behind a proxy, all connections come from this machine: the actual caller is
+// only known, and counted, once the header has arrived.
 bool ThrottledHttpServer::Handle(ClientConnection& connection, const std::string& caller) {
   std::string proxiedCaller;                             // "" without a proxy
   const auto prepare = [&](httplib::Request& request) {  // called when the header has arrived
@@ -96,15 +97,15 @@ bool ThrottledHttpServer::Handle(ClientConnection& connection, const std::string
       proxiedCaller = CallerBehindProxy(request);
       request.remote_addr = proxiedCaller;
     }
-    if (!AddConnection(proxiedCaller)) request.path.clear();  // results in status 404
+    if (!AddConnection(proxiedCaller)) request.path.clear();  // refuses the request: there is no such path, so its status is 404
     if (connection.IsEncrypted()) request.set_header("X-Forwarded-Proto", "https");
     RemoveCostlyOptions(request);
   };
   bool isClosed = false;
+  // Some versions of the library take the addresses as parameters, others get them from the connection.
   const auto process = [&](auto& server) {
     if constexpr (requires { server.process_request(connection, true, isClosed, prepare); })
       return server.process_request(connection, /*close_connection=*/true, isClosed, prepare);
-    // These versions take the addresses as parameters.
     else return server.process_request(connection, caller, 0, "", 0, /*close_connection=*/true, isClosed, prepare);
   };
   const bool hasResponded = process(*this);

@@ -4,10 +4,12 @@
 #include "engine/core/Random.h"
 #include "engine/net/Ciphers.h"
 #include "server/Call.h"
+#include "server/Listing.h"
 
 namespace server {
 
-static constexpr size_t sessionsPerDevice = 4;  // calls in progress may still use the previous session
+static constexpr size_t sessionsPerDevice = 4;    // calls in progress may still use the previous session
+static constexpr size_t sessionsWithReplies = 2;  // of each device: the latest ones
 static constexpr size_t repliesPerSession = 8;
 static constexpr size_t maxStoredReplySize = 160 << 10;  // bytes; larger replies contain a whole profile, and can be created again
 static constexpr int64_t maxRecordings = 20'000;         // many players never return; 80,000 bytes each
@@ -22,7 +24,8 @@ Database& Transaction::Snapshot() {
 
 std::string Transaction::OpenSession(const Session& newSession, int64_t time) {
   using namespace std::chrono;
-  // The id begins with the time in microseconds, so that ids sort by age.
+  // The id begins with the time in microseconds, so that ids sort by age. `time` may be ahead of the computer's clock, in tests for
+  // instance, so only the fraction of a second is from that clock.
   const int64_t clock = duration_cast<microseconds>(system_clock::now().time_since_epoch()).count();
   const int64_t startTime = time * 1'000'000 + clock % 1'000'000;
   char prefix[17];
@@ -36,7 +39,8 @@ std::string Transaction::OpenSession(const Session& newSession, int64_t time) {
 
 bool Transaction::ResumeSession(const std::string& id) {
   if (auto row = Snapshot().Query("SELECT device FROM sessions WHERE id = ?", id); row.Next()) {
-    session = {std::string(row.Text(0)), "", ""};  // the rest only matters until the session is stored
+    session = {
+        .device = std::string(row.Text(0)), .language = "", .caller = ""};  // the rest only matters until the session is stored
     isSessionStored = true;
   }
   if (!isSessionStored) {
@@ -59,14 +63,17 @@ int64_t Transaction::AccountOf(const std::string& device) {
   auto row = Snapshot().Query("SELECT account FROM devices WHERE id = ?", device);
   return row.Next() ? row.Number(0) : 0;
 }
+
 void Transaction::LinkDevice(const std::string& device, int64_t account) {
   changes.push_back([=](Database& database) {
     database.Execute("INSERT INTO devices VALUES (?, ?) ON CONFLICT DO UPDATE SET account = excluded.account", device, account);
   });
 }
+
 void Transaction::UnlinkDevice(const std::string& device) {
   changes.push_back([=](Database& database) { database.Execute("DELETE FROM devices WHERE id = ?", device); });
 }
+
 void Transaction::DeleteAccount(int64_t id) {
   changes.push_back([=](Database& database) { database.Execute("DELETE FROM accounts WHERE id = ?", id); });
 }
@@ -82,6 +89,7 @@ Transaction::Document& Transaction::FindDocument(int64_t id) {
   }
   return account;
 }
+
 const Value& Transaction::Account(int64_t id) { return FindDocument(id).current; }
 void Transaction::SetAccount(int64_t id, Value account) { FindDocument(id).current = std::move(account); }
 int64_t Transaction::VersionOf(int64_t id) {
@@ -96,15 +104,18 @@ int64_t Transaction::OwnerOf(const std::string& mark) {
   auto row = Snapshot().Query("SELECT account FROM marks WHERE mark = ?", mark);
   return row.Next() ? row.Number(0) : 0;
 }
-std::vector<Transaction::Standing> Transaction::Standings(const std::string& board, int64_t account, int64_t first, int64_t count) {
-  std::vector<Standing> found;
-  for (auto row = Snapshot().Query("SELECT account, score, row FROM standings WHERE board = ? AND account <> ? "
-                                   "ORDER BY score DESC, account LIMIT ? OFFSET ?",
-           board, account, count, first);
-       row.Next();)
-    found.push_back({row.Number(0), row.Number(1), std::string(row.Text(2))});
+
+std::vector<Transaction::ListedPlayer> Transaction::Standings(
+    const std::string& board, int64_t exceptAccount, int64_t first, int64_t count) {
+  std::vector<ListedPlayer> found;
+  auto row = Snapshot().Query(
+      "SELECT account, score, row FROM standings WHERE board = ? AND account <> ? ORDER BY score DESC, account LIMIT ? OFFSET ?",
+      board, exceptAccount, count, first);
+  while (row.Next()) found.push_back({row.Number(0), row.Number(1), std::string(row.Text(2))});
   return found;
 }
+
+// At equal scores, earlier players are ahead.
 int64_t Transaction::CountAbove(const std::string& board, int64_t score, int64_t account) {
   auto row = Snapshot().Query(
       "SELECT (SELECT count(*) FROM standings WHERE board = ?1 AND score > ?2 AND account <> ?3) + "
@@ -119,11 +130,13 @@ int64_t Transaction::CountAbove(const std::string& board, int64_t score, int64_t
 bool Transaction::IsPaymentUsed(const std::string& payment) {
   return Snapshot().Query("SELECT 1 FROM payments WHERE id = ?", payment).Next();
 }
+
 void Transaction::UsePayment(const std::string& payment, const std::string& product, int64_t account) {
   state.LogPayment(payment, product, account);
   changes.push_back(
       [=](Database& database) { database.Execute("INSERT INTO payments VALUES (?, ?, ?, 0)", payment, account, product); });
 }
+
 std::vector<std::string> Transaction::TakeLostPurchases(int64_t account) {
   std::vector<std::string> products;
   for (auto row = Snapshot().Query("SELECT product FROM payments WHERE account = ? AND isOwed", account); row.Next();)
@@ -138,19 +151,23 @@ std::vector<std::string> Transaction::TakeLostPurchases(int64_t account) {
 bool Transaction::HasRecording(const std::string& id) {
   return Snapshot().Query("SELECT 1 FROM recordings WHERE id = ?", id).Next();
 }
-std::pair<int64_t, std::string> Transaction::Recording(const std::string& id) {
+
+Transaction::StoredRecording Transaction::Recording(const std::string& id) {
   auto row = Snapshot().Query("SELECT account, recording FROM recordings WHERE id = ?", id);
   if (!row.Next()) return {};
   return {row.Number(0), std::string(row.Text(1))};
 }
+
 void Transaction::AddRecording(const std::string& id, int64_t account, const std::string& recording) {
   changes.push_back([=](Database& database) {
     database.Execute("INSERT INTO recordings VALUES (?, ?, ?)", id, account, recording);
+    // Deletes the oldest one if there are too many.
     database.Execute(
         "DELETE FROM recordings WHERE rowid = (SELECT min(rowid) FROM recordings) AND (SELECT count(*) FROM recordings) > ?",
         maxRecordings);
   });
 }
+
 void Transaction::DeleteRecording(const std::string& id) {
   changes.push_back([=](Database& database) { database.Execute("DELETE FROM recordings WHERE id = ?", id); });
 }
@@ -163,7 +180,8 @@ bool Transaction::HasChanged() const {
 }
 
 static void StoreDocument(Database& database, int64_t account, int64_t version, const std::string& text) {
-  if (!version) {
+  const bool isNew = version == 0;
+  if (isNew) {
     database.Execute("INSERT INTO accounts VALUES (?, 1, ?)", account, text);
     return;
   }
@@ -202,16 +220,16 @@ State::Changes Transaction::PrepareStoring(int64_t id, const Document& account) 
 // Returns false for a device without a player, whose sessions stay in memory.
 bool Transaction::StoreSession(Database& database) const {
   if (!database.Execute("INSERT INTO sessions SELECT ?, id FROM devices WHERE id = ?", sessionId, session.device)) return false;
-  // Sessions with greater ids come from a clock that was ahead: they count as the oldest.
+  // "id > ?2" sorts false before true, so that sessions with greater ids than this one come last: they are from a clock that was ahead,
+  // and count as the oldest.
   database.Execute(
       "DELETE FROM sessions WHERE device = ?1 AND "
       "id NOT IN (SELECT id FROM sessions WHERE device = ?1 ORDER BY id > ?2, id DESC LIMIT ?3)",
       session.device, sessionId, int64_t(sessionsPerDevice));
-  // Only the two latest sessions keep their replies.
   database.Execute(
       "DELETE FROM answered WHERE session IN "
-      "(SELECT id FROM sessions WHERE device = ?1 ORDER BY id > ?2, id DESC LIMIT -1 OFFSET 2)",
-      session.device, sessionId);
+      "(SELECT id FROM sessions WHERE device = ?1 ORDER BY id > ?2, id DESC LIMIT -1 OFFSET ?3)",
+      session.device, sessionId, int64_t(sessionsWithReplies));
   return true;
 }
 
@@ -224,7 +242,14 @@ void Transaction::StoreReply(Database& database, const std::string& request, con
       sessionId, int64_t(repliesPerSession));
 }
 
-void Transaction::Commit(const std::string& request, const std::string& reply, bool isOptional) {
+// If the player continues on another device, that has to be stored: otherwise the next call would be refused, since it seems to come
+// from the wrong device.
+bool Transaction::HasSwitchedDevice() const {
+  return std::ranges::any_of(
+      accounts, [](auto& entry) { return entry.second.original["device"] != entry.second.current["device"]; });
+}
+
+void Transaction::Commit(const std::string& request, const std::string& reply, Storing storing) {
   snapshot.reset();
   std::erase_if(accounts, [](auto& entry) { return entry.second.current == entry.second.original; });
   std::vector<State::Changes> allChanges;  // accounts first, since other tables refer to them
@@ -239,11 +264,7 @@ void Transaction::Commit(const std::string& request, const std::string& reply, b
       if (!request.empty() && reply.size() <= maxStoredReplySize) StoreReply(database, request, reply);
     });
   } catch (const Database::Error& e) {
-    // If the player has switched devices, the change has to be stored: otherwise the next call would be refused as another
-    // device's.
-    const bool hasSwitchedDevice = std::ranges::any_of(
-        accounts, [](auto& entry) { return entry.second.original["device"] != entry.second.current["device"]; });
-    if (!isOptional || hasSwitchedDevice) throw;
+    if (storing == Storing::Required || HasSwitchedDevice()) throw;
     engine::LogWarning(std::string("Game server: a session can't be stored, but continues: ") + e.what());
     return;
   }

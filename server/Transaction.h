@@ -18,9 +18,10 @@ class Transaction {
 
   // Thrown if another call has changed what this one has read; it has to be carried out again.
   struct Outdated {};
-  // request: identifies the call if it is sent again; "" if repeating it does no harm. Throws Database::Error if the changes can't
-  // be written, unless isOptional says that the next call of this kind repeats them.
-  void Commit(const std::string& request, const std::string& reply, bool isOptional = false);
+  enum class Storing { Required, Optional };  // Optional: the next call of this kind makes the same changes
+  // request: identifies the call if it is sent again; "" if repeating it does no harm. Throws Database::Error if required changes can't
+  // be written.
+  void Commit(const std::string& request, const std::string& reply, Storing storing = Storing::Required);
   bool HasChanged() const;
 
   const std::string& Economy() const { return state.Economy(); }
@@ -38,22 +39,21 @@ class Transaction {
   void LinkDevice(const std::string& device, int64_t account);
   void UnlinkDevice(const std::string& device);  // ends its sessions
   int64_t NewAccountId() { return ++state.lastAccountId; }
-  void DeleteAccount(int64_t id);    // and everything that refers to it
-  const Value& Account(int64_t id);  // the player's document; none if there is no such account
-  int64_t VersionOf(int64_t id);     // version of the document after this call; each change raises it
-  // Replaces the player's document.
-  void SetAccount(int64_t id, Value account);
+  void DeleteAccount(int64_t id);              // and everything that refers to it
+  const Value& Account(int64_t id);            // the player's document; none if there is no such account
+  int64_t VersionOf(int64_t id);               // version of the document after this call; each change raises it
+  void SetAccount(int64_t id, Value account);  // replaces the player's document
 
   // ---- data by which players find each other, see Listing
-  int64_t OwnerOf(const std::string& mark);  // 0 if nobody has it
-  struct Standing {
+  int64_t OwnerOf(const std::string& mark);  // 0 if no player has it
+  struct ListedPlayer {
     int64_t account;
     int64_t score;
     std::string row;
   };
-  // Returns the standings of all accounts except this one, the best first. first: number of standings to skip
-  std::vector<Standing> Standings(const std::string& board, int64_t account, int64_t first, int64_t count);
-  int64_t CountAbove(const std::string& board, int64_t score, int64_t account);  // number of players ahead of one with this score
+  // Returns the best players first. first: number of players to skip
+  std::vector<ListedPlayer> Standings(const std::string& board, int64_t exceptAccount, int64_t first, int64_t count);
+  int64_t CountAbove(const std::string& board, int64_t score, int64_t account);  // number of players ahead of this one
 
   // ---- payments: each grants its goods once, even if its player is deleted or the state's last changes are lost
   bool IsPaymentUsed(const std::string& payment);
@@ -63,7 +63,11 @@ class Transaction {
 
   // ---- recordings, which are deleted with their player
   bool HasRecording(const std::string& id);
-  std::pair<int64_t, std::string> Recording(const std::string& id);  // the owner, or 0 if there is no such recording, and its text
+  struct StoredRecording {
+    int64_t owner = 0;  // 0: there is no such recording
+    std::string text;
+  };
+  StoredRecording Recording(const std::string& id);
   void AddRecording(const std::string& id, int64_t account, const std::string& recording);
   void DeleteRecording(const std::string& id);
 
@@ -74,8 +78,8 @@ class Transaction {
     Value current;
   };
   Document& FindDocument(int64_t account);
-  // Returns the database as of this transaction's first access.
-  Database& Snapshot();
+  Database& Snapshot();  // the database as of this transaction's first access
+  bool HasSwitchedDevice() const;
   static State::Changes PrepareStoring(int64_t id, const Document& account);
   bool StoreSession(Database& database) const;
   void StoreReply(Database& database, const std::string& request, const std::string& reply) const;

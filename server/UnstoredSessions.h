@@ -14,7 +14,7 @@ struct Session {
 };
 
 // Sessions that aren't in the database: those of devices without a player, and those that haven't changed anything yet. Above the
-// maximum, the caller with the most sessions loses the oldest one, so that a flood of sessions displaces nobody else's.
+// maximum, the caller with the most sessions loses the oldest one, so that a flood of sessions displaces no sessions of others.
 class UnstoredSessions {
  public:
   static constexpr size_t maxSessions = 10'000;

@@ -20,56 +20,68 @@ constexpr const char* style =
     "td::before{content:attr(title)}td:first-child{justify-content:start;gap:.4em;padding-top:1em;color:#fff;font-weight:bold}"
     "td:first-child::before{content:attr(title)':'}}";
 
+std::string OddsCell(const std::string& heading, const std::string& text) {
+  return "<td title=\"" + heading + "\">" + text + "</td>";
+}
+
+std::string OddsRow(const engine::Value& names, const std::string& caseName, const CaseOdds& odds) {
+  std::string row = OddsCell(names[0].AsText(), caseName);
+  for (size_t rarity = 0; rarity < odds.size(); ++rarity)
+    row += OddsCell(names[rarity + 1].AsText(), std::to_string(std::lround(odds[rarity] * 100)) + "%");
+  return "<tr>" + row + "</tr>";
+}
+
 // names: the heading of the first column, the rarities, and the runner-up case. Other cases are named after their rarity.
 std::string OddsTable(const engine::Value& names, int garageLevel) {
+  constexpr size_t runnerUp = rarities.size() + 1;
   std::string table = "<table><tr>";
-  for (size_t column = 0; column <= rarities.size(); ++column) table += "<th>" + names[column].AsText() + "</th>";
-  table += "</tr>";
-  const auto addCase = [&](const char* id, const std::string& name) {
-    const auto addCell = [&](size_t column, const std::string& text) {
-      table += "<td title=\"" + names[column].AsText() + "\">" + text + "</td>";
-    };
-    table += "<tr>";
-    addCell(0, name);
-    const CaseOdds odds = CalculateCaseOdds(id, garageLevel);
-    for (size_t rarity = 0; rarity < odds.size(); ++rarity)
-      addCell(rarity + 1, std::to_string(std::lround(odds[rarity] * 100)) + "%");
-    table += "</tr>";
-  };
-  addCase("RunnerUp", names[rarities.size() + 1].AsText());
-  for (size_t rarity = 0; rarity < rarities.size(); ++rarity) addCase(rarities[rarity], names[rarity + 1].AsText());
+  for (size_t column = 0; column < runnerUp; ++column) table += "<th>" + names[column].AsText() + "</th>";
+  table += "</tr>" + OddsRow(names, names[runnerUp].AsText(), CalculateCaseOdds("RunnerUp", garageLevel));
+  for (size_t rarity = 0; rarity < rarities.size(); ++rarity)
+    table += OddsRow(names, names[rarity + 1].AsText(), CalculateCaseOdds(rarities[rarity], garageLevel));
   return table + "</table>";
 }
 
-}  // namespace
-
-std::string WebPage(const std::string& language, const std::string& page, const std::string& article, int garageLevel) {
-  const engine::Value& all = Pages();  // texts by language, and the page for each article
-  const engine::Value& texts = all[all.Has(language) ? language : "en"];
-  const std::string& name = all["articles"].Has(article) ? all["articles"][article].AsText() : page;
-  if (!texts["pages"].Has(name)) return "";
-  const engine::Value& shownPage = texts["pages"][name];
-  std::string body = "<h1>" + shownPage["title"].AsText() + "</h1>";
-  for (const engine::Value& paragraph : shownPage["text"].AsList()) {
+// Returns the paragraphs as HTML. "# " begins a heading, and "{odds}" stands for the table of odds.
+std::string Body(const engine::Value& texts, const engine::Value& page, int garageLevel) {
+  std::string body = "<h1>" + page["title"].AsText() + "</h1>";
+  for (const engine::Value& paragraph : page["text"].AsList()) {
     const std::string& line = paragraph.AsText();
     if (line == "{odds}") body += OddsTable(texts["cases"], garageLevel);
     else if (line.starts_with("# ")) body += "<h2>" + line.substr(2) + "</h2>";
     else body += "<p>" + line + "</p>";
   }
+  const std::string placeholder = "{level}";  // is used once at most
+  if (const size_t position = body.find(placeholder); position != body.npos)
+    body.replace(position, placeholder.size(), std::to_string(garageLevel));
+  return body;
+}
 
-  const std::string level = std::to_string(garageLevel);
-  const std::string placeholder = "{level}";
-  if (const size_t position = body.find(placeholder); position != body.npos) body.replace(position, placeholder.size(), level);
+// Returns links to the other pages.
+std::string Navigation(const engine::Value& pages, const std::string& shownPage, const std::string& language, int garageLevel) {
+  std::string links;
+  for (auto& [name, page] : pages.AsMap()) {
+    if (name == shownPage) continue;
+    links += "<a href=\"/pages/" + language + "/" + name + "?garage=" + std::to_string(garageLevel) + "\">" +
+        page["title"].AsText() + "</a> ";
+  }
+  return "<nav>" + links + "</nav>";
+}
 
-  body += "<nav>";
-  for (auto& [other, content] : texts["pages"].AsMap())
-    if (other != name)
-      body += "<a href=\"/pages/" + language + "/" + other + "?garage=" + level + "\">" + content["title"].AsText() + "</a> ";
+}  // namespace
 
-  const std::string htmlLanguage = language == "zt" ? "zh-Hant" : language;
+std::string WebPage(const std::string& wantedLanguage, const std::string& page, const std::string& article, int garageLevel) {
+  const engine::Value& file = Pages();  // texts by language, and the page for each article
+  const std::string language = file.Has(wantedLanguage) ? wantedLanguage : "en";
+  const engine::Value &texts = file[language], &pages = texts["pages"];
+  const std::string& pageName = file["articles"].Has(article) ? file["articles"][article].AsText() : page;
+  if (!pages.Has(pageName)) return "";
+  const engine::Value& shownPage = pages[pageName];
+  const std::string htmlLanguage = language == "zt" ? "zh-Hant" : language;  // "zt" is the game's code for traditional Chinese
   return "<!doctype html><html lang=\"" + htmlLanguage +
       "\"><meta charset=\"utf-8\"><meta name=\"viewport\" content=\"width=device-width\"><title>" + shownPage["title"].AsText() +
-      " – Vexa Road</title><style>" + style + "</style>" + body + "</nav></html>";
+      " – Vexa Road</title><style>" + style + "</style>" + Body(texts, shownPage, garageLevel) +
+      Navigation(pages, pageName, language, garageLevel) + "</html>";
 }
 
 }  // namespace server

@@ -15,21 +15,23 @@
 // them, too.
 static void CopyPlayersOfGame(const std::string& gameFolder, const std::string& serverFolder) {
   using engine::Files;
-  const std::string from = gameFolder + "/server.db", to = serverFolder + "/server.db", copy = to + ".copy";
-  const std::string economy = "/economy.txt";
-  const bool hasPlayers = Files::Exists(from) || Files::Exists(gameFolder + "/server.json");
-  const bool isCopied = Files::Exists(to) || Files::Exists(to + ".last");
+  const std::string gameDatabase = gameFolder + "/server.db", serverDatabase = serverFolder + "/server.db";
+  const bool hasPlayers = Files::Exists(gameDatabase) || Files::Exists(gameFolder + "/server.json");
+  const bool isCopied = Files::Exists(serverDatabase) || Files::Exists(serverDatabase + ".last");
   if (!hasPlayers || isCopied) return;
   try {
-    server::State().Load(gameFolder);     // repairs the state or converts that of earlier versions
+    server::State state;
+    state.Load(gameFolder);               // repairs the state or converts that of earlier versions
   } catch (const std::runtime_error&) {}  // a running game has already done that
-  server::Database database(from, /*isExclusive=*/false);
+  server::Database database(gameDatabase);
   // A single player is the machine's owner, who keeps playing in the game's own folder.
   if (!database.Query("SELECT id FROM accounts LIMIT 1 OFFSET 1").Next()) return;
   Files::MakeFolder(serverFolder);
+  const std::string economy = "/economy.txt";
   if (Files::Exists(gameFolder + economy)) Files::WriteAllText(serverFolder + economy, Files::ReadAllText(gameFolder + economy));
-  database.CopyTo(copy);
-  Files::CommitTemporary(copy, to);
+  const std::string temporary = serverDatabase + ".copy";
+  database.CopyTo(temporary);
+  Files::CommitTemporary(temporary, serverDatabase);
   std::fprintf(stderr, "The players in %s were copied to %s\n", gameFolder.c_str(), serverFolder.c_str());
 }
 
@@ -57,9 +59,30 @@ static void RaiseFileLimit() {
   ::setrlimit(RLIMIT_NOFILE, &files);
 }
 
-static bool ReadPort(std::string_view text, int& port) {  // false if it's no valid port
+static bool ReadPort(std::string_view text, int& port) {  // false if the text isn't a valid port
   const char* const end = text.data() + text.size();
-  return std::from_chars(text.data(), end, port).ptr == end && port >= 0 && port <= 65535;
+  const auto result = std::from_chars(text.data(), end, port);
+  return result.ec == std::errc() && result.ptr == end && port >= 0 && port <= 65535;
+}
+
+static void PrintUsage() {
+  std::fprintf(stderr,
+      "Usage: vexa-road-server [PORT [FOLDER [ADDRESS]]]\n"
+      "  PORT     the default is 8147; 0 chooses a free one\n"
+      "  FOLDER   where the players are stored; \"\" is the default, which is separate from this computer's own game\n"
+      "  ADDRESS  the address to listen on; 0.0.0.0 lets other computers connect, by default only this one can\n"
+      "To join, others start ./play --server with this computer's address, such as 192.168.0.5:8147.\n"
+      "The connection is encrypted.\n");
+}
+
+// Returns the signals that end the server. Blocks them, so that they wait until main asks for them.
+static sigset_t BlockEndSignals() {
+  sigset_t signals;
+  sigemptyset(&signals);
+  sigaddset(&signals, SIGINT);
+  sigaddset(&signals, SIGTERM);
+  pthread_sigmask(SIG_BLOCK, &signals, nullptr);
+  return signals;
 }
 
 // Runs the game server until a signal ends it. The game connects to it with --server and the address that this prints.
@@ -67,21 +90,11 @@ int main(int count, char** arguments) {
   int port = 8147;
   const bool isPortValid = count < 2 || ReadPort(arguments[1], port);
   if (!isPortValid || count > 4) {
-    std::fprintf(stderr,
-        "Usage: vexa-road-server [PORT [FOLDER [ADDRESS]]]\n"
-        "  PORT     the default is 8147; 0 chooses a free one\n"
-        "  FOLDER   where the players are stored; \"\" is the default, which is separate from this computer's own game\n"
-        "  ADDRESS  the address to listen on; 0.0.0.0 lets other computers connect, by default only this one can\n"
-        "To join, others start ./play --server with this computer's address, such as 192.168.0.5:8147.\n"
-        "The connection is encrypted.\n");
+    PrintUsage();
     return 2;
   }
 
-  sigset_t endSignals;  // blocked before any thread starts, so that only this thread receives them
-  sigemptyset(&endSignals);
-  sigaddset(&endSignals, SIGINT);
-  sigaddset(&endSignals, SIGTERM);
-  pthread_sigmask(SIG_BLOCK, &endSignals, nullptr);
+  const sigset_t endSignals = BlockEndSignals();  // before any thread starts, since threads inherit this
   RaiseFileLimit();
 
   const engine::LogListener log(PrintLimited);

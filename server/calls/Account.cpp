@@ -1,5 +1,5 @@
 #include "engine/core/Random.h"
-#include "server/Call.h"
+#include "server/CallGroup.h"
 #include "server/Tables.h"
 #include "server/Transaction.h"
 #include "server/calls/Names.h"
@@ -15,7 +15,8 @@ constexpr int guestAvatarSource = 1;    // stands for the game's own pictures
 Value& PlayerProfile(Call& call) { return call.Section("profile"); }  // copied into the profile's response
 
 const std::string& NamePart(const char* list, int64_t id) {  // id: from 1 on; "" if there is no such part
-  return NameParts()[list][size_t(id) - 1].AsText();
+  static const std::string none;
+  return id < 1 ? none : NameParts()[list][size_t(id - 1)].AsText();
 }
 
 // Several players may choose the same words: from the second on, the name ends with a number.
@@ -28,7 +29,7 @@ std::string NameMark(const std::string& name) { return "name " + name; }
 int64_t FreeVersion(const Call& call, int64_t first, int64_t last) {
   const auto isTaken = [&](const std::string& name) {
     const int64_t owner = call.transaction.OwnerOf(NameMark(name));
-    return owner && owner != call.account["userID"].AsLong();
+    return owner && owner != call.PlayerId();
   };
   int64_t version = 1;
   while (isTaken(FullName(first, last, version))) ++version;
@@ -42,6 +43,7 @@ void OfferNames(Call& call) {
   const int64_t page = std::clamp<int64_t>(call.Number("page"), 1, firstCount * lastCount);
   Value::List names;
   for (int i = 0; i < namesInPage; ++i) {
+    // Goes through all pairs of words.
     const int64_t index = call.account["namesBegin"].AsLong() + (page - 1) * namesInPage + i;
     const int64_t first = 1 + index % firstCount;
     const int64_t last = 1 + (index / firstCount + index * 5) % lastCount;  // so that neighbours differ in both words
@@ -72,7 +74,10 @@ void SetCountry(Call& call) {
 }
 
 // The server sends no push messages, so it doesn't store the device's token.
-void SetPush(Call& call) { PlayerProfile(call).Set("userSettingsPushNotifications", call.Number("push") == 1 ? 1 : 0); }
+void SetPush(Call& call) {
+  const bool isOn = call.Number("push") == 1;  // 2: off
+  PlayerProfile(call).Set("userSettingsPushNotifications", isOn ? 1 : 0);
+}
 
 void SetConsent(Call& call) {
   for (auto key : {"consentedToTerms", "seenUnderageShopMessage"}) {
@@ -82,7 +87,7 @@ void SetConsent(Call& call) {
   call.response.Set("gdprSettings", PlayerProfile(call)["gdprSettings"]);
 }
 
-// The game repeats a text until the response returns it unchanged.
+// Runs before each call, since any call may carry such texts. The game repeats a text until the response returns it unchanged.
 void StoreTexts(Call& call) {
   if (!call.parameters["data"].IsMap()) return;
   Value::Map stored;
@@ -95,20 +100,23 @@ void RefusePassword(Call&) {
   throw Refusal(ErrorCode::UNKNOWN_ERROR, "players are identified by their device; passwords aren't supported");
 }
 
+Value AdvertSettings() {
+  return Value::Map{{"id", 1}, {"enabled", 1},
+      {"set",
+          Value::Map{{"minSecondsBetweenAds", 90}, {"showAdsVersus", 1}, {"showAdsChallenges", 1}, {"showAdsEvents", 1},
+              {"showAdsMissions", 1}, {"showAdsSeriesEvents", 1}, {"showAdsChainEvents", 1}}}};
+}
+
 void InitAccount(Call& call) {
   PlayerProfile(call) = Value::Map{{"displayName", guest}, {"nameSource", 0}, {"age", call.parameters["age"].AsLong()},
       {"avatarSource", guestAvatarSource}, {"avatar", 1}, {"image", ""}, {"hasFacebook", ""}, {"hasGooglePlay", ""},
       {"hasApple", ""}, {"language", nullptr}, {"country", ""},
       {"gdprSettings", Value::Map{{"consentedToTerms", 0}, {"seenUnderageShopMessage", 0}}}, {"userSettingsPushNotifications", 1},
-      {"adServe",
-          Value::Map{{"id", 1}, {"enabled", 1},
-              {"set",
-                  Value::Map{{"minSecondsBetweenAds", 90}, {"showAdsVersus", 1}, {"showAdsChallenges", 1}, {"showAdsEvents", 1},
-                      {"showAdsMissions", 1}, {"showAdsSeriesEvents", 1}, {"showAdsChainEvents", 1}}}}}};
+      {"adServe", AdvertSettings()}};
   SetConsent(call);
   call.Section("data") = Value::Map{};
   const auto random = engine::SecureRandom(2);  // otherwise the first player of each new server would be offered the same names
-  call.Section("namesBegin") = random[0] << 8 | random[1];
+  call.account.Set("namesBegin", random[0] << 8 | random[1]);
 }
 
 void AddToProfile(Call& call) {

@@ -1,4 +1,5 @@
 #include "server/calls/Announcements.h"
+#include "server/CallGroup.h"
 #include "server/LiveFile.h"
 #include "server/calls/Garage.h"
 
@@ -13,6 +14,30 @@ void AddToProfile(Call& call) {
     call.response.Set("deprecatedCars", compensation);
 }
 
+// Cars that the player loses, and what they were worth.
+struct Withdrawal {
+  Value::Map cars;  // their names
+  int64_t refund = 0;
+  int64_t upgrades = 0;
+
+  void Add(const std::string& name, const Value& car, int64_t price) {
+    cars[name] = 1;
+    refund += std::max(price, SpentOnUpgrades(car) * 3 / 2);  // the game announces one and a half times the cost of upgrades
+    upgrades += UpgradeLevelOf(car);
+  }
+};
+
+// Adds a refund to the one that the player hasn't claimed yet.
+void AddCompensation(Call& call, Withdrawal withdrawal) {
+  Value& compensation = call.Section("withdrawn");
+  for (auto& [name, isWithdrawn] : compensation["cars"].AsMap()) withdrawal.cars[name] = isWithdrawn;
+  const int64_t refund = compensation["refundValue"].AsLong() + withdrawal.refund;
+  compensation = Value::Map{
+      {"cars", std::move(withdrawal.cars)}, {"pendingCaseID", "withdrawn" + std::to_string(call.now)}, {"refundValue", refund}};
+  // The upgrades of withdrawn cars still count, otherwise the player's level would fall.
+  call.account.Set("bonusUpgradePoints", call.account["bonusUpgradePoints"].AsLong() + withdrawal.upgrades);
+}
+
 const CallGroup announcements({.addToProfile = AddToProfile});
 
 }  // namespace
@@ -23,33 +48,24 @@ const Value& Announcements() {
 }
 
 void WithdrawCars(Call& call, const Value& prices) {
-  Value::Map withdrawnCars;
-  int64_t refund = 0, upgrades = 0;
+  Withdrawal withdrawal;
   auto& cars = call.Section("cars").EditMap();
   for (auto& [name, price] : prices.AsMap()) {
     const auto car = std::ranges::find_if(cars, [&](auto& owned) { return owned.second["name"].AsText() == name; });
     if (car == cars.end() || cars.size() < 2) continue;  // the last car stays, since the player couldn't race without one
-    if (!car->second.Has("loanExpires")) {
-      withdrawnCars[name] = 1;
-      refund += std::max(price.AsLong(), SpentOnUpgrades(car->second) * 3 / 2);  // the amount that the game announces
-      upgrades += UpgradeLevelOf(car->second);
-    }
-    cars.erase(car->first);
+    const bool isLent = car->second.Has("loanExpires");
+    if (!isLent) withdrawal.Add(name, car->second, price.AsLong());
+    cars.erase(car);
   }
-  if (withdrawnCars.empty()) return;
-  Value& compensation = call.Section("withdrawn");
-  for (auto& [name, isWithdrawn] : compensation["cars"].AsMap()) withdrawnCars[name] = isWithdrawn;  // not paid out yet either
-  refund += compensation["refundValue"].AsLong();
-  compensation = Value::Map{
-      {"cars", std::move(withdrawnCars)}, {"pendingCaseID", "withdrawn" + std::to_string(call.now)}, {"refundValue", refund}};
-  // The upgrades of withdrawn cars still count, otherwise the player's level would fall.
-  call.account.Set("bonusUpgradePoints", call.account["bonusUpgradePoints"].AsLong() + upgrades);
-  call.parameters.Set("hideGarage", 0);  // the game's copy of the garage is outdated
+  if (withdrawal.cars.empty()) return;
+  AddCompensation(call, std::move(withdrawal));
+  call.parameters.Set("hideGarage", 0);  // the answer has to contain the garage, since the game's copy is outdated
 }
 
 void GiveWithdrawalCase(Call& call) {
   const Value compensation = call.account["withdrawn"];
   if (!compensation.IsMap() || call.parameters["pendingCaseID"] != compensation["pendingCaseID"]) return;
+  // The game has announced this id. "next" is a second case, which the player gets after opening this one.
   call.Section("cases").EditMap()["pending"].Set(compensation["pendingCaseID"].AsText(),
       Value::Map{{"caseID", "MiscRewards_NotificationsReward"}, {"type", "MiscRewards"}, {"caseLeague", ""},
           {"category", "instant"}, {"opened", 0}, {"next", "Store_Legendary"},

@@ -1,4 +1,6 @@
 #include "server/calls/CarLooks.h"
+#include "engine/core/Split.h"
+#include "server/CallGroup.h"
 #include "server/Tables.h"
 #include "server/calls/Earnings.h"
 #include "server/calls/Wallet.h"
@@ -6,64 +8,66 @@
 namespace server {
 namespace {
 
-// ---- parts
+// ---- parts. A look is a list of them, "Car=civic;Rim=rimHyper". Some have a paint of their own: "Hood=hood_stock#paint_carbon"
 
-// True if a text contains exactly this part: "Rim=rimHyper", not just "Rim=rimHyperBlack".
-bool ContainsPart(const std::string& text, const std::string& part) {
-  for (size_t position = text.find(part); position != text.npos; position = text.find(part, position + 1)) {
-    const char nextCharacter = (text + ";")[position + part.size()];
-    if (!std::isalnum(uint8_t(nextCharacter)) && nextCharacter != '_' && nextCharacter != '-' && nextCharacter != '#') return true;
+std::vector<std::string> PartsOf(const std::string& look) { return engine::Split(look, ';'); }
+
+bool HasPart(const std::string& look, const std::string& part) { return std::ranges::count(PartsOf(look), part) > 0; }
+
+bool IsNoPart(const std::string& id) { return id == "none" || id == "noned"; }  // "noned" stands for "no decal"
+
+// Returns the looks in which a car of this model is given.
+std::vector<std::string> OriginalLooks(const std::string& model) {
+  std::string looks = Table::Of("cars/car").Find(model)["defaultParts"];
+  constexpr std::string_view separator = "\\n";  // the sheet has a backslash and an "n" instead of a new line
+  for (size_t position = looks.find(separator); position != looks.npos; position = looks.find(separator))
+    looks.replace(position, separator.size(), "\n");
+  return engine::Split(looks, '\n');
+}
+
+// True if a car of this model is given in a look with that part. partId: with or without its paint
+bool ComesWithCar(const std::string& model, const std::string& partId) {
+  if (IsNoPart(partId)) return true;
+  for (auto& look : OriginalLooks(model)) {
+    for (auto& part : PartsOf(look)) {
+      const std::string id = part.substr(part.find('=') + 1);
+      if (id == partId || id.substr(0, id.find('#')) == partId) return true;
+    }
   }
   return false;
 }
 
-bool IsNoPart(const std::string& part) { return part == "none" || part == "noned"; }
-
-// True if a car of this kind is given in a look with that part.
-bool ComesWithCar(const std::string& car, const std::string& part) {
-  const std::string& looks = Table::Of("cars/car").Find(car)["defaultParts"];
-  // "#" and a pattern may follow the part.
-  return IsNoPart(part) || ContainsPart(looks, "=" + part) || looks.find("=" + part + "#") != looks.npos;
+bool WasWon(const Call& call, const std::string& model, const std::string& partId) {
+  return std::ranges::count(call.account["carParts"][model].AsList(), Value(partId)) > 0;
 }
 
-// Returns the look in which the player's car came. The sheet lists a car's looks, separated by a backslash and an "n".
-std::string OriginalLook(const Value& car) {
-  const std::string& looks = Table::Of("cars/car").Find(car["name"].AsText())["defaultParts"];
-  size_t start = 0;
-  for (int64_t i = 1; i < car["preset"].AsLong(); ++i) {
-    const size_t end = looks.find("\\n", start);
-    if (end == looks.npos) break;
-    start = end + 2;
-  }
-  return looks.substr(start, looks.find("\\n", start) - start);
-}
-
-// True for parts that came with the car or with one of its upgrade levels, or that were won. part: "Rim=rimHyper"
-bool OwnsPart(const Call& call, const Value& car, const std::string& part) {
+// True if one of the upgrades that the car already has unlocks this part. type: "Rim"
+bool IsUnlockedByUpgrade(const Value& car, const std::string& type, const std::string& partId) {
   static const std::map<std::string, const char*> sheets{{"Front", "cars/front"}, {"Hood", "cars/hood"}, {"Side", "cars/side"},
       {"Rear", "cars/rear"}, {"Wing", "cars/wing"}, {"Rim", "cars/rim"}, {"Paint", "cars/paint"}, {"Decal", "cars/decal"}};
-  const size_t equals = part.find('=');
-  const std::string type = part.substr(0, equals), id = equals == part.npos ? "" : part.substr(equals + 1);
-  if (type == "Car") return id == car["name"].AsText();
-  if (IsNoPart(id) || ContainsPart(car["display"].AsText(), part) || ContainsPart(OriginalLook(car), part)) return true;
-  const bool wasWon = std::ranges::count(call.account["carParts"][car["name"].AsText()].AsList(), Value(id));
-  if (wasWon) return true;
   const auto sheet = sheets.find(type);
   if (sheet == sheets.end()) return false;
-  const Table::Row row = Table::Of(sheet->second).Find(id);
+  const Table::Row row = Table::Of(sheet->second).Find(partId);
+  if (!row) return false;
   const int requiredLevel = int(row.Number("levelUnlocked"));  // below 0: no level unlocks the part
-  return row && requiredLevel >= 0 && UpgradeLevelOf(car) >= std::min(requiredLevel, HighestUpgradeLevel());
+  return requiredLevel >= 0 && UpgradeLevelOf(car) >= std::min(requiredLevel, HighestUpgradeLevel());
+}
+
+// part: "Rim=rimHyper"
+bool OwnsPart(const Call& call, const Value& car, const std::string& part) {
+  const std::string& model = car["name"].AsText();
+  const size_t equals = part.find('=');
+  const std::string type = part.substr(0, equals), id = equals == part.npos ? "" : part.substr(equals + 1);
+  if (type == "Car") return id == model;
+  return IsNoPart(id) || HasPart(car["display"].AsText(), part) || HasPart(OriginalLook(model, car["preset"].AsLong()), part) ||
+      WasWon(call, model, id) || IsUnlockedByUpgrade(car, type, id);
 }
 
 // Returns the look that the call sends, "Car=civic;Rim=rimHyper"; refuses parts that the player doesn't own.
 std::string OwnedLook(const Call& call, const Value& car) {
   const std::string look = CheckLookLength(call.Text("carDisplay"));
-  for (size_t start = 0; start < look.size();) {
-    const size_t end = std::min(look.find(';', start), look.size());
-    const std::string part = look.substr(start, end - start);
+  for (auto& part : PartsOf(look))
     if (!part.empty() && !OwnsPart(call, car, part)) throw Refusal(ErrorCode::UNKNOWN_ERROR, "the player doesn't own " + part);
-    start = end + 1;
-  }
   return look;
 }
 
@@ -77,37 +81,37 @@ void SetLook(Call& call) {
 }
 
 // A car's saved looks are numbered "1", "2" …, in order.
-void SaveLooks(Value& car, const Value::List& looks) {
+void SetSavedLooks(Value& car, const Value::List& looks) {
   Value::Map numbered;
   for (auto& look : looks) numbered[std::to_string(numbered.size() + 1)] = look;
   car.Set("bodykitSlots", std::move(numbered));
 }
 
-Value::List Looks(const Value& car) {
+Value::List SavedLooks(const Value& car) {
   Value::List looks;
   for (auto& [number, look] : car["bodykitSlots"].AsMap()) looks.push_back(look);
   return looks;
 }
 
-void StoreLook(Call& call) {
+void SaveLook(Call& call) {
   const std::string id = call.Text("carID");
   Value& car = FindCar(call, id);
-  Value::List looks = Looks(car);
+  Value::List looks = SavedLooks(car);
   if (int64_t(looks.size()) >= car["slots"].AsLong()) throw Refusal(ErrorCode::UNKNOWN_ERROR, "all slots for saved looks are full");
   looks.push_back(OwnedLook(call, car));
-  SaveLooks(car, looks);
+  SetSavedLooks(car, looks);
   RespondWithCar(call, id);
 }
 
 void RemoveLook(Call& call) {
   const std::string id = call.Text("carID");
   Value& car = FindCar(call, id);
-  Value::List looks = Looks(car);
+  Value::List looks = SavedLooks(car);
   const int64_t slotNumber = call.Number("bodyKitSlot");
   if (slotNumber < 1 || slotNumber > int64_t(looks.size()))
     throw Refusal(ErrorCode::UNKNOWN_ERROR, "unknown saved look: " + std::to_string(slotNumber));
   looks.erase(looks.begin() + (slotNumber - 1));
-  SaveLooks(car, looks);
+  SetSavedLooks(car, looks);
   RespondWithCar(call, id);
 }
 
@@ -115,7 +119,8 @@ void BuyLookSlot(Call& call) {
   const std::string id = call.Text("carID");
   Value& car = FindCar(call, id);
   const auto prices = CarSettings().List("paidBodykitCosts");
-  const size_t boughtSlots = size_t(car["slots"].AsLong() - int64_t(CarSettings().Number("freeBodykitSlots")));
+  const int64_t freeSlots = int64_t(CarSettings().Number("freeBodykitSlots"));
+  const size_t boughtSlots = size_t(std::max<int64_t>(0, car["slots"].AsLong() - freeSlots));
   if (boughtSlots >= prices.size()) throw Refusal(ErrorCode::UNKNOWN_ERROR, "no more slots for saved looks can be bought");
   if (!PaysGold(call.parameters["items"], std::stoll(prices[boughtSlots])))
     throw Refusal(ErrorCode::UNKNOWN_ERROR, "the slot costs more than was paid");
@@ -124,10 +129,15 @@ void BuyLookSlot(Call& call) {
   RespondWithCar(call, id);
 }
 
-const CallGroup looks({.calls = {{"carCosmetics", SetLook}, {"carStoreBodykit", StoreLook}, {"carRemoveBodykit", RemoveLook},
+const CallGroup looks({.calls = {{"carCosmetics", SetLook}, {"carStoreBodykit", SaveLook}, {"carRemoveBodykit", RemoveLook},
                            {"carBodykitSlots", BuyLookSlot}}});
 
 }  // namespace
+
+std::string OriginalLook(const std::string& model, int64_t number) {
+  const auto looks = OriginalLooks(model);
+  return looks[size_t(std::clamp<int64_t>(number, 1, std::ssize(looks)) - 1)];
+}
 
 const std::string& CheckLookLength(const std::string& look) {
   constexpr size_t maxLength = 2000;  // bytes; the game's longest one has some 200
@@ -144,7 +154,8 @@ void UnlockParts(Call& call, const Value& partsByCar, const HasWon& hasWon) {
     for (auto& part : parts.AsList()) {
       if (!part.IsText() || std::ranges::count(unlocked.AsList(), part)) continue;
       const std::string& id = part.AsText();
-      if (!ComesWithCar(car, id) && !hasWon(car, id) && !IsBelieved(call, "the part " + id + " for " + car)) continue;
+      const bool isEarned = ComesWithCar(car, id) || hasWon(car, id);
+      if (!isEarned && !AcceptUnearned(call, "the part " + id + " for " + car)) continue;
       if (unlocked.Count() >= maxParts) throw Refusal(ErrorCode::UNKNOWN_ERROR, "the car " + car + " can't have so many parts");
       unlocked.Add(part);
     }

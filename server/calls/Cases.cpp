@@ -1,7 +1,9 @@
 #include "server/calls/Cases.h"
 #include "game/data/store/Prices.h"
+#include "server/CallGroup.h"
 #include "server/Tables.h"
 #include "server/calls/Announcements.h"
+#include "server/calls/CaseRewards.h"
 #include "server/calls/Earnings.h"
 #include "server/calls/Garage.h"
 #include "server/calls/Series.h"
@@ -12,7 +14,7 @@
 namespace server {
 namespace {
 
-constexpr int slotCount = 4;
+constexpr int slotsOfPlayer = 4;
 constexpr int64_t tolerance = 10;  // seconds by which the game's clock may be ahead
 
 Value::List& Slots(Call& call) { return call.Section("cases").EditMap()["slots"].EditList(); }
@@ -21,7 +23,7 @@ Value::List& Slots(Call& call) { return call.Section("cases").EditMap()["slots"]
 Value& RequestedSlot(Call& call) {
   const int64_t slotNumber = call.Number("caseSlotID");
   const std::string slotName = "slot " + std::to_string(slotNumber);
-  if (slotNumber < 1 || slotNumber > slotCount)
+  if (slotNumber < 1 || slotNumber > slotsOfPlayer)
     throw Refusal(ErrorCode::SLOT_CASE_SLOT_EMPTY, "unknown slot: " + std::to_string(slotNumber));
   Value& slot = Slots(call)[size_t(slotNumber - 1)];
   if (slot["empty"].AsLong()) throw Refusal(ErrorCode::SLOT_CASE_SLOT_EMPTY, slotName + " is empty");
@@ -30,7 +32,8 @@ Value& RequestedSlot(Call& call) {
     throw Refusal(ErrorCode::SLOT_CASE_ID_INVALID, slotName + " holds another case: " + slot["caseID"].AsText());
   return slot;
 }
-void Empty(Value& slot) { slot = Value::Map{{"slotNumber", slot["slotNumber"]}, {"empty", 1}}; }
+
+void Clear(Value& slot) { slot = Value::Map{{"slotNumber", slot["slotNumber"]}, {"empty", 1}}; }
 
 Value::Map& PendingCases(Call& call) { return call.Section("cases").EditMap()["pending"].EditMap(); }
 
@@ -44,7 +47,7 @@ Value RemovePendingCase(Call& call, int errorCode) {
 }
 
 // Returns the hours until a case opens. Cases of a league or an event have their own rows; others use the first row of their type.
-double TimeToOpen(const Value& slot) {
+double HoursToOpen(const Value& slot) {
   const Table& cases = Table::Of("common/SlotCases");
   if (const auto row = cases.Find(slot["caseID"].AsText())) return row.Number("timeToOpen");
   for (auto row : cases.Rows())
@@ -52,9 +55,9 @@ double TimeToOpen(const Value& slot) {
   return 0;
 }
 
-// Returns how long a case takes whose timer hasn't started, in seconds. Counts whole hours, as the game does for the price.
+// Returns how long a case takes whose timer hasn't started, in seconds. Above one hour, only whole hours count, as in the game's price.
 double OpeningSeconds(const Value& slot) {
-  const double hours = TimeToOpen(slot);
+  const double hours = HoursToOpen(slot);
   return (hours < 1 ? hours : std::floor(hours)) * hour;
 }
 
@@ -65,30 +68,37 @@ void GetPending(Call& call) {
   RespondWithCases(call);
 }
 
+// Uses up a prize for a place in a daily challenge.
+void TakeChallengePrize(Call& call, const std::string& caseId) {
+  Value::List& prizes = call.Section("prizes").EditList();
+  const auto prize = std::ranges::find(prizes, call.Number("prizeID"), [](const Value& other) { return other["id"].AsLong(); });
+  if (prize == prizes.end() || (*prize)["caseID"].AsText() != caseId)
+    throw Refusal(ErrorCode::UNKNOWN_ERROR, "this prize can't be claimed");
+  prizes.erase(prize);
+}
+
+// Uses up what entitles the player to this case: a prize, a payment or a win. Refuses the call if there is nothing.
+void TakeEntitlement(Call& call, const std::string& id) {
+  const std::string& versusMode = call.parameters["caseLeague"].AsText();  // for a league's prize, the game sends the mode here
+  if (call.parameters.Has("prizeID")) TakeChallengePrize(call, id);
+  else if (IsVersusMode(versusMode)) ClaimLeaguePrize(call, versusMode, id);
+  else if (IsSeriesPrize(id)) ClaimSeriesPrize(call, id);
+  else if (IsSoldInStore(id)) CheckCasePrice(call, id);
+  else TakeEarnedCase(call, id);
+}
+
 // Adds a case that the player has bought, won or claimed as a prize.
 void SetPending(Call& call) {
-  const std::string &id = call.Text("caseID"), &league = call.parameters["caseLeague"].AsText();
-  if (call.parameters.Has("prizeID")) {
-    Value::List& prizes = call.Section("prizes").EditList();
-    const auto wonPrize =
-        std::ranges::find(prizes, call.Number("prizeID"), [](const Value& prize) { return prize["id"].AsLong(); });
-    if (wonPrize == prizes.end() || (*wonPrize)["caseID"] != call.parameters["caseID"])
-      throw Refusal(ErrorCode::UNKNOWN_ERROR, "this prize can't be claimed");
-    prizes.erase(wonPrize);
-  } else if (IsVersusMode(league)) {
-    ClaimLeaguePrize(call, league, id);
-  } else if (IsSeriesPrize(id)) {
-    if (!ClaimSeriesPrize(call, id)) throw Refusal(ErrorCode::UNKNOWN_ERROR, "the prize " + id + " can't be claimed");
-  } else if (!IsBoughtCase(call, id)) {
-    TakeEarnedCase(call, id);
-  }
-  Pay(call, call.parameters["items"]);
-  // Stars pay for mission cases, whose number determines the next one.
-  if (call.parameters["items"]["c_Star"].AsLong() < 0) {
+  const std::string& id = call.Text("caseID");
+  TakeEntitlement(call, id);
+  const Value& items = call.parameters["items"];
+  Pay(call, items);
+  const bool isMissionCase = items["c_Star"].AsLong() < 0;  // stars only pay for these; their number determines the next one
+  if (isMissionCase) {
     Value& cases = call.Section("cases");
     cases.Set("missionCount", cases["missionCount"].AsLong() + 1);
   }
-  AddPendingCase(call, id, call.Text("caseType"), call.Text("caseCategory"), league);
+  AddPendingCase(call, id, call.Text("caseType"), call.Text("caseCategory"), call.parameters["caseLeague"].AsText());
   RespondWithCases(call);
 }
 
@@ -100,7 +110,7 @@ void ClearPending(Call& call) {
 
 void ClearSlot(Call& call) {
   const int64_t slotNumber = call.Number("caseSlotID");
-  if (slotNumber >= 1 && slotNumber <= slotCount) Empty(Slots(call)[size_t(slotNumber - 1)]);
+  if (slotNumber >= 1 && slotNumber <= slotsOfPlayer) Clear(Slots(call)[size_t(slotNumber - 1)]);
   RespondWithCases(call);
 }
 
@@ -117,7 +127,7 @@ void SetSlot(Call& call) {
 void ActivateSlot(Call& call) {
   Value& slot = RequestedSlot(call);
   if (slot["available"].AsLong()) throw Refusal(ErrorCode::SLOT_CASES_SLOT_ALREADY_ACTIVE, "the case's timer is already running");
-  slot.Set("available", call.now + int64_t(TimeToOpen(slot) * hour));
+  slot.Set("available", call.now + int64_t(HoursToOpen(slot) * hour));
   RespondWithCases(call);
 }
 
@@ -127,13 +137,13 @@ void ShortenSlot(Call& call) {
   if (call.Number("timeReduction") < 0) throw Refusal(ErrorCode::UNKNOWN_ERROR, "timeReduction can't be negative");
   double hours = std::min(call.parameters["timeReduction"].AsDouble(), 1000.);
   const double advertHours = Table::Of("common/Settings").First().Number("adTimeReduction");
-  if (hours > advertHours && !IsBelieved(call, std::to_string(hours) + " hours for an advert")) hours = advertHours;
+  if (hours > advertHours && !AcceptUnearned(call, std::to_string(hours) + " hours for an advert")) hours = advertHours;
   const int64_t openTime = slot["available"].AsLong();
   if (openTime) slot.Set("available", std::max(call.now, openTime - int64_t(hours * hour)));
   RespondWithCases(call);
 }
 
-// The gold that the game takes for opening a case now. Prices are positive here, unlike in all other changes of items.
+// Takes the gold for opening a case now. Prices are positive here, unlike in all other changes of items.
 void PayToSkip(Call& call, double skippedSeconds) {
   const Value& cost = call.parameters["cost"];
   const int64_t rushPrice = RushPrice(skippedSeconds);
@@ -145,34 +155,42 @@ void PayToSkip(Call& call, double skippedSeconds) {
   }
 }
 
+// A case that leaves its slot or the pending ones, since the player opens it.
+struct OpenedCase {
+  std::string id;
+  std::string type;
+  double skippedSeconds;  // which the player pays to skip
+};
+
+OpenedCase TakePendingCase(Call& call) {
+  const Value pendingCase = RemovePendingCase(call, ErrorCode::PENDING_CASE_INVALID);
+  const bool needsSlot = pendingCase["category"].AsText() == "slot";
+  return {pendingCase["caseID"].AsText(), pendingCase["type"].AsText(), needsSlot ? OpeningSeconds(pendingCase) : 0};
+}
+
+OpenedCase TakeCaseFromSlot(Call& call) {
+  Value& slot = RequestedSlot(call);
+  const int64_t openTime = slot["available"].AsLong();  // 0 if the timer hasn't started
+  const double skippedSeconds = openTime ? double(openTime - call.now - tolerance) : OpeningSeconds(slot);
+  const bool isFree = !call.parameters["cost"].Count();
+  if (isFree && skippedSeconds > 0) throw Refusal(ErrorCode::SLOT_CASES_SLOT_ALREADY_ACTIVE, "the case can't be opened yet");
+  const OpenedCase opened{slot["caseID"].AsText(), slot["caseType"].AsText(), skippedSeconds};
+  Clear(slot);
+  return opened;
+}
+
 // Opens a case in a slot, or a pending one for which there is no slot.
 void Claim(Call& call) {
-  double skippedSeconds = 0;  // that the player pays to skip
-  std::string id, type;
-  if (call.parameters.Has("pendingCaseID")) {
-    const Value pendingCase = RemovePendingCase(call, ErrorCode::PENDING_CASE_INVALID);
-    if (pendingCase["category"].AsText() == "slot") skippedSeconds = OpeningSeconds(pendingCase);
-    id = pendingCase["caseID"].AsText();
-    type = pendingCase["type"].AsText();
-  } else {
-    Value& slot = RequestedSlot(call);
-    const int64_t openTime = slot["available"].AsLong();  // 0 if the timer hasn't started
-    skippedSeconds = openTime ? double(openTime - call.now - tolerance) : OpeningSeconds(slot);
-    const bool isFree = !call.parameters["cost"].Count();
-    if (isFree && skippedSeconds > 0) throw Refusal(ErrorCode::SLOT_CASES_SLOT_ALREADY_ACTIVE, "the case can't be opened yet");
-    id = slot["caseID"].AsText();
-    type = slot["caseType"].AsText();
-    Empty(slot);
-  }
-  PayToSkip(call, skippedSeconds);
-  GiveCaseContents(call, id, type);
+  const OpenedCase opened = call.parameters.Has("pendingCaseID") ? TakePendingCase(call) : TakeCaseFromSlot(call);
+  PayToSkip(call, opened.skippedSeconds);
+  GiveCaseContents(call, opened.id, opened.type);
   RespondWithCases(call);
 }
 
 void ClaimInstant(Call& call) {
   const Value pendingCase = RemovePendingCase(call, ErrorCode::PENDING_INSTANT_CASE_ID_INVALID);
   const std::string& id = pendingCase["caseID"].AsText();
-  if (Table::Of("common/SlotCases").Find(id) && !IsBelieved(call, "the case " + id + " opened without waiting"))
+  if (Table::Of("common/SlotCases").Find(id) && !AcceptUnearned(call, "the case " + id + " opened without waiting"))
     throw Refusal(ErrorCode::PENDING_INSTANT_CASE_ID_INVALID, "a case " + id + " opens in a slot");
   GiveCaseContents(call, id, pendingCase["type"].AsText());
   RespondWithCases(call);
@@ -182,38 +200,15 @@ void ClaimInstant(Call& call) {
 void OpenPending(Call& call) {
   const Value pendingCase = RemovePendingCase(call, ErrorCode::PENDING_INSTANT_CASE_ID_INVALID);
   GiveItems(call, pendingCase["contents"]["items"]);
-  EarnBonusCard(call);
-  if (const std::string& nextCase = pendingCase["next"].AsText(); !nextCase.empty())
-    AddPendingCase(call, nextCase, "StoreCase", "instant");
-  RespondWithCases(call);
-}
-
-// Upgrades of cars give points, and points lead to the next level.
-int64_t LevelPoints(const Call& call) {
-  int64_t upgrades = call.account["bonusUpgradePoints"].AsLong();
-  for (auto& [id, car] : call.account["cars"].AsMap()) upgrades += UpgradeLevelOf(car);
-  return upgrades * int64_t(Table::Of("upgrades/Settings").First().Number("pointsPerUpgradeLevel"));
-}
-
-void LevelUp(Call& call) {
-  const int64_t level = ItemCount(call, "c_Level"), points = LevelPoints(call);
-  const auto row = Table::Of("common/Levels").Find("Level_" + std::to_string(level));
-  const bool isNextLevel = call.Number("newUserLevel") == level + 1;
-  if (!isNextLevel || !row || points < int64_t(row.Number("totalToNextLevel"))) {
-    throw Refusal(ErrorCode::UNKNOWN_ERROR,
-        "can't level up: the player has level " + std::to_string(level) + " and " + std::to_string(points) + " points");
-  }
-  const std::string& reward = call.Text("caseID");
-  if (Table::Of("common/InstantCases").Find(reward)["caseType"] != "LevelUp")
-    throw Refusal(ErrorCode::UNKNOWN_ERROR, "a new level doesn't bring a " + reward);
-  ChangeItem(call, "c_Level", 1);
-  AddPendingCase(call, reward, call.Text("caseType"), call.Text("caseCategory"));
+  AllowBonusCard(call);
+  if (const std::string& nextCase = pendingCase["next"].AsText(); !nextCase.empty()) AddInstantCase(call, nextCase);
   RespondWithCases(call);
 }
 
 void InitAccount(Call& call) {
   Value::List emptySlots;
-  for (int number = 1; number <= slotCount; ++number) emptySlots.push_back(Value::Map{{"slotNumber", number}, {"empty", 1}});
+  for (int number = 1; number <= slotsOfPlayer; ++number) emptySlots.push_back(Value::Map{{"slotNumber", number}, {"empty", 1}});
+  // "slotCount" is the number of cases for slots that the player has won so far, "missionCount" that of mission cases.
   call.Section("cases") =
       Value::Map{{"slots", std::move(emptySlots)}, {"pending", Value::Map{}}, {"slotCount", 0}, {"missionCount", 0}, {"lastId", 0}};
 }
@@ -225,7 +220,7 @@ void AddToProfile(Call& call) {
 const CallGroup cases({.calls = {{"caseGetAll", GetAll}, {"caseGetPending", GetPending}, {"caseSetPending", SetPending},
                            {"caseClearPending", ClearPending}, {"caseClearSlot", ClearSlot}, {"caseSetSlot", SetSlot},
                            {"caseActivateSlot", ActivateSlot}, {"caseUpdateTimingSlot", ShortenSlot}, {"caseClaimSlot", Claim},
-                           {"caseClaimInstant", ClaimInstant}, {"caseOpenPending", OpenPending}, {"profileLevelUp", LevelUp}},
+                           {"caseClaimInstant", ClaimInstant}, {"caseOpenPending", OpenPending}},
     .initAccount = InitAccount,
     .addToProfile = AddToProfile});
 
@@ -241,16 +236,27 @@ std::string AddPendingCase(
     Call& call, const std::string& id, const std::string& type, const std::string& category, const std::string& league) {
   Value& cases = call.Section("cases");
   const int64_t caseNumber = cases.Set("lastId", cases["lastId"].AsLong() + 1).AsLong();
-  if (category == "slot") cases.Set("slotCount", cases["slotCount"].AsLong() + 1);  // determines the type of the next case
+  if (category == "slot") cases.Set("slotCount", cases["slotCount"].AsLong() + 1);  // so that the next type follows
   const std::string pendingId = "p" + std::to_string(caseNumber);
-  cases.EditMap()["pending"].Set(
-      pendingId, Value::Map{{"caseID", id}, {"type", type}, {"caseLeague", league}, {"category", category}, {"opened", 0}});
+  PendingCases(call)[pendingId] =
+      Value::Map{{"caseID", id}, {"type", type}, {"caseLeague", league}, {"category", category}, {"opened", 0}};
   return pendingId;
+}
+
+std::string AddInstantCase(Call& call, const std::string& id) {
+  return AddPendingCase(call, id, Table::Of("common/InstantCases").Find(id)["caseType"], "instant");
+}
+
+void GiveCaseWith(Call& call, const std::string& id, Value items) {
+  const std::string pendingId = AddInstantCase(call, id);
+  PendingCases(call)[pendingId].Set("contents", Value::Map{{"items", std::move(items)}});
+  call.response.Set("newCase", pendingId);
+  RespondWithCases(call);
 }
 
 void RespondWithCases(Call& call) {
   Value& cases = call.Section("cases");
-  for (Value& slot : cases.EditMap()["slots"].EditList()) call.LimitTimer(slot, "available", int64_t(TimeToOpen(slot) * hour));
+  for (Value& slot : cases.EditMap()["slots"].EditList()) call.LimitTimer(slot, "available", int64_t(HoursToOpen(slot) * hour));
   call.response.Set("slotCaseCount", cases["slotCount"]);
   call.response.Set("missionCaseCount", cases["missionCount"]);
   call.response.Set("cases", cases["slots"]);

@@ -10,6 +10,11 @@ namespace server {
 // Adds a pending case and returns its id. category: "slot", "free" or "instant"
 std::string AddPendingCase(
     Call& call, const std::string& id, const std::string& type, const std::string& category, const std::string& league = "");
+// Adds a case that opens at once. Its type is in the sheet InstantCases.
+std::string AddInstantCase(Call& call, const std::string& id);
+// Adds such a case with contents that the server has chosen, and lets the game open it.
+void GiveCaseWith(Call& call, const std::string& id, Value items);
+
 void RespondWithCases(Call& call);
 int64_t RushPrice(double seconds);  // gold for opening a case at once that would open by itself after this time
 

@@ -1,19 +1,25 @@
 #include "server/calls/ChainEvents.h"
+#include <set>
 #include "engine/core/Random.h"
 #include "engine/core/Text.h"
+#include "server/CallGroup.h"
 #include "server/LiveFile.h"
 #include "server/Tables.h"
+#include "server/Text.h"
 #include "server/calls/Cases.h"
 #include "server/calls/Earnings.h"
-#include "server/calls/Leaderboard.h"
+#include "server/calls/RaceDuration.h"
 #include "server/calls/Wallet.h"
 
-// Chain events: a few races in a row in a partner's car, whose total score and cash fill a case (assets/server/chainEvents.json).
-// One host at a time has events; some have chapters, each of which is unlocked by mastering the previous one.
+// Chain events (assets/server/chainEvents.json): a few races in a row in a partner's car, whose total score and cash fill a case.
+//   host     one of the game's characters, who holds the events of a period; the next period has the next host
+//   chapter  one of the host's events; each is unlocked by mastering the previous one
+//   run      a player's progress in a chapter
 namespace server {
 namespace {
 
-constexpr int64_t period = 4 * day, length = 3 * day;  // each host's events run for the first part of a period
+constexpr int64_t period = 4 * day;
+constexpr int64_t length = 3 * day;  // of the events, from the start of their period
 
 const Value& AllEvents() {
   static LiveFile file("server/chainEvents.json");
@@ -43,74 +49,100 @@ std::vector<std::vector<std::string>> ChaptersByHost() {
   return hosts;
 }
 
-const std::vector<std::string>& ChaptersInPeriod(const std::vector<std::vector<std::string>>& hosts, int64_t periodNumber) {
-  return hosts[size_t(periodNumber) % hosts.size()];
-}
-
-// Returns the sum over all races. key: of the result, see NewRun
-int64_t Score(const Value& run, const char* key) {
-  int64_t score = 0;
-  for (auto& [race, progress] : run["progress"].AsMap()) score += std::max<int64_t>(0, progress[key].AsLong());
-  return score;
-}
-
-bool HasEnded(const Call& call, const Value& run) { return call.now >= run["dateEnd"].AsLong(); }
-
-bool IsCaseEmpty(const Value& run) {  // the player has earned neither cash nor the next prize
-  const Value& nextPrize = EventData(run["stringID"].AsText())["prizes"][size_t(run["paid"].AsLong())];
-  return !run["cash"].AsLong() && (nextPrize.IsNone() || Score(run, "best") < nextPrize["scoreRequired"].AsLong());
-}
-
-// Returns the data of an event that the player hasn't joined yet. "cash" was earned since the last claim; "paid" is the number of
-// prize tiers given so far. Of a race's results, "previous" is the best at the last claim, "current" the best since then, -1 before
-// the race is driven, and "best" that of all runs.
-Value NewRun(const std::string& id, int64_t periodNumber) {
-  Value run = Value::Map{{"number", periodNumber}, {"instanceID", std::to_string(periodNumber) + id}, {"stringID", id},
-      {"entered", 0}, {"entryCost", EventData(id)["entryCost"]}, {"dateStart", periodNumber * period},
-      {"dateEnd", periodNumber * period + length}, {"state", "open"}, {"cash", 0}, {"paid", 0}, {"progress", Value::Map{}}};
-  for (auto& race : EventRow(id).List("races"))
-    run.EditMap()["progress"].Set(race, Value::Map{{"previous", 0}, {"current", -1}, {"best", 0}});
-  return run;
-}
-
-// Returns the player's runs of the current host's events, which it adds if necessary, and of an earlier host's if its case hasn't
-// been claimed.
-Value::Map& RefreshRuns(Call& call) {
-  Value& chain = call.Section("chain");
-  Value::Map& runs = chain.EditMap()["runs"].EditMap();
-  for (auto& [id, run] : runs) {
-    call.LimitTimer(run, "dateEnd", length);
-    run.Set("dateStart", std::min(run["dateStart"].AsLong(), call.now));
-    if (HasEnded(call, run) && IsCaseEmpty(run)) run.Set("entered", 0);  // so that the event disappears
-  }
-  const int64_t periodNumber = call.now / period;
-  if (chain["number"].AsLong() == periodNumber && !runs.empty()) return runs;
-
-  // A new host's events begin.
-  for (auto run = runs.begin(); run != runs.end();) {
-    if (run->second["entered"].AsLong()) ++run;
-    else run = runs.erase(run);
-  }
+std::vector<std::string> ChaptersInPeriod(int64_t periodNumber) {
   const auto hosts = ChaptersByHost();
-  if (hosts.empty()) return runs;
-  for (auto& id : ChaptersInPeriod(hosts, periodNumber))
-    if (!runs.contains(id)) runs[id] = NewRun(id, periodNumber);
-  chain.Set("number", periodNumber);
-  return runs;
+  return hosts.empty() ? std::vector<std::string>() : hosts[size_t(periodNumber) % hosts.size()];
 }
 
-// Returns the chapter that unlocks this one; "" if it is open to everybody.
+// Returns the chapter that unlocks this one; "" if it is open to all players.
 std::string RequiredChapter(const std::string& id) {
-  for (auto& chapters : ChaptersByHost())
-    if (const auto chapter = std::ranges::find(chapters, id); chapter != chapters.end())
-      return chapter == chapters.begin() ? "" : *(chapter - 1);
+  for (auto& chapters : ChaptersByHost()) {
+    const auto chapter = std::ranges::find(chapters, id);
+    if (chapter != chapters.end()) return chapter == chapters.begin() ? "" : *(chapter - 1);
+  }
   return "";
 }
 
+// ---- runs
+
+// Returns the data of a chapter that the player hasn't joined yet.
+Value NewRun(const std::string& id, int64_t periodNumber) {
+  const Value newRace = Value::Map{{"previous", 0},  // the best result up to the last claim
+      {"current", -1},                               // the best result since then; -1 before the race is driven
+      {"best", 0}};                                  // the best result of all
+  Value::Map progress;
+  for (auto& race : EventRow(id).List("races")) progress[race] = newRace;
+  return Value::Map{{"number", periodNumber}, {"instanceID", std::to_string(periodNumber) + id}, {"stringID", id}, {"entered", 0},
+      {"entryCost", EventData(id)["entryCost"]}, {"dateStart", periodNumber * period}, {"dateEnd", periodNumber * period + length},
+      {"state", "open"}, {"cash", 0},  // earned since the last claim
+      {"paid", 0},                     // number of prize tiers given so far
+      {"progress", std::move(progress)}};
+}
+
+bool HasEnded(const Call& call, const Value& run) { return call.now >= run["dateEnd"].AsLong(); }
+bool HasEntered(const Value& run) { return run["entered"].AsLong(); }
+
+// Returns the sum of the races' results. which: "current" or "best"
+int64_t Score(const Value& run, const char* which) {
+  int64_t score = 0;
+  for (auto& [race, results] : run["progress"].AsMap()) score += std::max<int64_t>(0, results[which].AsLong());
+  return score;
+}
+
+bool HasEarnedNothing(const Value& run) {  // neither cash nor the next prize
+  const Value& nextPrize = EventData(run["stringID"].AsText())["prizes"][size_t(run["paid"].AsLong())];
+  const bool hasReachedPrize = !nextPrize.IsNone() && Score(run, "best") >= nextPrize["scoreRequired"].AsLong();
+  return !run["cash"].AsLong() && !hasReachedPrize;
+}
+
+void UpdateRun(const Call& call, Value& run) {
+  call.LimitTimer(run, "dateEnd", length);
+  run.Set("dateStart", std::min(run["dateStart"].AsLong(), call.now));
+  // The player leaves an event that is over if there is nothing to claim: RespondWithChainEvents then no longer lists it.
+  if (HasEnded(call, run) && HasEarnedNothing(run)) run.Set("entered", 0);
+}
+
+// Replaces the runs of the previous host by those of the current one. Keeps runs whose case the player hasn't claimed.
+void BeginPeriod(Value::Map& runs, int64_t periodNumber) {
+  for (auto run = runs.begin(); run != runs.end();) {
+    if (HasEntered(run->second)) ++run;
+    else run = runs.erase(run);
+  }
+  for (auto& id : ChaptersInPeriod(periodNumber))
+    if (!runs.contains(id)) runs[id] = NewRun(id, periodNumber);
+}
+
+// Returns the player's runs by chapter, up to date.
+Value::Map& RefreshRuns(Call& call) {
+  Value& chain = call.Section("chain");
+  Value::Map& runs = chain.EditMap()["runs"].EditMap();
+  for (auto& [id, run] : runs) UpdateRun(call, run);
+  const int64_t periodNumber = call.now / period;
+  if (chain["number"].AsLong() != periodNumber || runs.empty()) {
+    BeginPeriod(runs, periodNumber);
+    chain.Set("number", periodNumber);
+  }
+  return runs;
+}
+
 bool IsLocked(const Value::Map& runs, const std::string& id) {
-  const std::string requiredId = RequiredChapter(id);
-  const auto requiredRun = runs.find(requiredId);
+  const auto requiredRun = runs.find(RequiredChapter(id));
   return requiredRun != runs.end() && requiredRun->second["state"].AsText() != "mastered";
+}
+
+// Returns the run in the format that the game reads.
+Value DescribeRun(const Call& call, const Value::Map& runs, const std::string& id) {
+  Value run = runs.at(id);
+  const bool isOpen = run["state"].AsText() == "open";
+  if (isOpen && HasEnded(call, run)) run.Set("state", "expired");
+  else if (isOpen && IsLocked(runs, id)) run.Set("state", "locked");
+  const std::string required = RequiredChapter(id);
+  if (runs.contains(required)) run.Set("requirements", Value::Map{{"masteredChainEvent", required}});
+  run.Set("prizes", EventData(id)["prizes"]);
+  run.Set("overallScoreCurrent", Score(run, "current"));
+  run.Set("overallScoreBest", Score(run, "best"));
+  call.AddPicture(run, id);
+  return run;
 }
 
 void RespondWithChainEvents(Call& call) {
@@ -118,24 +150,19 @@ void RespondWithChainEvents(Call& call) {
   Value::Map chainEvents;
   for (auto& chapters : ChaptersByHost()) {  // in order, since the game looks for a required chapter among the previous ones
     for (size_t i = 0; i < chapters.size(); ++i) {
-      const auto found = runs.find(chapters[i]);
-      if (found == runs.end() || (!found->second["entered"].AsLong() && HasEnded(call, found->second))) continue;
-      Value run = found->second;
-      if (run["state"].AsText() == "open" && HasEnded(call, run)) run.Set("state", "expired");
-      if (run["state"].AsText() == "open" && IsLocked(runs, chapters[i])) run.Set("state", "locked");
-      if (i && runs.contains(chapters[i - 1])) run.Set("requirements", Value::Map{{"masteredChainEvent", chapters[i - 1]}});
-      run.Set("prizes", EventData(chapters[i])["prizes"]);
-      run.Set("overallScoreCurrent", Score(run, "current"));
-      run.Set("overallScoreBest", Score(run, "best"));
-      run.Set("chapterNumber", int64_t(i + 1));
-      run.Set("chapters", int64_t(chapters.size()));
-      call.AddPicture(run, chapters[i]);
-      chainEvents[std::to_string(chainEvents.size() + 1)] = std::move(run);
+      const auto run = runs.find(chapters[i]);
+      const bool isListed = run != runs.end() && (HasEntered(run->second) || !HasEnded(call, run->second));
+      if (!isListed) continue;
+      Value description = DescribeRun(call, runs, chapters[i]);
+      description.Set("chapterNumber", int64_t(i + 1));
+      description.Set("chapters", int64_t(chapters.size()));
+      chainEvents[std::to_string(chainEvents.size() + 1)] = std::move(description);
     }
   }
   call.response.Set("chainEvents", std::move(chainEvents));
 }
 
+// Returns the run that the call names.
 Value& FindRun(Call& call) {
   const std::string& instance = call.Text("chainEventInstanceID");
   for (auto& [id, run] : RefreshRuns(call))
@@ -145,7 +172,7 @@ Value& FindRun(Call& call) {
 
 void Join(Call& call) {
   Value& run = FindRun(call);
-  if (run["entered"].AsLong()) throw Refusal(ErrorCode::CHAIN_EVENT_ALREADY_JOINED, "the player has joined already");
+  if (HasEntered(run)) throw Refusal(ErrorCode::CHAIN_EVENT_ALREADY_JOINED, "the player has joined already");
   if (HasEnded(call, run)) throw Refusal(ErrorCode::CHAIN_EVENT_ENDED, "the event has ended");
   if (IsLocked(RefreshRuns(call), run["stringID"].AsText()))
     throw Refusal(ErrorCode::UNKNOWN_ERROR, "the previous chapter isn't mastered yet");
@@ -154,32 +181,45 @@ void Join(Call& call) {
   RespondWithChainEvents(call);
 }
 
-// Adds cards of several cars of a rarity, preferably of cars that the player owns.
-void AddCards(const Call& call, const std::string& rarity, const Value& cards, engine::RandomGenerator& random, Value& items) {
-  std::vector<std::string> ownedCars, otherCars;
+// ---- the case
+
+struct CarChoice {
+  std::vector<std::string> owned;
+  std::vector<std::string> others;
+};
+
+CarChoice CarsOfRarity(const Call& call, const std::string& rarity) {
+  std::set<std::string> ownedModels;  // also lent ones
+  for (auto& [id, car] : call.account["cars"].AsMap()) ownedModels.insert(car["name"].AsText());
+  CarChoice cars;
   for (auto car : Table::Of("cars/car").Rows()) {
     const bool hasRarity = engine::EqualIgnoringCase(car["rarity"], rarity);
     if (!hasRarity || car["inGame"] != "true" || car["tier"] == "None") continue;
-    const bool isOwned =
-        std::ranges::any_of(call.account["cars"].AsMap(), [&](auto& owned) { return owned.second["name"].AsText() == car["id"]; });
-    auto& cars = isOwned ? ownedCars : otherCars;
-    cars.push_back(car["id"]);
+    auto& list = ownedModels.contains(car["id"]) ? cars.owned : cars.others;
+    list.push_back(car["id"]);
   }
+  return cars;
+}
+
+// Adds cards of several cars of a rarity, preferably of cars that the player owns.
+void AddCards(const Call& call, const std::string& rarity, const Value& cards, engine::RandomGenerator& random, Value& items) {
+  auto [ownedCars, otherCars] = CarsOfRarity(call, rarity);
   const int64_t carCount = std::max<int64_t>(1, cards["unique"].AsLong());
-  int64_t remaining = cards["max"].AsLong();
+  int64_t remainingCards = cards["max"].AsLong();
   for (int64_t i = 0; i < carCount && !(ownedCars.empty() && otherCars.empty()); ++i) {
     auto& candidates = ownedCars.empty() ? otherCars : ownedCars;
     const auto drawnCar = candidates.begin() + random.Range(0, int(candidates.size()));
-    const int64_t count = remaining / (carCount - i);                       // the last car gets the remainder
+    const int64_t count = remainingCards / (carCount - i);                  // the last car gets the remainder
     items.Set("u_" + *drawnCar, items["u_" + *drawnCar].AsLong() + count);  // added to those of lower tiers
-    remaining -= count;
+    remainingCards -= count;
     candidates.erase(drawnCar);
   }
 }
 
 // Gives the player a case with the cash and the cards that the run has earned. Each prize tier gives its cards once, at the first
-// claim after the sum of the best runs has reached its score.
+// claim after the sum of the best results has reached its score.
 void GiveCase(Call& call, Value& run) {
+  if (HasEarnedNothing(run)) return;
   const std::string event = run["stringID"].AsText();
   const Value& prizes = EventData(event)["prizes"];
   Value items = Value::Map{{"c_Cash", run["cash"].AsLong()}};
@@ -190,13 +230,7 @@ void GiveCase(Call& call, Value& run) {
     if (Score(run, "best") < prize["scoreRequired"].AsLong()) break;
     for (auto& [rarity, cards] : prize["cards"].AsMap()) AddCards(call, rarity, cards, random, items);
   }
-  if (!IsCaseEmpty(run)) {
-    const std::string& caseId = EventRow(event)["prizeCaseType"];
-    const std::string pending = AddPendingCase(call, caseId, Table::Of("common/InstantCases").Find(caseId)["caseType"], "instant");
-    call.Section("cases").EditMap()["pending"].EditMap()[pending].Set("contents", Value::Map{{"items", std::move(items)}});
-    call.response.Set("newCase", pending);
-    RespondWithCases(call);
-  }
+  GiveCaseWith(call, EventRow(event)["prizeCaseType"], std::move(items));
   run.Set("cash", 0);
   run.Set("paid", paidTiers);
 }
@@ -204,8 +238,7 @@ void GiveCase(Call& call, Value& run) {
 void Claim(Call& call) {
   Value& run = FindRun(call);
   const bool isOver = run["state"].AsText() == "completed" || HasEnded(call, run);
-  if (!run["entered"].AsLong() || !isOver)
-    throw Refusal(ErrorCode::UNKNOWN_ERROR, "the event isn't over, or the player hasn't joined it");
+  if (!HasEntered(run) || !isOver) throw Refusal(ErrorCode::UNKNOWN_ERROR, "the event isn't over, or the player hasn't joined it");
   GiveCase(call, run);
 
   // A player who has reached the last prize has mastered the event; others may try again.
@@ -218,6 +251,8 @@ void Claim(Call& call) {
   }
   RespondWithChainEvents(call);
 }
+
+// ---- races
 
 Value* FindRunWithRace(Call& call, const std::string& race) {  // null if the race belongs to none of the player's events
   for (auto& [id, run] : RefreshRuns(call))
@@ -232,15 +267,17 @@ void StartRace(Call& call) {
   call.Section("race").Set("seed", int64_t(HashOf(race, /*seed=*/17) % 1'000'000'000));
 }
 
+// The game sends either the distance or the takedowns as the result.
 void EndRace(Call& call) {
+  constexpr int64_t maxTakedownsPerSecond = 1;
   const std::string race = call.account["race"]["type"].AsText();
   Value* const found = FindRunWithRace(call, race);
-  if (!found || !(*found)["entered"].AsLong()) return;
+  if (!found || !HasEntered(*found)) return;
   Value& run = *found;
   Value& progress = run.EditMap()["progress"].EditMap()[race];
   const bool isDistance = call.parameters.Has("distance");
   const int64_t score = call.Amount(isDistance ? "distance" : "takedowns");
-  CheckDuration(call, isDistance ? score / maxMetresPerSecond : score);  // nobody achieves a takedown each second
+  CheckDuration(call, isDistance ? score / maxMetresPerSecond : score / maxTakedownsPerSecond);
   progress.Set("current", std::max(score, progress["current"].AsLong()));
   progress.Set("best", std::max(score, progress["best"].AsLong()));
   const int64_t cash = EndlessRaceCash(call) + StatisticsCash(call);
@@ -275,10 +312,9 @@ const CallGroup chains({.calls = {{"raceChainJoin", Join}, {"raceChainAcknowledg
 }  // namespace
 
 int64_t ChainEventStart(const std::string& id, int64_t now) {
-  const int64_t periodNumber = now / period;
-  const auto hosts = ChaptersByHost();
-  const bool isRunning = now % period < length && !hosts.empty() && std::ranges::count(ChaptersInPeriod(hosts, periodNumber), id);
-  return isRunning ? periodNumber * period : 0;
+  const int64_t start = now / period * period;
+  const bool isRunning = now < start + length && std::ranges::count(ChaptersInPeriod(now / period), id);
+  return isRunning ? start : 0;
 }
 
 }  // namespace server

@@ -1,4 +1,5 @@
 #include "server/calls/ChallengeOffers.h"
+#include "server/CallGroup.h"
 #include "server/calls/Cases.h"
 #include "server/calls/Wallet.h"
 
@@ -13,12 +14,17 @@ struct OfferStep {
 };
 constexpr OfferStep offerSteps[] = {{10, 40, 100}, {25, 30, 80}, {50, 20, 60}, {100, 10, 35}};
 
+constexpr const char* usualHost = "Char_Wrenna";  // presents the offers of challenges without a host
+
 // The game has texts for the offers of these challenges.
 constexpr std::string_view challengesWithOffers[] = {
     "Daily_Distance", "Daily_Takedown", "Daily_Distance_Siberia", "Daily_Takedown_Siberia"};
 
-// Returns the player's offer of this name and the round that it belongs to.
-std::pair<Value*, int64_t> FindOffer(Call& call, const std::string& name) {
+struct FoundOffer {
+  Value* offer = nullptr;
+  int64_t round = 0;  // that it belongs to
+};
+FoundOffer FindOffer(Call& call, const std::string& name) {
   for (auto& [id, rounds] : call.Section("challenges").EditMap())
     for (auto& [round, result] : rounds.EditMap())
       if (result["offer"]["name"].AsText() == name) return {&result.EditMap()["offer"], std::stoll(round)};
@@ -31,12 +37,8 @@ void Claim(Call& call) {
   if (!offer || !IsChallengeOfferAvailable(*offer, round, call.now))
     throw Refusal(ErrorCode::UNKNOWN_ERROR, "unavailable offer: " + name);
   ChangeItem(call, "c_Gold", -(*offer)["gold"].AsLong());
-  const std::string pending = AddPendingCase(call, "SpecialOffer_0001", "SpecialOffer", "instant");
-  call.Section("cases").EditMap()["pending"].EditMap()[pending].Set(
-      "contents", Value::Map{{"items", Value::Map{{"u_" + (*offer)["car"].AsText(), (*offer)["cards"]}}}});
+  GiveCaseWith(call, "SpecialOffer_0001", Value::Map{{"u_" + (*offer)["car"].AsText(), (*offer)["cards"]}});
   offer->Set("bought", call.now);
-  call.response.Set("newCase", pending);
-  RespondWithCases(call);
 }
 
 const CallGroup challengeOffers({.calls = {{"profileClaimSpecialOffer", Claim}}});
@@ -62,7 +64,7 @@ bool IsChallengeOfferAvailable(const Value& offer, int64_t round, int64_t now) {
 Value DescribeChallengeOffer(const Table::Row& challenge, int64_t round, const Value& offer) {
   return Value::Map{{"offerName", offer["name"]}, {"gold", offer["gold"]}, {"offerStart", offer["start"]},
       {"offerEnd", ChallengeRoundEnd(round)},
-      {"offerCharacter", challenge["characterId"].empty() ? "Char_Wrenna" : challenge["characterId"]},
+      {"offerCharacter", challenge["characterId"].empty() ? usualHost : challenge["characterId"]},
       {"carDetails", Value::Map{{"carType", offer["car"]}}},
       {"details",
           Value::Map{{"positionRequired", offer["position"]}, {"copy", "LeaderboardOffer_" + challenge["id"]},

@@ -1,9 +1,12 @@
+#include "server/CallGroup.h"
 #include "server/Tables.h"
+#include "server/Text.h"
 #include "server/Transaction.h"
 #include "server/calls/ChallengeOffers.h"
 #include "server/calls/Earnings.h"
 #include "server/calls/Garage.h"
 #include "server/calls/Leaderboard.h"
+#include "server/calls/RaceDuration.h"
 #include "server/calls/Recordings.h"
 #include "server/calls/Wallet.h"
 
@@ -16,23 +19,30 @@ constexpr int64_t lateStart = 300;       // s after the end of a round at which 
 constexpr int64_t uploadTime = 60;       // s that their results may take to arrive
 constexpr int64_t firstDay = 20453;      // in days since 1970; players see rounds counted from there, the beginning of 2026
 constexpr int64_t sponsorDays = 7;       // days that each sponsor's challenge runs
-constexpr int challengePrizeSource = 2;  // source of a prize, for the game
+constexpr int challengePrizeSource = 2;  // tells the game that a prize is from a challenge
 constexpr int64_t leaderCount = 4;       // best players, whose recordings drive along
 
-// Results of the game's own drivers, in metres or points. A good player reaches 13,000 m, and 19,000 m in a good run; in Siberia,
-// 11,000 m and 16,000 m. In a strong car, the same player scores 7,500 points with 16 takedowns, and 14,000 in a good run; in the first
-// car, 3,300 points with 9.
+// Results of the game's own drivers, in metres or points.
 struct Scores {
   int64_t best;     // of all drivers
   int64_t perItem;  // metres between checkpoints, or points for a takedown
 };
-constexpr Scores distances{20'000, 2000}, distancesInSiberia{17'000, 2000}, takedowns{14'000, 500};
+// A good player usually drives 13,000 m, and 19,000 m in the best runs.
+constexpr Scores distances{.best = 20'000, .perItem = 2000};
+// The same player drives 11,000 m there, and 16,000 m in the best runs.
+constexpr Scores distancesInSiberia{.best = 17'000, .perItem = 2000};
+// In a strong car, this player scores 7,500 points with 16 takedowns, and 14,000 in the best runs; in the first car, 3,300 with 9.
+constexpr Scores takedowns{.best = 14'000, .perItem = 500};
 constexpr std::string_view inSiberia[] = {"Daily_Distance_Siberia", "Daily_Distance_morvenaRidgeRunner"};
 constexpr int64_t maxPointsPerSecond = 500;  // the best players reach 125
+
+// ---- challenges and their rounds; a round is a day, counted since 1970
 
 const Table& ChallengeSheet() { return Table::Of("gameplay/Challenges"); }
 int64_t RoundAt(int64_t time) { return time / day; }
 bool IsClosed(int64_t round, int64_t now) { return now >= ChallengeRoundEnd(round) + gracePeriod + uploadTime; }
+
+std::string TierOf(const Table::Row& challenge) { return challenge.List("tiers").at(0); }
 
 // The game's own challenges run every day, those of sponsors for a week each.
 std::vector<Table::Row> ChallengesOf(int64_t round) {
@@ -63,11 +73,13 @@ Scores ScoresOf(const Table::Row& challenge) {
 
 Leaderboard Ranking(const Call& call, const Table::Row& challenge, int64_t round) {
   const Scores scores = ScoresOf(challenge);
-  // The PI rises with the score, from 540 to 1,140.
+  // The PI of the drivers' cars rises with the score, from 540 to 1,140.
   const auto performanceIndex = [scores](int64_t score) { return 540 + 600 * score / scores.best; };
-  return {call, RoundName(challenge["id"], round), SeedOf(challenge, round), /*lowest=*/50, scores.best,
+  return {call, RoundName(challenge["id"], round), {.seed = SeedOf(challenge, round), .lowest = 50, .highest = scores.best},
       {performanceIndex, challenge["metaDataKey"], scores.perItem}};
 }
+
+// ---- descriptions for the game
 
 Value CashCap(const Call& call, const Table::Row& challenge, int64_t round) {
   return Value::Map{
@@ -83,24 +95,24 @@ bool CanOwnCarType(const Call& call, const std::string& carType) {
 // On most days, sponsors' challenges require a type of car, another one each day; the game's own are open to all cars.
 Value Restrictions(const Call& call, const Table::Row& challenge, int64_t round) {
   constexpr const char* carTypes[] = {"", "Muscle", "Street", "Sport", "", "Classic", "Super"};
-  Value::List days;
-  if (challenge["hasSponsor"] != "true") return days;
-  for (int64_t day = round; day < (round / sponsorDays + 1) * sponsorDays; ++day) {
-    const std::string carType = carTypes[size_t(day) % std::size(carTypes)];
+  Value::List restrictions;  // of this round and the sponsor's remaining ones
+  if (challenge["hasSponsor"] != "true") return restrictions;
+  const int64_t nextSponsorsRound = (round / sponsorDays + 1) * sponsorDays;
+  for (int64_t restrictedRound = round; restrictedRound < nextSponsorsRound; ++restrictedRound) {
+    const std::string carType = carTypes[size_t(restrictedRound) % std::size(carTypes)];
     Value::Map restriction;
     if (!carType.empty() && CanOwnCarType(call, carType)) restriction["carTypes"] = Value::List{carType};
-    days.push_back(std::move(restriction));
+    restrictions.push_back(std::move(restriction));
   }
-  return days;
+  return restrictions;
 }
 
 Value DescribeRound(const Call& call, const Table::Row& challenge, int64_t round) {
   const Leaderboard ranking = Ranking(call, challenge, round);
-  Value description =
-      Value::Map{{"eventRoundID", round - firstDay}, {"eventStart", round * day}, {"eventEnd", ChallengeRoundEnd(round)},
-          {"nextRound", ChallengeRoundEnd(round)}, {"seed", SeedOf(challenge, round)}, {"tierID", challenge.List("tiers").at(0)},
-          {"cashCap", CashCap(call, challenge, round)}, {"leaders", ranking.Top(leaderCount)}};
-  description.Set("restrictions", Restrictions(call, challenge, round));
+  Value description = Value::Map{{"eventRoundID", round - firstDay}, {"eventStart", round * day},
+      {"eventEnd", ChallengeRoundEnd(round)}, {"nextRound", ChallengeRoundEnd(round)}, {"seed", SeedOf(challenge, round)},
+      {"tierID", TierOf(challenge)}, {"cashCap", CashCap(call, challenge, round)}, {"leaders", ranking.Top(leaderCount)},
+      {"restrictions", Restrictions(call, challenge, round)}};
   call.AddPicture(description, challenge["id"]);
   if (!ranking.OwnRow().IsNone()) description.Set("myBest", ranking.OwnRow());
   const Value& offer = ResultOf(call.account, challenge["id"], round)["offer"];
@@ -108,11 +120,12 @@ Value DescribeRound(const Call& call, const Table::Row& challenge, int64_t round
   return description;
 }
 
-// The player's row on a closed leaderboard. The prize is kept longer than the result, and holds the position that won it.
-Value RowWithPosition(const Call& call, const Value& result, const Value& prize) {
-  Value row = result.IsMap()
-      ? result
-      : Leaderboard::RowOf(call.account, prize["points"].AsLong(), Value::Map{{"display", ""}, {"pi", prize["pi"]}});
+// Returns the player's row on a closed leaderboard, with the position that won the prize. The prize is kept longer than the result:
+// ownRow is none after a week, and the row is then made from the prize.
+Value RowWithPosition(const Call& call, const Value& ownRow, const Value& prize) {
+  Value row = ownRow;
+  if (row.IsNone())
+    row = Leaderboard::RowOf(call.account, prize["points"].AsLong(), Value::Map{{"display", ""}, {"pi", prize["pi"]}});
   row.Set("position", prize["position"]);
   return row;
 }
@@ -134,9 +147,11 @@ void RespondWithChallenges(Call& call) {
   call.response.Set("challenges", std::move(challenges));
 }
 
+// ---- prizes
+
 // Returns the id of the case that a player with this rank wins; "" if there is none.
 std::string PrizeCase(const Table::Row& challenge, int64_t rank) {
-  const auto tier = Table::Of("gameplay/ChallengeTiers").Find(challenge.List("tiers").at(0));
+  const auto tier = Table::Of("gameplay/ChallengeTiers").Find(TierOf(challenge));
   for (auto& id : tier.List("rewardLevels")) {
     const auto reward = Table::Of("gameplay/ChallengeRewards").Find(id);
     if (rank >= int64_t(reward.Number("firstRank")) && rank <= int64_t(reward.Number("lastRank"))) return reward["caseID"];
@@ -152,14 +167,14 @@ void GivePrize(Call& call, const Table::Row& challenge, int64_t round) {
   call.Section("lastPrize") = id;
   call.Section("prizes").Add(Value::Map{{"id", id}, {"source", challengePrizeSource}, {"caseID", prizeCase},
       {"details",
-          Value::Map{{"tierName", challenge.List("tiers").at(0)}, {"endTime", ChallengeRoundEnd(round)},
-              {"position", ownRow["position"]}, {"points", ownRow["scoreDetails"]["score"]},
-              {"pi", ownRow["carDetails"]["pi"].AsLong()}, {"type", challenge["id"]}, {"day", round}}}});
+          Value::Map{{"tierName", TierOf(challenge)}, {"endTime", ChallengeRoundEnd(round)}, {"position", ownRow["position"]},
+              {"points", ownRow["scoreDetails"]["score"]}, {"pi", ownRow["carDetails"]["pi"].AsLong()}, {"type", challenge["id"]},
+              {"day", round}}}});
   // The game fetches prizes if both times have changed.
   for (auto key : {"notifications", "prizes"}) call.Section("changed").Set(key, call.now);
 }
 
-// Gives the prizes of rounds that have ended, and deletes results after a week.
+// Gives the prizes of rounds that have ended. Results are kept for a week.
 void CloseRounds(Call& call) {
   for (auto& [id, rounds] : call.Section("challenges").EditMap()) {
     for (auto result = rounds.EditMap().begin(); result != rounds.EditMap().end();) {
@@ -169,13 +184,16 @@ void CloseRounds(Call& call) {
         GivePrize(call, ChallengeSheet().Find(id), round);
         DeleteRecordings(call, RoundName(id, round));  // they would take space from other races' recordings
       }
-      if (call.now >= ChallengeRoundEnd(round) + 7 * day) result = rounds.EditMap().erase(result);  // results are kept for a week
+      if (call.now >= ChallengeRoundEnd(round) + 7 * day) result = rounds.EditMap().erase(result);
       else ++result;
     }
   }
 }
 
-// A sponsor's last day may end while the player chooses a car: a race that starts a little late still counts for that day.
+// ---- races
+
+// A sponsor's last day may end while the player chooses a car: a race that starts a little late still counts for that day. So this
+// looks for the race among today's challenges first, then among those of a few minutes ago.
 void StartRace(Call& call) {
   Value& race = call.Section("race");
   const auto hasRace = [&](const Table::Row& challenge) {
@@ -213,7 +231,18 @@ void StoreBest(const Call& call, const Table::Row& challenge, int64_t score, Val
 // A recording that the server doesn't ask for stays on the player's device if it is the best, where it drives along as the player's
 // own ghost. The first run is still requested, for the leaders' ghosts, since the road would be empty without it.
 bool StaysOnDevice(const Call& call, const std::string& roundName, int64_t position) {
-  return position > leaderCount && !RecordingsOf(call, call.account["userID"].AsLong(), roundName).empty();
+  return position > leaderCount && !RecordingsOf(call, call.PlayerId(), roundName).empty();
+}
+
+void StoreResult(Call& call, const Table::Row& challenge, int64_t score, Value& result) {
+  PayCash(call, challenge, result);
+  if (score > result["score"].AsLong()) StoreBest(call, challenge, score, result);
+}
+
+void OfferCards(const Call& call, const Table::Row& challenge, int64_t round, int64_t rank, Value& result) {
+  const Value& car = call.account["cars"][call.account["race"]["car"].AsText()];
+  const bool needsCards = UpgradeLevelOf(car) < HighestUpgradeLevel();
+  if (needsCards) StartChallengeOffer(challenge, round, rank, car["name"].AsText(), call.now, result);
 }
 
 void EndRace(Call& call) {
@@ -226,25 +255,23 @@ void EndRace(Call& call) {
   CheckDuration(call, score / (isDistance ? maxMetresPerSecond : maxPointsPerSecond));
 
   Value& result = call.Section("challenges").EditMap()[challenge["id"]].EditMap()[std::to_string(round)];
-  PayCash(call, challenge, result);
   const bool isBest = score > result["score"].AsLong();
-  if (isBest) StoreBest(call, challenge, score, result);
+  StoreResult(call, challenge, score, result);
 
   const Leaderboard ranking = Ranking(call, challenge, round);
   const int64_t position = ranking.OwnRow()["position"].AsLong();
-  const Value& car = call.account["cars"][race["car"].AsText()];
-  if (UpgradeLevelOf(car) < HighestUpgradeLevel())
-    StartChallengeOffer(challenge, round, position, car["name"].AsText(), call.now, result);
+  OfferCards(call, challenge, round, position, result);
 
-  if (isDistance) call.parameters.Set("distance", score);  // for the recording's header
   const std::string roundName = RoundName(challenge["id"], round);
   const bool isKeptByGame = isDistance && isBest && StaysOnDevice(call, roundName, position);
-  if (score > 0 && !isKeptByGame) RequestRecording(call, roundName, score);
+  if (score > 0 && !isKeptByGame) RequestRecording(call, {roundName, score, isDistance ? score : call.Amount("distance")});
 
   call.response.Set("gracePeriodSubmission", RoundAt(call.now) == round ? 0 : 1);
   call.response.Set("challenge", Value::Map{{"myBest", ranking.OwnRow()}, {"cashCap", CashCap(call, challenge, round)}});
   call.response.Set("leaderboard", ranking.Top(leaderCount));
 }
+
+// ---- calls
 
 void ShowLeaderboard(Call& call) {
   const auto challenge = ChallengeSheet().Find(call.Text("challengeID"));
@@ -260,16 +287,13 @@ Value::List LeaderGhosts(const Call& call, const Table::Row& challenge) {
   const auto recordingsOf = [&](const Value& player) {
     return RecordingsOf(call, player.AsLong(), RoundName(challenge["id"], round));
   };
-  std::vector<Recording> substitutes = recordingsOf(call.account["userID"]);
-  std::ranges::reverse(substitutes);  // the best one is taken first, from the end
+  const std::vector<Recording> substitutes = recordingsOf(call.account["userID"]);
+  size_t usedSubstitutes = 0;
   Value::List ghosts;
   for (const Value& driver : Ranking(call, challenge, round).Top(leaderCount)) {
     if (driver["userID"] == call.account["userID"]) continue;
     std::vector<Recording> runs = recordingsOf(driver["userID"]);
-    if (runs.empty() && !substitutes.empty()) {
-      runs.push_back(substitutes.back());
-      substitutes.pop_back();
-    }
+    if (runs.empty() && usedSubstitutes < substitutes.size()) runs.push_back(substitutes[usedSubstitutes++]);
     if (runs.empty()) continue;
     const Recording& run = runs.front();
     ghosts.push_back(Value::Map{{"userID", driver["userID"]}, {"ghostID", run.id}, {"ghostURL", run.address},

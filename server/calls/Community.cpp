@@ -1,5 +1,5 @@
 #include "engine/core/Random.h"
-#include "server/Call.h"
+#include "server/CallGroup.h"
 #include "server/Tables.h"
 #include "server/calls/Garage.h"
 
@@ -11,7 +11,7 @@ namespace {
 constexpr int64_t period = 14 * day, start = 7 * day;  // the first week belongs to a series
 constexpr int64_t listedPeriod = 60;                   // s; takedowns of this period are listed by driver
 
-constexpr const char* listedKey = "told";  // the player's takedowns that earlier responses have listed
+constexpr const char* listedKey = "told";  // the player's takedowns that earlier responses have listed; stored under this name
 
 // Returns the takedowns of the game's drivers. elapsed: s since the event began
 int64_t DriverTakedowns(int64_t target, int64_t elapsed) {
@@ -37,7 +37,7 @@ void ListDrivers(int64_t takedowns, int64_t now, Value::List& results) {
 }
 
 void RespondWithCommunity(Call& call) {
-  call.response.Set("communityTotal", Value::Map{});
+  call.response.Set("communityTotal", Value::Map{});  // the game expects this member even if there is no event
   const auto event = Table::Of("events/Community").First();
   const int64_t periodNumber = call.now / period, elapsed = call.now % period - start;
   if (!event || elapsed < 0) return;
@@ -54,17 +54,17 @@ void RespondWithCommunity(Call& call) {
   // Lists the player's new takedowns, then those of the game's drivers in the last minute.
   const int64_t newTakedowns = ownTakedowns - contribution[listedKey].AsLong();
   const int64_t latestTakedowns = DriverTakedowns(target, elapsed) - DriverTakedowns(target, elapsed - listedPeriod);
-  const int64_t driverTakedowns = std::max<int64_t>(0, std::min(total - newTakedowns, latestTakedowns));
+  const int64_t listedDriverTakedowns = std::clamp<int64_t>(latestTakedowns, 0, std::max<int64_t>(0, total - newTakedowns));
+  const int64_t totalBeforeThese = total - newTakedowns - listedDriverTakedowns;
   const Value& profile = call.account["profile"];
   Value::List results;
   if (newTakedowns > 0) results.push_back(DescribeResult(profile["displayName"], profile["country"], newTakedowns, call.now));
-  ListDrivers(driverTakedowns, call.now, results);
+  ListDrivers(listedDriverTakedowns, call.now, results);
   contribution.Set(listedKey, ownTakedowns);
 
   Value description = Value::Map{{"stringID", event["id"]}, {"seriesStringId", event["rewardHeroEvent"]},
       {"communityInstanceID", periodNumber}, {"startDate", periodNumber * period + start}, {"endDate", (periodNumber + 1) * period},
-      {"startTotal", total - newTakedowns - driverTakedowns}, {"currentTotal", total}, {"target", target},
-      {"results", std::move(results)}};
+      {"startTotal", totalBeforeThese}, {"currentTotal", total}, {"target", target}, {"results", std::move(results)}};
   call.AddPicture(description, event["id"]);
   call.response.Set("communityTotal", Value::Map{{"1", std::move(description)}});
 }

@@ -1,11 +1,15 @@
 #pragma once
 #include <cstdint>
 #include <string>
+#include <string_view>
 #include "server/Call.h"
+#include "server/Tables.h"
 
 // What players can have earned. The game draws rewards itself and reports their contents. The server knows the races, cases and
 // missions that they are for, and books no more than these can bring by the data sheets. Larger amounts are cut instead of refused:
 // if a limit were ever too low, an honest player would lose a little, and not be stuck with a reward that can't be claimed.
+//   Allow…  the player has earned something, and the game may report it with a later call
+//   Give…   books a reward that this call reports, up to its limit
 namespace server {
 
 struct Gains {
@@ -15,30 +19,36 @@ struct Gains {
   int64_t cards = 0;  // of all cars together
 };
 
+// Returns what the game may still report: "cash", "gold", "cards" and "cases". Also has the times at which the player got cases for
+// returning (see CaseRewards.cpp).
+Value& ReportableGains(Call& call);
 void StartWithoutEarnings(Call& call);  // for new players, who haven't won anything yet
 
-// Returns whether a gain counts although the player can't have earned it, and logs it.
-bool IsBelieved(const Call& call, const std::string& gain);
+// Decides about a gain that the player can't have earned, and logs it. Returns true if it counts nevertheless, since this server
+// trusts its players.
+bool AcceptUnearned(const Call& call, const std::string& gain);
 
-// Cuts the gains among these changes of items to the limit, and takes them from it. Prices stay.
+// ---- changes of items that the game reports. Gains above the limit are cut, prices stay.
+
+// For a reward with a limit of its own, which is reduced by the gains.
 Value CutToLimit(const Call& call, const Value& changes, Gains& limit);
+// For gains that have no call of their own: cash for races, and what players get for adverts and during the tutorial. Uses up the
+// reportable gains. boughtCash: the part that the player pays for
+Value CutToReportable(Call& call, const Value& changes, int64_t boughtCash);
 
-// Cuts gains that have no call of their own: cash for races, and what players get for adverts and during the tutorial. Each can be
-// reported once. boughtCash: the part that the player pays for
-Value CutToEarnings(Call& call, const Value& changes, int64_t boughtCash);
+// ---- races
 
-// Cash that the game reports with the result of a race: for checkpoints and takedowns, and for statistics such as airtime.
+constexpr int64_t advertFactor = 3;  // by which an advert multiplies a race's cash
+// Return the cash that the game reports with the result of a race: for checkpoints and takedowns, and for statistics such as airtime.
 int64_t EndlessRaceCash(const Call& call);
 int64_t StatisticsCash(const Call& call);
-constexpr int64_t advertFactor = 3;  // by which an advert multiplies a race's cash
+void AllowWinCash(Call& call, const std::string& race, bool isFirstWin);  // race: of a ladder
+void AllowSlotCase(Call& call);                                           // for a versus race
 
+// ---- other rewards
+
+void AllowBonusCard(Call& call);  // which players get for an advert, after opening a case
 void GiveMissionReward(Call& call, const std::string& mission);
-
-// Refuses a case that the player has neither won in a race nor paid with stars nor got for returning.
-void TakeEarnedCase(Call& call, const std::string& id);
-void GiveCaseContents(Call& call, const std::string& id, const std::string& type);
-void EarnBonusCard(Call& call);                                          // which players get for an advert, after opening a case
-void EarnSlotCase(Call& call);                                           // which players win in a versus race
-void EarnWinCash(Call& call, const std::string& race, bool isFirstWin);  // of a ladder
+double HighestValue(std::string_view sheet, std::string_view member);  // of all rows
 
 }  // namespace server

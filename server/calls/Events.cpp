@@ -1,4 +1,4 @@
-#include "server/Call.h"
+#include "server/CallGroup.h"
 
 // The call for all events at once. Each kind of event has its own file.
 namespace server {

@@ -2,6 +2,7 @@
 #include "engine/core/Random.h"
 #include "engine/net/Ciphers.h"
 #include "game/data/store/Prices.h"
+#include "server/CallGroup.h"
 #include "server/calls/CarLooks.h"
 #include "server/calls/Earnings.h"
 #include "server/calls/Wallet.h"
@@ -34,17 +35,17 @@ int64_t RepairCost(const Value& car) {
       int(Table::Of("upgrades/Settings").First().Number("carRepairMinCost")));
 }
 
-// True until the player has completed the first endless takedown event. The game stores each tutorial's step here; 99 stands for a
-// completed one.
+// True until the player has completed the first endless takedown event. The game stores the step of each tutorial in this text.
 bool AreRepairsFree(const Call& call) {
+  constexpr int64_t completed = 99;  // UserTutorialData::TutorialCompleteValue
   try {
-    return engine::ReadJson(call.account["data"]["tutorial"].AsText())["EndlessTakedown"].AsLong() < 99;
+    return engine::ReadJson(call.account["data"]["tutorial"].AsText())["EndlessTakedown"].AsLong() < completed;
   } catch (const std::invalid_argument&) {  // nothing stored yet
     return true;
   }
 }
 
-// Repairs a car's damage over time, by one percent per interval.
+// Repairs a car's damage over time: one percent at the time "next", and another one after each "changeInterval".
 void RepairOverTime(Value& car, int64_t now) {
   const int64_t interval = std::max<int64_t>(1, car["changeInterval"].AsLong());
   // If the clock was ahead, the stored time is too late.
@@ -71,6 +72,7 @@ void RespondWithGarage(Call& call) {
   std::ranges::sort(names);
   std::string joinedNames;
   for (auto& name : names) joinedNames += name;
+  // The game compares this with its own garage if it has asked not to get the cars.
   call.response.Set("carHash", engine::ToHex(engine::Md5(joinedNames)));
   call.response.Set("cars", call.account["cars"]);
   call.response.Set("carParts", call.account["carParts"]);
@@ -80,16 +82,21 @@ void RespondWithGarage(Call& call) {
 void GetAllDetails(Call& call) { RespondWithGarage(call); }
 void GetDetails(Call& call) { RespondWithCar(call, call.Text("carID")); }
 
-void Add(Call& call) {
-  Pay(call, call.parameters["items"]);
-  if (call.parameters.Has("carsAdd")) return AddCarsAndParts(call);
+void AddSingleCar(Call& call) {
   const std::string& name = call.Text("carName");
   const std::string id = AddCar(call, name, call.Text("carDisplay"), call.parameters["preset"].AsLong());
-  if (name != CarSettings()["defaultCar"] && !IsBelieved(call, "the car " + name))
+  const bool isFree = name == CarSettings()["defaultCar"];
+  if (!isFree && !AcceptUnearned(call, "the car " + name))
     throw Refusal(ErrorCode::GARAGE_CAR_INVALID, "only the first car is free");
   FindCar(call, id).Set("pi", call.parameters["pi"].AsLong());  // for leaderboards
   UnlockParts(call, call.parameters["carParts"], HasWonNothing);
   RespondWithCar(call, id);
+}
+
+void Add(Call& call) {
+  Pay(call, call.parameters["items"]);
+  if (call.parameters.Has("carsAdd")) AddCarsAndParts(call);
+  else AddSingleCar(call);
 }
 
 void Sell(Call& call) {
@@ -97,7 +104,7 @@ void Sell(Call& call) {
   if (FindCar(call, id).Has("loanExpires")) throw Refusal(ErrorCode::UNKNOWN_ERROR, "a car on loan can't be sold");
   if (call.account["cars"].Count() < 2 && !call.IsSet("canRemoveLastCar"))
     throw Refusal(ErrorCode::UNKNOWN_ERROR, "the last car can't be sold");
-  Pay(call, call.parameters["items"]);  // the game pays nothing for a car
+  Pay(call, call.parameters["items"]);  // players get nothing for a car, so this can only contain prices
   call.Section("cars").EditMap().erase(id);
   call.response.Set("soldCarID", id);
 }
@@ -139,7 +146,7 @@ void Repair(Call& call) {
   RespondWithCar(call, call.Text("carID"));
 }
 
-// Shortens the repair by some hours, for an advert that the player has watched.
+// Shortens the repair by some hours, for an advert that the player has watched: repairs what would be repaired in that time.
 void SpeedUpRepair(Call& call) {
   Value& car = DamagedCar(call);
   const int64_t savedSeconds = int64_t(CarSettings().Number("adTimeReduction") * hour);
@@ -168,6 +175,8 @@ const CallGroup garage(
         .addToProfile = AddToProfile});
 
 }  // namespace
+
+// ---- the player's cars
 
 Table::Row CarSettings() { return Table::Of("cars/Settings").First(); }
 
@@ -245,8 +254,11 @@ void KeepLentCar(Call& call, const std::string& id) {
   auto& cars = call.Section("cars").EditMap();
   const auto bought = std::ranges::find_if(cars, [&](auto& car) { return car.first != id && car.second["name"] == lent["name"]; });
   if (bought == cars.end()) return;
-  if (lent["upgrade"].AsDouble() > bought->second["upgrade"].AsDouble())
-    for (auto member : {"upgrade", "pi"}) bought->second.Set(member, lent[member]);
+  const bool hasMoreUpgrades = lent["upgrade"].AsDouble() > bought->second["upgrade"].AsDouble();
+  if (hasMoreUpgrades) {
+    bought->second.Set("upgrade", lent["upgrade"]);
+    bought->second.Set("pi", lent["pi"]);
+  }
   cars.erase(id);
 }
 
@@ -254,7 +266,8 @@ void AddCarsAndParts(Call& call, const HasWon& hasWon) {
   Value::List added, failed;
   for (auto& [name, newCar] : call.parameters["carsAdd"].AsMap()) {
     try {
-      if (!hasWon(name, "") && !IsBelieved(call, "the car " + name))
+      const bool isEarned = hasWon(name, "");
+      if (!isEarned && !AcceptUnearned(call, "the car " + name))
         throw Refusal(ErrorCode::GARAGE_CAR_INVALID, "the player hasn't won it");
       const std::string id = AddCar(call, name, newCar["carDisplay"].AsText(), newCar["preset"].AsLong());
       FindCar(call, id).Set("pi", newCar["pi"].AsLong());

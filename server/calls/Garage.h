@@ -5,27 +5,35 @@
 #include "server/Call.h"
 #include "server/Tables.h"
 
-// The player's cars by their id, and the parts unlocked for each kind of car.
+// The player's cars, and the parts unlocked for each model. name: of the model, such as "civic"; id: of the player's copy
 namespace server {
 
 Table::Row CarSettings();
 Value& FindCar(Call& call, const std::string& id);  // with its current damage; refuses if the player doesn't have it
 void RespondWithCar(Call& call, const std::string& id);
-void SetDamage(Call& call, Value& car, int64_t percent);
-Value DamageOf(const Value& car);  // in the format that the game reads after a race
+// Look and strength, for leaderboards. Empty for cars that are lent for one race, which have no id.
+Value PublicCarData(const Call& call, const std::string& id);
+
+// ---- upgrades
 int UpgradeLevelOf(const Value& car);
 int HighestUpgradeLevel();
-int64_t SpentOnUpgrades(const Value& car);                     // cash
-bool NeedsUpgradeCards(const Call& call, const Value& car);    // true if the next upgrade needs more cards
-Value PublicCarData(const Call& call, const std::string& id);  // look and strength, for leaderboards; empty for lent cars
+int64_t SpentOnUpgrades(const Value& car);                   // cash
+bool NeedsUpgradeCards(const Call& call, const Value& car);  // true if the next upgrade needs more cards
 
+// ---- damage
+void SetDamage(Call& call, Value& car, int64_t percent);
+Value DamageOf(const Value& car);  // in the format that the game reads after a race
+
+// ---- adding cars
 bool HasCar(const Call& call, const std::string& name);  // true if the player owns a car of that model; lent cars don't count
 std::string AddCar(Call& call, const std::string& name, const std::string& display, int64_t preset);  // returns its id
-// Adds what the call lists in "carsAdd" and "carParts". hasWon: whether the player can have won a car, or a part of it that doesn't
-// come with it; part: "" for the car
+
+// Decides whether the player can have won a car, or a part of it that doesn't come with it. part: "" for the car
 using HasWon = std::function<bool(const std::string& car, const std::string& part)>;
 inline bool HasWonNothing(const std::string&, const std::string&) { return false; }
+// Adds what the call lists in "carsAdd" and "carParts".
 void AddCarsAndParts(Call& call, const HasWon& hasWon = HasWonNothing);
+
 // Makes a lent car the player's own. If the player has bought the same model meanwhile, that car stays instead, at the higher level
 // of both.
 void KeepLentCar(Call& call, const std::string& id);

@@ -1,4 +1,5 @@
 #include "game/data/Enums.h"
+#include "server/CallGroup.h"
 #include "server/Tables.h"
 #include "server/calls/Cases.h"
 #include "server/calls/Wallet.h"
@@ -10,9 +11,9 @@ namespace {
 constexpr int giftsInSet = 3;
 constexpr int64_t tolerance = 10;  // seconds
 
-int64_t SecondsOf(std::string_view setting) { return int64_t(Table::Of("common/Settings").First().Number(setting)) * hour; }
-int64_t TimeBetweenGifts() { return SecondsOf("freeGiftClaimTime"); }
-int64_t TimeBetweenSets() { return SecondsOf("freeGiftResetTime"); }
+int64_t SecondsFromHours(std::string_view setting) { return int64_t(Table::Of("common/Settings").First().Number(setting)) * hour; }
+int64_t TimeBetweenGifts() { return SecondsFromHours("freeGiftClaimTime"); }
+int64_t TimeBetweenSets() { return SecondsFromHours("freeGiftResetTime"); }
 
 // Returns the contents of the player's current set. After the last set, the first one follows again.
 Table::Row CurrentSet(const Value& gifts) {
@@ -20,19 +21,21 @@ Table::Row CurrentSet(const Value& gifts) {
   return sets[size_t(gifts["set"].AsLong()) % sets.size()];
 }
 
+bool IsSetEmpty(const Value& gifts) { return gifts["next"].AsLong() > giftsInSet; }
+
 void RespondWithGifts(Call& call) {
   const Value& gifts = call.account["gifts"];
-  const int64_t nextGift = gifts["next"].AsLong();
   call.response.Set("gifts",
-      Value::Map{{"freeGiftSlot", nextGift <= giftsInSet ? nextGift : 0}, {"giftSet", CurrentSet(gifts)["id"]},
+      Value::Map{{"freeGiftSlot", IsSetEmpty(gifts) ? Value(0) : gifts["next"]}, {"giftSet", CurrentSet(gifts)["id"]},
           {"timers", Value::Map{{"refresh", gifts["refresh"]}, {"claim", gifts["claim"]}}}});
 }
 
-void Get(Call& call) {
+// Begins the next set if it is due.
+void Refresh(Call& call) {
   Value& gifts = call.Section("gifts");
   call.LimitTimer(gifts, "claim", TimeBetweenGifts());
   call.LimitTimer(gifts, "refresh", TimeBetweenSets());
-  if (gifts["next"].AsLong() > giftsInSet && call.now + tolerance >= gifts["refresh"].AsLong()) {
+  if (IsSetEmpty(gifts) && call.now + tolerance >= gifts["refresh"].AsLong()) {
     gifts = Value::Map{{"set", gifts["set"].AsLong() + 1}, {"next", 1}, {"claim", call.now}, {"refresh", 0}};
   }
   RespondWithGifts(call);
@@ -52,8 +55,9 @@ void CheckGift(const Call& call, const Table::Row& set, const std::string& numbe
   const int64_t amount = int64_t(set.Number("amount" + number));
   const std::string &giftCase = set["case" + number], &currency = set["currency" + number], &rarity = set["upgradeCard" + number];
   const Value& items = call.parameters["items"];
-  const size_t maxItems = giftCase.empty() ? 1 : 0;
-  bool isValid = items.Count() <= maxItems && call.parameters["caseID"].AsText() == giftCase;
+  bool isValid = call.parameters["caseID"].AsText() == giftCase;
+  if (!giftCase.empty()) isValid = isValid && !items.Count();
+  else isValid = isValid && items.Count() <= 1;
   for (auto& [item, claimed] : items.AsMap()) {
     const bool isRightItem = currency == "None" ? AreCardsOfRarity(item, rarity) : item == "c_" + currency;
     isValid = isValid && isRightItem && claimed.AsLong() <= amount;
@@ -64,7 +68,7 @@ void CheckGift(const Call& call, const Table::Row& set, const std::string& numbe
 void Claim(Call& call) {
   Value& gifts = call.Section("gifts");
   const int64_t index = call.Number("giftIndex");
-  if (index != gifts["next"].AsLong() || index > giftsInSet || call.now + tolerance < gifts["claim"].AsLong()) {
+  if (index != gifts["next"].AsLong() || IsSetEmpty(gifts) || call.now + tolerance < gifts["claim"].AsLong()) {
     throw Refusal(ErrorCode::GIFTS_TIMER_NOT_READY, "gift " + std::to_string(index) + " can't be claimed now");
   }
   CheckGift(call, CurrentSet(gifts), std::to_string(index));
@@ -80,10 +84,16 @@ void Claim(Call& call) {
   RespondWithGifts(call);
 }
 
-void InitAccount(Call& call) { call.Section("gifts") = Value::Map{{"set", 0}, {"next", 1}, {"claim", call.now}, {"refresh", 0}}; }
+void InitAccount(Call& call) {
+  call.Section("gifts") = Value::Map{{"set", 0},  // number of sets that the player has emptied
+      {"next", 1},                                // number of the next gift within the set
+      {"claim", call.now},                        // when it can be claimed
+      {"refresh", 0}};                            // when the next set begins; 0 while there are gifts
+}
 
-// Sent even if the game has the rest of the profile, since it doesn't store which gift is next.
-const CallGroup gifts({.calls = {{"giftsGet", Get}, {"giftsClaim", Claim}}, .initAccount = InitAccount, .addToProfile = Get});
+const CallGroup gifts({.calls = {{"giftsGet", Refresh}, {"giftsClaim", Claim}},
+    .initAccount = InitAccount,
+    .addToProfile = Refresh});  // always, since the game doesn't store which gift is next
 
 }  // namespace
 }  // namespace server

@@ -1,47 +1,85 @@
 #include "server/calls/Leaderboard.h"
 #include "engine/core/Random.h"
+#include "engine/core/Split.h"
+#include "server/Listing.h"
 #include "server/Tables.h"
 #include "server/Transaction.h"
+#include "server/calls/Drivers.h"
 #include "server/calls/Names.h"
 
 namespace server {
 
 static constexpr int64_t driverCount = 220;
-static constexpr int64_t firstOwnDriver = 1'000'000'000;  // above all players' ids
+
+// ---- the game's drivers
+
+// Returns the part before the role: "name|role"
+static std::string NameOf(const Table::Row& character) { return engine::Split(character["@languages"], '|').front(); }
 
 // Returns the drivers whom players meet in races, except characters of the story and takedown targets. Some drivers have two rows,
 // of which only the first counts.
-static std::vector<Table::Row> KnownDrivers() {
+static std::vector<Table::Row> FindKnownDrivers() {
+  std::set<std::string> usedNames;
+  for (const Table::Row& character : Table::Of("ui/Character").Rows()) usedNames.insert(NameOf(character));
   std::vector<Table::Row> drivers;
-  std::set<std::string> names;
-  for (const Table::Row& row : Table::Of("ui/Character").Rows()) {
-    const std::string nameAndRole = row["@languages"];
-    names.insert(nameAndRole.substr(0, nameAndRole.find('|')));
+  for (const Table::Row& row : Table::Of("gameplay/OpponentCharacter").Rows()) {
+    const bool isRacer = row["takedownHUDIcon"] == "Racer";
+    const bool isNew = isRacer && usedNames.insert(row["@languages"]).second;
+    if (isNew) drivers.push_back(row);
   }
-  for (const Table::Row& row : Table::Of("gameplay/OpponentCharacter").Rows())
-    if (row["takedownHUDIcon"] == "Racer" && names.insert(row["@languages"]).second) drivers.push_back(row);
   return drivers;
 }
 
-// Returns a car's performance index without upgrades ("Min") or with all of them ("Max"); 0 if nobody can own the car.
-static double PerformanceIndexOf(const std::string& look, const std::string& upgrades) {
-  const auto car = Table::Of("upgrades/UpgradeData").Find(look.substr(4, look.find(';') - 4));  // "Car=civic;Paint=…"
+static std::string MadeUpName(size_t driver) {
+  const Value& parts = NameParts();
+  const auto part = [&](const char* list, size_t index) {
+    return parts[list][index % std::max<size_t>(1, parts[list].Count())].AsText();
+  };
+  return part("first", driver * 7) + part("last", driver * 5);  // neighbours differ in both words
+}
+
+// ---- their cars
+
+enum class Upgrades { None, All };
+
+static std::string CarOf(const std::string& look) {  // "civic" of "Car=civic;Paint=…"
+  constexpr std::string_view prefix = "Car=";
+  return engine::Split(look, ';').front().substr(prefix.size());
+}
+
+// Returns the car's performance index; 0 if players can't own the car.
+static double PerformanceIndexOf(const std::string& look, Upgrades upgrades) {
+  const auto car = Table::Of("upgrades/UpgradeData").Find(CarOf(look));
   if (!car) return 0;
-  const auto stat = [&](const char* name) { return car.Number(name + upgrades); };
+  const std::string suffix = upgrades == Upgrades::All ? "Max" : "Min";  // "speedMin", "speedMax"
+  const auto stat = [&](const char* name) { return car.Number(name + suffix); };
   const auto weight = [](const char* property) { return Table::Of("upgrades/PIWeights").Find(property).Number("formulaWeight"); };
   return Table::Of("upgrades/Settings").First().Number("basePI") + weight("Power") * (stat("speed") + stat("accel")) / 2 +
       weight("Handling") * stat("handling") + weight("Boost") * stat("boostSpeed");
 }
 
-Leaderboard::Leaderboard(
-    const Call& call, const std::string& id, int32_t seed, int64_t lowest, int64_t highest, const ScoreInfo& scoreInfo)
-    : transaction(call.transaction), id(id), scoreInfo(scoreInfo), player(call.account["userID"].AsLong()) {
-  engine::RandomGenerator random(seed);
-  const int64_t characterCount = std::ssize(KnownDrivers());
+// Returns the look of a car that can be this strong: of the driver's own car, or else of the next driver for whom that is true.
+static std::string LookOfCarWith(int64_t performanceIndex, const std::vector<Table::Row>& characters, size_t driver) {
+  constexpr int margin = 3;  // PI; some upgrade curves end slightly below their maximum
+  for (size_t i = 0; i < characters.size(); ++i) {
+    const std::string& look = characters[(driver + i) % characters.size()]["carVisuals"];
+    const double highest = PerformanceIndexOf(look, Upgrades::All) - margin;
+    if (PerformanceIndexOf(look, Upgrades::None) <= performanceIndex && performanceIndex <= highest) return look;
+  }
+  return characters[driver % characters.size()]["carVisuals"];
+}
+
+// ---- the leaderboard
+
+Leaderboard::Leaderboard(const Call& call, const std::string& id, const DriverScores& driverScores, const ScoreInfo& scoreInfo)
+    : transaction(call.transaction), id(id), scoreInfo(scoreInfo), player(call.PlayerId()), characters(FindKnownDrivers()) {
+  constexpr int skillExponent = 3;        // few drivers are very good
+  constexpr double maxUnknownSkill = .6;  // drivers with made-up names, who follow the known ones, reach 60% of the best score
+  engine::RandomGenerator random(driverScores.seed);
+  const auto range = double(driverScores.highest - driverScores.lowest);
   for (int64_t index = 0; index < driverCount; ++index) {
-    // Few drivers are very good. Those with made-up names, who follow the known ones, reach 60% of the best score at most.
-    const double skill = std::pow(random.Value(), 3) * (index < characterCount ? 1 : .6);
-    drivers.push_back({lowest + int64_t(double(highest - lowest) * skill), index, random.Range(1, 12)});
+    const double skill = std::pow(random.Value(), skillExponent) * (index < std::ssize(characters) ? 1 : maxUnknownSkill);
+    drivers.push_back({driverScores.lowest + int64_t(range * skill), index, random.Range(1, avatarCount + 1)});
   }
   std::ranges::stable_sort(drivers, std::greater(), &Driver::score);
 
@@ -63,34 +101,15 @@ Value Leaderboard::RowOf(const Value& account, int64_t score, const Value& car, 
       {"scoreDetails", std::move(scoreDetails)}};
 }
 
-// Returns the look of a car that can be this strong: of the driver's own car, or else of the next driver for whom that is true.
-static std::string LookOfCarWith(int64_t performanceIndex, const std::vector<Table::Row>& characters, size_t driver) {
-  constexpr int margin = 3;  // PI; some upgrade curves end slightly below their maximum
-  for (size_t i = 0; i < characters.size(); ++i) {
-    const std::string& look = characters[(driver + i) % characters.size()]["carVisuals"];
-    if (PerformanceIndexOf(look, "Min") <= performanceIndex && performanceIndex <= PerformanceIndexOf(look, "Max") - margin)
-      return look;
-  }
-  return characters[driver % characters.size()]["carVisuals"];
-}
-
-static std::string MadeUpName(size_t driver) {
-  const Value& parts = NameParts();
-  const auto part = [&](const char* list, size_t index) {
-    return parts[list][index % std::max<size_t>(1, parts[list].Count())].AsText();
-  };
-  return part("first", driver * 7) + part("last", driver * 5);
-}
-
 Value Leaderboard::RowOf(const Driver& driver) const {
-  const auto characters = KnownDrivers();
   const auto index = size_t(driver.index);
   const Table::Row character = characters[index % characters.size()];
   const std::string name = index < characters.size() ? character["@languages"] : MadeUpName(index);
-  const Value account = Value::Map{{"userID", firstOwnDriver + driver.index},
+  const Value account = Value::Map{{"userID", firstRankedDriver + driver.index},
       {"profile", Value::Map{{"displayName", name}, {"country", character["countryCode"]}, {"avatar", driver.avatar}}}};
 
-  const int64_t performanceIndex = scoreInfo.performanceIndex(driver.score) + driver.index * 37 % 100;  // varies by up to 99 PI
+  const int64_t variation = driver.index * 37 % 100;  // PI; spreads the cars of drivers with similar scores
+  const int64_t performanceIndex = scoreInfo.performanceIndex(driver.score) + variation;
   const Value car = Value::Map{{"display", LookOfCarWith(performanceIndex, characters, index)}, {"pi", performanceIndex}};
   Value details;
   if (!scoreInfo.countedItem.empty()) details = Value::Map{{scoreInfo.countedItem, driver.score / scoreInfo.scorePerItem}};
@@ -106,18 +125,18 @@ Value::List Leaderboard::Rows(int64_t first, int64_t count) const {
   std::vector<Entry> entries;
   for (auto& driver : drivers) entries.push_back({driver.score, 0, [&] { return RowOf(driver); }});
   if (!ownRow.IsNone()) entries.push_back({ownRow["scoreDetails"]["score"].AsLong(), player, [&] { return ownRow; }});
-  // At least this many other players are ahead of `first` in any case, so their rows aren't needed.
-  const int64_t skipped = std::max<int64_t>(0, first - std::ssize(entries));
-  for (auto& other : transaction.Standings(id, player, skipped, first - skipped + count))
+  // These entries can take some of the places before `first`. Other players take the rest of them, so their rows aren't read.
+  const int64_t skippedPlayers = std::max<int64_t>(0, first - std::ssize(entries));
+  for (auto& other : transaction.Standings(id, player, skippedPlayers, first - skippedPlayers + count))
     entries.push_back({other.score, other.account, [row = std::move(other.row)] { return engine::ReadJson(row); }});
+  // At equal scores, the game's drivers and earlier players are ahead.
   std::ranges::sort(
-      entries, [](const Entry& a, const Entry& b) {  // at equal scores, the game's drivers and earlier players are ahead
-        return a.score != b.score ? a.score > b.score : a.player < b.player;
-      });
+      entries, [](const Entry& a, const Entry& b) { return a.score != b.score ? a.score > b.score : a.player < b.player; });
   Value::List rows;
-  for (int64_t i = first; i < std::min(first + count, skipped + std::ssize(entries)); ++i) {
-    rows.push_back(entries[size_t(i - skipped)].row());
-    rows.back().Set("position", i + 1);
+  const int64_t end = std::min(first + count, skippedPlayers + std::ssize(entries));
+  for (int64_t place = first; place < end; ++place) {
+    rows.push_back(entries[size_t(place - skippedPlayers)].row());
+    rows.back().Set("position", place + 1);
   }
   return rows;
 }
@@ -127,18 +146,6 @@ void Leaderboard::Respond(Call& call) const {
   const int64_t first = (std::clamp<int64_t>(call.Number("page"), 1, 1000) - 1) * perPage;
   call.response.Set("items", Rows(first, perPage));
   if (!ownRow.IsNone()) call.response.Set("userStats", ownRow);
-}
-
-// ---- plausible results
-
-int64_t SecondsDriven(const Call& call) {
-  const int64_t duration = call.now - call.account["race"]["began"].AsLong();
-  return call.caller.empty() || duration < 0 ? day : duration;
-}
-
-void CheckDuration(const Call& call, int64_t minSeconds) {
-  if (const int64_t duration = SecondsDriven(call); duration < minSeconds)
-    throw Refusal(ErrorCode::UNKNOWN_ERROR, "impossible result after " + std::to_string(duration) + " s");
 }
 
 }  // namespace server

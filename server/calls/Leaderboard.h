@@ -4,6 +4,8 @@
 #include <string>
 #include <vector>
 #include "server/Call.h"
+#include "server/Listing.h"
+#include "server/Tables.h"
 
 namespace server {
 
@@ -11,19 +13,28 @@ namespace server {
 // from a seed and so never change.
 class Leaderboard {
  public:
+  // Results of the game's drivers. They are derived from the seed.
+  struct DriverScores {
+    int32_t seed;
+    int64_t lowest;
+    int64_t highest;
+  };
   // What else a driver's row shows for a score.
   struct ScoreInfo {
     std::function<int64_t(int64_t score)> performanceIndex;  // of a car that reaches it
     std::string countedItem = "";                            // "checkpointCount", for instance; "": nothing is counted
     int64_t scorePerItem = 1;                                // points for each of them
   };
-  // id: name under which players list their standings; lowest, highest: limits of the scores of the game's drivers
-  Leaderboard(const Call& call, const std::string& id, int32_t seed, int64_t lowest, int64_t highest, const ScoreInfo& scoreInfo);
-  // A player's row. details: what "scoreDetails" contains besides the score
+  // id: name under which players list their standings
+  Leaderboard(const Call& call, const std::string& id, const DriverScores& driverScores, const ScoreInfo& scoreInfo);
+
+  // ---- a player's row. details: what "scoreDetails" contains besides the score
   static Value RowOf(const Value& account, int64_t score, const Value& car, const Value& details = {});
   static Listing::Standing StandingWith(const Value& account, int64_t score, const Value& car, const Value& details = {}) {
     return {score, engine::WriteJson(RowOf(account, score, car, details))};
   }
+
+  // ---- places
 
   // The caller's row, including changes by this call; none if the caller isn't listed.
   const Value& OwnRow() const { return ownRow; }
@@ -44,18 +55,9 @@ class Leaderboard {
   const std::string id;
   const ScoreInfo scoreInfo;
   const int64_t player;
-  std::vector<Driver> drivers;  // the best first
+  const std::vector<Table::Row> characters;  // the drivers whom players know from races; others have made-up names
+  std::vector<Driver> drivers;               // the best first
   Value ownRow;
 };
-
-// Returns the seconds since the race began. Returns a day for players on this machine, who are believed, and if the clock was put
-// back.
-int64_t SecondsDriven(const Call& call);
-
-// Refuses the result of a race that can't have been driven so quickly. Results from other machines could be forged, and would rank
-// above all real ones.
-void CheckDuration(const Call& call, int64_t minSeconds);
-constexpr int64_t minRaceSeconds = 10;       // from loading the shortest race until it is won
-constexpr int64_t maxMetresPerSecond = 160;  // the best players reach 125
 
 }  // namespace server

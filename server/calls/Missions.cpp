@@ -1,5 +1,6 @@
 #include "engine/core/Random.h"
 #include "game/data/store/Prices.h"
+#include "server/CallGroup.h"
 #include "server/Tables.h"
 #include "server/calls/Earnings.h"
 #include "server/calls/Wallet.h"
@@ -27,13 +28,17 @@ void RespondWithMissions(Call& call) {
   call.response.Set("missionsMeta", Missions(call));
 }
 
-std::string CheckSlot(const std::string& slot) {
-  if (slot.size() != 1 || slot[0] < '1' || slot[0] > '0' + Setting("totalNumOfMissions")) {
-    throw Refusal(ErrorCode::UNKNOWN_ERROR, "unknown mission slot: " + slot);
-  }
+void CheckSlot(const std::string& slot) {  // "1" is the first one
+  for (int64_t number = 1; number <= Setting("totalNumOfMissions"); ++number)
+    if (slot == std::to_string(number)) return;
+  throw Refusal(ErrorCode::UNKNOWN_ERROR, "unknown mission slot: " + slot);
+}
+
+std::string RequestedSlot(const Call& call) {
+  const std::string slot = std::to_string(call.Number("missionSlot"));
+  CheckSlot(slot);
   return slot;
 }
-std::string RequestedSlot(const Call& call) { return CheckSlot(std::to_string(call.Number("missionSlot"))); }
 
 // Returns none if the slot is empty.
 const Value& MissionInSlot(const Call& call, const std::string& slot) { return call.account["missions"]["missions"][slot]; }
@@ -41,17 +46,19 @@ bool IsClaimed(const Value& mission) { return mission["status"].AsText() == "cla
 
 void SetMission(Call& call, const std::string& slot, const Value& newMission) {
   if (!newMission["missionID"].IsText()) throw Refusal(ErrorCode::SERVER_CALL_MISSING_KEY, "missionID is missing");
-  // The game derives the mission's details from the seed, so that they stay the same. Its own missions have seeds from -99 to -2,
-  // too.
-  const int64_t seed = -2 - int64_t(engine::SecureRandom(1)[0] % 98);
-  Value& mission = Slots(call)[CheckSlot(slot)];
+  // The game derives the mission's details from the seed, so that they stay the same. Its own missions also have seeds from -99 to -2.
+  constexpr int64_t highestSeed = -2, seedCount = 98;
+  const int64_t seed = highestSeed - engine::SecureRandom(1)[0] % seedCount;
+  CheckSlot(slot);
+  Value& mission = Slots(call)[slot];
   mission = Value::Map{{"seed", seed}, {"points", 0}, {"attempts", 0}, {"status", ""}};
   for (auto key : {"missionID", "required", "difficulty", "carName", "carType", "carTier", "allowLower"}) {
     if (newMission.Has(key)) mission.Set(key, newMission[key]);
   }
 }
 
-void Get(Call& call) {
+// Allows new missions if they are due.
+void Refresh(Call& call) {
   Value& refresh = Timer(call, "missionsRefresh");
   if (call.now >= refresh["next"].AsLong()) {
     refresh.Set("value", 1);  // the game may create new missions
@@ -64,13 +71,24 @@ void AddMissions(Call& call) {
   if (!Timer(call, "missionsRefresh")["value"].AsLong())
     throw Refusal(ErrorCode::MISSION_TIMER_NOT_READY, "new missions aren't available yet");
   for (auto& [slot, mission] : call.Map("missions").AsMap()) {
-    const Value& current = MissionInSlot(call, CheckSlot(slot));
+    CheckSlot(slot);
+    const Value& current = MissionInSlot(call, slot);
     if (!current.IsNone() && !IsClaimed(current))
       throw Refusal(ErrorCode::MISSION_ALREADY_SET, "mission slot " + slot + " already has a mission");
     SetMission(call, slot, mission);
   }
   Timer(call, "missionsRefresh").Set("value", 0);
   RespondWithMissions(call);
+}
+
+// Stores what the game sends about the story when a mission is claimed.
+void StoreStory(Call& call) {
+  Value& missions = Missions(call);
+  for (auto& [arc, progress] : call.parameters["arcProgress"].AsMap())
+    for (auto& [key, value] : progress.AsMap()) missions.EditMap()["missionsArcs"].EditMap()[arc].Set(key, value);
+  for (auto& [character, points] : call.parameters["characterRelations"].AsMap())
+    missions.EditMap()["missionsCharacterRelations"].Set(character, points);
+  if (call.parameters["globalDifficulty"].IsNumber()) missions.Set("globalDifficulty", call.parameters["globalDifficulty"]);
 }
 
 void Claim(Call& call) {
@@ -86,12 +104,7 @@ void Claim(Call& call) {
   Increase(missions.EditMap()["missionsTotals"], "claimsUsed", 1);
   if (Table::Of("missions/BossMissions").Find(mission["missionID"].AsText())) missions.Set("missionsBossCounter", 0);
   else Increase(missions, "missionsBossCounter", 1);
-  for (auto& [arc, progress] : call.parameters["arcProgress"].AsMap()) {
-    for (auto& [key, value] : progress.AsMap()) missions.EditMap()["missionsArcs"].EditMap()[arc].Set(key, value);
-  }
-  for (auto& [character, points] : call.parameters["characterRelations"].AsMap())
-    missions.EditMap()["missionsCharacterRelations"].Set(character, points);
-  if (call.parameters["globalDifficulty"].IsNumber()) missions.Set("globalDifficulty", call.parameters["globalDifficulty"]);
+  StoreStory(call);
   RespondWithMissions(call);
 }
 
@@ -112,14 +125,18 @@ int64_t SkipCost(const Value& skip) {  // gold
       int(skip["numberUsed"].AsLong() - skip["maxFreeMissionsSkip"].AsLong()), int(Setting("missionSkipCost")), multiplier);
 }
 
+// Makes skips free again a day after the last free one. (For races, the day begins with the first skip.)
+void RefreshSkips(Value& skip, int64_t now) {
+  if (!skip["next"].AsLong() || now < skip["next"].AsLong()) return;
+  skip.Set("next", 0);
+  skip.Set("numberUsed", 0);
+  skip.Set("freeAvailable", skip["maxFreeMissionsSkip"]);
+}
+
 void Skip(Call& call) {
   const std::string slot = RequestedSlot(call);
   Value& skip = Timer(call, "skip");
-  if (skip["next"].AsLong() && call.now >= skip["next"].AsLong()) {
-    skip.Set("next", 0);
-    skip.Set("numberUsed", 0);
-    skip.Set("freeAvailable", skip["maxFreeMissionsSkip"]);
-  }
+  RefreshSkips(skip, call.now);
   const int64_t cost = SkipCost(skip);
   if (-call.parameters["items"]["c_Gold"].AsLong() != cost)
     throw Refusal(ErrorCode::MISSION_SKIP_OUT_OF_SYNC, "this skip costs " + std::to_string(cost) + " gold");
@@ -132,20 +149,21 @@ void Skip(Call& call) {
   Increase(Missions(call).EditMap()["missionsTotals"], "skipsUsed", 1);
   DelayStory(call, MissionInSlot(call, slot)["missionID"].AsText());
   Slots(call).erase(slot);
-  for (auto& [key, mission] : call.parameters["missions"].AsMap())
-    if (key == slot) SetMission(call, slot, mission);
+  if (call.parameters["missions"].Has(slot)) SetMission(call, slot, call.parameters["missions"][slot]);
   RespondWithMissions(call);
 }
 
 void Clear(Call& call) {  // for players who repeat the tutorial; new missions come at once, but only the first time
   Slots(call).clear();
   Value& hasCleared = call.Section("hasClearedMissions");
-  if (!hasCleared.AsBool() || IsBelieved(call, "new missions")) Timer(call, "missionsRefresh").Set("value", 1);
+  if (!hasCleared.AsBool() || AcceptUnearned(call, "new missions")) Timer(call, "missionsRefresh").Set("value", 1);
   hasCleared = true;
   RespondWithMissions(call);
 }
 
-// Progress comes with any call, and is repeated until the response confirms it.
+// ---- progress. What players do outside of races comes with any call (StoreProgress), the rest with the result of a race.
+
+// The game repeats this progress until the response confirms it.
 void StoreProgress(Call& call) {
   if (!call.parameters["missionsPoints"].IsMap()) return;
   Value::Map confirmed;
@@ -196,7 +214,7 @@ void AddToProfile(Call& call) {
   if (!call.IsSet("hideMissions")) RespondWithMissions(call);
 }
 
-const CallGroup missions({.calls = {{"missionsGet", Get}, {"missionsAdd", AddMissions}, {"missionsClaim", Claim},
+const CallGroup missions({.calls = {{"missionsGet", Refresh}, {"missionsAdd", AddMissions}, {"missionsClaim", Claim},
                               {"missionsSkip", Skip}, {"missionsClear", Clear}},
     .initAccount = InitAccount,
     .addToProfile = AddToProfile,

@@ -1,5 +1,5 @@
 #include "server/calls/News.h"
-#include "server/Call.h"
+#include "server/CallGroup.h"
 #include "server/LiveFile.h"
 #include "server/calls/ChainEvents.h"
 

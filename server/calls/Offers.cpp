@@ -1,9 +1,10 @@
+#include "server/CallGroup.h"
 #include "server/LiveFile.h"
 #include "server/Tables.h"
 #include "server/calls/Garage.h"
 #include "server/calls/Store.h"
 
-// Special offers (assets/server/offers.json). Some run at certain dates, for everybody; some start when the player reaches a versus
+// Special offers (assets/server/offers.json). Some run at certain dates, for all players; some start when the player reaches a versus
 // league; the first one starts when the player visits the store. Each can be bought once while it runs.
 namespace server {
 namespace {
@@ -42,22 +43,22 @@ bool IsOffered(const Call& call, const Value& offer) {
 }
 
 // Starts an offer for the player. Does nothing if it has run already.
-void Start(Call& call, const std::string& name) {
+void StartIfNew(Call& call, const std::string& name) {
   for (auto& offer : AllOffers().AsList()) {
     if (offer["offerName"].AsText() != name || RunsAtCertainDates(offer) || call.account["offers"].Has(name)) continue;
     call.Section("offers").Set(name, Value::Map{{"start", call.now}, {"end", call.now + offer["duration"].AsLong() * hour}});
   }
 }
 
-void StartOffer(Call& call) {
-  Start(call, call.Text("trigger"));
+void Trigger(Call& call) {
+  StartIfNew(call, call.Text("trigger"));
   RespondWithOffers(call);
 }
 
 void InitAccount(Call& call) { call.Section("offers") = Value::Map{}; }
 
 const CallGroup offers(
-    {.calls = {{"profileSpecialOffers", StartOffer}}, .initAccount = InitAccount, .addToProfile = RespondWithOffers});
+    {.calls = {{"profileSpecialOffers", Trigger}}, .initAccount = InitAccount, .addToProfile = RespondWithOffers});
 
 }  // namespace
 
@@ -78,16 +79,15 @@ void RespondWithOffers(Call& call) {
 
 // Only one league offer runs at a time: this ends the previous one. The offers of leagues that the player has skipped never run.
 void StartLeagueOffer(Call& call, int64_t league) {
-  const auto nameOf = [](int64_t reached) {
-    return "versusPromotion0" + std::to_string(reached - 1);
-  };  // the first league has none
+  // The first league has no offer, so the second one has number 1.
+  const auto nameOf = [](int64_t leagueNumber) { return "versusPromotion0" + std::to_string(leagueNumber - 1); };
   if (league < 2 || call.account["offers"].Has(nameOf(league))) return;
   for (int64_t lower = 2; lower < league; ++lower) {
     Value& previousOffer = call.Section("offers").EditMap()[nameOf(lower)];
-    if (previousOffer["end"].AsLong() > call.now || previousOffer.IsNone())
-      previousOffer = Value::Map{{"start", call.now}, {"end", call.now}};
+    const bool isRunning = previousOffer["end"].AsLong() > call.now, wasSkipped = previousOffer.IsNone();
+    if (isRunning || wasSkipped) previousOffer = Value::Map{{"start", call.now}, {"end", call.now}};
   }
-  Start(call, nameOf(league));
+  StartIfNew(call, nameOf(league));
   RespondWithOffers(call);
 }
 

@@ -1,8 +1,10 @@
 #include "server/calls/Purchases.h"
 #include "engine/core/Log.h"
 #include "engine/core/Text.h"
+#include "server/CallGroup.h"
 #include "server/Tables.h"
 #include "server/Transaction.h"
+#include "server/calls/CarLooks.h"
 #include "server/calls/Cases.h"
 #include "server/calls/Garage.h"
 #include "server/calls/Store.h"
@@ -14,9 +16,9 @@ namespace server {
 namespace {
 
 // So far, the game only knows the practice store. Receipts of other stores would have to be verified with them.
-bool IsValidReceipt(const std::string& receipt, const std::string& sku, const std::string& transaction) {
+bool IsValidReceipt(const std::string& receipt, const std::string& sku, const std::string& payment) {
   constexpr size_t maxLength = 100;  // bytes, since payments are stored for ever
-  return !transaction.empty() && transaction.size() <= maxLength && receipt == "practice " + sku + " " + transaction;
+  return !payment.empty() && payment.size() <= maxLength && receipt == "practice " + sku + " " + payment;
 }
 
 std::string ProductOf(const std::string& sku) {  // "" if unknown
@@ -26,7 +28,7 @@ std::string ProductOf(const std::string& sku) {  // "" if unknown
 }
 
 // Returns the id of the product's row; "" if there is none.
-std::string FindProduct(const char* sheet, const std::string& product) {
+std::string RowSelling(const char* sheet, const std::string& product) {
   for (auto row : Table::Of(sheet).Rows())
     if (row["iap"] == product) return row["id"];
   return "";
@@ -34,7 +36,7 @@ std::string FindProduct(const char* sheet, const std::string& product) {
 
 void GiveCar(Call& call, const std::string& car) {
   if (car.empty() || HasCar(call, car)) return;
-  const std::string id = AddCar(call, car, Table::Of("cars/car").Find(car)["defaultParts"], 1);
+  const std::string id = AddCar(call, car, OriginalLook(car), 1);
   Value added = call.account["cars"][id];
   added.Set("id", id);
   call.response.Set("carsAdd", Value::Map{{"success", Value::List{added}}, {"failed", Value::List{}}});
@@ -49,30 +51,34 @@ void GiveOffer(Call& call, const std::string& offer) {
   MarkOfferBought(call, offer);
 }
 
+void RemoveAds(Call& call) {
+  call.Section("products").Set("removeAds", call.now);
+  call.Section("profile").EditMap()["adServe"].Set("enabled", 0);
+}
+
 void GrantProduct(Call& call, const std::string& product) {
-  if (const std::string pack = FindProduct("common/GoldPacks", product); !pack.empty())
-    return ChangeItem(call, "c_Gold", int64_t(Table::Of("common/GoldPacks").Find(pack).Number("gold")));
-  if (const std::string storeCase = FindProduct("common/StoreCases", product); !storeCase.empty()) {
+  const std::string goldPack = RowSelling("common/GoldPacks", product), storeCase = RowSelling("common/StoreCases", product);
+  const std::string offer = RowSelling("common/OfferPacks", product), other = RowSelling("common/Generic", product);
+  if (!goldPack.empty()) {
+    ChangeItem(call, "c_Gold", int64_t(Table::Of("common/GoldPacks").Find(goldPack).Number("gold")));
+  } else if (!storeCase.empty()) {
     AddPendingCase(call, Table::Of("common/StoreCases").Find(storeCase)["storeCase"], "StoreCase", "instant");
-    return;
+  } else if (OfferRewards(offer).IsMap()) {
+    GiveOffer(call, offer);
+  } else if (other == "removeAds") {
+    RemoveAds(call);
+  } else {
+    throw Refusal(ErrorCode::STORE_UPGRADE_CARD_NOT_KNOWN, product + " isn't sold");
   }
-  if (const std::string offer = FindProduct("common/OfferPacks", product); OfferRewards(offer).IsMap())
-    return GiveOffer(call, offer);
-  if (const std::string generic = FindProduct("common/Generic", product); generic == "removeAds") {
-    call.Section("products").Set(generic, call.now);
-    call.Section("profile").EditMap()["adServe"].Set("enabled", 0);
-    return;
-  }
-  throw Refusal(ErrorCode::STORE_UPGRADE_CARD_NOT_KNOWN, product + " isn't sold");
 }
 
 void Buy(Call& call) {
-  const std::string sku = engine::ToLower(call.Text("sku")), transaction = call.Text("transactionId"), product = ProductOf(sku);
-  if (product.empty() || !IsValidReceipt(call.Text("receipt"), sku, transaction))
+  const std::string sku = engine::ToLower(call.Text("sku")), payment = call.Text("transactionId"), product = ProductOf(sku);
+  if (product.empty() || !IsValidReceipt(call.Text("receipt"), sku, payment))
     throw Refusal(ErrorCode::STORE_UPGRADE_CARD_NOT_KNOWN, "invalid receipt for " + sku);
-  if (!call.transaction.IsPaymentUsed(transaction)) {
+  if (!call.transaction.IsPaymentUsed(payment)) {
     GrantProduct(call, product);
-    call.transaction.UsePayment(transaction, product, call.account["userID"].AsLong());
+    call.transaction.UsePayment(payment, product, call.PlayerId());
   }
   ChangeItem(call, "c_Cash", 0);  // the response needs both totals, even if the payment was handled before
   ChangeItem(call, "c_Gold", 0);
@@ -87,7 +93,7 @@ const CallGroup purchases({.calls = {{"storePurchase", Buy}}});
 }  // namespace
 
 void RestoreLostPurchases(Call& call) {
-  for (auto& product : call.transaction.TakeLostPurchases(call.account["userID"].AsLong())) {
+  for (auto& product : call.transaction.TakeLostPurchases(call.PlayerId())) {
     try {
       GrantProduct(call, product);
     } catch (const Refusal& refusal) {  // the player can log in nevertheless

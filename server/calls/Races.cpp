@@ -1,6 +1,7 @@
 #include "engine/core/Random.h"
 #include "engine/net/Ciphers.h"
 #include "game/data/store/Prices.h"
+#include "server/CallGroup.h"
 #include "server/Tables.h"
 #include "server/calls/Garage.h"
 #include "server/calls/Wallet.h"
@@ -14,36 +15,46 @@ constexpr int64_t skipPeriod = day;                     // after which skips are
 
 int64_t Setting(std::string_view member) { return int64_t(Table::Of("gameplay/Settings").First().Number(member)); }
 
-// Earlier versions stored a single race, without its device.
+// ---- the races of several devices. account["race"] is the last race of the device in account["raceDevice"], which called last;
+// "racesElsewhere" has those of the other devices, each with the receipt for what the device has reported about it (RaceSettlement).
+// So a player who paused a race can still end it after racing on another device, and nothing is paid twice.
+
+constexpr size_t maxRacesElsewhere = 10;   // some devices never return
+constexpr const char* unknownDevice = "";  // of the single race that earlier versions stored
+
 void ConvertEarlierRace(Call& call, Value::Map& races) {
   if (!call.account.Has("raceElsewhere")) return;
-  races[""] = Value::Map{{"race", call.account["raceElsewhere"]}};
+  races[unknownDevice] = Value::Map{{"race", call.account["raceElsewhere"]}};
   call.account.EditMap().erase("raceElsewhere");
 }
 
-// Stores the last race for each device, with the receipt for what the device has reported about it (RaceSettlement). So a player
-// who paused a race can still end it after racing on another device, and nothing is paid twice.
+void PutRaceAside(Call& call, Value::Map& races, const std::string& device) {
+  races.erase(device);  // first, so that the latest race is the last element
+  races[device] = Value::Map{{"race", call.Section("race")}, {"receipt", call.account["data"]["raceSettlement"].AsText()}};
+}
+
+void TakeRaceOf(Call& call, Value::Map& races, const std::string& device) {
+  auto found = races.find(device);
+  if (found == races.end()) found = races.find(unknownDevice);
+  const Value stored = found == races.end() ? Value() : found->second;  // none if this device has no race
+  if (found != races.end()) races.erase(found);
+  call.Section("race") = stored["race"];
+  // Without a receipt, that of the other device stays. The game ignores it, since it names another race.
+  if (stored.Has("receipt")) call.Section("data").Set("raceSettlement", stored["receipt"]);
+}
+
 void SwitchToRaceOfDevice(Call& call) {
-  constexpr size_t maxDevices = 10;  // some devices never return
   const std::string lastDevice = call.account[call.account.Has("raceDevice") ? "raceDevice" : "device"].AsText();
   call.Section("raceDevice") = call.device;
   if (lastDevice == call.device) return;
-
   Value::Map& races = call.Section("racesElsewhere").EditMap();
   ConvertEarlierRace(call, races);
-  races.erase(lastDevice);  // erased first, so that the latest race is the last element
-  races[lastDevice] = Value::Map{{"race", call.Section("race")}, {"receipt", call.account["data"]["raceSettlement"].AsText()}};
-
-  Value stored;  // none if this device has no race
-  if (const auto found = races.find(races.contains(call.device) ? call.device : ""); found != races.end()) {
-    stored = found->second;
-    races.erase(found);
-  }
-  if (races.size() > maxDevices) races.erase(races.begin());
-  call.Section("race") = stored["race"];
-  // Without a receipt, the other device's stays, which does no harm, since it names its race.
-  if (stored.Has("receipt")) call.Section("data").Set("raceSettlement", stored["receipt"]);
+  PutRaceAside(call, races, lastDevice);
+  TakeRaceOf(call, races, call.device);
+  if (races.size() > maxRacesElsewhere) races.erase(races.begin());
 }
+
+// ---- from start to end
 
 // Returns a random number below a billion, from which the game makes the road.
 int64_t NewSeed() {

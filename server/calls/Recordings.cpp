@@ -1,8 +1,10 @@
 #include "server/calls/Recordings.h"
 #include "engine/core/Random.h"
 #include "engine/net/Ciphers.h"
+#include "server/CallGroup.h"
 #include "server/Tables.h"
 #include "server/Transaction.h"
+#include "server/calls/Drivers.h"
 
 namespace server {
 namespace {
@@ -12,26 +14,26 @@ constexpr size_t maxAwaited = 4;  // recordings that the game still has to send
 constexpr size_t maxPerRace = 3;  // the best recordings of a race
 constexpr size_t maxRaces = 40;   // races with recordings
 
-constexpr size_t maxSize = 512 << 10;           // bytes of a recording; four minutes take some 80,000
-constexpr int64_t firstDriver = 2'000'000'000;  // above the ids of players and of drivers on leaderboards
+constexpr size_t maxSize = 512 << 10;  // bytes of a recording; four minutes take some 80,000
 
-// Returns the recording's header, which the game reads first.
-Value RecordingHeader(const Call& call, const Value& race) {
+// Returns the recording's header, which the game reads first. It names one of the game's drivers at random: players meet their own
+// recordings under that name.
+Value RecordingHeader(const Call& call, const Value& race, int64_t distance) {
   const auto drivers = Table::Of("gameplay/OpponentCharacter").Rows();
   const auto random = engine::SecureRandom(2);
   const size_t driverIndex = size_t(random[0]) % drivers.size();
   const Value& car = call.account["cars"][race["car"].AsText()];
   const auto& parameters = call.parameters;
-  return Value::Map{{"userID", firstDriver + int64_t(driverIndex)}, {"userName", drivers[driverIndex]["@languages"]},
-      {"avatarID", 1 + random[1] % 11}, {"carName", car["name"]}, {"carDisplay", car["display"]},
-      {"carPI", std::max<int64_t>(car["pi"].AsLong(), 1)}, {"finishTime", call.Amount("finishTime")},
-      {"distance", call.Amount("distance")}, {"gridPosn", std::max<int64_t>(parameters["gridPosn"].AsLong(), 1)},
-      {"numCrash", call.Amount("numCrashes")}, {"level", race["level"]}, {"seed", race["seed"]}};
+  return Value::Map{{"userID", firstRecordedDriver + int64_t(driverIndex)}, {"userName", drivers[driverIndex]["@languages"]},
+      {"avatarID", 1 + random[1] % avatarCount}, {"carName", car["name"]}, {"carDisplay", car["display"]},
+      {"carPI", std::max<int64_t>(car["pi"].AsLong(), 1)}, {"finishTime", call.Amount("finishTime")}, {"distance", distance},
+      {"gridPosn", std::max<int64_t>(parameters["gridPosn"].AsLong(), 1)}, {"numCrash", call.Amount("numCrashes")},
+      {"level", race["level"]}, {"seed", race["seed"]}};
 }
 
 std::string CountryOf(int64_t driver) {
   const auto drivers = Table::Of("gameplay/OpponentCharacter").Rows();
-  const size_t index = size_t(driver - firstDriver);
+  const size_t index = size_t(driver - firstRecordedDriver);
   return index < drivers.size() ? drivers[index]["countryCode"] : "";
 }
 
@@ -49,29 +51,30 @@ void DeleteOldestRace(Call& call, Value::Map& races) {
   races.erase(oldest);
 }
 
-void AddToRace(Call& call, const Value& run, const std::string& id) {
+// Lists a recording that has arrived among those of its race. awaited: its entry in "awaitedRecordings"
+void AddToRace(Call& call, const Value& awaited, const std::string& id) {
   Value::Map& races = call.Section("recordings").EditMap();
-  Value::List& runs = races[run["race"].AsText()].EditList();
+  Value::List& recordings = races[awaited["race"].AsText()].EditList();
   // The server may have removed some recordings to make space for others.
-  std::erase_if(runs, [&](const Value& recording) { return !call.transaction.HasRecording(recording["id"].AsText()); });
-  runs.push_back(Value::Map{{"id", id}, {"score", run["score"]}, {"header", run["header"]}, {"time", call.now}});
-  std::ranges::stable_sort(runs, std::greater(), [](const Value& recording) { return recording["score"].AsLong(); });
-  for (; runs.size() > maxPerRace; runs.pop_back()) DeleteRecording(call, runs.back());
+  std::erase_if(recordings, [&](const Value& recording) { return !call.transaction.HasRecording(recording["id"].AsText()); });
+  recordings.push_back(Value::Map{{"id", id}, {"score", awaited["score"]}, {"header", awaited["header"]}, {"time", call.now}});
+  std::ranges::stable_sort(recordings, std::greater(), [](const Value& recording) { return recording["score"].AsLong(); });
+  for (; recordings.size() > maxPerRace; recordings.pop_back()) DeleteRecording(call, recordings.back());
   if (races.size() > maxRaces) DeleteOldestRace(call, races);
 }
 
 void Save(Call& call) {
-  const std::string &race = call.Text("raceID"), &data = call.Text("ghostData");
+  const std::string &raceId = call.Text("raceID"), &data = call.Text("ghostData");
   Value::List& awaited = call.Section("awaitedRecordings").EditList();
-  const auto run = std::ranges::find(awaited, race, [](const Value& entry) { return entry["id"].AsText(); });
-  if (run == awaited.end()) throw Refusal(ErrorCode::RACE_NOT_ACTIVE, "unexpected recording of race " + race);
+  const auto entry = std::ranges::find(awaited, raceId, [](const Value& other) { return other["id"].AsText(); });
+  if (entry == awaited.end()) throw Refusal(ErrorCode::RACE_NOT_ACTIVE, "unexpected recording of race " + raceId);
   const auto isBase64 = [](char c) { return std::isalnum(uint8_t(c)) || c == '+' || c == '/' || c == '='; };
   if (data.empty() || data.size() > maxSize || !std::ranges::all_of(data, isBase64))
     throw Refusal(ErrorCode::UNKNOWN_ERROR, "invalid recording");
   const std::string id = engine::ToHex(engine::SecureRandom(12));
-  call.transaction.AddRecording(id, call.account["userID"].AsLong(), engine::WriteJson((*run)["header"]) + "\n\n" + data);
-  AddToRace(call, *run, id);
-  awaited.erase(run);
+  call.transaction.AddRecording(id, call.PlayerId(), engine::WriteJson((*entry)["header"]) + "\n\n" + data);
+  AddToRace(call, *entry, id);
+  awaited.erase(entry);
 }
 
 void InitAccount(Call& call) {
@@ -83,26 +86,26 @@ const CallGroup recordings({.calls = {{"raceSaveGhost", Save}}, .initAccount = I
 
 }  // namespace
 
-void RequestRecording(Call& call, const std::string& race, int64_t score) {
+void RequestRecording(Call& call, const RecordedResult& result) {
   const Value& currentRace = call.account["race"];
   if (!call.account["cars"].Has(currentRace["car"].AsText())) return;  // a car that was lent for the race, which can't be replayed
-  const Value header = RecordingHeader(call, currentRace);
+  const Value header = RecordingHeader(call, currentRace, result.distance);
   Value::List& awaited = call.Section("awaitedRecordings").EditList();
   if (awaited.size() >= maxAwaited) awaited.erase(awaited.begin());
-  awaited.push_back(Value::Map{{"id", currentRace["id"]}, {"race", race}, {"score", score}, {"header", header}});
+  awaited.push_back(Value::Map{{"id", currentRace["id"]}, {"race", result.raceName}, {"score", result.score}, {"header", header}});
   call.response.Set("keepGhostData", 1);
 }
 
-void DeleteRecordings(Call& call, const std::string& race) {
-  for (auto& recording : call.account["recordings"][race].AsList()) DeleteRecording(call, recording);
-  call.Section("recordings").EditMap().erase(race);
+void DeleteRecordings(Call& call, const std::string& raceName) {
+  for (auto& recording : call.account["recordings"][raceName].AsList()) DeleteRecording(call, recording);
+  call.Section("recordings").EditMap().erase(raceName);
 }
 
-std::vector<Recording> RecordingsOf(const Call& call, int64_t player, const std::string& race) {
-  const bool isOwn = player == call.account["userID"].AsLong();
+std::vector<Recording> RecordingsOf(const Call& call, int64_t player, const std::string& raceName) {
+  const bool isOwn = player == call.PlayerId();
   const Value& account = isOwn ? call.account : call.transaction.Account(player);
   std::vector<Recording> found;
-  for (auto& recording : account["recordings"][race].AsList()) {
+  for (auto& recording : account["recordings"][raceName].AsList()) {
     const Value& header = recording["header"];
     const std::string id = recording["id"].AsText();
     if (!call.transaction.HasRecording(id)) continue;

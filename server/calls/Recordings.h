@@ -8,10 +8,13 @@
 // address. Few people play on one server, so players also meet their own runs, under the name of one of the game's drivers.
 namespace server {
 
-// At the end of a race: asks the game to send its recording. race: name under which it is found again; score: higher is better
-void RequestRecording(Call& call, const std::string& race, int64_t score);
-
-void DeleteRecordings(Call& call, const std::string& race);  // when the race is no longer held
+struct RecordedResult {
+  std::string raceName;  // under which RecordingsOf finds the recording
+  int64_t score;         // higher is better
+  int64_t distance;      // m
+};
+void RequestRecording(Call& call, const RecordedResult& result);  // at the end of a race: asks the game to send its recording
+void DeleteRecordings(Call& call, const std::string& raceName);   // when the race is no longer held
 
 struct Recording {
   std::string id;
@@ -25,7 +28,7 @@ struct Recording {
   int performanceIndex;  // of its car
   bool isOwn;            // true if the caller drove it
 };
-std::vector<Recording> RecordingsOf(const Call& call, int64_t player, const std::string& race);  // the best first
+std::vector<Recording> RecordingsOf(const Call& call, int64_t player, const std::string& raceName);  // the best first
 
 // Who appears as the driver of a recording: the player who drove it, with the current name and picture; or one of the game's drivers,
 // so that players don't meet themselves.

@@ -1,9 +1,12 @@
 #include "server/calls/Series.h"
+#include <optional>
+#include "server/CallGroup.h"
 #include "server/Tables.h"
+#include "server/calls/CarLooks.h"
 #include "server/calls/Cases.h"
 #include "server/calls/Earnings.h"
 #include "server/calls/Garage.h"
-#include "server/calls/Leaderboard.h"
+#include "server/calls/RaceDuration.h"
 #include "server/calls/Store.h"
 
 // Races that unlock one after the other: ladders, which are permanent, and series, which run for some days every other week, with a
@@ -18,11 +21,11 @@ constexpr int64_t gracePeriod = 600;  // s; races that began in time may end thi
 const Table& AllSeries() { return Table::Of("series/Series"); }
 Table::Row RoundRow(const std::string& id) { return Table::Of("series/SeriesRounds").Find(id); }
 
-// Number of races won in a round, or in a ladder, which has no rounds.
+// Number of races won in a round of a series, or in a ladder, which has no rounds.
 int64_t WonRaces(const Call& call, const std::string& round) { return call.account["ladders"][round].AsLong(); }
 
-// Counts a won race if it is the next one of the round or ladder; returns false if it isn't.
-bool Advance(Call& call, const std::string& round, const std::vector<std::string>& races, const std::string& race) {
+// Counts a won race if it is the next one of the round or ladder; otherwise returns false.
+bool CountIfNext(Call& call, const std::string& round, const std::vector<std::string>& races, const std::string& race) {
   const size_t wonRaces = size_t(WonRaces(call, round));
   if (wonRaces >= races.size() || races[wonRaces] != race) return false;
   CheckDuration(call, minRaceSeconds);
@@ -41,32 +44,45 @@ bool IsWon(const Call& call, const Table::Row& series) {
       series.List("rounds"), [&](auto& round) { return WonRaces(call, round) >= std::ssize(RoundRow(round).List("races")); });
 }
 
-// Returns the player's progress in the current run of the series, which it begins if necessary, or in the last one if the player
-// hasn't been told its result.
+// A player joins a series by taking its car.
+bool HasJoined(const Value& run) { return run.Has("carID"); }
+bool IsRunning(const Value& run) { return HasJoined(run) && !run["isOver"].AsBool(); }
+
+// Shortens a run and the car's loan if the clock was ahead when they began.
+void CorrectTimes(Call& call, Value& run, int64_t length) {
+  run.Set("startDate", std::min(run["startDate"].AsLong(), call.now));
+  call.LimitTimer(run, "endDate", length);
+  const std::string carId = run["carID"].AsText();
+  const bool isLent = call.account["cars"][carId].Has("loanExpires");
+  if (isLent) call.LimitTimer(call.Section("cars").EditMap()[carId], "loanExpires", length);
+}
+
+// Returns the player's run of a series. Begins the current one, unless the player hasn't seen the result of an earlier one.
 Value& RefreshRun(Call& call, const Table::Row& series) {
   Value& run = call.Section("series").EditMap()[series["id"]];
   const auto rounds = series.List("rounds");
-  const int64_t periodNumber = call.now / period, length = (std::ssize(rounds) + extraDays) * day;
-  if (run.Has("carID") && !run["isOver"].AsBool()) {
-    call.LimitTimer(run, "endDate", length);
-    run.Set("startDate", std::min(run["startDate"].AsLong(), call.now));
-    const std::string lent = run["carID"].AsText();
-    if (call.account["cars"][lent].Has("loanExpires")) call.LimitTimer(call.Section("cars").EditMap()[lent], "loanExpires", length);
+  const int64_t length = (std::ssize(rounds) + extraDays) * day;
+  if (IsRunning(run)) {
+    CorrectTimes(call, run, length);
     return run;
   }
+  const int64_t periodNumber = call.now / period;
   if (run["instanceID"].AsLong() == periodNumber) return run;
   for (auto& round : rounds) call.Section("ladders").EditMap().erase(round);
   run = Value::Map{{"instanceID", periodNumber}, {"startDate", periodNumber * period}, {"endDate", periodNumber * period + length}};
   return run;
 }
 
-// Returns the races' pictures, which are named after the race or after the image that several races share.
+// Returns the races' pictures. A race without a picture of its own has the one of its level, which several races share.
 Value RacePictures(const Call& call, const Table::Row& series) {
   Value::Map pictures;
-  for (auto& round : series.List("rounds"))
-    for (auto& race : RoundRow(round).List("races"))
-      for (auto& name : {Table::Of("series/SeriesRaces").Find(race)["levelImage"], race})
-        if (const std::string picture = call.Picture(name); !picture.empty()) pictures[race] = Value::Map{{"raceImage", picture}};
+  for (auto& round : series.List("rounds")) {
+    for (auto& race : RoundRow(round).List("races")) {
+      std::string picture = call.Picture(race);
+      if (picture.empty()) picture = call.Picture(Table::Of("series/SeriesRaces").Find(race)["levelImage"]);
+      if (!picture.empty()) pictures[race] = Value::Map{{"raceImage", picture}};
+    }
+  }
   return pictures;
 }
 
@@ -76,7 +92,7 @@ void RespondWithSeries(Call& call) {
     const Value& run = RefreshRun(call, series);
     const bool hasEnded = call.now >= run["endDate"].AsLong();
     const bool hasNothingToWin = hasEnded || HasCar(call, series["eventCar"]);
-    if (run["isOver"].AsBool() || (hasNothingToWin && !run.Has("carID"))) continue;
+    if (run["isOver"].AsBool() || (hasNothingToWin && !HasJoined(run))) continue;
     Value description = run;
     description.Set("stringID", series["id"]);
     description.Set("roundLength", int64_t(series.Number("roundLength")));
@@ -101,15 +117,14 @@ void LendCar(Call& call) {
   const auto series = AllSeries().Find(call.Text("seriesStringID"));
   if (!series) throw Refusal(ErrorCode::UNKNOWN_ERROR, "unknown series: " + call.Text("seriesStringID"));
   Value& run = RefreshRun(call, series);
-  if (run.Has("carID")) throw Refusal(ErrorCode::SPECIAL_EVENT_CAR_ALREADY_UNLOCKED, "the player already has the car");
+  if (HasJoined(run)) throw Refusal(ErrorCode::SPECIAL_EVENT_CAR_ALREADY_UNLOCKED, "the player already has the car");
   if (call.now >= run["endDate"].AsLong()) throw Refusal(ErrorCode::HERO_EVENT_ENDED, "the series has ended");
   const std::string& car = series["eventCar"];
-  const std::string id = AddCar(call, car, Table::Of("cars/car").Find(car)["defaultParts"], 1);
+  const std::string id = AddCar(call, car, OriginalLook(car), 1);
   FindCar(call, id).Set("loanExpires", run["endDate"]);
   run.Set("carID", id);
   AddCarsAndParts(call);
-  call.response.Set("carID", id);
-  call.response.Set("carDetails", FindCar(call, id));
+  RespondWithCar(call, id);
   RespondWithSeries(call);
 }
 
@@ -125,69 +140,77 @@ std::string ConsolationCase(const Call& call, const Table::Row& series) {
   return series["consolationCase"] + "_Percent" + percent;
 }
 
-void AddInstantCase(Call& call, const std::string& id) {
-  AddPendingCase(call, id, Table::Of("common/InstantCases").Find(id)["caseType"], "instant");
+// Returns the series whose result the player can see now; none if there is no such series. instance: the number of its run
+std::optional<Table::Row> FindFinishedSeries(Call& call, int64_t instance) {
+  for (auto series : AllSeries().Rows()) {
+    const Value& run = RefreshRun(call, series);
+    const bool isFinished = IsWon(call, series) || call.now >= run["endDate"].AsLong();
+    if (run["instanceID"].AsLong() == instance && IsRunning(run) && isFinished) return series;
+  }
+  return {};
 }
 
 // Ends a series when the player has seen the result: winners keep the car, others get a case.
 void Acknowledge(Call& call) {
-  const int64_t instance = call.Number("seriesInstanceID");
-  for (auto series : AllSeries().Rows()) {
-    Value& run = RefreshRun(call, series);
-    if (run["instanceID"].AsLong() != instance || !run.Has("carID") || run["isOver"].AsBool()) continue;
-    const bool isWon = IsWon(call, series);
-    if (!isWon && call.now < run["endDate"].AsLong()) continue;
-    const std::string car = run["carID"].AsText();
-    if (isWon) {
-      KeepLentCar(call, car);
-    } else {
-      AddInstantCase(call, ConsolationCase(call, series));
-      call.Section("cars").EditMap().erase(car);
-    }
-    // The prize of a round that wasn't claimed in time.
-    if (const std::string prize = run["pendingPrize"].AsText(); !prize.empty()) {
-      AddInstantCase(call, prize);
-      run.EditMap().erase("pendingPrize");
-    }
-    RespondWithCases(call);
-    RespondWithOffers(call);  // the store no longer sells that car to a player who has won it
-    run.Set("isOver", true);
-    call.response.Set("won", isWon ? 1 : 0);
-    return;
+  const auto series = FindFinishedSeries(call, call.Number("seriesInstanceID"));
+  if (!series) throw Refusal(ErrorCode::UNKNOWN_ERROR, "the series is unknown, isn't over or was already acknowledged");
+  Value& run = RefreshRun(call, *series);
+  const std::string car = run["carID"].AsText();
+  const bool isWon = IsWon(call, *series);
+  if (isWon) {
+    KeepLentCar(call, car);
+  } else {
+    AddInstantCase(call, ConsolationCase(call, *series));
+    call.Section("cars").EditMap().erase(car);
   }
-  throw Refusal(ErrorCode::UNKNOWN_ERROR, "the series is unknown, isn't over or was already acknowledged");
+  if (const std::string unclaimedPrize = run["pendingPrize"].AsText(); !unclaimedPrize.empty()) {
+    AddInstantCase(call, unclaimedPrize);
+    run.EditMap().erase("pendingPrize");
+  }
+  run.Set("isOver", true);
+  RespondWithCases(call);
+  RespondWithOffers(call);  // the store no longer sells that car to a player who has won it
+  call.response.Set("won", isWon ? 1 : 0);
 }
 
-// Counts a won race of a ladder. Returns false if it is of none, or still locked.
+// Counts a won race of a ladder. Returns false if it belongs to none, or is still locked.
 bool EndLadderRace(Call& call, const std::string& race) {
   for (auto ladder : Table::Of("events/LadderEvents").Rows()) {
     const auto races = ladder.List("races");
-    const bool isFirstWin = Advance(call, ladder["id"], races, race);
     const auto position = std::ranges::find(races, race) - races.begin();
-    if (position >= WonRaces(call, ladder["id"])) continue;  // still locked, or of another ladder
+    const bool isFirstWin = CountIfNext(call, ladder["id"], races, race);
+    const bool wasWon = position < WonRaces(call, ladder["id"]);  // now or before
+    if (!wasWon) continue;
     CheckDuration(call, minRaceSeconds);
-    EarnWinCash(call, race, isFirstWin);
+    AllowWinCash(call, race, isFirstWin);
     RespondWithLadders(call);
     return true;
   }
   return false;
 }
 
-// Counts a won race of a series that the player has joined, if it is the next one there.
+// Counts a won race if it is the next one of this series.
+bool EndRaceOfSeries(Call& call, const Table::Row& series, const std::string& race) {
+  Value& run = RefreshRun(call, series);
+  if (!IsRunning(run)) return false;
+  for (auto& round : series.List("rounds")) {
+    const auto races = RoundRow(round).List("races");
+    const bool isRoundWon = WonRaces(call, round) >= std::ssize(races);
+    if (isRoundWon) continue;
+    if (!CountIfNext(call, round, races, race)) return false;  // later rounds are locked
+    if (call.now >= run["endDate"].AsLong() + gracePeriod) throw Refusal(ErrorCode::HERO_EVENT_ENDED, "the series has ended");
+    const std::string& prize = Table::Of("series/SeriesRaces").Find(race)["rewardCaseID"];
+    if (!prize.empty()) run.Set("pendingPrize", prize);
+    return true;
+  }
+  return false;
+}
+
 void EndSeriesRace(Call& call, const std::string& race) {
   for (auto series : AllSeries().Rows()) {
-    Value& run = RefreshRun(call, series);
-    if (!run.Has("carID") || run["isOver"].AsBool()) continue;
-    for (auto& round : series.List("rounds")) {
-      const auto races = RoundRow(round).List("races");
-      if (Advance(call, round, races, race)) {
-        if (call.now >= run["endDate"].AsLong() + gracePeriod) throw Refusal(ErrorCode::HERO_EVENT_ENDED, "the series has ended");
-        const std::string& prize = Table::Of("series/SeriesRaces").Find(race)["rewardCaseID"];
-        if (!prize.empty()) run.Set("pendingPrize", prize);
-        return RespondWithSeries(call);
-      }
-      if (WonRaces(call, round) < std::ssize(races)) break;  // later rounds are locked
-    }
+    if (!EndRaceOfSeries(call, series, race)) continue;
+    RespondWithSeries(call);
+    return;
   }
 }
 
@@ -198,7 +221,7 @@ void EndRace(Call& call) {
 }
 
 void InitAccount(Call& call) {
-  call.Section("ladders") = Value::Map{};
+  call.Section("ladders") = Value::Map{};  // the number of races won in each ladder, and in each round of a series
   call.Section("series") = Value::Map{};
 }
 
@@ -220,11 +243,13 @@ bool IsSeriesPrize(const std::string& caseId) {
   return std::ranges::any_of(Table::Of("series/SeriesRaces").Rows(), [&](auto& race) { return race["rewardCaseID"] == caseId; });
 }
 
-bool ClaimSeriesPrize(Call& call, const std::string& caseId) {
+void ClaimSeriesPrize(Call& call, const std::string& caseId) {
   for (auto& [id, run] : call.Section("series").EditMap()) {
-    if (run["pendingPrize"].AsText() == caseId) return run.EditMap().erase("pendingPrize");
+    if (run["pendingPrize"].AsText() != caseId) continue;
+    run.EditMap().erase("pendingPrize");
+    return;
   }
-  return false;
+  throw Refusal(ErrorCode::UNKNOWN_ERROR, "the prize " + caseId + " can't be claimed");
 }
 
 }  // namespace server

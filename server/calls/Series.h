@@ -4,8 +4,7 @@
 
 namespace server {
 
-// Claims the case for a round of a series; false if no such case is waiting.
-bool ClaimSeriesPrize(Call& call, const std::string& caseId);
-bool IsSeriesPrize(const std::string& caseId);
+bool IsSeriesPrize(const std::string& caseId);                 // true for the case that a round of any series brings
+void ClaimSeriesPrize(Call& call, const std::string& caseId);  // refuses if no such case is waiting
 
 }  // namespace server

@@ -1,5 +1,5 @@
 #include "engine/net/Ciphers.h"
-#include "server/Call.h"
+#include "server/CallGroup.h"
 #include "server/Transaction.h"
 #include "server/calls/Announcements.h"
 #include "server/calls/Earnings.h"
@@ -11,14 +11,12 @@ namespace server {
 namespace {
 
 constexpr int pollInterval = 147;  // s between the game's checks for news
-
-void RequirePlayer(const Call& call) {
-  if (call.account.IsNone()) throw Refusal(ErrorCode::ACCOUNT_NOT_LOGGEDIN, "this device has no account yet");
-}
+constexpr int blockTime = 147;     // s without answers for a game that makes far too many calls
 
 void DoNothing(Call&) {}
 
-// Adds sections that are missing in the player's document, since they are new in this version.
+// Adds sections that are missing in the player's document, since they are new in this version: creates a new document, and copies the
+// existing sections over it.
 void AddMissingSections(Call& call) {
   const Value existing = std::exchange(call.account, Value::Map{});
   CallGroup::InitAccount(call);
@@ -42,58 +40,71 @@ void ResetHideFlags(Call& call) {
     if (flag.starts_with("hide")) isSet = 0;
 }
 
+// Moves the player of a device to the device's new id.
+void ReplaceDevice(Call& call, int64_t player, const std::string& previousDevice) {
+  Value account = call.transaction.Account(player);
+  call.transaction.LinkDevice(call.device, player);
+  for (auto member : {"device", "raceDevice"})
+    if (account[member].AsText() == previousDevice) account.Set(member, call.device);
+  call.transaction.SetAccount(player, std::move(account));
+}
+
 // Returns the player of the device; 0 if there is none yet. "was" is the id under which this server knew the device before. Other
 // servers may have learnt it, so it is replaced.
 int64_t IdentifyPlayer(Call& call) {
-  const std::string& previousDevice = call.parameters["was"].AsText();
   const int64_t player = call.transaction.AccountOf(call.device);
-  const int64_t previousPlayer = previousDevice.empty() ? 0 : call.transaction.AccountOf(previousDevice);
-  const bool belongsToOther = player && player != previousPlayer;
-  if (!previousPlayer || previousDevice == call.device || belongsToOther) return player;
+  const std::string& previousDevice = call.parameters["was"].AsText();
+  const bool hasNewId = !previousDevice.empty() && previousDevice != call.device;
+  const int64_t previousPlayer = hasNewId ? call.transaction.AccountOf(previousDevice) : 0;
+  if (!previousPlayer) return player;
+  if (player && player != previousPlayer) return player;  // another player uses the device now
   call.transaction.UnlinkDevice(previousDevice);
-  if (player) return player;
-
-  Value account = call.transaction.Account(previousPlayer);
-  call.transaction.LinkDevice(call.device, previousPlayer);
-  for (auto device : {"device", "raceDevice"})
-    if (account[device].AsText() == previousDevice) account.Set(device, call.device);
-  call.transaction.SetAccount(previousPlayer, std::move(account));
+  if (!player) ReplaceDevice(call, previousPlayer, previousDevice);
   return previousPlayer;
 }
 
-void Init(Call& call) {
+void OpenSession(Call& call) {
   call.device = call.Text("c");
-  const std::string language = call.parameters["l"].AsText();
+  const std::string& language = call.parameters["l"].AsText();
   // In bytes; the game's ids have 32. Thousands of sessions stay in memory until their players have accounts.
   constexpr size_t maxLength = 100;
   if (call.device.empty() || std::max(call.device.size(), language.size()) > maxLength)
     throw Refusal(ErrorCode::SERVER_CALL_MISSING_KEY, "the device id is missing, or the id or language is too long");
   call.session = call.transaction.OpenSession({call.device, language, call.caller}, call.now);
+}
+
+// True if the game lacks changes, since it was killed too soon or the player used another device.
+bool IsGameOutdated(const Call& call) {
+  const Value& version = call.parameters["profileVersion"];
+  return !version.IsNone() && version.AsLong() != call.transaction.VersionOf(call.PlayerId());
+}
+
+// Begins a session, and answers with what the game needs of the profile.
+void Init(Call& call) {
+  OpenSession(call);
   call.account = call.transaction.Account(IdentifyPlayer(call));
   if (call.account.IsNone()) return;  // a new player, whom the game asks for the age first
   AddMissingSections(call);
-  CallGroup::BeforeCall(call);  // prizes of yesterday, for instance
+  CallGroup::BeforeCall(call);  // gives yesterday's prizes, for instance
   call.account.Set("device", call.device);
 
   // If the server's clock was ahead, the game needs the corrected times, otherwise its timers would run that much longer.
   const bool wasClockAhead = call.account["connected"].AsLong() > call.now;
-  // True if the server has lost its last changes, which the game may know.
+  // "forgotten" is set if the server has lost its last changes, which the game may know.
   const bool hasLostChanges = call.account.EditMap().erase("forgotten");
-  // True if the game lacks changes, since it was killed too soon or the player used another device.
-  const bool isGameOutdated = call.parameters.Has("profileVersion") &&
-      call.parameters["profileVersion"].AsLong() != call.transaction.VersionOf(call.account["userID"].AsLong());
-  if (wasClockAhead || hasLostChanges || isGameOutdated) ResetHideFlags(call);
+  if (wasClockAhead || hasLostChanges || IsGameOutdated(call)) ResetHideFlags(call);
   if (hasLostChanges) RestoreLostPurchases(call);
 
   call.account.Set("connected", call.now);
-  if (!language.empty()) SetLanguageOf(call, language);
+  if (const std::string& language = call.parameters["l"].AsText(); !language.empty()) SetLanguageOf(call, language);
   WithdrawCars(call, Announcements()["withdrawnCars"]);
   CallGroup::RespondWithProfile(call);
 }
 
 void CreateGuest(Call& call) {
-  if (call.account.IsNone()) {  // otherwise the call is repeated, since the response got lost
-    call.Number("age");         // refuses if it is missing
+  call.isNewPlayer = call.account.IsNone();  // otherwise the call is repeated, since the response got lost
+  if (call.isNewPlayer) {
+    call.Number("age");  // required
     const int64_t id = call.transaction.NewAccountId();
     call.account = Value::Map{{"userID", id}, {"device", call.device}, {"connected", call.now}};
     AddMissingSections(call);
@@ -106,13 +117,13 @@ void CreateGuest(Call& call) {
 }
 
 void WhoAmI(Call& call) {
-  RequirePlayer(call);
+  call.RequirePlayer();
   CallGroup::RespondWithProfile(call);
 }
 
 // The player continues on this device, after using another one.
 void Active(Call& call) {
-  RequirePlayer(call);
+  call.RequirePlayer();
   call.account.Set("device", call.device);
   CallGroup::RespondWithProfile(call);
 }
@@ -120,12 +131,12 @@ void Active(Call& call) {
 void Logout(Call& call) { call.transaction.UnlinkDevice(call.device); }
 
 void Delete(Call& call) {
-  call.transaction.DeleteAccount(call.account["userID"].AsLong());
+  call.transaction.DeleteAccount(call.PlayerId());
   call.account = nullptr;
 }
 
 void UpdateTimes(Call& call) {
-  RequirePlayer(call);
+  call.RequirePlayer();
   for (auto& [kind, stamp] : call.account["changed"].AsMap()) call.response.Set(kind, stamp);
   call.response.Set("news", NewsChangeTime());
 }
@@ -144,7 +155,8 @@ void AddToProfile(Call& call) {
   if (const std::string& economy = call.transaction.Economy(); !economy.empty())
     call.response.Set("economy", Value::Map{{"hash", engine::ToHex(engine::Md5(economy))}, {"url", "economy"}});
   // Only a malfunctioning game makes this many calls without a pause of 3 s; players who upgrade or paint cars pause longer.
-  call.response.Set("filtering", Value::Map{{"maxCalls", 40}, {"queryTime", 3}, {"restrictedTime", 147}, {"enabled", 1}});
+  call.response.Set("filtering", Value::Map{{"maxCalls", 40}, {"queryTime", 3}, {"restrictedTime", blockTime}, {"enabled", 1}});
+  // The interval at which the game asks whether these have changed, and when they last did.
   call.response.Set("times",
       Value::Map{{"pollInterval", pollInterval}, {"notifications", call.account["changed"]["notifications"]},
           {"prizes", call.account["changed"]["prizes"]}});

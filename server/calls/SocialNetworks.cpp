@@ -1,6 +1,6 @@
 #include "engine/net/Ciphers.h"
 #include "game/profile/server/LocalAccountProof.h"
-#include "server/Call.h"
+#include "server/CallGroup.h"
 #include "server/Transaction.h"
 
 // Accounts at social networks, with which players continue on another device. No real network is connected: the server accepts only
@@ -19,6 +19,7 @@ constexpr Network facebook{4, "Facebook", "hasFacebook", "token", ErrorCode::FAC
 constexpr Network googlePlay{5, "GooglePlay", "hasGooglePlay", "code", ErrorCode::GOOGLEPLAY_TOKEN_ERROR};
 constexpr Network networks[] = {facebook, googlePlay};
 
+// The calls have the same parameters for both networks, and differ in their names.
 const Network& NetworkOf(const Call& call) { return call.name.starts_with("sessionGooglePlay") ? googlePlay : facebook; }
 
 // Returns the id of the player's account there. The proof itself isn't stored.
@@ -34,10 +35,11 @@ std::string AccountMark(const Network& network, const std::string& accountId) {
   return std::string(network.name) + " " + accountId;
 }
 
-// Returns the stored data of the player whose profile this social account is linked to; empty if that is the caller or no player.
+// Returns the document of the player whose profile this social account is linked to; none if that is the caller or no player.
 const Value& OtherOwner(const Call& call, const std::string& accountId) {
+  static const Value none;
   const int64_t owner = call.transaction.OwnerOf(AccountMark(NetworkOf(call), accountId));
-  return call.transaction.Account(owner == call.account["userID"].AsLong() ? 0 : owner);
+  return owner && owner != call.PlayerId() ? call.transaction.Account(owner) : none;
 }
 
 void Exists(Call& call) {
@@ -45,34 +47,47 @@ void Exists(Call& call) {
   call.response.Set("exists", owner.IsNone() ? "NO" : "YES");
   if (owner.IsNone()) return;
   const Value& profile = owner["profile"];
-  for (auto& [name, value] : {std::pair("userDisplayName", "displayName"), {"userUseAvatar", "avatarSource"},
-           {"userAvatar", "avatar"}, {"userAvatarImage", "image"}})
-    call.response.Set(name, profile[value]);
+  call.response.Set("userDisplayName", profile["displayName"]);
+  call.response.Set("userUseAvatar", profile["avatarSource"]);
+  call.response.Set("userAvatar", profile["avatar"]);
+  call.response.Set("userAvatarImage", profile["image"]);
   call.response.Set("userLastConnected", owner["connected"].AsLong());
   call.response.Set("versus", owner["versus"]);
   call.response.Set("carCount", int64_t(owner["cars"].Count()));
   for (const char* item : {"c_Level", "c_Cash", "c_Gold"}) call.response.Set(item, owner["items"][item].AsLong());
 }
 
+// Continues this call, and all later ones of the device, as another player.
+void SwitchToPlayer(Call& call, int64_t id) {
+  if (call.PlayerId()) call.transaction.SetAccount(call.PlayerId(), call.account);
+  call.account = call.transaction.Account(id);
+  call.account.Set("device", call.device);
+  call.transaction.LinkDevice(call.device, id);
+}
+
 // If another player is linked to the account, this device switches to that player.
 void Link(Call& call) {
   const std::string accountId = VerifyAccount(call);
-  if (const int64_t id = OtherOwner(call, accountId)["userID"].AsLong()) {
-    call.transaction.SetAccount(call.account["userID"].AsLong(), call.account);
-    call.account = call.transaction.Account(id);
-    call.account.Set("device", call.device);
-    call.transaction.LinkDevice(call.device, id);
+  if (const int64_t otherOwner = OtherOwner(call, accountId)["userID"].AsLong()) {
+    SwitchToPlayer(call, otherOwner);
   } else {
+    call.RequirePlayer();
     call.Section("profile").Set(NetworkOf(call).profileKey, accountId);
   }
   CallGroup::RespondWithProfile(call);
 }
 
 void Unlink(Call& call) {
+  call.RequirePlayer();
   call.Section("profile").Set(NetworkOf(call).profileKey, "");
   CallGroup::RespondWithProfile(call);
 }
-void UnlinkApple(Call& call) { CallGroup::RespondWithProfile(call); }  // no player can be linked there
+
+// The game offers this, but no player can be linked there.
+void UnlinkApple(Call& call) {
+  call.RequirePlayer();
+  CallGroup::RespondWithProfile(call);
+}
 
 void GetConnections(Call& call) {
   const Value& profile = call.account["profile"];

@@ -1,6 +1,7 @@
 #include "server/calls/Store.h"
 #include "engine/core/Random.h"
 #include "server/Bundles.h"
+#include "server/CallGroup.h"
 #include "server/LiveFile.h"
 #include "server/Tables.h"
 #include "server/calls/Garage.h"
@@ -14,7 +15,8 @@ namespace {
 constexpr int carsPerDay = 3;   // whose upgrade cards are offered
 constexpr int cardsInPack = 5;  // cards that are sold together
 
-// Ids of the first items of each section. Cards count from 0, since the game buys them by their position.
+// Ids of the first items of each section. The game only needs them to be different, and each section has fewer than ten items. Cards
+// count from 0, since the game buys them by their position.
 constexpr int64_t firstCaseId = 1, firstCashPackId = 11, firstGoldPackId = 21, removeAdsId = 31;
 
 Value Item(int64_t id, const std::string& reference, Value goods, const char* currency, int64_t price) {
@@ -36,11 +38,12 @@ const Value& Sales() {
   return file.Read();
 }
 
-// A sale that runs now. SaleOf returns none for items at their usual price.
 struct Sale {
   double discount;  // percent
   Window window;
 };
+
+// Returns the sale of an item that runs now; none if the item has its usual price.
 std::optional<Sale> SaleOf(const std::string& reference, int64_t now) {
   for (auto& sale : Sales().AsList()) {
     if (sale["item"].AsText() != reference) continue;
@@ -75,8 +78,8 @@ Value SeasonalLook(const Call& call) {
 Value Cases(int64_t now) {
   Value::List items;
   for (auto row : Table::Of("common/StoreCases").Rows()) {
-    const bool isForMoney = !row["iap"].empty();
-    const int64_t price = isForMoney ? 0 : int64_t(row.Number("goldCost"));  // the platform's store knows prices in money
+    const bool isForMoney = !row["iap"].empty();  // the platform's store knows its price
+    const int64_t price = isForMoney ? 0 : int64_t(row.Number("goldCost"));
     items.push_back(Item(
         firstCaseId + int64_t(items.size()), row["id"], Goods("case", row["storeCase"], 1), isForMoney ? "iap" : "gold", price));
     if (!isForMoney) Discount(items.back(), SaleOf(row["id"], now));
@@ -104,21 +107,31 @@ Value GoldPacks() {
   return Section(std::move(items));
 }
 
-// Chooses cards for the player's cars that aren't fully upgraded, new ones each day, preferring cars that need them for their next
-// upgrade.
+// The player's cars that can use more cards.
+struct CarsForCards {
+  std::vector<std::string> needed;  // cars that need cards for their next upgrade
+  std::vector<std::string> others;
+};
+
+CarsForCards FindCarsForCards(const Call& call) {
+  CarsForCards found;
+  for (auto& [id, car] : call.account["cars"].AsMap()) {
+    if (UpgradeLevelOf(car) >= HighestUpgradeLevel()) continue;
+    auto& cars = NeedsUpgradeCards(call, car) ? found.needed : found.others;
+    cars.push_back(car["name"].AsText());
+  }
+  return found;
+}
+
+// Offers cards for some of the player's cars, new ones each day, preferring cars that need them for their next upgrade.
 void RenewCards(Call& call) {
   Value& offer = call.Section("cardOffer");
   call.LimitTimer(offer, "countdown", day);
-  std::vector<std::string> needed, others;
-  for (auto& [id, car] : call.account["cars"].AsMap()) {
-    if (UpgradeLevelOf(car) >= HighestUpgradeLevel()) continue;
-    auto& cars = NeedsUpgradeCards(call, car) ? needed : others;
-    cars.push_back(car["name"].AsText());
-  }
+  auto [needed, others] = FindCarsForCards(call);
   const size_t count = std::min(needed.size() + others.size(), size_t(carsPerDay));
-  // A player who had no cars gets an offer as soon as there is one.
-  const bool hasOffer = offer["items"].Count() || !count;
-  if (hasOffer && call.now < offer["countdown"].AsLong()) return;
+  // A player who had no cars gets an offer with the first one.
+  const bool isFirstOffer = !offer["items"].Count() && count > 0;
+  if (!isFirstOffer && call.now < offer["countdown"].AsLong()) return;
 
   Value::List items;
   while (items.size() < count) {
@@ -174,6 +187,14 @@ Table::Row RowOf(const std::string& reference) {
   return storeCase ? storeCase : Table::Of("common/CashPacks").Find(reference);
 }
 
+// Returns the row of the store that sells this case; none if it isn't sold.
+Table::Row RowSelling(const std::string& caseID) {
+  const Table& cases = Table::Of("common/StoreCases");
+  for (auto row : cases.Rows())
+    if (row["storeCase"] == caseID) return row;
+  return cases.Find("");
+}
+
 }  // namespace
 
 std::optional<Window> RunningWindow(const Value& schedule, int64_t now) {
@@ -199,16 +220,15 @@ bool SellsCash(int64_t cash, int64_t gold, int64_t now) {
       packs, [&](const Table::Row& pack) { return cash <= int64_t(pack.Number("cash")) && gold >= GoldPriceOf(pack["id"], now); });
 }
 
-bool IsBoughtCase(const Call& call, const std::string& caseID) {
-  for (auto row : Table::Of("common/StoreCases").Rows()) {
-    if (row["storeCase"] != caseID) continue;
-    if (!row["iap"].empty()) throw Refusal(ErrorCode::UNKNOWN_ERROR, "this case can only be bought with real money");
-    const int64_t price = GoldPriceOf(row["id"], call.now);
-    if (!PaysGold(call.parameters["items"], price))
-      throw Refusal(ErrorCode::UNKNOWN_ERROR, "this case costs " + std::to_string(price) + " gold");
-    return true;
-  }
-  return false;
+bool IsSoldInStore(const std::string& caseID) { return bool(RowSelling(caseID)); }
+
+void CheckCasePrice(const Call& call, const std::string& caseID) {
+  const Table::Row row = RowSelling(caseID);
+  const bool isForMoney = !row["iap"].empty();
+  if (isForMoney) throw Refusal(ErrorCode::UNKNOWN_ERROR, "this case can only be bought with real money");
+  const int64_t price = GoldPriceOf(row["id"], call.now);
+  if (!PaysGold(call.parameters["items"], price))
+    throw Refusal(ErrorCode::UNKNOWN_ERROR, "this case costs " + std::to_string(price) + " gold");
 }
 
 // Always answers with everything, since the game doesn't store it.

@@ -19,8 +19,8 @@ std::optional<Window> RunningWindow(const Value& schedule, int64_t now);
 // Returns the lowest valid price for a row of the store's sheets, such as "CashPack_001".
 int64_t GoldPriceOf(const std::string& reference, int64_t now);
 bool SellsCash(int64_t cash, int64_t gold, int64_t now);  // true if the store sells that much cash for that much gold
-// Returns false for cases that the store doesn't sell. Refuses if the call pays less than the price.
-bool IsBoughtCase(const Call& call, const std::string& caseID);
+bool IsSoldInStore(const std::string& caseID);
+void CheckCasePrice(const Call& call, const std::string& caseID);  // refuses if the call pays less than the case costs
 void RespondWithStore(Call& call);
 
 void RespondWithOffers(Call& call);

@@ -2,11 +2,14 @@
 #include "engine/core/Random.h"
 #include "engine/net/Ciphers.h"
 #include "game/data/versus/RespectPoints.h"
+#include "server/CallGroup.h"
 #include "server/Tables.h"
+#include "server/Text.h"
 #include "server/Transaction.h"
 #include "server/calls/Earnings.h"
 #include "server/calls/Garage.h"
 #include "server/calls/Leaderboard.h"
+#include "server/calls/RaceDuration.h"
 #include "server/calls/Recordings.h"
 #include "server/calls/Store.h"
 
@@ -20,10 +23,11 @@ Value& FindOrAddStanding(Call& call, const std::string& versus) {
   const auto leagues = Table::Of("gameplay/Versus").Find(versus).List("leagues");
   if (leagues.empty()) throw Refusal(ErrorCode::VERSUS_NOT_IN_LEAGUE, "unknown versus mode: " + versus);
   Value& standing = call.Section("versus").EditMap()[versus];
-  if (standing.IsNone())
-    // "highestFlag" is the league whose bonus was claimed last; "rank" is -1 before the first race.
+  if (standing.IsNone()) {
     standing = Value::Map{{"league", leagues[0]}, {"bestLeague", leagues[0]}, {"pendingPrizeLeague", ""},
-        {"highestFlag", leagues[0]}, {"score", 0}, {"rank", -1}};
+        {"highestFlag", leagues[0]},  // whose bonus the player has seen last
+        {"score", 0}, {"rank", -1}};  // -1 before the first race
+  }
   return standing;
 }
 
@@ -32,10 +36,10 @@ std::string LeaderboardName(const std::string& versus, const std::string& league
 
 // ---- opponents
 
-// Returns the player's own runs, and those of players with similar points.
+// Returns the player's own runs, and those of the next players above and below on the leaderboard.
 std::vector<Recording> SimilarRuns(const Call& call, const std::string& versus, int64_t score) {
-  constexpr int64_t range = 5;  // number of players above, and below
-  const int64_t player = call.account["userID"].AsLong();
+  constexpr int64_t range = 5;  // players above, and as many below
+  const int64_t player = call.PlayerId();
   const std::string board = LeaderboardName(versus, ""), race = call.Text("raceType");
   std::vector<Recording> runs = RecordingsOf(call, player, race);
   const int64_t first = std::max<int64_t>(0, call.transaction.CountAbove(board, score, player) - range);
@@ -44,21 +48,24 @@ std::vector<Recording> SimilarRuns(const Call& call, const std::string& versus, 
   return runs;
 }
 
-// Chooses runs on the same road, since a race only has one, with cars about as strong as the player's. It begins with a random run,
-// the only opponent in a duel: if that were always the best one, players would soon only race against their own record. Each of the
-// player's own cars appears only once, otherwise a player who never changes cars would soon meet nothing else.
+// Chooses runs on the same road, with cars about as strong as the player's.
 std::vector<Recording> ChooseRivals(const Call& call, const std::string& versus, int64_t score) {
   constexpr int64_t maxDifference = 100;  // PI; makes a difference of about a second
   const int64_t performanceIndex = call.account["cars"][call.Text("carID")]["pi"].AsLong();
   std::vector<Recording> runs = SimilarRuns(call, versus, score), rivals;
   std::erase_if(runs, [&](const Recording& run) { return std::abs(run.performanceIndex - performanceIndex) > maxDifference; });
   if (runs.empty()) return runs;
+
+  // A random run comes first: it is the only opponent in a duel, and determines the road. If it were always the best one, players
+  // would soon only race against their own record.
   std::ranges::rotate(runs, runs.begin() + engine::SecureRandom(1)[0] % int(runs.size()));
   for (auto& run : runs) {
+    const bool hasSameRoad = run.seed == runs[0].seed;
+    // Each of the player's own cars appears once, otherwise a player who never changes cars would soon meet no others.
     const bool isDuplicate = std::ranges::any_of(rivals, [&](const Recording& other) {
       return other.driverID == run.driverID || (other.isOwn && run.isOwn && other.look == run.look);
     });
-    if (run.seed == runs[0].seed && !isDuplicate) rivals.push_back(run);
+    if (hasSameRoad && !isDuplicate) rivals.push_back(run);
   }
   return rivals;
 }
@@ -81,7 +88,7 @@ void FindOpponents(Call& call) {
     options.push_back(Value::Map{{"userID", run.driverID}, {"id", run.id}, {"url", run.address}, {"country", run.country},
         {"posn", int64_t(options.size() + 1)}});
   call.response.Set("opponentOptions", std::move(options));
-  call.Section("race").Set("road", rivals[0].seed);
+  call.Section("race").Set("road", rivals[0].seed);  // the seed from which the game makes the recorded road
 }
 
 // Recordings can only be replayed on the road where they were driven.
@@ -106,13 +113,16 @@ int64_t MinPerformanceIndex(int64_t points) { return std::max<int64_t>(540, int6
 
 Leaderboard Ranking(const Call& call, const std::string& versus, const std::string& league) {
   const auto leagues = Table::Of("gameplay/Versus").Find(versus).List("leagues");
-  const auto current = std::ranges::find(leagues, league);  // "": all leagues
-  const auto next = current == leagues.end() ? current : current + 1;
-  // The last league has no upper limit: its best drivers have twice the points that lead to it.
   const auto pointsToReach = [](const std::string& id) { return LeagueRow(id).Number("pointsToReach"); };
-  const double highest = next == leagues.end() ? 2 * pointsToReach(leagues.back()) : pointsToReach(*next);
-  const auto seed = int32_t(HashOf(versus + league, /*seed=*/7));
-  return {call, LeaderboardName(versus, league), seed, int64_t(pointsToReach(league)), int64_t(highest), {MinPerformanceIndex}};
+  // The last league has no upper limit: its best drivers have twice the points that lead to it. They also lead the board of all
+  // leagues.
+  double highest = 2 * pointsToReach(leagues.back());
+  const bool isOfAllLeagues = league.empty();
+  const auto current = std::ranges::find(leagues, league);
+  if (!isOfAllLeagues && current != leagues.end() && current + 1 != leagues.end()) highest = pointsToReach(*(current + 1));
+  const Leaderboard::DriverScores scores{
+      .seed = int32_t(HashOf(versus + league, /*seed=*/7)), .lowest = int64_t(pointsToReach(league)), .highest = int64_t(highest)};
+  return {call, LeaderboardName(versus, league), scores, {MinPerformanceIndex}};
 }
 
 // Adds the points of a race to the standing, and returns how many there were. position: below 1 if the player didn't finish
@@ -123,9 +133,17 @@ int64_t AddPoints(Value& standing, const std::string& versus, int64_t position) 
   const int64_t previousScore = standing["score"].AsLong();
   const int64_t gained = RespectPoints::Gained(pointsPerPosition, position, previousScore);
   const int64_t score = standing.Set("score", previousScore + gained).AsLong();
-  for (auto& league : Table::Of("gameplay/Versus").Find(versus).List("leagues"))
+  for (auto& league :
+      Table::Of("gameplay/Versus").Find(versus).List("leagues"))  // from the lowest on, so that each prize is queued
     if (score >= int64_t(LeagueRow(league).Number("pointsToReach"))) EnterLeague(standing, league);
   return gained;
+}
+
+// Answers with the new standing, and how many points it has gained.
+void RespondWithStanding(Call& call, const Value& standing, int64_t gainedPoints) {
+  Value description = standing;
+  description.Set("change", gainedPoints);
+  call.response.Set("versus", std::move(description));
 }
 
 void EndRace(Call& call) {
@@ -136,18 +154,19 @@ void EndRace(Call& call) {
   const int64_t position = call.parameters["finishPosn"].AsLong();
   const bool hasFinished = position >= 1;
   if (hasFinished) CheckDuration(call, minDuration);
-  if (SecondsDriven(call) >= minDuration) EarnSlotCase(call);
+  if (SecondsDriven(call) >= minDuration) AllowSlotCase(call);
 
   const int64_t gainedPoints = AddPoints(standing, versus, position);
   const std::string bestLeague = standing["bestLeague"].AsText();
   standing.Set("car", PublicCarData(call, call.account["race"]["car"].AsText()));
   standing.Set("rank", Ranking(call, versus, standing["league"].AsText()).OwnRow()["position"]);
-  Value result = standing;
-  result.Set("change", gainedPoints);
-  call.response.Set("versus", result);
+  RespondWithStanding(call, standing, gainedPoints);
 
   const int64_t finishTime = call.Amount("finishTime");
-  if (hasFinished && finishTime > 0) RequestRecording(call, call.account["race"]["type"].AsText(), /*score=*/-finishTime);
+  if (hasFinished && finishTime > 0) {
+    const std::string raceName = call.account["race"]["type"].AsText();
+    RequestRecording(call, {raceName, /*score=*/-finishTime, call.Amount("distance")});
+  }
   StartLeagueOffer(call, int64_t(LeagueRow(bestLeague).Number("order")));
 }
 

@@ -1,4 +1,5 @@
 #include "server/calls/Wallet.h"
+#include "server/CallGroup.h"
 #include "server/Tables.h"
 #include "server/calls/Earnings.h"
 #include "server/calls/Garage.h"
@@ -21,7 +22,9 @@ void ChangeItem(Call& call, const std::string& item, int64_t change) {
     const bool isMoney = item == "c_Gold" || item == "c_Cash";
     throw Refusal(ErrorCode::INVENTORY_VALUE_BELOW_ZERO, "not enough " + item, isMoney ? Value(item) : Value());
   }
-  call.response.EditMap()["items"].Set(item, call.Section("items").Set(item, std::min(total, maxTotal)));
+  const int64_t newTotal = std::min(total, maxTotal);
+  call.Section("items").Set(item, newTotal);
+  call.response.EditMap()["items"].Set(item, newTotal);
 }
 
 static void ChangeItems(Call& call, const Value& changes) {
@@ -48,9 +51,11 @@ void GiveItems(Call& call, const Value& rewards) {
   ChangeItems(call, rewards);
 }
 
-static int64_t AmountPaid(const Value& changes, std::string_view item) {
-  return -std::clamp(changes[item].AsLong(), -maxTotal, maxTotal);
+static int64_t AmountReceived(const Value& changes, std::string_view item) {
+  return std::clamp(changes[item].AsLong(), -maxTotal, maxTotal);
 }
+static int64_t AmountPaid(const Value& changes, std::string_view item) { return -AmountReceived(changes, item); }
+
 bool PaysCash(const Value& changes, int64_t price) {
   return AmountPaid(changes, "c_Cash") + AmountPaid(changes, "c_Gold") * CashPerGold() >= price;
 }
@@ -62,14 +67,14 @@ void GetInventory(Call& call) { call.response.Set("items", call.account["items"]
 
 // Returns the cash that the player gets for gold: at the price of one of the store's packs, or at the usual rate.
 int64_t BoughtCash(const Call& call) {
-  const int64_t cash = -AmountPaid(call.parameters["items"], "c_Cash"), gold = AmountPaid(call.parameters["items"], "c_Gold");
+  const int64_t cash = AmountReceived(call.parameters["items"], "c_Cash"), gold = AmountPaid(call.parameters["items"], "c_Gold");
   if (cash <= 0 || gold <= 0) return 0;
   if (cash <= gold * CashPerGold() || SellsCash(cash, gold, call.now)) return cash;
   throw Refusal(ErrorCode::UNKNOWN_ERROR, std::to_string(cash) + " cash costs more than " + std::to_string(gold) + " gold");
 }
 
 void UpdateInventory(Call& call) {
-  ChangeItems(call, CutToEarnings(call, call.parameters["items"], BoughtCash(call)));
+  ChangeItems(call, CutToReportable(call, call.parameters["items"], BoughtCash(call)));
   AddCarsAndParts(call);
 }
 
@@ -81,7 +86,7 @@ void InitAccount(Call& call) {
 
 void AddToProfile(Call& call) {
   Value items = call.account["items"];
-  if (call.IsSet("hideInventory")) {  // the game doesn't store currencies
+  if (call.IsSet("hideInventory")) {  // currencies are always sent, since the game doesn't store them
     for (auto& [item, total] : call.account["items"].AsMap())
       if (!item.starts_with("c_")) items.EditMap().erase(item);
   }

@@ -51,7 +51,7 @@ struct MissionSettled : RaceSettled {
     Device device(server, "another");
     device.Begin();
     device.Call("sessionFacebookLogin", Value::Map{{"token", LocalAccountProof("Facebook")}});
-    device.Call("raceStart", Value::Map{{"raceType", "Race"}, {"carID", "OVERRIDE CAR"}, {"raceLevel", "Level"}});
+    device.Call("raceStart", Value::Map{{"raceType", "Race"}, {"carID", Device::partnersCar}, {"raceLevel", "Level"}});
     EXPECT_EQ(device.error, ErrorCode::SUCCESS);
   }
   static void ExpectMissionsComplete() {

@@ -92,7 +92,7 @@ TEST_F(OwnServer, AsksPlayersOfAnEarlierVersionToUpdate) {
   ASSERT_EQ(Begin(), ErrorCode::SUCCESS);
   engine::Reset();
   constexpr const char* laterVersion = "PRAGMA user_version = 99";
-  server::Database(engine::Files::DataFolder() + "/server.db", /*isExclusive=*/false).ExecuteScript(laterVersion);
+  server::Database(engine::Files::DataFolder() + "/server.db").ExecuteScript(laterVersion);
   engine::Templates::Make("ui/UI", nullptr);
   Calls().sessionInit()->Call(Server::ServerInitVars());
   EXPECT_TRUE(world::Await([] { return UIPopupManager::Instance()->IsPopupOpen(UIPopupType::Conversation); }));

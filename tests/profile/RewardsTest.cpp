@@ -10,6 +10,7 @@
 #include "game/meta/missions/MissionData.h"
 #include "game/race/modes/DMission.h"
 #include "server/Transaction.h"
+#include "server/calls/CaseRewards.h"
 #include "server/calls/Earnings.h"
 #include "tests/profile/AllCases.h"
 #include "tests/profile/Player.h"

@@ -1,5 +1,6 @@
 #include "game/data/cars/DUpgradeData.h"
 #include "game/data/sheets/cars/car.h"
+#include "server/CallGroup.h"
 #include "server/Transaction.h"
 #include "server/calls/Announcements.h"
 #include "tests/server/Device.h"
@@ -8,7 +9,7 @@ using engine::Value;
 
 namespace {
 
-// Withdraws cars from a player who has three. The game asks for such announcements at each start.
+// Withdraws cars from a player who has three.
 struct Announcements : testing::Test {
   Announcements() {
     call.account = Value::Map{};
@@ -42,9 +43,12 @@ struct Announcements : testing::Test {
   }
 };
 
-TEST_F(Announcements, WithdrawnCarsAreRefundedExceptTheLastOne) {
+TEST_F(Announcements, OnlyThePlayersOwnCarsAreRefunded) {
   server::WithdrawCars(call, Value::Map{{"supra", 9000}});
-  EXPECT_TRUE(Refund().IsNone()) << "the player doesn't have this car";
+  EXPECT_TRUE(Refund().IsNone());
+}
+
+TEST_F(Announcements, WithdrawnCarsAreRefundedExceptTheLastOne) {
   server::WithdrawCars(call, Value::Map{{"gtx", 5000}});
   WithdrawAll();
   WithdrawAll();
@@ -53,12 +57,16 @@ TEST_F(Announcements, WithdrawnCarsAreRefundedExceptTheLastOne) {
   EXPECT_TRUE(call.account["cars"].Has("civic"));
 }
 
+TEST_F(Announcements, TheGameGetsItsGarageWithoutTheWithdrawnCars) {
+  WithdrawAll();
+  EXPECT_FALSE(call.IsSet("hideGarage"));
+}
+
 TEST_F(Announcements, TheRefundIsInASingleCase) {
   WithdrawAll();
   const std::string id = Refund()["pendingCaseID"].AsText();
   call.parameters.Set("pendingCaseID", id);
-  for (int i = 0; i < 2; ++i) server::CallGroup::Find("caseGetPending")(call);
-  EXPECT_FALSE(call.IsSet("hideGarage"));
+  for (int i = 0; i < 2; ++i) server::CallGroup::Find("caseGetPending")(call);  // a repeated call brings no second case
   EXPECT_TRUE(Refund().IsNone());
   EXPECT_EQ(call.account["cases"]["pending"].Count(), 1u);
   EXPECT_EQ(call.account["cases"]["pending"][id]["contents"]["items"]["c_Cash"].AsLong(), refund);
@@ -71,7 +79,7 @@ TEST_F(Announcements, TheRefundIsInASingleCase) {
 
 TEST_F(Announcements, UpgradesOfWithdrawnCarsStillCountForTheGarageLevel) {
   WithdrawAll();
-  Refund();
+  server::CallGroup::RespondWithProfile(call);
   EXPECT_GT(call.response["bonusUpgradePoints"].AsLong(), 0);
   call.account.EditMap()["cars"].EditMap()["civic"].Set("upgrade", 0);
   const size_t previousCases = call.account["cases"]["pending"].Count();

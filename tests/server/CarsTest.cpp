@@ -10,7 +10,8 @@ namespace {
 struct CarsTest : PlayerTest {
   Value Upgrade(const std::string& car, int level, Value::Map items) {
     return device.Call("carUpgrade",
-        Value::Map{{"carID", car}, {"carUpgrade", level * 10000 / 19}, {"carUpgradeLevel", level}, {"items", std::move(items)}});
+        Value::Map{
+            {"carID", car}, {"carUpgrade", Device::UpgradeShare(level)}, {"carUpgradeLevel", level}, {"items", std::move(items)}});
   }
   int RepairNow(const std::string& car) {  // returns the error code
     device.Call("carRepairNow", Value::Map{{"carID", car}});
@@ -39,8 +40,8 @@ TEST_F(CarsTest, UpgradesCostCashAndCards) {
   device.Give("u_civic", 5);
   Upgrade(car, 1, {{"c_Cash", -1}, {"u_civic", -5}});
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR) << "the first level costs 1500";
-  EXPECT_EQ(Upgrade(car, 1, {{"c_Cash", -1500}, {"u_civic", -5}})["carDetails"]["upgrade"].AsLong(), 526);
-  EXPECT_EQ(device.Has("c_Cash"), 0);
+  EXPECT_EQ(Upgrade(car, 1, {{"c_Cash", -1500}, {"u_civic", -5}})["carDetails"]["upgrade"].AsLong(), Device::UpgradeShare(1));
+  EXPECT_EQ(device.AmountOf("c_Cash"), 0);
   Upgrade(car, 1, {{"c_Cash", -1500}, {"u_civic", -5}});
   EXPECT_EQ(device.error, ErrorCode::CAR_UPGRADE_ALREADY_AT_LEVEL);
   Upgrade(car, 0, {});
@@ -54,14 +55,22 @@ TEST_F(CarsTest, TwoUpgradesRaiseThePlayersLevel) {
         Value::Map{{"newUserLevel", 2}, {"caseID", "LevelUp"}, {"caseType", "LevelUp"}, {"caseCategory", "instant"}});
     return device.error;
   };
-  device.Give("c_Cash", 1500 + 1830);
+  device.Give("c_Cash", 1500 + 2000);
   device.Give("u_civic", 5 + 10);
   Upgrade(car, 1, {{"c_Cash", -1500}, {"u_civic", -5}});
   EXPECT_EQ(levelUp(), ErrorCode::UNKNOWN_ERROR);
-  // A player who lacks cash can pay the rest in gold, at 17 cash each.
-  Upgrade(car, 2, {{"c_Cash", -1830}, {"c_Gold", -10}, {"u_civic", -10}});
-  EXPECT_EQ(device.error, ErrorCode::SUCCESS);
+  Upgrade(car, 2, {{"c_Cash", -2000}, {"u_civic", -10}});
   EXPECT_EQ(levelUp(), ErrorCode::SUCCESS);
+}
+
+TEST_F(CarsTest, GoldReplacesMissingCash) {
+  const std::string car = device.AddCar("civic");
+  device.Give("c_Cash", 1500 - 170);
+  device.Give("u_civic", 5);
+  Upgrade(car, 1, {{"c_Cash", -(1500 - 170)}, {"c_Gold", -9}, {"u_civic", -5}});
+  EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR) << "170 cash cost 10 gold";
+  Upgrade(car, 1, {{"c_Cash", -(1500 - 170)}, {"c_Gold", -10}, {"u_civic", -5}});
+  EXPECT_EQ(device.error, ErrorCode::SUCCESS);
 }
 
 TEST_F(CarsTest, TheLastCarIsOnlySoldOnRequest) {
@@ -75,11 +84,9 @@ TEST_F(CarsTest, TheLastCarIsOnlySoldOnRequest) {
 TEST_F(CarsTest, OverflowingPricesPayNothing) {
   const std::string car = device.AddCar("civic");
   device.Give("u_civic", 5);
-  device.Call("carUpgrade",
-      Value::Map{{"carID", car}, {"carUpgrade", 526}, {"carUpgradeLevel", 1},
-          {"items", Value::Map{{"c_Gold", 600'000'000'000'000'000}, {"u_civic", -5}}}});
+  Upgrade(car, 1, {{"c_Gold", 600'000'000'000'000'000}, {"u_civic", -5}});
   EXPECT_EQ(device.error, ErrorCode::PARSE_SERVER_DATA_FAILURE);
-  EXPECT_EQ(device.Has("c_Gold"), 100);
+  EXPECT_EQ(device.AmountOf("c_Gold"), 100);
 }
 
 TEST_F(CarsTest, OnlyOwnedPartsAreSaved) {
@@ -94,11 +101,14 @@ TEST_F(CarsTest, OnlyOwnedPartsAreSaved) {
     EXPECT_EQ(save(look), ErrorCode::UNKNOWN_ERROR) << look;
   EXPECT_EQ(device.Call("carGetDetails", Value::Map{{"carID", car}})["carDetails"]["display"].AsText(),
       "Car=civic;Wing=none;Paint=paint_gloss_redbright");
+}
 
-  const std::string best = device.AddCar("toyota86");
-  device.UpgradeFully(best, "toyota86");
-  device.Call("carCosmetics", Value::Map{{"carID", best}, {"carDisplay", "Car=toyota86;Hood=toyota86_hood_ventrillo"}});
-  EXPECT_EQ(device.error, ErrorCode::SUCCESS) << "parts beyond the last level belong to a fully upgraded car";
+// Some parts have a higher level than any car can reach.
+TEST_F(CarsTest, FullyUpgradedCarsHaveAllPartsOfUpgrades) {
+  const std::string car = device.AddCar("toyota86");
+  device.UpgradeFully(car, "toyota86");
+  device.Call("carCosmetics", Value::Map{{"carID", car}, {"carDisplay", "Car=toyota86;Hood=toyota86_hood_ventrillo"}});
+  EXPECT_EQ(device.error, ErrorCode::SUCCESS);
 }
 
 TEST_F(CarsTest, WonPartsAreAddedToExistingOnes) {
@@ -115,11 +125,11 @@ TEST_F(CarsTest, WonPartsAreAddedToExistingOnes) {
   EXPECT_EQ(device.error, ErrorCode::SUCCESS) << "the car may wear them";
 }
 
-TEST_F(CarsTest, CarsStoreAsManyLooksAsTheyHaveSlots) {
-  const Value car = Value::Map{{"carID", device.AddCar("civic")}, {"carDisplay", "Car=civic"}};
+TEST_F(CarsTest, SlotsForLooksCostGold) {
+  const std::string car = device.AddCar("civic");
   device.Give("c_Gold", 1000);
   const auto buysSlot = [&](int price) {
-    device.Call("carBodykitSlots", Value::Map{{"carID", car["carID"]}, {"items", Value::Map{{"c_Gold", -price}}}});
+    device.Call("carBodykitSlots", Value::Map{{"carID", car}, {"items", Value::Map{{"c_Gold", -price}}}});
     return device.error == ErrorCode::SUCCESS;
   };
   for (const int price : {10, 20, 30, 30, 30}) {
@@ -127,21 +137,28 @@ TEST_F(CarsTest, CarsStoreAsManyLooksAsTheyHaveSlots) {
     EXPECT_TRUE(buysSlot(price)) << price;
   }
   EXPECT_FALSE(buysSlot(30)) << "the car has all slots";
-  EXPECT_EQ(device.Has("c_Gold"), 100 + 1000 - 120);
-  int64_t stored = 0;
-  for (; stored < 50; ++stored) {
-    device.Call("carStoreBodykit", car);
-    if (device.error != ErrorCode::SUCCESS) break;
-  }
-  EXPECT_EQ(stored, device.Call("carGetDetails", car)["carDetails"]["slots"].AsLong());
+  EXPECT_EQ(device.AmountOf("c_Gold"), 100 + 1000 - 120);
+}
 
-  Value last = car;
-  last.Set("bodyKitSlot", stored);
-  device.Call("carRemoveBodykit", last);
-  last.Set("carDisplay", "Car=civic;Wing=none");
-  EXPECT_EQ(device.Call("carStoreBodykit", last)["carDetails"]["bodykitSlots"].Count(), size_t(stored));
-  const Value left = device.Call("carRemoveBodykit", last)["carDetails"]["bodykitSlots"];
-  EXPECT_FALSE(std::ranges::any_of(left.AsMap(), [&](auto& look) { return look.second == last["carDisplay"]; }));
+TEST_F(CarsTest, CarsStoreAsManyLooksAsTheyHaveSlots) {
+  const Value look = Value::Map{{"carID", device.AddCar("civic")}, {"carDisplay", "Car=civic"}};
+  const int64_t slots = device.Call("carGetDetails", look)["carDetails"]["slots"].AsLong();
+  for (int64_t slot = 1; slot <= slots; ++slot) {
+    device.Call("carStoreBodykit", look);
+    EXPECT_EQ(device.error, ErrorCode::SUCCESS) << slot;
+  }
+  device.Call("carStoreBodykit", look);
+  EXPECT_NE(device.error, ErrorCode::SUCCESS) << "all slots are full";
+}
+
+TEST_F(CarsTest, RemovedLooksMakeRoomForOthers) {
+  const Value first = Value::Map{{"carID", device.AddCar("civic")}, {"carDisplay", "Car=civic"}};
+  const Value second = With(first, {{"carDisplay", "Car=civic;Wing=none"}});
+  device.Call("carStoreBodykit", first);
+  device.Call("carStoreBodykit", second);
+  const Value looks = device.Call("carRemoveBodykit", With(first, {{"bodyKitSlot", 1}}))["carDetails"]["bodykitSlots"];
+  ASSERT_EQ(looks.Count(), 1u);
+  EXPECT_EQ(looks["1"], second["carDisplay"]);
 }
 
 TEST_F(CarsTest, RacesDamageTheCarAndTimeRepairsIt) {
@@ -150,16 +167,16 @@ TEST_F(CarsTest, RacesDamageTheCarAndTimeRepairsIt) {
   StartRace(car);
   EXPECT_EQ(device.error, ErrorCode::CAR_DAMAGE_TOO_HIGH);
   const int64_t interval = device.Call("carGetDetails", Value::Map{{"carID", car}})["carDetails"]["changeInterval"].AsLong();
-  EXPECT_EQ(interval, 36) << "a wreck of the first tier takes an hour to repair";
+  EXPECT_EQ(interval, hour / 100) << "repairs one percent; a wreck of the first tier takes an hour";
   for (int i = 0; i < 20; ++i) {
     server.PassTime(interval / 2);
     device.Call("carGetAllDetails");  // calls in between don't delay the repair
   }
-  EXPECT_EQ(StartRace(car)["carDamage"]["damage"].AsLong(), 70);
-  EXPECT_EQ(device.Call("carSpeedupRepair", Value::Map{{"carID", car}})["carDetails"]["damage"].AsLong(), 20)
+  EXPECT_EQ(StartRace(car)["carDamage"]["damage"].AsLong(), 80 - 20 / 2);
+  EXPECT_EQ(device.Call("carSpeedupRepair", Value::Map{{"carID", car}})["carDetails"]["damage"].AsLong(), 70 - 50)
       << "an advert saves half an hour";
   server.PassTime(interval);
-  EXPECT_EQ(DamageOf(car), 19);
+  EXPECT_EQ(DamageOf(car), 20 - 1);
 }
 
 TEST_F(CarsTest, LeavingTheGameKeepsTheDamageOfTheRace) {
@@ -197,7 +214,7 @@ TEST_F(CarsTest, ARepairCostsWhatTheGameShows) {
     EXPECT_EQ(device.error, ErrorCode::REPAIRS_NO_LONGER_FREE) << damage;
     pay(price);
     EXPECT_EQ(device.error, ErrorCode::SUCCESS) << damage;
-    EXPECT_EQ(device.Has("c_Cash"), 0);
+    EXPECT_EQ(device.AmountOf("c_Cash"), 0);
   }
 }
 

@@ -8,15 +8,15 @@ namespace {
 
 // Cases: winning, waiting and opening.
 struct CasesTest : PlayerTest {
-  static constexpr int hour = 3600;  // s
-  // A request to open the case in the first slot, with these contents.
-  const Value claim = Value::Map{{"caseSlotID", 1}, {"caseID", "Common"}, {"items", Value::Map{{"c_Cash", 60}, {"u_civic", 3}}},
-      {"carsAdd", Value::Map{{"civic", Value::Map{{"carName", "civic"}, {"carDisplay", "Car=civic"}, {"preset", 1}}}}}};
   const Value firstSlot = Value::Map{{"caseSlotID", 1}, {"caseID", "Common"}};
+  // A request to open the case in the first slot, with these contents.
+  const Value claim = With(firstSlot,
+      {{"items", Value::Map{{"c_Cash", 60}, {"u_civic", 3}}},
+          {"carsAdd", Value::Map{{"civic", Value::Map{{"carName", "civic"}, {"carDisplay", "Car=civic"}, {"preset", 1}}}}}});
 };
 
 TEST_F(CasesTest, AWonCaseIsPutIntoASlot) {
-  const Value won = WinCase();
+  const Value won = ClaimWonCase();
   EXPECT_EQ(won["slotCaseCount"].AsLong(), 1);
   ASSERT_EQ(won["pendingCases"].Count(), 1u);
   const Value placed = PutIntoSlot(PendingCase(won));
@@ -26,14 +26,12 @@ TEST_F(CasesTest, AWonCaseIsPutIntoASlot) {
 }
 
 TEST_F(CasesTest, CasesOpenWithTime) {
-  PutIntoSlot(PendingCase(WinCase()));
+  PutIntoSlot(PendingCase(ClaimWonCase()));
   device.Call("caseClaimSlot", claim);
   EXPECT_EQ(device.error, ErrorCode::SLOT_CASES_SLOT_ALREADY_ACTIVE) << "its time hasn't started yet";
   const Value active = device.Call("caseActivateSlot", firstSlot);
   EXPECT_EQ(active["cases"][0]["available"].AsLong() - active["time"].AsLong(), 3 * hour);
-  Value shorter = firstSlot;
-  shorter.Set("timeReduction", 1.5);  // hours
-  device.Call("caseUpdateTimingSlot", shorter);
+  device.Call("caseUpdateTimingSlot", With(firstSlot, {{"timeReduction", 1.5}}));  // half of the three hours, for an advert
   server.PassTime(hour);
   device.Call("caseClaimSlot", claim);
   EXPECT_EQ(device.error, ErrorCode::SLOT_CASES_SLOT_ALREADY_ACTIVE);
@@ -46,7 +44,7 @@ TEST_F(CasesTest, CasesOpenWithTime) {
 }
 
 TEST_F(CasesTest, GoldOpensAPendingCaseAtOnce) {
-  const std::string pending = PendingCase(WinCase());
+  const std::string pending = PendingCase(ClaimWonCase());
   const auto open = [&](Value::Map cost) {
     return device.Call("caseClaimSlot",
         Value::Map{{"pendingCaseID", pending}, {"caseID", "Common"}, {"instaClaim", true}, {"cost", std::move(cost)},
@@ -62,8 +60,8 @@ TEST_F(CasesTest, GoldOpensAPendingCaseAtOnce) {
 }
 
 TEST_F(CasesTest, AFifthCaseFindsNoSlot) {
-  for (int i = 0; i < 4; ++i) PutIntoSlot(PendingCase(WinCase()));
-  const std::string excess = PendingCase(WinCase());
+  for (int i = 0; i < 4; ++i) PutIntoSlot(PendingCase(ClaimWonCase()));
+  const std::string excess = PendingCase(ClaimWonCase());
   PutIntoSlot(excess);
   EXPECT_EQ(device.error, ErrorCode::SLOT_CASES_ALL_SLOTS_FULL);
   EXPECT_EQ(device.Call("caseClearPending", Value::Map{{"pendingCaseID", excess}})["pendingCases"].Count(), 0u);
@@ -72,7 +70,7 @@ TEST_F(CasesTest, AFifthCaseFindsNoSlot) {
 }
 
 TEST_F(CasesTest, CasesKeepTheirLeague) {
-  const Value placed = PutIntoSlot(PendingCase(WinCase("Versus_1v1_League02")));
+  const Value placed = PutIntoSlot(PendingCase(ClaimWonCase("Versus_1v1_League02")));
   EXPECT_EQ(placed["cases"][0]["caseLeague"].AsText(), "Versus_1v1_League02") << "the league determines the bonus of the case";
 }
 
@@ -89,12 +87,12 @@ TEST_F(CasesTest, MissionCasesAreCounted) {
 TEST_F(CasesTest, OpeningACaseEarlyCostsWhatTheGameShows) {
   device.Give("c_Gold", 1000);
   for (const int hoursWaited : {0, 2}) {
-    PutIntoSlot(PendingCase(WinCase()));
-    const Value slot = device.Call("caseActivateSlot", Value::Map{{"caseSlotID", 1}, {"caseID", "Common"}});
-    server.PassTime(hoursWaited * 3600);
-    const int64_t left = slot["cases"][0]["available"].AsLong() - slot["time"].AsLong() - hoursWaited * 3600;
+    PutIntoSlot(PendingCase(ClaimWonCase()));
+    const Value slot = device.Call("caseActivateSlot", firstSlot);
+    server.PassTime(hoursWaited * hour);
+    const int64_t left = slot["cases"][0]["available"].AsLong() - slot["time"].AsLong() - hoursWaited * hour;
     const auto open = [&](int gold) {
-      device.Call("caseClaimSlot", Value::Map{{"caseSlotID", 1}, {"caseID", "Common"}, {"cost", Value::Map{{"c_Gold", gold}}}});
+      device.Call("caseClaimSlot", With(firstSlot, {{"cost", Value::Map{{"c_Gold", gold}}}}));
       return device.error;
     };
     const int price = DRewardable::CalculateRushCost(left * engine::Clock::TicksPerSecond);

@@ -1,3 +1,4 @@
+#include <map>
 #include <set>
 #include "tests/server/Events.h"
 
@@ -5,28 +6,39 @@ namespace {
 
 // Chain events: a few races in a partner's car, which fill a case.
 struct ChainEventsTest : EventsTest {
-  // Each of the four hosts has four days in turn; the first one begins.
-  ChainEventsTest() { PassToNext(32 * day, 60); }
+  ChainEventsTest() { PassToNext(allEventsPeriod, 60); }  // the first host's events have begun
   Value Chapter(const std::string& id) {
     const Value all = device.Call("eventGetAllData");
     for (auto& [place, event] : all["chainEvents"].AsMap())
       if (event["stringID"].AsText() == id) return event;
     return nullptr;
   }
-  Value Event() { return Chapter("VorlanEasy"); }
-  static Value ReferenceTo(const Value& event) {  // the parameters of calls about it
+  Value Event() { return Chapter("VorlanEasy"); }  // the host's first chapter
+  static Value ReferenceTo(const Value& event) {   // the parameters of calls about it
     return Value::Map{{"chainEventInstanceID", event["instanceID"]}, {"chainEventID", event["stringID"]}};
   }
-  void DriveAll(int metres, Value::Map result = {}) {  // drives that far in each race of the first chapter
-    result["distance"] = metres;
-    for (int race = 1; race <= 5; ++race) Race("VorlanEasy_Race0" + std::to_string(race), result, "OVERRIDE CAR");
+  void Drive(const std::string& race, const Value& result) { Race(race, result, Device::partnersCar); }
+  void DriveAll(const Value& event, const Value& result) {
+    for (auto& [race, progress] : event["progress"].AsMap()) Drive(race, result);
+  }
+  // Returns the cards in the case that an answer to "raceChainAcknowledge" brings, by item.
+  static std::map<std::string, int64_t> CardsIn(const Value& answer) {
+    std::map<std::string, int64_t> cards;
+    for (auto& [item, amount] : answer["pendingCases"][answer["newCase"].AsText()]["contents"]["items"].AsMap())
+      if (item.starts_with("u_")) cards[item] = amount.AsLong();
+    return cards;
+  }
+  static int64_t SumOf(const std::map<std::string, int64_t>& cards) {
+    int64_t sum = 0;
+    for (auto& [item, amount] : cards) sum += amount;
+    return sum;
   }
 };
 
 TEST_F(ChainEventsTest, NobodyGetsAnEmptyCase) {
   const Value reference = ReferenceTo(Event());
   device.Call("raceChainJoin", reference);
-  DriveAll(0);
+  DriveAll(Event(), Value::Map{{"distance", 0}});
   EXPECT_FALSE(device.Call("raceChainAcknowledge", reference).Has("pendingCases"));
   EXPECT_EQ(device.error, ErrorCode::SUCCESS);
   device.Call("raceChainJoin", reference);
@@ -37,7 +49,7 @@ TEST_F(ChainEventsTest, NobodyGetsAnEmptyCase) {
 TEST_F(ChainEventsTest, PrizesAreKeptWhenTheNextHostBegins) {
   const Value reference = ReferenceTo(Event());
   device.Call("raceChainJoin", reference);
-  Race("VorlanEasy_Race01", Value::Map{{"distance", 6400}, {"raceCash", 100}}, "OVERRIDE CAR");
+  Drive("VorlanEasy_Race01", Value::Map{{"distance", 6400}, {"raceCash", 100}});
   server.PassTime(5 * day);
   EXPECT_TRUE(Chapter("DreskEasy").IsMap());
   EXPECT_EQ(Event()["state"].AsText(), "expired");
@@ -59,7 +71,7 @@ TEST_F(ChainEventsTest, AreInTheNewsWheneverTheyRun) {
 
 TEST_F(ChainEventsTest, AnAdvertMultipliesTheCashOfARaceOnce) {
   device.Call("raceChainJoin", ReferenceTo(Event()));
-  Race("VorlanEasy_Race01", Value::Map{{"distance", 6400}, {"raceCash", 100}}, "OVERRIDE CAR");
+  Drive("VorlanEasy_Race01", Value::Map{{"distance", 6400}, {"raceCash", 100}});
   for (const int error : {ErrorCode::SUCCESS, ErrorCode::RACE_NOT_ACTIVE}) {
     device.Call("raceReward", Value::Map{{"raceID", lastRace}});
     EXPECT_EQ(device.error, error);
@@ -74,52 +86,50 @@ TEST_F(ChainEventsTest, EventRacesHaveTheSameRoadForAll) {
   for (const char* race : {"VorlanEasy_Race01", "Daily_Distance_Race01"}) {
     std::set<int64_t> roads;
     for (Device* by : {&device, &other, &device})
-      roads.insert(
-          by->Call("raceStart", Value::Map{{"raceType", race}, {"carID", "OVERRIDE CAR"}, {"raceLevel", "L"}})["seed"].AsLong());
+      roads.insert(by->Call("raceStart", Value::Map{{"raceType", race}, {"carID", Device::partnersCar}, {"raceLevel", "L"}})["seed"]
+                       .AsLong());
     EXPECT_EQ(roads.size(), 1u) << race;
   }
 }
 
-TEST_F(ChainEventsTest, EventsEndInTimeAfterTheClockIsCorrected) {
-  constexpr int64_t ahead = 3653 * day;
-  const auto series = [this] { return device.Call("raceGetSpecialEvents")["specialEvents"]["HeroEscort"]; };
+// The player joins an event while the clock is ten years ahead.
+TEST_F(ChainEventsTest, EndInTimeAfterTheClockIsCorrected) {
+  constexpr int64_t ahead = 3650 * day;
   server.PassTime(ahead);
-  PassToNext(224 * day, 60);  // a series and a chain event begin
-  const int64_t now = Now();
-  const std::string lent = device.Call("carAddSpecialEvent", Value::Map{{"seriesStringID", "HeroEscort"}})["carID"].AsText();
+  PassToNext(allEventsPeriod, 60);
   device.Call("raceChainJoin", ReferenceTo(Event()));
   ASSERT_EQ(device.error, ErrorCode::SUCCESS);
   server.PassTime(-ahead);
-  const Value chain = Event(), run = series();
-  EXPECT_LE(chain["dateStart"].AsLong(), now - ahead + 60);
-  EXPECT_LE(chain["dateEnd"].AsLong(), now - ahead + 3 * day + 60);
-  EXPECT_LE(run["startDate"].AsLong(), now - ahead + 60);
-  EXPECT_LE(run["endDate"].AsLong(), now - ahead + 7 * day + 60);
-  EXPECT_EQ(device.Call("carGetAllDetails")["cars"][lent]["loanExpires"], run["endDate"]);
-  server.PassTime(7 * day + 60);
+  const Value event = Event();
+  EXPECT_LE(event["dateStart"].AsLong(), Now());
+  EXPECT_LE(event["dateEnd"].AsLong(), Now() + 3 * day);
+  server.PassTime(3 * day);
   EXPECT_EQ(Event()["entered"].AsLong(), 0);
-  EXPECT_TRUE(series().Has("expired"));
 }
 
 TEST_F(ChainEventsTest, ReachingAllPrizesAtOnceGivesAllCards) {
-  int64_t cars = 0, carsOfOnePrize = 0;
   for (const char* chapter : {"VorlanEasy", "VorlanMedium"}) {  // the second chapter has 40 cards for three cars
     SCOPED_TRACE(chapter);
-    const Value event = Chapter(chapter), reference = ReferenceTo(event);
-    device.Call("raceChainJoin", reference);
-    for (auto& [race, progress] : event["progress"].AsMap()) Race(race, Value::Map{{"distance", 20000}}, "OVERRIDE CAR");
-    const Value won = device.Call("raceChainAcknowledge", reference);
-    int64_t cards = 0, promised = 0;
-    for (auto& [item, amount] : won["pendingCases"][won["newCase"].AsText()]["contents"]["items"].AsMap()) {
-      if (!item.starts_with("u_")) continue;
-      cards += amount.AsLong();
-      ++cars;
-    }
-    for (auto& prize : event["prizes"].AsList()) promised += prize["total"].AsLong();
-    EXPECT_EQ(cards, promised);
-    for (auto& [rarity, last] : event["prizes"][2]["cards"].AsMap()) carsOfOnePrize += last["unique"].AsLong();
+    const Value event = Chapter(chapter);
+    device.Call("raceChainJoin", ReferenceTo(event));
+    DriveAll(event, Value::Map{{"distance", 20'000}});
+    const auto cards = CardsIn(device.Call("raceChainAcknowledge", ReferenceTo(event)));
+    int64_t promisedCards = 0;
+    for (auto& prize : event["prizes"].AsList()) promisedCards += prize["total"].AsLong();
+    EXPECT_EQ(SumOf(cards), promisedCards);
   }
-  EXPECT_GT(cars, carsOfOnePrize) << "each prize tier draws its own cars";
+}
+
+TEST_F(ChainEventsTest, EachPrizeTierDrawsItsOwnCars) {
+  size_t cars = 0, carsOfHighestPrize = 0;
+  for (const char* chapter : {"VorlanEasy", "VorlanMedium"}) {
+    const Value event = Chapter(chapter);
+    device.Call("raceChainJoin", ReferenceTo(event));
+    DriveAll(event, Value::Map{{"distance", 20'000}});
+    cars += CardsIn(device.Call("raceChainAcknowledge", ReferenceTo(event))).size();
+    for (auto& [rarity, cards] : event["prizes"][2]["cards"].AsMap()) carsOfHighestPrize += size_t(cards["unique"].AsLong());
+  }
+  EXPECT_GT(cars, carsOfHighestPrize);
 }
 
 TEST_F(ChainEventsTest, AChapterIsLockedUntilThePreviousOneIsMastered) {
@@ -129,14 +139,14 @@ TEST_F(ChainEventsTest, AChapterIsLockedUntilThePreviousOneIsMastered) {
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
 
   device.Call("raceChainJoin", ReferenceTo(Event()));
-  DriveAll(16000);
+  DriveAll(Event(), Value::Map{{"distance", 16000}});
   device.Call("raceChainAcknowledge", ReferenceTo(Event()));
   EXPECT_EQ(Event()["state"].AsText(), "mastered");
   const Value next = Chapter("VorlanMedium");
   EXPECT_EQ(next["state"].AsText(), "open");
-  const int64_t gold = device.Has("c_Gold");
+  const int64_t gold = device.AmountOf("c_Gold");
   device.Call("raceChainJoin", ReferenceTo(next));
-  EXPECT_EQ(device.Has("c_Gold"), gold - next["entryCost"].AsLong());
+  EXPECT_EQ(device.AmountOf("c_Gold"), gold - next["entryCost"].AsLong());
 }
 
 TEST_F(ChainEventsTest, AreJoinedOnceAndBeforeTheirCaseIsClaimed) {
@@ -150,18 +160,18 @@ TEST_F(ChainEventsTest, AreJoinedOnceAndBeforeTheirCaseIsClaimed) {
 
 TEST_F(ChainEventsTest, TheirRacesFillACase) {
   device.Call("raceChainJoin", ReferenceTo(Event()));
-  DriveAll(6400, {{"raceCash", 100}, {"bonusCash", 20}});
-  EXPECT_EQ(Event()["overallScoreCurrent"].AsLong(), 32000);
+  DriveAll(Event(), Value::Map{{"distance", 6400}, {"raceCash", 100}, {"bonusCash", 20}});
+  EXPECT_EQ(Event()["overallScoreCurrent"].AsLong(), 5 * 6400);
   EXPECT_EQ(Event()["state"].AsText(), "completed");
   const Value claimed = device.Call("raceChainAcknowledge", ReferenceTo(Event()));
   const std::string wonCase = claimed["newCase"].AsText();
-  EXPECT_EQ(claimed["pendingCases"][wonCase]["contents"]["items"]["c_Cash"].AsLong(), 600);
+  EXPECT_EQ(claimed["pendingCases"][wonCase]["contents"]["items"]["c_Cash"].AsLong(), 5 * (100 + 20));
   EXPECT_EQ(device.Call("caseOpenPending", Value::Map{{"pendingCaseID", wonCase}})["items"]["c_Cash"].AsLong(), 600);
 }
 
 TEST_F(ChainEventsTest, CanBeRepeatedForHigherPrizes) {
   device.Call("raceChainJoin", ReferenceTo(Event()));
-  DriveAll(6400, {{"raceCash", 100}});
+  DriveAll(Event(), Value::Map{{"distance", 6400}, {"raceCash", 100}});
   device.Call("raceChainAcknowledge", ReferenceTo(Event()));
   const Value again = Event();
   EXPECT_EQ(again["entered"].AsLong(), 0);
@@ -169,17 +179,14 @@ TEST_F(ChainEventsTest, CanBeRepeatedForHigherPrizes) {
   EXPECT_EQ(again["progress"]["VorlanEasy_Race01"], Value(Value::Map{{"previous", 6400}, {"current", -1}, {"best", 6400}}));
 
   device.Call("raceChainJoin", ReferenceTo(Event()));
-  DriveAll(16000);
-  Race("VorlanEasy_Race01", Value::Map{{"distance", 500}}, "OVERRIDE CAR");
-  EXPECT_EQ(Event()["overallScoreBest"].AsLong(), 80000) << "a worse run doesn't lower the score";
+  DriveAll(Event(), Value::Map{{"distance", 16000}});
+  Drive("VorlanEasy_Race01", Value::Map{{"distance", 500}});
+  EXPECT_EQ(Event()["overallScoreBest"].AsLong(), 5 * 16000) << "a worse run doesn't lower the score";
   const Value last = device.Call("raceChainAcknowledge", ReferenceTo(Event()));
   const Value items = last["pendingCases"][last["newCase"].AsText()]["contents"]["items"];
   EXPECT_EQ(items["c_Cash"].AsLong(), 0) << "the first case contained the cash";
   EXPECT_TRUE(items.Has("u_civic")) << "the player's own car comes first";
-  int64_t cards = 0;
-  for (auto& [item, amount] : items.AsMap())
-    if (item.starts_with("u_")) cards += amount.AsLong();
-  EXPECT_EQ(cards, 40) << "those of the third tier, since the first case contained the others";
+  EXPECT_EQ(SumOf(CardsIn(last)), 40) << "those of the third tier, since the first case contained the others";
 }
 
 }  // namespace

@@ -10,14 +10,17 @@
 
 namespace {
 
-// Returns a connected socket; -1 if nobody listens there. pieces: maximum segment size in bytes; 0 for the default
-int Connect(const server::GameServer& server, const char* to, int pieces = 0) {
+// Returns a connected socket; -1 if no server listens there. segmentSize: in bytes; 0 for the default
+int Connect(const server::GameServer& server, const char* to, int segmentSize = 0) {
   sockaddr_in address{.sin_family = AF_INET, .sin_port = htons(uint16_t(server.Port())), .sin_addr = {}, .sin_zero = {}};
   inet_pton(AF_INET, to, &address.sin_addr);
   const int connection = socket(AF_INET, SOCK_STREAM, 0);
-  if (pieces) setsockopt(connection, IPPROTO_TCP, TCP_MAXSEG, &pieces, sizeof pieces);
-  if (pieces) setsockopt(connection, SOL_SOCKET, SO_RCVBUF, &pieces, sizeof pieces);
-  if (!connect(connection, reinterpret_cast<const sockaddr*>(&address), sizeof address)) return connection;
+  if (segmentSize) {
+    setsockopt(connection, IPPROTO_TCP, TCP_MAXSEG, &segmentSize, sizeof segmentSize);
+    setsockopt(connection, SOL_SOCKET, SO_RCVBUF, &segmentSize, sizeof segmentSize);
+  }
+  const bool hasFailed = connect(connection, reinterpret_cast<const sockaddr*>(&address), sizeof address);
+  if (!hasFailed) return connection;
   close(connection);
   return -1;
 }
@@ -43,7 +46,7 @@ TEST_F(ServerTest, IncompleteRequestsDontBlockOthers) {
       ASSERT_EQ(write(connections.back(), start.data(), start.size()), ssize_t(start.size()));
     }
   const auto start = std::chrono::steady_clock::now();
-  EXPECT_EQ(device.Has("c_Gold"), 100);
+  EXPECT_EQ(device.AmountOf("c_Gold"), 100);
   server.Stop();
   EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(15));
   for (const int connection : connections) close(connection);
@@ -64,7 +67,7 @@ TEST_F(ServerTest, UnreadAnswersDontBlockOthers) {
     connections.push_back(Connect(server, "127.0.0.1", 536));
     ASSERT_EQ(write(connections.back(), call.data(), call.size()), ssize_t(call.size()));
   }
-  EXPECT_EQ(device.Has("c_Gold"), 100);
+  EXPECT_EQ(device.AmountOf("c_Gold"), 100);
   for (const int connection : connections) close(connection);
 }
 
@@ -78,7 +81,7 @@ TEST_F(ServerTest, ManySlowConnectionsAreAllAnswered) {
     EXPECT_EQ(send(connection, call.data(), call.size(), MSG_NOSIGNAL), ssize_t(call.size()));
   int answered = 0;
   for (const int connection : connections) {
-    char answer[13] = "";
+    char answer[13] = "";  // the first characters
     answered += recv(connection, answer, 12, MSG_WAITALL) == 12 && std::string(answer) == "HTTP/1.1 404";
     close(connection);
   }
@@ -120,7 +123,7 @@ TEST_F(ServerTest, AnswersSeveralConnectionsAtOnce) {
       for (int j = 0; j < 5; ++j) same.Give("c_Star", 1);
     });
   for (auto& game : games) game.join();
-  EXPECT_EQ(device.Has("c_Star"), 40);
+  EXPECT_EQ(device.AmountOf("c_Star"), 40);
 }
 
 // Uses another address of this machine as if it were another machine.
@@ -136,7 +139,7 @@ TEST_F(ServerTest, OtherMachinesNeedPermissionAndHaveLimits) {
   if (outside.empty()) GTEST_SKIP() << "this machine has no network";
   std::vector<int> connections;
   for (int i = 0; i < 200; ++i) connections.push_back(Connect(server, outside.c_str()));
-  EXPECT_EQ(device.Has("c_Gold"), 100) << "one caller can't take all connections";
+  EXPECT_EQ(device.AmountOf("c_Gold"), 100) << "one caller can't take all connections";
   for (const int connection : connections) close(connection);
 
   int players = 0;
@@ -153,12 +156,14 @@ TEST_F(ServerTest, OtherMachinesNeedPermissionAndHaveLimits) {
 
 // A proxy calls from this machine, and reports the actual caller. Anything before its entry in the header may be forged.
 TEST_F(ServerTest, CallersBehindAProxyCountAsOtherMachines) {
+  constexpr int limit = 100;  // players that a caller may create each day
   const struct {
-    const char* header;  // that the proxy sends
-    const char* other;   // another header for the same caller
-    int players;         // that this caller may create
-  } callers[] = {
-      {"1.1.1.1, 203.0.113.5", "::ffff:203.0.113.5", 100}, {"2001:db8::1", "2001:db8:0:ff::2", 100}, {"", "127.0.0.1", 110}};
+    const char* header;                                                  // that the proxy sends
+    const char* other;                                                   // another header for the same caller
+    int players;                                                         // that this caller can create with 110 attempts
+  } callers[] = {{"1.1.1.1, 203.0.113.5", "::ffff:203.0.113.5", limit},  // an IPv4 address in both notations
+      {"2001:db8::1", "2001:db8:0:ff::2", limit},                        // two IPv6 addresses of the same household
+      {"", "127.0.0.1", 110}};                                           // this machine, without a proxy: no limit
   for (auto& [header, other, players] : callers) {
     int created = 0;
     for (int i = 0; i < 110; ++i) {
@@ -180,6 +185,7 @@ TEST_F(ServerTest, CallersBehindAProxyCantUseAllConnections) {
   }
   Device stranger(server, "stranger"), other(server, "other");
   stranger.from = "203.0.113.5";
+  // The server may still be reading the requests above, which then don't count yet.
   for (int tries = 0; tries < 10'000 && stranger.error == ErrorCode::SUCCESS; ++tries) stranger.Call("sessionInit");
   EXPECT_EQ(stranger.error, ErrorCode::CALL_ERROR_ID_HTTP_RESPONSE);
   other.from = "203.0.113.6";

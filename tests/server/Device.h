@@ -21,7 +21,9 @@ class Device {
   Device(std::function<int()> port, std::string id, std::string host = "127.0.0.1")
       : port(std::move(port)), id(std::move(id)), host(std::move(host)) {}
 
-  // Returns the payload. `error` contains the error code; ErrorCode::SUCCESS is -1.
+  static constexpr const char* partnersCar = "OVERRIDE CAR";  // stands for a car that is lent for one race
+
+  // Returns the payload. `error` contains the error code.
   Value Call(const std::string& name, Value parameters = Value::Map{}) { return Send(name, Sealed(std::move(parameters))); }
   std::string Sealed(Value parameters) const {
     parameters.Set("c", id);
@@ -31,15 +33,16 @@ class Device {
     httplib::Client client(host, port());
     client.set_tcp_nodelay(true);
     client.set_read_timeout(9);  // s; a busy machine may be slow, but no call may take as long as SQLite's timeout (10 s)
-    const auto answer = client.Put("/call/v6/" + name,
-        {{WireFormat::sessionHeader, session.empty() ? "-" : session}, {"X-Forwarded-Proto", scheme}, {"X-Forwarded-For", from}},
+    const auto answer = client.Put(WireFormat::folder + ("v" + std::to_string(WireFormat::version) + "/") + name,
+        {{WireFormat::sessionHeader, session.empty() ? WireFormat::noSession : session}, {"X-Forwarded-Proto", scheme},
+            {"X-Forwarded-For", from}},
         body, WireFormat::contentType);
     if (!answer || answer->status != 200) {
       error = ErrorCode::CALL_ERROR_ID_HTTP_RESPONSE;
       return nullptr;
     }
     const Value reply = engine::ReadJson(answer->body);
-    error = reply.Has("error") ? reply["error"].AsInt() : -1;
+    error = reply.Has("error") ? reply["error"].AsInt() : ErrorCode::SUCCESS;
     extra = reply["result"]["extra"];
     message = reply["message"].AsText();
     if (reply["s"]["s"].IsText()) session = reply["s"]["s"].AsText();
@@ -51,8 +54,8 @@ class Device {
     return Call("sessionGuest", Value::Map{{"age", age}, {"consentedToTerms", 1}, {"seenUnderageShopMessage", -1}});
   }
   // Returns how much the player owns: "c_Cash", "c_Gold", or "u_civic" for the cards of a car.
-  int64_t Has(const std::string& item) { return Call("profileGetInventory")["items"][item].AsLong(); }
-  // Adds this amount to what the player owns.
+  int64_t AmountOf(const std::string& item) { return Call("profileGetInventory")["items"][item].AsLong(); }
+  // Claims that the player has earned this amount. Only servers that trust their players believe every claim.
   void Give(const std::string& item, int64_t amount) {
     Call("profileUpdateInventory", Value::Map{{"items", Value::Map{{item, amount}}}});
   }
@@ -62,19 +65,28 @@ class Device {
             {"pi", strength}, {"preset", 1}})["carID"]
         .AsText();
   }
+  static int UpgradeShare(int level) { return level * 10000 / 19; }  // the game sends levels as a share of the highest one, 19
   void UpgradeFully(const std::string& car, const std::string& name) {
     Give("c_Cash", 19'000'000);
     Give("u_" + name, 19'000);
     for (int level = 1; level <= 19; ++level)
       Call("carUpgrade",
-          Value::Map{{"carID", car}, {"carUpgrade", level * 10000 / 19}, {"carUpgradeLevel", level},
+          Value::Map{{"carID", car}, {"carUpgrade", UpgradeShare(level)}, {"carUpgradeLevel", level},
               {"items", Value::Map{{"c_Cash", -1'000'000}, {"u_" + name, -1000}}}});
     EXPECT_EQ(error, ErrorCode::SUCCESS);
   }
 
+  // Pays for a product of the store with real money. payment: its id
+  Value Buy(const std::string& sku, const std::string& payment) { return Call("storePurchase", Purchase(sku, payment)); }
+  static Value Purchase(const std::string& sku, const std::string& payment) {
+    return Value::Map{{"sku", sku}, {"transactionId", payment}, {"receipt", "practice " + sku + " " + payment}};
+  }
+
+  // ---- of the last answer
   int error = ErrorCode::SUCCESS;
-  Value extra;
-  std::string message;
+  std::string message;  // describes the error
+  Value extra;          // details of the error
+
   std::string session;
   std::string scheme = "http";  // "https" if a proxy in front of the server is called with encryption
   std::string from;             // client address that this proxy reports
@@ -85,9 +97,23 @@ class Device {
   const std::string host;
 };
 
+// Downloads a recording or a picture whose address the server has sent.
+inline httplib::Result Download(const std::string& url) {
+  const size_t pathStart = url.find('/', url.find("//") + 2);
+  return httplib::Client(url.substr(0, pathStart)).Get(url.substr(pathStart));
+}
+
+// Returns the parameters of a call, with others added or replaced.
+inline engine::Value With(engine::Value parameters, std::initializer_list<std::pair<const char*, engine::Value>> others) {
+  for (auto& [key, value] : others) parameters.Set(key, value);
+  return parameters;
+}
+
 // A test with a running server, and a device that hasn't called it yet.
 struct ServerTest : testing::Test {
   using Value = engine::Value;
+  static constexpr int64_t hour = 3600;  // s
+  static constexpr int64_t day = 24 * hour;
   server::GameServer server;
   Device device{server, "phone"};
   std::vector<std::string> log;
@@ -110,8 +136,8 @@ struct PlayerTest : ServerTest {
   Value WinRace(const Value& race, int damage) {  // race: the answer to its start; damage: of the car, in percent
     return device.Call("raceEnd", Value::Map{{"raceID", race["raceID"]}, {"won", 1}, {"carDamage", damage}, {"finishPosn", 1}});
   }
-  // Wins a case that takes three hours to open. The answer lists the pending cases.
-  Value WinCase(const std::string& league = "") {
+  // Claims a case that takes three hours to open. The answer lists the pending cases.
+  Value ClaimWonCase(const std::string& league = "") {
     Value parameters = Value::Map{{"caseID", "Common"}, {"caseType", "Common"}, {"caseCategory", "slot"}};
     if (!league.empty()) parameters.Set("caseLeague", league);
     return device.Call("caseSetPending", parameters);

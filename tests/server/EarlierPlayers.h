@@ -56,7 +56,7 @@ class EarlierPlayers {
     server.Start(0, folder);
     Device(server, "phone").Begin();
     server.Stop();
-    server::Database database(folder + "/server.db", /*isExclusive=*/false);
+    server::Database database(folder + "/server.db");
     auto row = database.Query("SELECT document FROM accounts");
     return row.Next() ? engine::ReadJson(row.Text(0)) : Value();
   }

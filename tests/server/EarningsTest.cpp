@@ -10,6 +10,7 @@ namespace {
 
 // Players on a server that doesn't trust them.
 struct EarningsTest : testing::Test {
+  static constexpr int64_t hour = 3600;  // s
   server::GameServer server;
   std::vector<std::string> log;
   engine::LogListener listener{[this](engine::LogLevel, const std::string& line) { log.push_back(line); }};
@@ -17,8 +18,9 @@ struct EarningsTest : testing::Test {
 
   void WinVersusRace(Device& device, int seconds) {
     const Value race = device.Call("raceGetOpponents",
-        Value::Map{{"raceType", "Versus_Race"}, {"versusID", "Versus_4p"}, {"carID", "OVERRIDE CAR"}})["raceID"];
-    device.Call("raceStart", Value::Map{{"raceID", race}, {"carID", "OVERRIDE CAR"}, {"raceLevel", "L"}, {"opponents", nullptr}});
+        Value::Map{{"raceType", "Versus_Race"}, {"versusID", "Versus_4p"}, {"carID", Device::partnersCar}})["raceID"];
+    device.Call(
+        "raceStart", Value::Map{{"raceID", race}, {"carID", Device::partnersCar}, {"raceLevel", "L"}, {"opponents", nullptr}});
     server.PassTime(seconds);
     device.Call("raceEnd", Value::Map{{"raceID", race}, {"won", 1}, {"finishPosn", 1}});
   }
@@ -34,17 +36,21 @@ Value Case(const char* id, const char* type, const char* category, Value more = 
 std::string Pending(const Value& answer) {
   return answer["pendingCases"].Count() ? answer["pendingCases"].AsMap().begin()->first : "";
 }
+int64_t HighestStatisticsCash() {
+  StatsTrackingManager best;
+  for (const Row<DStatsTracking> statistic : Data_Gameplay::StatsTracking()) best.SetStat(statistic, 1e9f);
+  int64_t cash = 0;
+  for (auto& [statistic, result] : best.GetFormattedRaceStats()) cash += result.cash;
+  EXPECT_GT(cash, 1000);
+  return cash;
+}
 Value StartRace(Device& device, const char* type) {
   return device.Call(
-      "raceStart", Value::Map{{"raceType", type}, {"carID", "OVERRIDE CAR"}, {"raceLevel", "L"}, {"gridSize", 1}})["raceID"];
+      "raceStart", Value::Map{{"raceType", type}, {"carID", Device::partnersCar}, {"raceLevel", "L"}, {"gridSize", 1}})["raceID"];
 }
 
-Value With(Value base, std::initializer_list<std::pair<const char*, Value>> more) {
-  for (auto& [key, value] : more) base.Set(key, value);
-  return base;
-}
-
-// Somebody with a program of their own reports riches with each call that the game uses for rewards. They must bring little.
+// A forged program reports riches with each call that the game uses for rewards. Each test makes some of these calls, and TearDown
+// checks that they have brought little.
 struct InventedRewards : EarningsTest {
   const Value riches = Value::Map{{"c_Cash", 1'000'000'000}, {"c_Gold", 1'000'000'000}, {"c_Star", 1'000'000'000}, {"c_Level", 15},
       {"u_civic", 1'000'000'000}, {"u_agera", 1'000'000'000}, {"b_boost", 1'000'000'000}};
@@ -56,10 +62,10 @@ struct InventedRewards : EarningsTest {
   InventedRewards() { device.Begin(); }
   void TearDown() override {
     const Value profile = device.Call("sessionWhoAmI", Value::Map{{"full", 1}}), items = profile["items"];
-    EXPECT_LE(items["c_Cash"].AsLong(), 12'000);
-    EXPECT_LE(items["c_Gold"].AsLong(), 250);
-    EXPECT_LE(items["c_Star"].AsLong(), 20);
-    EXPECT_LE(items["u_civic"].AsLong() + items["u_agera"].AsLong(), 60);
+    EXPECT_LE(items["c_Cash"].AsLong(), 12'000) << "three challenges pay twice the daily cap at most";
+    EXPECT_LE(items["c_Gold"].AsLong(), 250) << "100 at the start, and what the tutorial gives";
+    EXPECT_LE(items["c_Star"].AsLong(), 20) << "five missions";
+    EXPECT_LE(items["u_civic"].AsLong() + items["u_agera"].AsLong(), 60) << "a common case, and a bonus card";
     EXPECT_EQ(items["c_Level"].AsLong(), 1);
     EXPECT_EQ(items["b_boost"].AsLong(), 0);
     for (auto& [id, car] : profile["cars"].AsMap()) EXPECT_EQ(car["name"].AsText(), "civic");
@@ -106,7 +112,7 @@ TEST_F(InventedRewards, FromACaseThatWasWon) {
   device.Call("caseActivateSlot", slot);
   device.Call("caseUpdateTimingSlot", With(slot, {{"timeReduction", 100}}));
   for (const int error : {ErrorCode::SLOT_CASES_SLOT_ALREADY_ACTIVE, ErrorCode::SUCCESS}) {
-    server.PassTime(3600);
+    server.PassTime(hour);
     device.Call("caseClaimSlot", With(report, {{"caseSlotID", 1}, {"caseID", "Common"}}));
     EXPECT_EQ(device.error, error) << "the case takes three hours, of which an advert only saves one";
   }
@@ -145,15 +151,18 @@ TEST_F(EarningsTest, RacesPayForTheTimeThatTheyTook) {
       server.PassTime(seconds);
       return device.Call("raceEnd", Value::Map{{"raceID", race}, {"won", 1}, {"finishPosn", 1}});
     };
-    constexpr int races = 5, cashPerSecond = 159;  // about a sixtieth of the highest statistics, three times for an advert
+    constexpr int races = 5;
+    // The highest cash for statistics takes a minute. An advert multiplies it by three.
+    const int64_t cashPerSecond = 3 * HighestStatisticsCash() / 60;
     for (int i = 0; i < races; ++i) win("Race");
     device.Give("c_Cash", 1'000'000);
-    const int64_t cash = device.Has("c_Cash");
-    EXPECT_GT(cash, races * cashPerSecond * seconds - 100);
-    EXPECT_LT(cash, races * cashPerSecond * (seconds + 1) + 100) << "the server's clock may advance by a second during each race";
+    const int64_t cash = device.AmountOf("c_Cash");
+    constexpr int64_t rounding = 100;
+    EXPECT_GT(cash, races * cashPerSecond * seconds - rounding);
+    EXPECT_LT(cash, races * (cashPerSecond + 1) * (seconds + 1) + rounding) << "the clock may advance by a second during each race";
     WinVersusRace(device, seconds);
     EXPECT_EQ(Pending(device.Call("caseSetPending", Case("Common", "Common", "slot"))).empty(), seconds < 20);
-    EXPECT_EQ(win("LadderEvent01_Race01").Has("citiesLadders"), seconds > 0) << "the next race is unlocked";
+    EXPECT_EQ(win("LadderEvent01_Race01").Has("citiesLadders"), seconds >= 10) << "a longer race unlocks the next one";
   }
 }
 
@@ -163,7 +172,7 @@ TEST_F(EarningsTest, RewardsOfUnknownRacesAreBooked) {
   const std::string folder = engine::Files::DataFolder(), database = folder + "/server.db";
   const std::pair<const char*, std::function<void()>> reasons[] = {
       {"earlier version",
-          [&] { server::Database(database, false).Execute("UPDATE accounts SET document = json_remove(document, '$.earned')"); }},
+          [&] { server::Database(database).Execute("UPDATE accounts SET document = json_remove(document, '$.earned')"); }},
       {"lost database", [&] {
          server.Stop();
          engine::Files::Delete(database);
@@ -176,7 +185,7 @@ TEST_F(EarningsTest, RewardsOfUnknownRacesAreBooked) {
     apply();
     device.Call("sessionInit", Value::Map{{"l", "en"}});
     device.Give("c_Cash", 2500);
-    EXPECT_EQ(device.Has("c_Cash"), 2500);
+    EXPECT_EQ(device.AmountOf("c_Cash"), 2500);
     EXPECT_FALSE(HasCutAnything());
   }
 }
@@ -189,52 +198,55 @@ TEST_F(EarningsTest, SkippedRacesBringNoCash) {
       "raceSkip", Value::Map{{"raceType", "LadderEvent01_Race01"}, {"raceLevel", "L"}, {"items", Value::Map{{"c_Gold", 0}}}});
   EXPECT_EQ(device.error, ErrorCode::SUCCESS);
   device.Give("c_Cash", 1000);
-  EXPECT_EQ(device.Has("c_Cash"), 0);
+  EXPECT_EQ(device.AmountOf("c_Cash"), 0);
 }
 
-// The best player wins each race with the highest statistics, and watches an advert after it. Challenges pay up to the cap of the
-// day, and all of the run that exceeds it.
-TEST_F(EarningsTest, TheBestDayIsPaidInFull) {
-  StatsTrackingManager best;
-  int64_t statisticsCash = 0;
-  for (const Row<DStatsTracking> statistic : Data_Gameplay::StatsTracking()) best.SetStat(statistic, 1e9f);
-  for (auto& [statistic, result] : best.GetFormattedRaceStats()) statisticsCash += result.cash;
-  ASSERT_GT(statisticsCash, 1000);
-  struct Race {
-    std::string type;
-    int seconds;
-    int64_t bonus;  // cash
-    int64_t run;    // cash
-  };
-  std::vector<Race> races(20, {"Versus_4p_League01_Race01", 60, 0, 0});
-  for (const auto race : Data_Events::LadderEventRaces()) races.push_back({race->id, 60, race->firstWinCash.back(), 0});
-  for (const auto race : Data_Events::LadderEventRaces())  // driven again
-    races.push_back({race->id, 60, int64_t(float(race->firstWinCash.back()) * race->cashRepeatMultiplier), 0});
-  for (const int64_t run : {3000, 2900, 4000}) races.push_back({"Daily_Distance_Race01", 150, 0, run});
+struct BestRace {
+  std::string type;
+  int seconds = 60;
+  int64_t bonus = 0;  // cash for winning
+  int64_t run = 0;    // cash of a challenge, for its checkpoints
+};
 
+// Returns all races that a player can win on a very long day, with the most cash that each brings besides statistics.
+std::vector<BestRace> BestRaces() {
+  std::vector<BestRace> races(20, {.type = "Versus_4p_League01_Race01"});
+  for (const auto race : Data_Events::LadderEventRaces()) races.push_back({.type = race->id, .bonus = race->firstWinCash.back()});
+  for (const auto race : Data_Events::LadderEventRaces()) {  // driven again
+    const float repeatedBonus = float(race->firstWinCash.back()) * race->cashRepeatMultiplier;
+    races.push_back({.type = race->id, .bonus = int64_t(repeatedBonus)});
+  }
+  // Challenges pay up to the cap of the day, and all of the run that exceeds it.
+  for (const int64_t run : {3000, 2900, 4000}) races.push_back({.type = "Daily_Distance_Race01", .seconds = 150, .run = run});
+  return races;
+}
+
+// The best player wins each race with the highest statistics, and watches an advert after it.
+TEST_F(EarningsTest, TheBestDayIsPaidInFull) {
+  const int64_t statisticsCash = HighestStatisticsCash();
   Device device(server, "phone");
   device.from = "203.0.113.5";
   device.Begin();
   int64_t cash = 0;
-  for (auto& [type, seconds, bonus, run] : races) {
+  for (auto& [type, seconds, bonus, run] : BestRaces()) {
     const Value race = StartRace(device, type.c_str());
     server.PassTime(seconds);
     device.Call("raceEnd", Value::Map{{"raceID", race}, {"won", 1}, {"score", 18'000}, {"raceCash", run}});
     const int64_t shown = statisticsCash + bonus + run;
-    device.Give("c_Cash", statisticsCash + bonus);
-    device.Give("c_Cash", 2 * shown);
+    device.Give("c_Cash", statisticsCash + bonus);  // the run's cash was paid with the result
+    device.Give("c_Cash", 2 * shown);               // for the advert, which triples the cash
     cash += 3 * shown;
-    EXPECT_EQ(device.Has("c_Cash"), cash) << type;
+    EXPECT_EQ(device.AmountOf("c_Cash"), cash) << type;
   }
   EXPECT_FALSE(HasCutAnything());
 }
 
-// The game's own server, whose only player could only cheat himself.
+// The game's own server, whose only player has no others to cheat.
 TEST_F(ServerTest, TrustedPlayersGetWhatTheyReport) {
   device.Begin();
   device.Call("raceEnd", Value::Map{{"raceID", StartRace(device, "Daily_Distance_Race01")}, {"won", 1}, {"raceCash", 50'000}});
   device.Give("c_Cash", 1'000'000);
-  EXPECT_EQ(device.Has("c_Cash"), 1'050'000);
+  EXPECT_EQ(device.AmountOf("c_Cash"), 1'050'000);
 }
 
 }  // namespace

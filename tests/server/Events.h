@@ -6,8 +6,6 @@
 
 // A test with a player who has a car, and can drive races of events.
 struct EventsTest : ServerTest {
-  static constexpr int64_t hour = 3600;  // s
-  static constexpr int64_t day = 24 * hour;
   std::string car;       // id of the player's civic
   std::string lastRace;  // its id on the server
 
@@ -46,6 +44,8 @@ struct EventsTest : ServerTest {
   }
   int64_t Now() { return device.Call("sessionLatencyTest")["time"].AsLong(); }
   void PassTo(int64_t time) { server.PassTime(time - Now()); }
+  static constexpr int64_t allEventsPeriod =
+      224 * day;  // after which a series and the first host's chain events begin on the same day
   // Days, sponsors' weeks and all kinds of events begin at multiples of their length since 1970. offset: s after that time
   void PassToNext(int64_t period, int64_t offset) { PassTo((Now() / period + 1) * period + offset); }
 };

@@ -22,26 +22,33 @@
 namespace {
 
 struct EventsInGame : testing::Test {
-  static constexpr int64_t day = 86400;
+  static constexpr int64_t hour = 3600;  // s
+  static constexpr int64_t day = 24 * hour;
   world::CapturedLog logged;
   server::GameServer server;
 
   EventsInGame() {
     server.Start(0, engine::Files::DataFolder());
-    const int64_t now = std::time(nullptr);  // the next day on which both a series and the first chain event begin
-    server.PassTime((now / (224 * day) + 1) * 224 * day + 3600 - now);
+    constexpr int64_t period = 224 * day;  // after which a series and the first chain event begin on the same day
+    const int64_t now = std::time(nullptr), nextPeriod = (now / period + 1) * period;
+    server.PassTime(nextPeriod + hour - now);
     Storage::ServerSettings().SetServerURL(server.Address());
-    AwaitAnswer([&](auto callback) { user().InitUserAndServer(callback); });
-    AwaitAnswer([&](auto callback) { user().LoginGuest(callback, {.age = 30, .didConsentToGDPR = true}); });
-    AwaitAnswer([&](auto callback) { user().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), callback); });
-    EXPECT_EQ(AwaitAnswer([&](auto callback) { user().ProgressData().RefreshLiveEvents(callback); }), ErrorCode::SUCCESS);
+    AwaitAnswer([&](auto callback) { User().InitUserAndServer(callback); });
+    AwaitAnswer([&](auto callback) { User().LoginGuest(callback, {.age = 30, .didConsentToGDPR = true}); });
+    AwaitAnswer([&](auto callback) { User().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), callback); });
+    EXPECT_EQ(AwaitAnswer([&](auto callback) { User().ProgressData().RefreshLiveEvents(callback); }), ErrorCode::SUCCESS);
   }
   ~EventsInGame() override {
     for (auto& line : logged.lines) EXPECT_FALSE(line.starts_with("error")) << line;
   }
 
-  static UserData& user() { return Storage::User(); }
-  template <class T> static engine::Shared<T> Info(Row<DGameMode> mode) { return user().ProgressData().GetEventInfo<T>(mode); }
+  static UserData& User() { return Storage::User(); }
+  static auto Civic() { return User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), LoanedCars::Exclude); }
+  // Returns the parameters of "raceStart": race, car, level and number of drivers.
+  static engine::Value::List StartOf(const ChallengeInfo& challenge) {
+    return {challenge.Race()->id, Civic()->GUID(), challenge.Race()->Level()->id, 1};
+  }
+  template <class T> static engine::Shared<T> Info(Row<DGameMode> mode) { return User().ProgressData().GetEventInfo<T>(mode); }
 };
 
 TEST_F(EventsInGame, ChallengesHaveALeaderboard) {
@@ -55,28 +62,38 @@ TEST_F(EventsInGame, ChallengesHaveALeaderboard) {
   EXPECT_TRUE(challenge->Race());
 }
 
-TEST_F(EventsInGame, TheBestPlayersDriveAlongUnlessTheServerHidesThem) {
-  const auto challenge = Info<ChallengeInfo>(Data_Gameplay::Challenges().Daily_Distance());
-  const std::string car = user().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), LoanedCars::Exclude)->GUID();
-  auto& calls = Data_Common::ServerCalls();
-  const auto call = [&](Row<DServerCall> row, engine::Value::List values) {
-    EXPECT_EQ(AwaitAnswer([&](auto callback) { row->Call(std::move(values), callback); }), ErrorCode::SUCCESS) << row->id;
-  };
-  call(calls.raceStart_Daily(), {challenge->Race()->id, car, challenge->Race()->Level()->id, 1});
-  const std::string race = calls.raceStart_Daily()->GetItem("raceID").ToText();
-  call(calls.raceEnd_Daily(), {race, 1, 0, 1, 60'000, 1, 0, 5});
-  call(calls.raceSaveGhost(), {race, "UmVjb3JkaW5n"});
-  for (const bool isHidden : {true, false}) {
-    ServerSettings::HideChallengeGhosts = isHidden;
+// The player has driven and recorded a challenge, and so is among the best players.
+struct RecordedChallenge : EventsInGame {
+  const engine::Shared<ChallengeInfo> challenge = Info<ChallengeInfo>(Data_Gameplay::Challenges().Daily_Distance());
+
+  RecordedChallenge() {
+    auto& calls = Data_Common::ServerCalls();
+    const std::string race = AnswerTo(calls.raceStart_Daily(), StartOf(*challenge))["raceID"].AsText();
+    constexpr int won = 1, stars = 0, gridPosition = 1, finishTime = 60'000, finishPosition = 1, crashes = 0, score = 5;
+    AnswerTo(calls.raceEnd_Daily(), {race, won, stars, gridPosition, finishTime, finishPosition, crashes, score});
+    AnswerTo(calls.raceSaveGhost(), {race, "UmVjb3JkaW5n"});
+  }
+  // Fetches the recordings, and returns the best players who have one.
+  std::vector<ChallengeInfo::Player> FetchGhosts() {
     challenge->GetTopPlayersGhosts();
     EXPECT_TRUE(world::Await([] { return !ChallengeInfo::GetTopPlayersGhostsServerCallInProgress(); }));
-    const auto drives = [](auto& player) { return player && player->Ghost(); };
-    ASSERT_EQ(std::ranges::count_if(challenge->TopPlayers(), drives), isHidden ? 0 : 1);
-    if (isHidden) continue;
-    const auto& best = *std::ranges::find_if(challenge->TopPlayers(), drives);
-    EXPECT_EQ(best->Ghost()->userName, best->UserName());
-    EXPECT_TRUE(best->Ghost()->ghostURL.starts_with("http")) << "where the drive is fetched from";
+    std::vector<ChallengeInfo::Player> drivers;
+    for (auto& player : challenge->TopPlayers())
+      if (player && player->Ghost()) drivers.push_back(player);
+    return drivers;
   }
+};
+
+TEST_F(RecordedChallenge, TheBestPlayersDriveAlong) {
+  const auto drivers = FetchGhosts();
+  ASSERT_EQ(drivers.size(), 1u);
+  EXPECT_EQ(drivers[0]->Ghost()->userName, drivers[0]->UserName());
+  EXPECT_TRUE(drivers[0]->Ghost()->ghostURL.starts_with("http")) << "where the recording is fetched from";
+}
+
+TEST_F(RecordedChallenge, TheServerCanHideTheBestPlayers) {
+  ServerSettings::HideChallengeGhosts = true;
+  EXPECT_TRUE(FetchGhosts().empty());
 }
 
 TEST_F(EventsInGame, ASponsorsRaceCanStillStartShortlyAfterItsLastDay) {
@@ -84,17 +101,15 @@ TEST_F(EventsInGame, ASponsorsRaceCanStillStartShortlyAfterItsLastDay) {
   for (const Row<DChallenge> challenge : Data_Gameplay::Challenges())
     if (challenge->hasSponsor && Info<ChallengeInfo>(challenge)) chosen = challenge;
   ASSERT_TRUE(chosen);
-  user().ProgressData().currentGameMode = chosen;
+  User().ProgressData().currentGameMode = chosen;
   // A minute after midnight, the home screen refreshes the events in the background.
   server.PassTime(7 * day - 3600 + 60);
-  AwaitAnswer([&](auto callback) { user().ProgressData().RefreshLiveEvents(callback); });
+  AwaitAnswer([&](auto callback) { User().ProgressData().RefreshLiveEvents(callback); });
   const auto challenge = Info<ChallengeInfo>(chosen);
   ASSERT_TRUE(challenge);
   ASSERT_TRUE(challenge->HasEnded());
-  const std::string car = user().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), LoanedCars::Exclude)->GUID();
-  engine::Value::List race{challenge->Race()->id, car, challenge->Race()->Level()->id, 1};
   const auto start = Data_Common::ServerCalls().raceStart_Daily();
-  EXPECT_EQ(AwaitAnswer([&](auto callback) { start->Call(race, callback); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(AwaitAnswer([&](auto callback) { start->Call(StartOf(*challenge), callback); }), ErrorCode::SUCCESS);
   EXPECT_TRUE(start->ContainsKey("raceEnds")) << "the race still counts";
 }
 
@@ -137,17 +152,18 @@ TEST_F(EventsInGame, ChainEventsCanBeJoined) {
 
 TEST_F(EventsInGame, VersusFindsOpponents) {
   const Row<DVersus> mode = Data_Gameplay::Versus().Versus_4p();
-  mode->SelectCar(user().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), LoanedCars::Exclude));
+  mode->SelectCar(Civic());
   const auto versus = Info<VersusInfo>(mode);
   ASSERT_TRUE(versus);
   EXPECT_EQ(versus->TierID(), "Versus_4p_League01");
   versus->SetInitialVersusRace();
   EXPECT_EQ(AwaitAnswer([&](auto callback) { versus->LoadVersusOpponents(callback); }), ErrorCode::SUCCESS);
   EXPECT_TRUE(versus->HasOpponents());
-  for (auto& opponent : versus->Opponents())
-    if (opponent && opponent->UserID() < 0) {
-      EXPECT_FALSE(opponent->Ghost()->aiAvatar.empty()) << "each driver has a picture";
-    }
+  for (auto& opponent : versus->Opponents()) {
+    const bool isGamesOwnDriver = opponent && opponent->UserID() < 0;
+    if (!isGamesOwnDriver) continue;
+    EXPECT_FALSE(opponent->Ghost()->aiAvatar.empty()) << "each driver has a picture";
+  }
 }
 
 }  // namespace

@@ -25,12 +25,12 @@ TEST_F(DailyDistanceTest, TheBestRunOfTheDayIsRanked) {
 }
 
 TEST_F(DailyDistanceTest, TheCashOfADayIsLimited) {
-  const int64_t cash = device.Has("c_Cash");
+  const int64_t cash = device.AmountOf("c_Cash");
   EXPECT_EQ(Drive(40'000, 4000)["items"]["c_Cash"].AsLong(), cash + 4000);
   const Value cap = Drive(10, 4000)["challenge"]["cashCap"];
   EXPECT_EQ(cap["earned"], cap["max"]);
   Drive(40'000, 4000);
-  EXPECT_EQ(device.Has("c_Cash"), cash + 8000) << "the run that exceeds the limit is paid in full, the next one isn't paid";
+  EXPECT_EQ(device.AmountOf("c_Cash"), cash + 8000) << "the run that exceeds the limit is paid in full, the next one isn't paid";
 }
 
 TEST_F(DailyDistanceTest, TheBestPlayersOfTheDayWinACase) {
@@ -77,6 +77,17 @@ TEST_F(EventsTest, PrizesAreAnnouncedAtTheNextLogin) {
   EXPECT_EQ(device.Call("profileGetPrizes")["prizes"].Count(), 0u);
 }
 
+// Returns all rows of today's leaderboard, page by page.
+static Value::List WholeLeaderboard(Device& player, const Value& round) {
+  Value::List rows;
+  for (int page = 1;; ++page) {
+    const Value answer = player.Call("statsChallengeLeaderboard",
+        Value::Map{{"challengeID", "Daily_Distance"}, {"challengeRoundID", round}, {"page", page}, {"perPage", 30}});
+    if (!answer["items"].Count()) return rows;
+    for (auto& row : answer["items"].AsList()) rows.push_back(row);
+  }
+}
+
 TEST_F(EventsTest, PlayersAndTheGamesDriversAreRankedTogether) {
   PassToNext(day, hour);
   std::deque<Device> players;
@@ -87,59 +98,59 @@ TEST_F(EventsTest, PlayersAndTheGamesDriversAreRankedTogether) {
   }
   const Value round = Challenge("Daily_Distance")["currentRound"]["eventRoundID"];
   constexpr size_t gameDrivers = 220;  // driverCount in server/calls/Leaderboard.cpp
-  const size_t rowCount = players.size() + gameDrivers;
-  constexpr int rowsPerPage = 30;
-  const int pages = int(rowCount) / rowsPerPage + 1;
   for (Device& player : players) {
-    Value::List all;
-    Value own;
-    for (int page = 1; page <= pages + 1; ++page) {  // the last one is empty
-      const Value seen = player.Call("statsChallengeLeaderboard",
-          Value::Map{{"challengeID", "Daily_Distance"}, {"challengeRoundID", round}, {"page", page}, {"perPage", rowsPerPage}});
-      own = seen["userStats"];
-      for (auto& row : seen["items"].AsList()) all.push_back(row);
+    const Value::List rows = WholeLeaderboard(player, round);
+    ASSERT_EQ(rows.size(), players.size() + gameDrivers) << "rows are missing or repeated";
+    for (size_t i = 0; i < rows.size(); ++i) {
+      EXPECT_EQ(rows[i]["position"].AsLong(), int64_t(i) + 1);
+      const Value& better = rows[i ? i - 1 : 0];
+      EXPECT_GE(better["scoreDetails"]["score"].AsLong(), rows[i]["scoreDetails"]["score"].AsLong());
     }
-    ASSERT_EQ(all.size(), rowCount) << "rows are missing or repeated";
-    for (size_t i = 0; i < all.size(); ++i) {
-      EXPECT_EQ(all[i]["position"].AsLong(), int64_t(i) + 1);
-      EXPECT_GE(all[i ? i - 1 : 0]["scoreDetails"]["score"].AsLong(), all[i]["scoreDetails"]["score"].AsLong());
-    }
-    EXPECT_EQ(all.at(size_t(own["position"].AsLong()) - 1), own);
+    const Value ownRow = player.Call("statsChallengeLeaderboard",
+        Value::Map{{"challengeID", "Daily_Distance"}, {"challengeRoundID", round}, {"page", 1}, {"perPage", 1}})["userStats"];
+    EXPECT_EQ(rows.at(size_t(ownRow["position"].AsLong()) - 1), ownRow);
   }
 }
 
-// Results from other machines could be forged.
-TEST_F(EventsTest, ResultsFromOtherMachinesNeedAPlausibleDuration) {
-  PassToNext(day, hour);
-  device.from = "203.0.113.5";
+// A player on another machine, whose results could be forged.
+struct RemotePlayerTest : EventsTest {
+  RemotePlayerTest() {
+    PassToNext(day, hour);
+    device.from = "203.0.113.5";
+  }
+  // Starts a race, and ends it after these seconds.
+  Value DriveFor(int64_t seconds, const Value& start, const Value& result) {
+    const Value race = device.Call("raceStart", With(start, {{"carID", car}, {"raceLevel", "L"}, {"gridSize", 1}}))["raceID"];
+    server.PassTime(seconds);
+    return device.Call("raceEnd", With(result, {{"raceID", race}, {"won", 1}, {"carDamage", 0}}));
+  }
+};
+
+TEST_F(RemotePlayerTest, ChallengesNeedAPlausibleDuration) {
   const struct {
     const char* race;
-    const char* versus;  // mode; "" for other races
-    Value result;
+    int64_t score;
     int64_t tooShort;    // s
     int64_t longEnough;  // s
-  } drives[] = {{"Daily_Distance_Race01", "", Value::Map{{"score", 42'000}}, 200, 350},
-      {"Daily_Takedown_Race01", "", Value::Map{{"score", 20'000}}, 20, 60},
-      {"Versus_Race", "Versus_4p", Value::Map{{"finishPosn", 1}}, 5, 28}};
-  for (auto& drive : drives) {
-    for (const int64_t seconds : {drive.tooShort, drive.longEnough}) {
-      SCOPED_TRACE(std::string(drive.race) + " in " + std::to_string(seconds) + " s");
-      Value start = Value::Map{{"raceType", drive.race}, {"carID", car}, {"raceLevel", "L"}, {"gridSize", 1}};
-      if (*drive.versus) {
-        start.Set("versusID", drive.versus);
-        start.Set("raceID", device.Call("raceGetOpponents", start)["raceID"]);
-      }
-      Value end = drive.result;
-      end.Set("raceID", device.Call("raceStart", start)["raceID"]);
-      end.Set("won", 1);
-      end.Set("carDamage", 0);
-      server.PassTime(seconds);
-      const Value answer = device.Call("raceEnd", end);
-      const bool isAccepted = seconds == drive.longEnough;
-      EXPECT_EQ(device.error, isAccepted ? ErrorCode::SUCCESS : ErrorCode::UNKNOWN_ERROR);
-      EXPECT_EQ(answer.Has("challenge") || answer.Has("versus"), isAccepted);
-    }
+  } drives[] = {{"Daily_Distance_Race01", 42'000, 200, 350}, {"Daily_Takedown_Race01", 20'000, 20, 60}};
+  for (auto& [race, score, tooShort, longEnough] : drives) {
+    SCOPED_TRACE(race);
+    const Value start = Value::Map{{"raceType", race}}, result = Value::Map{{"score", score}};
+    EXPECT_FALSE(DriveFor(tooShort, start, result).Has("challenge"));
+    EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
+    EXPECT_TRUE(DriveFor(longEnough, start, result).Has("challenge"));
   }
+}
+
+TEST_F(RemotePlayerTest, VersusRacesNeedAPlausibleDuration) {
+  const auto finishesIn = [this](int64_t seconds) {
+    Value start = Value::Map{{"raceType", "Versus_Race"}, {"versusID", "Versus_4p"}, {"carID", car}};
+    start.Set("raceID", device.Call("raceGetOpponents", start)["raceID"]);
+    return DriveFor(seconds, start, Value::Map{{"finishPosn", 1}}).Has("versus");
+  };
+  EXPECT_FALSE(finishesIn(5));
+  EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
+  EXPECT_TRUE(finishesIn(28)) << "the time of the best cars";
 }
 
 // Each login includes the data of the day's best players, so it must stay small.
@@ -171,13 +182,13 @@ TEST_F(EventsTest, CardsAreOnlyOfferedForGoodResults) {
   EXPECT_EQ(best["details"]["positionRequired"].AsLong(), 10);
   const int64_t price = best["gold"].AsLong();
   device.Give("c_Gold", 2 * price);
-  const int64_t gold = device.Has("c_Gold");
+  const int64_t gold = device.AmountOf("c_Gold");
   for (const int error : {ErrorCode::SUCCESS, ErrorCode::UNKNOWN_ERROR}) {  // the second purchase of the same offer fails
     const Value bought = device.Call("profileClaimSpecialOffer", Value::Map{{"offerName", best["offerName"]}});
     EXPECT_EQ(device.error, error);
     const Value& opened = bought["pendingCases"][bought["newCase"].AsText()];
     EXPECT_EQ(opened["contents"]["items"], error == ErrorCode::SUCCESS ? best["rewards"]["items"] : Value());
-    EXPECT_EQ(device.Has("c_Gold"), gold - price);
+    EXPECT_EQ(device.AmountOf("c_Gold"), gold - price);
   }
   EXPECT_TRUE(offerAfterRace(50'000).IsNone()) << "a bought offer doesn't return with the next run";
 }
@@ -187,11 +198,10 @@ TEST_F(EventsTest, LeaderboardsShowTheUpgradedCar) {
     return BestRun(Race("Daily_Distance_Race01", Value::Map{{"score", score}}))["carDetails"];
   };
   EXPECT_EQ(rankedCar(10)["pi"].AsLong(), 325);
-  constexpr int firstUpgrade = 10'000 / 19;  // the first of 19 levels, in 1/10000 of all upgrades
   device.Give("c_Cash", 100'000);
   device.Give("u_civic", 100);
   device.Call("carUpgrade",
-      Value::Map{{"carID", car}, {"carUpgrade", firstUpgrade}, {"carUpgradeLevel", 1}, {"pi", 350},
+      Value::Map{{"carID", car}, {"carUpgrade", Device::UpgradeShare(1)}, {"carUpgradeLevel", 1}, {"pi", 350},
           {"items", Value::Map{{"c_Cash", -100'000}, {"u_civic", -100}}}});
   const Value upgraded = rankedCar(9000);
   EXPECT_EQ(upgraded["pi"].AsLong(), 350);
@@ -212,15 +222,20 @@ TEST_F(EventsTest, TakedownsCountForTheCommunityEvent) {
 }
 
 TEST_F(EventsTest, LateResultsAreAcceptedForAShortTime) {
-  // late: seconds after the time at which the game has to end the race
-  for (auto [late, counts] : {std::pair{-60, true}, {10, true}, {3600, false}}) {
+  const struct {
+    int64_t late;  // seconds after the time at which the game has to end the race
+    bool isAccepted;
+  } results[] = {{-60, true}, {10, true}, {hour, false}};
+  for (auto& [late, isAccepted] : results) {
+    SCOPED_TRACE(late);
     PassToNext(day, -60);
     const Value race = device.Call(
         "raceStart", Value::Map{{"raceType", "Daily_Takedown_Race01"}, {"carID", car}, {"raceLevel", "L"}, {"gridSize", 1}});
     PassTo(race["raceEnds"].AsLong() + late);
     const Value end = Value::Map{{"raceID", race["raceID"]}, {"won", 1}, {"carDamage", 0}, {"score", 100}};
-    EXPECT_EQ(device.Call("raceEnd", end)["gracePeriodSubmission"].AsLong(), counts) << late;
-    EXPECT_EQ(device.error, counts ? ErrorCode::SUCCESS : ErrorCode::RACE_PAST_GRACE_PERIOD) << late;
+    const bool countsForPreviousDay = device.Call("raceEnd", end)["gracePeriodSubmission"].AsLong() == 1;
+    EXPECT_EQ(countsForPreviousDay, isAccepted);
+    EXPECT_EQ(device.error, isAccepted ? ErrorCode::SUCCESS : ErrorCode::RACE_PAST_GRACE_PERIOD);
   }
 }
 

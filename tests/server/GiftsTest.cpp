@@ -1,4 +1,4 @@
-#include "server/Call.h"
+#include "server/CallGroup.h"
 #include "server/Transaction.h"
 #include "tests/server/Device.h"
 

@@ -32,7 +32,7 @@ TEST_F(ImportTest, PlayersAreReadFromTheIntactFile) {
     for (const char* start : {"the import", "the next start"}) {
       SCOPED_TRACE(start);
       Device player = ImportedPlayer();
-      EXPECT_EQ(player.Has("c_Cash"), 1);
+      EXPECT_EQ(player.AmountOf("c_Cash"), 1);
       EXPECT_EQ(earlier.RepeatAnsweredCall(player, 1), 1);
       EXPECT_FALSE(Files::Exists(folder + "/server.json"));
       EXPECT_FALSE(Files::Exists(folder + "/server.json.last"));

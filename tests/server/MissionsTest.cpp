@@ -77,7 +77,7 @@ TEST_F(MissionsTest, OneADayIsSkippedForFree) {
   EXPECT_EQ(device.error, ErrorCode::MISSION_SKIP_OUT_OF_SYNC);
   SkipFirst(-5);
   EXPECT_EQ(device.error, ErrorCode::SUCCESS);
-  EXPECT_EQ(device.Has("c_Gold"), 100 - 5);
+  EXPECT_EQ(device.AmountOf("c_Gold"), 100 - 5);
   server.PassTime(24 * 3600 + 1);
   SkipFirst(0);
   EXPECT_EQ(device.error, ErrorCode::SUCCESS);

@@ -38,11 +38,6 @@ struct RecordedRivalTest : EventsTest {
   Value ChallengeGhosts() {
     return device.Call("raceGetChallengeGhosts", Value::Map{{"challengeID", "Daily_Distance"}, {"tierName", ""}})["ghostData"];
   }
-  static httplib::Result Download(const Value& address) {
-    const std::string& url = address.AsText();
-    const std::string host = url.substr(0, url.find("/recordings"));
-    return httplib::Client(host).Get(url.substr(host.size()));
-  }
 };
 
 TEST_F(RecordedRivalTest, RecordingsCarryTheDriversCurrentNameAndPicture) {
@@ -54,7 +49,7 @@ TEST_F(RecordedRivalTest, RecordingsCarryTheDriversCurrentNameAndPicture) {
   EXPECT_EQ(ghosts[0]["userDisplayName"], name);
   for (auto& [run, address] : {std::pair(opponents[0], "url"), {ghosts[0], "ghostURL"}}) {
     EXPECT_EQ(run["userID"], rivalID);
-    const auto answer = Download(run[address]);
+    const auto answer = Download(run[address].AsText());
     ASSERT_TRUE(answer) << run[address].AsText();
     ASSERT_EQ(answer->status, 200) << run[address].AsText();
     const size_t headerEnd = answer->body.find("\n\n");
@@ -71,20 +66,20 @@ TEST_F(RecordedRivalTest, RecordingsOfAPastDayAreDeleted) {
   const Value opponent = VersusOpponents()["opponentOptions"][0], ghost = ChallengeGhosts()[0];
   server.PassTime(day);
   tablet.Call("sessionWhoAmI");
-  EXPECT_EQ(Download(ghost["ghostURL"])->status, 404);
-  EXPECT_EQ(Download(opponent["url"])->status, 200) << "versus races are always held";
+  EXPECT_EQ(Download(ghost["ghostURL"].AsText())->status, 404);
+  EXPECT_EQ(Download(opponent["url"].AsText())->status, 200) << "versus races are always held";
 }
 
 TEST_F(RecordedRivalTest, TheOldestOfVeryManyRecordingsMakesRoom) {
   const Value opponent = VersusOpponents()["opponentOptions"][0];
-  server::Database(engine::Files::DataFolder() + "/server.db", /*isExclusive=*/false)
+  server::Database(engine::Files::DataFolder() + "/server.db")
       .Execute(
           "WITH others(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM others WHERE n < 20000) "
           "INSERT INTO recordings SELECT 'run ' || n, ?, '' FROM others",
           rivalID.AsLong());
   // Each new recording displaces one. The rival's versus race is the oldest.
   Record(device, "Versus_Other", Value::Map{{"finishTime", 70'000}});
-  EXPECT_EQ(Download(opponent["url"])->status, 404);
+  EXPECT_EQ(Download(opponent["url"].AsText())->status, 404);
 }
 
 TEST_F(RecordedRivalTest, RecordingsAreDeletedWithTheirPlayer) {

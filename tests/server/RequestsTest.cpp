@@ -8,13 +8,9 @@ using engine::Value;
 
 namespace {
 
-void Pay(Device& device, const std::string& payment) {
-  const std::string pack = "1ra32_kovrarun_goldpack_tier05";
-  device.Call(
-      "storePurchase", Value::Map{{"sku", pack}, {"transactionId", payment}, {"receipt", "practice " + pack + " " + payment}});
-}
+constexpr const char* goldPack = "1ra32_kovrarun_goldpack_tier05";
 
-// The game sends no such requests. With a megabyte of them, strangers could keep the server busy for minutes.
+// With a megabyte of them, strangers could keep the server busy for minutes.
 TEST_F(ServerTest, LongPathsAndFormsAreRefused) {
   httplib::Client client("127.0.0.1", server.Port());
   EXPECT_EQ(client.Get("/recordings/" + std::string(8000, 'a'))->status, 415);
@@ -25,7 +21,7 @@ TEST_F(ServerTest, LongTextsAreRefused) {
   device.Call("sessionInit", Value::Map{{"l", std::string(50'000, 'a')}});
   EXPECT_NE(device.error, ErrorCode::SUCCESS) << "thousands of sessions are kept in memory";
   device.Begin();
-  Pay(device, std::string(50'000, 'a'));
+  device.Buy(goldPack, std::string(50'000, 'a'));
   EXPECT_NE(device.error, ErrorCode::SUCCESS) << "payments are kept for ever";
 }
 
@@ -35,7 +31,7 @@ TEST_F(ServerTest, PaymentsFromOneCallerAreLimited) {
   stranger.Begin();
   int paid = 0;
   for (int i = 0; i < 210; ++i) {
-    Pay(stranger, "payment " + std::to_string(i));
+    stranger.Buy(goldPack, "payment " + std::to_string(i));
     if (stranger.error == ErrorCode::SUCCESS) ++paid;
   }
   EXPECT_EQ(paid, 200);
@@ -49,7 +45,7 @@ TEST_F(ServerTest, LargeNumbersOfValuesAreRefused) {
   for (int i = 0; i < 3000; ++i) parts.push_back(std::to_string(i));
   device.Call("profileUpdateInventory", Value::Map{{"carParts", Value::Map{{"civic", std::move(parts)}}}});
   EXPECT_NE(device.error, ErrorCode::SUCCESS);
-  EXPECT_EQ(device.Has("c_Gold"), 100);
+  EXPECT_EQ(device.AmountOf("c_Gold"), 100);
 }
 
 TEST_F(ServerTest, StoredAnswersStaySmall) {
@@ -59,7 +55,7 @@ TEST_F(ServerTest, StoredAnswersStaySmall) {
         Value::Map{{"items", Value::Map{{"c_Cash", 0}}}, {"data", Value::Map{{text, std::string(90'000, 'a')}}}});
   for (int name = 1; name <= 8; ++name) device.Call("profileSetName", Value::Map{{"firstID", name}, {"lastID", name}});
   EXPECT_EQ(device.error, ErrorCode::SUCCESS);
-  server::Database database(engine::Files::DataFolder() + "/server.db", false);
+  server::Database database(engine::Files::DataFolder() + "/server.db");
   auto size = database.Query("SELECT sum(length(reply)) FROM answered");
   ASSERT_TRUE(size.Next());
   EXPECT_LT(size.Number(0), 2'000'000);  // bytes
@@ -90,7 +86,7 @@ TEST_F(ServerTest, BrokenRequestsGetErrors) {
     device.Call(call, sent);
     EXPECT_NE(device.error, ErrorCode::SUCCESS) << call << engine::WriteJson(sent);
   }
-  EXPECT_EQ(device.Has("c_Gold"), 100);  // the server still answers
+  EXPECT_EQ(device.AmountOf("c_Gold"), 100);  // the server still answers
 }
 
 TEST_F(ServerTest, TheLogContainsNoControlCharacters) {
@@ -109,7 +105,7 @@ TEST_F(ServerTest, DeeplyNestedParametersAreRefused) {
   for (int levels = 0; levels < 97; ++levels) nested = Value::List{nested};
   device.Call("missionsAdd", Value::Map{{"missions", Value::Map{{"1", Value::Map{{"missionID", "a"}, {"required", nested}}}}}});
   EXPECT_EQ(device.error, ErrorCode::PARSE_SERVER_DATA_FAILURE);
-  EXPECT_EQ(device.Has("c_Gold"), 100);
+  EXPECT_EQ(device.AmountOf("c_Gold"), 100);
 }
 
 // The server has to refuse or accept any parameters of any call, without damaging the player's data.

@@ -8,6 +8,7 @@ namespace {
 
 // A series of races in a car on loan, which the player keeps after winning all of them.
 struct SeriesTest : EventsTest {
+  void PassToNextSeries() { PassToNext(14 * day, 60); }
   Value Series() { return device.Call("raceGetSpecialEvents")["specialEvents"]["HeroEscort"]; }
   std::string BorrowCar() {  // joins the series, and returns the id of its car
     return device.Call("carAddSpecialEvent", Value::Map{{"seriesStringID", "HeroEscort"}})["carID"].AsText();
@@ -23,8 +24,23 @@ struct SeriesTest : EventsTest {
   }
 };
 
+// The player joins the series while the clock is ten years ahead.
+TEST_F(SeriesTest, EndsInTimeAfterTheClockIsCorrected) {
+  constexpr int64_t ahead = 3650 * day;
+  server.PassTime(ahead);
+  PassToNextSeries();
+  const std::string lent = BorrowCar();
+  server.PassTime(-ahead);
+  const Value series = Series();
+  EXPECT_LE(series["startDate"].AsLong(), Now());
+  EXPECT_LE(series["endDate"].AsLong(), Now() + 7 * day);
+  EXPECT_EQ(device.Call("carGetAllDetails")["cars"][lent]["loanExpires"], series["endDate"]);
+  server.PassTime(7 * day);
+  EXPECT_TRUE(Series().Has("expired"));
+}
+
 TEST_F(SeriesTest, RacesAreWonInOrder) {
-  PassToNext(14 * day, 60);
+  PassToNextSeries();
   const std::string lent = BorrowCar();
   EXPECT_EQ(Series()["carID"].AsText(), lent);
   const auto wonRaces = [&] { return Series()["progress"]["HeroEscort_Round_01"]["userProgress"].AsLong(); };
@@ -40,7 +56,7 @@ TEST_F(SeriesTest, RacesAreWonInOrder) {
 }
 
 TEST_F(SeriesTest, ARoundHasAPrizeThatIsGivenOnce) {
-  PassToNext(14 * day, 60);
+  PassToNextSeries();
   WinRound("HeroEscort_Round_01", BorrowCar());
   EXPECT_EQ(Series()["pendingPrize"].AsText(), "SeriesChapterEscort_Round01");
   const Value prize =
@@ -52,7 +68,7 @@ TEST_F(SeriesTest, ARoundHasAPrizeThatIsGivenOnce) {
 }
 
 TEST_F(SeriesTest, TheWinnerKeepsTheLentCar) {
-  PassToNext(14 * day, 60);
+  PassToNextSeries();
   const std::string lent = BorrowCar();
   EXPECT_TRUE(device.Call("carGetAllDetails")["cars"][lent].Has("loanExpires"));
   for (auto& round : server::Table::Of("series/Series").Find("HeroEscort").List("rounds")) WinRound(round, lent);
@@ -80,7 +96,7 @@ TEST_F(SeriesTest, TheWinnerKeepsTheLentCar) {
 }
 
 TEST_F(SeriesTest, LosersOfASeriesReturnTheCarAndGetAConsolationCase) {
-  PassToNext(14 * day, 60);
+  PassToNextSeries();
   const Value lent = device.Call("carAddSpecialEvent", Value::Map{{"seriesStringID", "HeroEscort"}});
   device.Call("carSell", Value::Map{{"carID", lent["carID"]}, {"canRemoveLastCar", 1}});
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR) << "the car on loan isn't the player's, and the series couldn't end without it";
@@ -98,7 +114,7 @@ TEST_F(SeriesTest, LosersOfASeriesReturnTheCarAndGetAConsolationCase) {
 }
 
 TEST_F(SeriesTest, TheConsolationIsBetterForEachFifthOfTheSeries) {
-  PassToNext(14 * day, 60);
+  PassToNextSeries();
   const std::string lent = BorrowCar();
   std::vector<std::string> races;
   for (auto& round : server::Table::Of("series/Series").Find("HeroEscort").List("rounds"))
@@ -115,7 +131,7 @@ TEST_F(SeriesTest, TheConsolationIsBetterForEachFifthOfTheSeries) {
 }
 
 TEST_F(SeriesTest, PrizesAreKeptWhenASeriesEnds) {
-  PassToNext(14 * day, 60);
+  PassToNextSeries();
   const std::string lent = BorrowCar();
   Value series;
   for (int race = 1; series["pendingPrize"].AsText().empty(); ++race) {

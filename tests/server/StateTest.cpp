@@ -14,9 +14,9 @@ TEST_F(ServerTest, RepeatedCallsAreCarriedOutOnceEvenAfterARestart) {
   device.Send("profileUpdateInventory", body);
   Restart();  // the answer got lost, so the game repeats the call
   EXPECT_EQ(device.Send("profileUpdateInventory", body)["items"]["c_Cash"].AsLong(), 70);
-  EXPECT_EQ(device.Has("c_Cash"), 70);
+  EXPECT_EQ(device.AmountOf("c_Cash"), 70);
   device.Give("c_Cash", 70);  // the same parameters, but a new call
-  EXPECT_EQ(device.Has("c_Cash"), 140);
+  EXPECT_EQ(device.AmountOf("c_Cash"), 140);
 }
 
 using Bytes = std::vector<uint8_t>;
@@ -59,7 +59,7 @@ TEST_F(DamagedStateTest, TheBackupReplacesADamagedDatabase) {
     cash += 70;
     RestartWith(damage);
     EXPECT_TRUE(HasRestoredBackup());
-    EXPECT_EQ(device.Has("c_Cash"), cash);
+    EXPECT_EQ(device.AmountOf("c_Cash"), cash);
     EXPECT_TRUE(SendsCasesAgain()) << "the game may have cases that the server has lost";
   }
 }
@@ -71,7 +71,7 @@ TEST_F(DamagedStateTest, WithoutABackupPlayersStartAgain) {
   RestartWith(&CutInHalf);
   device.Begin();
   EXPECT_EQ(device.error, ErrorCode::SUCCESS);
-  EXPECT_EQ(device.Has("c_Cash"), 0);
+  EXPECT_EQ(device.AmountOf("c_Cash"), 0);
 }
 
 // Some players always switch the computer off without ending the game.
@@ -87,7 +87,7 @@ TEST_F(ServerTest, ABackupIsMadeEvenAfterCrashes) {
   // Then the database is lost, and only its backup remains.
   Files::WriteAllBytes(lost + "/server.db.last", Files::ReadAllBytes(crashed + "/server.db.last"));
   server.Start(0, lost);
-  EXPECT_EQ(device.Has("c_Cash"), 70);
+  EXPECT_EQ(device.AmountOf("c_Cash"), 70);
 }
 
 TEST_F(ServerTest, LocksItsState) {
@@ -121,10 +121,10 @@ TEST_F(ServerTest, FailedWritesChangeNothing) {
     }
     device.Give("c_Cash", 5);
     EXPECT_EQ(device.error, ErrorCode::SERVER_BUSY);
-    EXPECT_EQ(device.Has("c_Cash"), 70);
+    EXPECT_EQ(device.AmountOf("c_Cash"), 70);
   }
   device.Give("c_Cash", 5);
-  EXPECT_EQ(device.Has("c_Cash"), 75);
+  EXPECT_EQ(device.AmountOf("c_Cash"), 75);
 }
 
 TEST_F(ServerTest, NewPlayersCanBeginOnceTheFolderIsWritable) {
@@ -139,7 +139,7 @@ TEST_F(ServerTest, NewPlayersCanBeginOnceTheFolderIsWritable) {
   EXPECT_EQ(device.Begin()["newUser"].AsLong(), 1);
   device.Give("c_Cash", 70);
   Restart();
-  EXPECT_EQ(device.Has("c_Cash"), 70);
+  EXPECT_EQ(device.AmountOf("c_Cash"), 70);
 }
 
 // A later version derives other listings from the players' documents.
@@ -150,7 +150,7 @@ TEST_F(ServerTest, NewVersionsUpdateAllListings) {
   };
   const Value name = choose(device);
   server.Stop();
-  server::Database(Files::DataFolder() + "/server.db", false).ExecuteScript("DELETE FROM marks; PRAGMA user_version = 1");
+  server::Database(Files::DataFolder() + "/server.db").ExecuteScript("DELETE FROM marks; PRAGMA user_version = 1");
   Restart();
   Device tablet(server, "tablet");
   tablet.Begin();

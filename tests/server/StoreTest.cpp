@@ -1,3 +1,4 @@
+#include <set>
 #include "engine/core/Text.h"
 #include "tests/server/Device.h"
 
@@ -5,29 +6,30 @@ namespace {
 
 struct StoreServerTest : ServerTest {
   StoreServerTest() { device.Begin(); }
-  // Pays with real money.
-  Value Buy(const std::string& sku, const std::string& transaction) { return Buy(device, sku, transaction); }
-  static Value Buy(Device& who, const std::string& sku, const std::string& transaction) {
-    return who.Call("storePurchase",
-        Value::Map{{"sku", sku}, {"transactionId", transaction}, {"receipt", "practice " + sku + " " + transaction}});
-  }
   void BuyCase(int64_t gold, const std::string& id = "Store_Rare") {
     device.Call("caseSetPending",
         Value::Map{
             {"caseID", id}, {"caseType", "StoreCase"}, {"caseCategory", "instant"}, {"items", Value::Map{{"c_Gold", -gold}}}});
   }
-  static const Value* Offer(const Value& answer, std::string_view name) {  // null if it isn't offered
+  static Value OfferIn(const Value& answer, std::string_view name) {  // none if it isn't offered
     for (auto& offer : answer["offersAvailable"].AsList())
-      if (offer["offerName"].AsText() == name) return &offer;
+      if (offer["offerName"].AsText() == name) return offer;
     return nullptr;
   }
+  Value Offer(std::string_view name) { return OfferIn(device.Call("sessionWhoAmI"), name); }
+  // Triggers an offer that starts when the player does something.
+  Value Trigger(const char* name) { return OfferIn(device.Call("profileSpecialOffers", Value::Map{{"trigger", name}}), name); }
+  void AwaitOffer(std::string_view name) {
+    for (int days = 0; days < 28 && Offer(name).IsNone(); ++days) server.PassTime(day);
+  }
+  static std::string SkuOf(const Value& offer) { return engine::ToLower(offer["sku"].AsText()); }
   // Waits until an item of that section is on sale, and returns it.
   Value FirstSale(const char* section) {
-    for (int day = 0; day < 60; ++day) {
-      const Value profile = device.Call("sessionWhoAmI", Value::Map{{"full", 1}});
+    for (int days = 0; days < 60; ++days) {
+      const Value profile = device.Call("sessionWhoAmI");
       for (auto& item : profile["store"]["sections"][section]["items"].AsList())
         if (item.Has("sale")) return item;
-      server.PassTime(24 * 3600);
+      server.PassTime(day);
     }
     return nullptr;
   }
@@ -45,7 +47,37 @@ TEST_F(StoreServerTest, PricesAreCheckedByTheServer) {
   EXPECT_EQ(device.error, ErrorCode::SUCCESS);
   device.Call("profileUpdateInventory", Value::Map{{"items", Value::Map{{"c_Gold", -10}, {"c_Cash", 170}}}});
   EXPECT_EQ(device.error, ErrorCode::SUCCESS) << "17 cash for each gold";
-  EXPECT_EQ(device.Has("c_Gold"), 100 + 1000 - 200 - 500 - 10);
+  EXPECT_EQ(device.AmountOf("c_Gold"), 100 + 1000 - 200 - 500 - 10);
+}
+
+TEST_F(StoreServerTest, UnaffordablePurchasesChangeNothing) {
+  device.Give("c_Cash", 100);
+  device.Call("profileUpdateInventory", Value::Map{{"items", Value::Map{{"c_Star", 5}, {"c_Cash", -101}}}});
+  EXPECT_EQ(device.error, ErrorCode::INVENTORY_VALUE_BELOW_ZERO);
+  EXPECT_EQ(device.extra.AsText(), "c_Cash");
+  BuyCase(800, "Store_Epic");
+  EXPECT_EQ(device.error, ErrorCode::INVENTORY_VALUE_BELOW_ZERO);
+  EXPECT_EQ(device.extra.AsText(), "c_Gold");
+  EXPECT_EQ(device.AmountOf("c_Cash"), 100);
+  EXPECT_EQ(device.AmountOf("c_Star"), 0);
+  EXPECT_EQ(device.Call("caseGetAll")["pendingCases"].Count(), 0u);
+}
+
+TEST_F(StoreServerTest, SellsCardsOfOwnCarsOnce) {
+  device.AddCar("civic");
+  const Value item = device.Call("profileUpgradeCardsGet")["store"]["sections"]["purchaseCards"]["items"][0];
+  EXPECT_EQ(item["item"]["type"].AsText(), "u_civic");
+  const int64_t price = item["cost"]["qty"].AsLong();
+  device.Give("c_Cash", 2 * price);
+  const auto buy = [&](int64_t cash) {
+    return device.Call("profileUpgradeCardsClaim", Value::Map{{"itemID", 0}, {"items", Value::Map{{"c_Cash", -cash}}}});
+  };
+  buy(1);
+  EXPECT_EQ(device.error, ErrorCode::STORE_UPGRADE_CARD_NOT_KNOWN);
+  EXPECT_EQ(buy(price)["items"]["u_civic"], item["item"]["qty"]);
+  buy(price);
+  EXPECT_EQ(device.error, ErrorCode::STORE_UPGRADE_CARD_NOT_KNOWN);
+  EXPECT_EQ(device.AmountOf("c_Cash"), price);
 }
 
 TEST_F(StoreServerTest, SellsNoCardsForACarThatHasAllUpgrades) {
@@ -53,7 +85,7 @@ TEST_F(StoreServerTest, SellsNoCardsForACarThatHasAllUpgrades) {
   const auto offered = [&] { return device.Call("profileUpgradeCardsGet")["store"]["sections"]["purchaseCards"]["items"].Count(); };
   EXPECT_EQ(offered(), 1u);
   device.UpgradeFully(car, "civic");
-  server.PassTime(24 * 3600);
+  server.PassTime(day);
   EXPECT_EQ(offered(), 0u);
 }
 
@@ -64,7 +96,7 @@ TEST_F(StoreServerTest, DailyCardsAreForDifferentCars) {
     const Value store = device.Call("profileUpgradeCardsGet")["store"];
     for (auto& item : store["sections"]["purchaseCards"]["items"].AsList()) cars.insert(item["item"]["type"].AsText());
     EXPECT_EQ(cars.size(), 3u);
-    server.PassTime(24 * 3600);
+    server.PassTime(day);
   }
 }
 
@@ -76,7 +108,7 @@ TEST_F(StoreServerTest, DailyCardsAreThoseNeededForUpgrades) {
     const Value store = device.Call("profileUpgradeCardsGet")["store"];
     for (auto& item : store["sections"]["purchaseCards"]["items"].AsList()) offered.insert(item["item"]["type"].AsText());
     EXPECT_EQ(offered, (std::set<std::string>{"u_challenger1970", "u_focus", "u_gtx"}));
-    server.PassTime(24 * 3600);
+    server.PassTime(day);
   }
 }
 
@@ -95,7 +127,7 @@ TEST_F(StoreServerTest, SalesLowerPricesTemporarily) {
     };
     buy();
     EXPECT_EQ(device.error, ErrorCode::SUCCESS);
-    const int64_t now = device.Call("sessionWhoAmI", Value::Map{{"full", 1}})["time"].AsLong();
+    const int64_t now = device.Call("sessionWhoAmI")["time"].AsLong();
     server.PassTime(item["sale"]["dateEnd"].AsLong() - now + 300);
     buy();
     EXPECT_EQ(device.error, ErrorCode::SUCCESS) << "the sale price stays valid for some minutes";
@@ -106,9 +138,11 @@ TEST_F(StoreServerTest, SalesLowerPricesTemporarily) {
 }
 
 TEST_F(StoreServerTest, SeasonalSalesHaveTheirOwnPictures) {
-  constexpr int64_t day = 24 * 3600, winter = 1703116800;  // winter: start of one of these sales, which recur every year
+  constexpr int64_t winterSale = 1703116800;  // start of one of these sales, which recur every 365 days
+  constexpr int64_t year = 365 * day;
   const auto look = [&] { return device.Call("profileUpgradeCardsGet")["store"]["look"]; };
-  server.PassTime(365 * day - (device.Call("sessionWhoAmI")["time"].AsLong() - winter) % (365 * day) + 60);
+  const int64_t sinceLastSale = (device.Call("sessionWhoAmI")["time"].AsLong() - winterSale) % year;
+  server.PassTime(year - sinceLastSale + 60);  // to the next sale
   EXPECT_TRUE(look().IsMap());
   server.PassTime(7 * day);
   EXPECT_TRUE(look().IsNone());
@@ -128,37 +162,38 @@ TEST_F(StoreServerTest, BoughtCardsAreNoLongerOnSale) {
 }
 
 TEST_F(StoreServerTest, SalesBeginWhenTheCardsAreRenewed) {
-  int begun = 0;
-  for (int renewals = 0, before = 99; renewals < 30; ++renewals) {
-    const Value sections = device.Call("profileUpgradeCardsGet")["store"]["sections"];
-    const int64_t now = device.Call("sessionWhoAmI")["time"].AsLong();
-    int running = 0;
+  int newSales = 0;
+  std::set<int64_t> previousSales;  // items on sale at the last renewal
+  for (int renewals = 0; renewals < 30; ++renewals) {
+    const Value answer = device.Call("profileUpgradeCardsGet"), sections = answer["store"]["sections"];
+    const int64_t now = answer["time"].AsLong();
+    std::set<int64_t> sales;
     for (auto& item : sections["cashPack"]["items"].AsList()) {
       if (!item.Has("sale")) continue;
-      ++running;
-      if (running <= before) continue;
-      ++begun;
+      sales.insert(item["itemID"].AsLong());
+      if (renewals == 0 || previousSales.contains(item["itemID"].AsLong())) continue;
+      ++newSales;
       EXPECT_LT(now - item["sale"]["dateStart"].AsLong(), 60);
     }
-    before = running;
+    previousSales = sales;
     server.PassTime(sections["purchaseCards"]["countdown"].AsLong() - now + 1);
   }
-  EXPECT_GT(begun, 0);
+  EXPECT_GT(newSales, 0);
 }
 
 TEST_F(StoreServerTest, APaymentCountsOnce) {
   const std::string pack = "1ra32_kovrarun_goldpack_tier05";
-  EXPECT_EQ(Buy(pack, "a")["items"]["c_Gold"].AsLong(), 600);
-  EXPECT_EQ(Buy(pack, "a")["items"]["c_Gold"].AsLong(), 600);
+  EXPECT_EQ(device.Buy(pack, "a")["items"]["c_Gold"].AsLong(), 600);
+  EXPECT_EQ(device.Buy(pack, "a")["items"]["c_Gold"].AsLong(), 600);
   EXPECT_EQ(device.error, ErrorCode::SUCCESS);
   Device other(server, "other phone");
   other.Begin();
-  Buy(other, pack, "a");
-  EXPECT_EQ(other.Has("c_Gold"), 100);
+  other.Buy(pack, "a");
+  EXPECT_EQ(other.AmountOf("c_Gold"), 100);
   device.Call("storePurchase", Value::Map{{"sku", pack}, {"transactionId", "b"}, {"receipt", "none"}});
   EXPECT_EQ(device.error, ErrorCode::STORE_UPGRADE_CARD_NOT_KNOWN);
 
-  const Value ads = Buy("1ra32_kovrarun_removeads_tier3", "c");
+  const Value ads = device.Buy("1ra32_kovrarun_removeads_tier3", "c");
   EXPECT_EQ(ads["adServe"]["enabled"].AsLong(), 0);
   EXPECT_EQ(ads["store"]["sections"]["misc"]["items"].Count(), 0u);
 }
@@ -169,76 +204,60 @@ TEST_F(StoreServerTest, PaymentsSurviveADamagedStateAndCountOnce) {
   Restart();  // creates a copy that includes the player
   const auto copy = Files::ReadAllBytes(state + ".last");
   Files::WriteAllText(Files::DataFolder() + "/payments.txt", "[\"earlier\",\"Gol");  // an incomplete line, as on a full disk
-  Buy(pack, "a");
+  device.Buy(pack, "a");
   server.Stop();
   Files::WriteAllBytes(state + ".last", copy);
   Files::WriteAllText(state, "damaged");
   for (int starts = 0; starts < 2; ++starts) {
     Restart();
     EXPECT_EQ(device.Call("sessionInit")["items"]["c_Gold"].AsLong(), 600);
-    EXPECT_EQ(Buy(pack, "a")["items"]["c_Gold"].AsLong(), 600);
+    EXPECT_EQ(device.Buy(pack, "a")["items"]["c_Gold"].AsLong(), 600);
   }
   device.Call("profileDelete");
   device.Begin();
-  EXPECT_EQ(Buy(pack, "a")["items"]["c_Gold"].AsLong(), 100);
+  EXPECT_EQ(device.Buy(pack, "a")["items"]["c_Gold"].AsLong(), 100);
 }
 
 TEST_F(StoreServerTest, OffersGiveTheirCasesAndDisappear) {
-  const auto offered = [&](const char* name) {
-    const Value answer = device.Call("profileSpecialOffers", Value::Map{{"trigger", name}});
-    const Value* offer = Offer(answer, name);
-    return offer ? *offer : Value();
-  };
-  const Value offer = offered("promoOffer1");
-  EXPECT_EQ(offer["offerEnd"].AsLong() - offer["offerStart"].AsLong(), 24 * 3600);
-  const Value answer = Buy(engine::ToLower(offer["sku"].AsText()), "a");
+  const Value offer = Trigger("promoOffer1");
+  EXPECT_EQ(offer["offerEnd"].AsLong() - offer["offerStart"].AsLong(), day);
+  const Value answer = device.Buy(SkuOf(offer), "a");
   EXPECT_EQ(answer["items"]["c_Cash"].AsLong(), 5000);
   EXPECT_EQ(answer["pendingCases"].Count(), 1u);
-  EXPECT_FALSE(Offer(answer, "promoOffer1"));
-  const Value more = Buy(engine::ToLower(offered("versusPromotion01")["sku"].AsText()), "b");
+  EXPECT_TRUE(OfferIn(answer, "promoOffer1").IsNone());
+  const Value more = device.Buy(SkuOf(Trigger("versusPromotion01")), "b");
   EXPECT_EQ(more["pendingCases"].Count(), 1u + 3) << "the offer contains one of its cases twice";
 }
 
 TEST_F(StoreServerTest, CarsAreOnlySoldToPlayersWithoutThem) {
-  const auto offer = [&] {
-    const Value profile = device.Call("sessionWhoAmI", Value::Map{{"full", 1}});
-    const Value* found = Offer(profile, "heroEscort");
-    return found ? *found : Value();
-  };
-  for (int day = 0; day < 28 && offer().IsNone(); ++day) server.PassTime(24 * 3600);
+  AwaitOffer("heroEscort");
+  const Value offer = Offer("heroEscort");
+  ASSERT_TRUE(offer.IsMap());
   Device owner(server, "other phone");
   owner.Begin();
   owner.AddCar("escort");
-  EXPECT_FALSE(Offer(owner.Call("sessionWhoAmI", Value::Map{{"full", 1}}), "heroEscort"));
-  const std::string sku = engine::ToLower(offer()["sku"].AsText());
-  EXPECT_EQ(Buy(owner, sku, "on its way as the car was won")["items"]["c_Cash"], offer()["rewards"]["items"]["c_Cash"]);
+  EXPECT_TRUE(OfferIn(owner.Call("sessionWhoAmI"), "heroEscort").IsNone());
+  EXPECT_EQ(owner.Buy(SkuOf(offer), "on its way as the car was won")["items"]["c_Cash"], offer["rewards"]["items"]["c_Cash"]);
   EXPECT_EQ(owner.Call("carGetAllDetails")["cars"].Count(), 1u);
-  EXPECT_EQ(Buy(sku, "a")["carsAdd"]["success"][0]["name"].AsText(), "escort");
+
+  EXPECT_EQ(device.Buy(SkuOf(offer), "a")["carsAdd"]["success"][0]["name"].AsText(), "escort");
   EXPECT_EQ(device.Call("carGetAllDetails")["cars"].Count(), 1u);
-  EXPECT_TRUE(offer().IsNone());
+  EXPECT_TRUE(Offer("heroEscort").IsNone());
 }
 
 TEST_F(StoreServerTest, ScheduledOffersAreSoldOncePerPeriod) {
-  const auto offer = [&] {
-    const Value profile = device.Call("sessionWhoAmI", Value::Map{{"full", 1}});
-    const Value* found = Offer(profile, "chainDresk");
-    return found ? *found : Value();
-  };
   for (const char* payment : {"a", "b"}) {
-    for (int day = 0; day < 28 && offer().IsNone(); ++day) server.PassTime(24 * 3600);
-    ASSERT_TRUE(offer().IsMap()) << payment;
-    Buy(engine::ToLower(offer()["sku"].AsText()), payment);
-    EXPECT_TRUE(offer().IsNone());
+    AwaitOffer("chainDresk");
+    ASSERT_TRUE(Offer("chainDresk").IsMap()) << payment;
+    device.Buy(SkuOf(Offer("chainDresk")), payment);
+    EXPECT_TRUE(Offer("chainDresk").IsNone());
   }
 }
 
 TEST_F(StoreServerTest, OffersExpire) {
-  const auto isOffered = [&] {
-    return Offer(device.Call("profileSpecialOffers", Value::Map{{"trigger", "promoOffer1"}}), "promoOffer1") != nullptr;
-  };
-  EXPECT_TRUE(isOffered());
-  server.PassTime(24 * 3600 + 1);
-  EXPECT_FALSE(isOffered());
+  EXPECT_TRUE(Trigger("promoOffer1").IsMap());
+  server.PassTime(day + 1);
+  EXPECT_TRUE(Trigger("promoOffer1").IsNone());
 }
 
 }  // namespace

@@ -137,10 +137,6 @@ struct VersusRecordingTest : VersusTest {
     for (const int time : {0, 0, 60'000}) Drive(time);
     Save(recording);
   }
-  static httplib::Result Download(const std::string& url) {
-    const std::string host = url.substr(0, url.find("/recordings"));
-    return httplib::Client(host).Get(url.substr(host.size()));
-  }
   static Value HeaderOf(const std::string& text) { return engine::ReadJson(text.substr(0, text.find("\n\n"))); }
 };
 
@@ -204,7 +200,7 @@ TEST_F(VersusRecordingTest, OpponentsHaveSimilarCars) {
 TEST_F(VersusRecordingTest, DeletedRecordingsDontPreventSlowerOnes) {
   RecordFirstRaces();
   // As if other players' recordings had displaced it.
-  server::Database(engine::Files::DataFolder() + "/server.db", /*isExclusive=*/false).Execute("DELETE FROM recordings");
+  server::Database(engine::Files::DataFolder() + "/server.db").Execute("DELETE FROM recordings");
   Drive(90'000);
   Save(recording);
   Search(car);

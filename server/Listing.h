@@ -1,0 +1,24 @@
+#pragma once
+#include <cstdint>
+#include <map>
+#include <set>
+#include <string>
+#include "engine/core/Value.h"
+
+namespace server {
+
+// The data by which players find each other. It is stored beside the account's document, so that a search needn't read all
+// documents.
+struct Listing {
+  struct Standing {
+    int64_t score;
+    std::string row;  // JSON, as other players see it
+    bool operator==(const Standing&) const = default;
+  };
+  std::set<std::string> marks;                // unique marks, each of which only one player can have: "name SwiftFox"
+  std::map<std::string, Standing> standings;  // by leaderboard
+
+  static Listing Of(const engine::Value& account);
+};
+
+}  // namespace server

@@ -1,0 +1,14 @@
+#pragma once
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+namespace server {
+
+// Limits a stranger's text for the log: 200 characters, no control sequences.
+std::string Printable(std::string text);
+
+// Derives a number from a text, the same on all computers: for roads and rankings that all players share. seed: any number
+uint32_t HashOf(std::string_view text, uint32_t seed);
+
+}  // namespace server

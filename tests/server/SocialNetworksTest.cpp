@@ -1,0 +1,29 @@
+#include "game/profile/server/LocalAccountProof.h"
+#include "tests/server/Device.h"
+
+namespace {
+
+struct SocialNetworksTest : ServerTest {
+  const Value account = Value::Map{{"token", LocalAccountProof("Facebook")}};
+};
+
+TEST_F(SocialNetworksTest, CanBeUnlinked) {
+  device.Begin();
+  device.Call("sessionFacebookLogin", account);
+  EXPECT_NE(device.Call("sessionWhoAmI")["hasFacebook"].AsText(), "");
+  EXPECT_EQ(device.Call("sessionFacebookLogout")["hasFacebook"].AsText(), "");
+}
+
+TEST_F(SocialNetworksTest, ContinueOnlyPlayersWhoExist) {
+  device.Call("sessionInit", Value::Map{{"l", "en"}});  // a new device, whose player hasn't begun yet
+  for (const char* call : {"sessionFacebookLogin", "sessionFacebookLogout"}) {
+    device.Call(call, account);
+    EXPECT_EQ(device.error, ErrorCode::ACCOUNT_NOT_LOGGEDIN) << call;
+  }
+  Device tablet(server, "tablet");
+  const Value player = tablet.Begin()["userID"];
+  tablet.Call("sessionFacebookLogin", account);
+  EXPECT_EQ(device.Call("sessionFacebookLogin", account)["userID"], player);
+}
+
+}  // namespace
