@@ -2,8 +2,8 @@
 #include <httplib.h>
 #include <string>
 
-// Ids of callers, for limits: an IPv4 address, or the first 56 bits of an IPv6 address, which a household shares; "" for this machine,
-// "?" if unknown.
+// Ids of callers, for limits: an IPv4 address, or the first 56 bits of an IPv6 address, which a household shares; "" for this
+// machine, "?" if unknown.
 namespace server {
 
 std::string CallerOf(socket_t socket);

@@ -10,8 +10,8 @@ namespace {
 
 template <class T> using PerRarity = std::array<T, rarities.size()>;
 
-// Cars by rarity. A case draws each car with a probability in proportion to its weight. To keep the number of combinations small, all
-// cars of a rarity count with their average weight.
+// Cars by rarity. A case draws each car with a probability in proportion to its weight. To keep the number of combinations small,
+// all cars of a rarity count with their average weight.
 struct CarSet {
   PerRarity<int> counts{};
   PerRarity<double> weights{};  // of all cars of the rarity together

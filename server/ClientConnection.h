@@ -9,8 +9,8 @@
 
 namespace server {
 
-// A client's connection, encrypted or not. It ends if a request is too large, or if one of its phases takes too long: header, body or
-// response. The HTTP library reads and writes through it.
+// A client's connection, encrypted or not. It ends if a request is too large, or if one of its phases takes too long: header, body
+// or response. The HTTP library reads and writes through it.
 class ClientConnection : public httplib::Stream {
  public:
   static constexpr size_t maxRecordingSize = 1 << 20;  // bytes

@@ -81,8 +81,8 @@ std::unique_lock<std::mutex> State::LockWriter() {
   return lock;
 }
 
-// Applies a call's changes. Calls that write at the same time share one transaction: the last of them commits it, and the others wait
-// for that.
+// Applies a call's changes. Calls that write at the same time share one transaction: the last of them commits it, and the others
+// wait for that.
 void State::Write(const Changes& changes) {
   auto lock = LockWriter();
   if (isTemporaryCopy) ReopenForWriting();
@@ -160,8 +160,8 @@ std::string State::LastDevice() {
   return row.Next() ? std::string(row.Text(0)) : "";
 }
 
-// The key is created when other machines may call for the first time. Its table isn't part of the schema, since most servers never need
-// it.
+// The key is created when other machines may call for the first time. Its table isn't part of the schema, since most servers never
+// need it.
 std::string State::EncryptionKey() {
   {
     const Reader reader = BeginRead();

@@ -3,8 +3,8 @@
 #include "server/Call.h"
 #include "server/State.h"
 
-// Imports the files of earlier versions, which had no database: server.json with the players, its previous text in server.json.last,
-// and recorded races in recordings/.
+// Imports the files of earlier versions, which had no database: server.json with the players, its previous text in
+// server.json.last, and recorded races in recordings/.
 namespace server {
 
 using engine::DurableFile;

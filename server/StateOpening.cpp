@@ -17,8 +17,8 @@ namespace fs = std::filesystem;
 using engine::DurableFile;
 using engine::Files;
 
-// Raise this when the players' listings change: the next start then lists all players again. If a table changes, UpgradeSchema also has
-// to change that table in older files.
+// Raise this when the players' listings change: the next start then lists all players again. If a table changes, UpgradeSchema also
+// has to change that table in older files.
 static constexpr int schemaVersion = 2;
 static constexpr const char* schema = R"(
 CREATE TABLE accounts(
@@ -170,8 +170,8 @@ void State::RestoreBackup() {
 
 // Repairs a state whose last changes are lost: some players have rewards and goods that it doesn't know.
 void State::RepairAfterLoss(Database& database) const {
-  // Without "earned", the game may still report the rewards of its last race (Earnings.cpp). "forgotten" makes it load everything at its
-  // next start (Session.cpp).
+  // Without "earned", the game may still report the rewards of its last race (Earnings.cpp). "forgotten" makes it load everything
+  // at its next start (Session.cpp).
   database.Execute("UPDATE accounts SET document = json_set(json_remove(document, '$.earned'), '$.forgotten', json('true'))");
   RestorePayments(database);
 }

@@ -14,8 +14,8 @@ using engine::Split;
 
 // ---- reading a sheet; src/game/data/sheets/README.md describes the format
 
-// Reads a column's label: "int levelUnlocked", or "long eventValue=longEventValue" if the member isn't the last word. A "+" before it
-// only matters for the game's own classes.
+// Reads a column's label: "int levelUnlocked", or "long eventValue=longEventValue" if the member isn't the last word. A "+" before
+// it only matters for the game's own classes.
 Table::Label Table::ReadLabel(std::string text) {
   if (text.starts_with('+')) text.erase(0, 1);
   return {.type = text.substr(0, text.find(' ')), .member = text.substr(text.find_last_of("= +") + 1)};
@@ -46,8 +46,8 @@ Table::Table(std::string_view text) {
 static std::mutex mutex;            // guards the tables and this text
 static std::string appliedEconomy;  // "": built-in values
 
-// Returns the tables that have been used with each economy text; the last one applies. The others stay in memory, since calls on other
-// threads may still use their rows.
+// Returns the tables that have been used with each economy text; the last one applies. The others stay in memory, since calls on
+// other threads may still use their rows.
 std::deque<Table::Tables>& Table::AllVersions() {
   static std::deque<Tables> versions(1);
   return versions;

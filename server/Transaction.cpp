@@ -220,8 +220,8 @@ State::Changes Transaction::PrepareStoring(int64_t id, const Document& account) 
 // Returns false for a device without a player, whose sessions stay in memory.
 bool Transaction::StoreSession(Database& database) const {
   if (!database.Execute("INSERT INTO sessions SELECT ?, id FROM devices WHERE id = ?", sessionId, session.device)) return false;
-  // "id > ?2" sorts false before true, so that sessions with greater ids than this one come last: they are from a clock that was ahead,
-  // and count as the oldest.
+  // "id > ?2" sorts false before true, so that sessions with greater ids than this one come last: they are from a clock that was
+  // ahead, and count as the oldest.
   database.Execute(
       "DELETE FROM sessions WHERE device = ?1 AND "
       "id NOT IN (SELECT id FROM sessions WHERE device = ?1 ORDER BY id > ?2, id DESC LIMIT ?3)",
@@ -242,8 +242,8 @@ void Transaction::StoreReply(Database& database, const std::string& request, con
       sessionId, int64_t(repliesPerSession));
 }
 
-// If the player continues on another device, that has to be stored: otherwise the next call would be refused, since it seems to come
-// from the wrong device.
+// If the player continues on another device, that has to be stored: otherwise the next call would be refused, since it seems to
+// come from the wrong device.
 bool Transaction::HasSwitchedDevice() const {
   return std::ranges::any_of(
       accounts, [](auto& entry) { return entry.second.original["device"] != entry.second.current["device"]; });

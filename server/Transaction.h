@@ -19,8 +19,8 @@ class Transaction {
   // Thrown if another call has changed what this one has read; it has to be carried out again.
   struct Outdated {};
   enum class Storing { Required, Optional };  // Optional: the next call of this kind makes the same changes
-  // request: identifies the call if it is sent again; "" if repeating it does no harm. Throws Database::Error if required changes can't
-  // be written.
+  // request: identifies the call if it is sent again; "" if repeating it does no harm. Throws Database::Error if required changes
+  // can't be written.
   void Commit(const std::string& request, const std::string& reply, Storing storing = Storing::Required);
   bool HasChanged() const;
 

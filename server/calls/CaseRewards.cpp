@@ -107,8 +107,8 @@ bool TakeReturnGift(Call& call, const std::string& caseType, int64_t daysBetween
   return true;
 }
 
-// Players win cases in a fixed order. Returns true if this one is at most as good as the next one. The game may be one case behind or
-// ahead, if a response got lost.
+// Players win cases in a fixed order. Returns true if this one is at most as good as the next one. The game may be one case behind
+// or ahead, if a response got lost.
 bool IsDue(const Call& call, const Table::Row& row) {
   const auto order = Table::Of("common/SlotCaseOrder").Rows();
   if (order.empty()) return true;

@@ -55,7 +55,8 @@ double HoursToOpen(const Value& slot) {
   return 0;
 }
 
-// Returns how long a case takes whose timer hasn't started, in seconds. Above one hour, only whole hours count, as in the game's price.
+// Returns how long a case takes whose timer hasn't started, in seconds. Above one hour, only whole hours count, as in the game's
+// price.
 double OpeningSeconds(const Value& slot) {
   const double hours = HoursToOpen(slot);
   return (hours < 1 ? hours : std::floor(hours)) * hour;

@@ -11,8 +11,8 @@ namespace {
 
 // ---- cash of a race
 
-// In these times, players earn the highest cash that a race can bring; shorter races bring a part of it. Good players get a fifth of
-// the cash for statistics in the first 24 s of a run with many takedowns: this allows them twice as much.
+// In these times, players earn the highest cash that a race can bring; shorter races bring a part of it. Good players get a fifth
+// of the cash for statistics in the first 24 s of a run with many takedowns: this allows them twice as much.
 constexpr int64_t secondsForAllStatistics = 60;
 constexpr int64_t secondsForEndlessRace = 240;
 

@@ -39,7 +39,8 @@ Value CutToReportable(Call& call, const Value& changes, int64_t boughtCash);
 // ---- races
 
 constexpr int64_t advertFactor = 3;  // by which an advert multiplies a race's cash
-// Return the cash that the game reports with the result of a race: for checkpoints and takedowns, and for statistics such as airtime.
+// Return the cash that the game reports with the result of a race: for checkpoints and takedowns, and for statistics such as
+// airtime.
 int64_t EndlessRaceCash(const Call& call);
 int64_t StatisticsCash(const Call& call);
 void AllowWinCash(Call& call, const std::string& race, bool isFirstWin);  // race: of a ladder

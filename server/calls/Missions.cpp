@@ -46,7 +46,8 @@ bool IsClaimed(const Value& mission) { return mission["status"].AsText() == "cla
 
 void SetMission(Call& call, const std::string& slot, const Value& newMission) {
   if (!newMission["missionID"].IsText()) throw Refusal(ErrorCode::SERVER_CALL_MISSING_KEY, "missionID is missing");
-  // The game derives the mission's details from the seed, so that they stay the same. Its own missions also have seeds from -99 to -2.
+  // The game derives the mission's details from the seed, so that they stay the same. Its own missions also have seeds from -99 to
+  // -2.
   constexpr int64_t highestSeed = -2, seedCount = 98;
   const int64_t seed = highestSeed - engine::SecureRandom(1)[0] % seedCount;
   CheckSlot(slot);

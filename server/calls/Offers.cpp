@@ -4,8 +4,8 @@
 #include "server/calls/Garage.h"
 #include "server/calls/Store.h"
 
-// Special offers (assets/server/offers.json). Some run at certain dates, for all players; some start when the player reaches a versus
-// league; the first one starts when the player visits the store. Each can be bought once while it runs.
+// Special offers (assets/server/offers.json). Some run at certain dates, for all players; some start when the player reaches a
+// versus league; the first one starts when the player visits the store. Each can be bought once while it runs.
 namespace server {
 namespace {
 

@@ -16,8 +16,8 @@ constexpr int64_t skipPeriod = day;                     // after which skips are
 int64_t Setting(std::string_view member) { return int64_t(Table::Of("gameplay/Settings").First().Number(member)); }
 
 // ---- the races of several devices. account["race"] is the last race of the device in account["raceDevice"], which called last;
-// "racesElsewhere" has those of the other devices, each with the receipt for what the device has reported about it (RaceSettlement).
-// So a player who paused a race can still end it after racing on another device, and nothing is paid twice.
+// "racesElsewhere" has those of the other devices, each with the receipt for what the device has reported about it
+// (RaceSettlement). So a player who paused a race can still end it after racing on another device, and nothing is paid twice.
 
 constexpr size_t maxRacesElsewhere = 10;   // some devices never return
 constexpr const char* unknownDevice = "";  // of the single race that earlier versions stored

@@ -15,8 +15,8 @@ constexpr int blockTime = 147;     // s without answers for a game that makes fa
 
 void DoNothing(Call&) {}
 
-// Adds sections that are missing in the player's document, since they are new in this version: creates a new document, and copies the
-// existing sections over it.
+// Adds sections that are missing in the player's document, since they are new in this version: creates a new document, and copies
+// the existing sections over it.
 void AddMissingSections(Call& call) {
   const Value existing = std::exchange(call.account, Value::Map{});
   CallGroup::InitAccount(call);

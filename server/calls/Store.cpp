@@ -15,8 +15,8 @@ namespace {
 constexpr int carsPerDay = 3;   // whose upgrade cards are offered
 constexpr int cardsInPack = 5;  // cards that are sold together
 
-// Ids of the first items of each section. The game only needs them to be different, and each section has fewer than ten items. Cards
-// count from 0, since the game buys them by their position.
+// Ids of the first items of each section. The game only needs them to be different, and each section has fewer than ten items.
+// Cards count from 0, since the game buys them by their position.
 constexpr int64_t firstCaseId = 1, firstCashPackId = 11, firstGoldPackId = 21, removeAdsId = 31;
 
 Value Item(int64_t id, const std::string& reference, Value goods, const char* currency, int64_t price) {

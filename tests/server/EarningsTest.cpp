@@ -166,8 +166,8 @@ TEST_F(EarningsTest, RacesPayForTheTimeThatTheyTook) {
   }
 }
 
-// The server doesn't know of the last race, whose cash the game still has to report: an earlier version has stored the player, or the
-// database was lost and has been restored from its backup.
+// The server doesn't know of the last race, whose cash the game still has to report: an earlier version has stored the player, or
+// the database was lost and has been restored from its backup.
 TEST_F(EarningsTest, RewardsOfUnknownRacesAreBooked) {
   const std::string folder = engine::Files::DataFolder(), database = folder + "/server.db";
   const std::pair<const char*, std::function<void()>> reasons[] = {
