@@ -1,4 +1,4 @@
-// Draws each car with every part that fits it. Reports parts that look alike on the car, and faces that flicker because they lie in
+// Draws each car with every part that fits it, except for rims, paints and decals. Reports parts that look alike on the car, and faces that flicker because they lie in
 // the same plane. A car takes some seconds, so the tests run only on request:
 //   build/test-content --gtest_also_run_disabled_tests --gtest_filter='*EveryPart*'
 // '*EveryPart.SeeCars*' only draws the cars themselves, in seconds. GTEST_TOTAL_SHARDS and GTEST_SHARD_INDEX distribute the work.
@@ -23,12 +23,12 @@ constexpr View views[] = {
 
 View ViewOf(Type type) {
   switch (type) {
-    case Type::Front: return {"", 30, 8};
-    case Type::Side: return {"", 70, 8};
-    case Type::Hood: return {"", 25, 30};
-    case Type::Rear: return {"", 155, 8};
-    case Type::Wing: return {"", 145, 20};
-    default: return {"", 65, 8};
+    case Type::Front: return {"front", 30, 8};
+    case Type::Side: return {"side", 70, 8};
+    case Type::Hood: return {"hood", 25, 30};
+    case Type::Rear: return {"rear", 155, 8};
+    case Type::Wing: return {"wing", 145, 20};
+    default: return {"all", 65, 8};
   }
 }
 
@@ -76,10 +76,13 @@ void SeeParts(Studio& studio, Vehicle& vehicle, Row<DCar> car, Type type) {
   sheet.Save(car->id + "-" + std::string(EnumNames<Type>::Of(type)));
 }
 
+constexpr int maxCars = 100;  // the number of cars isn't known yet when the tests are listed
+
 // Its parameter is the index of a car.
 struct DISABLED_EveryPart : testing::TestWithParam<int> {
   // Builds the car in the studio, and calls a function with it.
   static void InStudio(void (*see)(Studio& studio, Vehicle& vehicle, Row<DCar> car)) {
+    ASSERT_LE(DCar::AllCars().Length(), maxCars) << "the last cars aren't tested";
     if (GetParam() >= DCar::AllCars().Length()) return;
     const Row<DCar> car = DCar::AllCars()[GetParam()];
     Display::Open(Display::Kind::OffScreen);
@@ -115,4 +118,4 @@ TEST_P(DISABLED_EveryPart, SeeParts) {
   });
 }
 
-INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryPart, testing::Range(0, 100));
+INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryPart, testing::Range(0, maxCars));

@@ -46,6 +46,12 @@ TEST(Pictures, EachPaintHasASprite) {
   for (Row<DPart> paint : DPart::GetParts(DPart::ePartType::Paint)) EXPECT_TRUE(Sprites::Find("swatch/" + paint->id)) << paint->id;
 }
 
+// The end of an id isn't a number, whose zeros wouldn't matter.
+TEST(Pictures, RimsKeepTheZerosInTheirNames) {
+  const auto pixelsOf = [](const char* sprite) { return content::SpriteTextureNow(sprite, 64, 64)->pixels; };
+  EXPECT_NE(pixelsOf("rim/rimCustomCHEVROLETz07"), pixelsOf("rim/rimCustomCHEVROLETz7"));
+}
+
 TEST(Pictures, EachPowerupHasASprite) {
   for (Row<DPowerup> powerup : Data_Upgrades::Powerups())
     EXPECT_TRUE(Sprites::Find(powerup->GetIcon(DRewardable::IconType::Large))) << powerup->id;

@@ -16,6 +16,7 @@ static int LargestStep(const Recording& recording) {
   return largest;
 }
 
+// Samples are between -32768 and 32767.
 static void CheckQuality(const Recording& recording, const std::string& path) {
   int peak = 0;
   double sum = 0, power = 0;
@@ -36,6 +37,7 @@ static void CheckQuality(const Recording& recording, const std::string& path) {
 
 static void Check(const Sound& sound, const AudioEvent& event, const std::string& path) {
   for (const Recording& layer : sound.layers) {
+    // The loops of an engine have their revolutions; only the gear change among them has none, and plays once.
     const bool isGearChange = event.fromBank && event.loops && layer.revolutions == 0;
     EXPECT_EQ(layer.loops, event.loops && !isGearChange) << path;
     CheckQuality(layer, path);
@@ -60,22 +62,28 @@ TEST(Sounds, EachBiomeHasItsOwnAmbience) {
   EXPECT_EQ(recordings.size(), places.size());
 }
 
-// Every sound of the game has an event and can be generated, in all takes. Music takes long, so only the menu's is checked.
+// Returns the names of all events. Music takes long to generate, so only the menu's is among them.
+static std::set<std::string> EventNames() {
+  std::set<std::string> names{"Music/Frontend"};
+  for (Row<DAudio> row : Data_Audio::sounds().ToArray()) names.insert(row->eventName);
+  for (Row<DAudio> row : Data_Audio::ambient().ToArray()) names.insert(row->eventName);
+  for (std::span<const content::sounds::Recipe> recipes : content::sounds::AllRecipes())
+    for (const content::sounds::Recipe& recipe : recipes) names.emplace(recipe.event);
+  return names;
+}
+
+// Every sound of the game has an event and can be generated, in all takes.
 TEST(Sounds, ExistForEveryRow) {
   KovraAudio::AudioManager::Initialize();
   std::map<std::string, const AudioEvent*> events;
   for (const AudioEvent& event : AudioHost::Find()->design->events) events[event.name] = &event;
-  std::set<std::string> names;
-  for (Row<DAudio> row : Data_Audio::sounds().ToArray()) names.insert(row->eventName);
-  for (Row<DAudio> row : Data_Audio::ambient().ToArray()) names.insert(row->eventName);
   for (Row<DAudio> row : Data_Audio::music().ToArray()) EXPECT_TRUE(events.contains(row->eventName)) << row->eventName;
-  names.insert("Music/Frontend");
-  for (std::span<const content::sounds::Recipe> recipes : content::sounds::AllRecipes())
-    for (const content::sounds::Recipe& recipe : recipes) names.emplace(recipe.event);
-  for (const std::string& name : names) {
+  for (const std::string& name : EventNames()) {
     ASSERT_TRUE(events.contains(name)) << name;
     for (int take = 0; take < events[name]->takes; ++take) {
-      const std::string path = "Sounds/" + name + "@" + (events[name]->fromBank ? "PF_GroupTruck" : std::to_string(take));
+      // The sounds of an engine are in a bank for each kind of car, all others in takes.
+      const std::string variant = events[name]->fromBank ? "PF_GroupTruck" : std::to_string(take);
+      const std::string path = "Sounds/" + name + "@" + variant;
       Ref<Sound> sound = Resources::Load<Sound>(path);
       ASSERT_TRUE(sound) << path;
       Check(*sound, *events[name], path);

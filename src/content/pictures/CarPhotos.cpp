@@ -15,6 +15,9 @@ namespace content {
 
 using PaintPhoto = std::function<Owned<Texture>(const Texture&)>;
 
+// The way of a photo: CarPhotographer takes it, paints the waiting textures from memory, and writes its file on another thread.
+// Afterwards, and in later runs, textures are painted from the file.
+
 // Holds a photo that was just taken, until its file is written.
 using UnsavedPhoto = std::atomic<std::shared_ptr<Texture>>;
 
@@ -51,17 +54,18 @@ class CarPhotographer : public MonoSingleton<CarPhotographer>::Default {
   Routine TakePhotos() {
     while (!requests.empty()) {
       const std::string car = requests.front().car;
-      const auto unsaved = std::make_shared<UnsavedPhoto>();
-      Routine photoRoutine = TakePhoto(car, unsaved);
+      std::shared_ptr<UnsavedPhoto> photo;
+      Routine photoRoutine = TakePhoto(car, photo);
       co_await photoRoutine;
       for (const Request& request : requests)
-        if (request.car == car && request.texture) PaintFromPhoto(*request.texture, car, request.paint, unsaved);
+        if (photo && request.car == car && request.texture) PaintFromPhoto(*request.texture, car, request.paint, photo);
       std::erase_if(requests, [&](const Request& request) { return request.car == car; });
     }
     routine = nullptr;
   }
 
-  Routine TakePhoto(std::string car, std::shared_ptr<UnsavedPhoto> unsaved) {
+  // Leaves `taken` empty if the car can't be photographed.
+  Routine TakePhoto(std::string car, std::shared_ptr<UnsavedPhoto>& taken) {
     const Row<DCar> row = Data_Cars::car().Item(car);
     if (!row) co_return;
     Owned<Texture> captured;
@@ -70,8 +74,8 @@ class CarPhotographer : public MonoSingleton<CarPhotographer>::Default {
     co_await captureRoutine;
     if (!captured) co_return;
     const std::shared_ptr<Texture> photo = std::move(captured);
-    unsaved->store(photo);
-    FileAsync::Run([photo, unsaved, file = FileOf(car)] {
+    taken = std::make_shared<UnsavedPhoto>(photo);
+    FileAsync::Run([photo, unsaved = taken, file = FileOf(car)] {
       Files::WriteAllBytes(file, VehicleThumbnails::Encode(*photo));
       unsaved->store(nullptr);
     });

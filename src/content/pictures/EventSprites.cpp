@@ -1,5 +1,4 @@
 // Sprites for live events only: "event/cloth", "event/border:5AF800", "medal/gold".
-#include "content/pictures/SpriteTexture.h"
 #include "engine/interface/Sprites.h"
 
 using namespace engine;
@@ -18,7 +17,9 @@ void PaintCloth(Drawing& d) {
       .Curve(330, -4, 420, 12)
       .Curve(474, 40, 500, 96)
       .Curve(516, 150, 510, 262);
-  for (int i = 0; i < 12; ++i) shape.Curve(510 - 42.2f * float(i) - 21, i % 2 ? 296.f : 262.f, 510 - 42.2f * float(i + 1), 276);
+  constexpr float right = 510, waveWidth = 42.2f;  // of the hem
+  for (int i = 0; i < 12; ++i)
+    shape.Curve(right - waveWidth * float(i) - 21, i % 2 ? 296.f : 262.f, right - waveWidth * float(i + 1), 276);
   d.Fill(shape, Paint::Down(light.Mix(blue, .4f), blue.Darker(.55f), 0, 290));
   d.Clip(shape);
   for (int i = 0; i < 13; ++i) {  // folds hang from the edge of the roof

@@ -106,16 +106,16 @@ bool PaintShape(Drawing& d, char kind, Vector2 centre, Color color, float nestin
     case 'm':  // a moon that holds a star
       d.Stroke(Path::Arc(x - 3, y, 7, 130, 410), 3, color);
       return fill(Path::Star(x + 4, y, 4, 1.6f));
-    case '+': return fill(Path::Rectangle(x - 3, y - 9, 6, 18)) && fill(Path::Rectangle(x - 9, y - 3, 18, 6));
+    case '+': fill(Path::Rectangle(x - 3, y - 9, 6, 18)); return fill(Path::Rectangle(x - 9, y - 3, 18, 6));
     case '=':  // writing, and a sword below it
-      return fill(Path::Rectangle(x - 14, y - 8, 28, 8, 2)) && fill(Path::Rectangle(x - 12, y + 5, 24, 2));
+      fill(Path::Rectangle(x - 14, y - 8, 28, 8, 2));
+      return fill(Path::Rectangle(x - 12, y + 5, 24, 2));
     default: return false;
   }
 }
 
 // Several stars or dots.
 bool PaintGroup(Drawing& d, char kind, Vector2 centre, Color color) {
-  constexpr float eighthTurn = .785f;
   const auto stars = [&](std::initializer_list<Vector2> offsets, float size) {
     for (Vector2 offset : offsets) d.Fill(Path::Star(centre.x + offset.x, centre.y + offset.y, size, size * .5f), color);
     return true;
@@ -125,8 +125,10 @@ bool PaintGroup(Drawing& d, char kind, Vector2 centre, Color color) {
     case 'n': return stars({{0, -8}, {-6, -1}, {6, -3}, {0, 8}}, 3.2f);  // the Southern Cross
     case ':': return stars({{-20, -12}, {20, -12}, {-20, 12}, {20, 12}}, 4);
     case 'c':  // a ring of dots
-      for (float angle = 0; angle < 2 * Pi - .1f; angle += eighthTurn)
+      for (int i = 0; i < 8; ++i) {
+        const float angle = float(i) * .785f;  // an eighth of a turn
         d.Fill(Path::Circle(centre.x + 7 * std::sin(angle), centre.y + 7 * std::cos(angle), 1.5f), color);
+      }
       return true;
     case '&':  // rows in the canton
       for (int i = 0; i < 15; ++i) d.Fill(Path::Circle(4 + float(i % 5) * 4.5f, 4 + float(i / 5) * 6.5f, 1), color);
@@ -167,7 +169,7 @@ bool PaintPartOfField(Drawing& d, char kind, float x, Color color, float nesting
 }
 
 // Paints a symbol from its kind, colour and place.
-void PaintSymbol(Drawing& d, std::string_view word, int nesting) {
+void PaintSymbol(Drawing& d, std::string_view word, float nesting) {
   const char kind = word[0];
   if (kind == 'U') return PaintUnion(d);
   if (kind == 'u') {  // in the canton
@@ -178,16 +180,16 @@ void PaintSymbol(Drawing& d, std::string_view word, int nesting) {
   }
   const Color color = word.size() > 1 ? ColorOf(word[1]) : Color();
   const Vector2 centre = word.size() > 2 ? symbolPositions.at(word[2]) : Vector2(width, height) / 2.f;
-  if (PaintShape(d, kind, centre, color, float(nesting))) return;
-  if (PaintGroup(d, kind, centre, color)) return;
-  PaintPartOfField(d, kind, centre.x, color, float(nesting));
+  const bool isKnown = PaintShape(d, kind, centre, color, nesting) || PaintGroup(d, kind, centre, color) ||
+      PaintPartOfField(d, kind, centre.x, color, nesting);
+  if (!isKnown) throw std::invalid_argument("unknown symbol of a flag: " + std::string(word));
 }
 
 void PaintFlag(Drawing& d, std::string_view words) {
   std::string painted;  // the kinds of the words so far
   for (const std::string& word : Norv::Extensions::Split(words, ' ')) {
     if (painted.empty()) PaintField(d, word[0], std::string_view(word).substr(1));
-    else PaintSymbol(d, word, int(std::ranges::count(painted, word[0])));
+    else PaintSymbol(d, word, float(std::ranges::count(painted, word[0])));
     painted += word[0];
   }
 }

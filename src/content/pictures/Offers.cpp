@@ -46,11 +46,14 @@ void PaintChevrons(Drawing& d, float x) {
 }
 
 void PaintRays(Drawing& d, Vector2 light) {
-  constexpr float distance = .4488f, halfWidth = .09f;  // radians; fourteen rays
+  constexpr int rays = 14;
+  constexpr float distance = .4488f, halfWidth = .09f;  // radians
   const auto endAt = [&](float angle) { return light + d.width * Vector2(std::sin(angle), -std::cos(angle)); };
-  for (float angle = 0; angle < 6.28f; angle += distance)
+  for (int i = 0; i < rays; ++i) {
+    const float angle = float(i) * distance;
     d.Fill(Path::Polygon({light, endAt(angle - halfWidth), endAt(angle + halfWidth)}),
         Paint::Around(colors::White.Alpha(.16f), colors::White.Alpha(0), light.x, light.y, d.height * 1.1f));
+  }
 }
 
 // A striped band along the foot.
@@ -78,47 +81,51 @@ void PaintBackground(Drawing& d, const Background& background) {
 
 // ---- the contents, composed of other pictures
 
-void DrawSprite(Drawing& d, const std::string& name, float x, float y, float width) {
+struct PicturePlace {
+  float x, y;  // of the upper left corner
+  float width;
+};
+
+// Draws a sprite over what is already painted.
+void DrawSprite(Drawing& d, const std::string& name, const PicturePlace& place) {
   const Sprite* sprite = Sprites::Find(name);
   if (!sprite) return;
-  const float scale = width / sprite->size.x * d.scale;
+  const float scale = place.width / sprite->size.x * d.scale;
   Drawing picture(int(sprite->size.x * scale), int(sprite->size.y * scale), scale);
   sprite->paint(picture);
-  const int left = int(x * d.scale), top = int(y * d.scale);
+  const int left = int(place.x * d.scale), top = int(place.y * d.scale);
   for (int row = std::max(0, -top); row < picture.pixelHeight && row + top < d.pixelHeight; ++row)
     for (int column = std::max(0, -left); column < picture.pixelWidth && column + left < d.pixelWidth; ++column) {
       const Vector4 upper = picture.pixels[size_t(row * picture.pixelWidth + column)];
       Vector4& lower = d.pixels[size_t((row + top) * d.pixelWidth + column + left)];
-      lower = upper + lower * (1 - upper.a);
+      lower = upper + lower * (1 - upper.a);  // colours are premultiplied by alpha
     }
 }
 
 // The first case is in front.
 void PaintCases(Drawing& d, const std::vector<std::string>& rarities) {
-  struct CasePlace {
-    float x, y;  // of its upper left corner
-    float width;
-  };
   // For one, two and three cases.
-  static constexpr CasePlace places[3][3] = {
+  static constexpr PicturePlace places[3][3] = {
       {{50, 20, 220}},
       {{8, 42, 180}, {140, 8, 172}},
       {{70, 62, 172}, {0, 18, 172}, {148, 0, 172}},
   };
   const size_t count = std::min<size_t>(rarities.size(), 3);
-  for (size_t i = count; i-- > 0;) {
-    const CasePlace& place = places[count - 1][i];
-    DrawSprite(d, "case/" + rarities[i], place.x, place.y, place.width);
-  }
+  for (size_t i = count; i-- > 0;) DrawSprite(d, "case/" + rarities[i], places[count - 1][i]);
 }
 
-// Returns the rarities of the cases in an offer, from its name: "OfferPackBundleCasesEpicx1Rarex2".
+// Returns the rarities of the cases in an offer. Most offers have them in their name: "OfferPackBundleCasesEpicx1Rarex2". Empty: not
+// an offer of cases
 std::vector<std::string> CasesOf(const std::string& name) {
-  if (name == "OfferPackVersusCases1") return {"legendary", "epic", "epic"};
-  if (name == "OfferPackVersusCases2") return {"epic", "epic", "epic"};
-  if (name == "OfferPackVersusCases3" || name == "OfferPackChainDreskCases") return {"legendary", "legendary", "legendary"};
-  if (name == "OfferPackVersusCases4") return {"custom", "epic", "epic"};
-  if (name == "OfferPackVersusCases5") return {"epic", "custom", "custom"};
+  static const std::map<std::string, std::vector<std::string>> otherOffers{
+      {"OfferPackVersusCases1", {"legendary", "epic", "epic"}},
+      {"OfferPackVersusCases2", {"epic", "epic", "epic"}},
+      {"OfferPackVersusCases3", {"legendary", "legendary", "legendary"}},
+      {"OfferPackVersusCases4", {"custom", "epic", "epic"}},
+      {"OfferPackVersusCases5", {"epic", "custom", "custom"}},
+      {"OfferPackChainDreskCases", {"legendary", "legendary", "legendary"}},
+  };
+  if (const auto known = otherOffers.find(name); known != otherOffers.end()) return known->second;
   std::vector<std::string> cases;
   for (auto [word, rarity] : {std::pair("Legendaryx", "legendary"), {"Epicx", "epic"}, {"Rarex", "custom"}})
     if (const size_t index = name.find(word); index != name.npos)
@@ -126,32 +133,35 @@ std::vector<std::string> CasesOf(const std::string& name) {
   return cases;
 }
 
-void PaintGold(Drawing& d, std::string_view pack) {
-  static constexpr std::pair<std::string_view, const char*> packs[] = {
-      {"Wrenna", "product/gold1"},
-      {"Bastro", "product/gold2"},
-      {"Rush", "product/gold3"},
-      {"Heist", "product/gold4"},
-      {"Payload", "product/gold5"},
-      {"Hookup", "product/gold5"},
-  };
-  for (auto& [name, picture] : packs)
-    if (name == pack) DrawSprite(d, picture, 30, 14, 260);
-  if (pack == "Jackpot") DrawSprite(d, "product/gold6", 30, 0, 260);
-  if (pack == "Hookup" || pack == "Jackpot") {
-    DrawSprite(d, "product/gold2", 0, 128, 120);
-    DrawSprite(d, "product/gold2", 200, 128, 120);
-  }
+struct GoldPack {
+  std::string_view name;
+  const char* picture;
+  float top = 14;              // of the picture
+  bool hasSmallHeaps = false;  // one on each side, in front
+};
+constexpr GoldPack goldPacks[] = {
+    {"OfferPackChainGoldWrenna", "product/gold1"},
+    {"OfferPackChainGoldBastro", "product/gold2"},
+    {"OfferPackChainGoldRush", "product/gold3"},
+    {"OfferPackChainGoldHeist", "product/gold4"},
+    {"OfferPackChainGoldPayload", "product/gold5"},
+    {.name = "OfferPackChainGoldHookup", .picture = "product/gold5", .hasSmallHeaps = true},
+    {.name = "OfferPackChainGoldJackpot", .picture = "product/gold6", .top = 0, .hasSmallHeaps = true},
+};
+
+void PaintGold(Drawing& d, const GoldPack& pack) {
+  DrawSprite(d, pack.picture, {30, pack.top, 260});
+  if (!pack.hasSmallHeaps) return;
+  for (float x : {0.f, 200.f}) DrawSprite(d, "product/gold2", {x, 128, 120});
 }
 
-Sprite Offer(std::string_view kind, float number, Color) {
+Sprite Offer(const std::string& name) {
   for (const Background& background : backgrounds)
-    if (background.name == kind)
+    if (background.name == name)
       return {.kind = Sprite::Free, .size = {0, 0}, .paint = [&background](Drawing& d) { PaintBackground(d, background); }};
-  constexpr std::string_view gold = "OfferPackChainGold";
-  if (kind.starts_with(gold))
-    return {.size = {320, 224}, .paint = [pack = std::string(kind.substr(gold.size()))](Drawing& d) { PaintGold(d, pack); }};
-  const auto cases = CasesOf(std::string(kind) + (number > 0 ? std::to_string(int(number)) : ""));
+  for (const GoldPack& pack : goldPacks)
+    if (pack.name == name) return {.size = {320, 224}, .paint = [&pack](Drawing& d) { PaintGold(d, pack); }};
+  const std::vector<std::string> cases = CasesOf(name);
   if (cases.empty()) return {};
   return {.size = {320, 224}, .paint = [cases](Drawing& d) { PaintCases(d, cases); }};
 }

@@ -38,7 +38,7 @@ void PaintPerson(Drawing& d, const Person& person, std::string_view mood) {
   faces::LightEdges(d);
 }
 
-// "person/Vorlan", or "person/Vorlan_grave" with a mood of ExpressionOf.
+// "person/Vorlan", or "person/Vorlan_Grave" with a mood of ExpressionOf.
 Sprite Portrait(std::string_view kind, float, Color) {
   const auto [name, mood] = SplitAt(kind, '_');
   const Person* person = FindPerson(name);

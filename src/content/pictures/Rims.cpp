@@ -20,18 +20,19 @@ static void AddVisibleFaces(std::vector<RimFace>& faces, const Mesh& mesh, Color
   for (size_t i = 0; i + 2 < mesh.triangles.size(); i += 3) {
     const auto vertexAt = [&](size_t k) { return mesh.vertices[mesh.triangles[i + k]].position; };
     const Vector3 normal = Normalized(Cross(vertexAt(1) - vertexAt(0), vertexAt(2) - vertexAt(0)));
-    if (normal.y <= .01f) continue;
+    if (normal.y <= .01f) continue;  // turned away from the viewer, or seen edge on
     const float light = Clamp(Dot(normal, Vector3(-.35f, .75f, .55f)), 0, 1);
-    RimFace face{
-        (vertexAt(0).y + vertexAt(1).y + vertexAt(2).y) / 3, {}, metal.Darker(.55f * (1 - light)).Lighter(.3f * light * light)};
-    for (size_t k = 0; k < 3; ++k) face.corners[k] = centre + Vector2(vertexAt(k).x, -vertexAt(k).z) * scale;
-    faces.push_back(face);
+    const auto cornerAt = [&](size_t k) { return centre + Vector2(vertexAt(k).x, -vertexAt(k).z) * scale; };
+    faces.push_back({.height = (vertexAt(0).y + vertexAt(1).y + vertexAt(2).y) / 3,
+        .corners = {cornerAt(0), cornerAt(1), cornerAt(2)},
+        .color = metal.Darker(.55f * (1 - light)).Lighter(.3f * light * light)});
   }
 }
 
 static void PaintRim(Drawing& d, const std::string& name) {
   const Vector2 centre(d.width / 2, d.height / 2);
-  const float scale = std::min(d.width, d.height) * 1.1f;  // pixels per metre; the tyre isn't drawn
+  constexpr float rimRadius = .42f;                        // m
+  const float scale = std::min(d.width, d.height) * 1.1f;  // pixels per metre: the rim fills most of the picture
   const RimMetals metals = MetalsOf(name);
   std::vector<RimFace> faces;
   for (const CarPiece& piece : MakeNamedRim(name, metals))
@@ -40,7 +41,7 @@ static void PaintRim(Drawing& d, const std::string& name) {
   std::ranges::sort(faces, {}, &RimFace::height);
   const Color& spokes = metals.spokes.color;
   const bool isDark = std::max({spokes.r, spokes.g, spokes.b}) < .3f;  // a dark rim would be lost on a black background
-  d.Fill(Path::Circle(centre.x, centre.y, scale * .42f), Color::Hex(isDark ? 0xA4B0BE : 0x0A0C10));
+  d.Fill(Path::Circle(centre.x, centre.y, scale * rimRadius), Color::Hex(isDark ? 0xA4B0BE : 0x0A0C10));
   for (const RimFace& face : faces) {
     const Vector2 centroid = (face.corners[0] + face.corners[1] + face.corners[2]) / 3.f;
     // Faces overlap, so that no gaps show between them.
@@ -49,9 +50,7 @@ static void PaintRim(Drawing& d, const std::string& name) {
   }
 }
 
-static Sprite RimSprite(std::string_view kind, float number, Color) {
-  std::string name(kind);
-  if (number > 0) name += std::to_string(int(number));
+static Sprite RimSprite(const std::string& name) {
   return {.kind = Sprite::Free, .size = {0, 0}, .paint = [name](Drawing& d) { PaintRim(d, name); }};
 }
 static const SpriteFamily rims("rim", &RimSprite);

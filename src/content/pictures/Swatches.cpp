@@ -1,13 +1,12 @@
 // Samples of paint, on a curved panel under a lamp: "swatch/paint_gloss_reddark".
 #include "content/cars/Colors.h"
+#include "engine/interface/Colors.h"
 #include "engine/interface/Sprites.h"
 
 using namespace engine;
 
 namespace content::swatches {
 namespace {
-
-const Color white;
 
 struct PaintSample {
   Color lit, shaded;
@@ -18,23 +17,22 @@ struct PaintSample {
 
 PaintSample SampleOf(const std::string& paint) {
   const auto has = [&](const char* word) { return paint.find(word) != paint.npos; };
-  const auto [color, glance] = PaintColorsNamed(paint);
+  const auto [color, colorAtFlatAngle] = PaintColorsNamed(paint);
   const bool isMatte = has("_matte_") || has("camo"), isPearl = has("_pearl_");
-  PaintSample sample{.lit = isPearl ? glance.Lighter(.22f) : color.Lighter(.22f),
-      .shaded = color.Darker(.5f),
-      .isMatte = isMatte,
-      .isMetallic = has("_metal") || isPearl,
-      .hasPattern = has("_pattern_")};
+  PaintSample sample{.isMatte = isMatte, .isMetallic = has("_metal") || isPearl, .hasPattern = has("_pattern_")};
   if (isMatte) {
     sample.lit = color.Lighter(.08f);
     sample.shaded = color.Darker(.25f);
+  } else {
+    sample.lit = (isPearl ? colorAtFlatAngle : color).Lighter(.22f);
+    sample.shaded = color.Darker(.5f);
   }
   return sample;
 }
 
 void PaintPattern(Drawing& d) {
   for (int i = 0; i < 120; ++i) {
-    const Color spot = i % 2 ? Color{0, 0, 0, 1} : white;
+    const Color spot = i % 2 ? Color{0, 0, 0, 1} : colors::White;
     d.Fill(Path::Rectangle(d.width * HashedRandom(i, 1) - 9, d.height * HashedRandom(i, 2) - 5, 10 + 14 * HashedRandom(i, 3),
                5 + 8 * HashedRandom(i, 4), 3),
         spot.Alpha(.13f));
@@ -43,7 +41,7 @@ void PaintPattern(Drawing& d) {
 void PaintFlakes(Drawing& d) {
   for (int i = 0; i < 160; ++i)
     d.Fill(Path::Circle(d.width * HashedRandom(i, 5), d.height * HashedRandom(i, 6), .8f),
-        white.Alpha(.1f + .3f * HashedRandom(i, 7)));
+        colors::White.Alpha(.1f + .3f * HashedRandom(i, 7)));
 }
 // The lamp's reflection: a bent band. top, thickness: relative to the picture's height
 void PaintReflection(Drawing& d, float top, float thickness, float strength, float blur) {
@@ -53,7 +51,7 @@ void PaintReflection(Drawing& d, float top, float thickness, float strength, flo
              .Curve(w * .5f, h * top, w, h * (top + .1f))
              .Line(w, h * (top + .1f + thickness))
              .Curve(w * .5f, h * (top + thickness * .8f), 0, h * (top + .16f + thickness)),
-      Paint::Across(white.Alpha(strength * .4f), white.Alpha(strength), 0, w * .7f), blur);
+      Paint::Across(colors::White.Alpha(strength * .4f), colors::White.Alpha(strength), 0, w * .7f), blur);
 }
 
 void PaintSwatch(Drawing& d, const PaintSample& sample) {
@@ -68,10 +66,8 @@ void PaintSwatch(Drawing& d, const PaintSample& sample) {
   d.Fill(Path().Move(0, h * .8f).Curve(w * .5f, h * .66f, w, h * .74f).Line(w, h).Line(0, h), Color{0, 0, 0, .28f}, h * .03f);
 }
 
-Sprite Swatch(std::string_view kind, float number, Color) {
-  std::string name(kind);
-  if (number > 0) name += std::to_string(int(number));
-  return {.kind = Sprite::Free, .size = {0, 0}, .paint = [sample = SampleOf(name)](Drawing& d) { PaintSwatch(d, sample); }};
+Sprite Swatch(const std::string& paint) {
+  return {.kind = Sprite::Free, .size = {0, 0}, .paint = [sample = SampleOf(paint)](Drawing& d) { PaintSwatch(d, sample); }};
 }
 
 const SpriteFamily swatchFamily("swatch", &Swatch);

@@ -31,12 +31,14 @@ namespace {
 class Backdrop : public Component {
  public:
   BIOME biome = BIOME::LA_River;
-  bool hasSun = false;  // needed where no race provides a sun
+  // In a race, Surroundings provides sun, sky and skyline, and only has to know the area. Otherwise the backdrop has a sun and a sky
+  // of its own.
+  bool isInRace = true;
 
   void Declare(Declaration& d) override {
     Component::Declare(d);
     FIELD(biome);
-    FIELD(hasSun);
+    FIELD(isInRace);
   }
 
   void AtCreation() override {
@@ -48,25 +50,26 @@ class Backdrop : public Component {
     skyline->mesh = Resources::Load<Mesh>("Track/Skyline/" + std::to_string(int(area)));
     skyline->castsShadow = false;
     skyline->object->layer = Layers::DistantParallax;
-    if (!hasSun) return;
+    if (isInRace) return;
     sun = SceneObject::Create("Sun", object)->Add<Light>()->object->Transform();
     ColorGradeManager::ActiveSchemeChanged.Add<&Backdrop::OnSchemeChanged>(this);
   }
 
   void AtEnable() override {
     LiveInstances<Backdrop>().push_back(this);
-    if (!hasSun) Surroundings::sceneArea = AreaOf(biome);
+    if (isInRace) Surroundings::sceneArea = AreaOf(biome);
   }
 
   void AtDisable() override {
     std::erase(LiveInstances<Backdrop>(), this);
-    if (!hasSun) Surroundings::sceneArea.reset();
+    if (isInRace) Surroundings::sceneArea.reset();
   }
 
   void AfterFrame() override { ShowSky(); }
 
-  void ShowSky() {  // on the main camera
-    const Ref<Camera> camera = scheme ? Camera::Main() : nullptr;
+  void ShowSky() {
+    if (!scheme) return;  // in a race
+    const Ref<Camera> camera = Camera::Main();
     if (!camera) return;
     Ref<Skybox> sky = camera->object->Get<Skybox>();
     if (!sky) sky = camera->object->Add<Skybox>();
@@ -80,8 +83,8 @@ class Backdrop : public Component {
     scheme->ApplySettings();
     sun->SetForward(scheme->lightDirection->Forward());
     if (ColorGradeManager::CurrentEnvironment() != COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast) return;
-    for (auto& road : object->All<MeshRenderer>(Scope::Descendants))
-      if (road->SharedMaterial()) road->OwnMaterial()->SetTexture("_PatchTex", scheme->puddleTexture);
+    for (auto& renderer : object->All<MeshRenderer>(Scope::Descendants))
+      if (renderer->SharedMaterial()) renderer->OwnMaterial()->SetTexture("_PatchTex", scheme->puddleTexture);  // not the skyline
   }
 
   Ref<Transform> sun;
@@ -103,11 +106,16 @@ struct LastWeather : Component {
 };
 REGISTER(LastWeather);
 
-BIOME BiomeIn(const std::string& path) { return EnumNames<BIOME>::Find(SplitAt(BaseName(path), '_').second).value_or(BIOME::NA); }
+// Returns the biome in a path such as "RaceFinish/RaceFinishBackdrop_LA_River".
+std::optional<BIOME> BiomeIn(const std::string& path) {
+  const std::optional<BIOME> biome = EnumNames<BIOME>::Find(SplitAt(BaseName(path), '_').second);
+  const bool isPlace = biome != BIOME::NA && biome != BIOME::X;
+  return isPlace ? biome : std::nullopt;
+}
 
 // Adds the objects that the animator moves: "Car", "Camera" and the camera's target. "Aside" moves the target from the picture's
 // middle.
-void SetStage(SceneObject& root, const char* animation) {
+void AddCarAndCamera(SceneObject& root, const char* animation) {
   Ref<SceneObject> cameraObject = SceneObject::Create("Camera", &root);
   cameraObject->tag = "MainCamera";
   Ref<Camera> camera = cameraObject->Add<Camera>();
@@ -154,7 +162,7 @@ void AddSpotlight(SceneObject& root) {
 Owned<SceneObject> MakeFinish(const std::string& path) {
   const bool isWon = path.ends_with("RaceWin");
   Owned<SceneObject> root = SceneObject::CreateTemplate(BaseName(path));
-  SetStage(*root, isWon ? "raceWon" : "raceLost");
+  AddCarAndCamera(*root, isWon ? "raceWon" : "raceLost");
   root->Child("Camera")->Add<LastWeather>();
   AddNearShadows(*root);
   if (isWon) AddSpotlight(*root);
@@ -169,21 +177,21 @@ Owned<SceneObject> MakeFinish(const std::string& path) {
 }
 
 Owned<SceneObject> MakeBackdrop(const std::string& path) {
-  const BIOME biome = BiomeIn(path);
-  if (biome == BIOME::NA || biome == BIOME::X) return nullptr;
+  const std::optional<BIOME> biome = BiomeIn(path);
+  if (!biome) return nullptr;
   Owned<SceneObject> root = SceneObject::CreateTemplate(BaseName(path));
   Ref<Backdrop> backdrop = root->Add<Backdrop>();
-  backdrop->biome = biome;
-  backdrop->hasSun = true;
+  backdrop->biome = *biome;
+  backdrop->isInRace = false;
   return root;
 }
 
 Owned<SceneObject> MakeShowcase(const std::string& path) {
-  const BIOME biome = BiomeIn(path);
-  if (biome == BIOME::NA || biome == BIOME::X) return nullptr;
+  const std::optional<BIOME> biome = BiomeIn(path);
+  if (!biome) return nullptr;
   Owned<SceneObject> root = SceneObject::CreateTemplate(BaseName(path));
-  SetStage(*root, "trackShowcase");
-  SceneObject::Create("Road", root.get())->Add<Backdrop>()->biome = biome;
+  AddCarAndCamera(*root, "trackShowcase");
+  SceneObject::Create("Road", root.get())->Add<Backdrop>()->biome = *biome;
   Ref<TrackShowcaseRaceIntro> showcase = root->Add<TrackShowcaseRaceIntro>();
   showcase->m_VehicleSwapper = root->Get<VehicleAnimationSwapper>();
   showcase->m_CameraRig = root->Child("Camera")->Transform();

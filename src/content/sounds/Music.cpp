@@ -1,5 +1,6 @@
 // Plays the songs on their instruments.
 #include "content/sounds/DrumKit.h"
+#include "content/sounds/Instruments.h"
 #include "content/sounds/Recipes.h"
 #include "content/sounds/SongBuses.h"
 
@@ -7,14 +8,23 @@ namespace content::sounds {
 
 namespace {
 
+constexpr int octave = 12;  // semitones
+
+// Returns the degree of a scale that a letter of a pattern stands for.
 int Degree(char c) { return c >= 'A' ? c - 'A' + 10 : c - '0'; }
 
-// Semitones of a step of the natural minor scale; 1 = 0, 8 = 12.
-int ScaleSemitones(int step) {
+// Returns the semitones from the keynote to a degree of the natural minor scale: 0 for 1, 12 for 8.
+float Semitones(int degree) {
   constexpr std::array<int, 7> minor{0, 2, 3, 5, 7, 8, 10};
-  const int index = step - 1;
-  const int octave = index >= 0 ? index / 7 : (index - 6) / 7;
-  return minor[size_t(index - octave * 7)] + 12 * octave;
+  const int index = degree - 1;
+  const int octaves = index >= 0 ? index / 7 : (index - 6) / 7;
+  return float(minor[size_t(index - octaves * 7)] + octave * octaves);
+}
+
+std::string WithoutBlanks(std::string_view pattern) {
+  std::string notes;
+  std::copy_if(pattern.begin(), pattern.end(), std::back_inserter(notes), [](char c) { return c != ' '; });
+  return notes;
 }
 
 size_t CountSamples(const Song& song) {
@@ -23,6 +33,16 @@ size_t CountSamples(const Song& song) {
   return size_t(std::lround(bars * stepsPerBar * StepSeconds(song) * sampleRate));
 }
 
+struct Bar {
+  int index;
+  double start;  // s
+  bool isFirst;  // of its section
+  int barsLeft;  // of its section, including this one
+  std::string_view parts;
+  float filterOpenness;
+  int chord;
+};
+
 // Plays a song bar by bar.
 class SongRenderer {
  public:
@@ -30,7 +50,9 @@ class SongRenderer {
       : song(renderedSong),
         kit(song.event, song.band.drums),
         random(song.event),
-        step(StepSeconds(song)),
+        lead(WithoutBlanks(song.lead)),
+        secondMelody(WithoutBlanks(song.secondMelody)),
+        stepSeconds(StepSeconds(song)),
         buses(CountSamples(song), song.band.hasGuitars) {}
 
   Clip Render() {
@@ -41,7 +63,7 @@ class SongRenderer {
       for (int b = 0; b < section.bars; ++b) {
         const float openness = section.filterOpenness + (nextOpenness - section.filterOpenness) * 0.6f * b / section.bars;
         bar = {.index = index,
-            .start = index * stepsPerBar * step,
+            .start = index * stepsPerBar * stepSeconds,
             .isFirst = b == 0,
             .barsLeft = section.bars - b,
             .parts = section.parts,
@@ -60,7 +82,7 @@ class SongRenderer {
   static char StepOf(std::string_view pattern, int index) { return pattern[size_t(index) % pattern.size()]; }
 
   // Returns when a step of this bar starts.
-  double StepTime(int i) const { return bar.start + (i + (i & 1 ? song.band.swing : 0)) * step; }
+  double StepTime(int i) const { return bar.start + (i + (i & 1 ? song.band.swing : 0)) * stepSeconds; }
   // Returns the number of a step of this bar from the song's beginning, as patterns may be longer than a bar.
   int StepIndex(int i) const { return bar.index * stepsPerBar + i; }
 
@@ -84,8 +106,8 @@ class SongRenderer {
     if (Has(Part::Pad)) PlayPad();
     if (Has(Part::Stabs)) PlayStabs();
     if (Has(Part::Arpeggio)) PlayArpeggio();
-    if (Has(Part::Lead)) PlayMelody(song.lead);
-    if (Has(Part::SecondMelody)) PlayMelody(song.secondMelody);
+    if (Has(Part::Lead)) PlayMelody(lead);
+    if (Has(Part::SecondMelody)) PlayMelody(secondMelody);
     if (Has(Part::Riser) && bar.barsLeft == 2) PlayRiser();
   }
 
@@ -104,27 +126,34 @@ class SongRenderer {
 
   void PlayDrums() {
     const bool isFill = Has(Part::Fill) && bar.barsLeft == 1;
+    const bool isVaried = bar.index % 4 == 3 && !isFill;  // softly, to avoid monotony
     for (int i = 0; i < stepsPerBar; ++i) {
       const double time = StepTime(i);
-      const int index = StepIndex(i);
-      auto hit = [&](std::string_view pattern) { return HitStrength(StepOf(pattern, index)); };
+      // Returns how hard a drum is hit in this step; 0: not at all
+      const auto hit = [&](Part part, std::string_view pattern) {
+        return Has(part) ? HitStrength(StepOf(pattern, StepIndex(i))) : 0;
+      };
       const float variation = random.Between(0.9f, 1.05f);
-      if (const float level = hit(song.kick); Has(Part::Kick) && level > 0 && !(isFill && i >= 12)) {
-        Add(buses.drums, kit.kick, time, 0.62f * level);
+      const float kick = hit(Part::Kick, song.kick), snare = hit(Part::Snare, song.snare), hats = hit(Part::Hats, song.hats);
+      if (kick > 0 && !(isFill && i >= lastBeat)) {
+        Add(buses.drums, kit.kick, time, 0.62f * kick);
         buses.DuckAt(time, song.ducking);
       }
-      if (const float level = hit(song.snare); Has(Part::Snare) && level > 0)
-        Add(buses.drums, kit.snare, time, 0.92f * level * variation, 0.04f);
-      if (const float level = hit(song.hats); Has(Part::Hats) && level > 0) {
-        const bool isOpen = i % 8 == 6 && level == 1;
-        Add(buses.drums, isOpen ? kit.openHat : kit.hat, time, 0.47f * level * variation, i & 2 ? 0.3f : 0.15f);
+      if (snare > 0) Add(buses.drums, kit.snare, time, 0.92f * snare * variation, 0.04f);
+      if (hats > 0) {
+        const bool isOpen = i % 8 == 6 && hats == 1;  // a loud one before every other beat
+        Add(buses.drums, isOpen ? kit.openHat : kit.hat, time, 0.47f * hats * variation, i & 2 ? 0.3f : 0.15f);
       }
-      // Every fourth bar varies the beat a little, to avoid monotony.
-      if (bar.index % 4 == 3 && !isFill && Has(Part::Snare) && (i == 13 || i == 15))
+      if (isVaried && Has(Part::Snare) && (i == lastBeat + 1 || i == lastBeat + 3))
         Add(buses.drums, kit.snare, time, 0.24f * variation, 0.04f);
-      if (isFill && i >= 10 && i % 2 == 0) Add(buses.drums, kit.tom, time, 0.55f * variation, (i - 13) * 0.12f);
-      if (isFill && i >= 13) Add(buses.drums, kit.snare, time, 0.3f + 0.08f * (i - 12));
+      if (isFill) PlayFill(i, variation);
     }
+  }
+
+  // Plays a step of a fill: falling toms, which move across the room, and a snare roll that gets louder.
+  void PlayFill(int i, float variation) {
+    if (i >= 10 && i % 2 == 0) Add(buses.drums, kit.tom, StepTime(i), 0.55f * variation, (i - 13) * 0.12f);
+    if (i > lastBeat) Add(buses.drums, kit.snare, StepTime(i), 0.3f + 0.08f * (i - lastBeat));
   }
 
   void PlayBass() {
@@ -140,15 +169,15 @@ class SongRenderer {
     const float weight = 0.65f + 0.35f * std::min(1.0f, song.bassDistortion);  // calm pieces carry less bass
     const Voice sub{.wave = Wave::Sine, .envelope = {0.004f, 0.6f, 0.7f, 0.02f}};
     // Chords from the fifth on are played an octave lower, unless their root would be too low to be heard.
-    constexpr int octave = 12, lowestAudible = 31;  // semitones; as in Hertz()
-    const int lowRoot = song.key + ScaleSemitones(bar.chord) - octave;
-    const int key = bar.chord >= 5 && lowRoot >= lowestAudible ? song.key - octave : song.key;
+    constexpr float lowestAudible = G1;
+    const float lowRoot = song.key + Semitones(bar.chord) - octave;
+    const float key = bar.chord >= 5 && lowRoot >= lowestAudible ? song.key - octave : song.key;
     for (int i = 0; i < stepsPerBar; ++i) {
       const int index = StepIndex(i);
       const char c = StepOf(song.bass, index);
       if (!StartsNote(c)) continue;
-      const float note = float(key + ScaleSemitones(bar.chord + Degree(c) - 1));
-      const float held = float(HeldSteps(song.bass, index) * step * 0.82);
+      const float note = key + Semitones(bar.chord + Degree(c) - 1);
+      const float held = float(HeldSteps(song.bass, index) * stepSeconds * 0.82);
       Play(buses.bass, voice, StepTime(i), held, note, weight * (i % 4 == 0 ? 0.34f : 0.29f));
       Play(buses.bass, sub, StepTime(i), held, note, weight * 0.15f);
     }
@@ -158,9 +187,9 @@ class SongRenderer {
   std::array<float, 3> Chord(float middle) const {
     std::array<float, 3> notes{};
     for (size_t i = 0; i < notes.size(); ++i) {
-      float note = float(song.key + ScaleSemitones(bar.chord + 2 * int(i)));
-      while (note < middle - 6) note += 12;
-      while (note >= middle + 6) note -= 12;
+      float note = song.key + Semitones(bar.chord + 2 * int(i));
+      while (note < middle - 6) note += octave;
+      while (note >= middle + 6) note -= octave;
       notes[i] = note;
     }
     std::sort(notes.begin(), notes.end());
@@ -174,20 +203,21 @@ class SongRenderer {
         .cutoff = 500 + 2200 * bar.filterOpenness,
         .width = 0.9f,
         .envelope = {0.12f, 1, 0.9f, 0.16f}};
-    for (float note : Chord(62)) Play(buses.tones, voice, bar.start, float(stepsPerBar * step), note, 0.17f * AccompanimentGain());
+    for (float note : Chord(D4))
+      Play(buses.tones, voice, bar.start, float(stepsPerBar * stepSeconds), note, 0.17f * AccompanimentGain());
   }
 
   // Root, fifth and octave, played twice: one guitar on the left, one on the right. Mix adds the distortion.
   void PlayGuitars() {
     const Voice pluck{.wave = Wave::Saw, .cutoff = 3200, .envelope = {0.002f, 1.1f, 0.3f, 0.025f}};
-    float root = float(song.key + ScaleSemitones(bar.chord));
-    while (root >= 50) root -= 12;
-    while (root < 38) root += 12;
+    float root = song.key + Semitones(bar.chord);
+    while (root >= D3) root -= octave;
+    while (root < D2) root += octave;
     for (int i = 0; i < stepsPerBar; ++i) {
-      if (StepOf(song.stabs, i) != 'x') continue;
-      const float held = float(HeldSteps(song.stabs, i) * step * 0.85);
+      if (StepOf(song.stabs, StepIndex(i)) != 'x') continue;
+      const float held = float(HeldSteps(song.stabs, StepIndex(i)) * stepSeconds * 0.85);
       for (float side : {-1.0f, 1.0f})
-        for (float interval : {0.0f, 7.0f, 12.0f}) {
+        for (float interval : {0.0f, 7.0f, 12.0f}) {  // semitones
           const double delay = random.Between(0, 0.009f);
           Play(buses.guitars, pluck, StepTime(i) + delay, held, root + interval + side * 0.035f, random.Between(0.25f, 0.3f), side);
         }
@@ -207,9 +237,9 @@ class SongRenderer {
         .envelope = {0.004f, 0.3f, 0.4f, 0.05f}};
     const float level = 0.38f / (1 + 0.3f * song.bassDistortion);
     for (int i = 0; i < stepsPerBar; ++i) {
-      if (StepOf(song.stabs, i) != 'x') continue;
-      const float held = float(HeldSteps(song.stabs, i) * step * 0.8);
-      for (float note : Chord(57)) Play(buses.tones, voice, StepTime(i), held, note, level);
+      if (StepOf(song.stabs, StepIndex(i)) != 'x') continue;
+      const float held = float(HeldSteps(song.stabs, StepIndex(i)) * stepSeconds * 0.8);
+      for (float note : Chord(A3)) Play(buses.tones, voice, StepTime(i), held, note, level);
     }
   }
 
@@ -227,7 +257,7 @@ class SongRenderer {
         .filterSweep = 1,
         .filterDecay = 0.06f,
         .envelope = {0.003f, 0.13f, 0.1f, 0.04f}};
-    const std::array<float, 3> chordNotes = Chord(67);
+    const std::array<float, 3> chordNotes = Chord(G4);
     // An arpeggio without rests would drown out the other parts.
     const bool hasRests = song.arpeggio.find('.') != std::string_view::npos;
     const float level = (hasRests ? 0.21f : 0.13f) * (voice.wave == Wave::Square ? 1 : 1.6f) * AccompanimentGain();
@@ -236,9 +266,9 @@ class SongRenderer {
       const char c = StepOf(song.arpeggio, StepIndex(i));
       if (!StartsNote(c)) continue;
       const int tone = Degree(c) - 1;
-      const float note = chordNotes[size_t(tone % 3)] + 12 * float(tone / 3);
+      const float note = chordNotes[size_t(tone % 3)] + float(octave * (tone / 3));
       side = -side;
-      Play(buses.leads, voice, StepTime(i), float(step * 0.7), note, level * random.Between(0.8f, 1.1f), side);
+      Play(buses.leads, voice, StepTime(i), float(stepSeconds * 0.7), note, level * random.Between(0.8f, 1.1f), side);
     }
   }
 
@@ -261,7 +291,7 @@ class SongRenderer {
     return notes[previous];
   }
 
-  void PlayMelody(std::string_view written) {
+  void PlayMelody(std::string_view notes) {
     Voice voice{.wave = song.leadWave,
         .unison = 3,
         .detune = 0.13f,
@@ -272,26 +302,23 @@ class SongRenderer {
         .width = 0.5f,
         .envelope = {0.012f, 0.5f, 0.65f, 0.08f}};
     const float level = MelodyLevel(song.leadWave);
-    // Blanks in the written line only separate its bars.
-    std::string notes;
-    std::copy_if(written.begin(), written.end(), std::back_inserter(notes), [](char c) { return c != ' '; });
-    float base = float(song.key);
-    while (base < 55) base += 12;
+    float base = song.key;
+    while (base < G3) base += octave;
     for (int i = 0; i < stepsPerBar; ++i) {
       const int index = StepIndex(i);
       const char c = StepOf(notes, index);
       if (!StartsNote(c)) continue;
-      const float held = float(HeldSteps(notes, index) * step * 0.92), note = base + ScaleSemitones(Degree(c));
+      const float held = float(HeldSteps(notes, index) * stepSeconds * 0.92), note = base + Semitones(Degree(c));
       // A note that directly follows another one slides over from it.
       const char previous = PreviousNote(notes, size_t(index));
-      voice.slide = previous == '.' ? 0 : std::clamp(base + ScaleSemitones(Degree(previous)) - note, -3.0f, 3.0f);
+      voice.slide = previous == '.' ? 0 : std::clamp(base + Semitones(Degree(previous)) - note, -3.0f, 3.0f);
       Play(buses.leads, voice, StepTime(i), held, note, level * Accent(i) * random.Between(0.95f, 1.05f));
     }
   }
 
   // Two bars of rising noise, and a snare roll that gets faster.
   void PlayRiser() {
-    Buffer noise(size_t(2 * stepsPerBar * step * sampleRate));
+    Buffer noise(size_t(2 * stepsPerBar * stepSeconds * sampleRate));
     Filter bandPass(400, 1.4f);
     for (size_t i = 0; i < noise.size(); ++i) {
       const float progress = float(i) / noise.size();
@@ -299,27 +326,24 @@ class SongRenderer {
       noise[i] = bandPass.Band(random.Signed()) * progress * progress * std::min(1.0f, (1 - progress) * 60);
     }
     Add(buses.tones, noise, bar.start, 0.42f);
-    for (int i = 0; i < 2 * stepsPerBar; ++i)
-      if (i >= 24 || i % (i < 16 ? 4 : 2) == 0) Add(buses.drums, kit.snare, bar.start + i * step, 0.12f + 0.011f * i);
+    for (int i = 0; i < 2 * stepsPerBar; ++i) {
+      int stepsBetweenHits = 4;
+      if (i >= stepsPerBar) stepsBetweenHits = 2;
+      if (i >= stepsPerBar * 3 / 2) stepsBetweenHits = 1;
+      if (i % stepsBetweenHits == 0) Add(buses.drums, kit.snare, bar.start + i * stepSeconds, 0.12f + 0.011f * i);
+    }
   }
+
+  static constexpr int lastBeat = 12;  // the step of a bar on which its last beat falls
 
   const Song& song;
   DrumKit kit;
   Random random;
-  const double step;  // s; a sixteenth of a bar
+  const std::string lead;
+  const std::string secondMelody;
+  const double stepSeconds;
   SongBuses buses;
-
-  // The bar that is being played.
-  struct Bar {
-    int index;
-    double start;  // s
-    bool isFirst;  // of its section
-    int barsLeft;  // of its section, including this one
-    std::string_view parts;
-    float filterOpenness;
-    int chord;
-  };
-  Bar bar{};
+  Bar bar{};  // is being played
 };
 
 }  // namespace
@@ -328,10 +352,11 @@ std::vector<Layer> MakeMusic(std::string_view event, int take) {
   std::vector<Layer> layers;
   for (const Song& song : Songs()) {
     if (song.event != event || song.take != take) continue;
-    const Section& first = song.sections[0];  // repeats until the race starts; the music goes on from its end
+    // In races, the first section repeats until the start; the music goes on from its end.
     const bool isRace = event == "Music/Racing" || event == "Music/TutorialGame";
-    const float firstSeconds = float(first.bars) * 240 / song.tempo;
-    layers.push_back({.clip = SongRenderer(song).Render(), .cue = isRace ? firstSeconds : 0});
+    constexpr float beatsPerBar = 4, secondsPerMinute = 60;
+    const float firstSectionSeconds = float(song.sections[0].bars) * beatsPerBar * secondsPerMinute / song.tempo;
+    layers.push_back({.clip = SongRenderer(song).Render(), .cue = isRace ? firstSectionSeconds : 0});
   }
   return layers;
 }

@@ -1,11 +1,12 @@
 // All music of the game, in the notation of Songs.h. Music.cpp plays it.
 #include "content/sounds/Songs.h"
+#include "content/sounds/Instruments.h"
 
 namespace content::sounds {
 
 // clang-format off
 static const std::vector<Song> songs{
-    {.event = "Music/Frontend", .take = 0, .tempo = 96, .key = 38, .chords = {1, 6, 3, 7, 1, 6, 4, 5},
+    {.event = "Music/Frontend", .take = 0, .tempo = 96, .key = D2, .chords = {1, 6, 3, 7, 1, 6, 4, 5},
      .kick = "x.....x...x.....", .snare = "....x.......x..o", .hats = "..x.o.x...x.o.xo",
      .bass = "1--.1.5-1--.8.5.", .arpeggio = "1.3.5.4.6.5.4.3.",
      .lead = "5-----4-3-----1- 3-----4-6------- 5-----7-8---7-5- 4-----5-2------- 1-----3-5---4-3- 8-----6-3------- 4-----6-8---6-4- 7-------5---....",
@@ -15,7 +16,7 @@ static const std::vector<Song> songs{
      .sections = {{4, "PAL", 0.25f}, {4, "PABKH", 0.45f}, {8, "PABKSHLX", 0.7f}, {4, "PABC", 0.4f}, {4, "PABKHCF", 0.5f},
                   {8, "PABKSHMCX", 0.75f}, {4, "PA", 0.35f}}},
 
-    {.event = "Music/Frontend", .take = 1, .tempo = 84, .key = 43, .chords = {1, 4, 7, 3, 6, 4, 7, 5, 6, 7, 1, 3, 6, 7, 4, 5},
+    {.event = "Music/Frontend", .take = 1, .tempo = 84, .key = G2, .chords = {1, 4, 7, 3, 6, 4, 7, 5, 6, 7, 1, 3, 6, 7, 4, 5},
      .kick = "x.........x.....", .snare = "........x.......", .hats = "..o.x.o...o.x.oo",
      .bass = "1-------..1-5---1-------..5-8-5-", .arpeggio = "1..3..5..4..3.5.3..1..6..4..5.3.",
      .lead = "8--9--8-5------- 6--7--6-8------- 9--A--9-7------- 5-----------.... A--B--A-D------- D--C--B-8------- 9-----A-9---7--- 9-------....5-7-",
@@ -24,7 +25,7 @@ static const std::vector<Song> songs{
      .band = {.drums = Band::Machine},
      .sections = {{4, "PAL", 0.2f}, {4, "PABL", 0.35f}, {8, "PABKSHCMX", 0.7f}, {4, "PABKH", 0.5f}, {4, "PA", 0.3f}}},
 
-    {.event = "Music/Frontend", .take = 2, .tempo = 108, .key = 45, .chords = {6, 7, 1, 1, 4, 7, 3, 5},
+    {.event = "Music/Frontend", .take = 2, .tempo = 108, .key = A2, .chords = {6, 7, 1, 1, 4, 7, 3, 5},
      .kick = "x.......x.x.....", .snare = "....x.......x..o", .hats = "..x.o.x...x.o.xo",
      .bass = "1--..1--5--..8--", .arpeggio = "5.3.1.3.5.3.6.3.",
      .lead = "8-----A-8---6--- 7-----9-B------- C-----A-8------- 5---8---A------- B-----A-8---6--- 9-----7-9------- A-----C-A---7--- 9-----------5-7-",
@@ -32,7 +33,7 @@ static const std::vector<Song> songs{
      .stabs = "x.....x.........", .bassDistortion = 0.2f, .ducking = 0.3f, .loudness = -17, .leadWave = Wave::Triangle,
      .sections = {{4, "PAL", 0.25f}, {4, "PABKL", 0.4f}, {8, "PABKSHMCX", 0.6f}, {4, "PABKH", 0.4f}, {8, "PABKSHLX", 0.7f}, {4, "PA", 0.35f}}},
 
-    {.event = "Music/Racing", .take = 0, .tempo = 128, .key = 38, .chords = {1, 1, 6, 7, 1, 3, 6, 7},
+    {.event = "Music/Racing", .take = 0, .tempo = 128, .key = D2, .chords = {1, 1, 6, 7, 1, 3, 6, 7},
      .kick = "x...x...x...x...", .snare = "....x.......x...", .hats = "o.x.o.x.o.x.o.xo",
      .bass = "11811181118151.8", .arpeggio = "1354135465431354",
      .lead = "8--7--5---4-3--- 4--3--1-------3- 6--8--6---3-1--- 7--5--4---2----- 8--7--5---4-5--- 7--5--3-----5-7- A--8--6---3-6--- 9--7--4---7-----",
@@ -41,7 +42,7 @@ static const std::vector<Song> songs{
      .sections = {{4, "KHBAX", 0.25f}, {8, "KSHBACLFX", 0.5f}, {4, "PAR", 0.35f}, {8, "KSHBPAMCFX", 0.8f}, {8, "KSHBACLFX", 0.6f},
                   {8, "KSHBPLMCFX", 0.9f}}},
 
-    {.event = "Music/Racing", .take = 1, .tempo = 172, .key = 43, .chords = {1, 1, 6, 6, 3, 3, 7, 7},
+    {.event = "Music/Racing", .take = 1, .tempo = 172, .key = G2, .chords = {1, 1, 6, 6, 3, 3, 7, 7},
      .kick = "x.........x.....x.......x.x.....", .snare = "....x..o.o..x...", .hats = "x.o.x.o.x.o.x.oo",
      .bass = "1-----..1-..5-7-1-----..8-7-5-..", .arpeggio = "1...3...5...4...6...5...4...3...",
      .lead = "5-------8------- 7---5---3------- 6-------8------- A---8---6------- 5-------7------- A---8---7------- 9-------7------- 7---4---2-------",
@@ -51,7 +52,7 @@ static const std::vector<Song> songs{
      .sections = {{8, "KHPAX", 0.3f}, {8, "KSHBPALFX", 0.6f}, {4, "PAR", 0.3f}, {12, "KSHBPAMFX", 0.8f}, {8, "KSHBACFX", 0.65f},
                   {8, "KSHBPALFX", 0.7f}, {12, "KSHBPLMFX", 0.9f}}},
 
-    {.event = "Music/Racing", .take = 2, .tempo = 140, .key = 33, .chords = {1, 1, 6, 7, 1, 1, 4, 5},
+    {.event = "Music/Racing", .take = 2, .tempo = 140, .key = A1, .chords = {1, 1, 6, 7, 1, 1, 4, 5},
      .kick = "x.....x...x...x.x..x..x...x.....", .snare = "........x.......", .hats = "x.x.x.x.x.x.xoxo",
      .bass = "1.11..1.8.1.5.7.1.11..1.8.7.5.4.", .arpeggio = "1.3.5.3.6.5.3.5.",
      .lead = "5---..5-7-5-3--- 4---..3-1------- 8---..8-A-8-6--- 7-------4------- 5---..5-7-8-A--- 8-------5------- 6---..6-8-6-4--- 5-------2-------",
@@ -61,7 +62,7 @@ static const std::vector<Song> songs{
      .sections = {{4, "KHBAX", 0.3f}, {8, "KSHBACLFX", 0.6f}, {4, "PAKR", 0.4f}, {8, "KSHBCMPFX", 0.8f}, {8, "KSHBACFX", 0.65f},
                   {8, "KSHBPCLFX", 0.7f}, {8, "KSHBCLMFX", 0.9f}}},
 
-    {.event = "Music/Racing", .take = 3, .tempo = 112, .key = 38, .chords = {1, 7, 6, 7, 1, 3, 4, 7},
+    {.event = "Music/Racing", .take = 3, .tempo = 112, .key = D2, .chords = {1, 7, 6, 7, 1, 3, 4, 7},
      .kick = "x.......x.x.....", .snare = "....x.......x...", .hats = "x.x.x.x.x.x.x.xo",
      .bass = "1.1.1.8.1.1.8.7.", .arpeggio = "..1...3...5...3.",
      .lead = "5-------3---4-5- 4-------2------- 3-------1---2-3- 2-----4-7------- 8-------5---7-8- 7-------5------- 6---8---6---5-4- 4---7---9-------",
@@ -71,7 +72,7 @@ static const std::vector<Song> songs{
      .sections = {{4, "KHBAX", 0.3f}, {8, "KSHBPALX", 0.5f}, {4, "PAR", 0.35f}, {8, "KSHBPAMCFX", 0.8f}, {8, "KSHBPALX", 0.6f},
                   {4, "KSHBPLMCFX", 0.9f}}},
 
-    {.event = "Music/Racing", .take = 4, .tempo = 156, .key = 33, .chords = {1, 1, 7, 7, 6, 6, 4, 5},
+    {.event = "Music/Racing", .take = 4, .tempo = 156, .key = A1, .chords = {1, 1, 7, 7, 6, 6, 4, 5},
      .kick = "x.x...x...x...x.", .snare = "....x.......x...", .hats = "x.x.x.x.x.x.x.xo",
      .bass = "1.1.1.1.1.1.3.4.1.1.1.1.5.4.3.2.", .arpeggio = "1...5...3...6...",
      .lead = "8-.8-.5-8---7-5- 3---5---1------- 7-.7-.4-7---5-4- 2---4---7------- 8-.8-.6-8---A-8- 6---8---3------- 6-.6-.4-6---8-6- 7---5---9-------",
@@ -81,7 +82,7 @@ static const std::vector<Song> songs{
      .sections = {{4, "KHBPCX", 0.3f}, {8, "KSHBCLFX", 0.6f}, {4, "PAR", 0.4f}, {8, "KSHBPCMFX", 0.85f}, {8, "KSHBACFX", 0.65f},
                   {8, "KSHBACLFX", 0.7f}, {8, "KSHBPCLMFX", 0.9f}}},
 
-    {.event = "Music/Racing", .take = 5, .tempo = 104, .key = 31, .chords = {1, 4, 6, 5, 1, 4, 3, 7},
+    {.event = "Music/Racing", .take = 5, .tempo = 104, .key = G1, .chords = {1, 4, 6, 5, 1, 4, 3, 7},
      .kick = "x..x..x...x.....", .snare = "....x.......x..o", .hats = "x.xox.x.x.xox.xo",
      .bass = "1--1..5-..1-8.7.", .arpeggio = "1.3.5.6.5.3.5.3.",
      .lead = "5---8---5---4-3- 4-----6-8------- A---8---6---8-A- 9-------7---5--- 5---8---A---9-8- B-----A-8------- 7---5---3---5-7- 9-------7-------",
@@ -91,7 +92,7 @@ static const std::vector<Song> songs{
      .sections = {{4, "KHBAX", 0.3f}, {8, "KSHBALFX", 0.55f}, {4, "PBAR", 0.35f}, {8, "KSHBPAMCFX", 0.85f}, {8, "KSHBACLFX", 0.65f},
                   {4, "KSHBPLMCFX", 0.9f}}},
 
-    {.event = "Music/TutorialText", .take = 0, .tempo = 90, .key = 45, .chords = {1, 6, 3, 7},
+    {.event = "Music/TutorialText", .take = 0, .tempo = 90, .key = A2, .chords = {1, 6, 3, 7},
      .kick = "x...............", .snare = "................", .hats = "....o.......o...",
      .bass = "1-------5---1---", .arpeggio = "1.3.4.3.5.3.4.3.",
      .lead = "5-------3------- 1--------------- 5-------7------- 4-------2-------",
@@ -99,7 +100,7 @@ static const std::vector<Song> songs{
      .stabs = "x...............", .bassDistortion = 0, .ducking = 0, .loudness = -17, .leadWave = Wave::Triangle,
      .sections = {{4, "PA", 0.2f}, {8, "PABHL", 0.4f}, {4, "PAB", 0.25f}}},
 
-    {.event = "Music/TutorialCinematic", .take = 0, .tempo = 100, .key = 38, .chords = {1, 1, 6, 6, 4, 4, 5, 5},
+    {.event = "Music/TutorialCinematic", .take = 0, .tempo = 100, .key = D2, .chords = {1, 1, 6, 6, 4, 4, 5, 5},
      .kick = "x.....x.........", .snare = "........o.......", .hats = "o.o.o.o.o.o.o.o.",
      .bass = "1.1.1.1.1.1.3.2.", .arpeggio = "1..3..5..3..6.5.",
      .lead = "1-------3------- 5-------1------- 6-------8------- 3--------------- 4-------6------- 8--------------- 7-------5------- 5-------........",
@@ -108,7 +109,7 @@ static const std::vector<Song> songs{
      .band = {.drums = Band::Live},
      .sections = {{4, "PB", 0.2f}, {8, "PBKHX", 0.45f}, {8, "PBKSHCLXR", 0.8f}}},
 
-    {.event = "Music/TutorialGame", .take = 0, .tempo = 120, .key = 33, .chords = {1, 6, 3, 7},
+    {.event = "Music/TutorialGame", .take = 0, .tempo = 120, .key = A1, .chords = {1, 6, 3, 7},
      .kick = "x...x...x...x...", .snare = "....x.......x...", .hats = "..x...x...x...xo",
      .bass = "1.1.8.1.1.8.5.7.", .arpeggio = "1.3.5.4.6.4.5.3.",
      .lead = "5---3-5-8---7-5- 6---8-6-3------- 5---7-8-A---8-7- 7---5-4-2------- 8---7-5-3------- 8---A-8-6------- A---C-A-7------- 9---7-9-B-------",

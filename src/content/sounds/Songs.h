@@ -23,7 +23,7 @@ enum class Part : char {
 
 struct Section {
   int bars;
-  std::string_view parts;  // letters of Part
+  std::string_view parts;  // letters of Part: "KSB" is kick, snare and bass
   float filterOpenness;    // 0 to 1; glides to the next section's value
 };
 
@@ -34,33 +34,36 @@ struct Band {
   float swing = 0;          // delay of every second step, in steps
 };
 
-// Patterns have 16 steps to the bar and repeat; "." is silence, "-" holds the note before.
-// Drums: x loud, o soft. Bass: steps of the scale above the chord's root, 1 = root, 8 = octave.
-// Arpeggio: tones of the chord from below, 1 up. Lead: steps of the key's scale, 1 = key note, A = 10.
+// Patterns have 16 steps to the bar, and repeat at their end. "." is silence, "-" holds the note before, and blanks separate bars.
+// Notes are numbered by the degrees of a scale, from 1; A to D stand for 10 to 13.
 struct Song {
-  std::string_view event;
-  int take;
-  float tempo;  // beats per minute
-  int key;  // keynote, as for Hertz(), in the octave of the bass: D, G or A, whose scales contain the notes of the interface and of warnings
-  std::vector<int> chords;  // one for each bar, as steps of the scale; 1 = the key's own
+  std::string_view event;  // "Music/Racing"
+  int take;                // number among the songs of this event
+  float tempo;             // beats per minute
+  // The keynote in the octave of the bass, as for Hertz(). It is D, G or A, whose scales contain the notes of the interface and of
+  // warnings.
+  float key;
+  std::vector<int> chords;  // one for each bar, as degrees of the key's scale
+  // x: loud, o: soft
   std::string_view kick;
   std::string_view snare;
   std::string_view hats;
-  std::string_view bass;
-  std::string_view arpeggio;
-  std::string_view lead;
-  std::string_view secondMelody;
-  std::string_view stabs;
-  float bassDistortion;  // see Voice::drive
-  float ducking;         // how far the kick lowers the other parts, 0..1
-  float loudness;        // dB, see Loudness()
+
+  std::string_view bass;          // degrees above the chord's root: 1 is the root, 8 its octave
+  std::string_view arpeggio;      // tones of the chord, from its lowest one
+  std::string_view lead;          // degrees of the key's scale
+  std::string_view secondMelody;  // like lead
+  std::string_view stabs;         // x: the chord
+  float bassDistortion;           // see Voice::drive
+  float ducking;                  // how far the kick lowers the other parts, 0..1
+  float loudness;                 // dB, see Loudness()
   Wave leadWave;
   Band band;
   std::vector<Section> sections;
 };
 
 constexpr int stepsPerBar = 16;
-inline double StepSeconds(const Song& song) { return 15.0 / song.tempo; }
+inline double StepSeconds(const Song& song) { return 15.0 / song.tempo; }  // a quarter of a beat
 
 const std::vector<Song>& Songs();
 

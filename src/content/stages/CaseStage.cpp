@@ -1,9 +1,9 @@
 // The hall in which cases are opened, and the case: a shell in its rarity's colour with steel fittings, lamps, and a lid. Each kind
 // of case has its own clips.
+#include "content/cars/ModelPieces.h"
 #include "content/pictures/CaseRarity.h"
 #include "content/stages/Stage.h"
 #include "content/tracks/MeshBuilder.h"
-#include "engine/core/Static.h"
 #include "engine/interface/Colors.h"
 #include "engine/storage/Resources.h"
 #include "ui/cases/CaseAnimation.h"
@@ -19,14 +19,12 @@ constexpr float front = -depth / 2, lidFront = front - hingeZ;
 // White parts get their material's colour.
 const Brush white{0xFFFFFF}, steel{0xC9D2DB}, dark{0x28313D}, lamp{0xFFFFFF, Surface::Glow};
 
-template <class F> Ref<SceneObject> AddMesh(const char* name, const Ref<SceneObject>& parent, F build) {
-  static Static<std::vector<Owned<Mesh>>> meshes;
-  Owned<Mesh>& mesh = meshes.emplace_back(new Mesh);
+Ref<SceneObject> AddMesh(const std::string& name, const Ref<SceneObject>& parent, const std::function<void(MeshBuilder&)>& build) {
+  Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh, MeshBuilder::Kind::Moving);  // an open lid is visible from below
   build(builder);
-  mesh->Changed();
   const Ref<SceneObject> object = SceneObject::Create(name, parent);
-  object->Add<MeshRenderer>()->mesh = mesh.get();
+  object->Add<MeshRenderer>()->mesh = KeepMesh(object, std::move(mesh));
   return object;
 }
 
@@ -43,22 +41,21 @@ void AddShellHalf(const Ref<SceneObject>& parent, float baseY, float height, flo
   });
 }
 
-// ---- the clips: one part on the body, and one on the lid
+// ---- the clips: one part on the body, and one on the lid. CaseNames.tsv chooses one of them for each kind of case.
 
 struct Clip {
-  const char* name;
+  std::string name;
   void (*buildLower)(MeshBuilder& builder);
   void (*buildUpper)(MeshBuilder& builder);
 };
-const Clip clips[] = {
-    // CaseNames.tsv chooses one of them for each kind of case.
-    {"caseClips_common",
-        [](MeshBuilder& builder) {
-          for (float x : {-.62f, .62f}) builder.Box({x, bodyHeight - .16f, front - .05f}, {.2f, .18f, .06f}, steel);
-        },
-        [](MeshBuilder& builder) {
-          for (float x : {-.62f, .62f}) builder.Box({x, .02f, lidFront - .05f}, {.16f, .08f, .05f}, steel);
-        }},
+const Clip clips[] = {{"caseClips_common",
+                          [](MeshBuilder& builder) {
+                            for (float x : {-.62f, .62f})
+                              builder.Box({x, bodyHeight - .16f, front - .05f}, {.2f, .18f, .06f}, steel);
+                          },
+                          [](MeshBuilder& builder) {
+                            for (float x : {-.62f, .62f}) builder.Box({x, .02f, lidFront - .05f}, {.16f, .08f, .05f}, steel);
+                          }},
     {"caseClips_uncommon",
         [](MeshBuilder& builder) {
           for (float x : {-.62f, .62f}) {
@@ -87,12 +84,7 @@ const Clip clips[] = {
           for (float x : {-.8f, .8f}) builder.Box({x, -.1f, lidFront - .06f}, {.14f, .34f, .08f}, steel);
         }}};
 
-void AddClips(const Ref<SceneObject>& parent, const char* suffix, void (*Clip::*buildPart)(MeshBuilder&)) {
-  const Ref<SceneObject> clipsObject = SceneObject::Create("Clips", parent);
-  for (const Clip& clip : clips) AddMesh((std::string(clip.name) + suffix).c_str(), clipsObject, clip.*buildPart)->SetActive(false);
-}
-
-// ---- the stage
+// ---- the stage. CaseAnimation finds its objects by their names.
 
 struct Emission {
   float rate;          // particles a second
@@ -122,7 +114,8 @@ void BuildBody(const Ref<SceneObject>& body) {
       builder.Box({side * (width / 2 - .05f), bodyHeight, 0}, {.07f, .07f, depth - .04f}, steel);
     }
   });
-  AddClips(body, "_lower", &Clip::buildLower);
+  const Ref<SceneObject> lowerClips = SceneObject::Create("Clips", body);
+  for (const Clip& clip : clips) AddMesh(clip.name + "_lower", lowerClips, clip.buildLower)->SetActive(false);
 }
 
 void BuildLid(const Ref<SceneObject>& lid) {
@@ -139,7 +132,8 @@ void BuildLid(const Ref<SceneObject>& lid) {
     for (float x : {-.3f, .3f}) builder.Box({x, lidHeight, -hingeZ}, {.07f, .22f, .07f}, steel);
     builder.Box({0, lidHeight + .18f, -hingeZ}, {.67f, .07f, .09f}, steel);
   });
-  AddClips(lid, "_upper", &Clip::buildUpper);
+  const Ref<SceneObject> upperClips = SceneObject::Create("Clips", lid);
+  for (const Clip& clip : clips) AddMesh(clip.name + "_upper", upperClips, clip.buildUpper)->SetActive(false);
 }
 
 void AddLamps(const Ref<SceneObject>& body, const Ref<SceneObject>& lid) {
@@ -177,6 +171,7 @@ const ResourceMaker caseStage("CaseAnimation/CaseAnimation", [](const std::strin
   AddShine(body, {0, bodyHeight, 0}, {width * 1.6f, 2.6f});
   AddParticles(stage, "Embers", {0, .7f, 0}, {.rate = 90, .duration = .5f});
   AddParticles(stage, "LevelUpEffects", {0, 0, 1}, {.rate = 40});
+  // These drift up slowly, out of the whole case.
   ParticleSettings& idleParticles = AddParticles(stage, "IdleParticles", {0, .7f, 0}, {.rate = 14})->settings;
   idleParticles.volume = Vector3(.8f, .3f, 0);
   idleParticles.speed = {.2f, .7f};
@@ -187,10 +182,11 @@ const ResourceMaker caseStage("CaseAnimation/CaseAnimation", [](const std::strin
 });
 
 // "caseBodyEpic", "caseLightsEpic", "caseLogoBonus": in the colour of the rarity, like the case's picture. Glowing logos are white.
-const ResourceMaker colors("CaseMaterials/*", [](const std::string& path) {
+const ResourceMaker materials("CaseMaterials/*", [](const std::string& path) {
+  const bool isGlowingLogo = path.ends_with("Glow"), isLamp = path.find("caseLights") != path.npos;
+  const Color color = isGlowingLogo ? colors::White : FindColor(CaseRarity(path)).value_or(colors::White);
   Owned<Material> material = Material::Create("Surface");
-  const Color color = path.ends_with("Glow") ? Color{1, 1, 1, 1} : FindColor(CaseRarity(path)).value_or(Color{1, 1, 1, 1});
-  material->SetColor("_Color", path.find("caseLights") != path.npos ? color.Lighter(.5f) : color);
+  material->SetColor("_Color", isLamp ? color.Lighter(.5f) : color);
   return material;
 });
 

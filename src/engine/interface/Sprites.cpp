@@ -8,26 +8,17 @@
 
 namespace engine {
 
-static std::map<std::string, Sprites::Maker>& Families() {
-  static std::map<std::string, Sprites::Maker> families;
+using Family = std::function<Sprite(const std::string& name)>;  // gets what follows the slash
+
+static std::map<std::string, Family>& Families() {
+  static std::map<std::string, Family> families;
   return families;
 }
 
-void Sprites::AddFamily(const std::string& family, Maker maker) { Families()[family] = maker; }
-
-static std::map<std::string, std::string>& Aliases() {
-  static std::map<std::string, std::string> names;
-  return names;
-}
-void Sprites::AddAlias(const std::string& name, const std::string& sprite) { Aliases()[name] = sprite; }
-
-// Takes a name such as "car/muscle12:D02030" apart, and lets its family make the sprite. Returns an empty one if the name is invalid.
-static Sprite MakeSprite(const std::string& name) {
-  const size_t slash = name.find('/');
+// Takes a name such as "muscle12:D02030" apart, and lets its family make the sprite. Returns an empty one if the colour is invalid.
+static Sprite MakeFromParts(Sprites::Maker maker, const std::string& name) {
   const size_t colon = std::min(name.find(':'), name.size());
-  const auto family = Families().find(name.substr(0, slash));
-  if (slash == name.npos || family == Families().end()) return {};
-  const std::string kind = name.substr(slash + 1, colon - slash - 1);
+  const std::string kind = name.substr(0, colon);
   const size_t digits = kind.find_last_not_of("0123456789") + 1;  // where the number begins, if there is one
   const float number = digits < kind.size() ? std::strtof(&kind[digits], nullptr) : 0;
   Color color{0, 0, 0, 0};
@@ -36,7 +27,25 @@ static Sprite MakeSprite(const std::string& name) {
     if (!parsed) return {};
     color = *parsed;
   }
-  return family->second(kind.substr(0, digits), number, color);
+  return maker(kind.substr(0, digits), number, color);
+}
+
+void Sprites::AddFamily(const std::string& family, Maker maker) {
+  Families()[family] = [maker](const std::string& name) { return MakeFromParts(maker, name); };
+}
+void Sprites::AddFamily(const std::string& family, MakerById maker) { Families()[family] = maker; }
+
+static std::map<std::string, std::string>& Aliases() {
+  static std::map<std::string, std::string> names;
+  return names;
+}
+void Sprites::AddAlias(const std::string& name, const std::string& sprite) { Aliases()[name] = sprite; }
+
+static Sprite MakeSprite(const std::string& name) {
+  const size_t slash = name.find('/');
+  if (slash == name.npos) return {};
+  const auto family = Families().find(name.substr(0, slash));
+  return family == Families().end() ? Sprite{} : family->second(name.substr(slash + 1));
 }
 
 const Sprite* Sprites::Find(const std::string& name) {

@@ -25,7 +25,9 @@ struct Sprite {
 class Sprites {
  public:
   using Maker = Sprite (*)(std::string_view kind, float number, Color color);
+  using MakerById = Sprite (*)(const std::string& id);  // for ids, whose digits aren't a number: "rim/rimCustomCHEVROLETz07"
   static void AddFamily(const std::string& family, Maker maker);
+  static void AddFamily(const std::string& family, MakerById maker);
   static void AddAlias(const std::string& name, const std::string& sprite);  // for the names that texts use
   static const Sprite* Find(const std::string& name);
 };
@@ -34,6 +36,7 @@ class Sprites {
 //   static const SpriteFamily flagFamily("flag", &Flag);
 struct SpriteFamily {
   SpriteFamily(const std::string& family, Sprites::Maker maker) { Sprites::AddFamily(family, maker); }
+  SpriteFamily(const std::string& family, Sprites::MakerById maker) { Sprites::AddFamily(family, maker); }
 };
 struct SpriteAlias {
   SpriteAlias(const std::string& name, const std::string& sprite) { Sprites::AddAlias(name, sprite); }
