@@ -120,6 +120,7 @@ void DeviceConfigurator::CheckCPUPerformance() {
       "\nSHA512: " + std::to_string(sha512Score));
 }
 
+// The speed of the processor stands for that of the graphics card. The limits divide phones into classes; computers exceed the first.
 DeviceConfigurator::Choice DeviceConfigurator::QualityFor(float score, int systemLevel, int width, int height) {
   auto& rows = Data_Common::Quality();
   const bool canUseFullResolution = systemLevel >= 24 && std::max(width, height) <= 1920;

@@ -1,5 +1,4 @@
 #pragma once
-#include <array>
 #include <string>
 #include "engine/core/EnumNames.h"
 #include "engine/core/Routine.h"
@@ -8,6 +7,7 @@
 #include "engine/window/Screen.h"
 #include "game/boot/CardPixelLimit.h"
 #include "game/boot/DQuality.h"
+#include "game/boot/FrameRateMeter.h"
 
 struct GameStateOptions {
   bool force = false;  // applies the settings even if the state is the same
@@ -17,7 +17,6 @@ struct GameStateOptions {
 // level: resolution, anti-aliasing, textures, frame rates, draw distance. Created by the splash screen, and kept across scenes.
 //   DeviceConfigurator.cpp        quality level, and the frame rates of menus and races
 //   DeviceConfiguratorScreen.cpp  resolution and orientation
-//   DeviceConfiguratorFrames.cpp  measures frame rates
 class DeviceConfigurator : public engine::Component {
  public:
   ENUM_IN_CLASS(GameState, NONE, MENU, GAME_PLAY)
@@ -31,9 +30,10 @@ class DeviceConfigurator : public engine::Component {
   static void ToggleScreenAutoRotation();  // applies the settings of device and player, once the player knows both orientations
 
   void GameStateChange(GameState gameState, GameStateOptions options = {});
-  static void SetQualityLevel();                                              // applies the stored quality level
-  int GetDrawDistance() const;                                                // m
-  bool IsSettled() const { return determinedResolution || cpuLoadTestDone; }  // resolution or quality have been chosen
+  static void SetQualityLevel();  // applies the stored quality level
+  int GetDrawDistance() const;    // m
+  // True once the game can be drawn. At the first start, measuring the processor is enough, since the resolution follows soon.
+  bool IsSettled() const { return determinedResolution || cpuLoadTestDone; }
 
   // ---- choice of the quality level, public for tests
   struct Choice {
@@ -48,7 +48,7 @@ class DeviceConfigurator : public engine::Component {
   void EachFrame() override {
     AdaptToWindowSize();
     LimitGpuLoad();
-    if (frames.isMeasuring) CountFrame();
+    frameRates.CountFrame();
   }
   void AtDestruction() override {
     if (Instance.Get() == this) Instance = nullptr;
@@ -61,44 +61,20 @@ class DeviceConfigurator : public engine::Component {
   GameState CurrentGameState() const { return currentGameState; }
   int TargetFrameRate() const { return targetFrameRate; }
 
-  // ---- not called by the game yet: frame rates, measured while a benchmark runs
-  void BenchMark(bool state);                  // starts or ends a benchmark, and resets its values
-  float GetFPS() const { return frames.fps; }  // in the last second
-  float GetRunningAvgFPS() const { return frames.average; }
-  int GetFrameIndex() const { return frames.count; }
-  float GetFrameTime() const { return frames.time; }  // s since the benchmark began
-  // Return the frame rates of the last seconds, at most 60, as two hexadecimal digits each. Each value is returned only once.
-  std::string GetAvgFPS() { return TakeFrameRates(&FrameSecond::average); }
-  std::string GetHighFPS() { return TakeFrameRates(&FrameSecond::highest); }
-  std::string GetLowFPS() { return TakeFrameRates(&FrameSecond::lowest); }
+  // ---- not called by the game yet: frame rates during a benchmark, see FrameRateMeter
+  void BenchMark(bool state) { frameRates.Reset(/*measures=*/state); }  // starts or ends a benchmark
+  float GetFPS() const { return frameRates.LastSecond(); }
+  float GetRunningAvgFPS() const { return frameRates.Average(); }
+  int GetFrameIndex() const { return frameRates.FrameCount(); }
+  float GetFrameTime() const { return frameRates.Duration(); }  // s since the benchmark began
+  std::string GetAvgFPS() { return frameRates.Take(&FrameRateMeter::Second::average); }
+  std::string GetHighFPS() { return frameRates.Take(&FrameRateMeter::Second::highest); }
+  std::string GetLowFPS() { return frameRates.Take(&FrameRateMeter::Second::lowest); }
 
  private:
-  struct FrameSecond {
-    // Frames per second; -1: already returned, or not measured yet.
-    int average = -1;
-    int highest = -1;
-    int lowest = -1;
-  };
-  struct Frames {
-    bool isMeasuring = false;
-    int count = 0;
-    int framesInSecond = 0;
-    float time = 0;           // s since the benchmark began
-    float secondElapsed = 0;  // s
-    float longest = 0;        // s; time of the slowest frame in this second
-    float shortest = 0;       // s
-    float fps = 0;            // in the last second
-    float average = 0;        // frames per second since the benchmark began
-    std::array<FrameSecond, 60> seconds{};
-    size_t nextSecond = 0;
-  };
-  void CountFrame();
-  void EndSecond();
-  std::string TakeFrameRates(int FrameSecond::*member);
-
   // True if the processor draws the window. Pictures for files aren't affected, and always have the full resolution.
   static bool UsesSoftwareRendering();
-  static bool CommandLineRenderer();  // true if a graphics card draws, which makes anti-aliasing cheap
+  static bool CommandLineRenderer();  // true if a graphics card draws, also without a window; anti-aliasing is cheap then
   void CheckCPUPerformance();         // and chooses the quality level
   void ApplyAntiAliasing(bool storeHigh);
   void ChooseBatterySavingMenu();
@@ -127,5 +103,5 @@ class DeviceConfigurator : public engine::Component {
   engine::Vector2 previousWindowSize{0, 0};  // size in the last frame
   float windowUnchangedTime = 0;             // s since the size last changed
   CardPixelLimit pixelLimit;
-  Frames frames;
+  FrameRateMeter frameRates;
 };

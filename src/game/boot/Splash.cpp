@@ -107,7 +107,6 @@ Routine Splash::SetupSplash() {
   SetLegalText(*UICopy::General_Legal_Vehicles());
   co_await Seconds(waitingTimeBeforeImageShown);
   timeWhenLoadImageShown = Clock::realTime;
-  minimumTimeMet = true;
 }
 
 // Tells each player once that the game can be played in landscape and in portrait.
@@ -151,15 +150,12 @@ Routine Splash::LoadGame() {
   const auto load = Scenes::Load("Main", Scenes::Additive);
   StartRoutine(ActivateGame(load));
   // The legal texts are shown to their end even if the game is loaded sooner.
-  while (load->Progress() < .9f || timeWhenLoadImageShown == 0) {
+  while (load->Progress() < .9f || !MinimumTimeMet()) {
     if (!splashLogo->IsSwitchedOn()) UpdateProgress(load->Progress(), .2f);
     co_await NextFrame();
   }
   const float timeLeft = minimumTimeSplashLoad - float(Clock::realTime - timeWhenLoadImageShown);
-  if (timeLeft > 0) {
-    UpdateProgress(1, timeLeft);
-    co_await Seconds(timeLeft);
-  }
+  if (timeLeft > 0) UpdateProgress(1, timeLeft);
 }
 
 void Splash::UpdateProgress(float ratio, float tweenDuration) {
@@ -183,7 +179,7 @@ Routine Splash::CloseSplashScreen() {
 
 Routine Splash::UnloadSplash() {
   CurrentState = SplashState::SPLASH_UNLOADING;
-  while (!minimumTimeMet) co_await NextFrame();
+  while (!MinimumTimeMet()) co_await NextFrame();
   if (tween) tween->Complete();
   co_await Seconds(.25f);
   OnSplashComplete();

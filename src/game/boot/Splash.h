@@ -16,10 +16,11 @@ class Splash : public MonoSingleton<Splash> {
   static constexpr float minimumTimeSplashLogo = 2.5f;           // for the studio's logo
   static constexpr float waitingTimeBeforeLegalVehicles = 1.5f;  // for the general legal text
   static constexpr float waitingTimeBeforeImageShown = 1;        // for the legal text about vehicles
-  static constexpr float minimumTimeSplashLoad = 4.75f;          // for the loading bar, after these texts
+  // Time in s from the last text until the loading bar is full. The splash doesn't wait for it if the first screen is ready sooner.
+  static constexpr float minimumTimeSplashLoad = 4.75f;
 
   static engine::Static<SplashState> CurrentState;
-  static bool MinimumTimeMet() { return IsInstantiated() && _Instance()->minimumTimeMet; }
+  static bool MinimumTimeMet() { return IsInstantiated() && _Instance()->timeWhenLoadImageShown > 0; }
   static void MarkAsReadyToClose();  // called by the first screen; the next change of screens closes the splash
 
   engine::Callback<> OnSplashComplete;  // called just before the splash closes; not used by the game yet
@@ -40,10 +41,10 @@ class Splash : public MonoSingleton<Splash> {
   engine::Routine LoadGame();
   void UpdateProgress(float ratio, float tweenDuration);  // moves the loading bar to a ratio from 0 to 1, in tweenDuration seconds
   void SetLegalText(const DCopy& copy);
-  static engine::Routine CloseSplashScreen();  // ends when the minimum time has passed
+  static engine::Routine CloseSplashScreen();  // starts UnloadSplash, and holds the next screen back for the minimum time
   engine::Routine UnloadSplash();
   void SetSplashDrawOrder(bool inFront);  // relative to the interface
-  void AllowLoad();                       // the player has read the notice
+  void AllowLoad();                       // stores that the player has read the orientation notice
   engine::Ref<engine::Canvas> SplashCanvas() const;
 
   engine::Ref<engine::TextLabel> legalText;
@@ -55,7 +56,6 @@ class Splash : public MonoSingleton<Splash> {
   engine::Ref<engine::RectTransform> playYourWayContainer;
   engine::Ref<engine::CanvasGroup> canvasGroup;
   engine::Ref<KovraButton> gotItButton;
-  engine::Ref<engine::Tween> tween;  // of the progress bar
-  bool minimumTimeMet = false;
-  double timeWhenLoadImageShown = 0;  // real time in s; 0: not shown yet
+  engine::Ref<engine::Tween> tween;   // of the progress bar
+  double timeWhenLoadImageShown = 0;  // real time in s when all texts had been shown; 0: not yet
 };

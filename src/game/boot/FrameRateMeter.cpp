@@ -1,0 +1,39 @@
+#include "game/boot/FrameRateMeter.h"
+#include <algorithm>
+#include <utility>
+#include "engine/core/Frame.h"
+
+void FrameRateMeter::CountFrame() {
+  const float frameTime = engine::Clock::realDelta;
+  if (!isMeasuring || frameTime <= 0) return;
+  longest = std::max(longest, frameTime);
+  shortest = framesInSecond ? std::min(shortest, frameTime) : frameTime;
+  ++count;
+  ++framesInSecond;
+  time += frameTime;
+  secondElapsed += frameTime;
+  average = float(count) / time;
+  if (secondElapsed >= 1) EndSecond();
+}
+
+void FrameRateMeter::EndSecond() {
+  fps = float(framesInSecond) / secondElapsed;
+  seconds[nextSecond] = {.average = int(fps), .highest = int(1 / shortest), .lowest = int(1 / longest)};
+  nextSecond = (nextSecond + 1) % seconds.size();
+  framesInSecond = 0;
+  secondElapsed = longest = 0;
+}
+
+std::string FrameRateMeter::Take(int Second::*rate) {
+  constexpr int maxRate = 240;
+  constexpr char digits[] = "0123456789ABCDEF";
+  std::string text;
+  for (size_t i = 0; i < seconds.size(); ++i) {
+    Second& second = seconds[(nextSecond + i) % seconds.size()];  // the oldest first
+    const int measuredRate = std::exchange(second.*rate, -1);
+    if (measuredRate < 0) continue;
+    const int shownRate = std::min(measuredRate, maxRate);
+    text += {digits[shownRate / 16], digits[shownRate % 16]};
+  }
+  return text;
+}
