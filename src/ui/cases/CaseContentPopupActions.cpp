@@ -178,7 +178,9 @@ void CaseContentPopup::Track_On_Case_SpeedUp(SpeedUp method) const {
   if (method == SpeedUp::Gold) Utilities::TRANSACTION_GOLD = -buyOutGoldCost;
   else Utilities::TIME = std::floor(Data_Common::Settings().Globals()->adTimeReduction * msPerHour);  // saved
   Data_Common::Tracking().Event_Metric_Case_Speedup()->LogEvent({.label = {method == SpeedUp::Gold ? "Gold" : "ADS"}});
+  Utilities::ClearTransactionCounts();
   Utilities::TYPE.clear();
+  Utilities::TIME = 0;
 }
 
 }  // namespace UI::Popups

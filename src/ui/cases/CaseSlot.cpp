@@ -107,6 +107,7 @@ void CaseSlot::UpdateAppearance() {
     stateText->SetText((isTutorial ? UICopy::Garage_Waiting() : UICopy::Garage_SpeedUp())->copy());
     SetSlotState(CaseSlotState::Unlocking);
   } else {
+    state = CaseSlotState::Locked;  // without a flash, which only announces progress
     coloredBg->SetColor(inactive);
     stateText->SetText(UICopy::Garage_Card_UnlockDefault()->copy());
   }

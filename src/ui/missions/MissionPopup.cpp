@@ -286,6 +286,7 @@ void MissionPopup::TrackReward(int gold) {
   Utilities::TYPE = "Claim Mission";
   Data_Common::Tracking().Event_Metric_Mission_Reward()->LogEvent({.label = {"Gold"}});
   Utilities::ClearTransactionCounts();
+  Utilities::TYPE.clear();
 }
 
 }  // namespace UI::Popups

@@ -244,6 +244,7 @@ void EndResultsModule::Track_On_Race_Reward(int amount) const {
   else Utilities::TYPE = std::string(EnumNames<eGameMode>::Of(Progress().eGameMode));
   Data_Common::Tracking().Event_Metric_Race_Reward()->LogEvent({.label = {"Cash"}});
   Utilities::ClearTransactionCounts();
+  Utilities::TYPE.clear();
 }
 
 }  // namespace UI

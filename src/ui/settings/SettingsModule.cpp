@@ -164,7 +164,10 @@ void SettingsModule::OnPressResyncUserData() {
 // Opens the store, where the player sees whether the purchases have arrived.
 void SettingsModule::OnResyncComplete(Row<DServerCall>, int) {
   Spinner::Hide();
-  if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>()) home->SelectTab(MainNavModules::Store);
+  const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
+  if (!home) return;
+  UIPopupManager::CloseAllActivePopups();  // the settings would cover the store
+  home->SelectTab(MainNavModules::Store);
 }
 
 }  // namespace UI

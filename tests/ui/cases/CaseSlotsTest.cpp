@@ -90,6 +90,17 @@ TEST_F(CaseOwner, ACaseThatBecomesReadyIsAnnounced) {
   EXPECT_TRUE(Await([&] { return !popup; })) << "the popup offers to speed up a case that is ready";
 }
 
+TEST_F(CaseOwner, ALockedCaseFollowsAnUnlockingOneInItsSlot) {
+  SignIn();
+  FillSlots();
+  StartUnlocking(0);
+  const auto slot = Create<CaseSlot>("home/case-slot");
+  slot->SetSlot(0);
+  ASSERT_EQ(slot->State(), CaseSlotState::Unlocking);
+  slot->SetSlot(1);
+  EXPECT_EQ(slot->State(), CaseSlotState::Locked);
+}
+
 TEST_F(CaseOwner, HintsInviteToStartACaseWhileNoneIsUnlocking) {
   SignIn();
   FillSlots();
