@@ -126,11 +126,7 @@ void SlotCaseModule::OnSlotCaseClaimed(Row<DServerCall> item, int error) {
   UI::Spinner::Hide();
   if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error);
   Cases().SetupCaseRevealRewards();  // the new case waits until the one from the slot has been opened
-  ContinueScreen();
-}
-void SlotCaseModule::ContinueScreen() const {
-  const Ref<UIScreenBase> screen = IsDestroyed() ? nullptr : UIScreenManager::GetCurrentScreenInstance();
-  if (screen) screen->HandleNextButton();
+  PressNext();
 }
 
 void SlotCaseModule::OnOpenButtonPressed() {
@@ -154,7 +150,8 @@ void SlotCaseModule::OnInstantCaseClaimed(Row<DServerCall> item, int error) {
   }
   Cases().SetupCaseRevealRewards();
   Cases().ClearGeneratedCase();
-  SetNextRaceCase();
+  ChooseNextRaceCase();
+  // Instant cases only come in on the rewards screen.
   if (const Ref<RewardsScreen> screen = UIScreenManager::GetCurrentScreenInstance<RewardsScreen>())
     screen->SendRewardDataToModule();
 }
@@ -174,7 +171,7 @@ void SlotCaseModule::OnCaseSetInSlot(Row<DServerCall> item, int error) {
   hasFailed = error != ErrorCode::SUCCESS;
   if (hasFailed) ShowUnhandledError(item, error);
   if (IsDestroyed()) return;
-  if (hasFailed || caseSlots.empty()) return Leave();
+  if (hasFailed || IsOnRewardsScreen()) return Leave();
   for (size_t i = 0; i < filledSlots.size(); ++i)
     if (filledSlots[i] != Cases().IsSlotFilled(int(i))) slotIndexNewCase = i;
   constexpr double nameAnimation = .75, readingTime = .75;  // s
@@ -207,22 +204,28 @@ void SlotCaseModule::AtCaseInSlot() {
 
 // ---- continuing
 
-// If another case lacks a slot, the rewards screen shows it next.
-void SlotCaseModule::SetNextRaceCase() const {
-  PendingRewards::Current.raceCase = IsDestroyed() ? nullptr : Cases().GetCaseWithoutSlot();
-}
 // The player's decision counts, whatever the server answers. If the call has failed, the server will list the case again.
 void SlotCaseModule::OnCaseGivenUp(Row<DServerCall>, int) {
   Cases().RemovePendingSlotCase(pendingCase);
   GoToNextScreen();
 }
+
 void SlotCaseModule::Leave() {
-  if (caseSlots.empty()) GoToNextScreen();
+  if (IsOnRewardsScreen()) GoToNextScreen();
   else SetVisible(false, Transition::Instant);
 }
-
 void SlotCaseModule::GoToNextScreen() {
   UI::Spinner::Hide();
-  SetNextRaceCase();
-  ContinueScreen();
+  ChooseNextRaceCase();
+  PressNext();
+}
+
+// If another case lacks a slot, the rewards screen shows it next.
+void SlotCaseModule::ChooseNextRaceCase() const {
+  PendingRewards::Current.raceCase = IsDestroyed() ? nullptr : Cases().GetCaseWithoutSlot();
+}
+// Continues the screen as its "next" button does.
+void SlotCaseModule::PressNext() const {
+  const Ref<UIScreenBase> screen = IsDestroyed() ? nullptr : UIScreenManager::GetCurrentScreenInstance();
+  if (screen) screen->HandleNextButton();
 }

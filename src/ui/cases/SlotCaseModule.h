@@ -45,12 +45,15 @@ class SlotCaseModule : public UIModule {
   void OnCaseSetInSlot(Row<DServerCall> item, int error);
   void FlyToSlot();
   void AtCaseInSlot();
-  void Leave();
-  void OnCaseGivenUp(Row<DServerCall> item, int error);
   static void OnErrorClosed();
-  void GoToNextScreen();
-  void ContinueScreen() const;
-  void SetNextRaceCase() const;
+
+  // ---- continuing
+  bool IsOnRewardsScreen() const { return caseSlots.empty(); }  // otherwise on the home screen, which has slots
+  void OnCaseGivenUp(Row<DServerCall> item, int error);
+  void Leave();           // closes the module on the home screen, and continues the rewards screen
+  void GoToNextScreen();  // from the rewards
+  void ChooseNextRaceCase() const;
+  void PressNext() const;
 
   engine::Ref<CaseAnimation> caseAnimation;
   engine::Ref<DynamicHeadline> headline;

@@ -207,7 +207,7 @@ void ConversationPopup::TakeOverBackground() {
 }
 
 void ConversationPopup::OnDimensionsChanged(Kovra::ScreenDimensions, Kovra::ScreenDimensions) {
-  if (currentPanel && object->IsActive()) currentPanel->UpdatePosition(settings.PanelOffset);
+  if (currentPanel && object->IsActive()) currentPanel->PlaceAgain(settings.PanelOffset);
 }
 
 // ---- pointing at an element

@@ -165,7 +165,7 @@ void ConversationPopupBaseModule::KeepClearOf(const engine::RectTransform& eleme
   repositionPanel->SetAnchoredPosition(repositionPanel->AnchoredPosition() + move);
 }
 
-void ConversationPopupBaseModule::UpdatePosition(Vector2 offset) {
+void ConversationPopupBaseModule::PlaceAgain(Vector2 offset) {
   if (!repositionPanel) return;
   if (followedElement) return MoveToFollowedElement();
   repositionPanel->SetAnchoredPosition({0, repositionPanel->AnchoredPosition().y});

@@ -18,17 +18,15 @@ class ConversationPopupBaseModule : public UIModule {
   static constexpr std::string_view ReplacementKey_PlayerName = "{playername}";
   engine::Ref<ConversationPopup> Popup;
 
-  void ParseData(const ConversationLine& line, const std::vector<std::string>& params);
-  void SetupClickthroughButton(bool blocksClickthrough);  // false: touches pass through the panel
+  void ParseData(const ConversationLine& line, const std::vector<std::string>& params);  // shows the line
+  void SetupClickthroughButton(bool blocksClickthrough);                                 // false: touches pass through the panel
   void OnPressNext();
 
-  // The panel's position: higher or lower by the line's type (Reposition), or that of an element which it follows from then on
-  // (ChangePanelSize). KeepClearOf then moves it beside, above or below an element if it overlaps. UpdatePosition does all this
-  // again after the screen's size has changed.
-  virtual void Reposition(engine::Vector2 offset);
-  void ChangePanelSize(engine::Ref<engine::RectTransform> target);  // takes position and size of the target
-  void KeepClearOf(const engine::RectTransform& element);
-  void UpdatePosition(engine::Vector2 offset);
+  // ---- position
+  virtual void Reposition(engine::Vector2 offset);                  // for a new line, whose type defines the height
+  void ChangePanelSize(engine::Ref<engine::RectTransform> target);  // follows the target's position and size from then on
+  void KeepClearOf(const engine::RectTransform& element);           // moves the panel aside if it covers the element
+  void PlaceAgain(engine::Vector2 offset);                          // after the screen's size has changed
 
   virtual void AnimateIn() {}
   virtual void AnimateIn_Short() {}  // for the next line in the same panel

@@ -60,7 +60,8 @@ bool EndResultsModule::HasRoomOnTheLeft() const {
   return leaderboard->object->IsActive() && !endRaceDialogue && !hotTips->object->IsSwitchedOn();
 }
 
-// ---- while the results are shown
+// ---- while the results are shown: first RevealDialogue, or ShowEndRaceDialogue if the player continues before that. Each press of
+// "continue" then shows the next line. The last one closes the dialogue, and OnEndRaceDialogueClosed leaves the results.
 
 bool EndResultsModule::IsRaceEndDialogueMultiPart() const {
   if (!endRaceDialogue) return false;
@@ -97,7 +98,7 @@ void EndResultsModule::OnRetryButtonPressed() {
 }
 
 void EndResultsModule::OnEndRaceDialogueClosed(Ref<UIPopupBase>) {
-  if (!endRaceDialogue) return;
+  if (!endRaceDialogue) return;  // closed by OnRetryButtonPressed
   endRaceDialogue = nullptr;
   if (const Ref<GameEndScreen> screen = IsDestroyed() ? nullptr : object->Get<GameEndScreen>(Scope::Ancestors))
     screen->HandleNextButton();

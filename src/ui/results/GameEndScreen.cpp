@@ -90,7 +90,7 @@ void GameEndScreen::OpenGameOver(StatsTrackingManager& stats, const Cars& racers
     car->SetNew(false);
   QuonLog::Log("Game Mode: " + (progress.currentGameMode ? progress.currentGameMode->id : "") +
       ". Race Complete: " + (progress.currentRace ? progress.currentRace->id : ""));
-  // DGameMode::ParseRaceEndData has stored the id already, unless the result couldn't be sent.
+  // A rematch needs the id under which the server knows this race. It is stored already, unless the result couldn't be sent.
   if (!progress.currentRaceServerID.empty()) progress.previousRaceServerID = progress.currentRaceServerID;
   else if (progress.previousRaceServerID.empty())
     LogError("DGameMode::ParseRaceEndData::currentRaceServerID and previousRaceServerID is null or empty");

@@ -43,7 +43,7 @@ void GameEndScreen::DoPressRetryButton() {
     Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Race_RoundEnded(), To<&GameEndScreen::OnRoundEndedClosed>(this));
     return;
   }
-  // Leads back to the home screen, which shows the won cases. Other modes show theirs after the next race.
+  // Challenges are started from the home screen, which also shows the won cases. Other modes show theirs after the next race.
   if (Progress().eGameMode == eGameMode::Challenge && AreCasesWaiting()) return HandleBackButton();
   if (Progress().eGameMode == eGameMode::Training) return RetryTraining();
 
@@ -54,7 +54,7 @@ void GameEndScreen::DoPressRetryButton() {
     const auto versus = Progress().GetVersusInfo(mode);
     // If the event is no longer known, the results stay open.
     if (!versus) return LogError("GameEndScreen::DoPressRetryButton::versus is null or empty");
-    Progress().currentRaceServerID = Progress().previousRaceServerID;
+    Progress().currentRaceServerID = Progress().previousRaceServerID;  // the id of the search for these opponents
     mode = versus->GameMode();
     race = versus->Race();
   }

@@ -36,10 +36,10 @@ class BuyButton : public engine::RectPart {
   std::vector<engine::Subscription> pressSubscriptions;
 };
 
-// Positions the price of a store entry: usually on its card, but below it in a popup on a wide screen.
+// Positions the BuyButton of a store entry: usually on its card, but below it in a popup on a wide screen.
 class LandscapePurchaseButton : public engine::Component {
  public:
-  void InitPos();  // has to be called if the entry is in a popup
+  void InitPos();  // tells that the entry is in a popup, until it is disabled
   void AtEnable() override;
   void AtDisable() override;
   void Declare(engine::Declaration& d) override;

@@ -31,6 +31,7 @@ struct InterruptedCall {
   Row<DServerCall> call;
   Value::Map callData;
   delegateLoaded onLoaded;
+  void Decline() const { onLoaded(nullptr, declinedError); }
 };
 
 int AmountOf(Row<DRewardable> currency, const Value& items) {
@@ -39,10 +40,14 @@ int AmountOf(Row<DRewardable> currency, const Value& items) {
 
 // ---- gold
 
+// Calls list their price under "items", together with other changes, or under "cost".
 int GoldNeeded(const Value::Map& callData) {
-  for (const char* key : {"items", "cost"})
-    if (const auto found = callData.find(key); found != callData.end())
-      if (const int gold = AmountOf(Data_Common::CurrencyRewards().Gold(), found->second)) return gold;
+  const auto goldUnder = [&](const char* key) {
+    const auto found = callData.find(key);
+    return found == callData.end() ? 0 : AmountOf(Data_Common::CurrencyRewards().Gold(), found->second);
+  };
+  if (const int gold = goldUnder("items")) return gold;
+  if (const int gold = goldUnder("cost")) return gold;
   return CurrencyPopups::assumedGoldCost;
 }
 
@@ -68,7 +73,7 @@ bool OfferGoldHere(const InterruptedCall& interruptedCall) {
     const auto popup = closedPopup.As<RaceExtenderGoldPurchasePopup>();
     const bool hasBought = popup && popup->DidPurchaseGold();
     if (hasBought) interruptedCall.call->Call(interruptedCall.callData, interruptedCall.onLoaded);
-    else interruptedCall.onLoaded(nullptr, declinedError);
+    else interruptedCall.Decline();
   };
   return bool(RaceExtenderGoldPurchasePopup::Show(GoldNeeded(interruptedCall.callData), Then(onClosed)));
 }
@@ -78,7 +83,7 @@ bool OfferStore(const InterruptedCall& interruptedCall) {
     const auto popup = closedPopup.As<MessagePopup>();
     const bool agrees = popup && popup->Response() == MessagePopup::MessageResponse::Confirm;
     if (agrees) GoToStore(GoldNeeded(interruptedCall.callData));
-    else interruptedCall.onLoaded(nullptr, declinedError);
+    else interruptedCall.Decline();
   };
   return bool(MessagePopup::ShowMessagePopup(
       Data_UI::MessagePopup().Currency_NotEnoughGoldAlert(), Then(onClosed), {Data_Common::CurrencyRewards().Gold()->copy()}));
@@ -86,7 +91,7 @@ bool OfferStore(const InterruptedCall& interruptedCall) {
 
 void OfferGold(const InterruptedCall& interruptedCall) {
   const bool isOffered = MustStayOnScreen() ? OfferGoldHere(interruptedCall) : OfferStore(interruptedCall);
-  if (!isOffered) interruptedCall.onLoaded(nullptr, declinedError);
+  if (!isOffered) interruptedCall.Decline();
 }
 
 // ---- cash
@@ -94,14 +99,14 @@ void OfferGold(const InterruptedCall& interruptedCall) {
 void OfferExchange(const InterruptedCall& interruptedCall, int missingCash) {
   const auto onClosed = [interruptedCall](Ref<UIPopupBase> closedPopup) {
     const auto popup = closedPopup.As<GoldToCashPopup>();
-    if (!popup) return interruptedCall.onLoaded(nullptr, declinedError);
+    if (!popup) return interruptedCall.Decline();
     const bool lacksGold = popup->CallError() == ErrorCode::INVENTORY_VALUE_BELOW_ZERO;
     if (lacksGold) OfferGold({interruptedCall.call, popup->RecallData(), interruptedCall.onLoaded});
     else interruptedCall.onLoaded(popup->CallResults(), popup->CallError());
   };
   if (!GoldToCashPopup::OpenGoldToCashPopup(
           missingCash, CurrencyPopups::GoldFor(missingCash), interruptedCall.call, interruptedCall.callData, Then(onClosed)))
-    interruptedCall.onLoaded(nullptr, declinedError);
+    interruptedCall.Decline();
 }
 
 }  // namespace

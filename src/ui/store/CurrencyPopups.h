@@ -2,7 +2,8 @@
 #include "game/profile/server/DServerCall.h"
 
 // Helps a player who can't pay: offers gold for money, or cash for gold. The interrupted call is sent again once the player has paid.
-// Otherwise it ends with INVENTORY_DECLINED_GOLD_EXCHANGE, also if the player goes to the store to buy gold there.
+// It ends with INVENTORY_DECLINED_GOLD_EXCHANGE if the player declines. If the player goes to the store, which closes all popups, the
+// call isn't answered any more.
 struct CurrencyPopups {
   // For a call that the server refused for lack of gold or cash: offers the missing amount, and sends the call again with its new
   // costs. Returns false if there is nothing to offer; the caller then gets the error.

@@ -147,7 +147,7 @@ Routine PanelScroller::Focus(Item item, FocusOptions options) {
   if (!item) co_return;
   const float offset = ScrollOffsetToItem(*item);
   scroller->SetNormalizedPosition(scroller->NormalizedPosition());  // a list that was just shown may stand slightly beyond its end
-  constexpr float velocityPerUnit = 2;  // initial speed per unit of distance with which the list, slowing down, stops at its target
+  constexpr float velocityPerUnit = 2;  // to glide for d units, the list has to start at 2 d units per s
   scroller->SetVelocity(AlongList(offset * velocityPerUnit));
   co_await RealSeconds(minScrollDuration);
   constexpr float arrivalDistance = 200;  // units from the target, where the item is already visible
