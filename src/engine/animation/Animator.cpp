@@ -190,6 +190,7 @@ float Animator::NormalizedTime() const {
 }
 
 void Animator::Enter(const std::string& state, float fadeDuration) {
+  if (!definition) definition = AnimatorController::Find(controller);  // the object was never active
   pose.ApplyRestPose();  // the new clip starts from there, too; otherwise the old one's movement would become part of its rest pose
   const std::string previousState = std::exchange(current, state);
   time = 0;
@@ -203,7 +204,6 @@ void Animator::Enter(const std::string& state, float fadeDuration) {
 }
 
 void Animator::Play(const std::string& state, float normalizedTime) {
-  if (!definition && !controller.empty()) definition = AnimatorController::Find(controller);
   if (!HasState(state)) return LogWarning("the animator has no state \"" + state + "\"", this);
   Enter(state);
   time = normalizedTime * Length();

@@ -227,7 +227,10 @@ static void Draw() {
   if (isTimed) counts.gpuMilliseconds = gpuTimer.Begin();
   DrawCameras();
   gpuTimer.End();  // without drawing into the window, which waits for the screen
-  if (!Display::IsOpen() || isUnwatched) return;
+  if (!Display::IsOpen() || isUnwatched) {
+    counts = {};
+    return;
+  }
 
   if (Window::TakeSuspension()) InvalidateOverlays();
   const Delivery delivery = PaintScreen(hasNoCamera);

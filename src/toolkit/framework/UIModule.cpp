@@ -63,6 +63,8 @@ void UIModule::FadeIn() {
   fade = alpha < 1 ? Fade::In : Fade::None;
 }
 void UIModule::FadeOut() {
+  const bool isHiddenByParent = object->IsSwitchedOn() && !object->IsActive();
+  if (isHiddenByParent) return HideAtOnce();           // EachFrame isn't called, so a fade would never end
   fade = object->IsActive() ? Fade::Out : Fade::None;  // EachFrame closes the module at the end
 }
 

@@ -113,7 +113,7 @@ bool UIPopupManager::PushModal(Ref<UIPopupBase> popup) {
   modalTarget = popup;
   SceneObject& modal = *modalButton->object;
   Ref<SceneObject> parent = popup->Panel()->object->Parent();
-  const bool isAlreadyThere = modal.Parent() == popup->object;
+  const bool isAlreadyThere = modal.Parent() == parent;
   if (!isAlreadyThere) {
     modal.SetParent(parent);
     modal.SetSiblingIndex(popup->Panel()->object->SiblingIndex());

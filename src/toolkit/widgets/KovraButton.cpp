@@ -258,7 +258,7 @@ void KovraButton::AtDisable() {
       Tween::KillAll(otherRect);
       otherRect->SetLocalScale(1);
     }
-  if (hasTooltip) HideTooltip();
+  if (tooltip && tooltip->Button() == this) HideTooltip();  // it may belong to another button by now
 }
 
 void KovraButton::AtDestruction() {

@@ -16,7 +16,8 @@ NumberCountAnimator& NumberCountAnimator::FromToFixedDuration(float begin, float
   startValue = begin;
   endValue = end;
   if (duration <= 0) {
-    if (tweener) tweener->Pause();
+    Kill(tweener);
+    tweener = nullptr;  // otherwise Stop would complete the earlier count
     UpdateValue(1);
     AtEnd();
     return *this;

@@ -31,11 +31,12 @@ const DCopy* TranslationElement::FindRow(TranslationSource source) const {
 }
 
 void TranslationElement::AtCreation() {
-  if (!Label() || !FindRow(TranslationSource::Copy)) SetEnabled(false);  // code provides the text
+  const bool isTextFromCode = !FindRow(translationSource);
+  if (!Label() || isTextFromCode) SetEnabled(false);
 }
 
 void TranslationElement::SetTranslationID(TranslationSource source, const std::string& id, bool refresh) {
-  if (id == translationID) return;
+  if (id == translationID && source == translationSource) return;
   translationSource = source;
   translationID = id;
   if (refresh) RefreshElement();
@@ -72,7 +73,7 @@ void TranslationElement::RefreshAll() {
   for (auto& canvas : SceneObject::AllInScenes<Canvas>(engine::Inactive::Include))
     if (canvas->IsRoot())
       for (auto& element : canvas->object->All<TranslationElement>(Scope::Descendants, Inactive::Include))
-        element->RefreshElement();
+        if (element->FindRow(element->translationSource)) element->RefreshElement();  // other texts come from code
 }
 
 // ---- sizes

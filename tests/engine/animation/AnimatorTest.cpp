@@ -2,6 +2,7 @@
 #include "engine/core/Value.h"
 #include "engine/interface/Canvas.h"
 #include "engine/interface/RectTransform.h"
+#include "engine/interface/Template.h"
 #include "tests/World.h"
 #include "tests/engine/animation/CardBox.h"
 using namespace engine;
@@ -48,6 +49,13 @@ TEST_F(AnimatorTest, ReportsEnteredAndLeftStates) {
   animator->SetBool("locked", false);
   Play(.5);
   EXPECT_EQ(animator->CurrentState(), "Idle");
+}
+
+TEST_F(AnimatorTest, CanFadeToAStateBeforeItsObjectWasActive) {
+  Templates::SetText("test/HiddenCase", R"({ "active": false, "Animator": { "controller": "case" } })");
+  const Ref<Animator> hidden = Templates::Make("test/HiddenCase", nullptr)->Get<Animator>();
+  hidden->CrossFade("Shut", .1f);
+  EXPECT_EQ(hidden->CurrentState(), "Shut");
 }
 
 TEST_F(AnimatorTest, ClipsAnimateObjectsAndRaiseEachEventOnce) {

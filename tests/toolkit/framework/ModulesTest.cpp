@@ -58,4 +58,13 @@ TEST_F(Modules, FadeWhenTheyAreExchanged) {
   EXPECT_FALSE(b->IsTransitioning()) << "a hidden module stays as it is";
 }
 
+TEST_F(Modules, CloseAtOnceWhileTheirParentIsHidden) {
+  b->SetVisible(true, Transition::Instant);
+  root->SetActive(false);
+  b->SetVisible(false, Transition::Animated);
+  EXPECT_FALSE(b->IsOpen());
+  root->SetActive(true);
+  EXPECT_FALSE(b->IsVisible());
+}
+
 }  // namespace
