@@ -124,6 +124,7 @@ void TimelineDirector::Step(float delta) {
   includesStepStart = std::exchange(hasJustBegun, false);
   time += delta;
   const float duration = Duration();
+  // A step across the end of a loop is taken in two parts: the rest of this loop here, the beginning of the next one below.
   if (time >= duration && wrap == Wrap::Loop && duration > 0) {
     const float timeInLoop = std::fmod(time, duration);
     time = duration;
@@ -184,7 +185,7 @@ bool TimelineDirector::IsWithinStep(const TimelineClip& clip, float delta) const
   return clip.start > stepStart || (includesStepStart && clip.start == stepStart);
 }
 
-// Tells a clip's behaviour that it begins, plays or ends.
+// Tells a clip's behaviour that it begins, plays or ends. A clip that is shorter than a frame begins and ends in one call.
 void TimelineDirector::ApplyClip(TimelineTrack& track, const TimelineClip& clip, const TimelineMoment& moment) {
   const std::pair<TimelineTrack*, const TimelineClip*> entry(&track, &clip);
   const bool isInside = clip.Contains(time);
@@ -220,7 +221,8 @@ class AnimationBehaviour : public TimelineBehaviour {
   void AtClipStart(const TimelineMoment& moment) override {
     Playback& playback = playbacks[&moment.director];
     playback.eventsUntil = std::max(0.f, moment.time - moment.delta);
-    playback.includesStart = moment.time <= moment.delta;
+    const bool enteredAtStart = moment.time <= moment.delta;
+    playback.includesStart = enteredAtStart;
     // The current pose becomes the rest pose.
     if (SceneObject* object = BoundObject(moment.binding); object && !playback.pose) playback.pose.emplace(clip, *object);
   }
@@ -251,6 +253,7 @@ class AnimationBehaviour : public TimelineBehaviour {
     const float to = moment.time > clip.length - tolerance ? clip.length : moment.time;
     playback.pose->Apply(to, playback.weight);
 
+    // If the director's time was set, the events in between are skipped.
     const float previousTime = moment.time - moment.delta;
     const bool wasTimeSet = previousTime > playback.eventsUntil + tolerance || to < playback.eventsUntil - tolerance;
     if (wasTimeSet && !playback.includesStart) playback.eventsUntil = previousTime;
@@ -281,6 +284,7 @@ void AnimationTrack::AtEnd(TimelineDirector& director, Ref<Object>) {
 }
 
 namespace {
+// Switches an object on for the length of a clip, and passes the clip's time on to its components and particles.
 class ControlBehaviour : public TimelineBehaviour {
  public:
   explicit ControlBehaviour(bool playsParticles) : playsParticles(playsParticles) {}
@@ -297,7 +301,7 @@ class ControlBehaviour : public TimelineBehaviour {
     ForEach<TimeControlled>(moment, [&](auto& component) { component.AtControlTime(moment.time); });
     if (!playsParticles) return;
     ForEach<ParticleSystem>(moment, [&](auto& system) {
-      if (moment.delta <= 0) system.SimulateFromStart(moment.time);  // time stands still
+      if (moment.delta <= 0) system.SimulateFromStart(moment.time);  // time stands still, so this also pauses the system
       else if (system.IsPaused()) system.Play(Scope::Self);
     });
   }

@@ -21,7 +21,7 @@ float ParticleSystem::TakeElapsedSeconds() {
   return float(seconds);
 }
 void ParticleSystem::WakeUp() {
-  hasNewParticles = true;
+  hasNewParticles = true;                                   // so the next frame updates it even if it is out of view
   const bool isActive = IsEnabled() && object->IsActive();  // otherwise AtEnable starts it
   if (!isActive || isUpdated) return;
   isUpdated = true;
@@ -48,7 +48,9 @@ void ParticleSystem::Begin() {
 void ParticleSystem::Play(Scope scope) {
   ForEachSystem(*object, scope, [](ParticleSystem& s) {
     // A system that only has bursts can restart at once.
-    const bool hasEnded = !s.settings.loops && s.time > (s.settings.rate > 0 ? s.settings.duration : 0);
+    const bool isContinuous = s.settings.rate > 0 || s.settings.perMetre > 0;
+    const float emissionTime = isContinuous ? s.settings.duration : 0;
+    const bool hasEnded = !s.settings.loops && s.time > emissionTime;
     if (s.state == State::Stopped || (s.state == State::Playing && hasEnded)) s.Begin();
     if (!s.isUpdated) s.WakeUp();  // paused before its first start
     s.state = State::Playing;
@@ -64,6 +66,7 @@ void ParticleSystem::Clear(Scope scope) {
   ForEachSystem(*object, scope, [](ParticleSystem& s) { s.particles.clear(); });
 }
 
+// While idle, a system looks at its emitter only now and then. So it catches up before it emits particles.
 void ParticleSystem::Emit(int count) {
   if (!hasPose || IsIdle()) TrackEmitter(TakeElapsedSeconds());
   if (count > 0) WakeUp();
@@ -127,7 +130,8 @@ static constexpr float maxUnseenStep = .09f;  // s
 
 // True if it is visible, or may become visible before its next step.
 bool ParticleSystem::IsSeen(std::span<const FrustumPlanes> views) const {
-  const Bounds reachable{bounds.center, bounds.extents + 5.f + Magnitude(emitterVelocity) * maxUnseenStep};
+  constexpr float margin = 5;  // m; for the particles' own motion
+  const Bounds reachable{bounds.center, bounds.extents + margin + Magnitude(emitterVelocity) * maxUnseenStep};
   return canvasOverlay || std::ranges::any_of(views, [&](const FrustumPlanes& view) { return IsInside(view, reachable); });
 }
 
@@ -198,9 +202,9 @@ void ParticleSystem::TrackEmitter(float seconds) {
   constexpr float maxDeviation = .6f;     // m from the expected path
   constexpr float maxAcceleration = 150;  // m/s²
   const float maxDifference = maxDeviation / seconds + maxAcceleration * seconds;
-  const bool hasJumped = !(Distance(measured, emitterVelocity) < maxDifference || Distance(measured, lastMeasured) < maxDifference);
-  if (hasJumped) lastPose = currentPose;
-  else emitterVelocity = measured;
+  const bool isPlausible = Distance(measured, emitterVelocity) < maxDifference || Distance(measured, lastMeasured) < maxDifference;
+  if (isPlausible) emitterVelocity = measured;
+  else lastPose = currentPose;  // it has jumped
 }
 
 // Finds the planes in the system's space.

@@ -149,6 +149,7 @@ static btVector3 NormalOf(const btFace& side) { return {side.m_plane[0], side.m_
 
 // True if the triangle has entered the hull through another side, more recently than the hull came through the triangle's face, or
 // not deeper than a low step. Such a triangle is the next piece of a road or a low step, and contacts with its neighbours suffice.
+// Example: a car drives on one piece of road, and its front has just reached the next piece.
 static bool CameThroughAnotherSide(const BodyPart& part, const Face& face, const TrianglePoints& points) {
   btVector3 velocity(0, 0, 0);  // in the part's own space
   if (part.body) {
@@ -166,7 +167,8 @@ static bool CameThroughAnotherSide(const BodyPart& part, const Face& face, const
     const btVector3 outward = NormalOf(side);
     if (outward.dot(face.normal) <= facingCosine) continue;
     const auto& [a, b, c] = face.corners;
-    const float depth = -std::min({outward.dot(a), outward.dot(b), outward.dot(c)}) - side.m_plane[3];
+    const float deepestCorner = std::min({outward.dot(a), outward.dot(b), outward.dot(c)});
+    const float depth = -deepestCorner - side.m_plane[3];  // below the side's plane
     if (depth < MeshContacts::StepHeight || stepsSinceEntry(depth, velocity.dot(outward)) < throughFace) return true;
   }
   return false;
@@ -196,7 +198,8 @@ static void CollideHull(BodyPart& part, const Face& face) {
   }
   // As with spheres, the hull comes from behind if its centre is clearly below the triangle.
   const float centerHeight = face.HeightOf(hull.m_localCenter);
-  const bool isFromBehind = centerHeight < (lowest - centerHeight) / 2;
+  const float halfHeight = centerHeight - lowest;
+  const bool isFromBehind = centerHeight < -halfHeight / 2;
   if (lowest > MeshContacts::ContactMargin || isFromBehind) return;
 
   TrianglePoints points;
@@ -216,7 +219,7 @@ static void CollideHull(BodyPart& part, const Face& face) {
 
 void BodyPart::AddToGroup(const TrianglePoints& points, const btVector3& normal) {
   constexpr float minCosine = 0.8f;  // between the normals of a group
-  int i = 0;
+  int i = 0;                         // the first group that is empty or has this direction; the last one takes all others
   while (i < groupCount - 1 && groups[i].count && groups[i].points[0].normal.dot(normal) < minCosine) ++i;
   for (int k = 0; k < points.count; ++k) groups[i].Add({points.position[k], normal, points.height[k]});
 }
@@ -287,6 +290,7 @@ void MeshContacts::processCollision(
   FindTriangles(*static_cast<const btConcaveShape*>(mesh->getCollisionShape()), low, high, triangles);
   if (triangles.empty()) return;
 
+  // child: -1 for a shape that isn't a compound
   const auto collide = [&](const btCollisionShape& partShape, int child, const btTransform& partToWorld) {
     BodyPart part(partShape, partToWorld, btRigidBody::upcast(solid->getCollisionObject()), info.m_timeStep);
     CollidePart(part, partShape, meshToWorld, triangles);

@@ -98,10 +98,11 @@ static void SlideAlong(MovingSolid& solid, CastHit hit) {
   constexpr int maxSurfaces = 3;
   constexpr float fullMotion = .99f;
   for (int surfaceCount = 0; hit.fraction < fullMotion && surfaceCount < maxSurfaces; ++surfaceCount) {
-    solid.motion -= hit.normal * ((1 - hit.fraction) * hit.normal.dot(solid.motion));
+    const float blockedFraction = 1 - hit.fraction;
+    solid.motion -= hit.normal * (blockedFraction * hit.normal.dot(solid.motion));
     hit = Sweep(solid, solid.motion);
   }
-  solid.motion *= hit.fraction;
+  solid.motion *= hit.fraction;  // all of it, unless another surface is in the way
 }
 
 // True if a contact in this step has already removed the speed towards the surface that stops the body.
@@ -166,7 +167,8 @@ void SolverWorld::SweepAgainstMoving(MovingSolid& solid, MovingSolid& other) {
   solid.isBlocked = other.isBlocked = true;
   if (solid.blockedSteps >= maxBlockedSteps && other.blockedSteps >= maxBlockedSteps) return;
   // From the point of contact on, they move together: each gives way in proportion to the other's mass.
-  const btVector3 excess = hit.normal * ((hit.fraction - 1) * hit.normal.dot(motion) / (solid.body.Mass() + other.body.Mass()));
+  const float overlap = (hit.fraction - 1) * hit.normal.dot(motion);  // m; the approach that remains after the contact
+  const btVector3 excess = hit.normal * (overlap / (solid.body.Mass() + other.body.Mass()));
   solid.motion += excess * other.body.Mass();
   other.motion -= excess * solid.body.Mass();
   for (MovingSolid* one : {&solid, &other}) SlideAlong(*one, Sweep(*one, one->motion));

@@ -47,7 +47,7 @@ void CameraDrawing::PlaceShadowMap(const Camera& camera, int size) {
   const float distance = std::min({quality.shadowDistance, camera.farPlane, maxDistance});
   // On the ground the area is a square, which begins a little behind the camera.
   constexpr float centreAhead = 0.8f;  // of the camera, times half the width
-  constexpr float endAhead = 1.8f;
+  constexpr float endAhead = centreAhead + 1;
   const float halfWidth = std::max(1.f, distance / endAhead);
   const float halfDepth = halfWidth * 3;  // along the light; for everything whose shadow may fall into the area
   // The height of what casts shadows, in m: houses and trees, or only cars and the roofs over roads.
@@ -65,6 +65,7 @@ void CameraDrawing::PlaceShadowMap(const Camera& camera, int size) {
   const Vector2 pixel = Vector2(halfWidth, halfHeight) * (2 / float(size));
   centre.x = std::floor(centre.x / pixel.x) * pixel.x;
   centre.y = std::floor(centre.y / pixel.y) * pixel.y;
+  // A smaller depth is closer to the sun.
   values.shadowView = glm::orthoLH_NO(centre.x - halfWidth, centre.x + halfWidth, centre.y - halfHeight, centre.y + halfHeight,
                           centre.z - halfDepth - quality.shadowNearOffset, centre.z + halfDepth) *
       sunView;
@@ -75,10 +76,11 @@ void CameraDrawing::PlaceShadowMap(const Camera& camera, int size) {
 // The mesh that casts the renderer's shadow, with a grid no finer than maxGridSize; null if there is none.
 static Mesh* CastingMesh(const Renderer& renderer, float maxGridSize) {
   Mesh* mesh = renderer.castsShadow ? renderer.GetMesh() : nullptr;
-  if (mesh && mesh->shadow) mesh = mesh->shadow.get();  // the mesh itself may have no triangles
+  if (!mesh) return nullptr;
+  if (mesh->shadow) mesh = mesh->shadow.get();  // the mesh itself may have no triangles
   else if (!Quality().environmentShadows) return nullptr;
   const Ref<Material> material = renderer.SharedMaterial();
-  if (!mesh || IsEmpty(*mesh) || (material && material->GetShader() && material->GetShader()->GetBlend() != Shader::Blend::None))
+  if (IsEmpty(*mesh) || (material && material->GetShader() && material->GetShader()->GetBlend() != Shader::Blend::None))
     return nullptr;
   while (!mesh->isGround && mesh->nextLod && mesh->nextLod->gridSize < maxGridSize) mesh = mesh->nextLod.get();
   return mesh;
@@ -111,7 +113,7 @@ void CameraDrawing::DrawShadows(const Camera& camera) {
   glViewport(0, 0, map.size, map.size);
   glClear(GL_DEPTH_BUFFER_BIT);
   const bool hasShadows = values.shadowStrength > 0 && values.sunColor != Vector3(0);
-  if (!hasShadows && !warmupDraw.program) return;  // the map stays empty
+  if (!hasShadows && !warmupDraw.program) return;  // the map stays empty; a warm-up draws into it in any case
 
   static std::vector<Renderer*> casters;
   casters.clear();

@@ -41,6 +41,7 @@ void DeferredTexture::StartMaking() {
 
 void DeferredTexture::PaintNow() {
   canWait = false;
+  // While another picture is being made, the one on the graphics card is outdated.
   const bool isOnGpu = gpuCopy && gpuCopy->uploadedVersion && state == State::Idle;
   if (make && pixels.empty() && !isOnGpu) Finish(make());
 }
@@ -73,7 +74,8 @@ static bool MayUploadNow(size_t bytes) {
 }
 
 Texture::UploadState DeferredTexture::PrepareUpload() {
-  if (pixels.empty() && !gpuCopy->uploadedVersion) StartMaking();  // it was unloaded
+  const bool wasUnloaded = pixels.empty() && !gpuCopy->uploadedVersion;
+  if (wasUnloaded) StartMaking();
   if (pixels.empty()) return UploadState::Missing;
   return !canWait || MayUploadNow(pixels.size() * 4) ? UploadState::Ready : UploadState::Postponed;
 }

@@ -59,8 +59,8 @@ struct SharedBuffer {
   int height = 0;  // pixels
   int64_t lastUsed = 0;
 
-  // Makes room for a picture. Returns true if the framebuffer had to be replaced: then it needs new textures. isForScreen: it becomes
-  // as large as the screen at once; otherwise as large as a photo.
+  // Makes room for a picture, and marks the buffer as used. Returns true if the framebuffer had to be replaced: then it is bound, and
+  // needs new textures. isForScreen: it becomes as large as the screen at once; otherwise as large as a photo.
   bool GrowTo(int pictureWidth, int pictureHeight, bool isForScreen = true) {
     lastUsed = Clock::frame;
     if (framebuffer && width >= pictureWidth && height >= pictureHeight) return false;
@@ -122,8 +122,8 @@ static SampleBuffer& SamplesFor(const RenderTargets& targets) {
     buffer->samples = targets.samples;
     buffer->isLowPrecision = targets.isLowPrecision;
   }
-  const bool isForScreen = Quality().samples > 1;  // otherwise only photos have several samples
-  if (buffer->GrowTo(targets.width, targets.height, isForScreen)) {
+  const bool screenHasSamples = Quality().samples > 1;  // otherwise only photos have several
+  if (buffer->GrowTo(targets.width, targets.height, /*isForScreen=*/screenHasSamples)) {
     buffer->color = CreateSampleTexture(*buffer, LinearFormat(buffer->isLowPrecision), GL_COLOR_ATTACHMENT0);
     buffer->depth = CreateSampleTexture(*buffer, GL_DEPTH_COMPONENT32F, GL_DEPTH_ATTACHMENT);
     buffer->albedo = GlObject();
@@ -199,7 +199,7 @@ static void SetDrawBuffers(int count) {
 }
 
 void RenderTargets::BindLinearColors(bool withAlbedo) {
-  static GlObject framebuffer;
+  static GlObject framebuffer;  // shared by all pictures, so each attaches its own textures
   if (!framebuffer) framebuffer = GlObject(GlObject::Framebuffer);
   if (withAlbedo && !albedo) albedo = CreateTexture(GL_RGBA8, width, height);
   glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
@@ -301,11 +301,14 @@ void RenderTargets::Blur(unsigned source, Halo& target, Vector2 spread, float th
 }
 
 unsigned RenderTargets::MakeHalo(bool isWide) {
-  halo.Create(width / 4, height / 4);
-  Blur(linearColors, halo, Vector2(4 / float(width), 4 / float(height)), /*threshold=*/1 / Exposure());  // brighter than white
+  constexpr int reduction = 4, wideReduction = 8;
+  constexpr float spread = 4, wideSpread = 10;  // pixels of the picture
+  const Vector2 pictureSize(width, height);
+  halo.Create(width / reduction, height / reduction);
+  Blur(linearColors, halo, spread / pictureSize, /*threshold=*/1 / Exposure());  // brighter than white
   if (!isWide) return halo.textures[1];
-  wideHalo.Create(width / 8, height / 8);
-  Blur(halo.textures[1], wideHalo, Vector2(10 / float(width), 10 / float(height)), /*threshold=*/0);
+  wideHalo.Create(width / wideReduction, height / wideReduction);
+  Blur(halo.textures[1], wideHalo, wideSpread / pictureSize, /*threshold=*/0);
   return wideHalo.textures[1];
 }
 

@@ -52,7 +52,7 @@ static std::unordered_map<std::string, std::weak_ptr<ShaderProgram>>& AllProgram
 }
 static std::vector<std::string> compiledLate;  // a line for each program that was compiled without CompileAhead
 
-// The bits of those keywords and textures for which the functions return true.
+// The bits of those keywords and textures for which the functions return true, in the order that DefinedWords expects.
 template <class K, class T> uint32_t Shader::OwnKeywordBits(K isKeywordSet, T isTextureSet) const {
   uint32_t bits = 0, bit = firstOwnBit;
   for (const std::string& keyword : keywords) {
@@ -66,6 +66,7 @@ template <class K, class T> uint32_t Shader::OwnKeywordBits(K isKeywordSet, T is
   return bits;
 }
 
+// The words for these bits: first the global keywords, then those of OwnKeywordBits.
 std::set<std::string> Shader::DefinedWords(uint32_t keywordBits, int kind) const {
   std::set<std::string> words;
   const auto addIfSet = [&](const std::string& word) {
@@ -79,6 +80,13 @@ std::set<std::string> Shader::DefinedWords(uint32_t keywordBits, int kind) const
   return words;
 }
 
+static void NoteLateCompilation(const std::string& shader, const std::set<std::string>& words) {
+  std::string line = shader + ":";
+  for (const std::string& word : words)
+    if (!IsQualityKeyword(word)) line += " " + word;
+  compiledLate.push_back(std::move(line));
+}
+
 std::shared_ptr<ShaderProgram> Shader::CreateProgram(uint32_t keywordBits, int kind) {
   const std::set<std::string> words = DefinedWords(keywordBits, kind);
   std::string vertex = Preprocess(vertexText, words), fragment = Preprocess(fragmentText, words);
@@ -86,9 +94,7 @@ std::shared_ptr<ShaderProgram> Shader::CreateProgram(uint32_t keywordBits, int k
   if (isWide && !Display::HasGpu()) FetchUniformsPerVertex(vertex, fragment);
   std::weak_ptr<ShaderProgram>& cached = AllPrograms()[vertex + fragment];
   if (const std::shared_ptr<ShaderProgram> program = cached.lock(); program && program->IsValid()) return program;
-  std::string& line = compiledLate.emplace_back(name + ":");
-  for (const std::string& word : words)
-    if (!IsQualityKeyword(word)) line += " " + word;
+  NoteLateCompilation(name, words);
   try {
     const auto program = std::make_shared<ShaderProgram>(vertex, fragment, &defaults);
     cached = program;
@@ -127,10 +133,11 @@ Shader::Compilation Shader::CompileAhead(const std::set<std::string>& words) {
   const auto named = std::ranges::find_if(kinds, [&](const std::string& kind) { return words.contains(kind); });
   const int kind = named == kinds.end() ? 0 : int(named - kinds.begin());
 
+  // A new program adds a line to the list of late ones. It was compiled in advance, so the line is removed again.
   const size_t countBefore = compiledLate.size();
   ShaderProgram& program = *FindOrCreateProgram(keywordBits, kind);
   const bool isNew = compiledLate.size() > countBefore;
-  compiledLate.resize(countBefore);  // it was compiled in advance, so not late
+  compiledLate.resize(countBefore);
   return {program, isNew};
 }
 

@@ -29,7 +29,8 @@ void AnimationHelper::SafeComplete(TweenRef tween) {
 
 static Ref<Tween> WithCurve(const KovraCurve& timing, Ref<Tween> tween) { return tween->SetEase(timing.curve); }
 
-// Slides the panel in from that distance above its position, which may change on the way, when the device is rotated.
+// Moves the panel from its position to that distance above it; the caller reverses this with From. The position may change on the
+// way, when the device is rotated.
 static Ref<Tween> SlideIn(Ref<RectTransform> panel, float distance, float duration) {
   float targetY = panel->AnchoredPosition().y, lastSetY = targetY;
   auto set = [panel, targetY, lastSetY](float offset) mutable {
@@ -90,7 +91,8 @@ void AnimationHelper::RotateReveal(Rect rect, const AnimationDefinition& timing,
 AnimationHelper::TweenRef AnimationHelper::RevealText(Label label, Callback<> endCallback, float delay) {
   const int count = label->CharacterCount();
   label->SetVisible(0);
-  auto show = [label, count](float characters) { label->SetVisible(characters < float(count) ? int(characters) : INT_MAX); };
+  constexpr int allCharacters = INT_MAX;  // also those of a later text
+  auto show = [label, count](float characters) { label->SetVisible(characters < float(count) ? int(characters) : allCharacters); };
   return Tween::Value<float>(
       label, [] { return 0.f; }, show, float(count), float(count) / REVEAL_TEXT_SPEED)
       ->SetEase(Ease::Linear)

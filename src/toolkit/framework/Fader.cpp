@@ -72,7 +72,7 @@ void Fader::EachFrame() {
   if (waiting) RefreshWaiting();
   if (!mFading) return;
   mFadeDelay -= Timers::UIDT();
-  if (mFadeDelay > 0) return;
+  if (mFadeDelay > 0) return;  // the fade's duration runs meanwhile, so it appears part-way through
   const float t = Clamp01(float(Timers::UITime() - mFadeStartTime) / mFadeDuration);
   mFadeCurrentValue = mFadeStartValue.Mix(mFadeTargetValue, t);
   mFading = t < 1;

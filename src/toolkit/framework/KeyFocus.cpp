@@ -52,7 +52,7 @@ bool KeyFocus::IsInSight() const {
 
 void KeyFocus::EachFrame() {
   if (!returnPress.isHeld && Input::IsMousePressed()) isLastInputKey = false;
-  HandleReturn();
+  HandleReturn();  // also during a race, where it presses the buttons of popups and hints
   if (DoKeysDrive()) {
     heldArrow.key = Key::None;  // an arrow key still held at the end of the race isn't meant for the results
     lastDrivingTime = Clock::realTime;
@@ -107,7 +107,7 @@ void KeyFocus::PressWithReturn() {
   if (!pixel) return;
   const ControlRef touched = FindControlAt(*pixel), previous = returnPress.control;
   returnPress.control = touched;
-  // Like a double click: a second press isn't meant for what the first one has uncovered or opened.
+  // Ignores the rest of a double click: a second press isn't meant for what the first one has uncovered or opened.
   const bool isDoubleClick = Clock::realTime - returnPress.time < doubleClickTime;
   returnPress.time = Clock::realTime;
   const bool isPreviousCovered = !previous || !FindTouchPoint(*previous);
@@ -245,7 +245,8 @@ void KeyFocus::GoTo(ControlRef next) {
 
 // ---- lists
 
-// Some lists create their rows only when they come into view. Moves the frame to the row that the last key has revealed.
+// Some lists create their rows only when they come into view. Moves the frame to the row that the last key has revealed, see
+// Move.
 void KeyFocus::FollowList() {
   const Vector2 direction = std::exchange(revealDirection, Vector2(0));
   if (!chosen || direction == Vector2(0)) return;

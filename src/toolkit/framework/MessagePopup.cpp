@@ -1,7 +1,6 @@
 #include "toolkit/framework/MessagePopup.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "engine/window/Screen.h"
 #include "game/data/sheets/common/Tracking.h"
 #include "game/data/sheets/ui/MessagePopup.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
@@ -39,7 +38,6 @@ Ref<MessagePopup> MessagePopup::ShowMessagePopupWithTimer(
     const DMessageData* message, int64_t endTime, ClosedCallback callback, const Params& params) {
   Ref<MessagePopup> popup = UIPopupManager::CreatePopup<MessagePopup>(UIPopupType::Message);
   if (popup) popup->Initialise(message, endTime, params, std::move(callback));
-  else CouldNotCreatePopup(callback);
   return popup;
 }
 
@@ -51,10 +49,11 @@ void MessagePopup::Initialise(const DMessageData* message, int64_t endTime, cons
   if (body) body->SetText(fill(message->Body()));
   SetUpButtons();
   SetUpIcons();
-  if (canResize && Screen::IsPortrait()) Resize();
+  if (canResize && IsPortrait()) Resize();
   ResponsiveOrientationTrigger::OnChanged.Add<&MessagePopup::OnOrientationChanged>(this);
   OnInitialise(std::move(callback));
-  if (endTime < 1) CountdownTimersManager::RemoveTimer(timer);
+  const bool hasCountdown = endTime > 0;
+  if (!hasCountdown) CountdownTimersManager::RemoveTimer(timer);
   else
     CountdownTimersManager::SetTimer(timer, endTime,
         {.onTimerUpdated = To<&MessagePopup::OnCountdown>(this), .onTimerExpired = To<&MessagePopup::OnCancelPressed>(this)});
@@ -94,7 +93,7 @@ void MessagePopup::OnCountdown(float seconds, int64_t) {
 void MessagePopup::Resize() {
   if (!content || !panel) return;
   Rebuild(content);
-  // Heights in units.
+  // Heights in units, as in the template of the panel.
   constexpr float titleHeight = 130, titleAndCaseHeight = 290, buttonsHeight = 125;
   const bool hasCase = messageData->messageType == DMessageData::eMessageType::CaseAlert;
   const float top = hasCase ? titleAndCaseHeight : titleHeight;

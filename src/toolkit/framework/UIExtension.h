@@ -25,7 +25,6 @@ class Target {
 inline void SetVisible(Target target, bool visible) { target->object->SetActive(visible); }
 inline void Show(Target target) { SetVisible(target, true); }
 inline void Hide(Target target) { SetVisible(target, false); }
-inline bool IsVisible(Target target) { return target->object->IsSwitchedOn(); }  // its own switch, regardless of its parents
 
 // The anchored position. Setters are no-ops without a rectangle.
 inline engine::Vector2 GetPosition(Target target) { return target->AnchoredPosition(); }
@@ -34,7 +33,6 @@ inline float GetY(Target target) { return GetPosition(target).y; }
 inline void SetPosition(Target target, engine::Vector2 to) {
   if (target) target->SetAnchoredPosition(to);
 }
-inline void SetPosition(Target target, float x, float y) { SetPosition(target, {x, y}); }
 inline void SetX(Target target, float value) {
   if (target) SetPosition(target, {value, GetY(target)});
 }
@@ -43,9 +41,6 @@ inline void SetY(Target target, float value) {
 }
 inline void SetXRelative(Target target, float value) {
   if (target) SetX(target, GetX(target) + value);
-}
-inline void SetYRelative(Target target, float value) {
-  if (target) SetY(target, GetY(target) + value);
 }
 
 // Size relative to the space between the anchors, as templates set it: width and height only if both anchors are the same point.
@@ -56,6 +51,13 @@ inline float GetHeight(Target target) { return GetDimensions(target).y; }
 inline void SetDimensions(Target target, float width, float height) { target->SetSizeDelta({width, height}); }
 inline void SetWidth(Target target, float value) {
   if (target) SetDimensions(target, value, GetHeight(target));
+}
+
+// ---- not called by the game yet
+inline bool IsVisible(Target target) { return target->object->IsSwitchedOn(); }  // its own switch, regardless of its parents
+inline void SetPosition(Target target, float x, float y) { SetPosition(target, {x, y}); }
+inline void SetYRelative(Target target, float value) {
+  if (target) SetY(target, GetY(target) + value);
 }
 inline void SetHeight(Target target, float value) {
   if (target) SetDimensions(target, GetWidth(target), value);

@@ -28,7 +28,7 @@ void DynamicHeadline::AtCreation() {
   GrowBarFrom(Edge::Start);
   mask->SetFillAmount(0);
   if (isAnimated) SetContentVisible(false);
-  else _animatedIn = true;
+  else _animatedIn = true;  // visible from the start
 }
 
 void DynamicHeadline::SetContentVisible(bool isVisible) {
@@ -39,6 +39,7 @@ void DynamicHeadline::SetContentVisible(bool isVisible) {
     if (image) image->SetAlpha(isVisible ? 1 : 0);
 }
 void DynamicHeadline::GrowBarFrom(Edge edge) { mask->SetFill(eFill::Horizontal, /*fromEnd=*/edge == Edge::End); }
+// The bar enters from one side and leaves by the other, so it turns round while it covers everything.
 void DynamicHeadline::ShowBehindBar() {
   SetContentVisible(true);
   GrowBarFrom(Edge::End);
@@ -63,7 +64,7 @@ Ref<Sequence> DynamicHeadline::Sweep(float delay, float speed, Callback<> onCove
 
 void DynamicHeadline::Animate(HeadlineAppearance options) {
   if (!options.force && label->Text() == _previousText) return;
-  Kill(_sequenceAnimate);
+  KillAnimations();  // a disappearance that is still running would hide the new text
   HideBehindBar();
   _animatedIn = true;
   _sequenceAnimate = Sweep(options.delay, /*speed=*/1, To<&DynamicHeadline::ShowBehindBar>(this));
@@ -78,7 +79,7 @@ void DynamicHeadline::AnimateDisappear(HeadlineDisappearance options) {
   if (_sequenceAnimate) _sequenceAnimate->Rewind();  // the pending appearance starts again after this animation
   GrowBarFrom(Edge::End);
   _sequenceAnimateDisappear = Sweep(options.delay, options.speedMultiplier, To<&DynamicHeadline::HideBehindBar>(this));
-  if (_sequenceAnimate) _sequenceAnimateDisappear->Append(_sequenceAnimate);
+  if (_sequenceAnimate) _sequenceAnimateDisappear->Append(_sequenceAnimate);  // which now runs it; the reference can still stop it
 }
 
 void DynamicHeadline::KillAnimations() {
