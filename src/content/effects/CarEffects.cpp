@@ -12,7 +12,8 @@ using Kovra::RoadSurfaceType;
 // Adds an effect below a template, turned to the direction in which its particles fly. It isn't playing yet.
 static Ref<ParticleSystem> AddEffect(std::string_view name, SceneObject& parent, Vector3 direction = Vector3Forward) {
   Ref<ParticleSystem> effect = MakeEffect(name, &parent);
-  effect->object->Transform()->SetLocalRotation(LookRotation(direction, std::abs(direction.y) > .95f ? Vector3Forward : Vector3Up));
+  const bool isNearlyVertical = std::abs(direction.y) > .95f;
+  effect->object->Transform()->SetLocalRotation(LookRotation(direction, isNearlyVertical ? Vector3Forward : Vector3Up));
   return effect;
 }
 
@@ -27,14 +28,16 @@ static Owned<SceneObject> MakeTyreSmoke(const std::string& name) {
     FloatRange speeds;  // m/s, over which the effect grows to its full strength, even without sliding
   };
   const FloatRange onlySliding{0, 0};
-  const FloatRange hardly{15, 600};  // far beyond the speed of any car, so that little of it is seen without sliding
+  const FloatRange almostOnlySliding{15, 600};  // ends far beyond the speed of any car
   for (const Surface& surface :
-      {Surface{RoadSurfaceType::Asphalt, "tyreSmoke", onlySliding}, {RoadSurfaceType::Dirt, "dust", hardly},
-          {RoadSurfaceType::Water, "spray", {3, 36}}, {RoadSurfaceType::Ice, "snowSpray", hardly}}) {
+      {Surface{RoadSurfaceType::Asphalt, "tyreSmoke", onlySliding}, {RoadSurfaceType::Dirt, "dust", almostOnlySliding},
+          {RoadSurfaceType::Water, "spray", {3, 36}}, {RoadSurfaceType::Ice, "snowSpray", almostOnlySliding}}) {
     Ref<SceneObject> particles = AddEffect(surface.effect, *tyre, {0, .27f, -1})->object;
     particles->Transform()->SetLocalPosition({0, .08f, -.25f});
-    for (auto& layer : particles->All<ParticleSystem>(Scope::Descendants, Inactive::Include))
-      for (float* rate : {&layer->settings.rate, &layer->settings.perMetre}) *rate *= rateFactor;
+    for (auto& layer : particles->All<ParticleSystem>(Scope::Descendants, Inactive::Include)) {
+      layer->settings.rate *= rateFactor;
+      layer->settings.perMetre *= rateFactor;
+    }
     smoke->m_SurfaceEffects.push_back({surface.type, particles->Add<FxSmokeTyreParticles>(), surface.speeds});
   }
   return tyre;
@@ -55,7 +58,7 @@ static Owned<SceneObject> MakeCrashSparks(const std::string& name) {
   const Ref<ParticleSystem> fire = AddEffect("crashFire", *root, {0, .6f, -1});
   for (const Ref<ParticleSystem>& layer : fire->object->All<ParticleSystem>(Scope::Descendants, Inactive::Include))
     layer->settings.playsOnEnable = true;
-  fire->object->SetActive(false);
+  fire->object->SetActive(false);  // until FxBurst enables it
   root->Add<FxBurst>()->burst = fire->object;
   return root;
 }
@@ -123,7 +126,7 @@ static Owned<SceneObject> MakeStream(const std::string& name, Vector4 color, Vec
   Ref<Effect> effect = stream->Add<Effect>();
   effect->m_MaterialMaps = {{"outline", air.get()}};
   effect->m_ParticleSystem = embers;
-  effect->m_FallbackMeshTemplate = Resources::Load<FxJetstreamMeta>("Vehicle/FX/jetstreamMeta");
+  effect->m_FallbackMeshTemplate = Resources::Load<FxJetstreamMeta>("Vehicle/FX/jetstreamMeta");  // for cars without a shell of air
   return stream;
 }
 

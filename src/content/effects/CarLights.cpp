@@ -13,8 +13,10 @@ namespace content {
 static Ref<MeshRenderer> AddGlare(SceneObject& lamp, float size, Vector3 light) {
   static Static<std::map<std::string, Owned<Material>>> flares;
   Owned<Material>& flare = flares[lamp.name];
-  if (!flare) flare = Material::Create("Flare");
-  flare->SetVector("_Color", Vector4(light, 1));
+  if (!flare) {
+    flare = Material::Create("Flare");
+    flare->SetVector("_Color", Vector4(light, 1));
+  }
   Ref<SceneObject> glare = SceneObject::Create("glare", &lamp);
   glare->Transform()->SetLocalEulerAngles({0, 180, 0});
   glare->Transform()->SetLocalScale(Vector3(size));
@@ -57,6 +59,7 @@ static const ResourceMaker lightLine("Vehicle/FX/fx_lightLine", [](const std::st
   return lamp;
 });
 
+// The glare of a braking car, which is larger and brighter than its tail lamps.
 static const ResourceMaker brakeLight("Race/BrakeLight", [](const std::string& name) {
   Owned<SceneObject> lamp = SceneObject::CreateTemplate(name);
   AddGlare(*lamp, 3, {3.2f, .12f, .08f});
@@ -66,7 +69,7 @@ static const ResourceMaker brakeLight("Race/BrakeLight", [](const std::string& n
 // A flashing lamp, which shines along its z axis.
 static Owned<SceneObject> MakeFlashingLamp(const std::string& name, Vector3 light) {
   Owned<SceneObject> lamp = SceneObject::CreateTemplate(name);
-  AddGlare(*lamp, 1.5f, light)->object->Transform()->SetLocalRotation({1, 0, 0, 0});  // not turned round, as on other lamps
+  AddGlare(*lamp, 1.5f, light)->object->Transform()->SetLocalEulerAngles(Vector3(0));  // not turned round, unlike on other lamps
   return lamp;
 }
 static const ResourceMaker sirenRed("Vehicle/FX/fx_sirenRed", [](const std::string& name) {
@@ -87,7 +90,7 @@ struct RoadGlow {  // in m
 };
 }  // namespace
 
-// Adds a glow on the road ahead of a car, or behind it.
+// Adds a glow on the road ahead of a car, or behind it. Its projector is above the road and looks down.
 static Ref<Projector> AddRoadGlow(SceneObject& lamps, const char* shader, const RoadGlow& size) {
   const auto& [width, from, to, maxHeight] = size;
   static Static<std::map<std::string, Owned<Material>>> glows;

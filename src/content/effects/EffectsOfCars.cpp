@@ -10,8 +10,8 @@ EffectList EffectsOfCars() {
     // ---- wheels
     // Stays low, or it would hide the player's car in a drift.
     {"tyreSmoke", {
-      {.look = ParticleLook::Puff, .rate = 300, .perMetre = 10, .loops = true, .maxParticles = 90, .life = {0.3f, 0.9f}, .size = {1, 2},
-       .speed = {1, 6}, .spread = 50, .volume = Vector3(0.3f, 0.06f, 0.25f), .inherit = 0.68f, .maxLag = 11, .gravity = -0.2f,
+      {.look = ParticleLook::Puff, .rate = 300, .perMetre = 10, .loops = true, .maxParticles = 90, .life = {0.3f, 0.9f},
+       .size = {1, 2}, .speed = {1, 6}, .spread = 50, .volume = Vector3(0.3f, 0.06f, 0.25f), .inherit = 0.68f, .maxLag = 11, .gravity = -0.2f,
        .drag = 1.5f, .swirl = 0.7f, .spin = 86, .stretch = 0.035f, .shine = 1.1f, .soft = 0.5f,
        .sizes = {{0, 0.5f}, {0.1f, 1}, {0.4f, 1.5f}, {1, 2.3f}}, .alphas = {{0, 0}, {0.08f, 0.55f}, {0.35f, 0.4f}, {1, 0}},
        .tints = {{0, 0xF6F2EE}, {1, 0xDCDCE0}}},
@@ -61,6 +61,7 @@ EffectList EffectsOfCars() {
     }},
 
     // ---- contacts and crashes
+    // For the drawing demo, which sets nothing. In races, scraping cars have scrapeLines and scrapeTip.
     {"scrapeSparks", {
       {.look = ParticleLook::Spark, .rate = 420, .loops = true, .life = {0.2f, 0.7f}, .size = {0.025f, 0.05f}, .speed = {5, 17},
        .spread = 24, .volume = Vector3(0.03f, 0.15f, 0.5f), .inherit = 0.75f, .gravity = 12, .drag = 0.8f, .stretch = 0.035f,
@@ -69,7 +70,7 @@ EffectList EffectsOfCars() {
       {.look = ParticleLook::Glow, .rate = 50, .loops = true, .life = {0.04f, 0.09f}, .size = {0.5f, 1.1f},
        .volume = Vector3(0.03f, 0.1f, 0.3f), .inherit = 1, .shine = 1.6f, .soft = 0.3f, .tints = {{0, 0xFFB050}}},
     }},
-    // From the corner of a car; the caller sets rate and size. The lines move with the car.
+    // From the corner of a car; FxSpark sets rate and size. The lines move with the car.
     {"scrapeLines", {
       {.look = ParticleLook::Spark, .rate = 1, .loops = true, .life = {0.1f, 0.36f}, .size = {0.1f, 0.5f}, .speed = {5, 19},
        .sizeFactor = 0.14f, .spread = 38, .volume = Vector3(0.12f, 0.2f, 0.12f), .gravity = 12, .drag = 0.8f, .stretch = 0.035f,
@@ -87,7 +88,7 @@ EffectList EffectsOfCars() {
       {.look = ParticleLook::Glow, .bursts = {{0, 1, 1}}, .life = {0.1f, 0.14f}, .size = {1.6f, 2.2f}, .inherit = 1, .shine = 3,
        .soft = 0.6f, .tints = {{0, 0xFFC070}}},
     }},
-    // Below a car that lands; the caller sets the bursts.
+    // Below a car that lands; FxLandingSpark sets the bursts.
     {"landingSparks", {
       {.look = ParticleLook::Spark, .life = {0.15f, 0.6f}, .size = {0.02f, 0.05f}, .speed = {5, 18}, .spread = 30,
        .volume = Vector3(0.75f, 0.03f, 0.2f), .inherit = 0.8f, .gravity = 12, .drag = 0.8f, .stretch = 0.034f, .shine = 5,
@@ -122,6 +123,7 @@ EffectList EffectsOfCars() {
        .alphas = {{0, 0}, {0.04f, 0.9f}, {0.5f, 0.6f}, {1, 0}}, .heats = {{0, 1}, {0.1f, 0.66f}, {0.2f, 0.3f}, {0.28f, 0}},
        .tints = {{0, 0x201E20}, {1, 0x55555E}}},
     }},
+    // For the drawing demo, which sets nothing. In races, wrecked cars have windowGlass and carParts.
     {"glass", {
       {.look = ParticleLook::Shard, .bursts = {{0, 260, 260}}, .life = {0.7f, 1.6f}, .size = {0.05f, 0.16f}, .speed = {1, 9},
        .spread = 85, .volume = Vector3(0.7f, 0.15f, 0.8f), .inherit = 0.94f, .gravity = 10, .drag = 0.1f, .spin = 1031,
@@ -131,7 +133,7 @@ EffectList EffectsOfCars() {
        .spread = 85, .volume = Vector3(0.7f, 0.15f, 0.8f), .inherit = 0.94f, .gravity = 10, .drag = 0.1f, .bounce = 0.35f,
        .shine = 3, .soft = 0.05f, .alphas = {{0, 0}, {0.7f, 0}, {0.85f, 1}, {1, 0}}, .tints = {{0, 0xE8FAFF}}},
     }},
-    // Parts that come off a car, emitted from the meshes of its window and its body.
+    // Parts that come off a car. FxGlassParticles emits them from the meshes of its windows and its body.
     {"windowGlass", {
       {.look = ParticleLook::Shard, .life = {0.6f, 1.5f}, .size = {0.03f, 0.13f}, .speed = {2, 12}, .shape = ParticleShape::Mesh,
        .spread = 60, .inherit = 0.93f, .gravity = 10, .drag = 0.3f, .spin = 1031, .bounce = 0.35f, .shine = 1.6f, .soft = 0.02f,
@@ -155,6 +157,7 @@ EffectList EffectsOfCars() {
        .spread = 12, .inherit = 0.85f, .gravity = -1, .drag = 1, .spin = 57, .soft = 0.1f, .sizes = {{0, 0.5f}, {1, 3}},
        .alphas = {{0, 0.4f}, {1, 0}}, .tints = {{0, 0x8A8E96}}},
     }},
+    // The flame of a car that boosts; "exhaust" is that of missiles and of the boss truck.
     {"boost", {
       {.look = ParticleLook::Jet, .rate = 50, .loops = true, .life = {0.05f, 0.08f}, .size = {0.7f, 0.85f}, .speed = {1.2f, 1.8f},
        .space = ParticleSpace::Local, .stretch = -1, .shine = 3, .soft = 0.02f, .alphas = {{0, 0.8f}, {1, 0.3f}},

@@ -8,7 +8,7 @@ EffectList EffectsOfPlaces() {
   const ParticleTints snow{{0, 0xF4F8FC}, {1, 0xDCE6F0}};
   return {
     // ---- the surroundings
-    // Snow that comes down a slope, along the emitter's z axis, and the debris of a bursting rock.
+    // Snow that comes down a slope, along the emitter's z axis.
     {"avalanche", {
       {.look = ParticleLook::Puff, .rate = 70, .duration = 2.8f, .life = {1.4f, 2.8f}, .size = {5, 10}, .speed = {12, 24},
        .spread = 24, .volume = Vector3(7, 1, 2), .gravity = 2, .drag = .7f, .swirl = 0.6f, .spin = 40, .soft = 1,
@@ -28,6 +28,7 @@ EffectList EffectsOfPlaces() {
        .spread = 180, .volume = Vector3(1), .inherit = 0.5f, .gravity = 12, .spin = 600, .soft = 0.04f,
        .alphas = {{0, 1}, {0.85f, 1}, {1, 0}}, .tints = {{0, 0xF0F4FA}, {1, 0x8C98A8}}},
     }},
+    // Dust and debris of a bursting rock.
     {"rockDust", {
       {.look = ParticleLook::Puff, .bursts = {{0, 22, 22}}, .life = {0.7f, 1.6f}, .size = {1.8f, 3.6f}, .speed = {3, 11},
        .spread = 85, .volume = Vector3(1), .gravity = 1, .drag = 2.4f, .swirl = 0.4f, .spin = 50, .soft = 0.6f,
@@ -36,13 +37,13 @@ EffectList EffectsOfPlaces() {
        .spread = 80, .volume = Vector3(1), .gravity = 12, .spin = 700, .bounce = 0.3f, .soft = 0.04f,
        .alphas = {{0, 1}, {0.85f, 1}, {1, 0}}, .tints = {{0, 0x646E7C}}},
     }},
-    // Over the player's car, in its shape; the caller sets the mesh and the colour.
+    // Over the player's car, in its shape; CollectableFX sets the mesh and the colour.
     {"pickUp", {
       {.look = ParticleLook::Glow, .bursts = {{0, 90, 90}}, .life = {0.25f, 0.6f}, .size = {0.12f, 0.4f}, .speed = {0.5f, 2.5f},
        .shape = ParticleShape::Mesh, .inherit = 0.97f, .gravity = -2, .drag = 1.5f, .shine = 3, .soft = 0.05f,
        .alphas = {{0, 1}, {1, 0}}, .tints = {{0, 0xFFFFFF}}},
     }},
-    // Startled birds, which fly along the emitter's z axis.
+    // Startled birds, which fly along the emitter's z axis. Birds.cpp names them.
     {"gulls", {
       {.look = ParticleLook::Bird, .bursts = {{0, 14, 14}}, .life = {2.5f, 4}, .size = {1.5f, 2.1f}, .speed = {10, 18},
        .spread = 26, .volume = Vector3(3, 0.3f, 3), .gravity = -1.5f, .drag = 0.1f, .swirl = 1.6f, .soft = 0.05f,
@@ -55,10 +56,14 @@ EffectList EffectsOfPlaces() {
     }},
 
     // ---- weather
+    // Raindrops that burst on the road.
+    {"splashes", {
+      {.look = ParticleLook::Ring, .bursts = {{0, 500, 500}}, .loops = true, .maxParticles = 500, .life = {0.2f, 0.35f},
+       .size = {0.1f, 0.28f}, .aroundViewer = Vector3(11, 0, 22), .soft = 0, .sizes = {{0, 0.1f}, {1, 1}},
+       .alphas = {{0, 0.9f}, {1, 0}}, .tints = {{0, 0xD0DCF0}}},
+    }},
+    // Falling drops for the drawing demo. In races, the streaks of Weather.cpp fall.
     {"rain", {
-      {.look = ParticleLook::Ring, .bursts = {{0, 1500, 1500}}, .loops = true, .maxParticles = 1500, .life = {0.2f, 0.35f},
-       .size = {0.1f, 0.28f}, .aroundViewer = Vector3(11, 0, 22), .soft = 0, .sizes = {{0, 0.1f}, {1, 1}}, .alphas = {{0, 0.9f}, {1, 0}},
-       .tints = {{0, 0xD0DCF0}}},
       {.look = ParticleLook::Drop, .bursts = {{0, 1500, 1500}}, .loops = true, .maxParticles = 1500, .life = {8, 9},
        .size = {0.012f, 0.024f}, .speed = {8, 10}, .aroundViewer = Vector3(12, 7, 18), .stretch = 0.026f, .soft = 0.3f,
        .alphas = {{0, 0.65f}}, .tints = {{0, 0xC8D8F0}}},

@@ -22,7 +22,8 @@ static Ref<Mesh> StreakMesh() {
   constexpr float nearest = 1, furthest = 9;  // m from the axis
   RandomGenerator dice(5);
   for (uint32_t i = 0; i < count; ++i) {
-    const float angle = dice.Value() * 2 * Pi, radius = Lerp(nearest, furthest, std::sqrt(dice.Value())), start = dice.Value();
+    const float angle = dice.Value() * 2 * Pi, radius = Lerp(nearest, furthest, std::sqrt(dice.Value()));
+    const float start = dice.Value();  // along the tube, from 0 to 1; rain.vert reads it from the position's z
     for (const Vector2& corner : {Vector2(-1, 0), Vector2(-1, 1), Vector2(1, 1), Vector2(1, 0)})
       streaks->vertices.push_back({.position = {std::cos(angle) * radius, std::sin(angle) * radius, start}, .uv = corner});
     // two triangles for each side, since streaks are visible from both
@@ -129,10 +130,7 @@ class Splashes : public Component {
 REGISTER(Splashes);
 
 Ref<ParticleSystem> AddSplashes(SceneObject& camera) {
-  ParticleSettings rings = EffectNamed("rain").front();
-  rings.bursts = {{0, 500, 500}};
-  rings.maxParticles = 500;
-  const Ref<ParticleSystem> splashes = AddWeatherParticles("RainFx", camera, std::move(rings));
+  const Ref<ParticleSystem> splashes = AddWeatherParticles("RainFx", camera, EffectNamed("splashes").front());
   splashes->object->Add<Splashes>();
   return splashes;
 }

@@ -1,8 +1,9 @@
-// Logos of companies that make cars and parts, from their names: "Garage/customizeLogo_Veyrant" is a word,
-// "Garage/manufacturerLogo_Trion" a badge with initials. Also titles of films.
+// Logos of companies that make cars and parts, from their names: "brand/Veyrant" is a word, "maker/Trion" a badge with initials.
+// GarageIcons.cpp gives them the names that the garage uses. Also titles of films.
 #include <cctype>
 #include "content/pictures/Lettering.h"
 #include "core/TextHash.h"
+#include "engine/interface/Colors.h"
 #include "engine/interface/Sprites.h"
 
 using namespace engine;
@@ -10,46 +11,55 @@ using namespace engine;
 namespace content::brands {
 namespace {
 
+bool IsCapital(char c) { return c >= 'A' && c <= 'Z'; }
+bool IsSmall(char c) { return c >= 'a' && c <= 'z'; }
+
 std::string Words(std::string_view name) {  // "NorvCustoms": NORV CUSTOMS
   std::string words;
   for (size_t i = 0; i < name.size(); ++i) {
-    const bool starts = i > 0 && std::isupper((unsigned char)name[i]) && std::islower((unsigned char)name[i - 1]);
-    if (starts) words += ' ';
-    if (std::isalpha((unsigned char)name[i])) words += char(std::toupper((unsigned char)name[i]));
+    const bool startsWord = i > 0 && IsCapital(name[i]) && IsSmall(name[i - 1]);
+    if (startsWord) words += ' ';
+    if (IsCapital(name[i]) || IsSmall(name[i])) words += char(std::toupper(name[i]));
   }
   return words;
 }
 std::string Initials(std::string_view name) {  // the last three at most
   std::string capitals;
   for (char c : name)
-    if (std::isupper((unsigned char)c)) capitals += c;
-  return capitals.empty() ? Words(name).substr(0, 1) : capitals.substr(std::max<size_t>(capitals.size(), 3) - 3);
+    if (IsCapital(c)) capitals += c;
+  if (capitals.empty()) return Words(name).substr(0, 1);
+  return capitals.size() > 3 ? capitals.substr(capitals.size() - 3) : capitals;
 }
 
-// A brand's name in one of four styles. Plain, so that a selected part can show it in another colour.
+enum class Decoration { None, Underline, Lines, Frame };
+struct BrandStyle {
+  Lettering lettering;
+  Decoration decoration;
+};
+constexpr BrandStyle brandStyles[] = {
+    {{.size = 1.5f, .thickness = 2.8f, .lean = .22f, .space = 5.5f}, Decoration::Underline},
+    {{.size = 1.5f, .thickness = 3.6f, .lean = .22f, .space = 5.5f}, Decoration::None},
+    {{.size = 1.5f, .thickness = 2.4f, .space = 8}, Decoration::Lines},
+    {{.size = 1.5f, .thickness = 2.8f, .space = 5.5f}, Decoration::Frame},
+};
+
+// A brand's name in a style of its own. Plain, so that a selected part can show it in another colour.
 Sprite Brand(std::string_view name, float, Color) {
   const std::string word = Words(name);
   if (word.empty()) return {};
-  const int style = int(TextHash(word) % 4);
-  static constexpr Lettering styles[] = {
-      {.size = 1.5f, .thickness = 2.8f, .lean = .22f, .space = 5.5f},
-      {.size = 1.5f, .thickness = 3.6f, .lean = .22f, .space = 5.5f},
-      {.size = 1.5f, .thickness = 2.4f, .space = 8},
-      {.size = 1.5f, .thickness = 2.8f, .space = 5.5f},
-  };
-  const Lettering lettering = styles[style];
-  const float width = lettering.Width(word), margin = style == 3 ? 12.f : 4;
+  const auto& [lettering, decoration] = brandStyles[TextHash(word) % std::size(brandStyles)];
+  const float width = lettering.Width(word), margin = decoration == Decoration::Frame ? 12.f : 4;
   return {.size = {width + margin * 2, 44},
       .paint =
-          [=](Drawing& d) {
-            const Color white;
-            lettering.Write(d, word, {margin, 8}, white);
-            if (style == 0)
+          [=, lettering = lettering, decoration = decoration](Drawing& d) {
+            lettering.Write(d, word, {margin, 8}, colors::White);
+            if (decoration == Decoration::Underline)
               d.Fill(Path::Polygon({{margin, 38}, {margin + width * .6f, 38}, {margin + width * .58f, 41}, {margin - 1, 41}}),
-                  white.Alpha(.6f));
-            if (style == 2)
-              for (float y : {1.f, 39.f}) d.Fill(Path::Rectangle(margin, y, width, 2), white.Alpha(.7f));
-            if (style == 3) d.Outline(Path::Rectangle(1.5f, 1.5f, width + margin * 2 - 3, 39, 8), 2.6f, white);
+                  colors::White.Alpha(.6f));
+            if (decoration == Decoration::Lines)
+              for (float y : {1.f, 39.f}) d.Fill(Path::Rectangle(margin, y, width, 2), colors::White.Alpha(.7f));
+            if (decoration == Decoration::Frame)
+              d.Outline(Path::Rectangle(1.5f, 1.5f, width + margin * 2 - 3, 39, 8), 2.6f, colors::White);
           },
       .plain = true};
 }
@@ -81,6 +91,7 @@ Sprite Maker(std::string_view name, float, Color) {
   if (initials.empty()) return {};
   const uint32_t seed = TextHash(std::string(name));
   static constexpr uint32_t enamels[] = {0x17335E, 0x6E1420, 0x20262E, 0x14513C, 0x7A4A12, 0x3C2A66};
+  // Different divisors keep the three choices independent.
   const Color enamel = Color::Hex(enamels[seed / 8 % 6]), steel = Color::Hex(0xDCE3EA);
   const BadgeShape shape = BadgeShape(seed % 4);
   const float lean = seed % 3 == 0 ? .15f : 0;
@@ -90,6 +101,7 @@ Sprite Maker(std::string_view name, float, Color) {
             const Path face = BadgeOutline(shape, 8);
             d.Fill(face, Paint::Down(enamel.Lighter(.22f), enamel.Darker(.35f), 20, 110));
             Lettering lettering{.size = 2.6f, .thickness = 3, .lean = lean};
+            // Short initials get larger, long ones smaller.
             const float maxWidth = shape == BadgeShape::Oval ? 88 : 72;
             lettering.size = std::min(2.8f, maxWidth / lettering.Width(initials) * lettering.size);
             const float height = (14 + lettering.thickness) * lettering.size;

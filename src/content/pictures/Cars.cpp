@@ -1,4 +1,5 @@
 // Cars from the side. "car/muscle:D02030" is a red one.
+#include "engine/interface/Colors.h"
 #include "engine/interface/Sprites.h"
 
 using namespace engine;
@@ -22,12 +23,12 @@ struct Body {
   // panels.
   void (*paintAttachments)(Drawing&, Color paint) = nullptr;
   void (*paintTrim)(Drawing&) = nullptr;
-  bool hasBumpers = false;  // of chrome, and round lamps
-  bool hasChrome = false;   // at the handle, and whitewall tyres
+  bool hasChromeBumpers = false;  // and round lamps
+  bool hasWhitewalls = false;     // and a handle of chrome
 };
 
 constexpr float ground = 80;  // y
-const Color white, chrome = Color::Hex(0xDDE5EC);
+const Color chrome = Color::Hex(0xDDE5EC);
 
 // ---- attachments and trim
 
@@ -45,7 +46,7 @@ void PaintLowWing(Drawing& d, Color paint) {
 }
 
 void PaintStripe(Drawing& d) {
-  d.Fill(Path::Polygon({{60, 57}, {160, 56}, {222, 55}, {222, 58}, {160, 60}, {60, 61}}), white.Alpha(.88f));
+  d.Fill(Path::Polygon({{60, 57}, {160, 56}, {222, 55}, {222, 58}, {160, 60}, {60, 61}}), colors::White.Alpha(.88f));
 }
 void PaintChromeStrip(Drawing& d) { d.Fill(Path().Move(6, 51).Line(150, 50).Line(226, 52).Line(150, 53.5f).Line(6, 55), chrome); }
 void PaintIntake(Drawing& d) {
@@ -56,8 +57,12 @@ void PaintIntake(Drawing& d) {
 
 Body Muscle() {  // long bonnet, cabin set back
   Path outline, glass;
-  outline.Move(10, 69).Line(7, 57).Curve(5, 43, 12, 41).Line(46, 38).Curve(66, 22, 86, 18.5f);
-  outline.Curve(100, 16.5f, 116, 18)
+  outline.Move(10, 69)
+      .Line(7, 57)
+      .Curve(5, 43, 12, 41)
+      .Line(46, 38)
+      .Curve(66, 22, 86, 18.5f)
+      .Curve(100, 16.5f, 116, 18)
       .Curve(128, 21, 147, 36.5f)
       .Curve(196, 36.5f, 223, 41)
       .Line(231, 45)
@@ -75,7 +80,7 @@ Body Muscle() {  // long bonnet, cabin set back
       .frontAxle = 187,
       .paintAttachments = PaintScoop,
       .paintTrim = PaintStripe,
-      .hasBumpers = true};
+      .hasChromeBumpers = true};
 }
 Body Import() {  // short ends, long roof
   Path outline, glass;
@@ -108,8 +113,8 @@ Body Classic() {  // upright, with fins
       .rearAxle = 47,
       .frontAxle = 185,
       .paintTrim = PaintChromeStrip,
-      .hasBumpers = true,
-      .hasChrome = true};
+      .hasChromeBumpers = true,
+      .hasWhitewalls = true};
 }
 Body Hyper() {  // low, the cabin forward
   Path outline, glass;
@@ -160,10 +165,10 @@ void PaintPanels(Drawing& d, const Body& body, Color paint) {
   d.Fill(shoulder(0).Line(240, 90).Line(0, 90), Paint::Down(paint.Shade(.08f), paint.Shade(.66f), middle, 69));
   d.Fill(shoulder(0).Line(240, body.nose + 5).Curve(118, middle + 1.5f, 0, body.tail + 5),
       Paint::Down(paint.Lighter(.42f), paint.Lighter(.1f), middle - 2, middle + 5));
-  d.Stroke(shoulder(0), 1.2f, white.Alpha(.75f));  // the edge that catches the light
+  d.Stroke(shoulder(0), 1.2f, colors::White.Alpha(.75f));  // the edge that catches the light
   d.Outline(body.outline, 2.4f, Paint::Down(Color::Hex(0xE4F4FF, .95f), Color::Hex(0xE4F4FF, 0), 12, 46));  // reflects the sky
   if (body.paintTrim) body.paintTrim(d);
-  d.Fill(Path::Rectangle(0, 65.5f, 236, 10), Color::Hex(0x0B0E12));
+  d.Fill(Path::Rectangle(0, 65.5f, 236, 10), Color::Hex(0x0B0E12));  // the sill
   for (float x : {body.rearAxle, body.frontAxle})
     d.Fill(Path::Circle(x, ground - body.wheelRadius, body.wheelRadius + 2.6f), Color::Hex(0x06080B));
   d.Clip({});
@@ -175,7 +180,7 @@ void PaintWindows(Drawing& d, const Body& body) {
   d.Fill(body.glass, Paint::Down(Color::Hex(0x5F8199), Color::Hex(0x0C131A), 14, 38));
   d.Clip(body.glass);
   d.Fill(Path::Polygon({{pillar, 0}, {pillar + 4.5f, 0}, {pillar + 1, 60}, {pillar - 5, 60}}), Color::Hex(0x0B0F14));
-  d.Fill(Path::Polygon({{pillar + 26, 0}, {pillar + 37, 0}, {pillar + 15, 60}, {pillar + 4, 60}}), white.Alpha(.16f));
+  d.Fill(Path::Polygon({{pillar + 26, 0}, {pillar + 37, 0}, {pillar + 15, 60}, {pillar + 4, 60}}), colors::White.Alpha(.16f));
   d.Clip({});
 }
 
@@ -186,8 +191,8 @@ void PaintCar(Drawing& d, const Body& body, Color paint) {
   PaintWindows(d, body);
   // the door and its handle
   for (float x : {body.pillar - 2, body.door}) d.Stroke(Path::Polygon({{x, 39}, {x - 2.5f, 64}}), 1, Color{0, 0, 0, .55f});
-  d.Fill(Path::Rectangle(body.pillar + 4, MiddleOfShoulder(body) + 6, 8, 2, 1), body.hasChrome ? chrome : Color{0, 0, 0, .6f});
-  if (body.hasBumpers) {
+  d.Fill(Path::Rectangle(body.pillar + 4, MiddleOfShoulder(body) + 6, 8, 2, 1), body.hasWhitewalls ? chrome : Color{0, 0, 0, .6f});
+  if (body.hasChromeBumpers) {
     for (float x : {219.f, 4.f}) d.Fill(Path::Rectangle(x, 58, 14, 4.5f, 2), Paint::Down(chrome, chrome.Darker(.55f), 58, 62));
     d.Fill(Path::Ellipse(225, 50.5f, 3, 4), Color::Hex(0xFFF3C4));
   } else
@@ -195,13 +200,13 @@ void PaintCar(Drawing& d, const Body& body, Color paint) {
         Color::Hex(0xFFF6D0));
   d.Fill(Path::Rectangle(7, body.tail + 1, 8, 4, 1), Color::Hex(0xFF2438));
   for (float x : {body.rearAxle, body.frontAxle})
-    PaintWheel(d, x, body.wheelRadius, body.hasChrome ? Tyre::Whitewall : Tyre::Black);
+    PaintWheel(d, x, body.wheelRadius, body.hasWhitewalls ? Tyre::Whitewall : Tyre::Black);
 }
 
 Sprite Car(std::string_view kind, float, Color paint) {
   static const std::pair<std::string_view, Body (*)()> bodies[] = {
       {"muscle", Muscle}, {"import", Import}, {"classic", Classic}, {"hyper", Hyper}};
-  const Color color = paint.a > 0 ? paint : Color::Hex(0xD8262C);
+  const Color red = Color::Hex(0xD8262C), color = paint.a > 0 ? paint : red;  // red if the name has no colour
   for (const auto& [name, body] : bodies)
     if (name == kind) return {.size = {236, 88}, .paint = [=, shape = body()](Drawing& d) { PaintCar(d, shape, color); }};
   return {};

@@ -6,19 +6,21 @@
 namespace content {
 
 std::string_view CaseRarity(std::string_view name) {
+  // The end of a case's name, and the word with which pictures name its rarity.
   static constexpr std::pair<std::string_view, std::string_view> rarities[] = {
       {"uncommon", "performance"},
-      {"racer", "performance"},
       {"rare", "custom"},
+      {"epic", "epic"},
+      {"legendary", "legendary"},
+      // cases of events and offers
+      {"racer", "performance"},
       {"escort", "custom"},
       {"vorlan", "custom"},
       {"dresk", "custom"},
-      {"epic", "epic"},
-      {"legendary", "legendary"},
       {"bonus", "legendary"},
   };
   const std::string lower = engine::ToLower(name);
-  for (auto& [ending, rarity] : rarities)
+  for (const auto& [ending, rarity] : rarities)
     if (lower.ends_with(ending)) return rarity;
   return "stock";
 }

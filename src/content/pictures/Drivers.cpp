@@ -57,7 +57,7 @@ class Driver {
  public:
   Driver(Drawing& d, std::string_view kind, int seed) : d(d), kind(kind), seed(seed) {}
 
-  void Paint() {
+  void Draw() {
     const Affine bodyTransform({1, 0}, {0, 1}, {-40, -60});
     const Affine headTransform = bodyTransform * faces::HeadTransform(expression);
     d.transform = headTransform;
@@ -77,10 +77,10 @@ class Driver {
   }
 
  private:
-  void FillPolygon(Corners corners, const engine::Paint& paint) { d.Fill(Path::Polygon(corners), paint); }
+  void FillPolygon(Corners corners, const Paint& paint) { d.Fill(Path::Polygon(corners), paint); }
   void DrawLine(Corners corners, float thickness, Color c) { d.Stroke(Path::Polygon(corners), thickness, c); }
-  static engine::Paint Down(Color top, Color bottom, float from, float to) { return engine::Paint::Down(top, bottom, from, to); }
-  static engine::Paint Lit(Color c) { return engine::Paint::Across(c.Lighter(.2f), c.Darker(.32f), 120, 290); }
+  static Paint Down(Color top, Color bottom, float from, float to) { return Paint::Down(top, bottom, from, to); }
+  static Paint Lit(Color c) { return Paint::Across(c.Lighter(.2f), c.Darker(.32f), 120, 290); }
   float RandomFor(Choice choice) const { return HashedRandom(seed, choice); }
   template <class T, size_t count> const T& Pick(const T (&list)[count], Choice choice) const {
     return list[int(RandomFor(choice) * float(count))];
@@ -93,15 +93,16 @@ class Driver {
     const Color dark = cloth.Darker(.5f);
     static const Path torso =
         Path::Polygon({{40, 400}, {52, 360}, {104, 336}, {158, 312}, {242, 312}, {296, 336}, {348, 360}, {360, 400}});
-    d.Fill(torso, engine::Paint::Across(cloth.Lighter(.12f), dark, 60, 370));
+    d.Fill(torso, Paint::Across(cloth.Lighter(.12f), dark, 60, 370));
+    enum { OpenCollar, Hood, RacingSuit };
     const int garment = int(RandomFor(Garment) * 3);
-    if (garment == 0) {  // an open collar
+    if (garment == OpenCollar) {
       FillPolygon({{160, 306}, {240, 306}, {200, 372}}, Down(skin.Darker(.3f), skin.Darker(.1f), 306, 372));
       FillPolygon({{160, 302}, {136, 330}, {196, 384}, {198, 366}}, cloth.Lighter(.28f));
       FillPolygon({{240, 302}, {264, 330}, {204, 384}, {202, 366}}, cloth.Darker(.3f));
-    } else if (garment == 1) {  // a hood
+    } else if (garment == Hood) {
       FillPolygon({{122, 334}, {154, 300}, {200, 356}, {246, 300}, {278, 334}, {200, 394}}, Lit(cloth.Darker(.22f)));
-    } else {  // a racing suit
+    } else {
       FillPolygon({{150, 302}, {200, 322}, {250, 302}, {256, 336}, {200, 360}, {144, 336}}, Lit(cloth.Darker(.3f)));
       for (float x : {92.f, 284.f})
         FillPolygon({{x, 342}, {x + 24, 330}, {x + 24, 400}, {x, 400}}, Color{1, 1, 1, x < 200 ? .8f : .45f});
@@ -154,13 +155,13 @@ class Driver {
     FillPolygon({{126, 152}, {132, 108}, {160, 78}, {204, 66}, {250, 82}, {274, 118}, {276, 160}, {240, 150}}, Lit(c));
     FillPolygon({{160, 78}, {204, 66}, {196, 140}, {128, 142}, {132, 108}}, c.Lighter(.3f).Alpha(.45f));
     FillPolygon({{98, 164}, {128, 140}, {196, 134}, {252, 150}, {236, 164}, {170, 160}},
-        engine::Paint::Across(c.Lighter(.1f), c.Darker(.5f), 100, 250));
+        Paint::Across(c.Lighter(.1f), c.Darker(.5f), 100, 250));
   }
 
   Drawing& d;
   const std::string_view kind;
   const int seed;
-  // The order of these lists must never change, either.
+  // The order of these lists must never change, either. Features further down depend on those above.
   const Color ground = PickColor({0x35576E, 0x7A3B46, 0x4A6B4F, 0x5D4A7A, 0x8A6A34, 0x2F6F73}, Ground);
   const Color skin = PickColor({0xF2C9A5, 0xD79B6E, 0x9A6240, 0x6B432C, 0xE8B48C}, Skin);
   const Color hair = PickColor({0x1C1512, 0x5B3420, 0xC98F3C, 0xA63A22, 0xD9D9DE, 0x2B2B38}, Hair);
@@ -171,7 +172,7 @@ class Driver {
 
   const Head& head = hasLongHair ? Pick(slender, HeadShape) : Pick(broad, HeadShape);
   const int haircut = int(RandomFor(Haircut) * 3);
-  const bool isRival = seed >= 100;  // players can't choose faces with a beard
+  const bool isRival = seed >= faces::firstRivalFace;  // players can't choose faces with a beard
   const bool hasBeard = isRival && !hasLongHair && RandomFor(Beard) > .6f;
   const faces::Features face{.skin = skin,
       .hair = hair,
@@ -189,7 +190,7 @@ class Driver {
 
 Sprite Face(std::string_view kind, float number, Color) {
   return {
-      .size = {320, 320}, .paint = [kind = std::string(kind), seed = int(number)](Drawing& d) { Driver(d, kind, seed).Paint(); }};
+      .size = {320, 320}, .paint = [kind = std::string(kind), seed = int(number)](Drawing& d) { Driver(d, kind, seed).Draw(); }};
 }
 const SpriteFamily faceFamily("face", &Face);
 

@@ -15,7 +15,7 @@ using namespace engine;
 namespace content::eventtextures {
 namespace {
 
-// The first entry with whose name the picture's name begins is used.
+// The picture's name begins with the name of its look. The first match is used, so longer names come first.
 struct EventLook {
   std::string_view name;
   std::string_view place;

@@ -38,6 +38,9 @@ struct Expression {
   engine::Vector2 gaze{-2, -1.5f};  // position of the pupils
 };
 
+// Faces from this number on belong to rivals; players choose among those below.
+constexpr int firstRivalFace = 100;
+
 // Returns the expression for one of DStoryCharacter's moods. While the character speaks or blinks, the name ends in "_Talks" or
 // "_Blinks".
 Expression ExpressionOf(std::string_view mood);

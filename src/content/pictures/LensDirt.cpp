@@ -15,18 +15,22 @@ class Blot {
   void Paint(Drawing& d) const {
     for (float scale : {1.f, .4f}) PaintLayer(d, scale);  // thicker inside
     for (int i = 0; i < corners; i += 2)
-      if (RimRadius(i) >= 1.15f) PaintDrop(d, i);
+      if (RimRadius(i) >= burstRadius) PaintDrop(d, i);
   }
 
  private:
   static constexpr int corners = 26;
   static constexpr float size = 30;
+  static constexpr float burstRadius = 1.15f;  // relative to the size; where the rim reaches further, a drop flew on
   static constexpr Vector2 centre{128, 128};
 
-  float Random(int index) const { return HashedRandom(seed, index); }
+  // What is chosen at random for each corner, and the first of its numbers.
+  enum Choice { Burst = 0, Unevenness = 50, DropSize = 100, DropDistance = 130 };
+  float Random(Choice choice, int corner) const { return HashedRandom(seed, choice + corner); }
+
   float RimRadius(int i) const {  // relative to the size
-    const float burst = i % 2 ? 0 : Random(i % corners);
-    return .82f + .2f * Random(50 + i % corners) + .9f * burst * burst * burst;
+    const float burst = i % 2 ? 0 : Random(Burst, i % corners);
+    return .82f + .2f * Random(Unevenness, i % corners) + .9f * burst * burst * burst;  // the cube makes long bursts rare
   }
   Vector2 Corner(int i, float scale) const {
     return centre + DirectionOf(float(i) / corners * 2 * Pi) * (size * Lerp(.8f, RimRadius(i), scale) * (.45f + .55f * scale));
@@ -39,7 +43,8 @@ class Blot {
     d.Fill(outline, Color(1, 1, 1, .5f), scale > .5f ? 3.f : 9.f);
   }
   void PaintDrop(Drawing& d, int i) const {
-    const float radius = Lerp(2.f, 5.5f, Random(100 + i)), distance = size * (RimRadius(i) + .25f + .9f * Random(130 + i));
+    const float radius = Lerp(2.f, 5.5f, Random(DropSize, i));
+    const float distance = size * (RimRadius(i) + .25f + .9f * Random(DropDistance, i));
     const Vector2 position = centre + DirectionOf(float(i) / corners * 2 * Pi) * distance;
     d.Fill(Path::Circle(position.x, position.y, radius), Color(1, 1, 1, .6f), radius * .7f);
   }

@@ -27,31 +27,33 @@ Path LetterPath(char letter) {
       return Path::Polygon({{2.6f, 0}, {8, 0}, {10.6f, 2.6f}, {10.6f, 11.4f}, {8, 14}, {2.6f, 14}, {0, 11.4f}, {0, 2.6f}})
           .Append(Path::Polygon(
               {{3.9f, 3}, {6.7f, 3}, {7.2f, 3.5f}, {7.2f, 10.5f}, {6.7f, 11}, {3.9f, 11}, {3.4f, 10.5f}, {3.4f, 3.5f}}));
-    default:
-      return Path::Polygon({{0, 0}, {7.6f, 0}, {10.6f, 3}, {10.6f, 11}, {7.6f, 14}, {0, 14}})  // D
+    case 'D':
+      return Path::Polygon({{0, 0}, {7.6f, 0}, {10.6f, 3}, {10.6f, 11}, {7.6f, 14}, {0, 14}})
           .Append(Path::Polygon({{3.4f, 3}, {6.5f, 3}, {7.2f, 3.8f}, {7.2f, 10.2f}, {6.5f, 11}, {3.4f, 11}}));
+    default: throw std::invalid_argument(std::string("the game's name has no letter ") + letter);
   }
 }
 
 // Returns the x of the word's end.
 float Write(Drawing& d, std::string_view word, float x, float y, float size, const Paint& paint) {
+  constexpr float height = 14, lean = .2f, advance = 12.2f;
   for (char letter : word) {
     Path path = LetterPath(letter);
     for (auto& point : path.points)
-      point.position = {
-          x + (point.position.x + (14 - point.position.y) * .2f) * size, y + point.position.y * size};  // leaning forward
+      point.position = {x + (point.position.x + (height - point.position.y) * lean) * size, y + point.position.y * size};
     d.Fill(path, paint);
-    x += 12.2f * size;
+    x += advance * size;
   }
   return x;
 }
 
 void PaintName(Drawing& d) {
   const Color yellow = Color::Hex(0xFFDA00), white = Color::Hex(0xFFFFFF);
-  for (auto [dx, shade] : {std::pair(5.f, .35f), {0.f, 0.f}}) {  // a shadow first
+  for (bool isShadow : {true, false}) {
+    const float dx = isShadow ? 5 : 0;
     const Color dark{0, 0, 0, .45f};
-    const Paint upperPaint = shade > 0 ? Paint(dark) : Paint::Down(white, white.Darker(.22f), 8, 148);
-    const Paint lowerPaint = shade > 0 ? Paint(dark) : Paint::Down(yellow.Lighter(.25f), yellow.Darker(.2f), 168, 252);
+    const Paint upperPaint = isShadow ? Paint(dark) : Paint::Down(white, white.Darker(.22f), 8, 148);
+    const Paint lowerPaint = isShadow ? Paint(dark) : Paint::Down(yellow.Lighter(.25f), yellow.Darker(.2f), 168, 252);
     Write(d, "VEXA", 12 + dx, 8 + dx, 10, upperPaint);
     const float end = Write(d, "ROAD", 34 + dx, 168 + dx, 6, lowerPaint);
     for (int i = 0; i < 3; ++i) {  // the line in the middle of the road

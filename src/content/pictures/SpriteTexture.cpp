@@ -16,7 +16,9 @@ Owned<Texture> SpriteTexture(const std::string& sprite, int width, int height) {
 Owned<Texture> SpriteTextureNow(const std::string& sprite, int width, int height) {
   const Sprite* found = Sprites::Find(sprite);
   if (!found) return nullptr;
-  return found->Rasterise(width, height, found->kind == Sprite::Icon ? float(width) / found->size.x : float(height) / 256);
+  constexpr float usualHeight = 256;  // for which free sprites are designed
+  const float scale = found->kind == Sprite::Icon ? float(width) / found->size.x : float(height) / usualHeight;
+  return found->Rasterise(width, height, scale);
 }
 
 }  // namespace content

@@ -4,6 +4,7 @@
 #include "content/PathParts.h"
 #include "content/pictures/CarPhotos.h"
 #include "content/pictures/CaseRarity.h"
+#include "content/pictures/Faces.h"
 #include "content/pictures/SpriteTexture.h"
 #include "core/TextHash.h"
 #include "engine/core/Text.h"
@@ -53,16 +54,19 @@ Owned<Texture> MakeFace(const std::string& path) {
   std::string kind;
   if (std::ranges::count(women, name)) kind = "woman";
   else if (std::ranges::count(men, name)) kind = "man";
-  return SpriteTexture("face/" + kind + std::to_string(100 + PickByName(path, 400)), 256, 256);
+  constexpr int rivalFaces = 400;
+  const int face = faces::firstRivalFace + PickByName(path, rivalFaces);
+  return SpriteTexture("face/" + kind + std::to_string(face), 256, 256);
 }
 const ResourceMaker opponents("Textures/AIAvatars/*", &MakeFace);
 
 const ResourceMaker characters("Textures/Characters/Char_*",
     [](const std::string& path) { return SpriteTexture("person/" + WithoutPrefix(BaseName(path), "Char_"), 480, 600); });
 
+// Shows any place, for pictures without a pattern of their own here or in other files: the longest pattern wins.
 Owned<Texture> MakePlace(const std::string& path) {
   static constexpr const char* places[] = {"river", "docks", "mountain", "downtown"};
-  return SpriteTexture(std::string("place/") + places[PickByName(path, 4)], 768, 432);
+  return SpriteTexture(std::string("place/") + places[PickByName(path, std::size(places))], 768, 432);
 }
 const ResourceMaker backgrounds("Textures/Backgrounds/*", &MakePlace);
 const ResourceMaker modes("Textures/GameModes/*", &MakePlace);
@@ -117,8 +121,11 @@ const ResourceMaker styles(
 const ResourceMaker purchases("Textures/IAPIcons/*", [](const std::string& path) {
   if (path.ends_with("removeAds")) return SpriteTexture("product/no-adverts", 400, 320);
   const int number = std::max(std::atoi(LastWord(path).c_str()), 1);
+  constexpr int cashPictures = 3, goldPictures = 6;
   const bool isCash = path.find("Cash") != path.npos;
-  return SpriteTexture((isCash ? "product/cash" : "product/gold") + std::to_string(std::min(number, isCash ? 3 : 6)), 400, 320);
+  const std::string sprite = isCash ? "product/cash" + std::to_string(std::min(number, cashPictures))
+                                    : "product/gold" + std::to_string(std::min(number, goldPictures));
+  return SpriteTexture(sprite, 400, 320);
 });
 
 const ResourceMaker offers("Textures/OfferPack/*", [](const std::string& path) {
@@ -128,7 +135,7 @@ const ResourceMaker offers("Textures/OfferPack/*", [](const std::string& path) {
 const ResourceMaker films(
     "Textures/MovieLogos/*", [](const std::string& path) { return SpriteTexture("film/" + BaseName(path), 720, 240); });
 
-// Photos of cars in offers aren't changed.
+// The photo of a car as it is.
 Owned<Texture> Photo(const std::string& car) {
   return CarPhotoTexture(car, 1024, 1024, [](const Texture& photo) {
     Owned<Texture> copy = Texture::Create(photo.Width(), photo.Height());

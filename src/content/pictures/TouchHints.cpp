@@ -1,4 +1,6 @@
-// Symbols that show a driver where to touch, in a square of 64; and a warning at the edges of the screen.
+// Symbols on the controls of a race, such as "control/thumb", which shows where to touch; and "control/edge", a warning at the edges of
+// the screen.
+#include "engine/interface/Colors.h"
 #include "engine/interface/Sprites.h"
 
 using namespace engine;
@@ -6,7 +8,7 @@ using namespace engine;
 namespace content::touchhints {
 namespace {
 
-const Color white;
+constexpr Color white = colors::White;
 
 // A thumbprint: ridges in an upright oval.
 void PaintThumb(Drawing& d, float strength) {
@@ -26,11 +28,11 @@ void PaintThumb(Drawing& d, float strength) {
   d.Clip({});
 }
 
-struct TouchHint {
+struct ControlSymbol {
   std::string_view name;
   void (*paint)(Drawing&);
 };
-const TouchHint touchHints[] = {
+const ControlSymbol symbols[] = {
     {"thumb", [](Drawing& d) { PaintThumb(d, .75f); }},
     {"thumb-down",
         [](Drawing& d) {
@@ -61,17 +63,17 @@ const TouchHint touchHints[] = {
         }},
     {"respawn",
         [](Drawing& d) {  // two arrows in a circle
-          for (float angle : {0.f, 180.f}) {
+          for (float side : {1.f, -1.f}) {
+            const float angle = side > 0 ? 0 : 180;
             d.Stroke(Path::Arc(32, 32, 21, angle - 70, angle + 55), 7, white);
-            const float side = angle == 0 ? 1.f : -1.f;
             d.Fill(Path::Polygon({{32 + side * 8, 32 - side * 20}, {32 + side * 30, 32 - side * 22}, {32 + side * 25, 32}}), white);
           }
         }},
 };
 
 Sprite Control(std::string_view kind, float, Color) {
-  for (auto& hint : touchHints)
-    if (hint.name == kind) return {.size = {64, 64}, .paint = hint.paint, .plain = true};
+  for (const ControlSymbol& symbol : symbols)
+    if (symbol.name == kind) return {.size = {64, 64}, .paint = symbol.paint, .plain = true};
   if (kind == "edge")
     return {.kind = Sprite::Free, .size = {0, 0}, .detail = .1f, .paint = [](Drawing& d) {
               const float width = std::min(d.width, d.height) * .12f;

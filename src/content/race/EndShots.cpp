@@ -9,8 +9,14 @@ using engine::Curve, engine::Ref, engine::SceneObject, KovraEngine::ScriptedSequ
 
 namespace content {
 
+namespace {
+struct CameraPath {
+  engine::Vector3 from, to;  // m from the car
+};
+}  // namespace
+
 // The camera stands aside and watches the car drive on.
-static Ref<ScriptedSequence> AddOutro(SceneObject& parent, const char* name, engine::Vector3 from, engine::Vector3 to) {
+static Ref<ScriptedSequence> AddOutro(SceneObject& parent, const char* name, const CameraPath& path) {
   Ref<ScriptedSequence> outro = AddSequence(parent, name, {.duration = 12});
   outro->cameraPositionOffsetCurve = Curve::Lines({{0, 0}, {.12f, 1}, {1, 1}});
   // The car stays in the picture while the camera moves there.
@@ -25,8 +31,8 @@ static Ref<ScriptedSequence> AddOutro(SceneObject& parent, const char* name, eng
   outro->playerInvincibleInSequence = true;
   outro->cameraDeviationSettingsA.RelativeToPlayerForward = true;
   outro->cameraDeviationSettingsB.RelativeToPlayerForward = true;
-  outro->cameraDeviationPositionA = from;
-  outro->cameraDeviationPositionB = to;
+  outro->cameraDeviationPositionA = path.from;
+  outro->cameraDeviationPositionB = path.to;
   outro->object->Add<KovraEngine::SequenceFieldOfViewOnEnter>();
   outro->object->Add<KovraEngine::SequenceRoadSideOnEnter>();
   outro->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.15f, 1}, {1, 1}});
@@ -36,7 +42,8 @@ static Ref<ScriptedSequence> AddOutro(SceneObject& parent, const char* name, eng
 // Behind the results, the camera moves to and fro in front of the car, as long as the results are open.
 static Ref<ScriptedSequence> AddResultsShot(SceneObject& parent) {
   constexpr engine::Vector3 left{-4.2f, 1.5f, 6.2f}, right{4.2f, 1, 5.4f};
-  const Ref<ScriptedSequence> there = AddOutro(parent, "Rest", right, left), back = AddOutro(parent, "RestBack", left, right);
+  const Ref<ScriptedSequence> there = AddOutro(parent, "Rest", {.from = right, .to = left}),
+                              back = AddOutro(parent, "RestBack", {.from = left, .to = right});
   there->followOnSequence = back;
   back->followOnSequence = there;
   for (const auto& shot : {there, back}) {
@@ -49,15 +56,15 @@ static Ref<ScriptedSequence> AddResultsShot(SceneObject& parent) {
 
 namespace {
 struct FinishShot {
-  engine::Vector3 from, to;  // the camera's way, m from the car
-  float pitch;               // degrees by which it looks up
+  CameraPath path;
+  float pitch;  // degrees by which the camera looks up
 };
 }  // namespace
 
 // A shot of the winner's car from the front, which looks back at the finish line. Offsets are along the road, however the car
 // turns.
 static Ref<ScriptedSequence> AddFinishShot(SceneObject& parent, const char* name, const FinishShot& settings) {
-  const Ref<ScriptedSequence> shot = AddOutro(parent, name, settings.from, settings.to);
+  const Ref<ScriptedSequence> shot = AddOutro(parent, name, settings.path);
   SetCameraWeight(*shot, Curve::Constant(1));
   shot->cameraDeviationSettingsA.RelativeToPlayerForward = false;
   shot->cameraDeviationSettingsB.RelativeToPlayerForward = false;
@@ -67,12 +74,12 @@ static Ref<ScriptedSequence> AddFinishShot(SceneObject& parent, const char* name
   return shot;
 }
 
-// First time nearly stops as the car leaves the arch; then the car brakes, sideways, in front of the fireworks.
+// At first, time nearly stops as the car leaves the arch; then the car brakes, sideways, in front of the fireworks.
 static void AddFinishFilm(SceneObject& outros, SceneObject& parent, Ref<ScriptedSequence> resultsShot) {
   const Ref<ScriptedSequence> through =
-      AddFinishShot(outros, "ThroughTheArch", {.from = {1.5f, .6f, 5.4f}, .to = {2.3f, .7f, 6.6f}, .pitch = 11});
+      AddFinishShot(outros, "ThroughTheArch", {.path = {.from = {1.5f, .6f, 5.4f}, .to = {2.3f, .7f, 6.6f}}, .pitch = 11});
   const Ref<ScriptedSequence> halt =
-      AddFinishShot(parent, "Halt", {.from = {-4, .9f, 7.5f}, .to = {-1.6f, 1.1f, 5.8f}, .pitch = 8});
+      AddFinishShot(parent, "Halt", {.path = {.from = {-4, .9f, 7.5f}, .to = {-1.6f, 1.1f, 5.8f}}, .pitch = 8});
   through->sequenceDuration = 1.5f;
   through->timeCurve = Curve::Lines({{0, .5f}, {.1f, .1f}, {1, .1f}});
   halt->sequenceDuration = 6;
@@ -86,7 +93,7 @@ static void AddFinishFilm(SceneObject& outros, SceneObject& parent, Ref<Scripted
 // For races that are won before the finish line: first the car against the sky, while time hardly moves; then the road ahead, and
 // the pursuers.
 static void AddEarlyFinishFilm(SceneObject& outros, SceneObject& parent, Ref<ScriptedSequence> resultsShot) {
-  const Ref<ScriptedSequence> onward = AddOutro(parent, "Onward", {4.2f, 1, -4.5f}, {1.6f, 2.4f, -8});
+  const Ref<ScriptedSequence> onward = AddOutro(parent, "Onward", {.from = {4.2f, 1, -4.5f}, .to = {1.6f, 2.4f, -8}});
   onward->sequenceDuration = 7;
   onward->ABEaseCurve = Curve::Lines({{0, 0}, {.4f, 1}, {1, 1}});
   onward->timeCurve = Curve::Constant(.6f);
@@ -95,7 +102,7 @@ static void AddEarlyFinishFilm(SceneObject& outros, SceneObject& parent, Ref<Scr
   onward->followOnSequence = resultsShot;
   for (const float side : {-1.f, 1.f}) {  // one of them is selected at random
     const Ref<ScriptedSequence> won =
-        AddFinishShot(outros, "OnTheWay", {.from = {2.4f * side, .4f, 5.2f}, .to = {1.2f * side, .6f, 6.4f}, .pitch = 9});
+        AddFinishShot(outros, "OnTheWay", {.path = {.from = {2.4f * side, .4f, 5.2f}, .to = {1.2f * side, .6f, 6.4f}}, .pitch = 9});
     won->sequenceDuration = 2.2f;
     won->timeCurve = Curve::Lines({{0, .4f}, {.15f, .25f}, {.3f, .12f}, {1, .14f}});
     won->followOnSequence = onward;
@@ -112,8 +119,8 @@ static Ref<KovraEngine::ScriptedSequenceSelector> AddOutros(SceneObject& parent,
 
 // Time nearly stops, and the camera leaves the car behind.
 static Ref<ScriptedSequence> AddDefeat(
-    SceneObject& parent, const char* name, engine::Vector3 from, engine::Vector3 to, Ref<ScriptedSequence> resultsShot) {
-  const Ref<ScriptedSequence> shot = AddOutro(parent, name, from, to);
+    SceneObject& parent, const char* name, const CameraPath& path, Ref<ScriptedSequence> resultsShot) {
+  const Ref<ScriptedSequence> shot = AddOutro(parent, name, path);
   shot->timeCurve = Curve::Lines({{0, .6f}, {.1f, .4f}, {.35f, .1f}, {1, .1f}});
   shot->ABEaseCurve = Curve::Lines({{0, 0}, {.35f, 1}, {1, 1.3f}});
   shot->followOnSequence = resultsShot;
@@ -123,20 +130,21 @@ static Ref<ScriptedSequence> AddDefeat(
 // Shows an overturned car from above, and others as they roll out.
 static Ref<KovraEngine::ScriptedSequenceSelector> AddFailures(SceneObject& parent, Ref<ScriptedSequence> resultsShot) {
   SceneObject& group = *SceneObject::Create("Failures", &parent);
-  for (bool isOverturned : {false, true}) {
-    const auto shot = isOverturned ? AddDefeat(group, "Overturned", {3.5f, 2.2f, 4}, {1, 9, -3}, resultsShot)
-                                   : AddDefeat(group, "Upright", {4.5f, .9f, 4.5f}, {5.5f, 2.6f, 9}, resultsShot);
+  const auto add = [&](const char* name, bool isOverturned, const CameraPath& path) {
+    const Ref<ScriptedSequence> shot = AddDefeat(group, name, path, resultsShot);
     const Ref<KovraEngine::PlayerCarUprightCondition> condition = shot->object->Add<KovraEngine::PlayerCarUprightCondition>();
     condition->m_UprightThreshold = .5f;
     condition->m_Invert = isOverturned;
-  }
+  };
+  add("Upright", /*isOverturned=*/false, {.from = {4.5f, .9f, 4.5f}, .to = {5.5f, 2.6f, 9}});
+  add("Overturned", /*isOverturned=*/true, {.from = {3.5f, 2.2f, 4}, .to = {1, 9, -3}});
   return group.Add<KovraEngine::ScriptedSequenceSelector>();
 }
 
 // First the rival who was faster, with the player's car behind, then the player's car.
 static Ref<ScriptedSequence> AddCloseFailure(SceneObject& parent, Ref<ScriptedSequence> resultsShot) {
   const Curve constant = Curve::Constant(1);  // both begin with a cut
-  const Ref<ScriptedSequence> rival = AddOutro(parent, "FailClose", {1.6f, 1.2f, 6.5f}, {2.2f, 1.5f, 8});
+  const Ref<ScriptedSequence> rival = AddOutro(parent, "FailClose", {.from = {1.6f, 1.2f, 6.5f}, .to = {2.2f, 1.5f, 8}});
   rival->sequenceDuration = 1.9f;
   rival->timeCurve = Curve::Constant(.35f);
   rival->isBeforeBoth = true;
@@ -146,16 +154,18 @@ static Ref<ScriptedSequence> AddCloseFailure(SceneObject& parent, Ref<ScriptedSe
   rival->LookOffsetCurve = constant;
   rival->customLookAtCurve = constant;
   SetFieldsOfView(*rival, {.landscape = 44, .upright = 84});
-  rival->followOnSequence = AddDefeat(parent, "Beaten", {-4.5f, .9f, 4.5f}, {-5.5f, 2.6f, 9}, resultsShot);
-  for (const auto& shot : {rival, rival->followOnSequence}) SetCameraWeight(*shot, constant);
+  const Ref<ScriptedSequence> beaten =
+      AddDefeat(parent, "Beaten", {.from = {-4.5f, .9f, 4.5f}, .to = {-5.5f, 2.6f, 9}}, resultsShot);
+  rival->followOnSequence = beaten;
+  for (const auto& shot : {rival, beaten}) SetCameraWeight(*shot, constant);
   return rival;
 }
 
-// First the last wreck, then the player's car, then the road ahead.
 KovraEngine::EndRaceSequences AddEndShots(SceneObject& parent) {
+  // After takedown races: the last wreck, then the player's car, then the road ahead.
   const Ref<ScriptedSequence> wreck = AddWreckShot(parent, "LastWreck", {.duration = 1.9f, .side = 1});
-  const Ref<ScriptedSequence> first = AddOutro(parent, "OutroTakedown", {-3.4f, .8f, 5.6f}, {2.4f, 1, 6.2f});
-  const Ref<ScriptedSequence> second = AddOutro(parent, "OutroTakedownB", {6.4f, .8f, 5}, {5.4f, 2, -8});
+  const Ref<ScriptedSequence> first = AddOutro(parent, "OutroTakedown", {.from = {-3.4f, .8f, 5.6f}, .to = {2.4f, 1, 6.2f}});
+  const Ref<ScriptedSequence> second = AddOutro(parent, "OutroTakedownB", {.from = {6.4f, .8f, 5}, .to = {5.4f, 2, -8}});
   first->sequenceDuration = 2;
   first->timeCurve = Curve::Constant(.4f);
   SetCameraWeight(*first, Curve::Constant(1));

@@ -35,7 +35,7 @@ static Owned<SceneObject> MakeGunship(const std::string&) {
   Ref<BlackHawkAttackController> attack = object->Add<BlackHawkAttackController>();
   attack->m_ProjectileData.ProjectileTemplate = Resources::Load<BlackHawkMissile>("Race/GunshipMissile");
   attack->m_TargetMarkerTemplate = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker");
-  for (float side : {-2.6f, 1.75f, 2.6f, -1.75f}) {
+  for (float side : {-2.6f, 1.75f, 2.6f, -1.75f}) {  // fire in this order, so that both wings take part
     Ref<SceneObject> origin = SceneObject::Create("launch", shape);
     origin->Transform()->SetLocalPosition({side, -.55f, 1.4f});
     attack->m_LaunchData.push_back({origin->Transform(), AddLaunchFlare(*origin)});
@@ -62,20 +62,25 @@ static Owned<SceneObject> MakeWreck(const std::string&) {
     return piece;
   };
   const uint32_t burnt = 0x24201E, torn = 0x6A3014;
+  const Brush burntMetal{burnt, Surface::Car, .2f, 2};
+  // The hulls are cross-sections, from front to back; see HullSection.
   const Ref<SceneObject> cabin = add("cabin", {0, .4f, -2}, {2, 2.2f, 4.5f}, [&](MeshBuilder& builder) {
     builder.Hull({{3.2f, -.4f, .1f, .1f, burnt}, {2.2f, -.2f, 1.5f, 1.5f, burnt}, {.5f, 0, 1.9f, 2.2f, burnt},
         {-1.6f, .1f, 2.1f, 2.5f, burnt}, {-2, .1f, 1.6f, 1.9f, torn}, {-2.1f, .1f, .2f, .3f, torn}});
     for (float side : {-1.f, 1.f})
-      builder.Beam({side * .9f, -.2f, -1}, {side * 2.5f, -.7f, -1.6f}, .26f, {burnt, Surface::Car, .2f, 2});
+      builder.Beam({side * .9f, -.2f, -1}, {side * 2.5f, -.7f, -1.6f}, .26f, burntMetal);  // stumps of the wings
   });
   const Ref<SceneObject> tail = add("tail", {0, 1, 5}, {1, 1.4f, 7}, [&](MeshBuilder& builder) {
     builder.Hull({{3.4f, -.1f, .2f, .3f, torn}, {3.2f, -.1f, 1.4f, 1.6f, torn}, {1, 0, .8f, 1, burnt},
         {-3.6f, .2f, .35f, .45f, burnt}, {-3.7f, .2f, .05f, .05f, burnt}});
-    builder.Beam({0, .2f, -2.9f}, {0, 2, -4}, .2f, {burnt, Surface::Car, .2f, 2});
+    builder.Beam({0, .2f, -2.9f}, {0, 2, -4}, .2f, burntMetal);  // fin
   });
-  for (const auto& [piece, effect, size] :
-      {std::tuple(cabin, "truckFire", 2.2f), {cabin, "truckSmoke", 1.8f}, {tail, "truckFire", 1.3f}})
+  const auto addFire = [](const Ref<SceneObject>& piece, const char* effect, float size) {
     MakeEffect(effect, piece)->object->Transform()->SetLocalScale(Vector3(size));
+  };
+  addFire(cabin, "truckFire", 2.2f);
+  addFire(cabin, "truckSmoke", 1.8f);
+  addFire(tail, "truckFire", 1.3f);
   AddDebrisPhysics(*AddMainRotor(*wreck)->object, {9, .3f, 9});
   for (int i = 0; i < 8; ++i) {
     const Vector3 size(.5f + .3f * float(i % 3), .1f, .6f + .4f * float(i % 2));
@@ -108,19 +113,20 @@ static Owned<SceneObject> MakePursuer(const std::string&) {
   return object;
 }
 
-// ---- attacks: on both edges of the road, where cars without steering end up, and along a growing part of it. The middle stays
-// free for players who look ahead.
+// ---- attacks
 
 namespace {
+// The gunship's attacks. They hit both edges of the road, where cars without steering end up, and a growing part of its length. The
+// middle stays free for players who look ahead.
 struct AttackPlan {
   std::array<FormationAttackSequence, 3> attacks;
   FormationAttackDifficultySequence steps;  // refer to `attacks`
 
   explicit AttackPlan(bool isDeadly) {
     constexpr float left = 0, right = 1;  // edges of the road
-    float interval = 5;                   // s; each plan attacks more often than the one before
     for (size_t i = 0; i < attacks.size(); ++i) {
       FormationAttackSequence& attack = attacks[i];
+      const float interval = 5 - 1.3f * float(i);  // s; each step attacks more often than the one before
       attack.Formations = {{
           .Rows = std::vector<std::vector<float>>(i + 1, {left, right}),
           .AllowColumnReversal = true,
@@ -137,7 +143,6 @@ struct AttackPlan {
       // Markers lag half a second behind this point, which leaves a good second to change lanes.
       attack.LeadDistance = 150;
       steps.Difficulties.push_back({&attack});
-      interval -= 1.3f;
     }
     steps.DifficultyIntervals = {14, 18, 60};  // s
   }
@@ -182,18 +187,19 @@ void AddGunshipFinale(SceneObject& level) {
   events->shot->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.12f, 1}, {.8f, 1}, {1, 0}});
   finale->Add<Animator>()->SetController("chopperFinale");
 
-  const auto addTrigger = [&](float distance, Ref<Triggerable> triggerable) {  // distance: m; below 0: before the finish
+  constexpr float retreatAt = -680, crashAt = -480;  // m from the finish
+  const auto addTrigger = [&](float distance, Ref<Triggerable> triggerable) {
     Ref<DistanceTriggerer> trigger = SceneObject::Create("mark", finale)->Add<DistanceTriggerer>();
     trigger->m_Distance = distance;
     trigger->m_Triggerables = {triggerable};
   };
   Ref<BlackHawkTrackingTrigger> retreat = finale->Add<BlackHawkTrackingTrigger>();
   retreat->m_TrackingDistance = 88;
-  addTrigger(-680, retreat);
+  addTrigger(retreatAt, retreat);
   Ref<TriggerAnimatorPlay> crash = finale->Add<TriggerAnimatorPlay>();
-  crash->m_StateName = "Triggered";
+  crash->m_StateName = "Triggered";  // of chopperFinale.json
   crash->m_CrossfadeDuration = 0;
-  addTrigger(-480, crash);
+  addTrigger(crashAt, crash);
 }
 
 static const ResourceMaker gunship("Race/Gunship", &MakeGunship);

@@ -60,10 +60,11 @@ struct Approach {
   CameraSetup first, second;
 };
 
-const Approach approaches[] = {{.animation = "gunshipEntrance",  // flies over bridges and signs, to where it sees the car below
-                                   .path = {{22, 36, 330}, {13, 31, 275}, {5, 24, 225}, {-4, 17, 175}, {2, 14, 126}},
-                                   .first = {.fieldOfView = 30},
-                                   .second = {.fieldOfView = 41, .subject = Subject::Both}},
+const Approach approaches[] = {
+    {.animation = "gunshipEntrance",  // flies over bridges and signs, to where it sees the car below
+        .path = {{22, 36, 330}, {13, 31, 275}, {5, 24, 225}, {-4, 17, 175}, {2, 14, 126}},
+        .first = {.fieldOfView = 30},
+        .second = {.fieldOfView = 41, .subject = Subject::Both}},
     {.animation = "gunshipFromBehind",  // comes from behind, over the car
         .path = {{-12, 31, -85}, {-8, 26, -40}, {-4, 21, 8}, {-1, 19, 68}, {2, 23, 138}},
         .first = {.fieldOfView = 46, .from = Standpoint::Player, .offset = {4, .9f, 13}},
@@ -71,7 +72,8 @@ const Approach approaches[] = {{.animation = "gunshipEntrance",  // flies over b
     {.animation = "gunshipFromAside",  // comes from the side, and down upon the car
         .path = {{96, 44, 240}, {62, 38, 220}, {30, 32, 196}, {8, 21, 164}, {0, 13.5f, 124}},
         .first = {.fieldOfView = 36, .from = Standpoint::Player, .offset = {9, 11.5f, 44}},
-        .second = {.fieldOfView = 40, .from = Standpoint::Helicopter, .offset = {4, 0, -22}, .subject = Subject::Player}}};
+        .second = {.fieldOfView = 40, .from = Standpoint::Helicopter, .offset = {4, 0, -22}, .subject = Subject::Player}},
+};
 
 // Selects an approach when the level is created for a race.
 class GunshipApproach : public Component {
@@ -150,6 +152,7 @@ static Ref<CinematicShot> AddApproachShot(CinematicCutscene& scene) {
   approach->both = SceneObject::Create("Between", approach->player->object)->Transform();
   approach->both->SetLocalPosition({1, 4.4f, 8});
 
+  // GunshipApproach changes the cameras and the animation, depending on the race.
   approach->first = AddVirtualCamera(root, "Road", {.fieldOfView = 30});
   approach->second = AddVirtualCamera(root, "Over", {.fieldOfView = 41});
   const Ref<engine::TimelineDirector> director =
@@ -178,10 +181,12 @@ void AddGunshipEntrance(SceneObject& level) {
   const Ref<CinematicCutscene> scene = AddScene(level, "GunshipEntrance");
   const Ref<CinematicShot> approach = AddApproachShot(*scene);
   const bool isLastHunt = bool(level.Get<ChopperFinaleEvents>(engine::Scope::Descendants));
-  const Ref<CinematicShot> cards = isLastHunt ? AddGunshipCards(*scene) : nullptr;
-  std::vector<DirectorActionDelegate::Action> actions;
-  if (!isLastHunt) actions.push_back({"sendOverlayRequest(elSegundoIntroTitle)", scene->object});  // a title instead of the cards
-  SetActions(*approach, std::move(actions));
+  // All animations of the approach request a title. The last hunt has cards instead, and leaves the request without effect.
+  Ref<CinematicShot> cards;
+  if (isLastHunt) {
+    cards = AddGunshipCards(*scene);
+    SetActions(*approach, {});
+  } else SetActions(*approach, {{"sendOverlayRequest(elSegundoIntroTitle)", scene->object}});
   const Ref<CinematicShot> end = AddEndShot(*scene, level);
   scene->skipToShot = cards ? cards : end;
   scene->knownFromShot = end;

@@ -10,7 +10,8 @@ static constexpr uint32_t soot = 0x1C2026, glass = 0x0E1A26, amber = 0xFFB000;
 static Owned<Mesh> MakeHelicopterHull(uint32_t body) {
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh);
-  // Cross-sections, each with its z, the height of its middle, width, height and colour; see HullSection.
+  // Cross-sections from front to back, each with its z, the height of its middle, width, height and colour; see HullSection. First
+  // the fuselage, then the windows of the cockpit, then the engine on the roof.
   builder.Hull({{5.6f, -.2f, .1f, .1f, body}, {5.3f, -.2f, .9f, .8f, body}, {4.3f, 0, 1.5f, 1.5f, body},
       {2.6f, .25f, 1.9f, 2.2f, body}, {.5f, .35f, 2.1f, 2.5f, body}, {-1.6f, .45f, 2, 2.2f, body}, {-3, .75f, 1.2f, 1.3f, body},
       {-6, 1, .65f, .75f, body}, {-9.2f, 1.15f, .35f, .45f, amber}, {-9.3f, 1.15f, .05f, .05f, soot}});
@@ -18,13 +19,13 @@ static Owned<Mesh> MakeHelicopterHull(uint32_t body) {
       {1.7f, 1.3f, 1.3f, 1, glass, .8f}, {1.2f, 1.3f, .1f, .1f, glass, .8f}});
   builder.Hull({{1.4f, 1.7f, .1f, .1f, soot}, {1.1f, 1.75f, 1.4f, .8f, soot}, {-1.6f, 1.75f, 1.5f, .85f, soot},
       {-2.6f, 1.5f, .5f, .4f, soot}});
-  const Brush steel{soot, Surface::Car, .2f, 2};
+  const Brush steel{soot, Surface::Car, .2f, 2}, paint{body, Surface::Car, .4f, 2};
   builder.Beam({0, 1.9f, 0}, {0, 2.9f, 0}, .22f, steel);
-  builder.Beam({0, 1.1f, -8.4f}, {0, 2.9f, -9.5f}, .2f, {body, Surface::Car, .4f, 2});  // fin
-  builder.Beam({-1.5f, 1.1f, -7.8f}, {1.5f, 1.1f, -7.8f}, .16f, {body, Surface::Car, .4f, 2});
+  builder.Beam({0, 1.1f, -8.4f}, {0, 2.9f, -9.5f}, .2f, paint);  // fin
+  builder.Beam({-1.5f, 1.1f, -7.8f}, {1.5f, 1.1f, -7.8f}, .16f, paint);
   for (float side : {-1.f, 1.f}) {
-    builder.Beam({side * .9f, 0, .2f}, {side * 2.7f, -.25f, -.1f}, .26f, {body, Surface::Car, .4f, 2});  // wings with their pods
-    for (float podX : {1.75f, 2.6f}) {
+    builder.Beam({side * .9f, 0, .2f}, {side * 2.7f, -.25f, -.1f}, .26f, paint);  // wings
+    for (float podX : {1.75f, 2.6f}) {                                            // pods with glowing openings
       builder.Pipe({side * podX, -.55f, 1.2f}, {side * podX, -.55f, -.9f}, .28f, 10, {soot, Surface::Car, .3f, 2}, Ends::Closed);
       builder.Pipe({side * podX, -.55f, 1.24f}, {side * podX, -.55f, 1.2f}, .2f, 10, {amber, Surface::Glow}, Ends::Closed);
     }
@@ -52,7 +53,8 @@ static Ref<engine::Transform> AddRotor(SceneObject& parent, const char* name, co
     const float angle = float(i) / float(blades) * 2 * Pi;
     const Vector3 direction =
         isVertical ? Vector3(0, std::cos(angle), std::sin(angle)) : Vector3(std::cos(angle), 0, std::sin(angle));
-    const Vector3 halfWidth = Cross(direction, isVertical ? Vector3Right : Vector3Up) * (length * .035f);
+    constexpr float slimness = .035f;  // half the width of a blade, relative to its length
+    const Vector3 halfWidth = Cross(direction, isVertical ? Vector3Right : Vector3Up) * (length * slimness);
     const Vector3 tip = direction * length, tipStart = tip * .9f;  // the tips are painted
     for (const Vector3& across : {halfWidth, -halfWidth}) {        // both faces
       builder.Quad(across, tipStart + across, tipStart - across, -across, {soot, Surface::Plain});

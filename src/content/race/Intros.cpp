@@ -81,7 +81,8 @@ Ref<RaceIntro> AddTachoGame(SceneObject& parent) {
 Ref<RaceIntro> AddCountdown(SceneObject& parent) {
   Ref<CountdownRaceIntro> countdown = SceneObject::Create("Countdown", &parent)->Add<CountdownRaceIntro>();
   const Ref<ScriptedSequence> start = AddStandingStart(*countdown->object);
-  start->sequenceDuration += 3.3f;  // until "go"
+  constexpr float countdownSeconds = 3.3f;  // until "GO"
+  start->sequenceDuration += countdownSeconds;
   SetCameraWeight(*start, Curve({{0, 1}, {.7f, 1}, {1, 0}}));
   countdown->m_Sequence = start;
   countdown->m_StartingNumbersParent = SceneObject::Create("StartingNumbers", countdown->object);
@@ -147,7 +148,7 @@ void AddBrakingSmoke(SceneObject& car) {
   }
 }
 
-// Shows the rivals as they brake into their places, one after the other. "Proxy" moves each car.
+// Shows the rivals as they brake into their places, one after the other. The stage's animation moves "Eye"; "Proxy" moves each car.
 Ref<OpponentRevealRaceIntro> AddReveal(SceneObject& parent, const char* name, const char* animation) {
   constexpr float length = 5;  // s
   Ref<OpponentRevealRaceIntro> reveal = SceneObject::Create(name, &parent)->Add<OpponentRevealRaceIntro>();
@@ -195,7 +196,7 @@ static Ref<OutOfBoundsCinematic> AddOutOfBounds(SceneObject& parent) {
   shot->killCamera = SceneObject::Create("KillCamera", sequence->object)->Add<engine::VirtualCamera>();
   shot->killCamera->lens = {.fieldOfView = 26, .nearPlane = .2f, .farPlane = 1500};
   shot->killCamera->priority = -1;
-  // The camera isn't behind a wall or within a hill.
+  // No wall or hill may hide the car.
   shot->cameraBlockingMask = LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::IgnoreRaycasts;
   shot->vantagePointAngles = {0, 60, -60, 120, -120};
 
@@ -214,7 +215,7 @@ static Ref<OutOfBoundsCinematic> AddOutOfBounds(SceneObject& parent) {
   return shot;
 }
 
-// Selects an intro for races that name none.
+// Selects an intro for races that name none, by the way in which they start.
 static Ref<RaceIntroFallbackSelector> AddFallbacks(SceneObject& root, Ref<RaceIntro> anyRollingIntro, Ref<RaceIntro> countdown) {
   Ref<RaceIntroFallbackSelector> fallbacks = SceneObject::Create("Fallbacks", &root)->Add<RaceIntroFallbackSelector>();
   const Ref<RollingStartIntro_RSRigManaged> rigIntro = AddRolling<RollingStartIntro_RSRigManaged>(root, "OfTrackRig");

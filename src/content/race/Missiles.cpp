@@ -25,7 +25,7 @@ static Ref<Transform> AddFlash(SceneObject& explosion) {
   return flash->object->Transform();
 }
 
-// Adds the explosion of the fuel tank.
+// Adds a second, smaller burst beside the first one.
 static Ref<ParticleSystem> AddSecondBurst(SceneObject& explosion) {
   const Ref<ParticleSystem> burst = MakeEffect("explosionAfter", &explosion);
   burst->object->Transform()->SetLocalPosition({1.6f, .8f, -1.2f});
@@ -54,8 +54,7 @@ static Owned<SceneObject> MakeExplosion(const std::string& path) {
   return object;
 }
 
-// Adds a missile's body, and returns its trail.
-static Ref<TrailRenderer> AddMissileShape(SceneObject& object) {
+static void AddMissileBody(SceneObject& object) {
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh);
   builder.Pipe({0, 0, -.9f}, {0, 0, .7f}, .13f, 8, {0xD8DCE0, Surface::Car, .4f, 2}, Ends::Closed);
@@ -66,7 +65,10 @@ static Ref<TrailRenderer> AddMissileShape(SceneObject& object) {
     builder.Beam({0, side * .1f, -.7f}, {0, side * .4f, -.85f}, .05f, dark);
   }
   AddPiece(object, "body", std::move(mesh));
+}
 
+// Adds a flame at a missile's tail, and returns the trail behind it.
+static Ref<TrailRenderer> AddMissileTrail(SceneObject& object) {
   Ref<TrailRenderer> trail = SceneObject::Create("trail", &object)->Add<TrailRenderer>();
   trail->SetSharedMaterial(GlowingLine());
   trail->startWidth = .1f;
@@ -90,14 +92,16 @@ template <class T> static Owned<SceneObject> MakeMissile(const std::string& path
   missile->m_ExplosionEffects = {Resources::Load<Explosion>("Race/Explosion")};
   missile->m_CameraShakeImpulse = ImpulseOf("missile");
   missile->m_ShakeMultiplier = 5;  // only for turret missiles, which don't use the impulse
-  missile->m_Trail = AddMissileShape(*object);
+  AddMissileBody(*object);
+  missile->m_Trail = AddMissileTrail(*object);
   return object;
 }
 
 static Owned<SceneObject> MakePursuitMissile(const std::string&) {
   Owned<SceneObject> object = SceneObject::CreateTemplate("PursuitMissile");
   Ref<BlackHawkMissileOld> missile = object->Add<BlackHawkMissileOld>();
-  missile->missileTrail = AddMissileShape(*object);
+  AddMissileBody(*object);
+  missile->missileTrail = AddMissileTrail(*object);
   missile->missileTrail->object->SetActive(false);  // or the trail would begin where the missile was created
   return object;
 }

@@ -42,16 +42,20 @@ Ref<SceneObject> AddLanding(SceneObject& car) {
   const Ref<Cinematics::GenericEffectTriggerSet> landing =
       SceneObject::Create("Landing", &car)->Add<Cinematics::GenericEffectTriggerSet>();
   const Ref<TriggerParticles> burst = SceneObject::Create("Burst", landing->object)->Add<TriggerParticles>();
-  const auto add = [&](const char* effect, int count, Vector3 position) {  // count: particles emitted at once; 0: plays the effect
+  const auto addEffect = [&](const char* effect, Vector3 position) {
     const Ref<ParticleSystem> particles = MakeEffect(effect, burst->object);
     particles->object->Transform()->SetLocalPosition(position);
     particles->object->Transform()->SetLocalEulerAngles({-90, 0, 0});
-    burst->m_ParticleEvents.push_back({.ParticleSystem = particles, .PlayOnTrigger = !count, .EmitCount = count});
+    return particles;
   };
-  add("landingSideSparks", 0, {0, .1f, 0});
-  add("landingSparks", 160, {0, .1f, -1.6f});
+  // Emits particles at once, instead of playing the effect.
+  const auto addParticles = [&](const char* effect, int count, Vector3 position) {
+    burst->m_ParticleEvents.push_back({.ParticleSystem = addEffect(effect, position), .PlayOnTrigger = false, .EmitCount = count});
+  };
+  burst->m_ParticleEvents.push_back({.ParticleSystem = addEffect("landingSideSparks", {0, .1f, 0}), .PlayOnTrigger = true});
+  addParticles("landingSparks", 160, {0, .1f, -1.6f});
   for (float x : {-1.05f, 1.05f})
-    for (float z : {-1.35f, 1.35f}) add("tyreSmoke", 14, {x, .15f, z});
+    for (float z : {-1.35f, 1.35f}) addParticles("tyreSmoke", 14, {x, .15f, z});
   landing->m_Triggers.emplace_back();
   landing->m_Triggers.back().Triggerable = burst;
   return landing->object;
@@ -86,31 +90,32 @@ static OpeningFlight AddOpeningFlight(CinematicCutscene& scene) {
   return {helicopter, hook, load, pilot};
 }
 
+// The helicopter arrives with the car, while a refinery explodes behind it.
 static Ref<introSequence_01> AddArrivalShot(CinematicCutscene& scene, const OpeningFlight& flight) {
-  const auto& [helicopter, hook, load, pilot] = flight;
   const Ref<introSequence_01> arrival = AddShot<introSequence_01>(scene, "Arrival");
   const Ref<engine::VirtualCamera> roadCamera = AddVirtualCamera(*arrival->object, "Road", {.fieldOfView = 30}),
                                    besideCamera = AddVirtualCamera(*arrival->object, "Beside", {.fieldOfView = 50});
-  const Ref<SceneObject> cable = SceneObject::Create("Cable", hook);  // keeps both ends of the cable in the picture
+  const Ref<SceneObject> cable = SceneObject::Create("Cable", flight.hook);  // keeps both ends of the cable in the picture
   cable->Transform()->SetLocalPosition({0, hangingDistance * .3f, 0});
   roadCamera->lookAt = cable->Transform();
   besideCamera->lookAt = cable->Transform();
-  besideCamera->follow = helicopter->Transform();
+  besideCamera->follow = flight.helicopter->Transform();
   besideCamera->followOffset = {-13, -2.5f, -17};
   const auto addBlast = [&](const char* name, Vector3 position) {
     SceneObject::Create(name, arrival->object)->Transform()->SetLocalPosition(position);
   };
-  // These blasts are behind the helicopter.
+  // openingArrival.json lets explosions burst at these places, by their names.
   addBlast("near blast", {-13, 7, -150});
   addBlast("far blast", {-30, 14, -215});
   addBlast("far blast", {14, 12, -230});
   AddShotTimeline(*arrival, "openingArrival", {{.camera = roadCamera}, {.camera = besideCamera, .from = 2.5f}});
-  arrival->vorlanCableSnap = pilot;
-  arrival->cableSparks = MakeEffect("knockSparks", hook);
+  arrival->vorlanCableSnap = flight.pilot;
+  arrival->cableSparks = MakeEffect("knockSparks", flight.hook);
   arrival->cableSparks->object->Transform()->SetLocalPosition({0, hangingDistance - 1, 0});
   return arrival;
 }
 
+// The helicopter hovers over the road until the player lets the car fall.
 static Ref<introSequence_02> AddWaitingShot(CinematicCutscene& scene, const OpeningFlight& flight) {
   const Ref<introSequence_02> waiting = AddShot<introSequence_02>(scene, "Waiting");
   const Ref<engine::VirtualCamera> underCamera = AddVirtualCamera(*waiting->object, "Under", {.fieldOfView = 52});
@@ -131,11 +136,15 @@ static Ref<introSequence_03> AddFallShot(
   const Ref<engine::VirtualCamera> sideCamera = AddVirtualCamera(*fall->object, "Aside", {.fieldOfView = 46});
   sideCamera->lookAt = AddPlayerAnchor(*fall->object);
   AddShotTimeline(*fall, "openingFall", {{sideCamera}});
+  // openingFall.json performs these: they release the car, snap the cable, and set off the landing's effects.
   SetActions(
       *fall, {{"UnBind", flight.load}, {"TriggerAnimation", &arrival}, {"Trigger(0)", AddLanding(*sideCamera->lookAt->object)}});
-  const Ref<TriggerSceneObjectActivation> hunter = SceneObject::Create("Hunter", fall->object)->Add<TriggerSceneObjectActivation>();
-  hunter->m_Items = {{DeactivateGunship(level)}};
-  hunter->m_TriggerOnEnable = true;
+  // The gunship appears as the car falls.
+  const Ref<SceneObject> gunship = DeactivateGunship(level);
+  const Ref<TriggerSceneObjectActivation> gunshipArrival =
+      SceneObject::Create("Hunter", fall->object)->Add<TriggerSceneObjectActivation>();
+  gunshipArrival->m_Items = {{gunship}};
+  gunshipArrival->m_TriggerOnEnable = true;
   return fall;
 }
 

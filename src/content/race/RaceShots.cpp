@@ -78,12 +78,14 @@ Ref<ScriptedSequence> AddTakedownShot(SceneObject& parent, const TakedownShot& s
   return shot;
 }
 
+namespace {
 // A short slow motion with a slight zoom.
 struct SlowMotionZoom {
   float duration;   // s
   float timeScale;  // fraction of the game's speed
   float zoom;       // 0 to 1
 };
+}  // namespace
 
 static Ref<ScriptedSequence> AddSlowMotionZoom(SceneObject& parent, const char* name, const SlowMotionZoom& settings) {
   const Ref<ScriptedSequence> sequence = AddSequence(parent, name, {.duration = settings.duration});
@@ -146,15 +148,16 @@ static Ref<TakedownSequenceSelector> AddTakedownShots(SceneObject& parent) {
   // Sometimes the camera shows what has become of the target, while the AI steers. Then the player has a moment to find the road.
   const Ref<ScriptedSequence> back = AddSlowMotionZoom(root, "Back", {.duration = .5f, .timeScale = .35f, .zoom = 0});
   back->playerInvincibleInSequence = true;
+  const auto addWreckShot = [&](const WreckShot& settings) {
+    const Ref<ScriptedSequence> shot = AddWreckShot(root, "Takedown", settings);
+    shot->useAIControl = true;
+    shot->followOnSequence = back;
+    return shot;
+  };
   for (const float side : {-1.f, 1.f}) {
-    shots->m_MajorSequences.push_back(AddWreckShot(root, "Takedown", {.duration = 1.1f, .side = side}));
-    shots->m_SpecialTargetSequences.push_back(AddWreckShot(root, "Takedown", {.duration = 1.2f, .side = side}));
+    shots->m_MajorSequences.push_back(addWreckShot({.duration = 1.1f, .side = side}));
+    shots->m_SpecialTargetSequences.push_back(addWreckShot({.duration = 1.2f, .side = side}));
   }
-  for (const auto* kind : {&shots->m_MajorSequences, &shots->m_SpecialTargetSequences})
-    for (const auto& each : *kind) {
-      each->useAIControl = true;
-      each->followOnSequence = back;
-    }
   shots->m_MajorSequenceCooldown = 24;
 
   // Shows the wreck from behind the player, through a long lens.

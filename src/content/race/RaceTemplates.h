@@ -3,7 +3,7 @@
 
 class GameEngine;
 
-// Parts of the race controller, "GameEngine", which holds everything of a race apart from its level.
+// The player's car, and parts of the race controller, "GameEngine", which holds everything of a race apart from its level.
 namespace content {
 
 engine::Owned<engine::SceneObject> MakePlayerCarTemplate();

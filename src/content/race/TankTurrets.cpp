@@ -34,8 +34,8 @@ static void AddCannon(SceneObject& turret) {
   MeshBuilder builder(*mesh);
   builder.Column(Vector3(0), 1.05f, .95f, .16f, 12, dark);
   builder.Box({0, .12f, -.15f}, {1.7f, .62f, 2.1f}, olive);
-  builder.Box({.35f, .74f, -.3f}, {.6f, .16f, .6f}, dark);
-  builder.Box({-.5f, .74f, -.5f}, {.16f, .2f, .16f}, warning);
+  builder.Box({.35f, .74f, -.3f}, {.6f, .16f, .6f}, dark);      // hatch
+  builder.Box({-.5f, .74f, -.5f}, {.16f, .2f, .16f}, warning);  // lamp
   AddPiece(turret, "head", std::move(mesh));
   Ref<SceneObject> barrel = SceneObject::Create("barrel", &turret);
   barrel->Transform()->SetLocalPosition({0, .42f, .8f});
@@ -43,7 +43,7 @@ static void AddCannon(SceneObject& turret) {
   MeshBuilder gunBuilder(*tube);
   gunBuilder.Box({0, -.22f, .1f}, {.6f, .44f, .4f}, dark);
   gunBuilder.Pipe({0, 0, .2f}, {0, 0, 2.9f}, .11f, 10, olive, Ends::Closed);
-  gunBuilder.Pipe({0, 0, 2.7f}, {0, 0, 3.05f}, .17f, 10, dark, Ends::Closed);
+  gunBuilder.Pipe({0, 0, 2.7f}, {0, 0, 3.05f}, .17f, 10, dark, Ends::Closed);  // muzzle brake
   AddPiece(*barrel, "tube", std::move(tube));
 
   Ref<SceneObject> muzzle = AddMuzzle(*barrel, {0, 0, 3.1f});
@@ -74,7 +74,7 @@ static Owned<Mesh> MakeRocketBox() {
 }
 
 static FormationAttackSequence RocketSalvo() {
-  // Rows of targets, by their positions across the road, from 0 to 1.
+  // Rows of targets, by their positions across the road, from 0 to 1. All are on the left, since half of the attacks are mirrored.
   const FormationAttackFormation single{
       .Rows = {{.05f}, {.38f}, {.2f}},
       .AllowColumnReversal = true,
@@ -87,7 +87,7 @@ static FormationAttackSequence RocketSalvo() {
   pairs.RowForwardSpacing = {14, 18};
   FormationAttackSequence sequence;
   sequence.Formations = {single, pairs};
-  sequence.Repeats = 0;
+  sequence.Repeats = 0;  // a single salvo
   sequence.TargetLockTime = {1.2f, 1.7f};
   sequence.LeadDistance = 85;
   return sequence;
@@ -104,7 +104,7 @@ static void AddRockets(SceneObject& turret) {
       .Damage = 55,
       .DamageRadius = 2.6f,
       .TravelTime = 1.2f};
-  for (float x : {-.7f, .7f, -.23f, .23f}) {
+  for (float x : {-.7f, .7f, -.23f, .23f}) {  // the box's tubes, in the order in which they fire
     Ref<SceneObject> muzzle = AddMuzzle(turret, {x, .9f, 1});
     attack->m_LaunchData.push_back({muzzle->Transform(), AddLaunchFlare(*muzzle)});
   }

@@ -37,8 +37,8 @@ static Owned<Mesh> MakeBombBody() {
         bombRadius;
   };
   for (int row = 0; row < rows; ++row) {
-    Brush brush{row == 2 || row == rows - 3 ? orange : iron};
-    if (row == rows / 2 - 1 || row == rows / 2) brush = {glow, Surface::Glow};  // the belt
+    const bool isBelt = row == rows / 2 - 1 || row == rows / 2, isRing = row == 2 || row == rows - 3;
+    const Brush brush = isBelt ? Brush{glow, Surface::Glow} : Brush{isRing ? orange : iron};
     for (int i = 0; i < sides; ++i)
       builder.Quad(pointAt(i, row), pointAt(i + 1, row), pointAt(i + 1, row + 1), pointAt(i, row + 1), brush);
   }

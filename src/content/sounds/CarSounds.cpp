@@ -57,8 +57,10 @@ static const Recipe carRecipes[] = {
           s.NoiseSweep(0, {.seconds = 0.9f, .from = 1400, .to = 130, .gain = 0.7f, .attack = 0.05f});
           s.Notes(brass, 0, {A3, F3, D3, D3 - 12}, {.interval = 0.09f, .gain = 0.25f, .held = 0.08f});
         }},
-    {"carMisc/airtimeWind", Around, -24, [](SoundBuilder& s) { Wind(s, 260, 900, /*gustStrength=*/0.35f); }},
-    {"carMisc/travelWind", Around, -27, [](SoundBuilder& s) { Wind(s, 190, 620, /*gustStrength=*/0.22f); }},
+    {"carMisc/airtimeWind", Around, -24,
+        [](SoundBuilder& s) { Wind(s, /*lowHertz=*/260, /*highHertz=*/900, /*gustStrength=*/0.35f); }},
+    {"carMisc/travelWind", Around, -27,
+        [](SoundBuilder& s) { Wind(s, /*lowHertz=*/190, /*highHertz=*/620, /*gustStrength=*/0.22f); }},
     {"carMisc/Siren", World, -13,
         [](SoundBuilder& s) {
           s.Loop(4.4f);

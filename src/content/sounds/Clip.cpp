@@ -52,7 +52,8 @@ void Reverb(Clip& clip, float seconds, float wet, float damping) {
     }
     const float reflection = sum * (2.0f / lines);  // passes each line's output on to all of them
     for (int d = 0; d < lines; ++d) {
-      delays[d][positions[d]] = outputs[d] - reflection + (d & 1 ? right : left) * 0.5f;
+      const float input = d & 1 ? right : left;  // odd lines take the right side
+      delays[d][positions[d]] = outputs[d] - reflection + input * 0.5f;
       AdvanceInRing(positions[d], lengths[d]);
     }
     if (!write) return;
@@ -88,9 +89,9 @@ void RemoveRumble(Clip& clip, float hertz) {
 
 float Loudness(const Clip& clip) {
   const size_t window = sampleRate / 5;
-  std::vector<double> power(clip.left.size() / (window / 2) + 2);
+  std::vector<double> power(clip.left.size() / (window / 2) + 2);  // of each half window, so that windows overlap
   for (const Buffer* side : {&clip.left, &clip.right}) {
-    Filter bass(60, 0.6f), treble(1500, 0.7f);
+    Filter bass(60, 0.6f), treble(1500, 0.7f);  // the ear hardly hears the lowest frequencies, and high ones best
     for (size_t i = 0; i < side->size(); ++i) {
       const float sample = bass.High((*side)[i]);
       const float weighted = sample + 0.58f * treble.High(sample);
@@ -123,11 +124,12 @@ void Level(Clip& clip, float loudness) {
   };
   joinEnds();
 
+  // The gain falls within a few blocks ahead of a peak, and recovers slowly after it.
+  constexpr float fallPerBlock = 1.25f, recoveryPerBlock = 1.012f;
   // Two passes, so that a loop's end already takes the peak at its start into account.
   for (int pass = 0; pass < 2; ++pass) {
-    // The gain falls within a few blocks ahead of a peak, and recovers slowly after it.
-    for (size_t b = blocks; b-- > 0;) maxGains[b] = std::min(maxGains[b], maxGains[b + 1] * 1.25f);
-    for (size_t b = 1; b <= blocks; ++b) maxGains[b] = std::min(maxGains[b], maxGains[b - 1] * 1.012f);
+    for (size_t b = blocks; b-- > 0;) maxGains[b] = std::min(maxGains[b], maxGains[b + 1] * fallPerBlock);
+    for (size_t b = 1; b <= blocks; ++b) maxGains[b] = std::min(maxGains[b], maxGains[b - 1] * recoveryPerBlock);
     joinEnds();
   }
   for (Buffer* side : {&clip.left, &clip.right})

@@ -24,7 +24,7 @@ struct Layer {
   Clip clip;
   float blendValue = 0;     // value of the event's "Speed" or "force" at which this layer sounds alone
   std::string switchValue;  // value of the event's switch, such as the road surface; empty: no switch
-  float revolutions = 0;    // per minute; engine loops only
+  float revolutions = 0;    // per minute, for the loops of an engine; 0 among these: the gear change, which plays once
   float cue = 0;            // s, of a race's music: where it continues when the race starts
 };
 
@@ -34,8 +34,8 @@ template <typename Index> void AdvanceInRing(Index& index, Index size) {
   if (index == size) index = 0;
 }
 
-// Adds the echo of a room. seconds: until it has faded by 60 dB; wet: its volume; damping: Hz above which it fades faster. Loops stay
-// seamless.
+// Adds the echo of a room. Loops stay seamless.
+// seconds: until it has faded by 60 dB; wet: its volume; damping: frequency in Hz above which it fades faster
 void Reverb(Clip& clip, float seconds, float wet, float damping = 5000);
 
 // Makes a loop of noise-like material: its last `overlap` seconds are faded into its beginning.
@@ -53,7 +53,7 @@ void Level(Clip& clip, float loudness);
 // Cuts the inaudible end of a one-shot.
 void TrimEnd(Clip& clip);
 
-// Fades in seconds, short ones, so that a one-shot neither starts nor ends with a click.
+// Fades both ends of a one-shot, so that it neither starts nor ends with a click. in, out: s
 void FadeEnds(Clip& clip, float in, float out);
 
 }  // namespace content::sounds

@@ -77,7 +77,7 @@ const SteadySound steadySounds[] = {
       {.blendValue = 1.00f, .revs = 1.05f, .load = 1.00f, .seconds = 3.0f, .loudness = -16.5f}}},
 };
 
-const Run runs[] = {
+const Run runs[] = {  // event, loudness, and the moments: time, revs, load
     {"Rev", -22, {{0, 0.04f, 0.2f}, {0.08f, 0.05f, 1}, {0.42f, 0.55f, 0.9f}, {0.52f, 0.56f, 0}, {1.4f, 0.03f, 0}}},
     {"RevHigh", -21, {{0, 0.10f, 0.3f}, {0.08f, 0.12f, 1}, {0.55f, 0.90f, 1}, {0.66f, 0.90f, 0}, {1.8f, 0.06f, 0}}},
     {"Ramp", -21, {{0, 0.70f, 1}, {0.25f, 0.93f, 0.9f}, {0.5f, 0.97f, 0.3f}, {1.6f, 0.72f, 0.1f}}},
@@ -96,9 +96,10 @@ float RpmOf(const EngineType& type, float revs) {
 // Records whole cycles of the engine, of two turns each. Revolutions and load vary a little, so that the loop never drones.
 Layer RecordSteady(const EngineType& type, const SteadyLoop& loop, Random& random) {
   const float targetRpm = RpmOf(type, loop.revs);
-  const size_t cycles = std::max<size_t>(4, size_t(std::lround(loop.seconds * targetRpm / 120)));
-  const size_t length = size_t(std::lround(cycles * 120.0 / targetRpm * sampleRate));
-  const float rpm = float(cycles * 120.0 * sampleRate / length);  // with whole samples
+  constexpr int cycleSeconds = 120;  // at one revolution per minute
+  const size_t cycles = std::max<size_t>(4, size_t(std::lround(loop.seconds * targetRpm / cycleSeconds)));
+  const size_t length = size_t(std::lround(cycles * double(cycleSeconds) / targetRpm * sampleRate));
+  const float rpm = float(cycles * double(cycleSeconds) * sampleRate / length);  // with whole samples
   Motor motor(type, cycles * type.firing.size(), length, random);
   Layer layer{.blendValue = loop.blendValue, .revolutions = rpm};
   layer.clip.loops = true;
@@ -123,7 +124,7 @@ Moment Interpolate(const Moment& from, const Moment& to, float time) {
 }
 
 Layer RecordRun(const EngineType& type, const std::vector<Moment>& moments, Random& random) {
-  constexpr size_t cyclesToRepeat = 41;  // after which the irregularities of the firings repeat
+  constexpr size_t cyclesToRepeat = 41;  // after which the irregularities of the firings repeat; too many to be noticed
   constexpr size_t samplesBetweenUpdates = 16;
   Motor motor(type, type.firing.size() * cyclesToRepeat, /*noiseCount=*/sampleRate, random);
   Layer layer;
@@ -157,7 +158,7 @@ void AddRoar(Clip& loop, Random& random) {
     }
 }
 
-// The exhaust's bang between two gears, and the turbo's blow-off valve.
+// The exhaust's bang between two gears, and the turbo's blow-off valve. It has no revolutions, which distinguishes it from the loops.
 Layer MakeGearChange(const EngineType& type) {
   SoundBuilder s(type.group, /*take=*/0, {.isStereo = false});
   s.Thump(0, {.from = 190, .to = 90, .seconds = 0.08f, .gain = 0.1f * type.distortion});

@@ -39,10 +39,10 @@ float Exhaust::Step(float sharpness, float noise) {
 
 // ---- the engine
 
-Motor::Motor(const EngineType& engineType, size_t firingCount, size_t noiseCount, Random& random)
+Motor::Motor(const EngineType& engineType, size_t listLength, size_t noiseCount, Random& random)
     : type(engineType),
-      strengths(firingCount),
-      offsets(firingCount),
+      strengths(listLength),
+      offsets(listLength),
       noises(noiseCount),
       // Pipes of different lengths, which don't resonate at the same pitch.
       exhausts{Exhaust(type.pipeLength), Exhaust(type.pipeLength * 1.11f)},
@@ -58,13 +58,13 @@ Motor::Motor(const EngineType& engineType, size_t firingCount, size_t noiseCount
     cylinderStrengths[c] = random.Signed() * type.cylinderVariation;
     cylinderOffsets[c] = random.Signed() * type.cylinderVariation * 0.08f;
   }
-  for (size_t i = 0; i < firingCount; ++i) {
+  for (size_t i = 0; i < listLength; ++i) {
     strengths[i] = 1 + cylinderStrengths[i % cylinders] + random.Signed() * type.firingVariation;
     offsets[i] = cylinderOffsets[i % cylinders] + random.Signed() * type.firingVariation * 0.04f;
   }
   for (float& noise : noises) noise = random.Signed();
   // Rounded, so that the whine has whole waves in a round of the loop. An even number of them suits its overtone at 1.5, too.
-  const float crankTurns = 2 * float(firingCount) / cylinders;
+  const float crankTurns = 2 * float(listLength) / cylinders;
   whineOrder = 2 * std::round(type.whineOrder * crankTurns / 2) / crankTurns;
 }
 
@@ -94,7 +94,7 @@ float Motor::Step(float rpm, float load) {
 }
 
 void Motor::UpdateControls(float rpm, float load) {
-  samplesToUpdate = 16;
+  samplesToUpdate = 16;  // factors below are for one update
   const float revRatio = rpm / type.topRpm;
   const float secondsPerDegree = 1 / (6 * std::max(rpm, 100.0f));  // of the crankshaft
   // Pulses are shorter under load, which makes the sound brighter.

@@ -8,15 +8,15 @@
 // The recipes of all sounds, which Sounds.cpp turns into recordings.
 namespace content::sounds {
 
-enum class Kind {
-  World,    // one channel, placed in the scene
-  Force,    // like World, in three strengths
-  Speed,    // a loop in two strengths
-  Surface,  // one recording for each road surface
-  Slide,    // like Surface, in two strengths
-  Screen,   // in stereo, independent of the scene
-  Place,    // like Screen, with one recording for each area
-  Around,   // a stereo loop in two strengths, for sounds all around the listener
+enum class Kind {  // Screen and all after it are in stereo
+  World,           // one channel, placed in the scene
+  Force,           // like World, in three strengths
+  Speed,           // a loop in two strengths
+  Surface,         // one recording for each road surface
+  Slide,           // like Surface, in two strengths
+  Screen,          // in stereo, independent of the scene
+  Place,           // like Screen, with one recording for each area
+  Around,          // a stereo loop in two strengths, for sounds all around the listener
 };
 
 // How an event sounds. Its recordings are made when it is first heard.

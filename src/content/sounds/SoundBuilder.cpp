@@ -20,7 +20,8 @@ void SoundBuilder::Loop(float seconds) {
 
 void SoundBuilder::Note(const Voice& voice, float start, float note, const NoteStyle& style) {
   // Chords with a low-pass filter need more gain than bells to stand out beside a thump.
-  const float gain = voice.unison > 1 ? style.gain * 2.8f : style.gain;
+  constexpr float chordGain = 2.8f;
+  const float gain = voice.unison > 1 ? style.gain * chordGain : style.gain;
   Play(clip, voice, start, style.held, note, gain, style.pan);
 }
 
@@ -151,12 +152,14 @@ void SoundBuilder::Crumple(float start, const Folds& folds) {
 void SoundBuilder::Blast(float start, const Explosion& explosion) {
   const auto& [size, gain] = explosion;
   const float length = 0.9f + 1.5f * size;
+  // crack and flash
   Crack(start, {.hertz = 1500, .seconds = 0.012f, .gain = gain});
   NoiseSweep(start, {.seconds = 0.06f, .from = 2600, .to = 900, .gain = gain * 0.9f, .attack = 0.01f, .q = 0.5f});
+  // weight, roar and rumble
   Thump(start + 0.012f, {.from = 130 - 40 * size, .to = 36, .seconds = 0.5f + 0.5f * size, .gain = gain * 0.7f});
   NoiseSweep(start + 0.01f, {.seconds = length * 0.6f, .from = 1500, .to = 170, .gain = gain * 1.1f, .attack = 0.03f, .q = 0.5f});
   NoiseSweep(start + 0.05f, {.seconds = length, .from = 240, .to = 70, .gain = gain * 1.4f, .attack = 0.08f, .q = 0.6f});
-  for (int i = 0; i < 5; ++i) {
+  for (int i = 0; i < 5; ++i) {  // echoes
     const float hertz = random.Between(300, 900), delay = random.Between(0.1f, 0.6f) * length;
     NoiseSweep(start + delay, {.seconds = 0.35f, .from = hertz, .to = 110, .gain = gain * 0.35f, .attack = 0.1f, .q = 0.7f});
   }

@@ -101,7 +101,8 @@ class SoundBuilder {
   void Note(const Voice& voice, float start, float note, const NoteStyle& style = {});
   void Notes(const Voice& voice, float start, std::initializer_list<float> notes, const MelodyStyle& style = {});
 
-  // A band of noise that glides from one pitch to another. Frequencies above the band fade slowly, since the noise would otherwise sound as if heard through a wall.
+  // A band of noise that glides from one pitch to another. Frequencies above the band fade slowly, since the noise would otherwise
+  // sound as if heard through a wall.
   void NoiseSweep(float start, const NoiseBand& band);
   // Something passes: the noise rises to a pitch, crosses the middle and falls away.
   void Whoosh(float start, const Passing& passing);
@@ -122,8 +123,8 @@ class SoundBuilder {
   void Blast(float start, const Explosion& explosion);
 
   // Continuous noise, shaped by a function of its samples, and closed into a loop. High frequencies should come in gusts and
-  // grains, since a steady hiss is tiring. Filters invert the phase above their frequency: where two of them share a noise, choose the
-  // signs so that they don't cancel each other out.
+  // grains, since a steady hiss is tiring. Filters invert the phase above their frequency: where two of them share a noise, choose
+  // the signs so that they don't cancel each other out.
   template <typename Shape> void NoiseLoop(float seconds, Shape process) {
     constexpr float overlap = 0.35f;
     const size_t length = size_t((seconds + overlap) * sampleRate);

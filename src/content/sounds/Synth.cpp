@@ -55,7 +55,8 @@ class PlayedNote {
       const float detunePosition = voice.unison > 1 ? float(i) / (voice.unison - 1) - 0.5f : 0;
       baseHertz[i] = Hertz(note + detunePosition * voice.detune);
       hertz[i] = baseHertz[i];
-      const float phase = voice.unison > 1 ? i * 0.618f + note * 0.37f : 0;  // different for each, like those of several players
+      // Phases are spread over the wave, like those of several players.
+      const float phase = voice.unison > 1 ? i * 0.618f + note * 0.37f : 0;
       oscillators[i] = Oscillator(phase - std::floor(phase));
     }
   }

@@ -21,7 +21,7 @@ class Random {
 
 enum class Wave { Sine, Triangle, Saw, Square };
 
-// sin(2 pi turns) for any turns above -4.
+// Returns about sin(2 pi turns) for any turns above -4. It is an approximation, for speed.
 inline float Sine(float turns) {
   const float x = turns - float(int(turns + 4.5f)) + 4;
   float folded = x;
@@ -50,7 +50,8 @@ class Oscillator {
   float phase;  // 0..1
 };
 
-// State-variable filter; stable while its frequency moves. Use one of its outputs for each sample.
+// A state-variable filter, integrated by the trapezoidal rule, so that it is stable while its frequency moves. Use one of its outputs
+// for each sample.
 class Filter {
  public:
   Filter() { Set(1000, 0.7f); }

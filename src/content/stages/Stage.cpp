@@ -67,9 +67,9 @@ class StageLight : public Component {
   }
   void AtDisable() override {
     std::erase(OpenStages(), this);
-    if (!OpenStages().empty()) OpenStages().back()->ApplyLight();
-    else if (const auto colors = ColorGradeManager::InstanceOrDefault(); colors && colors->LastAppliedScheme())
-      colors->ApplyScheme(colors->CurrentEnvironment(), {.forceUpdate = true});
+    if (!OpenStages().empty()) return OpenStages().back()->ApplyLight();
+    const Ref<ColorGradeManager> colors = ColorGradeManager::InstanceOrDefault();
+    if (colors && colors->LastAppliedScheme()) colors->ApplyScheme(colors->CurrentEnvironment(), {.forceUpdate = true});
   }
 
  private:
@@ -77,8 +77,9 @@ class StageLight : public Component {
     static Static<std::vector<StageLight*>> open;
     return open;
   }
+  bool IsOnTop() const { return !OpenStages().empty() && OpenStages().back() == this; }
   void OnSchemeChanged(Ref<ColorGradeScheme>) {
-    if (!OpenStages().empty() && OpenStages().back() == this) ApplyLight();
+    if (IsOnTop()) ApplyLight();
   }
   void ApplyLight() {
     LightHall(

@@ -32,15 +32,14 @@ class CarOnDisc : public Component {
     // Made in the background, while the screen is dark.
     Routine models = VehicleBuilder::LoadModels({KovraEngine::Vehicles::VehicleDescriptor(parts)});
     co_await models;
-    for (float height : {1.f, -1.f}) {
+    for (bool isReflection : {false, true}) {
       const Ref<KovraEngine::Vehicles::Vehicle> car = VehicleBuilder::Build(parts);
       if (!car) co_return;
       car->object->SetParent(object->Child("Place/Disc"), KeptPose::Local);
       // The car turns about the middle between its axles.
       const auto& wheels = car->LocalWheelPositions();
       car->object->Transform()->SetLocalPosition({0, 0, -(wheels.front().z + wheels.back().z) / 2});
-      car->object->Transform()->SetLocalScale({1, height, 1});
-      const bool isReflection = height < 0;
+      car->object->Transform()->SetLocalScale({1, isReflection ? -1.f : 1.f, 1});
       if (isReflection) car->object->Child("Shadow")->SetActive(false);
     }
   }
