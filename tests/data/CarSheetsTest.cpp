@@ -1,4 +1,6 @@
 #include <gtest/gtest.h>
+#include <algorithm>
+#include <cstddef>
 #include "game/data/sheets/cars/CarTiers.h"
 #include "game/data/sheets/cars/CarTypes.h"
 #include "game/data/sheets/cars/Manufacturers.h"
@@ -13,8 +15,18 @@
 #include "game/data/sheets/cars/tyre.h"
 #include "game/data/sheets/cars/wing.h"
 
+namespace {
+
+enum class Fitting { None, One, Some };
+
+Fitting FittingOf(std::ptrdiff_t count) {
+  if (count == 0) return Fitting::None;
+  return count == 1 ? Fitting::One : Fitting::Some;
+}
+
+}  // namespace
+
 TEST(CarSheets, ListsSayWhichPartsFitACar) {
-  enum class Fitting { None, One, Some };
   const struct {
     const char* car;
     Rows<DPart> parts;
@@ -32,7 +44,7 @@ TEST(CarSheets, ListsSayWhichPartsFitACar) {
   for (auto& c : cases) {
     const Row<DCar> car = Data_Cars::car().Item(c.car);
     const auto count = std::ranges::count_if(c.parts.List(), [&](Row<DPart> part) { return part->IsAllowedForCar(car); });
-    EXPECT_EQ(count > 1 ? Fitting::Some : Fitting(count), c.fitting) << c.car << ", " << c.parts[0]->id << ": " << count;
+    EXPECT_EQ(FittingOf(count), c.fitting) << c.car << ", " << c.parts[0]->id << ": " << count;
     EXPECT_LT(count, c.parts.Length()) << c.car << ", " << c.parts[0]->id << ": each sheet has parts for other cars only";
   }
 }
@@ -57,11 +69,15 @@ TEST(CarSheets, CellsAreReadExactly) {
   EXPECT_EQ(skyline->caliperColor, engine::Color::Hex(0xFFB424));
   EXPECT_EQ(skyline->unlockType, eUnlockType::Hero);
   EXPECT_EQ(Data_Cars::car().suv()->unlockType, eUnlockType::NULL_);
-  EXPECT_EQ(std::count(Data_Cars::car().integra()->defaultParts.begin(), Data_Cars::car().integra()->defaultParts.end(), '\n'), 6);
-  EXPECT_EQ(Data_Cars::car().amga45()->en, "A 45 ");
-  EXPECT_EQ(Data_Cars::car().tdGangster()->ru, "Armored Car");
-  EXPECT_EQ(Data_Cars::hood().Item("amg_hood_stock#paint_pattern_carbon"), Data_Cars::hood().Item(5));
-  EXPECT_EQ(Data_Cars::hood().Item(5)->subCategory, Data_Cars::SubCategory().SubCat_Any());
+  EXPECT_EQ(std::ranges::count(Data_Cars::car().integra()->defaultParts, '\n'), 6);  // a cell of seven lines
+  EXPECT_EQ(Data_Cars::car().amga45()->en, "A 45 ");                                 // ends in a blank
+  EXPECT_EQ(Data_Cars::car().tdGangster()->ru, "Armored Car");  // in English, though its English name is "Gangster"
+
+  const auto carbonHood = Data_Cars::hood().amg_hood_stockpaint_pattern_carbon();  // names in C++ can't have the # of the id
+  EXPECT_EQ(Data_Cars::hood().Item("amg_hood_stock#paint_pattern_carbon"), carbonHood);
+  EXPECT_EQ(carbonHood->subCategory, Data_Cars::SubCategory().SubCat_Any());  // the sheet's default for empty cells
+
+  // Spreadsheet tools round such small numbers, or write them with an exponent.
   EXPECT_EQ(Data_Cars::decal().decal_blueSingle_thin_side()->customiseUV.w, 0.00000004932284f);
   EXPECT_EQ(Data_Cars::front().ansx_front_stock()->lightIntensity, 0.17f);
 }

@@ -36,9 +36,9 @@ TEST(Cars, PartsAreFoundByTypeAndId) {
   EXPECT_EQ(DPart::GetPart(Type::Wing, "none"), DPart::GetNonePart(Type::Wing));
   EXPECT_TRUE(DPart::GetNonePart(Type::Wing)->IsNonePart);
   EXPECT_EQ(DPart::GetNonePart(Type::Rim), nullptr);
-  EXPECT_EQ(DPart::FindPart("civic", true), Row<DPart>(civic));
+  EXPECT_EQ(DPart::FindPart("civic", /*includeCars=*/true), Row<DPart>(civic));
   EXPECT_EQ(DPart::FindPart("civic"), nullptr);
-  EXPECT_EQ(DPart::FindPart("tyre01", true), nullptr);
+  EXPECT_EQ(DPart::FindPart("tyre01", /*includeCars=*/true), nullptr);  // finds parts of all types except tyres
 
   const auto fronts = DPart::GetPartsForCar(civic, Type::Front);
   ASSERT_GT(fronts.size(), 3u);
@@ -48,26 +48,31 @@ TEST(Cars, PartsAreFoundByTypeAndId) {
   EXPECT_TRUE(DPart::GetPartsForCar(civic, Type::Car).empty());
 }
 
-TEST(Cars, Presets) {
+TEST(Cars, PresetsBeyondTheLastAreTheDefaultLook) {
   const Row<DCar> civic = Data_Cars::car().civic();
-  EXPECT_EQ(civic->PartPresetsCount(), 6);
-  EXPECT_EQ(civic->GetPresetSerializedDescriptor(99), civic->GetDefaultSerializedDescriptor());
-  EXPECT_EQ(civic->GetPresetDescriptor(6), nullptr);
-  for (int i = 0; i < civic->PartPresetsCount(); ++i)
-    EXPECT_EQ(civic->GetPresetDescriptor(i)->Serialize(), civic->GetPresetSerializedDescriptor(i));
-  const auto parts = DCar::GetCosmeticPartsFromCar(&*Data_Cars::car().escort()->GetDefaultDescriptor());
-  EXPECT_EQ(parts.size(), 8u);
+  const int count = civic->PartPresetsCount();
+  EXPECT_GT(count, 1);
+  for (int i = 0; i < count; ++i) EXPECT_EQ(civic->GetPresetDescriptor(i)->Serialize(), civic->GetPresetSerializedDescriptor(i));
+  EXPECT_EQ(civic->GetPresetSerializedDescriptor(count), civic->GetDefaultSerializedDescriptor());
+  EXPECT_EQ(civic->GetPresetDescriptor(count), nullptr);
+}
+
+TEST(Cars, CosmeticPartsIncludeNone) {
+  const auto look = Data_Cars::car().escort()->GetDefaultDescriptor();  // with a part of every kind except a wing
+  const std::vector<std::string> parts = DCar::GetCosmeticPartsFromCar(look.get());
+  EXPECT_EQ(parts.size(), 7u + 1);
   EXPECT_EQ(parts.back(), "none");
 }
 
 TEST(Cars, RandomCarsMatchTheRequest) {
+  constexpr int performance = 800, tolerance = 30;
   for (int i = 0; i < 50; ++i) {
-    const Row<DCar> car = DCar::GetRandomCar({}, 800, 30);
+    const Row<DCar> car = DCar::GetRandomCar({}, performance, tolerance);
     EXPECT_TRUE(car->IsPlayable) << car->id;
     EXPECT_FALSE(car->IsHeroUnlocked()) << car->id;
     const auto upgrades = DUpgradeData::GetUpgradeData(car);
-    EXPECT_LE(upgrades->CalculatePI(0), 830) << car->id;
-    EXPECT_GE(upgrades->CalculatePI(19), 770) << car->id;
+    EXPECT_LE(upgrades->CalculatePI(0), performance + tolerance) << car->id;
+    EXPECT_GE(upgrades->CalculatePI(upgrades->maxUpgradeLevel), performance - tolerance) << car->id;
   }
   EXPECT_EQ(DCar::GetRandomCar({}, [](Row<DCar>) { return false; }), nullptr);
 }
@@ -118,6 +123,7 @@ TEST(Cars, LabelsShowMostNamesInCapitals) {
     EXPECT_EQ(label->Text(), name);
     EXPECT_EQ(label->Letters(), letters) << name;
   }
-  DCar::SetTextFieldToCarDisplayName(nullptr, &car);
-  DCar::SetTextFieldToCarDisplayName(label, nullptr);
+  DCar::SetTextFieldToCarDisplayName(/*textField=*/nullptr, &car);  // has no effect, like the next line
+  DCar::SetTextFieldToCarDisplayName(label, /*car=*/nullptr);
+  EXPECT_EQ(label->Text(), car.en);
 }

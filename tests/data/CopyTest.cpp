@@ -28,6 +28,7 @@ void UseLanguage(L language) {
 
 }  // namespace
 
+// "|" separates the parts of a text, such as its title and its description; "," separates the items of a list.
 TEST(Copy, TextsAreSplitTheSameWayInEachLanguage) {
   const std::map<L, std::string> words{{L::en, "car"}, {L::de, "Auto"}, {L::es, "coche"}, {L::fr, "voiture"}, {L::it, "auto"},
       {L::pt, "carro"}, {L::ru, "машина"}, {L::ja, "車"}, {L::ko, "차"}, {L::zh, "车"}, {L::zt, "車"}};
@@ -44,9 +45,11 @@ TEST(Copy, TextsAreSplitTheSameWayInEachLanguage) {
     EXPECT_EQ(row.Vars(7), word + " 7| 1, 2 |" + end);
     EXPECT_EQ(row.NameSplit(), word + " {0}" + end);
     EXPECT_EQ(row.DescriptionSplit(), "1, 2" + end);
-    EXPECT_EQ(row.InGameDisplaySplit(), "");
-    EXPECT_EQ(row.Item(1), isRussian ? " 2 |  " : "2 |");
-    EXPECT_EQ(row.Item(5), row.copy());
+    EXPECT_EQ(row.InGameDisplaySplit(), "");  // the third part
+
+    constexpr int lastItem = 1, missingItem = 5;
+    EXPECT_EQ(row.Item(lastItem), isRussian ? " 2 |  " : "2 |");  // Russian items keep their blanks and get another one
+    EXPECT_EQ(row.Item(missingItem), row.copy());                 // the whole text
     EXPECT_EQ(row.GetEnglishSplit(0), "car {0}");
   }
 }
@@ -59,7 +62,8 @@ TEST(Copy, OffersAndDialoguesUseTheNameOnTheCardOfAnEvent) {
           testing::StartsWith(Data_Gameplay::Challenges().Item(id)->NameSplit()));
     for (const Row<DChainRace> race : Data_Events::ChainEventRaces()) {
       const Row<DConvoData> speech = DConvoData::FindConversation(race->preRaceConvo);
-      EXPECT_EQ(speech ? speech->NameSplit() : race->gameMode->NameSplit(), race->gameMode->NameSplit()) << race->id;
+      if (!speech) continue;
+      EXPECT_EQ(speech->NameSplit(), race->gameMode->NameSplit()) << race->id;
     }
   }
 }
@@ -70,8 +74,11 @@ TEST(Copy, TextWithoutPartsIsItsOwnName) {
   EXPECT_THAT(row.Split(), ElementsAre(" Garage ", ""));
   EXPECT_EQ(row.NameSplit(), " Garage ");
   EXPECT_EQ(row.DescriptionSplit(), "");
-  row.en = " ";
+  row.en = " ";  // an empty text in Russian, where each text ends in a blank
   EXPECT_EQ(row.NameSplit(), "");
+}
+
+TEST(Copy, ListsAreSplitAtTheirCommas) {
   EXPECT_THAT(UICopy::General_Rarity()->ToArray(), ElementsAre("Common", "Uncommon", "Rare", "Epic", "Legendary"));
 }
 
@@ -94,17 +101,21 @@ TEST(Copy, SystemsLanguageIsUsedUntilThePlayerChooses) {
     DCopy::SetLanguage(DCopy::Language());  // as at each start of the game
     EXPECT_EQ(DCopy::Language(), c.language) << c.locale;
   }
-  {
-    SystemLanguage swedish("sv_SE");
-    Storage::DeleteAll();
-    DCopy::SetLanguage(L::de);
-    EXPECT_EQ(DCopy::Language(), L::de) << "the choice is ignored because the game doesn't have the system's language";
+}
+
+TEST(Copy, ThePlayersChoiceReplacesTheSystemsLanguage) {
+  for (const char* locale : {"en_US", /*not a language of the game*/ "sv_SE"}) {
+    Storage::DeleteAll();  // a new player
+    const SystemLanguage system(locale);
+    DCopy::SetLanguage(L::ru);
+    EXPECT_EQ(DCopy::Language(), L::ru) << locale;
+    EXPECT_FALSE(DCopy::IsSystemLanguageCJK());
+    EXPECT_EQ(DCopy::Language(), L::ru) << "asking for the system's language has undone the choice";
   }
-  SystemLanguage english("en_US");
-  DCopy::SetLanguage(L::ru);
-  EXPECT_FALSE(DCopy::IsSystemLanguageCJK());
-  EXPECT_EQ(DCopy::Language(), L::ru) << "asking for the system's language must not undo the player's choice";
-  DCopy::SetLanguage(L::zt);
+}
+
+TEST(Copy, DevelopersCanCycleThroughTheLanguages) {
+  DCopy::SetLanguage(L::zt);  // the last one
   DCopy::DEBUG_CycleLanguages();
   EXPECT_EQ(DCopy::Language(), L::en);
 }

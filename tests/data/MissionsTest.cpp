@@ -36,22 +36,30 @@ std::vector<Row<DMission>> AllMissions() {
 }
 
 // True if the goal has a value: either a fixed one or a range.
-bool Asks(float fixed, float min, float max) { return fixed > 0 || (min > 0 && max > 0); }
+bool HasGoal(float fixed, float min, float max) { return fixed > 0 || (min > 0 && max > 0); }
+
+// "Campaign_Chapter04_Mission07" belongs to the chapter "Campaign_Chapter04".
+std::string ChapterOf(const std::string& missionId) {
+  const size_t chapterStart = missionId.find("_Chapter");
+  return missionId.substr(0, missionId.find('_', chapterStart + 1));
+}
 
 }  // namespace
 
 TEST(Missions, EveryRaceCanBeWon) {
   for (auto race : Data_Missions::MissionRaces()) {
-    bool takedowns = Asks(race->requiredTakedowns, race->minTakedowns, race->maxTakedowns);
-    EXPECT_EQ(takedowns, race->raceMode == eRaceMode::Takedown) << race->id;
-    EXPECT_EQ(Asks(race->requiredAirTime, race->minAirTime, race->maxAirTime), race->raceMode == eRaceMode::Airtime) << race->id;
-    EXPECT_TRUE(race->raceMode != eRaceMode::TimeTrial || Asks(race->timeLimit, race->minTimeLimit, race->maxTimeLimit))
-        << race->id;
+    SCOPED_TRACE(race->id);
+    const eRaceMode mode = race->raceMode;
+    EXPECT_EQ(HasGoal(race->requiredTakedowns, race->minTakedowns, race->maxTakedowns), mode == eRaceMode::Takedown);
+    EXPECT_EQ(HasGoal(race->requiredAirTime, race->minAirTime, race->maxAirTime), mode == eRaceMode::Airtime);
+    const bool hasTimeLimit = HasGoal(race->timeLimit, race->minTimeLimit, race->maxTimeLimit);
+    EXPECT_TRUE(hasTimeLimit || mode != eRaceMode::TimeTrial);
 
-    bool forPlace =
-        race->raceMode == eRaceMode::RaceAI || race->raceMode == eRaceMode::RaceWildcard || race->raceMode == eRaceMode::Survival;
-    EXPECT_EQ(race->requiredPlacement, forPlace ? 1 : 0) << race->id;
-    EXPECT_EQ(!race->opponents.empty(), takedowns || (forPlace && race->raceMode != eRaceMode::Survival)) << race->id;
+    const bool isAgainstRivals = mode == eRaceMode::RaceAI || mode == eRaceMode::RaceWildcard;
+    const bool isWonByPlace = isAgainstRivals || mode == eRaceMode::Survival;
+    EXPECT_EQ(race->requiredPlacement, isWonByPlace ? 1 : 0);
+    const bool needsOpponents = isAgainstRivals || mode == eRaceMode::Takedown;
+    EXPECT_EQ(!race->opponents.empty(), needsOpponents);
   }
 }
 
@@ -64,10 +72,11 @@ TEST(Missions, TextsHaveTheirPartsAndTheirAmount) {
     EXPECT_TRUE(mission->dialogue) << mission->id;
     EXPECT_TRUE(mission->missionPanel) << mission->id;
     EXPECT_TRUE(std::regex_match(mission->en, titleAndDescription)) << mission->id << ": " << mission->en;
-    bool ofItsRace = mission->race &&
-        (mission->race->raceMode == eRaceMode::Takedown || mission->race->raceMode == eRaceMode::Airtime ||
-            mission->race->raceMode == eRaceMode::TimeTrial);
-    EXPECT_TRUE(mission->en.find("{0}") == std::string::npos || ofItsRace || mission->goalRequirementMax > 0) << mission->id;
+    const bool showsAmount = mission->en.find("{0}") != std::string::npos;
+    const eRaceMode mode = mission->race ? mission->race->raceMode : eRaceMode::NULL_;
+    const bool doesRaceGiveAmount = mode == eRaceMode::Takedown || mode == eRaceMode::Airtime || mode == eRaceMode::TimeTrial;
+    const bool hasAmount = doesRaceGiveAmount || mission->goalRequirementMax > 0;
+    EXPECT_TRUE(hasAmount || !showsAmount) << mission->id;
     EXPECT_EQ(mission->condition == DMission::eGoalCondition::TakedownConditional, bool(mission->takedownCondition)) << mission->id;
   }
 }
@@ -83,9 +92,8 @@ TEST(Missions, ArcsTellTheStoryInOrder) {
     }
   }
   for (auto mission : AllMissions()) {  // new missions are easily forgotten in their chapter
-    const std::string chapter = mission->id.substr(0, mission->id.find('_', mission->id.find("_Chapter") + 1));
-    const bool isToldThere = Data_Missions::MissionArcChapters().ContainsKey(chapter);
-    EXPECT_EQ(listed.contains(mission), isToldThere) << mission->id << " isn't among the missions of its chapter";
+    const bool hasChapter = Data_Missions::MissionArcChapters().ContainsKey(ChapterOf(mission->id));
+    EXPECT_EQ(listed.contains(mission), hasChapter) << mission->id << " isn't among the missions of its chapter";
   }
   EXPECT_EQ(arcs.Campaign()->chapters.at(3)->storyMissions.at(6), Data_Missions::StoryMissions().Campaign_Chapter04_Mission07());
   EXPECT_EQ(arcs.Influencers()->missionsSlotIndex, 1);
@@ -109,9 +117,9 @@ TEST(Missions, ConversationsEnd) {
     EXPECT_EQ(next->state, line->state) << line->id;
     EXPECT_NE(next, line);
   }
-  int length = 0;
-  for (auto line = lines.Story_Cerberus5_Win_01(); line; line = lines.Item(line->nextConvo)) ++length;
-  EXPECT_EQ(length, 4);
+  int lineCount = 0;
+  for (auto line = lines.Story_Cerberus5_Win_01(); line; line = lines.Item(line->nextConvo)) ++lineCount;
+  EXPECT_EQ(lineCount, 4) << "Story_Cerberus5_Win_01 to _04 don't form a conversation";
 }
 
 // Characters address strangers and friends differently.
@@ -134,9 +142,12 @@ TEST(Missions, CharactersHaveALineForEveryRelationship) {
 TEST(Missions, NamedRowsHaveTheValuesThatCodeExpects) {
   EXPECT_EQ(Data_Missions::MissionRaces().Tutorial_FirstMissionRace()->raceMode, eRaceMode::RaceAI);
   EXPECT_EQ(Data_Missions::MissionPanel().Panel_Wild()->iconColor, engine::Color::Hex(0x2BB3FF));
+  EXPECT_EQ(Data_Missions::TutorialMissions().Tutorial_DailyDistance()->goalRequirementMin, 804);  // m, half a mile
+
+  // Analytics identify the races of the tutorial by their index in these lists.
   EXPECT_EQ(Data_Missions::TutorialMissionSets().Set_Version2()->ftueRaces.at(4), "Versus2");
-  EXPECT_EQ(Data_Missions::TutorialMissionSets().Set_Tobrel()->ftueRaces.at(7), "Daily Takedown") << "blanks in an item stay";
-  EXPECT_EQ(Data_Missions::TutorialMissions().Tutorial_DailyDistance()->goalRequirementMin, 804);
+  EXPECT_EQ(Data_Missions::TutorialMissionSets().Set_Tobrel()->ftueRaces.at(7), "Daily Takedown");
+
   for (auto reward : Data_Missions::AdaptiveMissionRewards())
     EXPECT_EQ(Data_Missions::AdaptiveMissionRewards().Item(reward->upgradeLevel - 1), reward);
   for (auto condition : Data_Missions::TakedownMissionCondition())

@@ -7,6 +7,7 @@
 #include "engine/storage/Settings.h"
 #include "game/data/DataJSON.h"
 #include "game/data/Document.h"
+#include "game/data/EconomyText.h"
 #include "game/data/sheets/cars/Manufacturers.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/cars/paint.h"
@@ -19,6 +20,8 @@
 #include "tests/data/Worksheet.h"
 
 namespace {
+
+constexpr const char* worksheetId = "od6";  // the service's id of a first worksheet
 
 const Worksheet tyres{{"id", "enum partType"}, {"a", "Tyre"}, {"b", "Tyre"}};
 
@@ -50,12 +53,12 @@ TEST(Reload, OverwritesTheExistingRows) {
 TEST(Reload, ReadsCellsAsPeopleEnterThem) {
   auto& paint = Data_Cars::paint();
   Row<DCar> flipcar = paint.Item(0)->filterBlack[0];
-  Worksheet text{{"", "no header: column A is empty"},
-      {"id", "//note", "enum", "int", "ref", "cars", "cars", "rarity", "index", "power", "en", "de", "es", "zh", "zt", "ja", "ko",
-          "fr", "it", "pt", "ru"},
-      {"// out", "x", "Paint"},
+  // The fields of a paint, in their order. The words don't matter, except that columns with // are skipped.
+  const std::vector<std::string> header{"id", "//note", "part type", "level", "subcategory", "fits", "doesn't fit", "rarity",
+      "index", "power", "en", "de", "es", "zh", "zt", "ja", "ko", "fr", "it", "pt", "ru"};
+  const Worksheet text{{"", "skipped, since column A is empty"}, header, {"// skipped", "x", "Paint"},
       {"red", "x", "Paint", " +7 ", "SubCat_Any", "suv", "suv", "", "no number", "1,250.5", "say \\\"hi\\\"\\nyou", "d\\r"},
-      {"", "no id", "Paint"}};
+      {"", "skipped, since it has no id", "Paint"}};
   Log log;
   paint.Reload(Feed(text));
   ASSERT_EQ(paint.Length(), 1);
@@ -72,7 +75,7 @@ TEST(Reload, ReadsCellsAsPeopleEnterThem) {
 }
 
 TEST(Reload, InvalidTextsChangeNothing) {
-  Worksheet badEnumerator = tyres, cellFarOut = tyres;
+  Worksheet badEnumerator = tyres;
   badEnumerator[2][1] = "tyre";
   const std::string deep(200000, '[');
   struct {
@@ -80,9 +83,8 @@ TEST(Reload, InvalidTextsChangeNothing) {
   } cases[] = {{"", "Data_Cars.tyre"}, {"{\"feed\":{}}", "Data_Cars.tyre"}, {Feed({{"", "only"}}), "no header row"},
       {Feed({{"id"}, {"a"}}), "1 columns instead of 2"},
       {Feed(badEnumerator), "Data_Cars.tyre, row \"b\", column \"enum partType\": \"tyre\""},
-      {R"({"feed":{"entry":[{"title":{"$t":"DA1"},"content":{"$t":"x"}}]}})", "\"DA1\" isn't a valid cell name"},
-      {R"({"feed":{"entry":[{"title":{"$t":"A0"},"content":{"$t":"x"}}]}})", "\"A0\" isn't a valid cell name"},
-      {"{" + deep + "}", "Data_Cars.tyre"}};
+      {CellFeed({{"DA1", "beyond the last column, CZ"}}), "\"DA1\" isn't a valid cell name"},
+      {CellFeed({{"A0", "above the first row"}}), "\"A0\" isn't a valid cell name"}, {"{" + deep + "}", "Data_Cars.tyre"}};
   for (auto& c : cases) {
     try {
       Data_Cars::tyre().Reload(c.text);
@@ -93,17 +95,19 @@ TEST(Reload, InvalidTextsChangeNothing) {
     EXPECT_EQ(Data_Cars::tyre().Length(), 10);
     EXPECT_EQ(Data_Cars::tyre().Item(0)->id, "tyre00");
   }
-  Data_Cars::tyre().Reload(
-      R"({"feed":{"entry":[{"title":{"$t":"A1"},"content":{"$t":"id"}},{"title":{"$t":"B1"},"content":{"$t":"t"}},
-      {"title":{"$t":"A999999999"},"content":{"$t":"far"}},{"title":{"$t":"B999999999"},"content":{"$t":"Tyre"}}]}})");
-  EXPECT_EQ(Data_Cars::tyre().Item(0)->id, "far");  // the rows in between aren't allocated
+}
+
+TEST(Reload, EmptyRowsNeedNoMemory) {
+  Data_Cars::tyre().Reload(CellFeed({{"A1", "id"}, {"B1", "enum partType"}, {"A999999999", "far"}, {"B999999999", "Tyre"}}));
+  EXPECT_EQ(Data_Cars::tyre().Item(0)->id, "far");
 }
 
 TEST(Reload, FetchesTheWorksheetFromTheServiceInTheSettings) {
   HttpServer service;
-  service.Get("/feeds/cells/cars-key/od6/public/basic", [](const httplib::Request& request, httplib::Response& answer) {
-    answer.set_content(request.get_param_value("alt") == "json-in-script" ? Feed(tyres) : "", "text/javascript");
-  });
+  service.Get("/feeds/cells/cars-key/" + std::string(worksheetId) + "/public/basic",
+      [](const httplib::Request& request, httplib::Response& answer) {
+        answer.set_content(request.get_param_value("alt") == "json-in-script" ? Feed(tyres) : "", "text/javascript");
+      });
   service.Start();
   engine::Settings::SetText("sheets", service.Address());
 
@@ -120,7 +124,7 @@ TEST(Reload, FetchesTheWorksheetFromTheServiceInTheSettings) {
   EXPECT_FALSE(isLoaded);
   EXPECT_EQ(Data_Cars::tyre().Length(), 10);
 
-  engine::Settings::SetText("sheets.Data_Cars.tyre", "od6");
+  engine::Settings::SetText("sheets.Data_Cars.tyre", worksheetId);
   reload();
   EXPECT_TRUE(world::Await([&] { return isLoaded; }));
   EXPECT_EQ(Data_Cars::tyre().Length(), 2);
@@ -132,14 +136,14 @@ TEST(Reload, FetchesTheWorksheetFromTheServiceInTheSettings) {
 TEST(Reload, ADocumentReportsOnceAllItsSheetsAreLoaded) {
   HttpServer service;
   service.Get("/feeds/cells/audio/.*", [](const httplib::Request&, httplib::Response& answer) {
-    const std::vector<std::string> labels(40, "label");
+    const std::vector<std::string> labels(40, "label");  // more columns than any sheet of the document has
     answer.set_content(Feed({labels, {"only"}}), "text/javascript");
   });
   service.Start();
   engine::Settings::SetText("sheets", service.Address());
   engine::Settings::SetText("sheets.Data_Audio", "audio");
   Document& audio = Document::Find("Data_Audio");
-  for (auto& sheet : audio.AllSheets()) engine::Settings::SetText("sheets." + std::string(sheet->name), "od6");
+  for (auto& sheet : audio.AllSheets()) engine::Settings::SetText("sheets." + std::string(sheet->name), worksheetId);
   Log log;
   int reported = 0;
   audio.Reload({&audio, [&] {
@@ -171,8 +175,9 @@ TEST(EconomyText, WrittenFromTheSheetsChangesNothing) {
   Log log;
   DataJSON::Load(text);
   EXPECT_THAT(log.lines, testing::Contains("Can't Load Data_Common.Settings"));  // the text omits it
-  for (const char* loaded : {"Data_Common.SlotCases", "Data_Common.CashPacks", "Data_Common.RespectLevels", "Data_Cars.paint"})
-    EXPECT_THAT(log.lines, testing::Not(testing::Contains(testing::HasSubstr(loaded))));
+  const std::string levels = "Data_Common." + std::string(levelsInEconomyKey);
+  const std::vector<std::string> keys{"Data_Common.SlotCases", "Data_Common.CashPacks", levels, "Data_Cars.paint"};
+  for (const std::string& loaded : keys) EXPECT_THAT(log.lines, testing::Not(testing::Contains(testing::HasSubstr(loaded))));
   EXPECT_EQ(values(), before);
   server::Table::ApplyEconomy(text);
   EXPECT_EQ(server::Table::Of("common/CashPacks").First().Number("goldCost"), Data_Common::CashPacks().Item(0)->goldCost);
@@ -181,12 +186,18 @@ TEST(EconomyText, WrittenFromTheSheetsChangesNothing) {
 }
 
 TEST(EconomyText, ReloadsTheSheetsThatItHas) {
+  const auto entry = [](const std::string& key, const std::string& worksheet) {
+    return key + std::string(economyAssign) + worksheet + std::string(economySeparator);
+  };
+  const std::string ignored = std::string(economyAssign) + "a third part";
+  const std::string unknownKeys = entry("\nData_Cars.paint", "{}") + entry("Data_Cars.SubCategory", "{}");
   Log log;
-  DataJSON::Load("Data_Cars.tyre\u0278" + Feed(tyres) +
-      "\u0278left out\u01A9no entry\u01A9\nData_Cars.paint\u0278{}\u01A9Data_Cars.SubCategory\u0278{}\u01A9");
+  DataJSON::Load(entry("Data_Cars.tyre", Feed(tyres) + ignored) + "no entry" + std::string(economySeparator) + unknownKeys);
   EXPECT_EQ(Data_Cars::tyre().Length(), 2);
   EXPECT_EQ(log.lines.front(), "Can't Load Data_Common.Settings");
   EXPECT_EQ(log.lines.back(), "Can't Load Data_UI.MessagePopup");
-  EXPECT_THROW(DataJSON::Load("Data_Cars.tyre\u0278" + Feed({tyres[0]}) + "\u01A9Data_Cars.tyre\u0278x"), std::invalid_argument);
+
+  const std::string sameKeyTwice = entry("Data_Cars.tyre", Feed({tyres[0]})) + entry("Data_Cars.tyre", "x");
+  EXPECT_THROW(DataJSON::Load(sameKeyTwice), std::invalid_argument);
   EXPECT_EQ(Data_Cars::tyre().Length(), 2);
 }

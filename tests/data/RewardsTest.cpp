@@ -14,36 +14,52 @@ struct Reward : DRewardable {
   explicit Reward(R of) { rarity = of; }
 };
 
+// One reward of each rarity, from common to legendary.
+struct RewardsOfEachRarity : testing::Test {
+  Reward rewards[5] = {Reward(R::Common), Reward(R::Uncommon), Reward(R::Rare), Reward(R::Epic), Reward(R::Legendary)};
+  std::vector<Row<Reward>> all;
+  RewardsOfEachRarity() {
+    for (Reward& reward : rewards) all.push_back(&reward);
+  }
+};
+
 }  // namespace
 
-TEST(Rewards, SelectorsMatchARangeOfRarities) {
-  Reward rewards[] = {Reward(R::Common), Reward(R::Uncommon), Reward(R::Rare), Reward(R::Epic), Reward(R::Legendary)};
-  std::vector<Row<Reward>> all;
-  for (Reward& reward : rewards) all.push_back(&reward);
+TEST_F(RewardsOfEachRarity, SelectorsMatchARangeOfRarities) {
   const struct {
     R selector;
-    int first, last;
-  } cases[] = {{R::UncommonOrLower, 0, 1}, {R::RareOrLower, 0, 2}, {R::EpicOrLower, 0, 3}, {R::UncommonOrHigher, 1, 4},
-      {R::RareOrHigher, 2, 4}, {R::EpicOrHigher, 3, 4}, {R::Random, 0, 4}, {R::Adaptive, 0, 4}, {R::None, 0, 4}, {R::Common, 0, 0},
-      {R::Legendary, 4, 4}};
-  for (auto& c : cases)
-    EXPECT_EQ(DRewardable::FindSubsetOfRarity(c.selector, all), std::vector(all.begin() + c.first, all.begin() + c.last + 1))
-        << int(c.selector);
+    R first;
+    R last;
+  } cases[] = {
+      {R::UncommonOrLower, R::Common, R::Uncommon},
+      {R::RareOrLower, R::Common, R::Rare},
+      {R::EpicOrLower, R::Common, R::Epic},
+      {R::UncommonOrHigher, R::Uncommon, R::Legendary},
+      {R::RareOrHigher, R::Rare, R::Legendary},
+      {R::EpicOrHigher, R::Epic, R::Legendary},
+      {R::Random, R::Common, R::Legendary},
+      {R::Adaptive, R::Common, R::Legendary},
+      {R::None, R::Common, R::Legendary},
+      {R::Common, R::Common, R::Common},
+      {R::Legendary, R::Legendary, R::Legendary},
+  };
+  for (const auto& [selector, first, last] : cases) {
+    const std::vector expected(all.begin() + int(first), all.begin() + int(last) + 1);
+    EXPECT_EQ(DRewardable::FindSubsetOfRarity(selector, all), expected) << engine::EnumNames<R>::Of(selector);
+  }
 }
 
-// The weights in the sheet, from common to legendary: 100, 50, 25, 12.5, 6.25.
-TEST(Rewards, WeightedDrawsFollowTheWeights) {
-  Reward rewards[] = {Reward(R::Common), Reward(R::Uncommon), Reward(R::Rare), Reward(R::Epic), Reward(R::Legendary)};
-  std::vector<Row<Reward>> all;
-  for (Reward& reward : rewards) all.push_back(&reward);
+TEST_F(RewardsOfEachRarity, WeightedDrawsFollowTheWeightsOfTheSheet) {
   std::map<R, int> drawn;
   engine::Random::Seed(1);
   constexpr int draws = 20000;
   for (int i = 0; i < draws; ++i) ++drawn[DRewardable::GetRandomWeightedFromCollection(all)->rarity];
   for (auto [rarity, weight] :
       {std::pair(R::Common, 100.), {R::Uncommon, 50.}, {R::Rare, 25.}, {R::Epic, 12.5}, {R::Legendary, 6.25}})
-    EXPECT_NEAR(double(drawn[rarity]) / draws, weight / 193.75, .01) << int(rarity);
+    EXPECT_NEAR(double(drawn[rarity]) / draws, weight / (100 + 50 + 25 + 12.5 + 6.25), .01) << int(rarity);
+}
 
+TEST(Rewards, DrawsWithoutWeightsReturnAnyReward) {
   EXPECT_EQ(DRewardable::GetRandomWeightedFromCollection(std::vector<Row<Reward>>()), nullptr);
   Reward weightless(R::None);
   EXPECT_EQ(DRewardable::GetRandomWeightedFromCollection(std::vector<Row<Reward>>{&weightless, &weightless}), &weightless);
@@ -67,29 +83,41 @@ TEST(Rewards, SheetsReferToThemByTypeAndId) {
   EXPECT_EQ(DRewardable::ParseAndValidateSheetsReward("Car", "civic"), Find(Data_Cars::car().civic()));
   EXPECT_EQ(DRewardable::ParseAndValidateSheetsReward("Car", "no car"), nullptr);
   EXPECT_EQ(DRewardable::ParseAndValidateSheetsReward("", "civic"), nullptr);
-
-  const Find any = DRewardable::FindRewardOfType(eRewardType::Car, "RareOrHigher");
-  EXPECT_TRUE(any->IsGeneric);
-  EXPECT_TRUE(dynamic_cast<DCar*>(any.Get()));
-  EXPECT_EQ(any->id, "Generic_Common");
-  EXPECT_EQ(any->rarity, R::RareOrHigher);
-  EXPECT_EQ(DRewardable::FindRewardOfType(eRewardType::Powerup, "Epic")->id, "Generic_Epic");
 }
 
-TEST(Rewards, ListsDropInvalidEntriesAndMergeEqualOnes) {
-  const std::vector<std::string> types(5, "Currency"), ids{"Gold", "Cash", "Gold", "no such", "Gold"};
+// In place of an id, sheets can have a rarity. The id of such a reward selects its picture.
+TEST(Rewards, ARarityStandsForAnyRewardOfItsType) {
+  const Row<DRewardable> epicPowerup = DRewardable::FindRewardOfType(eRewardType::Powerup, "Epic");
+  EXPECT_TRUE(epicPowerup->IsGeneric);
+  EXPECT_EQ(epicPowerup->id, "Generic_Epic");
+
+  const Row<DRewardable> car = DRewardable::FindRewardOfType(eRewardType::Car, "RareOrHigher");
+  EXPECT_TRUE(dynamic_cast<DCar*>(car.Get()));
+  EXPECT_EQ(car->rarity, R::RareOrHigher);
+  EXPECT_EQ(car->id, "Generic_Common") << "a range of rarities has no picture of its own";
+}
+
+TEST(Rewards, ListsDropInvalidEntries) {
+  const std::vector<std::string> types(4, "Currency"), ids{"Gold", "Cash", "Gold", "no such"};
+  std::vector<int> amounts{5, 0, 7, 9};
   DRewardable::Rewards rewards;
-  std::vector<int> amounts{5, 0, 7, 9, 1};
   DRewardable::ParseAndValidateSheetsRewards(types, ids, rewards, amounts);
-  EXPECT_THAT(amounts, ElementsAre(5, 7, 1));
-  amounts = {5, 3, 7, 9, 1};
-  DRewardable::ParseAndValidateSheetsRewards(types, ids, rewards, amounts, {.5f, 0, .5f, 1, .25f});
-  EXPECT_THAT(amounts, ElementsAre(12, 1));
+  EXPECT_THAT(amounts, ElementsAre(5, 7));
+  EXPECT_EQ(rewards.size(), 2u);
+}
+
+TEST(Rewards, ListsWithChancesMergeEqualRewardsOfEqualChance) {
+  const std::vector<std::string> types(4, "Currency"), ids{"Gold", "Cash", "Gold", "Gold"};
+  const std::vector<float> chances{.5f, 0, .5f, .25f};
+  std::vector<int> amounts{5, 3, 7, 1};
+  DRewardable::Rewards rewards;
+  DRewardable::ParseAndValidateSheetsRewards(types, ids, rewards, amounts, chances);
+  EXPECT_THAT(amounts, ElementsAre(5 + 7, 1));
   EXPECT_EQ(rewards.size(), 2u);
 }
 
 TEST(Rewards, EndingATimerCostsGoldByTheMinute) {  // a sixth of a gold piece per minute, at least 10
-  constexpr int64_t hour = 36'000'000'000;
+  constexpr int64_t hour = 3600 * engine::Clock::TicksPerSecond;
   EXPECT_EQ(DRewardable::CalculateRushCost(1), 10);
   EXPECT_EQ(DRewardable::CalculateRushCost(hour), 10);
   EXPECT_EQ(DRewardable::CalculateRushCost(8 * hour), 80);

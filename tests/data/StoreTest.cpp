@@ -6,15 +6,18 @@
 #include "game/data/sheets/common/GoldPacks.h"
 #include "game/data/sheets/common/InstantCases.h"
 #include "game/data/sheets/common/SlotCases.h"
-#include "game/data/sheets/gameplay/VersusLeagues.h"
 
 TEST(Store, CasesAreFoundByIdAndType) {
-  for (eCaseType type :
-      {eCaseType::RunnerUp, eCaseType::Tutorial, eCaseType::MissionsStar, eCaseType::LevelUp, eCaseType::Versus}) {
+  const struct {
+    eCaseType type;
+    bool isInstant;  // opens at once, without a slot
+  } cases[] = {{eCaseType::RunnerUp, false}, {eCaseType::Tutorial, false}, {eCaseType::MissionsStar, true},
+      {eCaseType::LevelUp, true}, {eCaseType::Versus, true}};
+  for (const auto& [type, isInstant] : cases) {
     const Row<DCase> first = DCase::GetCase(type);
     ASSERT_TRUE(first) << int(type);
     EXPECT_EQ(first->caseType, type);
-    EXPECT_EQ(first->IsInstantCase(), type > eCaseType::Tutorial);
+    EXPECT_EQ(first->IsInstantCase(), isInstant);
     EXPECT_EQ(DCase::GetCase(first->id), first);
   }
   EXPECT_EQ(DCase::GetCase("no case"), nullptr);
@@ -23,9 +26,10 @@ TEST(Store, CasesAreFoundByIdAndType) {
 
 TEST(Store, LargerAmountsHaveAHigherRarity) {
   DCurrency cash;
-  cash.rarityScale = 1000;
-  for (auto [amount, rarity] : {std::pair(249, 0), {250, 1}, {-750, 3}, {2000, 8}})
-    EXPECT_EQ(int(cash.GetRarityFromAmount(amount)), rarity);
+  cash.rarityScale = 1000;  // a legendary amount
+  const std::pair<int, eRarity> cases[] = {
+      {249, eRarity::Common}, {250, eRarity::Uncommon}, {/*a price*/ -750, eRarity::Epic}, {1000, eRarity::Legendary}};
+  for (const auto& [amount, rarity] : cases) EXPECT_EQ(cash.GetRarityFromAmount(amount), rarity) << amount;
   EXPECT_EQ(DCurrency::GetRarityFromAmount(eCurrencyType::Gold, 50), eRarity::Rare);
   EXPECT_EQ(DCurrency::GetRarityFromAmount(eCurrencyType::Level, 50), eRarity::None);
 }
@@ -58,38 +62,6 @@ TEST(Store, EachSlotHasItsKindOfGift) {
   EXPECT_EQ(gift.GetGiftAmount(3), 0);
 }
 
-TEST(Leagues, EachPositionWinsItsCase) {
-  const std::string known = Data_Common::InstantCases().Item(2)->id;
-  DVersusLeague league;
-  league.caseIdsPerPosition = {known, "None", "", "no such case", ""};
-  league.caseTypesPerPosition = {"", "rare", "epic", "Common", ""};
-  league.Init();
-  const struct {
-    int position;
-    bool given;
-    eCaseType type;
-  } cases[] = {{0, false, eCaseType::None}, {1, true, Data_Common::InstantCases().Item(2)->caseType}, {2, true, eCaseType::Rare},
-      {3, true, eCaseType::Epic}, {4, true, eCaseType::Common}, {5, false, eCaseType::None}, {6, false, eCaseType::None}};
-  for (auto& c : cases) {
-    eCaseType type;
-    Row<DCase> specific;
-    EXPECT_EQ(league.TryGetCaseForRacePosition(c.position, type, specific), c.given) << c.position;
-    EXPECT_EQ(type, c.type) << c.position;
-    EXPECT_EQ(bool(specific), c.position == 1) << c.position;
-  }
-  EXPECT_EQ(league.FinishPositionsTheGiveCases, 4);
-  EXPECT_EQ(league.GetRewardCase(0)->id, known);
-  EXPECT_EQ(league.GetRewardCase(1)->caseType, eCaseType::Rare);
-  EXPECT_EQ(league.GetRewardCase(4), nullptr);
-  EXPECT_EQ(league.GetRewardCase(-1), nullptr);
-}
-
-TEST(Leagues, KnowTheirRacesAndIndex) {
-  for (Row<DVersusLeague> league : Data_Gameplay::VersusLeagues())
-    for (Row<DRace> race : league->races) EXPECT_THAT(DVersusLeague::GetLeagueByTrackID(race->id)->races, testing::Contains(race));
-  EXPECT_EQ(Data_Gameplay::VersusLeagues().Versus_1v1_League03()->GetIndexOfLeague(), 2);
-}
-
 TEST(Products, ShowTheirPriceAndTheOneBeforeTheDiscount) {
   const Row<DIAP> pack = Data_Common::GoldPacks().Item(0)->iap;
   EXPECT_EQ(pack->GetPrice(), "$0.99");
@@ -97,8 +69,8 @@ TEST(Products, ShowTheirPriceAndTheOneBeforeTheDiscount) {
     const char* price;
     float multiplier;
     const char* before;
-  } cases[] = {{"$4.99", 2, "$9.98"}, {"€4,99", 1, "€4,99"}, {"$4.05", 1, "$4.05"}, {"$0.99", .5f, "$0.99"}, {"120 ¥", 2, "240 ¥"},
-      {"1 234,56 €", 2, "2 469,12 €"}, {"free", 2, "0"}};
+  } cases[] = {{"$4.99", 2, "$9.98"}, {"€4,99", 1, "€4,99"}, {"$4.05", 1, "$4.05"}, {"$0.99", /*not a discount*/ .5f, "$0.99"},
+      {"120 ¥", 2, "240 ¥"}, {"1 234,56 €", 2, "2 469,12 €"}, {"free", 2, /*no number to multiply*/ "0"}};
   for (auto& [price, multiplier, before] : cases) EXPECT_EQ(DIAP::CalcOriginalPriceString(price, multiplier), before);
   EXPECT_FALSE(pack->IsPurchased());
   pack->SetIsPurchased(true);

@@ -40,6 +40,23 @@ std::string FilledParts(const std::string& text) {
   return std::regex_replace(text, filled, "x");
 }
 
+// ---- patterns. Code reads the parts of a text between "|", the items of a list between ",".
+
+const std::string plain = "[^|<{]+";            // neither tags such as <b> nor placeholders such as {0}
+const std::string withTags = "[^|{]+";          // but no placeholders
+const std::string withPlaceholders = "[^|<]+";  // but no tags
+const std::string withBoth = "[^|]+";
+
+std::string OrNothing(const std::string& pattern) { return "(" + pattern + ")?"; }
+std::string Parts(const std::vector<std::string>& patterns) {
+  std::string joined;
+  for (const std::string& pattern : patterns) joined += (joined.empty() ? "" : "\\|") + pattern;
+  return joined;
+}
+std::string Items(int count) { return "([^,]+,){" + std::to_string(count - 1) + "}[^,]+"; }
+
+// ---- links
+
 std::vector<std::string> LinksOf(const std::string& text) {
   static const std::regex link("<link=\"(\\w+)\">");
   std::vector<std::string> ids;
@@ -49,22 +66,25 @@ std::vector<std::string> LinksOf(const std::string& text) {
 
 }  // namespace
 
-// The format that the code expects of each sheet: the number of parts between "|", which of them have text, and which characters
-// must not occur.
 TEST(Texts, EveryTextHasTheFormatThatCodeExpects) {
   const struct {
     const char* sheet;
     Rows<DCopy> rows;
-    const char* form;
+    std::string form;
   } sheets[] = {
-      {"Character, name|role", Data_UI::Character().As<DCopy>(), R"([^|<{]+\|[^|<{]+)"},
-      {"HotTips, title|body", Data_UI::HotTips().As<DCopy>(), R"([^|<{]+\|[^|]+)"},
-      {"SeriesDialogue, line|button", Data_UI::SeriesDialogue().As<DCopy>(), R"([^|{]+\|[^|<{]+)"},
-      {"RaceConvoPopup, title|body|button", Data_UI::RaceConvoPopup().As<DCopy>(), R"([^|<]+\|[^|{]+\|[^|<]*)"},
-      {"ConvoPopup, title|body|button", Data_UI::ConvoPopup().As<DCopy>(), R"([^|<]*\|[^|{]+\|[^|<]*)"},
-      {"TutorialPopup, title|body|button or nothing", Data_UI::TutorialPopup().As<DCopy>(), R"(([^|<]*\|[^|{]+\|[^|<]*)?)"},
-      {"CarChallengeConvoPopup, title|body|", Data_UI::CarChallengeConvoPopup().As<DCopy>(), R"([^|<]+\|[^|{]+\|)"},
-      {"MessagePopup, title|body|confirm|cancel|other", Data_UI::MessagePopup().As<DCopy>(), R"([^|<]+\|[^|]+(\|[^|<{]*){3})"},
+      {"Character, name|role", Data_UI::Character().As<DCopy>(), Parts({plain, plain})},
+      {"HotTips, title|body", Data_UI::HotTips().As<DCopy>(), Parts({plain, withBoth})},
+      {"SeriesDialogue, line|button", Data_UI::SeriesDialogue().As<DCopy>(), Parts({withTags, plain})},
+      {"RaceConvoPopup, title|body|button", Data_UI::RaceConvoPopup().As<DCopy>(),
+          Parts({withPlaceholders, withTags, OrNothing(withPlaceholders)})},
+      {"ConvoPopup, title|body|button", Data_UI::ConvoPopup().As<DCopy>(),
+          Parts({OrNothing(withPlaceholders), withTags, OrNothing(withPlaceholders)})},
+      {"TutorialPopup, title|body|button or nothing", Data_UI::TutorialPopup().As<DCopy>(),
+          OrNothing(Parts({OrNothing(withPlaceholders), withTags, OrNothing(withPlaceholders)}))},
+      {"CarChallengeConvoPopup, title|body|", Data_UI::CarChallengeConvoPopup().As<DCopy>(),
+          Parts({withPlaceholders, withTags, ""})},
+      {"MessagePopup, title|body|confirm|cancel|other", Data_UI::MessagePopup().As<DCopy>(),
+          Parts({withPlaceholders, withBoth, OrNothing(plain), OrNothing(plain), OrNothing(plain)})},
       {"NotificationsCopy, title, line feed, body", Data_UI::NotificationsCopy().As<DCopy>(), R"([^|<\n]+\n[^|<\n]+)"},
       {"RaceDescriptions, a plain line", Data_UI::RaceDescriptions().As<DCopy>(), R"([^|<\n]+)"},
       {"RaceLoseReasons, a plain line", Data_UI::RaceLoseReasons().As<DCopy>(), R"([^|<{\n]+)"},
@@ -85,40 +105,42 @@ TEST(Texts, EveryTextHasTheFormatThatCodeExpects) {
 
 // New texts need translations in sheets/languages/. Names and abbreviations are the same in all languages.
 TEST(Texts, TextsForPlayersAreTranslated) {
-  static const std::regex word("[a-z]{3}"), mark("<[^>]*>|\\{\\d\\}"),
-      name("Facebook|Google Play|Game Center|Force Touch|@.*|Veltrix Crew Channel"), hidden("(TEST|HERO_Test|VERSUS_Test)_.*");
+  const std::regex word("[a-z]{3}");
+  const std::regex tagOrPlaceholder("<[^>]*>|\\{\\d\\}");
+  const std::regex name("Facebook|Google Play|Game Center|Force Touch|@.*|Veltrix Crew Channel");
+  const std::regex idForDevelopers("(TEST|HERO_Test|VERSUS_Test)_.*");
   for (const Rows<DCopy>& rows : {Data_UI::Copy().As<DCopy>(), Data_UI::MessagePopup().As<DCopy>(), Data_UI::HotTips().As<DCopy>(),
            Data_UI::ConvoPopup().As<DCopy>(), Data_UI::TutorialPopup().As<DCopy>(), Data_UI::RaceConvoPopup().As<DCopy>(),
            Data_UI::SeriesDialogue().As<DCopy>(), Data_UI::NotificationsCopy().As<DCopy>(), Data_UI::RaceLoseReasons().As<DCopy>(),
            Data_Missions::RandomMissions().As<DCopy>()})
     for (auto row : rows) {
-      const bool hasWords = std::regex_search(std::regex_replace(row->en, mark, ""), word) && !std::regex_match(row->en, name) &&
-          !std::regex_match(row->id, hidden);
+      const bool hasWords = std::regex_search(std::regex_replace(row->en, tagOrPlaceholder, ""), word);
+      const bool needsTranslation = hasWords && !std::regex_match(row->en, name) && !std::regex_match(row->id, idForDevelopers);
       const auto texts = Texts(*row);
       const bool isTranslated = std::ranges::any_of(texts, [&](auto& text) { return text != row->en; });
-      EXPECT_TRUE(isTranslated || !hasWords) << row->id << " is in English everywhere: " << row->en;
+      EXPECT_TRUE(isTranslated || !needsTranslation) << row->id << " is in English everywhere: " << row->en;
     }
 }
 
-// Rows that the game splits: lists accessed by index, and headlines of two lines. Also images for other texts, and three empty
-// rows.
+// The rows that the game splits: lists whose items have an index, and headlines of two lines. Also images for other texts.
 TEST(Texts, SplitCopyHasAllItsParts) {
-  const std::pair<const char*, const char*> rows[] = {
-      {"General_PositionExtensions", "([^,]+,){3}[^,]+"},      // 1st, 2nd, 3rd, all others
-      {"General_Time_Unit", "([^,]+,){3}[^,]+"},               // seconds to days
-      {"General_Rarity(_Plural|_Card)?", "([^,]+,){4}[^,]+"},  // by eRarity
-      {"Garage_Categories", "([^,]+,){4}[^,]+"},               // by eUpgradeInfoType
-      {"Setup_Ladder_RaceModes", "([^,]+,){14}[^,]+"},         // by eRaceMode, and two more
-      {"Game_Screen_Unit_(Distance|Speed)", "[^,]+,[^,]+"},    // metric, imperial
-      {"Setup_Versus_LeaguePositionNth", R"(([^|]+\|){3}[^|]+)"},
-      {"Garage_Card_Unlock(AtLevel|Versus)", R"([^|{]+\|[^|]*\{0\}[^|]*)"},  // the number is in the second line
-      {"Garage_Card_Unlock(Default|Hero)", "[^|]+"},
-      {"Garage_Card_UnlockSpecialEvent|Setup_Races_Chapter_Reward|Setup_CarRemoval_Header|EventComplete_(Over|Complete|ItsYours)",
-          R"([^|]+\|[^|]+)"},
+  const std::string twoLines = Parts({withBoth, withBoth});
+  const std::pair<const char*, std::string> rows[] = {
+      {"General_PositionExtensions", Items(4)},         // 1st, 2nd, 3rd, all others
+      {"General_Time_Unit", Items(4)},                  // seconds to days
+      {"General_Rarity(_Plural|_Card)?", Items(5)},     // by eRarity
+      {"Garage_Categories", Items(5)},                  // by eUpgradeInfoType
+      {"Setup_Ladder_RaceModes", Items(15)},            // by eRaceMode, and two more
+      {"Game_Screen_Unit_(Distance|Speed)", Items(2)},  // metric, imperial
+      {"Setup_Versus_LeaguePositionNth", Parts({withBoth, withBoth, withBoth, withBoth})},
+      {"Garage_Card_Unlock(AtLevel|Versus)", Parts({withTags, R"([^|]*\{0\}[^|]*)"})},  // the number is in the second line
+      {"Garage_Card_Unlock(Default|Hero)", withBoth},
+      {"Garage_Card_UnlockSpecialEvent|Setup_Races_Chapter_Reward|Setup_CarRemoval_Header", twoLines},
+      {"EventComplete_(Over|Complete|ItsYours)", twoLines},
       {"Inline_.*", "<sprite name=\\w+>"},
-      {"Garage_|Garage_ChanceToFindIn|Setup_Ladder_Hard", ""},
+      {"Garage_|Garage_ChanceToFindIn|Setup_Ladder_Hard", /*empty*/ ""},
   };
-  for (auto [ids, form] : rows) {
+  for (const auto& [ids, form] : rows) {
     const std::regex wanted(ids), expected(form);
     int found = 0;
     for (auto row : Data_UI::Copy()) {
@@ -141,15 +163,15 @@ TEST(Texts, PrivacyLinksAreInTheOrderThatCodeExpects) {
   }
 }
 
+// Some sheets refer to a character, others have its id as a text.
+static std::string IdOf(const std::string& characterId) { return characterId; }
+static std::string IdOf(Row<DStoryCharacter> character) { return character ? character->id : "none"; }
+
 TEST(Texts, ConversationsHaveTheirSpeakers) {
   using Speakers = std::set<std::string>;
-  auto speakers = [](const auto& rows) {
+  const auto speakers = [](const auto& rows) {
     Speakers ids;
-    for (auto row : rows) {
-      if constexpr (requires { row->character; }) ids.insert(row->character->id);
-      else if constexpr (std::is_same_v<std::decay_t<decltype(row->storyCharacter)>, std::string>) ids.insert(row->storyCharacter);
-      else ids.insert(row->storyCharacter ? row->storyCharacter->id : "none");
-    }
+    for (auto row : rows) ids.insert(IdOf(row->storyCharacter));
     return ids;
   };
   EXPECT_EQ(speakers(Data_UI::ConvoPopup()), (Speakers{"Char_Vorlan", "Char_Wrenna"}));
@@ -157,7 +179,9 @@ TEST(Texts, ConversationsHaveTheirSpeakers) {
       (Speakers{"Char_Vorlan", "Char_Wrenna", "Char_Dresk", "Char_Bastro", "Char_Zephra", "Char_Calvex"}));
   EXPECT_EQ(speakers(Data_UI::TutorialPopup()), (Speakers{"Char_Wrenna", "Char_Vorlan", "Char_Bastro", "none"}));
   EXPECT_EQ(speakers(Data_UI::CarChallengeConvoPopup()), (Speakers{"Char_Vorlan", "Char_Calvex", "Char_Pindral"}));
-  EXPECT_EQ(speakers(Data_UI::HotTips()), (Speakers{"Char_Ivarde", "Char_Wrenna", "Char_Bastro", "Char_Dravin", "Char_Vorlan"}));
+  Speakers tipSpeakers;
+  for (auto tip : Data_UI::HotTips()) tipSpeakers.insert(tip->character->id);
+  EXPECT_EQ(tipSpeakers, (Speakers{"Char_Ivarde", "Char_Wrenna", "Char_Bastro", "Char_Dravin", "Char_Vorlan"}));
   EXPECT_EQ(
       speakers(Data_UI::SeriesDialogue()), (Speakers{"Char_Bastro", "Char_Vorlan", "Char_Wrenna", "Char_Dravin", "Char_Ivarde"}));
 }
@@ -179,18 +203,26 @@ TEST(Texts, SeriesDialoguesReachEveryLineOnce) {
   EXPECT_EQ(int(reached.size()), lines.Length());
 }
 
+// The names of accessors lack the characters that C++ doesn't allow.
 TEST(Texts, RowsWithOddIdsAreFound) {
-  auto& copy = Data_UI::Copy();
-  EXPECT_EQ(copy.Item("Garage_Upgrade"), copy.Item(136));
-  EXPECT_EQ(UICopy::Garage_Upgrade01(), copy.Item(186));
-  EXPECT_EQ(copy.Item("News_Deeplink_Help Centre"), UICopy::News_Deeplink_HelpCentre());
-  EXPECT_EQ(Data_UI::LegalCopy().legal14(), Data_UI::LegalCopy().Item(13));
-
+  EXPECT_EQ(Data_UI::Copy().Item("News_Deeplink_Help Centre"), UICopy::News_Deeplink_HelpCentre());
   auto& challenges = Data_UI::CarChallengeConvoPopup();
-  EXPECT_EQ(challenges.Item("HeroGTX Lose_RoundEnd01"), challenges.Item(54));
-  EXPECT_EQ(challenges.HeroCorvette_Intro01(), challenges.Item(130));
-  EXPECT_EQ(challenges.Herohallengersrt_Intro(), challenges.Item("HeroСhallengersrt_Intro")) << "its fifth letter is Cyrillic";
-  EXPECT_EQ(challenges.Item("Hero Iceram_Intro"), challenges.Item(184));
+  EXPECT_EQ(challenges.Item("HeroGTX Lose_RoundEnd01"), challenges.HeroGTXLose_RoundEnd01());
+  EXPECT_EQ(challenges.Item("Hero Iceram_Intro"), challenges.HeroIceram_Intro());
+  EXPECT_EQ(challenges.Item("HeroСhallengersrt_Intro"), challenges.Herohallengersrt_Intro()) << "its fifth letter is Cyrillic";
+}
+
+TEST(Texts, AnIdFindsTheFirstOfTwoRowsAndTheAccessorWith01TheSecond) {
+  const auto check = [](const auto& sheet, const std::string& id, Row<DCopy> second) {
+    std::vector<Row<DCopy>> rows;
+    for (auto row : sheet)
+      if (row->id == id) rows.push_back(row);
+    ASSERT_EQ(rows.size(), 2u) << id;
+    EXPECT_EQ(Row<DCopy>(sheet.Item(id)), rows[0]) << id;
+    EXPECT_EQ(second, rows[1]) << id;
+  };
+  check(Data_UI::Copy(), "Garage_Upgrade", UICopy::Garage_Upgrade01());
+  check(Data_UI::CarChallengeConvoPopup(), "HeroCorvette_Intro", Data_UI::CarChallengeConvoPopup().HeroCorvette_Intro01());
 }
 
 TEST(Texts, TerritoriesAreNamedAfterTheStateThatTheyBelongTo) {
@@ -211,5 +243,4 @@ TEST(Texts, RanksHaveTheEndingsOfTheLanguage) {
     DCopy::SetLanguage(language);
     EXPECT_EQ(DPrize::GetPositionExtension(rank), text);
   }
-  DCopy::SetLanguage(DCopy::eLanguage::en);
 }

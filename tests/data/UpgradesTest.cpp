@@ -17,8 +17,9 @@ TEST(Upgrades, EveryPlayableCarHasItsOwnRow) {
 TEST(Upgrades, CurvesInterpolateBetweenMinimumAndMaximum) {
   EXPECT_FLOAT_EQ(DUpgradeData::EvaluateCurve(Curve::Linear, .5f, 10, 20), 15);
   EXPECT_FLOAT_EQ(DUpgradeData::EvaluateCurve(Curve::Exponential, .5f, 0, 1), .03125f);
-  EXPECT_FLOAT_EQ(DUpgradeData::EvaluateCurve(Curve::Quadratic, 1, 0, 1), .9962502f);
-  EXPECT_FLOAT_EQ(DUpgradeData::EvaluateCurve(Curve::Quadratic, .5f, 0, 1), .33737603f);
+  // The curve that the sheets call quadratic is cubic, and ends just below the maximum.
+  EXPECT_FLOAT_EQ(DUpgradeData::EvaluateCurve(Curve::Quadratic, 1, 0, 1), .568149f - .001689132f + .4297903f);
+  EXPECT_FLOAT_EQ(DUpgradeData::EvaluateCurve(Curve::Quadratic, .5f, 0, 1), .568149f / 2 - .001689132f / 4 + .4297903f / 8);
 }
 
 // The performance index is 325 + 1000 (speed + acceleration) / 2 + 150 handling + 350 boost speed, with the values from the sheet.
@@ -35,34 +36,51 @@ TEST(Upgrades, PerformanceIndexFollowsItsFormula) {
   };
   for (auto& c : cases) {
     const auto upgrades = DUpgradeData::GetUpgradeData(c.car);
-    EXPECT_EQ(upgrades->CalculatePI(-3), c.atFirst) << c.car->id;
+    EXPECT_EQ(upgrades->CalculatePI(0), c.atFirst) << c.car->id;
+    EXPECT_EQ(upgrades->CalculatePI(/*below the first level*/ -3), c.atFirst) << c.car->id;
     EXPECT_EQ(upgrades->CalculatePIForNextLevel(0), c.afterOne) << c.car->id;
     EXPECT_EQ(upgrades->CalculatePI(10), c.afterTen) << c.car->id;
-    EXPECT_EQ(upgrades->CalculatePIForNextLevel(19), c.best) << c.car->id;
+    EXPECT_EQ(upgrades->CalculatePIForNextLevel(upgrades->maxUpgradeLevel), c.best) << c.car->id;
     const auto [lowest, highest] = DUpgradeData::GetPILimits({.car = c.car});
     EXPECT_EQ(lowest, float(c.atFirst));
     EXPECT_EQ(highest, float(c.best));
   }
 }
 
-TEST(Upgrades, StatsFollowFromUpgradesOrPerformanceIndex) {
+TEST(Upgrades, StatsRunFromTheSheetsMinimumToItsMaximum) {
   const Row<DCar> civic = Data_Cars::car().civic();
-  CarUpgradeData first = CarUpgradeData::ForLevel(civic, 0), best = CarUpgradeData::ForLevel(civic, 100);
-  EXPECT_FLOAT_EQ(first.TopSpeed, .1456875f);
-  EXPECT_FLOAT_EQ(first.MaxTurnAngle, .075f);
-  EXPECT_NEAR(best.TopSpeed, .1456875f + .2435625f * .99625f, 1e-5f);
-  EXPECT_NEAR(best.BoostDuration, .05f + .19f * .99625f, 1e-5f);
+  const auto row = Data_Upgrades::UpgradeData().civic();
+  const CarUpgradeData first = CarUpgradeData::ForLevel(civic, 0);
+  EXPECT_FLOAT_EQ(first.TopSpeed, row->speedMin);
+  EXPECT_FLOAT_EQ(first.MaxTurnAngle, row->turnLimitMin);
 
-  const CarUpgradeData half = CarUpgradeData::ForPerformanceIndex(civic, (524 + 865) / 2);  // as for ghosts
-  const float norm = (694 - 524) / 341.f;
-  EXPECT_FLOAT_EQ(half.Armor, DUpgradeData::EvaluateCurve(Curve::Quadratic, norm, .3454f, .5453f));
-  EXPECT_FLOAT_EQ(half.TachoGreenSize(), DUpgradeData::GetUpgradeData(civic)->GetTachoStat(TachoProperty::GreenZoneSize, norm));
+  constexpr int aboveLast = 100;
+  constexpr float curveEnd = .99625f;  // share of the way to the maximum; see CurvesInterpolateBetweenMinimumAndMaximum
+  const CarUpgradeData best = CarUpgradeData::ForLevel(civic, aboveLast);
+  EXPECT_NEAR(best.TopSpeed, row->speedMin + (row->speedMax - row->speedMin) * curveEnd, 1e-5f);
+  EXPECT_NEAR(best.BoostDuration, row->boostTimeMin + (row->boostTimeMax - row->boostTimeMin) * curveEnd, 1e-5f);
+}
 
+// The upgrades of ghosts aren't known, only their performance index.
+TEST(Upgrades, StatsFollowFromThePerformanceIndex) {
+  const Row<DCar> civic = Data_Cars::car().civic();
+  const auto row = Data_Upgrades::UpgradeData().civic();
+  const auto [lowest, highest] = DUpgradeData::GetPILimits({.car = civic});
+  const int index = int(lowest + highest) / 2;
+  const float normalised = (float(index) - lowest) / (highest - lowest);
+  const CarUpgradeData half = CarUpgradeData::ForPerformanceIndex(civic, index);
+  EXPECT_FLOAT_EQ(half.Armor, DUpgradeData::EvaluateCurve(Curve::Quadratic, normalised, row->armorMin, row->armorMax));
+  EXPECT_FLOAT_EQ(half.TachoGreenSize(), row->GetTachoStat(TachoProperty::GreenZoneSize, normalised));
+}
+
+TEST(Upgrades, PowerupsRaiseTheirOwnStat) {
+  CarUpgradeData car = CarUpgradeData::ForLevel(Data_Cars::car().civic(), 0);
+  const CarUpgradeData before = car;
   DPowerup speed;
   speed.effectValue = .1f;
-  first.ApplyPowerupBonus({&speed});
-  EXPECT_FLOAT_EQ(first.TopSpeed, .1456875f * 1.1f);
-  EXPECT_FLOAT_EQ(first.MaxTurnAngle, .075f);
+  car.ApplyPowerupBonus({&speed});
+  EXPECT_FLOAT_EQ(car.TopSpeed, before.TopSpeed * 1.1f);
+  EXPECT_FLOAT_EQ(car.MaxTurnAngle, before.MaxTurnAngle);
 }
 
 TEST(Upgrades, LevelsAreSentAsFractions) {
@@ -73,13 +91,14 @@ TEST(Upgrades, LevelsAreSentAsFractions) {
 }
 
 TEST(Upgrades, UpgradesAndRepairsCostWhatTheSheetSays) {
+  constexpr int aboveLast = 99;
   const Row<DCar> civic = Data_Cars::car().civic(), escort = Data_Cars::car().escort();
   EXPECT_EQ(DUpgradeData::GetUpgradeCost(civic, 1), 2000);
-  EXPECT_EQ(DUpgradeData::GetUpgradeCost(civic, 50), 100000);
+  EXPECT_EQ(DUpgradeData::GetUpgradeCost(civic, aboveLast), 100000);
   EXPECT_EQ(DUpgradeData::GetUpgradeCost(escort, 0), 2 * 1500);
   EXPECT_EQ(DUpgradeData::GetUpgradeCost(civic, -1), 0);
   EXPECT_EQ(DUpgradeData::GetUpgradeCardsRequired(civic, 3), 30);
-  EXPECT_EQ(DUpgradeData::GetRepairTime(civic, 99), 255);
+  EXPECT_EQ(DUpgradeData::GetRepairTime(civic, aboveLast), 255);
   EXPECT_EQ(DUpgradeData::GertRepairCost(civic, 0), 200);
   EXPECT_EQ(DUpgradeData::GertRepairCost(nullptr, 0), 0);
 

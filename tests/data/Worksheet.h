@@ -16,16 +16,30 @@ inline std::string Quoted(std::string_view text) {
 
 using Worksheet = std::vector<std::vector<std::string>>;
 
-// Returns the worksheet as the spreadsheet service sends it; an empty cell has no entry.
-inline std::string Feed(const Worksheet& rows) {
+// Returns cells as the spreadsheet service sends them.
+struct NamedCell {
+  std::string name;  // such as "B12"
+  std::string content;
+};
+inline std::string CellFeed(const std::vector<NamedCell>& cells) {
   std::string entries;
+  for (const auto& [name, content] : cells) {
+    if (!entries.empty()) entries += ",";
+    entries += R"({"title":{"$t":")" + name + R"("},"content":{"$t":)" + Quoted(content) + "}}";
+  }
+  return R"(callback({"feed":{"entry":[)" + entries + "]}});";
+}
+
+// Returns a worksheet as the service sends it: without its empty cells.
+inline std::string Feed(const Worksheet& rows) {
+  std::vector<NamedCell> cells;
   for (size_t row = 0; row < rows.size(); ++row) {
     for (size_t column = 0; column < rows[row].size(); ++column) {
       if (rows[row][column].empty()) continue;
-      std::string letters = column < 26 ? "" : std::string(1, char('A' + column / 26 - 1));
-      entries += (entries.empty() ? "" : ",") + ("{\"title\":{\"$t\":\"" + letters) + char('A' + column % 26) +
-          std::to_string(row + 1) + "\"},\"content\":{\"$t\":" + Quoted(rows[row][column]) + "}}";
+      std::string letters = column < 26 ? "" : std::string(1, char('A' + column / 26 - 1));  // Z is followed by AA
+      letters += char('A' + column % 26);
+      cells.push_back({letters + std::to_string(row + 1), rows[row][column]});
     }
   }
-  return "callback({\"feed\":{\"entry\":[" + entries + "]}});";
+  return CellFeed(cells);
 }
