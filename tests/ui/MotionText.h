@@ -28,9 +28,8 @@ class MotionText {
     std::string act;
     size_t i = 0, j = 0;  // indices into actual and expected
     for (; i < actual.size() || j < expected.size(); ++i, ++j) {
-      // Slight movements may be missing on either side.
-      while (IsSlight(LineAt(expected, j)) && !IsSame(LineAt(actual, i), LineAt(expected, j))) ++j;
-      while (IsSlight(LineAt(actual, i)) && !IsSame(LineAt(actual, i), LineAt(expected, j))) ++i;
+      SkipSlightLines(expected, j, LineAt(actual, i));
+      SkipSlightLines(actual, i, LineAt(expected, j));
       const std::string actualLine = LineAt(actual, i), expectedLine = LineAt(expected, j);
       if (!expectedLine.empty() && !expectedLine.starts_with("  ")) act = expectedLine;
       EXPECT_TRUE(IsSame(actualLine, expectedLine))
@@ -40,56 +39,66 @@ class MotionText {
   }
 
  private:
-  static std::string LineAt(const std::vector<std::string>& lines, size_t index) {
-    return index < lines.size() ? lines[index] : "";
-  }
-
-  // True if the line only describes a movement just above the threshold, which may be missing on other computers.
-  static bool IsSlight(const std::string& line) {
-    constexpr double maxDistance = 4;  // units
-    const std::vector<std::string> words = Split(line.substr(std::min(line.size(), nameWidth)));
-    if (words.size() < 2 || words[0].find_first_not_of(words[0][0]) != line.npos) return false;
-    return std::ranges::all_of(words.begin() + 1, words.end(), [](const std::string& word) {
-      const std::optional<double> number = Number(word);
-      return number ? std::abs(*number) <= maxDistance : word == "x" || word == "y";
-    });
-  }
-
-  // Compares word by word, and numbers with tolerance. These two lines count as equal, although the second movement ends earlier:
-  //   Fill/Glow    98452.22.2   wide 51 68 100 x -139 -93 0
-  //   Fill/Glow    98452.22.2   wide 51 68 99 x -139 -92
-  static bool IsSame(const std::string& actual, const std::string& expected) {
-    if (actual == expected) return true;
-    const std::vector<std::string> actualWords = Split(actual), expectedWords = Split(expected);
-    bool isBeforeNumbers = true;  // the opacity digits come before all numbers
-    double lastExpected = 0;
-    size_t i = 0, j = 0;
-    while (i < actualWords.size() || j < expectedWords.size()) {
-      const std::string a = i < actualWords.size() ? actualWords[i] : "", b = j < expectedWords.size() ? expectedWords[j] : "";
-      const std::optional<double> x = Number(a), y = Number(b);
-      if (isBeforeNumbers && IsOpacity(a) && IsOpacity(b)) {
-        isBeforeNumbers = false;
-        if (!HaveSimilarOpacity(a, b)) return false;
-      } else if (x && y) {
-        if (!IsNear(*x, *y)) return false;
-        lastExpected = *y;
-      } else if (x || y) {  // one of the two ends its movement a tenth earlier
-        if (!IsNear(x ? *x : *y, lastExpected)) return false;
-        if (x) ++i;
-        else ++j;
-        continue;
-      } else if (a != b) return false;
-      ++i;
-      ++j;
-    }
-    return true;
-  }
+  // ---- lines
 
   static std::vector<std::string> Lines(const std::string& text) {
     std::istringstream in(text);
     std::vector<std::string> lines;
     for (std::string line; std::getline(in, line);) lines.push_back(line);
     return lines;
+  }
+  static std::string LineAt(const std::vector<std::string>& lines, size_t index) {
+    return index < lines.size() ? lines[index] : "";
+  }
+
+  // Moves the index over lines that the other text may lack. other: its current line
+  static void SkipSlightLines(const std::vector<std::string>& lines, size_t& index, const std::string& other) {
+    while (IsSlight(LineAt(lines, index)) && !IsSame(LineAt(lines, index), other)) ++index;
+  }
+
+  // True if the line only describes a movement just above the threshold, which may be missing on other computers.
+  static bool IsSlight(const std::string& line) {
+    constexpr double maxDistance = 4;  // units
+    const std::vector<std::string> words = Split(line.substr(std::min(line.size(), nameWidth)));
+    if (words.size() < 2 || !HasConstantOpacity(words[0])) return false;
+    return std::ranges::all_of(words.begin() + 1, words.end(), [](const std::string& word) {
+      const std::optional<double> number = Number(word);
+      return number ? std::abs(*number) <= maxDistance : word == "x" || word == "y";
+    });
+  }
+  static bool HasConstantOpacity(const std::string& opacities) {  // "99999"
+    return opacities.find_first_not_of(opacities[0]) == opacities.npos;
+  }
+
+  // These two lines count as equal, although the second movement ends earlier:
+  //   Fill/Glow    98452.22.2   wide 51 68 100 x -139 -93 -2 0
+  //   Fill/Glow    98452.22.2   wide 51 68 99 x -139 -92 -2
+  static bool IsSame(const std::string& one, const std::string& other) {
+    if (one == other) return true;
+    const Description a = Parse(one), b = Parse(other);
+    const auto isSamePhrase = [](const Phrase& p, const Phrase& q) { return p.word == q.word && AreNear(p.numbers, q.numbers); };
+    return HaveSimilarOpacity(a.opacities, b.opacities) && std::ranges::equal(a.phrases, b.phrases, isSamePhrase);
+  }
+
+  // ---- the words of a line
+
+  struct Phrase {  // "wide 51 68 100"
+    std::string word;
+    std::vector<double> numbers;
+  };
+  struct Description {
+    std::string opacities;  // "" in the title of an act
+    std::vector<Phrase> phrases;
+  };
+  static Description Parse(const std::string& line) {
+    Description description;
+    for (const std::string& word : Split(line)) {
+      const std::optional<double> number = Number(word);
+      if (description.opacities.empty() && IsOpacity(word)) description.opacities = word;
+      else if (number && !description.phrases.empty()) description.phrases.back().numbers.push_back(*number);
+      else description.phrases.push_back({word, {}});
+    }
+    return description;
   }
   static std::vector<std::string> Split(const std::string& line) {
     std::istringstream in(line);
@@ -100,16 +109,33 @@ class MotionText {
     const double number = std::strtod(word.c_str(), &end);
     return word.empty() || *end ? std::nullopt : std::optional(number);
   }
-  static bool IsNear(double x, double y) { return std::abs(x - y) <= 3 + std::abs(y) / 20; }
+
+  static bool AreNear(const std::vector<double>& one, const std::vector<double>& other) {
+    const size_t commonSize = std::min(one.size(), other.size());
+    for (size_t i = 0; i < commonSize; ++i)
+      if (!IsNear(one[i], other[i])) return false;
+    // The longer movement must have nearly ended, too.
+    const std::vector<double>& longer = one.size() > other.size() ? one : other;
+    const double end = commonSize > 0 ? longer[commonSize - 1] : 0;
+    return std::all_of(longer.begin() + long(commonSize), longer.end(), [&](double number) { return IsNear(number, end); });
+  }
+  static bool IsNear(double one, double other) {
+    constexpr double absoluteTolerance = 3, relativeTolerance = .05;
+    return std::abs(one - other) <= absoluteTolerance + relativeTolerance * std::max(std::abs(one), std::abs(other));
+  }
+
   static bool IsOpacity(const std::string& word) { return word.size() > 2 && word.find_first_not_of(".*x0123456789") == word.npos; }
-  static bool HaveSimilarOpacity(const std::string& actual, const std::string& expected) {
-    if (actual.size() != expected.size()) return false;
-    int differences = 0;  // shakes and particles may last a little longer
-    for (size_t i = 0; i < actual.size(); ++i) {
+  static bool HaveSimilarOpacity(const std::string& one, const std::string& other) {
+    constexpr int maxOpacityDifference = 1;
+    constexpr int maxTimeDifference = 2;  // tenths of a second; shakes and particles may last a little longer
+    if (one.size() != other.size()) return false;
+    int timeDifference = 0;
+    for (size_t i = 0; i < one.size(); ++i) {
       const auto opacity = [](char c) { return c == '.' ? 0 : c - '0'; };
-      if (strchr("*x", actual[i]) || strchr("*x", expected[i])) differences += actual[i] != expected[i];
-      else if (std::abs(opacity(actual[i]) - opacity(expected[i])) > 1) return false;
+      if (strchr("*x", one[i]) || strchr("*x", other[i])) timeDifference += one[i] != other[i];
+      else if (std::abs(opacity(one[i]) - opacity(other[i])) > maxOpacityDifference) return false;
     }
-    return differences < 3 && (actual.find('*') == actual.npos) == (expected.find('*') == expected.npos);
+    const auto hasParticles = [](const std::string& opacities) { return opacities.find('*') != opacities.npos; };
+    return timeDifference <= maxTimeDifference && hasParticles(one) == hasParticles(other);
   }
 };

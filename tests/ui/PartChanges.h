@@ -1,0 +1,112 @@
+#pragma once
+#include <algorithm>
+#include <cmath>
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+#include "tests/ui/PartState.h"
+
+// Describes how a part of the screen changes, from its states in each tenth of a second.
+class PartChanges {
+ public:
+  // end: the last state in which the parent was visible. isScreenShaking: slight movements are left out then
+  PartChanges(const PartStates& states, const PartState& end, bool isScreenShaking)
+      : states(states), end(end), isScreenShaking(isScreenShaking) {}
+
+  // Returns all movements: " wide 18 52 100 x -30 -4 0".
+  std::string Movements() const {
+    struct Measure {
+      const char* label;
+      float minChange;
+      std::function<float(const PartState&)> value;
+    };
+    const float minDistance = isScreenShaking ? 12 : 3;  // units; parts above cars don't shake with the HUD
+    const auto percent = [](float value, float endValue) { return 100 * value / (std::abs(endValue) < 1 ? 100 : endValue); };
+    const Measure measures[] = {
+        {"wide", 1.5f, [&](const PartState& state) { return percent(state.size.x, end.size.x); }},
+        {"high", 1.5f, [&](const PartState& state) { return percent(state.size.y, end.size.y); }},
+        {"scaled", 1.5f, [](const PartState& state) { return state.scale.x; }},
+        {"upright", 1.5f, [](const PartState& state) { return 100 * state.scale.y / std::max(state.scale.x, 1.f); }},
+        {"x", minDistance, [&](const PartState& state) { return state.position.x - end.position.x; }},
+        {"y", minDistance, [&](const PartState& state) { return state.position.y - end.position.y; }},
+        {"turned", 2, [](const PartState& state) { return state.angle; }},
+        {"full", 1.5f, [](const PartState& state) { return state.fill * 100; }},
+    };
+    std::string movements;
+    for (const Measure& measure : measures) movements += Series(measure.label, measure.minChange, measure.value);
+    if (!isScreenShaking && Trembles()) movements += " trembles";
+    return movements;
+  }
+
+  // Describes where a new part has appeared, as far as its movements don't say it.
+  static std::string InitialPlace(const PartState& end, bool withPosition, const std::string& movements) {
+    std::string place;
+    const auto add = [&](const char* label, float number) { place += label + std::to_string(int(std::lround(number))); };
+    if (withPosition) {
+      add(" at ", end.position.x);
+      add(" ", end.position.y);
+    }
+    if (end.fill < .99f && movements.find("full") == movements.npos) add(" full ", end.fill * 100);
+    if (std::abs(end.angle) > 1 && movements.find("turned") == movements.npos) add(" turned ", end.angle);
+    return place;
+  }
+
+  // Lists the different texts or pictures that the part has shown, and its colours other than white.
+  static std::string Words(const PartStates& states) {
+    return DifferentWords(states, [](const PartState& state) { return state.content; }) +
+        DifferentWords(states, [](const PartState& state) { return state.color == "#FFF" ? "" : state.color; });
+  }
+
+ private:
+  using WordOf = std::function<std::string(const PartState&)>;
+
+  // Lists a number for each tenth of a second, as long as it changes; "" without a change. A value that differs by no more than
+  // minChange repeats the last one: 10 11 14 14 becomes 10 10 14 with a minChange of 2.
+  std::string Series(const char* label, float minChange, const std::function<float(const PartState&)>& number) const {
+    std::vector<int> values;
+    std::optional<float> last;
+    for (const PartState& state : states) {
+      if (!state.IsKnown()) continue;
+      const float value = number(state);
+      if (!last || std::abs(value - *last) > minChange) last = value;
+      values.push_back(int(std::lround(*last)));
+    }
+    while (values.size() > 1 && values.back() == values[values.size() - 2]) values.pop_back();
+    if (values.size() < 2) return "";
+    std::string text = std::string(" ") + label;
+    for (const int value : values) text += " " + std::to_string(value);
+    return text;
+  }
+
+  bool Trembles() const {  // moves back and forth by a few units
+    int reversals = 0;
+    for (size_t i = 2; i < states.size(); ++i) {
+      const float previousMovement = states[i - 1].position.y - states[i - 2].position.y;
+      const float movement = states[i].position.y - states[i - 1].position.y;
+      if (std::abs(movement) > .1f && std::abs(movement) < 3 && previousMovement * movement < 0) ++reversals;
+    }
+    return reversals >= 2;
+  }
+
+  static std::string DifferentWords(const PartStates& states, const WordOf& wordOf) {
+    std::vector<std::string> words;
+    for (const PartState& state : states) {
+      const std::string word = state.IsVisible() ? wordOf(state) : "";
+      if (!word.empty() && (words.empty() || words.back() != word)) words.push_back(word);
+    }
+    constexpr size_t maxWords = 6;
+    const bool isCounting = words.size() > maxWords;  // such as a score
+    if (isCounting) return " " + words.front() + " ..." + (IsSettled(states, wordOf) ? " " + words.back() : "");
+    std::string text;
+    for (const std::string& word : words) text += " " + word;
+    return text;
+  }
+  static bool IsSettled(const PartStates& states, const WordOf& wordOf) {  // no change in the last tenth
+    return wordOf(states[states.size() - 2]) == wordOf(states.back());
+  }
+
+  const PartStates& states;
+  const PartState& end;
+  const bool isScreenShaking;
+};

@@ -1,0 +1,73 @@
+#pragma once
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+#include <string>
+#include <vector>
+#include "engine/interface/ParticleImage.h"
+
+// What a part of the screen looks like at one moment. MotionRecorder observes each part every tenth of a second.
+struct PartState {
+  static constexpr char parentHidden = ' ', invisible = '.', particles = '*';
+  char opacity = parentHidden;  // as written in the record: one of these, or a digit from 1 to 9
+
+  // The rest is unknown while the parent is hidden.
+  engine::Vector2 position;  // of its centre
+  engine::Vector2 size;      // of a text: that of its font, since the area around the text isn't visible
+  engine::Vector2 scale;     // percent
+  float angle = 0;           // degrees
+  float fill = 1;            // fraction
+  std::string content;       // a text in quotation marks, or the name of a picture
+  std::string color;         // "" if the part has no graphic of its own
+
+  bool IsKnown() const { return opacity != parentHidden; }
+  bool IsVisible() const { return IsKnown() && opacity != invisible; }
+
+  PartState() = default;
+  explicit PartState(engine::RectTransform& rect) {
+    using namespace engine;
+    position = Vector2(rect.LocalPosition()) + rect.Rect().Center();
+    size = rect.Size();
+    scale = Vector2(rect.LocalScale()) * 100.f;
+    angle = rect.Angle();
+    Graphic* const graphic = rect.parts.graphic && rect.parts.graphic->IsEnabled() ? rect.parts.graphic : nullptr;
+    opacity = OpacityOf(rect, graphic);
+    if (!graphic) return;
+    color = Hex(graphic->GetColor() * graphic->Multiplier());
+    DescribeContent(*graphic);
+  }
+
+ private:
+  static char OpacityOf(engine::RectTransform& rect, engine::Graphic* graphic) {
+    if (!rect.object->IsSwitchedOn()) return invisible;
+    float alpha = rect.parts.group && rect.parts.group->IsEnabled() ? rect.parts.group->Alpha() : 1;
+    if (graphic) alpha *= (graphic->GetColor() * graphic->Multiplier()).a;
+    const int digit = std::min(int(std::lround(alpha * 9)), 9);
+    if (digit <= 0) return invisible;
+    auto* const particleImage = dynamic_cast<engine::ParticleImage*>(graphic);
+    if (!particleImage) return char('0' + digit);
+    return particleImage->System() && particleImage->System()->Count() > 0 ? particles : invisible;
+  }
+
+  void DescribeContent(engine::Graphic& graphic) {
+    using namespace engine;
+    if (dynamic_cast<ParticleImage*>(&graphic)) return;
+    if (auto* label = dynamic_cast<TextLabel*>(&graphic)) {
+      content = label->Text().empty() ? "" : '"' + label->Text() + '"';
+      std::ranges::replace(content, '\n', '/');
+      size = Vector2(label->FontSize());
+    } else if (auto* image = dynamic_cast<Image*>(&graphic)) {
+      content = image->Sprite().starts_with("shape/") ? "" : image->Sprite();
+      fill = image->FillAmount();
+    } else if (const auto texture = graphic.OwnTexture()) content = texture->name;
+  }
+
+  static std::string Hex(engine::Color color) {  // "#FA0"
+    char text[8];
+    const auto digit = [](float channel) { return unsigned(std::clamp(int(std::lround(channel * 15)), 0, 15)); };
+    std::snprintf(text, sizeof text, "#%X%X%X", digit(color.r), digit(color.g), digit(color.b));
+    return text;
+  }
+};
+
+using PartStates = std::vector<PartState>;  // one for each tenth of a second
