@@ -173,8 +173,8 @@ TEST(Sequence, PlaysInOrder) {
   EXPECT_FALSE(show);
 }
 
-TEST(Sequence, CompletingEarlySkipsPendingCallbacks) {
-  for (bool inner : {false, true}) {
+TEST(Sequence, CompletingEarlyCanSkipPendingCallbacks) {
+  for (const bool withCallbacks : {false, true}) {
     auto panel = Panel();
     auto host = Make<Host>();
     std::string heard;
@@ -185,10 +185,10 @@ TEST(Sequence, CompletingEarlySkipsPendingCallbacks) {
     show->AppendCallback(say("b"));
     show->OnComplete(say("end"));
     Frames();
-    if (inner) show->CompleteWithCallbacks();
+    if (withCallbacks) show->CompleteWithCallbacks();
     else show->Complete();
     EXPECT_EQ(panel->AnchoredPosition().x, 10);
-    EXPECT_EQ(heard, inner ? "abend" : "aend");
+    EXPECT_EQ(heard, withCallbacks ? "abend" : "aend");
   }
 }
 

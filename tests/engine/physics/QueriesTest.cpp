@@ -3,27 +3,36 @@
 #include "tests/engine/physics/PhysicsObjects.h"
 using namespace engine;
 
+namespace {
+
+// Expects that a vertical line at this point goes through the bounds of the triangle.
+void ExpectAtTriangle(Vector3 point, const Mesh& mesh, int triangleIndex) {
+  Vector3 low(1e9f), high(-1e9f);
+  for (int i = 0; i < 3; ++i) {
+    const Vector3 corner = mesh.vertices[mesh.triangles[3 * triangleIndex + i]].position;
+    low = glm::min(low, corner);
+    high = glm::max(high, corner);
+  }
+  EXPECT_LE(low.x, point.x);
+  EXPECT_LE(point.x, high.x);
+  EXPECT_LE(low.z, point.z);
+  EXPECT_LE(point.z, high.z);
+}
+
+}  // namespace
+
 TEST(Queries, RaysReportWhatTheyHit) {
   const Owned<Mesh> road = Road(10, 60, 20);
   auto ground = Make<MeshCollider>("ground", {0, 2, 0});
   ground->SetMesh(road.get());
   for (Vector3 at : {Vector3(1, 12, 5), {-4, 12, 19}, {4.9f, 12, 59}, {-3, 12, 41}}) {
-    const RaycastHit hit = Physics::Raycast(at, {0, -2, 0}, 20);
+    const RaycastHit hit = Physics::Raycast(at, /*direction, of any length*/ {0, -2, 0}, /*maxDistance=*/20);
     ASSERT_TRUE(hit);
     EXPECT_EQ(hit.collider, ground);
     EXPECT_NEAR(hit.distance, 10, 1e-4f);
     ExpectNear(hit.point, {at.x, 2, at.z});
     ExpectNear(hit.normal, Vector3Up);
-    Vector3 low(1e9f), high(-1e9f);  // bounds of the triangle with that index
-    for (int i = 0; i < 3; ++i) {
-      const Vector3 corner = road->vertices[road->triangles[3 * hit.triangleIndex + i]].position;
-      low = glm::min(low, corner);
-      high = glm::max(high, corner);
-    }
-    EXPECT_LE(low.x, at.x);
-    EXPECT_LE(at.x, high.x);
-    EXPECT_LE(low.z, at.z);
-    EXPECT_LE(at.z, high.z);
+    ExpectAtTriangle(at, *road, hit.triangleIndex);
   }
   EXPECT_FALSE(Physics::RaycastDown({1, 12, 5}, 9.99f));
   EXPECT_FALSE(Physics::Raycast({1, -12, 5}, {0, 1, 0}));  // back faces don't count
@@ -49,9 +58,11 @@ TEST(Queries, RaysIgnoreCollidersAroundTheirOrigin) {
   EXPECT_EQ(Physics::SphereCast({0, 0, 0}, .2f, Vector3Forward).collider, beyond);
   RaycastHit hits[3];
   EXPECT_EQ(Physics::RaycastAll(hits, {0, 0, -5}, Vector3Forward), 3);  // of four, since the array is full
-  EXPECT_EQ(Physics::RaycastAll(hits, {0, 0, -5}, Vector3Forward, 5), 3);
-  EXPECT_TRUE(ball->Raycast({0, 0, -5}, Vector3Forward, 5));
-  EXPECT_FALSE(beyond->Raycast({0, 0, -5}, Vector3Forward, 5));
+
+  constexpr float maxDistance = 5;  // m, too short for the box beyond
+  EXPECT_EQ(Physics::RaycastAll(hits, {0, 0, -5}, Vector3Forward, maxDistance), 3);
+  EXPECT_TRUE(ball->Raycast({0, 0, -5}, Vector3Forward, maxDistance));
+  EXPECT_FALSE(beyond->Raycast({0, 0, -5}, Vector3Forward, maxDistance));
 }
 
 // Returns the distance of the nearest front of a triangle on a ray, or 200.
@@ -68,7 +79,7 @@ static float NearestByBruteForce(const Mesh& mesh, Vector3 from, Vector3 way) {
   return nearest;
 }
 
-// With triangles of all sizes, many of them at the same place.
+// The triangles have all sizes, and many are at the same place.
 TEST(Queries, RayFindsTheNearestOfManyTriangles) {
   std::mt19937 random(1);
   const auto number = [&](float most) { return std::uniform_real_distribution<float>(-most, most)(random); };
@@ -96,13 +107,15 @@ TEST(Queries, RayFindsTheNearestOfManyTriangles) {
 TEST(Queries, FollowLayersTriggersAndMovesImmediately) {
   auto box = Box("box", {0, 0, 10}, Vector3One);
   auto parent = SceneObject::Create("parent");
-  EXPECT_TRUE(Physics::Raycast({0, 0, 0}, Vector3Forward, 100, 1 << 0));
-  box->object->layer = 9;
-  EXPECT_FALSE(Physics::Raycast({0, 0, 0}, Vector3Forward, 100, 1 << 0));
-  EXPECT_TRUE(Physics::Raycast({0, 0, 0}, Vector3Forward, 100, 1 << 9));
+  constexpr int otherLayer = 9;
+  constexpr int defaultMask = 1 << 0, otherMask = 1 << otherLayer, allLayers = -1;
+  EXPECT_TRUE(Physics::Raycast({0, 0, 0}, Vector3Forward, 100, defaultMask));
+  box->object->layer = otherLayer;
+  EXPECT_FALSE(Physics::Raycast({0, 0, 0}, Vector3Forward, 100, defaultMask));
+  EXPECT_TRUE(Physics::Raycast({0, 0, 0}, Vector3Forward, 100, otherMask));
   box->SetTrigger(true);
   EXPECT_TRUE(Physics::Raycast({0, 0, 0}, Vector3Forward));
-  EXPECT_FALSE(Physics::Raycast({0, 0, 0}, Vector3Forward, 100, -1, Triggers::Ignore));
+  EXPECT_FALSE(Physics::Raycast({0, 0, 0}, Vector3Forward, 100, allLayers, Triggers::Ignore));
   box->SetTrigger(false);
 
   const auto expectDistance = [](const char* change, float distance) {
@@ -136,21 +149,23 @@ TEST(Queries, FindNearbyColliders) {
   Make<MeshCollider>("ground", {0, 0, 0})->SetMesh(road.get());
   Box("box", {20, 0, 0}, {2, 2, 2});
   Make<SphereCollider>("ball", {0, 0, -20});
-  struct Case {
-    Vector3 at;
+  const struct {
+    const char* place;
+    Vector3 centre;
     float radius;
-    bool found;
+    bool touches;
+  } spheres[] = {
+      {"above the road", {0, 3, 30}, 2.9f, false},
+      {"down to the road", {0, 3, 30}, 3.1f, true},
+      {"up to the road from below", {0, -3, 30}, 3.1f, true},
+      {"inside the box", {20, 0, 0}, .1f, true},
+      {"beside the box", {23, 0, 0}, 1.9f, false},
+      {"up to the box", {23, 0, 0}, 2.1f, true},
+      {"beside the ball", {0, 0, -22}, 1.4f, false},
+      {"up to the ball", {0, 0, -22}, 1.6f, true},
+      {"around everything", {0, 0, 30}, 500, true},
   };
-  const Case cases[] = {
-      {{0, 3, 30}, 2.9f, false},                             // above the road
-      {{0, 3, 30}, 3.1f, true}, {{0, -3, 30}, 3.1f, true},   // below it
-      {{20, 0, 0}, .1f, true},                               // inside the box
-      {{23, 0, 0}, 1.9f, false},                             // next to it
-      {{23, 0, 0}, 2.1f, true}, {{0, 0, -22}, 1.4f, false},  // next to the ball
-      {{0, 0, -22}, 1.6f, true}, {{0, 0, 30}, 500, true},    // around everything
-  };
-  for (const Case& c : cases)
-    EXPECT_EQ(Physics::CheckSphere(c.at, c.radius), c.found) << c.at.x << ' ' << c.at.y << ' ' << c.at.z << " within " << c.radius;
+  for (const auto& sphere : spheres) EXPECT_EQ(Physics::CheckSphere(sphere.centre, sphere.radius), sphere.touches) << sphere.place;
   EXPECT_EQ(Physics::OverlapSphere({0, 0, 0}, 100).size(), 3u);
 
   const RaycastHit hit = Physics::SphereCast({0, 5, 30}, 1, {0, -1, 0});

@@ -17,14 +17,14 @@ TEST_F(Drawn, TheInterfaceCoversTheWholeWorld) {
   sheet->rect.Stretch();
   sheet->SetColor({0, 1, 0, 1});
   world::Frames(2);
-  EXPECT_EQ(MiddleColor(), 0x00FF00u);
+  EXPECT_EQ(MiddleColor(), pureGreen);
   sheet->SetAlpha(.5f);
   world::Frames(2);
   const uint32_t both = MiddleColor();
   sheet->object->SetActive(false);
   world::Frames(2);
   EXPECT_NE(MiddleColor(), 0u) << "the square behind the interface is drawn";
-  EXPECT_EQ(both & 255, (MiddleColor() & 255) / 2) << "it shines through the interface";
+  EXPECT_EQ(RedOf(both), RedOf(MiddleColor()) / 2) << "it shines through the interface";
 }
 
 // Otherwise smoke would briefly be drawn as streaks across the car.
@@ -52,9 +52,9 @@ TEST_F(Drawn, PropertyBlocksAreCopiedAndOverrideMaterialsAndGlobals) {
   Eye();
   auto square = Square({0, 0, .6f}, material.get());
   auto brightest = [] {
-    const uint32_t c = MiddleColor();
-    if ((c & 255) > 128) return 'r';
-    return (c >> 8 & 255) > 128 ? 'g' : 'b';
+    const uint32_t color = MiddleColor();
+    if (RedOf(color) > 128) return 'r';
+    return GreenOf(color) > 128 ? 'g' : 'b';
   };
   world::Frames();
   EXPECT_EQ(brightest(), 'b');  // the shader's default
@@ -79,14 +79,16 @@ TEST_F(Drawn, RepeatedRenderingSmoothsEdges) {
   Shader shader("Tone", "Tone.frag", tone);
   Owned<Material> black = Material::Create(&shader);
   black->SetVector("_Tone", {0, 0, 0, 1});
-  Square({.503f, 0, .6f}, black.get());  // its edge runs through column 32, to the left of the pixels' centres
+  // The square's left edge runs through column 32, slightly to the left of the pixels' centres, which are at half a pixel.
+  constexpr float squareSize = 1, slightly = .003f;
+  Square({squareSize / 2 + slightly, 0, .6f}, black.get());
   Owned<RenderTexture> picture = RenderTexture::Create(64, 64);
   auto camera = Eye();
   camera->SetEnabled(false);
   camera->clear = Camera::Clear::Sky;
   camera->target = picture.get();
   camera->allowMultisampling = false;
-  auto lightAt = [&](int x) { return int(picture->Read()->At(x, 32) & 255); };
+  auto lightAt = [&](int x) { return RedOf(picture->Read()->At(x, 32)); };
   camera->Render();
   constexpr int outside = 30, edge = 32, inside = 34;  // columns
   const int within = lightAt(inside), beyond = lightAt(outside);
@@ -100,7 +102,8 @@ TEST_F(Drawn, RepeatedRenderingSmoothsEdges) {
 
 // Without multisampling, as in software rendering: edges are smoothed, and nothing else changes.
 TEST_F(Drawn, EdgesAreSmoothWithoutSamples) {
-  Quality().level = 3;
+  constexpr int lowestSmoothLevel = 3;
+  Quality().level = lowestSmoothLevel;
   Shader shader("Tone", "Tone.frag", tone);
   Owned<Material> black = Material::Create(&shader);
   black->SetVector("_Tone", {0, 0, 0, 1});
@@ -115,9 +118,9 @@ TEST_F(Drawn, EdgesAreSmoothWithoutSamples) {
   int steps = 0, others = 0;
   for (int y = 16; y < 48; ++y)
     for (int x = 8; x < 56; ++x) {
-      const auto at = [&](int there) { return int(rough->At(there, y) >> 8 & 255); };
-      const bool isChanged = std::abs(int(smooth->At(x, y) >> 8 & 255) - at(x)) > 8;
-      const bool isAtEdge = std::abs(at(x - 2) - at(x + 2)) > 40;
+      const auto roughLight = [&](int column) { return GreenOf(rough->At(column, y)); };
+      const bool isChanged = std::abs(GreenOf(smooth->At(x, y)) - roughLight(x)) > 8;
+      const bool isAtEdge = std::abs(roughLight(x - 2) - roughLight(x + 2)) > 40;
       if (isChanged && isAtEdge) ++steps;
       if (isChanged && !isAtEdge) ++others;
     }
@@ -125,20 +128,22 @@ TEST_F(Drawn, EdgesAreSmoothWithoutSamples) {
   EXPECT_EQ(others, 0);
 }
 
-TEST_F(Drawn, ACardHasClearCornersAndPlainColors) {
-  Owned<RenderTexture> card = RenderTexture::Create(64, 64, {.samples = 4});
+// Menus show cars in such pictures.
+TEST_F(Drawn, APictureOfOneLayerIsTransparentAroundItsObjects) {
+  constexpr int layer = 31;
+  Owned<RenderTexture> target = RenderTexture::Create(64, 64, {.samples = 4});
   auto camera = Eye();
-  camera->target = card.get();
+  camera->target = target.get();
   camera->SetEnabled(false);
-  camera->cullingMask = 1 << 31;
-  Square({0, 0, .9f})->object->layer = 31;
+  camera->cullingMask = 1 << layer;
+  Square({0, 0, .9f})->object->layer = layer;
   Square({0, 0, .5f});  // on a layer that the camera doesn't render
   camera->Render();
-  Owned<Texture> picture = card->Read();
+  Owned<Texture> picture = target->Read();
   EXPECT_EQ(picture->At(0, 0), 0u);
   EXPECT_EQ(picture->At(63, 63), 0u);
-  EXPECT_EQ(picture->At(32, 32) >> 24, 255u);
-  EXPECT_GT(picture->At(32, 32) & 255, 60u);
+  EXPECT_EQ(AlphaOf(picture->At(32, 32)), 255);
+  EXPECT_GT(RedOf(picture->At(32, 32)), 60);
 }
 
 // Samples at an edge lie on the face, while the pixel's centre lies beyond it: light that varies strongly would be extrapolated
@@ -155,25 +160,26 @@ TEST_F(Drawn, SmoothEdgesAreNoBrighterThanTheirFace) {
   mesh->vertices = strip->mesh->vertices;
   mesh->triangles = strip->mesh->triangles;
   strip->mesh = mesh.get();
-  const auto brightest = [&](uint32_t below) {
-    for (Vertex& corner : mesh->vertices) corner.light = corner.position.y < 0 ? below : 0xFFFFFFFF;
+  constexpr uint32_t fullLight = 0xFFFFFFFF, noLight = 0xFF000000;
+  const auto brightest = [&](uint32_t lightBelow) {
+    for (Vertex& corner : mesh->vertices) corner.light = corner.position.y < 0 ? lightBelow : fullLight;
     mesh->Changed();
     world::Frames();
     Owned<Texture> picture = Display::Screenshot();
-    uint32_t most = 0;
+    int most = 0;
     for (int y = 0; y < 64; ++y)
-      for (int x = 0; x < 64; ++x) most = std::max(most, picture->At(x, y) & 255);
+      for (int x = 0; x < 64; ++x) most = std::max(most, RedOf(picture->At(x, y)));
     return most;
   };
-  const uint32_t lit = brightest(0xFFFFFFFF);
-  EXPECT_GT(lit, 20u);
-  EXPECT_LE(brightest(0xFF000000), lit);
+  const int evenlyLit = brightest(fullLight);
+  EXPECT_GT(evenlyLit, 20);
+  EXPECT_LE(brightest(noLight), evenlyLit);
 }
 
 TEST_F(Drawn, EveryShaderCompiles) {
   world::CapturedLog log;
-  for (bool isForCard : {false, true}) {
-    Display::emulatesGpu = isForCard;
+  for (const bool hasGraphicsCard : {false, true}) {
+    Display::emulatesGpu = hasGraphicsCard;
     for (const std::string& name : Shader::Names()) {
       Shader::SetGlobalKeywords(0);
       Shader::Find(name)->CompileWithAllKeywords();
@@ -182,7 +188,6 @@ TEST_F(Drawn, EveryShaderCompiles) {
     }
     Shader::ForgetAll();
   }
-  Display::emulatesGpu = false;
   EXPECT_THAT(log.lines, testing::IsEmpty());
 }
 
@@ -211,13 +216,13 @@ TEST_F(Drawn, EffectsChangeThePictureInTheirOrder) {
   auto second = camera->object->Add<Fill>();
   second->color = {0, 1, 0, 1};
   world::Frames();
-  EXPECT_EQ(MiddleColor(), 0x00FF00u);
+  EXPECT_EQ(MiddleColor(), pureGreen);
   second->color = Vector4(0);
   world::Frames();
-  EXPECT_EQ(MiddleColor(), 0x0000FFu);
+  EXPECT_EQ(MiddleColor(), pureRed);
   second->SetEnabled(false);
   world::Frames();
-  EXPECT_EQ(MiddleColor(), 0x0000FFu);
+  EXPECT_EQ(MiddleColor(), pureRed);
 }
 
 TEST_F(Drawn, NoCameraIsCurrentAfterAFault) {
@@ -242,7 +247,7 @@ TEST_F(Drawn, ParticlesBelowACanvasLieOnIt) {
   EXPECT_EQ(MiddleColor(), 0u);
   particles->Emit(3);
   world::Frames();
-  EXPECT_GT(MiddleColor() & 255, 100u);
+  EXPECT_GT(RedOf(MiddleColor()), 100);
 }
 
 // An unchanged menu isn't repainted; any possible change of the screen repaints it.

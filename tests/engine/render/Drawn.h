@@ -10,6 +10,12 @@
 
 namespace engine {
 
+// Colours of pixels are written as 0xAABBGGRR.
+constexpr uint32_t pureRed = 0x0000FF, pureGreen = 0x00FF00;
+inline int RedOf(uint32_t pixel) { return int(pixel & 255); }
+inline int GreenOf(uint32_t pixel) { return int(pixel >> 8 & 255); }
+inline int AlphaOf(uint32_t pixel) { return int(pixel >> 24); }
+
 // Tests of the rendered pictures, with OpenGL and without a screen.
 class Drawn : public testing::Test {
  protected:
@@ -32,7 +38,7 @@ class Drawn : public testing::Test {
     square->SetSharedMaterial(material);
     return square;
   }
-  // The colour in the middle of the screen, without alpha; red in the lowest byte.
+  // The colour in the middle of the screen, without alpha.
   static uint32_t MiddleColor() {
     Owned<Texture> picture = Display::Screenshot();
     return picture->At(32, 32) & 0xFFFFFF;

@@ -91,7 +91,7 @@ TEST_F(Drawn, AMovingLampLightsOnlyWhatItReaches) {
     auto redAt = [&](float z) {
       lamp->object->Transform()->SetPosition({0, 0, z});
       world::Frames();
-      return int(MiddleColor() & 255);
+      return RedOf(MiddleColor());
     };
     EXPECT_GT(redAt(.1f), redAt(-.6f) + 40) << samples << " samples";
   }

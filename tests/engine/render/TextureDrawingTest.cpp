@@ -34,7 +34,7 @@ TEST_F(Drawn, DistantTexturesAreAveraged) {
     for (int i = 0; i < size * size; ++i) checkered->pixels[size_t(i)] = (i % size + i / size) % 2 ? odd : even;
     material->SetTexture("_MainTex", checkered.get());
     world::Frames(2);
-    return int(MiddleColor() & 255);
+    return RedOf(MiddleColor());
   };
   const int grey = seen(8, 0xFF808080, 0xFF808080);
   EXPECT_GT(grey, 0);
@@ -84,7 +84,7 @@ TEST_F(Drawn, TexturesAreAsFineAsTheQualityChosenLast) {
   const auto seen = [](int limit) {
     Quality().textureHalvings = limit;
     world::Frames(2);
-    return int(MiddleColor() & 255);
+    return RedOf(MiddleColor());
   };
   const int grey = seen(2), white = seen(0);
   EXPECT_GT(white, grey);
