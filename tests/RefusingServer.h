@@ -1,14 +1,15 @@
 #pragma once
 #include <atomic>
+#include <string>
 #include "tests/HttpServer.h"
 
 // A server that is reached, but answers each call with an error.
 class RefusingServer : public HttpServer {
  public:
-  RefusingServer() {
-    Put("/.*", [this](const httplib::Request&, httplib::Response& reply) {
+  explicit RefusingServer(int errorCode = 700) {
+    Put("/.*", [this, errorCode](const httplib::Request&, httplib::Response& reply) {
       ++callCount;
-      reply.set_content(R"({"error": 700, "message": "why"})", "text/plain");
+      reply.set_content(R"({"error": )" + std::to_string(errorCode) + R"(, "message": "why"})", "text/plain");
     });
     Start();
   }

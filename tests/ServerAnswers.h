@@ -1,5 +1,6 @@
 #pragma once
 #include <memory>
+#include <source_location>
 #include <utility>
 #include "game/profile/server/DServerCall.h"
 #include "game/profile/server/ErrorCode.h"
@@ -8,7 +9,7 @@
 
 // Sends a request from the game to its server, waits for the answer, and returns the error code that the caller receives:
 //   EXPECT_EQ(AwaitAnswer([](auto onAnswer) { Storage::User().LoginGuest(onAnswer, options); }), ErrorCode::SUCCESS);
-template <class F> int AwaitAnswer(F request) {
+template <class F> [[nodiscard]] int AwaitAnswer(F request) {
   static constexpr int pending = -1000;               // no error has this code
   const auto error = std::make_shared<int>(pending);  // shared, since the answer may come after AwaitAnswer has given up waiting
   const delegateLoaded onAnswer = engine::Then([error](Row<DServerCall>, int code) {
@@ -18,6 +19,12 @@ template <class F> int AwaitAnswer(F request) {
   request(onAnswer);
   EXPECT_TRUE(world::Await([&] { return *error != pending; }));
   return *error;
+}
+
+// The same for a request that has to succeed.
+template <class F> void AwaitSuccess(F request, std::source_location caller = std::source_location::current()) {
+  const testing::ScopedTrace trace(caller.file_name(), int(caller.line()), "request");
+  EXPECT_EQ(AwaitAnswer(request), ErrorCode::SUCCESS);
 }
 
 inline bool IsCallRunning(Row<DServerCall> call) { return !call->CanStartCall(); }

@@ -51,7 +51,7 @@ inline bool Finish(engine::Routine routine, double seconds = 60) {
 
 // Runs frames until the condition holds, such as the answer of a server or the result of another thread. Returns false if that
 // takes more than this many real seconds.
-template <class F> bool Await(F condition, double seconds = 20) {
+template <class F> [[nodiscard]] bool Await(F condition, double seconds = 20) {
   const auto deadline = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
   while (!condition()) {
     if (std::chrono::steady_clock::now() > deadline) return false;

@@ -11,6 +11,8 @@
 #include <optional>
 #include <tuple>
 #include "engine/core/Core.h"
+#include "engine/core/Program.h"
+#include "engine/render/Display.h"
 #include "engine/storage/FileAsync.h"
 #include "game/race/session/UpdateOrder.h"
 
@@ -27,6 +29,9 @@ struct StateReset : testing::EmptyTestEventListener {
   ~StateReset() override { engine::Files::Delete(folder); }
   void OnTestStart(const testing::TestInfo&) override {
     engine::Reset();
+    engine::Program::arguments.clear();
+    engine::Program::isQuitting = false;
+    engine::Display::emulatesGpu = false;
     engine::FileAsync::Run([] {})->Wait();  // waits until the files of the last test are written
     engine::Files::Delete(folder);
     engine::Files::MakeFolder(folder);

@@ -40,6 +40,15 @@ struct AudibleCar : testing::Test, RaceBench {
     Begin();
     SetSpeed(speed);
   }
+  void RunUntilAccelerating() {  // the engine sounds of the start end before
+    Run(3.5f);
+    EXPECT_EQ(audio->State(), Accelerating);
+  }
+  void LiftIntoTheAir() {
+    player->object->Transform()->SetPosition(Position() + Vector3(0, 12, 0));
+    Run(.3f);
+    EXPECT_EQ(audio->State(), Jumping);
+  }
   void SendEvent(HUD_EVENT_TYPE type) { race->SendHUDEvent({.eventType = type}); }
   bool Plays(Row<DAudio> sound) const { return sound->IsPlaying(player->vehicle->object); }
   float Value(Row<DAudio> sound, const std::string& parameter) const {
@@ -85,8 +94,7 @@ TEST_F(AudibleCar, TheEngineSoundChangesOnceTheCarHasStarted) {
 
 TEST_F(AudibleCar, ABoostReplacesTheSoundOfAcceleration) {
   BeginAt(15);
-  Run(3.5f);
-  ASSERT_EQ(audio->State(), Accelerating);
+  RunUntilAccelerating();
   Handling().TriggerBoost(FxNitroStrength::Mid);
   Run(.1f);
   EXPECT_EQ(audio->State(), Boosting);
@@ -97,7 +105,7 @@ TEST_F(AudibleCar, ABoostReplacesTheSoundOfAcceleration) {
 
 TEST_F(AudibleCar, ACrashSilencesDrivingUntilTheCarRespawns) {
   BeginAt(15);
-  Run(3.5f);
+  RunUntilAccelerating();
   player->Crash();
   Run(.1f);
   EXPECT_EQ(audio->State(), Crashing);
@@ -144,28 +152,30 @@ TEST_F(AudibleCar, IdlingIsAudibleAfterRevvingAtTheStart) {
 TEST_F(AudibleCar, InTheAirOnlyTheWindIsHeard) {
   BeginAt(30);
   Run(.5f);
-  player->object->Transform()->SetPosition(Position() + Vector3(0, 12, 0));
-  Run(.3f);
-  EXPECT_EQ(audio->State(), Jumping);
+  LiftIntoTheAir();
   EXPECT_EQ(MixerSnapshot(), "air time");
   EXPECT_TRUE(Plays(Sounds().CarAirtimeWind()));
   EXPECT_FALSE(Plays(Sounds().CarTravelWind()));
   EXPECT_FALSE(Plays(Sounds().CarSurfaceRoll()));
   audio->Boost();  // no effect in the air
   EXPECT_EQ(audio->State(), Jumping);
-  Run(3);
+  Run(3);  // time to land
   EXPECT_FALSE(Plays(Sounds().CarAirtimeWind()));
   EXPECT_TRUE(Plays(Sounds().CarTravelWind()));
   EXPECT_TRUE(Plays(Sounds().CarSurfaceRoll()));
   EXPECT_EQ(MixerSnapshot(), "gameplay");
-  player->object->Transform()->SetPosition(Position() + Vector3(0, 12, 0));
-  Run(.3f);
+}
+
+TEST_F(AudibleCar, ABoostThatBeginsInTheAirIsHeardAfterTheLanding) {
+  BeginAt(30);
+  RunUntilAccelerating();
+  LiftIntoTheAir();
   Handling().TriggerBoost(FxNitroStrength::Mid);
   EXPECT_FALSE(Plays(Sounds().CarBoost()));
   RunUntil([&] { return Handling().IsTouchingGround(); });
   Run(.1f);
   EXPECT_TRUE(Handling().IsBoosting());
-  EXPECT_TRUE(Plays(Sounds().CarBoost())) << "a boost that begins in the air is heard after the landing";
+  EXPECT_TRUE(Plays(Sounds().CarBoost()));
 }
 
 TEST_F(AudibleCar, GrindingSoundsOnlyWhileTheCarTouchesTheWall) {
@@ -183,7 +193,7 @@ TEST_F(AudibleCar, GrindingSoundsOnlyWhileTheCarTouchesTheWall) {
 
 TEST_F(AudibleCar, TheEndOfABoostKeepsTheTunnelMix) {
   BeginAt(30);
-  Run(3.5f);
+  RunUntilAccelerating();
   Handling().TriggerBoost(FxNitroStrength::Mid);
   Run(.1f);
   AudioManager::TransitionToTunnel();
@@ -194,16 +204,16 @@ TEST_F(AudibleCar, TheEndOfABoostKeepsTheTunnelMix) {
 }
 
 TEST_F(AudibleCar, KnocksAreSilentBeforeTheRaceAndForAStandingCar) {
-  audio->CarKnock(1, {}, false);
-  audio->Landing(1.1f, true);
+  audio->CarKnock(/*force=*/1, /*impactPoint=*/{}, /*isBigVehicle=*/false);
+  audio->Landing(/*force=*/1, /*playCollisionSound=*/true);
   EXPECT_FALSE(Plays(Sounds().CarCollision()));
   EXPECT_FALSE(Plays(Sounds().CarCollisionLand()));
   Begin();
-  audio->WallKnock(1, {});
+  audio->WallKnock(/*force=*/1, /*impactPoint=*/{});
   EXPECT_FALSE(Plays(Sounds().CarCollision()));
 }
 
-TEST_F(AudibleCar, KnocksAreAsLoudAsTheirForce) {
+TEST_F(AudibleCar, KnocksSoundAsStrongAsTheirForceWithinLimits) {
   BeginAt(30);
   Run(.1f);
   const struct {
@@ -215,36 +225,37 @@ TEST_F(AudibleCar, KnocksAreAsLoudAsTheirForce) {
     audio->CarKnock(force, {}, isBigVehicle);
     EXPECT_FLOAT_EQ(Value(Sounds().CarCollision(), "force"), audibleForce) << "force " << force;
   }
-  audio->WallKnock(3, {});
+  audio->WallKnock(/*force=*/3, /*impactPoint=*/{});
   EXPECT_FLOAT_EQ(Value(Sounds().CarCollision(), "force"), 1);
-  audio->Landing(1.1f, true);
+  audio->Landing(/*force=*/1.1f, /*playCollisionSound=*/true);
   EXPECT_FLOAT_EQ(Value(Sounds().CarCollisionLand(), "force"), .5f);
 }
 
-TEST_F(AudibleCar, OnlyThePlayersTakedownsAreHeard) {
+TEST_F(AudibleCar, OnlyTheFinalHitSoundsLikeATakedown) {
   BeginAt(30);
   Run(.1f);
-  audio->Takedown(false, nullptr);
+  audio->Takedown(/*isFinalHit=*/false, /*targetCar=*/nullptr);
   EXPECT_FALSE(Plays(Sounds().CarCollisionTakedown()));
-  audio->Takedown(true, nullptr);
+  audio->Takedown(/*isFinalHit=*/true, /*targetCar=*/nullptr);
   EXPECT_TRUE(Plays(Sounds().CarCollisionTakedown()));
   EXPECT_FALSE(Plays(Sounds().TankerExplodes()));
   const Ref<KovraEngine::DriftCar> tanker = AddRival("gtx", {0, 0, 200});
   tanker->Handling()->isBigVehicle = true;
-  audio->Takedown(true, tanker);
+  audio->Takedown(/*isFinalHit=*/true, tanker);
   EXPECT_TRUE(Plays(Sounds().TankerExplodes()));
 }
 
 TEST_F(AudibleCar, ScrapingDoesNotInterruptAWallKnock) {
   BeginAt(30);
   Run(.1f);
-  audio->WallKnock(.6f, {});
-  audio->WallKnock(.05f, {});
+  const auto scrape = [&] { audio->WallKnock(/*force=*/.05f, /*impactPoint=*/{}); };
+  audio->WallKnock(/*force=*/.6f, /*impactPoint=*/{});
+  scrape();
   EXPECT_FLOAT_EQ(Value(Sounds().CarCollision(), "force"), .6f);
-  audio->WallKnock(.9f, {});
+  audio->WallKnock(/*force=*/.9f, /*impactPoint=*/{});
   EXPECT_FLOAT_EQ(Value(Sounds().CarCollision(), "force"), .9f);
   Run(1);
-  audio->WallKnock(.05f, {});
+  scrape();
   EXPECT_FLOAT_EQ(Value(Sounds().CarCollision(), "force"), .05f);
 }
 
@@ -310,8 +321,7 @@ TEST_F(AudibleCar, TheSoundOfSlowMotionEndsWhenTimeSpeedsUp) {
 
 TEST_F(AudibleCar, IsSilentAfterTheRaceAndWhileAudioIsOff) {
   BeginAt(30);
-  Run(4);
-  EXPECT_EQ(audio->State(), Accelerating);
+  RunUntilAccelerating();
   AudioManager::EnableAudio(false);
   Run(.1f);
   EXPECT_FALSE(audio->IsCarAudioEnabled());
@@ -376,7 +386,7 @@ TEST_F(AudibleCar, ABoostThatContinuesAfterTheRaceSoundsOnce) {
 
 TEST_F(AudibleCar, AnAbortedBoostDoesNotRoar) {
   BeginAt(30);
-  Run(4);
+  RunUntilAccelerating();
   for (const bool lasts : {false, true}) {
     Handling().TriggerBoost(FxNitroStrength::Mid);
     Run(lasts ? .4f : .02f);
@@ -422,13 +432,13 @@ TEST_F(AudibleCar, AnOpponentMakesFewSounds) {
   const Ref<SceneObject> from = rival->vehicle->object;
   EXPECT_FALSE(Sounds().EngineStart()->IsPlaying(from));
   EXPECT_FALSE(Sounds().EngineIdle()->IsPlaying(from));
-  rival->Audio()->CarKnock(1, {}, true);
+  rival->Audio()->CarKnock(/*force=*/1, /*impactPoint=*/{}, /*isBigVehicle=*/true);
   EXPECT_FALSE(Sounds().CarCollision()->IsPlaying(from));
   rival->Audio()->Brake();
   EXPECT_TRUE(Sounds().CarSurfaceBrake()->IsPlaying(from));
   for (const float distanceAhead : {-60.f, 30.f}) {  // m
     rival->object->Transform()->SetPosition(Position() + Vector3(0, 0, distanceAhead));
-    rival->Audio()->CivilianCollision(nullptr, 1);
+    rival->Audio()->CivilianCollision(/*target=*/nullptr, /*force=*/1);
     EXPECT_EQ(Sounds().CarCollisionAI()->IsPlaying(from), distanceAhead > 0)
         << "only collisions ahead of the player, who can see them, are heard";
   }

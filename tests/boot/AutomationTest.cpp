@@ -13,5 +13,4 @@ TEST(Automation, ReadsTheArgumentAfterAName) {
   EXPECT_EQ(Automation::GetArgument<std::string>("--name"), "Ann");
   EXPECT_EQ(Automation::GetArgument<std::string>("--last"), "");
   EXPECT_THROW(Automation::GetArgument<int>("--count"), std::invalid_argument);
-  Program::arguments.clear();
 }

@@ -67,7 +67,6 @@ TEST(Automation, RefusesIncompleteTutorialSteps) {
   Program::arguments = {"--tutorial", "VersusRace1=2"};
   Automation::CheckCommandLineForTutorial();
   EXPECT_EQ(Storage::User().TutorialData().GetTutorialProgress(Tutorial::VersusRace1), 2);
-  Program::arguments.clear();
 }
 
 TEST_F(Interface, QuittingNeedsAConfirmation) {

@@ -18,8 +18,8 @@ TEST(Versus, AWonRaceCanLeadToTheNextLeague) {
   state->ParseServerData(Value::Map{{"league", "Versus_4p_League01"}, {"score", 750}, {"rank", 9}});
   EXPECT_EQ(state->CurrentLeagueIndex(), 0);
   EXPECT_EQ(state->ScoreChange(), 0);
-  // The menus only offer races of four, so their league determines the bonus.
-  EXPECT_EQ(DVersusBonus::GetPlayerVersusBonus(), Data_Gameplay::VersusBonuses().Bonus_Versus_1v1_01());
+  const Row<DVersusLeague> first = Data_Gameplay::VersusLeagues().Versus_4p_League01();
+  EXPECT_EQ(DVersusBonus::GetPlayerVersusBonus(), first->bonus);
 
   state->UpdateRaceEndVersusData(Value::Map{{"league", "Versus_4p_League02"}, {"bestLeague", "Versus_4p_League02"},
       {"pendingPrizeLeague", "Versus_4p_League02"}, {"change", 100}, {"score", 850}, {"rank", 4}});

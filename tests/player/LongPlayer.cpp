@@ -35,8 +35,9 @@ bool LongPlayer::Request(const std::string& action, const std::function<void(con
   constexpr int pending = -1000;  // no error has this code
   const auto error = std::make_shared<int>(pending);
   request(Then([error](Row<DServerCall>, int code) { *error = code; }));
-  world::Await([&] { return *error != pending; }, 10);
-  if (*error != ErrorCode::SUCCESS) news.push_back("FAILED: " + action + " with " + std::to_string(*error));
+  const bool hasAnswer = world::Await([&] { return *error != pending; }, 10);
+  if (!hasAnswer) news.push_back("FAILED: " + action + " without an answer");
+  else if (*error != ErrorCode::SUCCESS) news.push_back("FAILED: " + action + " with " + std::to_string(*error));
   return *error == ErrorCode::SUCCESS;
 }
 
@@ -76,7 +77,11 @@ void LongPlayer::PlayVisit() {
   if (day % 2) DriveChain();
   DriveAllSeries();
   DriveChallenges();
-  while (racesToday - previousRaces < maxRaces && DriveVersus() != Outcome::NoCar) UseRewards();
+  while (racesToday - previousRaces < maxRaces) {
+    const Outcome outcome = DriveVersus();
+    if (outcome == Outcome::NoRace || outcome == Outcome::NoCar) break;
+    UseRewards();
+  }
   UseRewards();
   ReportPossessions();
 }

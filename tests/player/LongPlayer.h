@@ -31,7 +31,7 @@ class LongPlayer {
  private:
   using Car = UserGarageData::Car;
   using Mission = UserMissionsData::Mission;
-  enum class Outcome { NoCar, NotDriven, Lost, Won };
+  enum class Outcome { NoRace, NoCar, NotDriven, Lost, Won };  // NoRace: there is none, or the server has refused it
 
   void PlayVisit();
   void Quit();

@@ -38,9 +38,10 @@ void LongPlayer::DriveMissions() {
         startDay = day;
       }
       const Outcome outcome = DriveMission(mission);
+      if (outcome == Outcome::NoRace) obstacles[id] = "there is no race for it, or the server has refused it";
       if (outcome == Outcome::NoCar) obstacles[id] = "no car may drive it, or all are damaged";
       SkipStuckMission(mission, startDay);
-      if (outcome == Outcome::NoCar) break;
+      if (outcome == Outcome::NoRace || outcome == Outcome::NoCar) break;
     }
     CollectRewards();
   }
@@ -105,11 +106,12 @@ void LongPlayer::SkipStuckMission(const Mission& mission, int startDay) {
 LongPlayer::Outcome LongPlayer::DriveVersus() {
   const Row<DVersus> mode = Data_Gameplay::Versus().Versus_4p();
   const auto versus = Progress().GetVersusInfo(mode);
-  if (!versus) return Outcome::NoCar;
+  if (!versus) return Outcome::NoRace;
   versus->SetInitialVersusRace();
   const Row<DRace> race = versus->Race();
-  if (!race || !ChooseCar(mode, race, /*isForVersus=*/true)) return Outcome::NoCar;
-  if (!Request("finding opponents", [&](auto onAnswer) { versus->LoadVersusOpponents(onAnswer); })) return Outcome::NoCar;
+  if (!race) return Outcome::NoRace;
+  if (!ChooseCar(mode, race, /*isForVersus=*/true)) return Outcome::NoCar;
+  if (!Request("finding opponents", [&](auto onAnswer) { versus->LoadVersusOpponents(onAnswer); })) return Outcome::NoRace;
   mode->SetAsCurrent(race);
   return SimulateRace(mode, race) ? Outcome::Won : Outcome::Lost;
 }
@@ -124,7 +126,7 @@ void LongPlayer::DriveChallenges() {
 LongPlayer::Outcome LongPlayer::DriveChallenge(Row<DGameMode> mode) {
   const auto challenge = Progress().GetChallengeInfo(mode);
   const Row<DRace> race = challenge ? challenge->Race() : nullptr;
-  if (!race) return Outcome::NoCar;
+  if (!race) return Outcome::NoRace;
   race->SetAsCurrentRace();
   if (!ChooseCar(mode, race)) return Outcome::NoCar;
   return SimulateRace(mode, race) ? Outcome::Won : Outcome::Lost;

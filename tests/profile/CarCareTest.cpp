@@ -174,7 +174,7 @@ struct CarCareWithAdverts : CarCare {
   // Adverts are only shown to players who have consented to them.
   void AllowAdverts() {
     Answer("profileSetGDPRSettings", R"({"gdprSettings": {"consentedToTerms": 1}})");
-    AwaitAnswer([&](auto answer) {
+    AwaitSuccess([&](auto answer) {
       User().SettingsData().SetGDPRConsent({.hasConsentedTerms = true, .hasSeenUnderageShopMessage = true}, answer);
     });
   }

@@ -35,13 +35,13 @@ struct Cases : Player {
   // Has the server send this in its answer to another call.
   void Receive(const Value& answer) {
     Answer("caseSetPending", answer);
-    AwaitAnswer([](auto callback) { CaseData().SetCaseAsPending(eCaseType::Rare, callback); });
+    AwaitSuccess([](auto callback) { CaseData().SetCaseAsPending(eCaseType::Rare, callback); });
     Answer("caseSetPending", "{}");
     server.ForgetCalls();
   }
   // Has the game call caseGetAll, and parse the answer as specified.
   static void CallAndParse(const std::function<void(Row<DServerCall> item, int error)>& parse) {
-    AwaitAnswer([&](auto callback) {
+    AwaitSuccess([&](auto callback) {
       const Row<DServerCall> call = Data_Common::ServerCalls().caseGetAll();
       call->Call(engine::Value::List{}, engine::Then([=](Row<DServerCall> item, int error) {
         parse(item, error);
@@ -135,9 +135,9 @@ TEST_F(Cases, AreRequestedWithTheirTypeAndCategory) {
     const Value sent = Sent("caseSetPending"), expected = ReadJson(parameters);
     for (auto& [key, value] : expected.AsMap()) EXPECT_EQ(sent[key], value) << key << " of " << parameters;
   }
-  AwaitAnswer([](auto c) { CaseData().SetCaseAsPending(eCaseType::Mystery, c); });
+  AwaitSuccess([](auto c) { CaseData().SetCaseAsPending(eCaseType::Mystery, c); });
   EXPECT_EQ(Sent("caseSetPending")["caseID"].AsText(), next->id);
-  AwaitAnswer([](auto c) { CaseData().SetCaseAsPending(eCaseType::Legendary, c); });
+  AwaitSuccess([](auto c) { CaseData().SetCaseAsPending(eCaseType::Legendary, c); });
   EXPECT_EQ(Sent("caseSetPending")["caseID"].AsText(), "Legendary");
 }
 

@@ -62,7 +62,7 @@ TEST_F(ChosenMissions, IncludeEnduranceRunsOnceTheyAreUnlocked) {
   const std::string endurance = Data_Gameplay::Challenges().Daily_Distance()->id;
   for (const int level : {1, 2}) {
     Answer("profileGetInventory", Value::Map{{"items", Value::Map{{"c_Level", level}}}});
-    AwaitAnswer([](auto callback) { User().InventoryData().RefreshInventory(callback); });
+    AwaitSuccess([](auto callback) { User().InventoryData().RefreshInventory(callback); });
     EXPECT_EQ(IsAnyChosen([&](auto& mission) { return mission.gameMode == endurance; }), level > 1) << "level " << level;
   }
 }

@@ -17,7 +17,7 @@ struct EventState : Player {
 TEST_F(EventState, PlayersOfGhostsAreShownAsLeadersIfTheServerSendsNone) {
   Start(existingPlayer);
   Answer("challengeGetAllData", R"({"challenges": {"Daily_Distance": {"currentRound": {"eventRoundID": 9, "seed": 11}}}})");
-  AwaitAnswer([&](auto callback) { ProgressData().RefreshChallenges(callback); });
+  AwaitSuccess([&](auto callback) { ProgressData().RefreshChallenges(callback); });
   const auto challenge = DailyRun();
   ASSERT_TRUE(challenge);
   ASSERT_TRUE(challenge->Race());
@@ -80,7 +80,7 @@ TEST_F(EventState, CommunityEventsAreShownWhileTheServerSendsThem) {
   const Value::Map none, running{{"1", Value::Map{{"stringID", event->id}, {"target", 9}}}};
   for (const bool runs : {true, false, true}) {
     Answer("eventGetCommunity", Value::Map{{"communityTotal", runs ? running : none}});
-    AwaitAnswer([&](auto callback) { ProgressData().RefreshCommunityEvents(callback); });
+    AwaitSuccess([&](auto callback) { ProgressData().RefreshCommunityEvents(callback); });
     EXPECT_EQ(ProgressData().GetEventInfo<CommunityEventInfo>(event)->IsValid, runs);
   }
 }

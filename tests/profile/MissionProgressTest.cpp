@@ -18,7 +18,7 @@ struct MissionProgress : Missions {
   void SendProgress(int confirmed, const std::function<void()>& duringCall) {
     const Value updates = Value::Map{{"1", Value::Map{{"points", confirmed}}}};
     Answer("sessionKeepAlive", Value::Map{{"missionsPoints", Value::Map{{"updates", updates}}}});
-    AwaitAnswer([&](auto callback) {
+    AwaitSuccess([&](auto callback) {
       User().ProgressData().SendMiscDataIfRequired(callback);
       duringCall();
     });
@@ -43,7 +43,7 @@ TEST_F(MissionProgress, ThatTheServerHasReceivedIsReplacedByItsValue) {
 
 TEST_F(MissionProgress, IsSentWhenThisDeviceTakesOver) {
   InSlot(0)->SetProgress(2);
-  AwaitAnswer([](auto callback) { User().ConfirmDeviceActive(callback); });
+  AwaitSuccess([](auto callback) { User().ConfirmDeviceActive(callback); });
   EXPECT_EQ(Sent("sessionActive")["missionsPoints"]["1"]["points"].AsInt(), 2)
       << "the answer replaces the local missions, so their progress has to be sent first";
 }
@@ -62,7 +62,7 @@ TEST_F(MissionProgress, IsNotInheritedByTheNextMission) {
   for (auto& [id, seed, isSame] : nextMissions) {
     Receive(Board({{1, rearTakedowns, {{"seed", 5}}}}));
     Answer("missionsGet", Board({{1, id, {{"seed", seed}}}}));
-    AwaitAnswer([](auto callback) {
+    AwaitSuccess([](auto callback) {
       MissionsData().UpdateMissions(callback, {.forceRefresh = true});
       InSlot(0)->SetProgress(progress);  // during the call
     });
@@ -141,7 +141,7 @@ TEST_F(Missions, UpgradingACarCompletesAnUpgradeMission) {
   Receive(Board({{1, "UpgradeMission_01"}}));
   const auto civic = User().GarageData().GetCar("g1");
   Answer("carUpgrade", R"({"carDetails": {"name": "civic", "upgrade": 1000}})");
-  AwaitAnswer([&](auto callback) { civic->UpgradeCarCashAndCards(0, callback); });
+  AwaitSuccess([&](auto callback) { civic->UpgradeCarCashAndCards(0, callback); });
   EXPECT_TRUE(InSlot(0)->IsComplete());
   MissionsData().LoadLocalCache();
   EXPECT_EQ(InSlot(0)->LastCarUsed(), civic) << "the mission can pay cards of this car";

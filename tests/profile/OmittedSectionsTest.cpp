@@ -43,7 +43,7 @@ TEST_F(OmittedSections, DoNotIncludeThatOfAnInterruptedCall) {
 
 TEST_F(OmittedSections, DoNotIncludeThatOfAnUnreadableAnswer) {
   server.SetAnswer([](const GameServerDouble::Request&) { return GameServerDouble::Reply{"<html>"}; });
-  AwaitAnswer([](auto callback) { Data_Common::ServerCalls().caseSetSlot()->Call(Value::Map{}, callback); });
+  AwaitSuccess([](auto callback) { Data_Common::ServerCalls().caseSetSlot()->Call(Value::Map{}, callback); });
   UseSpecifiedAnswers();
   EXPECT_EQ(StartAndListOmitted(), AllBut("Cases"));
 }

@@ -100,7 +100,7 @@ TEST_F(OwnServer, AsksPlayersOfAnEarlierVersionToUpdate) {
 
 // The game ended before it stored the result of a call, or the player used another device in the meantime.
 TEST_F(OwnServer, SendsWhatADeviceHasMissed) {
-  const auto start = [] { AwaitAnswer([](auto callback) { Storage::User().InitUserAndServer(callback); }); };
+  const auto start = [] { AwaitSuccess([](auto callback) { Storage::User().InitUserAndServer(callback); }); };
   start();
   CreatePlayer();
   start();
@@ -129,8 +129,8 @@ struct OwnServerPrices : OwnServer {
         file, "Data_Common.CashPacks" + std::string(economyAssign) + Feed(packs) + std::string(economySeparator));
   }
   static void StartAsNewPlayer() {
-    AwaitAnswer([](auto callback) { Storage::User().InitUserAndServer(callback); });
-    AwaitAnswer([](auto callback) { Storage::User().LoginGuest(callback, {.age = 30, .didConsentToGDPR = true}); });
+    AwaitSuccess([](auto callback) { Storage::User().InitUserAndServer(callback); });
+    AwaitSuccess([](auto callback) { Storage::User().LoginGuest(callback, {.age = 30, .didConsentToGDPR = true}); });
   }
   static int PriceInSheet() { return Data_Common::CashPacks().Item(0)->goldCost; }
   static auto& StoreItems() { return Storage::User().StoreData().Cash(); }

@@ -38,9 +38,9 @@ struct RaceSettled : testing::Test {
   }
   // Starts a session, and creates the player at the first one.
   static void Begin() {
-    AwaitAnswer([](const auto& answer) { Storage::User().InitUserAndServer(answer); });
+    AwaitSuccess([](const auto& answer) { Storage::User().InitUserAndServer(answer); });
     if (Storage::User().IsLoggedIn()) return;
-    AwaitAnswer([](const auto& answer) { Storage::User().LoginGuest(answer, {.age = 30, .didConsentToGDPR = true}); });
+    AwaitSuccess([](const auto& answer) { Storage::User().LoginGuest(answer, {.age = 30, .didConsentToGDPR = true}); });
     EXPECT_EQ(AwaitAnswer(
                   [](const auto& answer) { Storage::User().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), answer); }),
         ErrorCode::SUCCESS);

@@ -136,7 +136,7 @@ TEST_F(RaceSettledWithLostAnswers, KeepsResultsForAnotherServer) {
 
 // The server stores a receipt for the last race that it has booked.
 TEST_F(RaceSettledWithLostAnswers, AcceptsAnUnreadableReceipt) {
-  AwaitAnswer([](const auto& answer) {
+  AwaitSuccess([](const auto& answer) {
     Calls().sessionKeepAlive()->Call(Value::Map{{"data", Value::Map{{"raceSettlement", "damaged"}}}}, answer);
   });
   StoreUnsentResults(UnknownResults());

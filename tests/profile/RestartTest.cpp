@@ -213,7 +213,7 @@ std::vector<Restart::Step> Restart::Steps() {
       {"receive an offer",
           [] {
             User().StoreData().TriggerOffer(User().StoreData().GetOfferData("promoOffer1"));
-            world::Await([] { return Calls().profileSpecialOffers()->CanStartCall(); });
+            EXPECT_TRUE(world::Await([] { return Calls().profileSpecialOffers()->CanStartCall(); }));
           }},
       // the player
       {"delete a look", Request([](auto done) { Civic()->RemoveFavorite(0, done); })},

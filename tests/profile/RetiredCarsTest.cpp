@@ -82,7 +82,7 @@ TEST_F(RetiredCars, ArePaidAfterOpeningAnotherCase) {
   ASSERT_TRUE(world::Await([] { return User().CaseData().AreAnyInstantCasesPending(); }));
   const auto openNextCase = [] {
     const auto next = User().CaseData().GetNextPendingInstantCase();
-    AwaitAnswer([&](auto callback) { User().CaseData().ClaimInstantCase(next, callback); });
+    AwaitSuccess([&](auto callback) { User().CaseData().ClaimInstantCase(next, callback); });
     User().CaseData().RemovePendingInstantCase(next);
     world::Play(.2);
   };
@@ -95,6 +95,6 @@ TEST_F(RetiredCars, ArePaidAfterOpeningAnotherCase) {
 
 TEST_F(RetiredCars, AreNotPaidToAnotherPlayer) {
   ASSERT_TRUE(Retired());
-  AwaitAnswer([](auto callback) { User().Logout(callback); });
+  AwaitSuccess([](auto callback) { User().Logout(callback); });
   EXPECT_FALSE(Retired());
 }

@@ -82,7 +82,7 @@ TEST_F(Session, TheSameIdOnAnotherServerIsAnotherPlayer) {
   };
   ASSERT_EQ(Start(existingPlayer), ErrorCode::SUCCESS);
   EXPECT_TRUE(completeTutorials());
-  AwaitAnswer([](auto callback) { User().ProgressData().SendMiscDataIfRequired(callback); });
+  AwaitSuccess([](auto callback) { User().ProgressData().SendMiscDataIfRequired(callback); });
 
   // The game restarts with another server, which has another player of this id.
   RestartGame();
@@ -105,7 +105,7 @@ TEST_F(Session, ASlowAnswerDoesNotRevertTutorials) {
     return GameServerDouble::Ok(
         request, {{"status", "ok"}, {"userID", 7}, {"time", 1'800'000'000}, {"data", lessons}}, isStart ? "session-1" : "");
   });
-  AwaitAnswer([&](const auto& answer) {
+  AwaitSuccess([&](const auto& answer) {
     User().InitUserAndServer(answer);
     EXPECT_TRUE(world::Await([&] { return !Sent("sessionInit").IsNone(); }));
     world::Play(1);

@@ -28,13 +28,13 @@ TEST_F(SessionTime, SurvivesACorrectionOfTheDevicesClock) {
   const int64_t before = UnbiasedTime::Now();
   engine::Clock::SetUtcTicks(engine::Clock::UtcTicks() + 3 * 3600 * engine::Clock::TicksPerSecond);
   Answer("sessionUpdateTimes", R"({"time": 1800000009})");
-  AwaitAnswer([](const auto& answer) { Data_Common::ServerCalls().sessionUpdateTimes()->Call(Value::List{}, answer); });
+  AwaitSuccess([](const auto& answer) { Data_Common::ServerCalls().sessionUpdateTimes()->Call(Value::List{}, answer); });
   ExpectUnchanged(before);
 }
 
 TEST_F(SessionTime, IgnoresTheEarlierTimeOfARepeatedAnswer) {
   const int64_t before = UnbiasedTime::Now();
   Answer("raceStart", R"({"time": 1799990000})");  // a call that is sent again gets its first answer again
-  AwaitAnswer([](const auto& answer) { Data_Common::ServerCalls().raceStart()->Call(Value::List{"Race", "g1", "L", 1}, answer); });
+  AwaitSuccess([](const auto& answer) { Data_Common::ServerCalls().raceStart()->Call(Value::List{"Race", "g1", "L", 1}, answer); });
   ExpectUnchanged(before);
 }

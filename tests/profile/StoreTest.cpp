@@ -64,7 +64,7 @@ TEST_F(Store, RequestsNewCardsAfterHalfADay) {
   for (const bool areNewCardsDue : {false, true}) {
     if (areNewCardsDue) world::Frames(13, 3600);  // 13 hours
     server.ForgetCalls();
-    AwaitAnswer([](auto callback) { StoreData().RefreshStoreIfRequired(callback); });
+    AwaitSuccess([](auto callback) { StoreData().RefreshStoreIfRequired(callback); });
     EXPECT_EQ(server.HasReceived("profileUpgradeCardsGet"), areNewCardsDue);
   }
 }

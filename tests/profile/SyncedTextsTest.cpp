@@ -19,11 +19,11 @@ TEST_F(SyncedTexts, ChangedTextsAreSentOnce) {
   Start(existingPlayer);
   ProgressData().SetMiscData("mine", "{\"a\": 1}");
   EXPECT_TRUE(ProgressData().IsRequiredToSendMiscData());
-  AwaitAnswer([&](auto callback) { ProgressData().SendMiscDataIfRequired(callback); });
+  AwaitSuccess([&](auto callback) { ProgressData().SendMiscDataIfRequired(callback); });
   EXPECT_EQ(Sent("sessionKeepAlive")["data"]["mine"], "{\"a\": 1}");
   EXPECT_FALSE(ProgressData().IsRequiredToSendMiscData());
   server.ForgetCalls();
-  AwaitAnswer([&](auto callback) { ProgressData().SendMiscDataIfRequired(callback); });
+  AwaitSuccess([&](auto callback) { ProgressData().SendMiscDataIfRequired(callback); });
   EXPECT_EQ(server.TakeCalls(), "");
 }
 
@@ -38,7 +38,7 @@ TEST_F(SyncedTexts, TextsDoNotReplaceACallsOwnData) {
 TEST_F(SyncedTexts, AnAnswerDoesNotRevertChangesMadeDuringTheCall) {
   Start(existingPlayer);
   ProgressData().SetMiscData("mine", "1");
-  AwaitAnswer([&](auto callback) {
+  AwaitSuccess([&](auto callback) {
     ProgressData().SendMiscDataIfRequired(callback);
     ProgressData().SetMiscData("mine", "2");
     User().SettingsData().SetSteerControls(KovraEngine::eSteeringType::Drag);
@@ -50,7 +50,7 @@ TEST_F(SyncedTexts, AnAnswerDoesNotRevertChangesMadeDuringTheCall) {
 TEST_F(SyncedTexts, UnsentChangesAreSentAfterARestartUnlessAnotherDeviceWasFaster) {
   Start(existingPlayer);
   ProgressData().SetMiscData("mine", "1");
-  AwaitAnswer([&](auto callback) {
+  AwaitSuccess([&](auto callback) {
     ProgressData().SendMiscDataIfRequired(callback);
     ProgressData().SetMiscData("mine", "2");
   });

@@ -37,7 +37,7 @@ TEST_F(VersusRivals, ComputerRivalsDriveDifferentCars) {
 
 TEST_F(VersusRivals, ASearchUpdatesRankAndRace) {
   EXPECT_EQ(state->Rank(), 9);
-  AwaitAnswer([&](auto callback) { state->LoadVersusOpponents(callback); });
+  AwaitSuccess([&](auto callback) { state->LoadVersusOpponents(callback); });
   EXPECT_EQ(state->Rank(), 12);
   EXPECT_EQ(User().ProgressData().currentRace, state->Race());
 }
@@ -45,7 +45,7 @@ TEST_F(VersusRivals, ASearchUpdatesRankAndRace) {
 TEST_F(VersusRivals, ComputerRivalsAreWeakerForNewPlayers) {
   const auto strength = [&](int score) {
     SetScore(score);
-    AwaitAnswer([&](auto callback) { state->LoadVersusOpponents(callback); });
+    AwaitSuccess([&](auto callback) { state->LoadVersusOpponents(callback); });
     int sum = 0;
     for (auto& rival : state->Opponents()) sum += rival->CarPI();
     return sum;

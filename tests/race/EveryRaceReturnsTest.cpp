@@ -51,13 +51,16 @@ class Incident {
     if (returnTime && !fastTime && car->Handling()->VelocityMagnitude() > fastSpeed) fastTime = time;
   }
   bool IsOver(float time) const { return !car || time > startTime + maxTime; }
-  void Report(const std::string& race) const {
+  void Report(const std::string& race, float time) const {
     if (!car || !crashTime) return;
     std::cout << "return\t" << race << '\t' << (car->IsPlayer ? "player" : "rival");
     std::cout << "\tafter " << Between(crashTime, returnTime) << '\t' << place;
     std::cout << "\tin " << testing::PrintToString(overlappingCars);
     std::cout << "\tfast after " << Between(returnTime, fastTime) << std::endl;
-    EXPECT_EQ(respawns, 1) << race << ' ' << place;
+    constexpr float maxReturnTime = 8;  // s; the end of the race may come before it
+    const bool mustHaveReturned = time - *crashTime > maxReturnTime;
+    EXPECT_LE(respawns, 1) << race << ' ' << place;
+    EXPECT_TRUE(respawns > 0 || !mustHaveReturned) << race << ": the car never returns";
     EXPECT_TRUE(overlappingCars.empty()) << race << ' ' << place;
   }
 
@@ -95,7 +98,7 @@ TEST_P(DISABLED_EveryRaceReturns, BringCarsBackToAFreePlace) {
     time += Timers::GameDT();
     for (Incident& incident : incidents) incident.Update(time);
     while (!incidents.empty() && incidents.front().IsOver(time)) {
-      incidents.front().Report(whole.row.id);
+      incidents.front().Report(whole.row.id, time);
       incidents.pop_front();
     }
     if (time < nextTime || whole.race->EngineState() != ENGINESTATE::running) return;
@@ -109,6 +112,7 @@ TEST_P(DISABLED_EveryRaceReturns, BringCarsBackToAFreePlace) {
       break;
     }
   });
+  for (const Incident& incident : incidents) incident.Report(whole.row.id, time);
 }
 
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceReturns, SheetRace::Numbers());

@@ -21,12 +21,13 @@ struct TotalRotation {
 };
 }  // namespace
 
-// Checks that the object is in the picture, and not at its left or right edge.
-static void ExpectInPicture(const Camera& camera, const DriftCar& car, float maxHeight) {
+// Checks that the car is in the picture, and not at its left or right edge. maxOffset: up or down from the middle, as a share of the
+// picture's height
+static void ExpectInPicture(const Camera& camera, const DriftCar& car, float maxOffset) {
   const Vector3 viewportPosition = camera.WorldToViewport(PositionOf(car));
   ASSERT_GT(viewportPosition.z, 0) << "behind the camera";
   ASSERT_NEAR(viewportPosition.x, .5f, .3f);
-  ASSERT_NEAR(viewportPosition.y, .5f, maxHeight);
+  ASSERT_NEAR(viewportPosition.y, .5f, maxOffset);
 }
 
 TEST(RaceCamera, KeepsTheWinnerInThePicture) {
@@ -45,7 +46,7 @@ TEST(RaceCamera, KeepsTheWinnerInThePicture) {
     whole.race->SetScriptedSequence(shot, {.forceReset = true});
     for (float time = 0; time < 3; time += 1 / 60.f) {
       world::Frames(1, 1 / 60.);
-      ExpectInPicture(camera, whole.Player(), /*maxHeight=*/.45f);
+      ExpectInPicture(camera, whole.Player(), /*maxOffset=*/.45f);
       if (HasFatalFailure()) FAIL() << "after " << time << " s";
     }
   }
@@ -63,7 +64,7 @@ TEST(RaceCamera, KeepsTheWreckInThePicture) {
   TotalRotation wreckRotation{*whole.Player().object->Transform()};
   for (float time = 0; time < 5 && whole.race->EngineState() == playerDied; time += 1 / 60.f) {
     world::Frames(1, 1 / 60.);
-    ExpectInPicture(camera, whole.Player(), /*maxHeight=*/.3f);
+    ExpectInPicture(camera, whole.Player(), /*maxOffset=*/.3f);
     const float distance = camera.WorldToViewport(PositionOf(whole.Player())).z;
     EXPECT_GT(distance, 5);
     EXPECT_LT(distance, 21);

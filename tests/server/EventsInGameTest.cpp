@@ -33,9 +33,9 @@ struct EventsInGame : testing::Test {
     const int64_t now = std::time(nullptr), nextPeriod = (now / period + 1) * period;
     server.PassTime(nextPeriod + hour - now);
     Storage::ServerSettings().SetServerURL(server.Address());
-    AwaitAnswer([&](auto callback) { User().InitUserAndServer(callback); });
-    AwaitAnswer([&](auto callback) { User().LoginGuest(callback, {.age = 30, .didConsentToGDPR = true}); });
-    AwaitAnswer([&](auto callback) { User().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), callback); });
+    AwaitSuccess([&](auto callback) { User().InitUserAndServer(callback); });
+    AwaitSuccess([&](auto callback) { User().LoginGuest(callback, {.age = 30, .didConsentToGDPR = true}); });
+    AwaitSuccess([&](auto callback) { User().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), callback); });
     EXPECT_EQ(AwaitAnswer([&](auto callback) { User().ProgressData().RefreshLiveEvents(callback); }), ErrorCode::SUCCESS);
   }
   ~EventsInGame() override {
@@ -104,7 +104,7 @@ TEST_F(EventsInGame, ASponsorsRaceCanStillStartShortlyAfterItsLastDay) {
   User().ProgressData().currentGameMode = chosen;
   // A minute after midnight, the home screen refreshes the events in the background.
   server.PassTime(7 * day - 3600 + 60);
-  AwaitAnswer([&](auto callback) { User().ProgressData().RefreshLiveEvents(callback); });
+  AwaitSuccess([&](auto callback) { User().ProgressData().RefreshLiveEvents(callback); });
   const auto challenge = Info<ChallengeInfo>(chosen);
   ASSERT_TRUE(challenge);
   ASSERT_TRUE(challenge->HasEnded());

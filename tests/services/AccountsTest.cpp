@@ -21,45 +21,56 @@ using Network = SocialNetworkID;
 constexpr int startGold = 100;  // of a new player
 
 struct Accounts : Interface {
-  // Connects the player to an account of a social network. `answer` then has the data of the player who owns the account.
+  // Connects the player to an account of a social network, and returns the error code.
   int Login(Network network, const SocialLoginOptions& options = {}) {
-    return AwaitAnswer([&](auto done) {
-      SocialLogin::LoginSocial(network,
-          delegateLoaded(this,
-              [this, done](Row<DServerCall> item, int error) {
-                answer = item ? item->GetData() : Value();
-                done(item, error);
-              }),
-          options);
-    });
+    return AwaitAnswer([&](const delegateLoaded& done) { LoginAndKeepAnswer(network, options, done); });
   }
-  static UserData& user() { return Storage::User(); }
-  Value answer;
+  void LoginAndKeepAnswer(Network network, const SocialLoginOptions& options, const delegateLoaded& done) {
+    const auto keepAnswer = [this, done](Row<DServerCall> call, int error) {
+      accountOwner = call ? call->GetData() : Value();
+      done(call, error);
+    };
+    SocialLogin::LoginSocial(network, delegateLoaded(this, keepAnswer), options);
+  }
+  static int Disconnect(Network network) {
+    return AwaitAnswer([&](auto done) { SocialLogin::DisconnectSocial(network, done); });
+  }
+  // Signs out, and in again as a new guest on the same device.
+  void SignInAsAnother() {
+    AwaitSuccess([](auto done) { User().Logout(done); });
+    SignIn();
+  }
+  static UserData& User() { return Storage::User(); }
+  Value accountOwner;  // after Login: data of the player to whom the account belongs
 };
+
+TEST_F(Accounts, APlayerCanConnectAndDisconnectNetworks) {
+  SignIn();
+  for (const Network network : {Network::Facebook, Network::GooglePlay}) EXPECT_EQ(Login(network), ErrorCode::SUCCESS);
+  EXPECT_TRUE(User().HasFacebook());
+  EXPECT_TRUE(User().HasGooglePlay());
+  EXPECT_EQ(Disconnect(Network::GooglePlay), ErrorCode::SUCCESS);
+  EXPECT_FALSE(User().HasGooglePlay());
+  EXPECT_FALSE(SocialNetwork::Instance().IsSignedIn(Network::GooglePlay));
+  SignInAsAnother();
+  EXPECT_EQ(Login(Network::GooglePlay), ErrorCode::SUCCESS) << "a disconnected account still belongs to its first player";
+}
 
 TEST_F(Accounts, ASocialAccountRestoresItsPlayer) {
   SignIn();
-  const int64_t first = user().UserID();
-  for (const Network network : {Network::Facebook, Network::GooglePlay}) EXPECT_EQ(Login(network), ErrorCode::SUCCESS);
-  EXPECT_TRUE(user().HasFacebook());
-  EXPECT_TRUE(user().HasGooglePlay());
-  EXPECT_EQ(AwaitAnswer([](auto done) { SocialLogin::DisconnectSocial(Network::GooglePlay, done); }), ErrorCode::SUCCESS);
-  EXPECT_FALSE(user().HasGooglePlay());
-  EXPECT_FALSE(SocialNetwork::Instance().IsSignedIn(Network::GooglePlay));
-
-  AwaitAnswer([&](auto done) { user().Logout(done); });  // another player on the same device
-  SignIn();
-  const int64_t second = user().UserID();
+  const int64_t first = User().UserID();
+  EXPECT_EQ(Login(Network::Facebook), ErrorCode::SUCCESS);
+  SignInAsAnother();
+  const int64_t second = User().UserID();
   EXPECT_NE(second, first);
-  EXPECT_EQ(Login(Network::GooglePlay), ErrorCode::SUCCESS);  // the account is free again
   EXPECT_EQ(Login(Network::Facebook), ErrorCode::WRONG_FACEBOOK_ACCOUNT_ERROR);
-  EXPECT_EQ(answer["c_Gold"].AsInt(), startGold);
-  EXPECT_EQ(user().UserID(), second);
+  EXPECT_EQ(accountOwner["c_Gold"].AsInt(), startGold);
+  EXPECT_EQ(User().UserID(), second);
   EXPECT_EQ(Login(Network::Facebook, {.takesOver = true}), ErrorCode::SUCCESS);
-  EXPECT_EQ(user().UserID(), first);
-  EXPECT_TRUE(user().DidSwapUser());
-  EXPECT_EQ(AwaitAnswer([](auto done) { SocialLogin::DisconnectSocial(Network::Facebook, done); }), ErrorCode::SUCCESS);
-  EXPECT_FALSE(user().HasFacebook());
+  EXPECT_EQ(User().UserID(), first);
+  EXPECT_TRUE(User().DidSwapUser());
+  EXPECT_EQ(Disconnect(Network::Facebook), ErrorCode::SUCCESS);
+  EXPECT_FALSE(User().HasFacebook());
 }
 
 // Tests a sign-in that the player cancels, and one whose proof the server rejects.
@@ -81,93 +92,108 @@ TEST_F(Accounts, AFailedSignInChangesNothing) {
   EXPECT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); })) << "no message explains the failure";
   failing->outcome = SocialNetwork::Outcome::SignedIn;
   EXPECT_EQ(Login(Network::Facebook, {.takesOver = true}), ErrorCode::FACEBOOK_CONNECTION_ERROR);
-  user().SetAge(15);
+  User().SetAge(15);
   EXPECT_EQ(Login(Network::Facebook, {.takesOver = true}), ErrorCode::FACEBOOK_UNDERAGE_ERROR);
-  EXPECT_TRUE(user().IsGuest());
+  EXPECT_TRUE(User().IsGuest());
 }
 
 TEST_F(Interface, NamesLoadWhenTheirPopupIsOpenedAgain) {
   using UI::Popups::NameGeneratorPopup;
   SignIn();
-  ASSERT_TRUE(NameGeneratorPopup::ShowNameGeneratorPopup({}, false));
+  ASSERT_TRUE(NameGeneratorPopup::ShowNameGeneratorPopup(/*callback=*/{}, /*backButtonAllowed=*/false));
   UIPopupManager::CloseAllActivePopups();  // before the names have loaded
-  const Ref<NameGeneratorPopup> popup = NameGeneratorPopup::ShowNameGeneratorPopup({}, false);
+  const Ref<NameGeneratorPopup> popup = NameGeneratorPopup::ShowNameGeneratorPopup(/*callback=*/{}, /*backButtonAllowed=*/false);
   ASSERT_TRUE(popup);
   EXPECT_TRUE(world::Await([&] { return popup->object->FindDescendant("BtnNext")->IsSwitchedOn(); }));
 }
 
-// Goes through the settings when the network's account belongs to another player.
-TEST_F(Accounts, ThePlayerChoosesBetweenTwoAccounts) {
-  SignIn();
-  const int64_t first = user().UserID();
-  AwaitAnswer([](auto done) { user().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), done); });
-  AwaitAnswer([](auto done) { user().SetGuestName(/*first=*/2, /*second=*/3, /*avatar=*/1, done); });
-  const std::string name = user().DisplayName();
-  EXPECT_EQ(Login(Network::Facebook), ErrorCode::SUCCESS);
-  AwaitAnswer([&](auto done) { user().Logout(done); });
-  SignIn();
-  const int64_t guest = user().UserID();
-  UI::Popups::SettingsPopup::ShowSettingsPopup({});
-  world::Play(1);
-  const auto awaitPopup = [&](UIPopupType type) {
+// A guest who wants to connect to an account that belongs to another player.
+struct ConnectedAccount : Accounts {
+  ConnectedAccount() {
+    SignIn();
+    owner = User().UserID();
+    AwaitSuccess([](auto done) { User().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), done); });
+    AwaitSuccess([](auto done) { User().SetGuestName(/*first=*/2, /*second=*/3, /*avatar=*/1, done); });
+    ownerName = User().DisplayName();
+    EXPECT_EQ(Login(Network::Facebook), ErrorCode::SUCCESS);
+    SignInAsAnother();
+    guest = User().UserID();
+  }
+  Ref<UI::Popups::MessagePopup> AwaitPopup(UIPopupType type) const {
     EXPECT_TRUE(world::Await([&] { return popups->IsPopupOpen(type); }));
     world::Play(1);
     return popups->GetPopupInstance<UI::Popups::MessagePopup>(type);
-  };
-  const auto chooseOtherAccount = [&] {
+  }
+  void ChooseTheOwnersAccountInSettings() {
+    UI::Popups::SettingsPopup::ShowSettingsPopup({});
+    world::Play(1);
     SceneObject::Find("Facebook")->Get<KovraButton>()->Press();
-    const auto choice = awaitPopup(UIPopupType::SocialLogin);
+    const auto choice = AwaitPopup(UIPopupType::SocialLogin);
     const auto other = choice->object->FindDescendant("OtherInfo");
-    const auto text = [&](const char* label) { return other->FindDescendant(label)->Get<TextLabel>()->Text(); };
-    EXPECT_EQ(text("Name"), name);
-    EXPECT_EQ(text("Gold"), std::to_string(startGold));
-    EXPECT_THAT(text("Cars"), testing::StartsWith("1/"));  // of all cars of the game
-    EXPECT_EQ(text("Caption"), "Facebook");
+    EXPECT_EQ(TextOf(other, "Name"), ownerName);
+    EXPECT_EQ(TextOf(other, "Gold"), std::to_string(startGold));
+    EXPECT_THAT(TextOf(other, "Cars"), testing::StartsWith("1/"));  // of all cars of the game
+    EXPECT_EQ(TextOf(other, "Caption"), "Facebook");
     EXPECT_TRUE(other->FindDescendant("LastPlayed")->IsActive());
     choice->OnConfirmPressed();
-  };
-  user().TutorialData().SetAllTutorialsAsCompleted();
-  chooseOtherAccount();
-  awaitPopup(UIPopupType::Message)->OnCancelPressed();  // asked because the guest's account couldn't be restored
+  }
+  int64_t owner;
+  int64_t guest;
+  std::string ownerName;
+};
+
+TEST_F(ConnectedAccount, AGuestIsWarnedBeforeLosingProgress) {
+  User().TutorialData().SetAllTutorialsAsCompleted();
+  ChooseTheOwnersAccountInSettings();
+  AwaitPopup(UIPopupType::Message)->OnCancelPressed();  // the guest's account couldn't be restored
   world::Play(1);
-  EXPECT_EQ(user().UserID(), guest);
-  user().TutorialData().SetTutorialProgress(
-      Tutorial::EndlessTakedown, 0, {.forceIfLess = true});  // a beginner isn't asked, having nothing to lose
+  EXPECT_EQ(User().UserID(), guest);
+}
+
+TEST_F(ConnectedAccount, ABeginnerSwitchesWithoutAWarning) {
+  User().TutorialData().SetTutorialProgress(Tutorial::EndlessTakedown, 0, {.forceIfLess = true});
   Go(UIScreenType::Home);
-  UI::Popups::SettingsPopup::ShowSettingsPopup({});
-  world::Play(1);
-  chooseOtherAccount();
-  EXPECT_TRUE(
-      world::Await([&] { return user().UserID() == first && UIScreenManager::CurrentScreen() == UIScreenType::UpdatingContent; }));
+  ChooseTheOwnersAccountInSettings();
+  const auto hasSwitched = [&] {
+    return User().UserID() == owner && UIScreenManager::CurrentScreen() == UIScreenType::UpdatingContent;
+  };
+  EXPECT_TRUE(world::Await(hasSwitched));
   world::Play(1);
   Back();
   EXPECT_EQ(UIScreenManager::CurrentScreen(), UIScreenType::UpdatingContent) << "the back key leads to a screen of the guest";
-  EXPECT_FALSE(user().TutorialData().IsInRestrictedTutorial()) << "a returning player has to repeat the tutorial";
+  EXPECT_FALSE(User().TutorialData().IsInRestrictedTutorial()) << "a returning player has to repeat the tutorial";
 }
 
-// A player has paid, but the server hasn't delivered yet when another player signs in.
-TEST_F(Accounts, PurchasesBelongToThePlayerWhoPaid) {
+// Purchases that the player has paid for, but the server hasn't delivered yet.
+struct PaidPurchases : Accounts {
   const Row<DGoldPack> pack = Data_Common::GoldPacks().Item("GoldPack_005");
-  const auto pay = [&] {
+  void Pay() const {
     Purchases::Buy(pack, {});
     world::Play(1);
     SceneObject::Find("ConfirmButton")->Get<KovraButton>()->Press();
     world::Play(1);
-  };
-  const auto goldAfterDelivery = [] {
+  }
+  static int GoldAfterDelivery() {
     EXPECT_EQ(AwaitAnswer([](auto done) { Purchases::Claim(done); }), ErrorCode::SUCCESS);
-    return user().Gold();
-  };
+    return User().Gold();
+  }
+};
+
+TEST_F(PaidPurchases, BelongToThePlayerWhoPaid) {
   SignIn();
   EXPECT_EQ(Login(Network::Facebook), ErrorCode::SUCCESS);
-  Settings::SetText("practiceStore", WriteJson(Value::Map{{"1234", pack->iap->SKU()}}));  // the format of an earlier version
-  EXPECT_EQ(goldAfterDelivery(), startGold + pack->gold);
-  pay();
-  AwaitAnswer([&](auto done) { user().Logout(done); });
-  SignIn();
-  EXPECT_EQ(goldAfterDelivery(), startGold);
-  pay();
+  Pay();
+  SignInAsAnother();
+  EXPECT_EQ(GoldAfterDelivery(), startGold);
+  Pay();
   EXPECT_EQ(Login(Network::Facebook, {.takesOver = true}), ErrorCode::SUCCESS);
-  EXPECT_EQ(goldAfterDelivery(), startGold + 3 * pack->gold)
-      << "the guest's purchase moves to the account, since nobody can return to the guest";
+  EXPECT_EQ(GoldAfterDelivery(), startGold + 2 * pack->gold)
+      << "the guest's purchase doesn't move to the account, though nobody can return to the guest";
+}
+
+TEST_F(PaidPurchases, AreDeliveredAfterAnUpdateOfTheGame) {
+  SignIn();
+  const Value formatOfAnEarlierVersion = Value::Map{{"1234", pack->iap->SKU()}};
+  Settings::SetText("practiceStore", WriteJson(formatOfAnEarlierVersion));
+  EXPECT_EQ(GoldAfterDelivery(), startGold + pack->gold);
 }

@@ -11,6 +11,7 @@
 #include "game/services/AnalyticsUtilities.h"
 #include "game/services/ServerAds.h"
 #include "game/services/external/PlatformStore.h"
+#include "tests/EmptyAdNetwork.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/framework/MessagePopup.h"
 #include "toolkit/framework/UIPopupManager.h"
@@ -20,22 +21,19 @@ using namespace engine;
 using Kind = AdNetwork::Kind;
 
 // An ad network that the test controls.
-struct AdvertNetwork : AdNetwork {
+struct AdvertNetwork : EmptyAdNetwork {
   Listener* listener = nullptr;
-  bool hasAds = true, hasConsent = false;
+  bool hasAds = true;
+  bool hasConsent = false;
   void Start(const std::string&, bool consent, Listener& to) override {
     listener = &to;
     hasConsent = consent;
   }
-  void SetUserAge(int) override {}
-  void SetConsent(bool) override {}
-  void LoadInterstitial() override {}
   bool IsReady(Kind) const override { return hasAds; }
   void Show(Kind kind, const std::string&) override {
     listener->AtAdOpened(kind);
     listener->AtAdStarted();
   }
-  void Pause(bool) override {}
 };
 
 struct Adverts : Interface {
@@ -148,7 +146,7 @@ TEST_F(Adverts, InterstitialsFollowTheServersRules) {
   ServerAds::Initialize("damaged");
   EXPECT_TRUE(canShow(eGameMode::LadderEvent, 0));  // the old rules stay
   ServerAds::Initialize(ReadJson(R"({"id": 1, "enabled": 0, "set": {"showAdsSeriesEvents": 1}})"));
-  EXPECT_FALSE(canShow(eGameMode::LadderEvent, 0)) << "players who have removed adverts see none";
+  EXPECT_FALSE(canShow(eGameMode::LadderEvent, 0)) << "the server has switched adverts off, but they are still shown";
 }
 
 // Tests the card that replaces adverts on this platform.

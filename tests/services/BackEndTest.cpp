@@ -10,8 +10,9 @@ using namespace engine;
 
 // Records the calls that it receives.
 struct RecordingBackEnd : BackEnd {
-  std::string player, calls;
-  Value adjust;
+  std::string player;              // "" while nobody is signed in
+  std::vector<std::string> calls;  // with their arguments, separated by blanks
+  Value lastEvent;
   bool IsSignedIn() const override { return !player.empty(); }
   void SignInWithID(const std::string& id, SignInCallback answer) override {
     const SignIn result{player = id};
@@ -22,20 +23,23 @@ struct RecordingBackEnd : BackEnd {
     SignInWithID(email, answer);
   }
   void AddPassword(const std::string& name, const std::string& email, const std::string& password, DoneCallback) override {
-    calls += name + "/" + email + "/" + password + " ";
+    calls.push_back("password " + name + " " + email + " " + password);
   }
-  void SetDisplayName(const std::string& name) override { calls += name + " "; }
+  void SetDisplayName(const std::string& name) override { calls.push_back("name " + name); }
   void Link(Account account, const std::string&, DoneCallback) override {
-    calls += std::string(engine::EnumNames<Account>::Of(account)) + " ";
+    calls.push_back("link " + std::string(EnumNames<Account>::Of(account)));
   }
   void Unlink(Account account, const std::string&, DoneCallback) override {
-    calls += "no " + std::string(engine::EnumNames<Account>::Of(account)) + " ";
+    calls.push_back("unlink " + std::string(EnumNames<Account>::Of(account)));
   }
-  void AddServiceID(const std::string& service, const std::string& user) override { calls += service + user + " "; }
+  void AddServiceID(const std::string& service, const std::string& user) override {
+    calls.push_back("service " + service + " " + user);
+  }
   void RegisterPush(const std::string&, DoneCallback) override {}
-  void WriteEvent(const std::string&, const Value& body, DoneCallback) override { adjust = body; }
+  void WriteEvent(const std::string&, const Value& body, DoneCallback) override { lastEvent = body; }
   void Forget() override { player.clear(); }
 };
+
 // Reports that an advertising campaign has brought the player.
 struct CampaignAttribution : Attribution {
   void Start(const std::string&, bool) override {}
@@ -51,21 +55,28 @@ struct BackEndSignIn : testing::Test {
     Storage::Set("account_userID", int64_t(7));
     Storage::Set("account_name", "Ann");
   }
+  // The calls after the first sign-in of a device.
+  const std::vector<std::string> introduction{"name Ann", "service Norv 7", "link Device"};
   const std::shared_ptr<RecordingBackEnd> backEnd = std::make_shared<RecordingBackEnd>();
 };
 
 TEST_F(BackEndSignIn, NeedsConsent) {
-  Attribution::SetInstance(std::make_shared<CampaignAttribution>());
   PlayFabAuthService::SilentlyAuthenticate();
   EXPECT_FALSE(backEnd->IsSignedIn());
   Storage::Set("consentedToTerms", true);
   PlayFabAuthService::SilentlyAuthenticate();
   PlayFabAuthService::SilentlyAuthenticate();
   EXPECT_EQ(backEnd->player, "7");
-  EXPECT_EQ(backEnd->calls, "Ann Norv7 Device ");  // only once
-  EXPECT_EQ(backEnd->adjust["CampaignName"].AsText(), "Big Summer");
-  EXPECT_EQ(backEnd->adjust["CampaignID"].AsText(), "4711");
-  EXPECT_EQ(backEnd->adjust["Network"].AsText(), "null");
+  EXPECT_EQ(backEnd->calls, introduction) << "the second sign-in repeats them";
+}
+
+TEST_F(BackEndSignIn, ReportsTheCampaignThatBroughtThePlayer) {
+  Attribution::SetInstance(std::make_shared<CampaignAttribution>());
+  Storage::Set("consentedToTerms", true);
+  PlayFabAuthService::SilentlyAuthenticate();
+  EXPECT_EQ(backEnd->lastEvent["CampaignName"].AsText(), "Big Summer");
+  EXPECT_EQ(backEnd->lastEvent["CampaignID"].AsText(), "4711");
+  EXPECT_EQ(backEnd->lastEvent["Network"].AsText(), "null");  // the back end's word for missing values
 }
 
 TEST_F(BackEndSignIn, LinksTheSocialAccount) {
@@ -73,11 +84,13 @@ TEST_F(BackEndSignIn, LinksTheSocialAccount) {
   PlayFabAuthService::AuthenticateFacebook();
   EXPECT_FALSE(backEnd->IsSignedIn());  // the player isn't signed in to the network
   SocialNetwork::Instance().SignIn(SocialNetworkID::Facebook, SocialNetwork::Prompt::Allowed, {});
-  world::Await([] { return SocialNetwork::Instance().IsSignedIn(SocialNetworkID::Facebook); });
+  ASSERT_TRUE(world::Await([] { return SocialNetwork::Instance().IsSignedIn(SocialNetworkID::Facebook); }));
   Storage::Set("account_facebook", "x");
   PlayFabAuthService::AuthenticateFacebook();
   EXPECT_TRUE(backEnd->IsSignedIn());
-  EXPECT_EQ(backEnd->calls, "Ann Norv7 Device Facebook ");
+  std::vector<std::string> expected = introduction;
+  expected.push_back("link Facebook");
+  EXPECT_EQ(backEnd->calls, expected);
 }
 
 TEST_F(BackEndSignIn, SignsInByNameAndPassword) {
@@ -88,9 +101,9 @@ TEST_F(BackEndSignIn, SignsInByNameAndPassword) {
   Storage::Set("consentedToTerms", true);
   Service::Authenticate(Service::Authtypes::RegisterPlayFabAccount, ann);
   EXPECT_EQ(backEnd->player, "7");
-  EXPECT_TRUE(backEnd->calls.ends_with("Ann/ann@home.example/secret ")) << backEnd->calls;
+  EXPECT_EQ(backEnd->calls.back(), "password Ann ann@home.example secret");
   Service::Authenticate(Service::Authtypes::EmailAndPassword, ann);
   EXPECT_EQ(backEnd->player, "ann@home.example");
   Service::UnlinkSilentAuth();
-  EXPECT_TRUE(backEnd->calls.ends_with("no Device "));
+  EXPECT_EQ(backEnd->calls.back(), "unlink Device");
 }

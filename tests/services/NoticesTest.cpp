@@ -13,37 +13,12 @@
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/services/DNotifications.h"
-#include "game/services/external/NotificationCentre.h"
+#include "tests/RecordingCentre.h"
 #include "tests/ServerAnswers.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "ui/account/TutorialNotificationPopup.h"
 
 using namespace engine;
-
-// Records notifications instead of showing them.
-struct RecordingCentre : NotificationCentre {
-  struct Entry {
-    Notification notification;
-    double delay;  // s
-  };
-  std::map<int, Entry> scheduled;  // by number
-  bool isAllowed = true;
-  int last = 0;
-  bool IsAllowed() const override { return isAllowed; }
-  int Schedule(const Notification& notice, double delay) override {
-    ++last;
-    scheduled[last] = {notice, delay};
-    return last;
-  }
-  void Cancel(int number) override { scheduled.erase(number); }
-  void CancelAll() override { scheduled.clear(); }
-  std::string Summary() const {  // titles, and delays in hours
-    std::string summary;
-    for (auto& [number, entry] : scheduled)
-      summary += entry.notification.title + " " + std::to_string(std::lround(entry.delay / 3600)) + "; ";
-    return summary;
-  }
-};
 
 struct Notices : Interface {
   Notices() { NotificationCentre::SetInstance(centre); }
@@ -92,7 +67,7 @@ TEST_F(Notices, AnnounceTheNextEndOfAChallengeAndTheLastRepair) {
   }
   UserGarageData& garage = Storage::User().GarageData();
   for (auto [model, hours] : {std::pair<Row<DCar>, int>{Data_Cars::car().civic(), 7}, {Data_Cars::car().gtx(), 2}}) {
-    AwaitAnswer([&](auto done) { garage.AddCar(model, done); });
+    AwaitSuccess([&](auto done) { garage.AddCar(model, done); });
     garage.GetTypeOfCarFromGarage(model, LoanedCars::Exclude)
         ->ParseCarDamage(Value::Map{{"damage", 1}, {"next", now + hours * 3600 + 60}, {"changeInterval", 1}});
   }
@@ -119,12 +94,12 @@ TEST_F(Notices, AnnounceTheNextChapterOfAJoinedSeries) {
 TEST_F(Notices, AnnounceForgottenAndReadyCases) {
   SignIn();
   UserCaseData& cases = Storage::User().CaseData();
-  AwaitAnswer([&](auto done) { cases.SetCaseAsPending(eCaseType::Rare, done); });
-  AwaitAnswer([&](auto done) { cases.SetCaseInSlot(cases.GetNextPendingSlotCase(), done); });
+  AwaitSuccess([&](auto done) { cases.SetCaseAsPending(eCaseType::Rare, done); });
+  AwaitSuccess([&](auto done) { cases.SetCaseInSlot(cases.GetNextPendingSlotCase(), done); });
   DNotifications::ScheduleNow();
   EXPECT_THAT(centre->Summary(), testing::HasSubstr("Cases waiting..."));
   centre->CancelAll();
-  AwaitAnswer([&](auto done) { cases.ActivateCaseSlot(0, done); });
+  AwaitSuccess([&](auto done) { cases.ActivateCaseSlot(0, done); });
   DNotifications::ScheduleNow();
   EXPECT_THAT(centre->Summary(), testing::HasSubstr("Your case is ready! 6;"));
 }
@@ -168,8 +143,7 @@ TEST_F(Notices, TheFirstConsentIsRewardedWithGold) {
     offersGold = std::ranges::count(Texts(popup->object), "20") > 0;
     popup->OnConfirmPressed();
     world::Play(8);
-    world::Await([&] { return !popup || !isAllowed; });
-    return !popup;
+    return isAllowed ? world::Await([&] { return !popup; }) : !popup;
   };
   EXPECT_FALSE(answer(false));  // the device's settings forbid it; the player may try again
   UIPopupManager::CloseAllActivePopups();

@@ -14,7 +14,7 @@
 #include "game/profile/UserMissionsData.h"
 #include "game/profile/UserStoreData.h"
 #include "game/profile/server/ServerSettings.h"
-#include "tests/HttpServer.h"
+#include "tests/RefusingServer.h"
 #include "tests/ServerAnswers.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "tests/ui/OwnCar.h"
@@ -47,12 +47,8 @@ using namespace UI::Popups;
 // A player who has everything needed for the actions below, and whose server answers each call with an error from now on.
 struct Refusals : Interface {
   static constexpr int refusal = 700;  // the server's error code
-  HttpServer server;
+  const RefusingServer server{refusal};
   Refusals() {
-    server.Put("/.*", [](const httplib::Request&, httplib::Response& reply) {
-      reply.set_content(WriteJson(Value::Map{{"error", refusal}, {"message", "why"}}), "text/plain");
-    });
-    server.Start();
     SignIn();
     GiveEverythingNeeded();
     Go(UIScreenType::Home);
@@ -62,12 +58,12 @@ struct Refusals : Interface {
     UserData& user = Storage::User();
     user.TutorialData().ForceSetAllTutorialProgressComplete();
     UnlockMissions();
-    AwaitAnswer([&](auto answer) { user.GarageData().AddCar(Data_Cars::car().civic(), answer); });
-    AwaitAnswer([&](auto answer) { user.StoreData().RefreshStoreNow(answer); });
-    AwaitAnswer([&](auto answer) { user.CaseData().SetCaseAsPending(Data_Common::SlotCases().Rare(), answer); });
-    AwaitAnswer([&](auto answer) { user.CaseData().SetCaseInSlot(user.CaseData().GetNextPendingSlotCase(), answer); });
-    AwaitAnswer([&](auto answer) { user.MissionsData().UpdateMissions(answer, {.forceRefresh = true}); });
-    AwaitAnswer([&](auto answer) { user.GiftsData().RefreshFreeGiftsForce(answer); });
+    AwaitSuccess([&](auto answer) { user.GarageData().AddCar(Data_Cars::car().civic(), answer); });
+    AwaitSuccess([&](auto answer) { user.StoreData().RefreshStoreNow(answer); });
+    AwaitSuccess([&](auto answer) { user.CaseData().SetCaseAsPending(Data_Common::SlotCases().Rare(), answer); });
+    AwaitSuccess([&](auto answer) { user.CaseData().SetCaseInSlot(user.CaseData().GetNextPendingSlotCase(), answer); });
+    AwaitSuccess([&](auto answer) { user.MissionsData().UpdateMissions(answer, {.forceRefresh = true}); });
+    AwaitSuccess([&](auto answer) { user.GiftsData().RefreshFreeGiftsForce(answer); });
     user.InventoryData().ParseItem(Data_Common::CurrencyRewards().Star(), 1'000);
     user.InventoryData().ParseItem(Data_Common::CurrencyRewards().Cash(), 1'000'000);
     user.InventoryData().ParseItem(Data_Common::CurrencyRewards().Gold(), 10'000);
@@ -105,9 +101,9 @@ struct RefusedButtons : Refusals {
   Ref<UIPopupBase> OpenCaseWhileAnotherOneOpens() {
     UserCaseData& cases = Storage::User().CaseData();
     UseOwnServer();
-    AwaitAnswer([&](auto answer) { cases.SetCaseAsPending(Data_Common::SlotCases().Rare(), answer); });
-    AwaitAnswer([&](auto answer) { cases.SetCaseInSlot(cases.GetNextPendingSlotCase(), answer); });
-    AwaitAnswer([&](auto answer) { cases.ActivateCaseSlot(1, answer); });
+    AwaitSuccess([&](auto answer) { cases.SetCaseAsPending(Data_Common::SlotCases().Rare(), answer); });
+    AwaitSuccess([&](auto answer) { cases.SetCaseInSlot(cases.GetNextPendingSlotCase(), answer); });
+    AwaitSuccess([&](auto answer) { cases.ActivateCaseSlot(1, answer); });
     Refuse();
     return CaseContentPopup::ShowCaseContentPopup(0, {});
   }
@@ -120,8 +116,8 @@ struct RefusedButtons : Refusals {
   Ref<UIPopupBase> OpenNames() {
     UseOwnServer();  // which provides the names
     const Ref<UIPopupBase> popup = NameGeneratorPopup::ShowNameGeneratorPopup(/*callback=*/{}, /*backButtonAllowed=*/false);
-    world::Await([&] { return popup->object->FindDescendant("BtnNext")->IsSwitchedOn(); });
-    world::Await([&] { return Data_Common::ServerCalls().nameReserve()->CanStartCall(); });
+    EXPECT_TRUE(world::Await([&] { return popup->object->FindDescendant("BtnNext")->IsSwitchedOn(); }));
+    EXPECT_TRUE(world::Await([&] { return Data_Common::ServerCalls().nameReserve()->CanStartCall(); }));
     Refuse();
     return popup;
   }
@@ -193,7 +189,7 @@ TEST_F(Refusals, LeaveTheConsentPopupOpen) {
 TEST_F(Refusals, LoseNoCaseThatWasWon) {
   UserCaseData& cases = Storage::User().CaseData();
   UseOwnServer();
-  AwaitAnswer([&](auto answer) { cases.SetCaseAsPending(Data_Common::SlotCases().Epic(), answer); });
+  AwaitSuccess([&](auto answer) { cases.SetCaseAsPending(Data_Common::SlotCases().Epic(), answer); });
   Refuse();
   const Ref<SlotCaseModule> module = Templates::Make("cases/SlotCaseModule", screens->Canvas()->object)->Get<SlotCaseModule>();
   const Ref<CaseAnimation> presenter = CaseAnimation::Create();
@@ -243,12 +239,12 @@ TEST_F(Refusals, LoseNoPayment) {
   PlatformStore::SetInstance(store);
   store->Buy(Data_Common::GoldPacks().Item("GoldPack_005")->iap->SKU(), "", {});
   EXPECT_EQ(AwaitAnswer([](auto answer) { Purchases::Claim(answer); }), refusal);
-  EXPECT_EQ(store->payments.size(), 1u) << "the payment is kept and claimed at the next start";
+  EXPECT_EQ(store->payments.size(), 1u) << "the payment is lost, so the next start can't claim it";
   EXPECT_FALSE(UI::Spinner::IsVisible());
 }
 
 TEST_F(Refusals, AtTheAgeGateCanBeRetried) {
-  AwaitAnswer([](auto done) { Storage::User().Logout(done); });
+  AwaitSuccess([](auto done) { Storage::User().Logout(done); });
   Go(UIScreenType::AgeGate);
   const Ref<SceneObject> gate = screens->GetCurrentScreenInstance()->object;
   gate->Get<Slider>(Scope::Descendants)->SetValue(.3f);

@@ -74,7 +74,7 @@ TEST(Track, EveryLevelCanBeDrivenFromItsStartToBeyondItsFinish) {
     ExpectDrivableLine(race, start);
     ExpectTrafficLanesToTheEnds(race);
     EXPECT_TRUE(race.level->object->Get<SmashableObject>(Scope::Descendants, Inactive::Include)) << "there are no loose objects";
-    EXPECT_FALSE(log.Has("error")) << log.lines.front();
+    EXPECT_FALSE(log.Has("error")) << testing::PrintToString(log.lines);
   }
 }
 

@@ -191,5 +191,4 @@ TEST(TrafficCrash, HasFewerParticlesAtLowQuality) {
     EXPECT_LE(maxCount, limit);
     EXPECT_GT(maxCount, limit * .8f);
   }
-  Quality() = {};
 }

@@ -34,13 +34,13 @@ TEST_F(Fading, ADelayedFadeCatchesUp) {
   EXPECT_EQ(shade->Alpha(), 0);
   EXPECT_FALSE(canvas->IsEnabled());
   EXPECT_TRUE(shade->IsTouchTarget());
-  EXPECT_FALSE(UI::Fader::IsFading()) << "routines that wait for the end of the fade continue";
+  EXPECT_FALSE(UI::Fader::IsFading()) << "routines still wait for the end of the fade";
 }
 
 TEST_F(Fading, AFlashLetsTouchesThrough) {
   fader->Get<UI::Fader>()->FlashFullWhite(.3f);
   EXPECT_NEAR(shade->Alpha(), .47f, .01f);
-  EXPECT_FALSE(shade->IsTouchTarget()) << "the pause button remains usable beneath it";
+  EXPECT_FALSE(shade->IsTouchTarget()) << "the pause button can't be used beneath it";
   Play(.5);
   EXPECT_FALSE(canvas->IsEnabled());
 }
@@ -50,7 +50,7 @@ TEST_F(Fading, AFlashDoesNotHideThatTheScreenTurnedBlack) {
   Play(.1);
   UI::Fader::GotoBlack();
   Play(.5);
-  EXPECT_TRUE(UI::Fader::IsFaderOnScreen()) << "otherwise screens wouldn't fade back";
+  EXPECT_TRUE(UI::Fader::IsFaderOnScreen()) << "screens don't fade back";
 }
 
 TEST_F(Fading, ALongBlackShowsARing) {
@@ -59,7 +59,7 @@ TEST_F(Fading, ALongBlackShowsARing) {
   Play(.2);
   EXPECT_EQ(ring->Alpha(), 0);
   Play(.6);
-  EXPECT_EQ(ring->Alpha(), 1) << "the player sees that the game is still running";
+  EXPECT_EQ(ring->Alpha(), 1) << "the game seems to hang";
   for (const bool isBlack : {false, true}) {
     if (isBlack) UI::Fader::FadeToBlack(.1f);
     else UI::Fader::FadeToClear(.1f);
@@ -84,7 +84,7 @@ struct Spinning : Interface {
 
 TEST_F(Spinning, AShortWaitShowsNoSpinner) {
   UI::Spinner::Show();
-  EXPECT_TRUE(UI::Spinner::IsVisible()) << "it blocks the back key from the request on";
+  EXPECT_TRUE(UI::Spinner::IsVisible()) << "the back key works during the request";
   EXPECT_EQ(root->FindDescendant("MessageLabel")->Get<TextLabel>()->Text(), "Connecting");
   Play(1);
   EXPECT_EQ(group->Alpha(), 0);

@@ -6,7 +6,6 @@
 
 using namespace engine;
 using namespace world;
-using T = UIScreenType;
 
 namespace {
 
@@ -18,10 +17,10 @@ TEST_F(Keys, ReturnPressesTheOnlyYellowButton) {
   choice->FindDescendant("Second")->SetActive(true);
   choice->FindDescendant("Second")->Get<Button>()->SetInteractable(false);
   Tap({5, 5});  // a touch hides the frame
-  EXPECT_EQ(PressedBy({Key::Return}), "First") << "the second button can't be used";
+  EXPECT_EQ(PressedBy({Key::Return}), "First") << "a disabled button counts as a choice";
   choice->FindDescendant("Second")->Get<Button>()->SetInteractable(true);
   Tap({5, 5});
-  EXPECT_EQ(PressedBy({Key::Return}), "") << "the player has to choose, and sees the frame now";
+  EXPECT_EQ(PressedBy({Key::Return}), "") << "the game chooses between two yellow buttons";
   EXPECT_EQ(PressedBy({Key::Down, Key::Return}), "Quiet");
 }
 
@@ -47,33 +46,43 @@ TEST_F(Keys, TheFrameIsHiddenWhileItsButtonIsInvisible) {
   }
 }
 
+//    A      B
+//   Bar    Off    can't be pressed
+//     Amount      a slider
+//       C         yellow, so the frame begins here
 TEST_F(Keys, ArrowsMoveTheFrameBetweenControls) {
-  const Ref<SceneObject> choice = Show(QuietButton("A", -250, 300) + QuietButton("B", 250, 300) +
-      QuietButton("Off", 250, 150, R"("KovraButton": { "interactable": false })") + QuietButton("Bar", -250, 150) +
-      R"("Amount": { "use": "widgets/slider", "rect": ["center", 0, 0, 600, 72], "Slider": { "max": 3, "wholeNumbers": true } }, )" +
+  const std::string slider =
+      R"("use": "widgets/slider", "rect": ["center", 0, 0, 600, 72], "Slider": { "max": 3, "wholeNumbers": true })";
+  const Ref<SceneObject> choice = Show(QuietButton("A", -250, 300) + QuietButton("B", 250, 300) + QuietButton("Bar", -250, 150) +
+      QuietButton("Off", 250, 150, R"("KovraButton": { "interactable": false })") + Element("Amount", slider) +
       YellowButton("C", 0, -300));
   choice->FindDescendant("Bar")->Get<Button>()->SetEnabled(false);  // like the bar of a car's condition, if the car needs no repair
-  // The first key only shows the frame, at the yellow button. The next two lead over the slider to the top.
-  EXPECT_EQ(PressedBy({Key::Up, Key::Up, Key::Up, Key::Return}), "A");
+  ShowFrame();
+  EXPECT_EQ(PressedBy({Key::Up, Key::Up, Key::Return}), "A");
   EXPECT_EQ(PressedBy({Key::Right, Key::Return, Key::Left, Key::Return}), "B A");
   const RectTransform &frame = *RectOf(SceneObject::Find("Frame")), &framed = *RectOf(choice->FindDescendant("A"));
   EXPECT_LT(Distance(Vector2(frame.Position()), Vector2(framed.Position())), 1);
   EXPECT_GT(frame.Width(), framed.Width());
   EXPECT_LT(frame.Height(), framed.Height() + 50);
-  EXPECT_EQ(PressedBy({Key::Down, Key::Right, Key::Right}), "");
+
+  EXPECT_EQ(PressedBy({Key::Down, Key::Right, Key::Right}), "");  // to the slider, which then moves to the right
   EXPECT_EQ(choice->FindDescendant("Amount")->Get<Slider>()->Value(), 2);
-  EXPECT_EQ(PressedBy({Key::Return}), "C") << "a slider isn't pressed";
+  EXPECT_EQ(PressedBy({Key::Return}), "C") << "Return presses the slider";
   EXPECT_EQ(PressedBy({Key::Down, Key::Return}), "C");
 }
 
 TEST_F(Keys, ReturnContinuesAgainAfterAnArrowLeadsNowhere) {
-  Show(R"("Anywhere": { "rect": "fill", "Image": {}, "KovraButton": { "returnKey": "GoesOn" } }, )" + QuietButton("Small", 0, 0));
-  EXPECT_EQ(PressedBy({Key::Return, Key::Down, Key::Return, Key::Down, Key::Return}), "Anywhere Small Anywhere");
+  const std::string wholeScreen = R"("rect": "fill", "Image": {}, "KovraButton": { "returnKey": "GoesOn" })";
+  Show(Element("Anywhere", wholeScreen) + QuietButton("Small", 0, 0));
+  EXPECT_EQ(PressedBy({Key::Return}), "Anywhere");
+  EXPECT_EQ(PressedBy({Key::Down, Key::Return}), "Small");
+  EXPECT_EQ(PressedBy({Key::Down, Key::Return}), "Anywhere");
 }
 
 TEST_F(Keys, APopupTakesTheFrameAndReturnsIt) {
   Show(QuietButton("A", 0, 300) + QuietButton("B", 0, -300));
-  EXPECT_EQ(PressedBy({Key::Down, Key::Up, Key::Down, Key::Return}), "B");
+  ShowFrame();
+  EXPECT_EQ(PressedBy({Key::Up, Key::Down, Key::Return}), "B");
   const auto cover = Show(Cover("Cover") + YellowButton("Over", 0, 0));
   EXPECT_EQ(PressedBy({Key::Return}), "Over");
   cover->Destroy();
@@ -82,12 +91,14 @@ TEST_F(Keys, APopupTakesTheFrameAndReturnsIt) {
 }
 
 TEST_F(Keys, ARotationResetsTheFramesEarlierPositions) {
-  Show(YellowButton("A", 0, 300) + QuietButton("B", 0, -300) +
-      R"("Elsewhere": { "use": "widgets/button-quiet", "rect": ["bottom-left", 340, 608, 400, 104], "rect@portrait": ["center", 0, 0, 400, 104] }, )");
-  EXPECT_EQ(PressedBy({Key::Down, Key::Down, Key::Down, Key::Return}), "B");
+  const std::string movingButton = R"("use": "widgets/button-quiet", "rect": ["bottom-left", 340, 608, 400, 104], )"
+                                   R"("rect@portrait": ["center", 0, 0, 400, 104])";
+  Show(YellowButton("A", 0, 300) + Element("Elsewhere", movingButton) + QuietButton("B", 0, -300));
+  ShowFrame();
+  EXPECT_EQ(PressedBy({Key::Down, Key::Down, Key::Return}), "B");
   const auto cover = Show(Cover("Cover") + YellowButton("Over", 0, 0));
   Play(.5);
-  Screen::SetDeviceSize(1920, 1080);
+  ResizeScreen(landscapeScreen);
   Play(.5);
   cover->Destroy();
   Play(.5);
@@ -111,18 +122,19 @@ TEST_F(Keys, APopupOverAnotherReturnsTheFrame) {
 }
 
 TEST_F(Keys, ControlsBeyondTheScreenCannotBePressed) {
-  Show(R"("Waiting": { "use": "widgets/button-quiet", "rect": ["left", -398, 0, 400, 104] }, )" + Cover("Cover"));
+  const std::string buttonLeftOfTheScreen = R"("use": "widgets/button-quiet", "rect": ["left", -398, 0, 400, 104])";
+  Show(Element("Waiting", buttonLeftOfTheScreen) + Cover("Cover"));
   Press({Key::Return});
   Play(1.5);
-  EXPECT_EQ(PressedBy({Key::Return}), "") << "a popup covers the screen, not what lies outside";
+  EXPECT_EQ(PressedBy({Key::Return}), "") << "a button outside the screen can be pressed";
 }
 
 TEST_F(Keys, SteeringAtTheEndOfARaceChoosesNothing) {
   NotingScreen::isRace = true;
-  Go(T::Game);
+  Go(UIScreenType::Game);
   Input::KeyDown(Key::Up);
   Play(.5);
-  Go(T::GameEnd);
+  Go(UIScreenType::GameEnd);
   Show(QuietButton("A", 0, 300) + YellowButton("GoOn", 0, -300));
   Play(2);
   Input::KeyUp(Key::Up);
@@ -131,7 +143,7 @@ TEST_F(Keys, SteeringAtTheEndOfARaceChoosesNothing) {
 }
 
 TEST_F(Keys, ArrowsSteerWhileAHintIsOpen) {
-  Go(T::Game);
+  Go(UIScreenType::Game);
   const auto hint =
       UI::Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Race_QuitRace(), nullptr);  // any with two buttons
   Play(1);
@@ -147,14 +159,17 @@ TEST_F(Keys, ArrowsSteerWhileAHintIsOpen) {
 }
 
 TEST_F(Keys, LinksInTextsAreReachableButNeverChosenAutomatically) {
-  const Ref<SceneObject> choice = Show(
-      R"("Text": { "rect": ["center", 0, 0, 800, 100], "TextLabel": { "text": "Read <link=a>this</link> and <link=b>that</link>" } }, )" +
-      QuietButton("Below", 0, -300));
+  const std::string textWithLinks = R"("rect": ["center", 0, 0, 800, 100], )"
+                                    R"("TextLabel": { "text": "Read <link=a>this</link> and <link=b>that</link>" })";
+  const Ref<SceneObject> choice = Show(Element("Text", textWithLinks) + QuietButton("Below", 0, -300));
   const Ref<SceneObject> text = choice->Child("Text");
   for (const int link : {0, 1})
     RichTextLinkSelector::SetupLinkSelector(text)->SetLinkPressedAction(
-        To(this, [this, link] { Record(std::to_string(link)); }), link);
-  EXPECT_EQ(PressedBy({Key::Up, Key::Return, Key::Up, Key::Left, Key::Return, Key::Right, Key::Return}), "Below 0 1");
+        To(this, [this, link] { Record("link " + std::to_string(link)); }), link);
+  ShowFrame();
+  EXPECT_EQ(PressedBy({Key::Return}), "Below");
+  EXPECT_EQ(PressedBy({Key::Up, Key::Left, Key::Return}), "link 0");
+  EXPECT_EQ(PressedBy({Key::Right, Key::Return}), "link 1");
   text->Get<TextLabel>()->SetText("It is gone");
   Play(1.5);
   EXPECT_EQ(PressedBy({Key::Return}), "Below");
@@ -165,37 +180,41 @@ TEST_F(Keys, TheFrameIsHiddenDuringTransitions) {
   Press({Key::Down});
   const Ref<SceneObject> frame = Frame();
   EXPECT_TRUE(frame->IsActive());
-  UIScreenManager::SwitchScreen(T::Game);
+  UIScreenManager::SwitchScreen(UIScreenType::Game);
   Frames(1);
   EXPECT_TRUE(UIScreenManager::Transitioning());
-  EXPECT_FALSE(frame->IsActive()) << "the picture between two screens has nothing to press";
+  EXPECT_FALSE(frame->IsActive()) << "the frame is shown between two screens";
 }
 
 TEST_F(Keys, TheFrameIsHiddenOnceItsButtonIsCovered) {
-  const Ref<SceneObject> choice =
-      Show(List(320, ListRow("A", 0) + ListRow("B", -100)) + R"("Cover": { "rect": "fill", "active": false, "Image": {} }, )");
-  Press({Key::Down, Key::Down});
+  const Ref<SceneObject> choice = Show(List(320, ListRow("A", 0) + ListRow("B", -100)) + Cover("Cover"));
+  choice->Child("Cover")->SetActive(false);
+  ShowFrame();
+  Press({Key::Down});
   const Ref<SceneObject> frame = Frame();
   for (const bool isCovered : {false, true}) {
     choice->Child("Cover")->SetActive(isCovered);
     Frames(1);
-    EXPECT_EQ(frame->IsActive(), !isCovered) << "as when the next screen loads";
+    EXPECT_EQ(frame->IsActive(), !isCovered) << "the frame doesn't follow its button";
   }
 }
 
 TEST_F(Keys, ADoublePressIgnoresWhatTheFirstPressUncovers) {
-  const Ref<SceneObject> choice = Show(YellowButton("Race", 0, 300) + R"("Cover": { "rect": "fill", "Image": {}, "children": {
-        "Close": { "use": "widgets/button-quiet", "rect": ["center", 0, -300, 400, 104] } } }, )");
+  const std::string coverWithButton = R"("rect": "fill", "Image": {}, "children": { )" + QuietButton("Close", 0, -300) + "}";
+  const Ref<SceneObject> choice = Show(YellowButton("Race", 0, 300) + Element("Cover", coverWithButton));
   subscriptions.push_back(
       choice->FindDescendant("Close")->Get<Button>()->onClick.Add([&] { choice->Child("Cover")->SetActive(false); }));
-  Press({Key::Down});
+  ShowFrame();
   Play(1);
-  for (const int frames : {10, 30}) {
+  const auto pressReturn = [] {
     Input::KeyDown(Key::Return);
     Frames(3);
     Input::KeyUp(Key::Return);
-    Frames(frames);
-  }
+  };
+  pressReturn();
+  Frames(10);
+  pressReturn();
+  Frames(30);
   EXPECT_EQ(pressed, "Close");
   pressed.clear();
   EXPECT_EQ(PressedBy({Key::Return}), "Race");

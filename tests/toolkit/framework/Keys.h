@@ -57,6 +57,7 @@ struct Keys : Interface {
     return std::exchange(pressed, "");
   }
   void Press(std::initializer_list<engine::Key> keys) { PressedBy(keys); }  // whatever reacts
+  void ShowFrame() { Press({engine::Key::Down}); }                          // the first arrow key doesn't move it
   void Press(engine::Key key, int times) {
     for (int i = 0; i < times; ++i) Press({key});
   }

@@ -78,10 +78,10 @@ TEST_F(Popups, OnlyOneOfATypeIsOpen) {
   EXPECT_FALSE(Open(UIPopupType::News));
   first->ClosePopup();
   const Ref<RecordingPopup> second = Open(UIPopupType::News);
-  EXPECT_TRUE(second) << "a popup that is closing doesn't prevent another one";
+  EXPECT_TRUE(second) << "a popup that is closing prevents another one";
   Play(.5);
   second->isHint = true;
-  EXPECT_TRUE(Open(UIPopupType::News)) << "the next popup replaces a hint";
+  EXPECT_TRUE(Open(UIPopupType::News)) << "a hint prevents the next popup";
   EXPECT_FALSE(second);
 }
 
@@ -131,7 +131,7 @@ TEST_F(Popups, TouchesBesideThemCloseTheTopmostModalOne) {
   EXPECT_FALSE(settings->IsClosing());
   Play(.5);
   EXPECT_EQ(popups->CurrentPopup(), settings);
-  EXPECT_FALSE(PointerDispatcher::ObjectAt({30, 30})) << "the screen below can be touched again";
+  EXPECT_FALSE(PointerDispatcher::ObjectAt({30, 30})) << "the screen below can't be touched";
 }
 
 TEST_F(Popups, AQuestionStaysOpenAboveOthers) {
@@ -214,7 +214,7 @@ TEST_F(Popups, IgnoreTheBackKeyBehindThePauseMenu) {
   popups->ForcePopupsToFront();
   EXPECT_TRUE(UIPopupManager::HandleBackButton());
   Play(.5);
-  EXPECT_EQ(closed, "Conversation ") << "the back key closes the topmost popup";
+  EXPECT_EQ(closed, "Conversation ") << "the back key doesn't close the topmost popup";
 }
 
 TEST_F(Popups, CancellingADelayShowsThePopup) {

@@ -113,7 +113,7 @@ TEST_F(Screens, InputLocksAreReleased) {
     UIInputLockScope lock(true);
     UIScreenManager::LockUIInput(false);
     EXPECT_TRUE(screens->IsInputLocked());
-    EXPECT_FALSE(root->Get<PointerDispatcher>(Scope::Descendants, Inactive::Include)->IsEnabled()) << "touches are blocked";
+    EXPECT_FALSE(root->Get<PointerDispatcher>(Scope::Descendants, Inactive::Include)->IsEnabled()) << "touches aren't blocked";
   }
   EXPECT_FALSE(screens->IsInputLocked());
   screens->OverrideInputLock(.5f);
@@ -123,5 +123,5 @@ TEST_F(Screens, InputLocksAreReleased) {
   EXPECT_FALSE(screens->IsInputLocked());
   UIScreenManager::LockUIInput(true);
   Go(T::Home);
-  EXPECT_FALSE(screens->IsInputLocked()) << "another screen can always be used";
+  EXPECT_FALSE(screens->IsInputLocked()) << "another screen can't be used";
 }

@@ -1,7 +1,11 @@
+#include <memory>
+#include <string>
+#include <vector>
 #include "tests/World.h"
 #include "toolkit/widgets/DataBinderBehaviour.h"
 using namespace engine;
 using namespace world;
+using testing::ElementsAre;
 
 namespace {
 
@@ -10,22 +14,25 @@ struct Car {
 };
 
 struct View : DataBinderBehaviour<Shared<Car>> {
-  // Each hook and event with its car, and what HasBoundData and Data return then: + bound, - not; d data, n null. "bind1+d "
-  std::string log;
+  // Each hook and event with the number of its car, and whether the view has data then: "OnBinding 1, bound".
+  using Log = std::vector<std::string>;
+  const std::shared_ptr<Log> log = std::make_shared<Log>();  // shared, so that tests can read it after the destruction
   bool fails = false;
   bool unbindsInHook = false;
-  std::string Say(const char* what, const Shared<Car>& car) {
-    return std::string(what) + std::to_string(car->number) + (HasBoundData() ? "+" : "-") + (Data() ? "d " : "n ");
+
+  void Record(const std::string& event, const Shared<Car>& car) {
+    EXPECT_EQ(HasBoundData(), bool(Data()));
+    log->push_back(event + " " + std::to_string(car->number) + (HasBoundData() ? ", bound" : ", unbound"));
   }
   void OnBinding(Shared<Car> car) override {
-    log += Say("bind", car);
+    Record("OnBinding", car);
     if (unbindsInHook) Unbind();
     if (fails) throw std::runtime_error("no such picture");
   }
-  void OnUnbinding(Shared<Car> car) override { log += Say("unbind", car); }
-  void OnDestroyed() override { log += "gone "; }
-  void Heard(Shared<Car> car) { log += Say("heard", car); }
-  void HeardEnd(Shared<Car> car) { log += Say("end", car); }
+  void OnUnbinding(Shared<Car> car) override { Record("OnUnbinding", car); }
+  void OnDestroyed() override { log->push_back("OnDestroyed"); }
+  void AtDataBound(Shared<Car> car) { Record("DataBound", car); }
+  void AtDataUnbound(Shared<Car> car) { Record("DataUnbound", car); }
 };
 
 struct DataBinders : testing::Test {
@@ -34,27 +41,30 @@ struct DataBinders : testing::Test {
   Shared<Car> two = MakeShared<Car>(Car{2});
   CapturedLog logged;
   DataBinders() {
-    view->DataBound.Add(To<&View::Heard>(view.Get()));
-    view->DataUnbound.Add(To<&View::HeardEnd>(view.Get()));
+    view->DataBound.Add(To<&View::AtDataBound>(view.Get()));
+    view->DataUnbound.Add(To<&View::AtDataUnbound>(view.Get()));
   }
 };
 
 }  // namespace
 
 TEST_F(DataBinders, HooksAndEventsComeInOrder) {
-  view->Unbind();
+  view->Unbind();  // no effect without data
   view->Bind(one);
-  view->Bind(one);
+  view->Bind(one);  // no effect, since it is bound already
   view->Bind(two);
   view->Bind(nullptr);
-  EXPECT_EQ(view->log, "bind1+d heard1+d unbind1-n end1-n bind2+d heard2+d unbind2-n end2-n ");
+  EXPECT_THAT(*view->log,
+      ElementsAre("OnBinding 1, bound", "DataBound 1, bound", "OnUnbinding 1, unbound", "DataUnbound 1, unbound",
+          "OnBinding 2, bound", "DataBound 2, bound", "OnUnbinding 2, unbound", "DataUnbound 2, unbound"));
 }
 
 TEST_F(DataBinders, AFailedHookLeavesNothingBound) {
   view->fails = true;
   view->Bind(one);
-  EXPECT_FALSE(view->HasBoundData() || view->Data());
-  EXPECT_EQ(view->log, "bind1+d ");
+  EXPECT_FALSE(view->HasBoundData());
+  EXPECT_FALSE(view->Data());
+  EXPECT_THAT(*view->log, ElementsAre("OnBinding 1, bound"));
   EXPECT_TRUE(logged.Has("no such picture"));
   view->fails = false;
   view->Bind(one);
@@ -75,22 +85,31 @@ TEST_F(DataBinders, AFailedListenerLeavesNothingBound) {
 }
 
 TEST_F(DataBinders, DestructionUnbindsTheData) {
+  const auto log = view->log;
   view->Bind(one);
-  View* memory = view.Get();  // lasts until the end of the frame
-  memory->object->Destroy();
-  EXPECT_EQ(memory->log, "bind1+d heard1+d unbind1-n end1-n gone ");
+  view->object->Destroy();
+  EXPECT_THAT(*log,
+      ElementsAre("OnBinding 1, bound", "DataBound 1, bound", "OnUnbinding 1, unbound", "DataUnbound 1, unbound", "OnDestroyed"));
 }
 
-TEST_F(DataBinders, AListenerMayDestroyTheView) {
-  const Ref<View> other = Make<View>();
-  View *bound = view.Get(), *unbound = other.Get();
-  view->DataBound.Add({bound, [&](Shared<Car>) { view->object->Destroy(); }});
+TEST_F(DataBinders, AListenerMayDestroyTheViewThatBinds) {
+  const auto log = view->log;
+  const View* const destroyed = view.Get();  // its memory lasts until the end of the frame
+  view->DataBound.Add({view.Get(), [&](Shared<Car>) { view->object->Destroy(); }});
   view->Bind(one);
-  EXPECT_EQ(bound->log, "bind1+d heard1+d unbind1-n end1-n gone ");
-  EXPECT_FALSE(bound->HasBoundData());
-  other->DataUnbound.Add({unbound, [&](Shared<Car>) { other->object->Destroy(); }});
-  other->Bind(two);
-  other->Bind(one);
-  EXPECT_EQ(unbound->log, "bind2+d unbind2-n gone ") << "a destroyed view binds nothing";
+  EXPECT_THAT(*log,
+      ElementsAre("OnBinding 1, bound", "DataBound 1, bound", "OnUnbinding 1, unbound", "DataUnbound 1, unbound", "OnDestroyed"));
+  EXPECT_FALSE(destroyed->HasBoundData());
+  EXPECT_TRUE(logged.lines.empty());
+}
+
+TEST_F(DataBinders, AListenerMayDestroyTheViewThatUnbinds) {
+  const auto log = view->log;
+  view->DataUnbound.Add({view.Get(), [&](Shared<Car>) { view->object->Destroy(); }});
+  view->Bind(one);
+  view->Bind(two);
+  EXPECT_THAT(*log,
+      ElementsAre("OnBinding 1, bound", "DataBound 1, bound", "OnUnbinding 1, unbound", "DataUnbound 1, unbound", "OnDestroyed"))
+      << "a destroyed view binds the next car";
   EXPECT_TRUE(logged.lines.empty());
 }

@@ -4,28 +4,35 @@
 
 using namespace StringHelpers;
 
-TEST(StringHelpers, Numbers) {
+// ---- numbers
+
+TEST(StringHelpers, NumbersAreRoundedAndHaveThousandsSeparators) {
   EXPECT_EQ(FormatValueCommas(1234567), "1,234,567");
   EXPECT_EQ(FormatValueCommas(999.6), "1,000");
-  EXPECT_EQ(FormatValueCommas(1234.5678, 2), "1,234.57");
-  EXPECT_EQ(FormatValueCommas(5, -1), "5");
-  EXPECT_EQ(FormatValueCommas(-123456.25, 1), "-123,456.3");
+  EXPECT_EQ(FormatValueCommas(1234.5678, /*decimalPoints=*/2), "1,234.57");
+  EXPECT_EQ(FormatValueCommas(5, /*decimalPoints=*/-1), "5");
+  EXPECT_EQ(FormatValueCommas(-123456.25, /*decimalPoints=*/1), "-123,456.3");
   EXPECT_EQ(FormatValueCommas(-100), "-100");
-  EXPECT_EQ(FormatValueCommas(-.2), "0");
-  EXPECT_EQ(FormatLargeValue(1234567), "1M");
-  EXPECT_EQ(FormatLargeValue(123456789), "123M");
-  EXPECT_EQ(FormatLargeValue(15700), "16K");
-  EXPECT_EQ(FormatLargeValue(999), "999");
-  EXPECT_EQ(FormatLargeValue(2.5e12), "2,500B");
-  EXPECT_EQ(FormatValueAsPercent(.256f, true), "25%");
-  EXPECT_EQ(FormatValueAsPercent(.999f, false), "99");
-  EXPECT_EQ(FormatValueAsPercentWithDecimal(.12345f, true), "12.3%");
-  EXPECT_EQ(FormatValueAsPercentWithDecimal(.5f, false), "50");
+  EXPECT_EQ(FormatValueCommas(-.2), "0");  // not "-0"
 }
 
-TEST(StringHelpers, NumbersInOtherLanguages) {
+TEST(StringHelpers, LargeValuesAreRoundedToTheirUnit) {
+  EXPECT_EQ(FormatLargeValue(999), "999");
+  EXPECT_EQ(FormatLargeValue(15700), "16K");
+  EXPECT_EQ(FormatLargeValue(1234567), "1M");
+  EXPECT_EQ(FormatLargeValue(123456789), "123M");
+  EXPECT_EQ(FormatLargeValue(2.5e12), "2,500B");  // the largest unit
+}
+
+TEST(StringHelpers, WholePercentagesAreCutOffAndThoseWithADecimalRounded) {
+  EXPECT_EQ(FormatValueAsPercent(.256f, /*includeSign=*/true), "25%");
+  EXPECT_EQ(FormatValueAsPercent(.999f, /*includeSign=*/false), "99");
+  EXPECT_EQ(FormatValueAsPercentWithDecimal(.12345f, /*includeSign=*/true), "12.3%");
+  EXPECT_EQ(FormatValueAsPercentWithDecimal(.5f, /*includeSign=*/false), "50");
+}
+
+TEST(StringHelpers, NumbersFollowTheLanguage) {
   using L = DCopy::eLanguage;
-  const L before = DCopy::Language();
   const struct {
     L language;
     std::string large;
@@ -33,51 +40,73 @@ TEST(StringHelpers, NumbersInOtherLanguages) {
   } cases[] = {{L::de, "1.234.567,5", "0,76mi"}, {L::fr, "1\u00A0234\u00A0567,5", "0,76mi"}, {L::ja, "1,234,567.5", "0.76mi"}};
   for (auto& c : cases) {
     DCopy::SetLanguage(c.language);
-    EXPECT_EQ(FormatValueCommas(1234567.5, 1), c.large);
+    EXPECT_EQ(FormatValueCommas(1234567.5, /*decimalPoints=*/1), c.large);
     EXPECT_EQ(FormatDistance(1234.5f, {.blankSpaceBetweenValueAndUnit = false}), c.distance);
   }
-  DCopy::SetLanguage(before);
 }
 
-TEST(StringHelpers, Times) {
-  EXPECT_EQ(FormatTimeGreatestDHMS(330), "<b>05</b>M <b>30</b>S");
-  EXPECT_EQ(FormatTimeGreatestDHMS(3725), "<b>01</b>H <b>02</b>M");
-  EXPECT_EQ(FormatTimeGreatestDHMSNoBold(90000), "01D 01H");
-  EXPECT_EQ(FormatTimeGreatestDHMSNoBold(59), "00M 59S");
-  EXPECT_EQ(FormatTimeGreatestHideZeroUnit(3600), "1H");
-  EXPECT_EQ(FormatTimeGreatestHideZeroUnit(7260), "2H 1M");
-  EXPECT_EQ(FormatTimeGreatestHideZeroUnit(600), "10M");
-  EXPECT_EQ(FormatTimeGreatestHideZeroUnit(86400), "1D");
-  EXPECT_EQ(FormatTimeGreatestHideZeroUnit(45), " 45S");
-  EXPECT_EQ(FormatTimeGreatestHideZeroUnitBold(3725), "<b>1</b>H <b>2</b>M");
-  EXPECT_EQ(FormatTimeHHMMSS(3725), "01:02:05");
-  EXPECT_EQ(FormatTimeHHMMSS(-3725), "-01:02:05");
-  EXPECT_EQ(FormatTimeHHMMSS(90000), "25:00:00");
-  EXPECT_EQ(FormatTimeHHMM(3725), "01:02");
-  EXPECT_EQ(FormatTimeMMSS(3725), "02:05");
+// ---- times
+
+constexpr float minute = 60, hour = 3600, day = 86400;  // s
+
+TEST(StringHelpers, TimersShowTheirTwoLargestUnits) {
+  EXPECT_EQ(FormatTimeGreatestDHMS(5 * minute + 30), "<b>05</b>M <b>30</b>S");
+  EXPECT_EQ(FormatTimeGreatestDHMS(hour + 2 * minute + 5), "<b>01</b>H <b>02</b>M");
+  EXPECT_EQ(FormatTimeGreatestDHMSNoBold(day + hour), "01D 01H");
+  EXPECT_EQ(FormatTimeGreatestDHMSNoBold(59), "00M 59S");  // minutes and seconds are the smallest pair
+}
+
+TEST(StringHelpers, ShortTimersOmitUnitsThatAreZero) {
+  EXPECT_EQ(FormatTimeGreatestHideZeroUnit(hour), "1H");
+  EXPECT_EQ(FormatTimeGreatestHideZeroUnit(2 * hour + minute), "2H 1M");
+  EXPECT_EQ(FormatTimeGreatestHideZeroUnit(10 * minute), "10M");
+  EXPECT_EQ(FormatTimeGreatestHideZeroUnit(day), "1D");
+  EXPECT_EQ(FormatTimeGreatestHideZeroUnit(45), " 45S");  // the blank before the second unit stays
+  EXPECT_EQ(FormatTimeGreatestHideZeroUnitBold(hour + 2 * minute + 5), "<b>1</b>H <b>2</b>M");
+}
+
+TEST(StringHelpers, ClocksCountHoursBeyondADay) {
+  constexpr float time = hour + 2 * minute + 5;
+  EXPECT_EQ(FormatTimeHHMMSS(time), "01:02:05");
+  EXPECT_EQ(FormatTimeHHMMSS(-time), "-01:02:05");
+  EXPECT_EQ(FormatTimeHHMMSS(day + hour), "25:00:00");
+  EXPECT_EQ(FormatTimeHHMM(time), "01:02");
+  EXPECT_EQ(FormatTimeMMSS(time), "02:05");  // without the hours
+}
+
+TEST(StringHelpers, RaceTimesHaveFractionsThatAreCutOff) {
   EXPECT_EQ(FormatTimeMMSScs(83.456f), "01:23.45");
   EXPECT_EQ(FormatTimeMMSSms(83.456f), "01:23.456");
   EXPECT_EQ(FormatTimeMS(83.456f), "456");
 }
 
-TEST(StringHelpers, Distances) {  // in miles, until the player's settings say otherwise
+// ---- distances and texts
+
+TEST(StringHelpers, DistancesAreInMilesUntilThePlayerChoosesKilometres) {
   EXPECT_EQ(FormatDistance(1234.5f, {.blankSpaceBetweenValueAndUnit = false}), "0.76mi");
   EXPECT_EQ(FormatDistance(1234.5f), "0.76 mi");
   EXPECT_EQ(FormatDistanceOnDecimal(1234.5f, /*includeUnits=*/false), "0.8");
 }
 
-TEST(StringHelpers, Texts) {
+TEST(StringHelpers, PricesHaveASmallCurrencySymbolAndSmallCents) {
   EXPECT_EQ(CurrencyString_SuperscriptCents("$4.99"), "<sup>$</sup>4<sup> 99</sup>");
   EXPECT_EQ(CurrencyString_SuperscriptCents("4,99 €"), "4<sup> 99</sup> €");
   EXPECT_EQ(CurrencyString_SuperscriptCents("1,299.99"), "1,299<sup> 99</sup>");
   EXPECT_EQ(CurrencyString_SuperscriptCents("¥480"), "<sup>¥</sup>480");
   EXPECT_EQ(CurrencyString_SuperscriptCents("€"), "€");
-  EXPECT_EQ(FilterOutEmoji("😀🚗"), "☺️");
+}
+
+TEST(StringHelpers, NamesLoseTheEmojiThatFontsLack) {
   EXPECT_EQ(FilterOutEmoji("Kim 🚗"), "Kim ");
+  EXPECT_EQ(FilterOutEmoji("😀🚗"), "☺️");  // stands for a name of which nothing is left
   EXPECT_EQ(FilterOutEmoji(""), "");
+}
+
+TEST(StringHelpers, VersionsAreCutAfterSomePoints) {
   EXPECT_EQ(GetVersionPoints("1.8.01b2038", 2), "1.8");
   EXPECT_EQ(GetVersionPoints("1.8.01b2038", 1), "1");
   EXPECT_EQ(GetVersionPoints("1.8.01b2038", 3), "1.8.01b2038");
   EXPECT_EQ(GetVersionPoints("1.8", 0), "1.8");
-  EXPECT_EQ(MakeYellow(""), "");
 }
+
+TEST(StringHelpers, AnEmptyTextStaysEmptyInYellow) { EXPECT_EQ(MakeYellow(""), ""); }

@@ -127,5 +127,4 @@ TEST_F(TextWidgets, TextsFollowTheLanguage) {
   DCopy::SetLanguage(DCopy::eLanguage::ru);
   EXPECT_NE(text->Text(), "Version 1.8");
   EXPECT_THAT(text->Text(), testing::HasSubstr("1.8"));
-  DCopy::SetLanguage(DCopy::eLanguage::en);
 }

@@ -92,12 +92,10 @@ TEST_F(ProgressBars, IgnoreValuesBeforeTheirSetup) {
 }
 
 TEST_F(ProgressBars, FormatNumbersForTheLanguage) {
-  const DCopy::eLanguage before = DCopy::Language();
   DCopy::SetLanguage(DCopy::eLanguage::de);
   bar->Setup(10, /*minValue=*/0, /*labelIsInt=*/false);
   bar->SetProgress(2.5f);
   EXPECT_EQ(label->Text(), "2,5/10,0");
-  DCopy::SetLanguage(before);
 }
 
 TEST_F(ProgressBars, LargeIncreasesTakeLonger) {
@@ -120,7 +118,7 @@ TEST_F(ProgressBars, LargeIncreasesTakeLonger) {
     EXPECT_EQ(label->Text(), "1/7");
   }
   Play(1);
-  EXPECT_EQ(bar->rect.LocalScale().x, 1) << "the bounces are over";
+  EXPECT_EQ(bar->rect.LocalScale().x, 1) << "the bar still bounces";
 }
 
 TEST_F(ProgressBars, LeaveNoReferencesIfDestroyedWhileFilling) {
@@ -130,7 +128,7 @@ TEST_F(ProgressBars, LeaveNoReferencesIfDestroyedWhileFilling) {
   bar->UpdateLabelAfterDalay(5, 10);
   bar->object->Destroy();
   Frames(3);
-  EXPECT_EQ(engine::world.retained.size(), before) << "objects that callbacks keep";
+  EXPECT_EQ(engine::world.retained.size(), before) << "callbacks keep objects";
 }
 
 // ---- the device
@@ -139,7 +137,7 @@ TEST_F(Widgets, RotationsOfTheDeviceAreReported) {
   std::string heard;
   auto hears = ResponsiveOrientationTrigger::OnChanged.Add([&](bool isPortrait) {
     heard += isPortrait ? "p" : "l";
-    EXPECT_EQ(Canvas::shape == eShape::Portrait, isPortrait) << "templates would undo what is placed now";
+    EXPECT_EQ(Canvas::shape == eShape::Portrait, isPortrait) << "the layout changes later, and templates undo what is placed now";
   });
   EXPECT_TRUE(IsPortrait());
   engine::Screen::SetDeviceSize(1920, 1080);

@@ -19,7 +19,7 @@ struct Networks : Interface {
     world::Play(1);
   }
   static void WithdrawConsent() {
-    AwaitAnswer([](auto answer) {
+    AwaitSuccess([](auto answer) {
       Storage::User().SettingsData().SetGDPRConsent({.hasConsentedTerms = false, .hasSeenUnderageShopMessage = false}, answer);
     });
   }
@@ -64,7 +64,7 @@ TEST_F(Networks, CanBeLinkedWithConsentAndUnlinkedAfterAConfirmation) {
     ASSERT_EQ(popups->IsPopupOpen(UIPopupType::NameGenerator), !isNamed);
     if (!isNamed) {
       popups->CurrentPopup()->ClosePopup();
-      AwaitAnswer([](auto answer) { Storage::User().SetGuestName(1, 2, 1, answer); });
+      AwaitSuccess([](auto answer) { Storage::User().SetGuestName(1, 2, 1, answer); });
       world::Play(1);
     }
   }

@@ -8,6 +8,7 @@
 #include "game/profile/server/ServerSettings.h"
 #include "game/profile/server/WireFormat.h"
 #include "tests/HttpServer.h"
+#include "tests/RefusingServer.h"
 #include "tests/ServerAnswers.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/assets/Assets.h"
@@ -37,12 +38,12 @@ TEST_F(NewAccount, HasTheChosenNameAndAvatar) {
   SignIn();
   const auto popup = AskForName();
   Press(*popup, "Name3");
-  EXPECT_FALSE(popup->object->FindDescendant("Name1/OnState")->IsActive()) << "only one name is selected";
+  EXPECT_FALSE(popup->object->FindDescendant("Name1/OnState")->IsActive()) << "two names are selected";
   popup->OnPressMore();
   world::Play(.5);
   PressEscape();
   world::Play(1);
-  ASSERT_TRUE(popup) << "the back key only closes the list of avatars";
+  ASSERT_TRUE(popup) << "the back key closes more than the list of avatars";
   // Any one of all avatars; the following ones appear beside it.
   popup->object->FindDescendant("Content")->Children()[5]->Get<KovraButton>()->onClick();
   Press(*popup, "Face2");
@@ -103,7 +104,7 @@ TEST_F(NewAccount, NeverRunsOutOfNewNames) {
   }
   PressEscape();
   world::Play(1);
-  EXPECT_FALSE(popup) << "the back key should close the popup";
+  EXPECT_FALSE(popup) << "the back key doesn't close the popup";
 }
 
 TEST_F(NewAccount, ShowsTheFirstNamesOfALargePage) {
@@ -122,13 +123,9 @@ TEST_F(NewAccount, ShowsTheFirstNamesOfALargePage) {
 }
 
 TEST_F(NewAccount, ContinuesWithoutANameIfTheServerHasNone) {
-  HttpServer failing;
-  failing.Put("/.*", [](const httplib::Request&, httplib::Response& reply) {
-    reply.set_content(R"({"error": 0, "message": "there are no names"})", "text/plain");
-  });
-  failing.Start();
-  Storage::ServerSettings().SetServerURL(failing.Address() + "/");
-  const auto popup = NameGeneratorPopup::ShowNameGeneratorPopup({}, false);
+  const RefusingServer refusing;
+  Storage::ServerSettings().SetServerURL(refusing.Address() + "/");
+  const auto popup = NameGeneratorPopup::ShowNameGeneratorPopup(/*callback=*/{}, /*backButtonAllowed=*/false);
   ASSERT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }));
   world::Play(1);
   EXPECT_TRUE(popup);
@@ -179,7 +176,7 @@ TEST_F(NewAccount, StoresAgeAndConsent) {
   };
   for (auto& [age, button, consents] : answers) {
     SCOPED_TRACE(age);
-    AwaitAnswer([](auto done) { Storage::User().InitUserAndServer(done); });
+    AwaitSuccess([](auto done) { Storage::User().InitUserAndServer(done); });
     Go(UIScreenType::AgeGate);
     const Ref<SceneObject> gate = screens->GetCurrentScreenInstance()->object, next = gate->FindDescendant("NextButton");
     const Ref<Slider> slider = gate->Get<Slider>(Scope::Descendants);
@@ -198,7 +195,7 @@ TEST_F(NewAccount, StoresAgeAndConsent) {
     EXPECT_EQ(Storage::User().GetAge(), age);
     EXPECT_EQ(UserSettingsData::GDPR_HasConsented(), consents);
     EXPECT_TRUE(Storage::User().IsLoggedIn());
-    AwaitAnswer([](auto done) { Storage::User().Logout(done); });
+    AwaitSuccess([](auto done) { Storage::User().Logout(done); });
     world::Play(1);
   }
 }

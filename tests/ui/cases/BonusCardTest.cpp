@@ -23,10 +23,10 @@ struct BonusCard : RewardModules {
     SignIn();
     UserData& user = Storage::User();
     user.TutorialData().ForceSetAllTutorialProgressComplete();
-    AwaitAnswer([&](auto answer) {
+    AwaitSuccess([&](auto answer) {
       user.SettingsData().SetGDPRConsent({.hasConsentedTerms = true, .hasSeenUnderageShopMessage = true}, answer);
     });
-    AwaitAnswer([&](auto answer) { user.GarageData().AddCar(Data_Cars::car().civic(), answer); });
+    AwaitSuccess([&](auto answer) { user.GarageData().AddCar(Data_Cars::car().civic(), answer); });
     AdsManager::Init();
     const Row<DCase> openedCase = Data_Common::SlotCases().Rare();
     PendingRewards::Current.openedCase = openedCase;

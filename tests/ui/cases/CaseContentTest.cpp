@@ -116,7 +116,7 @@ TEST_F(CaseOwner, AdvertsShortenTheWaitOnlyWithThePlayersConsent) {
   EXPECT_FALSE(shows(other, "StartButton")) << "only one case unlocks at a time";
   for (const bool hasConsented : {false, true}) {
     CloseAllPopups();
-    AwaitAnswer([=](auto answer) {
+    AwaitSuccess([=](auto answer) {
       Storage::User().SettingsData().SetGDPRConsent(
           {.hasConsentedTerms = hasConsented, .hasSeenUnderageShopMessage = true}, answer);
     });
@@ -137,7 +137,7 @@ TEST_F(CaseOwner, OpeningEarlyCostsWhatTheButtonShows) {
   SignIn();
   FillSlots();
   StartUnlocking(0);
-  AwaitAnswer([](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, 1000, answer); });
+  AwaitSuccess([](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, 1000, answer); });
   const int gold = Storage::User().Gold();
   const auto popup = CaseContentPopup::ShowCaseContentPopup(0);
   Play(1);
@@ -157,7 +157,7 @@ TEST_F(CaseOwner, ACaseCanBeOpenedAfterGoingToTheStoreForGold) {
   FillSlots();
   StartUnlocking(0);
   const int gold = Storage::User().Gold();
-  AwaitAnswer([=](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, -gold, answer); });
+  AwaitSuccess([=](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, -gold, answer); });
   Go(UIScreenType::Home);
   for (int attempt = 1; attempt <= 2; ++attempt) {
     SCOPED_TRACE(attempt);

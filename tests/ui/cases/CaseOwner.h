@@ -18,18 +18,18 @@ struct CaseOwner : Interface {
   static UserCaseData& Cases() { return Storage::User().CaseData(); }
   // Lets the player win a case, or the next case of a type. league: if the case is the prize of a versus league
   static void Win(Row<DCase> wonCase) {
-    AwaitAnswer([&](auto answer) { Cases().SetCaseAsPending(wonCase, answer); });
+    AwaitSuccess([&](auto answer) { Cases().SetCaseAsPending(wonCase, answer); });
   }
   static void Win(Row<DCase> wonCase, const std::string& league) {
-    AwaitAnswer([&](auto answer) { Cases().SetCaseAsPending(wonCase, league, answer); });
+    AwaitSuccess([&](auto answer) { Cases().SetCaseAsPending(wonCase, league, answer); });
   }
   static void Win(eCaseType type) {
-    AwaitAnswer([&](auto answer) { Cases().SetCaseAsPending(type, answer); });
+    AwaitSuccess([&](auto answer) { Cases().SetCaseAsPending(type, answer); });
   }
   static void PutNextCaseInSlot() {
     const auto next = Cases().GetNextPendingSlotCase();
     ASSERT_TRUE(next);
-    AwaitAnswer([&](auto answer) { Cases().SetCaseInSlot(next, answer); });
+    AwaitSuccess([&](auto answer) { Cases().SetCaseInSlot(next, answer); });
   }
   static void FillSlots() {
     for (int i = 0; i < UserCaseData::CaseSlotsMax; ++i) {
@@ -38,7 +38,7 @@ struct CaseOwner : Interface {
     }
   }
   static void StartUnlocking(int slot) {
-    AwaitAnswer([=](auto answer) { Cases().ActivateCaseSlot(slot, answer); });
+    AwaitSuccess([=](auto answer) { Cases().ActivateCaseSlot(slot, answer); });
   }
   // Replaces the simple screen of Interface.
   static void UseRealTemplate(const std::string& path) {

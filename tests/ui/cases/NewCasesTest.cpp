@@ -138,7 +138,7 @@ TEST_F(CaseOwner, ACaseIsKeptIfThePlayerLacksGoldToOpenIt) {
   FillSlots();
   Win(Data_Common::SlotCases().Epic());
   const int gold = Storage::User().Gold();
-  AwaitAnswer([=](auto callback) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, -gold, callback); });
+  AwaitSuccess([=](auto callback) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, -gold, callback); });
   const Ref<RewardsScreen> screen = OpenRewardsScreen();
   ASSERT_TRUE(screen);
   const auto module = screen->object->Get<SlotCaseModule>(Scope::Descendants, Inactive::Include);

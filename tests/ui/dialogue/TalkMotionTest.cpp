@@ -25,7 +25,7 @@ struct TalkMotions : Interface {
     world::Frames(3);
     const Ref<SceneObject> container = popups->PopupContainer()->object;
     const std::vector<Ref<SceneObject>> recordedObjects{container};
-    motion.emplace(recordedObjects, /*origin=*/container);
+    motion.emplace(recordedObjects, /*shaken=*/container);
     motion->recordsPositions = true;
   }
   void Record(const std::string& title, float seconds, const std::function<void()>& action) {

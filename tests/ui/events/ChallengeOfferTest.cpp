@@ -40,7 +40,7 @@ TEST_F(EventsTab, OfferedCardsCanBeBoughtForGold) {
   DriveTodaysTakedowns(/*points=*/5000);
   Open();
   UserData& user = Storage::User();
-  AwaitAnswer([&](auto answer) { user.InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, 1000, answer); });
+  AwaitSuccess([&](auto answer) { user.InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, 1000, answer); });
   const auto challenge = Event<ChallengeInfo>("Daily_Takedown");
   const auto offer = ChallengeOfferPopup::ShowChallengeOffer(challenge, {});
   ASSERT_TRUE(offer);

@@ -77,7 +77,7 @@ TEST_F(EventsTab, ALockedChallengeCannotBeEntered) {
 
 TEST_F(EventsTab, ARequiredModelIsRedOnlyIfThePlayerOwnsNoPermittedCar) {
   const Row<DCar> owned = Data_Cars::car().civic();
-  AwaitAnswer([&](auto answer) { Storage::User().GarageData().AddMissingDefaultCar(owned, answer); });
+  AwaitSuccess([&](auto answer) { Storage::User().GarageData().AddMissingDefaultCar(owned, answer); });
   const eCarType otherType = owned->carType == eCarType::Muscle ? eCarType::Classic : eCarType::Muscle;
   const auto panel = Create<CarRestrictionInfoPanel>("events/restrictions");
   const auto labelColor = [&](const std::vector<eCarType>& types, const std::string& model) {

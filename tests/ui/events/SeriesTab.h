@@ -16,7 +16,7 @@ struct SeriesTab : EventsTab {
 
   Shared<SpecialEventInfo> Info() { return Storage::User().ProgressData().GetSpecialEventInfo(series); }
   void BorrowCar() {
-    AwaitAnswer([&](auto answer) { Info()->SetupSpecialEventCar(answer); });
+    AwaitSuccess([&](auto answer) { Info()->SetupSpecialEventCar(answer); });
   }
   Ref<UIPopupBase> ShowRaces() { return UI::Popups::RacesPopup::ShowRacesPopup(series, {}); }
   void SetCompletedRaces(size_t count) {  // chapter by chapter, without driving

@@ -43,7 +43,7 @@ struct OwnerOfTheLentModel : SeriesTab {
     UserGarageData& garage = Storage::User().GarageData();
     BorrowCar();
     AddCar("escort", /*performanceIndex=*/697);
-    AwaitAnswer([&](auto answer) { garage.GetMyCarsDetails({.forceRefreshAll = true}, answer); });
+    AwaitSuccess([&](auto answer) { garage.GetMyCarsDetails({.forceRefreshAll = true}, answer); });
     ownCar = garage.GetTypeOfCarFromGarage(Info()->Car()->DCar(), LoanedCars::Exclude);
   }
 };
@@ -97,7 +97,7 @@ struct EnteredSeries : SeriesTab {
       const Value race = AnswerTo(calls.raceStart(), {series->rounds[0]->races[i]->id, car, /*raceLevel=*/"L", /*gridSize=*/1});
       AnswerTo(calls.raceEnd(), WonRace(race["raceID"], /*stars=*/3));
     }
-    AwaitAnswer([](auto answer) { Storage::User().ProgressData().RefreshLiveEvents(answer); });
+    AwaitSuccess([](auto answer) { Storage::User().ProgressData().RefreshLiveEvents(answer); });
   }
 
   // Stands for a race that the player has just won.

@@ -270,7 +270,7 @@ TEST_F(Interface, TheFirstCarIsIntroducedByAConversation) {
   SignIn();
   UserData& user = Storage::User();
   user.TutorialData().SetTutorialComplete(Tutorial::Training);
-  AwaitAnswer([&](auto answer) { user.GarageData().AddCar(Data_Cars::car().civic(), answer); });
+  AwaitSuccess([&](auto answer) { user.GarageData().AddCar(Data_Cars::car().civic(), answer); });
   Go(UIScreenType::Home);
   CarRevealModule::RegisterRevealCar(Data_Cars::car().civic());
   const Ref<SceneObject> reveal = OpenReveal();

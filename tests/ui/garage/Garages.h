@@ -74,11 +74,11 @@ struct Garages : BareInterface {
     UserData& user = Storage::User();
     user.TutorialData().ForceSetAllTutorialProgressComplete();
     // The car must come first: cards of a car that the player lacks would add the car.
-    AwaitAnswer([&](auto answer) { user.GarageData().AddCar(Car(id), answer); });
+    AwaitSuccess([&](auto answer) { user.GarageData().AddCar(Car(id), answer); });
     RewardData rewards;
     rewards.AddRewards(Data_Common::CurrencyRewards().Cash(), 50000);
     rewards.AddRewards(Car(id), OwnCar(id)->GetNumberOfCardsToUpgrade() - OwnCar(id)->GetNumberOfCards());
-    AwaitAnswer([&](auto answer) { user.InventoryData().SendRewardsToServer(rewards, answer); });
+    AwaitSuccess([&](auto answer) { user.InventoryData().SendRewardsToServer(rewards, answer); });
   }
 
   // ---- popups

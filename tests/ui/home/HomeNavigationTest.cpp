@@ -35,8 +35,8 @@ namespace {
 
 // Where keys, buttons and links of the home screen lead.
 struct HomeNavigation : WholeHome {
-  static void PressIn(SceneObject& object, const std::string& button) {
-    object.FindDescendant(button)->Get<KovraButton>()->onClick();
+  static void PressAndWait(SceneObject& object, const char* button) {
+    PressIn(object, button);
     Play(1);
   }
   void SelectTab(MainNavModules tab) {
@@ -169,8 +169,8 @@ TEST_F(HomeNavigation, ARaceLeadsBackToItsTab) {
 TEST_F(HomeNavigation, FullCaseSlotsAreMentionedBeforeARace) {
   UserCaseData& cases = Storage::User().CaseData();
   for (int i = 0; i < UserCaseData::CaseSlotsMax; ++i) {
-    AwaitAnswer([&](auto answer) { cases.SetCaseAsPending(Data_Common::SlotCases().Rare(), answer); });
-    AwaitAnswer([&](auto answer) { cases.SetCaseInSlot(cases.GetNextPendingSlotCase(), answer); });
+    AwaitSuccess([&](auto answer) { cases.SetCaseAsPending(Data_Common::SlotCases().Rare(), answer); });
+    AwaitSuccess([&](auto answer) { cases.SetCaseInSlot(cases.GetNextPendingSlotCase(), answer); });
   }
   Open();
   const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
@@ -186,9 +186,9 @@ TEST_F(HomeNavigation, FullCaseSlotsAreMentionedBeforeARace) {
     ClosePopups();
     const auto versusPopup = UI::Popups::VersusPopup::ShowVersusPopup(versus, versus->GetInfo(), {});
     Play(1);
-    PressIn(*versusPopup->object, "RaceButton");
+    PressAndWait(*versusPopup->object, "RaceButton");
     ASSERT_TRUE(popups->IsPopupOpen(UIPopupType::CaseSlotsFull));
-    PressIn(*popups->CurrentPopup()->object, answer.button);
+    PressAndWait(*popups->CurrentPopup()->object, answer.button);
     EXPECT_EQ(popups->IsPopupOpen(UIPopupType::Garage_CarsGrid), answer.startsRace);
     EXPECT_EQ(!versusPopup, answer.closesVersusPopup);
   }
@@ -212,12 +212,12 @@ TEST_F(HomeNavigation, TheSmallestSufficientGoldPackIsHighlighted) {
 }
 
 TEST_F(HomeNavigation, MissingCashOrCardsLeadToTheirSources) {
-  AwaitAnswer([](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().civic(), answer); });
+  AwaitSuccess([](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().civic(), answer); });
   Open();
   const auto awaitAndPress = [&](UIPopupType popup, const char* button) {
     EXPECT_TRUE(Await([&] { return popups->IsPopupOpen(popup); }));
     Play(1);
-    PressIn(*popups->GetPopupInstance(popup)->object, button);
+    PressAndWait(*popups->GetPopupInstance(popup)->object, button);
     EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen());
   };
   for (const auto& [button, tab] : {std::pair("EventsButton", MainNavModules::Events), {"RaceButton", MainNavModules::Race}}) {

@@ -37,7 +37,7 @@ struct HomeOpening : WholeHome {
   }
   static void SetNews(const char* json) { Storage::User().NewsData().ParseNews(ReadJson(json).AsList()); }
   static void WinCase() {
-    AwaitAnswer(
+    AwaitSuccess(
         [](auto answer) { Storage::User().CaseData().SetCaseAsPending(Data_Common::SlotCases().Rare(), std::move(answer)); });
   }
   static bool AwaitRewardsScreen() {
@@ -143,7 +143,7 @@ TEST_F(HomeOpening, SettlesUnfinishedPurchasesAndRaces) {
 // ---- cases
 
 TEST_F(HomeOpening, OpensAPendingCaseFirst) {
-  AwaitAnswer([](auto answer) { Storage::User().CaseData().SetCaseAsPending(eCaseType::UpdateApp, answer); });
+  AwaitSuccess([](auto answer) { Storage::User().CaseData().SetCaseAsPending(eCaseType::UpdateApp, answer); });
   UIScreenManager::SwitchScreen(UIScreenType::Home);
   EXPECT_TRUE(AwaitRewardsScreen());
 }
@@ -160,7 +160,7 @@ TEST_F(HomeOpening, AsksThePlayerAboutACaseWithoutASlot) {
   UserCaseData& cases = Storage::User().CaseData();
   for (int i = 0; i + 1 < UserCaseData::CaseSlotsMax; ++i) {
     WinCase();
-    AwaitAnswer([&](auto answer) { cases.SetCaseInSlot(cases.GetNextPendingSlotCase(), answer); });
+    AwaitSuccess([&](auto answer) { cases.SetCaseInSlot(cases.GetNextPendingSlotCase(), answer); });
   }
   for (const int freeSlots : {1, 0}) {
     SCOPED_TRACE("free slots: " + std::to_string(freeSlots));

@@ -21,7 +21,7 @@ struct Turned : testing::Test {
       return UIScreenManager::CurrentScreen() != UIScreenType::None && !UIScreenManager::Transitioning() &&
           !Splash::IsInstantiated();
     }));
-    AwaitAnswer([](auto answer) { Storage::User().LoginGuest(answer, {.age = 30, .didConsentToGDPR = true}); });
+    AwaitSuccess([](auto answer) { Storage::User().LoginGuest(answer, {.age = 30, .didConsentToGDPR = true}); });
     Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
     UIScreenManager::SwitchScreen(UIScreenType::Home, {.forceIfTransitioning = true});
     world::Play(5);

@@ -19,8 +19,8 @@ struct WholeHome : Interface {
     UserData& user = Storage::User();
     user.TutorialData().ForceSetAllTutorialProgressComplete();
     if (!hasName) return;
-    AwaitAnswer([&](auto answer) { user.SetGuestName(1, 1, 1, answer); });
-    AwaitAnswer([&](auto answer) { user.SetInBuiltAvatar(1, nullptr, answer); });
+    AwaitSuccess([&](auto answer) { user.SetGuestName(1, 1, 1, answer); });
+    AwaitSuccess([&](auto answer) { user.SetInBuiltAvatar(1, nullptr, answer); });
   }
   static bool AwaitHome() {
     return world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Home && !UIScreenManager::Transitioning(); });
@@ -43,7 +43,7 @@ struct WholeHome : Interface {
     world::Play(1);
   }
   MainNavModules SelectedTab() const { return home->mainNav->GetSelectedModule(); }
-  static void RotateTo(int width, int height) {  // rotates the device, which starts in landscape
+  static void RotateTo(int width, int height) {  // rotates the device, which starts in portrait
     engine::Screen::AllowedRotations() = {true, true, true, true};
     engine::Screen::SetOrientation(engine::ScreenOrientation::AutoRotation);
     engine::Screen::SetDeviceSize(width, height);
@@ -55,6 +55,6 @@ struct WholeHome : Interface {
     object.FindDescendant(button)->Get<KovraButton>()->Press();
   }
   static void AddCar(Row<DCar> car) {  // by a call to the server
-    AwaitAnswer([&](auto answer) { Storage::User().GarageData().AddCar(car, answer); });
+    AwaitSuccess([&](auto answer) { Storage::User().GarageData().AddCar(car, answer); });
   }
 };

@@ -5,8 +5,8 @@
 #include "game/race/modes/DTraining.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/RaceLoader.h"
-#include "game/services/external/AdNetwork.h"
 #include "game/vehicle/physics/DriftCar.h"
+#include "tests/EmptyAdNetwork.h"
 #include "tests/World.h"
 #include "toolkit/assets/Assets.h"
 #include "toolkit/framework/MessagePopup.h"
@@ -16,14 +16,8 @@
 
 using namespace engine;
 
-struct QuietNetwork : AdNetwork {
+struct QuietNetwork : EmptyAdNetwork {
   bool isPaused = false;
-  void Start(const std::string&, bool, Listener&) override {}
-  void SetUserAge(int) override {}
-  void SetConsent(bool) override {}
-  void LoadInterstitial() override {}
-  bool IsReady(Kind) const override { return false; }
-  void Show(Kind, const std::string&) override {}
   void Pause(bool to) override { isPaused = to; }
 };
 

@@ -154,7 +154,7 @@ struct Offers : GameHud {
   }
   static int Gold() { return Storage::User().InventoryData().GetCurrencyAmount(eCurrencyType::Gold); }
   static void SetGold(int amount) {
-    AwaitAnswer(
+    AwaitSuccess(
         [&](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, amount - Gold(), answer); });
   }
   Ref<RaceExtenderPopup> Wreck() {

@@ -70,7 +70,7 @@ TEST_F(LoadingScreenTest, RaceInformationCanBeReadBeforeTheRace) {
   EXPECT_EQ(loading->object->All<LoadingLeaderboardEntry>(Scope::Descendants).size(), 1 + UI::LoadingRaceModule::maxOpponentsShown);
   EXPECT_TRUE(HaveAllFaces());
   const std::vector<std::string> tip = Interface::Texts(loading->object->FindDescendant("HotTips"));
-  EXPECT_TRUE(std::ranges::any_of(tip, [](auto& text) { return text.size() > 20; })) << "a tip is shown";
+  EXPECT_TRUE(std::ranges::any_of(tip, [](auto& text) { return text.size() > 20; })) << "no tip is shown";
   Close(1.8);
   EXPECT_GE(Alpha(), 1);  // two seconds to read
   world::Play(1);
@@ -138,7 +138,7 @@ TEST_F(LoadingScreenTest, ThePlayersOwnRowComesLastAmongAChallengesLeaders) {
     if (text == "01" || text == "02" || text == "03") ranks.push_back(text);
   EXPECT_THAT(ranks, testing::ElementsAre("02", "03", "01"));
   EXPECT_TRUE(HaveAllFaces());
-  EXPECT_THAT(Texts(), testing::Contains("4,500")) << "takedown challenges show points";
+  EXPECT_THAT(Texts(), testing::Contains("4,500")) << "a takedown challenge doesn't show its points";
   EXPECT_THAT(Interface::Texts(loading->object->FindDescendant("PlayerEntry")), testing::IsSupersetOf({"YOU", "9,000", "01"}));
 }
 

@@ -2,8 +2,9 @@
 #include "game/profile/UserSettingsData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ServerSettings.h"
-#include "game/services/external/AdNetwork.h"
+#include "tests/EmptyAdNetwork.h"
 #include "tests/HttpServer.h"
+#include "tests/RefusingServer.h"
 #include "tests/ServerAnswers.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/framework/MessagePopup.h"
@@ -29,22 +30,16 @@ struct UserStart : Interface {
 };
 
 // Counts how often adverts are initialised.
-struct CountingNetwork : AdNetwork {
+struct CountingNetwork : EmptyAdNetwork {
   int starts = 0;
   void Start(const std::string&, bool, Listener&) override { ++starts; }
-  void SetUserAge(int) override {}
-  void SetConsent(bool) override {}
-  void LoadInterstitial() override {}
-  bool IsReady(Kind) const override { return false; }
-  void Show(Kind, const std::string&) override {}
-  void Pause(bool) override {}
 };
 
 TEST_F(UserStart, StartsAdvertsOnlyWithConsent) {
   const auto adverts = std::make_shared<CountingNetwork>();
   AdNetwork::SetInstance(adverts);
   for (const bool agrees : {false, true}) {
-    AwaitAnswer([=](auto answer) {
+    AwaitSuccess([=](auto answer) {
       Storage::User().SettingsData().SetGDPRConsent({.hasConsentedTerms = agrees, .hasSeenUnderageShopMessage = false}, answer);
     });
     Open();
@@ -55,11 +50,7 @@ TEST_F(UserStart, StartsAdvertsOnlyWithConsent) {
 }
 
 TEST_F(Startup, AFailedStartShowsAMessageAndRetries) {
-  HttpServer refusing;
-  refusing.Put("/.*", [](const httplib::Request&, httplib::Response& reply) {
-    reply.set_content(R"({"error": 24, "message": "not today"})", "text/plain");
-  });
-  refusing.Start();
+  const RefusingServer refusing;
   Storage::ServerSettings().SetServerURL(refusing.Address() + "/");
   ASSERT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }));
   world::Play(1);

@@ -16,8 +16,8 @@ struct MissionBoard : Interface {
     UserData& user = Storage::User();
     user.TutorialData().SetAllTutorialsAsCompleted();
     UnlockMissions();
-    AwaitAnswer([&](auto answer) { user.GiftsData().RefreshFreeGiftsForce(answer); });
-    AwaitAnswer([&](auto answer) { user.MissionsData().UpdateMissions(answer, {.forceRefresh = true}); });
+    AwaitSuccess([&](auto answer) { user.GiftsData().RefreshFreeGiftsForce(answer); });
+    AwaitSuccess([&](auto answer) { user.MissionsData().UpdateMissions(answer, {.forceRefresh = true}); });
     Open();
   }
   void Open() {

@@ -9,7 +9,7 @@
 #include "game/profile/UserGiftsData.h"
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/server/ServerSettings.h"
-#include "tests/HttpServer.h"
+#include "tests/RefusingServer.h"
 #include "tests/ServerAnswers.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "tests/ui/OwnCar.h"
@@ -32,7 +32,7 @@ struct MissionCase : MissionBoard {
   // Gives the player as many stars as the next case costs, except for the last one.
   MissionCase() {
     const int missing = cost - 1 - Storage::User().Stars();
-    AwaitAnswer([=](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Star, missing, answer); });
+    AwaitSuccess([=](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Star, missing, answer); });
     Reopen();
   }
 };
@@ -78,12 +78,8 @@ TEST_F(MissionBoard, OpensEvenIfGiftsCannotBeLoaded) {
   ClosePopups();
   SetGiftsReset(1);  // long ago
   Play(3);           // minimum time since the last request
-  HttpServer failing;
-  failing.Put("/.*", [](const httplib::Request&, httplib::Response& reply) {
-    reply.set_content(R"({"error": 0, "message": "out of order"})", "text/plain");
-  });
-  failing.Start();
-  Storage::ServerSettings().SetServerURL(failing.Address() + "/");
+  const RefusingServer refusing;
+  Storage::ServerSettings().SetServerURL(refusing.Address() + "/");
   Create<UIModule>("home/RaceListModule")->object->Get<UI::Home::RaceListMissionsButton>(Scope::Descendants)->OpenBoard();
   EXPECT_TRUE(Await([&] { return popups->IsPopupOpen(UIPopupType::Missions); }));
   EXPECT_TRUE(logged.Has("giftsGet"));
@@ -141,7 +137,7 @@ TEST_F(MissionBoard, EachGiftShowsItsContents) {
 // The first gift of a day is never a case or a card. The next two tests change it after its claim has been sent, so that the server
 // accepts it, and the game then finds the other contents.
 TEST_F(MissionBoard, AGiftsCaseIsOpenedAtOnce) {
-  AwaitAnswer([](auto answer) { Storage::User().CaseData().SetCaseAsPending(eCaseType::UpdateApp, answer); });
+  AwaitSuccess([](auto answer) { Storage::User().CaseData().SetCaseAsPending(eCaseType::UpdateApp, answer); });
   board->object->Get<UI::MissionGift>(Scope::Descendants)->OnClaimPressed();
   Storage::User().GiftsData().CurrentGifts()->case1 = Storage::User().CaseData().GetNextPendingInstantCase()->Case;
   EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));

@@ -144,18 +144,18 @@ TEST_F(MissionsButton, CountsClaimableRewards) {
   const Shared<MissionData> mission = Storage::User().MissionsData().GetMissions().at(0);
   mission->SetProgress(mission->Required());
   EXPECT_EQ(Count(), "2") << "a gift and a mission";
-  AwaitAnswer([](auto answer) { Storage::User().GiftsData().ClaimFreeGift(0, answer); });
+  AwaitSuccess([](auto answer) { Storage::User().GiftsData().ClaimFreeGift(0, answer); });
   EXPECT_EQ(Count(), "1") << "the mission; the next gift isn't ready yet";
   const int stars = Storage::User().CaseData().GetNextMissionCaseStars();
-  AwaitAnswer([=](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Star, stars, answer); });
+  AwaitSuccess([=](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Star, stars, answer); });
   EXPECT_EQ(Count(), "2") << "the mission, and a case for the stars";
 }
 
 TEST_F(MissionsButton, AlternatesBetweenTextsIfThereIsNothingToClaim) {
   const Shared<MissionData> mission = Storage::User().MissionsData().GetMissions().at(0);
   mission->SetProgress(mission->Required());
-  AwaitAnswer([](auto answer) { Storage::User().GiftsData().ClaimFreeGift(0, answer); });
-  AwaitAnswer([=](auto answer) { Storage::User().MissionsData().ClaimMission(mission, answer); });  // a new mission follows
+  AwaitSuccess([](auto answer) { Storage::User().GiftsData().ClaimFreeGift(0, answer); });
+  AwaitSuccess([=](auto answer) { Storage::User().MissionsData().ClaimMission(mission, answer); });  // a new mission follows
   Storage::User().OnSessionStarted();
   std::set<std::string> shownTexts;
   for (int i = 0; i < 400; ++i) {
@@ -168,9 +168,9 @@ TEST_F(MissionsButton, AlternatesBetweenTextsIfThereIsNothingToClaim) {
 
 TEST_F(MissionsButton, AnnouncesNewMissionsOnlyIfThereIsRoom) {
   UserMissionsData& missions = Storage::User().MissionsData();
-  AwaitAnswer([](auto answer) { Storage::User().GiftsData().ClaimFreeGift(0, answer); });
+  AwaitSuccess([](auto answer) { Storage::User().GiftsData().ClaimFreeGift(0, answer); });
   for (const bool hasRoom : {false, true}) {
-    if (hasRoom) AwaitAnswer([&](auto answer) { missions.ClaimMission(missions.GetMissions().at(0), answer); });
+    if (hasRoom) AwaitSuccess([&](auto answer) { missions.ClaimMission(missions.GetMissions().at(0), answer); });
     missions.SetMissionsAsSeen();
     missions.Set("missions_canGenerate", true);  // new missions are due
     missions.LoadLocalCache();
@@ -251,7 +251,7 @@ TEST_F(MissionBoard, ClosingTheBoardMarksNewMissionsAsSeen) {
 TEST_F(MissionBoard, AnEmptySlotShowsWhenTheNextMissionComes) {
   EXPECT_FALSE(board->object->FindDescendant("NextItem")->IsActive());
   UserMissionsData& missions = Storage::User().MissionsData();
-  AwaitAnswer([&](auto answer) { missions.ClaimMission(missions.GetMissions().at(0), answer); });
+  AwaitSuccess([&](auto answer) { missions.ClaimMission(missions.GetMissions().at(0), answer); });
   Reopen();
   const Ref<SceneObject> next = board->object->FindDescendant("NextItem");
   EXPECT_TRUE(Await([&] { return next->IsActive(); }));
@@ -279,9 +279,9 @@ TEST_F(MissionBoard, AFailureToLoadMissionsIsReported) {
 
 TEST_F(MissionBoard, SkippingWithoutEnoughGoldOffersToGetSome) {
   const int all = Storage::User().Gold();
-  AwaitAnswer([=](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, -all, answer); });
+  AwaitSuccess([=](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, -all, answer); });
   const Shared<MissionData> skippedMission = Items()[0]->Mission();
-  AwaitAnswer(
+  AwaitSuccess(
       [=](auto answer) { Storage::User().MissionsData().SpendMissionSkip(skippedMission, answer); });  // the free one of the day
   const std::string next = Items()[0]->MissionId();
   const auto skipOffer = SkipPopup::ShowSkipPopup(skippedMission, {});

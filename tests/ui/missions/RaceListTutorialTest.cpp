@@ -27,7 +27,7 @@ struct RaceListTutorials : Interface {
   }
   static void WinTutorialCase() {
     const Row<DCase> won = Data_Common::SlotCases().Tutorial_Versus_Step2();
-    AwaitAnswer([won](auto answer) { Storage::User().CaseData().SetCaseAsPending(won, answer); });
+    AwaitSuccess([won](auto answer) { Storage::User().CaseData().SetCaseAsPending(won, answer); });
   }
   // Returns the step at which the tutorial continues when the race tab opens.
   int StepAfterOpening(Tutorial tutorial, int step) {

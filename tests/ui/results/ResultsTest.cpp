@@ -155,8 +155,8 @@ struct DailyTakedowns : ResultsScreen {
   engine::Shared<ChallengeInfo> challenge = ChooseChallenge(Data_Gameplay::Challenges().Daily_Takedown());
 
   DailyTakedowns() {  // four leaders, and a run with 1200 points
-    const auto leaders = Value::List{Entry(1, 1, 9000), Entry(2, 2, 8000), Entry(3, 3, 7000), Entry(4, 4, 6000)};
-    challenge->ParseServerData(Value::Map{{"currentRound", Value::Map{{"leaders", leaders}}}});
+    const auto entries = Value::List{Entry(1, 1, 9000), Entry(2, 2, 8000), Entry(3, 3, 7000), Entry(4, 4, 6000)};
+    challenge->ParseServerData(Value::Map{{"currentRound", Value::Map{{"leaders", entries}}}});
     const Ref<DriftCar> player = MakeFinisher("Player", 1), target = MakeFinisher("Target", 2);
     player->IsPlayer = true;
     LevelGoalCheck::EndlessTakedownScores = MakeShared<TakedownScores>();
@@ -172,7 +172,7 @@ struct DailyTakedowns : ResultsScreen {
   bool ShowsRecord() const { return Part("RaceResultTakedown")->FindDescendant("BestPB")->IsActive(); }
   bool ShowsNewRank() const { return Part("RaceResultChallengeRank")->IsActive(); }
 
-  const std::string leaders =
+  const std::string leadersText =
       "Leaderboard | Points | 01 | face/1 | Ada | 701 | 9,000 | 02 | face/1 | Ada | 702 | 8,000 | 03 | face/1 | Ada | 703 | 7,000 "
       "| ";
 };
@@ -184,7 +184,7 @@ TEST_F(DailyTakedowns, ARecordShowsTheNewRank) {
   EXPECT_TRUE(ShowsRecord());
   EXPECT_TRUE(ShowsNewRank());
   world::Play(2);
-  EXPECT_EQ(Shown(Part("Leaderboard")), leaders + "07 | face/1 | Ada | 707 | 1,200");
+  EXPECT_EQ(Shown(Part("Leaderboard")), leadersText + "07 | face/1 | Ada | 707 | 1,200");
 }
 
 TEST_F(DailyTakedowns, AWorseScoreKeepsTheOldRank) {
@@ -194,7 +194,7 @@ TEST_F(DailyTakedowns, AWorseScoreKeepsTheOldRank) {
   EXPECT_FALSE(ShowsRecord());
   EXPECT_FALSE(ShowsNewRank());
   world::Play(2);
-  EXPECT_EQ(Shown(Part("Leaderboard")), leaders + "09 | face/1 | Ada | 709 | 1,500");
+  EXPECT_EQ(Shown(Part("Leaderboard")), leadersText + "09 | face/1 | Ada | 709 | 1,500");
 }
 
 TEST_F(ResultsScreen, ADailyChallengeCanBeRepeated) {

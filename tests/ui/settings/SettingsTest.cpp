@@ -15,7 +15,7 @@
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/services/DAchievements.h"
-#include "game/services/external/NotificationCentre.h"
+#include "tests/RecordingCentre.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/widgets/KovraButton.h"
 #include "toolkit/widgets/ListSelector.h"
@@ -159,14 +159,7 @@ TEST_F(SettingsTest, LanguageAndCountryAreChosenFromTheirLists) {
 }
 
 TEST_F(SettingsTest, NotificationsCanBeSwitchedUnlessTheDeviceBlocksThem) {
-  struct Device : NotificationCentre {
-    bool isAllowed = true;
-    bool IsAllowed() const override { return isAllowed; }
-    int Schedule(const Notification&, double) override { return 1; }
-    void Cancel(int) override {}
-    void CancelAll() override {}
-  };
-  const auto device = std::make_shared<Device>();
+  const auto device = std::make_shared<RecordingCentre>();
   NotificationCentre::SetInstance(device);
   world::Make<::Main>();
   SignIn();

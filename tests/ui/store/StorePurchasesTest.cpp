@@ -20,7 +20,7 @@ using namespace UI::Store;
 
 TEST_F(StoreTab, APackOfCashCostsItsGold) {
   UserData& user = Storage::User();
-  AwaitAnswer([&](auto answer) { user.InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, 5000, answer); });
+  AwaitSuccess([&](auto answer) { user.InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, 5000, answer); });
   Open();
   const int gold = user.Gold(), cash = user.Cash();
   const auto pack = list->ItemsOf<StoreCashScrollItem>().front();
@@ -81,7 +81,7 @@ TEST_F(StoreTab, ManyPurchasesInARowAreAllServed) {
 TEST_F(StoreTab, CardsOfTheDayAreSoldOnce) {
   StockCards();
   Open();
-  AwaitAnswer([&](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Cash, 500000, answer); });
+  AwaitSuccess([&](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Cash, 500000, answer); });
   const auto cards = list->ItemsOf<StoreCardScrollItem>().at(0);
   const auto press = [&] {
     cards->Button()->onClick();
@@ -141,7 +141,7 @@ TEST_F(StoreTab, AConfirmationPopupChargesNothing) {
 
 TEST_F(StoreTab, ACaseCostsItsGold) {
   UserData& user = Storage::User();
-  AwaitAnswer([&](auto answer) { user.InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, 5000, answer); });
+  AwaitSuccess([&](auto answer) { user.InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, 5000, answer); });
   const int gold = user.Gold();
   const auto sold = Store().Cases().at(1);
   const auto popup = UI::Popups::CaseContentPopup::ShowCaseContentPopup(sold);

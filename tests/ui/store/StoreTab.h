@@ -39,7 +39,7 @@ struct StoreTab : Interface {
   }
   static UserStoreData& Store() { return Storage::User().StoreData(); }
   static void StockCards() {  // the store sells cards for the player's cars
-    AwaitAnswer([](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().civic(), answer); });
-    AwaitAnswer([](auto answer) { Store().RefreshStoreNow(answer); });
+    AwaitSuccess([](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().civic(), answer); });
+    AwaitSuccess([](auto answer) { Store().RefreshStoreNow(answer); });
   }
 };

@@ -107,7 +107,7 @@ TEST_F(Training, AfterTheLastRaceThePlayerGetsACar) {
 
 TEST_F(Training, APlayerWithACarGetsNoSecondOne) {
   SignIn();
-  AwaitAnswer([](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().civic(), answer); });
+  AwaitSuccess([](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().civic(), answer); });
   Finish(3);
   Open(8);
   Screen()->FindDescendant("ContinueButton")->Get<KovraButton>()->onClick();

@@ -40,7 +40,7 @@ struct VersusSearch : Interface {
 
   VersusSearch() {
     SignIn();
-    AwaitAnswer([](auto answer) { Storage::User().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), answer); });
+    AwaitSuccess([](auto answer) { Storage::User().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), answer); });
     Storage::User().ProgressData().currentGameMode = versus;
     versus->GetInfo()->SetInitialVersusRace();
     versus->SetAsCurrent(nullptr);
@@ -102,7 +102,7 @@ TEST_F(VersusSearch, LeavesNoCardsAndCarsBehind) {
 // The whole home screen, on which a player with a car searches for opponents.
 struct SearchFromHome : WholeHome {
   SearchFromHome() {
-    AwaitAnswer([](auto answer) { Storage::User().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), answer); });
+    AwaitSuccess([](auto answer) { Storage::User().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), answer); });
     Open();
     UIPopupManager::CloseAllActivePopups();
     world::Play(1);
