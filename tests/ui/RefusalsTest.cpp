@@ -244,7 +244,7 @@ TEST_F(Refusals, LoseNoPayment) {
 }
 
 TEST_F(Refusals, AtTheAgeGateCanBeRetried) {
-  AwaitSuccess([](auto done) { Storage::User().Logout(done); });
+  EXPECT_EQ(AwaitAnswer([](auto done) { Storage::User().Logout(done); }), refusal);  // the game signs out all the same
   Go(UIScreenType::AgeGate);
   const Ref<SceneObject> gate = screens->GetCurrentScreenInstance()->object;
   gate->Get<Slider>(Scope::Descendants)->SetValue(.3f);
