@@ -43,7 +43,8 @@ TEST_F(OmittedSections, DoNotIncludeThatOfAnInterruptedCall) {
 
 TEST_F(OmittedSections, DoNotIncludeThatOfAnUnreadableAnswer) {
   server.SetAnswer([](const GameServerDouble::Request&) { return GameServerDouble::Reply{"<html>"}; });
-  AwaitSuccess([](auto callback) { Data_Common::ServerCalls().caseSetSlot()->Call(Value::Map{}, callback); });
+  EXPECT_EQ(AwaitAnswer([](auto callback) { Data_Common::ServerCalls().caseSetSlot()->Call(Value::Map{}, callback); }),
+      ErrorCode::CALL_ERROR_ID_DESERIALISATION_FAILURE);
   UseSpecifiedAnswers();
   EXPECT_EQ(StartAndListOmitted(), AllBut("Cases"));
 }
