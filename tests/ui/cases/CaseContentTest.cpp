@@ -13,6 +13,10 @@ using namespace engine;
 using namespace world;
 using UI::Popups::CaseContentPopup;
 
+// Parts of the popup: StartButton begins the wait, OpenButton opens the case at once for gold, and Other says that another case is
+// being unlocked.
+static bool Shows(Ref<CaseContentPopup> popup, const char* part) { return popup->object->FindDescendant(part)->IsActive(); }
+
 TEST_F(CaseOwner, TheFirstCaseOpensForFree) {
   SignIn();
   Storage::User().TutorialData().SetTutorialProgress(Tutorial::VersusRace1, VersusStep::OpenCase);
@@ -61,11 +65,23 @@ TEST_F(CaseOwner, TheSecondCaseUnlocksSlowlyButCanBeOpenedForFree) {
   EXPECT_TRUE(Storage::User().TutorialData().IsTutorialInProgress(Tutorial::EndlessTakedown));
 }
 
-TEST_F(CaseOwner, CasesShowTheirCardsIncludingTheLeagueBonus) {
-  SignIn();
+// A rare case, won in the fifth league, in the first slot.
+struct CaseOfFifthLeague : CaseOwner {
   const Row<DCase> won = Data_Common::SlotCases().Rare();
-  Win(won, "Versus_4p_League05");
-  PutNextCaseInSlot();
+  CaseOfFifthLeague() {
+    SignIn();
+    Win(won, "Versus_4p_League05");
+    PutNextCaseInSlot();
+  }
+  Ref<CaseSlot> ShowSlot() {
+    const Ref<CaseSlot> slot = Create<CaseSlot>("home/case-slot");
+    slot->SetSlot(0);
+    Frames(2);
+    return slot;
+  }
+};
+
+TEST_F(CaseOfFifthLeague, ShowsItsCardsIncludingTheLeagueBonus) {
   const auto popup = CaseContentPopup::ShowCaseContentPopup(0);
   ASSERT_TRUE(popup);
   const auto pendingCase = Cases().GetSlotCase(0);
@@ -75,17 +91,21 @@ TEST_F(CaseOwner, CasesShowTheirCardsIncludingTheLeagueBonus) {
     if (dynamic_cast<DCar*>(reward.Get())) cards += amount;
   EXPECT_GT(cards, won->totalCards);
   EXPECT_EQ(popup->object->FindDescendant("Cards/Amount")->Get<TextLabel>()->Text(), "x" + std::to_string(cards));
+  // The other texts follow from the row Rare of SlotCases.tsv.
   EXPECT_THAT(Texts(popup->object), testing::IsSupersetOf({"1,000+", "x5", "Rares", "Chance of", "Epic", "Unlocking takes", "6H"}));
-  const auto slot = Create<CaseSlot>("home/case-slot");
-  slot->SetSlot(0);
+}
+
+TEST_F(CaseOfFifthLeague, ShowsItsLeagueAndTimeInTheSlot) {
+  const Ref<CaseSlot> slot = ShowSlot();
   const Ref<TextLabel> league = slot->object->FindDescendant("League")->Get<TextLabel>();
   EXPECT_TRUE(league->object->IsActive());
   EXPECT_THAT(league->Text(), testing::HasSubstr("5"));
   EXPECT_THAT(Texts(slot->object), testing::Contains("<b>6</b>H"));
+}
+
+TEST_F(CaseOfFifthLeague, ShowsTheRemainingTimeWhileItUnlocks) {
   StartUnlocking(0);
-  slot->SetSlot(0);
-  Frames(2);
-  const std::vector<std::string> texts = Texts(slot->object);
+  const std::vector<std::string> texts = Texts(ShowSlot()->object);
   EXPECT_THAT(texts, testing::Contains("Speed Up"));
   EXPECT_THAT(texts, testing::Contains(testing::AnyOf("<b>06</b>H <b>00</b>M", "<b>05</b>H <b>59</b>M")))
       << "a second may have passed";
@@ -96,12 +116,12 @@ TEST_F(CaseOwner, PayingIsNotOfferedForACaseThatCanBeStarted) {
   FillSlots();
   StartUnlocking(0);
   const auto popup = CaseContentPopup::ShowCaseContentPopup(1);
-  const auto shows = [&](const char* name) { return popup->object->FindDescendant(name)->IsActive(); };
   Play(1);
-  ASSERT_TRUE(shows("OpenButton"));
-  ASSERT_FALSE(shows("StartButton"));
+  ASSERT_TRUE(Shows(popup, "OpenButton"));
+  ASSERT_FALSE(Shows(popup, "StartButton"));
   UnbiasedTime::ApplyCustomTimeOffset(Cases().GetTimeWhenSlotClaimable(0));
-  EXPECT_TRUE(Await([&] { return shows("StartButton") && !shows("OpenButton"); })) << "the first case is ready";
+  EXPECT_TRUE(Await([&] { return Shows(popup, "StartButton") && !Shows(popup, "OpenButton"); }))
+      << "the first case is ready, but the second can't be started";
 }
 
 TEST_F(CaseOwner, AdvertsShortenTheWaitOnlyWithThePlayersConsent) {
@@ -109,20 +129,19 @@ TEST_F(CaseOwner, AdvertsShortenTheWaitOnlyWithThePlayersConsent) {
   FillSlots();
   StartUnlocking(0);
   AdsManager::Init();
-  const auto shows = [](Ref<CaseContentPopup> popup, const char* part) { return popup->object->FindDescendant(part)->IsActive(); };
   const auto other = CaseContentPopup::ShowCaseContentPopup(1);
   Play(1);
-  EXPECT_TRUE(shows(other, "Other"));
-  EXPECT_FALSE(shows(other, "StartButton")) << "only one case unlocks at a time";
+  EXPECT_TRUE(Shows(other, "Other"));
+  EXPECT_FALSE(Shows(other, "StartButton")) << "two cases can unlock at the same time";
   for (const bool hasConsented : {false, true}) {
     CloseAllPopups();
     AwaitSuccess([=](auto answer) {
       Storage::User().SettingsData().SetGDPRConsent(
           {.hasConsentedTerms = hasConsented, .hasSeenUnderageShopMessage = true}, answer);
     });
-    const auto popup = CaseContentPopup::ShowCaseContentPopup(0, {});
+    const auto popup = CaseContentPopup::ShowCaseContentPopup(0);
     Play(1);
-    EXPECT_EQ(shows(popup, "WatchAdButton"), hasConsented);
+    EXPECT_EQ(Shows(popup, "WatchAdButton"), hasConsented);
     if (!hasConsented) continue;
     const int64_t before = Cases().GetTimeWhenSlotClaimable(0);
     popup->OnClickWatchAd();
