@@ -43,45 +43,12 @@ engine::Static<GameEngine::Car> GameEngine::_playerCarStaticRef;
 static constexpr float resumeCountdown = 3;  // s on a clock that runs at countdownSpeed, so the player waits for 1.5 s
 static constexpr float countdownSpeed = 2;
 
-void GameEngine::RoadSurfaceMapping::Declare(engine::Declaration& d) {
-  FIELD(PhysicMaterial);
-  FIELD(SurfaceType);
-}
-
-GameEngine::GameEngine() : endRaceSequences(std::make_unique<KovraEngine::EndRaceSequences>()) {}
+GameEngine::GameEngine() = default;
 GameEngine::~GameEngine() = default;
 
 void GameEngine::Declare(engine::Declaration& d) {
   Component::Declare(d);
-  FIELD(gameplaySetupCar);
-  FIELD(aiCar);
-  FIELD(gameplaySetupCamera);
-  FIELD(useAIPlayer);
-  FIELD(autoOverrideAllEnviro);
-  OPTIONAL(overrideMaterial);
-  FIELD(performanceCurve_TopSpeed);
-  FIELD(performanceCurve_Accel);
-  FIELD(performanceCurve_Handling);
-  FIELD(performanceCurve_TireGrip);
-  FIELD(performanceCurve_MaxTurn);
-  FIELD(performanceCurve_Boost);
-  FIELD(performanceCurve_BoostRefillRate);
-  FIELD(takedownFlashCurve);
-  FIELD(takedownHitFlashDuration);
-  FIELD(skidLineContainer);
-  FIELD(respawnSequence);
-  FIELD(playerCrashSequence);
-  FIELD(civilianPhysicsMaterial);
-  OPTIONAL(collectionFXTemplate);
-  FIELD(trafficManager);
-  FIELD(takedownSequences);
-  d.Field("endRaceSequences", *endRaceSequences);
-  FIELD(raceIntroSet);
-  FIELD(raceIntroSequence);
-  FIELD(raceIntroFallbacks);
-  OPTIONAL(outOfBoundsCinematic);
-  FIELD(finishMeshParent);
-  FIELD(_surfaceMaps);
+  DeclareSettings(d);
 }
 
 // ---- queries

@@ -2,10 +2,8 @@
 #include <any>
 #include <cstdint>
 #include <functional>
-#include <memory>
 #include <vector>
 #include "core/MonoSingleton.h"
-#include "engine/core/Curve.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Routine.h"
 #include "game/data/DData.h"
@@ -13,11 +11,10 @@
 #include "game/race/session/GameplayLogic.h"
 #include "game/race/session/GameplayOverrides.h"
 #include "game/race/session/LevelEndDelay.h"
-#include "game/vehicle/physics/RoadSurface.h"
+#include "game/race/session/RaceSceneSettings.h"
 
 class CarCamera;
 class CarManager;
-class CivilianTrafficManager;
 class CollectableFX;
 class DGhost;
 class DRace;
@@ -26,25 +23,15 @@ class GenericEventNode;
 class LevelController;
 class StatsTrackingManager;
 class TakedownEventManager;
-class TakedownSequenceSelector;
 struct DamageInflictedEvent;
 struct TakedownEvent;
 enum class SEQUENCE_WAIT_FLAG : int;
-namespace engine {
-class Material;
-class PhysicMaterial;
-}  // namespace engine
 namespace Norv::Pooling {
 class Pool;
 }
 namespace KovraEngine {
 class CinematicCutscene;
-class DriftCar;
-class OutOfBoundsCinematic;
 class RaceIntro;
-class RaceIntroFallbackSelector;
-class RaceIntroSequence;
-class RaceIntroSet;
 class ScriptedSequence;
 class TrackPiece;
 struct EndRaceSequences;
@@ -72,7 +59,8 @@ struct RivalSpawn {
   bool setActive = false;
 };
 
-// The race controller: a state machine that runs one race from its set-up to its end. Each state has its own update loops.
+// The race controller: a state machine that runs one race from its set-up to its end. Each state has its own update loops. The
+// scene's cars, curves, cinematics and surfaces for it are in RaceSceneSettings.
 //   GameEngine.cpp           states, update loops, pause, shut-down
 //   GameEngineSetup.cpp      level, traffic, camera; reloading and restarting
 //   GameEngineCars.cpp       the cars that take part, and their starting places
@@ -81,16 +69,9 @@ struct RivalSpawn {
 //   GameEngineEnd.cpp        crash and race extender, victory, defeat, end
 //   GameEngineSequences.cpp  the running scripted sequence, and small services for objects in the race
 //   GameEngineAnalytics.cpp  analytics events of the race
-class GameEngine : public MonoSingleton<GameEngine> {
+class GameEngine : public MonoSingleton<GameEngine>, public RaceSceneSettings {
  public:
   ENUM_IN_CLASS(RaceSetupState, None, Loading, Complete, Error)
-  struct RoadSurfaceMapping {
-    engine::Ref<engine::PhysicMaterial> PhysicMaterial;
-    Kovra::RoadSurfaceType SurfaceType = Kovra::RoadSurfaceType::None;
-    void Declare(engine::Declaration& d);
-  };
-  using Car = engine::Ref<KovraEngine::DriftCar>;
-
   GameEngine();
   ~GameEngine() override;
 
@@ -172,67 +153,18 @@ class GameEngine : public MonoSingleton<GameEngine> {
   // True if the point is in front of the race camera, or if there is no camera.
   static bool IsWorldPointVisible(engine::Vector3 worldPt);
   static engine::Ref<Norv::Pooling::Pool> DynamicObjectPool();
-  Kovra::RoadSurfaceType GetRoadSurfaceTypeByPhysicMaterial(
-      engine::Ref<engine::PhysicMaterial> material, Kovra::RoadSurfaceType defaultType) const;
   void PlayCollectEffect(engine::Color color);  // on the player's car
   void SwitchPlayerView();                      // for developers: the camera follows the next car
+  bool manualTimeScaleControl = false;          // a timeline controls the time scale
 
   engine::Ref<CarCamera> Camera() const { return _currentCamera; }
   engine::Ref<LevelController> Level() const { return _currentLevel; }
   engine::Ref<::CarManager> CarManager() const { return _carManager; }
   engine::Ref<::TakedownEventManager> TakedownEventManager() const { return _takedownEventManager; }
-  engine::Ref<TakedownSequenceSelector> TakedownSequences() const { return takedownSequences; }
   COLORGRADE_ENVIRONMENT CGEnvironment() const { return cgEnvironment; }
-  void AddSurface(engine::Ref<engine::PhysicMaterial> material, Kovra::RoadSurfaceType type) {
-    _surfaceMaps.push_back({material, type});
-  }
   void SetCGEnvironment(COLORGRADE_ENVIRONMENT to) { cgEnvironment = to; }
   // True in rain, which also leaves the road wet.
   bool IsWet() const { return cgEnvironment == COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast; }
-  Car playerSetupCar() const { return useAIPlayer ? aiCar : gameplaySetupCar; }
-
-  // ---- set in the scene
-  Car gameplaySetupCar;  // template of the player's car
-  Car aiCar;             // template of all others
-  engine::Ref<CarCamera> gameplaySetupCamera;
-  bool useAIPlayer = false;  // the computer drives the player's car
-  // For developers:
-  bool skipsIntro = false;             // leaves out cinematics and countdown
-  bool isTest = false;                 // a race without menus, unknown to the server
-  bool restartsAtEnd = false;          // restarts the race when it is over
-  bool autoOverrideAllEnviro = false;  // road and scenery all use overrideMaterial
-  engine::Ref<engine::Material> overrideMaterial;
-  // These curves map a car's stat to its share of the range.
-  engine::Curve performanceCurve_TopSpeed;
-  engine::Curve performanceCurve_Accel;
-  engine::Curve performanceCurve_Handling;
-  engine::Curve performanceCurve_TireGrip;
-  engine::Curve performanceCurve_MaxTurn;
-  engine::Curve performanceCurve_Boost;
-  engine::Curve performanceCurve_BoostRefillRate;
-  engine::Curve takedownFlashCurve;
-  float takedownHitFlashDuration = 1;   // s
-  float surfaceFrictionMultiplier = 1;  // of drift grip; lower on a wet road
-  engine::Ref<engine::Transform> skidLineContainer;
-  engine::Ref<KovraEngine::ScriptedSequence> respawnSequence;
-  engine::Ref<KovraEngine::ScriptedSequence> playerCrashSequence;
-  engine::Ref<engine::PhysicMaterial> civilianPhysicsMaterial;
-  engine::Ref<CollectableFX> collectionFXTemplate;  // copied for each player's car
-  const KovraEngine::EndRaceSequences& EndSequences() const { return *endRaceSequences; }
-  void SetEndSequences(const KovraEngine::EndRaceSequences& to);
-  engine::Ref<KovraEngine::OutOfBoundsCinematic> OutOfBounds() const { return outOfBoundsCinematic; }
-  void SetOutOfBounds(engine::Ref<KovraEngine::OutOfBoundsCinematic> to) { outOfBoundsCinematic = to; }
-  void SetIntros(engine::Ref<KovraEngine::RaceIntroSequence> sequence, engine::Ref<KovraEngine::RaceIntroSet> set,
-      engine::Ref<KovraEngine::RaceIntroFallbackSelector> fallbacks) {
-    raceIntroSequence = sequence;
-    raceIntroSet = set;
-    raceIntroFallbacks = fallbacks;
-  }
-  void SetFinishMesh(engine::Ref<engine::SceneObject> to) { finishMeshParent = to; }
-  void SetTraffic(engine::Ref<CivilianTrafficManager> to) { trafficManager = to; }
-  engine::Ref<CivilianTrafficManager> Traffic() const { return trafficManager; }
-  void SetTakedownSequences(engine::Ref<TakedownSequenceSelector> to) { takedownSequences = to; }
-  bool manualTimeScaleControl = false;  // a timeline controls the time scale
 
   void Declare(engine::Declaration& d) override;
   void AtEnable() override;
@@ -401,15 +333,4 @@ class GameEngine : public MonoSingleton<GameEngine> {
   engine::Ref<CollectableFX> _collectionFXEmitter;
   KovraEngine::Gameplay::IGameplayLogic* _gameplayLogic = nullptr;  // a component of this object or its children
   COLORGRADE_ENVIRONMENT cgEnvironment = COLORGRADE_ENVIRONMENT::None;
-
-  // set in the scene
-  engine::Ref<CivilianTrafficManager> trafficManager;
-  engine::Ref<TakedownSequenceSelector> takedownSequences;
-  const std::unique_ptr<KovraEngine::EndRaceSequences> endRaceSequences;
-  engine::Ref<KovraEngine::RaceIntroSet> raceIntroSet;
-  engine::Ref<KovraEngine::RaceIntroSequence> raceIntroSequence;
-  engine::Ref<KovraEngine::RaceIntroFallbackSelector> raceIntroFallbacks;
-  engine::Ref<KovraEngine::OutOfBoundsCinematic> outOfBoundsCinematic;
-  engine::Ref<engine::SceneObject> finishMeshParent;
-  std::vector<RoadSurfaceMapping> _surfaceMaps;
 };

@@ -253,8 +253,6 @@ void GameEngine::PlayFailSequence() {
   if (!IsTakedownMode()) StartRoutine(ClearTrafficBehindFinish());
 }
 
-void GameEngine::SetEndSequences(const EndRaceSequences& to) { *endRaceSequences = to; }
-
 // Returns the track piece's sequence if the piece overrides it, else the scene's.
 Ref<ScriptedSequence> GameEngine::SelectEndRaceSequence(KovraEngine::SequenceSetup EndRaceSequences::*selector) const {
   if (!_currentLevel || !PlayerCar()) return nullptr;

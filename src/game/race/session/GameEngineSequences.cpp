@@ -95,14 +95,6 @@ Ref<Norv::Pooling::Pool> GameEngine::DynamicObjectPool() {
   return _dynamicObjectPool;
 }
 
-Kovra::RoadSurfaceType GameEngine::GetRoadSurfaceTypeByPhysicMaterial(
-    Ref<engine::PhysicMaterial> material, Kovra::RoadSurfaceType defaultType) const {
-  if (!material) return defaultType;
-  for (size_t i = _surfaceMaps.size(); i-- > 0;)  // backwards, so that later entries override earlier ones
-    if (_surfaceMaps[i].PhysicMaterial == material) return _surfaceMaps[i].SurfaceType;
-  return defaultType;
-}
-
 void GameEngine::SwitchPlayerView() {
   ++_cameraSubjectIndex;
   if (_cameraSubjectIndex > _carManager->HowManyRivalCars()) _cameraSubjectIndex = 0;
