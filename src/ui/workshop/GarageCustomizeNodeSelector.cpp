@@ -30,7 +30,7 @@ void GarageCustomizeNodeSelector::MakeSigns() {
     const Ref<CarPartNode> sign = m_CarNodePrefab->object->Copy(object)->Get<CarPartNode>();
     sign->object->name = "Node" + places[mCarNodes.size()]->object->name;
     sign->object->SetActive(true);
-    sign->Clicked.Add<&GarageCustomizeNodeSelector::OnSignClicked>(this);
+    sign->Clicked.Add<&GarageCustomizeNodeSelector::OnNodeClicked>(this);
     mCarNodes.push_back(sign);
   }
 }
@@ -125,7 +125,7 @@ SignLayout GarageCustomizeNodeSelector::MakeLayout(float fieldOfView) const {
   return layout;
 }
 
-void GarageCustomizeNodeSelector::OnSignClicked(Ref<CarPartNode> sign) { CustomizeUi().GotoPartSelectorView(sign->Data()); }
+void GarageCustomizeNodeSelector::OnNodeClicked(Ref<CarPartNode> sign) { CustomizeUi().GotoPartSelectorView(sign->Data()); }
 
 Ref<CarPartNode> GarageCustomizeNodeSelector::TUTORIAL_GetNode(DPart::ePartType type) const {
   const auto found =

@@ -27,7 +27,7 @@ class GarageCustomizeNodeSelector : public GarageCustomizeUIGroup {
   void MakeSigns();
   std::optional<PartSign> UpdateSign(GarageViewManager& workshop, size_t index);
   SignLayout MakeLayout(float fieldOfView) const;  // fieldOfView: the camera's, in degrees
-  void OnSignClicked(engine::Ref<CarPartNode> node);
+  void OnNodeClicked(engine::Ref<CarPartNode> node);
   engine::Ref<CarPartNode> m_CarNodePrefab;
   engine::Ref<engine::RectTransform> m_RoomAbove;   // the area between the upper buttons, or below them
   std::vector<engine::Ref<CarPartNode>> mCarNodes;  // the signs, with the same indices as their places in the workshop's NodePoints

@@ -4,7 +4,7 @@
 #include "game/race/modes/DLadderRound.h"
 
 // Races that unlock one after the other, optionally grouped in rounds. Indices count from 0 and numbers from 1, both across all
-// rounds.
+// rounds. "Progress" is a number of races, but an index of rounds.
 class DLadder : public DGameMode {
  public:
   std::vector<Row<DLadderRound>> rounds;
@@ -25,9 +25,10 @@ class DLadder : public DGameMode {
 
   // ---- rounds; in a ladder without rounds the results are null and 0
   Row<DLadderRound> FindRoundForRace(Row<DRace> race) const;
-  int GetRoundsProgress() const;                     // index of the player's current round
+  int GetRoundsProgress() const;                     // index of the player's current round; the last one once all are completed
   int GetRoundIndex(Row<DLadderRound> round) const;  // -1 if not found
   Row<DLadderRound> GetLastCompletedRound() const { return RoundAt(GetRoundsProgress() - 1); }  // the first if none is completed
+  // The rounds before the current one: so the last round never counts, even if it is completed.
   int GetNumberCompletedRounds() const { return engine::Clamp(GetRoundsProgress(), 0, int(rounds.size())); }
   bool AreAllRoundsComplete() const;
   virtual bool IsRoundUnlocked(Row<DLadderRound> round) { return GetRoundsProgress() >= GetRoundIndex(round); }

@@ -37,7 +37,7 @@ void UITrackMap::AtCreation() {
   if (UserSettingsData::Quality()->levelQuality == eLevelQuality::Low) updateFrequency = UpdateFrequency::FPS_30;
 }
 
-void UITrackMap::OnBinding(Car car) {
+void UITrackMap::OnBinding(Car) {
   mGameEngine = GameEngine::InstanceOrDefault();
   if (!mGameEngine) return LogError("UITrackMap::OnBinding Error: GameEngine.Instance is null");
   mCarManager = mGameEngine->CarManager();
