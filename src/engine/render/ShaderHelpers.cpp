@@ -83,22 +83,28 @@ static void RunHelper(int gameSocket, size_t index, size_t count) {
 void ShaderHelpers::Fork() {
   const size_t count = std::clamp(std::thread::hardware_concurrency() / 2, 1u, 3u);  // the game needs processors, too
   for (size_t i = 0; i < count; ++i) {
+    ShaderHelper& helper = helpers.emplace_back();  // counts as ended if it can't be started: the game compiles its steps itself
     int sockets[2];
-    if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, sockets)) return;
+    if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, sockets)) continue;
     const auto [gameEnd, helperEnd] = sockets;
     const pid_t pid = fork();
     const bool isHelper = pid == 0;
     if (isHelper) {
       close(gameEnd);
-      for (const ShaderHelper& other : helpers) close(other.connection);
+      for (const ShaderHelper& other : helpers)
+        if (other.connection >= 0) close(other.connection);
       try {
         RunHelper(helperEnd, i, count);
       } catch (const std::exception&) {}  // then the game compiles them itself
       _exit(0);
     }
     close(helperEnd);
-    if (pid > 0) helpers.push_back({.connection = gameEnd, .pid = pid});
-    else close(gameEnd);  // there are no more processes
+    if (pid < 0) {
+      close(gameEnd);
+      continue;
+    }
+    helper.connection = gameEnd;
+    helper.pid = pid;
   }
 }
 

@@ -5,11 +5,11 @@
 #include "game/race/replays/DGhost.h"
 #include "game/vehicle/assembly/VehicleDescriptor.h"
 
-// Which opponent is chosen if the row has a set of them. The same seed and index give the same one.
+// How BuildRaceOpponent chooses driver and car if the opponent's row has a set of them. The same seed and index give the same ones.
 struct RaceOpponentOptions {
-  int index = 0;   // among the opponents of the race; below 0: for those that appear on the way, a further random choice
+  int index = 0;   // among the opponents of the race; below 0: a further random choice, for all but the first that join on the way
   int racePI = 0;  // performance index for which the race is made
-  int seed = -1;   // -1: random
+  int seed = -1;   // -1: doesn't seed the random generator
   bool isWildCard = false;
 };
 

@@ -181,7 +181,7 @@ void CarManager::AddRivalCarsToPool(
     const std::string id = opponentIds.empty() ? DefaultOpponentId : opponentIds[i % opponentIds.size()];
     Row<DOpponent> row = id == DefaultOpponentId ? nullptr : Data_Gameplay::Opponent().Item(id).Get();
     if (!row) row = Data_Gameplay::Opponent().Random();
-    // Negative indices choose a different opponent for each car that joins during the race.
+    // Negative indices choose different opponents for the cars that join during the race; the first has index 0.
     const auto opponent = RaceOpponent::BuildRaceOpponent(row, {.index = -i, .racePI = playerPI, .seed = seed});
     AddRivalCarToPool(poolId, prefab, opponent, racePI, playerPI);
   }
