@@ -1,6 +1,6 @@
 // Full wraps with patterns, which fit any car. Lengths are in metres on the car, see DecalPainting.h.
-#include "content/tracks/Dice.h"
 #include "content/cars/DecalShapes.h"
+#include "content/tracks/Dice.h"
 
 namespace content::decals {
 

@@ -1,6 +1,6 @@
 // Decals that fit one car each. Lengths are in metres on the car, see DecalPainting.h.
-#include "content/tracks/Dice.h"
 #include "content/cars/DecalShapes.h"
+#include "content/tracks/Dice.h"
 
 namespace content::decals {
 

@@ -1,8 +1,8 @@
 // Materials for paints and other surfaces of cars, made from their names.
-#include "content/tracks/Dice.h"
 #include "content/PathParts.h"
 #include "content/cars/Colors.h"
 #include "content/cars/DecalMapping.h"
+#include "content/tracks/Dice.h"
 #include "engine/render/Material.h"
 #include "engine/storage/Resources.h"
 

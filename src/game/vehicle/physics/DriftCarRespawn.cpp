@@ -175,8 +175,7 @@ void DriftCar::Respawn(RespawnOptions options) {
 void DriftCar::RestartNavigation(AISteering& driver) const {
   driver.ResetLTP();
   driver.InitNodes();
-  if (const Ref<AISteeringNode> nearest = driver.NearestNode(); nearest && IsPlayer)
-    SetPlayerInTunnel(nearest->isInTunnel);
+  if (const Ref<AISteeringNode> nearest = driver.NearestNode(); nearest && IsPlayer) SetPlayerInTunnel(nearest->isInTunnel);
 }
 
 void DriftCar::RespawnAt(Vector3 position, Quaternion rotation, RespawnOptions options) {
