@@ -1,4 +1,4 @@
-#shader Interface/Add
+#shader "Interface/Add"
 #vertex interface.vert
 #blend over
 #include interface.glsl

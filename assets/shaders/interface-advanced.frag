@@ -1,4 +1,4 @@
-#shader Kovra/UI/Default - Advanced
+#shader "Kovra/UI/Default - Advanced"
 #vertex interface.vert
 #blend over
 #keywords BURN HSV

@@ -1,4 +1,4 @@
-#shader Interface/Glow
+#shader "Interface/Glow"
 #vertex interface.vert
 #blend over
 #include interface.glsl

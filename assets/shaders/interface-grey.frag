@@ -1,4 +1,4 @@
-#shader Interface/Grey
+#shader "Interface/Grey"
 #vertex interface.vert
 #blend over
 #include interface.glsl

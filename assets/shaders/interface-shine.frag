@@ -1,4 +1,4 @@
-#shader Kovra/UI/Shine Border
+#shader "Kovra/UI/Shine Border"
 #vertex interface.vert
 #blend over
 #include interface.glsl

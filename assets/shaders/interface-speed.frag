@@ -1,5 +1,5 @@
 // Streaks that run along a bar, in two layers. The strength sets how many.
-#shader Interface/Speed Lines
+#shader "Interface/Speed Lines"
 #vertex interface.vert
 #blend over
 #include interface.glsl

@@ -1,4 +1,4 @@
-#shader Interface
+#shader "Interface"
 #vertex interface.vert
 #blend over
 #keywords PLAIN

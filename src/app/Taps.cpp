@@ -166,7 +166,7 @@ static void TurnDevice() {
   Screen::SetDeviceSize(int(size.y), int(size.x));
 }
 static void TouchElement(const std::string& name) {
-  if (const Ref<SceneObject> object = FindTouchable(name)) Input::TouchDown(0, PointerDispatcher::CentreOf(*object));
+  if (const Ref<SceneObject> object = FindTouchable(name)) Input::TouchDown(0, PointerDispatcher::CenterOf(*object));
   else LogError("There is no " + name + " to tap");
 }
 

@@ -150,7 +150,7 @@ void PerformStep(const std::string& step) {
   const auto [name, text] = Split(step, '~');
   ASSERT_TRUE(AwaitWithServer([&] { return FindTouchable(name, text) != nullptr; }))
       << "There is no " << step << " to press. These elements can be pressed:" << ListTouchables();
-  Input::TouchDown(0, PointerDispatcher::CentreOf(*FindTouchable(name, text)));
+  Input::TouchDown(0, PointerDispatcher::CenterOf(*FindTouchable(name, text)));
   world::Frames(3);
   Input::TouchUp(0);
   Listen(60);

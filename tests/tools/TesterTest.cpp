@@ -1,5 +1,5 @@
 #include "engine/core/Text.h"
-#include "engine/storage/Resources.h"
+#include "engine/storage/ResourceMaker.h"
 #include "engine/storage/Settings.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/gameplay/EndlessTakedown.h"

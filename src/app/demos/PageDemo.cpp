@@ -5,6 +5,7 @@
 #include "app/demos/VersusHall.h"
 #include "core/Timers.h"
 #include "core/extensions/TextExtensions.h"
+#include "engine/core/Assets.h"
 #include "engine/core/Core.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"

@@ -8,6 +8,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/PhysicMaterial.h"
 #include "engine/render/DrawnMesh.h"
+#include "engine/storage/ResourceMaker.h"
 #include "engine/storage/Resources.h"
 #include "game/audio/CivilianSirenAudio.h"
 #include "game/race/effects/CivilianCarShadow.h"

@@ -4,7 +4,7 @@
 #include "content/cars/DecalPainting.h"
 #include "engine/core/Text.h"
 #include "engine/render/DeferredTexture.h"
-#include "engine/storage/Resources.h"
+#include "engine/storage/ResourceMaker.h"
 #include "game/data/sheets/cars/decal.h"
 
 namespace content {

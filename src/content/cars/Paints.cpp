@@ -4,6 +4,7 @@
 #include "content/cars/DecalMapping.h"
 #include "content/tracks/Dice.h"
 #include "engine/render/Material.h"
+#include "engine/storage/ResourceMaker.h"
 #include "engine/storage/Resources.h"
 
 using namespace engine;

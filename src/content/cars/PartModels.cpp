@@ -6,7 +6,7 @@
 #include "content/cars/VehicleShapes.h"
 #include "engine/core/Text.h"
 #include "engine/render/DrawnMesh.h"
-#include "engine/storage/Resources.h"
+#include "engine/storage/ResourceMaker.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/race/effects/CarEffects.h"
 #include "game/vehicle/assembly/VehicleVisuals.h"

@@ -3,6 +3,7 @@
 #include "core/extensions/TextExtensions.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Static.h"
+#include "engine/storage/ResourceMaker.h"
 #include "engine/storage/Resources.h"
 #include "game/data/sheets/cars/car.h"
 

@@ -7,6 +7,7 @@
 #include "engine/core/Static.h"
 #include "engine/core/Text.h"
 #include "engine/render/Projector.h"
+#include "engine/storage/ResourceMaker.h"
 #include "engine/storage/Resources.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/race/effects/FxJetstream.h"

@@ -9,7 +9,7 @@
 #include "content/cars/Rims.h"
 #include "core/TextHash.h"
 #include "engine/core/Text.h"
-#include "engine/storage/Resources.h"
+#include "engine/storage/ResourceMaker.h"
 
 namespace content {
 

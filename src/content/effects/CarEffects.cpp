@@ -3,6 +3,7 @@
 #include "content/effects/Effects.h"
 #include "engine/core/Static.h"
 #include "engine/render/Light.h"
+#include "engine/storage/ResourceMaker.h"
 #include "engine/storage/Resources.h"
 
 namespace content {

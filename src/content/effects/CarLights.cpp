@@ -3,7 +3,7 @@
 #include "engine/core/Static.h"
 #include "engine/render/Lines.h"
 #include "engine/render/Shapes.h"
-#include "engine/storage/Resources.h"
+#include "engine/storage/ResourceMaker.h"
 #include "game/race/effects/CarEffects.h"
 #include "game/race/effects/CarLamps.h"
 

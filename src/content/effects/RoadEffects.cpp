@@ -2,7 +2,7 @@
 #include "content/effects/Effects.h"
 #include "engine/core/Static.h"
 #include "engine/render/Lines.h"
-#include "engine/storage/Resources.h"
+#include "engine/storage/ResourceMaker.h"
 #include "game/race/effects/CarEffects.h"
 
 namespace content {

@@ -5,7 +5,7 @@
 #include "engine/core/Register.h"
 #include "engine/core/Static.h"
 #include "engine/physics/PhysicsQueries.h"
-#include "engine/storage/Resources.h"
+#include "engine/storage/ResourceMaker.h"
 #include "game/boot/QualityEnabled.h"
 #include "game/race/effects/CameraWeatherFx.h"
 #include "game/race/effects/RainController.h"

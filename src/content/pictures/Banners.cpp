@@ -1,5 +1,6 @@
 // The background of a mission on the board, "banner/red": dark below its text, with coloured beams towards the end. And the
 // background of a character who speaks of the mission: "smoke/red".
+#include "engine/core/Random.h"
 #include "engine/interface/Sprites.h"
 
 using namespace engine;

@@ -61,7 +61,7 @@ Sprite Brand(std::string_view name, float, Color) {
             if (decoration == Decoration::Frame)
               d.Outline(Path::Rectangle(1.5f, 1.5f, width + margin * 2 - 3, 39, 8), 2.6f, colors::White);
           },
-      .plain = true};
+      .takesTextColor = true};
 }
 
 enum class BadgeShape { Round, Shield, Hexagon, Oval };

@@ -91,7 +91,7 @@ const Part parts[] = {
 
 Sprite PartIcon(std::string_view kind, float, Color) {
   const auto part = std::ranges::find(parts, kind, &Part::name);
-  return part == std::end(parts) ? Sprite{} : Sprite{.size = {64, 64}, .paint = part->paint, .plain = true};
+  return part == std::end(parts) ? Sprite{} : Sprite{.size = {64, 64}, .paint = part->paint, .takesTextColor = true};
 }
 
 const SpriteFamily partFamily("part", &PartIcon);

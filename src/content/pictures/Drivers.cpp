@@ -1,6 +1,7 @@
 // Portraits of drivers, for players and their rivals: heads of a few clear planes, lit from the left, like the characters of the
 // story. In "face/12" the number selects all features; "face/woman12" and "face/man12" fix some of them.
 #include "content/pictures/Faces.h"
+#include "engine/core/Random.h"
 #include "engine/interface/Sprites.h"
 
 using namespace engine;

@@ -1,4 +1,5 @@
 // Sprites for live events only: "event/cloth", "event/border:5AF800", "medal/gold".
+#include "engine/core/Random.h"
 #include "engine/interface/Sprites.h"
 
 using namespace engine;
@@ -165,7 +166,7 @@ void PaintBorder(Drawing& d, Color c) {
 
 Sprite Event(std::string_view kind, float, Color color) {
   for (const EventSprite& sprite : eventSprites)
-    if (sprite.name == kind) return {.size = sprite.size, .paint = sprite.paint, .plain = sprite.coloring == Plain};
+    if (sprite.name == kind) return {.size = sprite.size, .paint = sprite.paint, .takesTextColor = sprite.coloring == Plain};
   if (kind == "border") return {.size = {256, 256}, .paint = [color](Drawing& d) { PaintBorder(d, color); }};
   if (kind == "map") return {.kind = Sprite::Free, .size = {0, 0}, .detail = .5f, .paint = PaintMap};
   const auto* sponsor = std::ranges::find(sponsors, kind, &Sponsor::name);

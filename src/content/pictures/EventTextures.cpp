@@ -6,7 +6,7 @@
 #include "content/pictures/SpriteTexture.h"
 #include "engine/core/Text.h"
 #include "engine/render/DeferredTexture.h"
-#include "engine/storage/Resources.h"
+#include "engine/storage/ResourceMaker.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/series/SeriesRaces.h"
 

@@ -1,6 +1,7 @@
 #include "content/pictures/Faces.h"
 #include <algorithm>
 #include <cmath>
+#include "engine/core/Random.h"
 #include "engine/interface/Sprites.h"
 
 using namespace engine;
@@ -304,7 +305,7 @@ void PaintFrame(Drawing& d, Color color) {
   Drawing background(d.pixelWidth, d.pixelHeight, d.scale);
   background.Fill(frame, {color.Lighter(.3f), color.Darker(.45f), {20, 0}, {300, 320}});
   for (size_t i = 0; i < d.pixels.size(); ++i) d.pixels[i] += background.pixels[i] * (1 - d.pixels[i].a);
-  d.Trim(frame);
+  d.EraseOutside(frame);
 }
 
 }  // namespace content::faces

@@ -311,7 +311,7 @@ const PaintedIcon icons[] = {
             Vector2 position = PointAround((float(i) - .5f) * 11.25f, i % 4 < 2 ? 29.f : 22.f);
             teeth.Line(position.x, position.y);
           }
-          teeth.points[0].kind = 'M';
+          teeth.points[0].kind = Path::PointKind::Start;
           d.Fill(teeth.Append(Path::Circle(32, 32, 9)), white);
         }},
     {"camera", Plain,
@@ -344,7 +344,7 @@ const PaintedIcon icons[] = {
 
 Sprite Icon(std::string_view kind, float, Color) {
   for (auto& icon : icons)
-    if (icon.name == kind) return {.size = {64, 64}, .paint = icon.paint, .plain = icon.coloring == Plain};
+    if (icon.name == kind) return {.size = {64, 64}, .paint = icon.paint, .takesTextColor = icon.coloring == Plain};
   return {};
 }
 

@@ -1,4 +1,5 @@
 // Dirt that has splashed on the lens, white to be tinted: "dirt/3". Each number looks different.
+#include "engine/core/Random.h"
 #include "engine/interface/Sprites.h"
 
 using namespace engine;

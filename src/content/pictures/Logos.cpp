@@ -65,8 +65,8 @@ void PaintName(Drawing& d) {
 
 void PaintSign(Drawing& d) {
   const Color yellow = Color::Hex(0xFFDA00), ink = Color::Hex(0x10151C);
-  d.Fill(Path::Cut(4, 4, 120, 120, 18, 36), Paint::Down(yellow.Lighter(.15f), yellow.Darker(.12f), 4, 124));
-  d.Clip(Path::Cut(4, 4, 120, 120, 18, 36));
+  d.Fill(Path::CutRectangle(4, 4, 120, 120, 18, 36), Paint::Down(yellow.Lighter(.15f), yellow.Darker(.12f), 4, 124));
+  d.Clip(Path::CutRectangle(4, 4, 120, 120, 18, 36));
   d.Fill(Path::Polygon({{55, 50}, {73, 50}, {116, 126}, {12, 126}}), ink);
   for (auto [top, bottom] : {std::pair(56.f, 64.f), {70.f, 84.f}, {93.f, 120.f}}) {  // dashes grow as they come nearer
     auto halfWidth = [](float y) { return (y - 30) * .055f; };

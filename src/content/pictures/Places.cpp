@@ -70,7 +70,7 @@ Sprite PlaceSprite(std::string_view kind, float corner, Color) {
               d.Fill(Path::Rectangle(0, 0, d.width, d.height),
                   Paint::Down(LightToSrgb(air.skyHigh), LightToSrgb(air.skyLow), 0, d.height));
             }
-            if (corner > 0) d.Trim(Path::Rectangle(0, 0, d.width, d.height, corner));
+            if (corner > 0) d.EraseOutside(Path::Rectangle(0, 0, d.width, d.height, corner));
           }};
 }
 

@@ -71,7 +71,7 @@ const Symbol modeSymbols[] = {
 
 Sprite Find(std::span<const Symbol> symbols, std::string_view kind) {
   for (auto& symbol : symbols)
-    if (symbol.name == kind) return {.size = {64, 64}, .paint = symbol.paint, .plain = true};
+    if (symbol.name == kind) return {.size = {64, 64}, .paint = symbol.paint, .takesTextColor = true};
   return {};
 }
 Sprite Mode(std::string_view kind, float, Color) { return Find(modeSymbols, kind); }

@@ -83,7 +83,7 @@ void PaintLatches(Drawing& d) {
 
 // The emblem of the rank, lit on a dark plate.
 void PaintLamp(Drawing& d, Rank rank, Color light) {
-  d.Fill(Path::Cut(46, 35, 36, 36, 5, 9), Paint::Down(Color::Hex(0x28313D), colors::Ink, 35, 71));
+  d.Fill(Path::CutRectangle(46, 35, 36, 36, 5, 9), Paint::Down(Color::Hex(0x28313D), colors::Ink, 35, 71));
   if (rank == Legendary) return d.Fill(Path::Star(64, 54, 13, 5.9f), light);
   if (rank == Epic) return d.Fill(Path::Polygon({{64, 41}, {74, 53}, {64, 66}, {54, 53}}), light);
   for (int i = 0; i <= rank; ++i) {

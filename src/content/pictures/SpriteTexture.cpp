@@ -18,7 +18,7 @@ Owned<Texture> SpriteTextureNow(const std::string& sprite, int width, int height
   if (!found) return nullptr;
   constexpr float usualHeight = 256;  // for which free sprites are designed
   const float scale = found->kind == Sprite::Icon ? float(width) / found->size.x : float(height) / usualHeight;
-  return found->Rasterise(width, height, scale);
+  return found->Rasterize(width, height, scale);
 }
 
 }  // namespace content

@@ -1,5 +1,6 @@
 // Samples of paint, on a curved panel under a lamp: "swatch/paint_gloss_reddark".
 #include "content/cars/Colors.h"
+#include "engine/core/Random.h"
 #include "engine/interface/Colors.h"
 #include "engine/interface/Sprites.h"
 

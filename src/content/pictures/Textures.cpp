@@ -8,7 +8,7 @@
 #include "content/pictures/SpriteTexture.h"
 #include "core/TextHash.h"
 #include "engine/core/Text.h"
-#include "engine/storage/Resources.h"
+#include "engine/storage/ResourceMaker.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/gameplay/OpponentCharacter.h"
 

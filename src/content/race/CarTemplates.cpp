@@ -8,6 +8,7 @@
 #include "engine/core/Static.h"
 #include "engine/physics/PhysicMaterial.h"
 #include "engine/render/Camera.h"
+#include "engine/storage/ResourceMaker.h"
 #include "engine/storage/Resources.h"
 #include "game/audio/PlayerCarAudio.h"
 #include "game/race/cameras/CameraRumble.h"

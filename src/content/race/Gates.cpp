@@ -5,7 +5,7 @@
 #include "content/tracks/MeshBuilder.h"
 #include "engine/core/Static.h"
 #include "engine/render/Renderer.h"
-#include "engine/storage/Resources.h"
+#include "engine/storage/ResourceMaker.h"
 #include "game/race/track/DistanceCheckPoint.h"
 
 using namespace engine;

@@ -7,6 +7,7 @@
 #include "content/race/WreckPieces.h"
 #include "content/tracks/MeshBuilder.h"
 #include "engine/animation/Animator.h"
+#include "engine/storage/ResourceMaker.h"
 #include "engine/storage/Resources.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/setpieces/BlackHawkAttackController.h"

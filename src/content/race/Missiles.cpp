@@ -6,6 +6,7 @@
 #include "engine/core/Static.h"
 #include "engine/render/Light.h"
 #include "engine/render/Shapes.h"
+#include "engine/storage/ResourceMaker.h"
 #include "engine/storage/Resources.h"
 #include "game/race/effects/EffectLight.h"
 #include "game/race/setpieces/BlackHawkMissileOld.h"

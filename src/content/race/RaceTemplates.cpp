@@ -6,6 +6,7 @@
 #include "content/tracks/PieceModel.h"
 #include "core/Layers.h"
 #include "engine/core/Curve.h"
+#include "engine/storage/ResourceMaker.h"
 #include "engine/storage/Resources.h"
 #include "game/meta/missions/EngineHintManager.h"
 #include "game/race/cameras/CarCamera.h"

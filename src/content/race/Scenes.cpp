@@ -12,6 +12,7 @@
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Light.h"
+#include "engine/storage/ResourceMaker.h"
 #include "engine/storage/Resources.h"
 #include "game/race/cameras/SceneCameras.h"
 #include "game/race/cinematics/RaceFinishAnimation.h"

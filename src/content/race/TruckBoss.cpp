@@ -12,6 +12,7 @@
 #include "engine/physics/RigidBody.h"
 #include "engine/render/Lines.h"
 #include "engine/render/Shapes.h"
+#include "engine/storage/ResourceMaker.h"
 #include "engine/storage/Resources.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/setpieces/TruckBossController.h"

@@ -2,7 +2,7 @@
 #include <initializer_list>
 #include <utility>
 #include "engine/sound/AudioHost.h"
-#include "engine/storage/Resources.h"
+#include "engine/storage/ResourceMaker.h"
 #include "game/audio/AudioManager.h"
 
 using engine::AudioBus, engine::AudioDesign, engine::AudioEvent, engine::AudioSnapshot;
@@ -144,7 +144,7 @@ static void AddMusic(AudioDesign& design) {
 
 // The states of the mix.
 static std::vector<AudioSnapshot> MakeSnapshots() {
-  constexpr float off = AudioSnapshot::Mute;
+  constexpr float off = AudioSnapshot::mute;
   // clang-format off
   return {
     // name               world  road  ambience engine interface music (dB)  brightness  reverb  next

@@ -7,7 +7,7 @@
 // Recordings, and what is done with them once their notes and noises are in place: rooms, loops and levels.
 namespace content::sounds {
 
-constexpr int sampleRate = engine::Recording::Rate;
+constexpr int sampleRate = engine::Recording::rate;
 
 using Buffer = std::vector<float>;
 

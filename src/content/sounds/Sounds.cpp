@@ -4,7 +4,7 @@
 #include <cmath>
 #include "content/PathParts.h"
 #include "content/sounds/Recipes.h"
-#include "engine/storage/Resources.h"
+#include "engine/storage/ResourceMaker.h"
 
 using engine::Owned, engine::Recording, engine::Sound;
 

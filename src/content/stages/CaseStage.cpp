@@ -5,7 +5,7 @@
 #include "content/stages/Stage.h"
 #include "content/tracks/MeshBuilder.h"
 #include "engine/interface/Colors.h"
-#include "engine/storage/Resources.h"
+#include "engine/storage/ResourceMaker.h"
 #include "ui/cases/CaseAnimation.h"
 
 using namespace engine;

@@ -4,7 +4,7 @@
 #include "engine/core/Transform.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Shapes.h"
-#include "engine/storage/Resources.h"
+#include "engine/storage/ResourceMaker.h"
 #include "ui/garage/CarSelectViewManager.h"
 #include "ui/garage/GarageViewManager.h"
 

@@ -1,6 +1,6 @@
 // Dirt on the lens after a hard landing.
 #include "engine/interface/Template.h"
-#include "engine/storage/Resources.h"
+#include "engine/storage/ResourceMaker.h"
 
 using namespace engine;
 

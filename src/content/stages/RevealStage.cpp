@@ -4,7 +4,7 @@
 #include "engine/render/Camera.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Shapes.h"
-#include "engine/storage/Resources.h"
+#include "engine/storage/ResourceMaker.h"
 #include "ui/garage/CarChallengeReveal.h"
 #include "ui/garage/CarRevealManager.h"
 

@@ -7,7 +7,7 @@
 #include "engine/render/Light.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Shapes.h"
-#include "engine/storage/Resources.h"
+#include "engine/storage/ResourceMaker.h"
 #include "game/race/effects/ColorGradeManager.h"
 
 using namespace engine;

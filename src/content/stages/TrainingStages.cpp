@@ -5,7 +5,7 @@
 #include "engine/core/Static.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Renderer.h"
-#include "engine/storage/Resources.h"
+#include "engine/storage/ResourceMaker.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/race/cameras/SceneCameras.h"
 #include "game/vehicle/assembly/VehicleBuilder.h"

@@ -8,7 +8,7 @@
 #include "engine/core/Register.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Renderer.h"
-#include "engine/storage/Resources.h"
+#include "engine/storage/ResourceMaker.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
 
 namespace content {

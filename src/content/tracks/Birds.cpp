@@ -2,6 +2,7 @@
 #include "content/effects/Effects.h"
 #include "content/tracks/Dressing.h"
 #include "content/tracks/PieceNodes.h"
+#include "engine/storage/ResourceMaker.h"
 #include "engine/storage/Resources.h"
 #include "game/race/effects/SDKTriggeredEmitter.h"
 

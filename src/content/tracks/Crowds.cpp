@@ -4,7 +4,7 @@
 #include "content/tracks/RaceDay.h"
 #include "content/tracks/RoadsideRoom.h"
 #include "engine/animation/Animator.h"
-#include "engine/storage/Resources.h"
+#include "engine/storage/ResourceMaker.h"
 
 namespace content {
 

@@ -5,6 +5,7 @@
 #include "content/tracks/Dressing.h"
 #include "core/TextHash.h"
 #include "engine/physics/Collider.h"
+#include "engine/storage/ResourceMaker.h"
 #include "engine/storage/Resources.h"
 #include "game/race/setpieces/BlackHawkMissile.h"
 #include "game/race/setpieces/BlackhawkMissileEventTrigger.h"

@@ -4,6 +4,7 @@
 #include "content/tracks/Scheme.h"
 #include "content/tracks/Stories.h"
 #include "engine/physics/Collider.h"
+#include "engine/storage/ResourceMaker.h"
 #include "engine/storage/Resources.h"
 #include "game/race/session/TriggerRaceEnd.h"
 #include "game/race/setpieces/Runaway.h"

@@ -6,7 +6,7 @@
 #include "core/Layers.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/RigidBody.h"
-#include "engine/storage/Resources.h"
+#include "engine/storage/ResourceMaker.h"
 #include "game/race/setpieces/PhysicsSetPieces.h"
 #include "game/race/track/GenericEventNode.h"
 #include "game/race/track/TriggerActions.h"

@@ -4,6 +4,7 @@
 #include "content/effects/Effects.h"
 #include "content/tracks/Dressing.h"
 #include "engine/animation/Animator.h"
+#include "engine/storage/ResourceMaker.h"
 #include "engine/storage/Resources.h"
 #include "game/race/cinematics/CinematicAssetLinker.h"
 #include "game/race/cinematics/EffectTriggers.h"

@@ -2,6 +2,7 @@
 #include "content/race/Helicopters.h"
 #include "content/tracks/Dressing.h"
 #include "engine/animation/Animator.h"
+#include "engine/storage/ResourceMaker.h"
 #include "engine/storage/Resources.h"
 #include "game/race/setpieces/BlackHawkAnimator.h"
 #include "game/race/setpieces/BlackHawkMissile.h"

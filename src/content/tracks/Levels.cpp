@@ -10,7 +10,7 @@
 #include "content/tracks/Surroundings.h"
 #include "core/TextHash.h"
 #include "engine/render/Light.h"
-#include "engine/storage/Resources.h"
+#include "engine/storage/ResourceMaker.h"
 #include "game/race/session/intros/OpponentRevealSelector.h"
 #include "game/race/track/RunOut.h"
 #include "game/race/track/TrackManager.h"

@@ -4,7 +4,7 @@
 #include "core/Layers.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/RigidBody.h"
-#include "engine/storage/Resources.h"
+#include "engine/storage/ResourceMaker.h"
 #include "game/race/effects/DustEmitter.h"
 #include "game/race/track/SmashableObject.h"
 

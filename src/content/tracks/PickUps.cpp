@@ -5,6 +5,7 @@
 #include "content/tracks/Dressing.h"
 #include "engine/animation/Animator.h"
 #include "engine/physics/Collider.h"
+#include "engine/storage/ResourceMaker.h"
 #include "engine/storage/Resources.h"
 #include "game/race/track/Collectable.h"
 #include "game/race/track/CollectablePath.h"

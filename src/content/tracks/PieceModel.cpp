@@ -1,6 +1,7 @@
 #include "content/tracks/PieceModel.h"
 #include "engine/physics/PhysicMaterial.h"
 #include "engine/render/DrawnMesh.h"
+#include "engine/storage/ResourceMaker.h"
 #include "engine/storage/Resources.h"
 
 using Kovra::RoadSurfaceType;

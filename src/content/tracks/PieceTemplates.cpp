@@ -10,7 +10,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/PhysicMaterial.h"
 #include "engine/render/Renderer.h"
-#include "engine/storage/Resources.h"
+#include "engine/storage/ResourceMaker.h"
 #include "game/race/cameras/SceneryOutline.h"
 #include "game/race/track/EdgeGuide.h"
 #include "game/race/track/GenericEventNode.h"

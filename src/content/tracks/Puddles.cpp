@@ -2,7 +2,7 @@
 #include "content/tracks/Dice.h"
 #include "engine/core/Maths.h"
 #include "engine/render/DeferredTexture.h"
-#include "engine/storage/Resources.h"
+#include "engine/storage/ResourceMaker.h"
 
 using engine::Clamp01, engine::Color, engine::Lerp, engine::Owned, engine::Texture;
 

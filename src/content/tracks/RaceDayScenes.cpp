@@ -4,7 +4,7 @@
 #include "content/tracks/RaceDay.h"
 #include "content/tracks/RoadsideRoom.h"
 #include "content/tracks/props/CommonProps.h"
-#include "engine/storage/Resources.h"
+#include "engine/storage/ResourceMaker.h"
 #include "game/race/effects/Hovering.h"
 
 namespace content {

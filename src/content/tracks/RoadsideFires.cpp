@@ -4,6 +4,7 @@
 #include "content/effects/Effects.h"
 #include "content/tracks/Dressing.h"
 #include "content/tracks/props/Props.h"
+#include "engine/storage/ResourceMaker.h"
 #include "engine/storage/Resources.h"
 #include "game/race/setpieces/ExplosionSpawner.h"
 #include "game/race/track/GenericEventNode.h"

@@ -6,6 +6,7 @@
 #include "core/splines/SplineTraveller.h"
 #include "engine/animation/Animator.h"
 #include "engine/physics/Collider.h"
+#include "engine/storage/ResourceMaker.h"
 #include "engine/storage/Resources.h"
 #include "game/race/setpieces/Avalanche.h"
 #include "game/race/track/GenericEventNode.h"

@@ -2,6 +2,7 @@
 #include "engine/animation/Timeline.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/physics/Collider.h"
+#include "engine/storage/ResourceMaker.h"
 #include "engine/storage/Resources.h"
 #include "game/boot/QualityEnabled.h"
 #include "game/race/cinematics/GameTimeline.h"

@@ -5,6 +5,7 @@
 #include "engine/core/Transform.h"
 #include "engine/render/Light.h"
 #include "engine/render/Material.h"
+#include "engine/storage/ResourceMaker.h"
 #include "engine/storage/Resources.h"
 #include "game/race/effects/ColorGradeScheme.h"
 #include "game/race/session/GameEngine.h"

@@ -5,6 +5,7 @@
 #include "engine/interface/Sprites.h"
 #include "engine/render/DeferredTexture.h"
 #include "engine/render/Material.h"
+#include "engine/storage/ResourceMaker.h"
 #include "engine/storage/Resources.h"
 
 namespace content {
@@ -96,7 +97,7 @@ const ResourceMaker sheet("Track/Signs", [](const std::string&) {
         for (int i = 0; i < int(kinds[kind].words.size()); ++i)
           DrawBoard(d, Board(kind), kinds[kind].words[size_t(i)], Vector2(i % boardsPerRow * boardWidth, TopOf(kind, i)));
     };
-    return sprite.Rasterise(boardsPerRow * boardWidth, sheetHeight, 1);
+    return sprite.Rasterize(boardsPerRow * boardWidth, sheetHeight, 1);
   });
 });
 

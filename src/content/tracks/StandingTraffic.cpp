@@ -6,6 +6,7 @@
 #include "core/TextHash.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/RigidBody.h"
+#include "engine/storage/ResourceMaker.h"
 #include "engine/storage/Resources.h"
 #include "game/race/effects/CivilianCarShadow.h"
 #include "game/race/effects/FXSirenLights.h"

@@ -8,6 +8,7 @@
 #include "engine/render/Camera.h"
 #include "engine/render/Light.h"
 #include "engine/render/Renderer.h"
+#include "engine/storage/ResourceMaker.h"
 #include "engine/storage/Resources.h"
 #include "game/audio/AudioManager.h"
 #include "game/race/cameras/CarCamera.h"

@@ -3,7 +3,7 @@
 #include "content/race/WreckPieces.h"
 #include "content/tracks/MeshBuilder.h"
 #include "content/tracks/TankerEnd.h"
-#include "engine/storage/Resources.h"
+#include "engine/storage/ResourceMaker.h"
 #include "game/race/setpieces/Debris.h"
 
 namespace content {

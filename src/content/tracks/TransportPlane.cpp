@@ -2,7 +2,7 @@
 #include "content/cars/ModelPieces.h"
 #include "content/tracks/MeshBuilder.h"
 #include "core/motion/Rotate.h"
-#include "engine/storage/Resources.h"
+#include "engine/storage/ResourceMaker.h"
 
 namespace content {
 

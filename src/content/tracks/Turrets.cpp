@@ -3,6 +3,7 @@
 #include "content/race/Missiles.h"
 #include "content/tracks/Dressing.h"
 #include "engine/physics/Collider.h"
+#include "engine/storage/ResourceMaker.h"
 #include "engine/storage/Resources.h"
 #include "game/race/setpieces/TurretGroup.h"
 

@@ -3,7 +3,7 @@
 #include "content/cars/ModelPieces.h"
 #include "content/tracks/Dressing.h"
 #include "engine/physics/Collider.h"
-#include "engine/storage/Resources.h"
+#include "engine/storage/ResourceMaker.h"
 #include "game/race/track/TrackMarkers.h"
 
 namespace content {

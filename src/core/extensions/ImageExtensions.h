@@ -1,10 +1,10 @@
 #pragma once
 #include <string>
 #include <vector>
+#include "engine/core/Geometry.h"
 #include "engine/core/Maths.h"
 #include "engine/core/Object.h"
 #include "engine/core/Scene.h"
-#include "engine/interface/Geometry.h"
 
 namespace engine {
 class CanvasGroup;

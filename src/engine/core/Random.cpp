@@ -6,6 +6,17 @@
 
 namespace engine {
 
+float HashedRandom(int seed, int n) {
+  uint32_t x = uint32_t(seed) * 0x9E3779B9u + uint32_t(n) * 0x85EBCA6Bu + 0x165667B1u;
+  for (int i = 0; i < 2; ++i) {
+    x ^= x >> 16;
+    x *= 0x7FEB352Du;
+    x ^= x >> 15;
+    x *= 0x846CA68Bu;
+  }
+  return float(x >> 16) / 65536;
+}
+
 static Static<RandomGenerator> shared;
 RandomGenerator& Random::Shared() { return shared; }
 

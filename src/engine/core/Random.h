@@ -7,6 +7,8 @@
 
 namespace engine {
 
+float HashedRandom(int seed, int n);  // pseudo-random from 0 to 1, always the same for the same arguments
+
 // Repeatable numbers, the same on every machine: xoshiro128** seeded by splitmix64.
 class RandomGenerator {
  public:

@@ -15,6 +15,9 @@ int CountCharacters(std::string_view text);  // code points
 char32_t TakeCharacter(std::string_view& text);
 void AppendCharacter(std::string& text, char32_t character);
 
+// The part after the last slash.
+inline std::string BaseName(std::string_view path) { return std::string(path.substr(path.rfind('/') + 1)); }
+
 // Numbers of any type, whatever the locale.
 template <class T> bool ReadNumber(std::string_view text, T& number);  // false, without a change, unless the whole text is a number
 template <class T> void AppendNumber(std::string& text, T number);     // the shortest text that reads back the same

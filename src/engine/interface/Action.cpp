@@ -16,27 +16,35 @@ void Action::operator()(std::string_view value) const {
   }
 }
 
-bool ReadField(Action& to, std::string_view text, SceneObject& near) {
+// Finds the receiver: the nearest component that declares the operation. Without one, the step stays empty.
+static Action::Step FindOperation(std::string_view name, SceneObject& control) {
+  for (auto& component : control.All<Component>(Scope::Ancestors, Inactive::Include)) {
+    Declaration declaration;
+    component->Declare(declaration);
+    const auto operation = std::ranges::find(declaration.operations, name, [](auto& o) { return o.name; });
+    if (operation != declaration.operations.end())
+      return {.receiver = component, .call = operation->call, .name = std::string(name), .argument = ""};
+  }
+  return {};
+}
+
+bool ReadField(Action& to, std::string_view text, SceneObject& control) {
   to.steps.clear();
-  for (std::string_view item : SplitItems(text)) {
+  for (const std::string_view item : SplitItems(text)) {  // "Close" or "OpenMenu(Sound)"
     const std::string_view name = item.substr(0, item.find('('));
-    const std::string argument(name.size() < item.size() ? item.substr(name.size() + 1, item.size() - name.size() - 2) : "");
-    const size_t countBefore = to.steps.size();
-    for (auto& component : near.All<Component>(Scope::Ancestors, Inactive::Include)) {
-      Declaration declaration;
-      component->Declare(declaration);
-      for (auto& o : declaration.operations)
-        if (o.name == name) to.steps.push_back({component, o.call, std::string(name), argument});
-      if (to.steps.size() > countBefore) break;
-    }
-    if (to.steps.size() == countBefore) return false;
+    Action::Step step = FindOperation(name, control);
+    if (!step.call) return false;
+    const bool hasArgument = name.size() < item.size();
+    if (hasArgument) step.argument = item.substr(name.size() + 1, item.size() - name.size() - 2);
+    to.steps.push_back(std::move(step));
   }
   return true;
 }
-bool ReadField(ControlEvent& to, std::string_view text, SceneObject& near) { return ReadField(to.fromTemplate, text, near); }
+bool ReadField(ControlEvent& to, std::string_view text, SceneObject& control) { return ReadField(to.fromTemplate, text, control); }
 
 void CopyField(Action& to, Action& from, const CopyContext& context) {
   to = from;
+  // The copied object calls its own components instead of the original's.
   for (size_t i = 0; i < to.steps.size(); ++i) CopyField(to.steps[i].receiver, from.steps[i].receiver, context);
 }
 void CopyField(ControlEvent& to, ControlEvent& from, const CopyContext& context) {

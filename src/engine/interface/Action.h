@@ -12,7 +12,7 @@ namespace engine {
 struct Action {
   struct Step {
     Ref<Component> receiver;
-    bool (*call)(Component*, std::string_view) = nullptr;
+    bool (*call)(Component*, std::string_view argument) = nullptr;  // false if it can't read the argument
     std::string name;
     std::string argument;
   };
@@ -28,14 +28,15 @@ class ControlEvent : public Event<> {
     fromTemplate(value);
     Event<>::operator()();
   }
-  void RemoveAll() {
+  void RemoveAll() {  // also what the template names
     fromTemplate.steps.clear();
     Event<>::RemoveAll();
   }
 };
 
-bool ReadField(Action& to, std::string_view text, SceneObject& near);
-bool ReadField(ControlEvent& to, std::string_view text, SceneObject& near);
+// control: the object with the event. Both return false if no component declares one of the operations.
+bool ReadField(Action& to, std::string_view text, SceneObject& control);
+bool ReadField(ControlEvent& to, std::string_view text, SceneObject& control);
 void CopyField(Action& to, Action& from, const CopyContext& context);
 void CopyField(ControlEvent& to, ControlEvent& from, const CopyContext& context);  // listeners added by code aren't copied
 

@@ -13,26 +13,24 @@ void Selectable::Declare(Declaration& d) {
   FIELD(disabledInk);
 }
 
-// True for a graphic that fills the control or carries texts of its own: in the disabled colour of texts it would make them
-// unreadable.
-static bool IsBackground(const Graphic& graphic, const SceneObject& control) {
+// True for a graphic that texts and icons of the control stand on: in their disabled colour, it would make them unreadable.
+static bool IsBackground(const Graphic& graphic, const Selectable& control) {
+  if (&graphic == control.TargetGraphic().Get() || graphic.IsTouchTarget()) return true;
+  // Of the other graphics, only plain shapes can be backgrounds: icons, pictures and rims are drawn on them.
   const Ref<Image> image = graphic.object->Get<Image>();
   const bool isArea = image && image->Sprite().starts_with("shape/") && !image->Sprite().starts_with("shape/rim");
   if (!isArea) return false;
   const bool isStretched = graphic.rect.AnchorMin() == Vector2(0) && graphic.rect.AnchorMax() == Vector2(1);
-  const bool fillsControl = isStretched && graphic.object->Parent().Get() == &control;
-  return fillsControl || !graphic.object->All<TextLabel>(Scope::Descendants, Inactive::Include).empty();
+  const bool fillsControl = isStretched && graphic.object->Parent() == control.object;
+  const bool hasTexts = !graphic.object->All<TextLabel>(Scope::Descendants, Inactive::Include).empty();
+  return fillsControl || hasTexts;
 }
 
 void Selectable::ShowInteractable() {
   const bool usable = IsInteractable();
-  const Ref<Graphic> background = TargetGraphic();
   for (auto& graphic : object->All<Graphic>(Scope::Descendants, Inactive::Include)) {
     if (usable || graphic->GetColor().a == 0) graphic->SetOverrideColor({});  // invisible graphics stay invisible
-    else {
-      const bool isBackground = graphic == background || graphic->IsTouchTarget() || IsBackground(*graphic, *object);
-      graphic->SetOverrideColor(isBackground ? disabledPlate : disabledInk);
-    }
+    else graphic->SetOverrideColor(IsBackground(*graphic, *this) ? disabledPlate : disabledInk);
   }
 }
 
@@ -44,7 +42,8 @@ void Button::Declare(Declaration& d) {
 void Button::ShowInteractable() {
   Selectable::ShowInteractable();
   if (!isPressed || !shadesOnPress || !IsInteractable()) return;
-  if (Ref<Graphic> target = TargetGraphic()) target->SetOverrideColor(target->GetColor().Shade(.14f));
+  constexpr float pressedShade = .14f;
+  if (Ref<Graphic> target = TargetGraphic()) target->SetOverrideColor(target->GetColor().Shade(pressedShade));
 }
 
 void Button::ShowPressed(bool to) {
@@ -52,7 +51,8 @@ void Button::ShowPressed(bool to) {
   isPressed = to;
   if (!shadesOnPress) return;
   ShowInteractable();
-  rect.SetLocalScale(isPressed && IsInteractable() ? .97f : 1.f);
+  constexpr float pressedScale = .97f;
+  rect.SetLocalScale(isPressed && IsInteractable() ? pressedScale : 1);
 }
 
 void Button::Press() {

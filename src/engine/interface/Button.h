@@ -15,7 +15,6 @@ class Selectable : public RectPart, public Usable {
     ShowInteractable();
   }
   Ref<Graphic> TargetGraphic() const { return targetGraphic ? targetGraphic : Ref<Graphic>(rect.parts.graphic); }
-  void SetTargetGraphic(Ref<Graphic> to) { targetGraphic = to; }
   void AtUsableChanged() override { ShowInteractable(); }
   void AtLoaded() override {
     RectPart::AtLoaded();
@@ -33,6 +32,7 @@ class Selectable : public RectPart, public Usable {
   Color disabledInk = colors::Quiet;     // colour of its texts and icons then
 };
 
+// A control that reacts to a click. While it is pressed, it shrinks a little and gets darker.
 class Button : public Selectable, public PointerDown, public PointerUp, public PointerExit, public PointerClick {
  public:
   ControlEvent onClick;
@@ -50,6 +50,7 @@ class Button : public Selectable, public PointerDown, public PointerUp, public P
   void ShowPressed(bool to);
   virtual void AtClick() {}   // before onClick, which may destroy the button
   bool shadesOnPress = true;  // false if a subclass shows a press in another way
+
  private:
   bool isPressed = false;
 };

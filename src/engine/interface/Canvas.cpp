@@ -16,7 +16,7 @@ Static<Event<>> Canvas::LaidOut;
 Static<Event<bool>> Canvas::Resized;
 static Static<Vector2> adaptedSize;  // screen size in pixels that canvases and templates have adapted to
 
-// The overlay that the display paints for a canvas that is drawn separately.
+// The overlay that the display paints for a root canvas, or for a nested one that is drawn separately.
 class Canvas::Layer : public Overlay {
  public:
   explicit Layer(Canvas& canvas) : canvas(canvas) {}
@@ -24,7 +24,7 @@ class Canvas::Layer : public Overlay {
   bool IsShown() const override {
     return !canvas.IsDestroyed() && canvas.IsEnabled() && canvas.object->IsActive() && (canvas.sorts || canvas.IsRoot());
   }
-  std::vector<Vector4> ChangedAreas(int width, int height) override {
+  std::vector<Box> ChangedAreas(int width, int height) override {
     try {
       canvas.UpdatePainting(width, height);
     } catch (...) {
@@ -35,7 +35,7 @@ class Canvas::Layer : public Overlay {
   Canvas& canvas;
   Painting painting;
   uint64_t paintedChanges = 0;  // value of RectTransform::changeCount in the current painting
-  float interfaceScale = 1;     // painted pixels per canvas pixel
+  float interfaceScale = 1;     // painted pixels per canvas pixel: the interface may have a lower resolution than the screen
 };
 
 Canvas::Canvas() : layer(std::make_unique<Layer>(*this)) {
@@ -64,7 +64,7 @@ float Canvas::ScaleFactor() const { return Root()->scaleFactor; }
 void Canvas::SetScaling(Vector2 to, float newMatch) {
   reference = to;
   match = newMatch;
-  pixels = Vector2(0);
+  pixels = Vector2(0);  // fits it again, even if the screen has the same size
   if (IsRoot()) FitToScreen();
 }
 void Canvas::SetOrder(int to) {
@@ -82,7 +82,7 @@ void Canvas::DrawWithParent() {
 }
 void Canvas::SetCamera(Ref<Camera> to) {
   layer->camera = to;
-  pixels = Vector2(0);
+  pixels = Vector2(0);  // fits it to the camera's picture
 }
 
 // ---- size
@@ -111,16 +111,19 @@ void Canvas::AdaptToScreen() {
   Resized(isTurned);
 }
 
+float Canvas::ScaleFor(Vector2 size) const {
+  const bool isLandscape = size.x >= size.y;
+  const Vector2 scales = size / (isLandscape ? Vector2(reference.y, reference.x) : reference);
+  if (match < 0) return std::min(scales.x, scales.y);
+  return std::exp2(Lerp(std::log2(scales.x), std::log2(scales.y), match));  // halfway between 1/2 and 2 is 1
+}
+
 void Canvas::FitToScreen() {
   const Camera* camera = layer->camera.Get();
   const Vector2 size = camera ? Vector2(camera->PixelWidth(), camera->PixelHeight()) : Vector2(Screen::Width(), Screen::Height());
   if (size == pixels || size.x <= 0 || size.y <= 0) return;
   pixels = size;
-  const bool isLandscape = size.x >= size.y;
-  const Vector2 scales = size / (isLandscape ? Vector2(reference.y, reference.x) : reference);
-  const bool fitsWhole = match < 0;
-  if (fitsWhole) scaleFactor = std::min(scales.x, scales.y);
-  else scaleFactor = std::exp2(Lerp(std::log2(scales.x), std::log2(scales.y), match));  // halfway between 1/2 and 2 is 1
+  scaleFactor = ScaleFor(size);
   // anchored to the bottom left, with the pivot in the middle
   rect.SetPlace(
       {.anchorMin = {0, 0}, .anchorMax = {0, 0}, .pivot = {.5f, .5f}, .position = size / 2.f, .size = size / scaleFactor});
@@ -134,7 +137,7 @@ void Canvas::UpdateAll() {
     if (!canvas) continue;  // destroyed by the layout of another canvas
     canvas->FitToScreen();
     constexpr int maxPasses = 3;  // a layout may change earlier objects; limited, in case two of them keep changing each other
-    for (int pass = 0; pass < maxPasses && canvas->rect.needsLayout; ++pass) LayOut(canvas->rect);
+    for (int pass = 0; pass < maxPasses && canvas->rect.needsLayout; ++pass) LayOutChanged(canvas->rect);
   }
 }
 static void LayOutCanvases() {
@@ -161,18 +164,18 @@ std::vector<Canvas*> Canvas::Layers() {
 // Adds the elements of this object and its descendants to the painting, from back to front.
 void Canvas::Collect(Painter& painter, RectTransform& node, DrawContext context, const SoftMask& outer) {
   const auto& parts = node.parts;
-  // A nested canvas may be hidden, or drawn separately.
-  if (parts.canvas && parts.canvas != this && (!parts.canvas->IsEnabled() || parts.canvas->sorts)) return;
+  if (parts.canvas && Excludes(*parts.canvas)) return;
   if (parts.group && parts.group->IsEnabled()) context.alpha *= parts.group->Alpha();
   if (context.alpha <= 0) return;
-  context.toPixels = Affine({layer->interfaceScale, 0}, {0, layer->interfaceScale}, {0, 0}) * node.ToScreen();
+  const Affine toPainted({layer->interfaceScale, 0}, {0, layer->interfaceScale}, {0, 0});
+  context.toPixels = toPainted * node.ToScreen();
   if (context.toPixels.x == Vector2(0) && context.toPixels.y == Vector2(0)) return;  // scaled to zero
   SoftMask softMask = outer;
   const Mask* mask = parts.mask && parts.mask->IsEnabled() ? parts.mask : nullptr;
   if (parts.graphic && parts.graphic->IsEnabled() && (!mask || mask->ShowsGraphic())) {
     const ElementMesh& mesh = parts.graphic->MeshFor(painter, context);
     const Ref<Texture> ownTexture = parts.graphic->OwnTexture();
-    layer->painting.Add(mesh, {ownTexture ? ownTexture : painter.TextureOf(mesh), parts.graphic->GetMaterial(), softMask});
+    layer->painting.Add(mesh, {ownTexture ? ownTexture : mesh.ownTexture, parts.graphic->GetMaterial(), softMask});
   }
   if (mask) {
     const Box bounds = node.Rect();
@@ -186,31 +189,30 @@ void Canvas::Collect(Painter& painter, RectTransform& node, DrawContext context,
     if (auto* childNode = ShownRect(*child)) Collect(painter, *childNode, context, softMask);
 }
 
-void Canvas::UpdatePainting(int width, int height) {
-  Painter& painter = Painter::Get();
+// Collects all elements for a picture of this size.
+void Canvas::CollectAll(int width, int height) {
   Painting& painting = layer->painting;
+  layer->paintedChanges = RectTransform::changeCount;
+  painting.Begin();
+  const DrawContext context{.toPixels = {},  // set by Collect for each element
+      .clip = {{0, 0}, {float(width), float(height)}},
+      .alpha = InheritedAlpha(object->Parent()),  // a separate layer also fades with its ancestors
+      .scale = ScaleFactor() * layer->interfaceScale};
+  Collect(Painter::Get(), rect, context, {});
+}
+
+void Canvas::UpdatePainting(int width, int height) {
   const float interfaceScale = layer->camera ? 1 : Screen::InterfaceScale();
-  if (layer->interfaceScale != interfaceScale) {
-    layer->interfaceScale = interfaceScale;
-    layer->paintedChanges = 0;
-  }
-  const auto isCurrent = [&] {
-    return layer->paintedChanges == RectTransform::changeCount && !painter.IsFull() && painting.IsUploaded();
-  };
-  // A second attempt follows if the painter's texture has run out of room during the first.
-  for (int attempt = 0; attempt < 2 && !isCurrent(); ++attempt) {
-    if (painter.IsFull()) {
-      painter.ClearAtlas();
-      ++RectTransform::changeCount;
-    }
-    layer->paintedChanges = RectTransform::changeCount;
-    painting.Begin();
-    // A separate layer also fades with its ancestors.
-    Collect(painter, rect,
-        {{}, {{0, 0}, {float(width), float(height)}}, InheritedAlpha(object->Parent()), ScaleFactor() * interfaceScale}, {});
-    triangleCount = painting.Triangles();
-    if (!painter.IsFull()) break;
-  }
+  const bool isCurrent = layer->paintedChanges == RectTransform::changeCount && layer->interfaceScale == interfaceScale &&
+      layer->painting.IsUploaded();
+  PictureAtlas& atlas = Painter::Get().Atlas();
+  if (isCurrent && !atlas.IsFull()) return;
+  layer->interfaceScale = interfaceScale;
+  if (!atlas.IsFull()) CollectAll(width, height);
+  if (!atlas.IsFull()) return;
+  atlas.Clear();  // pictures that are no longer shown have used up its room, so that some have been left out
+  ++RectTransform::changeCount;
+  CollectAll(width, height);
 }
 
 void Canvas::Paint(int width, int height) {

@@ -21,28 +21,30 @@ class Canvas : public RectPart {
   ~Canvas() override;
   float ScaleFactor() const;                 // pixels per unit
   Vector2 Pixels() const { return pixels; }  // its size on the screen; only valid for a root canvas
+  static constexpr float fitWhole = -1;
   // reference: size of a portrait screen in units; the sides are swapped for landscape. match: which side determines the scale,
-  // from 0 for the width to 1 for the height; below 0 the whole reference fits.
-  void SetScaling(Vector2 reference, float match = -1);
+  // from 0 for the width to 1 for the height; fitWhole: the whole reference fits.
+  void SetScaling(Vector2 reference, float match = fitWhole);
 
   int Order() const { return order; }
   bool IsSeparate() const { return sorts; }  // see DrawSeparately
-  void SetOrder(int to);                     // of a root canvas; higher ones are on top
-  void DrawSeparately(int order);            // for a nested canvas: gives it an order of its own among the canvases
+  void SetOrder(int to);                     // for a root canvas; higher ones are on top
+  void DrawSeparately(int order);            // for a nested canvas: gives it an order among the root canvases
   void DrawWithParent();                     // ends that
   void SetCamera(Ref<Camera> to);            // paints onto the picture of this camera instead of the screen
   bool ReceivesTouches() const { return receivesTouches; }
-  void SetReceivesTouches(bool to) { receivesTouches = to; }
 
   bool IsRoot() const { return !Outer(); }
+  // True if `nested` is hidden or drawn separately, so that it isn't drawn or touched together with this canvas around it.
+  bool Excludes(const Canvas& nested) const { return &nested != this && (!nested.IsEnabled() || nested.sorts); }
   Ref<Canvas> Outer() const;
   Ref<Canvas> Root() const;
   static std::vector<Canvas*> Layers();  // separately drawn canvases, topmost first
   static void UpdateAll();               // runs pending layouts at once; each frame does so by itself
   static Static<eShape> shape;           // of the screen; a square counts as landscape
   static Static<Event<>> LaidOut;        // raised after the layout, before a new picture is drawn
-  // Raised when all canvases have adapted to another screen size, before they are laid out; true: the shape has changed, too. Only
-  // for values from templates: code that places objects itself has to wait for the layout.
+  // Raised when all canvases have adapted to another screen size, before they are laid out. Its argument is true if the shape has
+  // changed, too. Only for values from templates: code that places objects itself has to wait for the layout.
   static Static<Event<bool>> Resized;
 
   void Declare(Declaration& d) override;
@@ -53,21 +55,22 @@ class Canvas : public RectPart {
     ClearPart(rect.parts.canvas, this);
     RectPart::InvalidateRefs();
   }
-  int triangleCount = 0;  // in its last picture
 
  private:
   class Layer;
   static void AdaptToScreen();  // adapts all canvases to a new screen size
   void FitToScreen();
+  float ScaleFor(Vector2 size) const;          // size: in pixels
   void UpdatePainting(int width, int height);  // collects the elements again if anything has changed since the last time
+  void CollectAll(int width, int height);
   void Paint(int width, int height);
   void Collect(Painter& painter, RectTransform& node, DrawContext context, const SoftMask& softMask);
   Vector2 reference{1080, 1920};  // size of a portrait screen, in units
-  Vector2 pixels{0};              // its size on the screen
-  float match = -1;               // see SetScaling
+  Vector2 pixels{0};              // its size on the screen; 0: to be computed again
+  float match = fitWhole;         // see SetScaling
   float scaleFactor = 1;          // pixels per unit
   int order = 0;
-  bool sorts = false;  // set by DrawSeparately
+  bool sorts = false;  // drawn separately, in an order of its own
   bool receivesTouches = true;
   std::unique_ptr<Layer> layer;
 };

@@ -1,30 +1,51 @@
 #include "engine/interface/Colors.h"
 #include <charconv>
 #include "engine/core/Declaration.h"
+#include "engine/core/Text.h"
 
 namespace engine {
 
-static constexpr std::pair<std::string_view, Color> names[] = {{"white", colors::White}, {"ink", colors::Ink},
-    {"accent", colors::Accent}, {"accent-low", colors::AccentLow}, {"link", colors::Link}, {"danger", colors::Danger},
-    {"good", colors::Good}, {"quiet", colors::Quiet}, {"panel", colors::Panel}, {"raised", colors::Raised}, {"line", colors::Line},
-    {"popup", colors::Popup}, {"popup-low", colors::PopupLow}, {"shade", colors::Shade}, {"none", {0, 0, 0, 0}},
-    {"stock", Color::Hex(0x97A3AC)}, {"performance", Color::Hex(0x46A3F4)}, {"custom", Color::Hex(0xFB6E07)},
-    {"epic", Color::Hex(0xB950FF)}, {"legendary", Color::Hex(0xE8CF44)}, {"yellow", colors::Accent}, {"red", colors::Danger}};
+static constexpr std::pair<std::string_view, Color> names[] = {
+    {"white", colors::White},
+    {"ink", colors::Ink},
+    {"accent", colors::Accent},
+    {"accent-low", colors::AccentLow},
+    {"link", colors::Link},
+    {"danger", colors::Danger},
+    {"good", colors::Good},
+    {"quiet", colors::Quiet},
+    {"panel", colors::Panel},
+    {"raised", colors::Raised},
+    {"line", colors::Line},
+    {"popup", colors::Popup},
+    {"popup-low", colors::PopupLow},
+    {"shade", colors::Shade},
+    {"none", {0, 0, 0, 0}},
+    // the qualities of things that players collect
+    {"stock", Color::Hex(0x97A3AC)},
+    {"performance", Color::Hex(0x46A3F4)},
+    {"custom", Color::Hex(0xFB6E07)},
+    {"epic", Color::Hex(0xB950FF)},
+    {"legendary", Color::Hex(0xE8CF44)},
+    // in the texts of dialogues
+    {"yellow", colors::Accent},
+    {"red", colors::Danger},
+};
 
-template <class N> static bool Read(std::string_view text, N& number, int base) {
-  auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number, base);
-  return error == std::errc() && end == text.data() + text.size();
+static bool ReadHex(std::string_view digits, uint32_t& number) {
+  const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), number, /*base=*/16);
+  return error == std::errc() && end == digits.data() + digits.size();
 }
 
 std::optional<Color> FindColor(std::string_view name) {
   if (name.starts_with('#')) {
     uint32_t hex = 0;
-    if ((name.size() != 7 && name.size() != 9) || !Read(name.substr(1), hex, /*base=*/16)) return {};
+    if ((name.size() != 7 && name.size() != 9) || !ReadHex(name.substr(1), hex)) return {};
     return name.size() == 7 ? Color::Hex(hex) : Color::Hex(hex >> 8, float(hex & 255) / 255);
   }
   int percent = 100;
   if (size_t slash = name.find('/'); slash != name.npos) {
-    if (!Read(name.substr(slash + 1), percent, /*base=*/10)) return {};
+    if (!ReadNumber(name.substr(slash + 1), percent)) return {};
     name = name.substr(0, slash);
   }
   for (auto& [known, color] : names)

@@ -7,13 +7,21 @@ namespace engine {
 
 // The interface's few colours. Templates use them by name: "accent", "#RRGGBB", "#RRGGBBAA", "accent/50" (percent).
 namespace colors {
-inline constexpr Color White = Color::Hex(0xFFFFFF), Ink = Color::Hex(0x10151C), Accent = Color::Hex(0xFFDA00),
-                       AccentLow = Color::Hex(0xFAB700), Link = Color::Hex(0x2BACFF), Danger = Color::Hex(0xF40446),
-                       Good = Color::Hex(0x60C360), Quiet = Color::Hex(0x9FABB8), Panel = Color::Hex(0x10151C, .88f),
-                       Raised = Color::Hex(0x232C38), Line = Color::Hex(0xFFFFFF, .1f);
-// A popup's background, from top to bottom, and the shade over the screen behind it.
-inline constexpr Color Popup = Color::Hex(0x1E2733), PopupLow = Color::Hex(0x12181F), Shade = Color::Hex(0x05070A);
+inline constexpr Color White = Color::Hex(0xFFFFFF);
+inline constexpr Color Ink = Color::Hex(0x10151C);        // texts and icons on bright areas
+inline constexpr Color Accent = Color::Hex(0xFFDA00);     // what matters most: main buttons, the selected tab
+inline constexpr Color AccentLow = Color::Hex(0xFAB700);  // lower end of its gradients
+inline constexpr Color Link = Color::Hex(0x2BACFF);
+inline constexpr Color Danger = Color::Hex(0xF40446);
+inline constexpr Color Good = Color::Hex(0x60C360);
+inline constexpr Color Quiet = Color::Hex(0x9FABB8);        // secondary and disabled texts
+inline constexpr Color Panel = Color::Hex(0x10151C, .88f);  // background of panels over a scene
+inline constexpr Color Raised = Color::Hex(0x232C38);       // plain buttons, disabled ones, and tracks on a panel
+inline constexpr Color Line = Color::Hex(0xFFFFFF, .1f);    // separators
+inline constexpr Color Popup = Color::Hex(0x1E2733);        // background of a popup, at its top
+inline constexpr Color PopupLow = Color::Hex(0x12181F);     // the same, at its bottom
+inline constexpr Color Shade = Color::Hex(0x05070A);        // over the screen behind a popup
 }  // namespace colors
-std::optional<Color> FindColor(std::string_view name);
+std::optional<Color> FindColor(std::string_view name);  // empty if the name is unknown
 
 }  // namespace engine

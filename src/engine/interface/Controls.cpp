@@ -1,5 +1,6 @@
 #include "engine/interface/Controls.h"
 #include "engine/core/Register.h"
+#include "engine/core/Text.h"
 
 namespace engine {
 
@@ -58,7 +59,10 @@ void Slider::SetValue(float to) {
   const bool changed = value != to;
   value = to;
   UpdateVisuals();
-  if (changed) onChange(std::to_string(value));
+  if (!changed) return;
+  std::string text;
+  AppendNumber(text, value);
+  onChange(text);
 }
 
 void Slider::AtPointerDown(PointerEvent& event) {
@@ -71,7 +75,7 @@ void Slider::AtPointerDown(PointerEvent& event) {
 void Slider::AtDrag(PointerEvent& event) {
   constexpr float minDistance = 12;  // units
   const Vector2 moved = glm::abs(rect.FromScreen(event.position) - rect.FromScreen(event.pressPosition));
-  if (scrollView && moved.y > minDistance && moved.y > moved.x) {
+  if (scrollView && moved.y > minDistance && moved.y > moved.x) {  // hands the drag over to the list
     event.dragged = scrollView->object;
     event.eligibleForClick = false;
     scrollView->AtBeginDrag(event);
@@ -87,7 +91,7 @@ void Slider::AtPointerUp(PointerEvent& event) {
 
 void Slider::MoveTo(const PointerEvent& event) {
   if (IsInteractable() && rect.Width() > 0)
-    SetNormalised(Clamp01((rect.FromScreen(event.position).x - rect.Rect().min.x) / rect.Width()));
+    SetNormalizedValue(Clamp01((rect.FromScreen(event.position).x - rect.Rect().min.x) / rect.Width()));
 }
 
 void Slider::UpdateVisuals() {
@@ -95,11 +99,11 @@ void Slider::UpdateVisuals() {
     if (!target) return;
     Placement p = target->Place();
     p.anchorMin.x = from;
-    p.anchorMax.x = Normalised();
+    p.anchorMax.x = NormalizedValue();
     target->SetPlace(p);
   };
   setRange(fill, 0);
-  setRange(handle, Normalised());
+  setRange(handle, NormalizedValue());
 }
 
 // ---- bar
@@ -144,6 +148,7 @@ void TabBar::AtPointerClick(PointerEvent& event) {
 
 void TabBar::UpdateVisuals() {
   for (int i = 0; i < int(tabs.size()); ++i) {
+    if (!tabs[size_t(i)]) continue;
     SceneObject& tab = *tabs[size_t(i)]->object;
     if (auto mark = tab.Child("Mark")) mark->SetActive(i == selected);
     for (auto name : {"Icon", "Caption"})

@@ -33,9 +33,9 @@ class Slider : public Selectable, public PointerDown, public PointerUp, public P
  public:
   ControlEvent onChange;  // whenever the value changes, also by code
   float Value() const { return value; }
-  float Normalised() const { return InverseLerp(min, max, value); }
+  float NormalizedValue() const { return InverseLerp(min, max, value); }
   void SetValue(float to);  // clamped, and rounded if wholeNumbers is set
-  void SetNormalised(float to) { SetValue(min + (max - min) * to); }
+  void SetNormalizedValue(float to) { SetValue(min + (max - min) * to); }
   void Step(int by) { SetValue(value + float(by) * (wholeNumbers ? 1 : (max - min) / 100)); }  // for keys
   void SetRange(float from, float to) {
     min = from;

@@ -14,30 +14,30 @@ Path Path::Moved(float x, float y, float scale) const {
 
 Path Path::Polygon(std::initializer_list<Vector2> corners) {
   Path path;
-  for (Vector2 c : corners) path.Add(c.x, c.y, path.points.empty() ? 'M' : 'L');
+  for (Vector2 c : corners) path.Add(c.x, c.y, path.points.empty() ? PointKind::Start : PointKind::OnLine);
   return path;
 }
 
-// A rectangle with round corners, clockwise from the top right; `cut` bevels the bottom right one.
-static Path Corners(float x, float y, float w, float h, float r, float cut) {
+// A rectangle with round corners, clockwise from the top right. cut: above 0, this length of the bottom right one is cut off instead.
+static Path RoundedRectangle(float x, float y, float w, float h, float r, float cut) {
   Path path;
-  const Vector2 centres[] = {{x + w - r, y + r}, {x + w - r, y + h - r}, {x + r, y + h - r}, {x + r, y + r}};
+  const Vector2 centers[] = {{x + w - r, y + r}, {x + w - r, y + h - r}, {x + r, y + h - r}, {x + r, y + r}};
   for (int corner = 0; corner < 4; ++corner) {
     if (corner == 1 && cut > 0) {
       path.Line(x + w, y + h - cut).Line(x + w - cut, y + h);
       continue;
     }
-    const Path arc = Path::Arc(centres[corner].x, centres[corner].y, r, 90.f * float(corner), 90.f * float(corner + 1));
+    const Path arc = Path::Arc(centers[corner].x, centers[corner].y, r, 90.f * float(corner), 90.f * float(corner + 1));
     for (auto& p : arc.points) path.Line(p.position.x, p.position.y);
   }
-  path.points.front().kind = 'M';
+  path.points.front().kind = Path::PointKind::Start;
   return path;
 }
 
 Path Path::Rectangle(float x, float y, float w, float h, float r) {
-  return r > 0 ? Corners(x, y, w, h, r, /*cut=*/0) : Polygon({{x, y}, {x + w, y}, {x + w, y + h}, {x, y + h}});
+  return r > 0 ? RoundedRectangle(x, y, w, h, r, /*cut=*/0) : Polygon({{x, y}, {x + w, y}, {x + w, y + h}, {x, y + h}});
 }
-Path Path::Cut(float x, float y, float w, float h, float r, float cut) { return Corners(x, y, w, h, r, cut); }
+Path Path::CutRectangle(float x, float y, float w, float h, float r, float cut) { return RoundedRectangle(x, y, w, h, r, cut); }
 
 Path Path::Ellipse(float x, float y, float rx, float ry) {
   Path path = Arc(0, 0, 1, 0, 360);
@@ -52,7 +52,7 @@ Path Path::Arc(float x, float y, float radius, float from, float to) {
   const int steps = std::max(2, int(std::abs(to - from) / degreesPerLine));
   for (int i = 0; i <= steps; ++i) {
     const float angle = (from + (to - from) * float(i) / float(steps)) * radiansPerDegree;
-    path.Add(x + std::sin(angle) * radius, y - std::cos(angle) * radius, i ? 'L' : 'M');
+    path.Add(x + std::sin(angle) * radius, y - std::cos(angle) * radius, i ? PointKind::OnLine : PointKind::Start);
   }
   return path;
 }
@@ -62,7 +62,7 @@ Path Path::Star(float x, float y, float radius, float inner, int points) {
   for (int i = 0; i < points * 2; ++i) {
     const float angle = Pi * float(i) / float(points);
     const float r = i % 2 ? inner : radius;
-    path.Add(x + std::sin(angle) * r, y - std::cos(angle) * r, i ? 'L' : 'M');
+    path.Add(x + std::sin(angle) * r, y - std::cos(angle) * r, i ? PointKind::OnLine : PointKind::Start);
   }
   return path;
 }
@@ -104,7 +104,7 @@ void Drawing::Clip(const Path& path) {
   clip = isClipped ? CoverageOf(path, Shape::Area) : Coverage{};
 }
 
-void Drawing::Trim(const Path& path) {
+void Drawing::EraseOutside(const Path& path) {
   const Coverage coverage = CoverageOf(path, Shape::Area);
   for (int y = 0; y < pixelHeight; ++y)
     for (int x = 0; x < pixelWidth; ++x) pixels[size_t(y * pixelWidth + x)] *= float(coverage.At(x, y)) / 255;
@@ -113,7 +113,8 @@ void Drawing::Trim(const Path& path) {
 // Three box blurs in a row approximate a Gaussian blur.
 static void Blur(std::vector<uint8_t>& coverage, int width, int height, int radius) {
   std::vector<uint8_t> source;
-  auto pass = [&](int lineCount, int length, int lineStep, int step) {
+  // Blurs all rows or all columns. The steps are distances in `coverage`: from line to line, and from pixel to pixel in a line.
+  const auto pass = [&](int lineCount, int length, int lineStep, int step) {
     source = coverage;
     for (int line = 0; line < lineCount; ++line) {
       const uint8_t* in = &source[size_t(line * lineStep)];
@@ -155,10 +156,10 @@ struct FreeTypePath {
   // scale: pixels per unit; left, bottom: pixels
   FreeTypePath(const Path& path, float scale, int left, int bottom) {
     for (const Path::Point& p : path.points) {
-      if (p.kind == 'M' && !points.empty()) ends.push_back(Number(points.size() - 1));
+      if (p.kind == Path::PointKind::Start && !points.empty()) ends.push_back(Number(points.size() - 1));
       points.push_back(
           {std::lround((p.position.x * scale - float(left)) * 64), std::lround((float(bottom) - p.position.y * scale) * 64)});
-      tags.push_back(p.kind == 'Q' ? FT_CURVE_TAG_CONIC : FT_CURVE_TAG_ON);
+      tags.push_back(p.kind == Path::PointKind::Control ? FT_CURVE_TAG_CONIC : FT_CURVE_TAG_ON);
     }
     ends.push_back(Number(points.size() - 1));
   }
@@ -188,7 +189,7 @@ static void TraceContours(FT_Stroker stroker, FT_Outline& path, bool isClosed) {
   }
 }
 
-// Returns the area that a line along the path covers. thickness: pixels
+// Returns the area that a line along the path covers. Round caps close the outline where it begins and ends. thickness: pixels
 static FT_Outline AreaOfLine(FT_Outline& path, float thickness, bool isClosed) {
   const FT_Library library = ThreadLibrary();
   FT_Stroker stroker;
@@ -201,7 +202,7 @@ static FT_Outline AreaOfLine(FT_Outline& path, float thickness, bool isClosed) {
   FT_Stroker_GetCounts(stroker, &pointCount, &contourCount);
   FT_Outline area;
   FT_Outline_New(library, pointCount, FT_Int(contourCount), &area);
-  area.n_points = area.n_contours = 0;
+  area.n_points = area.n_contours = 0;  // FT_Stroker_Export appends to it
   FT_Stroker_Export(stroker, &area);
   area.flags = FT_OUTLINE_OWNER;  // frees its points with it
   FT_Stroker_Done(stroker);
@@ -225,7 +226,8 @@ Drawing::Coverage Drawing::AreaAround(const Path& path, float margin) const {
 }
 
 Drawing::Coverage Drawing::CoverageOf(Path path, Shape shape, const Edge& edge) const {
-  if (path.points.empty()) return {};
+  const bool isEmptyLine = shape != Shape::Area && edge.thickness <= 0;
+  if (path.points.empty() || isEmptyLine) return {};
   for (Path::Point& p : path.points) p.position = transform(p.position);
   const float thickness = edge.thickness * glm::length(transform.x) * scale;  // pixels
   const int blurRadius = int(std::lround(edge.blur * scale / 2));             // pixels
@@ -242,7 +244,7 @@ Drawing::Coverage Drawing::CoverageOf(Path path, Shape shape, const Edge& edge) 
   bitmap.buffer = coverage.values.data();
   bitmap.num_grays = 256;
   bitmap.pixel_mode = FT_PIXEL_MODE_GRAY;
-  if (shape == Shape::Area || thickness <= 0) FT_Outline_Get_Bitmap(ThreadLibrary(), &outline, &bitmap);
+  if (shape == Shape::Area) FT_Outline_Get_Bitmap(ThreadLibrary(), &outline, &bitmap);
   else {
     FT_Outline line = AreaOfLine(outline, thickness, shape == Shape::Outline);
     FT_Outline_Get_Bitmap(ThreadLibrary(), &line, &bitmap);

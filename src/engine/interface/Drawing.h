@@ -4,39 +4,41 @@
 #include <utility>
 #include <vector>
 #include "engine/core/Color.h"
-#include "engine/interface/Geometry.h"
+#include "engine/core/Geometry.h"
 
 namespace engine {
 
 // Outlines for Drawing. Lengths in units, y down from the top left. Shapes inside others are holes.
 class Path {
  public:
-  Path& Move(float x, float y) { return Add(x, y, 'M'); }
-  Path& Line(float x, float y) { return Add(x, y, 'L'); }
+  Path& Move(float x, float y) { return Add(x, y, PointKind::Start); }
+  Path& Line(float x, float y) { return Add(x, y, PointKind::OnLine); }
   // quadratic, with one control point
-  Path& Curve(float cx, float cy, float x, float y) { return Add(cx, cy, 'Q').Add(x, y, 'L'); }
+  Path& Curve(float cx, float cy, float x, float y) { return Add(cx, cy, PointKind::Control).Add(x, y, PointKind::OnLine); }
   Path& Append(const Path& other) {
     points.insert(points.end(), other.points.begin(), other.points.end());
     return *this;
   }
-  Path Moved(float x, float y, float scale = 1) const;
+  Path Moved(float x, float y, float scale = 1) const;  // scaled from the origin first
 
   static Path Polygon(std::initializer_list<Vector2> corners);
   static Path Rectangle(float x, float y, float w, float h, float radius = 0);
-  static Path Cut(float x, float y, float w, float h, float radius, float cut);  // bottom right corner cut at 45 degrees
+  // Its bottom right corner is cut off at 45 degrees, the others are round.
+  static Path CutRectangle(float x, float y, float w, float h, float radius, float cut);
   static Path Circle(float x, float y, float radius) { return Ellipse(x, y, radius, radius); }
   static Path Ellipse(float x, float y, float rx, float ry);
   static Path Arc(float x, float y, float radius, float fromDegrees, float toDegrees);  // open; clockwise from the top
   static Path Star(float x, float y, float radius, float inner, int points = 5);
 
+  enum class PointKind { Start, OnLine, Control };  // Start: begins a new outline
   struct Point {
     Vector2 position;
-    char kind;  // M: begins an outline, L: lies on it, Q: control point
+    PointKind kind;
   };
   std::vector<Point> points;
 
  private:
-  Path& Add(float x, float y, char kind) {
+  Path& Add(float x, float y, PointKind kind) {
     points.push_back({{x, y}, kind});
     return *this;
   }
@@ -46,8 +48,8 @@ class Path {
 struct Paint {
   Color from;
   Color to;
-  Vector2 start{0};
-  Vector2 end{0};
+  Vector2 start{0};  // of a radial gradient: its centre
+  Vector2 end{0};    // of a radial gradient: a point on its rim
   bool radial = false;
   Paint(Color c) : from(c), to(c) {}
   Paint(Color from, Color to, Vector2 start, Vector2 end) : from(from), to(to), start(start), end(end) {}
@@ -69,8 +71,8 @@ class Drawing {
   void Fill(const Path& path, const Paint& paint, float blur = 0);
   void Outline(const Path& path, float thickness, const Paint& paint, float blur = 0);  // closes the path
   void Stroke(const Path& path, float thickness, const Paint& paint, float blur = 0);   // leaves it open, with flat ends
-  void Clip(const Path& path);  // clips everything painted afterwards; an empty path ends that
-  void Trim(const Path& path);  // erases everything outside
+  void Clip(const Path& path);          // clips everything painted afterwards; an empty path ends that
+  void EraseOutside(const Path& path);  // also what was painted before
   const int pixelWidth;
   const int pixelHeight;
   const float scale;            // pixels per unit
@@ -78,6 +80,7 @@ class Drawing {
   const float height;           // units
   Affine transform;             // of everything painted afterwards
   std::vector<Vector4> pixels;  // premultiplied alpha; top row first
+
  private:
   struct Coverage {  // how much of each pixel of an area is covered
     int x = 0;

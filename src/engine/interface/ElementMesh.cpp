@@ -2,23 +2,26 @@
 
 namespace engine {
 
-void ElementMesh::UpdateBounds() {
-  canUsePlainShader = std::ranges::all_of(vertices, [](const ElementVertex& c) {
-    return c.rotated == 0 && c.position.x >= c.clip.x && c.position.y >= c.clip.y && c.position.x <= c.clip.z &&
-        c.position.y <= c.clip.w;
-  });
-  bounds = {Vector2(INFINITY), Vector2(-INFINITY)};
-  for (const ElementVertex& c : vertices) {
-    const Vector2 visible = glm::clamp(c.position, Vector2(c.clip), Vector2(c.clip.z, c.clip.w));
-    bounds = bounds.Union({visible, visible});
-  }
-}
-
 void ElementMesh::Clear() {
-  static uint64_t versions = 0;
+  static uint64_t lastVersion = 0;
+  version = ++lastVersion;
   vertices.clear();
   indices.clear();
-  version = ++versions;
+  ownTexture = nullptr;
+}
+
+void ElementMesh::AddQuad(uint32_t a, uint32_t b, uint32_t c, uint32_t d) {
+  for (const uint32_t vertex : {a, b, c, a, c, d}) indices.push_back(vertex);
+}
+
+void ElementMesh::UpdateSummary() {
+  canUsePlainShader = true;
+  bounds = {Vector2(INFINITY), Vector2(-INFINITY)};
+  for (const ElementVertex& vertex : vertices) {
+    const Vector2 visible = glm::clamp(vertex.position, vertex.clip.min, vertex.clip.max);
+    bounds = bounds.Union({visible, visible});
+    if (vertex.rotated != 0 || visible != vertex.position) canUsePlainShader = false;
+  }
 }
 
 }  // namespace engine

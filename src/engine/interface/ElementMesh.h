@@ -1,16 +1,19 @@
 #pragma once
 #include <cstdint>
 #include <vector>
-#include "engine/interface/Geometry.h"
+#include "engine/core/Geometry.h"
+#include "engine/core/Object.h"
 
 namespace engine {
+
+class Texture;
 
 // Where and how an element is drawn, in pixels from the bottom left.
 struct DrawContext {
   Affine toPixels;
   Box clip;  // in pixels; nothing shows outside
   float alpha = 1;
-  float scale = 1;           // pixels per unit, without animations
+  float scale = 1;           // pixels per unit; unlike toPixels, it stays the same while an animation changes the size
   bool smoothsEdges = true;  // smooths the edges if the element is rotated
   bool operator==(const DrawContext&) const = default;
 };
@@ -20,9 +23,9 @@ struct ElementVertex {
   Vector2 position;          // pixels
   Vector2 uv;                // shares of the texture
   uint32_t color;            // red in the lowest byte
-  Vector4 clip;              // left, bottom, right and top in pixels
-  Vector2 relativePosition;  // position in the whole element, from its bottom left
-  float rotated;             // 1: rotated, so its edges need smoothing
+  Box clip;                  // pixels
+  Vector2 relativePosition;  // shares of the element's width and height, from its bottom left
+  float rotated;             // 1: rotated, so its edges need smoothing; otherwise 0
 };
 
 // The triangles of an element, ready for the graphics card.
@@ -31,9 +34,12 @@ struct ElementMesh {
   std::vector<uint32_t> indices;  // three per triangle
   bool canUsePlainShader = true;  // neither rotated nor clipped, so that a cheaper shader suffices
   uint64_t version = 0;           // changes each time the mesh is rebuilt
-  Box bounds;                     // pixels
+  Box bounds;                     // of what is visible, in pixels
+  Ref<Texture> ownTexture;        // of a large picture; null: the painter's atlas
+
   void Clear();
-  void UpdateBounds();  // sets canUsePlainShader, too
+  void AddQuad(uint32_t a, uint32_t b, uint32_t c, uint32_t d);  // two triangles between these vertices, which follow its outline
+  void UpdateSummary();                                          // computes canUsePlainShader and bounds
 };
 
 }  // namespace engine

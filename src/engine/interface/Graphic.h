@@ -25,7 +25,7 @@ class Graphic : public RectPart {
   // Sets a temporary colour in place of its own, for pressed or disabled elements.
   void SetOverrideColor(std::optional<Color> to) { SetAndRedraw(overrideColor, to); }
   void SetTouchTarget(bool to) { touchTarget = to; }
-  // its shader begins with interface.glsl; null: the default shader
+  // The material's shader has to begin with interface.glsl; null: the default shader.
   void SetMaterial(Ref<Material> to) { SetAndRedraw(material, to); }
   void SetShader(const std::string& name);                    // creates a material with that shader; "": the default shader
   virtual Vector2 NativeSize() const { return rect.Size(); }  // units
@@ -59,10 +59,10 @@ class Graphic : public RectPart {
       MarkForRedraw();
     }
   }
-  bool touchTarget = true;
   // The colours at its top and bottom edges. A transparent `lower` means the same colour as at the top.
-  Color Top() const { return overrideColor.value_or(color) * multiplier; }
-  Color Bottom(Color lower) const { return overrideColor ? Top() : (lower.a > 0 ? lower : color) * multiplier; }
+  Color TopColor() const { return overrideColor.value_or(color) * multiplier; }
+  Color BottomColor(Color lower) const { return overrideColor ? TopColor() : (lower.a > 0 ? lower : color) * multiplier; }
+  bool touchTarget = true;
 
  private:
   Color color{1, 1, 1, 1};

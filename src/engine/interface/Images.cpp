@@ -41,16 +41,17 @@ void Image::CopyLook(const Image& other) {
   quarters = other.quarters;
   backwards = other.backwards;
   hollow = other.hollow;
-  lower = {0, 0, 0, 0};
+  lower = {0, 0, 0, 0};  // ends a gradient, which belongs to the colours
   MarkForRedraw();
 }
 Vector2 Image::NativeSize() const {
-  const engine::Sprite* spriteInfo = Sprites::Find(sprite);
+  const auto* spriteInfo = Sprites::Find(sprite);
   return spriteInfo && spriteInfo->kind == engine::Sprite::Icon ? spriteInfo->size : rect.Size();
 }
 void Image::Draw(Painter& painter, Box box, const DrawContext& context) {
   if (sprite.empty()) return;
-  painter.DrawSprite(sprite, box, {Top(), Bottom(lower)}, context, {fill, amount, backwards, quarters}, hollow);
+  const FillSettings fillSettings{.direction = fill, .amount = amount, .backwards = backwards, .quarters = quarters};
+  painter.DrawSprite(sprite, box, {TopColor(), BottomColor(lower)}, context, fillSettings, hollow);
 }
 
 // ---- textures
@@ -64,8 +65,8 @@ Vector2 RawImage::NativeSize() const {
   return texture ? Vector2(texture->Width(), texture->Height()) * Vector2(part.z, part.w) : rect.Size();
 }
 void RawImage::Draw(Painter& painter, Box box, const DrawContext& context) {
-  if (!texture) return painter.DrawSprite("shape/plain", box, {Top()}, context);
-  painter.DrawTexture(box, {part.x, part.y}, {part.x + part.z, part.y + part.w}, Top(), context);
+  if (!texture) return painter.DrawSprite("shape/plain", box, {TopColor()}, context);
+  painter.DrawTexture(box, {part.x, part.y}, {part.x + part.z, part.y + part.w}, TopColor(), context);
 }
 
 // ---- lines
@@ -78,7 +79,7 @@ void Polyline::Declare(Declaration& d) {
 }
 
 void Polyline::Draw(Painter& painter, Box, const DrawContext& context) {
-  painter.DrawLine(points, thickness, Top(), context, closed);
+  painter.DrawLine(points, thickness, TopColor(), context, closed);
 }
 
 }  // namespace engine

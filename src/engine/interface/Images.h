@@ -18,7 +18,7 @@ class Image : public Graphic {
   void SetFillAmount(float to) { SetAndRedraw(amount, Clamp01(to)); }
   void SetHollow(bool to) { SetAndRedraw(hollow, to); }  // leaves out the middle of sprites whose corners keep their size
   Vector2 NativeSize() const override;
-  void CopyLook(const Image& other);  // sprite and filling
+  void CopyLook(const Image& other);  // its sprite and filling, but not its colours
   void Draw(Painter& painter, Box box, const DrawContext& context) override;
   void Declare(Declaration& d) override;
 
@@ -58,8 +58,6 @@ class Polyline : public Graphic {
     points = std::move(to);
     MarkForRedraw();
   }
-  void SetThickness(float to) { SetAndRedraw(thickness, to); }
-  void SetClosed(bool to) { SetAndRedraw(closed, to); }
   void Draw(Painter& painter, Box box, const DrawContext& context) override;
   void Declare(Declaration& d) override;
 

@@ -59,7 +59,7 @@ static float PreferredLength(RectTransform& rect, int axis) {
 }
 
 // Places an object along one axis of its parent. start: distance from the left, or from the top
-static void SetExtent(RectTransform& rect, int axis, float start, float length) {
+static void PlaceAlong(RectTransform& rect, int axis, float start, float length) {
   Placement p = rect.Place();
   const bool isVertical = axis == 1;
   const float anchor = isVertical ? 1 : 0;  // y points up
@@ -108,7 +108,7 @@ void LayoutGroup::AlignAcrossRow(int axis) {
   const float innerLength = InnerLength(axis);
   for (auto& child : ArrangedChildren()) {
     const float length = stretch ? innerLength : std::min(PreferredLength(*child, axis), innerLength);
-    SetExtent(*child, axis, PaddingBefore(axis) + (innerLength - length) * AlignmentFromStart(axis), length);
+    PlaceAlong(*child, axis, PaddingBefore(axis) + (innerLength - length) * AlignmentFromStart(axis), length);
   }
 }
 
@@ -134,7 +134,7 @@ void LayoutGroup::ArrangeInRow(int axis) {
   float position = PaddingBefore(axis);
   if (totalWeight <= 0) position += std::max(remaining, 0.f) * AlignmentFromStart(axis);
   for (size_t i = 0; i < children.size(); ++i) {
-    SetExtent(*children[i], axis, position, lengths[i]);
+    PlaceAlong(*children[i], axis, position, lengths[i]);
     position += lengths[i] + spacing;
   }
 }
@@ -142,7 +142,9 @@ void LayoutGroup::ArrangeInRow(int axis) {
 // ---- grid
 
 int GridLayout::Columns() const {
-  return columns > 0 ? columns : std::max(1, int((InnerLength(0) + spacing + .01f) / (cell.x + spacing)));
+  if (columns > 0) return columns;
+  constexpr float tolerance = .01f;  // units; otherwise rounding could cost a column
+  return std::max(1, int((InnerLength(0) + spacing + tolerance) / (cell.x + spacing)));
 }
 
 Vector2 GridLayout::Cell() const {
@@ -150,22 +152,27 @@ Vector2 GridLayout::Cell() const {
 }
 
 float GridLayout::Measure(int axis) {
-  if (axis == 0) {
+  if (axis == 0) {  // its width isn't known yet, so all children are in one row, and cells have the given width
     const int columnCount = columns > 0 ? columns : std::max(1, int(ArrangedChildren().size()));
     return TotalPadding(0) + float(columnCount) * (cell.x + spacing) - spacing;
   }
-  int rowCount = (int(ArrangedChildren().size()) + Columns() - 1) / Columns();
+  const int rowCount = (int(ArrangedChildren().size()) + Columns() - 1) / Columns();
   return TotalPadding(1) + std::max(0.f, float(rowCount) * (cell.y + spacing) - spacing);
 }
 
 void GridLayout::Arrange(int axis) {
-  auto children = ArrangedChildren();
+  const bool isHorizontal = axis == 0;
+  const auto children = ArrangedChildren();
   const int columnCount = Columns();
   const Vector2 size = Cell();
-  float unused = axis ? 0 : (InnerLength(0) + spacing - float(columnCount) * (size.x + spacing)) * align.x;
+  float start = PaddingBefore(axis);
+  if (isHorizontal) {
+    const float unused = InnerLength(0) + spacing - float(columnCount) * (size.x + spacing);
+    start += unused * align.x;
+  }
   for (size_t i = 0; i < children.size(); ++i) {
-    int index = axis ? int(i) / columnCount : int(i) % columnCount;
-    SetExtent(*children[i], axis, PaddingBefore(axis) + unused + float(index) * (size[axis] + spacing), size[axis]);
+    const int index = isHorizontal ? int(i) % columnCount : int(i) / columnCount;
+    PlaceAlong(*children[i], axis, start + float(index) * (size[axis] + spacing), size[axis]);
   }
 }
 
@@ -191,9 +198,9 @@ void FitAspect::Fit() {
   rect.SetPlace({.anchorMin = {0, 0}, .anchorMax = {1, 1}, .pivot = rect.Pivot(), .position = {0, 0}, .size = size - parentSize});
 }
 
-enum class Extent : uint8_t { Changed, All };
-static void LayOut(RectTransform& rect, Extent extent) {
-  if (extent == Extent::Changed && !rect.needsLayout) return;
+enum class LayoutPart : uint8_t { Changed, All };
+static void LayOut(RectTransform& rect, LayoutPart part) {
+  if (part == LayoutPart::Changed && !rect.needsLayout) return;
   rect.NotifyPendingResize();
   if (rect.parts.fitter && rect.parts.fitter->IsEnabled()) rect.parts.fitter->Fit();
   if (auto* group = rect.parts.layout; group && group->IsEnabled()) {
@@ -201,7 +208,7 @@ static void LayOut(RectTransform& rect, Extent extent) {
     group->Arrange(1);
   }
   for (auto& child : rect.object->Children())
-    if (auto* childRect = ShownRect(*child)) LayOut(*childRect, extent);
+    if (auto* childRect = ShownRect(*child)) LayOut(*childRect, part);
   // Cleared last, since resizing marks the layout again. A child is still marked if a later one has changed it; then another pass
   // is needed, and its ancestors have to stay marked to lead there.
   rect.needsLayout = std::ranges::any_of(rect.object->Children(), [](auto& child) {
@@ -209,7 +216,7 @@ static void LayOut(RectTransform& rect, Extent extent) {
     return childRect && childRect->needsLayout;
   });
 }
-void LayOut(RectTransform& rect) { LayOut(rect, Extent::Changed); }
-void Rebuild(RectTransform& rect) { LayOut(rect, Extent::All); }
+void LayOutChanged(RectTransform& rect) { LayOut(rect, LayoutPart::Changed); }
+void LayOutAll(RectTransform& rect) { LayOut(rect, LayoutPart::All); }
 
 }  // namespace engine

@@ -10,7 +10,9 @@ namespace engine {
 class Measured {
  public:
   virtual ~Measured() = default;
-  virtual float Measure(int axis) = 0;  // units; axis 0 is the width, which is set before axis 1, the height, is measured
+  // Axis 0 is the width, axis 1 the height, which depends on the width: a group therefore sets the widths of its children, when its
+  // height is measured.
+  virtual float Measure(int axis) = 0;  // units
 };
 
 // Settings of an object for the layout group around it.
@@ -87,9 +89,8 @@ class VerticalLayout : public LayoutGroup {
 // Arranges the children in equal cells, row by row.
 class GridLayout : public LayoutGroup {
  public:
-  GridLayout() : LayoutGroup(1) {}
+  GridLayout() : LayoutGroup(/*mainAxis=*/1) {}  // which a grid doesn't use
   void SetCell(Vector2 to) { SetAndRelayout(cell, to); }
-  void SetColumns(int to) { SetAndRelayout(columns, to); }
   float Measure(int axis) override;
   void Arrange(int axis) override;
   void Declare(Declaration& d) override;
@@ -98,7 +99,7 @@ class GridLayout : public LayoutGroup {
   int Columns() const;
   Vector2 Cell() const;
   Vector2 cell{100, 100};
-  // 0: as many cells of the given size as fit, or all while its width is measured; above 0: so many, which share the width
+  // 0: as many columns as fit, with cells of the given size. Above 0: this number of columns, which share the width.
   int columns = 0;
 };
 
@@ -139,8 +140,8 @@ class FitAspect : public Fitter {
   float aspect = 1;
 };
 
-void Rebuild(RectTransform& rect);  // lays out the object and all its descendants, at once
-inline void Rebuild(Ref<RectTransform> rect) { Rebuild(*rect); }
-void LayOut(RectTransform& rect);  // the same, but only where a layout is pending
+void LayOutAll(RectTransform& rect);  // lays out the object and all its descendants, at once
+inline void LayOutAll(Ref<RectTransform> rect) { LayOutAll(*rect); }
+void LayOutChanged(RectTransform& rect);  // the same, but only where a layout is pending
 
 }  // namespace engine

@@ -5,11 +5,11 @@
 
 namespace engine {
 
-// The area that the mask lets through
+// The area that the mask lets through, in screen pixels.
 static Box MaskBounds(const SoftMask& mask) {
   Box bounds{Vector2(INFINITY), Vector2(-INFINITY)};
-  for (const float x : {mask.area.x, mask.area.z})
-    for (const float y : {mask.area.y, mask.area.w}) {
+  for (const float x : {mask.area.min.x, mask.area.max.x})
+    for (const float y : {mask.area.min.y, mask.area.max.y}) {
       const Vector2 corner = mask.toTexture.InverseOf({x, y});
       bounds = bounds.Union({corner, corner});
     }
@@ -18,7 +18,7 @@ static Box MaskBounds(const SoftMask& mask) {
 
 void Painting::Add(const ElementMesh& element, const DrawState& drawState) {
   if (element.indices.empty()) return;
-  const bool isMasked = drawState.softMask.area.z > 0;
+  const bool isMasked = drawState.softMask.IsActive();
   const Box visibleBounds = isMasked ? element.bounds.Intersection(MaskBounds(drawState.softMask)) : element.bounds;
   const bool isVisible = visibleBounds.min.x < visibleBounds.max.x && visibleBounds.min.y < visibleBounds.max.y;
   if (!isVisible) {
@@ -35,7 +35,7 @@ void Painting::Add(const ElementMesh& element, const DrawState& drawState) {
   if (nextElement == elements.size()) elements.push_back({});
   bounds.resize(elements.size());
   bounds[nextElement] = visibleBounds;
-  const Element position{element.version, nextVertex, nextIndex};
+  const StoredElement position{element.version, nextVertex, nextIndex};
   if (elements[nextElement] != position) {
     elements[nextElement] = position;
     CopyTriangles(element);
@@ -64,10 +64,11 @@ void Painting::CopyTriangles(const ElementMesh& element) {
 
 static uint64_t CombinedHash(uint64_t a, uint64_t b) {
   a = (a ^ b) * 0x9E3779B97F4A7C15;
-  return a ^ a >> 32;
+  return a ^ (a >> 32);
 }
 
-// Hash of everything in a DrawState that affects the picture.
+// Hash of everything in a DrawState that affects the picture. Different states could have the same hash, but with 64 bits that never
+// happens in practice.
 static uint64_t DrawStateHash(const DrawState& drawState) {
   uint64_t hash = std::hash<std::string_view>()({reinterpret_cast<const char*>(&drawState.softMask), sizeof(SoftMask)});
   hash = CombinedHash(hash, drawState.texture ? drawState.texture->PictureId() : 0);
@@ -94,37 +95,48 @@ std::vector<Painting::ElementState> Painting::ElementStates() const {
   return states;
 }
 
-// Elements that are shown in the same order as before haven't changed, whatever was added or removed between them.
-std::vector<Vector4> Painting::ChangedAreas() const {
+// Walks through the old and the new elements at once. Old ones that are skipped have been removed. New ones have been added, or have
+// moved behind an element that was above them. With A B C before and B D A now, this returns the areas of A (removed from the
+// start), D and A (new), and C.
+std::vector<Box> Painting::ChangedAreas() const {
   std::unordered_map<uint64_t, size_t> oldIndices;
   for (size_t i = 0; i < shownStates.size(); ++i) oldIndices[shownStates[i].hash] = i;
-  std::vector<Vector4> areas;
-  const auto add = [&](const ElementState& state) { areas.emplace_back(state.bounds.min, state.bounds.max); };
-  size_t next = 0;  // index into `shownStates`
+  std::vector<Box> areas;
+  size_t nextOld = 0;
   for (const ElementState& state : ElementStates()) {
     const auto old = oldIndices.find(state.hash);
-    if (old == oldIndices.end() || old->second < next) {
-      add(state);
+    const bool isUnchanged = old != oldIndices.end() && old->second >= nextOld;
+    if (!isUnchanged) {
+      areas.push_back(state.bounds);
       continue;
     }
-    for (; next < old->second; ++next) add(shownStates[next]);
-    ++next;
+    for (; nextOld < old->second; ++nextOld) areas.push_back(shownStates[nextOld].bounds);
+    ++nextOld;
   }
-  for (; next < shownStates.size(); ++next) add(shownStates[next]);
+  for (; nextOld < shownStates.size(); ++nextOld) areas.push_back(shownStates[nextOld].bounds);
   return areas;
 }
 
-// Uploads only what has changed, unless the buffer is too small.
-template <class T, class Range>
-static void Send(unsigned target, unsigned buffer, const std::vector<T>& all, Range& dirty, size_t& bufferSize) {
+// ---- on the graphics card
+
+// Uploads the changed part of `all`, or everything if the buffer is too small.
+template <class T, class DirtyRange>
+static void UploadChanged(unsigned target, unsigned buffer, const std::vector<T>& all, DirtyRange& dirty, size_t& bufferSize) {
   glBindBuffer(target, buffer);
   if (bufferSize < all.size()) {
     glBufferData(target, GLsizeiptr(all.size() * sizeof(T)), all.data(), GL_DYNAMIC_DRAW);
     bufferSize = all.size();
-  } else if (dirty.begin < dirty.end)
-    glBufferSubData(
-        target, GLintptr(dirty.begin * sizeof(T)), GLsizeiptr((dirty.end - dirty.begin) * sizeof(T)), all.data() + dirty.begin);
+  } else if (dirty.begin < dirty.end) {
+    const size_t count = dirty.end - dirty.begin;
+    glBufferSubData(target, GLintptr(dirty.begin * sizeof(T)), GLsizeiptr(count * sizeof(T)), all.data() + dirty.begin);
+  }
   dirty = {};
+}
+
+static void SetVertexAttribute(unsigned location, int count, unsigned type, size_t offset) {
+  const bool isNormalized = type == GL_UNSIGNED_BYTE;  // colours: 255 becomes 1
+  glEnableVertexAttribArray(location);
+  glVertexAttribPointer(location, count, type, isNormalized, sizeof(ElementVertex), reinterpret_cast<void*>(offset));
 }
 
 void Painting::Upload() {
@@ -135,19 +147,15 @@ void Painting::Upload() {
     bufferSizes[0] = bufferSizes[1] = 0;
   }
   glBindVertexArray(vertexArray);
-  Send(GL_ARRAY_BUFFER, buffers[0], vertices, dirtyVertices, bufferSizes[0]);
-  Send(GL_ELEMENT_ARRAY_BUFFER, buffers[1], indices, dirtyIndices, bufferSizes[1]);
+  UploadChanged(GL_ARRAY_BUFFER, buffers[0], vertices, dirtyVertices, bufferSizes[0]);
+  UploadChanged(GL_ELEMENT_ARRAY_BUFFER, buffers[1], indices, dirtyIndices, bufferSizes[1]);
   if (!isNew) return;
-  auto attribute = [](unsigned location, int count, unsigned type, size_t offset) {
-    glEnableVertexAttribArray(location);
-    glVertexAttribPointer(location, count, type, type == GL_UNSIGNED_BYTE, sizeof(ElementVertex), reinterpret_cast<void*>(offset));
-  };
-  attribute(0, 2, GL_FLOAT, offsetof(ElementVertex, position));
-  attribute(1, 2, GL_FLOAT, offsetof(ElementVertex, uv));
-  attribute(2, 4, GL_UNSIGNED_BYTE, offsetof(ElementVertex, color));
-  attribute(3, 4, GL_FLOAT, offsetof(ElementVertex, clip));
-  attribute(4, 2, GL_FLOAT, offsetof(ElementVertex, relativePosition));
-  attribute(5, 1, GL_FLOAT, offsetof(ElementVertex, rotated));
+  SetVertexAttribute(0, 2, GL_FLOAT, offsetof(ElementVertex, position));
+  SetVertexAttribute(1, 2, GL_FLOAT, offsetof(ElementVertex, uv));
+  SetVertexAttribute(2, 4, GL_UNSIGNED_BYTE, offsetof(ElementVertex, color));
+  SetVertexAttribute(3, 4, GL_FLOAT, offsetof(ElementVertex, clip));
+  SetVertexAttribute(4, 2, GL_FLOAT, offsetof(ElementVertex, relativePosition));
+  SetVertexAttribute(5, 1, GL_FLOAT, offsetof(ElementVertex, rotated));
 }
 
 }  // namespace engine

@@ -8,10 +8,11 @@
 
 namespace engine {
 
-// A soft mask: maps screen pixels to its picture in the texture.
+// A mask with a picture in the painter's atlas, whose alpha is the visibility.
 struct SoftMask {
-  Affine toTexture;
-  Vector4 area{0};  // in the texture; no width: no mask
+  Affine toTexture;  // from screen pixels to texture coordinates
+  Box area;          // of the picture, in texture coordinates; empty without a mask
+  bool IsActive() const { return area.max.x > 0; }
   bool operator==(const SoftMask&) const = default;
 };
 
@@ -23,7 +24,8 @@ struct DrawState {
   bool operator==(const DrawState&) const = default;
 };
 
-// The triangles of many elements, which can be shown repeatedly. When it is rebuilt, only changed elements are copied and uploaded.
+// The triangles of many elements, which Painter::Draw can show repeatedly. When it is rebuilt, only changed elements are copied and
+// uploaded.
 class Painting {
  public:
   void Begin() {  // begins to rebuild it, and drops the elements that weren't added last time
@@ -32,10 +34,9 @@ class Painting {
     batches.clear();
   }
   void Add(const ElementMesh& element, const DrawState& drawState);
-  int Triangles() const { return int(nextIndex / 3); }
   bool IsUploaded() const { return vertexArray || batches.empty(); }
   // Areas that look different from when the painting was last shown, because of elements, textures or materials: see Overlay.
-  std::vector<Vector4> ChangedAreas() const;
+  std::vector<Box> ChangedAreas() const;
   void MarkShown() { shownStates = ElementStates(); }  // to be called when it is shown
 
  private:
@@ -46,14 +47,14 @@ class Painting {
     size_t end;
     bool canUsePlainShader = true;
   };
-  struct Element {
-    uint64_t version;  // of its mesh
+  struct StoredElement {  // where the triangles of an element are
+    uint64_t version;     // of its mesh
     size_t firstVertex;
     size_t firstIndex;
-    bool operator==(const Element&) const = default;
+    bool operator==(const StoredElement&) const = default;
   };
-  struct ElementState {
-    uint64_t hash;  // of its mesh and its draw state
+  struct ElementState {  // what an element looks like
+    uint64_t hash;       // of its mesh and its draw state
     Box bounds;
   };
   struct DirtyRange {  // part of a buffer that has to be uploaded; empty at first
@@ -71,7 +72,7 @@ class Painting {
   std::vector<ElementVertex> vertices;  // `vertices` and `indices` may be longer than the part in use
   std::vector<uint32_t> indices;
   std::vector<Batch> batches;
-  std::vector<Element> elements;          // position of each element
+  std::vector<StoredElement> elements;
   std::vector<Box> bounds;                // of each element
   std::vector<ElementState> shownStates;  // as last shown
 

@@ -25,13 +25,15 @@ void ParticleImage::Draw(Painter& painter, Box, const DrawContext& context) {
   static std::vector<ParticleVertex> particles;
   particles.clear();
   system->Write(particles, {});
+  // Particles have positions on the canvas. Its picture can have fewer pixels.
   const float interfaceScale = context.scale / CanvasOf(*object)->ScaleFactor();
   auto shownLight = [](float linear) { return std::pow(std::max(linear, 0.f), 1 / 2.2f); };
   for (const ParticleVertex& p : particles) {
     const float c = std::cos(p.rotation) * context.scale, s = std::sin(p.rotation) * context.scale;
-    const DrawContext particleContext{{{c, s}, {-s, c}, Vector2(p.position) * interfaceScale}, context.clip, context.alpha,
-        context.scale, /*smoothsEdges=*/false};
-    const Color color = Color{shownLight(p.color.x), shownLight(p.color.y), shownLight(p.color.z), p.color.w} * Top();
+    DrawContext particleContext = context;
+    particleContext.toPixels = {{c, s}, {-s, c}, Vector2(p.position) * interfaceScale};
+    particleContext.smoothsEdges = false;
+    const Color color = Color{shownLight(p.color.x), shownLight(p.color.y), shownLight(p.color.z), p.color.w} * TopColor();
     painter.DrawSprite(sprite, {Vector2(-p.size / 2), Vector2(p.size / 2)}, {color}, particleContext);
   }
 }

@@ -7,7 +7,7 @@ namespace engine {
 
 void ForgetOldPictures() {
   if (!Display::IsOpen()) return;
-  Painter::Get().ClearIfNearlyFull();
+  Painter::Get().Atlas().ClearIfNearlyFull();
   ++RectTransform::changeCount;  // repaints what is visible
 }
 

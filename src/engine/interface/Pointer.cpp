@@ -12,14 +12,45 @@ namespace engine {
 REGISTER(PointerDispatcher);
 
 static constexpr float dragThreshold = 12;  // units that a finger may move before its press becomes a drag
-static void DispatchAll() {
-  for (auto* d : std::vector(LiveInstances<PointerDispatcher>())) d->Dispatch();
+
+static void DispatchPointers() {
+  for (auto* dispatcher : std::vector(LiveInstances<PointerDispatcher>())) dispatcher->Dispatch();
 }
-static const AtStartup registerDispatchers([] { Input::dispatchToInterface = &DispatchAll; });
+static const AtStartup registerDispatchers([] { Input::dispatchToInterface = &DispatchPointers; });
+
+// ---- handlers
+
+// T is one of the interfaces in Pointer.h.
+template <class T> static std::vector<Ref<Component>> Handlers(SceneObject& object) {
+  std::vector<Ref<Component>> handlers;
+  for (auto& part : object.Components())
+    if (part->IsEnabled() && dynamic_cast<T*>(part.get())) handlers.push_back(part.get());
+  return handlers;
+}
+
+// The nearest object with a handler, beginning with `from`.
+template <class T> static Ref<SceneObject> HandlerAbove(Ref<SceneObject> from) {
+  for (; from; from = from->Parent())
+    if (!Handlers<T>(*from).empty()) return from;
+  return nullptr;
+}
+
+static bool IsButton(SceneObject& object) { return !Handlers<PointerClick>(object).empty(); }
+
+// Passes the event to all handlers of an object: Send(&PointerDown::AtPointerDown, object, event).
+template <class T> static void Send(void (T::*call)(PointerEvent&), Ref<SceneObject> to, PointerEvent& event) {
+  if (!to || !to->IsActive()) return;
+  for (auto& handler : Handlers<T>(*to)) {
+    if (!handler) continue;  // destroyed by an earlier one
+    try {
+      (dynamic_cast<T*>(handler.Get())->*call)(event);
+    } catch (...) {
+      ReportException(handler.Get());
+    }
+  }
+}
 
 // ---- finding the touched object
-
-static bool IsButton(SceneObject& object);  // true if it handles clicks
 
 constexpr float fingertip = 106;  // units: 7 mm on a phone, the smallest size that players hit reliably
 
@@ -32,8 +63,7 @@ static bool IsHit(const RectTransform& rect, Vector2 pixel, bool withMargin) {
 
 static SceneObject* FindTouched(const Canvas& layer, RectTransform& rect, Vector2 pixel, bool withMargin) {
   const auto& parts = rect.parts;
-  // A nested canvas may be hidden, or drawn separately: then it is another layer.
-  if (parts.canvas && parts.canvas != &layer && (!parts.canvas->IsEnabled() || parts.canvas->IsSeparate())) return nullptr;
+  if (parts.canvas && layer.Excludes(*parts.canvas)) return nullptr;
   if (parts.canvas && !parts.canvas->ReceivesTouches()) return nullptr;
   if (parts.group && parts.group->IsEnabled() && !parts.group->BlocksTouches()) return nullptr;
   if (parts.mask && parts.mask->IsEnabled() && !rect.Covers(pixel)) return nullptr;
@@ -46,19 +76,6 @@ static SceneObject* FindTouched(const Canvas& layer, RectTransform& rect, Vector
   if (!parts.graphic || !parts.graphic->IsEnabled() || !parts.graphic->IsTouchTarget()) return nullptr;
   return IsHit(rect, pixel, withMargin && IsButton(*rect.object)) ? rect.object : nullptr;
 }
-
-template <class T> static std::vector<Ref<Component>> Handlers(SceneObject& object) {
-  std::vector<Ref<Component>> handlers;
-  for (auto& part : object.Components())
-    if (part->IsEnabled() && dynamic_cast<T*>(part.get())) handlers.push_back(part.get());
-  return handlers;
-}
-template <class T> static Ref<SceneObject> HandlerAbove(Ref<SceneObject> from) {
-  for (; from; from = from->Parent())
-    if (!Handlers<T>(*from).empty()) return from;
-  return nullptr;
-}
-static bool IsButton(SceneObject& object) { return !Handlers<PointerClick>(object).empty(); }
 
 // Scene objects with a collider can be touched as well, where no interface element covers them.
 static Ref<SceneObject> FindTouchedInScene(Vector2 pixel) {
@@ -86,6 +103,7 @@ static Vector2 UnscaledPosition(const PointerEvent& event) {
   return pivot + (event.position - pivot) * rect->LocalScale().x;
 }
 
+// An exact hit on a button counts first, then a small button nearby, then any other element, and at last the scene.
 Ref<SceneObject> PointerDispatcher::ObjectAt(Vector2 pixel) {
   const auto find = [pixel](bool withMargin) -> SceneObject* {
     for (Canvas* layer : Canvas::Layers())
@@ -98,7 +116,8 @@ Ref<SceneObject> PointerDispatcher::ObjectAt(Vector2 pixel) {
   return exact ? Ref<SceneObject>(exact) : FindTouchedInScene(pixel);
 }
 
-Vector2 PointerDispatcher::CentreOf(SceneObject& object) { return RectOf(object).ToScreen()(RectOf(object).Rect().Center()); }
+Vector2 PointerDispatcher::CenterOf(SceneObject& object) { return RectOf(object).ToScreen()(RectOf(object).Rect().Center()); }
+
 // True if `object` is `outer` or one of its descendants.
 static bool IsWithin(Ref<SceneObject> object, Ref<SceneObject> outer) {
   for (; object; object = object->Parent())
@@ -106,20 +125,7 @@ static bool IsWithin(Ref<SceneObject> object, Ref<SceneObject> outer) {
   return false;
 }
 
-bool PointerDispatcher::CanTouch(SceneObject& object) { return IsWithin(ObjectAt(CentreOf(object)), &object); }
-
-template <auto Call, class T> static void Send(Ref<SceneObject> to, PointerEvent& event) {
-  if (!to || !to->IsActive()) return;
-  for (auto& part : Handlers<T>(*to))
-    if (part) {
-      try {
-        (dynamic_cast<T*>(part.Get())->*Call)(event);
-      } catch (...) {
-        ReportException(part.Get());
-      }
-    }
-}
-#define SEND(Kind, Call, to) Send<&Kind::Call, Kind>(to, event)
+bool PointerDispatcher::CanTouch(SceneObject& object) { return IsWithin(ObjectAt(CenterOf(object)), &object); }
 
 // ---- events of a pointer
 
@@ -138,7 +144,7 @@ void PointerDispatcher::Dispatch() {
   PointerEvent event;
   event.position = Input::MousePosition();
   event.scroll = Input::Scroll();
-  SEND(PointerScroll, AtPointerScroll, HandlerAbove<PointerScroll>(ObjectAt(event.position)));
+  Send(&PointerScroll::AtPointerScroll, HandlerAbove<PointerScroll>(ObjectAt(event.position)), event);
 }
 
 void PointerDispatcher::Handle(const Touch& touch) {
@@ -179,7 +185,7 @@ void PointerDispatcher::Begin(const Touch& touch) {
 void PointerDispatcher::SetHovered(PointerEvent& event, Ref<SceneObject> newHovered) {
   const Ref<SceneObject> oldHovered = std::exchange(event.hovered, newHovered);
   for (Ref<SceneObject> left = oldHovered; left && !IsWithin(newHovered, left); left = left->Parent())
-    SEND(PointerExit, AtPointerExit, left);
+    Send(&PointerExit::AtPointerExit, left, event);
 }
 
 // True for the second click of a double click, within half a second, if the first has uncovered or opened another control: the
@@ -189,8 +195,10 @@ bool PointerDispatcher::IsAccidentalDoubleClick(const PointerEvent& event) const
   const bool isDoubleClick =
       event.pressTime - lastPress.pressTime < .5 && Distance(event.position, lastPress.position) < maxDistance;
   const Identity firstPressed = lastPress.pressed.Id();
-  return isDoubleClick && firstPressed != Identity() && event.pressed.Id() != firstPressed &&
-      HandlerAbove<PointerDown>(ObjectAt(lastPress.position)).Id() != firstPressed;
+  if (!isDoubleClick || firstPressed == Identity() || event.pressed.Id() == firstPressed) return false;
+  // If the first control is still where it was pressed, the player has aimed at its neighbour.
+  const bool isFirstGone = HandlerAbove<PointerDown>(ObjectAt(lastPress.position)).Id() != firstPressed;
+  return isFirstGone;
 }
 
 void PointerDispatcher::Press(PointerEvent& event) {
@@ -200,11 +208,12 @@ void PointerDispatcher::Press(PointerEvent& event) {
   event.eligibleForClick = !IsAccidentalDoubleClick(event);
   event.dragged = HandlerAbove<PointerDrag>(touched);
   lastPress = event;
-  SEND(PointerDown, AtPointerDown, event.pressed);
+  Send(&PointerDown::AtPointerDown, event.pressed, event);
+  // After the event, since this object only gets the click and the release, not the press.
   if (!event.pressed) event.pressed = HandlerAbove<PointerClick>(touched);
   // A touch on any descendant stops a gliding list.
   for (Ref<SceneObject> handler = event.dragged; handler; handler = HandlerAbove<PointerDrag>(handler->Parent()))
-    SEND(PointerDrag, AtPotentialDrag, handler);
+    Send(&PointerDrag::AtPotentialDrag, handler, event);
 }
 
 void PointerDispatcher::Move(PointerEvent& event) {
@@ -214,15 +223,15 @@ void PointerDispatcher::Move(PointerEvent& event) {
     const float moved = Distance(event.position, event.pressPosition);
     if (event.useDragThreshold && moved < dragThreshold * PixelsPerUnit(event.dragged)) return;
     event.dragging = true;
-    SEND(PointerDrag, AtBeginDrag, event.dragged);
+    Send(&PointerDrag::AtBeginDrag, event.dragged, event);
   }
   if (event.pressed && event.pressed != event.dragged) {  // the list scrolls, so the button on it is released
     event.eligibleForClick = false;
     const Ref<SceneObject> released = event.pressed;
     event.pressed = nullptr;
-    SEND(PointerUp, AtPointerUp, released);
+    Send(&PointerUp::AtPointerUp, released, event);
   }
-  SEND(PointerDrag, AtDrag, event.dragged);
+  Send(&PointerDrag::AtDrag, event.dragged, event);
 }
 
 void PointerDispatcher::Cancel(PointerEvent& event) {
@@ -231,14 +240,14 @@ void PointerDispatcher::Cancel(PointerEvent& event) {
 }
 
 void PointerDispatcher::Release(PointerEvent& event) {
-  SEND(PointerUp, AtPointerUp, event.pressed);
+  Send(&PointerUp::AtPointerUp, event.pressed, event);
   if (event.eligibleForClick && event.pressed) {
     const Ref<SceneObject> clicked = HandlerAbove<PointerClick>(event.pressed);
     if (clicked && clicked == HandlerAbove<PointerClick>(ObjectAt(UnscaledPosition(event))))
-      SEND(PointerClick, AtPointerClick, clicked);
+      Send(&PointerClick::AtPointerClick, clicked, event);
   }
   event.pressed = nullptr;
-  if (event.dragging) SEND(PointerDrag, AtEndDrag, event.dragged);
+  if (event.dragging) Send(&PointerDrag::AtEndDrag, event.dragged, event);
   event.dragging = false;
   event.dragged = nullptr;
   SetHovered(event, nullptr);

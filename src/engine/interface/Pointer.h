@@ -1,9 +1,9 @@
 #pragma once
 #include <cmath>
 #include <vector>
+#include "engine/core/Geometry.h"
 #include "engine/core/Scene.h"
 #include "engine/core/Static.h"
-#include "engine/interface/Geometry.h"
 
 namespace engine {
 
@@ -77,7 +77,7 @@ class PointerDispatcher : public Component {
  public:
   // the topmost graphic at the pixel that takes pointers, otherwise a scene object behind the interface; null if there is neither
   static Ref<SceneObject> ObjectAt(Vector2 pixel);
-  static Vector2 CentreOf(SceneObject& object);          // centre of an interface object, in pixels
+  static Vector2 CenterOf(SceneObject& object);          // centre of an interface object, in pixels
   static bool CanTouch(SceneObject& object);             // true if a touch on its centre would hit the object or a descendant
   int Pointers() const { return int(pointers.size()); }  // number of pointers that are down
   void AtEnable() override;

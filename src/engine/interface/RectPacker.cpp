@@ -4,21 +4,21 @@
 namespace engine {
 
 std::optional<RectPacker::Position> RectPacker::Add(int w, int h) {
-  size_t best = skyline.size();
-  int top = height - h + 1;  // y has to be less than this
+  std::optional<size_t> best;  // step of the skyline at which it lies lowest
+  int lowestY = height - h + 1;
   for (size_t i = 0; i < skyline.size() && skyline[i].x + w <= width; ++i) {
-    int y = skyline[i].y;
-    for (size_t next = i + 1; y < top && next < skyline.size() && skyline[next].x < skyline[i].x + w; ++next)
+    int y = skyline[i].y;  // has to be above all steps below the new rectangle
+    for (size_t next = i + 1; y < lowestY && next < skyline.size() && skyline[next].x < skyline[i].x + w; ++next)
       y = std::max(y, skyline[next].y);
-    if (y < top) {
+    if (y < lowestY) {
       best = i;
-      top = y;
+      lowestY = y;
     }
   }
-  if (best == skyline.size()) return std::nullopt;
-  const Position position{skyline[best].x, top};
-  Raise(best, position.x + w, top + h);
-  usedHeight = std::max(usedHeight, top + h);
+  if (!best) return std::nullopt;
+  const Position position{skyline[*best].x, lowestY};
+  Raise(*best, position.x + w, position.y + h);
+  usedHeight = std::max(usedHeight, position.y + h);
   return position;
 }
 

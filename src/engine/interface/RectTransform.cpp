@@ -7,9 +7,9 @@ namespace engine {
 
 REGISTER(RectTransform);
 
-static bool ReadNumber(std::string_view text, float& number) {  // also "+5"
+static bool ReadSignedNumber(std::string_view text, float& number) {  // also "+5"
   if (text.starts_with('+')) text.remove_prefix(1);
-  return engine::ReadNumber<float>(text, number);
+  return ReadNumber<float>(text, number);
 }
 
 // ---- placement
@@ -30,12 +30,12 @@ struct Length {
 
 static bool ReadLength(std::string_view text, Length& length) {
   if (const size_t sign = text.find('%'); sign != text.npos) {
-    if (!ReadNumber(text.substr(0, sign), length.fraction)) return false;
+    if (!ReadSignedNumber(text.substr(0, sign), length.fraction)) return false;
     length.fraction /= 100;
     text.remove_prefix(sign + 1);
     if (text.empty()) return true;
   }
-  return ReadNumber(text, length.units);
+  return ReadSignedNumber(text, length.units);
 }
 
 // Reads the distances from the parent's sides, after the word "fill"; without them, it fills the parent.
@@ -64,12 +64,13 @@ bool ReadField(Placement& to, std::string_view text, SceneObject&) {
   const auto point = Point::Find(items[0]);
   if (!point || items.size() != 5) return false;
   to = {.anchorMin = *point, .anchorMax = *point, .pivot = *point, .position = {0, 0}, .size = {0, 0}};
-  if (!ReadNumber(items[1], to.position.x) || !ReadNumber(items[2], to.position.y)) return false;
+  if (!ReadSignedNumber(items[1], to.position.x) || !ReadSignedNumber(items[2], to.position.y)) return false;
   for (int axis = 0; axis < 2; ++axis) {
     Length length;
     if (!ReadLength(items[size_t(3 + axis)], length)) return false;
     to.size[axis] = length.units;
     if (length.fraction == 0) continue;
+    // A point of the rectangle lies on the same point of the parent: with "right" and 50%, the anchors are 0.5 and 1.
     to.anchorMin[axis] = (*point)[axis] * (1 - length.fraction);
     to.anchorMax[axis] = to.anchorMin[axis] + length.fraction;
   }
@@ -106,21 +107,30 @@ void RectTransform::SetPlace(const Placement& to) {
   if (resized) MarkLayout();
 }
 
-// Updates size and position. The children are anchored to the edges, so they are updated, too.
 void RectTransform::UpdateRect() {
   const RectTransform* parent = ParentRect().Get();
   const Vector2 newSize = place.size + (parent ? parent->size * (place.anchorMax - place.anchorMin) : Vector2(0));
-  const bool resized = size != newSize;
+  const bool isResized = size != newSize;
   size = newSize;
-  computedPosition = Vector3(AnchorReference(parent) + place.position, LocalPosition().z);
-  if (computedPosition != LocalPosition()) SetLocalPosition(computedPosition);
+
+  const Vector3 newPosition(AnchorReference(parent) + place.position, LocalPosition().z);
+  computedPosition = newPosition;
+  if (newPosition != LocalPosition()) SetLocalPosition(newPosition);  // increases changeCount, too
   else ++changeCount;
-  if (lastRect == Rect()) return;
+
+  if (lastRect != Rect()) UpdateChildren();
+  if (isResized) ReportResize();
+}
+
+// The children are anchored to the edges.
+void RectTransform::UpdateChildren() {
   lastRect = Rect();
   for (auto& child : object->Children())
     if (auto* rect = dynamic_cast<RectTransform*>(child->Transform().Get())) rect->UpdateRect();
-  if (!resized) return;
-  needsLayout = true;
+}
+
+void RectTransform::ReportResize() {
+  needsLayout = true;  // the ancestors are marked, too: they were resized as well, or SetPlace marks them
   isResizePending = !object->IsActive();
   if (!isResizePending) object->NotifyResized();
 }
@@ -143,7 +153,7 @@ void RectTransform::InvalidateWorldPose() {
 
 void RectTransform::PreserveWorldPose(Transform* above) {
   Transform::PreserveWorldPose(above);
-  computedPosition = Vector3(NAN);  // differs from every position, so that the anchored position will follow
+  computedPosition.reset();  // so that the anchored position will follow
 }
 
 void RectTransform::AtLoaded() {
@@ -180,6 +190,7 @@ void RectTransform::SetSize(int axis, float length) {
 void RectTransform::MarkLayout() {
   ++changeCount;
   needsLayout = true;
+  // A marked ancestor has marked its own ancestors already.
   for (RectTransform* above = ParentRect().Get(); above && !above->needsLayout; above = above->ParentRect().Get())
     above->needsLayout = true;
 }

@@ -1,13 +1,14 @@
 #pragma once
 #include <cstdint>
+#include <optional>
 #include <string_view>
+#include "engine/core/Geometry.h"
 #include "engine/core/Transform.h"
-#include "engine/interface/Geometry.h"
 
 namespace engine {
 
-// The position of a rectangle within its parent. The anchors are shares of the parent's rectangle; `size` is added to the distance
-// between them, and `position` is the offset of the pivot from them. Units, y up.
+// The position of a rectangle within its parent. The anchors are shares of the parent's rectangle. `size` is added to the distance
+// between them: see RectTransform::SizeDelta. `position` is the offset of the pivot from them: see AnchoredPosition. Units, y up.
 // A template writes "fill", ["fill", left, top, right, bottom] or [point, x, y, width, height], where a length may be "50%-16".
 struct Placement {
   Vector2 anchorMin{.5f, .5f};
@@ -30,8 +31,8 @@ class LayoutGroup;
 class Mask;
 class Measured;
 
-// The transform of an interface object, which is a rectangle. Its position is that of its pivot, relative to the parent's pivot if
-// local. Changes to it and its ancestors take effect at once.
+// The transform of an interface object, which is a rectangle. Its position is that of its pivot. The local position is relative to
+// the parent's pivot. Changes to it and its ancestors take effect at once.
 class RectTransform : public Transform {
  public:
   const Placement& Place() const { return place; }
@@ -44,31 +45,11 @@ class RectTransform : public Transform {
   Vector2 SizeDelta() const { return place.size; }  // its size minus the distance between the anchors
   Vector2 OffsetMin() const;                        // from the lower left anchor to the lower left corner
   Vector2 OffsetMax() const;                        // from the upper right anchor to the upper right corner
-  void SetAnchorMin(Vector2 to) {
-    Placement p = place;
-    p.anchorMin = to;
-    SetPlace(p);
-  }
-  void SetAnchorMax(Vector2 to) {
-    Placement p = place;
-    p.anchorMax = to;
-    SetPlace(p);
-  }
-  void SetPivot(Vector2 to) {
-    Placement p = place;
-    p.pivot = to;
-    SetPlace(p);
-  }
-  void SetAnchoredPosition(Vector2 to) {
-    Placement p = place;
-    p.position = to;
-    SetPlace(p);
-  }
-  void SetSizeDelta(Vector2 to) {
-    Placement p = place;
-    p.size = to;
-    SetPlace(p);
-  }
+  void SetAnchorMin(Vector2 to) { ChangePlace(&Placement::anchorMin, to); }
+  void SetAnchorMax(Vector2 to) { ChangePlace(&Placement::anchorMax, to); }
+  void SetPivot(Vector2 to) { ChangePlace(&Placement::pivot, to); }
+  void SetAnchoredPosition(Vector2 to) { ChangePlace(&Placement::position, to); }
+  void SetSizeDelta(Vector2 to) { ChangePlace(&Placement::size, to); }
   void SetOffsetMin(Vector2 to);
   void SetOffsetMax(Vector2 to);
 
@@ -106,7 +87,7 @@ class RectTransform : public Transform {
   void AtParentChanged() override { MarkLayout(); }
   void AtChildrenChanged() override { MarkLayout(); }
 
-  // Components of its object that layout and drawing use all the time. They register themselves.
+  // Components of its object, which register themselves. Only layout and drawing use this, since they need them all the time.
   struct Parts {
     Graphic* graphic = nullptr;
     Canvas* canvas = nullptr;
@@ -129,13 +110,21 @@ class RectTransform : public Transform {
   }
 
  private:
+  void ChangePlace(Vector2 Placement::*part, Vector2 to) {
+    Placement changed = place;
+    changed.*part = to;
+    SetPlace(changed);
+  }
   Vector2 AnchorReference(const RectTransform* parent) const;  // origin of the anchored position, in the parent's space
   void UpdateRect();  // computes local position and size from `place` and the parent's rectangle
+  void UpdateChildren();
+  void ReportResize();
 
   Placement place;
   Vector2 size{0};
-  Box lastRect;                   // rectangle for which the children were last updated
-  Vector3 computedPosition{NAN};  // last computed local position; if it differs, the position was set directly
+  Box lastRect;  // rectangle for which the children were last updated
+  // The local position that follows from `place`. If it differs from the real one, that was set directly. Empty: not computed yet.
+  std::optional<Vector3> computedPosition;
   bool isResizePending = false;
 };
 
@@ -147,8 +136,9 @@ RectTransform* ShownRect(const SceneObject& object);  // null if the object is s
 // Base of components that need a rectangle.
 class RectPart : public Component {
  public:
-  RectTransform& rect;                                                                   // of its object
-  template <class T> void SetAndRelayout(T& field, const std::type_identity_t<T>& to) {  // for fields that affect sizes
+  RectTransform& rect;  // of its object
+  // Sets a field that affects sizes.
+  template <class T> void SetAndRelayout(T& field, const std::type_identity_t<T>& to) {
     if (field != to) {
       field = to;
       rect.MarkLayout();
@@ -158,7 +148,8 @@ class RectPart : public Component {
 
  protected:
   RectPart() : rect(RectOf(*object)) {}
-  template <class P, class T> static void ClearPart(P*& part, T* component) {  // removes a component from rect.parts
+  // Removes a component from rect.parts.
+  template <class P, class T> static void ClearPart(P*& part, T* component) {
     if (part == component) part = nullptr;
   }
 };

@@ -24,33 +24,36 @@ void ScrollView::Declare(Declaration& d) {
 Box ScrollView::ContentBox() const {
   const Box bounds = content->Rect();
   const RectTransform& view = Viewport();
-  const Affine toView = content->ToScreen();
-  const Vector2 a = view.FromScreen(toView(bounds.min)), b = view.FromScreen(toView(bounds.max));
+  const Affine toScreen = content->ToScreen();
+  const Vector2 a = view.FromScreen(toScreen(bounds.min)), b = view.FromScreen(toScreen(bounds.max));
   return {glm::min(a, b), glm::max(a, b)};
 }
 
-Vector2 ScrollView::Overshoot(Vector2 moved) const {
-  constexpr float tolerance = .01f;  // units
-  if (movement == Movement::Unrestricted || !content) return Vector2(0);
+// For a view from 0 to 100 and content from -30 to 90, there is a gap of 10 at the maximum, and the way back is 10.
+float ScrollView::WayBack(int axis, const Box& contentBox) const {
   const Box view = Viewport().Rect();
-  const Box contentBox = ContentBox();
-  Vector2 overshoot(0);
-  for (int axis = 0; axis < 2; ++axis) {
-    const bool scrolls = axis == 0 ? horizontal : vertical;
-    if (!scrolls) continue;
-    // Content that is smaller than the view rests at its pivot, as if it had margins that fill the view.
-    const float margins = std::max(0.f, view.Size()[axis] - contentBox.Size()[axis]);
-    const float pivot = content->Pivot()[axis];
-    const float contentMin = contentBox.min[axis] + moved[axis] - margins * pivot;
-    const float contentMax = contentBox.max[axis] + moved[axis] + margins * (1 - pivot);
-    const float toMin = view.min[axis] - contentMin;  // below 0: there is a gap at the left or the bottom
-    const float toMax = view.max[axis] - contentMax;  // above 0: there is a gap at the right or the top
-    // A gap at the left or the top is closed first, since lists begin there.
-    if (axis == 0) overshoot.x = toMin < -tolerance ? toMin : std::max(0.f, toMax);
-    else overshoot.y = toMax > tolerance ? toMax : std::min(0.f, toMin);
-    if (std::abs(overshoot[axis]) < tolerance) overshoot[axis] = 0;
-  }
-  return overshoot;
+  // Content that is smaller than the view rests at its pivot, as if it had margins that fill the view.
+  const float margins = std::max(0.f, view.Size()[axis] - contentBox.Size()[axis]);
+  const float pivot = content->Pivot()[axis];
+  const float contentMin = contentBox.min[axis] - margins * pivot;
+  const float contentMax = contentBox.max[axis] + margins * (1 - pivot);
+  const float toMin = view.min[axis] - contentMin;  // below 0: there is a gap at the left or the bottom
+  const float toMax = view.max[axis] - contentMax;  // above 0: there is a gap at the right or the top
+  constexpr float tolerance = .01f;                 // units
+  // A gap at the left or the top is closed first, since lists begin there.
+  const bool isHorizontal = axis == 0;
+  if (isHorizontal && toMin < -tolerance) return toMin;
+  if (!isHorizontal && toMax > tolerance) return toMax;
+  const float other = isHorizontal ? std::max(0.f, toMax) : std::min(0.f, toMin);
+  return std::abs(other) < tolerance ? 0 : other;
+}
+
+Vector2 ScrollView::WayBack(Vector2 moved) const {
+  if (movement == Movement::Unrestricted || !content) return Vector2(0);
+  Box contentBox = ContentBox();
+  contentBox.min += moved;
+  contentBox.max += moved;
+  return {horizontal ? WayBack(0, contentBox) : 0, vertical ? WayBack(1, contentBox) : 0};
 }
 
 void ScrollView::MoveContent(Vector2 to) {
@@ -93,13 +96,13 @@ void ScrollView::AtDrag(PointerEvent& event) {
   if (!drag || !content || event.id != drag->pointerId) return;
   wasDragged = true;
   Vector2 to = drag->contentStart + Viewport().FromScreen(event.position) - drag->start;
-  const Vector2 overshoot = Overshoot(to - content->AnchoredPosition());
+  const Vector2 wayBack = WayBack(to - content->AnchoredPosition());
   const Vector2 viewSize = Viewport().Size();
-  to += overshoot;
+  to += wayBack;  // to its end, and from there beyond it again, but less far
   if (movement == Movement::Elastic)
     for (int axis = 0; axis < 2; ++axis)
-      if (overshoot[axis] != 0 && viewSize[axis] > 0)
-        to[axis] -= Sign(overshoot[axis]) * ElasticOvershoot(std::abs(overshoot[axis]), viewSize[axis]);
+      if (wayBack[axis] != 0 && viewSize[axis] > 0)
+        to[axis] -= Sign(wayBack[axis]) * ElasticOvershoot(std::abs(wayBack[axis]), viewSize[axis]);
   MoveContent(to);
 }
 
@@ -107,9 +110,8 @@ void ScrollView::AtPointerScroll(PointerEvent& event) {
   if (!content) return;
   StopAnimations();
   const float sidewaysStep = std::max(scrollStep, Viewport().Width() / 6);
-  const Vector2 movement =
-      vertical ? Vector2(0, -event.scroll.y * scrollStep) : Vector2(event.HorizontalScroll() * sidewaysStep, 0);
-  MoveContent(content->AnchoredPosition() + movement + Overshoot(movement));
+  const Vector2 way = vertical ? Vector2(0, -event.scroll.y * scrollStep) : Vector2(event.HorizontalScroll() * sidewaysStep, 0);
+  MoveContent(content->AnchoredPosition() + way + WayBack(way));
 }
 
 void ScrollView::AfterFrame() {
@@ -127,25 +129,26 @@ void ScrollView::AfterFrame() {
   onChange();
 }
 
-// Smooths the velocity over a tenth of a second. In the frame in which the finger is lifted, it only increases, since the finger has
+// Smooths the velocity. In the frame in which the finger is lifted, it only increases, since the finger has
 // moved for just a part of that frame.
 void ScrollView::UpdateVelocity(Vector2 current, float delta) {
-  const Vector2 average = Lerp(velocity, current, delta * 10);
+  constexpr float smoothingRate = 10;  // per second
+  const Vector2 average = Lerp(velocity, current, delta * smoothingRate);
   for (int axis = 0; axis < 2; ++axis)
     if (drag || std::abs(average[axis]) > std::abs(velocity[axis])) velocity[axis] = average[axis];
 }
 
 // Lets the released content glide on, or spring back from beyond its end.
 void ScrollView::Glide(float delta) {
-  const Vector2 overshoot = Overshoot(), position = content->AnchoredPosition();
-  if (overshoot == Vector2(0) && velocity == Vector2(0)) return;
+  const Vector2 wayBack = WayBack(), position = content->AnchoredPosition();
+  if (wayBack == Vector2(0) && velocity == Vector2(0)) return;
   Vector2 to = position;
   for (int axis = 0; axis < 2; ++axis) {
-    if (movement == Movement::Elastic && overshoot[axis] != 0) {
-      to[axis] = SmoothDamp(position[axis], position[axis] + overshoot[axis], velocity[axis], elasticity, delta);
+    if (movement == Movement::Elastic && wayBack[axis] != 0) {
+      to[axis] = SmoothDamp(position[axis], position[axis] + wayBack[axis], velocity[axis], elasticity, delta);
       if (std::abs(velocity[axis]) < 1) {
         velocity[axis] = 0;
-        to[axis] = position[axis] + overshoot[axis];
+        to[axis] = position[axis] + wayBack[axis];
       }
     } else if (inertia) {
       const float remainingFraction = std::pow(deceleration, delta);
@@ -155,7 +158,7 @@ void ScrollView::Glide(float delta) {
       if (std::abs(velocity[axis]) < 1) velocity[axis] = 0;
     } else velocity[axis] = 0;
   }
-  if (movement == Movement::Clamped) to += Overshoot(to - position);
+  if (movement == Movement::Clamped) to += WayBack(to - position);
   MoveContent(to);
 }
 
@@ -163,14 +166,15 @@ Vector2 ScrollView::NormalizedPosition() const {
   if (!content) return Vector2(0);
   const Box view = Viewport().Rect(), contentBox = ContentBox();
   const Vector2 hidden = contentBox.Size() - view.Size(), below = view.min - contentBox.min;
-  return {hidden.x > 0 ? below.x / hidden.x : 0, hidden.y > 0 ? below.y / hidden.y : 1};
+  return {hidden.x > 0 ? below.x / hidden.x : 0, hidden.y > 0 ? below.y / hidden.y : 1};  // at the start if all of it is visible
 }
+
 void ScrollView::SetNormalizedPosition(Vector2 to) {
   if (!content) return;
   const Box view = Viewport().Rect(), contentBox = ContentBox();
   const Vector2 hidden = glm::max(contentBox.Size() - view.Size(), Vector2(0));
-  const Vector2 movement = view.min - hidden * to - contentBox.min;
-  MoveContent(content->AnchoredPosition() + movement + Overshoot(movement));
+  const Vector2 way = view.min - hidden * to - contentBox.min;
+  MoveContent(content->AnchoredPosition() + way + WayBack(way));
 }
 
 }  // namespace engine

@@ -24,8 +24,6 @@ class ScrollView : public RectPart, public PointerDrag, public PointerScroll {
   Vector2 Velocity() const { return velocity; }  // units per second
   void SetVelocity(Vector2 to) { velocity = to; }
   void StopMovement();  // ends gliding and scroll animations
-  void SetInertia(bool to) { inertia = to; }
-  void SetMovement(Movement to) { movement = to; }
   bool IsDragging() const { return drag.has_value(); }
   Vector2 NormalizedPosition() const;  // 0 is left and bottom
   void SetNormalizedPosition(Vector2 to);
@@ -46,8 +44,9 @@ class ScrollView : public RectPart, public PointerDrag, public PointerScroll {
 
  protected:
   void EndDrag() { drag.reset(); }
-  virtual void MoveContent(Vector2 to);                 // to: anchored position; axes that don't scroll are ignored
-  Vector2 Overshoot(Vector2 moved = Vector2(0)) const;  // how far the content has to return after moving by `moved`
+  virtual void MoveContent(Vector2 to);  // to: anchored position; axes that don't scroll are ignored
+  // The movement that brings the content back from beyond its ends, once it has moved by `moved`.
+  Vector2 WayBack(Vector2 moved = Vector2(0)) const;
 
   Ref<RectTransform> content;
   Ref<RectTransform> viewport;
@@ -63,6 +62,7 @@ class ScrollView : public RectPart, public PointerDrag, public PointerScroll {
   void UpdateVelocity(Vector2 current, float delta);
   void Glide(float delta);
   Box ContentBox() const;  // in the viewport's space
+  float WayBack(int axis, const Box& contentBox) const;
   void StopAnimations();
   struct Drag {
     int pointerId;

@@ -1,60 +1,79 @@
 // Simple shapes, such as "shape/round12". They are white, to be tinted by the element that shows them.
 #include <cmath>
 #include <utility>
+#include "engine/interface/Colors.h"
 #include "engine/interface/Sprites.h"
 
 namespace engine {
 
-// Each of the following functions returns an empty sprite if the kind isn't one of its own.
+// Each of the following functions returns an empty sprite for a kind that it doesn't know.
 
-// top: only the upper corners are round; cut: two corners are cut off; frame, cutframe: thin outlines; rim: a thick one
 static Sprite SlicedShape(std::string_view kind, float corner) {
-  const Color white;
   const auto sliced = [](float border, std::function<void(Drawing&)> paint) {
     return Sprite{.kind = Sprite::Sliced, .size = {0, 0}, .border = border, .paint = std::move(paint)};
   };
-  if (kind == "plain") return sliced(0, [=](Drawing& d) { d.Fill(Path::Rectangle(0, 0, d.width, d.height), white); });
-  if (kind == "round") return sliced(corner, [=](Drawing& d) { d.Fill(Path::Rectangle(0, 0, d.width, d.height, corner), white); });
-  if (kind == "top")
-    return sliced(corner, [=](Drawing& d) { d.Fill(Path::Rectangle(0, 0, d.width, d.height + corner + 2, corner), white); });
-  if (kind == "cut")
-    return sliced(corner * 2, [=](Drawing& d) { d.Fill(Path::Cut(0, 0, d.width, d.height, corner, corner * 2), white); });
-  if (kind == "frame")
-    return sliced(corner, [=](Drawing& d) { d.Outline(Path::Rectangle(1, 1, d.width - 2, d.height - 2, corner - 1), 2, white); });
-  if (kind == "rim")
-    return sliced(corner, [=](Drawing& d) { d.Outline(Path::Rectangle(3, 3, d.width - 6, d.height - 6, corner - 3), 6, white); });
+  // outline: returns the shape's outline for a drawing
+  const auto filled = [&](float border, Path (*outline)(const Drawing&, float)) {
+    return sliced(border, [=](Drawing& d) { d.Fill(outline(d, corner), colors::White); });
+  };
+  // The line lies inside the shape: its middle is half of its thickness away from the edge.
+  const auto lined = [&](float thickness) {
+    return sliced(corner, [=](Drawing& d) {
+      const float inset = thickness / 2;
+      const Path path = Path::Rectangle(inset, inset, d.width - thickness, d.height - thickness, corner - inset);
+      d.Outline(path, thickness, colors::White);
+    });
+  };
+
+  if (kind == "plain") return filled(0, [](const Drawing& d, float) { return Path::Rectangle(0, 0, d.width, d.height); });
+  if (kind == "round")
+    return filled(corner, [](const Drawing& d, float radius) { return Path::Rectangle(0, 0, d.width, d.height, radius); });
+  if (kind == "top")  // only the upper corners are round: the lower ones lie outside the picture
+    return filled(
+        corner, [](const Drawing& d, float radius) { return Path::Rectangle(0, 0, d.width, d.height + radius + 2, radius); });
+  if (kind == "cut")  // the bottom right corner is cut off
+    return filled(
+        corner * 2, [](const Drawing& d, float radius) { return Path::CutRectangle(0, 0, d.width, d.height, radius, radius * 2); });
+  if (kind == "frame") return lined(/*thickness=*/2);
+  if (kind == "rim") return lined(/*thickness=*/6);
   if (kind == "cutframe")
-    return sliced(corner * 2,
-        [=](Drawing& d) { d.Outline(Path::Cut(1, 1, d.width - 2, d.height - 2, corner - 1, corner * 2 - 1), 2, white); });
-  if (kind == "glow")
+    return sliced(corner * 2, [=](Drawing& d) {
+      d.Outline(Path::CutRectangle(1, 1, d.width - 2, d.height - 2, corner - 1, corner * 2 - 1), /*thickness=*/2, colors::White);
+    });
+  if (kind == "glow")  // a blurred rectangle, which fades out at the edges of the picture
     return sliced(corner * 1.5f, [=](Drawing& d) {
-      const float inset = corner * .75f;
-      d.Fill(Path::Rectangle(inset, inset, d.width - inset * 2, d.height - inset * 2, corner * .3f), white, corner * .42f);
+      const float inset = corner * .75f, radius = corner * .3f, blur = corner * .42f;
+      d.Fill(Path::Rectangle(inset, inset, d.width - inset * 2, d.height - inset * 2, radius), colors::White, blur);
     });
   return {};
 }
 
 static Sprite IconShape(std::string_view kind, float ringWidth) {
-  const Color white, clear = white.Alpha(0);
+  constexpr float size = 64, middle = size / 2;  // icons are painted on a square of 64 units
+  constexpr float radius = middle - 1;           // leaves room for a smooth edge
   const auto icon = [](std::function<void(Drawing&)> paint) { return Sprite{.kind = Sprite::Icon, .paint = std::move(paint)}; };
-  if (kind == "ring") return icon([=](Drawing& d) { d.Outline(Path::Circle(32, 32, 31 - ringWidth / 2), ringWidth, white); });
-  if (kind == "disc") return icon([=](Drawing& d) { d.Fill(Path::Circle(32, 32, 31), white); });
-  if (kind == "halo")
-    return icon([=](Drawing& d) { d.Fill(Path::Rectangle(0, 0, 64, 64), Paint::Around(white, clear, 32, 32, 32)); });
+  const Paint fading = Paint::Around(colors::White, colors::White.Alpha(0), middle, middle, middle);
+  if (kind == "ring")
+    return icon([=](Drawing& d) { d.Outline(Path::Circle(middle, middle, radius - ringWidth / 2), ringWidth, colors::White); });
+  if (kind == "disc") return icon([](Drawing& d) { d.Fill(Path::Circle(middle, middle, radius), colors::White); });
+  if (kind == "halo") return icon([=](Drawing& d) { d.Fill(Path::Rectangle(0, 0, size, size), fading); });
   if (kind == "rays")
     return icon([=](Drawing& d) {
       constexpr int count = 14;
-      const auto rimPoint = [](float angle) { return Vector2(32 + 32 * std::sin(angle), 32 - 32 * std::cos(angle)); };
+      constexpr float halfWidth = .1f;  // radians
+      const auto rimPoint = [](float angle) {
+        return Vector2(middle + middle * std::sin(angle), middle - middle * std::cos(angle));
+      };
       for (int i = 0; i < count; ++i) {
         const float angle = 2 * Pi * float(i) / count;
-        d.Fill(Path::Polygon({{32, 32}, rimPoint(angle - .1f), rimPoint(angle + .1f)}), Paint::Around(white, clear, 32, 32, 32));
+        d.Fill(Path::Polygon({{middle, middle}, rimPoint(angle - halfWidth), rimPoint(angle + halfWidth)}), fading);
       }
     });
   return {};
 }
 
 static Sprite FreeShape(std::string_view kind) {
-  const Color white, clear = white.Alpha(0);
+  const Color white = colors::White, clear = white.Alpha(0);
   // Along the axis on which the colour stays the same, 2 pixels suffice.
   const auto fadeDown = [](Color top, Color bottom) {
     return Sprite{.kind = Sprite::Free, .size = {2, 0}, .paint = [=](Drawing& d) {
@@ -70,7 +89,7 @@ static Sprite FreeShape(std::string_view kind) {
   if (kind == "fade-down") return fadeDown(white, clear);
   if (kind == "fade-right") return fadeAcross(clear, white);
   if (kind == "fade-left") return fadeAcross(white, clear);
-  if (kind == "slope")
+  if (kind == "slope")  // a parallelogram
     return {.kind = Sprite::Free, .size = {0, 0}, .paint = [=](Drawing& d) {
               const float inset = d.height / 2;
               d.Fill(Path::Polygon({{inset, 0}, {d.width, 0}, {d.width - inset, d.height}, {0, d.height}}), white);

@@ -27,7 +27,7 @@ void ShapeValues::ApplyIfTurned(bool isTurned) {
   if (isTurned) Apply();
 }
 
-// Reads a field, or a part of a record.
+// Reads a field, or a part of a record. The template's loader has checked both name and value.
 static void ReadPart(const Declaration& declaration, std::string_view field, const std::string& value, SceneObject& near) {
   const std::string_view name = field.substr(0, field.find('/'));
   for (auto& entry : declaration.fields) {

@@ -49,18 +49,19 @@ static Sprite MakeSprite(const std::string& name) {
 }
 
 const Sprite* Sprites::Find(const std::string& name) {
-  static std::recursive_mutex mutex;  // worker threads paint pictures, too
+  // Worker threads paint pictures, too. Recursive, since the function that makes a sprite may look up others.
+  static std::recursive_mutex mutex;
   const std::lock_guard lock(mutex);
   if (auto alias = Aliases().find(name); alias != Aliases().end()) return Find(alias->second);
   static std::unordered_map<std::string, Sprite> sprites;
   auto [entry, isNew] = sprites.try_emplace(name);
-  Sprite& sprite = entry->second;  // keeps its address if the family's function looks up other sprites
+  Sprite& sprite = entry->second;  // keeps its address when further sprites are added
   if (!isNew) return sprite.paint ? &sprite : nullptr;
   sprite = MakeSprite(name);
   return sprite.paint ? &sprite : nullptr;
 }
 
-Owned<Texture> Sprite::Rasterise(int width, int height, float scale) const {
+Owned<Texture> Sprite::Rasterize(int width, int height, float scale) const {
   Drawing drawing(width, height, scale);
   paint(drawing);
   Owned<Texture> texture = Texture::Create(width, height);
@@ -73,17 +74,6 @@ Owned<Texture> Sprite::Rasterise(int width, int height, float scale) const {
           byte(p.r) | byte(p.g) << 8 | byte(p.b) << 16 | uint32_t(std::lround(Clamp01(p.a) * 255)) << 24;
     }
   return texture;
-}
-
-float HashedRandom(int seed, int n) {
-  uint32_t x = uint32_t(seed) * 0x9E3779B9u + uint32_t(n) * 0x85EBCA6Bu + 0x165667B1u;
-  for (int i = 0; i < 2; ++i) {
-    x ^= x >> 16;
-    x *= 0x7FEB352Du;
-    x ^= x >> 15;
-    x *= 0x846CA68Bu;
-  }
-  return float(x >> 16) / 65536;
 }
 
 }  // namespace engine

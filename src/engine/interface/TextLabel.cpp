@@ -26,7 +26,16 @@ void TextLabel::Declare(Declaration& d) {
 }
 
 const RichText& TextLabel::LayoutFor(Vector2 maxSize) {
-  const TextStyle style{font, size, smallest, lineHeight, spacing, bold, letters, wrap, tags, align};
+  const TextStyle style{.font = font,
+      .size = size,
+      .minSize = smallest,
+      .lineHeight = lineHeight,
+      .spacing = spacing,
+      .bold = bold,
+      .letters = letters,
+      .wraps = wrap,
+      .tags = tags,
+      .align = align};
   for (auto& cached : cachedLayouts)
     if (cached.text == text && cached.maxSize == maxSize && cached.language == RichText::language && cached.style == style)
       return cached.layout;
@@ -37,8 +46,10 @@ const RichText& TextLabel::LayoutFor(Vector2 maxSize) {
 }
 
 float TextLabel::Measure(int axis) {
-  if (axis == 0) return std::ceil(LayoutFor({0, 0}).size.x);
-  return std::ceil(LayoutFor({rect.Width(), 0}).size.y);
+  constexpr float unlimited = 0;
+  const bool isWidth = axis == 0;
+  if (isWidth) return std::ceil(LayoutFor({unlimited, unlimited}).size.x);
+  return std::ceil(LayoutFor({rect.Width(), unlimited}).size.y);
 }
 
 Box TextLabel::CharacterBox(int index) {
@@ -49,10 +60,11 @@ Box TextLabel::CharacterBox(int index) {
 
 void TextLabel::Draw(Painter& painter, Box box, const DrawContext& context) {
   if (text.empty()) return;
-  const Color bottom = Bottom(lower.Alpha(Alpha()));  // fades with the text
+  const Color bottom = BottomColor(lower.Alpha(Alpha()));  // fades with the text
   const Vector2 topLeft(box.min.x, box.max.y);
   painter.DrawText(LayoutFor(box.Size()), topLeft,
-      {.tint = {Top(), bottom}, .outline = outline.Alpha(Top().a), .outlineWidth = outlineWidth, .visible = visible}, context);
+      {.tint = {TopColor(), bottom}, .outline = outline.Alpha(TopColor().a), .outlineWidth = outlineWidth, .visibleCount = visible},
+      context);
 }
 
 }  // namespace engine

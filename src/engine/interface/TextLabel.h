@@ -28,9 +28,8 @@ class TextLabel : public Graphic, public Measured {
   void SetWrap(bool to) { SetTextProperty(wrap, to); }
   void SetTags(bool to) { SetTextProperty(tags, to); }  // false: shows tags as text
   void SetAlign(Point to) { SetTextProperty(align, to); }
-  void SetSpacing(float to) { SetTextProperty(spacing, to); }        // extra space between characters, as a share of the font size
-  void SetLineHeight(float to) { SetTextProperty(lineHeight, to); }  // share of the font size
-  void SetLower(Color to) { SetAndRedraw(lower, to); }               // colour at the bottom of capital letters, for a gradient
+  void SetSpacing(float to) { SetTextProperty(spacing, to); }  // extra space between characters, as a share of the font size
+  void SetLower(Color to) { SetAndRedraw(lower, to); }         // colour at the bottom of capital letters, for a gradient
   void SetOutline(Color color, float width) {
     SetAndRedraw(outline, color);
     SetAndRedraw(outlineWidth, width);
@@ -60,21 +59,24 @@ class TextLabel : public Graphic, public Measured {
     }
   }
   const RichText& LayoutFor(Vector2 maxSize);
+
+  // The fields of TextStyle, whose comments explain them, under the names that templates use.
   std::string text;
   eFont font = eFont::Body;
-  float size = 32;          // units; the maximum, if it shrinks to fit
-  float smallest = 0;       // see SetSmallest
-  float lineHeight = 1.3f;  // share of the font size
-  float spacing = 0;        // see SetSpacing
+  float size = 32;
+  float smallest = 0;  // TextStyle::minSize
+  float lineHeight = 1.3f;
+  float spacing = 0;
   bool bold = false;
   bool wrap = true;
   bool tags = true;
   eLetters letters = eLetters::AsWritten;
   Point align{0, 1};
+
   Color lower{0, 0, 0, 0};
   Color outline{0, 0, 0, 1};
   float outlineWidth = 0;
-  int visible = 1 << 30;
+  int visible = RichText::allCharacters;
   struct CachedLayout {
     std::string text;
     std::string language;

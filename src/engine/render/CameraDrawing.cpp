@@ -37,7 +37,7 @@ static bool AreRoadsBare(const FrameValues& values) {
 
 // Shaders leave out what nothing in this picture needs, since software rendering executes every branch.
 static uint32_t GlobalKeywordsFor(const FrameValues& values) {
-  const bool isInHall = values.hall.y > 0;
+  const bool isInHall = values.IsInHall();
   uint32_t keywords = Shader::KeywordsOfQuality(isInHall);
   if (isInHall) keywords |= Shader::InHall;
   if (AreRoadsBare(values)) keywords |= Shader::BareRoad;

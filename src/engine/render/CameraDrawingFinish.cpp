@@ -5,15 +5,19 @@
 
 namespace engine {
 
+static const Ref<Shader>& SmoothingShader() {
+  static const Ref<Shader> shader = Shader::Find("Smooth");
+  return shader;
+}
+
 // Smooths the finished picture into the bound framebuffer: the first pass copies it and marks jagged edges by depth, the second
 // only processes these. With software rendering, only the depth test keeps a shader from running.
 void CameraDrawing::SmoothEdges() {
-  static const Ref<Shader> smooth = Shader::Find("Smooth");
   targets->AttachDepth();
   glEnable(GL_DEPTH_TEST);
   for (const bool isMarking : {true, false}) {
     glDepthFunc(isMarking ? GL_ALWAYS : GL_LEQUAL);
-    program = &smooth->ProgramFor(isMarking ? std::vector<std::string>{"MARKS"} : std::vector<std::string>());
+    program = &SmoothingShader()->ProgramFor(isMarking ? std::vector<std::string>{"MARKS"} : std::vector<std::string>());
     program->Use();
     DrawFullScreen();
   }
@@ -21,16 +25,17 @@ void CameraDrawing::SmoothEdges() {
   RenderTargets::DetachDepth();
 }
 
-// Selects the shader that turns linear light into the colours of the screen, and its textures.
+// Selects the shader that turns linear light into the colours of the screen, and its textures. halo: name of a texture; 0: none
 void CameraDrawing::UseFinish(const Camera& camera, unsigned halo) {
-  static const PropertyId blur = "_OLZblur", boost = "_BoostRush";
+  static const PropertyId blur = "_OLZblur", boost = "_BoostRush";  // global values, which the game sets while a car is fast
   static const Ref<Shader> finish = Shader::Find("Finish");
-  // The shader blurs the edges of the picture only above half of the maximum blur, or during a boost; see finish.vert.
-  constexpr float maxBlur = 25;
+  // The shader blurs the edges of the picture only above half of the maximum blur, or during a boost.
+  constexpr float maxBlur = 25;  // as in finish.vert
   const bool hasRush = ShaderGlobals().GetFloat(blur) > maxBlur / 2 || ShaderGlobals().GetFloat(boost) > 0;
   std::vector<std::string> keywords;
   if (hasRush) keywords.push_back("RUSH");
   if (camera.clear != Camera::Clear::Sky) keywords.push_back("CUTOUT");
+  // A warm-up compiles the program of its own step instead.
   program = warmupDraw.shader && warmupDraw.shader->IsForScreen() ? warmupDraw.program : &finish->ProgramFor(keywords);
   program->Use();
   program->Set(nullptr, nullptr);
@@ -51,22 +56,22 @@ void CameraDrawing::BeginOutput(const Camera& camera, int x, int y) const {
   if (camera.clear != Camera::Clear::Sky) {
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-  } else if (camera.accumulatedFrames > 0) {
+  } else if (camera.accumulatedFrames > 0) {  // the result is the mean of all pictures so far
     glEnable(GL_BLEND);
     glBlendColor(0, 0, 0, 1 / float(camera.accumulatedFrames + 1));
     glBlendFunc(GL_CONSTANT_ALPHA, GL_ONE_MINUS_CONSTANT_ALPHA);
   }
 }
 
+// Turns the linear light of the picture into the colours of the screen, in the camera's part of the framebuffer.
 void CameraDrawing::PostProcess(const Camera& camera, unsigned framebuffer, int x, int y) {
   glDisable(GL_DEPTH_TEST);
   glDisable(GL_CULL_FACE);
   // In halls, such as the garage, little moves: jagged edges would be noticed, and there is time to smooth them.
-  const bool isFine = Quality().IsSmooth() || values.hall.y > 0;
-  UseFinish(camera, Quality().HasCloudsAndGlow() ? targets->MakeHalo(/*isWide=*/isFine) : 0);
-
+  const bool isFine = Quality().IsSmooth() || values.IsInHall();
   const bool isSmoothed = targets->samples == 1 && camera.allowMultisampling && isFine;
-  if (isSmoothed) {  // the finished picture goes into a texture, which the passes below smooth
+  UseFinish(camera, Quality().HasCloudsAndGlow() ? targets->MakeHalo(/*isWide=*/isFine) : 0);
+  if (isSmoothed) {  // the finished picture goes into a texture first, and from there, smoothed, into the framebuffer
     glBindFramebuffer(GL_FRAMEBUFFER, targets->ScreenColorFramebuffer());
     glViewport(0, 0, targets->width, targets->height);
     DrawFullScreen();
@@ -77,9 +82,8 @@ void CameraDrawing::PostProcess(const Camera& camera, unsigned framebuffer, int 
 
   const bool isBlended = camera.clear != Camera::Clear::Sky || camera.accumulatedFrames > 0;  // with the existing picture
   if (isSmoothed && !isBlended) return SmoothEdges();
-  if (isSmoothed) {  // in a single pass, since each pixel may be blended only once
-    static const Ref<Shader> smooth = Shader::Find("Smooth");
-    program = &smooth->ProgramFor({});
+  if (isSmoothed) {  // in a single pass instead of two, since each pixel may be blended only once
+    program = &SmoothingShader()->ProgramFor({});
     program->Use();
   }
   BeginOutput(camera, x, y);

@@ -25,8 +25,13 @@ void CameraDrawing::Collect(const Camera& camera) {
     if (!mesh && renderer->DrawsItself())
       blended.push_back({.renderer = renderer, .distance = Distance(renderer->object->Transform()->Position(), eye)});
   }
-  std::sort(solid.begin(), solid.end(), [](const Item& a, const Item& b) { return a.distance < b.distance; });
-  std::stable_sort(blended.begin(), blended.end(), [](const Item& a, const Item& b) { return a.distance > b.distance; });
+  std::ranges::sort(solid, {}, &Item::distance);
+  std::ranges::stable_sort(blended, std::greater(), &Item::distance);
+}
+
+static Material& MaterialAt(const Renderer& renderer, int part) {
+  Material* material = size_t(part) < renderer.materials.size() ? renderer.materials[size_t(part)].Get() : nullptr;
+  return material ? *material : DefaultMaterial();
 }
 
 // Adds the parts of a mesh to the lists in which they are drawn.
@@ -36,25 +41,25 @@ void CameraDrawing::AddMesh(Renderer& renderer, Mesh& mesh, Vector3 eye) {
   const float nearestDistance = Distance(glm::clamp(eye, bounds.Min(), bounds.Max()), eye);
   // Solid objects are sorted by their nearest point. Roads and streets surround everything on them: they are drawn later, so that
   // hidden parts of them cost nothing, and the ground after what stands on it.
+  constexpr float sizeWeight = .4f;
   constexpr float groundDelay = 1;  // m
-  const float solidDistance = nearestDistance + (radius * .4f + (mesh.isGround ? groundDelay : 0));
+  const float solidDistance = nearestDistance + (radius * sizeWeight + (mesh.isGround ? groundDelay : 0));
   // Blended objects are sorted by their centres. An endless floor is behind everything that stands on it.
   constexpr float minEndlessRadius = 400;  // m
-  const float centreDistance = radius > minEndlessRadius ? radius : Distance(bounds.center, eye);
+  const float centerDistance = radius > minEndlessRadius ? radius : Distance(bounds.center, eye);
 
   GpuMesh& gpuMesh = Upload(SelectDetail(mesh, renderer, nearestDistance));
   const bool isNearLamp = IsNearLamp(bounds);
   for (const GpuMesh::Range& range : gpuMesh.ranges) {
-    Material* material = size_t(range.part) < renderer.materials.size() ? renderer.materials[size_t(range.part)].Get() : nullptr;
-    if (!material) material = &DefaultMaterial();
-    Item item{.renderer = &renderer, .material = material, .mesh = &gpuMesh, .range = range, .isNearLamp = isNearLamp};
-    const Shader* shader = material->GetShader().Get();
+    Material& material = MaterialAt(renderer, range.part);
+    Item item{.renderer = &renderer, .material = &material, .mesh = &gpuMesh, .range = range, .isNearLamp = isNearLamp};
+    const Shader* shader = material.GetShader().Get();
     if (shader && shader->GetBlend() != Shader::Blend::None) {
       // Volumes are applied to solid surfaces, and so drawn before other blended objects.
-      item.distance = shader->IsVolume() ? Infinity : centreDistance;
+      item.distance = shader->IsVolume() ? Infinity : centerDistance;
       blended.push_back(item);
     } else if (renderer.opacity < 1) {
-      item.distance = centreDistance;
+      item.distance = centerDistance;
       fading.push_back(item);
     } else {
       item.distance = solidDistance;
@@ -68,8 +73,9 @@ Mesh& CameraDrawing::SelectDetail(Mesh& mesh, const Renderer& renderer, float di
   Mesh* detail = &mesh;
   if (!mesh.nextLod) return mesh;
   const float maxStepPixels = Quality().HasFineMeshes() ? 2.5f : 3.3f;  // size of a grid cell on the screen
-  const float pixelsPerMetre = Magnitude(Vector3(renderer.ToWorld()[0])) * pixelsAtOneMetre / std::max(distance, .01f);
-  while (detail->nextLod && detail->nextLod->gridSize * pixelsPerMetre < maxStepPixels) detail = detail->nextLod.get();
+  const float scale = Magnitude(Vector3(renderer.ToWorld()[0]));
+  const float pixelsPerMeter = scale * pixelsAtOneMetre / std::max(distance, .01f);
+  while (detail->nextLod && detail->nextLod->gridSize * pixelsPerMeter < maxStepPixels) detail = detail->nextLod.get();
   return *detail;
 }
 

@@ -2,6 +2,7 @@
 #include <epoxy/gl.h>
 #include "engine/render/CameraDrawing.h"
 #include "engine/render/DisplayDrawing.h"
+#include "engine/render/OverlayPainting.h"
 #include "engine/render/Shader.h"
 
 namespace engine {

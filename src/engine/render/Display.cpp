@@ -128,10 +128,10 @@ static bool FillsScreen(const Camera* camera) {
 // Paints what has changed: nothing for a menu at rest without a camera behind it. Returns false then.
 static bool PaintDirtyAreas(bool hasNoCamera) {
   ScreenPicture(Screen::InterfaceSize());
-  const std::vector<Vector4> dirty = TakeDirtyAreas(screen->Width(), screen->Height());
-  for (const Vector4& area : dirty) {
+  const std::vector<Box> dirty = TakeDirtyAreas(screen->Width(), screen->Height());
+  for (const Box& area : dirty) {
     glEnable(GL_SCISSOR_TEST);
-    glScissor(int(area.x), int(area.y), int(area.z - area.x), int(area.w - area.y));
+    glScissor(int(area.min.x), int(area.min.y), int(area.Size().x), int(area.Size().y));
     if (hasNoCamera) screen->Clear({0, 0, 0, 1});
     PaintOverlays(nullptr, screen->Framebuffer(), screen->Width(), screen->Height());
     glDisable(GL_SCISSOR_TEST);

@@ -1,6 +1,7 @@
 #pragma once
 #include <string>
 #include <vector>
+#include "engine/core/Geometry.h"
 #include "engine/core/Object.h"
 #include "engine/render/Texture.h"
 
@@ -21,8 +22,8 @@ class Overlay {
   // Called with the OpenGL context current and the framebuffer bound. It doesn't need to restore OpenGL state.
   virtual void Paint(int width, int height) = 0;  // pixels
   virtual bool IsShown() const { return true; }
-  // Areas that have changed since it was last painted: left, bottom, right and top edges in pixels. Only these are painted again.
-  virtual std::vector<Vector4> ChangedAreas(int width, int height) { return {{0, 0, width, height}}; }
+  // Areas that have changed since it was last painted, in pixels. Only these are painted again.
+  virtual std::vector<Box> ChangedAreas(int width, int height) { return {{{0, 0}, {width, height}}}; }
 
  protected:
   virtual ~Overlay();

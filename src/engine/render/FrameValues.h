@@ -50,6 +50,8 @@ struct FrameValues {
   alignas(16) Vector4 lightPositions[maxLights];  // w: range, m
   Vector4 lightColors[maxLights];
   Vector4 lightDirections[maxLights];  // of beams; 0: in all directions
+
+  bool IsInHall() const { return hall.y > 0; }
 };
 
 // Sets the values that come from the sun and the lamps, the camera's sky, and the global values of the colour scheme.

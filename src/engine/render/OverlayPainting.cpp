@@ -1,7 +1,7 @@
 #include "engine/render/OverlayPainting.h"
 #include <epoxy/gl.h>
 #include "engine/core/LiveInstances.h"
-#include "engine/render/DisplayDrawing.h"
+#include "engine/render/Display.h"
 #include "engine/render/Shader.h"
 
 namespace engine {
@@ -20,7 +20,7 @@ static std::vector<Overlay*> ShownOverlays(Ref<Camera> camera) {
   std::vector<Overlay*> shown;
   for (Overlay* o : LiveInstances<Overlay>())
     if (o->camera == camera && o->IsShown()) shown.push_back(o);
-  std::stable_sort(shown.begin(), shown.end(), [](Overlay* a, Overlay* b) { return a->order < b->order; });
+  std::ranges::stable_sort(shown, {}, &Overlay::order);
   return shown;
 }
 
@@ -41,34 +41,31 @@ void PaintOverlays(Ref<Camera> camera, unsigned framebuffer, int width, int heig
 
 // ---- dirty areas
 
-static Vector4 Union(Vector4 a, Vector4 b) {
-  return {glm::min(Vector2(a), Vector2(b)), glm::max(Vector2(a.z, a.w), Vector2(b.z, b.w))};
-}
-static float PixelCount(Vector4 area) { return (area.z - area.x) * (area.w - area.y); }
+static float PixelCount(const Box& area) { return area.Size().x * area.Size().y; }
 
 // Each area needs a pass over all overlays. So there are few, and areas close to each other are merged.
-static void AddArea(std::vector<Vector4>& areas, Vector4 area) {
+static void AddArea(std::vector<Box>& areas, const Box& area) {
   constexpr size_t maxAreas = 8;
   constexpr float passCost = 20'000;  // pixels that could be painted in the same time
-  const auto waste = [&](Vector4 other) { return PixelCount(Union(other, area)) - PixelCount(other) - PixelCount(area); };
+  // pixels that would be painted needlessly if both were merged
+  const auto waste = [&](const Box& other) { return PixelCount(other.Union(area)) - PixelCount(other) - PixelCount(area); };
   const auto nearest = std::ranges::min_element(areas, {}, waste);
-  if (nearest != areas.end() && (areas.size() == maxAreas || waste(*nearest) < passCost)) *nearest = Union(*nearest, area);
+  if (nearest != areas.end() && (areas.size() == maxAreas || waste(*nearest) < passCost)) *nearest = nearest->Union(area);
   else areas.push_back(area);
 }
 
-std::vector<Vector4> TakeDirtyAreas(int width, int height) {
-  static std::vector<Overlay*> lastShown;
+std::vector<Box> TakeDirtyAreas(int width, int height) {
+  static std::vector<const Overlay*> lastShown;  // only compared, since they may have been destroyed
   const std::vector<Overlay*> shown = ShownOverlays(nullptr);
-  const bool isComplete = std::exchange(isAllDirty, false) || lastShown != shown;
-  lastShown = shown;
-  if (isComplete) return {{0, 0, width, height}};
-  std::vector<Vector4> dirty;
+  const bool isComplete = std::exchange(isAllDirty, false) || !std::ranges::equal(lastShown, shown);
+  lastShown.assign(shown.begin(), shown.end());
+  const Box screen{{0, 0}, {width, height}};
+  if (isComplete) return {screen};
+  std::vector<Box> dirty;
   for (Overlay* o : shown)
-    for (const Vector4& area : o->ChangedAreas(width, height)) AddArea(dirty, area);
+    for (const Box& area : o->ChangedAreas(width, height)) AddArea(dirty, area);
   // whole pixels, and another one on each side for smooth edges
-  for (Vector4& area : dirty)
-    area = {glm::max(glm::floor(Vector2(area)) - 1.f, Vector2(0)),
-        glm::min(glm::ceil(Vector2(area.z, area.w)) + 1.f, Vector2(width, height))};
+  for (Box& area : dirty) area = Box{glm::floor(area.min) - 1.f, glm::ceil(area.max) + 1.f}.Intersection(screen);
   return dirty;
 }
 

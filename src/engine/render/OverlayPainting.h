@@ -1,14 +1,18 @@
 #pragma once
 #include <vector>
-#include "engine/core/Maths.h"
+#include "engine/core/Geometry.h"
+#include "engine/render/Camera.h"
 
-// Only for Display.
+// How the display and the cameras paint overlays. For the renderer only.
 namespace engine {
 
-// The overlays over the screen have to be painted again completely, since something below them has changed.
+// Paints the overlays of a camera's picture, or those over the screen if there is no camera.
+void PaintOverlays(Ref<Camera> camera, unsigned framebuffer, int width, int height);
+
+// Has all overlays over the screen painted again completely; to be called when something below them has changed.
 void InvalidateOverlays();
 
-// The areas of the screen in which overlays have changed since the last call: left, bottom, right and top edges in pixels.
-std::vector<Vector4> TakeDirtyAreas(int width, int height);
+// The areas of the screen in which overlays have changed since the last call, in pixels.
+std::vector<Box> TakeDirtyAreas(int width, int height);
 
 }  // namespace engine

@@ -76,6 +76,7 @@ class Shader : public Object {
 
  private:
   // ---- reading, in ShaderFiles.cpp
+  bool ApplyDirective(std::string_view line);  // false if the line isn't one of the engine's directives
   void AppendSource(const std::string& file, const std::string& text, std::string& to);
   void ReadUniform(std::string_view line);               // reads name and default of a uniform
   std::string ExplainLog(const std::string& log) const;  // replaces the compiler's line numbers by files and lines

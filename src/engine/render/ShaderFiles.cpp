@@ -1,5 +1,6 @@
 // How Shader finds and reads its files.
 #include <charconv>
+#include <optional>
 #include <set>
 #include <sstream>
 #include "engine/core/Assets.h"
@@ -11,23 +12,36 @@
 
 namespace engine {
 
-// Recognises a line such as "#keywords SHINES RUBBER"; rest: what follows its name, without blanks and outer quotes.
-static bool ReadDirective(std::string_view line, std::string_view directive, std::string_view& rest) {
-  if (!line.starts_with('#') || !line.substr(1).starts_with(directive)) return false;
-  rest = line.substr(1 + directive.size());
-  while (!rest.empty() && (rest.front() == ' ' || rest.front() == '"')) rest.remove_prefix(1);
-  while (!rest.empty() && (rest.back() == ' ' || rest.back() == '"' || rest.back() == '\r')) rest.remove_suffix(1);
-  return true;
+// Recognises a line such as "#keywords SHINES RUBBER". assets/shaders/README.md explains the directives.
+static std::optional<std::string_view> ValueOf(std::string_view directive, std::string_view line) {
+  if (!line.starts_with('#') || !line.substr(1).starts_with(directive)) return std::nullopt;
+  std::string_view value = line.substr(1 + directive.size());
+  while (value.starts_with(' ')) value.remove_prefix(1);
+  while (value.ends_with(' ') || value.ends_with('\r')) value.remove_suffix(1);
+  return value;
 }
 
-static std::vector<std::string> Split(std::string_view text, std::string_view separator) {
-  std::vector<std::string> parts;
-  for (size_t at = 0; at < text.size();) {
-    const size_t end = std::min(text.find(separator, at), text.size());
-    if (end > at) parts.emplace_back(text.substr(at, end - at));
-    at = end + separator.size();
+// Splits "SHINES RUBBER"; several separators in a row count as one.
+static std::vector<std::string> SplitWords(std::string_view text, char separator = ' ') {
+  std::vector<std::string> words;
+  while (!text.empty()) {
+    const size_t end = std::min(text.find(separator), text.size());
+    if (end > 0) words.emplace_back(text.substr(0, end));
+    text.remove_prefix(std::min(end + 1, text.size()));
   }
-  return parts;
+  return words;
+}
+
+// The texts between quotation marks: "Road", "Kerb"
+static std::vector<std::string> QuotedNames(std::string_view text) {
+  std::vector<std::string> names;
+  while (true) {
+    const size_t begin = text.find('"');
+    const size_t end = begin == text.npos ? text.npos : text.find('"', begin + 1);
+    if (end == text.npos) return names;
+    names.emplace_back(text.substr(begin + 1, end - begin - 1));
+    text.remove_prefix(end + 1);
+  }
 }
 
 // ---- by name
@@ -41,15 +55,13 @@ using ShaderEntries = std::map<std::string, ShaderEntry, std::less<>>;  // by na
 }  // namespace
 
 static ShaderEntries& AllShaders() {
-  constexpr std::string_view betweenNames = "\", \"";  // in a line such as: #shader "Road", "Kerb"
   static auto& all = *new ShaderEntries([] {
     ShaderEntries found;
     for (const std::string& file : ListAssets("shaders", ".frag")) {
       std::istringstream text(ReadAsset(file));
-      std::string_view names;
       for (std::string line; std::getline(text, line);)
-        if (ReadDirective(line, "shader", names))
-          for (std::string& name : Split(names, betweenNames)) found[name].file = file;
+        if (const auto names = ValueOf("shader", line))
+          for (const std::string& name : QuotedNames(*names)) found[name].file = file;
     }
     return found;
   }());
@@ -84,8 +96,10 @@ Ref<Shader> Shader::Default() {
 
 // "#kinds Surface": the names of an enumeration, in capitals.
 static std::vector<std::string> KindsOf(std::string_view enumName) {
+  const bool isSurface = enumName == "Surface";
+  if (!isSurface && enumName != "ParticleLook") throw std::runtime_error("unknown #kinds: " + std::string(enumName));
   std::vector<std::string> kinds;
-  for (const EnumName& name : enumName == "Surface" ? EnumNames<Surface>::All() : EnumNames<ParticleLook>::All())
+  for (const EnumName& name : isSurface ? EnumNames<Surface>::All() : EnumNames<ParticleLook>::All())
     kinds.push_back(ToUpper(name.name));
   return kinds;
 }
@@ -93,47 +107,50 @@ static std::vector<std::string> KindsOf(std::string_view enumName) {
 static Shader::Blend BlendOf(std::string_view name) {
   if (name == "over") return Shader::Blend::Over;
   if (name == "add") return Shader::Blend::Add;
-  return name == "multiply" ? Shader::Blend::Multiply : Shader::Blend::None;
+  if (name == "multiply") return Shader::Blend::Multiply;
+  throw std::runtime_error("unknown #blend: " + std::string(name));
+}
+
+bool Shader::ApplyDirective(std::string_view line) {
+  if (ValueOf("shader", line)) return true;  // the names have been read by AllShaders
+  if (const auto file = ValueOf("vertex", line)) vertexFile = *file;
+  else if (const auto words = ValueOf("keywords", line)) keywords = SplitWords(*words);
+  else if (ValueOf("volume", line)) isVolume = true;
+  else if (const auto wide = ValueOf("wide", line)) wideKinds = wide->empty() ? std::vector<std::string>{""} : SplitWords(*wide);
+  else if (const auto enumName = ValueOf("kinds", line)) kinds = KindsOf(*enumName);
+  else if (const auto mode = ValueOf("blend", line)) blend = BlendOf(*mode);
+  else return false;
+  return true;
 }
 
 Shader::Shader(std::string name, const std::string& file, const std::string& text) : name(std::move(name)) {
   std::istringstream lines(text);
-  std::string_view rest;
-  for (std::string line; std::getline(lines, line);) {
-    if (ReadDirective(line, "vertex", rest)) vertexFile = rest;
-    else if (ReadDirective(line, "keywords", rest)) keywords = Split(rest, " ");
-    else if (ReadDirective(line, "volume", rest)) isVolume = true;
-    else if (ReadDirective(line, "wide", rest)) wideKinds = rest.empty() ? std::vector<std::string>{""} : Split(rest, " ");
-    else if (ReadDirective(line, "kinds", rest)) kinds = KindsOf(rest);
-    else if (ReadDirective(line, "blend", rest)) blend = BlendOf(rest);
-  }
+  std::string glsl;  // directives become empty lines in it, so that the compiler's line numbers stay correct
+  for (std::string line; std::getline(lines, line);) glsl += (ApplyDirective(line) ? "" : line) + "\n";
   AppendSource("shaders/" + vertexFile, ReadAsset("shaders/" + vertexFile), vertexText);
-  AppendSource(file, text, fragmentText);
+  AppendSource(file, glsl, fragmentText);
 }
 Shader::~Shader() = default;
 
 // Line numbers include the file, since compilers lose the number that GLSL has for it: 200014 is line 14 of file 2.
 constexpr int linesPerFile = 100000;
 
-// Replaces the engine's own directives by empty lines, so that the compiler's line numbers stay correct.
+// Appends the text of a file together with the files that it includes.
 void Shader::AppendSource(const std::string& file, const std::string& text, std::string& to) {
   const int first = int(files.size()) * linesPerFile;
   files.push_back(file);
-  std::istringstream lines(text);
-  int count = 1;
-  auto lineDirective = [&] { return "#line " + std::to_string(first + count); };
+  int nextLine = 1;
+  const auto lineDirective = [&] { return "#line " + std::to_string(first + nextLine); };  // numbers the line after it
   to += lineDirective() + "\n";
-  std::string_view rest;
+  std::istringstream lines(text);
   for (std::string line; std::getline(lines, line);) {
-    ++count;
+    ++nextLine;
     if (line.starts_with("uniform ")) ReadUniform(line);
-    if (ReadDirective(line, "include", rest)) {
-      const std::string included = "shaders/" + std::string(rest);
+    if (const auto includedFile = ValueOf("include", line)) {
+      const std::string included = "shaders/" + std::string(*includedFile);
       AppendSource(included, ReadAsset(included), to);
       line = lineDirective();
     }
-    for (const char* directive : {"shader", "vertex", "blend", "keywords", "kinds", "volume", "wide"})
-      if (ReadDirective(line, directive, rest)) line.clear();
     to += line + "\n";
   }
 }
@@ -143,7 +160,7 @@ static Vector4 ReadDefault(std::string_view text) {
   if (const size_t open = text.find('('); open != text.npos) text = text.substr(open + 1, text.find(')') - open - 1);
   Vector4 numbers(0);
   int count = 0;
-  for (const std::string& number : Split(text, ",")) {
+  for (const std::string& number : SplitWords(text, ',')) {
     std::string_view part = number;
     part.remove_prefix(std::min(part.find_first_not_of(' '), part.size()));
     if (count < 4) std::from_chars(part.data(), part.data() + part.size(), numbers[count++]);
@@ -151,7 +168,8 @@ static Vector4 ReadDefault(std::string_view text) {
   return count == 1 ? Vector4(numbers[0]) : numbers;
 }
 
-// Reads a value and its default from a line such as "uniform vec4 _Color = vec4(1, 1, 1, 1);".
+// Reads a value and its default from a line such as "uniform vec4 _Color = vec4(1, 1, 1, 1);". Only names that begin with "_" belong to
+// materials.
 void Shader::ReadUniform(std::string_view line) {
   const size_t at = line.find(" _");
   if (at == std::string_view::npos) return;

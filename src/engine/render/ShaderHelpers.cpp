@@ -41,8 +41,8 @@ static std::vector<ShaderHelper> helpers;
 
 // ---- in a helper
 
-// The driver's disk cache identifies a program by its internal state, which changes once a variant of it was compiled. So each kind
-// of picture needs new programs. For a new kind, up to three variants are compiled one after the other, each in a try of its own.
+// The game finds a program in the driver's disk cache only if it has compiled the same variants of it before. So a helper compiles each
+// program afresh for each kind of picture. For a new kind it does so three times, since the driver then needs up to three variants.
 static void CompileForCache(const WarmupStep& step) {
   static std::set<std::pair<int, Camera::Clear>> seenKinds;
   const bool isNewKind = seenKinds.insert({step.samples, step.clear}).second;
@@ -71,7 +71,8 @@ static void RunHelper(int gameSocket, size_t index, size_t count) {
   ShaderWarmup::Begin();
   for (size_t i = index; i < WarmupSteps().size(); i += count) {
     CompileForCache(WarmupSteps()[i]);
-    for (int tries = 0; tries < 200 && !IsCacheWritten(); ++tries) std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    constexpr int maxWaits = 200;  // 1 s
+    for (int waits = 0; waits < maxWaits && !IsCacheWritten(); ++waits) std::this_thread::sleep_for(std::chrono::milliseconds(5));
     if (send(gameSocket, "", 1, MSG_NOSIGNAL) != 1) return;
   }
   char end;
@@ -80,31 +81,37 @@ static void RunHelper(int gameSocket, size_t index, size_t count) {
 
 // ---- in the game
 
+// Returns false if the system can't create another process.
+static bool ForkHelper(size_t index, size_t count) {
+  int sockets[2];
+  if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, sockets)) return false;
+  const auto [gameEnd, helperEnd] = sockets;
+  const pid_t pid = fork();
+  const bool isHelper = pid == 0;
+  if (isHelper) {
+    close(gameEnd);
+    for (const ShaderHelper& other : helpers) close(other.connection);
+    try {
+      RunHelper(helperEnd, index, count);
+    } catch (const std::exception&) {}  // then the game compiles them itself
+    _exit(0);
+  }
+  close(helperEnd);
+  if (pid < 0) {
+    close(gameEnd);
+    return false;
+  }
+  helpers.push_back({.connection = gameEnd, .pid = pid});
+  return true;
+}
+
 void ShaderHelpers::Fork() {
   const size_t count = std::clamp(std::thread::hardware_concurrency() / 2, 1u, 3u);  // the game needs processors, too
-  for (size_t i = 0; i < count; ++i) {
-    ShaderHelper& helper = helpers.emplace_back();  // counts as ended if it can't be started: the game compiles its steps itself
-    int sockets[2];
-    if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, sockets)) continue;
-    const auto [gameEnd, helperEnd] = sockets;
-    const pid_t pid = fork();
-    const bool isHelper = pid == 0;
-    if (isHelper) {
-      close(gameEnd);
-      for (const ShaderHelper& other : helpers)
-        if (other.connection >= 0) close(other.connection);
-      try {
-        RunHelper(helperEnd, i, count);
-      } catch (const std::exception&) {}  // then the game compiles them itself
-      _exit(0);
-    }
-    close(helperEnd);
-    if (pid < 0) {
-      close(gameEnd);
-      continue;
-    }
-    helper.connection = gameEnd;
-    helper.pid = pid;
+  while (helpers.size() < count) {
+    if (ForkHelper(helpers.size(), count)) continue;
+    End();  // all or none: the steps of a missing helper would never be done
+    helpers.clear();
+    return;
   }
 }
 

@@ -21,10 +21,10 @@ bool CompileStep(const WarmupStep& step);      // returns false if there was not
 
 // Processes that compile shaders ahead of the game, so that it finds them in the driver's disk cache.
 struct ShaderHelpers {
-  static void Fork();
+  static void Fork();   // creates them; before the program has threads or a window
   static void Start();  // tells them the quality level; ends them if there is a graphics card, whose driver doesn't need them
   static std::optional<bool> IsStepDone(size_t index);  // null: no helper does it
-  static void End();
+  static void End();                                    // may be called repeatedly
 };
 
 }  // namespace engine

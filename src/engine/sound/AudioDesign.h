@@ -7,11 +7,12 @@ namespace engine {
 
 // Groups of sounds in the mix. If there are too many sounds at once, those of the first groups end first.
 enum class AudioBus { World, Road, Ambience, Engine, Interface, Music, Count };
+inline bool IsInWorld(AudioBus bus) { return bus != AudioBus::Interface && bus != AudioBus::Music; }
 template <class T> using PerBus = std::array<T, size_t(AudioBus::Count)>;
 
 // A named state of the mix.
 struct AudioSnapshot {
-  static constexpr float Mute = -80;  // dB; inaudible
+  static constexpr float mute = -80;  // dB; inaudible
   std::string name;
   PerBus<float> levels;  // dB
   float brightness = 1;  // fraction of high frequencies in the world's sounds and the music
@@ -44,7 +45,8 @@ struct AudioEvent {
   // ---- recordings
   int takes = 1;           // number of alternative ones; those of music are played in turn, others at random
   int repeatsPerTake = 0;  // of a loop that plays one take after another; 0: it stays with one
-  std::string blend;       // parameter that crossfades the layers of a recording
+  bool IsPlaylist() const { return repeatsPerTake > 0; }
+  std::string blend;  // parameter that crossfades the layers of a recording
   std::vector<Control> controls;
 };
 
@@ -52,7 +54,7 @@ struct AudioEvent {
 struct AudioDesign {
   std::vector<AudioEvent> events;
   std::vector<AudioSnapshot> snapshots;  // the first one applies at the start
-  PerBus<std::string> levelNames;        // for each bus, the name with which SetFloat changes it
+  PerBus<std::string> levelNames;        // for each bus, the name with which AudioMixer::SetFloat changes it
 };
 
 }  // namespace engine

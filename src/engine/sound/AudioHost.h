@@ -11,15 +11,15 @@
 namespace engine {
 
 // A clock for the host: real seconds since the start.
-class ICustomTimer {
+class SoundClock {
  public:
   virtual double Get() = 0;
 
  protected:
-  ~ICustomTimer() = default;
+  ~SoundClock() = default;
 };
 
-// Parts of the host that are looked up by the names of their objects.
+// Parts of the host that the game looks up by the names of their objects: see AudioHost::FindPart.
 class AudioGroup : public Component {
  public:
   AudioMixer* mixer = nullptr;  // mixer through which it is heard
@@ -32,13 +32,13 @@ class AudioContainer : public Component {  // the recordings of one event of a b
 // Plays all sounds: events by their names, each on a scene object or on none. It exists even if nothing can be heard. While its
 // object is inactive, it is silent, forgets what was playing and ignores all calls. Sounds that play at the same time as others of
 // their event are softer, so that four missiles aren't four times as loud as one.
-// Without an object, Play is heard right at the listener; all other calls then affect every play of the event.
 class AudioHost : public Component {
  public:
   Row<const AudioDesign> design;  // set by its template
 
   static Ref<AudioHost> Find();  // null if there is none
 
+  // Without an object, Play is heard right at the listener; all other calls then affect every play of the event.
   void Play(const std::string& event, Ref<SceneObject> source = nullptr);  // a loop that is playing or paused continues
   void Stop(const std::string& event, Ref<SceneObject> source = nullptr);
   void Pause(const std::string& event, Ref<SceneObject> source = nullptr);
@@ -60,7 +60,7 @@ class AudioHost : public Component {
     return nullptr;
   }
 
-  void SetCustomTimer(ICustomTimer* newTimer) { timer = newTimer; }
+  void SetCustomTimer(SoundClock* newTimer) { timer = newTimer; }
   int SoundCount() const;  // number of plays that haven't ended
 
   void Declare(Declaration& d) override;
@@ -70,6 +70,7 @@ class AudioHost : public Component {
   void AtDestruction() override;
 
  private:
+  // Each event has a channel, which has an emitter for each object; an emitter has the plays on this object.
   struct Emitter {  // an event on one object, or on none
     AudioControls controls;
     PlayedSounds plays;
@@ -124,7 +125,7 @@ class AudioHost : public Component {
   RandomGenerator random;                             // of its own, so that sounds don't affect the game's random numbers
   int lastOrder = 0;                                  // PlayedSound::order of the latest play
   Vector3 listenerPosition{0};
-  ICustomTimer* timer = nullptr;
+  SoundClock* timer = nullptr;
   double lastTime = 0;  // s, of the timer
 };
 

@@ -4,9 +4,9 @@
 
 namespace engine {
 
-static const AudioEvent& ReportUnknownEvent(const std::string& name) {
+static const AudioEvent& SilentEventFor(const std::string& unknownName) {
   static const AudioEvent silentEvent{.name = "unknown"};
-  LogWarning("unknown sound event: " + name);
+  LogWarning("unknown sound event: " + unknownName);
   return silentEvent;
 }
 
@@ -14,7 +14,7 @@ AudioHost::Channel* AudioHost::FindOrAddChannel(const std::string& event, const 
   const bool isSourceDestroyed = !source.Id().IsAlive();  // unlike null, which stands for "without an object"
   if (!output || !object->IsActive() || isSourceDestroyed) return nullptr;
   Channel& channel = channels[event];
-  if (!channel.event) channel.event = &ReportUnknownEvent(event);  // only once: from now on it counts as a silent event
+  if (!channel.event) channel.event = &SilentEventFor(event);  // only once: from now on it counts as a silent event
   return &channel;
 }
 
@@ -66,7 +66,7 @@ void AudioHost::StartPlay(Channel& channel, Emitter& emitter, Ref<SceneObject> s
 void AudioHost::Stop(const std::string& event, Ref<SceneObject> source) {
   ForEachEmitter(event, source, [&](Emitter& emitter) {
     for (auto& play : emitter.plays) {
-      if (play->IsActive()) play->endedAt = lastOrder;
+      if (play->IsActive()) play->endedAt = lastOrder;  // see SelectEngineSounds
       play->End();
     }
   });
@@ -96,6 +96,7 @@ bool AudioHost::IsActive(const std::string& event, Ref<SceneObject> source) {
 
 // ---- controls
 
+// Without a source: changes all emitters of the event, and the settings of later ones.
 template <class F> void AudioHost::ChangeControls(const std::string& event, Ref<SceneObject> source, F change) {
   Channel* channel = FindOrAddChannel(event, source);
   if (!channel) return;

@@ -35,8 +35,7 @@ static void DropWeakerHits(PlayedSounds& plays) {
   const bool hasStrength = !plays.empty() && !plays[0]->Event().blend.empty();
   if (!hasStrength || plays[0]->Event().loops) return;
   for (size_t i = plays.size(); i-- > 0;) {
-    const bool isPlaying = plays[i]->Age() > 0;
-    if (isPlaying) continue;
+    if (plays[i]->HasBegun()) continue;
     const float strength = plays[i]->Strength();
     const auto isSimilarOrHarder = [&](auto& other) {
       return other != plays[i] && other->Age() < hitTime && other->Strength() + minDifference >= strength;
@@ -51,8 +50,7 @@ static void AttenuateNewSounds(std::vector<PlayedSound*> plays, Vector3 listener
   std::erase_if(plays, [](PlayedSound* play) { return !play->IsActive() || play->Age() >= overlapTime; });
   std::ranges::sort(plays, {}, [](auto* play) { return play->order; });
   for (size_t i = 0; i < plays.size(); ++i) {
-    const bool isPlaying = plays[i]->Age() > 0;
-    if (isPlaying) continue;
+    if (plays[i]->HasBegun()) continue;
     float otherLoudness = 0;  // in units of this sound's own loudness
     for (size_t j = 0; j < i; ++j) otherLoudness += std::min(plays[j]->Loudness(listener) / plays[i]->Loudness(listener), 1.f);
     plays[i]->overlapGain = 1 / (1 + otherLoudness);
@@ -90,6 +88,7 @@ Shared<Gearbox> AudioHost::FindOrMakeGearbox(Ref<SceneObject> car) {
 // A car has a single engine: of its sounds, only the latest is heard, and the others are silent until it ends. A loop that was
 // stopped meanwhile runs down afterwards.
 void AudioHost::SelectEngineSounds() {
+  // The highest is heard: running ones before those that run down, then the latest.
   const auto rank = [](const PlayedSound& play) { return std::tuple(play.IsRunning(), play.MustRunDown(), play.order); };
   std::unordered_map<const Gearbox*, const PlayedSound*> heardSounds;
   ForEachPlay([&](PlayedSound& play) {
@@ -101,6 +100,7 @@ void AudioHost::SelectEngineSounds() {
     if (!play.gearbox) return;
     const PlayedSound& heard = *heardSounds[play.gearbox.get()];
     play.isDrownedOut = &play != &heard;
+    // A short sound only replaces it if it began later. A loop does so anyway, since the engine runs on in it.
     const bool isHeardInstead = heard.Event().loops || heard.order > play.endedAt;
     if (play.isDrownedOut && !play.IsActive() && isHeardInstead) play.isReplaced = true;
   });

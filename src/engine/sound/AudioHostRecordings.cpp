@@ -17,7 +17,7 @@ static std::string TakePath(const AudioEvent& event, int take) {  // take: any n
 void AudioHost::ShuffleTakes() {
   if (Clock::isRealTime) random.Seed(int32_t(Clock::UtcTicks() / Clock::TicksPerSecond));
   for (auto& [name, channel] : channels) {
-    const bool isMenuSong = channel.event->repeatsPerTake > 0;
+    const bool isMenuSong = channel.event->IsPlaylist();
     if (!isMenuSong) channel.nextTake = random.Range(0, channel.event->takes);
   }
 }
@@ -41,14 +41,16 @@ void AudioHost::KeepOnlyNeededSongs(const Channel& channel, int currentTake) {
   preloadQueue.push_back(TakePath(event, currentTake + 1));
   const bool isPreviousOver = std::ranges::all_of(channel.emitters, [](auto& entry) { return entry.second.plays.empty(); });
   const bool isPreviousAlsoNext = event.takes == 2;
-  if (isPreviousOver && !isPreviousAlsoNext) sounds.Unload(TakePath(event, currentTake + event.takes - 1));
+  const int previousTake = currentTake + event.takes - 1;  // TakePath repeats the takes
+  if (isPreviousOver && !isPreviousAlsoNext) sounds.Unload(TakePath(event, previousTake));
 }
 
 // ---- creation in advance
 
 // Queues sounds to create in the background, so that the first click and the first crash are heard without delay.
 void AudioHost::QueuePreloads() {
-  for (AudioBus bus : {AudioBus::Road, AudioBus::World, AudioBus::Interface})  // in front of each other: the interface comes first
+  // Each bus is queued in front of the one before it, so the interface comes first.
+  for (AudioBus bus : {AudioBus::Road, AudioBus::World, AudioBus::Interface})
     for (const AudioEvent& event : design->events) {
       if (event.bus != bus) continue;
       for (int take = 0; take < event.takes; ++take) preloadQueue.push_front(TakePath(event, take));
@@ -57,7 +59,7 @@ void AudioHost::QueuePreloads() {
   for (const AudioEvent& event : design->events) {
     if (event.bus != AudioBus::Music || event.takes == 1) continue;
     const std::string nextSong = TakePath(event, channels[event.name].nextTake);
-    const bool isMenuSong = event.repeatsPerTake > 0;
+    const bool isMenuSong = event.IsPlaylist();
     if (isMenuSong) preloadQueue.push_front(nextSong);
     else preloadQueue.push_back(nextSong);  // races can wait
   }
@@ -90,7 +92,7 @@ void AudioHost::UnloadBank(const std::string& name) {
   if (!group || bank.empty() || !name.ends_with("_" + bank)) return;
   for (auto& [event, channel] : channels)
     if (channel.event->fromBank) channel.Clear();
-  sounds.Unload("@" + bank);
+  sounds.Unload("@" + bank);  // all paths that end with it
   bank.clear();
   group->object->Destroy();
 }

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-float DecibelsToGain(float decibels) { return decibels <= AudioSnapshot::Mute ? 0 : std::pow(10.f, decibels / 20); }
+float DecibelsToGain(float decibels) { return decibels <= AudioSnapshot::mute ? 0 : std::pow(10.f, decibels / 20); }
 
 AudioMixer::AudioMixer(const AudioDesign& design) : design(design), from(MixOf(design.snapshots.at(0))), to(from), current(from) {}
 

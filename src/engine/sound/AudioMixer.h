@@ -7,7 +7,7 @@
 
 namespace engine {
 
-float DecibelsToGain(float decibels);  // linear; 0 at AudioSnapshot::Mute
+float DecibelsToGain(float decibels);  // linear; 0 at AudioSnapshot::mute
 
 // Computes the volume of each bus from snapshots and the levels that SetFloat changes. Snapshots change gradually, levels at once.
 class AudioMixer {

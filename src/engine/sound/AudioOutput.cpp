@@ -13,7 +13,7 @@
 
 namespace engine {
 
-static constexpr float Loudness = 1.15f;  // as loud as films and music; the device limits the few peaks beyond full scale
+static constexpr float loudness = 1.15f;  // as loud as films and music; the device limits the few peaks beyond full scale
 
 std::string AudioOutput::outputFile;
 static const Option sound("sound", "FILE.wav", "records the sound, even without a sound device",
@@ -21,7 +21,7 @@ static const Option sound("sound", "FILE.wav", "records the sound, even without 
 
 // ---- the device
 
-// Before there are other threads, since these may read the environment.
+// Its initialiser runs before main: later there are other threads, which may read the environment.
 [[maybe_unused]] static const int isConfigured = setenv("ALSOFT_CONF", AssetPath("sound.conf").c_str(), /*overwrite=*/false);
 
 // Runs work in a thread of its own, since a sound service may take long to answer.
@@ -34,7 +34,7 @@ template <class F> static auto RunInBackground(F work) {
 template <class T> static bool IsReady(const std::future<T>& result, std::chrono::seconds timeout) {
   return result.valid() && result.wait_for(timeout) == std::future_status::ready;
 }
-static constexpr std::chrono::seconds ShutdownTimeout{1};  // maximum delay when the game ends
+static constexpr std::chrono::seconds shutdownTimeout{1};  // maximum delay when the game ends
 
 AudioOutput::Device AudioOutput::OpenDevice() {
   ALCdevice* device = alcOpenDevice(nullptr);
@@ -52,7 +52,7 @@ bool AudioOutput::PollDevice() {
     nextSearch = Infinity;
     opening = RunInBackground(&OpenDevice);
   }
-  if (!IsReady(opening, {})) return false;
+  if (!IsReady(opening, std::chrono::seconds(0))) return false;
   std::tie(device, context) = opening.get();
   if (!context) {
     if (wasOpened) nextSearch = Clock::realTime + 2;
@@ -76,7 +76,7 @@ AudioOutput::AudioOutput(const std::string& path) {
 
 void AudioOutput::Configure() {
   alcMakeContextCurrent(context);
-  alListenerf(AL_GAIN, Loudness);
+  alListenerf(AL_GAIN, loudness);
   alDistanceModel(AL_INVERSE_DISTANCE_CLAMPED);
   if (!alcIsExtensionPresent(device, ALC_EXT_EFX_NAME)) return;
   alGenFilters(1, &filter);
@@ -92,7 +92,7 @@ void AudioOutput::Configure() {
 }
 
 AudioOutput::~AudioOutput() {
-  if (IsReady(opening, ShutdownTimeout)) std::tie(device, context) = opening.get();
+  if (IsReady(opening, shutdownTimeout)) std::tie(device, context) = opening.get();
   if (!context) return;
   if (effectSlot) {
     alDeleteAuxiliaryEffectSlots(1, &effectSlot);
@@ -104,7 +104,7 @@ AudioOutput::~AudioOutput() {
     alcDestroyContext(context);
     alcCloseDevice(device);
   });
-  IsReady(closed, ShutdownTimeout);
+  IsReady(closed, shutdownTimeout);
   if (file.is_open()) WriteHeader();
 }
 
@@ -120,7 +120,7 @@ void AudioOutput::SetListener(Vector3 position, Vector3 forward, Vector3 up) {
   alListenerfv(AL_ORIENTATION, orientation);
 }
 
-void AudioOutput::SetMuted(bool muted) { alListenerf(AL_GAIN, muted ? 0 : Loudness); }
+void AudioOutput::SetMuted(bool muted) { alListenerf(AL_GAIN, muted ? 0 : loudness); }
 
 void AudioOutput::SetReverb(float gain) {
   if (effectSlot) alAuxiliaryEffectSlotf(effectSlot, AL_EFFECTSLOT_GAIN, gain);
@@ -133,7 +133,7 @@ void AudioOutput::OpenFile(const std::string& path) {
   if (!file) return LogError("can't write " + path + ": " + std::strerror(errno));
   device = alcLoopbackOpenDeviceSOFT(nullptr);
   const ALCint attributes[]{
-      ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_SHORT_SOFT, ALC_FREQUENCY, Recording::Rate, 0};
+      ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_SHORT_SOFT, ALC_FREQUENCY, Recording::rate, 0};
   if (device) context = alcCreateContext(device, attributes);
   if (!context) LogError("OpenAL can't record into " + path);
   if (context) Configure();
@@ -152,8 +152,8 @@ void AudioOutput::WriteHeader() {
   writeNumber(16, 4);                   // size of the format
   writeNumber(1, 2);                    // whole numbers
   writeNumber(2, 2);                    // channels
-  writeNumber(Recording::Rate, 4);      // samples per second
-  writeNumber(Recording::Rate * 4, 4);  // bytes per second
+  writeNumber(Recording::rate, 4);      // samples per second
+  writeNumber(Recording::rate * 4, 4);  // bytes per second
   writeNumber(4, 2);                    // bytes per sample, for both channels
   writeNumber(16, 2);                   // bits per sample
   writeText("data");
@@ -162,7 +162,7 @@ void AudioOutput::WriteHeader() {
 
 void AudioOutput::Advance(double seconds) {
   if (!file.is_open() || !context) return;
-  pendingSamples += seconds * Recording::Rate;
+  pendingSamples += seconds * Recording::rate;
   std::array<int16_t, 2 * 1024> samples;
   while (pendingSamples >= 1) {
     const int count = std::min(int(pendingSamples), 1024);

@@ -11,7 +11,7 @@ namespace engine {
 
 static void Upload(ALuint buffer, std::span<const int16_t> samples, int channels) {
   alBufferData(buffer, channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, samples.data(), ALsizei(samples.size_bytes()),
-      Recording::Rate);
+      Recording::rate);
 }
 
 AudioClip::AudioClip(const Recording& recording)
@@ -90,7 +90,7 @@ void AudioVoice::RecycleBuffers() {
 }
 
 int AudioVoice::QueuedSamples() {
-  if (!source) return Recording::Rate;
+  if (!source) return Recording::rate;
   RecycleBuffers();
   return samplesInQueue - GetInt(source, AL_SAMPLE_OFFSET);
 }

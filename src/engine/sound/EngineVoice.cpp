@@ -3,8 +3,8 @@
 
 namespace engine {
 
-// Length of an engine's cycle, which takes two revolutions.
-static constexpr double secondsPerCycle = 120;  // at one revolution per minute
+// Duration of an engine's cycle at one revolution per minute: a cycle takes two revolutions.
+static constexpr double secondsPerCycleAt1Rpm = 120;
 
 LayerBlend FindLayers(std::span<const Recording> layers, float value) {
   size_t upper = 0;
@@ -24,7 +24,7 @@ EngineVoice::EngineVoice(std::span<const Recording> recordings) : layers(recordi
 // Returns the layer's sample at the current point of the engine's cycle.
 float EngineVoice::SampleAt(const Recording& layer) const {
   const size_t count = layer.samples.size();
-  const double samplesPerCycle = secondsPerCycle / double(layer.revolutions) * Recording::Rate;
+  const double samplesPerCycle = secondsPerCycleAt1Rpm / double(layer.revolutions) * Recording::rate;
   const double position = std::fmod(cycles * samplesPerCycle, double(count));
   const size_t first = std::min(size_t(position), count - 1);
   const size_t second = first + 1 == count ? 0 : first + 1;
@@ -40,7 +40,7 @@ void EngineVoice::Fill(std::span<int16_t> samples, float revolutions, float gain
     lastGain += gainStep;
     const auto [low, high, fraction] = FindLayers(layers, currentRevolutions);
     const float revolutionsPerMinute = LerpUnclamped(low->revolutions, high->revolutions, fraction);
-    cycles += double(revolutionsPerMinute) / secondsPerCycle / Recording::Rate;
+    cycles += double(revolutionsPerMinute) / secondsPerCycleAt1Rpm / Recording::rate;
 
     float sound = fraction > 0 ? LerpUnclamped(SampleAt(*low), SampleAt(*high), fraction) : SampleAt(*low);
     sound *= lastGain;

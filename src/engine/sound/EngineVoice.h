@@ -6,13 +6,21 @@
 
 namespace engine {
 
+// The two layers around a control's value; fraction: position between them.
+struct LayerBlend {
+  const Recording* low;
+  const Recording* high;
+  float fraction;
+};
+LayerBlend FindLayers(std::span<const Recording> layers, float value);  // layers: at least one
+
 // Mixes the loops of an engine into one sound with variable revolutions. They all share one clock: two looping sources of a sound
 // device drift apart and then cancel each other out. If the last recording has no revolutions, it is the sound of shifting.
 class EngineVoice {
  public:
   explicit EngineVoice(std::span<const Recording> recordings);  // recordings: must outlive it
   void PlayShift() { shiftPosition = 0; }
-  // Computes the next samples. revolutions and gain: those at their end, towards which the sound changes gradually.
+  // Computes the next samples. revolutions: 0 idle to 1 top; gain: 0 to 1. These are reached at the end, gradually.
   void Fill(std::span<int16_t> samples, float revolutions, float gain);
   void FadeIn() { lastGain = 0; }  // after silence
 
@@ -22,16 +30,8 @@ class EngineVoice {
   std::span<const int16_t> shiftSamples;
   size_t shiftPosition = SIZE_MAX;       // in shiftSamples; beyond its end while the engine isn't shifting
   double cycles = 0;                     // engine cycles since the start
-  std::optional<float> lastRevolutions;  // at the end of the last call, if there was one
+  std::optional<float> lastRevolutions;  // 0 to 1; at the end of the last call, if there was one
   float lastGain = 0;                    // at the end of the last call
 };
-
-// The two layers around a control's value; fraction: position between them.
-struct LayerBlend {
-  const Recording* low;
-  const Recording* high;
-  float fraction;
-};
-LayerBlend FindLayers(std::span<const Recording> layers, float value);  // layers: at least one
 
 }  // namespace engine

@@ -22,11 +22,20 @@ void Gearbox::SelectGear(float speed) {
 float Gearbox::RevolutionsAt(float speed) const {
   if (gear >= lowGearCount) {  // they follow the speed, to make it audible, and only drop briefly after a shift
     constexpr float minRacingSpeed = .38f, racingSpeedRange = .55f;
-    return Lerp(.6f, 1.f, (speed - minRacingSpeed) / racingSpeedRange) * (1 - shiftDrop);
+    constexpr float lowest = .6f, highest = 1;
+    return Lerp(lowest, highest, (speed - minRacingSpeed) / racingSpeedRange) * (1 - shiftDrop);
   }
   constexpr float minClutchRevolutions = .5f;  // when starting to move
   const float geared = std::max(speed / shiftUpSpeeds[gear], 0.f);
   return gear == 0 ? std::max(geared, minClutchRevolutions) : geared;
+}
+
+bool Gearbox::UpdateDrift(float sliding, float seconds) {
+  constexpr float minDriftTime = 1;  // s
+  const bool hasGrip = sliding < .5f;
+  const bool endsDrift = hasGrip && driftTime > minDriftTime;
+  driftTime = hasGrip ? 0 : driftTime + seconds;
+  return endsDrift;
 }
 
 Gearbox::State Gearbox::Drive(float speed, float slip, float seconds, float effort) {
@@ -38,11 +47,8 @@ Gearbox::State Gearbox::Drive(float speed, float slip, float seconds, float effo
   if (shiftTimeLeft <= 0) SelectGear(speed);
 
   // Sliding wheels spin faster than the car moves: a drift howls, and a long one ends with a gear shift.
-  constexpr float minDriftTime = 1;                 // s
   const float sliding = Clamp01((slip - .1f) * 4);  // audible from a slip of .1 on, with its full effect from .35 on
-  const bool hasGrip = sliding < .5f;
-  const bool endsDrift = hasGrip && driftTime > minDriftTime;
-  driftTime = hasGrip ? 0 : driftTime + seconds;
+  const bool endsDrift = UpdateDrift(sliding, seconds);
 
   constexpr float shiftTime = .16f;       // s
   constexpr float dropAfterShift = .22f;  // fraction of the revolutions
@@ -61,7 +67,9 @@ Gearbox::State Gearbox::Drive(float speed, float slip, float seconds, float effo
   time += seconds;
   const float jitter = .025f * std::sin(time * 1.3f) + .006f * std::sin(time * 4.3f);  // slight variations, as on an uneven road
   constexpr float loadWhileShifting = .35f;
-  current = {Clamp01(*revolutions + jitter), isShifting ? loadWhileShifting : 1, gear > previousGear || endsDrift};
+  current = {.revolutions = Clamp01(*revolutions + jitter),
+      .load = isShifting ? loadWhileShifting : 1,
+      .hasShiftedUp = gear > previousGear || endsDrift};
   return current;
 }
 
@@ -72,10 +80,11 @@ Gearbox::State Gearbox::Rev(float target, float seconds) {
   if (!revolutions) revolutions = target;
   *revolutions += Clamp(target - *revolutions, -fall * seconds, rise * seconds);
 
-  constexpr float limit = .96f;  // above it, the engine cuts out ten times per second
+  constexpr float limit = .96f;                            // above it, the engine cuts out again and again
+  constexpr float cutOutPeriod = .1f, cutOutTime = .045f;  // s
   time += seconds;
-  const bool isCutOut = *revolutions > limit && std::fmod(time, .1f) < .045f;
-  current = {*revolutions - (isCutOut ? .05f : 0), isCutOut ? .3f : 1};
+  const bool isCutOut = *revolutions > limit && std::fmod(time, cutOutPeriod) < cutOutTime;
+  current = {.revolutions = *revolutions - (isCutOut ? .05f : 0), .load = isCutOut ? .3f : 1};
   return current;
 }
 
@@ -85,7 +94,7 @@ Gearbox::State Gearbox::Coast(float seconds) {
   coastingTime += seconds;
   const float change = coastingTime < .12f ? .7f : -.3f;  // without a load, the engine revs up for a moment, and then slows down
   revolutions = Clamp01(revolutions.value_or(usualRevolutions) * (1 + change * seconds));
-  current = {*revolutions, std::max(1 - coastingTime * 2, .7f)};
+  current = {.revolutions = *revolutions, .load = std::max(1 - coastingTime * 2, .7f)};
   return current;
 }
 

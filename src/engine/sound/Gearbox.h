@@ -20,7 +20,8 @@ class Gearbox {
 
  private:
   void SelectGear(float speed);
-  float RevolutionsAt(float speed) const;  // in this gear
+  bool UpdateDrift(float sliding, float seconds);  // true if a long drift has just ended
+  float RevolutionsAt(float speed) const;          // in this gear
   State current{0, 0};
   int gear = 0;
   bool isInGear = false;             // Drive was the last call

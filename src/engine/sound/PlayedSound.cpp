@@ -4,8 +4,8 @@
 
 namespace engine {
 
-static constexpr float MaxDelay = .4f;     // s; a short sound that isn't ready by then is skipped
-static constexpr float DuckedAfter = .6f;  // s after which a crash becomes softer for the next one
+static constexpr float maxDelay = .4f;     // s; a short sound that isn't ready by then is skipped
+static constexpr float duckedAfter = .6f;  // s after which a crash becomes softer for the next one
 
 float AudioControls::Value(std::string_view parameter) const {
   auto found = parameters.find(parameter);
@@ -37,8 +37,7 @@ void PlayedSound::Advance(const Context& context, float seconds) {
   const bool isInaudible = !sound || fade == 0;
   if (state != State::Playing && isInaudible) {
     if (state == State::Ending) state = State::Over;
-    for (auto& voice : voices)
-      if (voice) voice->Pause();
+    PauseVoices();
     return;
   }
   age += seconds;
@@ -46,19 +45,26 @@ void PlayedSound::Advance(const Context& context, float seconds) {
     if (!event.loops && age > event.seconds) state = State::Over;
     return;
   }
-  presence = Clamp01(presence + (isDrownedOut ? -seconds : seconds) / CrossfadeTime);
+  presence = Clamp01(presence + (isDrownedOut ? -seconds : seconds) / crossfadeTime);
   if (sound) UpdateFade(seconds);
   else Begin(context);
-  if (!sound || state == State::Over) return;
+  if (sound && state != State::Over) UpdateVoices(context, seconds);
+}
 
+void PlayedSound::PauseVoices() {
+  for (auto& voice : voices)
+    if (voice) voice->Pause();
+}
+
+void PlayedSound::UpdateVoices(const Context& context, float seconds) {
   if (engineVoice) UpdateEngine(context, seconds);
   else {
     const AudioVoice::Settings settings = ComputeSettings(context);
     UpdateCue(context, settings, seconds);
     UpdateLayers(context, settings);
   }
-  // After a car's plain recording, such as that of a landing, its engine starts in the gear for its speed.
-  if (gearbox && !engineVoice && !isDrownedOut && age > CrossfadeTime) *gearbox = {};
+  // After a car's plain recording, such as that of a landing, its engine starts in the gear for its speed: a new gearbox selects it.
+  if (gearbox && !engineVoice && !isDrownedOut && age > crossfadeTime) *gearbox = {};
   const bool areVoicesDone = std::ranges::all_of(voices, [](auto& voice) { return !voice || voice->IsDone(); });
   if (!event.loops && areVoicesDone) state = State::Over;
 }
@@ -66,11 +72,11 @@ void PlayedSound::Advance(const Context& context, float seconds) {
 void PlayedSound::Begin(const Context& context) {
   sound = context.sounds.Request(path);
   const bool isMissing = sound && sound->layers.empty();
-  const bool isTooLate = !sound && !event.loops && age > MaxDelay;
+  const bool isTooLate = !sound && !event.loops && age > maxDelay;
   if (isMissing || isTooLate) state = State::Over;
   if (!sound || isMissing) return;
 
-  if (event.repeatsPerTake > 0) age = 0;  // its repetitions count from here
+  if (event.IsPlaylist()) age = 0;  // its repetitions count from here
   voices.resize(sound->layers.size());
   if (!sound->IsEngine()) return;
   engineVoice = std::make_unique<EngineVoice>(sound->layers);
@@ -81,48 +87,61 @@ void PlayedSound::Begin(const Context& context) {
 // Fades in and out over some frames: a wave that is cut off clicks.
 void PlayedSound::UpdateFade(float seconds) {
   if (state == State::Playing) {
-    fade = Clamp01(fade + seconds / FadeInTime);
+    fade = Clamp01(fade + seconds / fadeInTime);
     return;
   }
   const bool isSilencedEngine = state == State::Ending && presence == 0;
   if (isSilencedEngine) {
-    if (!MustRunDown()) fade = 0;  // otherwise it waits until it is heard again
+    if (!MustRunDown()) fade = 0;  // otherwise, it waits until the sound that drowns it out has ended, and then runs down
     return;
   }
   const bool isSourceDestroyed = !source.Id().IsAlive();
   float fadeOutTime = event.fade;  // s
-  if (isSourceDestroyed) fadeOutTime = FadeInTime;
-  else if (engineVoice && state == State::Ending) fadeOutTime = RunDownTime;
+  if (isSourceDestroyed) fadeOutTime = fadeInTime;
+  else if (engineVoice && state == State::Ending) fadeOutTime = runDownTime;
   fade = Clamp01(fade - seconds / fadeOutTime);
 }
 
 float PlayedSound::RemainingTime() const {
-  if (event.repeatsPerTake == 0 || !sound) return Infinity;
+  if (!event.IsPlaylist() || !sound) return Infinity;
   return float(event.repeatsPerTake) * sound->clips[0]->seconds - age;
 }
 
-AudioVoice::Settings PlayedSound::ComputeSettings(const Context& context) {
+static float ValueOf(const AudioEvent::Control& control, const AudioControls& controls) {  // 0 to 1, within the control's range
+  return InverseLerp(control.range[0], control.range[1], controls.Value(control.parameter));
+}
+
+float PlayedSound::ComputeGain(const Context& context) const {
   const AudioMixer& mixer = context.mixer;
-  AudioVoice::Settings settings{mixer.Gain(event.bus) * controls.volume * overlapGain * fade, pitch, mixer.Brightness(event.bus)};
-  settings.gain *= presence * Clamp01(RemainingTime() / TakeFadeTime);
-  for (const AudioEvent::Control& control : event.controls) {
-    const float value = InverseLerp(control.range[0], control.range[1], controls.Value(control.parameter));
-    settings.gain *= Lerp(control.gain[0], control.gain[1], value);
-    settings.pitch *= Lerp(control.pitch[0], control.pitch[1], value);
-  }
-  // Slight variations hide the repetition.
-  if (event.bus == AudioBus::Road && event.loops) settings.pitch *= 1 + .03f * std::sin(age * .9f) * std::sin(age * .37f);
-  if (event.bus == AudioBus::Road || event.bus == AudioBus::Engine) settings.pitch *= mixer.Pace();
+  float gain = mixer.Gain(event.bus) * controls.volume * overlapGain * fade;
+  gain *= presence * Clamp01(RemainingTime() / takeFadeTime);
+  for (const AudioEvent::Control& control : event.controls)
+    gain *= Lerp(control.gain[0], control.gain[1], ValueOf(control, controls));
   // The device doesn't make stereo sounds, such as wind, softer with distance.
-  if (event.bus == AudioBus::Road && sound->layers[0].channels == 2) settings.gain *= DistanceGain(context.listener);
-  if (event.ducking > 0 && age > DuckedAfter) settings.gain *= mixer.DuckedGain();
-  settings.gain = Clamp01(settings.gain);
-  settings.hasReverb = event.bus <= AudioBus::Engine;  // the sounds of the world
+  if (event.bus == AudioBus::Road && sound->layers[0].channels == 2) gain *= DistanceGain(context.listener);
+  if (event.ducking > 0 && age > duckedAfter) gain *= mixer.DuckedGain();
+  return Clamp01(gain);
+}
+
+float PlayedSound::ComputePitch(const AudioMixer& mixer) const {
+  float result = pitch;
+  for (const AudioEvent::Control& control : event.controls)
+    result *= Lerp(control.pitch[0], control.pitch[1], ValueOf(control, controls));
+  // Slight variations hide the repetition.
+  if (event.bus == AudioBus::Road && event.loops) result *= 1 + .03f * std::sin(age * .9f) * std::sin(age * .37f);
+  if (event.bus == AudioBus::Road || event.bus == AudioBus::Engine) result *= mixer.Pace();
+  return result;
+}
+
+AudioVoice::Settings PlayedSound::ComputeSettings(const Context& context) {
   if (source) lastPosition = source->Transform()->Position();
-  settings.isPositional = isPositional;
-  settings.position = lastPosition;
-  settings.fullVolumeDistance = event.fullVolumeDistance;
-  return settings;
+  return {.gain = ComputeGain(context),
+      .pitch = ComputePitch(context.mixer),
+      .brightness = context.mixer.Brightness(event.bus),
+      .isPositional = isPositional,
+      .hasReverb = IsInWorld(event.bus),
+      .position = lastPosition,
+      .fullVolumeDistance = event.fullVolumeDistance};
 }
 
 // Volume of a layer for the current road surface, or for the parameter that blends the layers.
@@ -169,19 +188,21 @@ void PlayedSound::UpdateLayers(const Context& context, AudioVoice::Settings sett
 // Music with a cue repeats its introduction until then. The next part begins on a beat, which hides the change.
 void PlayedSound::UpdateCue(const Context& context, AudioVoice::Settings settings, float seconds) {
   if (!sound->introduction) return;
+  // 0 repeats the introduction, 1 continues after it. If "cue" was never set, the piece plays from its start.
   const float cue = controls.Value("cue");
-  if (!voices[0] || isBeforeCue != (cue == 0)) {
-    isBeforeCue = cue == 0;
+  const bool repeatsIntroduction = cue == 0, skipsIntroduction = cue == 1;
+  if (!voices[0] || isBeforeCue != repeatsIntroduction) {
+    isBeforeCue = repeatsIntroduction;
     timeSinceCue = 0;
     const AudioClip* clip = isBeforeCue ? sound->introduction.get() : sound->clips[0].get();
     previousVoice = std::move(voices[0]);
-    voices[0] = std::make_unique<AudioVoice>(context.output, clip, cue == 1 ? sound->layers[0].cue : 0);
+    voices[0] = std::make_unique<AudioVoice>(context.output, clip, skipsIntroduction ? sound->layers[0].cue : 0);
     voices[0]->Set(settings);
     voices[0]->Start();
   }
   if (!previousVoice) return;
   timeSinceCue += seconds;
-  settings.gain *= Clamp01(1 - timeSinceCue / FadeInTime);
+  settings.gain *= Clamp01(1 - timeSinceCue / fadeInTime);
   previousVoice->Set(settings);
   if (settings.gain <= 0) previousVoice = nullptr;
 }
@@ -199,7 +220,7 @@ void PlayedSound::UpdateEngine(const Context& context, float seconds) {
   longestFrame = std::min(std::max(seconds, longestFrame - seconds * decay), maxFrameTime);
   const float secondsAhead = std::max(.05f, longestFrame * 1.5f + context.output.BurstSeconds());
   const int queued = voices[0]->QueuedSamples();
-  const int missing = int(secondsAhead * Recording::Rate) - queued;
+  const int missing = int(secondsAhead * Recording::rate) - queued;
   if (missing <= 0) return;
   if (queued <= 0) engineVoice->FadeIn();
   std::vector<int16_t> samples(size_t(missing), 0);

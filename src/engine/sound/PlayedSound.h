@@ -44,6 +44,7 @@ class PlayedSound {
   bool IsActive() const { return state == State::Playing || state == State::Paused; }
   bool IsOver() const { return state == State::Over; }
   float Age() const { return age; }                                                      // s, without pauses
+  bool HasBegun() const { return age > 0; }                                              // false in the frame of its start
   bool HasTakeEnded() const { return state == State::Playing && RemainingTime() <= 0; }  // another take should follow
   bool HasPlaceChanged() const {  // see AudioEvent::isLocal: another recording should follow
     return event.isLocal && state == State::Playing && !path.ends_with("@" + controls.switchValue);
@@ -53,26 +54,32 @@ class PlayedSound {
   float DistanceGain(Vector3 listener) const;                     // 1 where it has its full volume, less further away
   float Loudness(Vector3 listener) const;                         // approximate, to compare sounds of the same event
 
+  // ---- for engine sounds
+  bool IsRunning() const { return IsActive() && (event.loops || age < event.seconds - crossfadeTime); }  // not about to end
+  bool MustRunDown() const { return event.loops && state == State::Ending && !isReplaced; }
+
+  // ---- set by AudioHost
   AudioControls controls;
   float overlapGain = 1;  // less than 1 if others of its event are playing
   int order = 0;          // number of this play
   int endedAt = 0;        // number of the latest play when this one was stopped
-
-  // ---- engine sounds
-  bool IsRunning() const { return IsActive() && (event.loops || age < event.seconds - CrossfadeTime); }  // not about to end
-  bool MustRunDown() const { return event.loops && state == State::Ending && !isReplaced; }
+  // for engine sounds:
   Shared<Gearbox> gearbox;    // shared by all engine sounds of an object; null for other sounds
   bool isDrownedOut = false;  // by the current sound of the same engine
   bool isReplaced = false;    // by a sound of the same engine that began after this was stopped
 
  private:
   enum class State { Playing, Paused, Ending, Over };  // Playing: also while it waits for its recording
-  static constexpr float FadeInTime = .07f;            // s, of loops
-  static constexpr float TakeFadeTime = 8;             // s, of a take before the next one
-  static constexpr float CrossfadeTime = .12f;         // s in which an engine sound fades out that makes way for another
-  static constexpr float RunDownTime = 2.4f;           // s in which a stopped engine fades out
+  static constexpr float fadeInTime = .07f;            // s, of loops
+  static constexpr float takeFadeTime = 8;             // s, of a take before the next one
+  static constexpr float crossfadeTime = .12f;         // s in which an engine sound fades out that makes way for another
+  static constexpr float runDownTime = 2.4f;           // s in which a stopped engine fades out
   void Begin(const Context& context);
   void UpdateFade(float seconds);
+  void PauseVoices();
+  void UpdateVoices(const Context& context, float seconds);
+  float ComputeGain(const Context& context) const;
+  float ComputePitch(const AudioMixer& mixer) const;
   AudioVoice::Settings ComputeSettings(const Context& context);
   float RemainingTime() const;  // s until its repetitions are over
   float LayerGain(size_t layer) const;
@@ -93,9 +100,10 @@ class PlayedSound {
   float timeSinceCue = 0;  // s since isBeforeCue changed
   std::unique_ptr<EngineVoice> engineVoice;
   float longestFrame = 0;  // s; of the recent ones
-  float fade;              // volume factor while it fades in or out
   float age = 0;           // s
-  float presence = 1;      // 0 while isDrownedOut
+  // Its volume is the product of these, `overlapGain`, the volume in `controls`, and that of the mixer.
+  float fade;          // while it fades in or out
+  float presence = 1;  // 0 while isDrownedOut
   State state = State::Playing;
   const bool isPositional = bool(source);
   Vector3 lastPosition{0};  // of the source

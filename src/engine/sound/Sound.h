@@ -8,7 +8,7 @@ namespace engine {
 
 // A recording. With one channel it has a position in the world, with two it doesn't.
 struct Recording {
-  static constexpr int Rate = 44100;  // samples per second, for each channel
+  static constexpr int rate = 44100;  // samples per second, for each channel
 
   std::vector<int16_t> samples;  // left and right alternate if there are two channels
   int channels = 1;
@@ -18,7 +18,7 @@ struct Recording {
   float revolutions = 0;    // per minute, of an engine; an EngineVoice plays it
   float cue = 0;            // s; while its event's "cue" is 0, music repeats the part before this; at 1 it continues from here
 
-  float Seconds() const { return float(samples.size()) / float(Rate * channels); }
+  float Seconds() const { return float(samples.size()) / float(rate * channels); }
 };
 
 // All recordings of an event. As a resource, it is named "Sounds/EVENT@TAKE" or "Sounds/EVENT@BANK".

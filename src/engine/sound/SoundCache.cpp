@@ -9,7 +9,7 @@ static void MakeClips(LoadedSound& sound) {
     sound.clips.push_back(std::make_unique<AudioClip>(layer));
     if (layer.cue > 0) {
       const auto start = layer.samples.begin();
-      const auto end = start + std::lround(layer.cue * Recording::Rate) * layer.channels;
+      const auto end = start + std::lround(layer.cue * Recording::rate) * layer.channels;
       sound.introduction = std::make_unique<AudioClip>(Recording{.samples{start, end}, .channels = layer.channels, .loops = true});
     }
     layer.samples = std::vector<int16_t>();  // assigning {} would keep the memory

@@ -6,6 +6,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Static.h"
 #include "engine/core/Task.h"
+#include "engine/storage/ResourceMaker.h"
 
 namespace engine {
 
@@ -22,8 +23,8 @@ static Static<std::map<Key, Owned<Object>>> loaded;
 static Static<std::set<Key>> reportedMissing;  // missing resources that were logged; each is logged once
 static Static<std::multimap<LoadPriority, std::shared_ptr<ResourceLoad>, std::greater<>>> queue;
 
-void ResourceMaker::Add() { Makers().push_back(this); }
-void ResourceReader::Add() { Readers().push_back(this); }
+void ResourceMaker::Register() { Makers().push_back(this); }
+void ResourceReader::Register() { Readers().push_back(this); }
 
 std::vector<std::string> ResourceMaker::AllPaths() const {
   if (paths) return paths();
@@ -47,10 +48,11 @@ static bool IsInside(const std::string& path) { return path.find("..") == path.n
 
 const ResourceSource* Resources::SourceOf(const std::string& path, std::type_index type) {
   for (auto* reader : Readers())
-    if (reader->type == type && IsInside(path) && !AssetPath(path + reader->extension).empty()) return reader;
+    if (reader->type == type && IsInside(path) && !AssetPath(path + reader->Extension()).empty()) return reader;
   const ResourceMaker* best = nullptr;
   for (auto* maker : Makers())
-    if (maker->type == type && MatchesPattern(path, maker->pattern) && (!best || maker->pattern.size() > best->pattern.size()))
+    if (maker->type == type && MatchesPattern(path, maker->Pattern()) &&
+        (!best || maker->Pattern().size() > best->Pattern().size()))
       best = maker;
   return best;
 }
@@ -60,8 +62,8 @@ std::set<std::string> Resources::PathsIn(std::string folder, std::type_index typ
   std::set<std::string> found;
   for (auto* reader : Readers())
     if (reader->type == type && IsInside(folder))
-      for (const std::string& file : ListAssets(folder, reader->extension))
-        found.insert(file.substr(0, file.size() - reader->extension.size()));
+      for (const std::string& file : ListAssets(folder, reader->Extension()))
+        found.insert(file.substr(0, file.size() - reader->Extension().size()));
   for (auto* maker : Makers())
     if (maker->type == type)
       for (const std::string& path : maker->AllPaths())
@@ -69,16 +71,22 @@ std::set<std::string> Resources::PathsIn(std::string folder, std::type_index typ
   return found;
 }
 
+// Creates a resource and keeps it. Null if there is none; throws if it can't be created.
+static Ref<Object> Create(const ResourceSource* source, const Key& key) {
+  Owned<Object> created = source ? source->make(key.first) : nullptr;
+  if (!created) return nullptr;
+  const Ref<Object> resource = created.get();
+  loaded[key] = std::move(created);
+  return resource;
+}
+
 bool Resources::CanLoad(const std::string& path, std::type_index type) {
   if (loaded.contains({path, type})) return true;
-  const ResourceSource* source = SourceOf(path, type);
-  Owned<Object> created;  // only creating it tells whether it exists, since patterns also match names that don't
   try {
-    if (source) created = source->make(path);
-  } catch (const std::exception&) {}
-  if (!created) return false;
-  loaded[{path, type}] = std::move(created);
-  return true;
+    return bool(Create(SourceOf(path, type), {path, type}));  // a pattern alone also matches names that don't exist
+  } catch (const std::exception&) {
+    return false;
+  }
 }
 
 Ref<Object> Resources::Find(const std::string& path, const std::type_info& type) {
@@ -86,13 +94,7 @@ Ref<Object> Resources::Find(const std::string& path, const std::type_info& type)
   if (auto found = loaded.find(key); found != loaded.end()) return found->second.get();
   std::string reason;
   try {
-    const ResourceSource* source = SourceOf(path, type);
-    Owned<Object> created = source ? source->make(path) : nullptr;
-    if (created) {
-      const Ref<Object> resource = created.get();
-      loaded[key] = std::move(created);
-      return resource;
-    }
+    if (const Ref<Object> resource = Create(SourceOf(path, type), key)) return resource;
   } catch (const std::exception& e) {
     reason = std::string(": ") + e.what();
   }
@@ -119,6 +121,27 @@ std::vector<std::pair<std::string, Ref<Object>>> Resources::AllLoaded() {
   return all;
 }
 
+// ---- loading in the background
+
+static Static<std::map<Key, std::vector<std::shared_ptr<ResourceLoad>>>> loadsOnWorkers;
+
+static WorkerPool& Workers() {
+  static WorkerPool workers("Maker", 2);
+  return workers;
+}
+
+// Returns a function that creates the resource. It gives null if that fails: Find then tries again on the main thread and logs the
+// reason.
+static auto MakerFor(const std::string& path, const ResourceSource& source) {
+  return [path, &source] {
+    auto created = std::make_shared<Owned<Object>>();
+    try {
+      *created = source.make(path);
+    } catch (const std::exception&) {}
+    return created;
+  };
+}
+
 void Resources::Queue(
     std::shared_ptr<ResourceLoad> load, const std::string& path, const std::type_info& type, LoadPriority priority) {
   load->path = path;
@@ -126,38 +149,30 @@ void Resources::Queue(
   queue.emplace(priority, std::move(load));
 }
 
-// Creates a resource on a worker thread. If that fails, Find tries again on the main thread and logs the reason.
-void Resources::MakeOnWorker(std::shared_ptr<ResourceLoad> load, const ResourceSource& source) {
-  static WorkerPool workers("Maker", 2);
-  const auto make = [path = load->path, &source] {
-    auto created = std::make_shared<Owned<Object>>();
-    try {
-      *created = source.make(path);
-    } catch (const std::exception&) {}
-    return created;
-  };
-  if (!Clock::isRealTime) {  // a scripted run waits for the result
-    const std::shared_ptr<Owned<Object>> created = StartTask<std::shared_ptr<Owned<Object>>>(workers, make)->Result();
-    if (*created) loaded[{load->path, *load->type}] = std::move(*created);
-    load->object = Find(load->path, *load->type);
-    load->isDone = true;
-    return;
-  }
-  static Static<std::map<Key, std::vector<std::shared_ptr<ResourceLoad>>>> pendingLoads;
+void Resources::Finish(ResourceLoad& load) {
+  load.object = Find(load.path, *load.type);
+  load.isDone = true;
+}
+
+void Resources::MakeOnWorkerAndWait(ResourceLoad& load, const ResourceSource& source) {
+  using Created = std::shared_ptr<Owned<Object>>;
+  const Created created = StartTask<Created>(Workers(), MakerFor(load.path, source))->Result();
+  if (*created) loaded[{load.path, *load.type}] = std::move(*created);
+  Finish(load);
+}
+
+void Resources::MakeOnWorker(const std::shared_ptr<ResourceLoad>& load, const ResourceSource& source) {
   const Key key(load->path, *load->type);
-  pendingLoads[key].push_back(load);
-  if (pendingLoads[key].size() > 1) return;  // created once for all requests
-  workers.Run([key, type = load->type, make] {
-    MainThread::Later([key, type, created = make()] {
+  loadsOnWorkers[key].push_back(load);
+  if (loadsOnWorkers[key].size() > 1) return;  // created once for all requests
+  Workers().Run([key, make = MakerFor(load->path, source)] {
+    MainThread::Later([key, created = make()] {
       auto& resource = loaded[key];  // Find may have created it meanwhile
       if (!resource) resource = std::move(*created);
       if (!resource) loaded.erase(key);
-      const auto requests = pendingLoads.extract(key);
-      if (requests)
-        for (auto& load : requests.mapped()) {
-          load->object = Find(key.first, *type);
-          load->isDone = true;
-        }
+      const auto requests = loadsOnWorkers.extract(key);
+      if (!requests) return;
+      for (auto& request : requests.mapped()) Finish(*request);
     });
   });
 }
@@ -175,22 +190,23 @@ void Resources::ProcessQueue() {
     const bool isLoaded = loaded.contains({load->path, *load->type});
     const ResourceSource* source = isLoaded ? nullptr : SourceOf(load->path, *load->type);
 
+    // A load with dependencies comes here twice: at first these are queued, and once they are done, it is made itself.
     const bool mayHaveDependencies = source && source->dependencies.type && load->dependencies.empty();
     if (mayHaveDependencies) {
       for (const std::string& path : source->dependencies.paths(load->path)) {
         const auto& dependency = load->dependencies.emplace_back(std::make_shared<ResourceLoad>());
         Queue(dependency, path, *source->dependencies.type, next->first);
       }
-      if (!load->dependencies.empty()) continue;  // they come first; this load stays in the queue
+      if (!load->dependencies.empty()) continue;
     }
 
     queue.erase(next);
     if (source && source->thread == ResourceSource::OnAnyThread) {
-      MakeOnWorker(load, *source);
+      if (Clock::isRealTime) MakeOnWorker(load, *source);
+      else MakeOnWorkerAndWait(*load, *source);
       continue;
     }
-    load->object = Find(load->path, *load->type);
-    load->isDone = true;
+    Finish(*load);
     if (Clock::isRealTime && steady_clock::now() >= end) break;
   }
 }

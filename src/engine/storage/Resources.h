@@ -1,99 +1,19 @@
 #pragma once
 #include <cstdint>
-#include <functional>
 #include <memory>
 #include <set>
 #include <string>
-#include <string_view>
 #include <typeindex>
 #include <typeinfo>
 #include <utility>
 #include <vector>
-#include "engine/core/Assets.h"
 #include "engine/core/Pointers.h"
 #include "engine/core/Routine.h"
 #include "engine/core/Scene.h"
 
 namespace engine {
 
-// Returns the part after the last slash.
-inline std::string BaseName(std::string_view path) { return std::string(path.substr(path.rfind('/') + 1)); }
-
-// Base of makers and readers, which create the resources of one type. Resources that need neither scene objects nor OpenGL can be
-// created on any thread: background loads then create them on other threads.
-class ResourceSource {
- public:
-  enum Thread { OnMainThread, OnAnyThread };
-
- protected:
-  friend struct Resources;
-  struct Dependencies {
-    const std::type_info* type = nullptr;
-    std::function<std::vector<std::string>(const std::string& path)> paths;  // their paths, given the path of this resource
-  };
-  // the type of resource that F creates
-  template <class F, class... A> using ResourceType = typename std::invoke_result_t<F, A...>::element_type;
-  using Make = std::function<Owned<Object>(const std::string& path)>;
-  ResourceSource(std::type_index type, Thread thread, Make make) : type(type), thread(thread), make(std::move(make)) {}
-  std::type_index type;
-  Thread thread;
-  Make make;
-  Dependencies dependencies;  // other resources that this one is made from, if any
-};
-
-// Creates the resources whose paths match a pattern; the same path always gives the same resource. A static in a source file:
-//   static const ResourceMaker avatars("Textures/Avatars/*", [](const std::string& path) -> Owned<Texture> { … });
-// "*" matches any text. Of several matching patterns, the longest wins. Returns null if there is no such resource. LoadAll finds
-// these resources if `paths` lists them.
-class ResourceMaker : public ResourceSource {
- public:
-  using Paths = std::vector<std::string> (*)();
-  template <class F>
-  ResourceMaker(std::string pattern, F make, Thread thread = OnMainThread, Paths paths = nullptr)
-      : ResourceSource(typeid(ResourceType<F, const std::string&>), thread,
-            [make](const std::string& path) { return Owned<Object>(make(path).release()); }),
-        pattern(std::move(pattern)),
-        paths(paths) {
-    Add();
-  }
-  // The slow part of a resource can be a resource of its own, made on any thread: background loads create it first.
-  template <class T> static Dependencies From(std::string (*dependencyOf)(const std::string& path)) {
-    return {&typeid(T), [dependencyOf](const std::string& path) { return std::vector{dependencyOf(path)}; }};
-  }
-  template <class T> static Dependencies From(std::vector<std::string> paths) {
-    return {&typeid(T), [paths](const std::string&) { return paths; }};
-  }
-  template <class F>
-  ResourceMaker(std::string pattern, F make, Dependencies dependsOn) : ResourceMaker(std::move(pattern), std::move(make)) {
-    dependencies = dependsOn;
-  }
-
- private:
-  friend struct Resources;
-  void Add();
-  std::vector<std::string> AllPaths() const;  // the pattern itself if it has no "*", otherwise what `paths` returns
-  std::string pattern;
-  Paths paths;
-};
-
-// Reads the files in assets/ with a certain ending. Files take precedence over makers:
-//   static const ResourceReader png(".png", [](const std::string& bytes, const std::string& path) -> Owned<Texture> { … });
-class ResourceReader : public ResourceSource {
- public:
-  template <class F>
-  ResourceReader(std::string extension, F read, Thread thread = OnMainThread)
-      : ResourceSource(typeid(ResourceType<F, const std::string&, const std::string&>), thread,
-            [read, extension](
-                const std::string& path) { return Owned<Object>(read(ReadAsset(path + extension), path).release()); }),
-        extension(std::move(extension)) {
-    Add();
-  }
-
- private:
-  friend struct Resources;
-  void Add();
-  std::string extension;
-};
+struct ResourceSource;
 
 enum class LoadPriority : int8_t { Low, Normal, High, Highest };
 
@@ -159,7 +79,9 @@ struct Resources {
   static std::set<std::string> PathsIn(std::string folder, std::type_index type);
   static bool CanLoad(const std::string& path, std::type_index type);
   static const ResourceSource* SourceOf(const std::string& path, std::type_index type);  // null: nothing creates this path
-  static void MakeOnWorker(std::shared_ptr<ResourceLoad> load, const ResourceSource& source);
+  static void MakeOnWorker(const std::shared_ptr<ResourceLoad>& load, const ResourceSource& source);
+  static void MakeOnWorkerAndWait(ResourceLoad& load, const ResourceSource& source);
+  static void Finish(ResourceLoad& load);
   static void Queue(std::shared_ptr<ResourceLoad> load, const std::string& path, const std::type_info& type, LoadPriority priority);
 };
 template <class T> Ref<T> ResourceRequest<T>::Result() const { return Resources::Cast<T>(object); }

@@ -112,7 +112,7 @@ bool Fonts::HaveAll(eFont family, bool bold, std::string_view text) {
   return true;
 }
 
-GlyphBitmap Fonts::Rasterise(const Font& font, uint32_t glyph, float size, float shift, float outline) {
+GlyphBitmap Fonts::Rasterize(const Font& font, uint32_t glyph, float size, float shift, float outline) {
   GlyphBitmap result;
   // The library's lengths are 1/64 pixel. At 72 dots per inch, a point is a pixel.
   FT_Set_Char_Size(font.face, 0, FT_F26Dot6(std::lround(size * 64)), 72, 72);

@@ -41,7 +41,7 @@ class Fonts {
   static bool HaveAll(eFont family, bool bold, std::string_view text);  // true if there is a glyph for each character outside tags
   static const Font& First(eFont family, bool bold) { return For(family, bold, U'H'); }
   // size: in pixels; shift: fraction of a pixel to the right; outline: its width in pixels
-  static GlyphBitmap Rasterise(const Font& font, uint32_t glyph, float size, float shift, float outline);
+  static GlyphBitmap Rasterize(const Font& font, uint32_t glyph, float size, float shift, float outline);
 };
 
 }  // namespace engine

@@ -10,7 +10,8 @@ namespace {
 
 using Line = Typesetter::Line;
 
-// Returns the offset that aligns the visible edge of a line: glyphs have blank space at their sides, particularly large ones.
+// Returns how far the line has to move to the right, so that its visible edge is aligned: glyphs have blank space at their sides,
+// particularly large ones.
 float Overhang(const Typesetter& typesetter, const Line& line, float align) {
   const int first = line.begin;
   int last = line.end - 1;
@@ -54,13 +55,14 @@ class Composer {
     if (!result.fits && style.minSize > 0 && style.minSize < size) Shrink();
     if (style.wraps && HasShortLastLine()) Balance();
     result.fontSize = size;
-    result.lines = int(lines.size());
+    result.lineCount = int(lines.size());
     result.size = Vector2(width, height) * size;
 
     penPositions.resize(typesetter.text.size());
     result.characters.resize(typesetter.text.size());
     for (auto& name : typesetter.parsed.links) result.links.push_back({name, {}});
-    float baseline = availableSize.y > 0 ? -(availableSize.y - result.size.y) * (1 - style.align.y) : 0;
+    const float unusedHeight = availableSize.y > 0 ? availableSize.y - result.size.y : 0;
+    float baseline = -unusedHeight * (1 - style.align.y);  // of a line before the first one; half of the unused height if centred
     for (auto& line : lines) {
       const bool isFirst = &line == &lines[0];
       baseline -= (isFirst ? capHeight * MaxCharacterSize(typesetter, line) : LineDistance(typesetter, line)) * size;
@@ -73,8 +75,8 @@ class Composer {
  private:
   // Breaks the text into lines for this size. Returns true if they fit.
   bool BreakFor(float fontSize) {
-    bool keepsWords;
-    lines = typesetter.BreakLines(style.wraps ? availableSize.x / fontSize : 0, keepsWords);
+    const Typesetter::Lines broken = typesetter.BreakLines(style.wraps ? availableSize.x / fontSize : 0);
+    lines = broken.lines;
     height = capHeight * MaxCharacterSize(typesetter, lines[0]);
     width = 0;
     for (size_t i = 1; i < lines.size(); ++i) height += LineDistance(typesetter, lines[i]);
@@ -82,7 +84,7 @@ class Composer {
     constexpr float tolerance = .01f;
     const bool fitsWidth = availableSize.x <= 0 || width * fontSize <= availableSize.x + tolerance;
     const bool fitsHeight = availableSize.y <= 0 || height * fontSize <= availableSize.y + tolerance;
-    return keepsWords && fitsWidth && fitsHeight;
+    return broken.keepsWords && fitsWidth && fitsHeight;
   }
 
   // Finds the largest size that fits, by bisection.
@@ -111,16 +113,17 @@ class Composer {
 
   // Makes the lines as equal as possible without adding one. Keeps the old ones if a break would move from a blank into a word.
   void Balance() {
-    bool keepsWords;
     float low = width / 2, high = width;
     for (int i = 0; i < 8; ++i) {
       const float middle = (low + high) / 2;
-      const size_t lineCount = typesetter.BreakLines(middle, keepsWords).size();
-      if (lineCount == lines.size() && keepsWords) high = middle;
+      const Typesetter::Lines broken = typesetter.BreakLines(middle);
+      if (broken.lines.size() == lines.size() && broken.keepsWords) high = middle;
       else low = middle;
     }
     const auto isAtBlank = [this](const Line& line) { return typesetter.text[size_t(line.end - 1)] <= U' '; };
-    std::vector<Line> balanced = typesetter.BreakLines(high, keepsWords);
+    std::vector<Line> balanced = typesetter.BreakLines(high).lines;
+    if (balanced.size() != lines.size())
+      return;  // possible even for `width`, since it decides whether long katakana words are split
     for (size_t i = 0; i + 1 < lines.size(); ++i)
       if (!isAtBlank(balanced[i]) && isAtBlank(lines[i])) return;
     lines = std::move(balanced);
@@ -131,34 +134,40 @@ class Composer {
     float x = (availableWidth - line.width * size) * style.align.x + Overhang(typesetter, line, style.align.x) * size;
     int visibleEnd = line.end;
     while (visibleEnd > line.begin && typesetter.IsBlank(visibleEnd - 1)) --visibleEnd;
-    std::optional<int> previousLink;
-    bool wasUnderlined = false;
+    const CharacterFormat* previous = nullptr;
     for (int i = line.begin; i < line.end; ++i) {
       const CharacterFormat& format = typesetter.FormatOf(i);
-      const float advance = typesetter.advances[size_t(i)] * size;
-      const float shiftedBaseline = baseline + format.verticalOffset * size;
-      // The box reaches from the descenders to a little above the capitals.
-      const Box box{{x, shiftedBaseline - 0.24f * format.size * size},
-          {x + advance, shiftedBaseline + (capHeight + 0.14f) * format.size * size}};
-      const Box underline{{x, shiftedBaseline - 0.15f * size}, {x + advance, shiftedBaseline - 0.08f * size}};
-      penPositions[size_t(i)] = {x, shiftedBaseline};
+      const Vector2 pen(x, baseline + format.verticalOffset * size);
+      const float end = x + typesetter.advances[size_t(i)] * size;
+      const Box box = CharacterBox(pen, end, format.size);
+      penPositions[size_t(i)] = pen;
       if (typesetter.text[size_t(i)] != U'\n') result.characters[size_t(i)] = box;
-
-      // Neighbouring characters share the box of their link, and their underline.
       const bool isVisible = i < visibleEnd;
-      if (format.link && isVisible) {
-        std::vector<Box>& boxes = result.links[size_t(*format.link)].boxes;
-        if (previousLink == format.link) boxes.back() = boxes.back().Union(box);
-        else boxes.push_back(box);
-      }
-      if (format.underline && isVisible) {
-        if (wasUnderlined) result.underlines.back().first = result.underlines.back().first.Union(underline);
-        else result.underlines.push_back({underline, format.color});
-      }
-      previousLink = format.link;
-      wasUnderlined = format.underline;
-      x += advance;
+      if (format.link && isVisible) AddLinkBox(*format.link, box, /*continues=*/previous && previous->link == format.link);
+      if (format.underline && isVisible) AddUnderline(pen, end, format.color, /*continues=*/previous && previous->underline);
+      previous = &format;
+      x = end;
     }
+  }
+
+  // The box for touches and selections: from the descenders to a little above the capitals.
+  Box CharacterBox(Vector2 pen, float end, float characterSize) const {
+    constexpr float descent = .24f, margin = .14f;  // shares of the character's size
+    return {{pen.x, pen.y - descent * characterSize * size}, {end, pen.y + (capHeight + margin) * characterSize * size}};
+  }
+
+  // Neighbouring characters share the box of their link, and their underline.
+  void AddLinkBox(int link, const Box& box, bool continues) {
+    std::vector<Box>& boxes = result.links[size_t(link)].boxes;
+    if (continues) boxes.back() = boxes.back().Union(box);
+    else boxes.push_back(box);
+  }
+
+  void AddUnderline(Vector2 pen, float end, std::optional<Color> color, bool continues) {
+    constexpr float top = .08f, bottom = .15f;  // distances from the baseline, shares of the font size
+    const Box line{{pen.x, pen.y - bottom * size}, {end, pen.y - top * size}};
+    if (continues) result.underlines.back().box = result.underlines.back().box.Union(line);
+    else result.underlines.push_back({line, color});
   }
 
   void AddGlyphs() {
@@ -167,8 +176,13 @@ class Composer {
       const Vector2 position = penPositions[size_t(shaped.character)] + shaped.offset * size;
       const Box ink{position + shaped.ink.min * size, position + shaped.ink.max * size};
       result.ink = result.glyphs.empty() ? ink : result.ink.Union(ink);
-      result.glyphs.push_back(
-          {shaped.font, shaped.index, position, shaped.size * size, format.color, format.sprite, shaped.character});
+      result.glyphs.push_back({.font = shaped.font,
+          .index = shaped.index,
+          .position = position,
+          .size = shaped.size * size,
+          .color = format.color,
+          .sprite = format.sprite,
+          .character = shaped.character});
     }
   }
 

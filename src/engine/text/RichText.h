@@ -5,7 +5,7 @@
 #include <utility>
 #include <vector>
 #include "engine/core/Color.h"
-#include "engine/interface/Geometry.h"
+#include "engine/core/Geometry.h"
 #include "engine/text/Fonts.h"
 
 namespace engine {
@@ -28,16 +28,22 @@ struct TextStyle {
 };
 
 // A text layout: glyphs and lines, after evaluating the tags. The capitals of the first line touch the top edge, and the last
-// baseline is the bottom edge, so that margins around texts look as specified. Positions are relative to the top left, y up.
+// baseline is the bottom edge, so that margins around texts look as specified. Positions are relative to the top left. Since y points
+// up, it is negative within the text.
 class RichText {
  public:
+  static constexpr int allCharacters = 1 << 30;  // as the number of visible characters
+  // A sprite in a text is a square, centred on the capitals. As shares of the font size:
+  static constexpr float spriteSize = .96f;
+  static constexpr float spriteBottom = -.13f;  // relative to the baseline
+
   struct Glyph {
     const Font* font;
     uint32_t index;
     Vector2 position;  // pen position
     float size;
     std::optional<Color> color;
-    std::string sprite;  // drawn instead of the glyph, in a square of `size` above `position`
+    std::string sprite;  // drawn instead of the glyph; see spriteSize
     int character;       // its index in `characters`
   };
   struct Link {
@@ -47,11 +53,15 @@ class RichText {
   std::vector<Glyph> glyphs;
   std::vector<Box> characters;  // one for each character outside tags; empty for line breaks
   std::vector<Link> links;
-  std::vector<std::pair<Box, std::optional<Color>>> underlines;
+  struct Underline {
+    Box box;
+    std::optional<Color> color;  // empty: that of the text
+  };
+  std::vector<Underline> underlines;
   Vector2 size{0};     // from the top of the first line's capitals to the last baseline
   Box ink;             // bounds of everything drawn, including accents and descenders
   float fontSize = 0;  // after shrinking
-  int lines = 0;
+  int lineCount = 0;
   bool fits = true;  // the whole text fits into the available size, without splitting a word
 
   static RichText Layout(const std::string& text, const TextStyle& style, Vector2 availableSize);  // 0: unlimited

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-static const AtStartup initialiseLineBreaks([] { init_linebreak(); });
+static const AtStartup initializeLineBreaks([] { init_linebreak(); });
 
 static bool IsKatakana(char32_t c) { return (c > 0x30A0 && c < 0x30FB) || c == U'ー'; }
 static bool IsHangul(char32_t c) { return c >= 0xAC00 && c < 0xD7A4; }
@@ -22,23 +22,11 @@ static std::string LanguageOf(const std::u32string& text) {
 }
 
 Typesetter::Typesetter(const std::string& source, const TextStyle& style)
-    : style(style), parsed(TagReader(source, style).parsed), text(parsed.text), language(LanguageOf(text)) {
+    : style(style), parsed(ParseTags(source, style)), text(parsed.text), language(LanguageOf(text)) {
   advances.assign(text.size(), 0);
   leftBearings.assign(text.size(), 0);
   rightBearings.assign(text.size(), 0);
-  // Shapes runs of characters that have the same font and format.
-  const int count = int(text.size());
-  const Font* font = nullptr;
-  int begin = 0;
-  for (int i = 0; i <= count; ++i) {
-    const Font* next = i < count ? FontFor(i, font) : nullptr;
-    const bool isRunEnd = i > begin && (next != font || parsed.formatIndices[size_t(i)] != parsed.formatIndices[size_t(begin)]);
-    if (isRunEnd) {
-      Shape(*font, begin, i);
-      begin = i;
-    }
-    font = next;
-  }
+  ShapeRuns();
   for (float& advance : advances)
     if (advance) advance += style.spacing;
   FindBreaks();
@@ -58,12 +46,30 @@ const Font* Typesetter::FontFor(int i, const Font* previousFont) const {
   return isNeutral && previousFont ? previousFont : &Fonts::For(style.font, FormatOf(i).bold, c);
 }
 
-// Adds a square on the baseline, with a little space around it.
+// Shapes runs of characters that have the same font and format.
+void Typesetter::ShapeRuns() {
+  const int count = int(text.size());
+  const Font* font = nullptr;
+  int begin = 0;
+  for (int i = 0; i <= count; ++i) {
+    const Font* next = i < count ? FontFor(i, font) : nullptr;
+    const bool isRunEnd = i > begin && (next != font || parsed.formatIndices[size_t(i)] != parsed.formatIndices[size_t(begin)]);
+    if (isRunEnd) {
+      Shape(*font, begin, i);
+      begin = i;
+    }
+    font = next;
+  }
+}
+
+// Adds a square with a little space around it.
 void Typesetter::AddSprite(int character) {
   const float size = FormatOf(character).size;
-  const Box ink{{0, -.1f * size}, {size, .85f * size}};
-  shapedGlyphs.push_back({nullptr, 0, {0.05f, 0}, size, character, ink});
-  advances[size_t(character)] = size * 1.02f;
+  constexpr float margin = .05f, advance = 1.02f;  // shares of the font size
+  const Box ink{
+      {0, RichText::spriteBottom * size}, {RichText::spriteSize * size, (RichText::spriteBottom + RichText::spriteSize) * size}};
+  shapedGlyphs.push_back({.font = nullptr, .index = 0, .offset = {margin, 0}, .size = size, .character = character, .ink = ink});
+  advances[size_t(character)] = size * advance;
 }
 
 void Typesetter::Shape(const Font& font, int begin, int end) {
@@ -103,7 +109,7 @@ void Typesetter::FindBreaks() {
   std::vector<char> breakMarks(text.size() + 1);
   const std::string rules = language == "zt" ? "zh" : language;
   set_linebreaks_utf32(reinterpret_cast<const utf32_t*>(text.data()), text.size(), rules.c_str(), breakMarks.data());
-  const auto cannotStartLine = [](char32_t c) {
+  const auto cannotStartLine = [](char32_t c) {  // small kana, and the mark of a long vowel
     return std::u32string_view(U"をぁぃぅぇぉっゃゅょゎァィゥェォッャュョヮヵヶー").find(c) != std::u32string_view::npos;
   };
   canBreakAfter.resize(text.size());
@@ -115,53 +121,75 @@ void Typesetter::FindBreaks() {
   }
 }
 
-std::vector<Typesetter::Line> Typesetter::BreakLines(float maxWidth, bool& keepsWords) const {
-  struct Break {  // a place where a line may end
+// Goes through a text and ends a line when the next character doesn't fit any more.
+class Typesetter::LineBreaker {
+ public:
+  LineBreaker(const Typesetter& typesetter, float maxWidth) : typesetter(typesetter), maxWidth(maxWidth) {}
+
+  Lines Break() {
+    const std::u32string& text = typesetter.text;
+    const int count = int(text.size());
+    int i = 0;
+    while (i < count) {
+      if (text[size_t(i)] == U'\n') {
+        ++i;
+        EndLine({i, visibleWidth});
+        continue;
+      }
+      width += typesetter.advances[size_t(i)];
+      if (text[size_t(i)] != U' ') visibleWidth = width;
+      constexpr float tolerance = .001f;
+      const bool isTooLong = maxWidth > 0 && visibleWidth > maxWidth + tolerance && i > lineBegin;
+      if (isTooLong) {
+        EndLine(ChooseBreak(i));
+        i = lineBegin;
+        continue;
+      }
+      if (typesetter.canBreakAfter[size_t(i)]) {
+        const bool isInWord = IsKatakana(text[size_t(i)]) && IsKatakana(text[size_t(i) + 1]);
+        Place& found = isInWord ? lastBreakInWord : lastBreak;
+        found = {i + 1, visibleWidth};
+      }
+      ++i;
+    }
+    if (lineBegin < count || result.lines.empty() || text.back() == U'\n') EndLine({count, visibleWidth});
+    return std::move(result);
+  }
+
+ private:
+  struct Place {  // where a line may end
     int end = -1;
     float width = 0;  // of the line up to there, without trailing blanks
   };
-  std::vector<Line> lines;
-  const int count = int(text.size());
-  int begin = 0;           // of the current line
-  float width = 0;         // of the current line up to here
-  float visibleWidth = 0;  // the same without trailing blanks
-  Break lastBreak;
-  Break lastBreakInWord;  // within a katakana word
-  keepsWords = true;
-  const auto endLine = [&](Break at) {
-    lines.push_back({begin, at.end, at.width});
-    begin = at.end;
+
+  // i: the first character that doesn't fit
+  Place ChooseBreak(int i) {
+    // A katakana word is only split if the line would otherwise be less than half full.
+    if (lastBreakInWord.end > lastBreak.end && lastBreak.width < maxWidth / 2) return lastBreakInWord;
+    if (lastBreak.end > lineBegin) return lastBreak;
+    result.keepsWords = false;  // a single word fills the line
+    return {i, visibleWidth - typesetter.advances[size_t(i)]};
+  }
+
+  void EndLine(Place at) {
+    result.lines.push_back({lineBegin, at.end, at.width});
+    lineBegin = at.end;
     width = 0;
     visibleWidth = 0;
     lastBreak = {};
     lastBreakInWord = {};
-  };
-  for (int i = 0; i < count; ++i) {
-    const char32_t character = text[size_t(i)];
-    if (character == U'\n') {
-      endLine({i + 1, visibleWidth});
-      continue;
-    }
-    width += advances[size_t(i)];
-    if (character != U' ') visibleWidth = width;
-    const bool isTooLong = maxWidth > 0 && visibleWidth > maxWidth + 0.001f && i > begin;
-    if (isTooLong) {
-      // A katakana word is only split if the line would otherwise be less than half full.
-      if (lastBreakInWord.end > lastBreak.end && lastBreak.width < maxWidth / 2) lastBreak = lastBreakInWord;
-      if (lastBreak.end <= begin) {  // a single word fills the line
-        keepsWords = false;
-        lastBreak = {i, visibleWidth - advances[size_t(i)]};
-      }
-      i = lastBreak.end - 1;  // the next line begins after the break
-      endLine(lastBreak);
-      continue;
-    }
-    if (!canBreakAfter[size_t(i)]) continue;
-    const bool isInWord = IsKatakana(character) && IsKatakana(text[size_t(i) + 1]);
-    (isInWord ? lastBreakInWord : lastBreak) = {i + 1, visibleWidth};
   }
-  if (begin < count || lines.empty() || text.back() == U'\n') endLine({count, visibleWidth});
-  return lines;
-}
+
+  const Typesetter& typesetter;
+  const float maxWidth;
+  int lineBegin = 0;
+  float width = 0;         // of the current line up to here
+  float visibleWidth = 0;  // the same without trailing blanks
+  Place lastBreak;
+  Place lastBreakInWord;  // within a katakana word
+  Lines result;
+};
+
+Typesetter::Lines Typesetter::BreakLines(float maxWidth) const { return LineBreaker(*this, maxWidth).Break(); }
 
 }  // namespace engine

@@ -10,6 +10,10 @@ namespace engine {
 // once, whatever size it is shown in.
 class Typesetter {
  public:
+  // style: has to outlive the typesetter
+  Typesetter(const std::string& source, const TextStyle& style);
+  Typesetter(const Typesetter&) = delete;  // some members refer to others
+
   struct ShapedGlyph {
     const Font* font;  // null for a sprite
     uint32_t index;
@@ -24,25 +28,30 @@ class Typesetter {
     float width;  // without trailing blanks
   };
 
-  Typesetter(const std::string& source, const TextStyle& style);
+  struct Lines {
+    std::vector<Line> lines;
+    bool keepsWords = true;  // false if a word was split, since it is too long for a line
+  };
+  Lines BreakLines(float maxWidth) const;  // 0: no limit
+
   const CharacterFormat& FormatOf(int i) const { return parsed.formats[size_t(parsed.formatIndices[size_t(i)])]; }
-  // maxWidth: 0 for no limit; keepsWords: true if no word was split
-  std::vector<Line> BreakLines(float maxWidth, bool& keepsWords) const;
   bool IsBlank(int i) const { return text[size_t(i)] == U' ' || text[size_t(i)] == U'\n'; }
 
   const TextStyle& style;
   const ParsedText parsed;
-  const std::u32string& text;
+  const std::u32string& text;  // in `parsed`
   const std::string language;
   std::vector<ShapedGlyph> shapedGlyphs;
-  // of each character
+  // Of each character, for a font size of 1:
   std::vector<float> advances;
   std::vector<float> leftBearings;   // blank space at its left side
   std::vector<float> rightBearings;  // and at its right side
 
  private:
+  class LineBreaker;
   std::string ShapingLanguage() const;
   const Font* FontFor(int i, const Font* previousFont) const;
+  void ShapeRuns();
   void Shape(const Font& font, int begin, int end);
   void AddSprite(int character);
   void FindBreaks();

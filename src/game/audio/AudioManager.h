@@ -111,7 +111,7 @@ class AudioManager {
 };
 
 // Keeps the sound layer on real time while the game is slowed down or paused.
-class AudioCustomTimer : public engine::Component, public engine::ICustomTimer {
+class AudioCustomTimer : public engine::Component, public engine::SoundClock {
  public:
   double Get() override;
   void AtFirstFrame() override;

@@ -192,11 +192,11 @@ void AnimationHelper::DisableLayoutWorkAround(Rect layout) {
   const Ref<LayoutGroup> group = layout->object->Get<LayoutGroup>();
   if (!group) return;
   group->SetEnabled(true);
-  Rebuild(*layout);
+  LayOutAll(*layout);
   std::vector<Placement> placements;
   for (auto& child : layout->object->Children()) placements.push_back(RectOf(*child).Place());
   group->SetEnabled(false);
-  Rebuild(*layout);
+  LayOutAll(*layout);
   for (size_t i = 0; i < placements.size(); ++i) RectOf(*layout->object->Children()[i]).SetPlace(placements[i]);
 }
 

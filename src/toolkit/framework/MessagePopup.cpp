@@ -92,7 +92,7 @@ void MessagePopup::OnCountdown(float seconds, int64_t) {
 
 void MessagePopup::Resize() {
   if (!content || !panel) return;
-  Rebuild(content);
+  LayOutAll(content);
   // Heights in units, as in the template of the panel.
   constexpr float titleHeight = 130, titleAndCaseHeight = 290, buttonsHeight = 125;
   const bool hasCase = messageData->messageType == DMessageData::eMessageType::CaseAlert;

@@ -112,7 +112,7 @@ void NumberScroller::AtPointerClick(PointerEvent& event) {
 }
 void NumberScroller::AtPointerScroll(PointerEvent& event) {
   const Vector2 offset(-event.HorizontalScroll() * scrollStep, 0);
-  MoveContent(content->AnchoredPosition() + offset + Overshoot(offset));
+  MoveContent(content->AnchoredPosition() + offset + WayBack(offset));
 }
 
 void NumberScroller::AfterFrame() {

@@ -41,7 +41,7 @@ void ContentSizeLimiter::Limit() {
   if (!labelText) labelText = object->Get<TextLabel>();
   measuredText = labelText->Text();
   fitter->SetEnabled(true);
-  Rebuild(fitter->rect);
+  LayOutAll(fitter->rect);
   if (!CheckIfOversized()) return;
   if (restriction == Restriction::ByTextLenght && TextLength() == maxTextLenghtAllowed)
     maxWidthAllowed = UIExtension::GetWidth(&rect);

@@ -8,7 +8,7 @@ void RichTextHelpers::PlaceImageAtCharacter(Ref<TextLabel> label, Ref<Graphic> i
     label->SetText(text.substr(0, position));
     const int characterIndex = label->CharacterCount();  // without tags, which take no space on the screen
     label->SetText(text);
-    Rebuild(label->rect);
+    LayOutAll(label->rect);
     const Vector2 center = label->CharacterBox(characterIndex).Center() + Vector2(0, yOffset);
     image->rect.SetPosition(label->rect.TransformPoint(Vector3(center, 0)));
   }

@@ -12,7 +12,7 @@ void RaceModuleButtonText::Declare(Declaration& d) {
 }
 void RaceModuleButtonText::SetText(const std::string& to) {
   text->SetText(to);
-  Rebuild(text->rect);
+  LayOutAll(text->rect);
 }
 
 // ---- texts

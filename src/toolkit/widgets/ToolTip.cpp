@@ -54,10 +54,10 @@ void ToolTip::Show() {
   rect.SetLocalScale(1);
   UIExtension::SetWidth(&rect, defaultWidth);
   for (auto& pointer : {pointerUp, pointerDown}) UIExtension::SetX(pointer, 0);
-  Rebuild(rect);
+  LayOutAll(rect);
   if (tooltipData.customOffset != Vector2(0) || tooltipData.customWidth != 0) PositionByOffset();
   else PositionAtButton();
-  Rebuild(rect);
+  LayOutAll(rect);
   Tween::PunchScale(&rect, Vector3(.1f), .35f, {.vibrato = 0, .elasticity = .1f});
   object->SetParent(UIScreenManager::Instance()->Canvas()->object);
   object->SetAsLastSibling();

@@ -10,7 +10,7 @@ Ref<UIResponsiveElement> UIResponsiveElement::RootResponsiveElement() {
   return mRootElement;
 }
 void UIResponsiveElement::UpdateResponsiveLayoutImmediately() {
-  if (IsRootResponsiveElement()) Rebuild(rect);
+  if (IsRootResponsiveElement()) LayOutAll(rect);
   for (auto& element : object->All<UIResponsiveElement>(Scope::Descendants)) {  // begins with this one
     element->mDirty = false;
     element->OnResponsiveLayout();

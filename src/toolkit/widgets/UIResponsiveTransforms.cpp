@@ -93,7 +93,7 @@ void UIResponsiveSizeConstraint::Declare(Declaration& d) {
 void UIResponsiveSizeConstraint::SetOffsets(const OrientationSettings& settings) {
   rect.SetOffsetMin(settings.minOffset);
   rect.SetOffsetMax(settings.maxOffset);
-  Rebuild(rect);
+  LayOutAll(rect);
 }
 void UIResponsiveSizeConstraint::OnResponsiveLayout() {
   const OrientationSettings& settings = IsPortrait() ? m_Portrait : m_Landscape;

@@ -122,7 +122,7 @@ void ConversationPopupDarkModule::Reposition(Vector2 offset) {
 }
 
 Vector2 ConversationPopupDarkModule::CalculateSizeWithCurrentAnchors() {
-  Rebuild(m_LayoutRoot->rect);
+  LayOutAll(m_LayoutRoot->rect);
   return m_LayoutRoot->rect.Size();
 }
 

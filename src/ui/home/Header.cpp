@@ -138,12 +138,12 @@ void Header::SlideMoney(Transition transition) {
   Tween::KillAll(&moneyRect);
   PlaceMoney();
   if (transition == Transition::Instant) return;
-  Rebuild(moneyRect);
+  LayOutAll(moneyRect);
   const float newX = goldBar->rect.Position().x;
 
   // During the slide, the buttons are visible and move together with the money.
   ShowButtons(true);
-  Rebuild(moneyRect);
+  LayOutAll(moneyRect);
   const float shownX = goldBar->rect.Position().x;
   const float pixelsPerUnit = moneyRect.ToScreen().x.x;
   const float slideStart = moneyPosition + (oldX - shownX) / pixelsPerUnit;

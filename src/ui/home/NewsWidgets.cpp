@@ -33,7 +33,7 @@ void ShowUnreadNews(Ref<TextLabel> count) {
 void ShowNewsPicture(Ref<CloudImage> image, const std::string& url) {
   image->object->SetActive(!url.empty());
   if (url.empty()) return;
-  Rebuild(image->rect.ParentRect());  // determines the width, on which the height depends
+  LayOutAll(image->rect.ParentRect());  // determines the width, on which the height depends
   // The usual shape reserves space, so that the text below doesn't jump when the picture arrives.
   image->SetHeightToWidth(9 / 16.f);
   image->Download(url, To(image.Get(), [image] {

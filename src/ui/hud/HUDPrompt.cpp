@@ -43,7 +43,7 @@ Ref<HUDPrompt> HUDPrompt::SetContent(Ref<RectTransform> content) {
     content->object->SetParent(m_ContentContainer->object, KeptPose::Local);
     content->object->SetActive(true);
   }
-  Rebuild(m_ContentContainer);
+  LayOutAll(m_ContentContainer);
   return this;
 }
 

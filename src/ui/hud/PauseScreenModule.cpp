@@ -37,7 +37,7 @@ void PauseScreenHeader::UpdateView() {
   // In this list, endless races are called "Distance".
   const DRace::eRaceMode listedMode = mode == Distance ? Endless : mode;
   m_RaceTypeText->SetText(UICopy::Setup_Ladder_RaceModes()->Item(int(listedMode)));
-  Rebuild(m_NameContainer);
+  LayOutAll(m_NameContainer);
   m_MissionObjectiveText->SetText(DRace::GetRaceObjectiveText(race));
   const std::string icon(EnumNames<DRace::eRaceMode>::Of(mode));
   m_RaceTypeIcon->SetSprite(Assets::LoadSprite({"race/"}, icon, /*fallback=*/"race/RaceAI"));

@@ -205,7 +205,7 @@ void EndResultsModule::SetChainData(const Shared<ChainEventInfo>& chain) {
   const Row<DCase> prize = DCase::GetCase(chain->Data()->prizeCaseType);
   chainEventElements->object->SetActive(true);
   if (prize) caseImage->SetTexture(prize->GetTexture());
-  Rebuild(RectOf(*chainEventElements->object->Parent()));  // the prize markers are positioned by its width
+  LayOutAll(RectOf(*chainEventElements->object->Parent()));  // the prize markers are positioned by its width
   liveEventProgressBar->SetupEventBar(chain, LiveEventProgressBar::Style::Complex);
   if (!race->IsModeEndless()) return;
 

@@ -33,9 +33,9 @@ void ResultsLayout::Update() {
 }
 
 void ResultsLayout::Freeze() {
-  Rebuild(columns.front()->rect);  // in portrait, the second column begins where the first one ends
+  LayOutAll(columns.front()->rect);  // in portrait, the second column begins where the first one ends
   Update();
-  Rebuild(columns.back()->rect);
+  LayOutAll(columns.back()->rect);
   for (auto& column : columns) column->SetEnabled(false);
 }
 void ResultsLayout::Unfreeze() {

@@ -47,7 +47,7 @@ void SettingsChoiceModule::AddButton(const Choice& choice) {
 
 void SettingsChoiceModule::ScrollTo(const std::string& id) {
   const Ref<ScrollView> list = object->Get<ScrollView>(Scope::Descendants);
-  Rebuild(list->Content());
+  LayOutAll(list->Content());
   const auto found = std::ranges::find(buttons, id, &ChoiceButton::id);
   if (found == buttons.end() || buttons.size() < 2) return;
   const float fractionFromTop = float(found - buttons.begin()) / float(buttons.size() - 1);

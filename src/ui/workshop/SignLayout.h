@@ -1,6 +1,6 @@
 #pragma once
 #include <vector>
-#include "engine/interface/Geometry.h"
+#include "engine/core/Geometry.h"
 
 // The sign of a part of the car, near that part in one of three rows: below the car, above it, or above those.
 struct PartSign {

@@ -26,7 +26,7 @@ struct ColumnTest : testing::Test {
           "Rest": { "LayoutElement": { "grow": 1 } },
           "More": { "LayoutElement": { "grow": 3 } } } } } })");
     column = Templates::Make("column", NewCanvas());
-    Rebuild(RectOf(column));
+    LayOutAll(RectOf(column));
     textHeight = SizeOf("Text").y;
   }
   Vector2 SizeOf(const char* path) { return RectOf(column->Child(path))->Size(); }

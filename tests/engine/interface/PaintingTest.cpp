@@ -9,15 +9,15 @@
 using namespace engine;
 
 // Draws a canvas of 100 x 100 units, each of which is a pixel, with the OpenGL that the machine has.
-struct Painting : testing::Test {
-  Painting() {
+struct PaintingTest : testing::Test {
+  PaintingTest() {
     Screen::SetDeviceSize(100, 100);
     Display::Open(Display::Kind::OffScreen);
     canvas = SceneObject::Create("Canvas");
     canvas->Add<Canvas>()->SetScaling({100, 100});
   }
-  ~Painting() override { Display::Close(); }
-  Ref<Image> Box(Ref<SceneObject> parent, Vector2 at, Vector2 size, Color color) {
+  ~PaintingTest() override { Display::Close(); }
+  Ref<Image> AddBox(Ref<SceneObject> parent, Vector2 at, Vector2 size, Color color) {
     Ref<Image> box = SceneObject::Create("Box", parent)->Add<Image>();
     box->rect.SetPlace({{0, 0}, {0, 0}, {0, 0}, at, size});
     box->SetColor(color);
@@ -31,9 +31,9 @@ struct Painting : testing::Test {
   static constexpr uint32_t black = 0;
 };
 
-TEST_F(Painting, LaterSiblingsLieOnTop) {
-  Box(canvas, {0, 0}, {60, 60}, {1, 0, 0, 1});
-  Ref<Image> later = Box(canvas, {0, 0}, {20, 20}, {0, 1, 0, 1});
+TEST_F(PaintingTest, LaterSiblingsLieOnTop) {
+  AddBox(canvas, {0, 0}, {60, 60}, {1, 0, 0, 1});
+  Ref<Image> later = AddBox(canvas, {0, 0}, {20, 20}, {0, 1, 0, 1});
   world::Frames(2);
   EXPECT_EQ(At(10, 10), green);
   EXPECT_EQ(At(50, 50), red);
@@ -42,10 +42,10 @@ TEST_F(Painting, LaterSiblingsLieOnTop) {
   EXPECT_EQ(At(10, 10), red);
 }
 
-TEST_F(Painting, AMaskCutsDescendantsButNotItsOwnGraphic) {
-  Ref<Image> red60 = Box(canvas, {0, 0}, {60, 60}, {1, 0, 0, 1});
+TEST_F(PaintingTest, AMaskCutsDescendantsButNotItsOwnGraphic) {
+  Ref<Image> red60 = AddBox(canvas, {0, 0}, {60, 60}, {1, 0, 0, 1});
   Ref<Mask> mask = red60->object->Add<Mask>();
-  Box(red60->object, {40, 40}, {60, 60}, {0, 1, 0, 1});
+  AddBox(red60->object, {40, 40}, {60, 60}, {0, 1, 0, 1});
   world::Frames(2);
   EXPECT_EQ(At(50, 50), green);
   EXPECT_EQ(At(70, 70), black) << "outside the mask's rectangle";
@@ -56,7 +56,7 @@ TEST_F(Painting, AMaskCutsDescendantsButNotItsOwnGraphic) {
 }
 
 // Counts the bright pixels of a text that consists of two full blocks.
-struct TextPainting : Painting {
+struct TextPainting : PaintingTest {
   TextPainting() {
     label->rect.Stretch();
     label->SetText("\u2588\u2588");
@@ -101,20 +101,20 @@ TEST_F(TextPainting, ShowsOnlyTheVisibleCharacters) {
   EXPECT_EQ(BrightPixels(), 0);
 }
 
-TEST_F(Painting, ANestedCanvasCanBeDrawnInAnOrderOfItsOwn) {
-  Ref<Image> below = Box(canvas, {0, 0}, {50, 50}, {0, 1, 0, 1});
+TEST_F(PaintingTest, ANestedCanvasCanBeDrawnInAnOrderOfItsOwn) {
+  Ref<Image> below = AddBox(canvas, {0, 0}, {50, 50}, {0, 1, 0, 1});
   below->object->Add<Canvas>()->DrawSeparately(-10);
-  Box(canvas, {0, 0}, {30, 30}, {1, 0, 0, 1})->object->SetAsFirstSibling();
+  AddBox(canvas, {0, 0}, {30, 30}, {1, 0, 0, 1})->object->SetAsFirstSibling();
   world::Frames(2);
   EXPECT_EQ(At(10, 10), red) << "on top, although it is the first sibling";
   EXPECT_EQ(At(40, 40), green);
 }
 
-TEST_F(Painting, IsSharpWhenTheWorldHasALowerResolution) {
+TEST_F(PaintingTest, IsSharpWhenTheWorldHasALowerResolution) {
   Screen::SetResolution(50, 50);
-  Ref<Image> frame = Box(canvas, {51, 0}, {1, 100}, {1, 0, 0, 1});
+  Ref<Image> frame = AddBox(canvas, {51, 0}, {1, 100}, {1, 0, 0, 1});
   frame->object->Add<Mask>();
-  Box(frame->object, {0, 0}, {60, 50}, {0, 1, 0, 1});
+  AddBox(frame->object, {0, 0}, {60, 50}, {0, 1, 0, 1});
   for (const bool hasWorld : {false, true}) {
     if (hasWorld) SceneObject::Create("Eye")->Add<Camera>()->clear = Camera::Clear::Color;
     world::Frames(2);
@@ -124,11 +124,11 @@ TEST_F(Painting, IsSharpWhenTheWorldHasALowerResolution) {
 }
 
 // Elements that were hidden reappear unchanged, even if others have used their memory on the graphics card.
-TEST_F(Painting, HiddenElementsReappearUnchanged) {
+TEST_F(PaintingTest, HiddenElementsReappearUnchanged) {
   Ref<CanvasGroup> boxes = SceneObject::Create("Boxes", canvas)->Add<CanvasGroup>();
   Ref<CanvasGroup> others = SceneObject::Create("Others", canvas)->Add<CanvasGroup>();
-  Box(boxes->object, {0, 0}, {20, 20}, {1, 0, 0, 1});
-  Box(boxes->object, {50, 50}, {20, 20}, {1, 0, 0, 1});
+  AddBox(boxes->object, {0, 0}, {20, 20}, {1, 0, 0, 1});
+  AddBox(boxes->object, {50, 50}, {20, 20}, {1, 0, 0, 1});
   auto label = SceneObject::Create("Label", others->object)->Add<TextLabel>();
   label->rect.Stretch();
   label->SetText("many letters");
@@ -141,10 +141,10 @@ TEST_F(Painting, HiddenElementsReappearUnchanged) {
 }
 
 // An unchanged page isn't repainted, whatever pictures it contains. Changes of textures and materials are noticed.
-TEST_F(Painting, OnlyChangedElementsAreRepainted) {
+TEST_F(PaintingTest, OnlyChangedElementsAreRepainted) {
   struct : Overlay {
     void Paint(int, int) override { ++times; }
-    std::vector<Vector4> ChangedAreas(int, int) override { return {}; }
+    std::vector<Box> ChangedAreas(int, int) override { return {}; }
     int times = 0;
   } witness;
   auto isPainted = [&] {
@@ -160,7 +160,7 @@ TEST_F(Painting, OnlyChangedElementsAreRepainted) {
   picture->SetTexture(photo.get());
   Ref<CanvasGroup> hidden = SceneObject::Create("Hidden", canvas)->Add<CanvasGroup>();
   hidden->SetAlpha(0);
-  Ref<Image> spinner = Box(hidden->object, {0, 0}, {60, 60}, {1, 0, 0, 1});
+  Ref<Image> spinner = AddBox(hidden->object, {0, 0}, {60, 60}, {1, 0, 0, 1});
   world::Frames(2);
   EXPECT_EQ(At(50, 50), green);
   EXPECT_FALSE(isPainted());
@@ -190,7 +190,7 @@ TEST_F(Painting, OnlyChangedElementsAreRepainted) {
 }
 
 // Repainting only the changed parts has to give the same picture as repainting everything.
-TEST_F(Painting, RepaintedPartsMatchAFullRepaint) {
+TEST_F(PaintingTest, RepaintedPartsMatchAFullRepaint) {
   Screen::SetDeviceSize(600, 600);  // large enough for several separate regions
   std::mt19937 chance(1);
   auto any = [&](int below) { return int(chance() % unsigned(below)); };
@@ -198,7 +198,7 @@ TEST_F(Painting, RepaintedPartsMatchAFullRepaint) {
   for (int i = 0; i < 12; ++i) {
     const Ref<SceneObject> parent = i % 3 ? boxes.back()->object : canvas;
     const Color color{float(any(2)), float(any(2)), 1, .5f};
-    boxes.push_back(Box(parent, {any(60), any(60)}, {10 + any(40), 10 + any(40)}, color));
+    boxes.push_back(AddBox(parent, {any(60), any(60)}, {10 + any(40), 10 + any(40)}, color));
   }
   for (int change = 0; change < 300; ++change) {
     const Ref<Image> box = boxes[size_t(any(12))];
@@ -222,21 +222,21 @@ TEST_F(Painting, RepaintedPartsMatchAFullRepaint) {
 }
 
 // Small changes don't cause a large repaint, even if they are far apart, and one of the elements appears and disappears.
-TEST_F(Painting, SmallMovingElementsAreRepaintedSeparately) {
+TEST_F(PaintingTest, SmallMovingElementsAreRepaintedSeparately) {
   struct : Overlay {
     void Paint(int, int) override {
       int area[4];
       glGetIntegerv(GL_SCISSOR_BOX, area);
       pixels += area[2] * area[3];
     }
-    std::vector<Vector4> ChangedAreas(int, int) override { return {}; }
+    std::vector<Box> ChangedAreas(int, int) override { return {}; }
     int pixels = 0;
   } witness;
   Screen::SetDeviceSize(600, 600);
   std::vector<Ref<Image>> small;
   for (const Vector2& at : {Vector2(2, 2), {90, 2}, {2, 90}, {90, 90}, {45, 45}, {45, 2}}) {
-    small.push_back(Box(canvas, at, {5, 5}, {1, 0, 0, 1}));
-    Box(canvas, {0, 0}, {100, 100}, {0, 1, 0, .1f});
+    small.push_back(AddBox(canvas, at, {5, 5}, {1, 0, 0, 1}));
+    AddBox(canvas, {0, 0}, {100, 100}, {0, 1, 0, .1f});
   }
   world::Frames(2);
   for (int frame = 0; frame < 4; ++frame) {
@@ -249,7 +249,7 @@ TEST_F(Painting, SmallMovingElementsAreRepaintedSeparately) {
   }
 }
 
-TEST_F(Painting, APictureEndsAtItsEdges) {
+TEST_F(PaintingTest, APictureEndsAtItsEdges) {
   const Owned<Texture> drawn = Texture::Create(2, 2);
   drawn->pixels = {0xFF00FF00, 0xFF00FF00, 0xFF0000FF, 0xFF0000FF};
   const Owned<Texture> read = Texture::Decode(drawn->EncodePng());
@@ -262,7 +262,7 @@ TEST_F(Painting, APictureEndsAtItsEdges) {
 }
 
 // The next canvas may be allocated at the same address, and must not be taken for the destroyed one.
-TEST_F(Painting, DestroyedCanvasesDisappearFromTheScreen) {
+TEST_F(PaintingTest, DestroyedCanvasesDisappearFromTheScreen) {
   struct Host : Component {
     Routine Close(Ref<SceneObject> popup) {
       co_await EndOfFrame();
@@ -273,7 +273,7 @@ TEST_F(Painting, DestroyedCanvasesDisappearFromTheScreen) {
   auto open = [&](float at) {
     const Ref<SceneObject> popup = SceneObject::Create("Popup");
     popup->Add<Canvas>()->SetScaling({100, 100});
-    Box(popup, {at, 0}, {20, 20}, {1, 0, 0, 1});
+    AddBox(popup, {at, 0}, {20, 20}, {1, 0, 0, 1});
     return popup;
   };
   Ref<SceneObject> popup = open(0);

@@ -256,8 +256,8 @@ TEST_F(Drawn, OverlaysArePaintedOnlyWhenSomethingHasChanged) {
     int painted = 0;
     bool changed = false;
     void Paint(int, int) override { ++painted; }
-    std::vector<Vector4> ChangedAreas(int width, int height) override {
-      return changed ? Overlay::ChangedAreas(width, height) : std::vector<Vector4>();
+    std::vector<Box> ChangedAreas(int width, int height) override {
+      return changed ? Overlay::ChangedAreas(width, height) : std::vector<Box>();
     }
   } menu;
   auto paints = [&](int frames) {

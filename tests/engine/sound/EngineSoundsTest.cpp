@@ -31,7 +31,7 @@ TEST_F(EngineSoundsTest, AnEngineNeverFallsSilent) {
     silence = std::abs(samples[i]) < 100 ? silence + 1 : 0;
     longestSilence = std::max(longestSilence, silence);
   }
-  EXPECT_LT(longestSilence, Recording::Rate / 1000);
+  EXPECT_LT(longestSilence, Recording::rate / 1000);
   world::Frames(1, /*elapsed=*/1);
   EXPECT_GT(Volume(), .05f) << "it continues after a very long frame";
 }

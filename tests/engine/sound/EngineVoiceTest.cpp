@@ -22,7 +22,7 @@ TEST(EngineVoice, TheSoundOfAShiftPlaysOnce) {
 // A loop with one wave per engine cycle, which takes two revolutions.
 static Recording MakeLoop(float blendValue, int revolutionsPerMinute) {
   Recording loop{.blendValue = blendValue, .revolutions = float(revolutionsPerMinute)};
-  const int length = Recording::Rate * 120 / revolutionsPerMinute;
+  const int length = Recording::rate * 120 / revolutionsPerMinute;
   for (int i = 0; i < length; ++i) loop.samples.push_back(int16_t(10000 * std::cos(2 * Pi * i / length)));
   return loop;
 }
@@ -35,7 +35,7 @@ TEST(EngineVoice, PitchFollowsTheRevolutions) {
   };
   for (const Case c : {Case{0, 10}, {.5f, 30}, {1, 50}}) {
     EngineVoice voice(layers);
-    std::vector<int16_t> second(Recording::Rate);
+    std::vector<int16_t> second(Recording::rate);
     voice.Fill(second, c.revolutions, /*gain=*/1);
     int waves = 0;
     for (size_t i = 1; i < second.size(); ++i) waves += second[i - 1] < 0 && second[i] >= 0;

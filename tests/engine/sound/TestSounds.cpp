@@ -1,5 +1,5 @@
 #include "tests/engine/sound/TestSounds.h"
-#include "engine/storage/Resources.h"
+#include "engine/storage/ResourceMaker.h"
 using namespace engine;
 
 // clang-format off
@@ -26,7 +26,7 @@ const AudioDesign testDesign{
         {.name = "test/hit of the throttle", .bus = AudioBus::Engine, .fromBank = true, .seconds = .5f}},
     .snapshots = {
         {"default", {}},
-        {"no world", {AudioSnapshot::Mute}},
+        {"no world", {AudioSnapshot::mute}},
         {"soft", {-20, -20, -20, -20, -20, -20}},
         {"muffled", {}, /*brightness=*/.05f},
         {"tunnel", {}, 1, /*reverb=*/.6f},
@@ -44,7 +44,7 @@ static Recording MakeTone(const std::string& path) {
   const float volume = path.ends_with("@1") || is("throttle") ? 5000 : 10000;
   const float phase = is("bell") ? Pi / 2 : 0;
   Recording tone{.loops = !is("hit")};
-  for (int i = 0; i < Recording::Rate / 2; ++i)
+  for (int i = 0; i < Recording::rate / 2; ++i)
     tone.samples.push_back(int16_t(volume * std::cos(float(i) * 2 * Pi / samplesPerWave - phase)));
   return tone;
 }

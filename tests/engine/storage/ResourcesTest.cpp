@@ -1,6 +1,7 @@
 #include <atomic>
 #include <thread>
 #include "engine/core/Assets.h"
+#include "engine/storage/ResourceMaker.h"
 #include "engine/storage/Resources.h"
 #include "tests/World.h"
 

@@ -33,7 +33,7 @@ TEST_F(RichTextTest, TwoLinesBreakAtTheBlankRatherThanInAWord) {
   const std::string text = "コレクション 19/22";  // 6 letters and a space
   const float word = RichText::Layout("コレクション", {}, {0, 0}).size.x;
   const RichText layout = RichText::Layout(text, {}, {word + 4, 0});
-  ASSERT_EQ(layout.lines, 2);
+  ASSERT_EQ(layout.lineCount, 2);
   EXPECT_EQ(layout.characters[5].min.y, layout.characters[0].min.y);
   EXPECT_LT(layout.characters[7].min.y, layout.characters[0].min.y);
 }
@@ -56,7 +56,7 @@ TEST_F(RichTextTest, LinksCoverTheirLinesAndUnbrokenWordsStayTogether) {
   const RichText layout = RichText::Layout("See <link=a>what <b>wraps</b> here</link> <nobr>25 gold</nobr>", {}, {150, 0});
   ASSERT_EQ(layout.links.size(), 1u);
   EXPECT_EQ(layout.links[0].id, "a");
-  ASSERT_EQ(layout.links[0].boxes.size(), size_t(layout.lines) - 1);
+  ASSERT_EQ(layout.links[0].boxes.size(), size_t(layout.lineCount) - 1);
   EXPECT_EQ(layout.characters.size(), 27u);
   EXPECT_EQ(layout.characters[20].min.y, layout.characters[26].min.y);
 }
@@ -72,7 +72,7 @@ TEST_F(RichTextTest, ShrinksToFit) {
   style.minSize = 10;
   const RichText layout = RichText::Layout("Donaudampfschifffahrt", style, {120, 40});
   EXPECT_TRUE(layout.fits);
-  EXPECT_EQ(layout.lines, 1);
+  EXPECT_EQ(layout.lineCount, 1);
   EXPECT_LT(layout.fontSize, 32);
   EXPECT_GT(layout.size.x, 110);
 }

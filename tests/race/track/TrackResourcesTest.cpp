@@ -1,6 +1,6 @@
 // Objects that a track piece shows depending on the race and the graphics.
 #include <gmock/gmock.h>
-#include "engine/storage/Resources.h"
+#include "engine/storage/ResourceMaker.h"
 #include "game/boot/DQuality.h"
 #include "game/race/track/TrackResources.h"
 #include "tests/World.h"

@@ -45,7 +45,7 @@ inline void TapObject(const std::string& name, double seconds = 1) {
   using namespace engine;
   for (const Ref<RectTransform>& rect : SceneObject::AllInScenes<RectTransform>())
     if (rect->object->name == name && PointerDispatcher::CanTouch(*rect->object)) {
-      Input::TouchDown(0, PointerDispatcher::CentreOf(*rect->object));
+      Input::TouchDown(0, PointerDispatcher::CenterOf(*rect->object));
       world::Frames(3);
       Input::TouchUp(0);
       return world::Play(seconds);

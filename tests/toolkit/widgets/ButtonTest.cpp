@@ -51,7 +51,7 @@ TEST_F(Buttons, GlowAtTheirNewPlaceAfterARotation) {
   const Subscription templates = Canvas::Resized.Add([&](bool) { plate.SetSize({200, 80}); });
   Screen::SetDeviceSize(1920, 1080);
   Frames(5);
-  Input::TouchDown(0, PointerDispatcher::CentreOf(*a->object));
+  Input::TouchDown(0, PointerDispatcher::CenterOf(*a->object));
   Frames(2);
   const Ref<SceneObject> glow = a->object->Parent()->Child("AGlow");
   ASSERT_TRUE(glow);

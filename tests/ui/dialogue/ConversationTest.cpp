@@ -191,7 +191,7 @@ TEST_F(Conversation, WritesTheRoleInOneLineEvenInANarrowPanel) {
   Play(.2);
   const RichText& role = popup->currentPanel->object->FindDescendant("Role")->Get<TextLabel>()->Layout();
   EXPECT_TRUE(role.fits);
-  EXPECT_EQ(role.lines, 1);
+  EXPECT_EQ(role.lineCount, 1);
 }
 
 TEST_F(Conversation, HidesWhilePaused) {

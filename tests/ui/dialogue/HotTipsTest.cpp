@@ -95,7 +95,7 @@ TEST_F(HotTips, CanBeSwipedThroughAfterARace) {
       "Street Racer");
   const Ref<SceneObject> dots = carousel->object->All<PaginationModule>(Scope::Descendants)[0]->object;
   const ScreenSnapshot before = TakeSnapshot(dots);
-  const Vector2 middle = PointerDispatcher::CentreOf(*carousel->object);
+  const Vector2 middle = PointerDispatcher::CenterOf(*carousel->object);
   Input::TouchDown(0, middle);
   for (int x = 0; x < 10; ++x) {
     Input::TouchMove(0, middle - Vector2(float(x) * 30, 0));

@@ -206,7 +206,7 @@ TEST_F(NewCars, AreRevealedOneAfterAnother) {
     EXPECT_THAT(contents, testing::HasSubstr("Continue"));
     EXPECT_EQ(contents.find("Driven by") != std::string::npos, expected.hasFilm);
     EXPECT_EQ(contents.find("Customize") != std::string::npos, expected.canCustomize) << "possible only for the last car";
-    Tap(PointerDispatcher::CentreOf(*reveal->FindDescendant("NextButton")));
+    Tap(PointerDispatcher::CenterOf(*reveal->FindDescendant("NextButton")));
   }
 }
 

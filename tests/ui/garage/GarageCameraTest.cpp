@@ -215,7 +215,7 @@ TEST_F(GarageCamera, TheSignOverAWreckIsHiddenWhileTheCarIsTurned) {
   AddCar("escort", {.damage = 99, .secondsPerPercent = 600});
   const auto garage = OpenCar("escort");
   const Ref<SceneObject> sign = WreckSign(*garage);
-  const Vector2 buttonPosition = PointerDispatcher::CentreOf(*garage->object->FindDescendant("ButtonCustomizeLarge"));
+  const Vector2 buttonPosition = PointerDispatcher::CenterOf(*garage->object->FindDescendant("ButtonCustomizeLarge"));
   for (const bool hasSecondFinger : {false, true}) {
     SCOPED_TRACE(hasSecondFinger ? "another finger slips off a button meanwhile" : "one finger");
     EXPECT_TRUE(sign->IsActive());

@@ -22,7 +22,7 @@ struct RaceObjective : Garages {
   }
 
   const RectTransform& Part(const char* name) const { return RectOf(*objective->FindDescendant(name)); }
-  Vector2 StripPosition() const { return PointerDispatcher::CentreOf(*Part("Strip").object); }
+  Vector2 StripPosition() const { return PointerDispatcher::CenterOf(*Part("Strip").object); }
   float CharacterAlpha() const { return objective->FindDescendant("CharacterImage")->Get<RawImage>()->Alpha(); }
 
   void TapOnStrip() {

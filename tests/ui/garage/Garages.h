@@ -133,7 +133,7 @@ struct Garages : BareInterface {
     return component.object->FindDescendant(label)->Get<engine::TextLabel>()->Text();
   }
 
-  void TapOn(const engine::RectTransform& rect) { Tap(engine::PointerDispatcher::CentreOf(*rect.object)); }
+  void TapOn(const engine::RectTransform& rect) { Tap(engine::PointerDispatcher::CenterOf(*rect.object)); }
 
   void TapOn(engine::Component& component, const char* part) {
     TapOn(engine::RectOf(*component.object->FindDescendant(part)));

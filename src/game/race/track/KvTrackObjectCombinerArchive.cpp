@@ -3,7 +3,7 @@
 #include <map>
 #include "core/extensions/SceneExtensions.h"
 #include "core/motion/TemplateMotions.h"
-#include "engine/storage/Resources.h"
+#include "engine/storage/ResourceMaker.h"
 #include "game/race/track/KvTrackObjectCombiner.h"
 #include "game/race/track/TrackPiece.h"
 

@@ -29,9 +29,13 @@ struct Affine {
   }
   bool IsAxisAligned() const { return std::abs(x.y) < 1e-5f && std::abs(y.x) < 1e-5f; }
   Vector2 InverseOf(Vector2 p) const {  // the point that is mapped to p
-    float area = x.x * y.y - x.y * y.x;
+    const float area = x.x * y.y - x.y * y.x;
     p -= origin;
     return area ? Vector2((p.x * y.y - p.y * y.x) / area, (p.y * x.x - p.x * x.y) / area) : Vector2(0);
+  }
+  Affine Inverse() const {
+    const Vector2 start = InverseOf({0, 0});
+    return {InverseOf({1, 0}) - start, InverseOf({0, 1}) - start, start};
   }
   bool operator==(const Affine&) const = default;
 };

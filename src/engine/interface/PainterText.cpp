@@ -1,0 +1,79 @@
+// Turns texts into vertices and triangles.
+#include "engine/interface/Painter.h"
+#include "engine/interface/Sprites.h"
+
+namespace engine {
+
+// Glyphs are painted in steps of size and position, in quarters of a pixel. Large ones need fewer of them.
+static int GlyphStep(float size) {
+  if (size < 20) return 1;
+  return size < 40 ? 2 : 4;
+}
+
+// An animated text is painted in few sizes, and stretched in between.
+static float NearestAnimatedSize(float size) {
+  constexpr float sizesPerDoubling = 6;
+  return std::exp2(std::round(std::log2(std::max(size, 1.f)) * sizesPerDoubling) / sizesPerDoubling);
+}
+
+void Painter::AddGlyph(const RichText::Glyph& glyph, Vector2 origin, Tint tint, float outline, const DrawContext& context) {
+  const Affine& toPixels = context.toPixels;
+  const float scale = glm::length(toPixels.x);
+  const bool isUnscaled = toPixels.IsAxisAligned() && std::abs(scale - context.scale) < 1e-4f &&
+      std::abs(std::abs(toPixels.y.y) - context.scale) < 1e-4f;
+  const float pixelSize = glyph.size * scale;  // of the font
+  const float paintedSize = isUnscaled ? pixelSize : NearestAnimatedSize(pixelSize);
+  const int step = GlyphStep(paintedSize);
+  constexpr int minSize = 4, maxSize = 16000;  // quarters of a pixel
+  PictureAtlas::GlyphForm form{.size = std::clamp(int(std::lround(paintedSize * 4 / float(step))) * step, minSize, maxSize),
+      .shift = 0,
+      .outline = int(std::lround(outline * scale * 4))};
+
+  // An unscaled glyph is placed in pixels, a scaled one in units.
+  Vector2 pen = origin + glyph.position;
+  float texelSize = glyph.size / (float(form.size) / 4);  // size of a texture pixel
+  float fontSize = glyph.size;
+  if (isUnscaled) {  // begins at a whole pixel; its picture contains the rest of the shift
+    pen = toPixels(pen);
+    const float roundedX = std::floor(pen.x * 4 / float(step) + .5f) * float(step) / 4;
+    pen = {std::floor(roundedX), std::round(pen.y)};
+    form.shift = int((roundedX - pen.x) * 4);
+    texelSize = 1;
+    fontSize = pixelSize;
+  }
+  const PictureAtlas::Entry& entry = atlas.EntryOf(*glyph.font, glyph.index, form);
+  const Vector2 bottomLeft = pen + Vector2(float(entry.left), float(entry.top - entry.height)) * texelSize;
+  const Vector2 topRight = bottomLeft + Vector2(float(entry.width), float(entry.height)) * texelSize;
+
+  // The colours reach from the baseline to the top of the capitals, whatever the height of this glyph.
+  const float capHeight = glyph.font->capHeight * fontSize;
+  const auto colorAt = [&](float y) { return tint.At(std::clamp((y - pen.y) / capHeight, 0.f, 1.f)); };
+  const Patch patch{entry, context, isUnscaled ? nullptr : &toPixels, /*smoothsEdges=*/false};
+  AddBox(patch, {bottomLeft, topRight}, {colorAt(topRight.y), colorAt(bottomLeft.y)});
+}
+
+void Painter::AddTextSprite(const RichText::Glyph& glyph, Vector2 origin, Tint tint, const DrawContext& context) {
+  const Vector2 bottomLeft = origin + glyph.position + Vector2(0, RichText::spriteBottom * glyph.size);
+  const Box box{bottomLeft, bottomLeft + Vector2(RichText::spriteSize * glyph.size)};
+  const Sprite* sprite = Sprites::Find(glyph.sprite);
+  const bool takesTextColor = sprite && sprite->takesTextColor;
+  DrawSprite(glyph.sprite, box, takesTextColor ? tint : Tint({1, 1, 1, tint.top.a}), context);
+}
+
+void Painter::DrawText(const RichText& text, Vector2 topLeft, const TextAppearance& appearance, const DrawContext& context) {
+  const Tint& tint = appearance.tint;
+  const auto isVisible = [&](const RichText::Glyph& glyph) { return glyph.character < appearance.visibleCount; };
+  if (appearance.outlineWidth > 0)  // all outlines first: otherwise they would cover neighbouring characters
+    for (auto& glyph : text.glyphs)
+      if (glyph.font && isVisible(glyph)) AddGlyph(glyph, topLeft, appearance.outline, appearance.outlineWidth, context);
+  for (auto& glyph : text.glyphs) {
+    if (!isVisible(glyph)) continue;
+    const Tint ownTint = glyph.color ? Tint(glyph.color->Alpha(tint.top.a)) : tint;
+    if (glyph.font) AddGlyph(glyph, topLeft, ownTint, /*outline=*/0, context);
+    else AddTextSprite(glyph, topLeft, ownTint, context);
+  }
+  for (auto& [box, color] : text.underlines)
+    DrawSprite("shape/plain", {box.min + topLeft, box.max + topLeft}, color.value_or(tint.bottom), context);
+}
+
+}  // namespace engine

@@ -1,0 +1,83 @@
+#pragma once
+#include <cstdint>
+#include <string>
+#include <unordered_map>
+#include <vector>
+#include "engine/core/Geometry.h"
+#include "engine/interface/RectPacker.h"
+#include "engine/render/GpuObjects.h"
+#include "engine/render/Texture.h"
+
+namespace engine {
+
+class DeferredTexture;
+struct Font;
+struct Sprite;
+
+// One texture with the pictures and characters of the interface, so that most screens need a single draw call. Each is painted when
+// it is first drawn, in the exact size in which it is shown. Only large pictures have textures of their own.
+class PictureAtlas {
+ public:
+  // A painted picture. Lengths in pixels.
+  struct Entry {
+    int x = 0;
+    int y = 0;
+    int width = 0;
+    int height = 0;
+    int left = 0;             // of a character: offset from the pen
+    int top = 0;              // the same
+    int border = 0;           // of a sprite without its middle: size of the corners, which aren't stretched
+    Ref<Texture> ownTexture;  // of a large picture, which isn't in the atlas
+  };
+  // The size in which a sprite is shown.
+  struct ShownSize {
+    int width;  // pixels
+    int height;
+    float scale;  // pixels per unit
+  };
+  // Sliced: of a sprite that keeps its corners, only these are painted, and serve for all sizes; large pictures get textures of their
+  // own. Whole: everything is painted into the atlas, as masks need it.
+  enum class SpriteForm { Sliced, Whole };
+  // How a character is painted. Lengths in quarters of a pixel.
+  struct GlyphForm {
+    int size;   // of the font
+    int shift;  // to the right, below 4
+    int outline;
+  };
+
+  PictureAtlas();
+  const Entry& EntryOf(const std::string& name, const Sprite& sprite, const ShownSize& shown, SpriteForm form = SpriteForm::Sliced);
+  const Entry& EntryOf(const Font& font, uint32_t glyph, const GlyphForm& form);
+  // The texture coordinates of a point in the picture. fraction: from its top left
+  static Vector2 TextureCoordinates(const Entry& entry, Vector2 fraction);
+
+  // Texture coordinates are for the maximum height. They have to be multiplied by this, since the texture may still be lower.
+  Vector2 TextureScale() const { return {1, float(size) / float(height)}; }
+  unsigned TextureName() const { return texture; }  // for OpenGL; 0 once its context is lost
+
+  void Reserve();  // allocates room for a screen full of pictures
+  // Changes when the atlas is cleared: meshes for an older version have to be rebuilt.
+  int Version() const { return version; }
+  bool IsFull() const { return isFull; }  // a picture has found no room
+  void Clear();                           // pictures that are still in use will be painted again
+  void ClearIfNearlyFull();
+
+ private:
+  Entry Add(int width, int height, const std::vector<uint32_t>& pixels);
+  const Entry& LargeEntryOf(const std::string& key, const std::string& name, const Sprite& sprite, const ShownSize& painted);
+  void Grow();
+  void UnloadOldPictures();
+
+  static constexpr int size = 4096;                // width and maximum height of the texture, pixels
+  static constexpr int preparedHeight = size / 4;  // height that menus need
+  int height = 0;                                  // current height
+  int version = 0;
+  bool isFull = false;
+  GlObject texture;
+  RectPacker packer{size, size};
+  std::unordered_map<std::string, Entry> sprites;
+  std::unordered_map<uint64_t, Entry> glyphs;
+  std::unordered_map<std::string, std::vector<Owned<DeferredTexture>>> largeSprites;  // in different sizes, by name
+};
+
+}  // namespace engine

@@ -1,0 +1,90 @@
+#pragma once
+#include <functional>
+#include <string>
+#include <string_view>
+#include <typeindex>
+#include <typeinfo>
+#include <utility>
+#include <vector>
+#include "engine/core/Assets.h"
+#include "engine/core/Scene.h"
+#include "engine/core/Text.h"
+
+// How the resources are created that Resources loads.
+namespace engine {
+
+// What makers and readers have in common: each creates the resources of one type.
+struct ResourceSource {
+  // Resources that need neither scene objects nor OpenGL can be created on any thread: background loads then use worker threads.
+  enum Thread { OnMainThread, OnAnyThread };
+  struct Dependencies {
+    const std::type_info* type = nullptr;
+    std::function<std::vector<std::string>(const std::string& path)> paths;  // path: of the resource that needs them
+  };
+  std::type_index type;
+  Thread thread;
+  std::function<Owned<Object>(const std::string& path)> make;
+  Dependencies dependencies = {};  // resources that this one is made from, if any; background loads create them first
+
+ protected:
+  // T for a function F with arguments A that returns an Owned<T>.
+  template <class F, class... A> using ResourceType = typename std::invoke_result_t<F, A...>::element_type;
+};
+
+// Creates the resources whose paths match a pattern; the same path always gives the same resource. A static in a source file:
+//   static const ResourceMaker avatars("Textures/Avatars/*", [](const std::string& path) -> Owned<Texture> { … });
+// "*" matches any text. Of several matching patterns, the longest wins. Returns null if there is no such resource.
+class ResourceMaker : public ResourceSource {
+ public:
+  using Paths = std::vector<std::string> (*)();
+  // paths: lists the resources for Resources::LoadAll
+  template <class F>
+  ResourceMaker(std::string pattern, F make, Thread thread = OnMainThread, Paths paths = nullptr)
+      : ResourceSource{typeid(ResourceType<F, const std::string&>), thread,
+            [make](const std::string& path) { return Owned<Object>(make(path).release()); }},
+        pattern(std::move(pattern)),
+        paths(paths) {
+    Register();
+  }
+  // The slow part of a resource can be a resource of its own, made on any thread: see From.
+  template <class F>
+  ResourceMaker(std::string pattern, F make, Dependencies dependsOn) : ResourceMaker(std::move(pattern), std::move(make)) {
+    dependencies = dependsOn;
+  }
+
+  template <class T> static Dependencies From(std::string (*dependencyOf)(const std::string& path)) {
+    return {&typeid(T), [dependencyOf](const std::string& path) { return std::vector{dependencyOf(path)}; }};
+  }
+  template <class T> static Dependencies From(std::vector<std::string> paths) {
+    return {&typeid(T), [paths](const std::string&) { return paths; }};
+  }
+
+  const std::string& Pattern() const { return pattern; }
+  std::vector<std::string> AllPaths() const;  // the pattern itself if it has no "*", otherwise what `paths` returns
+
+ private:
+  void Register();
+  std::string pattern;
+  Paths paths;
+};
+
+// Reads the files in assets/ with a certain ending. Files take precedence over makers:
+//   static const ResourceReader png(".png", [](const std::string& bytes, const std::string& path) -> Owned<Texture> { … });
+class ResourceReader : public ResourceSource {
+ public:
+  template <class F>
+  ResourceReader(std::string extension, F read, Thread thread = OnMainThread)
+      : ResourceSource{typeid(ResourceType<F, const std::string&, const std::string&>), thread,
+            [read, extension](
+                const std::string& path) { return Owned<Object>(read(ReadAsset(path + extension), path).release()); }},
+        extension(std::move(extension)) {
+    Register();
+  }
+  const std::string& Extension() const { return extension; }
+
+ private:
+  void Register();
+  std::string extension;
+};
+
+}  // namespace engine
