@@ -29,8 +29,8 @@ TEST_F(OwnedCar, AnUpgradeNeedsEnoughCards) {
 }
 
 TEST_F(OwnedCar, AnUpgradeOfAnotherLevelIsNotSent) {
-  constexpr int anotherLevel = 3;
-  EXPECT_EQ(AwaitAnswer([](auto callback) { Civic()->UpgradeCarCashAndCards(anotherLevel, callback); }),
+  const int anotherLevel = Civic()->GetUpgradeLevel() + 3;
+  EXPECT_EQ(AwaitAnswer([=](auto callback) { Civic()->UpgradeCarCashAndCards(anotherLevel, callback); }),
       ErrorCode::CAR_UPGRADE_ALREADY_AT_LEVEL);
   EXPECT_TRUE(Sent("carUpgrade").IsNone());
 }

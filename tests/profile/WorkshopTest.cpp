@@ -95,7 +95,9 @@ TEST_F(Workshop, RandomisingTheCarChoosesOwnedParts) {
   world::Play(1);
   EXPECT_NE(CurrentLook(), before);
   for (int type = int(Type::Front); type <= int(Type::Decal); ++type)
-    if (const Row<DPart> part = GetFitted(Type(type))) EXPECT_TRUE(car->IsPartOwned(part)) << part->id;
+    if (const Row<DPart> part = GetFitted(Type(type))) {
+      EXPECT_TRUE(car->IsPartOwned(part)) << part->id;
+    }
   EXPECT_TRUE(reset->IsActive());
   Press("ButtonReset");
   world::Play(1);

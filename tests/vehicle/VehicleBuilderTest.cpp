@@ -115,7 +115,9 @@ TEST(VehicleBuilder, FrontsChangeTheFaceOfTheCar) {
     for (const Row<DPart> part : DPart::GetPartsForCar(car, Type::Front)) {
       if (part->IsNonePart) continue;
       for (const Ref<MeshRenderer>& piece : PiecesOf(part, car))
-        if (piece->object->name == "shell[paint]") EXPECT_GT(piece->mesh->bounds.Size().y, minHeight) << part->id;
+        if (piece->object->name == "shell[paint]") {
+          EXPECT_GT(piece->mesh->bounds.Size().y, minHeight) << part->id;
+        }
     }
   }
 }
