@@ -27,7 +27,7 @@ static void BeginRace() {
 
 enum class Role { Player, Rival };
 
-// Callback: the one that is measured, Component::EachStep or Component::EachFrame
+// Measures how long a callback of a car's components takes. Callback: Component::EachStep or Component::EachFrame
 template <auto Callback, Role role> static void Drive(benchmark::State& state) {
   BeginRace();
   Ref<DriftCar> car = role == Role::Rival ? GameEngine::Instance()->CarManager()->GetRivalCarNonAlloc(0) : GameEngine::PlayerCar();

@@ -29,7 +29,7 @@ Owned<Mesh> MakeRoad(float startZ) {
   return mesh;
 }
 
-// The corners of a car's collider. It is convex, so that only its corners count, and any faces will do.
+// Returns a mesh for a car's collider. The collider is convex, so only the mesh's corners matter, not its faces.
 Owned<Mesh> MakeHull() {
   Owned<Mesh> mesh(new Mesh);
   for (Vector3 p : {Vector3(.9f, .1f, 2.2f), {1, .5f, 2}, {1, .1f, -2.2f}, {1, .7f, -2.2f}, {.7f, 1.2f, -.8f}, {.7f, 1.2f, .3f}})
@@ -167,7 +167,7 @@ class Race {
   }
 
   std::vector<Owned<Mesh>> roads;
-  Owned<Mesh> hull;  // of all cars
+  Owned<Mesh> hull;  // collision shape that all cars share
 };
 
 void Step(benchmark::State& state) {

@@ -46,7 +46,7 @@ struct World {
   engine::LogListener quiet{[](engine::LogLevel, const std::string&) {}};
   std::string folder = "/tmp/vexa-road-bench-XXXXXX";
   server::GameServer server;
-  std::vector<Phone> phones;  // of all players
+  std::vector<Phone> phones;  // one for each player
 
   World() { server.Start(0, mkdtemp(folder.data())); }
   ~World() {
@@ -54,14 +54,14 @@ struct World {
     engine::Files::Delete(folder);
   }
 
-  // Runs the action on so many threads at once. Its argument is the thread's index.
+  // Runs the action on `count` threads at once, and passes each thread's index to it.
   static void RunInParallel(int count, const std::function<void(int)>& action) {
     std::vector<std::thread> threads;
     for (int i = 0; i < count; ++i) threads.emplace_back(action, i);
     for (auto& thread : threads) thread.join();
   }
 
-  // Registers further players until there are as many. Each thread registers every fiftieth of them.
+  // Registers new players until there are `players` of them. Each thread registers every fiftieth of the new players.
   void GrowTo(int players) {
     const int previousCount = int(phones.size());
     for (int i = previousCount; i < players; ++i) phones.push_back({server, "phone" + std::to_string(i)});

@@ -30,7 +30,7 @@ static void SetQuality(Row<DQuality> quality) {
 static void BeginRace(COLORGRADE_ENVIRONMENT weather) {
   constexpr int secondsToSpread = 8;
   auto profile = MakeShared<EngineTestProfile>(EngineTestProfile::Load("rivals"));
-  // The profile's track is in the city; these two belong to the mountains.
+  // The profile's track is in the city, but these two kinds of weather belong to the mountains.
   if (weather == cgScheme_SIDay || weather == cgScheme_SIOvercast) profile->level.levelTemplate = "track_SI_MTN_wolfPass";
   profile->level.colorGradeOverride = EnumNames<COLORGRADE_ENVIRONMENT>::Of(weather);
   profile->civilians.enabled = true;

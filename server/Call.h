@@ -16,7 +16,7 @@ constexpr int64_t hour = 3600, day = 24 * hour;  // seconds
 
 // Refuses a call, with an error code that the game knows and a reason for the log. All changes of the call are discarded.
 struct Refusal : std::runtime_error {
-  int code;     // of ErrorCode
+  int code;     // a value of ErrorCode
   Value extra;  // details for the game
   Refusal(int code, const std::string& message, Value extra = {})
       : std::runtime_error(message), code(code), extra(std::move(extra)) {}
@@ -27,9 +27,9 @@ struct Call {
   std::string name;  // "carAdd"
   Value parameters;
   Value account;                  // the player's document, see docs/server.md; none before the player has an account
-  Value response = Value::Map{};  // for the game
+  Value response = Value::Map{};  // answer that is sent to the game
   int64_t now = 0;                // Unix seconds
-  Transaction& transaction;       // for sessions, devices and other players
+  Transaction& transaction;       // gives access to sessions, devices and other players
   std::string session;            // "" before the game has one
   std::string device;             // "" before the game has a session
   std::string address;            // address of this server, "http://127.0.0.1:8080/"
@@ -43,8 +43,8 @@ struct Call {
   const Value& Map(std::string_view key) const;
   // A count that the game reports, of a race for instance, clamped to 0 to a billion.
   int64_t Amount(std::string_view key) const { return std::clamp<int64_t>(parameters[key].AsLong(), 0, 1'000'000'000); }
-  // Optional flags, which the game sends as 1 or true. It sets "hideCases" and the like for sections of the profile that it has
-  // already.
+  // Returns whether the call has an optional flag, which the game sends as 1 or true. Flags such as "hideCases" name sections of
+  // the profile that the game already has.
   bool IsSet(std::string_view key) const { return parameters[key].AsLong() == 1 || parameters[key].AsBool(); }
 
   // ---- the player's document

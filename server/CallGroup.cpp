@@ -5,7 +5,7 @@
 namespace server {
 
 namespace {
-// Functions, since groups register themselves before main begins.
+// These lists are static variables in functions, so that they exist when the groups register themselves, before main begins.
 std::vector<CallGroup::Handlers>& AllGroups() {
   static std::vector<CallGroup::Handlers> groups;
   return groups;

@@ -20,7 +20,7 @@ struct CallGroup {
     Handler beforeCall = nullptr;
     Handler onRaceStart = nullptr;  // may change the race, which is in account["race"]
     Handler onRaceEnd = nullptr;    // response["won"] tells whether the player has won it
-    // Lists the account's unique marks and its scores on leaderboards.
+    // Lists the account's names and ids that must be unique, and its scores on leaderboards.
     void (*addToListing)(const Value& account, Listing& listing) = nullptr;
   };
   explicit CallGroup(const Handlers& handlers);

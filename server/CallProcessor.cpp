@@ -80,7 +80,7 @@ DailyLimit* CallProcessor::LimitFor(const std::string& call) {
 
 // True if the parameters aren't too deeply nested to be stored in the player's document, and their integers are exact.
 static bool IsSane(const Value& value, int maxDepth = 50) {
-  constexpr double maxExactInteger = 0x1p53;  // of numbers that pass through a double
+  constexpr double maxExactInteger = 0x1p53;  // above it, a double can't hold every integer
   if (maxDepth <= 0 || std::abs(value.AsDouble()) > maxExactInteger) return false;
   const auto isSane = [=](const Value& child) { return IsSane(child, maxDepth - 1); };
   return std::ranges::all_of(value.AsList(), isSane) &&
@@ -115,7 +115,8 @@ void CallProcessor::LoadPlayer(Call& call) {
   call.account = call.transaction.Account(call.transaction.AccountOf(call.device));
   if (call.account.IsNone()) {
     if (!call.name.starts_with("session")) call.RequirePlayer();
-  } else if (call.account["device"].AsText() != call.device && call.name != "sessionActive") {  // which continues on this device
+    // the call sessionActive continues the game on this device
+  } else if (call.account["device"].AsText() != call.device && call.name != "sessionActive") {
     throw Refusal(ErrorCode::SESSION_INACTIVE, "the player is logged in on another device");
   }
 }

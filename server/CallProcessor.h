@@ -13,11 +13,11 @@ namespace server {
 class CallProcessor {
  public:
   struct Request {
-    std::string name;     // of the call, "carAdd"
+    std::string name;     // name of the call, for instance "carAdd"
     std::string session;  // "" before the game has one
     std::string body;     // encrypted parameters
     std::string caller;   // "" for this machine
-    std::string address;  // of this server, as the caller named it
+    std::string address;  // address at which the caller reached this server
   };
 
   // trustsPlayers: see GameServer::TrustPlayers

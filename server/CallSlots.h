@@ -28,7 +28,7 @@ class CallSlots {
     const std::string caller;
     const std::string session;
     bool isHeavy = false;
-    double startTime = 0;  // this thread's CPU time when it got the slot, in s
+    double startTime = 0;  // CPU time in s that this thread had used when the call got its slot
   };
 
   // ---- for tests
@@ -43,8 +43,8 @@ class CallSlots {
   };
   using WaitingCalls = std::list<WaitingCall*>;
   struct Usage {
-    int slots = 0;       // in use now
-    double seconds = 0;  // of CPU time; halved every minute
+    int slots = 0;       // number of slots that the caller's calls use now
+    double seconds = 0;  // CPU time that the caller's calls have used; halved every minute
   };
   void StartWaitingCalls();
   bool IsHeavy(const std::string& caller);
@@ -57,7 +57,7 @@ class CallSlots {
   int freeHeavySlots;                  // slots that callers with heavy usage may still take
   unsigned grantedCount = 0;           // slots granted so far
   WaitingCalls waitingCalls;           // the longest-waiting call first
-  std::set<std::string> busySessions;  // with a call in progress
+  std::set<std::string> busySessions;  // sessions with a call in progress
   std::map<std::string, Usage> usageByCaller;
   int64_t lastDecayMinute = 0;
 };

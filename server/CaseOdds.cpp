@@ -14,7 +14,7 @@ template <class T> using PerRarity = std::array<T, rarities.size()>;
 // all cars of a rarity count with their average weight.
 struct CarSet {
   PerRarity<int> counts{};
-  PerRarity<double> weights{};  // of all cars of the rarity together
+  PerRarity<double> weights{};  // total weight of all cars of a rarity
 
   double AverageWeight(size_t rarity) const { return counts[rarity] ? weights[rarity] / counts[rarity] : 0; }
   double TotalWeight() const { return std::accumulate(weights.begin(), weights.end(), 0.); }
@@ -39,7 +39,8 @@ CarSet CarsInCases(int garageLevel) {
   for (auto car : Table::Of("cars/car").Rows()) {
     const size_t rarity = size_t(std::ranges::find(rarities, car["rarity"]) - rarities.begin());
     if (rarity == rarities.size() || !CanFindCards(car, garageLevel)) continue;
-    const auto weightsOfTier = Table::Of("upgrades/UpgradeCardDropRates").Find(car["tier"]).List("dropRates");  // by rarity
+    // one weight for each rarity
+    const auto weightsOfTier = Table::Of("upgrades/UpgradeCardDropRates").Find(car["tier"]).List("dropRates");
     cars.Add(rarity, std::stod(weightsOfTier.at(rarity)));
   }
   return cars;
@@ -51,7 +52,7 @@ CarSet CarsInCases(int garageLevel) {
 struct GuaranteedCars {
   PerRarity<bool> isGuaranteed{};
   std::vector<double> countOdds{1};  // probability of each total number of these cars, from 0 on
-  double cards = 0;                  // that they get
+  double cards = 0;                  // number of cards that these cars get
 };
 
 // Adds the cars of one more rarity: the case draws a number from 1 to maxCount, and takes so many cars if there are enough.

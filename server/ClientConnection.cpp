@@ -38,7 +38,7 @@ void ClientConnection::StartPhase(std::chrono::seconds timeout) {
 }
 
 bool ClientConnection::WaitFor(short event) const {
-  constexpr milliseconds checkInterval(200);  // between checks of isOverloaded
+  constexpr milliseconds checkInterval(200);  // time between two checks of isOverloaded
   for (;;) {
     const auto end = isOverloaded ? std::min(deadline, phaseStart + overloadTimeout) : deadline;
     const auto remainingTime = std::chrono::duration_cast<milliseconds>(end - Clock::now());

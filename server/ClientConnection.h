@@ -27,7 +27,7 @@ class ClientConnection : public httplib::Stream {
   // ---- called by the library
   bool is_readable() const override;
   bool is_writable() const { return WaitFor(POLLOUT); }  // up to version 0.19
-  bool wait_readable() const { return is_readable(); }   // from version 0.20 on
+  bool wait_readable() const { return is_readable(); }   // called by cpp-httplib from version 0.20 on
   bool wait_writable() const { return WaitFor(POLLOUT); }
   time_t duration() const { return 0; }
   ssize_t read(char* to, size_t size) override;
@@ -51,12 +51,13 @@ class ClientConnection : public httplib::Stream {
   std::unique_ptr<ssl_st, void (*)(ssl_st*)> tls{nullptr, nullptr};
 
   Clock::time_point phaseStart;
-  Clock::time_point deadline;  // of the phase
+  Clock::time_point deadline;  // when the current phase must have ended
   bool isResponding = false;
 
-  size_t remainingBytes;  // that may still arrive: of the header at first; what it leaves counts for the body, too
+  // bytes that the client may still send: at first for the header; what the header leaves is added to the body's limit
+  size_t remainingBytes;
   char buffer[4096];
-  size_t readPosition = 0;  // in the buffer
+  size_t readPosition = 0;  // position in the buffer of the next byte to read
   size_t bufferedSize = 0;
 };
 

@@ -22,7 +22,8 @@ class DailyLimit {
     if (count != countByCaller.end() && count->second >= maxCount)
       throw Refusal(errorCode, "too many " + description + " from " + caller);
   }
-  void Add(const std::string& caller) {  // after the call has succeeded; caller: "" for this machine, which has no limit
+  // Counts a call that has succeeded. caller: its address; "" for this machine, which has no limit
+  void Add(const std::string& caller) {
     const std::lock_guard lock(mutex);
     ForgetPastDays();
     if (!caller.empty()) ++countByCaller[caller];
@@ -39,8 +40,8 @@ class DailyLimit {
   const std::string description;
   const int errorCode;
   std::mutex mutex;
-  std::map<std::string, int> countByCaller;  // of today
-  int64_t today = 0;                         // in days since 1970
+  std::map<std::string, int> countByCaller;  // number of additions today, by the caller's address
+  int64_t today = 0;                         // current day, counted from 1970
 };
 
 }  // namespace server

@@ -22,7 +22,8 @@ class Database {
     bool IsConflict() const;    // the change violates a constraint, such as a unique key
   };
 
-  // Exclusive needs no shared memory in the file's folder, which may then be full or read-only.
+  // Exclusive: only one connection can use the file. SQLite then needs no shared memory in the file's folder, which may be full or
+  // read-only.
   enum class Access { Shared, Exclusive };
   explicit Database(const std::string& path, Access access = Access::Shared);  // a new file is accessible to this user only
   ~Database();

@@ -16,7 +16,7 @@ struct Listing {
     bool operator==(const Standing&) const = default;
   };
   std::set<std::string> marks;                // unique marks, each of which only one player can have: "name SwiftFox"
-  std::map<std::string, Standing> standings;  // by leaderboard
+  std::map<std::string, Standing> standings;  // the player's standing on each leaderboard
 
   static Listing Of(const engine::Value& account);
 };

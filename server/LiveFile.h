@@ -14,7 +14,7 @@ class LiveFile {
  public:
   explicit LiveFile(std::string asset) : asset(std::move(asset)) {}
   const engine::Value& Read();
-  int64_t ChangeTime();  // of the last change, in Unix seconds
+  int64_t ChangeTime();  // when the file was last changed, in Unix seconds
 
  private:
   std::string asset;

@@ -98,7 +98,8 @@ void State::Write(const Changes& changes) {
     commit->error = std::current_exception();
   }
 
-  // A refused call has nothing to wait for. With a single connection, no call may wait, since it would block all others.
+  // A call whose changes were refused needn't wait for the shared commit. With a single database connection, each call commits at
+  // once, since a waiting call would block all others.
   const bool isLast = !waitingWriters || isExclusive;
   if (isLast || commit->error) FinishPendingCommit();
   else if (!refusal) commit->finished.wait(lock, [&] { return commit->isFinished; });

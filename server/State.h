@@ -33,7 +33,7 @@ class State {
   void Load(const std::string& folder);                   // throws std::runtime_error if another server uses it
   const std::string& Economy() const { return economy; }  // changed economy data, for the game; "" if there is none
   std::string LastDevice();                               // the device that played last; "" if there is none
-  std::string EncryptionKey();                            // for this server's Encryption; never changes
+  std::string EncryptionKey();                            // key with which this server encrypts; never changes
 
  private:
   friend class Transaction;
@@ -62,7 +62,8 @@ class State {
   Reader BeginRead();
   Reader LockOnlyConnection();
   Reader TakeReadingConnection();
-  void Write(const Changes& changes);  // on the disk when it returns; if it throws, nothing has changed
+  // Saves the changes on the disk before it returns. If it throws, nothing has changed.
+  void Write(const Changes& changes);
   std::exception_ptr ApplyOrUndo(const Changes& changes);
   std::unique_lock<std::mutex> LockWriter();
   void FinishPendingCommit();
@@ -74,11 +75,11 @@ class State {
   void UpdateBackup(Database& database);
 
   std::string folder;
-  std::string path;                               // of the database
+  std::string path;                               // path of the database file
   std::string economy;                            // see Economy()
   std::optional<engine::DurableFile> legacyFile;  // state of earlier versions, whose lock protects this one, too
   bool isExclusive = false;                       // all threads share one connection, since the folder was full or read-only
-  bool isTemporaryCopy = false;                   // then the open database is a copy in another folder, and changes are refused
+  bool isTemporaryCopy = false;                   // whether the open database is a copy in another folder; changes are refused then
   std::atomic<int64_t> lastAccountId = 0;
 
   std::mutex readersMutex;                         // guards `readers`

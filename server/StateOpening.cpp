@@ -191,7 +191,8 @@ void State::RestorePayments(Database& database) const {
 
 // ---- without write access, players can still see what they have
 
-// Opens the file with a single connection, which needs no further files beside it. If that fails, too, opens a copy.
+// Opens the database with a single connection, since SQLite then needs no further files beside it. If that also fails, opens a
+// temporary copy.
 void State::OpenExclusively() {
   isExclusive = true;
   try {

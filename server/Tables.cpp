@@ -68,7 +68,7 @@ static bool IsEnumeration(std::string_view type) {  // the sheets have three wor
   return type == "enum" || type == "eNum" || type == "globalEnum";
 }
 
-// True for types that refer to rows of another sheet: all except these.
+// Returns whether the type refers to rows of another sheet. All types do, except enumerations and valueTypes.
 static bool IsReference(std::string_view type) {
   constexpr std::string_view list = "[]";
   if (type.ends_with(list)) type.remove_suffix(list.size());

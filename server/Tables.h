@@ -32,26 +32,27 @@ class Table {
   // stay. "" restores the built-in values. Throws std::invalid_argument if the text can't be read, and then changes nothing.
   static void ApplyEconomy(std::string_view text);
   Row Find(std::string_view id) const;
-  Row First() const { return {this, rows.empty() ? nullptr : &rows.front()}; }  // for sheets with a single row
+  Row First() const { return {this, rows.empty() ? nullptr : &rows.front()}; }  // the only row of sheets with a single row
   std::vector<Row> Rows() const;
 
  private:
-  struct Label {  // of a column: "int timeToOpen"
+  struct Label {  // heading of a column, for instance "int timeToOpen"
     std::string type;
     std::string member;
   };
-  using Tables = std::map<std::string, Table, std::less<>>;  // by sheet
+  using Tables = std::map<std::string, Table, std::less<>>;  // tables by the name of their sheet
 
   explicit Table(std::string_view text);
   static Label ReadLabel(std::string text);
-  void ReplaceRows(std::string_view worksheet);  // by those of a worksheet in the economy text
+  // Replaces all rows by those of a worksheet in the economy text.
+  void ReplaceRows(std::string_view worksheet);
 
   static std::deque<Tables>& AllVersions();
 
-  std::vector<Label> labels;                                  // of all columns of the sheet
+  std::vector<Label> labels;                                  // headings of all columns of the sheet
   std::map<std::string, std::string, std::less<>> constants;  // cells of columns that are the same in every row, by member
-  std::vector<std::string> members;                           // of the other columns
-  std::vector<std::vector<std::string>> rows;                 // cells of these other columns
+  std::vector<std::string> members;                           // names of the columns whose cells differ between rows
+  std::vector<std::vector<std::string>> rows;                 // cells of these columns
 };
 
 }  // namespace server

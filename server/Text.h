@@ -5,7 +5,7 @@
 
 namespace server {
 
-// Limits a stranger's text for the log: 200 characters, no control sequences.
+// Makes a stranger's text safe for the log: at most 200 characters, without control sequences.
 std::string Printable(std::string text);
 
 // Derives a number from a text, the same on all computers: for roads and rankings that all players share. seed: any number

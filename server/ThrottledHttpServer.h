@@ -16,8 +16,9 @@ namespace server {
 class ThrottledHttpServer : public httplib::Server {
  public:
   ThrottledHttpServer();
-  void CloseAll();                       // after stop(): drops requests that haven't arrived completely
-  std::optional<Encryption> encryption;  // for callers that use it; empty if it isn't available
+  // Drops requests that haven't arrived completely. Call it after stop().
+  void CloseAll();
+  std::optional<Encryption> encryption;  // encrypts connections of callers that ask for it; empty if encryption isn't available
 
  private:
   bool process_and_close_socket(socket_t socket) override;  // called by the library for each connection, on the connection's thread

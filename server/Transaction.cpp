@@ -9,7 +9,7 @@
 namespace server {
 
 static constexpr size_t sessionsPerDevice = 4;    // calls in progress may still use the previous session
-static constexpr size_t sessionsWithReplies = 2;  // of each device: the latest ones
+static constexpr size_t sessionsWithReplies = 2;  // the server keeps replies for this many of a device's latest sessions
 static constexpr size_t repliesPerSession = 8;
 static constexpr size_t maxStoredReplySize = 160 << 10;  // bytes; larger replies contain a whole profile, and can be created again
 static constexpr int64_t maxRecordings = 20'000;         // many players never return; 80,000 bytes each
@@ -161,7 +161,7 @@ Transaction::StoredRecording Transaction::Recording(const std::string& id) {
 void Transaction::AddRecording(const std::string& id, int64_t account, const std::string& recording) {
   changes.push_back([=](Database& database) {
     database.Execute("INSERT INTO recordings VALUES (?, ?, ?)", id, account, recording);
-    // Deletes the oldest one if there are too many.
+    // Deletes the oldest recording if there are more than maxRecordings.
     database.Execute(
         "DELETE FROM recordings WHERE rowid = (SELECT min(rowid) FROM recordings) AND (SELECT count(*) FROM recordings) > ?",
         maxRecordings);
@@ -242,8 +242,8 @@ void Transaction::StoreReply(Database& database, const std::string& request, con
       sessionId, int64_t(repliesPerSession));
 }
 
-// If the player continues on another device, that has to be stored: otherwise the next call would be refused, since it seems to
-// come from the wrong device.
+// Returns whether a player has continued on another device. The new device has to be stored: otherwise the server would refuse the
+// next call, since it seems to come from the wrong device.
 bool Transaction::HasSwitchedDevice() const {
   return std::ranges::any_of(
       accounts, [](auto& entry) { return entry.second.original["device"] != entry.second.current["device"]; });
@@ -256,7 +256,7 @@ void Transaction::Commit(const std::string& request, const std::string& reply, S
   for (auto& [id, account] : accounts) allChanges.push_back(PrepareStoring(id, account));
   allChanges.insert(allChanges.end(), changes.begin(), changes.end());
 
-  bool isSessionNew = false;  // in the database
+  bool isSessionNew = false;  // whether this transaction adds the session to the database
   try {
     state.Write([&](Database& database) {
       for (auto& change : allChanges) change(database);

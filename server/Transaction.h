@@ -31,7 +31,7 @@ class Transaction {
   std::string OpenSession(const Session& session, int64_t time);
   bool ResumeSession(const std::string& id);  // makes it the session of this call; false if it is unknown
   const std::string& Device() const { return session.device; }
-  const std::string& Language() const { return session.language; }  // of a device without a player; "" if unknown
+  const std::string& Language() const { return session.language; }  // language of a device that has no player yet; "" if unknown
   std::string StoredReply(const std::string& request);              // "" if this session has stored none
 
   // ---- players

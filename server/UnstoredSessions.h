@@ -9,7 +9,7 @@ namespace server {
 
 struct Session {
   std::string device;
-  std::string language;  // at the session's start
+  std::string language;  // the game's language when the session started
   std::string caller;    // address from which it was opened; "" for this machine
 };
 

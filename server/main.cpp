@@ -45,7 +45,7 @@ static void PrintLimited(engine::LogLevel level, const std::string& line) {
   today = day;
   if (printedBytes > maxPerDay) return;
   printedBytes += line.size();
-  static constexpr const char* prefixes[] = {"", "warning: ", "error: "};  // by level
+  static constexpr const char* prefixes[] = {"", "warning: ", "error: "};  // start of a line in the log, by the message's level
   std::fprintf(stderr, "%s%s\n", prefixes[int(level)], line.c_str());
   if (printedBytes > maxPerDay) std::fprintf(stderr, "The log has reached its daily limit. It continues tomorrow.\n");
 }
@@ -94,7 +94,7 @@ int main(int count, char** arguments) {
     return 2;
   }
 
-  const sigset_t endSignals = BlockEndSignals();  // before any thread starts, since threads inherit this
+  const sigset_t endSignals = BlockEndSignals();  // comes before any thread starts, since threads inherit the blocked signals
   RaiseFileLimit();
 
   const engine::LogListener log(PrintLimited);

@@ -21,7 +21,7 @@ class DeviceRecording {
   // Returns the loudness of the left and the right channel, 0 to 1, measured over a tenth of a second.
   engine::Vector2 MeasureLoudness() {
     constexpr float loudestSample = 32767;
-    world::Play(.2);  // until earlier sounds have reached the device
+    world::Play(.2);  // waits until earlier sounds have reached the device
     const size_t start = Samples().size();
     world::Play(.1);
     const std::vector<int16_t> samples = Samples();
@@ -33,7 +33,7 @@ class DeviceRecording {
   }
   bool IsSilent() { return engine::Magnitude(MeasureLoudness()) < .0001f; }  // the device adds a little noise
   std::vector<int16_t> Samples() const {                                     // left and right in turn
-    constexpr size_t headerSize = 44;                                        // of a WAV file
+    constexpr size_t headerSize = 44;                                        // bytes before the samples in a WAV file
     std::ifstream file(path, std::ios::binary);
     std::vector<char> bytes(std::istreambuf_iterator<char>(file), {});
     if (bytes.size() <= headerSize) return {};

@@ -10,7 +10,7 @@ struct RecordingCentre : NotificationCentre {
     Notification notification;
     double delay;  // s
   };
-  std::map<int, Entry> scheduled;  // by number
+  std::map<int, Entry> scheduled;  // notifications that will be shown, by number
   bool isAllowed = true;
   int last = 0;
   bool IsAllowed() const override { return isAllowed; }

@@ -8,14 +8,14 @@
 #include "engine/render/Texture.h"
 #include "engine/window/Screen.h"
 
-inline engine::Box BoxOnScreen(engine::RectTransform& rect) {  // in pixels; y points up
+inline engine::Box BoxOnScreen(engine::RectTransform& rect) {  // returns the element's area on the screen in pixels; y points up
   const engine::Affine toScreen = rect.ToScreen();
   const engine::Vector2 corner = toScreen(rect.Rect().min), oppositeCorner = toScreen(rect.Rect().max);
   return {glm::min(corner, oppositeCorner), glm::max(corner, oppositeCorner)};
 }
 
-// Finds what a player can see of `rect` and its descendants: calls `callback` with each visible graphic, and with the visible part of its
-// box on the screen.
+// Finds what a player can see of `rect` and its descendants: calls `callback` with each visible graphic, and with the visible part
+// of its box on the screen.
 //   clip: the part of the screen outside of which nothing is visible
 //   opacity: the product of the opacities of all parents
 template <class F> void ForEachVisible(engine::RectTransform& rect, engine::Box clip, const F& callback, float opacity = 1) {
@@ -44,7 +44,7 @@ template <class F> void ForEachVisible(engine::RectTransform& rect, engine::Box 
   }
 }
 
-// Does the same for the whole screen, from the lowest canvas to the topmost.
+// Calls `callback` with each visible graphic on the whole screen, from the lowest canvas to the topmost.
 template <class F> void ForEachVisible(const F& callback) {
   const engine::Box screen{{0, 0}, {float(engine::Screen::Width()), float(engine::Screen::Height())}};
   const std::vector<engine::Canvas*> layers = engine::Canvas::Layers();  // the topmost first
@@ -59,8 +59,8 @@ inline std::string PictureName(const engine::Graphic& graphic) {
   return texture ? texture->name : "";
 }
 
-// Returns roughly what a player would call the color, with a space before it, so that it can be appended to a description. Returns ""
-// for white and light grey.
+// Returns roughly what a player would call the color, with a space before it, so that it can be appended to a description. Returns
+// "" for white and light grey.
 inline const char* Tint(engine::Color color) {
   const auto [min, max] = std::minmax({color.r, color.g, color.b});
   if (max - min < .2f) return max < .3f ? " black" : "";

@@ -57,7 +57,7 @@ class TestLog : public testing::EmptyTestEventListener {
   explicit TestLog(std::string folder) : folder(std::move(folder)) {}
   void OnTestStart(const testing::TestInfo& test) override {
     path = folder + "TEST-" + test.test_suite_name() + "." + test.name() + ".out";
-    std::ranges::replace(path.begin() + long(folder.size()), path.end(), '/', '-');  // in names of parameterised tests
+    std::ranges::replace(path.begin() + long(folder.size()), path.end(), '/', '-');  // names of parameterised tests contain slashes
     listener.emplace(
         [this](engine::LogLevel level, const std::string& line) { Write(level, line); }, engine::LogListener::OnlyListens);
   }

@@ -43,7 +43,7 @@ void OfferNames(Call& call) {
   const int64_t page = std::clamp<int64_t>(call.Number("page"), 1, firstCount * lastCount);
   Value::List names;
   for (int i = 0; i < namesInPage; ++i) {
-    // Goes through all pairs of words.
+    // A name consists of two words. The index goes through all pairs of words.
     const int64_t index = call.account["namesBegin"].AsLong() + (page - 1) * namesInPage + i;
     const int64_t first = 1 + index % firstCount;
     const int64_t last = 1 + (index / firstCount + index * 5) % lastCount;  // so that neighbours differ in both words
@@ -87,7 +87,8 @@ void SetConsent(Call& call) {
   call.response.Set("gdprSettings", PlayerProfile(call)["gdprSettings"]);
 }
 
-// Runs before each call, since any call may carry such texts. The game repeats a text until the response returns it unchanged.
+// Stores texts that the game keeps in the player's account. Runs before each call, since any call may carry such texts. The game
+// sends a text again until the response returns it unchanged.
 void StoreTexts(Call& call) {
   if (!call.parameters["data"].IsMap()) return;
   Value::Map stored;

@@ -65,7 +65,8 @@ void WithdrawCars(Call& call, const Value& prices) {
 void GiveWithdrawalCase(Call& call) {
   const Value compensation = call.account["withdrawn"];
   if (!compensation.IsMap() || call.parameters["pendingCaseID"] != compensation["pendingCaseID"]) return;
-  // The game has announced this id. "next" is a second case, which the player gets after opening this one.
+  // Adds a case with the refund. The game already knows the case's id. "next" is a second case, which the player gets after opening
+  // this one.
   call.Section("cases").EditMap()["pending"].Set(compensation["pendingCaseID"].AsText(),
       Value::Map{{"caseID", "MiscRewards_NotificationsReward"}, {"type", "MiscRewards"}, {"caseLeague", ""},
           {"category", "instant"}, {"opened", 0}, {"next", "Store_Legendary"},

@@ -16,7 +16,7 @@ bool HasPart(const std::string& look, const std::string& part) { return std::ran
 
 bool IsNoPart(const std::string& id) { return id == "none" || id == "noned"; }  // "noned" stands for "no decal"
 
-// Returns the looks in which a car of this model is given.
+// Returns the looks that a new car of this model can have.
 std::vector<std::string> OriginalLooks(const std::string& model) {
   std::string looks = Table::Of("cars/car").Find(model)["defaultParts"];
   constexpr std::string_view separator = "\\n";  // the sheet has a backslash and an "n" instead of a new line
@@ -25,7 +25,7 @@ std::vector<std::string> OriginalLooks(const std::string& model) {
   return engine::Split(looks, '\n');
 }
 
-// True if a car of this model is given in a look with that part. partId: with or without its paint
+// Returns whether a new car of this model can come with this part. partId: with or without its paint
 bool ComesWithCar(const std::string& model, const std::string& partId) {
   if (IsNoPart(partId)) return true;
   for (auto& look : OriginalLooks(model)) {
@@ -41,7 +41,7 @@ bool WasWon(const Call& call, const std::string& model, const std::string& partI
   return std::ranges::count(call.account["carParts"][model].AsList(), Value(partId)) > 0;
 }
 
-// True if one of the upgrades that the car already has unlocks this part. type: "Rim"
+// Returns whether one of the car's upgrades unlocks this part. type: such as "Rim"
 bool IsUnlockedByUpgrade(const Value& car, const std::string& type, const std::string& partId) {
   static const std::map<std::string, const char*> sheets{{"Front", "cars/front"}, {"Hood", "cars/hood"}, {"Side", "cars/side"},
       {"Rear", "cars/rear"}, {"Wing", "cars/wing"}, {"Rim", "cars/rim"}, {"Paint", "cars/paint"}, {"Decal", "cars/decal"}};
@@ -53,7 +53,7 @@ bool IsUnlockedByUpgrade(const Value& car, const std::string& type, const std::s
   return requiredLevel >= 0 && UpgradeLevelOf(car) >= std::min(requiredLevel, HighestUpgradeLevel());
 }
 
-// part: "Rim=rimHyper"
+// Returns whether the player owns this part for the car. part: type and id, such as "Rim=rimHyper"
 bool OwnsPart(const Call& call, const Value& car, const std::string& part) {
   const std::string& model = car["name"].AsText();
   const size_t equals = part.find('=');

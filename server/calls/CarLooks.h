@@ -6,7 +6,7 @@
 // The looks of cars, such as "Car=civic;Rim=rimHyper", and the parts that players may use in them.
 namespace server {
 
-// Returns one of the looks in which a car of this model is given. number: from 1 on
+// Returns one of the looks that a new car of this model can have. number: from 1 on
 std::string OriginalLook(const std::string& model, int64_t number = 1);
 
 // Returns the look. Refuses texts that no game sends, since other players receive them.

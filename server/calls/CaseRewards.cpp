@@ -51,7 +51,7 @@ int64_t MaxGold(const Table::Row& row, double cards) {
   return gold;
 }
 
-// A player who needs no more cards gets cash instead. Exchanges as many cards of the limit as the reported cash stands for.
+// A player who needs no more cards gets cash instead. Raises the limit for cash accordingly, and lowers the limit for cards.
 void ExchangeCardsForCash(Gains& limit, int64_t reportedCash) {
   const double cashForCard = Table::Of("common/Settings").First().Number("casesCashMultiplier") * HighestBonusFactor("Cash");
   if (reportedCash <= limit.cash || cashForCard <= 0) return;
@@ -89,13 +89,13 @@ std::optional<int64_t> PriceInStars(const std::string& id) {
 
 // Returns the days after which a player can get this case again; 0 if it isn't for returning players.
 int64_t DaysBetween(const Table::Row& row, const std::string& id) {
-  if (row["caseType"] == "UpdateApp") return 1;  // for a new version of the game
+  if (row["caseType"] == "UpdateApp") return 1;  // this case rewards players for installing a new version of the game
   for (auto reward : Table::Of("common/UserReturnedRewards").Rows())
     if (reward["caseID"] == id) return int64_t(reward.Number("daysAway"));
   return 0;
 }
 
-// Takes a case for returning players. Returns false if the last one was too recent.
+// Takes a case for returning players. Returns false if the player got the last one too recently.
 bool TakeReturnGift(Call& call, const std::string& caseType, int64_t daysBetween) {
   Value& gains = ReportableGains(call);
   const std::string key = "last" + caseType;  // "lastReturningUser"

@@ -80,7 +80,8 @@ void TakeChallengePrize(Call& call, const std::string& caseId) {
 
 // Uses up what entitles the player to this case: a prize, a payment or a win. Refuses the call if there is nothing.
 void TakeEntitlement(Call& call, const std::string& id) {
-  const std::string& versusMode = call.parameters["caseLeague"].AsText();  // for a league's prize, the game sends the mode here
+  // when a player claims a league's prize, the game sends the versus mode in this parameter
+  const std::string& versusMode = call.parameters["caseLeague"].AsText();
   if (call.parameters.Has("prizeID")) TakeChallengePrize(call, id);
   else if (IsVersusMode(versusMode)) ClaimLeaguePrize(call, versusMode, id);
   else if (IsSeriesPrize(id)) ClaimSeriesPrize(call, id);
@@ -160,7 +161,7 @@ void PayToSkip(Call& call, double skippedSeconds) {
 struct OpenedCase {
   std::string id;
   std::string type;
-  double skippedSeconds;  // which the player pays to skip
+  double skippedSeconds;  // waiting time in s that the player pays to skip
 };
 
 OpenedCase TakePendingCase(Call& call) {

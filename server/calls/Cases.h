@@ -12,7 +12,7 @@ std::string AddPendingCase(
     Call& call, const std::string& id, const std::string& type, const std::string& category, const std::string& league = "");
 // Adds a case that opens at once. Its type is in the sheet InstantCases.
 std::string AddInstantCase(Call& call, const std::string& id);
-// Adds such a case with contents that the server has chosen, and lets the game open it.
+// Adds an instant case with contents that the server has chosen, and lets the game open it.
 void GiveCaseWith(Call& call, const std::string& id, Value items);
 
 void RespondWithCases(Call& call);

@@ -19,7 +19,7 @@ namespace server {
 namespace {
 
 constexpr int64_t period = 4 * day;
-constexpr int64_t length = 3 * day;  // of the events, from the start of their period
+constexpr int64_t length = 3 * day;  // how long events last, from the start of their period
 
 const Value& AllEvents() {
   static LiveFile file("server/chainEvents.json");
@@ -189,7 +189,7 @@ struct CarChoice {
 };
 
 CarChoice CarsOfRarity(const Call& call, const std::string& rarity) {
-  std::set<std::string> ownedModels;  // also lent ones
+  std::set<std::string> ownedModels;  // models of the player's cars, including lent ones
   for (auto& [id, car] : call.account["cars"].AsMap()) ownedModels.insert(car["name"].AsText());
   CarChoice cars;
   for (auto car : Table::Of("cars/car").Rows()) {

@@ -22,7 +22,7 @@ constexpr std::string_view challengesWithOffers[] = {
 
 struct FoundOffer {
   Value* offer = nullptr;
-  int64_t round = 0;  // that it belongs to
+  int64_t round = 0;  // round of the challenge to which the offer belongs
 };
 FoundOffer FindOffer(Call& call, const std::string& name) {
   for (auto& [id, rounds] : call.Section("challenges").EditMap())

@@ -14,6 +14,7 @@ constexpr int64_t ChallengeRoundEnd(int64_t round) { return (round + 1) * day; }
 void StartChallengeOffer(
     const Table::Row& challenge, int64_t round, int64_t rank, const std::string& car, int64_t now, Value& result);
 bool IsChallengeOfferAvailable(const Value& offer, int64_t round, int64_t now);  // false if it was bought or has ended
-Value DescribeChallengeOffer(const Table::Row& challenge, int64_t round, const Value& offer);  // for the game
+// Returns the offer in the format that the game reads.
+Value DescribeChallengeOffer(const Table::Row& challenge, int64_t round, const Value& offer);
 
 }  // namespace server

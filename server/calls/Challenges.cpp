@@ -14,24 +14,26 @@
 namespace server {
 namespace {
 
-constexpr int64_t gracePeriod = 600;     // s after the end of a round at which the game ends races that are still running
-constexpr int64_t lateStart = 300;       // s after the end of a round at which its races may still start
-constexpr int64_t uploadTime = 60;       // s that their results may take to arrive
-constexpr int64_t firstDay = 20453;      // in days since 1970; players see rounds counted from there, the beginning of 2026
+constexpr int64_t gracePeriod = 600;  // time in s from the end of a round until the game ends races that are still running
+constexpr int64_t lateStart = 300;    // time in s after the end of a round in which its races may still start
+constexpr int64_t uploadTime = 60;    // time in s that the results of these races may take to arrive
+// beginning of 2026, in days since 1970; the round numbers that players see are counted from this day
+constexpr int64_t firstDay = 20453;
 constexpr int64_t sponsorDays = 7;       // days that each sponsor's challenge runs
 constexpr int challengePrizeSource = 2;  // tells the game that a prize is from a challenge
 constexpr int64_t leaderCount = 4;       // best players, whose recordings drive along
 
 // Results of the game's own drivers, in metres or points.
 struct Scores {
-  int64_t best;     // of all drivers
+  int64_t best;     // result of the best driver
   int64_t perItem;  // metres between checkpoints, or points for a takedown
 };
 // A good player usually drives 13,000 m, and 19,000 m in the best runs.
 constexpr Scores distances{.best = 20'000, .perItem = 2000};
-// The same player drives 11,000 m there, and 16,000 m in the best runs.
+// In Siberia, a good player usually drives 11,000 m, and 16,000 m in the best runs.
 constexpr Scores distancesInSiberia{.best = 17'000, .perItem = 2000};
-// In a strong car, this player scores 7,500 points with 16 takedowns, and 14,000 in the best runs; in the first car, 3,300 with 9.
+// In a strong car, a good player scores 7,500 points with 16 takedowns, and 14,000 in the best runs. In the first car, the same
+// player scores 3,300 points with 9 takedowns.
 constexpr Scores takedowns{.best = 14'000, .perItem = 500};
 constexpr std::string_view inSiberia[] = {"Daily_Distance_Siberia", "Daily_Distance_morvenaRidgeRunner"};
 constexpr int64_t maxPointsPerSecond = 500;  // the best players reach 125
@@ -95,7 +97,7 @@ bool CanOwnCarType(const Call& call, const std::string& carType) {
 // On most days, sponsors' challenges require a type of car, another one each day; the game's own are open to all cars.
 Value Restrictions(const Call& call, const Table::Row& challenge, int64_t round) {
   constexpr const char* carTypes[] = {"", "Muscle", "Street", "Sport", "", "Classic", "Super"};
-  Value::List restrictions;  // of this round and the sponsor's remaining ones
+  Value::List restrictions;  // one entry for this round, and one for each of the sponsor's remaining rounds
   if (challenge["hasSponsor"] != "true") return restrictions;
   const int64_t nextSponsorsRound = (round / sponsorDays + 1) * sponsorDays;
   for (int64_t restrictedRound = round; restrictedRound < nextSponsorsRound; ++restrictedRound) {

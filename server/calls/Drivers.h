@@ -4,8 +4,8 @@
 // The game's own drivers, who take part in leaderboards and recorded races. Their ids are above those of all players.
 namespace server {
 
-constexpr int64_t firstRankedDriver = 1'000'000'000;    // on leaderboards
-constexpr int64_t firstRecordedDriver = 2'000'000'000;  // in recordings
+constexpr int64_t firstRankedDriver = 1'000'000'000;    // lowest id of drivers on leaderboards
+constexpr int64_t firstRecordedDriver = 2'000'000'000;  // lowest id of drivers in recordings
 constexpr int avatarCount = 11;                         // the game's pictures of drivers, with numbers from 1 on
 
 }  // namespace server

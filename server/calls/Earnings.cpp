@@ -50,7 +50,7 @@ int64_t TutorialGold() {
   return gold;
 }
 
-// Raises what the game may still report of a kind, up to a maximum.
+// Raises the amount that the game may still report, up to a maximum. kind: such as "cash"
 void Allow(Call& call, const char* kind, int64_t amount, int64_t maximum) {
   Value& gains = ReportableGains(call);
   const int64_t total = gains[kind].AsLong();
@@ -65,7 +65,8 @@ void AllowCashOfRace(Call& call) {
   if (WasSkipped(call)) return;
   int64_t cash = advertFactor * ReachableStatisticsCash(call);
   const bool isChallenge = call.account["race"].Has("challenge");
-  if (isChallenge) cash += (advertFactor - 1) * EndlessRaceCash(call);  // for an advert; the cash itself was paid with the result
+  // an advert multiplies this cash, too; the cash itself was paid with the race's result
+  if (isChallenge) cash += (advertFactor - 1) * EndlessRaceCash(call);
   AllowCash(call, cash);
 }
 
@@ -160,7 +161,8 @@ void AllowWinCash(Call& call, const std::string& race, bool isFirstWin) {
   if (WasSkipped(call)) return;
   const auto row = Table::Of("events/LadderEventRaces").Find(race);
   double highest = 0;
-  for (auto& cashAtLevel : row.List("firstWinCash")) highest = std::max(highest, std::stod(cashAtLevel));  // by the player's level
+  // the cash for a first win depends on the player's level
+  for (auto& cashAtLevel : row.List("firstWinCash")) highest = std::max(highest, std::stod(cashAtLevel));
   AllowCash(call, advertFactor * int64_t(highest * (isFirstWin ? 1 : row.Number("cashRepeatMultiplier"))));
 }
 

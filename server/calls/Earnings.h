@@ -16,13 +16,14 @@ struct Gains {
   int64_t cash = 0;
   int64_t gold = 0;
   int64_t stars = 0;
-  int64_t cards = 0;  // of all cars together
+  int64_t cards = 0;  // total number of cards, for all cars together
 };
 
 // Returns what the game may still report: "cash", "gold", "cards" and "cases". Also has the times at which the player got cases for
 // returning (see CaseRewards.cpp).
 Value& ReportableGains(Call& call);
-void StartWithoutEarnings(Call& call);  // for new players, who haven't won anything yet
+// Prepares the account of a new player, who hasn't won anything yet.
+void StartWithoutEarnings(Call& call);
 
 // Decides about a gain that the player can't have earned, and logs it. Returns true if it counts nevertheless, since this server
 // trusts its players.
@@ -30,26 +31,28 @@ bool AcceptUnearned(const Call& call, const std::string& gain);
 
 // ---- changes of items that the game reports. Gains above the limit are cut, prices stay.
 
-// For a reward with a limit of its own, which is reduced by the gains.
+// Cuts a reward that has a limit of its own to this limit, and subtracts the reward from the limit.
 Value CutToLimit(const Call& call, const Value& changes, Gains& limit);
-// For gains that have no call of their own: cash for races, and what players get for adverts and during the tutorial. Uses up the
-// reportable gains. boughtCash: the part that the player pays for
+// Cuts gains that have no call of their own to the reportable gains, and subtracts them there: cash for races, and what players get
+// for adverts and during the tutorial. boughtCash: the part that the player pays for
 Value CutToReportable(Call& call, const Value& changes, int64_t boughtCash);
 
 // ---- races
 
-constexpr int64_t advertFactor = 3;  // by which an advert multiplies a race's cash
+constexpr int64_t advertFactor = 3;  // factor by which watching an advert multiplies a race's cash
 // Return the cash that the game reports with the result of a race: for checkpoints and takedowns, and for statistics such as
 // airtime.
 int64_t EndlessRaceCash(const Call& call);
 int64_t StatisticsCash(const Call& call);
 void AllowWinCash(Call& call, const std::string& race, bool isFirstWin);  // race: of a ladder
-void AllowSlotCase(Call& call);                                           // for a versus race
+// Allows the case that a versus race can bring.
+void AllowSlotCase(Call& call);
 
 // ---- other rewards
 
-void AllowBonusCard(Call& call);  // which players get for an advert, after opening a case
+// Allows the card that players get for watching an advert after they opened a case.
+void AllowBonusCard(Call& call);
 void GiveMissionReward(Call& call, const std::string& mission);
-double HighestValue(std::string_view sheet, std::string_view member);  // of all rows
+double HighestValue(std::string_view sheet, std::string_view member);  // highest number in a column of the sheet
 
 }  // namespace server

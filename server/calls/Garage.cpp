@@ -72,7 +72,7 @@ void RespondWithGarage(Call& call) {
   std::ranges::sort(names);
   std::string joinedNames;
   for (auto& name : names) joinedNames += name;
-  // The game compares this with its own garage if it has asked not to get the cars.
+  // If the game has asked not to get the cars, it compares this hash with that of its own garage.
   call.response.Set("carHash", engine::ToHex(engine::Md5(joinedNames)));
   call.response.Set("cars", call.account["cars"]);
   call.response.Set("carParts", call.account["carParts"]);
@@ -88,7 +88,7 @@ void AddSingleCar(Call& call) {
   const bool isFree = name == CarSettings()["defaultCar"];
   if (!isFree && !AcceptUnearned(call, "the car " + name))
     throw Refusal(ErrorCode::GARAGE_CAR_INVALID, "only the first car is free");
-  FindCar(call, id).Set("pi", call.parameters["pi"].AsLong());  // for leaderboards
+  FindCar(call, id).Set("pi", call.parameters["pi"].AsLong());  // the car's performance index, which leaderboards show
   UnlockParts(call, call.parameters["carParts"], HasWonNothing);
   RespondWithCar(call, id);
 }
@@ -218,7 +218,8 @@ bool NeedsUpgradeCards(const Call& call, const Value& car) {
 // ---- damage
 
 void SetDamage(Call& call, Value& car, int64_t percent) {
-  const double minutes = ValueAtLevel("upgrades/RepairTimes", CarRow(car)["tier"], "times", UpgradeLevelOf(car));  // for a wreck
+  // time to repair a wreck
+  const double minutes = ValueAtLevel("upgrades/RepairTimes", CarRow(car)["tier"], "times", UpgradeLevelOf(car));
   const int64_t interval = std::max<int64_t>(1, std::lround(minutes * 60 / 100));
   percent = std::clamp<int64_t>(percent, 0, 100);
   car.Set("damage", percent);

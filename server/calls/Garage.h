@@ -9,9 +9,10 @@
 namespace server {
 
 Table::Row CarSettings();
-Value& FindCar(Call& call, const std::string& id);  // with its current damage; refuses if the player doesn't have it
+// Returns the player's car with its current damage. Refuses the call if the player doesn't have it.
+Value& FindCar(Call& call, const std::string& id);
 void RespondWithCar(Call& call, const std::string& id);
-// Look and strength, for leaderboards. Empty for cars that are lent for one race, which have no id.
+// Returns the car's look and strength, for leaderboards. Empty for cars that are lent for one race, which have no id.
 Value PublicCarData(const Call& call, const std::string& id);
 
 // ---- upgrades
@@ -22,7 +23,8 @@ bool NeedsUpgradeCards(const Call& call, const Value& car);  // true if the next
 
 // ---- damage
 void SetDamage(Call& call, Value& car, int64_t percent);
-Value DamageOf(const Value& car);  // in the format that the game reads after a race
+// Returns the car's damage in the format that the game reads after a race.
+Value DamageOf(const Value& car);
 
 // ---- adding cars
 bool HasCar(const Call& call, const std::string& name);  // true if the player owns a car of that model; lent cars don't count

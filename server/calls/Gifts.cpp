@@ -30,7 +30,7 @@ void RespondWithGifts(Call& call) {
           {"timers", Value::Map{{"refresh", gifts["refresh"]}, {"claim", gifts["claim"]}}}});
 }
 
-// Begins the next set if it is due.
+// Begins the next set of gifts if it is due.
 void Refresh(Call& call) {
   Value& gifts = call.Section("gifts");
   call.LimitTimer(gifts, "claim", TimeBetweenGifts());

@@ -13,7 +13,7 @@ static constexpr int64_t driverCount = 220;
 
 // ---- the game's drivers
 
-// Returns the part before the role: "name|role"
+// Returns the character's name from a text with name and role: "name|role"
 static std::string NameOf(const Table::Row& character) { return engine::Split(character["@languages"], '|').front(); }
 
 // Returns the drivers whom players meet in races, except characters of the story and takedown targets. Some drivers have two rows,
@@ -58,7 +58,8 @@ static double PerformanceIndexOf(const std::string& look, Upgrades upgrades) {
       weight("Handling") * stat("handling") + weight("Boost") * stat("boostSpeed");
 }
 
-// Returns the look of a car that can be this strong: of the driver's own car, or else of the next driver for whom that is true.
+// Returns the look of a car that can have this performance index: the driver's own car if possible, or else the car of the next
+// driver for whom that is true.
 static std::string LookOfCarWith(int64_t performanceIndex, const std::vector<Table::Row>& characters, size_t driver) {
   constexpr int margin = 3;  // PI; some upgrade curves end slightly below their maximum
   for (size_t i = 0; i < characters.size(); ++i) {
@@ -125,7 +126,8 @@ Value::List Leaderboard::Rows(int64_t first, int64_t count) const {
   std::vector<Entry> entries;
   for (auto& driver : drivers) entries.push_back({driver.score, 0, [&] { return RowOf(driver); }});
   if (!ownRow.IsNone()) entries.push_back({ownRow["scoreDetails"]["score"].AsLong(), player, [&] { return ownRow; }});
-  // These entries can take some of the places before `first`. Other players take the rest of them, so their rows aren't read.
+  // The entries so far can take some of the places before `first`. Other players take the rest of these places, so their rows
+  // aren't read.
   const int64_t skippedPlayers = std::max<int64_t>(0, first - std::ssize(entries));
   for (auto& other : transaction.Standings(id, player, skippedPlayers, first - skippedPlayers + count))
     entries.push_back({other.score, other.account, [row = std::move(other.row)] { return engine::ReadJson(row); }});

@@ -21,7 +21,7 @@ class Leaderboard {
   };
   // What else a driver's row shows for a score.
   struct ScoreInfo {
-    std::function<int64_t(int64_t score)> performanceIndex;  // of a car that reaches it
+    std::function<int64_t(int64_t score)> performanceIndex;  // returns the performance index of a car that reaches the score
     std::string countedItem = "";                            // "checkpointCount", for instance; "": nothing is counted
     int64_t scorePerItem = 1;                                // points for each of them
   };
@@ -41,7 +41,8 @@ class Leaderboard {
   Value::List Rows(int64_t first, int64_t count) const;  // first: from 0
   Value::List Top(int64_t count) const { return Rows(0, count); }
 
-  void Respond(Call& call) const;  // with the page that the call asks for, and the caller's row
+  // Answers with the page that the call asks for, and the caller's row.
+  void Respond(Call& call) const;
 
  private:
   struct Driver {

@@ -10,11 +10,11 @@
 namespace server {
 namespace {
 
-constexpr int64_t skipPeriod = day;  // after which skips are free again
+constexpr int64_t skipPeriod = day;  // time after which skipping missions is free again
 
 int64_t Setting(std::string_view member) { return int64_t(Table::Of("missions/Settings").First().Number(member)); }
 
-Value& Missions(Call& call) { return call.Section("missions"); }  // in the format that the game reads
+Value& Missions(Call& call) { return call.Section("missions"); }  // the player's missions, in the format that the game reads
 Value& Timer(Call& call, const char* timer) { return Missions(call).EditMap()["missionsTimers"].EditMap()[timer]; }
 Value::Map& Slots(Call& call) { return Missions(call).EditMap()["missions"].EditMap(); }
 
@@ -58,7 +58,7 @@ void SetMission(Call& call, const std::string& slot, const Value& newMission) {
   }
 }
 
-// Allows new missions if they are due.
+// Allows the game to create new missions if they are due.
 void Refresh(Call& call) {
   Value& refresh = Timer(call, "missionsRefresh");
   if (call.now >= refresh["next"].AsLong()) {
@@ -154,7 +154,8 @@ void Skip(Call& call) {
   RespondWithMissions(call);
 }
 
-void Clear(Call& call) {  // for players who repeat the tutorial; new missions come at once, but only the first time
+// Removes the missions of a player who repeats the tutorial. New ones come at once, but only the first time.
+void Clear(Call& call) {
   Slots(call).clear();
   Value& hasCleared = call.Section("hasClearedMissions");
   if (!hasCleared.AsBool() || AcceptUnearned(call, "new missions")) Timer(call, "missionsRefresh").Set("value", 1);
@@ -164,7 +165,7 @@ void Clear(Call& call) {  // for players who repeat the tutorial; new missions c
 
 // ---- progress. What players do outside of races comes with any call (StoreProgress), the rest with the result of a race.
 
-// The game repeats this progress until the response confirms it.
+// Stores the progress in missions that the game reports. The game repeats it until the response confirms it.
 void StoreProgress(Call& call) {
   if (!call.parameters["missionsPoints"].IsMap()) return;
   Value::Map confirmed;

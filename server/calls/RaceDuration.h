@@ -2,11 +2,11 @@
 #include <cstdint>
 #include "server/Call.h"
 
-// Results from other machines could be forged, and would rank above all real ones. So they are compared with the time that the race
-// took. Players on this machine are believed.
+// Checks the results of races. Results from other machines could be forged, and would rank above all real ones, so the server
+// compares them with the time that the race took. It trusts players on this machine.
 namespace server {
 
-constexpr int64_t minRaceSeconds = 10;       // from loading the shortest race until it is won
+constexpr int64_t minRaceSeconds = 10;       // shortest possible time from loading a race until it is won
 constexpr int64_t maxMetresPerSecond = 160;  // the best players reach 125
 
 // Returns the seconds since the race began; a day for players on this machine, or if the clock was put back.

@@ -11,7 +11,7 @@ namespace server {
 namespace {
 
 constexpr const char* lentForTheRace = "OVERRIDE CAR";  // sent instead of a car's id
-constexpr int64_t skipPeriod = day;                     // after which skips are free again
+constexpr int64_t skipPeriod = day;                     // time after which skips are free again
 
 int64_t Setting(std::string_view member) { return int64_t(Table::Of("gameplay/Settings").First().Number(member)); }
 
@@ -20,7 +20,7 @@ int64_t Setting(std::string_view member) { return int64_t(Table::Of("gameplay/Se
 // (RaceSettlement). So a player who paused a race can still end it after racing on another device, and nothing is paid twice.
 
 constexpr size_t maxRacesElsewhere = 10;   // some devices never return
-constexpr const char* unknownDevice = "";  // of the single race that earlier versions stored
+constexpr const char* unknownDevice = "";  // stands for the device of a race that an earlier version stored
 
 void ConvertEarlierRace(Call& call, Value::Map& races) {
   if (!call.account.Has("raceElsewhere")) return;
@@ -39,7 +39,8 @@ void TakeRaceOf(Call& call, Value::Map& races, const std::string& device) {
   const Value stored = found == races.end() ? Value() : found->second;  // none if this device has no race
   if (found != races.end()) races.erase(found);
   call.Section("race") = stored["race"];
-  // Without a receipt, that of the other device stays. The game ignores it, since it names another race.
+  // If this device has no receipt, the player's data keep the receipt of the other device. The game ignores it, since it names
+  // another race.
   if (stored.Has("receipt")) call.Section("data").Set("raceSettlement", stored["receipt"]);
 }
 

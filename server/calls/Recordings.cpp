@@ -51,7 +51,7 @@ void DeleteOldestRace(Call& call, Value::Map& races) {
   races.erase(oldest);
 }
 
-// Lists a recording that has arrived among those of its race. awaited: its entry in "awaitedRecordings"
+// Adds a recording that has arrived to the list of its race. awaited: the recording's entry in "awaitedRecordings"
 void AddToRace(Call& call, const Value& awaited, const std::string& id) {
   Value::Map& races = call.Section("recordings").EditMap();
   Value::List& recordings = races[awaited["race"].AsText()].EditList();

@@ -13,19 +13,20 @@ struct RecordedResult {
   int64_t score;         // higher is better
   int64_t distance;      // m
 };
-void RequestRecording(Call& call, const RecordedResult& result);  // at the end of a race: asks the game to send its recording
-void DeleteRecordings(Call& call, const std::string& raceName);   // when the race is no longer held
+// Asks the game to send its recording of a race that has ended.
+void RequestRecording(Call& call, const RecordedResult& result);
+void DeleteRecordings(Call& call, const std::string& raceName);  // when the race is no longer held
 
 struct Recording {
   std::string id;
   std::string address;
   std::string level;
-  std::string look;     // of the car
-  std::string country;  // of the driver
+  std::string look;     // appearance of the car
+  std::string country;  // the driver's country
   int64_t driverID;
   int64_t seed;
   int64_t score;
-  int performanceIndex;  // of its car
+  int performanceIndex;  // performance index of the car
   bool isOwn;            // true if the caller drove it
 };
 std::vector<Recording> RecordingsOf(const Call& call, int64_t player, const std::string& raceName);  // the best first

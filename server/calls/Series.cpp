@@ -14,7 +14,7 @@
 namespace server {
 namespace {
 
-constexpr int64_t period = 14 * day;  // from the start of one run of a series to the next
+constexpr int64_t period = 14 * day;  // time from the start of one run of a series to the start of the next
 constexpr int64_t extraDays = 2;      // a run lasts one day per round, plus these
 constexpr int64_t gracePeriod = 600;  // s; races that began in time may end this late
 

@@ -11,7 +11,7 @@ namespace server {
 namespace {
 
 constexpr int pollInterval = 147;  // s between the game's checks for news
-constexpr int blockTime = 147;     // s without answers for a game that makes far too many calls
+constexpr int blockTime = 147;     // time in s during which a game that makes far too many calls gets no answers
 
 void DoNothing(Call&) {}
 
@@ -156,7 +156,7 @@ void AddToProfile(Call& call) {
     call.response.Set("economy", Value::Map{{"hash", engine::ToHex(engine::Md5(economy))}, {"url", "economy"}});
   // Only a malfunctioning game makes this many calls without a pause of 3 s; players who upgrade or paint cars pause longer.
   call.response.Set("filtering", Value::Map{{"maxCalls", 40}, {"queryTime", 3}, {"restrictedTime", blockTime}, {"enabled", 1}});
-  // The interval at which the game asks whether these have changed, and when they last did.
+  // Tells the game how often to ask for new notifications and prizes, and when these last changed.
   call.response.Set("times",
       Value::Map{{"pollInterval", pollInterval}, {"notifications", call.account["changed"]["notifications"]},
           {"prizes", call.account["changed"]["prizes"]}});

@@ -9,7 +9,7 @@ namespace server {
 namespace {
 
 struct Network {
-  int type;  // for the game
+  int type;  // the game's number for this network
   const char* name;
   const char* profileKey;  // member of the profile with the id of the player's account there
   const char* proofKey;    // parameter that proves who the player is there
@@ -83,7 +83,7 @@ void Unlink(Call& call) {
   CallGroup::RespondWithProfile(call);
 }
 
-// The game offers this, but no player can be linked there.
+// The game offers to unlink an Apple account. Players can't link one, so this only answers with the profile.
 void UnlinkApple(Call& call) {
   call.RequirePlayer();
   CallGroup::RespondWithProfile(call);

@@ -12,7 +12,7 @@
 namespace server {
 namespace {
 
-constexpr int carsPerDay = 3;   // whose upgrade cards are offered
+constexpr int carsPerDay = 3;   // number of cars whose upgrade cards are offered each day
 constexpr int cardsInPack = 5;  // cards that are sold together
 
 // Ids of the first items of each section. The game only needs them to be different, and each section has fewer than ten items.
@@ -129,7 +129,7 @@ void RenewCards(Call& call) {
   call.LimitTimer(offer, "countdown", day);
   auto [needed, others] = FindCarsForCards(call);
   const size_t count = std::min(needed.size() + others.size(), size_t(carsPerDay));
-  // A player who had no cars gets an offer with the first one.
+  // A player without cars has no offer, and gets one as soon as there is a first car.
   const bool isFirstOffer = !offer["items"].Count() && count > 0;
   if (!isFirstOffer && call.now < offer["countdown"].AsLong()) return;
 

@@ -26,6 +26,7 @@ void RespondWithStore(Call& call);
 void RespondWithOffers(Call& call);
 void StartLeagueOffer(Call& call, int64_t league);  // when the player reaches a versus mode's second league or a higher one
 const Value& OfferRewards(const std::string& offer);
-void MarkOfferBought(Call& call, const std::string& offer);  // after its purchase
+// Records that the player has bought the offer.
+void MarkOfferBought(Call& call, const std::string& offer);
 
 }  // namespace server

@@ -25,7 +25,7 @@ Value& FindOrAddStanding(Call& call, const std::string& versus) {
   Value& standing = call.Section("versus").EditMap()[versus];
   if (standing.IsNone()) {
     standing = Value::Map{{"league", leagues[0]}, {"bestLeague", leagues[0]}, {"pendingPrizeLeague", ""},
-        {"highestFlag", leagues[0]},  // whose bonus the player has seen last
+        {"highestFlag", leagues[0]},  // league whose bonus the player has seen last
         {"score", 0}, {"rank", -1}};  // -1 before the first race
   }
   return standing;
@@ -133,8 +133,8 @@ int64_t AddPoints(Value& standing, const std::string& versus, int64_t position) 
   const int64_t previousScore = standing["score"].AsLong();
   const int64_t gained = RespectPoints::Gained(pointsPerPosition, position, previousScore);
   const int64_t score = standing.Set("score", previousScore + gained).AsLong();
-  for (auto& league :
-      Table::Of("gameplay/Versus").Find(versus).List("leagues"))  // from the lowest on, so that each prize is queued
+  // The lowest league comes first, so that the player gets the prize of each one.
+  for (auto& league : Table::Of("gameplay/Versus").Find(versus).List("leagues"))
     if (score >= int64_t(LeagueRow(league).Number("pointsToReach"))) EnterLeague(standing, league);
   return gained;
 }

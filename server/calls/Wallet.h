@@ -13,7 +13,8 @@ int64_t ItemCount(const Call& call, std::string_view item);
 
 // The game sends changes, +5 or -5, and receives totals. A total below 0 refuses the whole call. Missing changes count as 0.
 void ChangeItem(Call& call, const std::string& item, int64_t change);
-void Pay(Call& call, const Value& price);          // of negative amounts; refuses others
+// Changes the player's items by a price, whose amounts are negative; refuses positive ones
+void Pay(Call& call, const Value& price);
 void GiveItems(Call& call, const Value& rewards);  // refuses negative amounts
 
 // True if the changes pay at least this price in cash or gold. A player who lacks cash may pay the rest in gold.

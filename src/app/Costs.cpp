@@ -6,7 +6,7 @@
 
 using namespace engine;
 
-static int costStep = 0;  // in frames; 0: no costs are measured
+static int costStep = 0;  // number of frames between two measurements; 0: no costs are measured
 static const Option costsOption("costs", "N",
     "reports the work of drawing a frame, for each stage of a race;\n"
     "with --headless, only every Nth frame is drawn",
@@ -27,7 +27,7 @@ static double Median(std::vector<FrameCosts>& frames, double FrameCosts::*cost) 
   return *middle.*cost;
 }
 
-// To the standard output, since the log has another format and may be switched off.
+// Prints the costs to the standard output, since the log has another format and may be switched off.
 void PrintCosts() {
   for (auto& [state, frames] : costsByRaceState) {
     std::printf("%-12s %6zu frames of %6.2f ms of work, %6.2f of it in the main thread", state.c_str(), frames.size(),

@@ -90,7 +90,7 @@ static Routine DriveToTheEnd(Ref<EngineTestController> tester, Shared<EngineTest
       LevelGoalCheck::WonLastRace() ? "won" : "lost: " + std::string(EnumNames<ENUM_FailReason>::Of(LevelGoalCheck::FailReason()));
   LogInfo("The race is " + outcome + ". Place " + std::to_string(place) + " of " + std::to_string(carCount) + " after " +
       std::to_string(int(race->TimeElapsed())) + " s and " + std::to_string(distance) + " m.");
-  while (race->EngineState() != ENGINESTATE::suspended) co_await NextFrame();  // until the results would appear
+  while (race->EngineState() != ENGINESTATE::suspended) co_await NextFrame();  // wait until the game would show the results
   Program::Quit();
 }
 
@@ -98,7 +98,8 @@ namespace {
 // Opens the game's race screen, although no menu has chosen the race.
 struct RaceScreenOpener : Component {
   void AtCreation() override {
-    // These are created by their first use. The race's screen needs the first two when it opens, and the race the third one.
+    // These objects are created when they are first used. The race's screen needs the first two when it opens, and the race needs
+    // the third one.
     Timers::Instance();
     RaceLoader::Instance();
     ColorGradeManager::Instance();

@@ -7,5 +7,5 @@ struct EngineTestProfile;
 
 // Starts a race without menus. Without a window or with --watch, the computer drives, the result is logged, and the program ends.
 void BeginRace(engine::Shared<KovraEngine::EngineTestProfile> profile);
-// The same, but the player always drives, such as a demo that simulates the player's input.
+// Starts a race without menus in which the player always drives. Also for demos that simulate the player's input.
 void BeginRaceForPlayer(engine::Shared<KovraEngine::EngineTestProfile> profile);

@@ -39,10 +39,10 @@ struct ScheduledTap {
   TapAction action;
   std::string target;        // a name for Element, "540,1600" for Point, "540,1600>90,1600" for Drag
   std::optional<int> frame;  // empty until it is known
-  int delay = 0;             // in frames, after the end of the previous tap
+  int delay = 0;             // number of frames between the end of the previous tap and this one
 };
 }  // namespace
-static constexpr int holdTime = 6;  // in frames
+static constexpr int holdTime = 6;  // number of frames that a tap lasts
 static std::vector<ScheduledTap> taps;
 
 static TapAction ActionNamed(std::string_view text) {
@@ -99,7 +99,7 @@ static Vector2 ParsePoint(const std::string& text) {
   return resolution * Vector2(normalized.x, 1 - normalized.y);
 }
 
-// Called in each frame of the movement. progress: 0 in its first frame, exactly 1 in its last one
+// Moves a finger over the screen. Called in each frame of the movement. progress: 0 in its first frame, exactly 1 in its last one
 static void Drag(Vector2 from, Vector2 to, float progress) {
   const Vector2 point = from + (to - from) * progress;
   if (progress == 0) Input::TouchDown(0, point);

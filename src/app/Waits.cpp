@@ -48,7 +48,7 @@ static std::string DescribeState() {
   return text;
 }
 
-// The time since the last change of DescribeState.
+// Measures the time since the result of DescribeState last changed.
 struct WaitStage {
   std::string state;
   double startTime = 0;  // real time in s
@@ -56,10 +56,11 @@ struct WaitStage {
   int frames = 0;
 };
 
-// Logs each change: "  12.40 s and  3.21 s of work, after  1.53 s in   92 frames of up to  41 ms: Home > Loading"
+// Logs each change of the program's state:
+// "  12.40 s and  3.21 s of work, after  1.53 s in   92 frames of up to  41 ms: Home > Loading"
 static void LogWaits(double work) {
   static WaitStage stage;
-  static double totalWork = 0;  // s of processing time since the program's start
+  static double totalWork = 0;  // processing time in s since the program's start
   totalWork += work;
   stage.maxWork = std::max(stage.maxWork, work);
   ++stage.frames;

@@ -201,7 +201,7 @@ static void Prepare(LogFile& log) {
     std::signal(SIGPIPE, [](int) {});  // a launcher that reads the output may end first
   }
   Settings::Open();  // throws if another running game uses the settings
-  log.Open();        // after the settings, so that a second game doesn't write to the log of the first one
+  log.Open();        // comes after opening the settings, so that a second game doesn't write to the log of the first one
   SetUpdateOrder();
   Clock::isRealTime |= !Program::isHeadless;
   if (Clock::isRealTime) RandomNorv::SeedForLaunch();
@@ -213,7 +213,7 @@ static void Finish() {
   Shutdown();
   if (!Program::isHeadless && !hasCustomSize) Settings::SetInt(fullScreenKey, Screen::IsFullScreen());
   Reset();           // destroys all objects, while the display to which their textures belong still exists
-  Settings::Save();  // after the last changes by these objects
+  Settings::Save();  // comes after Reset, since objects may change settings when they are destroyed
   Display::Close();
 }
 

@@ -17,7 +17,7 @@ class DzMath {
   static constexpr float R22 = .3926991f;
 
   static engine::Static<bool> usesKilometres;   // the player's unit for distances; false: miles
-  static float MetersToDistance(float meters);  // in the player's unit
+  static float MetersToDistance(float meters);  // converts metres to the player's unit
 
   // ---- random numbers
   static float rsplit();  // -0.5 to 0.5

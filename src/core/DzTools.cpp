@@ -13,7 +13,8 @@ using engine::Ref, engine::Vector3;
 
 // ---- choices
 
-// Two draws mix the numbers, so that neighbouring pieces and levels get unrelated seeds.
+// Returns the seed for a piece of track. It results from two random draws, so that neighbouring pieces and levels get unrelated
+// seeds.
 int DzTools::SetPieceSeed(int levelSeed, int pieceIndex) {
   auto draw = [](uint32_t seed) {
     RandomNorv::InitState(int32_t(seed));
@@ -130,7 +131,7 @@ bool DzTools::IsPointWithinBoxCollider(Vector3 uiPoint, Vector3 colliderPos, con
 static engine::Bounds RenderedBounds(Ref<engine::SceneObject> model) {
   engine::Bounds box;
   for (auto& renderer : model->All<engine::Renderer>(engine::Scope::Descendants)) {
-    const bool isEmpty = box.Size().z == 0;  // this is the first renderer, or those before it have no mesh
+    const bool isEmpty = box.Size().z == 0;  // true for the first renderer, or if those before it have no mesh
     if (isEmpty) box = renderer->WorldBounds();
     else box.Encapsulate(renderer->WorldBounds());
   }

@@ -69,7 +69,8 @@ class DzTools {
   // centre of its box. scaleIfSmaller: also enlarges a model that is smaller than the frame.
   static engine::Vector3 Fit3DModelToFrame(
       engine::Ref<engine::SceneObject> inModel, float inWidth, float inHeight, bool scaleIfSmaller);
-  // Ignores the collider's rotation and scale. ignoreZ: only compares x and y.
+  // Returns true if the point is inside the box of a collider at colliderPos. Ignores the collider's rotation and scale. ignoreZ:
+  // only compares x and y.
   static bool IsPointWithinBoxCollider(
       engine::Vector3 uiPoint, engine::Vector3 colliderPos, const engine::BoxCollider& collider, bool ignoreZ);
   // in pixels from the screen's centre

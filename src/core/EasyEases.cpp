@@ -50,7 +50,7 @@ static float Bounce(float t) {
   struct Arc {  // times in units of the first fall
     float begin;
     float middle;  // when the ball is highest
-    float height;  // at that time
+    float height;  // height of the ball at that time
   };
   constexpr Arc arcs[] = {{0, 0, 1}, {1, 1.5f, .25f}, {2, 2.25f, .0625f}, {2.5f, 2.625f, .015625f}};
   const float time = (1 - t) * 2.75f;
@@ -60,7 +60,7 @@ static float Bounce(float t) {
   return arcs[i].height - fromMiddle * fromMiddle;
 }
 
-// Moves backwards first. The overshoot determines how far: by a tenth of the distance for 1.70158.
+// These easing curves first move backwards. The overshoot determines how far: 1.70158 moves back by a tenth of the distance.
 static constexpr float overshoot = 1.70158f;
 static float BackBy(float overshoot, float t) { return t * t * ((overshoot + 1) * t - overshoot); }
 static float Back(float t) { return BackBy(overshoot, t); }

@@ -11,13 +11,13 @@ class EasyEases {
       easeOutQuart, easeInOutQuart, easeInQuint, easeOutQuint, easeInOutQuint, easeInSine, easeOutSine, easeInOutSine, easeInExpo,
       easeOutExpo, easeInOutExpo, easeInCirc, easeOutCirc, easeInOutCirc, linear, spring, easeInBounce, easeOutBounce,
       easeInOutBounce, easeInBack, easeOutBack, easeInOutBack, easeInElastic, easeOutElastic, easeInOutElastic, punch)
-  // Linear for punch, which has no start and end
+  // For EaseType::punch, which has no start and end, this returns the same as for EaseType::linear.
   static float EaseValue(float start, float end, float value, EaseType type);
 
   static float linear(float start, float end, float value);  // clamps the progress
   static float spring(
       float start, float end, float value);  // clamps the progress; overshoots the end and swings until it rests there
-  static float clerp(float start, float end, float value);  // in degrees, along the shorter arc
+  static float clerp(float start, float end, float value);  // moves between two angles in degrees, along the shorter arc
   static float punch(float amplitude, float value);         // swings out and back to 0
 
   static float easeInQuad(float start, float end, float value);

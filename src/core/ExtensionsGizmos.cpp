@@ -18,7 +18,7 @@ void Gizmos::DrawDebugArrow(Vector3 A, Vector3 B, engine::Vector2 tipWidthLengh,
   const Vector3 direction = Normalized(tip - A);
   const Vector3 base = tip - direction * headLength;
   const Vector3 side = Normalized(Cross(direction, up)) * halfWidth;
-  const Vector3 bar = Normalized(Cross(A - tip, engine::Vector3Up)) * halfWidth;  // at the tail, always horizontal
+  const Vector3 bar = Normalized(Cross(A - tip, engine::Vector3Up)) * halfWidth;  // line across the arrow's tail, always horizontal
   Draw(A, tip, color, duration);
   Draw(tip, base + side, color, duration);
   Draw(base + side, base - side, color, duration);

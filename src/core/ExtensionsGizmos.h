@@ -12,7 +12,7 @@ class ExtensionsGizmos {
     Vector3 from;
     Vector3 to;
     engine::Color color;
-    float duration;  // s for which it stays visible; 0: only in this frame
+    float duration;  // how long the line stays visible, in s; 0: only in this frame
   };
   static inline void (*Show)(const Line& line) = nullptr;
 

@@ -14,7 +14,7 @@ template <class T> class KDTree {
   explicit KDTree(bool just2D) : just2D(just2D) {}  // just2D: ignores heights
 
   int Count() const { return int(nodes.size()); }
-  Item operator[](int key) const { return nodes.at(key)->component; }  // in the order of addition
+  Item operator[](int key) const { return nodes.at(key)->component; }  // items are in the order in which they were added
 
   void Add(Item item) {
     nodes.push_back(std::make_unique<KDNode>(KDNode{item}));
@@ -34,7 +34,7 @@ template <class T> class KDTree {
   void UpdatePositions() {
     for (size_t i = 0; i < nodes.size(); ++i) Insert(*nodes[i], i == 0);
   }
-  void UpdatePositions(float rate) {  // at most `rate` times per second
+  void UpdatePositions(float rate) {  // updates at most `rate` times per second
     if (engine::Clock::time - lastUpdate < 1 / rate) return;
     UpdatePositions();
     lastUpdate = engine::Clock::time;
@@ -81,8 +81,8 @@ template <class T> class KDTree {
   struct KDNode {
     Item component;
     int level = 0;            // determines the axis at which the node splits
-    KDNode* left = nullptr;   // below its own coordinate
-    KDNode* right = nullptr;  // at or above it
+    KDNode* left = nullptr;   // nodes below this node's coordinate
+    KDNode* right = nullptr;  // nodes at or above this node's coordinate
   };
   static engine::Vector3 PositionOf(const KDNode& node) { return node.component->object->Transform()->Position(); }
   float Coordinate(engine::Vector3 position, int level) const {

@@ -46,7 +46,7 @@ LAYERS(LAYER)
 #undef LAYER
 }  // namespace LayerMasks
 
-// Not called by the game yet: the same numbers, looked up by name at each call
+// Not called by the game yet: the layers' numbers, looked up by name at each call
 struct Layers_Unoptimized {
 #define LAYER(name, number) \
   static int name() { return Layers::NumberOf(#name); }

@@ -14,7 +14,8 @@ void RandomNorv::SeedForLaunch() {
 
 void RandomNorv::InitState(int seed) { engine::Random::Seed(seed); }
 void RandomNorv::InitState() {
-  // Whole seconds times 1000, so calls within the same second only differ by this offset. Its size is arbitrary.
+  // The seed is based on the time in whole seconds. This offset gives several calls within a second different seeds; its size is
+  // arbitrary.
   seedOffset += 174;
   const uint32_t seed = uint32_t(engine::Clock::realTime) * 1000u + uint32_t(seedOffset.value);
   InitState(int32_t(seed) < 0 ? int32_t(0u - seed) : int32_t(seed));

@@ -21,7 +21,7 @@ struct FloatRange {
   }
 };
 
-// Not used by the game yet: the same for each axis of a vector
+// Not used by the game yet: a range for each axis of a vector
 struct Vector3Range {
   engine::Vector3 m_Min{0};
   engine::Vector3 m_Max{0};

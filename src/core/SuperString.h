@@ -26,7 +26,7 @@ class SuperString {
   static std::string RandomString(int length);  // letters and digits from the secure generator
 
   // ---- not called by the game yet
-  static std::string Truncate(const std::string& source, int length);  // to its first `length` characters; never splits one
+  static std::string Truncate(const std::string& source, int length);  // returns the first `length` characters; never splits one
 };
 
 // Not called by the game yet: log lines that are composed of values. The coloured ones add markup: DR::LogColoured("ff332e", "lap

@@ -61,7 +61,7 @@ void Timers::ResetInitialCompensationBuffer() {
   if (Clock::time - state.gameTimeBegan > restartAfter) state.gameTimeBegan = Clock::time;
 }
 
-// Doesn't end a pause.
+// Resets the time scale, the step length and the smoothing, but doesn't end a pause.
 void Timers::Reset() {
   Clock::scale = 1;
   Clock::step = DefaultFixedDeltaTime;

@@ -15,7 +15,7 @@ class Timers : public MonoSingleton<Timers>::Default {
   static constexpr float MinimumMaximumDeltaTime = .001f;  // s, at any time scale
   static engine::Static<float> DefaultFixedDeltaTime;      // length of a physics step, in s at time scale 1
   static engine::Static<float> DefaultMaximumDeltaTime;    // longest time that a frame can take, in s at time scale 1
-  static engine::Static<float> CurrentTimeScale;           // that of normal play, which is also the highest
+  static engine::Static<float> CurrentTimeScale;           // time scale of normal play, which is also the highest
 
   static float GameDT() { return state.gameDT; }            // s, scaled
   static float GameDP() { return state.gameDP; }            // frames, scaled
@@ -42,7 +42,7 @@ class Timers : public MonoSingleton<Timers>::Default {
   static float Frac50() { return ClampedScalar(.5f); }
 
   static void Reset();                           // resets the time scale, the step length and the smoothing
-  static void ResetInitialCompensationBuffer();  // at the start of a race: shortens the next frames as after loading
+  static void ResetInitialCompensationBuffer();  // for the start of a race: shortens the next frames as after loading
 
   void EachFrame() override;
   void EachStep() override;
@@ -52,8 +52,8 @@ class Timers : public MonoSingleton<Timers>::Default {
   static float GameSmoothDT() { return state.gameSmoothDT; }                // s, average of the last 10 frames
   static float GameDeltaCorrection() { return state.gameDeltaCorrection; }  // frames, unscaled; the last value while paused
   static float UITimeScale() { return state.uiTimeScale; }
-  static void SetUITimeScale(float to);  // for the interface's clock and all tweens
-  void PauseTimer(bool pause);           // from the next call of SetGameTimeScale on; the end of a pause takes effect at once
+  static void SetUITimeScale(float to);  // sets the speed of the interface's clock and of all tweens
+  void PauseTimer(bool pause);           // a pause begins with the next call of SetGameTimeScale, but ends at once
 
  protected:
   void OnAwake() override {}

@@ -13,5 +13,6 @@ class UnbiasedTime {
   static engine::Static<bool> HasSyncedServerTime;          // set by the current player's session when it has set the clock
 
  private:
-  static engine::Static<std::optional<int64_t>> secondsAheadOfServer;  // of the device's clock; empty before the first session
+  // How many s the device's clock is ahead of the server's. Empty before the first session.
+  static engine::Static<std::optional<int64_t>> secondsAheadOfServer;
 };

@@ -16,7 +16,7 @@ template <class T> class CircularBuffer {
     mValues.assign(capacity, T(0));
   }
   int Capacity() const { return int(mValues.size()); }
-  T operator[](int index) const { return mValues.at(index); }  // by slot, not by age
+  T operator[](int index) const { return mValues.at(index); }  // index: position in the buffer, not the value's age
   void Add(T value) {
     mValues[mCursor] = value;
     mCursor = (mCursor + 1) % Capacity();
@@ -76,7 +76,7 @@ template <class T> class ExpandingBuffer {
       mCursor = 0;
     }
   }
-  T Sum() const {  // of the written values
+  T Sum() const {  // sum of the values written so far
     T sum(0);
     for (int i = 0; i < mCursor; ++i) sum += mList[i];
     return sum;

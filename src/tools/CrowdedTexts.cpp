@@ -9,7 +9,7 @@
 
 using namespace engine;
 
-static constexpr int checkInterval = 30;     // in frames
+static constexpr int checkInterval = 30;     // number of frames between two checks
 static constexpr float minFontSize = 23.5f;  // minimum font size in units, which makes letters 1 mm high on a phone
 static bool isEnabled = false;
 static const Option crowded("crowded", "", "reports texts that don't fit, overlap others or had to shrink too much",

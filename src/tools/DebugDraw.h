@@ -18,7 +18,7 @@ class DebugDraw {
   static constexpr ImU32 red = IM_COL32(255, 80, 60, 255);
   static constexpr ImU32 green = IM_COL32(90, 230, 90, 255);
   static constexpr ImU32 yellow = IM_COL32(255, 220, 70, 255);
-  DebugDraw();  // from the view of the screen's topmost camera
+  DebugDraw();  // draws from the view of the screen's topmost camera
   explicit DebugDraw(const engine::Camera& camera) : camera(&camera) {}
 
   void Line(engine::Vector3 from, engine::Vector3 to, ImU32 color = white, float width = 1.5f) const;

@@ -23,7 +23,7 @@ constexpr float minJump = 25;      // minimum distance of a jump, in pixels
 constexpr float minOpacity = .5f;  // minimum opacity of reported elements; fading ones appear and disappear below it
 
 constexpr float minNoticeableOpacity = .12f, opaque = .99f;
-constexpr float restTolerance = 2;  // pixels by which a resting element may move
+constexpr float restTolerance = 2;  // an element counts as resting if it moves by less than this many pixels
 
 // A rectangle with visible contents, of its own or of its children.
 struct VisibleElement {
@@ -31,8 +31,8 @@ struct VisibleElement {
   Vector2 centre{0};
   Vector2 size{0};
   std::string content;    // its text without digits, which may be counting, or the name of its picture
-  bool isAtRest = false;  // it was at the same position in the last frame
-  float opacity = 0;      // of its most visible part that isn't clipped
+  bool isAtRest = false;  // the element was at the same position in the last frame
+  float opacity = 0;      // opacity of the element's most visible part, without parts that are cut off
   // Returns whether both elements have the same content, position and size, with a tolerance of 2 pixels and 2 % of the width.
   bool Matches(const VisibleElement& other) const {
     return Distance(centre, other.centre) < 2 && Distance(size, other.size) < 2 + .02f * size.x && content == other.content;
@@ -133,15 +133,15 @@ class FlickerDetector {
   uint64_t ParentOf(uint64_t key) const;
   void LogFaults();
 
-  Snapshot snapshot;          // of this frame
-  Snapshot previousSnapshot;  // of the last frame
-  Snapshot earlierSnapshot;   // of the frame before that
+  Snapshot snapshot;          // the elements that are visible in this frame
+  Snapshot previousSnapshot;  // those of the last frame
+  Snapshot earlierSnapshot;   // those of the frame before that
   std::unordered_map<uint64_t, History> histories;
   std::map<std::pair<std::string, uint64_t>, std::string> faults;  // details of this frame's faults, by kind and rectangle
   int frame = 0;
   int lastInputFrame = 0;
   int backgroundCount = 0;        // full-screen backgrounds in this frame, which hide everything below them
-  bool hasNewBackground = false;  // in this frame
+  bool hasNewBackground = false;  // a full-screen background has appeared in this frame
 };
 
 void FlickerDetector::ExamineFrame() {
@@ -212,7 +212,7 @@ VisiblePart FlickerDetector::CollectVisible(RectTransform& rect, uint64_t parent
 VisiblePart FlickerDetector::AddGraphic(const Graphic& graphic, float alpha, const Box& box, const Box& visibleBox) {
   const float opacity = alpha * graphic.Alpha() * graphic.Multiplier().a;
   if (IsBackground(graphic, opacity, visibleBox)) {
-    snapshot.clear();  // it covers everything that was collected before
+    snapshot.clear();  // the background covers all elements that were collected before
     ++backgroundCount;
   }
   if (!IsVisible(graphic, opacity)) return {};
@@ -271,7 +271,7 @@ void FlickerDetector::FollowEntrance(uint64_t key, const VisibleElement& element
   if (!history.leftAt) {
     const bool hasJustAppeared = frame - history.appearedAt <= maxGlitch;
     const bool hasJumped = Distance(element.centre, previous.centre) > minJump;
-    const bool hasNewHeight = std::abs(element.size.y / previous.size.y - 1) > .35f;  // it unfolds
+    const bool hasNewHeight = std::abs(element.size.y / previous.size.y - 1) > .35f;  // the element unfolds or folds up
     if (hasJustAppeared && !isAtInitialState && (hasJumped || hasNewHeight)) history.leftAt = frame;
     return;
   }
@@ -283,7 +283,7 @@ void FlickerDetector::FollowEntrance(uint64_t key, const VisibleElement& element
 }
 
 uint64_t FlickerDetector::ParentOf(uint64_t key) const {
-  const Snapshot& latest = snapshot.contains(key) ? snapshot : previousSnapshot;  // it may just have disappeared
+  const Snapshot& latest = snapshot.contains(key) ? snapshot : previousSnapshot;  // the element may just have disappeared
   return latest.at(key).parentKey;
 }
 

@@ -46,7 +46,7 @@ void MeshPaint::Paint(const Camera::Ray& ray) {
 
 // Casts a circle of rays around the pointer's ray, so that the outline follows the ground.
 void MeshPaint::Preview(const Transform& camera, const Camera::Ray& ray) {
-  constexpr float height = .25f;  // m above the ground, so that it doesn't hide the lines
+  constexpr float height = .25f;  // height of the outline above the ground in m, so that it doesn't hide the lines
   constexpr int corners = 12;
   basePreviewLine = {};
   radialLines.assign(corners, Vector3(0));

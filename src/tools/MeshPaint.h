@@ -22,12 +22,13 @@ class MeshPaint : public engine::Component {
   void Paint(const engine::Camera::Ray& ray);  // where the ray hits the mesh; does nothing unless the mesh was flooded before
   void Preview(const engine::Transform& camera, const engine::Camera::Ray& ray);  // shows the brush where the ray hits
   void Draw(const DebugDraw& debugDraw) const;
-  const std::vector<engine::Color>& Colors() const { return colors; }  // by vertex; the opacity may exceed 1, as `value` does
+  // Colour of each vertex; the opacity may exceed 1, as `value` does.
+  const std::vector<engine::Color>& Colors() const { return colors; }
 
  private:
   void UpdateMesh();
   std::vector<engine::Color> colors;
-  // The shown brush.
+  // The preview of the brush in the scene
   std::array<engine::Vector3, 2> basePreviewLine{};  // its axis, from the ground upwards
   std::vector<engine::Vector3> radialLines;          // the corners of its outline
 };

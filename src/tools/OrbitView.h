@@ -5,7 +5,7 @@
 struct OrbitView {
   engine::Vector3 angles{0};  // degrees
   float zoom = 8;             // distance from the pivot in m, 1 to 10
-  float dragSpeed = 1;        // degrees per pixel
+  float dragSpeed = 1;        // degrees by which the view turns when the mouse moves by a pixel
 
   bool Update();  // called once per frame; true if the view has changed
   // The camera has to be a child of the pivot.

@@ -377,7 +377,7 @@ TEST_F(AudibleCar, ABoostThatContinuesAfterTheRaceSoundsOnce) {
   for (int frame = 0; frame < 30; ++frame) {
     audio->Boost();
     EXPECT_FALSE(Plays(Sounds().CarBoost()));
-    world::Frames(1, frame % 2 ? .02 : .15);  // also at low frame rates
+    world::Frames(1, frame % 2 ? .02 : .15);  // alternates between a high and a low frame rate
   }
   Run(.4f);
   audio->Boost();

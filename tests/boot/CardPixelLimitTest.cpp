@@ -4,8 +4,8 @@
 static constexpr float pixelsOf4K = 3840 * 2160;
 static constexpr float frameTime = 16;  // ms that the card has for a frame
 
-// Simulates a card that takes `milliseconds` for the whole window, and less in every fifth frame, when there is little to see. Returns
-// the number of pixels that it draws in the end.
+// Simulates a graphics card that needs `milliseconds` to draw the whole window. Every fifth frame takes less time, as if there were
+// little to see. Returns the number of pixels per frame that the limit allows in the end.
 static float Draw(CardPixelLimit& limit, float milliseconds, float windowPixels = pixelsOf4K) {
   for (int frame = 0; frame < 1200; ++frame) {
     const float drawnPixels = std::min(windowPixels, limit.MaxPixels());

@@ -13,10 +13,10 @@ using namespace engine;
 TEST(DeviceConfigurator, PicksAQualityForTheProcessor) {
   const struct {
     float processorScore;  // SHA-1 digests in 1/60 s
-    int systemVersion;     // of Android; -1: unknown
+    int systemVersion;     // version of Android; -1: unknown
     int width;             // pixels
     std::string quality;
-    int samples;  // per pixel; -1: the default of the quality
+    int samples;  // samples per pixel; -1: the default of the quality
   } cases[] = {
       {3481, -1, 1080, "High", -1},
       {3480, -1, 1080, "High_75p", 2},

@@ -26,7 +26,7 @@ TEST(Paints, CanBeToldApart) {
   }
 }
 
-// The names of some cars contain the word of a shade, such as "sky" in "skyline".
+// The id of a paint can contain the name of a car, and this can contain the word for a colour, such as "sky" in "skyline".
 TEST(Paints, NamesOfCarsDontChangeTheirColour) {
   EXPECT_EQ(PaintColorsNamed("paint_custom_skylineR35jetblack").base, PaintColorsNamed("paint_custom_jetblack").base);
 }

@@ -69,7 +69,7 @@ static const CarPiece* FindObstacle(const Car& car, Vector3 eye, Vector3 place) 
   for (const CarPiece& piece : car.pieces)
     for (const CarTriangle& triangle : TrianglesOf(*piece.mesh)) {
       Vector2 placeInTriangle;
-      float distance = 0;  // in lengths of the ray
+      float distance = 0;  // from the eye to the triangle, as a multiple of the ray's length
       const bool isHit = glm::intersectRayTriangle(
           eye, ray, triangle[0]->position, triangle[1]->position, triangle[2]->position, placeInTriangle, distance);
       if (isHit && distance > 0 && distance < beforePlace) return &piece;
@@ -85,7 +85,8 @@ TEST(CarMaker, TyresAreVisibleFromBehind) {
            "vipersrt", "supra", "daytona2017"}) {
     const Car car = MakeCar(id, CarClass::Sport, 2);
     const Wheel& wheel = car.wheels.at(3);
-    const float behindCentre = std::sqrt(height * (2 * wheel.radius - height));  // of the tread at this height
+    // Horizontal distance in m from the wheel's centre to the rear of its tread, at this height
+    const float behindCentre = std::sqrt(height * (2 * wheel.radius - height));
     const Vector3 tread(wheel.centre.x, height, wheel.centre.z - behindCentre);
     const CarPiece* obstacle = FindObstacle(car, raceCamera, tread);
     EXPECT_FALSE(obstacle) << id << " hides them behind part " << int(obstacle->part);

@@ -18,7 +18,7 @@ using Outline = std::vector<bool>;  // for each pixel of a picture, whether the 
 
 struct CarOutlines {
   std::string id;
-  Outline inList;  // from the front corner, as lists show it
+  Outline inList;  // outline of the car seen from its front corner, as lists show it
   Outline fromSide;
 };
 

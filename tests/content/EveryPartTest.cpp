@@ -1,5 +1,5 @@
-// Draws each car with every part that fits it, except for rims, paints and decals. Reports parts that look alike on the car, and faces that flicker because they lie in
-// the same plane. A car takes some seconds, so the tests run only on request:
+// Draws each car with every part that fits it, except for rims, paints and decals. Reports parts that look alike on the car, and
+// faces that flicker because they lie in the same plane. A car takes some seconds, so the tests run only on request:
 //   build/test-content --gtest_also_run_disabled_tests --gtest_filter='*EveryPart*'
 // '*EveryPart.SeeCars*' only draws the cars themselves, in seconds. GTEST_TOTAL_SHARDS and GTEST_SHARD_INDEX distribute the work.
 // VEXA_ROAD_ALBUM: a folder for pictures of each car from all sides, and of all its parts.

@@ -13,7 +13,7 @@ TEST(TrackMaker, FastCarsDontFlyOutOfADip) {
   constexpr float seconds = step / speed;
   const Piece piece = MakePiece(Area::Downtown, Shape::Dip, 3);
   const auto roadHeight = [&](float z) { return z < 0 ? 0 : piece.PositionAt(std::min(z, piece.length), 0).y; };
-  float height = 0, climb = 0;  // of the car: m, m/s
+  float height = 0, climb = 0;  // the car's height in m, and how fast it rises in m/s
   float landing = 0;            // m along the road
   for (float z = step; z < piece.length + 200; z += step) {
     climb -= gravity * seconds;
@@ -107,7 +107,7 @@ TEST(TrackMaker, FastCarsFlyBelowTheRoofBehindARamp) {
     const Ref<SceneObject> roof = AddCollider(*piece.roof);
     const float edgeHeight = piece.PositionAt(edge, 0).y;
     const float climb = (edgeHeight - piece.PositionAt(edge - 4, 0).y) / 4 * speed;  // m/s
-    for (float z = edge + 1; z < piece.length; z += 4) {                             // between two rows of vertices
+    for (float z = edge + 1; z < piece.length; z += 4) {                             // checks places between two rows of vertices
       const float time = (z - edge) / speed, height = edgeHeight + climb * time - gravity / 2 * time * time;
       const Vector3 road = piece.PositionAt(z, 1), car(road.x, height, road.z);
       EXPECT_FALSE(Physics::Linecast(car, car + Vector3Up * clearance)) << CodeOf(area) << ' ' << z;

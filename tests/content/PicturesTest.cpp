@@ -46,7 +46,7 @@ TEST(Pictures, EachPaintHasASprite) {
   for (Row<DPart> paint : DPart::GetParts(DPart::ePartType::Paint)) EXPECT_TRUE(Sprites::Find("swatch/" + paint->id)) << paint->id;
 }
 
-// The end of an id isn't a number, whose zeros wouldn't matter.
+// The picture of a rim depends on its whole id: the end of "z07" must not be read as the number 7.
 TEST(Pictures, RimsKeepTheZerosInTheirNames) {
   const auto pixelsOf = [](const char* sprite) { return content::SpriteTextureNow(sprite, 64, 64)->pixels; };
   EXPECT_NE(pixelsOf("rim/rimCustomCHEVROLETz07"), pixelsOf("rim/rimCustomCHEVROLETz7"));
@@ -81,7 +81,8 @@ TEST(Pictures, EachLeagueHasABadgeAndItsOutlines) {
 
 // Decals are won or unlocked one by one, so no two may look alike. Only a decal that also covers the flanks may share a picture.
 TEST(Pictures, EachDecalHasItsOwnPicture) {
-  std::map<std::pair<std::vector<uint32_t>, float>, std::string> known;  // by pixels and place across the car
+  // The ids of the decals found so far, by the pixels of their picture and their position across the car
+  std::map<std::pair<std::vector<uint32_t>, float>, std::string> known;
   for (auto decal : Data_Cars::decal()) {
     if (decal->id == "noned" || !decal->overrideTexture.empty()) continue;
     const Ref<DeferredTexture> picture =
@@ -131,7 +132,7 @@ TEST(Pictures, EveryPictureThatARowNamesExists) {
 }
 
 TEST(Pictures, BadgesAndBackgroundsCanBeToldApart) {
-  std::map<std::vector<uint32_t>, std::string> seen;  // by pixels
+  std::map<std::vector<uint32_t>, std::string> seen;  // paths of the pictures, by their pixels
   const auto expectNew = [&](const std::string& path) {
     const Ref<Texture> texture = Resources::Load<Texture>(path);
     if (!texture) {

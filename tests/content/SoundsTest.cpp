@@ -37,7 +37,7 @@ static void CheckQuality(const Recording& recording, const std::string& path) {
 
 static void Check(const Sound& sound, const AudioEvent& event, const std::string& path) {
   for (const Recording& layer : sound.layers) {
-    // The loops of an engine have their revolutions; only the gear change among them has none, and plays once.
+    // Each recording of an engine loops, and has a number of revolutions. Only the sound of a gear change has none, and plays once.
     const bool isGearChange = event.fromBank && event.loops && layer.revolutions == 0;
     EXPECT_EQ(layer.loops, event.loops && !isGearChange) << path;
     CheckQuality(layer, path);
@@ -81,7 +81,7 @@ TEST(Sounds, ExistForEveryRow) {
   for (const std::string& name : EventNames()) {
     ASSERT_TRUE(events.contains(name)) << name;
     for (int take = 0; take < events[name]->takes; ++take) {
-      // The sounds of an engine are in a bank for each kind of car, all others in takes.
+      // Engine sounds have a variant for each kind of car. All other sounds have numbered takes.
       const std::string variant = events[name]->fromBank ? "PF_GroupTruck" : std::to_string(take);
       const std::string path = "Sounds/" + name + "@" + variant;
       Ref<Sound> sound = Resources::Load<Sound>(path);

@@ -73,7 +73,8 @@ TEST(TrackMaker, BendsLeanInwards) {
 // Returns the largest difference in lamp light between an end of a piece and the beginning of the next one.
 static float LightDifference(const Piece& piece, Vector3 end, const Piece& next) {
   const Vector3 roadMiddle(0, 3, 0);
-  const Vector3 places[] = {{-8, 0, 0}, {8, 0, 0}, {-13, 4, 0}, {13, 4, 0}, {0, 6, 0}};  // on the ground, on walls and a ceiling
+  // Places on the ground, on walls and a ceiling
+  const Vector3 places[] = {{-8, 0, 0}, {8, 0, 0}, {-13, 4, 0}, {13, 4, 0}, {0, 6, 0}};
   float largest = 0;
   for (const Vector3& place : places) {
     const Vector3 normal = place.y > 0 ? Normalized(roadMiddle - place) : Vector3Up;

@@ -115,7 +115,7 @@ TEST(TrackMaker, CarsCannotFlyOverTheWalls) {
     if (StyleOf(area).closed) continue;
     const Piece piece = MakePiece(area, Shape::Jump, 1);
     const Ref<SceneObject> walls = AddCollider(*piece.walls), aboveWalls = AddCollider(*piece.aboveWalls);
-    for (const float height : {1.f, 7.9f, 8.1f, 13.f})  // also just below and above the joint of both meshes
+    for (const float height : {1.f, 7.9f, 8.1f, 13.f})  // 8 m is the height at which both meshes meet
       for (const Vector3& direction : {-Vector3Right, Vector3Right})
         EXPECT_TRUE(Physics::Raycast(piece.PositionAt(150, 0, height), direction, 25)) << CodeOf(area) << ' ' << height;
     walls->Destroy();

@@ -27,7 +27,8 @@ struct PoolTest : testing::Test {
   }
 };
 
-// At the end of a race, the level is destroyed with the pool in it, while a missile flies that its launcher wants to return.
+// Simulates the end of a race: the level is destroyed together with its pool while a missile is still flying. The launcher then
+// tries to return the missile to the pool.
 TEST_F(PoolTest, DestroysActiveInstancesAtItsEnd) {
   struct Launcher : Component {
     Ref<Projectile> missile;

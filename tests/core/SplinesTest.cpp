@@ -50,7 +50,7 @@ TEST(SplineTraveller, SupportsAllTravelModes) {
   Clock::maxDelta = 1;
   struct Case {
     SplineTravelMode mode;
-    std::vector<float> progress;  // after each half second
+    std::vector<float> progress;  // expected progress after each half second
   };
   for (const Case& c :
       {Case{SplineTravelMode::Once, {.25f, .5f, .75f, 1, 1}}, Case{SplineTravelMode::Loop, {.25f, .5f, .75f, 0, .25f}},

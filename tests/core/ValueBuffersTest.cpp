@@ -9,7 +9,7 @@ TEST(ValueBuffers, CircularBufferKeepsTheLatestValues) {
   EXPECT_EQ(buffer.Sum(), 3 + 4 + 5 + 6 + 7 + 8 + 9 + 10 + 11 + 12);
 }
 
-// The steering calls Add after each change of the length.
+// A shortened buffer leaves room for one new value, since the steering code always adds one after it has changed the length.
 TEST(ValueBuffers, ShortenedBufferKeepsTheLatestValues) {
   KovraEngine::FloatExpandingBuffer buffer(6);
   for (int i = 1; i <= 6; ++i) buffer.Add(float(i));

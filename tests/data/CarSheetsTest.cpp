@@ -71,7 +71,8 @@ TEST(CarSheets, CellsAreReadExactly) {
   EXPECT_EQ(Data_Cars::car().suv()->unlockType, eUnlockType::NULL_);
   EXPECT_EQ(std::ranges::count(Data_Cars::car().integra()->defaultParts, '\n'), 6);  // a cell of seven lines
   EXPECT_EQ(Data_Cars::car().amga45()->en, "A 45 ");                                 // ends in a blank
-  EXPECT_EQ(Data_Cars::car().tdGangster()->ru, "Armored Car");  // in English, though its English name is "Gangster"
+  // The Russian name is in English, but differs from the English name "Gangster"
+  EXPECT_EQ(Data_Cars::car().tdGangster()->ru, "Armored Car");
 
   const auto carbonHood = Data_Cars::hood().amg_hood_stockpaint_pattern_carbon();  // names in C++ can't have the # of the id
   EXPECT_EQ(Data_Cars::hood().Item("amg_hood_stock#paint_pattern_carbon"), carbonHood);

@@ -58,7 +58,7 @@ TEST(Cars, PresetsBeyondTheLastAreTheDefaultLook) {
 }
 
 TEST(Cars, CosmeticPartsIncludeNone) {
-  const auto look = Data_Cars::car().escort()->GetDefaultDescriptor();  // with a part of every kind except a wing
+  const auto look = Data_Cars::car().escort()->GetDefaultDescriptor();  // this car has a part of every kind except a wing
   const std::vector<std::string> parts = DCar::GetCosmeticPartsFromCar(look.get());
   EXPECT_EQ(parts.size(), 7u + 1);
   EXPECT_EQ(parts.back(), "none");

@@ -85,7 +85,8 @@ TEST(Rewards, SheetsReferToThemByTypeAndId) {
   EXPECT_EQ(DRewardable::ParseAndValidateSheetsReward("", "civic"), nullptr);
 }
 
-// In place of an id, sheets can have a rarity. The id of such a reward selects its picture.
+// Sheets can specify a rarity instead of the id of a certain reward. The game then uses a placeholder, whose id selects its
+// picture.
 TEST(Rewards, ARarityStandsForAnyRewardOfItsType) {
   const Row<DRewardable> epicPowerup = DRewardable::FindRewardOfType(eRewardType::Powerup, "Epic");
   EXPECT_TRUE(epicPowerup->IsGeneric);

@@ -122,15 +122,16 @@ TEST(Texts, TextsForPlayersAreTranslated) {
     }
 }
 
-// The rows that the game splits: lists whose items have an index, and headlines of two lines. Also images for other texts.
+// Checks the format of texts that the game splits into parts, such as lists whose items have an index, and headlines of two lines.
+// Also checks the images that the game inserts into other texts.
 TEST(Texts, SplitCopyHasAllItsParts) {
   const std::string twoLines = Parts({withBoth, withBoth});
   const std::pair<const char*, std::string> rows[] = {
       {"General_PositionExtensions", Items(4)},         // 1st, 2nd, 3rd, all others
       {"General_Time_Unit", Items(4)},                  // seconds to days
-      {"General_Rarity(_Plural|_Card)?", Items(5)},     // by eRarity
-      {"Garage_Categories", Items(5)},                  // by eUpgradeInfoType
-      {"Setup_Ladder_RaceModes", Items(15)},            // by eRaceMode, and two more
+      {"General_Rarity(_Plural|_Card)?", Items(5)},     // one text for each eRarity
+      {"Garage_Categories", Items(5)},                  // one text for each eUpgradeInfoType
+      {"Setup_Ladder_RaceModes", Items(15)},            // one text for each eRaceMode, and two more
       {"Game_Screen_Unit_(Distance|Speed)", Items(2)},  // metric, imperial
       {"Setup_Versus_LeaguePositionNth", Parts({withBoth, withBoth, withBoth, withBoth})},
       {"Garage_Card_Unlock(AtLevel|Versus)", Parts({withTags, R"([^|]*\{0\}[^|]*)"})},  // the number is in the second line
@@ -203,7 +204,8 @@ TEST(Texts, SeriesDialoguesReachEveryLineOnce) {
   EXPECT_EQ(int(reached.size()), lines.Length());
 }
 
-// The names of accessors lack the characters that C++ doesn't allow.
+// The C++ function that returns a row is named after the row's id, without the characters that C++ doesn't allow in names, such as
+// spaces.
 TEST(Texts, RowsWithOddIdsAreFound) {
   EXPECT_EQ(Data_UI::Copy().Item("News_Deeplink_Help Centre"), UICopy::News_Deeplink_HelpCentre());
   auto& challenges = Data_UI::CarChallengeConvoPopup();

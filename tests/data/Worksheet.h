@@ -16,7 +16,7 @@ inline std::string Quoted(std::string_view text) {
 
 using Worksheet = std::vector<std::vector<std::string>>;
 
-// Returns cells as the spreadsheet service sends them.
+// A cell of a spreadsheet. CellFeed returns cells in the format of the spreadsheet service.
 struct NamedCell {
   std::string name;  // such as "B12"
   std::string content;

@@ -32,7 +32,8 @@ TEST_F(TutorialGoals, GoalsAreReportedOnce) {
 }
 
 TEST_F(TutorialGoals, TheFirstCaseIsAGoalOfItsOwn) {
-  Tutorials().SetTutorialProgress(Tutorial::VersusRace2, VersusStep::DriveRace);  // before it, the player opens the first case
+  // Before this step, the player opens the first case
+  Tutorials().SetTutorialProgress(Tutorial::VersusRace2, VersusStep::DriveRace);
   FTUETracker::CompleteObjective("Case_Open");
   EXPECT_TRUE(IsReported("FTUE_Case_Open_First"));
   EXPECT_FALSE(IsReported("FTUE_Case_Open"));
@@ -107,7 +108,7 @@ TEST_F(TutorialGoals, ThePreviousTutorialReportsNoGoals) {
 TEST(Hints, AreOnlyShownOnce) {
   RaceBench bench;
   bench.AddPlayer("civic");
-  bench.HoldSteering(0, .5f);  // until the car stands on its wheels
+  bench.HoldSteering(0, .5f);  // waits until the car stands on its wheels
   for (int race = 0; race < 2; ++race) {
     const auto hints = world::Make<EngineHintManager>();
     for (const ENGINE_HINT_TYPE hint : {ENGINE_HINT_TYPE::boostReminderHint, ENGINE_HINT_TYPE::badDriverHint}) {

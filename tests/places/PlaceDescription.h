@@ -21,7 +21,7 @@ void Listen(int frames);                                                        
 // ---- the description
 
 constexpr size_t positionWidth = 9;  // characters at the beginning of each line
-Lines DescribePlace();               // with the recorded sounds
+Lines DescribePlace();               // lists the visible texts and the recorded sounds
 std::string FindCoveredButtons();    // reports buttons whose middle is covered by a neighbour, which a player would press instead
 
 }  // namespace places

@@ -31,13 +31,13 @@ static bool Contains(SceneObject& element, const std::string& text) {
       element.All<TextLabel>(Scope::Descendants), [&](auto& label) { return label->Text().find(text) != std::string::npos; });
 }
 
-// Returns an element that can be touched; null if there is none. text: one that it contains; "" for any
+// Returns an element that can be touched; null if there is none. text: a text that the element must contain; "" for any
 static Ref<SceneObject> FindTouchable(const std::string& name, const std::string& text = "") {
   Ref<SceneObject> found;
   for (const Ref<RectTransform>& rect : SceneObject::AllInScenes<RectTransform>()) {
     if (rect->object->name != name || !PointerDispatcher::CanTouch(*rect->object)) continue;
     if (text.empty()) return rect->object;
-    // Takes the innermost one that contains the text, since panels around it can have the same name.
+    // Chooses the innermost element that contains the text, since panels around it can have the same name.
     if (Contains(*rect->object, text)) found = rect->object;
   }
   return found;
@@ -72,7 +72,7 @@ static void TouchForASecond(const std::function<bool()>& isDone) {
     if (frame == second) Input::TouchUp(0);
     world::Frames();
   }
-  Input::TouchUp(0);  // in case the loop has ended early
+  Input::TouchUp(0);  // ends the touch in case the loop has ended early
 }
 
 // Skips conversations and intros, and holds the pedal until the race starts.
@@ -187,11 +187,11 @@ Conditions ParseConditions(const std::string& text) {
 }
 
 void Launch(const Conditions& conditions) {
-  // The clock
+  // Sets the game's clock.
   const std::string hours = std::to_string((conditions.time - std::time(nullptr)) / 3600);
   const char* const arguments[] = {"test-places", "--later", hours.c_str()};
   Option::Parse(3, arguments);
-  // The stored data, with the progress in a tutorial
+  // Prepares the stored data: the progress in a tutorial, and the server's players.
   if (!conditions.tutorialProgress.empty()) Program::arguments = {"--tutorial", conditions.tutorialProgress};
   Files::WriteAllText(Files::DataFolder() + "/server.json", WriteJson(conditions.players));
 

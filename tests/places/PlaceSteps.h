@@ -14,7 +14,7 @@ struct Conditions {
   engine::Value players;         // the stored data of the server
 };
 
-std::string Folder();  // of the snapshots
+std::string Folder();  // path of the folder with the snapshots
 Conditions ParseConditions(const std::string& text);
 void Launch(const Conditions& conditions);  // starts the game as the player of player.json, and waits for its first screen
 void PerformStep(const std::string& step);

@@ -15,7 +15,7 @@ int pictures = 0;
 RaceCounter counter;
 
 void TakePicture(const std::string& next) {
-  constexpr int framesToDraw = 4;  // until everything that loads in the background is visible
+  constexpr int framesToDraw = 4;  // number of frames until everything that loads in the background is visible
   Display::SetUnwatched(false);
   for (int frame = 0; frame < framesToDraw; ++frame) RunFrame(.001);  // almost no time passes, so that nothing else changes
   ++pictures;

@@ -30,7 +30,7 @@ bool IsSignedInAtHome() {
 struct Milestone {
   const char* name;
   bool (*isReached)();
-  bool isEndOfDay;  // then a player with breaks closes the game, and continues later
+  bool isEndOfDay;  // whether a player with breaks closes the game after this milestone, and continues later
 };
 constexpr Milestone milestones[] = {
     {"the first drive", [] { return Step(Tutorial::Training) > 0; }, true},

@@ -122,7 +122,7 @@ class Killer {
   std::map<std::string, uint32_t> killsByCall;  // how often the game was killed during each server call
   std::string lastCall;
   std::set<std::string> runningCalls;
-  std::optional<int> framesLeft;  // until the game is killed; nullopt: not decided yet
+  std::optional<int> framesLeft;  // number of frames until the game is killed; nullopt: not decided yet
 };
 
 // True on the home screen, and on the screen that opens a waiting case.
@@ -132,8 +132,8 @@ bool HasReturned() {
       RaceSettlement::IsSettled();
 }
 
-// Whatever is missing afterwards must have been exchanged for something. The only false alarm is a second chance that was paid for in
-// the race during which the game was killed.
+// Whatever is missing afterwards must have been exchanged for something. The only false alarm is a second chance that was paid for
+// in the race during which the game was killed.
 TEST(Killed, DISABLED_LosesNothing) {
   constexpr int kills = 150;
   LoadPlayer();

@@ -71,7 +71,7 @@ void LongPlayer::PlayVisit() {
   BuyCards();
   BuyCase();
 
-  constexpr int maxRaces = 8;  // with missions; events come on top
+  constexpr int maxRaces = 8;  // after missions and events, versus races follow until there were this many races
   const int previousRaces = racesToday;
   DriveMissions();
   if (day % 2) DriveChain();
@@ -87,7 +87,7 @@ void LongPlayer::PlayVisit() {
 }
 
 void LongPlayer::Quit() {
-  world::Play(2);  // for the last server calls
+  world::Play(2);  // waits for the last server calls
   bench.reset();
   InvokeAll<&Component::AtQuit>();
   Reset();

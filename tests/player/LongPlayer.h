@@ -90,6 +90,7 @@ class LongPlayer {
   int day = 0;
   int racesToday = 0;
   std::set<std::string> reportedIds;
-  std::map<size_t, std::pair<std::string, int>> missionStarts;  // by slot: its mission, and the day on which it first appeared
-  std::map<std::string, std::string> obstacles;                 // by mission: what prevents its completion
+  // For each mission slot: its mission, and the day on which it first appeared
+  std::map<size_t, std::pair<std::string, int>> missionStarts;
+  std::map<std::string, std::string> obstacles;  // for each mission: what prevents its completion
 };

@@ -264,7 +264,7 @@ bool LongPlayer::SimulateRace(Row<DGameMode> mode, Row<DRace> race) {
 }
 
 bool LongPlayer::SetResult(Row<DGameMode> mode, Row<DRace> race) {
-  static constexpr float chances[] = {.95f, .8f, .6f, .3f};  // to win, from Easy to Extreme
+  static constexpr float chances[] = {.95f, .8f, .6f, .3f};  // probability of a victory for each difficulty, from Easy to Extreme
   const bool isWon = random.Value() < chances[int(race->CalculateDifficulty())];
   const int place = isWon ? 1 : random.Range(2, 5);  // 2 to 4
   SetRaceStats(race);
@@ -335,7 +335,7 @@ int LongPlayer::EarnCash(Row<DGameMode> mode, Row<DRace> race) {
   for (auto& [stat, result] : GameEngine::StatsTracking().GetFormattedRaceStats()) cash += result.cash;
   if (gameMode != eGameMode::Challenge) {
     int bonus = 0;
-    std::string text;  // for the results screen
+    std::string text;  // text about the bonus for the results screen
     mode->GetRaceBonuses(race, bonus, text, Progress().wasLastRaceFirstWin);
     cash += bonus;
   }

@@ -1,5 +1,5 @@
 #pragma once
-// What the tests in this folder share that run only on request. tests/README.md explains their variables.
+// Shared code of those tests in this folder that run only on request. tests/README.md explains their environment variables.
 #include <cstdio>
 #include <iostream>
 #include <map>

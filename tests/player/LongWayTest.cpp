@@ -68,7 +68,7 @@ TEST(LongWay, DISABLED_StandsARestlessHand) {
   NewPlayer player(720, 1280, "en_GB");
   player.Launch();
   player.runFrame = [](double seconds) {
-    for (; seconds > .001; seconds -= 1 / 60.) RunFrame(1 / 60.);  // at the frame rate of players
+    for (; seconds > .001; seconds -= 1 / 60.) RunFrame(1 / 60.);  // players usually have 60 frames per second
     LogCrowdedTexts(int(Clock::frame));
   };
   EXPECT_TRUE(player.PressRandomly(1500, uint32_t(NumberVariable("SEED", 1)))) << player.DescribeScreen();

@@ -19,7 +19,7 @@ void PlayTwentyRaces(double maxGrowth) {  // MB
   NewPlayer player(640, 360, "en_GB");
   player.Launch();
   RaceCounter counter;
-  std::map<int, double> megabytesByRace;  // on the home screen after that number of races
+  std::map<int, double> megabytesByRace;  // memory in use on the home screen, by the number of races driven before
   player.runFrame = [&](double seconds) {
     RunFrame(seconds);
     counter.Update();

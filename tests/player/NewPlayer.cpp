@@ -117,7 +117,7 @@ void NewPlayer::AddLists(std::vector<Pressable>& elements) {
     const Vector2 overflow = list->Content()->Size() - list->Viewport().Size();
     if ((list->IsVertical() ? overflow.y : overflow.x) <= 10) continue;
     const Vector2 scrollPosition = list->NormalizedPosition();
-    constexpr float further = .3f, back = .9f;  // in screens
+    constexpr float further = .3f, back = .9f;  // distances to scroll, as fractions of the screen
     Vector2 drag{0};
     if (list->IsVertical()) drag.y = scrollPosition.y > .05f ? further : -back;
     else drag.x = scrollPosition.x < .95f ? -further : back;
@@ -308,8 +308,8 @@ void NewPlayer::TapRandomly(double seconds, uint32_t seed) {
   }
 }
 
-// Returns a hash of what a press can change: the screen, its texts, and the pressed element, where a switch changes its colour, and a
-// slider its position. Digits don't count, since many of them change by themselves.
+// Returns a hash of what a press can change: the screen, its texts, and the pressed element, where a switch changes its colour, and
+// a slider its position. Digits don't count, since many of them change by themselves.
 static size_t HashScreen(Vector2 point) {
   std::string state = UIScreenManager::GetActiveScreen();
   for (auto& label : SceneObject::AllInScenes<TextLabel>())

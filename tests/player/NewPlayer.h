@@ -20,7 +20,7 @@ class NewPlayer {
   NewPlayer(int width, int height, const char* language) : width(width), height(height), language(language) {}
 
   static void CopyData(const std::string& folder);  // copies the data of an advanced player; the folder isn't changed
-  static void SetClockAhead(int days);              // for the next launch
+  static void SetClockAhead(int days);              // lets the next launch happen that many days later
   void Launch();                                    // uses the stored data
   void Quit();
 
@@ -28,7 +28,7 @@ class NewPlayer {
   void TapRandomly(double seconds, uint32_t seed);      // taps at random places, and presses the back key
   // Presses anything, also twice or too early. Presses the back key, turns the device and closes the game at random.
   bool PressRandomly(int presses, uint32_t seed);  // returns false if there is nothing left to press
-  void HalveBoredom();                             // with elements that were pressed before
+  void HalveBoredom();                             // makes the player more willing to press the same elements again
 
   enum class Cash { Show, Omit };
   static std::string DescribeProgress(Cash shownCash = Cash::Show);
@@ -57,10 +57,10 @@ class NewPlayer {
   float Interest(const Pressable& element) const;
 
   void RunFor(double seconds) const;
-  // In a race, lets the computer drive as long as there is nothing to press. Returns false if there may be something, since the race
-  // waits for the player. raceTime: s of game time in the last second
+  // In a race, lets the computer drive as long as there is nothing to press. Returns false if there may be something, since the
+  // race waits for the player. raceTime: s of game time in the last second
   bool LetCarDrive(double raceTime) const;
-  // Plays on for this long, and returns what can be pressed then. Counts idle looks.
+  // Lets the game run for this time, and returns what can be pressed then. Counts how often in a row there was nothing.
   std::vector<Pressable> LookForPressables(double seconds);
   void Press(const Pressable& element) const;
   void PressHastily(const Pressable& element, int times) const;
@@ -73,7 +73,7 @@ class NewPlayer {
   int width;   // pixels
   int height;  // pixels
   const char* const language;
-  std::map<std::string, int> pressCounts;  // by name with and without the text
+  std::map<std::string, int> pressCounts;  // how often each element was pressed, by its name with and without its text
   std::map<std::string, PressCount> randomPresses;
   std::vector<std::string> pressesSinceProgress;
   std::vector<std::string> allPresses;  // since the start of PlayUntil or PressRandomly

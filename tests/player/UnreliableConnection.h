@@ -35,7 +35,7 @@ class UnreliableConnection {
   }
   // Draws this percentage of all numbers, which seem random but are the same in each run.
   static bool IsDrawn(uint32_t number, int percentage) {
-    constexpr uint32_t multiplier = 2654435761;  // of Knuth's multiplicative hash
+    constexpr uint32_t multiplier = 2654435761;  // the factor in Knuth's multiplicative hash
     return int((number * multiplier >> 8) % 100) < percentage;
   }
 

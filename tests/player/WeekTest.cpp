@@ -47,17 +47,17 @@ bool IsNextRaceOfSeries(const std::string& element) {
 
 // Interest in elements by a part of their name. The first match counts.
 constexpr std::pair<const char*, float> preferences[] = {
-    // costs real money, or changes the settings
+    // Elements that cost real money or change the settings
     {"$", 0},  // a price
     {"Settings", 0},
     {"StorePracticeSheet/Panel", 0},
     {"ConfirmPurchase", 0},
     {"GoldPurchasePopup/Panel/NoButton", 20},
     {"GoldPurchase", 0},
-    // costs gold
+    // Elements that cost gold
     {"OpenNowPanel", .05f},
     {"OwnSlots", .05f},
-    // leads on
+    // Elements that lead to the next reward or race
     {"Claim", 20},
     {"\"Open\"", 20},
     {"StartButton", 20},
@@ -66,7 +66,7 @@ constexpr std::pair<const char*, float> preferences[] = {
     {"Popups/Garage_Car/GarageCarPopup/Modal", .2f},
     {"ButtonRace", 8},
     {"ButtonRetry", .4f},
-    // distracts
+    // Elements that distract from playing
     {"/Modal", .05f},
     {"Customi", .05f},  // "Customise" and "Customize"
     {"HomeStoreModule", .05f},
@@ -124,7 +124,7 @@ class ExperiencedPlayer {
   // ---- preferences
   void ChooseActivity() {
     static constexpr const char* races[] = {
-        "Missions", "Missions", "Missions", "Versus", "Versus", "Events"};  // by their frequency
+        "Missions", "Missions", "Missions", "Versus", "Versus", "Events"};  // frequent activities are listed several times
     activity = HasUpgrade() && generator() % 2 ? "Garage" : races[generator() % std::size(races)];
     if (activity == "Missions" && !UserTutorialData::AreMissionsUnlocked())
       activity = "Versus";  // versus races unlock the missions
@@ -198,7 +198,7 @@ class ExperiencedPlayer {
 
   std::ofstream diary;
   std::mt19937 generator;
-  double start = 0;  // of the evening, in s of real time
+  double start = 0;  // real time in s at which the evening began
   // What the player does until the next race: "Missions", "Versus", "Events" or "Garage". The names of elements that lead there
   // contain this word.
   std::string activity;

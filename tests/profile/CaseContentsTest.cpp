@@ -36,7 +36,7 @@ TEST_F(CaseContents, AreTheSpecifiedNumbersOfCards) {
   size_t maxCars = 0;
   for (int draws = 0; draws < 50; ++draws) {
     const auto rewards = Draw();
-    std::vector<int> cards;  // by car
+    std::vector<int> cards;  // number of cards for each car
     for (auto& [reward, amount] : rewards->AllRewards()) {
       const auto car = dynamic_cast<DCar*>(reward.Get());
       if (!car) continue;
@@ -114,7 +114,7 @@ TEST_F(CaseContents, AreNotForACarThatNeedsNoMoreCards) {
 
 TEST_F(CaseContents, HaveEachRarityAsOftenAsTheHelpSays) {
   constexpr int draws = 2000;
-  constexpr double maxError = .06;                // of a share in so many draws
+  constexpr double maxError = .06;                // how far a measured share may be from the promised one, after so many draws
   Data_Cars::car().escort()->IsPlayable = false;  // an event car; the help leaves out its cards, which only its owners find
   for (const std::string id : {"RunnerUp", "Common", "Rare", "Legendary"}) {
     std::map<eRarity, int> casesWith;

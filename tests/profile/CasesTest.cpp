@@ -19,7 +19,8 @@
 using engine::ReadJson;
 
 namespace {
-// The game's numbers of the slots; the server counts from 1. One case waits for a slot, another can be opened immediately.
+// Indices of the case slots in the game; the server counts slots from 1. The player also has two cases outside the slots: one waits
+// for a free slot, the other can be opened immediately.
 constexpr int emptySlot = 0, openingSlot = 1, claimableSlot = 2, waitingSlot = 3;
 constexpr const char* someCases = R"({"slotCaseCount": 205, "missionCaseCount": 3,
   "cases": [{"empty": 1},

@@ -14,7 +14,7 @@ struct ChosenMissions : Missions {
   static constexpr int randomSlot = 3;  // neither for the story nor for versus races
 
   ChosenMissions() { Receive(Board({})); }
-  // Returns true if one of many random missions meets the condition. Each kind of mission is among so many.
+  // Generates random missions, and returns true if one of them meets the condition. There are enough of them to include each kind.
   static bool IsAnyChosen(const std::function<bool(const DMission&)>& condition) {
     for (int draws = 0; draws < 300; ++draws)
       if (condition(*MissionsData().GenerateNewMission(randomSlot, {})->Mission())) return true;
@@ -28,7 +28,7 @@ TEST_F(ChosenMissions, AreNotThoseThatThePlayerHadRecently) {
   Answer("missionsGet", Board({}, NewMissions::AreDue));
   Answer("missionsAdd", Board({{1, "SpecialOps_01"}, {2, "SpecialOps_05"}}));
   Update({.forceRefresh = true});
-  MissionsData().LoadLocalCache();  // after a restart
+  MissionsData().LoadLocalCache();  // loads the stored data, as after a restart
   Receive(Board({}));
   EXPECT_FALSE(IsAnyChosen([](auto& mission) { return mission.id == "SpecialOps_01" || mission.id == "SpecialOps_05"; }));
 }
@@ -40,7 +40,8 @@ TEST_F(ChosenMissions, DifferInKind) {
     std::set<std::tuple<std::string, DMission::eGoalCondition, int>> kinds;  // game mode, goal, and kind of race
     for (const Mission& one : chosen) {
       const DMission& mission = *one->Mission();
-      const bool isRace = mission.gameMode.empty() && mission.condition == DMission::eGoalCondition::None;  // on its own road
+      // Whether the mission has a race of its own
+      const bool isRace = mission.gameMode.empty() && mission.condition == DMission::eGoalCondition::None;
       kinds.insert({mission.gameMode, mission.condition, isRace ? int(mission.race->raceMode) : 0});
     }
     EXPECT_EQ(kinds.size(), chosen.size());

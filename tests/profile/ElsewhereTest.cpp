@@ -65,7 +65,7 @@ TEST_F(Elsewhere, PlayersOfEarlierVersionsAreRecognised) {
   Device before(servers[0], oldDeviceId);
   const int64_t player = before.Begin()["userID"].AsLong();
   Storage::Set("deviceID", oldDeviceId);
-  Storage::Delete("deviceSecret");  // which earlier versions didn't have
+  Storage::Delete("deviceSecret");  // earlier versions of the game had no device secret
   for (int i = 0; i < 2; ++i) {
     EXPECT_EQ(Play(0), player);
     EXPECT_EQ(PlayerOf(oldDeviceId, 0), 0) << "the old id, which other servers know, still logs in";

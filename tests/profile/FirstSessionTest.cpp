@@ -59,7 +59,7 @@ TEST_F(FirstSession, FindsTheFirstCarAgainAfterARestart) {
     if (isDeviceWiped) {
       const std::string device = Storage::ServerSettings().DeviceID();
       Storage::DeleteAll();
-      Storage::Set("deviceID", device);  // by which the server recognises the player
+      Storage::Set("deviceID", device);  // the server recognises the player by this id
     }
     Start();
     EXPECT_EQ(User().UserID(), player);

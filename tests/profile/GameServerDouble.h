@@ -60,6 +60,6 @@ class GameServerDouble {
   std::mutex mutex;
   Answer answer = [](const Request& request) { return Ok(request); };
   std::vector<Request> requests;
-  size_t forgottenCount = 0;  // of the requests
+  size_t forgottenCount = 0;  // number of requests, from the first, that TakeCalls() and HasReceived() ignore
   std::unique_ptr<HttpServer> http;
 };

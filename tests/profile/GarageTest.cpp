@@ -27,7 +27,7 @@ TEST_F(Garage, AReturnedCarLeavesEvenIfThePlayerOwnsTheSameModel) {
 
 TEST_F(Garage, KeepsTheLoanedCarOfAWonSeries) {
   RefreshAll(R"({"cars": {"g2": {"name": "escort", "upgrade": 5000, "loanExpires": 1}, "g3": {"name": "nemesis", "upgrade": 0}}})");
-  GarageData().LoadLocalCache();  // after a restart
+  GarageData().LoadLocalCache();  // loads the stored data, as after a restart
   EXPECT_EQ(CarNames(LoanedCars::Include), "escort nemesis ");
   EXPECT_EQ(CarNames(LoanedCars::Exclude), "nemesis ");
   EXPECT_TRUE(GarageData().GetSpecialCar("g2")->IsSpecialCar());

@@ -35,7 +35,8 @@ void AwaitGhostFile(const std::string& name) {
 }
 }  // namespace
 
-// Today's run. The server knows the recordings of four players, numbers 11 to 14. The player's own one is stored locally.
+// Fixture: the player starts the daily run. The server has recordings of four other players, numbers 11 to 14. The recording of the
+// player's own run is stored locally.
 struct StartOfDailyRun : Interface {
   GameServerDouble server;
   const Row<DChallenge> daily = Data_Gameplay::Challenges().Daily_Distance();
@@ -96,7 +97,7 @@ TEST_F(StartOfDailyRun, APlayerAmongTheBestFourHasNoSecondGhost) {
   EXPECT_THAT(rivals, testing::ElementsAre("No. 14", "No. 13", "No. 12", "No. 11"));
 }
 
-// Each race of a chain has its own road.
+// Each race of a chain event has its own road, so the player can only race against a recording of the same race.
 TEST_F(Interface, ChainRacesGetTheGhostOfTheOwnRunOfTheSameRace) {
   GameServerDouble server;
   Storage::ServerSettings().SetServerURL(server.Address());

@@ -14,7 +14,7 @@ struct MissionProgress : Missions {
 
   static Value BoardWithProgress(int takedowns) { return Board({{1, rearTakedowns, {{"required", 3}, {"points", takedowns}}}}); }
   MissionProgress() { Receive(BoardWithProgress(1)); }
-  // Sends the mission's progress, and calls a function before the answer arrives. confirmed: progress in this answer
+  // Sends the mission's progress, and calls a function before the answer arrives. confirmed: the progress in the server's answer
   void SendProgress(int confirmed, const std::function<void()>& duringCall) {
     const Value updates = Value::Map{{"1", Value::Map{{"points", confirmed}}}};
     Answer("sessionKeepAlive", Value::Map{{"missionsPoints", Value::Map{{"updates", updates}}}});
@@ -75,7 +75,7 @@ TEST_F(MissionProgress, IsNotInheritedByTheNextMission) {
 // A mission to drive 4000 m in a single run with at most 30 % damage.
 struct MissionWithDamageLimit : Missions {
   static constexpr const char* id = "ChallengeMission_12";
-  // Gives the player the mission without any progress. restriction: of the cars
+  // Gives the player the mission without any progress. restriction: which cars the mission allows
   void Restart(const Value::Map& restriction = {}) {
     Receive(Board({{1, "ChallengeMission_29"}}));  // another mission, since the game would keep the progress of the same one
     Receive(Board({{1, id, restriction}}));
@@ -148,7 +148,7 @@ TEST_F(Missions, UpgradingACarCompletesAnUpgradeMission) {
 }
 
 TEST_F(Missions, FittingTheSamePartAgainDoesNotCount) {
-  Receive(Board({{1, "CustomizeMission_01"}}));  // to customise a car
+  Receive(Board({{1, "CustomizeMission_01"}}));  // this mission is to customise a car
   const auto civic = User().GarageData().GetCar("g1");
   const auto findOwnedPart = [&](bool isInstalled) -> Row<DPart> {
     for (int type = int(DPart::ePartType::Front); type <= int(DPart::ePartType::Decal); ++type)

@@ -14,7 +14,7 @@
 // belongs to the story.
 struct Missions : Player {
   using Mission = UserMissionsData::Mission;
-  static constexpr int pointsForMissions = 400;  // of versus races; they unlock the missions
+  static constexpr int pointsForMissions = 400;  // points from versus races that unlock the missions
   const Row<DMissionArc> story = Data_Missions::MissionArcs().Campaign();
 
   Missions() {

@@ -56,8 +56,8 @@ TEST_F(Missions, RefusedNewOnesAreNotSentAgain) {
 
 // ---- claiming
 
-// Returns the progress of the campaign as the server sends it. Chapters and missions count from 1; fillers: missions that have to be
-// played in between
+// Returns the progress of the campaign as the server sends it. Chapters and missions count from 1; fillers: missions that have to
+// be played in between
 static engine::Value::Map StoryProgress(int chapter, int mission, int fillers) {
   using engine::Value;
   const Value progress = Value::Map{{"chapter", chapter}, {"progress", mission}, {"fillers", fillers}};
@@ -98,7 +98,7 @@ TEST_F(Missions, ARefusedClaimDoesNotAdvanceTheStory) {
 
 TEST_F(Missions, TheProgressOfAStoryIsStoredLocally) {
   Receive(Board({}, NewMissions::None, StoryProgress(2, 3, 1)));
-  MissionsData().LoadLocalCache();  // at the next start, the server omits what the device has stored
+  MissionsData().LoadLocalCache();  // at the next start, the server omits data that the device has stored
   EXPECT_EQ(MissionsData().GetMissionArcChapter(story), 1);
   EXPECT_EQ(MissionsData().GetMissionArcProgress(story), 2);
   EXPECT_EQ(MissionsData().GetNumberOfFillersForArc(story), 1);

@@ -4,7 +4,8 @@
 #include "game/data/sheets/common/ServerCalls.h"
 #include "tests/profile/Player.h"
 
-// When a session starts, the game lists the sections that the device has already, so that the server can omit them.
+// When a session starts, the game lists the sections of the profile that the device has already stored, so that the server can omit
+// them.
 struct OmittedSections : Player {
   using Sections = std::set<std::string>;
   // The miscellaneous data isn't among them, since the server has to send it until the tutorial is over.

@@ -179,7 +179,7 @@ TEST_F(OwnedCar, FavouriteLooksComeFromTheServer) {
   EXPECT_EQ(car->GetCurrentCustomiseDataFavouriteIndex(), 0);
   EXPECT_FALSE(car->CanSaveFavourite()) << "the look is a favourite already";
   EXPECT_EQ(car->GetNextFavouriteSlotCost(), 30) << "the price of the eighth slot";
-  GarageData().LoadLocalCache();  // after a restart
+  GarageData().LoadLocalCache();  // loads the stored data, as after a restart
   EXPECT_EQ(Civic()->GetFavouriteCount(), 1);
   EXPECT_EQ(Civic()->GetFavourite(1), nullptr);
 }

@@ -29,7 +29,7 @@ struct RaceEnds : testing::Test {
   RaceBench bench;
   UserData& user = Storage::User();
   UserProgressData& progress = user.ProgressData();
-  std::optional<int> error;  // of the last answer; nullopt: none yet
+  std::optional<int> error;  // error code of the last answer; nullopt: no answer yet
   delegateLoaded onAnswer{this, [this](Row<DServerCall>, int code) { error = code; }};
 
   RaceEnds() {

@@ -135,7 +135,7 @@ TEST_F(RaceEnds, ADefeatEndsAWinningStreak) {
   progress.AddEventInfo(engine::MakeShared<VersusInfo>(versus));
   for (const bool wins : {true, false, true}) {
     SetUpFinish(versus, versus->leagues[0]->races[0]);
-    bench.player->FinishPosition = wins ? 0 : -1;  // in this mode, every place earns points
+    bench.player->FinishPosition = wins ? 0 : -1;  // in versus races, every place earns points
     Finish(versus, wins);
     EXPECT_EQ(ProgressOf(winsInARow), wins ? 1 : 0);
   }

@@ -8,7 +8,7 @@ struct RacePrices : Player {
     int free = 0;
     int64_t nextFreeSkip = sessionStart + 1'000'000;  // Unix time
   };
-  // Returns the price of the next skip after these.
+  // Returns the price of skipping one more race, for a player with these used and free skips.
   int SkipCost(const Skips& skips) {
     const Value details = Value::Map{{"next", skips.nextFreeSkip}, {"freeAvailable", skips.free}, {"numberUsed", skips.used}};
     StartWith(Value::Map{{"skipDetails", details}});

@@ -83,7 +83,7 @@ TEST_F(RaceEnds, EachRaceOfAChainPaysItsOwnCash) {
   progress.AddEventInfo(engine::MakeShared<ChainEventInfo>(chain));
   chain->SelectCar(engine::MakeShared<UserCarData>("guid-1", "civic"));
   SetUpFinish(chain, chain->races[0]);
-  progress.TryAwardRaceCash(30, "");  // for the previous race
+  progress.TryAwardRaceCash(30, "");  // awards the cash of the previous race
   chain->StartRace(onAnswer);
   ASSERT_TRUE(HasAnswer());
   progress.currentRaceServerID = raceId;
@@ -144,7 +144,8 @@ TEST_F(VersusRaceEnds, AwardsACaseByPlaceAndNoneAfterQuitting) {
     int place;
     std::string expectedCase;  // "": none
     bool quits = false;
-    int tutorialProgress = UserTutorialData::TutorialCompleteValue;  // in the tutorial of the first versus race
+    // The player's progress in the tutorial of the first versus race
+    int tutorialProgress = UserTutorialData::TutorialCompleteValue;
   } races[] = {
       {.place = 1, .expectedCase = "", .quits = true},
       {.place = 1, .expectedCase = next},

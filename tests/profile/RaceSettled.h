@@ -74,8 +74,8 @@ struct RaceSettled : testing::Test {
     LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Won);
     GameEngine::StatsTracking().SetStat(Data_Gameplay::StatsTracking().DriftTime(), 10);
   }
-  // Wins the race that StartRace has started, and reports it as the results screen does. onLeavable: called when the player can leave
-  // that screen
+  // Wins the race that StartRace has started, and reports it as the results screen does. onLeavable: called when the player can
+  // leave that screen
   void Win(RaceBench& bench, const std::string& raceId, const std::function<void()>& onLeavable) {
     CountWin();
     bench.AddPlayer("civic")->FinishPosition = 0;

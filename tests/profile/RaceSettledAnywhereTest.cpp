@@ -15,9 +15,9 @@
 // any time, and the connection loses answers.
 struct RaceSettledAnywhere : RaceSettled {
   static constexpr int devices = 3;
-  int racesElsewhere = 0;  // on the friend's device, where they don't count for missions
+  int racesElsewhere = 0;  // number of races on the friend's device, where they don't count for missions
   std::mt19937 dice;
-  std::atomic<int> percentLost = 0;  // of the answers to calls that report a race
+  std::atomic<int> percentLost = 0;  // how many percent of the answers get lost, among those to calls that report a race
   std::atomic<uint32_t> callCount = 0;
   const std::string home = engine::Files::DataFolder();
   UnreliableConnection connection{home + "/server", /*damagedPercentage=*/100,
@@ -60,7 +60,7 @@ struct RaceSettledAnywhere : RaceSettled {
     friendsDevice.Call("raceStart", Value::Map{{"raceID", race}, {"carID", car}, {"raceLevel", "Level"}, {"opponents", nullptr}});
     friendsDevice.Call("raceEnd", Value::Map{{"raceID", race}, {"won", 1}, {"carDamage", 0}, {"finishPosn", 1}});
     friendsDevice.Call("caseSetPending", Value::Map{{"caseID", "Common"}, {"caseType", "Common"}, {"caseCategory", "instant"}});
-    constexpr int allSteps = 3;  // of RaceSettlement
+    constexpr int allSteps = 3;  // number of steps in which RaceSettlement reports a race
     const std::string receipt = engine::WriteJson(Value::Map{{"race", race}, {"step", allSteps}});
     friendsDevice.Call("profileUpdateInventory",
         Value::Map{{"items", Value::Map{{"c_Cash", cashPerRace}}}, {"data", Value::Map{{"raceSettlement", receipt}}}});
@@ -85,7 +85,8 @@ struct RaceSettledAnywhere : RaceSettled {
     world::Finish(RaceSettlement::Settle());
     if (!RaceSettlement::IsSettled()) return;  // the next race can't start before the results of the last one have arrived
     const std::string race = StartRace();
-    const bool isTakenOver = Chance(30);  // by the friend's device, so that the server refuses the calls of this one
+    // Whether the friend's device takes over, so that the server refuses the calls of this one
+    const bool isTakenOver = Chance(30);
     if (isTakenOver) WinOnFriendsDevice();
 
     std::optional<RaceBench> bench(std::in_place);

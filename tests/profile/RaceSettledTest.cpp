@@ -20,7 +20,7 @@ TEST_F(RaceSettled, RewardsArriveOnceWheneverTheGameIsKilled) {
     Win(*bench, StartRace(), [&] { isOver = true; });
     for (int frame = 0; frame < frames; ++frame) {
       world::Frames();
-      std::this_thread::sleep_for(std::chrono::milliseconds(2));  // for the server
+      std::this_thread::sleep_for(std::chrono::milliseconds(2));  // gives the server time to answer
     }
     EndAsIfKilled([&] {
       bench.reset();

@@ -263,7 +263,7 @@ TEST_F(Restart, OnANewDeviceShowsTheSame) {
   const std::set<std::string> before = ListVisibleProfile(DeviceValues::Omit);
   const std::string device = Storage::ServerSettings().DeviceID();
   Storage::DeleteAll();
-  Storage::Set("deviceID", device);  // by which the server recognises the player
+  Storage::Set("deviceID", device);  // the server recognises the player by this id
   Start();
   ExpectEqual(before, ListVisibleProfile(DeviceValues::Omit));
 }

@@ -44,7 +44,8 @@ TEST_F(ReturningPlayers, GetACaseAfterDaysAwayOrAnUpdate) {
   }
 }
 
-// Otherwise, the player wouldn't get the case if the server refused it at first.
+// Players who return after some days get a case. The date of their last visit is kept until they have it, so that they still get
+// the case if the server refuses it at first.
 TEST_F(ReturningPlayers, CountAsAwayUntilTheyHaveTheirCase) {
   User().TutorialData().SetAllTutorialsAsCompleted();
   UserStatsData& stats = User().StatsData();

@@ -6,7 +6,7 @@
 #include "game/profile/server/ErrorCode.h"
 #include "tests/profile/Player.h"
 
-// How the game sends rewards to the server, and how it reads the server's ones.
+// Tests of the format in which the game and the server send each other rewards.
 struct RewardFormat : Player {};
 
 TEST_F(RewardFormat, SentRewardsListItemsAndNewCars) {

@@ -42,13 +42,13 @@ struct Rewards : Player {
   }
   // Draws the contents of a case, and has the server book them for a player of this level.
   void ExpectContentsBooked(Row<DCase> opened, const Value& level) {
-    // The game draws.
+    // The game draws the contents at random.
     const auto& leagueBonuses = Data_Gameplay::VersusBonuses();
     const Row<DVersusBonus> highestBonus = leagueBonuses.Item(leagueBonuses.Length() - 1);
     Value items, newCars, parts;
     CaseRewardGenerator::GenerateCaseRewards(opened, highestBonus)->CompileRewardsForServer(items, newCars, parts);
 
-    // The server books.
+    // The server adds the contents to the player's account.
     server::Call call{.name = "caseClaimInstant", .transaction = transaction};
     call.parameters = Value::Map{{"items", items}, {"carsAdd", newCars}, {"carParts", parts}};
     call.account = Value::Map{{"items", Value::Map{{"c_Level", level}}}};

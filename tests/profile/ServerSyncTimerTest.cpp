@@ -6,13 +6,13 @@
 static constexpr int64_t second = engine::Clock::TicksPerSecond;
 static constexpr int64_t timerStart = DateTimeHelpers::Epoch + 1000 * second;
 
-// The value changes every ten seconds, for the first time at the start.
+// The timer changes its value every ten seconds, for the first time at the start, until the value reaches its limit.
 TEST(ServerSyncTimer, StepsUntilItsLimit) {
   constexpr std::array<int64_t, 4> times{0, 1, 25, 100};  // s
   const struct {
     const char* description;
     const char* data;
-    std::array<int, times.size()> values;  // at these times
+    std::array<int, times.size()> values;  // expected values at the times above
   } cases[] = {
       {.description = "falls to its limit",
           .data = R"({"direction": "decrease", "qty": 5, "changeAmount": 2, "changeInterval": 10, "limit": 1, "next": 1000})",

@@ -181,7 +181,8 @@ TEST_F(Session, SectionsOfTheWrongTypeAreIgnored) {
 
 // ---- polling
 
-// The server counts the changes of each section. A higher number than at the start means that there is something new.
+// The server counts the changes of each section of the profile. If a count is higher than at the start of the session, the section
+// has changed.
 TEST_F(Session, PollsForNews) {
   Answer("sessionUpdateTimes", R"({"time": 1800000300, "notifications": 5, "prizes": 6, "news": 0})");
   StartWith(R"({"times": {"pollInterval": 100, "notifications": 4, "prizes": 4}})");

@@ -44,7 +44,8 @@ TEST(Storage, ValuesAreEncryptedInTheFile) {
   EXPECT_THAT(file, testing::Not(testing::HasSubstr("secret")));
 }
 
-// Reading a value puts it into the cache, also if that is only a default.
+// Get stores the value that it returns in the cache, even if this is only the default. Later calls with another default return the
+// same value.
 TEST(Storage, AnAbsentValueKeepsItsFirstDefault) {
   Storage::Set("int", -5);
   Storage::Delete("int");

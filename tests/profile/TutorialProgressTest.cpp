@@ -11,7 +11,7 @@ TEST_F(TutorialProgress, PlayersOfThePreviousVersionStartAgainUnlessTheyHadNearl
     Value::Map storedProgress;
     const char* missionSet;
     int trainingProgress;
-    bool isRestricted;  // to the tutorials
+    bool isRestricted;  // whether the player can only play the tutorials
   } players[] = {
       {.storedProgress = {}, .missionSet = "Set_Version2", .trainingProgress = 0, .isRestricted = true},
       {.storedProgress = {{"Training", complete}, {"VersusRace1", complete}},

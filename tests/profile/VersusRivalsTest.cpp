@@ -68,7 +68,8 @@ TEST_F(VersusRivals, TheSameRaceIsRarelyRepeated) {
 
 // ---- cancelled searches
 
-// The player may be in another race when the answer arrives. The game tells races apart by the server's ids.
+// The player can cancel the search for rivals, and may be in another race when the server's answer arrives. The game tells races
+// apart by the ids that the server gives them.
 struct CancelledSearch : VersusRivals {
   static constexpr double answerTime = .3;  // s; more than an answer takes
 

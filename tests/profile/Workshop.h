@@ -69,7 +69,7 @@ struct Workshop : Player {
     OpenParts(Type::Paint);
     OpenGroup(0);
   }
-  // Leaves the list of parts and then their groups.
+  // Closes the list of parts, and then the list of their groups.
   void ReturnToNodes() {
     for (int i = 0; i < 2; ++i) Press("ButtonBack");
     EXPECT_EQ(view->CurrentState(), State::Nodes);
@@ -113,7 +113,7 @@ struct Workshop : Player {
     for (size_t i = 0; i < looks.size(); ++i) savedLooks.Set(std::to_string(i + 1), looks[i]);
     Answer(call, Value::Map{{"carDetails", Value::Map{{"name", "civic"}, {"slots", slots}, {"bodykitSlots", savedLooks}}}});
   }
-  // Accepts the car's current parts.
+  // Makes the server accept the car's current look when the game saves it.
   void AnswerWithCurrentParts() {
     Answer("carCosmetics", Value::Map{{"carDetails", Value::Map{{"name", "civic"}, {"display", CurrentLook()}}}});
   }

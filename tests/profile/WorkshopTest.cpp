@@ -31,7 +31,7 @@ TEST_F(Workshop, TheFittedPartIsHighlighted) {
 
 TEST_F(Workshop, ATriedPartIsDrawnWhileTheCarStandsStill) {
   OpenPaints();
-  world::Play(3);  // until the car stands still; its picture is then drawn only after changes
+  world::Play(3);  // waits until the car stands still; its picture is then drawn only after changes
   bool isDrawn = false;
   const Subscription changed = view->Vehicle()->Visuals()->VisualChangesApplied.Add([&](auto&, auto) { isDrawn = false; });
   const Subscription drawn = garage->CarView()->CustomizeGarageView()->Drawn.Add([&] { isDrawn = true; });

@@ -50,7 +50,7 @@ class CarVisibility {
   // points. offsets: of the points, from its centre. isSubject: true for hits of the object itself
   static ViewFault WhatHides(const engine::Camera& camera, engine::Vector3 centre, const std::array<engine::Vector3, 5>& offsets,
       int minHiddenPoints, const std::function<bool(const engine::RaycastHit&)>& isSubject) {
-    constexpr float checkedPart = .97f;  // of the line of sight, so that it ends before the ground below the object
+    constexpr float checkedPart = .97f;  // share of the line of sight that is checked; it ends before the ground below the object
     const engine::Vector3 eye = engine::PositionOf(camera);
     std::map<ViewFault, int> counts;
     for (const engine::Vector3& offset : offsets) {

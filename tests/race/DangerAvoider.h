@@ -18,11 +18,12 @@ class DangerAvoider {
   explicit DangerAvoider(float frameTime) : frameTime(frameTime) {}
 
   // Returns the best lane, and remembers it, so that the player doesn't waver. Lanes are in m to the right of the driving line.
-  // detourCost: per m of distance from the preferred lane. For comparison, a danger costs 1 or 2 per m by which the car is too near.
+  // detourCost: per m of distance from the preferred lane. For comparison, a danger costs 1 or 2 per m by which the car is too
+  // near.
   float ChooseLane(const KovraEngine::DriftCar& car, float preferredLane, float detourCost) {
     constexpr float maxOffset = 6, step = 1;  // m
     constexpr float barrierCost = 3;
-    constexpr float changeCost = .1f;  // per m from the last lane
+    constexpr float changeCost = .1f;  // cost per m of distance from the last lane
     const float speed = engine::Magnitude(car.Handling()->velocity());
     const std::vector<DangerOnRoad> dangers = FindDangersOnRoad(car, speed);
     const std::vector<RoadPoint> road = RoadAhead(car, /*start=*/10, /*end=*/30 + speed, /*spacing=*/20);  // the next second or so

@@ -40,7 +40,7 @@ class DrivingMonitor {
 
  private:
   void MeasureStandstill(float deltaTime) {
-    constexpr float respawnTime = 3;       // s after which a stuck car is put back
+    constexpr float respawnTime = 3;       // a car that is stuck for this many s is put back
     constexpr float standstillRadius = 5;  // m
     const engine::Vector3 position = engine::PositionOf(*car);
     const bool wasPutBack = engine::Distance(lastPosition, position) > maxMovementPerFrame;  // see TrackPlace.h
@@ -63,7 +63,7 @@ class DrivingMonitor {
   bool wasStuck = false;        // the car stood still and was put back
   float standstill = 0;         // s
   float longestStandstill = 0;  // s
-  std::string standstillPlace;  // of the longest one
+  std::string standstillPlace;  // where the car stood still for the longest time
   engine::Vector3 standstillStart{0};
   engine::Vector3 lastPosition{0};  // when it last drove
 };

@@ -90,7 +90,7 @@ struct EndlessTakedownRace : WholeRace {
     DriveSlowly(.5f);
     EXPECT_TRUE(target->object->IsActive()) << "a wreck disappeared in front of the player";
   }
-  void ExpectHealthForASpecialTarget() {  // it appears after two takedowns
+  void ExpectHealthForASpecialTarget() {  // a special target appears after two takedowns
     AwaitTarget(Special);
     Player().AddHealth(-50);
     const float health = Player().Health();
@@ -127,8 +127,8 @@ struct EndlessTakedownRace : WholeRace {
           1)
           << mission;
   }
-  void ExpectDoubleFuryForABoss() {  // it appears after six takedowns
-    DriveSlowly(5.5f);               // until fury mode is over
+  void ExpectDoubleFuryForABoss() {  // a boss appears after six takedowns
+    DriveSlowly(5.5f);               // waits until fury mode is over
     ASSERT_TRUE(Target(Boss));
     const float before = Fury().PoolPercentage();
     TakeDown(Target(Boss));

@@ -48,13 +48,13 @@ struct AttackStatistics {
 
  private:
   void Count(const Attack& attack) {
-    constexpr float minVisibleTime = .8f;  // s needed to see the mark and change lanes
+    constexpr float minVisibleTime = .8f;  // s that a player needs to see the mark and change lanes
     ++shots;
     if (!attack.isFiringSeen) ++unseenShots;
     if (attack.markVisibleTime < minVisibleTime) ++lateMarks;
   }
 
-  std::map<Mark*, Attack> attacks;  // that aren't over
+  std::map<Mark*, Attack> attacks;  // attacks that aren't over, by the mark that announces them
 };
 }  // namespace
 

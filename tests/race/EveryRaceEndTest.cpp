@@ -31,10 +31,11 @@ static void EndRace(SheetRace& whole, RaceEnd end) {
 
 // Returns the share of the car that is visible between the black bars.
 static float VisibleShare(const Camera& camera, const DriftCar& car) {
-  const float barHeight = Kovra::DeviceScreen::IsLandscape() ? .1f : .11f;  // of the picture's height
+  // height of a black bar, as a share of the picture's height
+  const float barHeight = Kovra::DeviceScreen::IsLandscape() ? .1f : .11f;
   const MeshCollider& hull = *car.vehicle->MeshCollider;
   const Bounds& box = hull.Mesh()->bounds;
-  Vector3 min(Infinity), max(-Infinity);  // of the corners in the picture
+  Vector3 min(Infinity), max(-Infinity);  // corners of the area that the car covers in the picture
   for (int i = 0; i < 8; ++i) {
     const Vector3 corner(i & 1 ? 1 : -1, i & 2 ? 1 : -1, i & 4 ? 1 : -1);
     const Vector3 position = camera.WorldToViewport(hull.object->Transform()->TransformPoint(box.center + box.extents * corner));
@@ -105,8 +106,9 @@ TEST_P(DISABLED_EveryRaceEnd, ShowsTheCar) {
   SheetRace whole(*rules);
   const int seed = SheetRace::RandomSeed() + number;
   ASSERT_TRUE(whole.StartForSimulatedPlayer(seed));
-  EndView view(*whole.race, /*mayCutCar=*/end == RaceEnd::Wrecked);  // it tumbles
-  // Takedown races are won by the last takedown, whose shot belongs to the test. All others end anywhere on the road.
+  EndView view(*whole.race, /*mayCutCar=*/end == RaceEnd::Wrecked);  // a wrecked car tumbles, so the picture may cut it off
+  // Takedown races are won by the last takedown, so the test drives until then, to include the camera's view of it. All other races
+  // end at a random place on the road.
   const bool endsWithTakedown = whole.row.IsModeTakedown() && end == RaceEnd::Won;
   DriveToTheEnd(whole, practised, endsWithTakedown ? 100 : RandomGenerator(seed).Range(3.f, 30.f));
   if (whole.race->EngineState() == ENGINESTATE::running) EndRace(whole, end);

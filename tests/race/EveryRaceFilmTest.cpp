@@ -36,7 +36,7 @@ struct ShotStatistics {
   int frames = 0;
   std::map<ViewFault, int> faults;  // number of frames
   Vector3 lastForward{0};
-  float maxTurn = 0;             // degrees per frame
+  float maxTurn = 0;             // the camera's fastest turn, in degrees per frame
   float minDistance = Infinity;  // m
   float maxDistance = 0;         // m
 
@@ -98,9 +98,10 @@ TEST_P(DISABLED_EveryRaceFilm, ShowsItsSubject) {
   shot.End(id);
   EXPECT_EQ(hiddenGauges, 0) << id;
 
-  const bool isLesson = dynamic_cast<DTrainingRace*>(&whole.row);  // it may change camera and speed at once
+  const bool isLesson = dynamic_cast<DTrainingRace*>(&whole.row);  // a lesson may change camera and speed at once
   if (isLesson) return;
-  // The player gets both back, at least for a moment, since a hit can slow time down again.
+  // Afterwards, the player must get back the usual camera and the normal speed of time, at least for a moment: a hit can slow time
+  // down again.
   const auto hasControl = [&] { return Clock::scale == 1 && !whole.race->CurrentScriptedSequence(); };
   EXPECT_TRUE(whole.PlayUntil(hasControl, 1.5f)) << id;
 }

@@ -61,7 +61,8 @@ TEST_P(DISABLED_EveryRaceFlickers, PrintAReport) {
     const Blocks flicker = FlickerOf(series);
     const int worst = int(std::ranges::max_element(flicker) - flicker.begin());
     const int x = worst % blocksPerRow * blockSize;
-    const int y = pictureHeight - worst / blocksPerRow * blockSize;  // from the top, while pixels begin at the bottom
+    // Distance from the top of the picture, while its pixels begin at the bottom
+    const int y = pictureHeight - worst / blocksPerRow * blockSize;
     const float average = std::accumulate(flicker.begin(), flicker.end(), 0.f) / float(flicker.size());
     const std::string name = whole.row.id + "-" + std::to_string(int(nextTime));
     std::cout << "flickers\t" << name << "\tby " << flicker[size_t(worst)] << " at " << x << ' ' << y;

@@ -20,7 +20,7 @@ struct Leap {
   float lateralOffset = 0;    // m from the road's centre at the end of the ramp
   float maxHeight = 0;        // m above the ground after the ramp
   float minSpeed = Infinity;  // m/s after the ramp
-  float endTime = 0;          // s of the race at which the car left the track piece
+  float endTime = 0;          // race time in s at which the car left the track piece
   int frames = 0;
   int hiddenFrames = 0;  // frames in which the car is hidden
   bool isShown = false;
@@ -68,7 +68,7 @@ struct DISABLED_EveryRaceLeaps : testing::TestWithParam<int> {};
 TEST_P(DISABLED_EveryRaceLeaps, PrintAReport) {
   const Row<DRace> rules = SheetRace::Numbered(GetParam());
   if (!rules) GTEST_SKIP();
-  constexpr float timeAfter = 3;  // s for which the car is watched after the ramp
+  constexpr float timeAfter = 3;  // the car is watched for this many s after the ramp
   const auto level = Resources::Load<LevelController>(RacePreparation::LevelPath(rules));
   if (std::ranges::none_of(level->trackManager->fixedTrackPieceIDSequence, &IsLeap)) return;
   NonGameplayRandom() = RandomGenerator(GetParam());  // varies the camera position

@@ -75,10 +75,10 @@ struct Experience {
   int position = -1;         // from 0
   int positionChanges = -1;  // without the first position
 
-  float nearTime = 0;      // s with a rival within 40 m
-  float sightTime = 0;     // s with a rival within 120 m
-  float visibleTime = 0;   // s with a rival within 120 m who is ahead, or beside the player
-  float lastSeen = 0;      // s of the race at which a rival was last within 120 m
+  float nearTime = 0;      // total time in s during which a rival is less than 40 m away
+  float sightTime = 0;     // total time in s during which a rival is less than 120 m away
+  float visibleTime = 0;   // total time in s during which a rival is visible: less than 120 m away, and not behind the player
+  float lastSeen = 0;      // race time in s at which a rival was last less than 120 m away
   float longestAlone = 0;  // s
 
   float driftTime = 0;     // s

@@ -125,7 +125,7 @@ TEST_P(DISABLED_EveryRacePops, PrintAReport) {
   DrawnObjects before;
   Vector3 lastEye(0);
   DriveAndRender(GetParam(), [&](SheetRace& whole, Camera& camera) {
-    constexpr float maxMovement = 8;  // m per frame; further than that, the camera has cut to another shot
+    constexpr float maxMovement = 8;  // if the camera moves by more m in a frame, it has cut to another shot
     DrawnObjects now = FindDrawnObjects(camera);
     const bool isCut = before.empty() || Distance(PositionOf(camera), lastEye) > maxMovement;
     lastEye = PositionOf(camera);

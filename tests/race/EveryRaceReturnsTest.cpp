@@ -36,7 +36,8 @@ class Incident {
 
   void Update(float time) {
     if (!car) return;
-    const bool isReused = !car->object->IsActive() || car->DidGetTakenDown;  // for another target
+    // True if the car was removed or wrecked. The game may then use it again as another target.
+    const bool isReused = !car->object->IsActive() || car->DidGetTakenDown;
     if (isReused) {
       car = nullptr;
       return;
@@ -75,8 +76,8 @@ class Incident {
   std::optional<float> returnTime;
   std::optional<float> fastTime;  // when it was fast again
   int respawns = 0;
-  std::string place;                      // after the return
-  std::set<std::string> overlappingCars;  // at this place
+  std::string place;                      // where the car was put back on the road
+  std::set<std::string> overlappingCars;  // other cars that stood at this place
   Subscription respawnSubscription;
 };
 }  // namespace
@@ -87,7 +88,7 @@ TEST_P(DISABLED_EveryRaceReturns, BringCarsBackToAFreePlace) {
   const Row<DRace> rules = SheetRace::Numbered(GetParam());
   if (!rules) GTEST_SKIP();
   constexpr float interval = Incident::maxTime + 1;  // s
-  constexpr float maxDistance = 300;                 // m from the player to a rival that is thrown
+  constexpr float maxDistance = 300;                 // rivals that are thrown are at most this many m from the player
   SheetRace whole(*rules);
   ASSERT_TRUE(whole.StartForSimulatedPlayer());
   std::list<Incident> incidents;

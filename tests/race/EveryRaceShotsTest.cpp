@@ -86,7 +86,7 @@ class ShotRecorder {
 
  private:
   void RecordTakedown(bool isFirstFrame) {
-    if (!wreck) return;  // it shows a gunship, which isn't a car
+    if (!wreck) return;  // without a wreck, the shot shows a gunship, which isn't a car
     if (!isFirstFrame) ++shot.frames[CarVisibility::Check(*wreck)];
     ++takedownFrames;
     if (CarVisibility::IsInMiddle(*wreck)) ++framesWithWreck;
@@ -96,7 +96,7 @@ class ShotRecorder {
   SheetRace& race;
   const std::string raceName;
   Shot shot;
-  Ref<DriftCar> wreck;  // of the last takedown
+  Ref<DriftCar> wreck;  // the car that was wrecked in the last takedown
   const Subscription takedownSubscription = race.race->TakedownEventManager()->OnTakedown.Add([this](const TakedownEvent& event) {
     if (shot.name != takedown) wreck = event.TargetCar;  // a running shot keeps its wreck
   });

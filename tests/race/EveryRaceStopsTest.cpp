@@ -27,10 +27,11 @@ class Movement {
   bool HasStopped(const DriftCar& car) {
     constexpr float speedBefore = 60;  // m/s
     constexpr float speedAfter = 25;   // m/s
-    constexpr size_t maxFrames = 30;   // in which the car slows down
+    constexpr size_t maxFrames = 30;   // number of frames in which the car slows down
     constexpr int framesAfterRespawn = 3;
     const Vector3 lastPosition = std::exchange(position, PositionOf(car));
-    if (Distance(lastPosition, position) > maxMovementPerFrame) framesToSkip = framesAfterRespawn;  // it starts slowly
+    // After a respawn, the car starts slowly
+    if (Distance(lastPosition, position) > maxMovementPerFrame) framesToSkip = framesAfterRespawn;
     if (framesToSkip > 0) {
       --framesToSkip;
       speeds.clear();

@@ -60,7 +60,7 @@ TEST_P(DISABLED_EveryRaceByHand, IsDrivenWithoutBeingHeldUp) {
   constexpr float maxTime = 150;  // s
   constexpr float startTime = 5;  // s that the car needs to gain speed
   constexpr float slowSpeed = 6;  // m/s
-  float slowSince = 0;            // s of the race; the present while the car is fast
+  float slowSince = 0;            // race time in s at which the car became slow; the present time while it is fast
   float longestHoldUp = 0;        // s
   std::string holdUpPosition;
   DriveToTheEnd(whole, clumsy, maxTime, [&] {

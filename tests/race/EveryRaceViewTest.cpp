@@ -16,7 +16,7 @@ struct CameraPose {
   Vector3 forward;
   float roll;         // degrees
   float fieldOfView;  // degrees
-  float turn;         // degrees since the last frame
+  float turn;         // degrees by which the camera has turned since the last frame
 
   static CameraPose Now(const WholeRace& whole, Vector3 lastForward) {
     const Camera& camera = *whole.race->Camera()->Camera();

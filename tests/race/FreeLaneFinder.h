@@ -16,8 +16,8 @@ class FreeLaneFinder {
  public:
   // Returns the lateral offset at which to drive. Call it about ten times per second.
   float Choose(const KovraEngine::DriftCar& car) {
-    constexpr float changeCost = .5f;    // per m of distance from the last choice
-    constexpr float crossingCost = .3f;  // per m of distance from the car
+    constexpr float changeCost = .5f;    // cost per m of distance from the last choice
+    constexpr float crossingCost = .3f;  // cost per m of distance from the car
     constexpr float discount = .9f;      // fraction by which the last step counts less than the first
     FindWalls(car);
     FindTraffic(car);
@@ -26,7 +26,7 @@ class FreeLaneFinder {
     for (int lane = 0; lane < lanes; ++lane) {
       const float offset = OffsetOf(lane);
       float cost = changeCost * std::abs(offset - chosenOffset) + crossingCost * std::abs(offset - carOffset);
-      float brakingDanger = 0;  // in the steps in which braking still helps
+      float brakingDanger = 0;  // danger in those steps in which braking still helps
       for (int step = 0; step < steps; ++step) {
         const float danger = Danger(step, PredictOffset(offset, step));
         cost += danger * (1 - discount * float(step) / steps);
@@ -93,7 +93,7 @@ class FreeLaneFinder {
       }
   }
   float ExtrapolatedOffset(const KovraEngine::DriftCar& car) const {
-    constexpr float extrapolation = .1f;  // s by which the car's movement is extrapolated
+    constexpr float extrapolation = .1f;  // the car's position is predicted this many s ahead
     if (road.empty()) return 0;
     return LateralOffset(road[0], engine::PositionOf(car) + car.Handling()->velocity() * extrapolation);
   }
@@ -127,7 +127,7 @@ class FreeLaneFinder {
     }
   }
   static bool IsHidden(Vector3 eye, Vector3 position) {
-    constexpr float height = 1.2f;  // m of a car that is visible over a crest
+    constexpr float height = 1.2f;  // a car is visible over a crest if a point this many m above the road is
     const Vector3 lineOfSight = position + engine::Vector3Up * height - eye;
     return bool(engine::Physics::Raycast(
         eye, lineOfSight, engine::Magnitude(lineOfSight), LayerMasks::EngineWall | LayerMasks::EngineGround));
@@ -136,12 +136,12 @@ class FreeLaneFinder {
   // Returns the danger of being at this lateral offset at the given step.
   float Danger(int step, float lateralOffset) const {
     constexpr float ownSide = 2;           // lateral offset
-    constexpr float otherSideCost = .03f;  // per m of distance from the own side, since the other side has oncoming traffic
-    constexpr float carLength = 5.5f;      // m between the centres of two cars that touch, along the road
+    constexpr float otherSideCost = .03f;  // cost per m of distance from the own side, since the other side has oncoming traffic
+    constexpr float carLength = 5.5f;      // m between the centres of two cars that touch, one behind the other
     constexpr float halfWidth = 1.2f;      // m; of the own car
     constexpr float safeGap = 1;           // m to the side
-    constexpr float gapCost = 3;           // per m by which the gap is too small
-    constexpr float maxLateralTime = 1;    // s for which others keep moving sideways
+    constexpr float gapCost = 3;           // cost per m by which the gap is too small
+    constexpr float maxLateralTime = 1;    // other cars are expected to move sideways for at most this many s
     const float time = float(step) * stepDuration;
     const float start = speed * time;  // m along the road
     const float end = start + speed * stepDuration;
@@ -167,7 +167,7 @@ class FreeLaneFinder {
   }
 
   std::vector<RoadPoint> road;
-  std::vector<std::array<bool, lanes>> walls;  // for each point of the road
+  std::vector<std::array<bool, lanes>> walls;  // for each point of the road, which lanes are blocked by a wall
   std::vector<Vehicle> vehicles;
   float speed = 0;  // m/s
   float carOffset = 0;

@@ -25,14 +25,14 @@ struct PieceRace : WholeRace {
 
   explicit PieceRace(const std::string& pieceName) : WholeRace({.rivals = 0}), piece(pieceName) {
     rules.level = EndlessLevelOf(content::ReadPieceName(pieceName).area);
-    KovraEngine::TrackManager::overrideTrackPieces = {pieceName};  // for all races until the next Reset()
+    KovraEngine::TrackManager::overrideTrackPieces = {pieceName};  // all races use this piece until the next Reset()
     Start();
     Player().SwitchToPlayerControlled();
   }
 
   // Puts the car on one of the repeated pieces.
   void PlaceCar(const Course& course) const {
-    constexpr size_t firstRepeatedPiece = 2;  // after the road behind the start, and the start
+    constexpr size_t firstRepeatedPiece = 2;  // the first two pieces are the road behind the start, and the start
     const auto& pieces = race->Level()->trackManager->ActiveTrackPieces();
     const engine::Transform& transform = *pieces.at(firstRepeatedPiece)->object->Transform();
     const content::Piece& model = content::LoadPiece(piece);

@@ -62,21 +62,21 @@ constexpr Stats middling{.speed = .58f, .accel = .58f, .handling = .5f, .boost =
 constexpr Stats strong{.speed = 1, .accel = 1, .handling = .95f, .boost = .65f};
 
 struct RivalOptions {
-  bool isTarget = true;  // to be taken down; otherwise it races for a position
+  bool isTarget = true;  // whether the player has to take the rival down; otherwise it races for a position
   int takedownHits = 1;
 };
 
 // A minimal race that tests assemble themselves: flat ground, and cars controlled by the test. The player's camera follows the car.
 // Cars need a road to measure their progress and to steer by themselves, so AddRoad() comes before them.
 struct RaceBench {
-  static constexpr int usualPI = 600;  // of all cars
+  static constexpr int usualPI = 600;  // performance index (PI) of all cars
 
   engine::Ref<GameEngine> race;
   engine::Ref<LevelController> level;
   engine::Ref<KovraEngine::DriftCar> player;
   engine::Ref<engine::MeshCollider> ground;
   DRace rules;
-  bool isSteeredByTouch = false;  // for the next player that is added; otherwise the test steers the car
+  bool isSteeredByTouch = false;  // whether touches steer the next player that is added; otherwise the test steers the car
 
   RaceBench() {
     world::Make<Timers>();

@@ -21,8 +21,8 @@ struct TotalRotation {
 };
 }  // namespace
 
-// Checks that the car is in the picture, and not at its left or right edge. maxOffset: up or down from the middle, as a share of the
-// picture's height
+// Checks that the car is in the picture, and not at its left or right edge. maxOffset: up or down from the middle, as a share of
+// the picture's height
 static void ExpectInPicture(const Camera& camera, const DriftCar& car, float maxOffset) {
   const Vector3 viewportPosition = camera.WorldToViewport(PositionOf(car));
   ASSERT_GT(viewportPosition.z, 0) << "behind the camera";

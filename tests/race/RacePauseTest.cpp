@@ -15,7 +15,7 @@ TEST(RacePause, AFingerPlacedDuringAPauseSteersFromItsNewPosition) {
   SheetRace whole(SheetRace::Named("Campaign_Chapter02_Mission07"));
   whole.race->useAIPlayer = false;
   ASSERT_TRUE(whole.StartAndWait());
-  Input::TouchDown(1, {900, 300});  // on the right
+  Input::TouchDown(1, {900, 300});  // touches the right half of the screen
   for (int x = 0; x < 20; ++x) {
     world::Frames();
     Input::TouchMove(1, {900 + x, 300});
@@ -24,7 +24,7 @@ TEST(RacePause, AFingerPlacedDuringAPauseSteersFromItsNewPosition) {
   world::Frames(3);
   Input::TouchUp(1);
   world::Frames(3);
-  Input::TouchDown(1, {300, 300});  // on the left
+  Input::TouchDown(1, {300, 300});  // touches the left half of the screen
   world::Frames(3);
   whole.race->togglePause(PauseSwitch::Off);
   world::Frames(20);
@@ -39,7 +39,7 @@ TEST(RacePause, BeginsAfterLoadingIfThePlayerHasLeftTheGame) {
   whole.race->StartRace();
   ASSERT_TRUE(whole.PlayUntil(ENGINESTATE::paused, 20));
   Input::SetFocusLost(false);
-  std::vector<float> shownValues;  // of the countdown
+  std::vector<float> shownValues;  // numbers that the countdown has shown
   int countdownEnds = 0;
   const Subscription hudSubscription = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
     if (event.eventType == HUD_EVENT_TYPE::resumeCountdown) shownValues.push_back(event.eventParam);
@@ -105,7 +105,7 @@ static std::vector<Vector3> PositionsAfter(Pause pause) {
 }
 
 TEST(RacePause, DoesNotChangeTheRace) {
-  constexpr int positionsPerFrame = 5;  // of four cars and the camera
+  constexpr int positionsPerFrame = 5;  // the positions of four cars and the camera
   const std::vector<Vector3> expected = PositionsAfter(Pause::None);
   for (const Pause pause : {Pause::EndedByCountdown, Pause::EndedAtOnce}) {
     const std::vector<Vector3> positions = PositionsAfter(pause);

@@ -7,8 +7,8 @@ using namespace engine;
 using namespace KovraEngine;
 using enum ENGINESTATE;
 
-// Races are so close that both often cross the line in the same step. The player counts as first, even if the rival is a little
-// ahead then, and whichever car is processed first.
+// In a close race, the player and a rival often cross the finish line in the same physics step. The player then counts as first,
+// even if the rival is a little ahead, and whichever car is processed first.
 TEST(RaceRanking, InATieWithARivalThePlayerIsFirstInAllLists) {
   for (const bool isPlayerProcessedFirst : {true, false}) {
     Reset();

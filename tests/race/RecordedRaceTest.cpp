@@ -40,7 +40,7 @@ TEST(RecordedRace, ContainsBoosts) {
   EXPECT_TRUE(whole.PlayUntil(isBoostRecorded, 1));
 }
 
-// Returns a rival who drives as recorded.
+// Creates a rival whose car follows this recording.
 static Shared<DGhost> MakeRival(const Shared<Replays::Replay>& recording) {
   const auto rival = MakeShared<DGhost>(7, "Kim", Vehicles::VehicleDescriptor("Car=gtx"), 1000);
   rival->SetReplay(recording);
@@ -51,7 +51,7 @@ namespace {
 // A race on one level that is driven twice: to record a drive, and against the recording.
 struct RaceAgainstRecording {
   const char* level;
-  std::string replay;  // in its stored form
+  std::string replay;  // the recorded drive in its stored form
   float lapTime = 0;   // s of the recorded drive
 
   void Record() {
@@ -132,13 +132,15 @@ TEST(RecordedRace, IsReplacedByTheAIIfItLeavesTheRoad) {
   EXPECT_FALSE(whole.race->CarManager()->GetRivalCarNonAlloc(1)->IsReplayMode());
 }
 
-// Drives that were recorded before the ramp was built would lead through it.
+// A recording can be older than a ramp on its road. The recorded car would then drive through the ramp, so the game rejects the
+// recording.
 TEST(RecordedRace, IsRejectedIfItLeadsThroughARamp) {
   WholeRace whole({.rivals = 0});
   whole.rules.level = "track_LA_DTN_jumpCity";
   whole.Load();
   const LevelController& level = *whole.race->Level();
-  for (const auto& [height, isAccepted] : {std::pair(0.f, false), {8.f, true}}) {  // m above the road: through the ramp, or over it
+  // M above the road: a drive through the ramp, and one over it
+  for (const auto& [height, isAccepted] : {std::pair(0.f, false), {8.f, true}}) {
     Replays::Replay drive;
     for (const Ref<TrackPiece>& piece : level.trackManager->ActiveTrackPieces())
       for (const Ref<AISteeringNode>& node : piece->aiNodes()) {
@@ -152,7 +154,8 @@ TEST(RecordedRace, IsRejectedIfItLeadsThroughARamp) {
   }
 }
 
-// A bend may have been straighter when the drive was recorded, which would now lead through a wall.
+// The road may have changed since a drive was recorded. If a bend was straighter then, the recorded car would now drive through a
+// wall, so the game rejects the recording.
 TEST(RecordedRace, IsRejectedIfItCutsABend) {
   WholeRace whole({.rivals = 0});
   whole.rules.level = "track_LA_RVR_easyPeasyRemade";

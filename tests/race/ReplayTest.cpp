@@ -50,7 +50,7 @@ TEST(Replay, HasAFixedBinaryFormat) {
 TEST(Replay, SurvivesSerialisation) {
   for (const float degreesPerKeyframe : {1.f, -.6f}) {
     const Replay replay = RecordedDrive(45, 1.f / 12, degreesPerKeyframe);
-    constexpr size_t fullKeyframes = 2 + 2;  // at either end, and two that correct rounding errors
+    constexpr size_t fullKeyframes = 2 + 2;  // one at either end, and two that correct rounding errors
     constexpr size_t differences = 43;
     EXPECT_EQ(replay.Serialize().size(), headerSize + fullKeyframes * fullKeyframeSize + differences * differenceSize);
     Replay copy;
@@ -91,7 +91,8 @@ TEST(Replay, RefusesToWriteWhatAnOlderVersionCannotStore) {
 // Version 0 has a header of 16 bytes, followed by keyframes of 15 bytes each.
 TEST(Replay, ReadsVersion0) {
   constexpr size_t firstKeyframe = 16, secondKeyframe = firstKeyframe + 15, end = secondKeyframe + 15;
-  constexpr size_t timeOffset = 0, angleOffset = 8;  // of half-precision numbers; their second byte has the exponent
+  // Where a keyframe stores its time and angle, in bytes. Both are half-precision numbers; their second byte has the exponent.
+  constexpr size_t timeOffset = 0, angleOffset = 8;
   std::vector<uint8_t> bytes(end);
   bytes[secondKeyframe + timeOffset + 1] = 0x3C;  // 1 s
   bytes[firstKeyframe + angleOffset + 1] = 0x7E;  // not a number
@@ -105,7 +106,8 @@ TEST(Replay, ReadsVersion0) {
 
 TEST(Replay, RejectsDamagedData) {
   const std::vector<uint8_t> validData = RecordedDrive(3).Serialize();
-  const size_t lastTimestamp = validData.size() - fullKeyframeSize + 2;  // after its format and type
+  // Position of the last keyframe's time, which follows its format and type
+  const size_t lastTimestamp = validData.size() - fullKeyframeSize + 2;
   const struct {
     const char* description;
     size_t offset;
@@ -135,7 +137,7 @@ TEST(Replay, KeepsItsDataIfOthersCannotBeRead) {
   EXPECT_EQ(replay.Keyframes.size(), 3u);
 }
 
-// Nothing is erased if the whole replay is shorter.
+// EraseLastSeconds erases nothing if the whole replay is shorter than this time.
 TEST(Replay, ErasesTheLastSeconds) {
   for (const auto& [seconds, erasedKeyframes] : {std::pair(.25f, 1), {.5f, 2}, {1.f, 3}, {5.f, 0}}) {
     Replay replay = RecordedDrive(5);
@@ -185,7 +187,7 @@ TEST_F(RecordedObject, IsEasedToTheRecordedLine) {
   transform->SetLocalPosition({0, 0, 20});
   replaySystem.StartPlayback(engine::MakeShared<Replay>(RecordedDrive(41)), transform, 0);
   EXPECT_FLOAT_EQ(transform->LocalPosition().z, 20);
-  replaySystem.Playback(2.25f);  // between two keyframes
+  replaySystem.Playback(2.25f);  // this time is between two keyframes
   EXPECT_NEAR(transform->LocalPosition().x, 22.5f, tolerance);
   EXPECT_LT(transform->LocalPosition().z, 20);
   replaySystem.Playback(10);

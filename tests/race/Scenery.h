@@ -13,12 +13,12 @@
 class Scenery {
  public:
   struct Hit {
-    float fraction = engine::Infinity;  // of the path; above 1 if there is no hit
+    float fraction = engine::Infinity;  // where the path hits the scenery: 0 at its start, 1 at its end; above 1 if there is no hit
     bool isFront = true;                // false if the face is seen from behind, and so is invisible
   };
   // Returns the first hit on the path between two points.
   static Hit FirstHit(engine::Vector3 from, engine::Vector3 to) {
-    constexpr float margin = 30;  // m by which scenery stands out beyond either end of its piece
+    constexpr float margin = 30;  // scenery extends at most this many m beyond either end of its track piece
     Hit nearest;
     for (const auto& piece : GameEngine::Instance()->Level()->trackManager->ActiveTrackPieces()) {
       const engine::Transform& transform = *piece->object->Transform();
@@ -38,7 +38,7 @@ class Scenery {
     using Cell = std::pair<int, int>;     // x and z in the ground plan
     static constexpr float cellSize = 8;  // m
     content::Piece piece;
-    std::map<Cell, std::vector<Face>> faces;  // by the cells that they touch
+    std::map<Cell, std::vector<Face>> faces;  // faces of the scenery, by the cells that they touch
 
     static int CellAt(float coordinate) { return int(std::floor(coordinate / cellSize)); }
     // True for posts and trunks, which become thin near the camera (see surface.vert), so they hide nothing.
@@ -81,7 +81,7 @@ class Scenery {
       const engine::Vector3 offset = start - face[0], q = engine::Cross(offset, u);
       const float x = engine::Dot(offset, p) / determinant;
       const float y = engine::Dot(path, q) / determinant;
-      const float fraction = engine::Dot(v, q) / determinant;  // of the path
+      const float fraction = engine::Dot(v, q) / determinant;  // where the path hits the face: 0 at its start, 1 at its end
       const bool isWithinFace = x >= 0 && y >= 0 && x + y <= 1;
       if (isWithinFace && fraction > 0 && fraction < nearest.fraction) nearest = {fraction, determinant > 0};
     }

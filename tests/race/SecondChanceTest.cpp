@@ -9,7 +9,7 @@ using namespace KovraEngine;
 using enum ENGINESTATE;
 using testing::ElementsAre;
 
-// Waits until the player can choose to continue.
+// Waits until the game offers a second chance to the player, whose car is wrecked.
 static void AwaitOffer(const WholeRace& whole) {
   const auto isOffered = [&] {
     return !whole.announcements.empty() && whole.announcements.back() == HUD_EVENT_TYPE::raceExtenderShown;
@@ -218,7 +218,7 @@ TEST(SecondChance, AWreckThatSlidesOverTheLineHasNotFinished) {
 }
 
 namespace {
-// A race against one rival, who finishes while the player waits before the line.
+// A race against one rival, who has already finished, while the player's car is still before the finish line.
 struct RaceWithFinishedRival : WholeRace {
   DriftCar* rival = nullptr;
 
@@ -237,7 +237,7 @@ struct RaceWithFinishedRival : WholeRace {
         },
         150);
   }
-  // Wrecks the player some seconds after the rival's finish, and continues.
+  // Wrecks the player's car after this time, and uses the second chance to continue.
   void ContinueAfterWreckIn(float seconds) {
     const float crashTime = race->TimeElapsed() + seconds;
     EXPECT_TRUE(PlayUntilBeforeLine([&] { return race->TimeElapsed() > crashTime; }));

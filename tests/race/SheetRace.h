@@ -19,13 +19,13 @@
 #include "tests/Variables.h"
 #include "tests/race/WholeRace.h"
 
-// A race from the data sheets, with the AI at the wheel by default. It changes its row of the sheets.
+// A race from the data sheets, driven by the AI by default. Changes the race's row in the loaded sheets.
 struct SheetRace : WholeRace {
   DRace& row;                                             // the row with its rules
   std::string car = "Car=" + TextVariable("CAR", "gtx");  // unless the race lends one
   int carLevel = 5;
   int playerPI = 0;                            // 0: the race's ideal PI
-  float difficulty = .5f;                      // of a mission's race, 0 to 1
+  float difficulty = .5f;                      // difficulty of a mission's race, from 0 to 1
   std::vector<engine::Shared<DGhost>> ghosts;  // recorded drives to race against
 
   // ---- choosing a race
@@ -74,7 +74,8 @@ struct SheetRace : WholeRace {
   // ---- starting it: with its intro, without it, or without it for a simulated player
   explicit SheetRace(DRace& race) : WholeRace({.rivals = 0}), row(race) {}
 
-  // Different seeds give different roads and rivals. Each run of the tests has another one, unless --gtest_random_seed repeats it.
+  // Returns a seed that determines the road and the rivals. Each run of the tests has another seed, unless --gtest_random_seed
+  // specifies it.
   static int RandomSeed() { return testing::UnitTest::GetInstance()->random_seed(); }
 
   bool StartWithIntro(int seed = 3) {

@@ -99,7 +99,7 @@ class SimulatedPlayer {
 
   // Returns the angle by which the car must still turn to reach a target, a ramp or a free lane, or else to follow the road.
   float AngleToAim(const KovraEngine::DriftCar& car) {
-    constexpr float aimingDistance = 12;  // m from a target at which the player aims straight at it
+    constexpr float aimingDistance = 12;  // the player aims straight at a target that is less than this many m away
     constexpr float rotationTime = .25f;  // s
     const float speed = engine::Magnitude(car.Handling()->velocity());
     const float lookAhead = 12 + speed * .9f;  // m
@@ -189,7 +189,8 @@ class SimulatedPlayer {
         rotationTime * car.Handling()->carRB->AngularVelocity().y;
   }
 
-  // For players who avoid scratches: they react late to other cars, but anticipate bends and the movement of their own car.
+  // Returns the angle by which the car must turn to reach a free lane, for players who avoid scratches. They react late to other
+  // cars, but anticipate bends and the movement of their own car.
   std::optional<float> AngleToFreeLane(const KovraEngine::DriftCar& car) {
     constexpr float searchInterval = .1f;  // s
     timeUntilSearch -= frameTime;
@@ -211,7 +212,7 @@ class SimulatedPlayer {
 
   // Returns the vector to the position where the car will meet the other one.
   static Vector3 PathToMeet(const KovraEngine::DriftCar& car, const KovraEngine::DriftCar& other) {
-    constexpr float maxTime = 1;  // s for which the other car is expected to keep its velocity
+    constexpr float maxTime = 1;  // the other car is expected to keep its velocity for at most this many s
     const Vector3 path = engine::PositionOf(other) - engine::PositionOf(car), velocity = other.Handling()->velocity();
     const float closingSpeed = engine::Dot(car.Handling()->velocity() - velocity, engine::Normalized(path));
     return path + velocity * std::min(engine::Magnitude(path) / std::max(closingSpeed, 1.f), maxTime);
@@ -268,7 +269,7 @@ class SimulatedPlayer {
 
   static void BrakeBeforeBend(const KovraEngine::DriftHandling& car, float angle) {
     constexpr float maxSpeed = 60;   // m/s
-    constexpr float maxAngle = .2f;  // that needs no braking
+    constexpr float maxAngle = .2f;  // largest angle that needs no braking
     if (!car.IsBraking() && car.VelocityMagnitude() > maxSpeed && std::abs(angle) > maxAngle) Press(engine::Key::Down);
   }
 
@@ -304,7 +305,7 @@ class SimulatedPlayer {
       direction = 1;  // any but 0, until ReleaseControls lifts the finger
     }
     const float aim = .5f + engine::Clamp(angle * movementPerRadian, -maxMovement, maxMovement);
-    fingerX += engine::Clamp(aim - fingerX, -frameTime, frameTime);  // at most one screen width per second
+    fingerX += engine::Clamp(aim - fingerX, -frameTime, frameTime);  // the finger moves by at most one screen width per second
     engine::Input::TouchMove(1, TouchPoint(fingerX));
   }
 
@@ -314,13 +315,13 @@ class SimulatedPlayer {
   const size_t reactionFrames;
   std::deque<float> perceived;  // free lanes or steering angles to which the player hasn't reacted yet
   float steeringError = 0;
-  float errorTime = 0;  // s until the player notices it
+  float errorTime = 0;  // s until the player notices the steering error
   engine::Ref<KovraEngine::DriftCar> target;
   DangerAvoider dangerAvoider;
   FreeLaneFinder freeLaneFinder;
   float freeLane = 0;
   float timeUntilSearch = 0;  // s until the next search for a free lane
   int direction = 0;          // held: -1 left, 1 right
-  float holdTime = 0;         // s for which the direction is still held
+  float holdTime = 0;         // s until the player can change the direction
   float fingerX = .5f;        // fraction of the screen's width
 };

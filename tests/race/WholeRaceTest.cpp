@@ -132,7 +132,7 @@ TEST(WholeRace, TakedownTargetsStartAhead) {
 }
 
 TEST(WholeRace, ATakedownRaceHandsOverControlOnAStraight) {
-  for (const int seed : {11, 12}) {  // after the start, their roads have a long bend and a short one
+  for (const int seed : {11, 12}) {  // with these seeds, the road after the start has a long bend and a short one
     Reset();
     SheetRace whole(SheetRace::Named("Campaign_Chapter01_Mission01"));
     ASSERT_TRUE(whole.StartForSimulatedPlayer(seed));
@@ -173,7 +173,7 @@ TEST(WholeRace, IsLostWhenTheTimeIsUp) {
   whole.rules.timeLimit = 20;
   whole.Start();
   ASSERT_TRUE(whole.PlayUntil(lostLevel, 30));
-  EXPECT_NEAR(whole.race->TimeElapsed(), 21, .1f);  // with a tolerance of one second
+  EXPECT_NEAR(whole.race->TimeElapsed(), 21, .1f);  // players get one second more than the time limit
   EXPECT_EQ(LevelGoalCheck::FailReason(), ENUM_FailReason::outOftime);
   ASSERT_TRUE(whole.PlayUntil(suspended, 20));
   EXPECT_THAT(whole.announcements, ElementsAre(HUD_EVENT_TYPE::lostLevel));
@@ -199,7 +199,8 @@ TEST(WholeRace, ARestartResetsEverything) {
   EXPECT_FALSE(whole.race->DidQuitRace());
   EXPECT_FALSE(whole.race->DidPlayerCrashAndLose());
   EXPECT_EQ(GameEngine::lastPlayerPosition.value, 0);
-  EXPECT_LT(GameEngine::StatsTracking().GetStat(Data_Gameplay::StatsTracking().DistanceDriven()), 20);  // m since the restart
+  // m driven since the restart
+  EXPECT_LT(GameEngine::StatsTracking().GetStat(Data_Gameplay::StatsTracking().DistanceDriven()), 20);
   EXPECT_EQ(whole.race->TakedownEventManager()->Scores()->TotalTakedownCount(), 0);
   EXPECT_EQ(Storage::User().ProgressData().extendersUsed, 0);
 }
@@ -215,7 +216,7 @@ TEST(WholeRace, ALostLessonStartsAgain) {
 // The length of the road depends on the time limit: a practised player succeeds, but not by far.
 TEST(WholeRace, PractisedPlayersWinTimeTrialsNarrowly) {
   for (const char* id : {"Campaign_Chapter01_Mission05", "HeroEscort_Round_03_Race04", "Random_Chapter01_Mission36"}) {
-    std::optional<float> shareOfTimeLeft;  // of the first victory
+    std::optional<float> shareOfTimeLeft;  // share of the time limit that was left at the first victory
     for (int seed = 1; seed <= 6 && !shareOfTimeLeft; ++seed) {
       Reset();
       SheetRace whole(SheetRace::Named(id));

@@ -20,7 +20,8 @@ struct CarsTest : PlayerTest {
   int64_t DamageOf(const std::string& car) {  // percent
     return device.Call("carGetDetails", Value::Map{{"carID", car}})["carDetails"]["damage"].AsLong();
   }
-  void CompleteTutorialStep(int step) {  // of the tutorial during which repairs are free
+  // Completes a step of the tutorial during which repairs are free.
+  void CompleteTutorialStep(int step) {
     const std::string steps = "{\"EndlessTakedown\":" + std::to_string(step) + "}";
     device.Call("sessionKeepAlive", Value::Map{{"data", Value::Map{{"tutorial", steps}}}});
   }

@@ -158,12 +158,12 @@ TEST_F(ServerTest, OtherMachinesNeedPermissionAndHaveLimits) {
 TEST_F(ServerTest, CallersBehindAProxyCountAsOtherMachines) {
   constexpr int limit = 100;  // players that a caller may create each day
   const struct {
-    const char* header;                                                  // that the proxy sends
-    const char* other;                                                   // another header for the same caller
-    int players;                                                         // that this caller can create with 110 attempts
+    const char* header;  // header with the caller's address, as the proxy sends it
+    const char* other;   // another header for the same caller
+    int players;         // number of players that this caller can create with 110 attempts
   } callers[] = {{"1.1.1.1, 203.0.113.5", "::ffff:203.0.113.5", limit},  // an IPv4 address in both notations
       {"2001:db8::1", "2001:db8:0:ff::2", limit},                        // two IPv6 addresses of the same household
-      {"", "127.0.0.1", 110}};                                           // this machine, without a proxy: no limit
+      {"", "127.0.0.1", 110}};                                           // a caller on this machine, without a proxy, has no limit
   for (auto& [header, other, players] : callers) {
     int created = 0;
     for (int i = 0; i < 110; ++i) {

@@ -28,7 +28,7 @@ class EarlierPlayers {
         {"devices", std::move(devices)}, {"sessions", std::move(sessions)}};
   }
 
-  std::string Text() const { return engine::WriteJson(file); }  // of server.json
+  std::string Text() const { return engine::WriteJson(file); }  // contents of the file server.json
   Value& Account(int number) { return file.EditMap()["accounts"].EditMap()[std::to_string(number)]; }
 
   // Returns a device that continues the player's last session.
@@ -50,7 +50,8 @@ class EarlierPlayers {
   static std::string Answer(int number) {
     return engine::WriteJson(Value::Map{{"p", WireFormat::Seal(Value::Map{{"earlier", number}}, Session(number))}});
   }
-  static Value NewAccount() {  // of a player who has just begun
+  // Returns the stored account of a player who has just begun.
+  static Value NewAccount() {
     const std::string folder = engine::Files::DataFolder() + "/template";
     server::GameServer server;
     server.Start(0, folder);
@@ -61,5 +62,5 @@ class EarlierPlayers {
     return row.Next() ? engine::ReadJson(row.Text(0)) : Value();
   }
 
-  std::vector<std::string> answeredRequests{""};  // by the player's number
+  std::vector<std::string> answeredRequests{""};  // requests that the server has already answered, by the player's number
 };

@@ -216,7 +216,7 @@ std::vector<BestRace> BestRaces() {
     const float repeatedBonus = float(race->firstWinCash.back()) * race->cashRepeatMultiplier;
     races.push_back({.type = race->id, .bonus = int64_t(repeatedBonus)});
   }
-  // Challenges pay up to the cap of the day, and all of the run that exceeds it.
+  // Challenges pay cash until the cap of the day is reached. The run that exceeds the cap is still paid in full.
   for (const int64_t run : {3000, 2900, 4000}) races.push_back({.type = "Daily_Distance_Race01", .seconds = 150, .run = run});
   return races;
 }
@@ -234,7 +234,7 @@ TEST_F(EarningsTest, TheBestDayIsPaidInFull) {
     device.Call("raceEnd", Value::Map{{"raceID", race}, {"won", 1}, {"score", 18'000}, {"raceCash", run}});
     const int64_t shown = statisticsCash + bonus + run;
     device.Give("c_Cash", statisticsCash + bonus);  // the run's cash was paid with the result
-    device.Give("c_Cash", 2 * shown);               // for the advert, which triples the cash
+    device.Give("c_Cash", 2 * shown);               // the advert triples the cash, so it adds twice the amount
     cash += 3 * shown;
     EXPECT_EQ(device.AmountOf("c_Cash"), cash) << type;
   }

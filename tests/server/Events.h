@@ -45,7 +45,7 @@ struct EventsTest : ServerTest {
   int64_t Now() { return device.Call("sessionLatencyTest")["time"].AsLong(); }
   void PassTo(int64_t time) { server.PassTime(time - Now()); }
   static constexpr int64_t allEventsPeriod =
-      224 * day;  // after which a series and the first host's chain events begin on the same day
+      224 * day;  // after this time, a series and the first host's chain events begin on the same day again
   // Days, sponsors' weeks and all kinds of events begin at multiples of their length since 1970. offset: s after that time
   void PassToNext(int64_t period, int64_t offset) { PassTo((Now() / period + 1) * period + offset); }
 };

@@ -29,7 +29,7 @@ struct EventsInGame : testing::Test {
 
   EventsInGame() {
     server.Start(0, engine::Files::DataFolder());
-    constexpr int64_t period = 224 * day;  // after which a series and the first chain event begin on the same day
+    constexpr int64_t period = 224 * day;  // after this time, a series and the first chain event begin on the same day again
     const int64_t now = std::time(nullptr), nextPeriod = (now / period + 1) * period;
     server.PassTime(nextPeriod + hour - now);
     Storage::ServerSettings().SetServerURL(server.Address());

@@ -14,7 +14,8 @@ struct MissionsTest : PlayerTest {
   static Value Mission(const char* id) {
     return Value::Map{{"missionID", id}, {"required", 3}, {"difficulty", 500000}, {"carName", nullptr}, {"carType", "Muscle"}};
   }
-  Value ReportPoints(const char* mission, int points) {  // of the mission in the second slot
+  // Reports the player's points in the mission in the second slot, and returns the server's answer to them.
+  Value ReportPoints(const char* mission, int points) {
     const Value progress = Value::Map{{"missionID", mission}, {"points", points}, {"attempts", 1}};
     return device.Call(
         "sessionKeepAlive", Value::Map{{"missionsPoints", Value::Map{{"2", progress}}}})["missionsPoints"]["updates"];

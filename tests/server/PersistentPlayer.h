@@ -64,12 +64,12 @@ class PersistentPlayer {
   int changes = 0;
   int repeatedCalls = 0;
 
-  // What the player should have.
+  // What the server should have stored for this player.
   int cases = 0;
   int64_t cash = 0;
   int64_t gold = 100;
   std::string name;
-  static inline std::atomic<int> totalChanges = 0;  // of all players
+  static inline std::atomic<int> totalChanges = 0;  // number of changes that all players together have made
 
  private:
   void BuyGold() {

@@ -77,7 +77,7 @@ TEST_F(RecordedRivalTest, TheOldestOfVeryManyRecordingsMakesRoom) {
           "WITH others(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM others WHERE n < 20000) "
           "INSERT INTO recordings SELECT 'run ' || n, ?, '' FROM others",
           rivalID.AsLong());
-  // Each new recording displaces one. The rival's versus race is the oldest.
+  // The server now has as many recordings as it keeps, so each new one replaces the oldest: that of the rival's versus race.
   Record(device, "Versus_Other", Value::Map{{"finishTime", 70'000}});
   EXPECT_EQ(Download(opponent["url"].AsText())->status, 404);
 }

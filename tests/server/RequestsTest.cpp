@@ -10,7 +10,7 @@ namespace {
 
 constexpr const char* goldPack = "1ra32_kovrarun_goldpack_tier05";
 
-// With a megabyte of them, strangers could keep the server busy for minutes.
+// If the server accepted such requests, strangers could keep it busy for minutes with a megabyte of them.
 TEST_F(ServerTest, LongPathsAndFormsAreRefused) {
   httplib::Client client("127.0.0.1", server.Port());
   EXPECT_EQ(client.Get("/recordings/" + std::string(8000, 'a'))->status, 415);

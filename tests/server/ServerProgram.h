@@ -51,7 +51,8 @@ struct ServerProgram {
     process = 0;
   }
   std::string Log() const { return folder + "/log"; }
-  // For devices that have to find the server again after it was restarted, which changes its port.
+  // Returns a function that returns the server's current port. Devices need it to find the server after a restart, which changes
+  // the port.
   std::function<int()> PortSource() {
     return [this] { return port.load(); };
   }

@@ -25,9 +25,9 @@ TEST_F(SponsorsTest, ASponsorsLastDayAlsoGivesPrizes) {
   EXPECT_EQ(ended["pastRoundWithPrize"]["prizeID"].AsLong(), 1);
 }
 
-// On the road there, players don't get as far, and neither do the game's own drivers.
+// On the Siberian road, players and the game's own drivers don't get as far as on other roads, so a lower score is enough to lead.
 TEST_F(SponsorsTest, LowerScoresLeadInSiberia) {
-  constexpr int weeks = 8;  // until each sponsor has had a turn, one of them in Siberia
+  constexpr int weeks = 8;  // number of weeks in which each sponsor has a turn, one of them in Siberia
   std::map<std::string, int64_t> worstPosition;
   for (int week = 0; week < weeks; ++week) {
     PassToNext(turn, hour);

@@ -42,7 +42,7 @@ struct DamagedStateTest : ServerTest {
     log.clear();
     Restart();
   }
-  bool HasRestoredBackup() const {  // at the last start
+  bool HasRestoredBackup() const {  // whether the server restored its backup at the last start
     return std::ranges::any_of(log, [](auto& line) { return line.find("has been restored from its backup") != line.npos; });
   }
   // Starts a session in which the game says that it has the player's cases already.

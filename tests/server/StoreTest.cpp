@@ -142,7 +142,7 @@ TEST_F(StoreServerTest, SeasonalSalesHaveTheirOwnPictures) {
   constexpr int64_t year = 365 * day;
   const auto look = [&] { return device.Call("profileUpgradeCardsGet")["store"]["look"]; };
   const int64_t sinceLastSale = (device.Call("sessionWhoAmI")["time"].AsLong() - winterSale) % year;
-  server.PassTime(year - sinceLastSale + 60);  // to the next sale
+  server.PassTime(year - sinceLastSale + 60);  // advances the clock to the next sale
   EXPECT_TRUE(look().IsMap());
   server.PassTime(7 * day);
   EXPECT_TRUE(look().IsNone());

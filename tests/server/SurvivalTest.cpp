@@ -23,10 +23,10 @@ using engine::Files, engine::Value;
 using Clock = std::chrono::steady_clock;
 using std::chrono::milliseconds;
 
-// What happens to the server while players change their data.
+// What a test does to the server while players change their data.
 struct Disturbance {
   std::function<void()> whileTheyPlay;
-  std::function<void()> beforeTheCheck = [] {};  // after all players have stopped
+  std::function<void()> beforeTheCheck = [] {};  // called after all players have stopped
 };
 
 // Lets several players change their data at once. Afterwards, the server's data has to match what each of them should have.
@@ -93,7 +93,7 @@ TEST(Survives, AnotherProgramReadingItsFile) {
     server::Database reader(server.folder + "/server.db");
     reader.ExecuteScript("BEGIN");
     EXPECT_TRUE(reader.Query("SELECT 1 FROM accounts").Next());
-    for (int i = 0; i < 260; ++i) {  // until SQLite's write-ahead log is long enough to be restarted
+    for (int i = 0; i < 260; ++i) {  // writes until SQLite's write-ahead log is long enough to be restarted
       const std::string notes(40'000, char('a' + i % 2));
       player.Call(
           "profileUpdateInventory", Value::Map{{"items", Value::Map{{"c_Cash", 0}}}, {"data", Value::Map{{"notes", notes}}}});
@@ -135,7 +135,7 @@ void ChangeTheClockWhileTheyPlay(int players, int changes) {
   std::minstd_rand random(7);
   const auto changeTheClock = [&] {
     constexpr int64_t hour = 3600, day = 24 * hour, maxOffsets[] = {hour, day, 5 * 365 * day};
-    int64_t offset = 0;  // of the server's clock, in s
+    int64_t offset = 0;  // s by which the server's clock is ahead of the real time
     for (int i = 0; i < changes; ++i) {
       std::this_thread::sleep_for(milliseconds(30));
       const int64_t maxOffset = maxOffsets[i % 3], newOffset = int64_t(random()) % (2 * maxOffset) - maxOffset;
@@ -150,7 +150,7 @@ TEST(Survives, DISABLED_HundredsOfJumpsOfTheClock) { ChangeTheClockWhileTheyPlay
 
 // ---- killed during its start, while it imports or repairs the state
 
-using FileTexts = std::map<std::string, std::string>;  // by name
+using FileTexts = std::map<std::string, std::string>;  // contents of files, by name
 
 // What the server's folder contains when the server starts.
 struct InitialState {

@@ -18,7 +18,7 @@
 using namespace engine;
 using Network = SocialNetworkID;
 
-constexpr int startGold = 100;  // of a new player
+constexpr int startGold = 100;  // gold that a new player has
 
 struct Accounts : Interface {
   // Connects the player to an account of a social network, and returns the error code.
@@ -101,13 +101,13 @@ TEST_F(Interface, NamesLoadWhenTheirPopupIsOpenedAgain) {
   using UI::Popups::NameGeneratorPopup;
   SignIn();
   ASSERT_TRUE(NameGeneratorPopup::ShowNameGeneratorPopup(/*callback=*/{}, /*backButtonAllowed=*/false));
-  UIPopupManager::CloseAllActivePopups();  // before the names have loaded
+  UIPopupManager::CloseAllActivePopups();  // closes the popup before the names have loaded
   const Ref<NameGeneratorPopup> popup = NameGeneratorPopup::ShowNameGeneratorPopup(/*callback=*/{}, /*backButtonAllowed=*/false);
   ASSERT_TRUE(popup);
   EXPECT_TRUE(world::Await([&] { return popup->object->FindDescendant("BtnNext")->IsSwitchedOn(); }));
 }
 
-// A guest who wants to connect to an account that belongs to another player.
+// Fixture: the player is a guest, and tries to link a social account that another player already uses.
 struct ConnectedAccount : Accounts {
   ConnectedAccount() {
     SignIn();
@@ -132,7 +132,7 @@ struct ConnectedAccount : Accounts {
     const auto other = choice->object->FindDescendant("OtherInfo");
     EXPECT_EQ(TextOf(other, "Name"), ownerName);
     EXPECT_EQ(TextOf(other, "Gold"), std::to_string(startGold));
-    EXPECT_THAT(TextOf(other, "Cars"), testing::StartsWith("1/"));  // of all cars of the game
+    EXPECT_THAT(TextOf(other, "Cars"), testing::StartsWith("1/"));  // the player has one of the game's cars
     EXPECT_EQ(TextOf(other, "Caption"), "Facebook");
     EXPECT_TRUE(other->FindDescendant("LastPlayed")->IsActive());
     choice->OnConfirmPressed();

@@ -7,7 +7,7 @@
 
 using namespace engine;
 
-// Records its settings.
+// Replaces the real analytics: keeps the settings that it receives, and sends nothing.
 struct RecordingAnalytics : WebAnalytics {
   Settings settings;
   void Configure(const Settings& given) override { settings = given; }

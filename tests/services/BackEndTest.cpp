@@ -11,7 +11,7 @@ using namespace engine;
 // Records the calls that it receives.
 struct RecordingBackEnd : BackEnd {
   std::string player;              // "" while nobody is signed in
-  std::vector<std::string> calls;  // with their arguments, separated by blanks
+  std::vector<std::string> calls;  // names of the called functions with their arguments, separated by blanks
   Value lastEvent;
   bool IsSignedIn() const override { return !player.empty(); }
   void SignInWithID(const std::string& id, SignInCallback answer) override {

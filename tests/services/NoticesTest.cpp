@@ -29,7 +29,7 @@ TEST_F(Notices, AreScheduledWhileThePlayerIsAway) {
   const auto game = world::Make<::Main>();
   SignIn();
   game->AtFocus(false);
-  // After 3, 7, 14 and 30 days, as the settings' reengagementDays say.
+  // The notices appear after 3, 7, 14 and 30 days, as set by reengagementDays. The summary lists these times in hours.
   EXPECT_THAT(centre->Summary(),
       testing::HasSubstr("Free case available! 72; Where did you go? 168; Free case available! 336; Free case available! 720;"));
   game->AtFocus(true);

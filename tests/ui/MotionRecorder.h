@@ -23,7 +23,7 @@ class MotionRecorder {
   MotionRecorder(std::vector<engine::Ref<engine::SceneObject>> watched, engine::Ref<engine::SceneObject> shaken)
       : watched(std::move(watched)), shaken(shaken) {}
 
-  bool recordsPositions = false;  // of all new parts, not only of copies
+  bool recordsPositions = false;  // true: records the positions of all new parts, not only those of copies
 
   // Records what happens within this many tenths of a second after the trigger. run: advances the game by so many seconds
   void RecordAct(
@@ -59,7 +59,7 @@ class MotionRecorder {
     engine::Ref<engine::SceneObject> object;
     PartStates states;
   };
-  struct FinalState {  // at the end of the last act
+  struct FinalState {  // state of an object at the end of the last act
     engine::Ref<engine::SceneObject> object;
     std::string description;  // "" if it was invisible
     PartState state;
@@ -82,7 +82,8 @@ class MotionRecorder {
     for (auto& child : object.Children()) Observe(*child, tenth);
   }
 
-  static std::set<std::string> PlayingSounds() {  // of the interface
+  // Returns the ids of the interface's sounds that are playing.
+  static std::set<std::string> PlayingSounds() {
     std::set<std::string> ids;
     for (const auto sound : Data_Audio::sounds())
       if (sound->id.starts_with("UI") && sound->IsPlaying()) ids.insert(sound->id);
@@ -164,7 +165,7 @@ class MotionRecorder {
   std::string record;
 
   // ---- the current act
-  std::vector<Part> parts;  // in order of appearance
+  std::vector<Part> parts;  // recorded parts in order of appearance
   std::vector<Line> lines;
   std::string shaking;  // x for each tenth of a second in which the screen shakes
 };

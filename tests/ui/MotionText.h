@@ -51,7 +51,7 @@ class MotionText {
     return index < lines.size() ? lines[index] : "";
   }
 
-  // Moves the index over lines that the other text may lack. other: its current line
+  // Skips lines that only describe slight movements, since the other text may lack them. other: the current line of the other text
   static void SkipSlightLines(const std::vector<std::string>& lines, size_t& index, const std::string& other) {
     while (IsSlight(LineAt(lines, index)) && !IsSame(LineAt(lines, index), other)) ++index;
   }
@@ -114,7 +114,7 @@ class MotionText {
     const size_t commonSize = std::min(one.size(), other.size());
     for (size_t i = 0; i < commonSize; ++i)
       if (!IsNear(one[i], other[i])) return false;
-    // The longer movement must have nearly ended, too.
+    // If one movement lasts longer than the other, its additional values must hardly change.
     const std::vector<double>& longer = one.size() > other.size() ? one : other;
     const double end = commonSize > 0 ? longer[commonSize - 1] : 0;
     return std::all_of(longer.begin() + long(commonSize), longer.end(), [&](double number) { return IsNear(number, end); });

@@ -39,7 +39,7 @@ class PartChanges {
     return movements;
   }
 
-  // Describes where a new part has appeared, as far as its movements don't say it.
+  // Describes the position, fill and angle of a part that has just appeared, unless its movements already contain them.
   static std::string InitialPlace(const PartState& end, bool withPosition, const std::string& movements) {
     std::string place;
     const auto add = [&](const char* label, float number) { place += label + std::to_string(int(std::lround(number))); };

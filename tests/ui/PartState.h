@@ -11,9 +11,9 @@ struct PartState {
   static constexpr char parentHidden = ' ', invisible = '.', particles = '*';
   char opacity = parentHidden;  // as written in the record: one of these, or a digit from 1 to 9
 
-  // The rest is unknown while the parent is hidden.
-  engine::Vector2 position;  // of its centre
-  engine::Vector2 size;      // of a text: that of its font, since the area around the text isn't visible
+  // The following values are unknown while the part's parent is hidden.
+  engine::Vector2 position;  // position of the part's centre
+  engine::Vector2 size;      // size of the part; for a text, that of its font, since the area around the text isn't visible
   engine::Vector2 scale;     // percent
   float angle = 0;           // degrees
   float fill = 1;            // fraction

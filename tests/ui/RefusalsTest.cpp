@@ -114,7 +114,7 @@ struct RefusedButtons : Refusals {
     return popup;
   }
   Ref<UIPopupBase> OpenNames() {
-    UseOwnServer();  // which provides the names
+    UseOwnServer();  // the server provides the names
     const Ref<UIPopupBase> popup = NameGeneratorPopup::ShowNameGeneratorPopup(/*callback=*/{}, /*backButtonAllowed=*/false);
     EXPECT_TRUE(world::Await([&] { return popup->object->FindDescendant("BtnNext")->IsSwitchedOn(); }));
     EXPECT_TRUE(world::Await([&] { return Data_Common::ServerCalls().nameReserve()->CanStartCall(); }));

@@ -16,7 +16,7 @@ struct ScreenSnapshot {
     std::string appearance;  // sprite and colour
     bool operator==(const Part&) const = default;
   };
-  std::map<std::string, std::vector<Part>> parts;  // by object path and text
+  std::map<std::string, std::vector<Part>> parts;  // visible parts, by object path and text
   std::set<std::string> moving;                    // keys of parts that move
 
   void Add(engine::Graphic& graphic, const engine::Box& visibleBox) {

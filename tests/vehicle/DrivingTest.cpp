@@ -97,7 +97,7 @@ TEST_P(EachCarClass, IsSteeredCalmlyAtSpeed) {
     RaceBench bench;
     bench.AddPlayer(GetParam().car, GetParam().stats);
     bench.SetSpeed(shareOfTopSpeed * bench.Handling().TopSpeed());
-    bench.Run(1.5f);  // until the springs are at rest; the car accelerates meanwhile
+    bench.Run(1.5f);  // waits until the springs are at rest; the car accelerates meanwhile
     bench.SetSpeed(shareOfTopSpeed * bench.Handling().TopSpeed());
     const float start = bench.Position().x;
     bench.HoldSteering(1, .4f);
@@ -198,7 +198,7 @@ TEST(Driving, GoesTheSameWayAtAnyFrameRate) {
     bench.HoldSteering(-.5f, 1, 1 / framesPerSecond);
     return bench.Position();
   };
-  const Vector3 usual = finalPosition(60);              // after about 100 m
+  const Vector3 usual = finalPosition(60);              // position after about 100 m at the usual frame rate
   EXPECT_LT(Distance(finalPosition(25), usual), 3.5f);  // at a lower frame rate, steering begins later
   EXPECT_LT(Distance(finalPosition(144), usual), 3);
 }

@@ -1,4 +1,4 @@
-// When a car is put back on the road, or the player is offered that.
+// When a car is put back on the road, and when the player is offered a respawn.
 #include <gmock/gmock.h>
 #include "game/profile/UserData.h"
 #include "game/profile/UserTutorialData.h"

@@ -75,7 +75,7 @@ struct Bridge : Triggerable {
   void Reset() override { hasFallen = false; }
 };
 
-// Adds a bridge that the node of the road nearest to this place resets.
+// Adds a bridge that is reset when a car respawns at the road's node nearest to z.
 static Ref<Bridge> AddBridge(float z) {
   const Ref<Bridge> bridge = SceneObject::Create("bridge")->Add<Bridge>();
   const Ref<GenericEventNode> event = SceneObject::Create("event")->Add<GenericEventNode>();

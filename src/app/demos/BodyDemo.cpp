@@ -19,7 +19,7 @@ using namespace engine;
 
 namespace {
 
-// Numbers that are also available as one text, which developers can copy and paste: "0.5:2:0.9:".
+// Settings of the prototype car: numbers that developers can also copy and paste as one text, such as "0.5:2:0.9:".
 class PrototypeCarSettings {
  public:
   explicit PrototypeCarSettings(const std::vector<float>& values) { SaveData(values); }
@@ -52,7 +52,7 @@ class PrototypeCarSettings {
 // Drives a box without wheels or springs: the Up key pushes it, Left and Right turn it.
 class SpringCar : public DeveloperPanel {
  public:
-  Ref<Transform> gridCorner;  // on the ground
+  Ref<Transform> gridCorner;  // corner of the grid on the ground
   void AtCreation() override {
     rigidBody = object->Get<RigidBody>();
     rigidBody->SetCenterOfMass({0, -.5f, 0});
@@ -100,7 +100,7 @@ class SpringCar : public DeveloperPanel {
   PrototypeCarSettings settings{std::vector<float>{push, turn, retention}};
 };
 
-// Logs a warning when the player's car touches this object. Once, such objects restarted the race, as its text says.
+// Logs a warning when the player's car touches this object. In earlier versions, this restarted the race.
 class DebugResetEngineTrigger : public Component {
  public:
   void AtContactBegin(const Contact& contact) override {

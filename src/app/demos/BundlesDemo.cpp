@@ -123,7 +123,7 @@ class AssetBundlesTest : public DeveloperPanel {
       co_await NextFrame();
     }
   }
-  int64_t oldCacheSize = 0;  // in bytes, before the last action
+  int64_t oldCacheSize = 0;  // size of the cache before the last action, in bytes
 };
 
 }  // namespace

@@ -14,7 +14,7 @@ using KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleBuilder, Kov
 // Places the cars in a row on a polished floor, each with a mirrored copy below it.
 static float ShowCars(const std::string& choice) {
   constexpr float spacing = 2.7f;  // m from car to car
-  constexpr float bend = .7f;      // m by which each car stands further back than its inner neighbour
+  constexpr float bend = .7f;      // how much further back each car stands than its inner neighbour, in m
   const std::vector<std::string> ids =
       Norv::Extensions::Split(choice.empty() ? "mini,impala,vipersrt,yambo,skylineR34,gt40,challenger1970" : choice, ',');
   const float count = float(ids.size());

@@ -19,11 +19,11 @@ struct DemoStage {
   engine::Ref<engine::SceneObject> floor;
 };
 
-void UseHighestQuality();  // of drawing, with smooth edges
+void UseHighestQuality();  // draws everything in the highest quality, with smooth edges
 
 // Creates the game's interface without any screens, and returns the parent for the demo's own elements.
 engine::Ref<engine::SceneObject> MakeInterface();
-// The same, with a picture of a road at dusk behind these elements.
+// Creates the interface like MakeInterface, with a picture of a road at dusk behind the demo's elements.
 engine::Ref<engine::SceneObject> MakeInterfaceWithBackdrop();
 
 // Changes the language if the name is that of one, such as "de". Returns false for other names.

@@ -322,7 +322,7 @@ struct EffectLight {
   Vector3 color;
   float intensity;
   std::optional<float> fadeTime;  // s; otherwise the light stays
-  float flashTime = 0;            // s at the start in which the light has its full intensity; afterwards only 3/8 of it
+  float flashTime = 0;            // time in s for which the light has its full intensity at first; later it has 3/8 of it
 };
 const EffectLight effectLights[] = {
     {.effect = "explosion",

@@ -35,8 +35,8 @@ struct TimedEffect {
 struct RaceScene {
   const char* name;
   content::Area area;
-  std::vector<content::Shape> shapes;  // of the course's track pieces
-  float distance;                      // m along the course; the cars' positions are relative to it
+  std::vector<content::Shape> shapes;  // shapes of the track pieces that form the course
+  float distance;                      // place of the scene: m along the course; the cars' positions are relative to it
   std::vector<MovingCar> cars;
   std::vector<TimedEffect> timedEffects;
   float pictureTime;  // s
@@ -45,7 +45,7 @@ struct RaceScene {
   engine::Vector3 target;
   float fieldOfView = 55;
   float speedBlur = 0;           // 0 to 1
-  std::optional<float> wetness;  // of the road, 0 to 1; usually that of the location
+  std::optional<float> wetness;  // how wet the road is, 0 to 1; without a value, as wet as usual at the location
   bool hasSkidMarks = false;     // behind the first car
 };
 

@@ -154,7 +154,7 @@ class EffectAndTriggerTester : public DeveloperPanel {
   std::string effectName;
   Ref<SceneObject> shown;                  // contains the effect
   std::vector<Ref<Effect>> effects;        // an explosion
-  std::vector<Ref<Triggerable>> triggers;  // of simple particles
+  std::vector<Ref<Triggerable>> triggers;  // they start simple particle effects
   Ref<particlePause> pauser;
 
   // ---- an effect along a path

@@ -55,8 +55,8 @@ const DCopy* FindCopy(const std::string& name) {
   return nullptr;
 }
 
-// "General_Race|66" is that text in the player's language, with a value inserted. "#1" after the id selects the second part of a
-// text whose parts are separated by "|", or otherwise by commas.
+// Returns a text in the player's language. reference: the text's id and values to insert, such as "General_Race|66". "#1" after the
+// id selects the second part of a text whose parts are separated by "|", or otherwise by commas.
 std::string Translate(const Node& node, const std::string& reference) {
   std::vector<std::string> values = Norv::Extensions::Split(reference, '|');
   const size_t hash = values[0].find('#');
@@ -136,7 +136,7 @@ void ShowValue(SceneObject& object, const Node& value) {
   Fail(value, object.name + " has no component that can show this value");
 }
 
-// Returns false if there is no such field. Fails if the field can't have the value.
+// Sets a field. Returns false if there is no field of this name. Fails if the field can't have the value.
 bool TrySetField(Declaration& declaration, std::string_view name, const Node& value, SceneObject& owner) {
   const auto field = std::ranges::find(declaration.fields, name, &Declaration::Entry::name);
   if (field == declaration.fields.end()) return false;

@@ -69,7 +69,7 @@ static const Demo paint("paint", "a brush that paints the vertex colours of a me
   stage.camera->object->Transform()->SetPosition({0, 14, -20});
   stage.camera->object->Transform()->LookAt({0, 0, 0});
   hills = MakeHills();
-  // A box that gets another mesh, since a box already has a suitable material.
+  // Creates the ground as a box, which already has a suitable material, and replaces the box's mesh by the hills.
   Ref<SceneObject> ground = DemoStage::Box("ground", Vector3(0), Vector3(1), Color::Hex(0xFFFFFF));
   ground->Get<MeshRenderer>()->mesh = hills.get();
   ground->Add<MeshCollider>()->SetMesh(hills.get());

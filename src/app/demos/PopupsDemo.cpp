@@ -50,7 +50,7 @@ void ShowPinks() {
   popup->SetCallback({popup.Get(), [popup] { popup->ClosePopup(); }});
 }
 
-// Resetting the series has succeeded, so the popup can be closed.
+// Shows the popup for resetting a series, after the reset has succeeded, so that the popup can be closed.
 void ShowReturnedSeries() {
   const auto popup = SpecialEventReturnedPopup::ShowSpecialEventReturnedPopup(Data_Series::Series().Item(0), /*closed=*/{});
   popup->OnResetReturned(/*item=*/nullptr, ErrorCode::SUCCESS);

@@ -102,7 +102,7 @@ class CarRevealTester : public DeveloperPanel {
 // Shows the cards of all cars that can be won in the usual way, nine per row.
 void AddCards(Ref<SceneObject> parent) {
   constexpr int columns = 9;
-  constexpr float columnWidth = 380, rowHeight = 490, margin = 20;  // with the gap between the cards
+  constexpr float columnWidth = 380, rowHeight = 490, margin = 20;  // width and height include the gap between two cards
   int i = 0;
   for (const Row<DCar> car : Data_Cars::car()) {
     if (car->IsHeroUnlocked() || car->IsSpecialEventUnlocked() || car->manufacturer == Data_Cars::Manufacturers().UNBRANDED())

@@ -23,8 +23,8 @@ namespace {
 // Prepares the scene for a picture: applies a colour scheme and its sunlight.
 class ScreenshotComposer : public Component {
  public:
-  // The scene is ready for a picture. Who takes it is up to the listeners; if the flag is set, some frames later, when reflections
-  // and glow have adapted to the new light.
+  // Called when the scene is ready for a picture, which listeners can take. If the flag is set, they should wait some frames, until
+  // reflections and glow have adapted to the new light.
   static Static<Event<Ref<ScreenshotComposer>, bool>> onScreenshotRefresh;
   COLORGRADE_ENVIRONMENT colorGrade = COLORGRADE_ENVIRONMENT::cgScheme_LA;
   bool autoRebuild = true;  // a new colour scheme is applied immediately
@@ -137,7 +137,7 @@ class TrackShowcaseTester : public DeveloperPanel {
     restart = false;
     Play();
   }
-  static void SavePicture() {  // of the last frame
+  static void SavePicture() {  // saves the last frame
     const std::string path = Files::DataFolder() + "/showcase.png";
     Display::SaveScreenshot(path);
     LogInfo("The picture is saved as " + path);

@@ -59,7 +59,7 @@ class AudioTestScene : public DeveloperPanel {
     ImGui::PopID();
   }
   std::string search;
-  std::map<std::string, float> values;  // by event and parameter
+  std::map<std::string, float> values;  // values of the sounds' parameters, by event and parameter
 };
 
 }  // namespace

@@ -99,7 +99,7 @@ class ConversationPopup_Tester : public DeveloperPanel {
     convo.conversationType = DConvoData::eConversationType::DarkMiddle;
     convo.en = title + "|" + copy + "|" + buttonLabel;
     if (!popup) popup = UI::Popups::ConversationPopup::ShowConversationPopup(Row<DConvoData>(&convo));
-    if (!popup || !popup->currentPanel) return;  // it is still opening, and will show the text by itself
+    if (!popup || !popup->currentPanel) return;  // the popup is still opening, and will show the text by itself
     popup->currentPanel->ParseData(Row<DConvoData>(&convo), /*params=*/{});
     if (isNextShort) PlayRevealShort();
     else PlayReveal();

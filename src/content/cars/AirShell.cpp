@@ -11,10 +11,10 @@ static Vector2 AirDirection(int i) {
   return {std::cos(angle), std::sin(angle)};
 }
 
-// A part of the car between two z.
+// A section of the car between two positions along its length (z).
 struct CarSlice {
   float rear, front;
-  float middleY;  // of the ring round it
+  float middleY;  // height of the middle of the ring round the slice
 };
 
 // Returns how far the slice reaches in each direction.
@@ -45,7 +45,7 @@ static AirRing RingOf(const Car& car, const CarSlice& slice) {
   return ring;
 }
 
-// Adds the faces between rings of stepsAround + 1 vertices. There are two of each, since they are seen from inside and outside.
+// Adds the faces between rings of stepsAround + 1 vertices. Each face is added twice, to be visible from inside and outside.
 static void AddAirFaces(Mesh& shell) {
   for (uint32_t slice = 0; slice < stepsAlong; ++slice)
     for (uint32_t i = 0; i < stepsAround; ++i) {
@@ -58,8 +58,8 @@ static void AddAirFaces(Mesh& shell) {
 
 Owned<Mesh> MakeAirShell(const Car& car, Vector3 offset) {
   constexpr float clearance = .09f;            // m from the paint
-  constexpr float ahead = .2f, behind = 1.7f;  // m before the nose and behind the tail
-  constexpr float frontScale = .6f;            // of the first ring, relative to the nose
+  constexpr float ahead = .2f, behind = 1.7f;  // how far the shell reaches beyond the car's nose and tail, in m
+  constexpr float frontScale = .6f;            // size of the shell's first ring, relative to the car's nose
   const float height = car.height * .45f, nose = car.centreZ + car.length / 2, tail = nose - car.length;
   const float step = (car.length + ahead + behind) / stepsAlong;
   Owned<Mesh> shell(new Mesh);

@@ -13,18 +13,18 @@ enum class CabinCell : uint8_t { Pillar, Seal, Pane, Post };
 // An upright line of the cabin's wall.
 struct CabinColumn {
   Vector3 foot, top;
-  CabinCell next;  // between this column and the following one
+  CabinCell next;  // what fills the space between this column and the following one
 };
 
 // The windscreen or the rear glass.
 struct Screen {
   float footX, topX;  // half widths of the lower and the upper edge
-  float footZ, topZ;  // in the car's middle
+  float footZ, topZ;  // z of the lower and the upper edge, in the car's middle
   float topY;
   float footBow, topBow;  // how far the corners lie ahead of the middle; negative: behind it
 };
 
-constexpr float roofEdgeDrop = 0.045f;   // m by which the upper edge of the glass lies below the roof
+constexpr float roofEdgeDrop = 0.045f;   // how far the upper edge of the glass lies below the roof, in m
 constexpr float glassInsetAtTop = .02f;  // m from the roof's sides
 
 class Cabin : public CarDetails {
@@ -82,11 +82,11 @@ Screen Cabin::MeasureRearGlass() const {  // narrower than the windscreen
 }
 
 Vector3 Cabin::FootAt(float x, float z) const {
-  constexpr float depth = .028f;  // m below the deck, so that no gap shows
+  constexpr float depth = .028f;  // how far the cabin's foot lies below the deck, in m, so that no gap shows
   return {x, shell.DeckHeight(x, z) - depth, z};
 }
 
-// fraction: 0 in the car's middle, 1 at the screen's corner
+// Returns a column of the windscreen or the rear glass. fraction: 0 in the car's middle, 1 at the screen's corner
 CabinColumn Cabin::ScreenColumn(const Screen& screen, float fraction, CabinCell next) const {
   const float bow = fraction * fraction;
   const Vector3 foot = FootAt(screen.footX * fraction, screen.footZ + screen.footBow * bow);
@@ -99,7 +99,8 @@ CabinColumn Cabin::FlankColumn(float fraction, CabinCell next) const {
   const auto between = [&](float front, float rear) { return LerpUnclamped(front, rear, fraction); };
   const float footZ = between(windscreen.footZ + windscreen.footBow, rearGlass.footZ + rearGlass.footBow);
   const float topZ = between(windscreen.topZ + windscreen.topBow, rearGlass.topZ + rearGlass.topBow);
-  const float bulge = 0.035f * 4 * fraction * (1 - fraction);  // m outwards and upwards; largest halfway
+  // how far the side bulges outwards and upwards, in m; most at half its length
+  const float bulge = 0.035f * 4 * fraction * (1 - fraction);
   const float drop = between(roofEdgeDrop, roofEdgeDrop + shape.roofDrop) - bulge;
   const float footX = between(windscreen.footX, rearGlass.footX) + bulge, topX = between(windscreen.topX, rearGlass.topX) + bulge;
   return {FootAt(footX, footZ), Vector3(topX, shape.height - drop, topZ), next};
@@ -160,7 +161,7 @@ std::vector<Vector3> Cabin::PointsOf(const CabinColumn& column, Vector3 outward)
 
 Finish Cabin::FinishOf(CabinCell cell, size_t row) const {
   const Finish seal = shape.chromeTrim ? Finish::Chrome : Finish::Frit;
-  const bool isWindow = row >= lowerSealRow && row <= upperSealRow;  // between the cabin's foot and its roof
+  const bool isWindow = row >= lowerSealRow && row <= upperSealRow;  // whether the row lies between the cabin's foot and its roof
   if (!isWindow || cell == CabinCell::Pillar) return shape.roof;
   if (cell == CabinCell::Seal) return seal;
   if (cell == CabinCell::Post) return Finish::Plastic;
@@ -193,7 +194,7 @@ void Cabin::BuildCabin() {
   AddWiper();
 }
 
-// A dark line along the windscreen's lower edge.
+// Adds the wiper: a dark line along the windscreen's lower edge.
 void Cabin::AddWiper() {
   const float y = shell.DeckHeight(0.2f, shape.cowl) + 0.035f;
   sheet.Groove(
@@ -204,7 +205,7 @@ void Cabin::AddWiper() {
 
 // An air intake above the windscreen that slopes into the roof behind it.
 void Cabin::BuildRoofScoop() {
-  constexpr float sunkIn = .02f;  // m that its foot lies below the roof
+  constexpr float sunkIn = .02f;  // how far the scoop's foot lies below the roof's surface, in m
   const float front = shape.header - 0.16f, back = shape.roofEnd - 0.10f, roof = shape.height - 0.03f;
   std::vector<std::vector<Vector3>> rings;
   for (float t : {0.0f, .10f, .35f, .70f, 1.0f}) {
@@ -230,7 +231,7 @@ void Cabin::BuildFin() {
   const Vector3 backTop(halfThickness, shell.DeckHeight(0, back) + 0.15f, back + 0.10f);
   const Vector3 backFoot(halfThickness, shell.DeckHeight(0, back) - 0.02f, back);
   const Vector3 frontFoot(halfThickness, shell.DeckHeight(0, shape.deckStart) - 0.25f, front);
-  const Vector3 toCentreLine(-halfThickness, 0, 0);  // this is the right half of the fin
+  const Vector3 toCentreLine(-halfThickness, 0, 0);  // from the fin's right side to its middle; only the right half is built here
   sheet.AddQuad(frontTop, frontFoot, backFoot, backTop, {shape.roof});
   sheet.AddQuad(frontTop, backTop, backTop + toCentreLine, frontTop + toCentreLine, {shape.roof});
   sheet.AddQuad(backTop, backFoot, backFoot + toCentreLine, backTop + toCentreLine, {shape.roof});

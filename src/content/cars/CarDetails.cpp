@@ -4,7 +4,7 @@
 namespace content {
 
 Tool FaceDetails::PressTool(Finish finish, float depth, Finish wallFinish) const {
-  constexpr float frontReach = .62f, rearReach = .45f;  // m from the end of the car, within which metal is pressed
+  constexpr float frontReach = .62f, rearReach = .45f;  // metal is pressed only within this distance in m from the end of the car
   Tool tool;
   if (face == Face::Rear) {
     tool.axis = {0, 0, -1};
@@ -30,7 +30,8 @@ float FaceDetails::FollowFlank(Vector2 point, float widthFraction) const {
 }
 
 void FaceDetails::Press(const std::vector<Vector2>& polygon, Finish finish, float depth, Finish wallFinish) {
-  constexpr float edge = .9f;  // of the half width; further inwards, shapes don't come near the flank
+  // Fraction of the half width from which shapes follow the flank; further inwards, they don't come near it
+  constexpr float edge = .9f;
   Tool tool = PressTool(finish, depth, wallFinish);
   tool.minCosine = 0.12f;  // includes the metal that turns towards the flank
   for (Vector2 p : polygon) {

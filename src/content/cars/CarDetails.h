@@ -42,7 +42,8 @@ class FaceDetails : public CarDetails {
   // Presses a shape into the face. depth: m; negative raises the shape. wallFinish: of the edge between the shape and the face
   void Press(const std::vector<Vector2>& polygon, Finish finish, float depth, Finish wallFinish = Finish::Gap);
   void PressRound(Vector2 centre, float radius, Finish finish, float depth, Finish wallFinish = Finish::Gap);  // radius: m
-  void AssignPart(CarPart part, const std::vector<Vector2>& sideView);  // to everything within this outline, seen from the side
+  // Assigns the part to everything within this outline, seen from the side.
+  void AssignPart(CarPart part, const std::vector<Vector2>& sideView);
 
  private:
   Tool PressTool(Finish finish, float depth, Finish wallFinish) const;

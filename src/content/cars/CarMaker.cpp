@@ -23,7 +23,7 @@ Car CarFromSheet(const SheetMetal& sheet) {
 }
 
 static Car BuildCar(const CarShape& shape, const PartStyles& styles) {
-  constexpr float maxError = .005f;  // m by which simplification may move surfaces
+  constexpr float maxError = .005f;  // how far simplification may move the car's surfaces, in m
 
   CarShell shell(shape, styles);
   shell.Build();

@@ -63,10 +63,10 @@ enum class RimFamily {
 
 // Finishes that decals cover.
 constexpr bool IsLacquer(Finish finish) { return finish == Finish::Paint || finish == Finish::Enamel || finish == Finish::Black; }
-// Finishes of the painted mesh, which has the mapping for decals.
+// Returns whether a finish belongs to the painted mesh, which has the mapping for decals.
 constexpr bool IsPainted(Finish finish) { return IsLacquer(finish) || finish == Finish::Seam; }
 
-// The first three are fixed; players can replace the others. Front and Rear are the bumpers, Side the skirts, Hood the bonnet.
+// Parts of a car. Players can replace all except the first three. Front and Rear are the bumpers, Side the skirts, Hood the bonnet.
 enum class CarPart : uint8_t { Body, DoorL, DoorR, Front, Side, Rear, Hood, Wing, Count };
 
 // One finish of one part.
@@ -89,7 +89,7 @@ struct PartStyles {
 
 // Positions of lights, exhaust flames and hinges; those on the left mirror the right ones.
 struct Marker {
-  // lampFront, lampRear, exhaust, doorHinge, hoodHinge, wingLeg, turret; with R or L at the end when there are two
+  // One of lampFront, lampRear, exhaust, doorHinge, hoodHinge, wingLeg and turret; with R or L at the end when there are two
   std::string name;
   CarPart part;
   Vector3 position;
@@ -106,7 +106,7 @@ struct Car {
   std::vector<CarPiece> tracks;  // moving tracks of a tank, left and right; one unit of their texture is trackStep long
   std::vector<Marker> markers;
   enum WheelIndex { FrontLeft, FrontRight, RearLeft, RearRight, FurtherWheels };
-  std::vector<Wheel> wheels;  // by WheelIndex; those of further axles follow, the left one of each first
+  std::vector<Wheel> wheels;  // wheels in the order of WheelIndex, then those of further axles, the left one of each first
   RimFamily rimFamily = RimFamily::FiveSpokes;
   bool whiteWalls = false;
   Color paint, rimPaint;                    // default colours

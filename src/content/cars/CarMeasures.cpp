@@ -28,7 +28,7 @@ float Profile6::Slope(int i) const {
 // ---- from the car's shape
 
 CarMeasures::CarMeasures(const CarShape& carShape) : shape(carShape) {
-  constexpr float axleDistance = 2.25f;  // between the rear axles of trucks, relative to the wheels' radius
+  constexpr float axleDistance = 2.25f;  // distance between the rear axles of trucks, relative to the wheels' radius
   frontAxle = shape.wheelBase * 0.5f;
   rearAxle = -frontAxle;
   nose = frontAxle + shape.frontOverhang;
@@ -78,7 +78,7 @@ float CarMeasures::DeckHeight(float x, float z) const {
   const float shoulderX = HalfWidth(z) - 0.10f;
   const float inward = Clamp(1 - x / shoulderX, 0.0f, 1.0f);  // 0 at the shoulder, 1 in the car's middle
   const float rise = centreHeight(z) - shoulderHeight(z);
-  // A middle that is higher than the shoulders makes a crown; a lower one makes a valley between the wings.
+  // If the car's middle is higher than the shoulders, the deck is a crown; otherwise it is a valley between the wings.
   const float crown = 1 - std::pow(1 - inward, 2.4f);
   const float valley = glm::smoothstep(0.0f, 0.62f, inward);
   return shoulderHeight(z) + rise * (rise > 0 ? crown : valley);
@@ -110,8 +110,9 @@ Vector2 CarMeasures::CornerPoint(float end, float curveLength, float squareness,
 }
 
 void CarMeasures::MakeOutline() {
-  constexpr float maxStep = .112f;                                                           // m between two points of the flank
-  const float fractions[cornerColumns] = {0, .2f, .4f, .57f, .70f, .80f, .88f, .94f, .98f};  // of the half width, from the middle
+  constexpr float maxStep = .112f;  // m between two points of the flank
+  // Places of the points at each end of the car: 0 is its middle, 1 its side.
+  const float fractions[cornerColumns] = {0, .2f, .4f, .57f, .70f, .80f, .88f, .94f, .98f};
   for (float fraction : fractions) outline.push_back(CornerPoint(nose, shape.noseCurveLength, shape.noseSquareness, fraction));
   const float from = nose - shape.noseCurveLength, to = tail + shape.tailCurveLength;
   const int steps = int(std::ceil((from - to) / maxStep));
@@ -131,7 +132,7 @@ void CarMeasures::MakeOutline() {
 }
 
 Vector2 CarMeasures::InsetOutline(size_t i, float side, float front, float rear) const {
-  constexpr float minScale = .1f;  // of a corner
+  constexpr float minScale = .1f;  // the curves at the car's ends keep at least this fraction of their length
   Vector2 point = outline[i];
   const float halfWidth = HalfWidth(point.y);
   const float from = nose - shape.noseCurveLength, to = tail + shape.tailCurveLength;  // the straight part between the ends
@@ -192,7 +193,8 @@ float CarMeasures::SeamZ(float y) const {
   return LerpUnclamped(archZ, std::max(lampZ, archZ), (y - seamArchHeight) / (seamLampHeight - seamArchHeight));
 }
 
-// On trucks the lamps are higher, but there the seam would end in front of the nose.
+// The seam reaches at most to the usual height of lamps. On trucks, the lamps are higher, but up there the seam would end in front
+// of the nose.
 float CarMeasures::SeamTopHeight() const { return std::min(shoulderHeight(SeamZ(.7f)) - .03f, seamLampHeight); }
 
 float CarMeasures::FlankXAtSeam(float y) const { return FlankX(SeamZ(std::min(y, seamLampHeight)), y); }

@@ -15,7 +15,7 @@ struct Profile6 {
   float operator()(float z) const;
 
  private:
-  float Slope(int i) const;  // per metre towards the tail; 0 where the values turn
+  float Slope(int i) const;  // change of the value per metre towards the tail; 0 at its peaks and lows
 };
 
 // The measures of the right half of a car's body, which follow from its shape. Lengths in metres; z is measured from the middle of
@@ -26,7 +26,7 @@ class CarMeasures {
 
   struct Axle {
     float z;
-    float radius;  // of its wheels
+    float radius;  // radius of the axle's wheels
   };
   static constexpr float archScale = 1.055f;  // radius of a wheel arch, relative to its wheel
 
@@ -35,16 +35,16 @@ class CarMeasures {
   float frontAxle, rearAxle;
   float nose, tail;  // z of the ends
   float maxHalfWidth;
-  float rearRadius;         // of the rear wheels
-  Profile6 shoulderHeight;  // of the flanks' upper edge
-  Profile6 centreHeight;    // of the car's centre line
+  float rearRadius;         // radius of the rear wheels
+  Profile6 shoulderHeight;  // height of the flanks' upper edge
+  Profile6 centreHeight;    // height of the body along the car's centre line
 
   float HalfWidth(float z) const;
   float DeckHeight(float x, float z) const;  // height of bonnet, boot and the plane under the cabin
   Vector3 DeckNormal(float x, float z) const;
   float BottomHeight(float z) const;  // height of the lower edge, from the front lip over the sill to the rear valance
 
-  // Return z beside a wheel arch. distance: from the axle, relative to the wheel's radius
+  // Return the z of a place ahead of a wheel arch or behind it. distance: from the axle, relative to the wheel's radius
   float AheadOfFrontArch(float distance) const { return frontAxle + shape.wheelRadius * distance; }
   float BehindFrontArch(float distance) const { return frontAxle - shape.wheelRadius * distance; }
   float AheadOfRearArch(float distance) const { return rearAxle + rearRadius * distance; }
@@ -53,7 +53,7 @@ class CarMeasures {
 
   static constexpr size_t cornerColumns = 9;  // points from the middle of each end to the start of the flank
   std::vector<Vector2> outline;
-  std::vector<Vector2> outlineNormals;  // at its points
+  std::vector<Vector2> outlineNormals;  // normal at each point of the outline
 
   // Returns a point of the outline moved inwards: by `side` on the flanks, by `front` and `rear` at the ends. Corners shrink as a
   // whole and never fold over.
@@ -65,7 +65,7 @@ class CarMeasures {
 
   // ---- the painted skin: a column of points above each point of the outline
 
-  // From the sill up to the shoulder, then over the deck to the car's middle
+  // Points from the sill up to the shoulder, then over the deck to the car's middle
   using Column = std::vector<Vector3>;
   static constexpr int wallRows = 10;  // points from the sill to the shoulder
   static constexpr int ledgeRow = 3;   // the upper edge of the rear bumper

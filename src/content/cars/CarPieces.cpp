@@ -49,7 +49,7 @@ Color LinearToSrgb(Vector3 linear) {
 
 // Texture position for cracks in the glass: x runs along the car, y from the left sill over the roof to the right one.
 static Vector2 CrackPosition(Vector3 position, Vector3 normal) {
-  constexpr float length = 4.6f, girth = 4;        // m of a usual car, along both directions of the texture
+  constexpr float length = 4.6f, girth = 4;        // size in m of a usual car, along both directions of the texture
   constexpr float halfWidth = .95f, flankTop = 1;  // m of a usual car
   constexpr float roofToFlank = halfWidth + flankTop;
   const bool isOnFlank = std::abs(normal.x) > 0.7f;
@@ -60,7 +60,7 @@ static Vector2 CrackPosition(Vector3 position, Vector3 normal) {
 // Returns a corner with the colour, the material and the texture position of its face.
 static Vertex FinishedVertex(const Triangle& triangle, const Vertex& corner, const DecalMapping& decals) {
   constexpr float floorLight = .09f;  // added to the floor's colour, which would be black otherwise
-  constexpr float noShading = 1;      // m above the ground, from where on the car's underside isn't darkened
+  constexpr float noShading = 1;      // parts of a car that are at least this high above the ground, in m, aren't darkened
   const FinishLook& look = finishLooks[int(triangle.finish)];
   // The floor shows in jumps and in the garage's reflections: it is lighter and gets no ground shading.
   const bool isFloor = triangle.layer == floorLayer && triangle.finish != Finish::Underbody && triangle.corners[0].normal.y < -.5f;

@@ -10,7 +10,7 @@
 namespace content {
 namespace {
 
-// The longer, higher and armoured truck.
+// Changes the truck's shape to the longer, higher and armoured version.
 void MakeArmouredTrailer(CarShape& s) {
   constexpr float cabShift = 1.25f;  // keeps the cab at the front of the longer frame
   s.length = 12.2f;

@@ -15,7 +15,7 @@ enum class Tail { Rounds, Blocks, Bar, Blades, Towers, Corners, Rings, Triple };
 enum class NoseTrim { None, Splitter, Blades, Lamps };
 // What rises from the bonnet. Shaker: an air scoop; Blower: an engine that sticks out of it; Tower: an even higher one.
 enum class Dome { None, Long, Twin, Shaker, Blower, Tower };
-enum class Vents { None, Slits, Louvres, Mouth };        // in the bonnet; Mouth: one wide opening
+enum class Vents { None, Slits, Louvres, Mouth };        // openings in the bonnet; Mouth: one wide opening
 enum class ExhaustLayout { Twin, Quad, Middle, Large };  // exhaust pipes
 enum class Diffuser { Strip, Fins, Deep };
 enum class SillTrim { None, Pipe, Fin, Band, Scoop };  // above the side skirts; Pipe: an exhaust, Band: a strip of carbon
@@ -34,16 +34,16 @@ struct CarShape {
 
   // Wheels
   float wheelRadius = 0.35f;
-  float rearWheelScale = 1.0f;  // of the radius
+  float rearWheelScale = 1.0f;  // radius of the rear wheels, relative to the front wheels
   float tyreWidth = 0.28f;
   int extraAxles = 0;  // ahead of the rear axle
   RimFamily rim = RimFamily::FiveSpokes;
   Vector3 rimPaint{0.40f, 0.41f, 0.44f};  // linear
 
   // Lower edge
-  float sill = 0.17f;      // height of the flank's
-  float chin = 0.15f;      // of the nose's
-  float tailChin = 0.33f;  // of the tail's
+  float sill = 0.17f;      // height of the flank's lower edge
+  float chin = 0.15f;      // height of the nose's lower edge
+  float tailChin = 0.33f;  // height of the tail's lower edge
 
   // The body's height and width are given at six places along the car.
   enum Place : uint8_t { AtNose, AtFrontAxle, AtCowl, AtDoor, AtRearAxle, AtTail, Places };
@@ -64,7 +64,7 @@ struct CarShape {
   float header = 0.02f;      // z of its upper edge
   float roofEnd = -0.78f;    // z
   float deckStart = -1.62f;  // z of the rear glass's lower edge
-  float glassInset = 0.11f;  // at the lower edge of the glass
+  float glassInset = 0.11f;  // how far the glass's lower edge lies inside the car's side, in m
   float roofHalfWidth = 0.56f;
   float pillar = 0.24f;         // fraction of the side glass that the rear pillar takes
   float roofDrop = 0.05f;       // how far the roof's end lies below its top
@@ -95,7 +95,7 @@ struct CarShape {
   // Front
   LampStyle lamp = LampStyle::Slant;
   Grille grille = Grille::Mouth;
-  Bumper bumper = Bumper::None;  // also at the tail
+  Bumper bumper = Bumper::None;  // kind of the bumpers at the nose and the tail
   float bumperHeight = 0.11f;
   bool rallyLamps = false;  // ahead of the grille
   NoseTrim noseTrim = NoseTrim::None;

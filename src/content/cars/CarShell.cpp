@@ -50,12 +50,12 @@ void CarShell::AddLampMarkers() {
 }
 
 Car CarShell::Assemble() const {
-  constexpr float mirrorReach = .145f;  // m from the flank to the mirror's outer end
+  constexpr float mirrorReach = .145f;  // distance in m from the car's side to the mirror's outer end
   Car car = CarFromSheet(sheet);
   // Collisions with walls and traffic leave room for the mirrors.
   car.width = std::max(car.width, 2 * (HalfWidth(shape.MirrorZ()) + mirrorReach));
 
-  constexpr float tyreInset = .02f;  // m by which the tyre lies within the arch
+  constexpr float tyreInset = .02f;  // how far the tyre's outer side lies within the wheel arch, in m
   for (auto [axle, radius] : axles) {
     const float archX = HalfWidth(axle) + shape.flare * 0.9f + shape.overfender * 0.8f;  // most of what the arch stands out
     const float wheelX = archX - tyreInset - shape.tyreWidth * 0.5f;

@@ -19,12 +19,14 @@ class CarShell : public CarMeasures {
 
   // Adds a marker on the car's centre line, or a pair beside it, of which `position` is the right one.
   void AddMarker(const std::string& name, CarPart part, Vector3 position);
-  void AddLampMarkers();  // at the centre of the lit faces
+  // Adds markers at the centre of the lamps' lit faces.
+  void AddLampMarkers();
 
  private:
   // ---- in ShellSkin.cpp
   void BuildSkin();
-  bool HasFold() const { return shape.side != SideLine::Round; }  // on round cars the light runs softly over the shoulder
+  // whether the shoulder is a sharp edge; on round cars, the light runs softly over it
+  bool HasFold() const { return shape.side != SideLine::Round; }
   bool HasFace(size_t column, int row) const;
   uint8_t SmoothingGroupOf(size_t column, int row) const;
   bool IsUnderCabin(Vector3 position) const;

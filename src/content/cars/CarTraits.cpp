@@ -250,11 +250,11 @@ static std::span<const CarTraits> AllTraits() {
 static CarTraits MakeTraits(const std::string& id, CarClass carClass) {
   using namespace builds;
   using namespace paints;
-  static const CarShape* const choices[][2] = {// by CarClass
-      {&cruiser, &muscleNotchback}, {&muscleNotchback, &muscleFastback}, {&hatchback, &notchback}, {&fastback, &longNose},
-      {&racer, &wedge}, {&hyper, &hyper}};
+  // two shapes for each CarClass
+  static const CarShape* const choices[][2] = {{&cruiser, &muscleNotchback}, {&muscleNotchback, &muscleFastback},
+      {&hatchback, &notchback}, {&fastback, &longNose}, {&racer, &wedge}, {&hyper, &hyper}};
   static const Vector3 colors[] = {red, yellow, white, orange, blue, silver, green, teal};
-  // The last styles of lamps, tails and wings in CarShape.h are left to the cars of the table.
+  // Only cars in the table have the last styles of lamps, tails and wings in CarShape.h. Other cars get one of the styles before.
   constexpr int lampStyles = int(LampStyle::Hidden) + 1, tails = int(Tail::Corners) + 1, wings = int(WingKind::Racing) + 1;
   constexpr int grilles = int(Grille::None) + 1;
   HashPicks picks(TextHash(id));

@@ -47,7 +47,7 @@ enum class Extra {
   // Roof, which has one colour at most
   DarkRoof,
   WhiteRoof,
-  PaintedRoof,  // for base shapes with a dark roof
+  PaintedRoof,  // roof in the car's colour, for base shapes with a dark roof
   RoofScoop,
   Bubble,  // a narrow, high cabin
 

@@ -95,7 +95,8 @@ static void AddWheels(SceneObject& root, CivilianShape& shape, CivilianCar& civi
 // A light bar across the roof with two lamps of each colour, and the siren's sound. A crash switches both off.
 static void AddSiren(SceneObject& root, const Car& car, CivilianCar& civilian) {
   constexpr float width = 1.1f, height = .12f, behindMiddle = .3f;  // m
-  constexpr float roughness = .4f, shadingHeight = 2;               // of the brushes; m above the ground
+  // How rough the surfaces are, and the height above the ground for which they are shaded, in m
+  constexpr float roughness = .4f, shadingHeight = 2;
   const Vector3 roof(0, car.height - .02f, car.centreZ - behindMiddle);
   Owned<Mesh> bar(new Mesh);
   MeshBuilder builder(*bar);
@@ -143,7 +144,7 @@ static void AddShadow(SceneObject& root, const Car& car, CivilianCar& civilian) 
 }
 
 static void AddCollider(SceneObject& root, const Car& car) {
-  constexpr float clearance = .12f;  // m above the ground, for obstacles that the car drives over
+  constexpr float clearance = .12f;  // height in m of the collider above the ground, so that the car drives over low obstacles
   const Ref<BoxCollider> box = root.Add<BoxCollider>();
   box->SetSize({car.width, car.height - clearance, car.length});
   box->SetCenter({0, (car.height + clearance) / 2, car.centreZ});

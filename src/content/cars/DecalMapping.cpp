@@ -26,8 +26,9 @@ DecalMapping::DecalMapping(const std::vector<Triangle>& car) {
       shoulder = std::max(shoulder, v.position.y);
     }
 
-  const float endLength = (front - back) * .12f;  // m of nose and tail; beyond them, windscreen and rear glass stand upright, too
-  constexpr float uprightFrom = .7f;              // a face within 45 degrees of upright
+  // length in m of nose and tail; beyond them, windscreen and rear glass stand upright, too
+  const float endLength = (front - back) * .12f;
+  constexpr float uprightFrom = .7f;  // a face within 45 degrees of upright
   for (const Triangle* t : skin) {
     const float forwardness = NormalOf(*t).z;
     for (const Vertex& v : t->corners) {

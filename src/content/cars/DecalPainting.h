@@ -12,8 +12,8 @@ using namespace engine;
 // One face of a car as seen from outside, in metres on a car of usual size: x to the right, y down.
 struct DecalFace {
   Drawing* drawing;
-  Affine toPixels;          // from metres on the face to the drawing's pixels
-  float noseDirection = 1;  // of a flank: 1 if the nose points right, -1 if it points left
+  Affine toPixels;          // converts metres on the face to pixels of the drawing
+  float noseDirection = 1;  // on a flank: 1 if the car's nose points right, -1 if it points left
 
   void Fill(const Path& path, const Paint& paint) const;
   void Outline(const Path& path, float thickness, const Paint& paint) const;  // see Drawing
@@ -37,14 +37,14 @@ class DecalPainting {
   DecalPainting(int width, int height, Vector4 piece, bool isMirrored);
   DecalPainting EmptyCopy() const { return {drawing.pixelWidth, drawing.pixelHeight, piece, flanks.size() == 1}; }
 
-  Drawing drawing;  // in pixels
-  DecalFace top;    // origin: the car's middle; the nose lies at y = 2.3, the bonnet from there to 0.8
+  Drawing drawing;
+  DecalFace top;  // origin: the car's middle; the nose lies at y = 2.3, the bonnet from there to 0.8
   // One flank if both show the same, else the left and the right one. Origin: the car's middle. The nose lies at x = 2.3, wheels at
   // 1.33, the shoulder at y = 0, the sill at 0.74.
   std::vector<DecalFace> flanks;
 
-  float PixelsAcross() const { return top.toPixels.x.x; }  // of a metre across the car
-  float MetresBelowShoulder(float pixelX) const;           // on the first flank
+  float PixelsAcross() const { return top.toPixels.x.x; }  // pixels per metre across the car
+  float MetresBelowShoulder(float pixelX) const;           // distance of a pixel on the first flank from the shoulder
 
   Owned<Texture> ToTexture() const;
 
@@ -55,7 +55,7 @@ class DecalPainting {
 // A decal with a paint function of its own; all others are generated from the words in their names.
 struct DecalArt {
   std::string_view name;
-  int width;  // of the picture, in pixels
+  int width;  // width of the picture in pixels
   int height;
   void (*paint)(DecalPainting& decal);
 };

@@ -9,7 +9,8 @@ namespace content::decals {
 // Returns the share of the pattern's places that are filled at a point of a face.
 using Density = float (*)(Vector2 point);
 
-// A triangle of a grid with edges of this length. left: where its base begins; inset: m that it is smaller on all sides
+// Returns a triangle of a grid. size: length of the grid's edges; left: where the triangle's base begins; inset: m by which the
+// triangle is smaller on all sides
 static Path GridTriangle(float left, float y, float size, float height, bool isUp, float inset) {
   const float baseY = isUp ? y + height - inset : y + inset;
   const float tipY = isUp ? y + inset * 2 : y + height - inset * 2;
@@ -18,7 +19,7 @@ static Path GridTriangle(float left, float y, float size, float height, bool isU
 }
 
 static void CoverWithTriangles(const DecalFace& face, Vector2 low, Vector2 high, Density density, Dice& dice) {
-  constexpr float size = .26f, height = size * .866f;  // of triangles with equal sides; m
+  constexpr float size = .26f, height = size * .866f;  // width and height of the triangles in m; their sides are equally long
   const auto pickInk = [&] {
     if (dice.Chance(.16f)) return inkSilver;
     return dice.Chance(.35f) ? Ink(0x3A3D44) : inkBlack;
@@ -72,7 +73,7 @@ static void PaintHalftone(DecalPainting& decal) {
 static void PaintTarget(const DecalFace& face, Vector2 centre, float radius) {
   face.Fill(Path::Circle(centre.x, centre.y, radius * 1.12f), inkBlack);
   face.Fill(Path::Circle(centre.x, centre.y, radius), Ink(0xFFC40A));
-  // The lower right quarter, then the upper left one. Two curves each make a quarter of a circle.
+  // Fills two quarters of the circle: the lower right one, then the upper left one. Two curves make each quarter.
   for (float r : {radius, -radius})
     face.Fill(Path()
                   .Move(centre.x, centre.y)
@@ -86,7 +87,7 @@ static constexpr int scaleMarks = 60;
 static constexpr float scaleStart = -3, markDistance = .1f;  // m
 
 static void PaintCalibratedFlank(const DecalFace& flank) {
-  // The scale: a mark each 10 cm, with longer ones at halves and whole metres
+  // A scale like on a ruler: a mark each 10 cm, with longer ones at halves and whole metres
   flank.Fill(Path::Rectangle(scaleStart, .6f, 6, .2f), inkBlack);
   for (int i = 0; i < scaleMarks; ++i) {
     float markLength = .05f;
@@ -141,11 +142,11 @@ static void PaintCentreReverse(DecalPainting& decal) {
 
 struct Drip {
   float across;  // m
-  float end;     // m from the car's middle, towards the nose
+  float end;     // where the drip ends: m from the car's middle, towards the nose
   float width;   // m
 };
 
-// Shapes in the directions of drips: along is where they run, up on the top and to the left on a flank.
+// Shapes for dripping paint. along: the direction in which drips run, which is up on the car's top and to the left on a flank
 enum class DrippingFace { Flank, Top };
 struct DripShapes {
   DrippingFace face;
@@ -199,7 +200,7 @@ static void PaintWhiteDrips(DecalPainting& decal) {
       if (std::abs(float(x) - middle) < shoulder) drawing.pixels[size_t(y * drawing.pixelWidth + x)] = Vector4(0);
 }
 
-// scale: returns the size of a square at this place, relative to that of the board's fields
+// Covers an area with the squares of a chessboard. scale: returns the size of the square at a position, relative to a whole field
 template <class F> static void CoverWithSquares(const DecalFace& face, Vector2 low, Vector2 high, F scale) {
   constexpr float step = .155f;  // m
   for (bool isWhite : {false, true}) {

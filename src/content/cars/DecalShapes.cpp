@@ -7,7 +7,7 @@ void FillAll(DecalPainting& decal, const Paint& paint) {
 }
 
 Paint FromNoseToTail(const DecalPainting& decal, Color nose, Color tail) {
-  // Above the nose in the picture lies the tail.
+  // In the picture, the car's tail is at the top, and its nose at the bottom.
   return Paint::Down(tail, nose, decal.drawing.height * .15f, decal.drawing.height * .85f);
 }
 
@@ -22,9 +22,10 @@ Tongue Mirrored(const Tongue& tongue) {
 }
 
 Path PathOf(const Tongue& tongue, float outset) {
-  constexpr float tipOutset = 3;        // a pointed tip needs more of it to look evenly wide
-  constexpr float widestAt = .45f;      // of the way from root to tip
-  constexpr float controlWidth = 1.3f;  // of the curves' control points; the tongue itself stays narrower
+  constexpr float tipOutset = 3;    // a pointed tip needs more of it to look evenly wide
+  constexpr float widestAt = .45f;  // where the tongue is widest: 0 at its root, 1 at its tip
+  // Distance between the control points of the two curves, relative to the tongue's width. The tongue itself stays narrower.
+  constexpr float controlWidth = 1.3f;
   const Vector2 spine = tongue.tip - tongue.root;
   const Vector2 direction = Normalized(spine);
   const Vector2 sideways(-direction.y, direction.x);
@@ -46,7 +47,7 @@ void PaintTongues(const DecalFace& face, const std::vector<Tongue>& tongues, con
 }
 
 void PaintWaves(const DecalFace& face, Vector2 low, Vector2 high, float radius, Color ink, Color line) {
-  constexpr int rings = 5;  // of a disc, in alternating colours
+  constexpr int rings = 5;  // number of rings in each disc, in alternating colours
   int row = 0;
   for (float y = low.y; y < high.y + radius; y += radius * .5f) {
     const float indent = row % 2 ? radius : 0;

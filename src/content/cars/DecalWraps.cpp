@@ -41,7 +41,7 @@ static void PaintShards(const DecalFace& face, Dice& dice, Vector2 low, Vector2 
   }
 }
 
-// 100 by 50, looking to the right.
+// Paints a dragon's head that looks to the right, about 100 units long and 50 high.
 static void PaintDragonHead(const DecalFace& face) {
   const Color dark = Ink(0x06122A), shade = Ink(0x1A5CB0).Alpha(.75f), light = Ink(0xFFFFFF).Alpha(.9f);
   const Path head = Path::Polygon({{2, 17}, {18, 13}, {-4, 1}, {28, 8}, {44, 8}, {42, 1}, {56, 10},  // crest and horns
@@ -75,7 +75,7 @@ static void PaintSnowflake(const DecalFace& face, Vector2 centre) {
     for (int i = 0; i < 6; ++i) {
       const DecalFace arm = face.At(centre, 1, 60 * float(i));
       arm.Stroke(Path::Polygon({{0, 0}, {0, -.62f}}), thickness, ink);
-      for (float distance : {.2f, .36f, .5f}) {  // of the branches from the centre; the outer ones are shorter
+      for (float distance : {.2f, .36f, .5f}) {  // how far from the centre the branches begin; the outer ones are shorter
         const float width = .52f * (.72f - distance), tipY = -distance - .28f * (.72f - distance);
         arm.Stroke(Path::Polygon({{-width, tipY}, {0, -distance}, {width, tipY}}), thickness, ink);
       }

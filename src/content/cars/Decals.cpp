@@ -40,7 +40,7 @@ static Color EdgeColor(Color ink) { return ink.r + ink.g + ink.b < .5f ? Color::
 namespace {
 
 struct Stripe {
-  float from;   // m to the right of the car's middle, or on a flank to the right of the stripes' middle
+  float from;   // left edge: m to the right of the car's middle; on a flank, of the middle of all stripes
   float width;  // m
   Color ink;
 };
@@ -67,7 +67,7 @@ static int CountStripes(std::string_view name) {
 static float StripeWidth(std::string_view name, int count) {
   struct Width {
     std::string_view word;  // the first one that the name contains applies; any name contains the empty one
-    float single, each;     // of a single stripe, and of each of several
+    float single, each;     // width of a single stripe, and of each one if there are several
   };
   static constexpr Width widths[] = {
       {"_side", .021f, .021f}, {"thin", .075f, .075f}, {"thick", .56f, .36f}, {"med", .18f, .18f}, {"", .4f, .2f}};
@@ -122,8 +122,8 @@ static std::vector<Stripe> Stripes(std::string_view name) {
   return stripes;
 }
 
-// Stripes don't change along the car, so the picture only holds their cross-section. middle: of the stripes, from 0 to 1 across the
-// picture
+// Stripes don't change along the car, so the picture only holds their cross-section. middle: position of the stripes' middle, from
+// 0 to 1 across the picture
 static void PaintStripes(DecalPainting& decal, std::string_view name, float middle) {
   Drawing& drawing = decal.drawing;
   const float metre = decal.PixelsAcross();
@@ -149,7 +149,7 @@ static float ChecksHeight(std::string_view name) {
   return HasWord(name, "border") ? .09f : .13f;
 }
 
-// middle: of the rows of squares, from 0 to 1 across the picture
+// Paints rows of squares. middle: position of the rows' middle, from 0 to 1 across the picture
 static void PaintChecks(DecalPainting& decal, std::string_view name, float middle) {
   const DecalFace& flank = decal.flanks[0];
   // On a background, the squares are black on white.

@@ -14,12 +14,12 @@ struct Plumage {
   float lift;     // degrees from the bird's axis to the wing's first feather
   float fan;      // degrees between two feathers
   float length;   // m, of the longest feather
-  int feathers;   // of a wing
+  int feathers;   // number of feathers on each wing
   float centreY;  // m ahead of the car's middle
-  float size;     // relative to the usual one
+  float size;     // size relative to the usual one
 };
 
-// side: 1 right, -1 left
+// Adds the feathers of one wing. side: 1 right, -1 left
 static void AddWing(std::vector<Tongue>& plumes, const Plumage& plumage, float side) {
   for (int i = 0; i < plumage.feathers; ++i) {
     const float fraction = float(i) / float(plumage.feathers - 1);
@@ -397,7 +397,7 @@ static void PaintPeaks(const DecalFace& flank, const Livery& livery) {
     Path peaks;
     peaks.Move(-3, 1.2f);
     for (int i = 0; i < 9; ++i) {
-      const float start = shift + .68f * float(i);  // of this mountain
+      const float start = shift + .68f * float(i);  // where this mountain begins, from the left end of the range
       const float lower = .12f * float(i * 5 % 3);  // how far it lies below the highest ones
       peaks.Line(-3 + start, .62f).Line(-2.66f + start, peakY + .1f + lower);
     }

@@ -7,7 +7,7 @@ namespace content {
 namespace {
 
 constexpr float clearOfArch = 1.12f;  // where trim ends, see CarMeasures::AheadOfFrontArch
-constexpr float cargoWidth = 1.02f;   // relative to the cab
+constexpr float cargoWidth = 1.02f;   // width of a truck's load, relative to its cab
 
 // The load of a truck, between its cab and its tail.
 struct Load {
@@ -35,7 +35,7 @@ class Fittings : public CarDetails {
   void BuildBox(const Load& load);
   void BuildTank(const Load& load);
   void AddSkirt(CarMeasures::ColumnRange columns, const Skirt& skirt, Finish finish, CarPart part);
-  CarMeasures::ColumnRange NoseColumns() const;  // from the middle of the nose to the front wheel
+  CarMeasures::ColumnRange NoseColumns() const;  // columns from the middle of the nose to the front wheel
   void BuildNoseBlades();
   void BuildSideFin(float back, float low);
   void BuildSideScoop(float back);
@@ -64,10 +64,10 @@ void Fittings::BuildBox(const Load& load) {
 
 // A lying cylinder with rounded ends.
 void Fittings::BuildTank(const Load& load) {
-  constexpr int sides = 12;  // of the right half
+  constexpr int sides = 12;  // number of flat faces round the tank's right half
   struct Section {
     float position;  // 0 at the front, 1 at the back
-    float size;      // relative to the largest one
+    float size;      // size relative to the largest section
   };
   const float radius = (load.top - load.bottom) * 0.5f;
   std::vector<std::vector<Vector3>> rings;
@@ -102,7 +102,7 @@ void Fittings::AddSkirt(CarMeasures::ColumnRange columns, const Skirt& skirt, Fi
       const Vector2 point = p + normal * distance;
       return Vector3(isInMiddle ? 0 : std::max(point.x, 0.0f), y + height, point.y);
     };
-    // From the foot of the car's skin over a bevelled outer edge to below the car
+    // The points lead from the foot of the car's skin, over a bevelled outer edge, to below the car.
     constexpr float bevel = .01f;
     rings.push_back({pointAt(-0.12f, thickness + 0.015f), pointAt(reach - bevel, thickness), pointAt(reach, thickness * 0.5f),
         pointAt(reach - bevel, 0), pointAt(-0.14f, 0)});
@@ -127,7 +127,7 @@ void Fittings::BuildSkirts() {
 
 // Two blades at each corner of the nose, which rise and widen towards the wheel.
 void Fittings::BuildNoseBlades() {
-  constexpr size_t from = 5;      // of the outline: beside the grille
+  constexpr size_t from = 5;      // the blades begin at this point of the car's outline, beside the grille
   constexpr float sunkIn = .03f;  // m into the skin
   const size_t to = NoseColumns().last;
   for (float heightFraction : {.20f, .38f}) {
@@ -150,7 +150,7 @@ void Fittings::BuildSillTrim() {
   const float low = shell.BottomHeight(rear);
   switch (shape.sillTrim) {
     case SillTrim::None: break;
-    case SillTrim::Pipe: {  // it ends just ahead of the rear wheel
+    case SillTrim::Pipe: {  // the pipe ends just ahead of the rear wheel
       const Vector3 end(shell.HalfWidth(rear + .2f) + .01f, low + .07f, rear + .1f);
       sheet.AddPipe(end, .055f, (front - rear) * .78f, CarPart::Side);
       break;
@@ -164,7 +164,7 @@ void Fittings::BuildSillTrim() {
   }
 }
 
-// An upright triangle that rises towards the rear wheel.
+// Adds a fin: an upright triangle that rises towards the rear wheel.
 void Fittings::BuildSideFin(float back, float low) {
   constexpr float halfThickness = .007f, length = .62f, height = .26f;  // m
   const float x = shell.HalfWidth(back + .2f) + shape.skirt * .7f, z = back + .02f;
@@ -204,7 +204,7 @@ void Fittings::BuildSideScoop(float back) {
 // Old cars carry their bumpers in front of the body: a bar that follows the outline.
 void Fittings::BuildBumpers() {
   if (shape.bumper == Bumper::None) return;
-  constexpr float reach = .34f;  // m from the end of the car to that of the bumper
+  constexpr float reach = .34f;  // distance in m from the end of the car to the end of the bumper
   const Finish finish = shape.bumper == Bumper::Chrome ? Finish::Chrome : Finish::Plastic;
   for (bool isRear : {false, true}) {
     const float end = isRear ? shell.tail : shell.nose;

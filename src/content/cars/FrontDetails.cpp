@@ -30,8 +30,9 @@ class FrontDetails : public FaceDetails {
   void AddRallyLamp(Vector3 centre, float radius);
 };
 
-constexpr float raised = -.012f;                                 // a depth for Press
-constexpr float innerHiddenEdge = .44f, outerHiddenEdge = .78f;  // of pop-up lamps, relative to the car's half width
+constexpr float raised = -.012f;  // a depth for Press
+// Where pop-up lamps begin and end: distance from the car's middle, relative to its half width
+constexpr float innerHiddenEdge = .44f, outerHiddenEdge = .78f;
 
 }  // namespace
 
@@ -86,7 +87,7 @@ void FrontDetails::CutGrille() {
   // Faces that hardly lean back have the band, unless their grille reaches as high.
   const bool hasBand = shape.noseLean < .7f && shape.grille != Grille::Bar && shape.grille != Grille::Split;
   if (hasBand) CutLampBand();
-  const float heightScale = hasBand ? .8f : 1;  // of the two grilles that would reach into the band
+  const float heightScale = hasBand ? .8f : 1;  // lowers two kinds of grille that would reach into the lamps' band
   switch (shape.grille) {
     case Grille::Bar:
       Press({{-.5f, .42f}, {InnerLampEdge(), .42f}, {InnerLampEdge() - .06f, .78f}, {-.5f, .78f}}, Finish::Grille, 0.035f,

@@ -14,7 +14,7 @@ struct KnownCar {
 
 // clang-format off
 
-// Of both Chargers.
+// Sets the measures that both Chargers share.
 void ReshapeCharger(CarShape& s) {
   s.height = 1.32f; s.wheelBase = 2.94f;
   s.shoulder = {.80f, .87f, .89f, .87f, 1, .93f}; s.centreline = {.83f, .91f, .97f, .92f, .97f, .94f};
@@ -22,7 +22,7 @@ void ReshapeCharger(CarShape& s) {
   s.cowl = .50f; s.header = -.06f;
 }
 
-// Of both Corvettes.
+// Sets the measures that both Corvettes share.
 void ReshapeCorvette(CarShape& s) {
   s.shoulder = {.60f, .86f, .85f, .84f, 1, .94f}; s.centreline = {.63f, .84f, .95f, .90f, .97f, .95f};
   s.tailCurveLength = .14f; s.tailSquareness = 5; s.tailLean = .3f;

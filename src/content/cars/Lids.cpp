@@ -123,8 +123,8 @@ void Lids::CutBonnetSeam(const Bonnet& bonnet) {
 // ---- scoops on the bonnet, or an engine that sticks out of it
 
 struct Lids::DomePlace {
-  float z;       // of the dome's middle
-  float height;  // slightly below the bonnet
+  float z;       // position of the dome's middle along the car
+  float height;  // height of the dome's foot, slightly below the bonnet
 };
 
 void Lids::BuildDome(const Bonnet& bonnet) {
@@ -142,7 +142,7 @@ void Lids::AddDomeBlock(const DomePlace& place, float bottom, float ahead, Vecto
 
 // An air scoop that leans with the bonnet and sinks into it to the rear.
 void Lids::BuildShaker(const DomePlace& place) {
-  constexpr float sinking = .18f;  // m of height per metre of length, relative to the bonnet
+  constexpr float sinking = .18f;  // how far the scoop sinks into the bonnet towards the rear, in m per metre of length
   const size_t first = sheet.triangles.size();
   AddDomeBlock(place, -.08f, 0, {.44f, .16f, .42f}, Finish::Paint);
   AddDomeBlock(place, 0, .205f, {.38f, .05f, .02f}, Finish::Gap);  // its mouth
@@ -156,7 +156,7 @@ void Lids::BuildShaker(const DomePlace& place) {
 // An engine with a supercharger, and an air scoop on top of it.
 void Lids::BuildBlower(const DomePlace& place) {
   const bool isTower = shape.dome == Dome::Tower;
-  const float top = isTower ? .2f : .11f;  // of the engine
+  const float top = isTower ? .2f : .11f;  // height of the engine
   AddDomeBlock(place, 0, 0, {.34f, top, .44f}, Finish::Chrome);
   for (float ahead : {-.14f, -.05f, .04f, .13f})
     AddDomeBlock(place, .04f, ahead, {.37f, top - .05f, .03f}, Finish::Plastic);  // ribs

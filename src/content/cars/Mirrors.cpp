@@ -11,7 +11,7 @@ static constexpr int mirrorSides = 10;
 static void AddMirrorHousing(SheetMetal& sheet, Vector3 middle) {
   struct Section {
     float z;     // m ahead of the middle
-    float size;  // relative to the largest one
+    float size;  // size relative to the largest section
   };
   constexpr std::array<Section, 5> sections{{{-0.065f, 0.9f}, {-0.045f, 1}, {0.025f, 1}, {0.08f, 0.72f}, {0.09f, 0.3f}}};
   constexpr float halfWidth = .08f, heightAbove = .046f, heightBelow = .036f;                    // m

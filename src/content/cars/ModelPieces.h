@@ -5,14 +5,15 @@
 // Meshes and shadows of models.
 namespace content {
 
-inline constexpr const char* modelPrefix = "model_";  // of the names of parts: "Vehicle/Model/Rims/model_rimDefault"
+// Prefix in the names of parts' models, such as "Vehicle/Model/Rims/model_rimDefault".
+inline constexpr const char* modelPrefix = "model_";
 
 // Keeps a mesh for as long as its model exists.
 engine::Mesh* KeepMesh(engine::Ref<engine::SceneObject> model, engine::Owned<engine::Mesh> mesh);
 
 enum class PieceMesh {
-  OnlyDrawn,  // with levels of detail; its vertices are freed once they are on the graphics card
-  Readable,   // with levels of detail; its vertices stay, for code that reads them
+  OnlyDrawn,  // has levels of detail; its vertices are freed once they are on the graphics card
+  Readable,   // has levels of detail; its vertices stay in memory, for code that reads them
   Mergeable,  // races merge it with others, and the result gets levels of detail
 };
 

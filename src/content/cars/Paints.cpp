@@ -55,9 +55,9 @@ static const ResourceMaker paintMaterials("Vehicle/Paint/*", [](const std::strin
 
 // ---- patterns that are multiplied with the paint's colour. Each function returns the brightness of a pixel.
 
-// Threads that cross.
+// Carbon fibre: threads that cross each other.
 static uint8_t CarbonWeave(int x, int y) {
-  constexpr int width = 8;  // of a thread, in pixels
+  constexpr int width = 8;  // width of a thread in pixels
   // Shifted by half a thread, so that the mipmaps are even; otherwise waves show from afar.
   const int column = (x + width / 2) / width, row = (y + width / 2) / width;
   const int fibre = (x + y) % 4 * 5;
@@ -66,7 +66,7 @@ static uint8_t CarbonWeave(int x, int y) {
 
 static uint8_t WoodGrain(int x, int y) { return uint8_t(170 + 80 * Noise(float(x) * .02f, float(y) * .25f, 3)); }
 
-// Spots in three shades. grain: pixels of a square, of which the spots consist
+// Camouflage: spots in three shades, which consist of squares. grain: size of a square in pixels
 static uint8_t Camouflage(int x, int y, float grain) {
   const float spots = Noise(std::floor(float(x) / grain) * grain * .03f, std::floor(float(y) / grain) * grain * .03f, 7);
   if (spots > .25f) return 255;

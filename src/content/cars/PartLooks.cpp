@@ -48,7 +48,7 @@ struct SideLook {
   }
 };
 
-constexpr float slimSkirt = .03f, deepSkirt = .075f;  // m that a skirt stands out
+constexpr float slimSkirt = .03f, deepSkirt = .075f;  // how far side skirts stand out, in m
 const SideLook sides[] = {
     {{}, deepSkirt, SillTrim::Fin},
     {{}, deepSkirt, SillTrim::Scoop},
@@ -110,7 +110,7 @@ const HoodLook hoods[] = {
     {{"slim", "split"}, Dome::None, Vents::Slits}, {{"plain", "base", "simple", "sleeper"}, Dome::None, Vents::None},
     // engines that stick out of the bonnet
     {{"supercharger", "blower", "super", "engine"}, Dome::Blower, Vents::None}, {{"mega", "overcharged"}, Dome::Tower, Vents::None},
-    {{"blower", "mega"}, Dome::Blower, Vents::Louvres},  // for a second part with such a name
+    {{"blower", "mega"}, Dome::Blower, Vents::Louvres},  // look of a second part with such a name
 };
 
 struct WingLook {
@@ -123,7 +123,7 @@ struct WingLook {
   }
 };
 
-constexpr size_t universalWings = 10;  // at the end of the table: wings that fit any car
+constexpr size_t universalWings = 10;  // number of wings at the end of the table that fit any car
 const WingLook wings[] = {
     {{"race", "fast", "speed", "sport"}, WingKind::Racing, WingVariant::Plain},
     {{"high", "tall", "up"}, WingKind::Tall, WingVariant::Plain},
@@ -200,7 +200,7 @@ template <class Look> class LookChooser {
 
   const std::span<const Look> looks;
   const CarShape& car;
-  std::vector<bool> isTaken;  // by look
+  std::vector<bool> isTaken;  // whether a part already has this look, for each look
 };
 
 template <class Look>

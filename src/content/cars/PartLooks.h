@@ -19,6 +19,7 @@ struct EarnedPart {
 // aggressive, the later the part is earned. No two parts look alike, and none like the original one. For wings, the first entry is
 // the car's original wing, if it has one.
 std::vector<int> ChooseLooks(const CarShape& car, CarPart kind, const std::vector<EarnedPart>& parts);
-std::vector<int> UniversalWingLooks(size_t count);  // for universal wings, in looks that no car's own wing has
+// Returns looks for wings that fit any car. No car's own wing has these looks.
+std::vector<int> UniversalWingLooks(size_t count);
 
 }  // namespace content

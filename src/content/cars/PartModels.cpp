@@ -93,13 +93,13 @@ enum class HullUse {
   Garage,  // touches and lines of sight look for parts: the body only reaches from lamp to lamp, so that it covers no visible part
 };
 
-// From where to where the collider reaches along the car.
+// The positions along the car at which its collider begins and ends.
 struct HullEnds {
   float front, rear;  // z
 };
 
 static HullEnds EndsOfHull(const Car& car, HullUse use) {
-  constexpr float bumperGap = .12f, lampGap = .02f;  // m between the hull and the car's ends or its lamps
+  constexpr float bumperGap = .12f, lampGap = .02f;  // distance in m from the hull to the car's ends and to its lamps
   HullEnds ends{.front = car.centreZ + car.length / 2 - bumperGap, .rear = car.centreZ - car.length / 2 + bumperGap};
   if (use == HullUse::Race) return ends;
   for (const Marker& marker : car.markers) {
@@ -114,7 +114,7 @@ static Owned<Mesh> MakeHull(const Car& car, Vector3 offset, HullUse use) {
   const bool isForRaces = use == HullUse::Race;
   const auto [front, rear] = EndsOfHull(car, use);
   const float length = front - rear;
-  constexpr float bottom = .21f, sideGap = .03f;  // m above the ground, and from the sides
+  constexpr float bottom = .21f, sideGap = .03f;  // distance in m from the hull to the ground and to the car's sides
   const float cabinBottom = car.height * .53f, cabinHeight = car.height * .39f;
   const float cabinShift = isForRaces ? 0 : -length * .08f;     // a cabin usually sits behind the middle
   const Vector2 halfSize(car.width / 2 - sideGap, length / 2);  // x and z
@@ -141,7 +141,8 @@ static void AddEffects(SceneObject& model, const Car& car, Vector3 offset) {
   AddEffect<FxSpark>(model, "sparks", offset + Vector3(0, .4f, car.centreZ));
   AddEffect<FxLandingSpark>(model, "landing", offset + Vector3(0, .1f, rear));
   AddEffect<FxCrashingSpark>(model, "crash", offset + Vector3(0, .4f, front));
-  AddEffect<FxDamageSmoke>(model, "damage smoke", offset + Vector3(0, car.height * .6f, front - .9f));  // from the bonnet
+  // the smoke rises from the bonnet
+  AddEffect<FxDamageSmoke>(model, "damage smoke", offset + Vector3(0, car.height * .6f, front - .9f));
   for (size_t i = 0; i < 4; ++i)
     AddEffect<FxSmokeTyre>(model, "tyre smoke", offset + Vector3(car.wheels[i].centre.x, 0, car.wheels[i].centre.z));
 }
@@ -252,7 +253,7 @@ static const ResourceMaker parts("Vehicle/Model/*", &MakePart, ResourceMaker::Fr
 
 // ---- wings: for one car, or for any
 
-static constexpr const char* carOfUniversalWings = "supra";  // on which they are made
+static constexpr const char* carOfUniversalWings = "supra";  // car for which the wings that fit any car are modelled
 
 static std::string ShapePathOfWing(const std::string& path) {
   const std::string wing = WithoutPrefix(BaseName(path), modelPrefix);

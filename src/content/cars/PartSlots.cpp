@@ -29,7 +29,7 @@ Type SlotOn(Row<DCar> car, CarPart part) {
   return DPart::GetPartCountForCar(car, slot) ? slot : Type::Car;
 }
 
-// "civic_hood_aero#paint_pattern_carbon" gives "civic_hood_aero"
+// Removes the paint from a part's id: "civic_hood_aero#paint_pattern_carbon" gives "civic_hood_aero"
 static std::string WithoutPaint(const std::string& part) { return part.substr(0, part.find('#')); }
 
 Row<DCar> CarOfWing(const std::string& wing) {
@@ -46,7 +46,8 @@ static std::vector<EarnedPart> EarnedParts(Row<DCar> car, Type slot) {
   for (const Row<DPart> part : DPart::GetParts(slot)) {
     const std::string id = WithoutPaint(part->id);
     const bool isOriginal = part->IsNonePart || id.ends_with("_stock");
-    const bool isListed = std::ranges::find(parts, id, &EarnedPart::id) != parts.end();  // in another paint
+    // whether the list has the same part in another paint
+    const bool isListed = std::ranges::find(parts, id, &EarnedPart::id) != parts.end();
     if (isOriginal || isListed) continue;
     const Row<DCar> owner = slot == Type::Wing ? CarOfWing(id) : part->car;
     if (owner != car) continue;

@@ -11,7 +11,7 @@ struct RimMetal {
   Vector3 grain{.4f, .8f, .22f};  // clear coat, metalness and roughness, as in Vertex::detail
 };
 
-// Both are the same for rims of one colour.
+// The metals of a rim's spokes and of its edge. Both are the same for rims of one colour.
 struct RimMetals {
   RimMetal spokes;
   RimMetal edge;
@@ -19,7 +19,7 @@ struct RimMetals {
 
 // Derives the metals from the rim's name: "rimHyperBlackPink" has black spokes and a pink edge.
 RimMetals MetalsOf(const std::string& rim);
-// Makes the rim in the family of its name. An edge of another metal gets wider, so that its colour shows.
+// Makes a rim, whose name determines its family. An edge of another metal than the spokes gets wider, so that its colour shows.
 std::vector<CarPiece> MakeNamedRim(const std::string& rim, const RimMetals& metals);
 
 }  // namespace content

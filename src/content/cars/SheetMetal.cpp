@@ -11,7 +11,7 @@ Vector3 Triangle::Centre() const { return (corners[0].position + corners[1].posi
 
 uint64_t PositionKey(Vector3 position, uint8_t smoothingGroup) {
   constexpr float stepsPerMetre = 5000;
-  constexpr int bits = 18;  // for each coordinate, of which half the range is negative
+  constexpr int bits = 18;  // number of bits for each coordinate; half of their range is for negative values
   const auto quantized = [](float metres) {
     const int64_t steps = std::lround(metres * stepsPerMetre);
     return uint64_t(steps + (1 << (bits - 1))) & ((1 << bits) - 1);

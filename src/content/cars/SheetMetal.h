@@ -9,7 +9,7 @@
 // Mirror adds the left half at the end.
 namespace content {
 
-// Tools only affect the layers that they select. A face can lie on several.
+// Layers of a car's faces. Tools only affect the layers that they select. A face can lie on several layers.
 enum Layer : uint8_t {
   shellLayer = 1,   // the painted skin
   cabinLayer = 2,   // windows, pillars and roof
@@ -30,7 +30,7 @@ struct FaceKind {
 struct Triangle : FaceKind {
   Vertex corners[3];
 
-  Vector3 Normal() const;  // of the flat face; its length is twice the face's area
+  Vector3 Normal() const;  // direction that the triangle faces; its length is twice the triangle's area
   Vector3 Centre() const;
 };
 
@@ -39,7 +39,7 @@ uint64_t PositionKey(Vector3 position, uint8_t smoothingGroup = 0);
 
 // A convex outline that is pushed through the sheet along one axis.
 struct Tool {
-  static constexpr float anyDirection = -2;  // for minCosine: affects the metal whichever way it faces
+  static constexpr float anyDirection = -2;  // value of minCosine with which the tool affects the metal whichever way it faces
   static constexpr size_t maxCorners = 12;   // outlines with more points are round
 
   Vector3 axis{1, 0, 0};             // the side from which the tool comes: +x, or either way along y or z

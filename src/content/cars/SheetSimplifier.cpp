@@ -17,7 +17,7 @@ class Simplifier {
   struct Point {
     Vector3 position;
     std::vector<int> faces;  // faces that share the point
-    float displacement = 0;  // m that the surface has already moved here
+    float displacement = 0;  // how far the surface has already moved here, in m
   };
   bool Touches(int face, int point) const { return std::ranges::find(pointsOfFaces[face], point) != pointsOfFaces[face].end(); }
   int CornerOf(int face, int point) const;  // index of the face's corner at the point
@@ -30,14 +30,15 @@ class Simplifier {
   bool IsOnLine(int point, const PointIds& edges) const;
   Vector3 NormalAfterMerge(int face, int point, int to) const;  // the face's normal after the point has moved
   float NormalError(int face, int point, int to) const;         // error of the normal at the point's old position, radians
-  float MergeCost(int point, int to) const;                     // m that the surface would move; infinite: not allowed
+  // Returns how far the surface would move if `point` were merged into `to`, in m; infinite if the merge isn't allowed
+  float MergeCost(int point, int to) const;
   void Merge(int point, int to, float cost);
 
   std::vector<Triangle>& triangles;
   const float maxError;  // m
   std::vector<Point> points;
   std::vector<std::array<int, 3>> pointsOfFaces;  // the points of each triangle
-  std::vector<char> isRemoved;                    // by triangle
+  std::vector<char> isRemoved;                    // whether the triangle was removed, for each triangle
 };
 
 Simplifier::Simplifier(std::vector<Triangle>& triangles, float maxError)
@@ -108,7 +109,7 @@ Vector3 Simplifier::NormalAfterMerge(int face, int point, int to) const {
   return NormalAt(face, point);
 }
 
-// Compares the old normal at the point with the one that the changed face will have at the same place.
+// Returns how much the surface's normal would change at the point's old position if the point moved.
 float Simplifier::NormalError(int face, int point, int to) const {
   const int corner = CornerOf(face, point), next = (corner + 1) % 3, previous = (corner + 2) % 3;
   const Vector3 oldPosition = points[point].position, newPosition = points[to].position;
@@ -133,7 +134,7 @@ static bool IsMirror(Finish finish) {
 }
 
 float Simplifier::MergeCost(int point, int to) const {
-  constexpr float bendCost = .05f;      // m per radian
+  constexpr float bendCost = .05f;      // an error of 1 radian in a shiny surface's normal counts like a shift by this many m
   constexpr float minHeight = 0.0012f;  // m, of a triangle
   const Vector3 oldPosition = points[point].position, newPosition = points[to].position;
   float cost = 0;
@@ -147,7 +148,8 @@ float Simplifier::MergeCost(int point, int to) const {
     const float length = Magnitude(newNormal);
     const float longestSide = std::max({Distance(next, newPosition), Distance(previous, newPosition), Distance(next, previous)});
     const bool isSliver = length < longestSide * minHeight;
-    const bool isTurned = Dot(oldNormal, newNormal) < 0.94f * Magnitude(oldNormal) * length;  // by more than 20 degrees
+    // whether the triangle turns by more than 20 degrees
+    const bool isTurned = Dot(oldNormal, newNormal) < 0.94f * Magnitude(oldNormal) * length;
     if (isSliver || isTurned) return Infinity;
     cost = std::max(cost, std::abs(Dot(newNormal / length, oldPosition - newPosition)));
     if (cost < maxError && IsMirror(triangles[face].finish)) cost = std::max(cost, bendCost * NormalError(face, point, to));

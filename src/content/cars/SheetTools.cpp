@@ -37,7 +37,7 @@ Vertex CutEdge(const Vertex& a, const Vertex& b, float distanceA, float distance
 using Polygon = std::vector<Vertex>;
 constexpr float minArea = 1e-9f;           // m2; smaller pieces are dropped
 constexpr float minWallLength = 1e-5f;     // m; shorter walls are left out
-constexpr float cutTolerance = 1e-5f;      // m from a cut, within which a corner lies on it
+constexpr float cutTolerance = 1e-5f;      // corners within this distance in m from a cut count as lying on it
 constexpr float outlineTolerance = 3e-5f;  // the same for walls, which begin at corners that were moved to the cut
 
 // Splits a polygon at one side of a tool's outline, which runs from `origin` along `edge`. Writes the two parts to existing
@@ -162,7 +162,7 @@ void Cutter::AddWall(Vector3 p, Vector3 q, Vector2 side, const Triangle& source,
 
 // Gives the wall of a round hole the normals of a cylinder, so that the tool's corners don't show.
 void Cutter::RoundNormals(Triangle& wall) const {
-  const float direction = tool.depth > 0 ? -1.0f : 1.0f;  // to the middle of a pressed-in shape
+  const float direction = tool.depth > 0 ? -1.0f : 1.0f;  // normals point to the middle of a pressed-in shape
   for (auto& v : wall.corners) {
     const Vector2 radial = Normalized(Project(v.position, tool.axis) - outlineCentre) * direction;
     v.normal = Unproject(radial, tool.axis);
@@ -217,7 +217,7 @@ namespace {
 // A side of an area on the deck, in x and z.
 struct AreaSide {
   Vector2 from;
-  Vector2 inwards;  // at right angles to the side
+  Vector2 inwards;  // direction into the area, at right angles to the side
   float InwardDistance(Vector3 p) const { return glm::dot(Vector2(p.x, p.z) - from, inwards); }
 };
 
@@ -274,7 +274,7 @@ void SheetMetal::RaiseArea(const std::vector<Vector2>& corners, float height, fl
 
 void SheetMetal::Groove(
     Vector3 axis, const std::vector<Vector2>& points, float width, uint8_t layers, Finish finish, std::optional<float> minCosine) {
-  constexpr float overlap = .3f;  // of the width, so that bends have no gaps
+  constexpr float overlap = .3f;  // how far pieces of the groove overlap, relative to its width, so that bends have no gaps
   for (size_t i = 0; i + 1 < points.size(); i++) {
     const Vector2 along = Normalized(points[i + 1] - points[i]);
     const Vector2 sideways = Vector2(-along.y, along.x) * width * 0.5f;

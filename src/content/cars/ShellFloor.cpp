@@ -7,9 +7,10 @@ namespace content {
 static constexpr int archSides = 40;
 static constexpr float wheelHouseDepth = .30f;  // m
 
-// Between the lower edges of both flanks. Behind the rear wheels, where the bumper is cut away, the floor rises over the tyre.
+// Builds the floor between the lower edges of both flanks. Behind the rear wheels, where the bumper is cut away, the floor rises
+// over the tyre.
 void CarShell::BuildFloor() {
-  constexpr float inset = .1f;        // m from the outline, so that the floor is hidden behind the skin
+  constexpr float inset = .1f;        // distance in m from the floor's edge to the car's outline, so that the skin hides the edge
   constexpr float clearance = .004f;  // m above the skin's lower edge
   const float rearInset = std::max(.12f, TailFootInset() + .035f);  // no shelf behind the bumper's foot
   const auto crossSection = [&](size_t i) {
@@ -26,7 +27,7 @@ void CarShell::BuildFloor() {
     // Only the part between the tyres is lit, see MakePieces.
     for (size_t k = 0; k + 1 < a.size(); k++)
       sheet.AddQuad(a[k], b[k], b[k + 1], a[k + 1], {.finish = k == 0 ? Finish::Plastic : Finish::Underbody, .layer = floorLayer});
-    // The same faces from above, which show over the valance from behind
+    // Adds the same faces again, visible from above: from behind the car, they show over the valance.
     const bool isBehindWheels = b[0].z < rearAxle - rearRadius;
     if (isBehindWheels) sheet.AddQuad(a[1], b[1], b[0], a[0], {.finish = Finish::Underbody, .layer = floorLayer});
   }
@@ -54,11 +55,11 @@ void CarShell::BuildUnderside() {
 struct CarShell::Arch {
   Vector2 centre;  // seen from the side
   float radius;
-  float innerX;  // of the wheel house
+  float innerX;  // x of the wheel house's inner wall
 };
 
 void CarShell::CutArch(const Axle& axle) {
-  constexpr float gap = .012f;  // m more than archScale leaves between wheel and arch
+  constexpr float gap = .012f;  // space in m between wheel and arch, in addition to that from archScale
   const Arch arch{.centre = {axle.z, axle.radius + gap},
       .radius = axle.radius * archScale + gap,
       .innerX = HalfWidth(axle.z) - wheelHouseDepth};
@@ -67,7 +68,7 @@ void CarShell::CutArch(const Axle& axle) {
   AddInnerWall(arch);
 }
 
-// Adds an edge of plastic, or a bolted-on arch in the body's colour.
+// Adds a raised edge round a wheel arch: of plastic, or in the body's colour, like a bolted-on arch.
 void CarShell::RaiseArchEdge(const Arch& arch) {
   constexpr float width = .055f, minHeight = .022f;  // m
   Tool edge;

@@ -8,7 +8,8 @@
 namespace content {
 namespace {
 
-enum SmoothingGroup : uint8_t { belowFold, aboveFold, onLedge };  // of the skin; see FaceKind::smoothingGroup
+// Parts of the car's skin. Normals are only smoothed within each of them, see FaceKind::smoothingGroup.
+enum SmoothingGroup : uint8_t { belowFold, aboveFold, onLedge };
 
 constexpr uint8_t layersOfDeck = shellLayer | deckLayer;
 // At each end of the car, the deck's rows would be extremely narrow, so one strip replaces those of this many columns.
@@ -48,9 +49,10 @@ uint8_t CarShell::SmoothingGroupOf(size_t column, int row) const {
 
 // Returns whether the cabin hides this place of the deck.
 bool CarShell::IsUnderCabin(Vector3 position) const {
-  constexpr float behindWindscreen = .30f, aheadOfRearGlass = .36f,
-                  insideWindows = .12f;  // m that the deck continues below the cabin
-  const float progress = Clamp01((shape.cowl - position.z) / (shape.cowl - shape.deckStart));  // from windscreen to rear glass
+  // How far the deck continues below the cabin, from the windscreen, the rear window and the side windows, in m
+  constexpr float behindWindscreen = .30f, aheadOfRearGlass = .36f, insideWindows = .12f;
+  // 0 at the windscreen, 1 at the rear glass
+  const float progress = Clamp01((shape.cowl - position.z) / (shape.cowl - shape.deckStart));
   const float cabinHalfWidth = HalfWidth(position.z) - shape.glassInset - shape.cabinTaper * progress;
   const bool isBetweenScreens = position.z < shape.cowl - behindWindscreen && position.z > shape.deckStart + aheadOfRearGlass;
   return isBetweenScreens && position.x < cabinHalfWidth - insideWindows;
@@ -59,7 +61,7 @@ bool CarShell::IsUnderCabin(Vector3 position) const {
 // Adds the strip that replaces the deck's rows at one end of the car.
 void CarShell::BuildDeckEnd(Face end) {
   const auto columnFromEnd = [&](size_t i) -> const Column& { return columns[end == Face::Rear ? columns.size() - 1 - i : i]; };
-  std::vector<Vector3> edge;  // of the wall, from the car's middle outwards
+  std::vector<Vector3> edge;  // upper edge of the wall, from the car's middle outwards
   for (size_t i = 0; i <= endColumns; i++) edge.push_back(columnFromEnd(i)[wallRows - 1]);
   // The first column that has a deck, from the car's middle to the shoulder
   const Column& column = columnFromEnd(endColumns);
@@ -83,7 +85,7 @@ void CarShell::Stitch(const std::vector<Vector3>& edge, const std::vector<Vector
 
 // The deck's thin faces have noisy normals, so it gets those of the ideal surface, and along the edge those of the wall below.
 void CarShell::SmoothDeck() {
-  std::vector<Vector3> edgeNormals(columns.size(), Vector3(0, 1, 0));  // by column
+  std::vector<Vector3> edgeNormals(columns.size(), Vector3(0, 1, 0));  // normal at the deck's edge, for each column
   const auto columnWithEdgeAt = [&](Vector3 position) -> std::optional<size_t> {
     for (size_t i = 0; i < columns.size(); i++)
       if (Distance(columns[i][wallRows - 1], position) < 1e-4f) return i;

@@ -131,7 +131,8 @@ void SideDetails::AddHandle(const DoorFrame& door) {
 }
 
 void SideDetails::DarkenLowerBody() {
-  // From behind the tail to the bumper's seam, or with the nose to somewhere ahead of the car
+  // The dark lower part of the flank reaches from the tail to the bumper's seam. If the nose is dark, too, it reaches to the car's
+  // front.
   const Vector2 ahead(shape.isNoseDark ? shell.nose : 0, 0);
   const Vector2 lowerFront = shell.SeamPoint(0) + ahead, upperFront = shell.SeamPoint(shape.darkBelow) + ahead;
   const float behindTail = shell.tail - .2f;
@@ -174,7 +175,7 @@ void SideDetails::CutIntakeAheadOfRearWheel(const DoorFrame& door) {
           {z + 0.05f, door.HeightAt(.72f)}});
 }
 
-// A wedge that grows towards the rear wheel, divided by a blade in the body's colour.
+// Cuts a wedge into the flank, which grows towards the rear wheel. A blade in the body's colour divides it.
 void SideDetails::CutWedge(const DoorFrame& door) {
   const float z = shell.AheadOfRearArch(1.10f) + 0.06f;
   PressIntake(sheet,

@@ -14,7 +14,7 @@ struct ProfilePoint {
 
 using Profile = std::array<ProfilePoint, CarMeasures::wallRows>;
 
-// One for each SideLine, from the sill upwards.
+// Cross-sections of the flank, one for each SideLine. Their points are listed from the sill upwards.
 const Profile sideProfiles[] = {
     // Round: a full belly, a soft shoulder
     {{{0, .100f}, {.06f, .062f}, {.18f, .028f}, {.36f, .006f}, {.52f, .0f}, {.66f, .006f}, {.79f, .024f}, {.89f, .050f},
@@ -54,7 +54,7 @@ class SkinColumn {
   const CarMeasures& car;
   const size_t index;
   const Profile& side;
-  float frontWeight, flankWeight, rearWeight;  // of the three cross-sections
+  float frontWeight, flankWeight, rearWeight;  // how much the cross-sections of nose, flank and tail count here
   float doorWeight;                            // 1 between the wheels, 0 ahead of and behind them
 };
 
@@ -91,7 +91,7 @@ float SkinColumn::FlaredX(float x, float y, float z, float heightFraction) const
   constexpr float fadeLength = .17f;    // … and the distance in m over which the arch then fades
   float result = x;
   for (auto [axle, radius] : car.axles) {
-    const float distance = Magnitude(Vector2(z - axle, y - radius));  // from the hub
+    const float distance = Magnitude(Vector2(z - axle, y - radius));  // distance from the wheel's hub
     const float nearArch = 1 - glm::smoothstep(radius * fullWidthTo, radius * fullWidthTo + fadeLength, distance);
     const float belowShoulder = 1 - glm::smoothstep(0.80f, 1.0f, heightFraction);
     const float weight = nearArch * belowShoulder;

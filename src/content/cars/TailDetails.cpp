@@ -10,7 +10,7 @@
 namespace content {
 namespace {
 
-constexpr float plateHalfWidth = .30f;  // of the licence plate, relative to the car's half width
+constexpr float plateHalfWidth = .30f;  // half the width of the licence plate, relative to half the car's width
 
 class TailDetails : public FaceDetails {
  public:
@@ -126,9 +126,9 @@ void TailDetails::BuildDiffuser() {
   constexpr float halfThickness = .008f;
   const bool isDeep = shape.diffuser == Diffuser::Deep, hasMiddleExhaust = shape.exhausts == ExhaustLayout::Middle;
   const float bottom = shell.BottomHeight(shell.tail) - .01f, top = bottom + (isDeep ? .20f : .14f);
-  const float depth = isDeep ? .055f : .035f;  // m that the fins' feet stand out
+  const float depth = isDeep ? .055f : .035f;  // how far the feet of the diffuser's fins stand out, in m
   const float front = shell.tail + .3f;
-  // Relative to the car's half width. Exhausts stand in the middle, or between the second and the third fin.
+  // Positions of the fins, relative to the car's half width. Exhausts stand in the middle, or between the second and the third fin.
   for (float fraction : hasMiddleExhaust ? std::array{.24f, .42f, .60f} : std::array{.12f, .28f, .66f}) {
     const float x = fraction * shell.maxHalfWidth;
     std::vector<Vector3> edge;
@@ -178,7 +178,7 @@ static Vector3 PointOnPlate(const std::vector<Triangle>& plate, Vector2 point) {
 
 // Bars that make up letters and digits: across at the top, middle and foot (T, M, B); upright on the left and right, in the lower
 // half (L, R) and the upper one (l, r), as the plate may be bent between them.
-static float BarBottom(char bar, float thickness) {  // relative to the letter's height
+static float BarBottom(char bar, float thickness) {  // height of the bar's lower edge, relative to the letter's height
   switch (bar) {
     case 'T': return 1 - thickness;
     case 'M': return .5f - thickness / 2;
@@ -190,7 +190,8 @@ static float BarBottom(char bar, float thickness) {  // relative to the letter's
 
 // Adds a letter or a digit that consists of such bars. origin: its lower left corner
 void TailDetails::WriteCharacter(std::string_view bars, Vector2 origin, Vector2 size, const std::vector<Triangle>& plate) {
-  constexpr float thickness = .2f;  // relative to the height; thick enough for whole lines in the player's view
+  // thickness of the bars, relative to the letter's height; thinner lines would look broken in a race
+  constexpr float thickness = .2f;
   for (char bar : bars) {
     const bool isAcross = bar == 'T' || bar == 'M' || bar == 'B';
     const bool isOnRight = bar == 'R' || bar == 'r';
@@ -219,7 +220,7 @@ void TailDetails::WriteOnPlate() {
   const auto [lowerEdge, upperEdge] = MeasurePlate();
   const Vector2 bottom = PointOnFace(0, lowerEdge), top = PointOnFace(0, upperEdge);
   const float plateWidth = PointOnFace(plateHalfWidth, 0).x * 2;
-  // Of a character: .62 of the plate's height, or lower if seven of them would be too wide
+  // Height of a character: .62 of the number plate's height, or less if seven characters would be too wide
   const float height = std::min((top.y - bottom.y) * .62f, plateWidth / 7.2f);
   const float width = height * .62f, gap = height * .32f, step = width + gap;
   HashPicks picks(shape.plate);

@@ -83,8 +83,9 @@ void TankBuilder::AddTrackGuard() {
 }
 
 void TankBuilder::AddHullFittings() {
-  for (float z : {-2.3f, -1.75f}) sheet.AddBlock({.45f, deck + .06f, z}, {.7f, .1f, .42f}, .02f, Finish::Grille);  // of the engine
-  sheet.AddBlock({1.05f, deck + .16f, -1.9f}, {.5f, .3f, 1.2f}, .03f, Finish::Plastic);                            // a box
+  // The engine's grilles
+  for (float z : {-2.3f, -1.75f}) sheet.AddBlock({.45f, deck + .06f, z}, {.7f, .1f, .42f}, .02f, Finish::Grille);
+  sheet.AddBlock({1.05f, deck + .16f, -1.9f}, {.5f, .3f, 1.2f}, .03f, Finish::Plastic);  // a box
   sheet.AddBlock({.62f, 1.08f, 2.42f}, {.24f, .16f, .14f}, .02f, Finish::LampFront);
   sheet.AddBlock({.7f, 1.05f, tail - .02f}, {.26f, .12f, .08f}, .01f, Finish::LampRear);
   AddTube({exhaustX, .95f, tail + .1f}, {exhaustX, .98f, tail - .25f}, .1f, Finish::Chrome);
@@ -135,7 +136,7 @@ static void AddTrackFace(Mesh& mesh, const TrackPoint& a, const TrackPoint& b, T
 
 // side: 1 right, -1 left
 CarPiece TankBuilder::MakeTrack(float side) const {
-  constexpr float radius = .5f, innerRadius = radius - .09f;  // of the bends, on both faces of the track
+  constexpr float radius = .5f, innerRadius = radius - .09f;  // radius of the track's bends, on its outer and its inner face
   constexpr int linksPerBend = 8;
   constexpr float straightLength = 2 * bendZ, loopLength = 2 * straightLength + 2 * Pi * radius;
   const float textureSteps = std::round(loopLength / trackStep);  // whole steps, so that the texture's ends meet

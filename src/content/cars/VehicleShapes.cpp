@@ -29,9 +29,8 @@ static PartStyles StylesWith(Type slot, int look) {
   }
 }
 
-// Everything that a shape follows from. Its path holds all of it, since shapes can be made on worker threads, which must not read
-// data
-// sheets: "Vehicle/Shape/ID/CLASS/TIER/SLOT/LOOK"
+// Everything that determines a shape. The shape's path contains all of it, since shapes can be made on worker threads, which must
+// not read data sheets: "Vehicle/Shape/ID/CLASS/TIER/SLOT/LOOK"
 struct ShapeKey {
   std::string id;
   CarClass carClass;

@@ -68,7 +68,7 @@ static const ResourceMaker tankWheels("Vehicle/TankWheels", [](const std::string
 Ref<Projector> AddSoftShadow(SceneObject& model, Vector2 size, float centreZ) {
   constexpr float height = .3f;                             // m; from higher up the shadow would fall on the bonnets of low cars
   constexpr float reach = 2;                                // m downwards, for cars that jump
-  constexpr float relativeLength = 1.45f, widening = 1.1f;  // it is longer than the car, and wider still
+  constexpr float relativeLength = 1.45f, widening = 1.1f;  // the shadow is longer than the car, and wider still
   const Ref<Projector> shadow = SceneObject::Create("Shadow", &model)->Add<Projector>();
   shadow->object->Transform()->SetLocalPosition({0, height, centreZ});
   shadow->object->Transform()->SetLocalEulerAngles({90, 0, 0});
@@ -91,7 +91,7 @@ static const ResourceMaker anyAirShell("Vehicle/FX/jetstreamMeta", [](const std:
   Owned<SceneObject> holder = SceneObject::CreateTemplate(BaseName(path));
   const Car& car = ShapeAt(ShapePath("supra"));
   const float nose = car.centreZ + car.length / 2;
-  const Vector3 origin(0, .25f, nose - .5f);  // of the holder, in the car's space
+  const Vector3 origin(0, .25f, nose - .5f);  // position of the holder, relative to the car
   AddAirShell(*holder, car, -origin);
   return holder;
 });
@@ -119,7 +119,7 @@ static void SetWingPlace(KovraEngine::Vehicles::VehicleData& data, const Car& ca
     const Vector3 position = marker.position + Vector3(0, 0, WheelbaseMiddleZ(car));
     data.wingLegPositions[side] = position;
     const bool isOnRoof = position.y > car.height * .9f;
-    if (isOnRoof) data.wingHeight = .45f;  // relative to a wing on a boot
+    if (isOnRoof) data.wingHeight = .45f;  // height relative to a wing on a boot
   }
 }
 

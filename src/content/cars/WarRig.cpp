@@ -12,14 +12,15 @@ namespace {
 struct Casemate {
   float front, back;                   // z
   float base = 0, waist = 0, top = 0;  // heights
-  float halfWidth = 0;                 // from base to waist
+  float halfWidth = 0;                 // half width from base to waist
   float ridge = 0;                     // half width of the top
 };
 
 class WarRig : public CarDetails {
  public:
   using CarDetails::CarDetails;
-  void BuildCasemate();  // of any armoured truck
+  // Builds the armoured body of trucks that have one.
+  void BuildCasemate();
   Car BuildBossTrim();
   Vector3 ChimneyTop() const;
 
@@ -52,7 +53,7 @@ Casemate WarRig::MeasureCasemate() const {
   return c;
 }
 
-// Upright from its base to its waist, then it leans inwards to the roof.
+// Builds the armoured body. It is upright from its base to its waist, and then leans inwards to the roof.
 void WarRig::BuildCasemate() {
   if (shape.cargo != Cargo::Casemate) return;
   const Casemate c = MeasureCasemate();
@@ -68,7 +69,7 @@ void WarRig::BuildCasemate() {
   AddWarningStripes(c);
 }
 
-// The right back door: a flat box with two bars across it, hinged on the outer edge. The left one is its mirror image.
+// Builds the right back door: a flat box with two bars across it, hinged on the outer edge. The left door is its mirror image.
 void WarRig::BuildBackDoor(const Casemate& c) {
   const float z = c.back - .01f, outerZ = z - .07f;
   const float low = c.base + .06f, high = c.top - .08f, innerEdge = .02f, outerEdge = c.halfWidth - .06f;
@@ -90,13 +91,13 @@ void WarRig::BuildBackDoor(const Casemate& c) {
   shell.AddMarker("doorHinge", CarPart::DoorR, {outerEdge, c.waist, outerZ});
 }
 
-// A beam over the wheels.
+// Adds a beam over the wheels.
 void WarRig::AddBeam(const Casemate& c) {
   const Vector3 middle(c.halfWidth - .02f, c.base - .16f, (c.front + c.back) * .5f);
   sheet.AddHalfBlock(middle, {.08f, .42f, (c.front - c.back) * .98f}, .02f, Finish::Plastic);
 }
 
-// Slanted stripes across the lower edge of the back.
+// Adds slanted warning stripes across the lower edge of the back.
 void WarRig::AddWarningStripes(const Casemate& c) {
   constexpr int stripes = 4;
   const float z = c.back - .015f, low = c.base - .42f, high = c.base + .02f;
@@ -154,7 +155,7 @@ void WarRig::BuildFlanks(const Casemate& c) {
 // An angry face on the truck's back.
 void WarRig::BuildFace(const Casemate& c) {
   BuildLauncher(c.back, c.base + .66f);
-  const float y = c.waist + (c.top - c.waist) * .34f, z = c.back - .03f;  // of the eye
+  const float y = c.waist + (c.top - c.waist) * .34f, z = c.back - .03f;  // position of the eye
   sheet.AddPlate(
       {{.16f, y - .10f, z}, {1.02f, y + .40f, z}, {.98f, y + .06f, z}, {.40f, y - .26f, z}}, -Vector3Forward, Finish::LampRear);
   AddBrow({.06f, y + .02f, z - .16f}, {1.10f, y + .62f, z - .16f});
@@ -162,7 +163,7 @@ void WarRig::BuildFace(const Casemate& c) {
     AddSpike({x, c.top - .03f, c.back + .05f}, {x * 1.12f, c.top + .55f, c.back - .16f}, .10f);
 }
 
-// A thick bar over the eye, between the two ends of its lower edge.
+// Adds a thick bar over an eye. inner, outer: the ends of the bar's lower edge
 void WarRig::AddBrow(Vector3 inner, Vector3 outer) {
   const Vector3 depth(0, .04f, .18f), height(0, .17f, 0);
   sheet.AddPlate({inner, outer, outer + height, inner + height}, -Vector3Forward, Finish::Paint);
@@ -192,7 +193,7 @@ void WarRig::BuildChimneys() {
 
 Vector3 WarRig::ChimneyTop() const { return {shell.maxHalfWidth * .82f, shape.height + 1.15f, shape.deckStart - .12f}; }
 
-// A plough ahead of the bumper, with spikes.
+// Adds a plough with spikes ahead of the bumper.
 void WarRig::BuildRam() {
   const float keel = shell.nose + .72f, edge = shell.nose + .02f, side = shell.maxHalfWidth + .12f;  // z, z, x
   const Vector3 keelFoot(0, .24f, keel), keelTop(0, 1.26f, keel - .38f), sideFoot(side, .24f, edge),
@@ -215,7 +216,7 @@ void WarRig::AddRoofLamps() {
 // A short fat barrel with a ring of teeth, and fire inside.
 void WarRig::BuildLauncher(float back, float y) {
   const float mouth = back - .78f, radius = .62f;
-  constexpr int sides = 8, teeth = 4;  // of the right half
+  constexpr int sides = 8, teeth = 4;  // number of flat faces and of teeth on the barrel's right half
   const auto ring = [&](float r, float z) {
     std::vector<Vector3> points;
     for (int i = 0; i <= sides; i++) {

@@ -36,7 +36,7 @@ static Color ColorOfCarRim(const std::string& rim) {
       {"gt40", 0x8C7C5C}, {"vexlander", 0x3E4046}, {"nemesis", 0x3E4046}, {"fenyr", 0x54585E}};
   for (const auto& [car, color] : colors)
     if (HasWord(rim, car)) return Color::Hex(color);
-  if (HasWord(rim, "Custom")) return silver;  // of another car
+  if (HasWord(rim, "Custom")) return silver;  // a rim that belongs to a car without a colour above
   const Color color = ColorNamed(rim);
   return color.a == 0 ? silver : color;
 }
@@ -63,7 +63,7 @@ RimMetals MetalsOf(const std::string& rim) {
   static constexpr MetalWord words[] = {{"Chrome", true}, {"Gold", true}, {"Brass", true}, {"Black", false}, {"White", false},
       {"Pink", false}, {"Yellow", false}, {"Orange", false}, {"Red", false}, {"Blue", false}, {"Green", false}, {"Carbon", false}};
   const bool isMatte = HasWord(rim, "Matte");
-  std::map<size_t, RimMetal> found;  // by their positions in the name
+  std::map<size_t, RimMetal> found;  // metals that the rim's name mentions, by their position in the name
   for (const MetalWord& word : words)
     if (const size_t position = rim.find(word.word); position != rim.npos) found[position] = MetalNamed(word, isMatte);
   if (found.empty()) return {{ColorOfCarRim(rim)}, {ColorOfCarRim(rim)}};
@@ -72,7 +72,7 @@ RimMetals MetalsOf(const std::string& rim) {
 }
 
 std::vector<CarPiece> MakeNamedRim(const std::string& rim, const RimMetals& metals) {
-  constexpr float colorfulEdge = .045f;  // relative to the wheel's size; wide enough to show its colour
+  constexpr float colorfulEdge = .045f;  // width of the rim's edge relative to the wheel's size; wide enough to show its colour
   const bool hasTwoColors = metals.edge.color != metals.spokes.color;
   return MakeRim(FamilyOf(rim), hasTwoColors ? colorfulEdge : 0);
 }
@@ -94,7 +94,7 @@ static Owned<SceneObject> MakeWheelPart(const std::string& name, const char* obj
   return model;
 }
 
-// "Vehicle/Model/Rims/model_rimHyperBlackPink"
+// Makes the models of rims, such as "Vehicle/Model/Rims/model_rimHyperBlackPink".
 static const ResourceMaker rims("Vehicle/Model/Rims/*", [](const std::string& path) {
   const std::string rim = WithoutPrefix(BaseName(path), modelPrefix);
   const RimMetals metals = MetalsOf(rim);
@@ -117,12 +117,13 @@ static const ResourceMaker tyres("Vehicle/Model/Tyres/*", [](const std::string& 
   return MakeWheelPart(BaseName(path), "[tyre]", MakeTyre(isOld));
 });
 
-// A box, which materials tint. Its sides share no corners, since their normals differ.
+// Makes a brake caliper: a box whose colour comes from its material. Its sides share no corners, since their normals differ.
 static Owned<Mesh> MakeCaliper() {
   constexpr Vector3 halfSize(.028f, .035f, .075f);  // m
   Owned<Mesh> box(new Mesh);
   for (Vector3 normal : {-Vector3Right, Vector3Right, -Vector3Up, Vector3Up, -Vector3Forward, Vector3Forward}) {
-    const Vector3 up(normal.y, normal.z, normal.x);  // on this side; any direction at right angles to the normal
+    // upward direction on this side of the box; any direction at right angles to the normal will do
+    const Vector3 up(normal.y, normal.z, normal.x);
     const Vector3 right = Cross(up, normal);
     const uint32_t first = uint32_t(box->vertices.size());
     for (Vector3 corner : {-up - right, up - right, up + right, -up + right})
@@ -135,7 +136,7 @@ static Owned<Mesh> MakeCaliper() {
   return box;
 }
 
-// "Vehicle/Model/discBrake/model_discBrake" and "…/model_discBrake_caliper"
+// Makes the models of brakes, such as "Vehicle/Model/discBrake/model_discBrake" and "…/model_discBrake_caliper".
 static const ResourceMaker brakes("Vehicle/Model/*Brake/*", [](const std::string& path) {
   const bool isCaliper = path.ends_with("_caliper");
   if (!isCaliper) return MakeWheelPart(BaseName(path), "disc", MakeRim(RimFamily::FiveSpokes), {Finish::Disc});

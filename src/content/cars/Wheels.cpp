@@ -18,7 +18,7 @@ struct RimShape {
 };
 
 // clang-format off
-const RimShape rimShapes[] = {  // by RimFamily
+const RimShape rimShapes[] = {  // shape of the rims of each RimFamily
     {.spokes = 5, .root = .050f, .tip = .036f, .dish = .045f, .lip = .018f},  // FiveSpokes
     {.spokes = 10, .root = .024f, .tip = .017f, .dish = .030f, .lip = .015f},  // TenSpokes
     {.spokes = 5, .root = .045f, .tip = .020f, .fork = .34f, .dish = .050f, .lip = .014f},  // ForkedFive
@@ -36,9 +36,10 @@ const RimShape rimShapes[] = {  // by RimFamily
 // clang-format on
 static_assert(std::size(rimShapes) == size_t(RimFamily::Count));
 
-constexpr float tyreRadius = .5f;         // the unit of all lengths is its diameter
-constexpr float tyreInnerRadius = .413f;  // that of the largest rims; on smaller rims the tyre's side continues inwards
-constexpr float rimFace = .165f;          // height of the edge's face
+constexpr float tyreRadius = .5f;  // the unit of all lengths is its diameter
+// inner radius of tyres on the largest rims; on smaller rims, the tyre's side continues inwards
+constexpr float tyreInnerRadius = .413f;
+constexpr float rimFace = .165f;  // height of the edge's face
 
 // Adds a surface of revolution. Points are (radius, y), listed so that the faces look outwards.
 void AddRevolved(SheetMetal& sheet, const std::vector<Vector2>& profile, Finish finish, int steps = 28) {
@@ -156,7 +157,7 @@ void AddRimEdge(SheetMetal& sheet, float radius, float innerRadius, float dish) 
 }  // namespace
 
 std::vector<CarPiece> MakeRim(RimFamily family, float minEdge) {
-  constexpr float maxError = .003f;  // by which simplification may move surfaces
+  constexpr float maxError = .003f;  // largest distance by which simplification may move surfaces
   const RimShape& rim = rimShapes[size_t(family)];
   SheetMetal sheet;
   const float radius = rim.radius, inner = radius - std::max(rim.lip, minEdge);

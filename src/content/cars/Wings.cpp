@@ -9,7 +9,7 @@ namespace {
 struct WingSize {
   float lift;   // m
   float chord;  // m
-  float span;   // relative to the car's width
+  float span;   // width relative to the car's width
 };
 
 class Wing : public CarDetails {
@@ -41,7 +41,7 @@ class Wing : public CarDetails {
 // Adds a wing's blade that reaches `span` m to each side. chord: its length along the car; height: returns that of its lower side,
 // x m from the middle.
 void Wing::AddBlade(float z, float span, float chord, Finish finish, const std::function<float(float)>& height) {
-  constexpr int steps = 6;                  // from the middle to the tip
+  constexpr int steps = 6;                  // number of steps from the wing's middle to its tip
   const float scale = 0.5f + chord * 2.2f;  // a deeper wing is thicker too
   std::vector<std::vector<Vector3>> rings;
   for (int i = 0; i <= steps; i++) {
@@ -74,7 +74,7 @@ float Wing::WingBaseHeight(float x, float z) const {
 
 // The boot lid's end kicks up into a lip.
 void Wing::BuildDucktail() {
-  constexpr int steps = 6;  // from the middle to the side
+  constexpr int steps = 6;  // number of steps from the lid's middle to its side
   const float maxLift = IsDeep() ? .14f : .075f;
   const auto liftAt = [&](float t) {                // t: 0 in the middle, 1 at the side
     if (IsBowed()) return maxLift * (.3f + t * t);  // rises to the sides
@@ -117,7 +117,7 @@ void Wing::BuildLip() {
 }
 
 WingSize Wing::SizeOfRaisedWing() const {
-  WingSize size{.lift = .34f, .chord = .30f, .span = .92f};  // of a tall one
+  WingSize size{.lift = .34f, .chord = .30f, .span = .92f};  // size of a tall wing
   if (shape.wing == WingKind::Pedestal) size = {.lift = .13f, .chord = .19f, .span = .86f};
   if (shape.wing == WingKind::Racing) size = {.lift = .21f, .chord = .26f, .span = .95f};
   if (shape.wingOnCorners) return {.lift = size.lift + .17f, .chord = size.chord * .8f, .span = .90f};
@@ -130,7 +130,7 @@ void Wing::BuildRaisedWing() {
   const WingSize size = SizeOfRaisedWing();
   const float z = WingZ(), span = WingHalfWidth() * size.span, chord = size.chord * (IsDeep() ? 1.4f : 1);
   const float base = WingBaseHeight(.3f, z), lift = size.lift * (SitsOnRoof() ? .45f : 1);
-  float bow = 0;  // m by which the middle is higher
+  float bow = 0;  // how much higher the wing's middle is than its ends, in m
   if (IsBowed()) bow = isRacing ? -.06f : .07f;
   const auto height = [&](float x) { return base + lift + bow * (1 - x * x / (span * span)); };
 
@@ -174,7 +174,7 @@ void Wing::BuildWing() {
 }
 
 void Wing::MarkLegs() {
-  constexpr float x = .4f, sunkIn = .03f;  // m from the middle, and below the surface
+  constexpr float x = .4f, sunkIn = .03f;  // distance in m of the legs from the car's middle, and of their feet below the surface
   const float z = WingZ();
   shell.AddMarker("wingLeg", CarPart::Body, {x, WingBaseHeight(x, z) - sunkIn, z});
 }

@@ -59,7 +59,7 @@ static Owned<SceneObject> MakeCrashSparks(const std::string& name) {
   const Ref<ParticleSystem> fire = AddEffect("crashFire", *root, {0, .6f, -1});
   for (const Ref<ParticleSystem>& layer : fire->object->All<ParticleSystem>(Scope::Descendants, Inactive::Include))
     layer->settings.playsOnEnable = true;
-  fire->object->SetActive(false);  // until FxBurst enables it
+  fire->object->SetActive(false);  // the fire stays off until FxBurst enables it
   root->Add<FxBurst>()->burst = fire->object;
   return root;
 }
@@ -127,7 +127,8 @@ static Owned<SceneObject> MakeStream(const std::string& name, Vector4 color, Vec
   Ref<Effect> effect = stream->Add<Effect>();
   effect->m_MaterialMaps = {{"outline", air.get()}};
   effect->m_ParticleSystem = embers;
-  effect->m_FallbackMeshTemplate = Resources::Load<FxJetstreamMeta>("Vehicle/FX/jetstreamMeta");  // for cars without a shell of air
+  // used for cars without a shell of air
+  effect->m_FallbackMeshTemplate = Resources::Load<FxJetstreamMeta>("Vehicle/FX/jetstreamMeta");
   return stream;
 }
 

@@ -83,10 +83,10 @@ static const ResourceMaker beacon("Vehicle/FX/fx_beacon", [](const std::string& 
 });
 
 namespace {
-struct RoadGlow {  // in m
+struct RoadGlow {  // light of the lamps on the road; all lengths in m
   float width;
   float from, to;   // along the car; ahead of it is positive
-  float maxHeight;  // of what it lights
+  float maxHeight;  // things are lit up to this height
 };
 }  // namespace
 

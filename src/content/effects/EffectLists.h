@@ -16,7 +16,7 @@ using engine::ParticleLook, engine::ParticleSettings, engine::ParticleShape, eng
 using ParticleTints = std::vector<ParticleSettings::Tint>;
 using EffectList = std::map<std::string, std::vector<ParticleSettings>, std::less<>>;  // layers of particles by name
 
-inline ParticleTints Embers() { return {{0, 0xFFD070}, {0.4f, 0xFF6A18}, {1, 0xC01808}}; }  // of fires
+inline ParticleTints Embers() { return {{0, 0xFFD070}, {0.4f, 0xFF6A18}, {1, 0xC01808}}; }  // colours of glowing embers
 
 EffectList EffectsOfCars();
 EffectList EffectsOfFires();

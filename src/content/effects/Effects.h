@@ -23,7 +23,8 @@ Ref<ParticleSystem> MakeEffect(std::string_view name, Ref<SceneObject> parent = 
 Ref<CameraImpulseAsset> ImpulseOf(std::string_view cause);  // the camera shake for "explosion", "missile" …
 
 Ref<ParticleSystem> AddSplashes(SceneObject& camera);  // splashes of rain, round a race's camera; off until it rains
-void AddCarLamps(SceneObject& car);                    // for the template of a race's car
+// Adds lamps to the template of a race's car.
+void AddCarLamps(SceneObject& car);
 
 // Adds sharper shadows, for a scene that shows cars from close by.
 void AddNearShadows(SceneObject& scene, float distance = 60);  // m

@@ -5,7 +5,7 @@ namespace content {
 
 // clang-format off
 EffectList EffectsOfCars() {
-  const ParticleTints metalSparks{{0, 0xFFD890}, {0.2f, 0xFF9A30}, {1, 0xFF4A10}};  // of scraped metal
+  const ParticleTints metalSparks{{0, 0xFFD890}, {0.2f, 0xFF9A30}, {1, 0xFF4A10}};  // colours of sparks from scraped metal
   return {
     // ---- wheels
     // Stays low, or it would hide the player's car in a drift.
@@ -70,7 +70,7 @@ EffectList EffectsOfCars() {
       {.look = ParticleLook::Glow, .rate = 50, .loops = true, .life = {0.04f, 0.09f}, .size = {0.5f, 1.1f},
        .volume = Vector3(0.03f, 0.1f, 0.3f), .inherit = 1, .shine = 1.6f, .soft = 0.3f, .tints = {{0, 0xFFB050}}},
     }},
-    // From the corner of a car; FxSpark sets rate and size. The lines move with the car.
+    // Sparks from the corner of a car that scrapes along something. FxSpark sets their rate and size. They move with the car.
     {"scrapeLines", {
       {.look = ParticleLook::Spark, .rate = 1, .loops = true, .life = {0.1f, 0.36f}, .size = {0.1f, 0.5f}, .speed = {5, 19},
        .sizeFactor = 0.14f, .spread = 38, .volume = Vector3(0.12f, 0.2f, 0.12f), .gravity = 12, .drag = 0.8f, .stretch = 0.035f,
@@ -88,7 +88,7 @@ EffectList EffectsOfCars() {
       {.look = ParticleLook::Glow, .bursts = {{0, 1, 1}}, .life = {0.1f, 0.14f}, .size = {1.6f, 2.2f}, .inherit = 1, .shine = 3,
        .soft = 0.6f, .tints = {{0, 0xFFC070}}},
     }},
-    // Below a car that lands; FxLandingSpark sets the bursts.
+    // Sparks below a car that lands after a jump. FxLandingSpark sets the bursts.
     {"landingSparks", {
       {.look = ParticleLook::Spark, .life = {0.15f, 0.6f}, .size = {0.02f, 0.05f}, .speed = {5, 18}, .spread = 30,
        .volume = Vector3(0.75f, 0.03f, 0.2f), .inherit = 0.8f, .gravity = 12, .drag = 0.8f, .stretch = 0.034f, .shine = 5,
@@ -123,7 +123,8 @@ EffectList EffectsOfCars() {
        .alphas = {{0, 0}, {0.04f, 0.9f}, {0.5f, 0.6f}, {1, 0}}, .heats = {{0, 1}, {0.1f, 0.66f}, {0.2f, 0.3f}, {0.28f, 0}},
        .tints = {{0, 0x201E20}, {1, 0x55555E}}},
     }},
-    // For the drawing demo, which sets nothing. In races, wrecked cars have windowGlass and carParts.
+    // Broken glass for the drawing demo, which needs no further settings. In races, wrecked cars have windowGlass and carParts
+    // instead.
     {"glass", {
       {.look = ParticleLook::Shard, .bursts = {{0, 260, 260}}, .life = {0.7f, 1.6f}, .size = {0.05f, 0.16f}, .speed = {1, 9},
        .spread = 85, .volume = Vector3(0.7f, 0.15f, 0.8f), .inherit = 0.94f, .gravity = 10, .drag = 0.1f, .spin = 1031,
@@ -157,7 +158,7 @@ EffectList EffectsOfCars() {
        .spread = 12, .inherit = 0.85f, .gravity = -1, .drag = 1, .spin = 57, .soft = 0.1f, .sizes = {{0, 0.5f}, {1, 3}},
        .alphas = {{0, 0.4f}, {1, 0}}, .tints = {{0, 0x8A8E96}}},
     }},
-    // The flame of a car that boosts; "exhaust" is that of missiles and of the boss truck.
+    // The flame of a car that boosts. Missiles and the boss truck use "exhaust" instead.
     {"boost", {
       {.look = ParticleLook::Jet, .rate = 50, .loops = true, .life = {0.05f, 0.08f}, .size = {0.7f, 0.85f}, .speed = {1.2f, 1.8f},
        .space = ParticleSpace::Local, .stretch = -1, .shine = 3, .soft = 0.02f, .alphas = {{0, 0.8f}, {1, 0.3f}},

@@ -5,8 +5,8 @@ namespace content {
 
 // clang-format off
 EffectList EffectsOfFires() {
-  const ParticleTints blastSparks{{0, 0xFFE8B0}, {0.4f, 0xFF9030}, {1, 0xFF3A08}};  // of explosions
-  const ParticleTints flameSmoke{{0, 0x302C2C}, {1, 0x40404A}};  // into which flames turn
+  const ParticleTints blastSparks{{0, 0xFFE8B0}, {0.4f, 0xFF9030}, {1, 0xFF3A08}};  // colours of sparks from explosions
+  const ParticleTints flameSmoke{{0, 0x302C2C}, {1, 0x40404A}};  // colours of the smoke into which flames turn
   const ParticleTints darkSmoke{{0, 0x1E1E22}, {1, 0x55555E}};
   return {
     // ---- fires

@@ -37,7 +37,7 @@ EffectList EffectsOfPlaces() {
        .spread = 80, .volume = Vector3(1), .gravity = 12, .spin = 700, .bounce = 0.3f, .soft = 0.04f,
        .alphas = {{0, 1}, {0.85f, 1}, {1, 0}}, .tints = {{0, 0x646E7C}}},
     }},
-    // Over the player's car, in its shape; CollectableFX sets the mesh and the colour.
+    // A glow in the shape of the player's car, when it collects something. CollectableFX sets the mesh and the colour.
     {"pickUp", {
       {.look = ParticleLook::Glow, .bursts = {{0, 90, 90}}, .life = {0.25f, 0.6f}, .size = {0.12f, 0.4f}, .speed = {0.5f, 2.5f},
        .shape = ParticleShape::Mesh, .inherit = 0.97f, .gravity = -2, .drag = 1.5f, .shine = 3, .soft = 0.05f,

@@ -43,7 +43,7 @@ static Ref<ParticleSystem> AddWeatherParticles(const char* name, SceneObject& pa
 
 namespace {
 struct LensParticles {
-  float rate;  // per second
+  float rate;  // number of new particles per second
   MinMax size;
   float stretch;
 };

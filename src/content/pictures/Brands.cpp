@@ -43,7 +43,7 @@ constexpr BrandStyle brandStyles[] = {
     {{.size = 1.5f, .thickness = 2.8f, .space = 5.5f}, Decoration::Frame},
 };
 
-// A brand's name in a style of its own. Plain, so that a selected part can show it in another colour.
+// Draws a brand's name in a style of its own. The name is white, so that a selected part can show it in another colour.
 Sprite Brand(std::string_view name, float, Color) {
   const std::string word = Words(name);
   if (word.empty()) return {};

@@ -77,7 +77,7 @@ const Part parts[] = {
             FillFaint(d, Path::Polygon({{15, 17 + y * .15f}, {15, 21 + y * .1f}, {2, y + 5}, {2, y - 3}}));
         }},
     {"decal",
-        [](Drawing& d) {  // from above, with stripes
+        [](Drawing& d) {  // a car with stripes, seen from above
           const Path body = Path::Rectangle(15, 2, 34, 60, 11);
           FillFaint(d,
               Path(body)

@@ -36,7 +36,8 @@ void PaintScoop(Drawing& d, Color paint) {
   d.Fill(
       Path::Polygon({{154, 38}, {161, 33}, {181, 33}, {184, 38}}), Paint::Across(paint.Lighter(.15f), paint.Shade(.5f), 170, 182));
 }
-void PaintWing(Drawing& d, Color paint) {  // on its struts
+// Paints a wing on its struts.
+void PaintWing(Drawing& d, Color paint) {
   d.Fill(Path::Polygon({{19, 24}, {23, 24}, {29, 38}, {24, 38}}), paint.Shade(.55f));
   d.Fill(Path::Polygon({{3, 20}, {40, 23}, {40, 27}, {4, 25.5f}}), Paint::Down(paint.Lighter(.2f), paint.Shade(.3f), 20, 27));
 }

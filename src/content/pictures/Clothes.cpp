@@ -26,7 +26,7 @@ void ShadeTorso(Drawing& d, const Person& person) {
       {{158, 306}, {134, 332 + person.shoulderDrop / 2}, {left + 46, y}, {left + 14, y + 28}, {left, y + 76}, {left + 40, y + 32},
           {128, y + 6}, {152, 340}},
       light.Alpha(.2f));
-  FillPolygon(d, {{left + 60, armpitY}, {left + 74, 500}, {left + 54, 500}}, shade.Alpha(.5f));  // between arm and chest
+  FillPolygon(d, {{left + 60, armpitY}, {left + 74, 500}, {left + 54, 500}}, shade.Alpha(.5f));  // shadow between arm and chest
   FillPolygon(d, {{left + 60, armpitY}, {left + 112, armpitY - 26}, {left + 74, armpitY + 18}}, shade.Alpha(.2f));  // a fold
   FillPolygon(d, {{258, 320}, {right - 46, y}, {right - 62, armpitY}, {right - 74, 500}, {226, 500}, {246, 396}}, shade.Alpha(.2f));
   FillPolygon(

@@ -18,7 +18,7 @@ void PaintCloth(Drawing& d) {
       .Curve(330, -4, 420, 12)
       .Curve(474, 40, 500, 96)
       .Curve(516, 150, 510, 262);
-  constexpr float right = 510, waveWidth = 42.2f;  // of the hem
+  constexpr float right = 510, waveWidth = 42.2f;  // right end of the cloth's hem, and width of its waves
   for (int i = 0; i < 12; ++i)
     shape.Curve(right - waveWidth * float(i) - 21, i % 2 ? 296.f : 262.f, right - waveWidth * float(i + 1), 276);
   d.Fill(shape, Paint::Down(light.Mix(blue, .4f), blue.Darker(.55f), 0, 290));

@@ -95,7 +95,7 @@ Owned<Texture> CarOnShadow(std::string_view car) {
   });
 }
 
-bool HasName(Row<DCar> car, const std::string& name) {  // in any language
+bool HasName(Row<DCar> car, const std::string& name) {  // whether this is the car's name in any language
   for (int language = 0; language < int(DCopy::eLanguage::LENGTH); ++language)
     if (EqualIgnoringCase(car->GetCopy(DCopy::eLanguage(language)), name)) return true;
   return false;

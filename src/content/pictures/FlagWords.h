@@ -16,7 +16,7 @@ namespace content::flags {
 // Each other word is a symbol on the field: its kind (see PaintSymbol), its colour, and its place (see symbolPositions) if it isn't
 // in the middle.
 struct Flag {
-  std::string_view codes;  // of the countries that have it, ISO 3166
+  std::string_view codes;  // ISO 3166 codes of the countries that have this flag
   std::string_view words;
 };
 std::span<const Flag> AllFlags();

@@ -152,7 +152,7 @@ bool PaintPartOfField(Drawing& d, char kind, float x, Color color, float nesting
     case 'T': return triangle(width, 33 + 5 * nesting);
     case '>': return triangle(0, width - 5 * nesting);
     case 'b': return fill(Path::Rectangle(0, 0, 16, height));
-    case 'z':  // with a serrated edge
+    case 'z':  // a bar with a serrated edge
       return fill(Path::Polygon({{0, 0}, {16, 0}, {22, 4}, {16, 8}, {22, 12}, {16, 16}, {22, 20}, {16, 24}, {22, 28}, {16, 32},
           {22, 36}, {16, 40}, {0, 40}}));
     case 'q': return fill(Path::Rectangle(0, 0, 27, height * 7 / 13));  // the canton
@@ -172,7 +172,7 @@ bool PaintPartOfField(Drawing& d, char kind, float x, Color color, float nesting
 void PaintSymbol(Drawing& d, std::string_view word, float nesting) {
   const char kind = word[0];
   if (kind == 'U') return PaintUnion(d);
-  if (kind == 'u') {  // in the canton
+  if (kind == 'u') {  // a small Union Jack in the canton, the upper left quarter
     const Affine previousTransform = std::exchange(d.transform, d.transform * Affine({.5f, 0}, {0, .5f}, {0, 0}));
     PaintUnion(d);
     d.transform = previousTransform;

@@ -83,7 +83,7 @@ const PaintedIcon icons[] = {
             d.Fill(top.Moved(position.x, position.y), Color::Hex(0xFFF0A0));
           }
         }},
-    {"gold-plain", Plain, [](Drawing& d) { PaintBars(d, white); }},  // for bright plates
+    {"gold-plain", Plain, [](Drawing& d) { PaintBars(d, white); }},  // white bars, for bright plates
     {"gold-black", Colored, [](Drawing& d) { PaintBars(d, ink); }},
     {"cash-plain", Plain, [](Drawing& d) { PaintNote(d, white); }},
     {"cash-black", Colored, [](Drawing& d) { PaintNote(d, ink); }},
@@ -175,7 +175,7 @@ const PaintedIcon icons[] = {
           for (float spoke = 0; spoke < 360; spoke += 72) DrawLine(d, {{32, 32}, PointAround(spoke, 20)}, 6);
         }},
     {"car", Plain,
-        [](Drawing& d) {  // from the front, with windscreen and lamps cut out
+        [](Drawing& d) {  // a car from the front, with windscreen and lamps cut out
           Path body;
           body.Move(14, 28)
               .Line(20, 13)

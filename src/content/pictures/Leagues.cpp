@@ -19,7 +19,8 @@ Path Mirrored(Path path) {
   return path;
 }
 
-Path Feather(int i) {  // of the right wing, from the top
+// Returns a feather of the right wing. i: 0 is the topmost one
+Path Feather(int i) {
   const float y = 26 + float(i) * 17, tipX = 124 - float(i) * 7;
   return Path::Polygon({{98, y + 2}, {tipX, y - 8}, {tipX - 6, y + 6}, {98, y + 15}});
 }
@@ -46,7 +47,7 @@ Path Emblem(int league) {
   return emblem;
 }
 
-int FeatherCount(int league) {  // on each side
+int FeatherCount(int league) {  // number of feathers on each side of the league's badge
   if (league < 4) return 0;
   if (league < 6) return 1;
   return league < 8 ? 2 : 3;

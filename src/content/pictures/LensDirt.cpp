@@ -22,14 +22,14 @@ class Blot {
  private:
   static constexpr int corners = 26;
   static constexpr float size = 30;
-  static constexpr float burstRadius = 1.15f;  // relative to the size; where the rim reaches further, a drop flew on
+  static constexpr float burstRadius = 1.15f;  // radius relative to the spot's size; where the rim reaches further, a drop flew on
   static constexpr Vector2 centre{128, 128};
 
-  // What is chosen at random for each corner, and the first of its numbers.
+  // Properties that are random for each corner. Each value is the first of the property's random numbers.
   enum Choice { Burst = 0, Unevenness = 50, DropSize = 100, DropDistance = 130 };
   float Random(Choice choice, int corner) const { return HashedRandom(seed, choice + corner); }
 
-  float RimRadius(int i) const {  // relative to the size
+  float RimRadius(int i) const {  // distance of the rim from the centre, relative to the spot's size
     const float burst = i % 2 ? 0 : Random(Burst, i % corners);
     return .82f + .2f * Random(Unevenness, i % corners) + .9f * burst * burst * burst;  // the cube makes long bursts rare
   }

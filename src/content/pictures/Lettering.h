@@ -10,8 +10,8 @@ namespace content {
 struct Lettering {
   static constexpr float letterHeight = 14;
   float size = 1;
-  float thickness = 2.6f;  // of the stroke
-  float lean = 0;          // to the right, for each unit of height
+  float thickness = 2.6f;  // thickness of the letters' strokes
+  float lean = 0;          // slant: shift to the right for each unit of height
   float space = 5;         // between letters
   float blur = 0;
   float Width(std::string_view word) const;

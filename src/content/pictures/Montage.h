@@ -9,7 +9,7 @@ engine::Owned<engine::Texture> CropToContent(const engine::Texture& texture);
 
 // In pixels.
 struct MontagePlace {
-  float x, y;  // of the lower left corner
+  float x, y;  // position of the picture's lower left corner
   float width;
 };
 // Draws a picture over another one, scaled to that width.

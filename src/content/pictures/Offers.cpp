@@ -82,7 +82,7 @@ void PaintBackground(Drawing& d, const Background& background) {
 // ---- the contents, composed of other pictures
 
 struct PicturePlace {
-  float x, y;  // of the upper left corner
+  float x, y;  // position of the picture's upper left corner
   float width;
 };
 
@@ -136,7 +136,7 @@ std::vector<std::string> CasesOf(const std::string& name) {
 struct GoldPack {
   std::string_view name;
   const char* picture;
-  float top = 14;              // of the picture
+  float top = 14;              // y of the picture's upper edge
   bool hasSmallHeaps = false;  // one on each side, in front
 };
 constexpr GoldPack goldPacks[] = {

@@ -51,7 +51,7 @@ using Corners = std::initializer_list<engine::Vector2>;
 void FillPolygon(engine::Drawing& d, Corners corners, const engine::Paint& paint);
 void DrawLine(engine::Drawing& d, Corners corners, float thickness, engine::Color color);
 inline engine::Color Hex(uint32_t hex) { return engine::Color::Hex(hex); }
-engine::Paint LitPaint(uint32_t hex);    // from the left, for heads
+engine::Paint LitPaint(uint32_t hex);    // lit from the left, for heads
 engine::Paint ClothPaint(uint32_t hex);  // darker at the bottom of the picture
 
 }  // namespace content::people

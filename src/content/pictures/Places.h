@@ -12,11 +12,11 @@ struct Place {
   std::string_view name;
   Area area;
   Hour hour;
-  int variant;                // of the straight road in that area
+  int variant;                // number of the straight road that the picture shows, among those of the area
   std::string_view car = {};  // car on the road, if any
 };
 std::span<const Place> Places();
 
-std::string PlaceOfTrack(std::string_view level);  // by the name of a race's track
+std::string PlaceOfTrack(std::string_view level);  // returns the place where a race's track begins; level: the track's name
 
 }  // namespace content

@@ -68,7 +68,8 @@ void PaintBriefcase(Drawing& d) {
   for (float x : {34.f, 112.f}) d.Fill(Path::Rectangle(x, 80, 14, 13, 2), Paint::Down(shine, amber, 80, 93));
   d.Stroke(Path().Move(66, 96).Line(66, 107).Line(94, 107).Line(94, 96), 5, Color::Hex(0x1F130C));
 }
-void PaintTrunk(Drawing& d) {  // of a car, from behind
+// The trunk of a car, seen from behind.
+void PaintTrunk(Drawing& d) {
   const Color paint = Color::Hex(0x2F6FB8);
   PaintShadow(d, 156);
   for (float x : {14.f, 122.f}) d.Fill(Path::Rectangle(x, 96, 24, 24, 5), Color::Hex(0x0B0E12));

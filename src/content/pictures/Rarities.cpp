@@ -40,7 +40,7 @@ Sprite Badge(std::string_view kind, float, Color) {
   const std::optional<Rank> rank = RankOf(kind);
   if (!rank) return {};
   return {.size = {64, 72}, .paint = [rank = *rank, c = *FindColor(kind)](Drawing& d) {
-            const auto shield = [](float inset) {  // from the edge
+            const auto shield = [](float inset) {  // inset: distance from the edge
               return Path::Polygon({{32, 2 + inset}, {60 - inset, 13 + inset * .6f}, {60 - inset, 46 - inset * .3f},
                   {32, 70 - inset * 1.2f}, {4 + inset, 46 - inset * .3f}, {4 + inset, 13 + inset * .6f}});
             };
@@ -63,7 +63,7 @@ void PaintShell(Drawing& d, Color c) {
     d.Fill(Path::Rectangle(x + 10, 17, 1.6f, 79), Color{0, 0, 0, .28f});
   }
   d.Fill(Path::Rectangle(0, 17, 128, 3), Color{1, 1, 1, .5f});      // light from above
-  d.Fill(Path::Rectangle(0, 50, 128, 4.5f), Color{0, 0, 0, .62f});  // between lid and body
+  d.Fill(Path::Rectangle(0, 50, 128, 4.5f), Color{0, 0, 0, .62f});  // dark gap between lid and body
   d.Fill(Path::Rectangle(0, 54.5f, 128, 1.6f), Color{1, 1, 1, .32f});
   for (Vector2 corner : {Vector2(5, 17), Vector2(123, 17), Vector2(5, 96), Vector2(123, 96)}) {
     const float sizeX = corner.x < 64 ? 19 : -19, sizeY = corner.y < 50 ? 19 : -19;

@@ -16,7 +16,7 @@ Owned<Texture> SpriteTexture(const std::string& sprite, int width, int height) {
 Owned<Texture> SpriteTextureNow(const std::string& sprite, int width, int height) {
   const Sprite* found = Sprites::Find(sprite);
   if (!found) return nullptr;
-  constexpr float usualHeight = 256;  // for which free sprites are designed
+  constexpr float usualHeight = 256;  // height for which free sprites are designed
   const float scale = found->kind == Sprite::Icon ? float(width) / found->size.x : float(height) / usualHeight;
   return found->Rasterize(width, height, scale);
 }

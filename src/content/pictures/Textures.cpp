@@ -20,7 +20,7 @@ namespace {
 // Returns the same number for the same name, always.
 int PickByName(std::string_view path, int count) { return int(TextHash(BaseName(path)) % uint32_t(count)); }
 
-constexpr int avatars = 24;  // that players can choose from
+constexpr int avatars = 24;  // number of avatars that players can choose from
 std::string AvatarName(int i) { return "Textures/Avatars/Avatar_" + std::string(i < 10 ? "0" : "") + std::to_string(i); }
 std::vector<std::string> AvatarPaths() {
   std::vector<std::string> paths;
@@ -63,7 +63,8 @@ const ResourceMaker opponents("Textures/AIAvatars/*", &MakeFace);
 const ResourceMaker characters("Textures/Characters/Char_*",
     [](const std::string& path) { return SpriteTexture("person/" + WithoutPrefix(BaseName(path), "Char_"), 480, 600); });
 
-// Shows any place, for pictures without a pattern of their own here or in other files: the longest pattern wins.
+// Draws one of four places, selected by the picture's name. This is for pictures that match no longer, more specific pattern, here
+// or in other files.
 Owned<Texture> MakePlace(const std::string& path) {
   static constexpr const char* places[] = {"river", "docks", "mountain", "downtown"};
   return SpriteTexture(std::string("place/") + places[PickByName(path, std::size(places))], 768, 432);
@@ -135,7 +136,7 @@ const ResourceMaker offers("Textures/OfferPack/*", [](const std::string& path) {
 const ResourceMaker films(
     "Textures/MovieLogos/*", [](const std::string& path) { return SpriteTexture("film/" + BaseName(path), 720, 240); });
 
-// The photo of a car as it is.
+// Returns the photo of a car without any changes.
 Owned<Texture> Photo(const std::string& car) {
   return CarPhotoTexture(car, 1024, 1024, [](const Texture& photo) {
     Owned<Texture> copy = Texture::Create(photo.Width(), photo.Height());

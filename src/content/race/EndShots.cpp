@@ -173,7 +173,8 @@ KovraEngine::EndRaceSequences AddEndShots(SceneObject& parent) {
   second->timeCurve = Curve::Constant(.6f);
   second->cameraPositionOffsetCurve = Curve::Constant(1);
   second->cameraRotationOffsetCurve = Curve::Constant(1);
-  second->gameplayCameraDistanceOverride = 3;  // m by which the race moves this shot on, in the direction of the car
+  // The race moves the camera of this shot by this many m in the direction in which the car drives.
+  second->gameplayCameraDistanceOverride = 3;
   // Narrow angles, since there is nothing else to see than the car.
   for (const auto& shot : {first, second}) SetFieldsOfView(*shot, {.landscape = 40, .upright = 70});
 

@@ -198,7 +198,7 @@ void AddGunshipFinale(SceneObject& level) {
   retreat->m_TrackingDistance = 88;
   addTrigger(retreatAt, retreat);
   Ref<TriggerAnimatorPlay> crash = finale->Add<TriggerAnimatorPlay>();
-  crash->m_StateName = "Triggered";  // of chopperFinale.json
+  crash->m_StateName = "Triggered";  // state of the animation chopperFinale.json in which the gunship explodes
   crash->m_CrossfadeDuration = 0;
   addTrigger(crashAt, crash);
 }

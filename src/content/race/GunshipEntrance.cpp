@@ -31,7 +31,7 @@ static Ref<CinematicShot> AddGunshipCards(CinematicCutscene& scene) {
   helicopter->Transform()->SetLocalPosition({0, 13, 150});
   helicopter->Transform()->SetLocalEulerAngles({0, 180, 0});
   AddHelicopter(*helicopter);
-  helicopter->Add<BlackHawkAnimator>();  // for its sound
+  helicopter->Add<BlackHawkAnimator>();  // makes the helicopter's sound
   const Ref<Transform> player = AddPlayerAnchor(*cards->object);
   player->object->Add<AnimatedCar>();  // keeps the car in its place
   const Ref<engine::VirtualCamera> camera = AddVirtualCamera(*cards->object, "Eye", {.fieldOfView = 46});
@@ -56,7 +56,7 @@ struct CameraSetup {
 // A variant of the gunship's arrival.
 struct Approach {
   const char* animation;
-  std::vector<Vector3> path;  // of the gunship; m
+  std::vector<Vector3> path;  // positions through which the gunship flies, in m
   CameraSetup first, second;
 };
 
@@ -82,7 +82,7 @@ class GunshipApproach : public Component {
   Ref<PointPath> way;
   Ref<engine::VirtualCamera> first, second;
   Ref<Transform> helicopter, player;
-  Ref<Transform> both;  // between these two
+  Ref<Transform> both;  // point between the helicopter and the player
 
   void Declare(engine::Declaration& d) override {
     Component::Declare(d);
@@ -142,7 +142,7 @@ static Ref<CinematicShot> AddApproachShot(CinematicCutscene& scene) {
   const Ref<SceneObject> helicopter = SceneObject::Create("Helicopter", &root);
   const Ref<SceneObject> attitude = SceneObject::Create("Attitude", helicopter);
   AddHelicopter(*attitude);
-  helicopter->Add<BlackHawkAnimator>();  // for its sound
+  helicopter->Add<BlackHawkAnimator>();  // makes the helicopter's sound
   approach->helicopter = helicopter->Transform();
   approach->way = SceneObject::Create("Path", &root)->Add<PointPath>();
 
@@ -181,7 +181,8 @@ void AddGunshipEntrance(SceneObject& level) {
   const Ref<CinematicCutscene> scene = AddScene(level, "GunshipEntrance");
   const Ref<CinematicShot> approach = AddApproachShot(*scene);
   const bool isLastHunt = bool(level.Get<ChopperFinaleEvents>(engine::Scope::Descendants));
-  // All animations of the approach request a title. The last hunt has cards instead, and leaves the request without effect.
+  // Every animation of the approach requests the race's title. In the last hunt, cards replace the title, so the request has no
+  // effect.
   Ref<CinematicShot> cards;
   if (isLastHunt) {
     cards = AddGunshipCards(*scene);

@@ -40,7 +40,7 @@ namespace {
 struct Rotor {
   Vector3 position;
   float length;             // m, of a blade
-  bool isVertical = false;  // at the tail
+  bool isVertical = false;  // true for the tail rotor
 };
 }  // namespace
 

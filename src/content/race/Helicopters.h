@@ -20,7 +20,7 @@ struct GunshipMissiles {
   float radius;  // m
 };
 void AddGunship(engine::SceneObject& level, const GunshipMissiles& missiles);  // hunts the player
-void AddGunshipFinale(engine::SceneObject& level);      // for a level with a gunship: it is shot down, which wins the race
+void AddGunshipFinale(engine::SceneObject& level);      // the level's gunship is shot down, which wins the race
 void AddPursuitHelicopter(engine::SceneObject& level);  // far ahead of the player; its missiles do no damage
 
 }  // namespace content

@@ -129,7 +129,7 @@ class BrakingSmoke : public engine::Component {
   }
 
  private:
-  std::optional<float> age;  // s since the car began to brake; none: not yet
+  std::optional<float> age;  // time since the car began to brake, in s; none: it hasn't braked yet
 };
 REGISTER(BrakingSmoke);
 
@@ -171,7 +171,7 @@ Ref<OpponentRevealRaceIntro> AddReveal(SceneObject& parent, const char* name, co
   car->m_Animator->SetController("rollIn");
 
   reveal->m_Director = AddCameraTimeline(*reveal->object, {{camera}}, length);
-  reveal->m_Director->SetWrap(engine::TimelineDirector::Wrap::Hold);  // until the next intro has its camera
+  reveal->m_Director->SetWrap(engine::TimelineDirector::Wrap::Hold);  // shows the last picture until the next intro has its camera
   reveal->m_Root = &stage;
   reveal->m_AnimatedCarProxy = car;
   return reveal;
@@ -196,7 +196,7 @@ static Ref<OutOfBoundsCinematic> AddOutOfBounds(SceneObject& parent) {
   shot->killCamera = SceneObject::Create("KillCamera", sequence->object)->Add<engine::VirtualCamera>();
   shot->killCamera->lens = {.fieldOfView = 26, .nearPlane = .2f, .farPlane = 1500};
   shot->killCamera->priority = -1;
-  // No wall or hill may hide the car.
+  // Walls and hills mustn't hide the car from the camera.
   shot->cameraBlockingMask = LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::IgnoreRaycasts;
   shot->vantagePointAngles = {0, 60, -60, 120, -120};
 

@@ -41,7 +41,7 @@ static Owned<SceneObject> MakeExplosion(const std::string& path) {
   explosion->m_PlayOnEnable = false;
   explosion->m_Lifetime = 5;
   explosion->m_Flashes = {AddFlash(*explosion->m_ParticleSystemRoot->object)};
-  explosion->m_FlashDistanceFudge = 3;  // m towards the viewer, out of the smoke
+  explosion->m_FlashDistanceFudge = 3;  // moves the flash this many m towards the viewer, out of the smoke
   explosion->m_SubExplosions = {
       {.RootSystem = AddSecondBurst(*explosion->m_ParticleSystemRoot->object), .Delay = .45f, .Probability = .6f}};
   const Ref<Light> glow = SceneObject::Create("glow", object.get())->Add<Light>();

@@ -61,12 +61,12 @@ Ref<SceneObject> AddLanding(SceneObject& car) {
   return landing->object;
 }
 
-constexpr float hangingDistance = 8.5f;  // m that the car hangs under the helicopter
+constexpr float hangingDistance = 8.5f;  // distance between the helicopter and the car that hangs under it, in m
 
 struct OpeningFlight {
   Ref<SceneObject> helicopter;
   Ref<SceneObject> hook;  // below the helicopter
-  Ref<SceneObject> load;  // on the hook: the car
+  Ref<SceneObject> load;  // the car that hangs on the hook
   Ref<Animator> pilot;
 };
 

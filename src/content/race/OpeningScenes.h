@@ -4,7 +4,8 @@
 // Films before the race, for levels that have their gunship already.
 namespace content {
 
-void AddOpeningScene(engine::SceneObject& level);     // of the game's first race: a helicopter drops the player's car on the road
+// Adds the opening scene of the game's first race: a helicopter drops the player's car on the road.
+void AddOpeningScene(engine::SceneObject& level);
 void AddGunshipEntrance(engine::SceneObject& level);  // introduces the gunship
 
 }  // namespace content

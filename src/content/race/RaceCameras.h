@@ -19,7 +19,7 @@ engine::Ref<engine::VirtualCamera> AddVirtualCamera(engine::SceneObject& parent,
 struct CameraTake {
   engine::Ref<engine::VirtualCamera> camera;
   float from = 0;   // s
-  float glide = 0;  // s that the transition from the previous take lasts; 0: a cut
+  float glide = 0;  // duration of the transition from the previous take, in s; 0: a cut
 };
 // Plays the views of virtual cameras on the race's camera. length: s
 engine::Ref<engine::TimelineDirector> AddCameraTimeline(

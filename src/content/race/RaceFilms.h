@@ -30,7 +30,8 @@ engine::Ref<engine::TimelineDirector> AddShotTimeline(
 // Lets the animation call operations of other objects.
 void SetActions(KovraEngine::CinematicShot& shot, std::vector<KovraEngine::Timeline::DirectorActionDelegate::Action> actions);
 
-engine::Ref<engine::Transform> AddPlayerAnchor(engine::SceneObject& parent);     // an object that follows the player's car
-engine::Ref<engine::SceneObject> DeactivateGunship(engine::SceneObject& level);  // until its arrival; returns the level's gunship
+engine::Ref<engine::Transform> AddPlayerAnchor(engine::SceneObject& parent);  // an object that follows the player's car
+// Deactivates the level's gunship until its arrival, and returns it.
+engine::Ref<engine::SceneObject> DeactivateGunship(engine::SceneObject& level);
 
 }  // namespace content

@@ -34,7 +34,7 @@ void SetFieldsOfView(ScriptedSequence& shot, const FieldsOfView& fields) {
 
 Ref<ScriptedSequence> AddWreckShot(SceneObject& parent, const char* name, const WreckShot& settings) {
   const Ref<ScriptedSequence> shot = AddSequence(parent, name, {.duration = settings.duration});
-  const Curve constant = Curve::Constant(1);  // it begins with a cut, and ends with one
+  const Curve constant = Curve::Constant(1);  // constant, since the shot begins and ends with a cut
   shot->timeCurve = Curve::Constant(.3f);
   SetCameraWeight(*shot, constant);
   shot->customLookAtCurve = constant;

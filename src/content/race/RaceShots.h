@@ -30,7 +30,7 @@ void SetCameraWeight(KovraEngine::ScriptedSequence& sequence, const engine::Curv
 
 struct FieldsOfView {  // vertical angles in degrees
   float landscape;
-  float upright;  // for portrait screens: larger, otherwise they would show only half as much beside the car
+  float upright;  // angle on portrait screens; larger, otherwise they would show only half as much beside the car
 };
 void SetFieldsOfView(KovraEngine::ScriptedSequence& shot, const FieldsOfView& fields);
 
@@ -48,7 +48,7 @@ engine::Ref<KovraEngine::ScriptedSequence> AddTakedownShot(engine::SceneObject& 
 // A shot of a wreck from close by, as it tumbles along the road.
 struct WreckShot {
   float duration;  // s
-  float side;      // of the wreck on which the camera is: 1 right, -1 left
+  float side;      // side of the wreck on which the camera is: 1 right, -1 left
 };
 engine::Ref<KovraEngine::ScriptedSequence> AddWreckShot(engine::SceneObject& parent, const char* name, const WreckShot& settings);
 

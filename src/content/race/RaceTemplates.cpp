@@ -116,7 +116,7 @@ static Owned<SceneObject> MakeRaceController() {
   race->collectionFXTemplate = engine::Resources::Load<CollectableFX>("Race/PickUpLight");
   AddIntros(*race);
   AddNearShadows(*controller, /*distance=*/87);
-  controller->Get<KovraEngine::GlobalShadowModifier>()->SetEnabled(false);  // until the race has its intro
+  controller->Get<KovraEngine::GlobalShadowModifier>()->SetEnabled(false);  // off until the race has its intro
   race->SetFinishMesh(AddFinishLine(*controller));
   return controller;
 }

@@ -69,7 +69,7 @@ class Backdrop : public Component {
   void AfterFrame() override { ShowSky(); }
 
   void ShowSky() {
-    if (!scheme) return;  // in a race
+    if (!scheme) return;  // there is no scheme in a race
     const Ref<Camera> camera = Camera::Main();
     if (!camera) return;
     Ref<Skybox> sky = camera->object->Get<Skybox>();

@@ -8,7 +8,7 @@ static constexpr float loopSeconds = 12;
 namespace {
 struct Background {
   float low, lowGain;    // Hz and gain of the dark part
-  float high, highGain;  // of the band above it
+  float high, highGain;  // Hz and gain of the brighter part
   float q;               // narrowness of the band
   float unrest;          // how much it swells and falls
 };

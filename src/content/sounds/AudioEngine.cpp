@@ -130,7 +130,7 @@ static void AddScreens(AudioDesign& design) {
 }
 
 static void AddMusic(AudioDesign& design) {
-  constexpr float fade = .6f;                                      // s in which one piece changes into the next
+  constexpr float fade = .6f;                                      // duration of the cross-fade between two pieces of music, in s
   const Controls heat{{.parameter = "Heat", .gain = {1, 1.35f}}};  // while the car drifts or boosts
   for (const char* name : {"Music/TutorialText", "Music/TutorialCinematic"})
     design.events.push_back({.name = name, .bus = AudioBus::Music, .loops = true, .fade = fade});

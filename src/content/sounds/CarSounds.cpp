@@ -13,7 +13,8 @@ static void Wind(SoundBuilder& s, float lowHertz, float highHertz, float gustStr
   s.NoiseLoop(8, [&](float noise) {
     const float gustLevel = gust.Next(noise);
     const float swell = 1 + gustStrength * gustLevel + 0.12f * flutter.Next(noise);
-    const float turbulence = s.strength * s.strength * std::max(0.015f, 0.22f * gustLevel - 0.03f);  // at mirrors and pillars
+    // Noise of the air at mirrors and pillars
+    const float turbulence = s.strength * s.strength * std::max(0.015f, 0.22f * gustLevel - 0.03f);
     const float stream = lowPass.Low(rumble.Low(noise) * 0.9f - hiss.Band(noise) * (0.15f + 0.4f * s.strength));
     return stream * swell + edgeNoise.Low(noise) * turbulence;
   });

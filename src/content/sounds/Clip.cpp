@@ -89,7 +89,8 @@ void RemoveRumble(Clip& clip, float hertz) {
 
 float Loudness(const Clip& clip) {
   const size_t window = sampleRate / 5;
-  std::vector<double> power(clip.left.size() / (window / 2) + 2);  // of each half window, so that windows overlap
+  // Energy of the sound in each half window; windows overlap by half.
+  std::vector<double> power(clip.left.size() / (window / 2) + 2);
   for (const Buffer* side : {&clip.left, &clip.right}) {
     Filter bass(60, 0.6f), treble(1500, 0.7f);  // the ear hardly hears the lowest frequencies, and high ones best
     for (size_t i = 0; i < side->size(); ++i) {
@@ -140,7 +141,7 @@ void Level(Clip& clip, float loudness) {
 }
 
 void TrimEnd(Clip& clip) {
-  constexpr float inaudible = 0.0015f;  // relative to the peak
+  constexpr float inaudible = 0.0015f;  // volume below which nothing is heard, relative to the clip's peak
   float peak = 0;
   for (const Buffer* side : {&clip.left, &clip.right})
     for (float sample : *side) peak = std::max(peak, std::fabs(sample));

@@ -24,7 +24,7 @@ struct Layer {
   Clip clip;
   float blendValue = 0;     // value of the event's "Speed" or "force" at which this layer sounds alone
   std::string switchValue;  // value of the event's switch, such as the road surface; empty: no switch
-  float revolutions = 0;    // per minute, for the loops of an engine; 0 among these: the gear change, which plays once
+  float revolutions = 0;    // revolutions per minute of an engine's loop; 0 in an engine's sound: the gear change, which plays once
   float cue = 0;            // s, of a race's music: where it continues when the race starts
 };
 

@@ -96,10 +96,11 @@ float RpmOf(const EngineType& type, float revs) {
 // Records whole cycles of the engine, of two turns each. Revolutions and load vary a little, so that the loop never drones.
 Layer RecordSteady(const EngineType& type, const SteadyLoop& loop, Random& random) {
   const float targetRpm = RpmOf(type, loop.revs);
-  constexpr int cycleSeconds = 120;  // at one revolution per minute
+  constexpr int cycleSeconds = 120;  // duration of a cycle at one revolution per minute
   const size_t cycles = std::max<size_t>(4, size_t(std::lround(loop.seconds * targetRpm / cycleSeconds)));
   const size_t length = size_t(std::lround(cycles * double(cycleSeconds) / targetRpm * sampleRate));
-  const float rpm = float(cycles * double(cycleSeconds) * sampleRate / length);  // with whole samples
+  // Engine speed after the loop's length was rounded to whole samples
+  const float rpm = float(cycles * double(cycleSeconds) * sampleRate / length);
   Motor motor(type, cycles * type.firing.size(), length, random);
   Layer layer{.blendValue = loop.blendValue, .revolutions = rpm};
   layer.clip.loops = true;
@@ -124,7 +125,7 @@ Moment Interpolate(const Moment& from, const Moment& to, float time) {
 }
 
 Layer RecordRun(const EngineType& type, const std::vector<Moment>& moments, Random& random) {
-  constexpr size_t cyclesToRepeat = 41;  // after which the irregularities of the firings repeat; too many to be noticed
+  constexpr size_t cyclesToRepeat = 41;  // number of cycles after which the irregular firings repeat; too many to be noticed
   constexpr size_t samplesBetweenUpdates = 16;
   Motor motor(type, type.firing.size() * cyclesToRepeat, /*noiseCount=*/sampleRate, random);
   Layer layer;
@@ -158,7 +159,8 @@ void AddRoar(Clip& loop, Random& random) {
     }
 }
 
-// The exhaust's bang between two gears, and the turbo's blow-off valve. It has no revolutions, which distinguishes it from the loops.
+// Makes the sound of a gear change: the exhaust's bang, and the turbo's blow-off valve. This layer has no revolutions, which
+// distinguishes it from the engine's loops.
 Layer MakeGearChange(const EngineType& type) {
   SoundBuilder s(type.group, /*take=*/0, {.isStereo = false});
   s.Thump(0, {.from = 190, .to = 90, .seconds = 0.08f, .gain = 0.1f * type.distortion});

@@ -96,7 +96,7 @@ float Motor::Step(float rpm, float load) {
 void Motor::UpdateControls(float rpm, float load) {
   samplesToUpdate = 16;  // factors below are for one update
   const float revRatio = rpm / type.topRpm;
-  const float secondsPerDegree = 1 / (6 * std::max(rpm, 100.0f));  // of the crankshaft
+  const float secondsPerDegree = 1 / (6 * std::max(rpm, 100.0f));  // time in which the crankshaft turns by one degree
   // Pulses are shorter under load, which makes the sound brighter.
   const float pulseSeconds = 0.00013f + (6 - 2.5f * load) * secondsPerDegree;
   sharpness = 1 - std::exp(-1 / (pulseSeconds * sampleRate));
@@ -165,7 +165,7 @@ float Motor::Valves(float noise) {
 
 // The blow-off valve flutters while the pressure escapes.
 float Motor::BlowOff(float noise) {
-  constexpr float decay = 0.99988f, inaudible = 0.001f;  // per sample; pressure
+  constexpr float decay = 0.99988f, inaudible = 0.001f;  // factor per sample; lowest pressure that can be heard
   if (type.blowOffVolume == 0 || escaping < inaudible) return 0;
   escaping *= decay;
   const float flutter = 0.65f + 0.35f * blowOffFlutter.Next(Wave::Triangle, 18 + 14 * escaping);

@@ -10,13 +10,13 @@ struct EngineType {
   std::string_view group;
   std::string_view firing;  // exhaust of each firing, L or R, evenly spaced over two turns of the crankshaft
   float idleRpm, topRpm;
-  float pipeLength;  // of the exhaust, m
+  float pipeLength;  // length of the exhaust pipe, in m
   // How much quieter the second exhaust is, 0 to 1. Each exhaust gets only half of the firings, so the first one alone sounds an
   // octave lower.
   float secondExhaustCut;
   float cylinderVariation;  // lasting differences between the cylinders, 0 to 1
   float firingVariation;    // differences from one firing to the next, 0 to 1
-  float distortion;         // of the exhaust
+  float distortion;         // how much the exhaust distorts the sound under load
   float muffler;            // Hz above which the muffler damps the sound
   float rasp;               // fraction of the damped sound that passes at full throttle, 0 to 1
   float gasNoise;
@@ -71,7 +71,8 @@ class Motor {
   float Whine(float rpm, float load);
 
   const EngineType& type;
-  Buffer strengths, offsets;  // of the firings; offsets in fractions of their distance
+  // For each firing: its strength, and how late it comes (negative: early), as a fraction of the time between two firings.
+  Buffer strengths, offsets;
   double firingProgress = 0;  // number of firings that are due, with fractions
   long firingCount = 0;       // number of firings so far
   Buffer noises;
@@ -95,7 +96,7 @@ class Motor {
   float valveLevel = 0, backfireLevel = 0;  // fade after each firing and each backfire
   float whineOrder = 0;
   float spool = 0;                   // how fast the supercharger turns, 0 to 1
-  float pressure = 0, escaping = 0;  // of the turbo: built up, and what the blow-off valve releases
+  float pressure = 0, escaping = 0;  // pressure in the turbo, and pressure that its blow-off valve releases
 };
 
 }  // namespace content::sounds

@@ -36,8 +36,8 @@ size_t CountSamples(const Song& song) {
 struct Bar {
   int index;
   double start;  // s
-  bool isFirst;  // of its section
-  int barsLeft;  // of its section, including this one
+  bool isFirst;  // true for the first bar of a section
+  int barsLeft;  // number of bars until the section ends, including this one
   std::string_view parts;
   float filterOpenness;
   int chord;
@@ -352,7 +352,7 @@ std::vector<Layer> MakeMusic(std::string_view event, int take) {
   std::vector<Layer> layers;
   for (const Song& song : Songs()) {
     if (song.event != event || song.take != take) continue;
-    // In races, the first section repeats until the start; the music goes on from its end.
+    // In races, the first section of the song repeats until the start. Then the music continues with the next section.
     const bool isRace = event == "Music/Racing" || event == "Music/TutorialGame";
     constexpr float beatsPerBar = 4, secondsPerMinute = 60;
     const float firstSectionSeconds = float(song.sections[0].bars) * beatsPerBar * secondsPerMinute / song.tempo;

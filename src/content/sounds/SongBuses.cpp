@@ -28,7 +28,7 @@ void SongBuses::DuckAt(double time, float depth) {
 namespace {
 
 struct EchoSettings {
-  float seconds;   // between two echoes
+  float seconds;   // time between two echoes
   float feedback;  // volume of each one relative to the one before
   float wet;       // volume of the first one
 };

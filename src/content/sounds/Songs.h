@@ -16,9 +16,9 @@ enum class Part : char {
   Arpeggio = 'A',
   Lead = 'L',
   SecondMelody = 'M',
-  Crash = 'X',  // at its start
+  Crash = 'X',  // crash cymbal at the section's start
   Riser = 'R',  // rising noise and a snare roll, through its last two bars
-  Fill = 'F',   // of the drums, in its last bar
+  Fill = 'F',   // drum fill in its last bar
 };
 
 struct Section {
@@ -30,7 +30,7 @@ struct Section {
 // The band that plays a song, so that songs sound different.
 struct Band {
   enum Drums { Club, Live, Machine } drums = Club;
-  bool hasGuitars = false;  // for the chords
+  bool hasGuitars = false;  // guitars play the chords
   float swing = 0;          // delay of every second step, in steps
 };
 

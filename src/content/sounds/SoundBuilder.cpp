@@ -152,10 +152,10 @@ void SoundBuilder::Crumple(float start, const Folds& folds) {
 void SoundBuilder::Blast(float start, const Explosion& explosion) {
   const auto& [size, gain] = explosion;
   const float length = 0.9f + 1.5f * size;
-  // crack and flash
+  // The explosion begins with a sharp crack.
   Crack(start, {.hertz = 1500, .seconds = 0.012f, .gain = gain});
   NoiseSweep(start, {.seconds = 0.06f, .from = 2600, .to = 900, .gain = gain * 0.9f, .attack = 0.01f, .q = 0.5f});
-  // weight, roar and rumble
+  // Then follow a deep thump, a roar and a rumble.
   Thump(start + 0.012f, {.from = 130 - 40 * size, .to = 36, .seconds = 0.5f + 0.5f * size, .gain = gain * 0.7f});
   NoiseSweep(start + 0.01f, {.seconds = length * 0.6f, .from = 1500, .to = 170, .gain = gain * 1.1f, .attack = 0.03f, .q = 0.5f});
   NoiseSweep(start + 0.05f, {.seconds = length, .from = 240, .to = 70, .gain = gain * 1.4f, .attack = 0.08f, .q = 0.6f});

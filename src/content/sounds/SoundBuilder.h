@@ -8,17 +8,17 @@
 namespace content::sounds {
 
 // Arguments of SoundBuilder's functions, which describe them. Times in seconds, pitches in Hz.
-struct NoteStyle {  // for Note
+struct NoteStyle {  // argument of SoundBuilder::Note
   float gain = 0.5f;
   float held = 0.05f;
   float pan = 0;  // -1 left, 1 right
 };
-struct MelodyStyle {   // for Notes
-  float interval = 0;  // between the starts of two notes; 0: a chord
+struct MelodyStyle {   // argument of SoundBuilder::Notes
+  float interval = 0;  // time between the starts of two notes; 0: a chord
   float gain = 0.5f;
   float held = 0.05f;
 };
-struct NoiseBand {  // for NoiseSweep
+struct NoiseBand {  // argument of SoundBuilder::NoiseSweep
   float seconds;
   float from;
   float to;
@@ -27,53 +27,53 @@ struct NoiseBand {  // for NoiseSweep
   float q = 0.8f;        // narrowness of the band
   float pan = 0;
 };
-struct Passing {  // for Whoosh
+struct Passing {  // argument of SoundBuilder::Whoosh
   float seconds;
   float hertz;  // highest pitch, in the middle
   float gain;
 };
-struct Snap {   // for Crack
+struct Snap {   // argument of SoundBuilder::Crack
   float hertz;  // lower limit of the noise
   float seconds;
   float gain;
 };
-struct FallingTone {  // for Thump
+struct FallingTone {  // argument of SoundBuilder::Thump
   float from;
   float to;
   float seconds;
   float gain;
 };
-struct Impact {  // for Strike
+struct Impact {  // argument of SoundBuilder::Strike
   float hertz;
-  float seconds;  // until it has faded by 60 dB
+  float seconds;  // time until the sound has faded by 60 dB
   float gain;
   float hardness = 0.5f;  // 0 to 1; soft hits excite fewer partials
   float spread = 1;       // distance between the partials, relative to the usual
 };
-struct Pieces {  // for Debris
+struct Pieces {  // argument of SoundBuilder::Debris
   float seconds;
   int count;
   float low, high;  // range of their pitches
   float gain;
   float ringSeconds = 0.02f;
 };
-struct Shards {  // for Glass
+struct Shards {  // argument of SoundBuilder::Glass
   float seconds;
   int count;
   float gain;
 };
-struct Folds {  // for Crumple
+struct Folds {  // argument of SoundBuilder::Crumple
   float seconds;
   int count;
   float hertz;
   float gain;
 };
-struct Explosion {  // for Blast
+struct Explosion {  // argument of SoundBuilder::Blast
   float size;       // sets both weight and length; 1: large
   float gain;
 };
-struct RoomSize {        // for Room
-  float seconds;         // until the echo has faded by 60 dB
+struct RoomSize {        // argument of SoundBuilder::Room
+  float seconds;         // time until the echo has faded by 60 dB
   float wet;             // its volume
   float damping = 4500;  // Hz above which it fades faster
 };

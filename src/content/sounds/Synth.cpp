@@ -170,7 +170,7 @@ float Envelope::At(float time, float held) const {
 }
 
 float Envelope::Length(float held) const {
-  const float ringing = held + 5.5f * release;  // until it has fallen by 48 dB
+  const float ringing = held + 5.5f * release;  // time until the sound has fallen by 48 dB
   return sustain > 0 ? ringing : std::min(ringing, attack + 6 * decay);
 }
 

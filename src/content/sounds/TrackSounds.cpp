@@ -7,8 +7,8 @@ using enum Kind;
 
 // A helicopter's rotor and turbine. nearness: 1 for close by; lower values sound duller, as from further away
 static void Helicopter(SoundBuilder& s, float nearness) {
-  constexpr int slaps = 22;       // of the rotor's blades, in a round of the loop
-  constexpr float beat = 0.092f;  // s between them
+  constexpr int slaps = 22;       // number of times that a rotor blade slaps the air before the sound repeats
+  constexpr float beat = 0.092f;  // s between two slaps
   s.Loop(slaps * beat);
   for (int i = 0; i < slaps; ++i) {
     const float weight = (i & 1 ? 0.82f : 1.0f) * s.random.Between(0.92f, 1.08f);  // no two slaps sound alike

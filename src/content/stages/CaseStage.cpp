@@ -171,7 +171,7 @@ const ResourceMaker caseStage("CaseAnimation/CaseAnimation", [](const std::strin
   AddShine(body, {0, bodyHeight, 0}, {width * 1.6f, 2.6f});
   AddParticles(stage, "Embers", {0, .7f, 0}, {.rate = 90, .duration = .5f});
   AddParticles(stage, "LevelUpEffects", {0, 0, 1}, {.rate = 40});
-  // These drift up slowly, out of the whole case.
+  // These particles drift up slowly, from the whole width of the case.
   ParticleSettings& idleParticles = AddParticles(stage, "IdleParticles", {0, .7f, 0}, {.rate = 14})->settings;
   idleParticles.volume = Vector3(.8f, .3f, 0);
   idleParticles.speed = {.2f, .7f};

@@ -34,7 +34,7 @@ const ResourceMaker notDriveable(
 // The place of a kind of part. All places are on the car's left; they move to the right with the camera.
 struct PartPlace {
   DPart::ePartType type;
-  Vector3 position;         // of the part, from the middle of the car on the floor
+  Vector3 position;         // position of the part, relative to the middle of the car on the floor
   Vector3 facing;           // direction in which the part faces
   Vector3 visibleFrom{0};   // direction from which the part and its sign are visible; zero: from all
   Vector3 cameraDirection;  // direction from which the camera looks at it

@@ -12,7 +12,7 @@ namespace content {
 // Adds a stage for cars and cases: a polished floor below one lamp. Its objects are "Camera", which sees the sky, "Lamp" and
 // "Floor"; they are lit once the stage is in a scene.
 struct StageOptions {
-  bool isDark = false;   // for things that glow
+  bool isDark = false;   // a dark stage, for things that glow
   float ceiling = 4.4f;  // m
 };
 engine::Ref<engine::Camera> AddStage(engine::Ref<engine::SceneObject> root, const StageOptions& options = {});

@@ -12,19 +12,19 @@ namespace content {
 struct SectionPoint {
   float d;              // m from the road's middle
   float h;              // m above the road
-  Brush brush;          // of the strip that ends here
-  float roughness = 0;  // m by which natural ground may vary
+  Brush brush;          // look of the ground between the previous point and this one
+  float roughness = 0;  // largest deviation of natural ground from this point, in m
 };
 
 enum class Horizon { None, Towers, Hills, Peaks };
 
 // What surrounds an open area, beyond the land of its pieces.
 struct Landscape {
-  float height = 0;            // of the plain, m
+  float height = 0;            // height of the plain, in m
   Brush plain{0};              // land or water
   std::optional<Brush> shore;  // the land, where the plain is water
   Horizon horizon = Horizon::None;
-  Brush skyline{0};         // of the shapes on the horizon
+  Brush skyline{0};         // look of the shapes on the horizon
   float skylineHeight = 0;  // m
   Brush Land() const { return shore.value_or(plain); }
 };
@@ -39,7 +39,7 @@ struct AreaStyle {
   float leftWallDistance;
   float wallHeight = 8;        // m; cars glance off up to this height
   bool closed = false;         // roofed all along
-  float maxRoofRaise = 0;      // m by which the roof is higher where cars fly
+  float maxRoofRaise = 0;      // how much higher the roof is where cars jump, in m
   float rampHeightFactor = 1;  // lowers ramps below low roofs, since fast cars still rise 100 m after a ramp
   float lampHeight = 0;        // m; height of the row of lamps over the road, in closed areas
   uint32_t lampColor = 0xFFFFFF;

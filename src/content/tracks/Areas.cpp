@@ -141,8 +141,8 @@ static AreaStyle MountainStyle() {
       {80, -34, snow, 6}, {170, -52, snow, 8}, {330, -40, snow, 14}};
   style.left = {{9.4f, .05f, snow}, {10.6f, .12f, snow}, {13, 2, snow, .4f}, {16, 8, rock, 2}, {21, 10.5f, snow, 1.4f},
       {26, 21, rock, 3.4f}, {48, 34, snow, 5}, {90, 62, rock, 8}, {170, 92, snow, 14}, {330, 130, snow, 20}};
-  style.rightWallDistance = 10.25f;  // at the guard rail
-  style.leftWallDistance = 10.6f;    // at the foot of the slope
+  style.rightWallDistance = 10.25f;  // distance of the guard rail
+  style.leftWallDistance = 10.6f;    // distance of the slope's foot
   style.landscape = {
       .height = -60, .plain = {0xDCE8F2, Surface::Snow}, .horizon = Horizon::Peaks, .skyline = {0x5E6C84}, .skylineHeight = 620};
   return style;

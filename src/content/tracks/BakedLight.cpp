@@ -22,7 +22,7 @@ float SkyVisibility(const Course& course, const Vector3& position) {
   // The space below a gallery or in the tunnel of a transition, in m: a little larger than Gallery.cpp and TunnelStyle make it, so
   // that it includes their inner faces.
   constexpr float halfWidth = 10.5f, galleryHeight = 6.9f, tunnelHeight = 8.2f;
-  constexpr float reach = 12;  // m that daylight gets in
+  constexpr float reach = 12;  // how far daylight reaches into a tunnel or gallery, in m
   const bool isInFirstHalf = position.z < course.length / 2;
   const float sky = (isInFirstHalf ? course.style : course.nextStyle).closed ? 0 : 1;
   if (!course.HasCover()) return sky;

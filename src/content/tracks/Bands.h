@@ -18,6 +18,6 @@ void AddBand(Mesh& mesh, const Course& course, const RoadLine& left, const RoadL
 void AddBandOnSide(Mesh& mesh, const Course& course, float side, const RoadLine& inner, const RoadLine& outer, const Brush& brush,
     float from, float to, const BandDetail& detail = nullptr);
 
-inline constexpr Brush invisible{0};  // for colliders
+inline constexpr Brush invisible{0};  // for collision shapes, which aren't drawn
 
 }  // namespace content

@@ -18,7 +18,7 @@ static const ResourceMaker flocks("Track/Birds/*", [](const std::string& path) {
 void AddBirds(SceneObject& root, const Piece& piece) {
   const bool isByWater = piece.area == Area::Docks || piece.area == Area::River;
   if (!isByWater && piece.area != Area::Downtown) return;
-  // They sit in the middle third of the piece, some nodes ahead of the place where the player makes them fly up.
+  // The birds sit in the middle third of the piece, some nodes ahead of the place where the player makes them fly up.
   constexpr size_t lookAhead = 3;
   const std::vector<TrackNode>& line = piece.drivingLine;
   const size_t triggerIndex = line.size() / 3, perchIndex = std::min(triggerIndex + lookAhead, line.size() - 1);
@@ -28,7 +28,7 @@ void AddBirds(SceneObject& root, const Piece& piece) {
   object->Transform()->SetLocalPosition(trigger.position);
   object->Transform()->SetLocalRotation(LookRotation(trigger.forward));
 
-  constexpr float distance = 7, height = .4f;  // m from the driving line, and above the road
+  constexpr float distance = 7, height = .4f;  // distance from the driving line, and height above the road, in m
   const float side = perchIndex % 2 ? 1.f : -1.f;
   const Vector3 sideways = Normalized(Cross(Vector3Up, perch.forward)) * (side * distance);
   const Vector3 flight = perch.forward + Normalized(sideways) * .3f + Vector3Up * .9f;  // steeply up, and away from the road

@@ -34,11 +34,11 @@ struct Brush {
 
   struct LacquerLook {
     float roughness;
-    float height = 2;  // m above the ground, which the paint reflects
+    float height = 2;  // height above the ground in m, since the paint reflects the ground
   };
   static Brush Lacquer(uint32_t color, const LacquerLook& look) { return {color, Surface::Car, look.roughness, look.height}; }
 
-  // Cloth, leaves or steam. share: of the light, that shines through
+  // Cloth, leaves or steam. share: how much of the light shines through, from 0 to 1
   static Brush Translucent(uint32_t color, float share) { return {color, Surface::Leaves, share}; }
   static Brush HazardEdge(uint32_t color) { return {color, Surface::Hazard, 1}; }       // striped, along the road
   static Brush Chevron(float side) { return {0xFFD21E, Surface::Chevron, 0, side}; }    // arrows; side: 1 right, -1 left

@@ -71,7 +71,7 @@ static void AddOptionalSlowMotion(SceneObject& scene, const std::string& trigger
   const Ref<ScriptedSequence> slowMotion = SceneObject::Create("glance", &scene)->Add<ScriptedSequence>();
   slowMotion->triggerID = triggerId;
   slowMotion->isHollywoodSequence = true;
-  slowMotion->hollywoodTriggerChance = .6f;  // in spite of its name, the probability that it isn't shown
+  slowMotion->hollywoodTriggerChance = .6f;  // in spite of the name: probability that the sequence isn't shown
   slowMotion->sequenceDuration = 1.4f;
   slowMotion->timeCurve = Curve::Lines({{0, 1}, {.15f, .35f}, {.7f, .35f}, {1, 1}});
 }
@@ -86,7 +86,7 @@ struct BurstingTank : Dressing {
 // A fuel tank explodes: its lid flies off, and the tank keeps burning.
 Owned<SceneObject> BurstingTank::Make() {
   constexpr float z = 130, offset = 19;  // offset: m to the right of the road's middle; pipes run along the left side
-  constexpr float lead = 95;             // m by which the player is still away when the tank bursts
+  constexpr float lead = 95;             // the tank bursts when the player is this many m away
   const Ref<SceneObject> scene = SceneObject::Create("scene", root.get());
   scene->Transform()->SetLocalPosition(piece.PositionBeside(z, offset));
   AddFuelTank(*scene);

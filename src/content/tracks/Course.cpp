@@ -95,7 +95,7 @@ Vector3 Course::At(float z, float d, float h) const {
 
 // Returns the height of a great ramp in m. distance: m from its beginning
 static float GreatRampHeight(float distance) {
-  constexpr float bend = 40;      // m in which the ramp gets to its full steepness
+  constexpr float bend = 40;      // length of the ramp's beginning, where it gets steeper, in m
   constexpr float slope = .088f;  // rise per metre from there on
   return slope * (distance < bend ? distance * distance / (2 * bend) : distance - bend / 2);
 }
@@ -104,7 +104,7 @@ static float GreatRampHeight(float distance) {
 static float JumpRampHeight(float t, float rise) { return rise * t * t * (2 - t); }
 
 float Course::RampHeight(float z, float d) const {
-  constexpr float edge = .2f;                        // m behind the ramp's end that still belong to it
+  constexpr float edge = .2f;                        // length behind the ramp's end that still belongs to the ramp, in m
   constexpr float usualRise = 3, narrowRise = 4.3f;  // m
   const float rampLength = shape == Shape::Leap ? greatRampLength : jumpRampLength;
   if (!HasRamp() || z < rampEnd - rampLength || z > rampEnd + edge) return 0;
@@ -121,7 +121,8 @@ bool Course::IsCovered(float z) const {
   return HasCover() && z > coverFrom - margin && z < coverTo + margin;
 }
 
-// Low roofs are higher where cars fly: from the end of a ramp on, and behind the top of a crest.
+// Returns by how many m low roofs are raised. They are higher where cars fly: from the end of a ramp on, and behind the top of a
+// crest.
 float Course::RoofRaise(float z) const {
   switch (shape) {
     case Shape::Jump: return style.maxRoofRaise * Plateau(z, /*from=*/rampEnd - 30, length, /*ramp=*/34);
@@ -145,10 +146,11 @@ SolidBox Course::WholePieceTunnel() const {
 
 // ---- widths
 
-static constexpr float narrowing = 2.4f;  // m by which each half of a narrow road is narrower
+static constexpr float narrowing = 2.4f;  // how much narrower than usual each half of a narrow road is, in m
 
 float Course::HalfWidth(float z) const {
-  constexpr float forkWidening = 6, leapWidening = 4.5f;  // m on each side; beside a great ramp there is room to drive past
+  // Extra width on each side, in m; beside a great ramp there is room to drive past
+  constexpr float forkWidening = 6, leapWidening = 4.5f;
   switch (shape) {
     case Shape::Narrow: return halfRoadWidth - narrowing * Plateau(z, 20, length - 20, /*ramp=*/50);
     case Shape::Fork: return halfRoadWidth + forkWidening * Plateau(z, 20, length - 20, /*ramp=*/140);
@@ -157,7 +159,8 @@ float Course::HalfWidth(float z) const {
   }
 }
 
-// Additional width of bends, for slides. It ends gradually, for cars that were carried out to the wall.
+// Returns the additional width of a bend on each side, in m, which gives cars room to slide. It decreases gradually at the end,
+// since cars may still be close to the wall there.
 float Course::RunOff(float z) const {
   constexpr float width = 4, easeIn = 50, easeOut = 70;  // m
   const bool isBend = sweep || shape == Shape::S || shape == Shape::BendLeft || shape == Shape::BendRight;
@@ -170,8 +173,8 @@ float Course::Widened(float z, float d) const {
   return isOnRoad ? d * halfWidth / halfRoadWidth : std::copysign(distance + halfWidth - halfRoadWidth, d);
 }
 
-// Two lanes each way, as painted: clear of parked cars, islands, and the barriers of a chicane, between which there is one lane. A
-// narrow road has a smaller verge.
+// Returns the traffic's lanes in each direction: two, as painted on the road, but one between the barriers of a chicane. They keep
+// clear of parked cars, islands and barriers. On a narrow road, the verge beside the lanes is smaller.
 Course::TrafficLanes Course::LanesAt(float z) const {
   constexpr float inner = 1.9f, verge = 3, narrowVerge = 1.4f, spacing = 3.1f, narrowSpacing = 2.8f;  // m
   const bool isBetweenBarriers = shape == Shape::Chicane && z > firstBarrier - 50 && z < secondBarrier + 55;
@@ -279,7 +282,8 @@ float Course::LandmarkZ(float fraction) const {
   if (shape == Shape::Leap) return 16;  // ahead of the ramp
   if (HasRamp()) return rampEnd - 60;   // not below the flight from the ramp, which may lead beyond the piece
   if (shape == Shape::Crest) return std::lerp(50.f, 95.f, fraction);  // between the places where cars land and where they take off
-  const bool isObstructed = shape == Shape::Fork || shape == Shape::Narrow || HasCover();  // by an unusual width, or a roof
+  // True if an unusual width or a roof is in the way.
+  const bool isObstructed = shape == Shape::Fork || shape == Shape::Narrow || HasCover();
   if (!isObstructed) return length * fraction;
   return fraction < .5f ? 26 : length - 24;
 }

@@ -21,7 +21,7 @@ class Course {
   static constexpr float halfRoadWidth = 8;      // m
   static constexpr float houseDistance = 15.5f;  // m, from the middle of a street; surface.frag mirrors houses there on wet roads
   static constexpr float rowSpacing = 4;         // m
-  static constexpr float lampSpacing = 20;       // m between lamps under roofs, also from one piece to the next
+  static constexpr float lampSpacing = 20;       // distance between lamps under roofs, in m, also from one piece to the next
   static constexpr float greatRampLength = 112;  // m, from its beginning to its upper end
   static constexpr float firstBarrier = 80, secondBarrier = 145;  // z, of a chicane: on the left, then on the right
 
@@ -42,7 +42,7 @@ class Course {
   std::optional<Sweep> sweep;        // only of long bends
   float rampEnd = 0;                 // z of a ramp's upper end; 0: no ramp
   bool hasNarrowRamp = false;        // the ramp is narrower than the road, as all great ramps are
-  RampProfile rampProfile;           // of narrow ramps
+  RampProfile rampProfile;           // cross-section of a narrow ramp
   float coverFrom = 0, coverTo = 0;  // z of the stretch below a gallery, or in the tunnel of a transition; 0: none
   std::vector<float> rows;           // z of all cross-sections
 
@@ -58,15 +58,15 @@ class Course {
   float Heading(float z) const;     // radians, clockwise from above
   float Curvature(float z) const;   // radians a metre, to the right
   float HalfWidth(float z) const;   // m
-  float RunOff(float z) const;      // m beyond the edge lines, which give room to slide in bends
+  float RunOff(float z) const;      // width of the road beyond each edge line, in m: room to slide in bends
   float PaintedHalfWidth(float z) const { return HalfWidth(z) - RunOff(z); }
   float ExtraWidth(float z) const { return HalfWidth(z) - halfRoadWidth; }
-  float RampHeight(float z, float d = 0) const;  // m by which ramps rise above the land
+  float RampHeight(float z, float d = 0) const;  // height of ramps above the land, in m
   float ArrowDirection(float z) const;           // painted on the road: -1 to the left, 1 to the right, 0: none
   struct TrafficLanes {
-    float middleDistance;  // m from the road's middle to that of one direction's lanes
+    float middleDistance;  // distance from the road's middle to the middle of the lanes in one direction, in m
     float spacing;         // m between two lanes
-    int count;             // in one direction
+    int count;             // number of lanes in one direction
   };
   TrafficLanes LanesAt(float z) const;
 
@@ -78,10 +78,10 @@ class Course {
   Vector3 Corner(const AreaStyle& areaStyle, float side, int index, float z, float lift = 0) const;
   // Returns how many corners of the cross-section rise with a ramp, counted from the road's edge.
   static int CornersOnRamp(const AreaStyle& areaStyle, float side);
-  float RoofRaise(float z) const;  // m that a low roof is raised
+  float RoofRaise(float z) const;  // how much a low roof is raised where cars jump, in m
   bool IsCovered(float z) const;   // true below a gallery's roof
 
-  SolidBox WholePieceTunnel() const;  // for an area that is a tunnel from end to end
+  SolidBox WholePieceTunnel() const;  // returns the tunnel of an area that is a tunnel from end to end
 
   // ---- for props
   float LandmarkZ(float fraction) const;  // z at which something may stand over the road
@@ -112,7 +112,7 @@ class Course {
   Vector2 MapPosition(float z, float d) const;  // x and z
   Vector2 RoughnessOffset(const SectionPoint& point, int index, float side, float z) const;
 
-  float lateralShift = 0;         // m to the right, from the beginning to the end
+  float lateralShift = 0;         // how far the road's end is to the right of its beginning, in m
   float swing = 0;                // m to the right, in between
   float climb = 0;                // m up, from the beginning to the end
   float hump = 0;                 // m up, in between

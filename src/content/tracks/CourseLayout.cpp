@@ -5,7 +5,7 @@
 
 namespace content {
 
-// Ramps and sweeps have more variants than other shapes; see VariantsOf.
+// Only ramps and sweeps have variants above usualVariants: narrow ramps, and sweeps that begin to the other side. See VariantsOf.
 static bool IsNarrowRamp(Shape shape, uint32_t variant) { return shape == Shape::Jump && variant > uint32_t(usualVariants); }
 static bool IsMirroredSweep(uint32_t variant) { return variant > uint32_t(usualVariants); }
 
@@ -67,7 +67,7 @@ void Course::LayOutShape(Dice& dice) {
       swing = dice.Between(50, 60);  // its middle is long and tight enough to drift through
       swing *= dice.Side();
       break;
-    case Shape::Crest: hump = 1.3f; break;  // from a higher one fast cars would fly into the next bend
+    case Shape::Crest: hump = 1.3f; break;  // a higher hump would let fast cars fly into the next bend
     case Shape::Dip:
       length = 240;  // fast cars stay on the road where it ends
       hump = -4;
@@ -81,7 +81,7 @@ void Course::LayOutShape(Dice& dice) {
       break;
     case Shape::Fork:
       length = 340;                       // gives cars at 300 km/h time to choose
-      swing = dice.Chance(.5f) ? 22 : 0;  // to the right: then the left branch is the shorter one
+      swing = dice.Chance(.5f) ? 22 : 0;  // if the road swings to the right, the left branch is the shorter one
       break;
     case Shape::Sweep: LayOutSweep(); break;
     case Shape::Tunnel: length = 240; break;
@@ -120,7 +120,8 @@ void Course::LayOutRoad(Dice& dice) {
   if (HasRamp()) rows.insert(std::ranges::upper_bound(rows, behindRamp), behindRamp);
 }
 
-// Makes the road longer, for the tunnel. The banking stays that of the shorter road, since recorded races depend on it.
+// Makes the road between two areas longer than other pieces, so that a tunnel fits in. The banking stays that of the shorter road,
+// since recorded races depend on it.
 void Course::LayOutTransition() {
   constexpr float nearClosedArea = 20, nearOpenArea = 60;  // m, from the piece's ends to the tunnel
   length = 240;

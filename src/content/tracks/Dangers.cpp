@@ -26,7 +26,7 @@ std::vector<Danger> DangersOn(const Piece& piece, const std::string& pieceName) 
   struct Occurrence {
     std::string_view danger;
     NODE_ID story;
-    std::array<bool, 3> isOnKind;  // for each of the three kinds of pieces
+    std::array<bool, 3> isOnKind;  // whether the danger occurs on each of the three kinds of pieces
   };
   static constexpr Occurrence occurrences[] = {
       {"turrets", NODE_ID::F, {true, true, false}},
@@ -38,7 +38,7 @@ std::vector<Danger> DangersOn(const Piece& piece, const std::string& pieceName) 
       {"camp", NODE_ID::N, {true, true, true}},
   };
   std::vector<Danger> dangers;
-  // The only danger in Los Angeles, on half of the pieces.
+  // The only danger in Los Angeles is a helicopter that pursues the player. It can fire on half of the pieces.
   const bool hasPursuit = !IsInSiberia(piece.area) && piece.shape != Shape::Tunnel && TextHash(pieceName) % 2 != 0;
   if (hasPursuit) dangers.push_back({"pursuit", NODE_ID::J});
 

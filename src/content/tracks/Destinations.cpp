@@ -154,7 +154,8 @@ void AddRunaway(SceneObject& level) {
 }
 
 void AddArrival(SceneObject& level) {
-  constexpr float distance = 4;  // m before the finish line, which counts in races against opponents
+  // Races against the clock end this many m before the finish line; races against opponents end at the line itself.
+  constexpr float distance = 4;
   const Ref<SceneObject> holder = SceneObject::Create("arrival", &level);
   holder->Add<ContextualTrackObject>()->disableInModes =
       ~int(ContextualTrackObject::GameMode::TimeTrial);  // only in races against the clock

@@ -12,7 +12,7 @@ class Dice : public engine::RandomGenerator {
   int Pick(int count) { return Range(0, count); }  // from 0 to count - 1
   template <class T, size_t count> const T& OneOf(const T (&choices)[count]) { return choices[Pick(int(count))]; }
   bool Chance(float probability) { return Value() < probability; }
-  float Side() { return Chance(.5f) ? 1.f : -1.f; }  // of the road: 1 right, -1 left
+  float Side() { return Chance(.5f) ? 1.f : -1.f; }  // random side of the road: 1 right, -1 left
 };
 
 // Returns smooth noise from -1 to 1, with features about one unit wide. Each seed gives another pattern.

@@ -43,7 +43,7 @@ void Dressing::AlignToGround() {
   }
 }
 
-// The marks only tell this function what to merge, so the finished template has none.
+// Merges the meshes below each object that has a MeshCombineParent. Then removes these marks, since nothing else needs them.
 void Dressing::MergeMarkedMeshes() {
   for (const Ref<MeshCombineParent>& mark : root->All<MeshCombineParent>(Scope::Descendants, Inactive::Include)) {
     SceneObject& parent = *mark->object;
@@ -86,7 +86,7 @@ Ref<GenericEventNode> Dressing::AddEvent(float z) { return AddPlayerEvent(*AddGa
 Ref<GenericEventNode> AddPlayerEvent(SceneObject& trigger) {
   const Ref<GenericEventNode> node = trigger.Add<GenericEventNode>();
   node->nodeType = NODE_TYPE::eventTrigger;
-  node->nodeID = NODE_ID::NONE;  // with the next line: in all stories
+  node->nodeID = NODE_ID::NONE;  // together with the next line: the event happens in all stories
   node->disableWhenMatchingStoryID = true;
   node->TriggerOnAnyCar = false;
   node->triggerOnce = true;

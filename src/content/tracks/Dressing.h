@@ -22,7 +22,7 @@ class Dressing {
 
  protected:
   struct Place {
-    float z, d;      // m along the road, and to the right of its middle
+    float z, d;      // distances in m: along the road, and to the right of its middle
     float h = 0;     // m above the road
     float turn = 0;  // degrees from the road's direction
   };

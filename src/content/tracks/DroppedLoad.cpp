@@ -55,7 +55,7 @@ struct DroppedLoad : Dressing {
 Owned<SceneObject> DroppedLoad::Make() {
   constexpr float offset = 20.5f;                                                    // m to the right: below the crane's boom
   constexpr float loadHeight = 14, containerTop = loadHeight + containerSize.y / 2;  // m
-  constexpr float lead = 105;        // m by which the player is still away when the container falls
+  constexpr float lead = 105;        // the container falls when the player is this many m away
   const float z = piece.length / 2;  // where straight pieces have the crane
   const Ref<SceneObject> scene = SceneObject::Create("scene", root.get());
   scene->Transform()->SetLocalPosition(piece.PositionAt(z, offset));

@@ -26,7 +26,7 @@ class FallingBridge : Dressing {
  private:
   static constexpr float deckHeight = 11;     // m
   static constexpr float towerDistance = 13;  // m from the road's middle
-  static constexpr float joint = 2;           // m from the road's middle to where the bridge breaks
+  static constexpr float joint = 2;           // distance from the road's middle to where the bridge breaks, in m
   Ref<SceneObject> AddHalf(SceneObject& scene, const char* name, float side);  // the left one is longer
   void AddLooseThings(SceneObject& scene, Ref<Transform> fallingHalf);
   void AddTowers(SceneObject& scene);
@@ -107,7 +107,7 @@ Ref<SetPieceAnimation> FallingBridge::AddCollapse(SceneObject& scene) {
 
 Owned<SceneObject> FallingBridge::Make() {
   constexpr float z = 130;     // ahead of the arch that some quarries have at 150 m
-  constexpr float lead = 125;  // m by which the player is still away when the bridge is blown up
+  constexpr float lead = 125;  // the bridge is blown up when the player is this many m away
   const Ref<SceneObject> scene = SceneObject::Create("scene", root.get());
   scene->Transform()->SetLocalPosition(piece.PositionAt(z, 0));
   scene->Transform()->SetLocalEulerAngles({0, piece.Yaw(z) * Rad2Deg, 0});

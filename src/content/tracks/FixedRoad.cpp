@@ -60,7 +60,7 @@ class Progress {
   float Measure(float seconds, int pieces) const { return isTimed ? seconds : float(pieces); }
   const bool isTimed;
   const float total;      // s or pieces
-  float done = 0;         // in the same unit
+  float done = 0;         // progress so far, in the same unit as the total
   float drivingTime = 0;  // s
 };
 
@@ -79,7 +79,7 @@ class RoadMaker {
   std::vector<std::string> LayOut();  // returns the names of the pieces; call it only once
 
  private:
-  void CrossTo(int next);  // into another of the level's areas
+  void CrossTo(int next);  // continues the road in another of the level's areas
   void AddPiece();
   void NotePiece(Shape shape);
 
@@ -109,7 +109,7 @@ class RoadMaker {
   Dice dice;
   Progress progress;
   std::vector<std::string> pieces;  // names of those so far
-  int areaIndex = 0;                // among the level's areas
+  int areaIndex = 0;                // index of the current area among the level's areas
   Area CurrentArea() const { return level.areas[size_t(areaIndex)]; }
   Shape lastShape = Straight;
   int rampCount = 0;
@@ -167,9 +167,9 @@ void RoadMaker::NotePiece(Shape shape) {
 
 // ---- the shape of the next piece
 
-// Applies the rules in order of precedence; if none of them decides, draws a shape.
+// Selects the next piece's shape: applies the rules in order of precedence, and draws a shape if none of them decides.
 Shape RoadMaker::ChooseShape() {
-  constexpr float leapChance = .3f;  // for each piece, once a great ramp is possible
+  constexpr float leapChance = .3f;  // probability that a piece gets a great ramp, once one is possible
   if (isLastBendDue && IsAtItsEnd()) return CanFollow(lastShape, Sweep) ? Sweep : Straight;
   if (progress.IsDone(kind.sprintPieces)) return Straight;
   if (CanLeap() && dice.Chance(leapChance)) return Leap;
@@ -201,7 +201,7 @@ std::set<Shape> RoadMaker::ExcludedShapes() const {
   if (pieces.size() <= kind.flatPieces) excluded.insert({Jump, Crest, Dip, S, Sweep, Fork, Chicane, Narrow, Tunnel});
   if (progress.IsBeyondHalf()) excluded.insert(Chicane);  // an accident here would be too late to make up for
   if (isNearEnd) excluded.insert(Sweep);                  // too long
-  // The road doesn't lead straight to the last bend.
+  // Shortly before the last bend, all shapes without a bend are excluded.
   if (isNearEnd && isLastBendDue) excluded.insert({Straight, Jump, Narrow, Tunnel, Crest, Dip});
   else if (IsOpenRoadDue()) excluded.insert({BendLeft, BendRight, S, Fork, Chicane});
   return excluded;
@@ -232,7 +232,8 @@ bool RoadMaker::IsDull(Shape shape) const {
   }
 }
 
-// Returns a shape that takes some steering, if one is possible here. New players get a bend, since they can't drive an S yet.
+// Returns a replacement for a dull piece: a shape that takes some steering, or the dull one if no other is possible here. New
+// players get a simple bend, since they can't drive an S bend yet.
 Shape RoadMaker::ReplacementFor(Shape dull) const {
   if (progress.IsDone(kind.sprintPieces) || kind.excludedShapes.contains(S)) return dull;
   return kind.isGentle ? BendRight : S;
@@ -253,7 +254,7 @@ bool RoadMaker::IsSBendDue() const {
 
 // ---- sweeps
 
-// Returns true if a ramp has followed the last sweep, and the road on which cars land.
+// For roads with ramps between sweeps: returns true if the last sweep was followed by a ramp, and by the piece on which cars land.
 bool RoadMaker::IsSweepDueBetweenRamps() const { return kind.ramps == RoadKind::Ramps::BetweenSweeps && piecesSinceSweep >= 2; }
 
 // Returns true once a quarter of the road has passed without a sweep.

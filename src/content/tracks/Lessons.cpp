@@ -38,7 +38,7 @@ static Ref<ScriptedSequence> AddPause(SceneObject& parent, const char* name, con
   pause->sequenceDuration = settings.duration;
   pause->runOnce = false;
   pause->waitFlag = settings.until;
-  pause->waitPoint = .6f;  // of the duration, while time is slow
+  pause->waitPoint = .6f;  // share of the duration at which the sequence waits, while time is slow
   pause->timeCurve = Curve::Lines({{0, 1}, {.2f, settings.timeScale}, {.7f, settings.timeScale}, {1, 1}});
   pause->playerInvincibleInSequence = true;
   pause->BroadcastOnSequenceEnd = true;
@@ -142,11 +142,11 @@ static void AddDrivingLessons(SceneObject& level) {
 
 static void AddStones(TutorialTruckWallSmash& wall) {
   constexpr Vector3 size{1.2f, .5f, .45f};   // m
-  constexpr float joint = .03f, bed = .02f;  // m between the stones of a row, and between rows
+  constexpr float joint = .03f, bed = .02f;  // gaps between the stones of a row, and between rows, in m
   constexpr int columns = 14, rows = 7;
   static constexpr uint32_t colors[] = {0xB4604A, 0xA4523E, 0xC07458};
   for (int row = 0; row < rows; ++row) {
-    const bool isShifted = row % 2 != 0;  // by half a stone
+    const bool isShifted = row % 2 != 0;  // every second row is shifted by half a stone
     for (int i = 0; i < columns - int(isShifted); ++i) {
       const Ref<SceneObject> stone = SceneObject::Create("stone", wall.object);
       const float column = float(i) + .5f * float(isShifted) - columns / 2;

@@ -20,9 +20,11 @@ static void BuildCone(MeshBuilder& builder) {
   builder.Column({0, .49f, 0}, .1f, .04f, .26f, 10, orange);
 }
 
-static void BuildDrum(MeshBuilder& builder) {  // of road works: four bands that get narrower towards the top
+// A traffic drum, as at road works: four bands that get narrower towards the top.
+static void BuildDrum(MeshBuilder& builder) {
   constexpr int bands = 4;
-  constexpr float height = .24f, taper = .015f;  // m for each band
+  // Height of a band, and how much smaller its radius is than that of the band below, in m.
+  constexpr float height = .24f, taper = .015f;
   for (int band = 0; band < bands; ++band) {
     const Brush paint{band % 2 ? 0xF4F1EAu : 0xF2601Cu};
     const bool isTop = band == bands - 1;
@@ -79,7 +81,8 @@ static void BuildLamp(MeshBuilder& builder) {  // a work light
   builder.Box({0, 3.22f, 0}, {.5f, .3f, .24f}, {0xFFF0C8, Surface::Glow}, steel);
 }
 
-static void BuildTable(MeshBuilder& builder) {  // of a café
+// The table of a café.
+static void BuildTable(MeshBuilder& builder) {
   const Brush steel{0x3A3F48};
   builder.Column(Vector3(0), .3f, .24f, .05f, 10, steel);
   builder.Column({0, .05f, 0}, .05f, .05f, .66f, 6, steel);
@@ -150,7 +153,7 @@ static const ResourceMaker looseThings("Track/Things/*", [](const std::string& p
 // ---- where they stand
 
 static const std::string thingFolder = "Track/Things/";
-static constexpr float clearance = .04f;  // m between a thing and the road, on which it then settles
+static constexpr float clearance = .04f;  // gap between a new thing and the road, in m; the thing then settles on the road
 
 void Dressing::Pile(const std::string& thing, float z, float side, const PileSize& pile) {
   constexpr float offset = 6.6f, gap = .05f, gapAbove = .02f;  // m
@@ -186,7 +189,8 @@ class LooseThings : Dressing {
 
 // A closed lane: cones lead in, boards and a lamp stand at the end.
 void LooseThings::AddCones(float z, float side) {
-  constexpr float spacing = 4, edge = 8, inwards = .4f;  // m between cones, from the road's middle, and inwards for each cone
+  // In m: distance between cones, distance from the road's middle, and how much further inwards each cone is
+  constexpr float spacing = 4, edge = 8, inwards = .4f;
   const int count = 5 + dice.Pick(3);
   const float end = z + spacing * float(count);
   for (int i = 0; i < count; ++i) PutThing("cone", z + spacing * float(i), side * (edge - inwards * float(i)));

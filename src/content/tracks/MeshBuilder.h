@@ -19,7 +19,7 @@ struct HullSection {
   float y;  // height of its middle
   float width;
   float height;
-  uint32_t color;          // of the skin between the previous section and this one
+  uint32_t color;          // colour of the surface between the previous section and this one
   float roundness = .55f;  // 1 is an ellipse, smaller values are boxier
 };
 
@@ -43,7 +43,7 @@ class MeshBuilder {
   // Upright solids. base: the middle of their underside
   void Box(const Vector3& base, const Vector3& size, const Brush& side, const Brush& top);
   void Box(const Vector3& base, const Vector3& size, const Brush& all) { Box(base, size, all, all); }
-  // Round. With closed ends it has a face at the top, and if it moves, also one at the bottom.
+  // A round column. Closed ends add a face at the top and, for objects that move, also one at the bottom.
   void Column(const Vector3& base, float bottomRadius, float topRadius, float height, int sides, const Brush& brush,
       Ends ends = Ends::Closed);
 

@@ -10,7 +10,7 @@ namespace content {
 // so that it can roll.
 void MeshBuilder::Rock(const Vector3& base, const Vector3& size, uint32_t seed, const Brush& brush) {
   constexpr int sides = 7;
-  struct Ring {  // relative to the rock's size
+  struct Ring {  // ring of corners round the rock; measures are relative to the rock's size
     float width, height;
   };
   const std::vector<Ring> rings = kind == Kind::Moving ? std::vector<Ring>{{.55f, .05f}, {.95f, .3f}, {1, .62f}, {.55f, .93f}}
@@ -49,8 +49,9 @@ void MeshBuilder::Puff(const Vector3& centre, const Vector3& size, uint32_t seed
           std::sin(longitude) * std::cos(latitude), std::sin(latitude), std::cos(longitude) * std::cos(latitude));
       const float bulge = 1 + .16f * Noise(direction.x * 2 + phase, direction.y * 2 + direction.z * 1.6f, seed);
       const Vector3 position = ToMeshSpace(centre + size * direction * (bulge / 2));
-      const Vector3 normal = Normalized(ToMeshSpace(direction / size) - ToMeshSpace(Vector3(0)));  // of an ellipsoid
-      const float shade = .9f + .1f * direction.y;                                                 // lighter at the top
+      // Direction of the surface, as on an ellipsoid without bulges.
+      const Vector3 normal = Normalized(ToMeshSpace(direction / size) - ToMeshSpace(Vector3(0)));
+      const float shade = .9f + .1f * direction.y;  // lighter at the top
       Add(position, normal, VertexColor(brush.color, shade), Vector4(0, 0, brush.c, 0), brush.surface);
     }
   for (int ring = 0; ring < rings; ++ring)
@@ -64,7 +65,7 @@ void MeshBuilder::Puff(const Vector3& centre, const Vector3& size, uint32_t seed
 void MeshBuilder::Hull(std::initializer_list<HullSection> list) {
   constexpr int sides = 20;
   const std::vector<HullSection> sections(list);
-  const auto pointAt = [&](size_t index, int i) {  // on a superellipse
+  const auto pointAt = [&](size_t index, int i) {  // returns a point on the section's outline, a superellipse
     const HullSection& section = sections[index];
     const float angle = float(i) / sides * 2 * Pi;
     const auto boxier = [&](float x) { return std::copysign(std::pow(std::abs(x), section.roundness), x); };
@@ -73,7 +74,7 @@ void MeshBuilder::Hull(std::initializer_list<HullSection> list) {
   };
   const auto normalAt = [&](size_t section, int i) {  // the average of the faces around a point
     Vector3 sum(0);
-    const size_t before = section > 0 ? section - 1 : 0;  // at nose and tail, there are only faces on one side
+    const size_t before = section > 0 ? section - 1 : 0;  // points at nose and tail have faces on one side only
     for (size_t s = before; s <= section && s + 1 < sections.size(); ++s)
       for (float side : {i - 1, i}) {
         const Vector3 a = pointAt(s, side);

@@ -40,13 +40,13 @@ class OpeningFilms : public Component {
   void EachFrame() override;
 
  private:
-  // For the films' timelines
+  // Called by the films' timelines
   void ShowTitle();
   void Roar();  // the truck's engine revs up
 
   void ChooseFilm(DRace& race, TrackPiece& piece);
 
-  bool isTitleShown = false;  // by the film before this one
+  bool isTitleShown = false;  // whether the previous film has shown the race's title
   bool isDroneFollowing = false;
 };
 REGISTER(OpeningFilms);
@@ -114,7 +114,8 @@ Vector3 FilmPosition(const Piece& piece, Vector3 offset) {
   return piece.PositionAt(offset.z, playersLane + offset.x, offset.y) - FilmOrigin(piece);
 }
 
-// The cars to take down start straight ahead; where the road bends to the left, they get to its right edge.
+// Returns the edge of the road that stays free of the cars to take down, as a place for cameras. These cars start straight ahead,
+// so where the road bends to the left, they get to its right edge.
 float EmptyRoadEdge(const Piece& piece) { return piece.exit.x < 0 ? leftRoadEdge : rightRoadEdge; }
 
 Ref<Transform> AddMarker(SceneObject& parent, const char* name, Vector3 localPosition) {
@@ -140,10 +141,10 @@ static Owned<Mesh> MakeDroneMesh() {
 
 static Ref<DroneController> AddDrone(SceneObject& parent) {
   const Ref<SceneObject> drone = SceneObject::Create("drone", &parent);
-  drone->Transform()->SetLocalPosition({-5, 6, 104});  // beside the first row of cars
+  drone->Transform()->SetLocalPosition({-5, 6, 104});  // the drone starts beside the first row of cars
   const Ref<MeshRenderer> body = AddPiece(*drone, "body", MakeDroneMesh());
   body->castsShadow = true;
-  body->object->Add<CameraNoiseObject>();  // it hovers
+  body->object->Add<CameraNoiseObject>();  // lets the drone sway, since it hovers
   const Ref<LerpToOffsetPosition> follower = drone->Add<LerpToOffsetPosition>();
   follower->offset = {6, 6.5f, 21};  // at speed the drone falls back by some metres, and stays clear of the cameras
   follower->lerpAmount = 8;

@@ -20,7 +20,7 @@ std::vector<Ref<KovraEngine::RSCameraRig>> AddRigFilms(SceneObject& parent, cons
 Ref<engine::TimelineDirector> AddPassingFilm(SceneObject& parent, const Piece& piece);            // the player's car drives past
 Ref<engine::TimelineDirector> AddBossFilm(SceneObject& parent);                                   // introduces a boss truck
 
-inline constexpr float titleDuration = 3;  // s for which the race's title is shown
+inline constexpr float titleDuration = 3;  // how long the race's title is shown, in s
 
 // Returns the position of a camera, relative to the object of all films. offset: m to the right of the player's lane, up, and along
 // the road, whatever its direction

@@ -52,8 +52,8 @@ namespace {
 struct PickUp {
   const char* name;
   COLLECTABLE_TYPE type;
-  float value;     // of boost: share of the boost meter; of repairs: points of health; of time: s
-  uint32_t color;  // of the light that runs over the car
+  float value;     // what the player gets. Boost: share of the boost meter; repairs: points of health; time: s
+  uint32_t color;  // colour of the light that runs over the car
   void (*build)(MeshBuilder& builder);
 };
 }  // namespace
@@ -110,7 +110,7 @@ Ref<SceneObject> PickUps::AddHolder(int modes) {
   return holder;
 }
 
-// Adds a row of boost, with a bonus for collecting all of it.
+// Adds a row of boost pick-ups, with a bonus for collecting all of them.
 void PickUps::AddRow(float from, float to, float d, int modes) {
   constexpr int sections = 4;  // straight parts of the line, which follows the road
   const Ref<SceneObject> row = SceneObject::Create("line", AddHolder(modes));
@@ -135,7 +135,7 @@ Owned<SceneObject> PickUps::MakeRoadPickUps() {
   using enum ContextualTrackObject::GameMode;
   constexpr int distanceModes = int(EndlessDistance) | int(Endless);  // such runs count as both modes
   constexpr int lastingModes = int(Survival) | distanceModes;         // the run lasts as long as the car
-  // Not in races against opponents, in lessons, nor where boost hangs in the air.
+  // Boost lies on the road in all modes, except for races against opponents, lessons, and races in which boost hangs in the air.
   constexpr int boostModes = ~(int(AIRace) | int(GhostRace) | int(TutorialRace) | int(AirTime));
   const float length = piece.length, side = dice.Side();
   switch (piece.shape) {

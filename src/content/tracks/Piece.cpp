@@ -38,7 +38,7 @@ std::vector<float> RampPosts(const RampProfile& profile, bool isNarrow) {
 namespace {
 // A place between two of the points at which a piece has its edges.
 struct EdgePlace {
-  size_t index;  // of the point before it
+  size_t index;  // index of the last point before this place
   float fraction;
   template <class T> T In(const std::vector<T>& values) const { return Lerp(values[index], values[index + 1], fraction); }
 };

@@ -17,29 +17,30 @@ bool CanFollow(Shape before, Shape shape);
 
 // Each shape exists in several variants, numbered from 1 on. Names have letters instead, from "A" on.
 inline constexpr int usualVariants = 3;
-// Ramps have as many again that are narrow, for players who want to fly; see NarrowRamp. Sweeps have as many again that begin to
-// the other side.
+// Ramps and sweeps have twice as many variants. The additional ramps are narrow, for players who want to fly; see NarrowRamp. The
+// additional sweeps begin to the other side.
 constexpr int VariantsOf(Shape shape) { return shape == Shape::Jump || shape == Shape::Sweep ? 2 * usualVariants : usualVariants; }
-enum class NarrowRamp { Left, Right, Middle };  // in the order of their variants
+enum class NarrowRamp { Left, Right, Middle };  // where a narrow ramp is on the road, in the order of the piece's variants
 
 // A place on the road with the direction of travel there: of the driving line, the traffic, or the start.
 struct TrackNode {
   Vector3 position;
   Vector3 forward;
   float distance = 0;  // z on the piece
-  float width = 0;     // m between the road's edge lines; of traffic nodes: width of the lanes in their direction
+  float width = 0;     // distance between the road's edge lines, in m; of traffic nodes: width of the lanes in their direction
   bool inTunnel = false;
   int next = -1;  // index in its own list; -1: continues in the next piece
 
   // Only on the driving line
   int alternative = -1;     // first node of the other branch, if the road forks here
-  bool isOnBranch = false;  // on that other branch
+  bool isOnBranch = false;  // whether this node is on the other branch
 
   int lanes = 0;  // only of traffic nodes: lanes in their direction
 };
 
-inline constexpr float startColumnDistance = 3.6f;  // m from the road's middle to each of the two columns of starting places
-inline constexpr float forkBranchOffset = 8.5f;     // m from the road's middle to the middle of each branch of a fork
+// Distance from the road's middle to each of the two columns of starting places, in m
+inline constexpr float startColumnDistance = 3.6f;
+inline constexpr float forkBranchOffset = 8.5f;  // distance from the road's middle to the middle of each branch of a fork, in m
 
 struct SolidBox {
   Vector3 centre;
@@ -66,9 +67,9 @@ struct RampProfile {
 inline constexpr float jumpRampLength = 44;  // m
 inline constexpr float jumpRampEnd = 104;    // z of the upper end
 
-// At the end of such a ramp stand posts with bowls for fires, which RoadsideFires.cpp lights.
+// Position of the posts at the end of such a ramp. They carry bowls for fires, which RoadsideFires.cpp lights.
 inline constexpr float rampPostZ = jumpRampEnd - 2;
-// Returns their distances from the road's middle, in m to the right.
+// Returns the posts' distances from the road's middle, in m to the right.
 std::vector<float> RampPosts(const RampProfile& profile, bool isNarrow);
 
 // A stretch of track to which others can be joined. It starts at the origin, level and heading +z, and ends the same way at `exit`.
@@ -78,7 +79,7 @@ struct Piece {
   // Returns a position on the road or the verge. d: metres to the right of the middle of a road of usual width; where a bend is
   // wider, positions near its edge move outwards with the edge.
   Vector3 PositionAt(float z, float d, float h = 0) const;
-  // The same for things that stand beside the road: on forks and narrow roads, too, they keep their distance from its edge.
+  // Returns a position beside the road, for things that keep their distance from its edge, also on forks and narrow roads.
   Vector3 PositionBeside(float z, float d, float h = 0) const;
   float Yaw(float z) const;  // direction of the road, radians
 
@@ -110,7 +111,7 @@ struct Piece {
   std::vector<TrackNode> drivingLine;   // every 20 m
   std::vector<TrackNode> respawnNodes;  // every 50 m
   std::vector<TrackNode> startGrid;     // grid of ten, the best place first; straights only
-  std::vector<TrackNode> traffic;       // with the race, z rising
+  std::vector<TrackNode> traffic;       // nodes of the traffic in the race's direction, sorted by z
   std::vector<TrackNode> oncoming;
   std::vector<SolidBox> tunnels;  // covered stretches
   struct Bridge {
@@ -122,9 +123,9 @@ struct Piece {
   // ---- the road's edges, every `edgeStep` metres of z; PositionAt finds its way by them
   static constexpr float edgeStep = 5;
   std::vector<Vector3> leftEdge, rightEdge;
-  std::vector<float> ramp;      // m by which a narrow ramp rises between them; empty: no such ramp
-  std::vector<float> runOff;    // m by which a bend is wider on each side; empty: not wider
-  std::vector<float> widening;  // m by which a fork is wider on each side, or a narrow road narrower (negative); empty: neither
+  std::vector<float> ramp;      // height of a narrow ramp at each point, in m; empty: no such ramp
+  std::vector<float> runOff;    // extra width on each side of a bend, in m; empty: none
+  std::vector<float> widening;  // extra width on each side of a fork, in m, or negative on a narrow road; empty: neither
   RampProfile rampProfile;
 };
 

@@ -67,7 +67,7 @@ static void AddOutside(Piece& piece, const Course& course, const AreaStyle& area
 // Returns Vertex::detail of a corner on the strip that ends at a point of the cross-section.
 static Vector4 DetailOfStrip(const Course& course, const std::vector<SectionPoint>& section, int index, float z, bool isOuter) {
   const SectionPoint& point = section[index];
-  const bool isFirst = index == 0;  // it begins at the road's edge; 1 m is close enough for its pattern
+  const bool isFirst = index == 0;  // the first strip begins at the road's edge; a width of 1 m is close enough for its pattern
   const float width = isFirst ? 1 : point.d - section[index - 1].d;
   const float height = isFirst ? point.h : point.h - section[index - 1].h;
   const float across = isOuter ? std::hypot(width, height) : 0;

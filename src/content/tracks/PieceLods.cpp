@@ -9,7 +9,7 @@ namespace content {
 namespace {
 enum class GroundPart { Road, Land };
 
-// What a corner of the ground looks like. All values are scaled to metres that are equally noticeable.
+// What a corner of the ground looks like. Light is scaled, so that a difference of 1 is as noticeable as a distance of 1 m.
 struct CornerAppearance {
   Vector3 position;
   Vector3 lampLight;
@@ -78,7 +78,8 @@ static std::vector<float> SimplifyRows(
 
 // Adds the levels of detail of the road or the land. The rows at both ends stay, so that no gap opens to the next piece.
 static void AddLodsTo(Mesh& mesh, GroundPart part, const Course& course, const std::vector<Lamp>& lamps) {
-  constexpr float maxRatio = .7f;  // of rows: a copy that saves little isn't worth its memory
+  // A copy is only kept if it has at most this share of the previous one's rows. Otherwise it isn't worth its memory.
+  constexpr float maxRatio = .7f;
   std::vector<RowAppearance> appearances;
   for (float z : course.rows) appearances.push_back(AppearanceAt(z, part, course, lamps));
   Mesh* last = &mesh;
@@ -109,7 +110,7 @@ void AddGroundLods(Piece& piece, const Course& course) {
 // ---- the scenery: copies without thin parts
 
 void AddSceneryLods(Mesh& scenery) {
-  constexpr float maxRatio = .8f;  // of triangles, as above
+  constexpr float maxRatio = .8f;  // a copy is only kept if it has at most this share of the previous one's triangles
   constexpr float pixels = 2.5f;   // see CameraDrawing::SelectDetail
   Mesh* last = &scenery;
   for (const float minThickness : {.15f, .4f, 1.f}) {  // m

@@ -18,7 +18,7 @@ struct PieceModel : engine::Object {
   Piece piece;
   std::map<Kovra::RoadSurfaceType, Owned<Mesh>> ground;  // the road's colliders
 };
-std::string ModelPath(const std::string& pieceName);  // of the resource
+std::string ModelPath(const std::string& pieceName);  // path of the resource that contains the piece's model
 Ref<PieceModel> LoadModel(const std::string& pieceName);
 const Piece& LoadPiece(const std::string& pieceName);  // the piece of that model
 

@@ -23,7 +23,7 @@ Area AreaOf(BIOME biome);
 bool IsInSiberia(Area area);  // all others are in Los Angeles
 
 enum class StartGrid { Staggered, Rows };
-std::string StartPieceOf(Area area, StartGrid grid = StartGrid::Staggered);  // with starting places for all cars
+std::string StartPieceOf(Area area, StartGrid grid = StartGrid::Staggered);  // name of a piece with starting places for all cars
 std::string PrerollOf(Area area);                                            // the piece behind the start
 std::string PostrollOf(Area area);                                           // the piece behind the finish line
 std::string AirstripOf(Area area);                                           // the last piece of a road that leads to a plane

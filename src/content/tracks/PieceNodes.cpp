@@ -1,6 +1,6 @@
 #include "content/tracks/PieceNodes.h"
 #include "content/tracks/Scheme.h"
-#define GLM_ENABLE_EXPERIMENTAL  // for intersections
+#define GLM_ENABLE_EXPERIMENTAL  // required by glm/gtx/intersect.hpp
 #include <glm/gtx/intersect.hpp>
 #include "game/race/cameras/CameraHeightNode.h"
 #include "game/race/track/AISteeringNode.h"
@@ -40,8 +40,9 @@ static bool IsShortcut(const std::vector<TrackNode>& line, int fork) {
 
 // Returns true if the road is open and straight for the next hundred metres, where rivals should use their boost.
 static bool IsStraightFrom(const Piece& piece, size_t node) {
-  constexpr size_t lookAhead = 5;     // nodes
-  constexpr float minCosine = .995f;  // of the angle between the directions of two nodes
+  constexpr size_t lookAhead = 5;  // nodes
+  // The road is straight if the cosine of the angle between the directions of two nodes is at least this.
+  constexpr float minCosine = .995f;
   const std::vector<TrackNode>& line = piece.drivingLine;
   if (IsRamp(piece.shape) || piece.shape == Shape::Chicane) return false;
   if (node + lookAhead >= line.size()) return false;
@@ -185,7 +186,7 @@ float TimeOfSlowCar(const Piece& piece) {
 // ---- the traffic
 
 static LaneNodes AddLanes(SceneObject& parent, const Piece& piece, const std::vector<TrackNode>& trackNodes, bool oncoming) {
-  constexpr int hardTier = 3;  // from this difficulty on, these pieces are hard enough without traffic
+  constexpr int hardTier = 3;  // difficulty from which on chicanes and narrow roads are hard enough without traffic
   const bool isHard = piece.shape == Shape::Chicane || piece.shape == Shape::Narrow;
   LaneNodes nodes = AddNodes<TrafficNode>(parent, "node", trackNodes);
   for (size_t i = 0; i < nodes.size(); ++i) {

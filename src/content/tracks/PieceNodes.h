@@ -32,7 +32,8 @@ Ref<engine::BoxCollider> AddBox(SceneObject& parent, const char* name, int layer
 // Adds the line that drivers follow, with hints for rivals: how much room there is, where to boost, and where to take care. next:
 // the area after this piece
 void AddDrivingLine(SceneObject& root, const Piece& piece, Area next);
-float TimeOfSlowCar(const Piece& piece);                  // s from end to end; places the checkpoints of endless roads
+// Returns the time that a slow car takes from end to end, in s. It determines the checkpoints of endless roads.
+float TimeOfSlowCar(const Piece& piece);
 void AddLowRoofs(SceneObject& root, const Piece& piece);  // limits the camera's height, also below bridges
 
 // ---- traffic, in PieceNodes.cpp and StandingTraffic.cpp
@@ -46,8 +47,9 @@ void AddStandingTraffic(SceneObject& root, const Piece& piece, const LaneNodes& 
 
 // ---- places where something happens, in PieceZones.cpp
 
-void AddStartingGrid(SceneObject& root, const Piece& piece, StartGrid grid);  // also for the targets of takedowns
-void AddTunnels(SceneObject& root, const Piece& piece, Area next);            // tells the race about tunnels and bridges
+// Adds starting places, also for the targets of takedowns.
+void AddStartingGrid(SceneObject& root, const Piece& piece, StartGrid grid);
+void AddTunnels(SceneObject& root, const Piece& piece, Area next);  // tells the race about tunnels and bridges
 // Adds an area below the road, for cars that have fallen too far to come back by themselves.
 void AddKillZone(SceneObject& root, const Piece& piece);
 

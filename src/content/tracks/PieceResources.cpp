@@ -14,7 +14,7 @@ void AddResources(TrackPiece& trackPiece, const Piece& piece, uint32_t variant) 
   const Ref<KovraEngine::TrackResources> resources =
       SceneObject::Create("resources", trackPiece.object)->Add<KovraEngine::TrackResources>();
 
-  // More loose things on faster machines, and in harder races.
+  // Loose things beside the road: there are more of them on faster machines, and in harder races.
   resources->lowQuality = {{pathOf("LooseThings1")}};
   resources->mediumQuality = {{pathOf("LooseThings2")}};
   resources->highQuality = {{pathOf("LooseThings3")}};
@@ -25,7 +25,7 @@ void AddResources(TrackPiece& trackPiece, const Piece& piece, uint32_t variant) 
   const bool isRamp = shape == Shape::Jump, isHump = shape == Shape::Crest || shape == Shape::Dip;
   const bool isOpen = !isRamp && shape != Shape::Tunnel && HasSky(area);
 
-  // In all races. Most are on one variant only, so that they stay special.
+  // Adds things that appear in all races. Most are on one variant of a piece only, so that they stay special.
   const auto inAllRaces = [&](const char* kind, bool isHere) {
     if (isHere) resources->custom.push_back({pathOf(kind)});
   };
@@ -40,7 +40,7 @@ void AddResources(TrackPiece& trackPiece, const Piece& piece, uint32_t variant) 
   }
   inAllRaces("RampFires", isRamp);
 
-  // Only in races with a certain story.
+  // Adds things that only appear in races with a certain story.
   const auto inStory = [&](NODE_ID story, const std::string& kind, bool isHere = true) {
     if (isHere) resources->stories.push_back({{pathOf(kind)}, story});
   };
@@ -50,7 +50,8 @@ void AddResources(TrackPiece& trackPiece, const Piece& piece, uint32_t variant) 
   inStory(Story::inferno, "Inferno", area != Area::Mountain && isOpen && variant != 3);
   for (const Danger& danger : DangersOn(piece, trackPiece.object->name)) {
     inStory(danger.story, danger.kind);
-    // Distance runs get some turrets, too: from the first difficulty on, so the loose things come one difficulty later.
+    // Runs for distance also have some turrets, from the first difficulty on. They come first in the list, so additional loose
+    // things appear one difficulty later.
     const bool isInDistanceRuns = danger.story == NODE_ID::Q && shape != Shape::Sweep;
     if (isInDistanceRuns) resources->difficulty.insert(resources->difficulty.begin(), {pathOf(danger.kind)});
   }

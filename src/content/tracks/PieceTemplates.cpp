@@ -135,15 +135,15 @@ static void ListFollowers(TrackPiece& piece, Area area, Shape before) {
   };
   add(piece.FollowonPieceIDs, {});
   addSweeps(piece.FollowonPieceIDs);
-  // B: a hunt needs a wide road.
+  // Story B is a hunt, which needs a wide road.
   add(piece.FollowonPieceIDs_storyB, {Narrow, Chicane, Tunnel});
   addSweeps(piece.FollowonPieceIDs_storyB);
-  // C: flights need ramps and an open road behind them.
+  // Story C is about flights, which need ramps and an open road behind them.
   add(piece.FollowonPieceIDs_storyC, {Narrow, Chicane, Tunnel, Fork, S});
-  // D: a helicopter needs an open sky. Random roads with an end also use this list.
+  // Story D has a helicopter, which needs an open sky. Random roads with an end also use this list.
   add(piece.FollowonPieceIDs_storyD, {Tunnel});
   addSweeps(piece.FollowonPieceIDs_storyD);
-  // J: an open road with many ramps and bends.
+  // Story J has an open road with many ramps and bends.
   add(piece.FollowonPieceIDs_storyJ, {Narrow, Chicane, Tunnel, Straight, Fork, S});
 }
 

@@ -88,7 +88,7 @@ void AddTunnels(SceneObject& root, const Piece& piece, Area next) {
     for (const SolidBox& tunnel : piece.tunnels) AddShelter(root, piece, tunnel);
   for (const SolidBox& tunnel : piece.tunnels) {
     AddTunnelGate(root, tunnel, NODE_TYPE::tunnelEntrance);
-    const bool continues = !HasSky(next);  // in the next piece
+    const bool continues = !HasSky(next);  // whether the tunnel continues in the next piece
     if (!continues) AddTunnelGate(root, tunnel, NODE_TYPE::tunnelExit);
   }
 }

@@ -1,4 +1,4 @@
-// The texture by which wet roads have puddles.
+// Makes the texture that determines where wet roads have puddles.
 #include "content/tracks/Dice.h"
 #include "engine/core/Maths.h"
 #include "engine/render/DeferredTexture.h"
@@ -18,7 +18,7 @@ static float TileableNoise(float x, float y, float period, uint32_t seed) {
   return Lerp(upper, lower, v);
 }
 
-// Dark and round where the road is low, with a worn rim.
+// Paints the depth of the water: white where the road is low, black where it is dry.
 static Owned<Texture> PaintPuddles() {
   constexpr int size = puddlesSize;
   Owned<Texture> picture = Texture::Create(size, size);

@@ -57,7 +57,8 @@ void AddRunOut(SceneObject& root, const Piece& piece) {
   else if (room.HasAny()) AddSceneGroup(root, "finish", {"flags"});
   if (IsInSiberia(piece.area)) AddDestinations(root, piece);
   AddWelcome(root, piece, room.HasCrowd());
-  // The race is over here. Each node has a single type, so there are several in one place.
+  // Behind the finish line, the player can neither steer nor boost any more. Each node has a single type, so there are several
+  // nodes in one place.
   constexpr float behindFinish = 12;  // m
   for (NODE_TYPE type : {NODE_TYPE::GhostAiTransition, NODE_TYPE::playerControlDisable, NODE_TYPE::boostDisable}) {
     const Ref<SceneObject> gate = AddTriggerAcross(root, "race over", piece.PositionAt(behindFinish, 0), /*length=*/5)->object;

@@ -30,7 +30,8 @@ class Scene : Dressing {
     return std::move(root);
   }
 
-  static constexpr float gateZ = 104;  // of an arch or a checkpoint: on a start, just ahead of the first row
+  // Position of an arch or a checkpoint along the road. Where a race starts, this is just ahead of the first row of cars.
+  static constexpr float gateZ = 104;
   const RoadsideRoom& room = RoadsideRoomOf(piece.area);
   Owned<Mesh> mesh{new Mesh};
   MeshBuilder builder{*mesh};
@@ -63,7 +64,7 @@ void Scene::AddFlag(float side, uint32_t color) {
 
 Owned<SceneObject> Scene::MakeFlags() {
   constexpr float margin = 30, spacing = 11;  // m: at both ends, and between pairs of flags
-  uint32_t colors[] = {0xD8342C, 0xF2B705};   // of a slalom
+  uint32_t colors[] = {0xD8342C, 0xF2B705};   // colours of the flags in Siberia, as in a slalom
   if (!IsInSiberia(piece.area))
     for (uint32_t& color : colors) color = dice.OneOf(brightColors);
   int number = 0;
@@ -77,7 +78,7 @@ Owned<SceneObject> Scene::MakeFlags() {
   return Finish();
 }
 
-// A banner over the road, on two masts. They are out of reach of cars, since they aren't solid.
+// Makes a banner over the road, on two masts. The masts aren't solid, so they stand out of reach of cars.
 Owned<SceneObject> Scene::MakeArch() {
   constexpr float height = 7.4f;  // m
   const AreaStyle& style = StyleOf(piece.area);
@@ -178,7 +179,7 @@ Owned<SceneObject> Scene::MakeCheckpoint() {
     builder.Column({side * .5f, 0, -2.4f}, .12f, .1f, 8.2f, 6, steel);
     builder.Box({side * .3f, 8, -2.4f}, {1.5f, .6f, .3f}, steel);
     for (float x : {-.45f, 0.f, .45f}) builder.Box({side * .3f + x, 8.08f, -2.58f}, {.36f, .44f, .08f}, lamp);
-    for (int i = 0; i < 5; ++i)  // in two layers
+    for (int i = 0; i < 5; ++i)  // sandbags in two layers
       builder.Box({0, .42f * float(i % 2), -4.4f - .62f * float(i / 2)}, {1.3f, .42f, .6f}, sandbag);
   }
   return Finish();

@@ -6,15 +6,16 @@ namespace content {
 
 // How the roads of some levels are laid out. Lengths are numbers of pieces; a slow car takes 10 s for three.
 struct RoadKind {
-  const char* words = "";  // for levels whose title contains one of these words
+  const char* words = "";  // this kind of road is for levels whose title contains one of these words
 
   int pieces = 13;  // more if the level has so many areas that there would be less than three for each
 
   // Ramps
   enum class Ramps {
-    Some,           // now and then
-    Only,           // one after the other, for the longest time in the air
-    BetweenSweeps,  // with long bends between them, in which cars compete; on a straight road, the car with most boost would win
+    Some,  // now and then
+    Only,  // one after the other, for the longest time in the air
+    // Ramps with long bends between them, in which cars compete. On a straight road, the car with most boost would win.
+    BetweenSweeps,
   };
   Ramps ramps = Ramps::Some;
   static constexpr int all = 99;
@@ -29,10 +30,10 @@ struct RoadKind {
   int sBendSpacing = 0;
   // Room for a boost and a pass after each long bend: pieces without short bends. 0: none, since rocks come down there.
   int openPieces = 2;
-  bool isGentle = false;  // for new players: hardly any S bends, and long bends of one rhythm
+  bool isGentle = false;  // an easy road for new players: hardly any S bends, and long bends of one rhythm
 
   // Start and end
-  size_t flatPieces = 0;  // at the start, without ramps and obstacles, since players can't learn to steer in the air
+  size_t flatPieces = 0;  // pieces at the start without ramps and obstacles, since players can't learn to steer in the air
   int sprintPieces = 0;   // straight ones at the end, so that no barrier decides a race; more where the player looks up meanwhile
 
   std::set<Shape> excludedShapes = {};

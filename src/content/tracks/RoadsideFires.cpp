@@ -30,7 +30,7 @@ class Fires : Dressing {
 Owned<SceneObject> Fires::MakeRampFires() {
   constexpr float height = 5.6f;                 // m; of the bowls
   constexpr float behindRamp = jumpRampEnd + 6;  // z, where positions are measured from the road, not from the ramp
-  constexpr float lead = 75;                     // m by which the player is still away
+  constexpr float lead = 75;                     // the fires start when the player is this many m away
   const Ref<TriggerParticles> fires = SceneObject::Create("fires", root.get())->Add<TriggerParticles>();
   const Ref<GenericEventNode> event = AddEvent(rampPostZ - lead);
   for (float d : RampPosts(piece.rampProfile, /*isNarrow=*/!piece.ramp.empty())) {
@@ -52,7 +52,7 @@ Owned<SceneObject> Fires::MakeRampFires() {
 
 // One of the pipes beside the road explodes, and keeps burning.
 Owned<SceneObject> Fires::MakeGasBurst() {
-  constexpr float lead = 80;  // m by which the player is still away
+  constexpr float lead = 80;  // the pipe explodes when the player is this many m away
   const float z = dice.Between(100, 130);
   const Vector3 position = piece.PositionBeside(z, nearestPipe.x, nearestPipe.y + .2f);
   const Ref<SceneObject> leak = SceneObject::Create("leak", root.get()), blast = SceneObject::Create("blast", leak);
@@ -98,7 +98,8 @@ static Owned<SceneObject> MakeFireBowl(const std::string&) {
 // Bowls of fire on both sides, which flare up in pairs as the player passes.
 Owned<SceneObject> Fires::MakeInferno() {
   constexpr float first = 60, spacing = 24, offset = 9.7f;  // m
-  constexpr float lead = 45;                                // m by which the player is still away from the first pair
+  // The fires start when the player is this many m away from the first pair.
+  constexpr float lead = 45;
   constexpr int pairCount = 5;
   const Ref<NodeTriggerer> inferno = SceneObject::Create("fires", root.get())->Add<NodeTriggerer>();
   inferno->m_NodeId = "inferno";
@@ -127,7 +128,7 @@ Owned<SceneObject> Fires::MakeInferno() {
   const Ref<GenericEventNode> event = AddEvent(first - lead);
   event->targetID = inferno->m_NodeId;
   event->audioEvent = "trackEvent/FireBowls";
-  event->audioSource = pairs[pairCount / 2].back();  // in the middle of them all
+  event->audioSource = pairs[pairCount / 2].back();  // the sound comes from the middle of the fires
   root->Add<MeshCombineParent>();
   MergeMarkedMeshes();
   return std::move(root);

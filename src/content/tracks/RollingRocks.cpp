@@ -111,7 +111,8 @@ Ref<AvalancheRock> RollingRocks::AddRock(SceneObject& parent, float z, float lan
 // Invisible screens that make AI drivers pass the rock: from the near edge of the road to the rock's other side, then along its
 // path.
 Ref<SceneObject> RollingRocks::AddWarning(SceneObject& parent, float z, float lane) {
-  constexpr float startDistance = 45, endDistance = 22;  // m before and behind the place where the rock gets onto the road
+  // The warning reaches from this many m before the place where the rock gets onto the road to this many m behind it.
+  constexpr float startDistance = 45, endDistance = 22;
   constexpr float edge = 8, room = 3.5f;  // m: from the road's middle to its edge, and from the rock to a passing car
   const float side = lane < 0 ? -1.f : 1.f, past = lane - side * room;
   Ref<SceneObject> warning = SceneObject::Create("warning", &parent);

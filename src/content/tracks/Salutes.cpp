@@ -131,7 +131,7 @@ static Ref<LevelTimeline> AddTimeline(SceneObject& parent, const std::vector<flo
 
 void AddSalutes(SceneObject& level) {
   using enum ContextualTrackObject::GameMode;
-  const std::vector<float> times{1.5f, 14, 27, 40, 53};  // s of the race; the first belongs to the start
+  const std::vector<float> times{1.5f, 14, 27, 40, 53};  // times of the salutes in the race, in s; the first belongs to the start
   constexpr float beforeFinish = 330;                    // m
   const Ref<SceneObject> holder = SceneObject::Create("salutes", &level);
   level.Get<LevelController>()->levelTimeline = AddTimeline(*holder, times);

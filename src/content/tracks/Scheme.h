@@ -31,11 +31,11 @@ struct Scheme {
   float maxFog;                        // maximum, 0 to 1
   float clouds;                        // cover, 0 to 1
   float litWindows;                    // share, 0 to 1
-  float wet;                           // of the road, 0 to 1
+  float wet;                           // how wet the road is, 0 to 1
   float exposure;                      // factor on the brightness of the picture
   float fogStart = 0;                  // m from the camera
   float shadows = 1;                   // strength, 0 to 1
-  float saturation = 1, contrast = 1;  // of the final picture
+  float saturation = 1, contrast = 1;  // saturation and contrast of the final picture
   Tone dark{0, 0}, bright{0, 0};       // tints of the picture's dark and bright parts
   float carPaint = 0;                  // additional brightness of car paint
   float snowOnRoad = 0;                // 0 to 1

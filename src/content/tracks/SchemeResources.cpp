@@ -96,7 +96,8 @@ static Scheme SchemeNamed(const std::string& path) {
   const auto environment = EnumNames<COLORGRADE_ENVIRONMENT>::Find(name);
   if (!environment || *environment == COLORGRADE_ENVIRONMENT::None || *environment == COLORGRADE_ENVIRONMENT::MAX)
     throw std::invalid_argument("unknown colour scheme: " + name);
-  // Hours outside are the same everywhere; the river is an area without adjustments of its own.
+  // Outside of tunnels, these names only select a time of day. The river provides its colours, since this area has no adjustments
+  // of its own.
   const Area area = *environment == COLORGRADE_ENVIRONMENT::cgScheme_SITunnel ? Area::Bunker : Area::River;
   return SchemeOf(area, HourOf(*environment));
 }

@@ -5,11 +5,11 @@
 namespace content {
 namespace {
 
-// Changes the scheme's usual values. The sun is never so close to the road's end that the player always drives into it, nor so far
-// aside that walls shade the road.
+// A variation of the light, which changes the usual values of a colour scheme. The sun is never so close to the road's end that the
+// player always drives into it, nor so far aside that walls shade the road.
 struct LightVariation {
-  float yaw;           // of the sun, degrees; 0 is straight ahead
-  float heightFactor;  // of the sun
+  float yaw;           // direction of the sun in degrees; 0 is straight ahead
+  float heightFactor;  // factor on the sun's height in the sky
   // Factors on the colours of the sun and the sky, the glow round the sun, the density of the fog, and the light in the shade
   Vector3 sun, skyHigh, skyLow;
   float haze, fog, shade;
@@ -21,7 +21,7 @@ constexpr LightVariation lights[] = {
     {-146, 1.7f, {.95f, 1.02f, 1.15f}, {1.5f, 1.35f, 1.15f}, {.95f, 1.1f, 1.25f}, .6f, 1.4f, 1},  // pale
     {42, 1, {1.08f, .9f, .7f}, {1.4f, 1.05f, .75f}, {1.1f, .9f, .65f}, 1.2f, 1.6f, 1},            // amber
 };
-constexpr size_t lightCount = std::size(lights) + 1;  // with the usual light, which comes first
+constexpr size_t lightCount = std::size(lights) + 1;  // includes the usual light, which comes first
 
 struct CloudVariation {
   float cover, rotation;               // factor on the cloud cover; degrees, 0 is across the road

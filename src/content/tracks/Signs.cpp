@@ -48,7 +48,7 @@ int TopOf(int kind, int index) {
   return top + index / boardsPerRow * kinds[kind].height;
 }
 
-// maxWidth, height: of the line, pixels
+// Writes a line of text on a sign. maxWidth, height: of the line, in pixels
 void WriteLine(Drawing& d, const char* words, Vector2 centre, float maxWidth, float height) {
   constexpr float blur = 1.5f;
   Lettering letters{.size = height / Lettering::letterHeight, .thickness = 2.8f, .space = 4.5f, .blur = blur};
@@ -64,7 +64,7 @@ void DrawOutline(Drawing& d, const char* name, Vector2 topLeft, float size) {
   d.transform = Affine();
 }
 
-// All numbers are pixels within the board.
+// Draws the board of a sign with its text. All numbers are pixels within the board.
 void DrawBoard(Drawing& d, Board board, const SignText& words, Vector2 topLeft) {
   const float middle = topLeft.x + boardWidth / 2;
   switch (board) {

@@ -150,9 +150,9 @@ void StandingTraffic::Put(FilledWhenNear& choice, const std::string& thing, floa
 // narrow cars fit beside the pavement, in a tunnel none. Nothing is parked where cars run wide after a bend.
 void StandingTraffic::AddParked(float side) {
   static const char* const kinds[] = {"Hatch", "Saloon", "Pickup", "Van"};
-  // This choice is added even if it stays empty, so that each piece has equally many.
+  // This choice is added even if no cars are parked here, so that each piece has the same number of choices.
   FilledWhenNear& choice = *choices.Add(side < 0 ? "parked on the left" : "parked on the right", notInLessons);
-  // At its end, a bend to the left turns back to the right.
+  // A left bend turns back to the right at its end, so its left side is the outside there, where cars run wide.
   const bool isOutside = piece.shape == (side < 0 ? Shape::BendLeft : Shape::BendRight);
   if (piece.area == Area::Tunnel || isOutside) return;
   const bool isInTown = piece.area == Area::Downtown;
@@ -163,8 +163,8 @@ void StandingTraffic::AddParked(float side) {
 }
 
 void StandingTraffic::AddBreakdown(const LaneNodes& lanes) {
-  constexpr float coneHeight = .41f, barrierHeight = .59f;  // m from the road to the middle of these things
-  const float z = piece.length - 34;                        // of the lorry
+  constexpr float coneHeight = .41f, barrierHeight = .59f;  // height of the middle of a cone and of a barrier above the road, in m
+  const float z = piece.length - 34;                        // position of the lorry along the road
   FilledWhenNear& choice = *choices.Add("breakdown", notInLessons);
   Put(choice, "Track/Lorry", z, 4.4f);
   for (int i = 0; i < 5; ++i) Put(choice, "Track/Oil", z - 2 + 2.6f * float(i), i % 2 ? .8f : 1.7f);  // where all cars pass
@@ -191,7 +191,8 @@ void StandingTraffic::Add(const LaneNodes& lanes) {
   if (piece.shape == Shape::Straight || piece.shape == Shape::Dip) AddBreakdown(lanes);
 }
 
-// Returns true if there is room at the end of a piece. Cars land behind a ramp, and run wide behind a chicane or long bends.
+// Returns true if there is room for standing vehicles at the end of a piece. There is none where cars land behind a ramp, or run
+// wide behind a chicane or long bends.
 static bool HasRoomAtItsEnd(Shape shape) {
   switch (shape) {
     case Shape::Jump:

@@ -65,7 +65,8 @@ void Surroundings::AtDisable() {
   ShaderGlobals().SetFloat("_Shops", 0);
 }
 
-// Applies the light again in the next frame. The new scheme has started its rain or snow, wherever the camera is.
+// Called when the colour scheme has changed: applies the light again in the next frame. The new scheme has also started its rain or
+// snow, even if the camera is below ground.
 void Surroundings::OnSchemeChanged(Ref<ColorGradeScheme>) {
   shown.reset();
   hasWeatherStarted = true;
@@ -79,7 +80,7 @@ void Surroundings::AfterFrame() {
   const Ref<TrackPiece> piece = PieceBelow(*level, eye.z);
   if (!piece) return;
   const Atmosphere atmosphere = AtmosphereAt(*piece, eye.z);
-  // While the track manager changes the colours, it applies the pieces' own schemes.
+  // While the track manager blends colours, it applies the colour schemes of the pieces itself.
   if (!level->trackManager->IsColorGradingLerping()) UpdateLight(atmosphere, *camera->object);
   LightCars(*piece, *camera);
   UpdateSkyline(atmosphere.VisibleArea(), *piece, eye);

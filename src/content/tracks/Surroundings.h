@@ -27,7 +27,8 @@ class Surroundings : public engine::Component {
   void AtDisable() override;
 
  private:
-  struct Atmosphere {  // of a place; in a transition, a mixture of those of two areas
+  // The areas and colours that determine how a place looks. In a transition, those of two areas are mixed.
+  struct Atmosphere {
     Area area;
     Area nextArea;
     engine::Ref<ColorGradeScheme> scheme;

@@ -69,7 +69,7 @@ Sweep::Sweep(const std::vector<Turn>& turns) {
     const auto curvatureAt = [&](double position) { return arcs[current].CurvatureAt(position - arcStart); };
     if (step % steps == 0) points.push_back({float(x), float(z), float(heading), float(curvatureAt(distance))});
     if (distance >= length) break;
-    const double headingChange = curvatureAt(distance + .5 / steps) / steps;  // by the curvature in the middle of the step
+    const double headingChange = curvatureAt(distance + .5 / steps) / steps;  // uses the curvature in the middle of the step
     x += std::sin(heading + headingChange / 2) / steps;
     z += std::cos(heading + headingChange / 2) / steps;
     heading += headingChange;

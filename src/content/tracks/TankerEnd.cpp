@@ -25,7 +25,7 @@ namespace content {
 static constexpr float tankFront = .5f, tankBack = -5, tankBottom = 1.35f, tankRadius = truckTankRadius;
 static constexpr Vector3 tankCentre{0, tankBottom + tankRadius - .05f, (tankFront + tankBack) / 2};
 
-// Removes all triangles whose middle is where the tank is.
+// Removes the tank from the truck's mesh: all triangles whose centre is where the tank is.
 static void RemoveTank(Mesh& truck) {
   std::vector<uint32_t> kept;
   for (size_t i = 0; i + 2 < truck.triangles.size(); i += 3) {
@@ -54,7 +54,7 @@ static Owned<Mesh> MakeTornTank() {
   for (int k = 0; k < lengthSteps; ++k)
     for (int i = 0; i < arcSteps; ++i) {
       const Vector3 a = pointAt(k, i), b = pointAt(k, i + 1), c = pointAt(k + 1, i + 1), d = pointAt(k + 1, i);
-      // In patches, the rest of the fuel burns at the bottom.
+      // The rest of the fuel still burns in patches at the bottom of the tank.
       const bool isBottom = i > 3 && i < 8, isHot = isBottom && (i * 5 + k * 3) % 4;
       builder.Quad(a, b, c, d, (i + k) % 3 ? ash : steel);
       builder.Quad(d, c, b, a, isHot ? hot : dim);
@@ -80,7 +80,7 @@ static void Burn(Vertex& corner, Remains remains) {
   corner.detail = {0, 0, .9f, corner.detail.w};  // no shine
 }
 
-// What was glass or a grille is a black hole now.
+// Returns what the fire has left of a surface. Glass and grilles have become black holes.
 static Remains RemainsOf(Finish finish) {
   switch (finish) {
     case Finish::Glass:
@@ -139,7 +139,7 @@ static void AddFire(SceneObject& parent, Vector3 position) {
 static Ref<SceneObject> AddWreck(SceneObject& parent) {
   const Ref<SceneObject> wreck = SceneObject::Create("Wreck", &parent);
   const Car truck = MakeCar("truckTanker", CarClass::None, /*tier=*/1);
-  const Vector3 lift(0, truck.wheels[0].radius, 0);  // of the body over the ground
+  const Vector3 lift(0, truck.wheels[0].radius, 0);  // height of the truck's body above the ground
   AddPiece(*wreck, "burnt", MakeBurntTruck(truck))->object->Transform()->SetLocalPosition(-lift);
   AddPiece(*wreck, "tank", MakeTornTank())->object->Transform()->SetLocalPosition(tankCentre - lift);
   AddFire(*wreck, tankCentre - lift);
@@ -157,7 +157,7 @@ static Ref<Explosion> AddBlast(SceneObject& wreck) {
   blast->m_Lifetime = 12;
   const Ref<ParticleSystem> flash = MakeEffect("explosionFlash", blast->m_ParticleSystemRoot->object);
   blast->m_Flashes = {flash->object->Transform()};
-  blast->m_FlashDistanceFudge = 4;  // m towards the viewer, out of the smoke
+  blast->m_FlashDistanceFudge = 4;  // moves the flash this many m towards the viewer, out of the smoke
   const Ref<Light> glow = SceneObject::Create("glow", object)->Add<Light>();
   glow->kind = Light::Kind::Lamp;
   glow->range = 60;

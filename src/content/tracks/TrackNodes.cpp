@@ -22,7 +22,7 @@ static TrackNode NodeAt(const Course& course, float z, float d) {
 
 // Returns how far the two branches of a fork are from the road's middle, in m. They separate well before the island.
 static float BranchOffset(const Course& course, float z) {
-  constexpr float separation = 90;  // m along the road until they are apart
+  constexpr float separation = 90;  // length of road on which the branches move apart, in m
   return forkBranchOffset * Plateau(z, 4, course.length - 4, separation);
 }
 
@@ -31,7 +31,7 @@ static float DrivingLineOffset(const Course& course, float z) {
   switch (course.shape) {
     case Shape::Fork: return BranchOffset(course, z);
     case Shape::Jump: return course.rampProfile.centre * Plateau(z, 0, course.length, 60);
-    case Shape::Chicane: {  // to the right past the first barrier, to the left past the second one
+    case Shape::Chicane: {  // the line leads to the right past the first barrier, and to the left past the second one
       constexpr float from = Course::firstBarrier - 15, to = Course::secondBarrier + 50, halfLength = (to - from) / 2;
       constexpr float offset = 1.2f;  // m
       return z > from && z < to ? offset * std::sin(Pi * (z - from) / halfLength) : 0;
@@ -61,7 +61,8 @@ static void AddDrivingLineNodes(Piece& piece, const Course& course) {
 
 static void AddRespawnNodes(Piece& piece, const Course& course) {
   constexpr float first = 20, step = 50, beforeEnd = 10;  // m
-  constexpr float runUp = 140, behindRamp = 10;  // m without places round a great ramp, for which respawned cars are too slow
+  // There are no places this many m before and behind a great ramp, since respawned cars are too slow for it.
+  constexpr float runUp = 140, behindRamp = 10;
   const float offset = course.shape == Shape::Fork ? 7 : 0;  // m to the right, into a branch
   for (float z = first; z < course.length - beforeEnd; z += step) {
     const bool isNearGreatRamp = course.shape == Shape::Leap && z > course.rampEnd - runUp && z < course.rampEnd + behindRamp;

@@ -5,7 +5,8 @@
 static constexpr int64_t ticksPerSecond = engine::Clock::TicksPerSecond;
 static constexpr int64_t lastTick = 3155378975999999999;  // the end of year 9999
 
-// Larger numbers are ticks. As seconds, this would be in the year 318,857; as ticks, it is in the year 1.
+// Time stamps above this limit are taken for ticks, others for seconds. As seconds, the limit is in the year 318,857; as ticks, it
+// is in the year 1.
 static constexpr int64_t maxSeconds = 10'000'000'000'000;
 
 int64_t DateTimeHelpers::UnixTimeToTicks(int64_t unixTimeStamp, bool addBuffer) {

@@ -37,7 +37,7 @@ Bounds ExtensionsSceneObject::GetMergedRenderBounds(const std::vector<Ref<engine
 
 void ExtensionsImage::EnvelopeParent(Ref<engine::Graphic> image) {
   Ref<engine::FitAspect> fitter = SceneObjectExtensions::GetOrAddComponent<engine::FitAspect>(image->object);
-  fitter->SetEnabled(false);  // it would override the native size
+  fitter->SetEnabled(false);  // the fitter would override the native size
   image->SetNativeSize();
   image->object->SetActive(true);
   image->SetColor({1, 1, 1, 1});

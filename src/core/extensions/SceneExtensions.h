@@ -26,7 +26,7 @@ class SceneObjectExtensions {
 
   // Traversals visit the object and all its descendants, the last child first. The action may destroy the visited object.
   static void Traverse(Object sceneObject, const std::function<void(Object)>& action);
-  // The same as a routine, which pauses until the next frame after each maxExecutionTimeMs of work; 0: never
+  // Works like Traverse, but as a routine, which pauses until the next frame after each maxExecutionTimeMs of work. 0: never pauses
   static engine::Routine TraverseAsync(Object sceneObject, int maxExecutionTimeMs, std::function<void(Object)> action);
 
   // ---- not called by the game yet

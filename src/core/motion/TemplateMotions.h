@@ -97,7 +97,7 @@ class LookAtCamera : public engine::Component {
  public:
   engine::Ref<engine::Camera> cameraTarget;  // null: the main camera
   bool yOnly = false;                        // only turns about the vertical axis, and keeps its tilt
-  // Degrees by which it turns further. With yOnly, only yoff has an effect.
+  // Degrees by which the object is turned further, once it faces the camera. With yOnly, only yoff has an effect.
   float xoff = 0;
   float yoff = 0;
   float zoff = 0;
@@ -115,7 +115,7 @@ class LatentLayerSwitcher : public engine::Component {
 
  private:
   bool _didSwitch = false;
-  float _switchTime = 0;  // s since the start
+  float _switchTime = 0;  // time that has passed, in s; the switch follows after switchAfterSeconds
 };
 
 // Sets the weight of its object's animation when the animator enters or leaves a state.

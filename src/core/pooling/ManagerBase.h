@@ -9,14 +9,15 @@ class PooledManagerBase;
 class ManagerBase : public engine::Component {
  public:
   virtual void ClearObjects() {}
-  // The copy has the template's name.
+  // Creates a copy of a template. The copy has the template's name.
   template <class T> engine::Ref<T> createObj(engine::Ref<T> prefab) {
     engine::Ref<engine::SceneObject> copy = prefab->object->Copy();
     copy->SetParent(object);
     copy->name = prefab->object->name;
     return copy->Get<T>();
   }
-  // For templates that should have a T; adds one if it is missing. The copy's name ends with "(Clone)".
+  // Creates a copy of a template that should have a component T, and adds a T if it is missing. The copy's name ends with
+  // "(Clone)".
   template <class T> engine::Ref<T> createObj(engine::Ref<engine::Transform> prefab) {
     if (!prefab->object->Get<T>())
       QuonLog::LogError("### ERROR: " + engine::ClassName(typeid(T)) + " component not found on " + prefab->object->name +

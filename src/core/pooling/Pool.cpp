@@ -134,7 +134,8 @@ bool TemplatePool::MakeAvailable() {
   return true;
 }
 
-// SetParent and the handlers run code of other components, which may destroy the copy or spawn it again.
+// Returns a copy to the pool. SetParent and the handlers run code of other components, which may destroy the copy or spawn it
+// again, so this is checked after each of them.
 void TemplatePool::Despawn(Ref<PooledInstance> instance) {
   if (!instance || instance->templatePool != this || !instance->IsSpawned) return;
   mAvailableInstances.splice(mAvailableInstances.end(), mActiveInstances, instance->PoolNode);

@@ -81,7 +81,7 @@ class TemplatePool {
     if (!mInitialized) Initialize(mDescriptor);
   }
   void Initialize(const TemplatePoolDescriptor& newDescriptor);  // adds copies up to the new count; the template can't change
-  engine::Ref<engine::Transform> Spawn();                        // at the copy's last position; the caller moves it
+  engine::Ref<engine::Transform> Spawn();                        // returns a copy at its last position; the caller moves it
   template <class T> engine::Ref<T> Spawn() {
     if (!Template()->object->Get<T>()) return nullptr;
     engine::Ref<engine::Transform> spawned = Spawn();
@@ -123,7 +123,7 @@ class Pool : public engine::Component {
   }
   void Despawn(engine::Ref<engine::Transform> instance);
   void DespawnAll(engine::Ref<engine::Transform> prefab);
-  void DespawnAll();  // of every template
+  void DespawnAll();  // despawns the instances of all templates
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;

@@ -43,8 +43,9 @@ class PointPathArray {
   // ---- the path
   const std::vector<Point>& GetPath() const;
   engine::Vector3 GetPoint(float normalizedTime) const;
-  engine::Vector3 GetPoint(int) const = delete;             // control points are read with []
-  float GetNormalizedTime(engine::Vector3 position) const;  // of the path's point nearest to `position`
+  engine::Vector3 GetPoint(int) const = delete;  // control points are read with []
+  // Returns how far along the path its point nearest to `position` is, from 0 to 1.
+  float GetNormalizedTime(engine::Vector3 position) const;
 
   // ---- not called by the game yet
   float Smoothing() const { return smoothing; }  // 0: straight segments; 1: the smoothest curve

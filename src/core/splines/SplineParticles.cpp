@@ -40,10 +40,11 @@ void SplineParticles::AfterFrame() {
     if (system) UpdateSystem(*system);
 }
 
-// For paths in the plane of the screen: the particle is moved along the path, and then turned about the viewing direction.
+// Returns a particle's offset from the path: a distance in the path's direction, turned about the z axis. This suits paths in the
+// plane of the screen.
 Vector3 SplineParticles::Orbit(float t, const engine::Particle& particle, Vector3 direction) const {
   if (!m_Orbit.Enabled) return engine::Vector3Zero;
-  const float share = particle.Random();  // of the way from the lower to the upper curves
+  const float share = particle.Random();  // where the particle is between the lower curves (0) and the upper ones (1)
   const float distance = Lerp(m_Orbit.DistanceMin.Evaluate(t), m_Orbit.DistanceMax.Evaluate(t), share) * m_Orbit.DistanceMultiplier;
   if (engine::Approximately(distance, 0)) return engine::Vector3Zero;
   const float angle = Lerp(m_Orbit.AngleMin.Evaluate(t), m_Orbit.AngleMax.Evaluate(t), share) * m_Orbit.AngleMultiplier;

@@ -15,7 +15,7 @@ class SplineTraveller : public engine::Component {
   ENUM_IN_CLASS(AxisSpace, Local, World, Custom)  // Custom: as World
   struct RotationModule {
     bool Enabled = false;
-    engine::Vector3 Axis{0};  // it turns about this axis, which is given in AxisSpace
+    engine::Vector3 Axis{0};  // axis of the rotation, given in AxisSpace
     SplineTraveller::AxisSpace AxisSpace = SplineTraveller::AxisSpace::Local;
     float Revolutions = 0;             // full turns over the whole path
     engine::Vector3 StartRotation{0};  // degrees
@@ -24,7 +24,7 @@ class SplineTraveller : public engine::Component {
 
   void SetSpline(engine::Ref<BezierSpline> to) { m_Spline = to; }
   float Time() const { return m_Time; }          // s, 0 to Duration
-  void SetTime(float seconds);                   // it travels forward from there
+  void SetTime(float seconds);                   // jumps to this time, and travels forward from there
   float Progress() const { return mProgress; }   // 0 to 1
   void SetProgress(float progress);              // the same
   float Duration() const { return m_Duration; }  // s
@@ -63,7 +63,7 @@ class SplineTraveller : public engine::Component {
  private:
   void Travel();
   void UpdateTransform();
-  engine::Quaternion Orientation(float t) const;  // before its rotation about the axis
+  engine::Quaternion Orientation(float t) const;  // orientation on the path, before the rotation about the axis
 
   float mProgress = 0;
   bool mTravellingForward = true;

@@ -16,7 +16,7 @@ namespace engine {
 
 REGISTER(Animator);
 
-// Everything that is animated, in the order of each frame. A struct, so that it can be a friend of Animator.
+// Advances everything that is animated in each frame, in a fixed order. This is a struct, so that it can be a friend of Animator.
 struct AnimationStage {
   static void Advance() {
     for (Animator* a : std::vector(LiveInstances<Animator>()))  // a copy, since events may create or destroy animators
@@ -250,7 +250,7 @@ void Animator::Update(float delta) {
   const int enteredBefore = enteredStates;
   const bool includesStart = std::exchange(isFirstUpdate, false);
   CallEvents(clip, *object, {.from = from, .to = loops ? std::min(to, clip.length) : to, .includesStart = includesStart});
-  const bool hasChangedState = IsDestroyed() || enteredBefore != enteredStates;  // by an event
+  const bool hasChangedState = IsDestroyed() || enteredBefore != enteredStates;  // whether an event has changed the state
   if (hasChangedState) return;
   if (loops && to >= clip.length) CallEvents(clip, *object, {.from = 0, .to = std::fmod(to, clip.length), .includesStart = true});
   if (clip.loops || state->next.empty() || to < clip.length) return;

@@ -31,7 +31,7 @@ class AnimatorController {
     std::string to;
     std::string parameter;
     float fade = 0;  // s
-    int value = 1;   // that the parameter must have
+    int value = 1;   // value that the parameter must have for the transition
   };
   std::string name;
   OrderedMap<std::string, State> states;
@@ -49,10 +49,10 @@ class Animator : public Component {
   enum class StateChange : uint8_t { Entered, Left };
   Event<const std::string&, StateChange> StateChanged;  // a state is left at its end, by a transition or by a call
   const std::string& Controller() const { return controller; }
-  void SetController(const std::string& name);  // also enters its first state
+  void SetController(const std::string& name);  // also enters the controller's first state
   // normalizedTime: share of the length to start from; 1 shows the last pose
   void Play(const std::string& state, float normalizedTime = 0);
-  // The same, but the state's clip gains its strength within this time, in s, beginning with the rest pose.
+  // Enters a state like Play, but blends from the rest pose to the state's clip. duration: of the blend, in s
   void CrossFade(const std::string& state, float duration, float normalizedTime = 0);
   void Update(float delta);  // 0 only applies the pose
   void Rebind();             // returns to the first state, without parameters
@@ -68,8 +68,8 @@ class Animator : public Component {
 
   const std::string& CurrentState() const { return current; }
   bool HasTag(const std::string& tag) const;  // true if the current state has the tag
-  float NormalizedTime() const;               // of the current state; above 1 once it has looped
-  float Length() const;                       // of the current state, s
+  float NormalizedTime() const;               // time in the current state, as a share of its length; above 1 once it has looped
+  float Length() const;                       // length of the current state, in s
   void SetSpeed(float to) { speed = to; }     // 0 pauses
   float Speed() const { return speed; }
   void SetUnscaled(bool to) { unscaled = to; }  // true: plays in real time, also while the game is paused
@@ -87,7 +87,7 @@ class Animator : public Component {
   const AnimatorController::State* Current() const;
   void Enter(const std::string& state, float fade = 0);  // fade: s, see CrossFade
   void ApplyPose(float clipTime, float delta);
-  bool FollowTransition();  // to the target of the first transition whose condition holds
+  bool FollowTransition();  // enters the target of the first transition whose condition holds
   struct Parameter {
     int value;
     bool isTrigger;
@@ -100,8 +100,8 @@ class Animator : public Component {
   float time = 0;  // s since the current state began
   float speed = 1;
   float weight = 1;       // 0: rest pose; 1: animation
-  float fade = 0;         // s in which the clip gains its strength
-  float fadeElapsed = 0;  // s since that began
+  float fade = 0;         // duration of the transition to the current state, in s
+  float fadeElapsed = 0;  // s since the transition began
   bool unscaled = false;
   bool keepState = false;
   bool isFirstUpdate = true;  // the state was just entered

@@ -35,7 +35,8 @@ static int PositionAxis(Property p) { return p <= Property::Z ? int(p) : -1; }
 static int AngleAxis(Property p) { return p >= Property::AngleX && p <= Property::AngleZ ? int(p) - int(Property::AngleX) : -1; }
 static bool IsScale(Property p) { return p == Property::Scale || p == Property::ScaleX || p == Property::ScaleY; }
 
-// Null unless it is a float. The component lists its fields again each time, since those in lists may have moved.
+// Returns the component's field with this name, or null if there is none or it isn't a float. The component lists its fields again
+// at each call, since those in lists may have moved in memory.
 static float* FindField(Component& component, std::string_view name) {
   Declaration declaration;
   component.Declare(declaration);
@@ -84,7 +85,8 @@ static float ReadAlpha(SceneObject& object) {
 float ClipPose::Read(const Target& t) const {
   const Transform& transform = *t.object->Transform();
   if (const int axis = PositionAxis(t.property); axis >= 0) {
-    const auto* rect = dynamic_cast<const RectTransform*>(&transform);  // relative to its anchors, which may move meanwhile
+    // The position is relative to the anchors, which may move meanwhile.
+    const auto* rect = dynamic_cast<const RectTransform*>(&transform);
     return rect && axis < 2 ? rect->AnchoredPosition()[axis] : transform.LocalPosition()[axis];
   }
   if (const int axis = AngleAxis(t.property); axis >= 0) return transform.LocalEulerAngles()[axis];
@@ -108,8 +110,9 @@ static void WritePosition(Transform& transform, int axis, float value) {
   }
 }
 
-// previous: the angle as last written. One beyond 90 degrees about x reads back as a smaller one, with y and z turned by 180. Without a
-// correction the object would flip back and forth in each frame.
+// Sets an object's angle about one axis. previous: the angle that was written last. If it is beyond 90 degrees about x, the object
+// returns a smaller angle, with y and z turned by 180 degrees. Without a correction, the object would flip back and forth in each
+// frame.
 static void WriteAngle(Transform& transform, int axis, float value, float previous) {
   Vector3 angles = transform.LocalEulerAngles();
   const bool isTurnedOver = axis == 0 && std::cos(previous * Deg2Rad) < 0;

@@ -47,7 +47,7 @@ class ClipPose {
     Ref<SceneObject> object;
     Ref<Component> component;
     Property property = Property::Field;
-    std::string_view fieldName;  // for Property::Field
+    std::string_view fieldName;  // name of the field, for Property::Field
     float restValue = 0;
     float appliedValue = 0;
   };

@@ -90,7 +90,7 @@ bool ReadField(Curve& to, std::string_view text, SceneObject&) {
     to = CurveOf(*ease);
     return true;
   }
-  // Turns a list of pairs into the second form.
+  // Converts a list of pairs to the form "0 0, 0.5 1".
   std::string pairs(text);
   if (pairs.ends_with(rowTerminator)) pairs.pop_back();
   std::ranges::replace(pairs, rowTerminator, ',');

@@ -136,7 +136,7 @@ void TimelineDirector::Step(float delta) {
     time = timeInLoop;
   }
   const bool isAtEnd = time >= duration;
-  // On hold, the timeline stays within its last clips until Stop.
+  // With Wrap::Hold, the timeline stays just before its end, so that its last clips remain active until Stop is called.
   if (isAtEnd) time = wrap == Wrap::Hold ? std::nextafter(duration, 0.f) : duration;
   ApplyTracks(delta);
   if (isAtEnd && wrap != Wrap::Hold) Stop();
@@ -331,7 +331,7 @@ void CameraTrack::Add(std::string reference, float start, float duration) {
 void CameraTrack::EachFrame(TimelineDirector& director, Ref<Object> binding, const std::vector<Input>& inputs) {
   Ref<CameraBrain> brain = binding.As<CameraBrain>();
   if (!brain) return;
-  Ref<VirtualCamera> first, second;  // at most two clips overlap
+  Ref<VirtualCamera> first, second;  // cameras of the current clips, of which at most two overlap
   float weight = 0;
   for (auto& input : inputs) {
     Ref<VirtualCamera> camera = director.Reference(input.clip->name).As<VirtualCamera>();

@@ -19,7 +19,7 @@ struct TimelineMoment {
   float time = 0;       // s since the start of the clip
   float duration = 0;   // s
   float weight = 1;     // 0 to 1, while the clip eases in or out
-  float delta = 0;      // s since the last frame; 0: time stands still, and only the picture at this time is wanted
+  float delta = 0;      // time since the last frame, in s; 0: time stands still, and only the picture at this time is wanted
 };
 
 // Behaviour of a clip while the timeline's time is within it. If clips of a track overlap, both run, with their weights.
@@ -28,15 +28,16 @@ class TimelineBehaviour {
   virtual ~TimelineBehaviour() = default;
   virtual void AtClipStart(const TimelineMoment&) {}
   virtual void EachFrame(const TimelineMoment&) {}
-  virtual void AtClipStop(const TimelineMoment&) {}  // at its end; or earlier, with a delta of 0, if the timeline pauses or stops
+  // Called at the clip's end; or earlier, with a delta of 0, if the timeline pauses or stops.
+  virtual void AtClipStop(const TimelineMoment&) {}
 };
 
 struct TimelineClip {
   std::string name;
   float start = 0;     // s
   float duration = 1;  // s
-  float easeIn = 0;    // s in which its weight rises
-  float easeOut = 0;   // s in which its weight falls
+  float easeIn = 0;    // how long the clip's weight rises from 0 to 1 at its start, in s
+  float easeOut = 0;   // how long the clip's weight falls to 0 at its end, in s
   std::shared_ptr<TimelineBehaviour> behaviour;
   float End() const { return start + duration; }
   bool Contains(float time) const { return time >= start && time < End(); }
@@ -73,7 +74,7 @@ struct Timeline {
 // Plays a timeline: each track acts on the object that it is bound to.
 class TimelineDirector : public Component {
  public:
-  ENUM_IN_CLASS(Wrap, Hold, Loop, None)  // at the end: stays on the last frame, restarts, stops
+  ENUM_IN_CLASS(Wrap, Hold, Loop, None)  // what happens at the end: stays on the last frame, restarts, stops
   ENUM_IN_CLASS(UpdateMode, GameTime, UnscaledTime, Manual)
 
   Event<> played, paused, stopped;  // `stopped` is also raised at the end, even of an empty timeline
@@ -88,7 +89,7 @@ class TimelineDirector : public Component {
   void Evaluate();         // applies the current time at once, in every mode
   void Step(float delta);  // advances by `delta` seconds; for UpdateMode::Manual
   bool IsPlaying() const { return playing; }
-  bool IsRunning() const { return isRunning; }  // between Play and Stop, also while paused
+  bool IsRunning() const { return isRunning; }  // true between Play and Stop, also while paused
 
   float Time() const { return time; }
   void SetTime(float to) { time = to; }  // s
@@ -139,7 +140,7 @@ class TimelineDirector : public Component {
   bool isRunning = false;     // see IsRunning()
   bool hasJustBegun = false;  // no step was taken since Begin
   float stepStart = 0;        // s; the timeline's time before the current step
-  // Clips that start exactly there belong to this step, since it is the first one, or the first of a loop.
+  // True if clips that start exactly at stepStart belong to the current step, which is the first one, or the first of a loop.
   bool includesStepStart = false;
   bool playOnAwake = false;
 };
@@ -159,7 +160,7 @@ class AnimationTrack : public TimelineTrack {
 class TimeControlled {
  public:
   virtual void AtControlStart() {}
-  virtual void AtControlTime(float) {}  // in every frame, and when the time is set from outside
+  virtual void AtControlTime(float) {}  // called in every frame, and when the time is set from outside
   virtual void AtControlStop() {}
 
  protected:

@@ -81,7 +81,8 @@ void Tween::Advance(float delta) {
   if (!IsDestroyed() && done && autoKill) Kill();
 }
 
-// Goes back by many loops. A float that grows by frame lengths would stop growing after six days.
+// Subtracts finished loops from the position once there are many. Otherwise, after six days, the position would be so large that
+// adding the length of a frame no longer changes it.
 void Tween::ShortenPosition() {
   constexpr int maxLoops = 1000;
   if (loop < maxLoops || duration <= 0) return;
@@ -123,11 +124,11 @@ void Tween::Seek(float to, bool withCallbacks) {
   if (withCallbacks && !IsDestroyed()) InvokeCallback(onUpdate);
   const bool hasJustEnded = isAtEnd && !wasDone;
   if (!hasJustEnded || !withCallbacks || IsDestroyed()) return;
-  InvokeCallback(onLoop);  // of the last loop; FinishLoops has called it for the others
+  InvokeCallback(onLoop);  // the last loop has ended; FinishLoops has called onLoop for the earlier ones
   if (!IsDestroyed()) InvokeCallback(onComplete);
 }
 
-// Ends all loops before the given one. Does nothing but set the loop if that is an earlier one.
+// Finishes all loops before newLoop. If the tween is already further, only sets the loop.
 void Tween::FinishLoops(int newLoop, bool withCallbacks) {
   for (; loop < newLoop && !IsDestroyed(); ++loop) {
     ApplyAt(duration, loop);
@@ -203,7 +204,7 @@ float Tween::ElapsedFraction() const {
   return loops < 0 ? position / duration - std::floor(position / duration) : position / (duration * float(loops));
 }
 
-// Tweens that the action creates aren't included.
+// Calls the action for each running tween that meets the condition. Tweens that the action creates aren't included.
 template <class C, class A> static void ForEachRunning(C condition, A action) {
   for (size_t i = 0, count = running.size(); i < count; ++i)
     if (running[i] && condition(*running[i])) action(*running[i]);
@@ -360,7 +361,7 @@ void Sequence::Apply(float progress) {
   else ApplyBackwards(time);
 }
 
-// tweenTime: s since the end of the tween's delay
+// Moves a tween of the sequence to a point in time. tweenTime: s since the end of the tween's delay
 void Sequence::SeekTween(Tween& tween, float tweenTime, bool callsBack) {
   if (tween.HasLostTarget()) return;
   const bool isBeforeStart = tweenTime < 0 && (!tween.started || tween.position <= 0);
@@ -376,7 +377,8 @@ void Sequence::ApplyForwards(float time) {
   }
 }
 
-// For Yoyo, in which every second loop runs backwards: callbacks are called again, those of the tweens aren't.
+// Plays the sequence backwards, as every second loop of Yoyo does. The callbacks of the sequence are called again, but not those of
+// its tweens.
 void Sequence::ApplyBackwards(float time) {
   for (size_t i = items.size(); i-- > 0 && !IsDestroyed();) {
     Item& item = items[i];

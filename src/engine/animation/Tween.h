@@ -46,7 +46,7 @@ struct ShakeOptions {
 class Tween : public Object {
  public:
   // ---- creation: target, end value, duration in s
-  static Ref<Tween> Move(Ref<Transform> target, Vector3 to, float duration);  // in world coordinates
+  static Ref<Tween> Move(Ref<Transform> target, Vector3 to, float duration);  // `to` is in world coordinates
   static Ref<Tween> MoveX(Ref<Transform> target, float to, float duration);
   static Ref<Tween> MoveY(Ref<Transform> target, float to, float duration);
   static Ref<Tween> LocalMoveX(Ref<Transform> target, float to, float duration);
@@ -69,12 +69,12 @@ class Tween : public Object {
   template <class V>
   static Ref<Tween> Value(
       Ref<Object> target, std::function<V()> get, std::function<void(V)> set, std::type_identity_t<V> to, float duration);
-  // The same for a number whose current value is known.
+  // Animates a number between two given values. `set` is called with the current value.
   static Ref<Tween> Value(Ref<Object> target, float from, float to, float duration, std::function<void(float)> set);
   // These two swing by `by` around the current value, and end there.
   static Ref<Tween> PunchScale(Ref<Transform> target, Vector3 by, float duration, const PunchOptions& options = {});
   static Ref<Tween> ShakePosition(Ref<Transform> target, Vector3 by, float duration, const ShakeOptions& options = {});
-  static Ref<Tween> Delay(float seconds, Callback<> call);  // with loops, calls it repeatedly
+  static Ref<Tween> Delay(float seconds, Callback<> call);  // calls a function after a delay; with loops, repeatedly
 
   // ---- settings; each returns the tween, so that calls can be chained
   // The first two have no effect on rotations, punches and shakes, and must come before From.
@@ -85,36 +85,36 @@ class Tween : public Object {
   Ref<Tween> SetEase(const Curve& to);  // from 0 to 1 over a time of 1; values may exceed that range
   Ref<Tween> SetDelay(float seconds);
   Ref<Tween> SetLoops(int count, LoopType type = LoopType::Restart);  // -1: endless
-  Ref<Tween> SetUnscaled(bool to = true);                             // in real time, also while the game is paused
+  Ref<Tween> SetUnscaled(bool to = true);                             // true: runs in real time, also while the game is paused
   Ref<Tween> SetUpdate(TweenUpdate to);
   Ref<Tween> SetTimeScale(float to);
   Ref<Tween> SetAutoKill(bool to);  // false: isn't destroyed at its end, so that it can run again
   Ref<Tween> SetId(std::string to);
   Ref<Tween> SetTarget(Ref<Object> to);
-  Ref<Tween> OnStart(Callback<> call);  // after the delay
+  Ref<Tween> OnStart(Callback<> call);  // called when the delay is over
   Ref<Tween> OnUpdate(Callback<> call);
-  Ref<Tween> OnLoop(Callback<> call);  // at the end of each loop, including the last
+  Ref<Tween> OnLoop(Callback<> call);  // called at the end of each loop, including the last
   Ref<Tween> OnComplete(Callback<> call);
   Ref<Tween> OnKill(Callback<> call);  // whenever the tween is removed, also after its end
 
   // ---- control
   Ref<Tween> Play();
   Ref<Tween> Pause();
-  void Restart();  // from its start values, with its delay
+  void Restart();  // starts again from the start values, after the same delay
   void Rewind();   // restores the start values and waits for Play
-  // Both jump to the end, and call OnComplete. The first one skips the callbacks within a sequence that it hasn't reached yet.
+  // Both functions jump to the end, and call OnComplete. In a sequence, Complete skips the callbacks that haven't been reached yet.
   void Complete();
   void CompleteWithCallbacks();
   void Kill();
   void CompleteAndKill();  // jumps to the end first
 
   bool IsPlaying() const { return playing && !done; }
-  bool IsDone() const { return done; }  // for co_await too
+  bool IsDone() const { return done; }  // co_await calls this, too
   bool HasStarted() const { return started; }
-  float Duration() const { return duration; }  // of one loop
+  float Duration() const { return duration; }  // length of one loop, s
   float Length() const;                        // including delay and loops; Infinity if endless
   float Elapsed() const { return position; }   // s, including loops
-  float ElapsedFraction() const;               // of all loops; of the current one if endless
+  float ElapsedFraction() const;               // share of all loops that has passed, 0 to 1; if endless, of the current loop
   Ref<Object> Target() const { return target; }
 
   // target: exactly this object; a RectTransform and its Image are two targets
@@ -197,7 +197,7 @@ inline void CompleteAndKill(Ref<Tween> tween) {
 class Sequence final : public Tween {
  public:
   static Ref<Sequence> Create();
-  Ref<Sequence> Append(Ref<Tween> tween);  // at the end
+  Ref<Sequence> Append(Ref<Tween> tween);  // adds a tween that starts when all others have ended
   Ref<Sequence> Join(Ref<Tween> tween);    // together with the tween appended last
   Ref<Sequence> Insert(float time, Ref<Tween> tween);
   Ref<Sequence> AppendInterval(float seconds);

@@ -10,7 +10,7 @@ namespace engine {
 
 namespace {
 
-// A property by its getter and setter.
+// The getter and setter of a property that can be animated.
 template <class G, class S> struct Accessors {
   G get;
   S set;
@@ -87,7 +87,7 @@ Ref<Tween> Tween::Tint(Ref<Material> t, PropertyId id, Color to, float duration)
 
 namespace {
 
-// Base of the tweens below. With From, they run backwards.
+// Base class of the tweens below. After a call of From, they run backwards.
 class MovementTween : public Tween {
  protected:
   using Tween::Tween;
@@ -125,7 +125,7 @@ class RotationTween final : public MovementTween {
   const SetAngles set;
   Vector3 start{0};
   Vector3 difference{0};
-  Quaternion startRotation{1, 0, 0, 0};  // for LocalAxisAdd
+  Quaternion startRotation{1, 0, 0, 0};  // rotation at the start of a LocalAxisAdd tween
 };
 
 class PunchTween final : public MovementTween {
@@ -171,8 +171,8 @@ class ShakeTween final : public MovementTween {
  private:
   void Begin() override { start = lastPosition = transform->LocalPosition(); }
   void Show(float progress) override {
-    // If the target was moved meanwhile, because the device was turned, it shakes around its new position. Another shake would
-    // count as such a move, too, so the previous one has to end first.
+    // If something else has moved the target, for example because the device was turned, the target shakes around its new position.
+    // A second shake would count as such a move, too, so the previous one has to end first.
     constexpr float tolerance = .001f;
     if (Distance(transform->LocalPosition(), lastPosition) > tolerance) start = transform->LocalPosition();
     const float position = progress * float(points.size() - 1);
@@ -182,7 +182,7 @@ class ShakeTween final : public MovementTween {
     transform->SetLocalPosition(lastPosition);
   }
   const Ref<Transform> transform;
-  std::vector<Vector3> points{Vector3(0)};  // of the way, relative to the start
+  std::vector<Vector3> points{Vector3(0)};  // places that the shaken object passes, relative to `start`
   Vector3 start{0};
   Vector3 lastPosition{0};
 };

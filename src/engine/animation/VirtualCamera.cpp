@@ -158,7 +158,7 @@ static Ref<VirtualCamera> HighestPriority() {
   return best;
 }
 
-// Blends from the last picture to another camera. Overrides cut.
+// Makes another camera the live one, with a gradual transition from the last view. Cameras in `overrides` take over at once.
 void CameraBrain::TakeOver(Ref<VirtualCamera> camera) {
   hasBlendStart = hasLastState && blendTime > 0 && !overrides[0];
   if (hasBlendStart) blendStart = lastState;
@@ -207,7 +207,7 @@ void Impulses::Add(const ImpulseDefinition& definition, Vector3 position, Vector
 }
 
 Vector3 Impulses::At(Vector3 position, int channels) {
-  std::erase_if(impulses, [](const RunningImpulse& i) {  // it has passed everything within its range
+  std::erase_if(impulses, [](const RunningImpulse& i) {  // removes impulses that have passed everything within their range
     return Clock::time - i.start > i.definition.duration + i.definition.range / i.definition.propagationSpeed;
   });
   Vector3 displacement(0);

@@ -53,13 +53,13 @@ class VirtualCamera : public Component {
   int priority = 10;                // the highest one is shown; of equal ones, the camera that was enabled last
   Ref<Transform> follow;            // target to keep followOffset from; null: keeps the object's own position
   Ref<Transform> lookAt;            // target to face; null: keeps the object's own rotation
-  Vector3 followOffset{0, 0, -10};  // in the space of `follow`
-  float damping = 0;                // s by which it lags behind `follow`
+  Vector3 followOffset{0, 0, -10};  // wanted position of the camera, in the local coordinates of `follow`
+  float damping = 0;                // delay in s with which the camera follows its target
   const NoiseProfile* noise = nullptr;
   float amplitudeGain = 1;  // factor of the noise's strength
   float frequencyGain = 1;  // factor of its speed
 
-  const CameraState& State() const { return state; }  // of this frame
+  const CameraState& State() const { return state; }  // the camera's position, rotation and lens in this frame
   void Update(float delta);
   static const std::vector<VirtualCamera*>& Running();
   void AtEnable() override;

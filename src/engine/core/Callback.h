@@ -34,7 +34,7 @@ template <class... Args> class Callback {
   template <class O, class F> Callback(BoundFunction<O, F> to) : Callback(to.owner, std::move(to.function)) {}
 
   explicit operator bool() const { return method || function; }
-  // For callers that drop callbacks of destroyed objects. Most callers call them anyway.
+  // True if the callback belongs to an object that was destroyed. Some callers drop such callbacks, but most still call them.
   bool IsOwnerDestroyed() const { return retainer.object && retainer.object->IsDestroyed(); }
   void operator()(Args... args) const {
     Callback callback = *this;  // a copy, since the callee may replace this callback
@@ -68,7 +68,7 @@ template <class... Args> class Callback {
   };
   void* owner = nullptr;  // as the type that has the member function
   Retainer retainer;      // the same object as an Object; null if it isn't one
-  // One of these is set, unless the callback is empty.
+  // Either `method` or `function` is set, unless the callback is empty.
   void (*method)(void*, Args...) = nullptr;  // calls a member function
   std::function<void(Args...)> function;     // a lambda
 };

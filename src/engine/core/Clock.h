@@ -7,13 +7,13 @@ namespace engine {
 struct Clock {
   // ---- the current time: set by the frame loop only
   static inline int64_t frame = 0;
-  static inline double time = 0;           // s of game time since the start; follows `scale`
-  static inline double realTime = 0;       // s since the start
+  static inline double time = 0;           // game time in s since the start; runs slower or faster with `scale`
+  static inline double realTime = 0;       // real time in s since the program's start
   static inline double sceneLoadTime = 0;  // `time` when the latest scene was loaded
-  static inline float delta = 0;           // s of game time that this frame takes, or this physics step if `isStep`
+  static inline float delta = 0;           // duration of this frame in s of game time; during a physics step: duration of the step
   static inline float realDelta = 0;       // s since the last frame
   static inline bool isStep = false;       // true during a physics step
-  static inline float accumulator = 0;     // s of game time that physics steps haven't covered yet
+  static inline float accumulator = 0;     // game time in s that physics steps haven't covered yet
 
   // ---- settings: may be changed at any time
   static inline float scale = 1;        // speed of game time; 0: paused
@@ -28,7 +28,7 @@ struct Clock {
   static constexpr int64_t TicksPerSecond = 10'000'000;
   static constexpr int64_t UnixEpoch = 621'355'968'000'000'000;
   static int64_t UtcTicks();
-  static int64_t LocalTicks();           // in the local time zone
+  static int64_t LocalTicks();           // date and time in the local time zone
   static void SetUtcTicks(int64_t now);  // for tests: from now on, date and time follow `realTime` instead of the system clock
   static void FollowSystemClock();       // ends that
 

@@ -19,7 +19,7 @@ Curve Curve::Ease(float fromTime, float fromValue, float toTime, float toValue) 
 Curve Curve::Lines(const std::vector<std::pair<float, float>>& points) {
   std::vector<Key> keys;
   for (auto [time, value] : points) {
-    float slope = 0;  // of the line that ends here
+    float slope = 0;  // slope of the line from the previous point to this one
     if (!keys.empty()) {
       Key& last = keys.back();
       if (time > last.time) last.outTangent = (value - last.value) / (time - last.time);
@@ -36,7 +36,7 @@ float Curve::End() const { return keys.empty() ? 0 : keys.back().time; }
 float Curve::Evaluate(float time) const {
   if (keys.empty()) return 0;
   if (time <= keys.front().time) return keys.front().value;
-  if (!(time < keys.back().time)) return keys.back().value;  // also for NAN
+  if (!(time < keys.back().time)) return keys.back().value;  // written with `!` so that it also applies if `time` is NAN
   const Key& b = *std::ranges::upper_bound(keys, time, {}, &Key::time);
   const Key& a = *(&b - 1);
   if (std::isinf(a.outTangent) || std::isinf(b.inTangent)) return a.value;  // a step

@@ -47,7 +47,7 @@ struct FieldType {
   bool (*read)(void* to, std::string_view text, SceneObject& owner);  // see ReadField.h
 
   bool isReference;            // if a template leaves the field out, the child of the same name is used
-  const std::type_info& type;  // of a reference: the class that it refers to
+  const std::type_info& type;  // type of the field; for a reference: the class that it refers to
 
   // Declares the fields of a record. Null for other types.
   void (*declareRecord)(void* record, class Declaration& d);
@@ -114,7 +114,7 @@ class Declaration {
   }
   template <auto Operation> void Call(std::string_view name) { AddOperation(name, MakeCaller<Operation>(Operation)); }
 
-  // `other` is the declaration of another object of the same class.
+  // Copies the values of all fields from another object of the same class. other: the declaration of that object
   void CopyFieldsFrom(const Declaration& other, const CopyContext& context) const;
 
   void Field(std::string_view name, float& field);  // the most frequent types are instantiated only once

@@ -92,7 +92,7 @@ Vector3 ToEuler(Quaternion q);                                     // each 0 to 
 Quaternion LookRotation(Vector3 forward, Vector3 up = Vector3Up);  // turns +z to `forward`; no rotation if that is zero
 Quaternion FromToRotation(Vector3 from, Vector3 to);
 Quaternion Normalized(Quaternion q);                                   // no rotation if q is zero
-inline Quaternion Inverse(Quaternion q) { return glm::conjugate(q); }  // of a unit quaternion
+inline Quaternion Inverse(Quaternion q) { return glm::conjugate(q); }  // q must have length 1
 float Angle(Quaternion a, Quaternion b);                               // 0 to 180
 Quaternion Slerp(Quaternion from, Quaternion to, float t);             // clamped, the shorter way round
 Quaternion Lerp(Quaternion from, Quaternion to, float t);              // approximates Slerp, but faster

@@ -70,7 +70,7 @@ class Mesh : public Object {
   // gridSizes: ascending, in m. The defaults suit cars: the first one keeps the struts of a rear wing.
   void AddLods(std::initializer_list<float> gridSizes = {.025f, .08f, .2f, .5f});
   Owned<Mesh> nextLod;
-  float gridSize = 0;  // of a level of detail, in m
+  float gridSize = 0;  // only for a level of detail: size in m of the grid cells in which vertices were merged
 
   std::shared_ptr<struct GpuMesh> gpuCopy;  // the renderer's copy on the graphics card; for the renderer only
 };

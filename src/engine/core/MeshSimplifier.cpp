@@ -115,7 +115,7 @@ class Simplifier {
     const size_t submeshCount = keepsAppearance ? source.submeshStarts.size() : 0;
     std::set<std::array<uint32_t, 3>> faces;
     for (size_t i = 0; i + 2 < triangles.size(); i += 3) {
-      // Begins the submeshes whose first triangle this is.
+      // If submeshes of the source begin with this triangle, those of the coarse mesh begin here, too.
       std::vector<uint32_t>& starts = coarse->submeshStarts;
       while (starts.size() < submeshCount && source.submeshStarts[starts.size()] <= i)
         starts.push_back(uint32_t(coarse->triangles.size()));
@@ -145,7 +145,7 @@ class Simplifier {
 
 Owned<Mesh> Mesh::SimplifiedShape(float size) const { return Simplifier(*this, size, Simplifier::Keeps::Shape).Run(); }
 
-// Skips a copy that saves too few triangles to be worth its memory.
+// Leaves out levels of detail that save too few triangles to be worth their memory.
 void Mesh::AddLods(std::initializer_list<float> gridSizes) {
   constexpr float maxRatio = .6f;
   Mesh* last = this;

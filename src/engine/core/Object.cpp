@@ -9,7 +9,7 @@ namespace engine {
 std::atomic<uint32_t> Identity::generations[slotCount];
 static uint32_t freeSlots[Identity::slotCount];  // a stack of slots for reuse
 static uint32_t freeSlotCount = 0;
-static uint32_t unusedSlot = 1;         // this slot and all after it were never used
+static uint32_t unusedSlot = 1;         // first of the slots that were never used
 static constinit std::mutex slotMutex;  // worker threads create meshes and textures
 
 Object::Object() {

@@ -123,7 +123,8 @@ Owned<SceneObject> SceneObject::Detach() {
 void SceneObject::SetParent(Ref<SceneObject> to, KeptPose keptPose) {
   for (SceneObject* ancestor = to.Get(); ancestor; ancestor = ancestor->parent) {
     if (ancestor == this) throw std::invalid_argument("an object can't be its own descendant");
-    if (ancestor->isBeingDestroyed) return Destroy();  // it would be destroyed with its new parent, but without its last callbacks
+    // If the new parent is being destroyed, this object is destroyed now. Otherwise it would miss its last callbacks.
+    if (ancestor->isBeingDestroyed) return Destroy();
   }
   if (to.Get() == parent) return;
   if (keptPose == KeptPose::World) transform->PreserveWorldPose(to ? to->transform : nullptr);

@@ -19,9 +19,9 @@ struct CopyContext;
 // Properties of a component class, which the engine determines: see ClassOf at the end.
 struct ComponentClass {
   Owned<Component> (*create)();
-  bool hasStep;        // it overrides EachStep
-  bool hasFrame;       // it overrides EachFrame
-  bool hasAfter;       // it overrides AfterFrame
+  bool hasStep;        // the class overrides EachStep
+  bool hasFrame;       // the class overrides EachFrame
+  bool hasAfter;       // the class overrides AfterFrame
   int number = 0;      // from 1 on; 0 until the first instance exists, which also determines the following members
   int frameOrder = 0;  // classes with a lower number run first
   int stepOrder = 0;   // the same for physics steps
@@ -47,9 +47,10 @@ class SceneObject final : public Object {
   static Owned<SceneObject> CreateTemplate(std::string name);  // not in a scene: its components receive no callbacks
   // puts a template into the scene, or below a parent
   static Ref<SceneObject> AddToScene(Owned<SceneObject> tree, Ref<SceneObject> parent = nullptr);
-  Ref<SceneObject> Copy(Ref<SceneObject> parent = nullptr);  // with all descendants; named "...(Clone)"
-  void Destroy();                                            // runs the last callbacks, then every Ref is null
-  void DestroyAtFrameEnd();                                  // stays active until then
+  // copies the object with all descendants; the copy's name ends with "(Clone)"
+  Ref<SceneObject> Copy(Ref<SceneObject> parent = nullptr);
+  void Destroy();            // runs the last callbacks, then every Ref is null
+  void DestroyAtFrameEnd();  // stays active until then
 
   // ---- components
   template <class T> Ref<T> Add() { return static_cast<T*>(AddComponent(ClassOf<T>())); }
@@ -100,12 +101,12 @@ class SceneObject final : public Object {
   void SetSiblingIndex(int index);  // clamped to the existing ones
   void SetAsFirstSibling() { SetSiblingIndex(0); }
   void SetAsLastSibling() { SetSiblingIndex(INT_MAX); }
-  void KeepAcrossScenes();  // it and its topmost ancestor survive when their scene is unloaded
+  void KeepAcrossScenes();  // the object and its topmost ancestor survive when their scene is unloaded
 
   // ---- activity
   bool IsSwitchedOn() const { return switchedOn; }  // its own flag, whatever its ancestors' are
   bool IsInScene() const;                           // false within a template
-  bool IsActive() const;                            // in a scene, and switched on like all its ancestors
+  bool IsActive() const;                            // true if the object is in a scene, and switched on like all its ancestors
   void SetActive(bool on);
 
  private:
@@ -157,11 +158,12 @@ class SceneObject final : public Object {
   void ReplaceTransform(Owned<Component> newTransform);
   bool VisitComponents(
       Scope scope, Inactive inactive, bool (*visit)(Component*, void*), void* result);  // until `visit` returns true
-  template <class F> void ForEachComponent(F function);                                 // also those of its descendants
+  // calls a function for each component of the object and its descendants
+  template <class F> void ForEachComponent(F function);
   void CollectComponents(std::vector<Component*>& list) const;
   template <auto Callback> void InvokeOnComponents();
 
-  void UpdateState();  // of all components, after its own state has changed: see Component::UpdateState
+  void UpdateState();  // updates all components after this object's state has changed: see Component::UpdateState
   void InvalidateRefs() override;
 
   SceneObject* parent = nullptr;
@@ -169,7 +171,7 @@ class SceneObject final : public Object {
   std::vector<Owned<SceneObject>> children;
   std::vector<Owned<Component>> components;
   static constexpr int keptAcrossScenes = 0;
-  // Of a topmost object only; it decides for all below it.
+  // `inScene` and `scene` are only used in topmost objects, and apply to all their descendants.
   bool inScene = false;
   int scene = keptAcrossScenes;  // number of the scene's load that created it, or keptAcrossScenes
 
@@ -201,7 +203,7 @@ class Component : public Object {
   }
 
   // ---- callbacks, which subclasses override
-  virtual void AtLoaded() {}    // after a template or a copy has set the fields; before AtCreation
+  virtual void AtLoaded() {}    // called after a template or a copy has set the fields, and before AtCreation
   virtual void AtCreation() {}  // once, when its object is first active
   virtual void AtEnable() {}
   virtual void AtFirstFrame() {}
@@ -213,7 +215,7 @@ class Component : public Object {
   virtual void AtContactEnd(const Contact&) {}
   virtual void AtTriggerEnter(Ref<Collider>) {}
   virtual void AtTriggerExit(Ref<Collider>) {}
-  virtual void AtParentChanged() {}    // this object or an ancestor has another parent
+  virtual void AtParentChanged() {}    // called when this object or an ancestor has got another parent
   virtual void AtChildrenChanged() {}  // direct children were added, removed or reordered
   virtual void AtResized() {}          // the size of its RectTransform has changed
   virtual void AtFocus(bool) {}        // true: the window has got the focus; false: it has lost it
@@ -233,11 +235,12 @@ class Component : public Object {
 
   ComponentClass* kind = nullptr;
   bool enabled = true;  // its own switch
-  // It becomes created, running and started in this order. `running` ends when it is disabled or inactive, the others stay.
+  // A component becomes created, running and started in this order. `running` ends when the component is disabled or its object is
+  // inactive; `created` and `started` stay true.
   bool created = false;  // AtCreation was called
   bool running = false;  // enabled and on an active object; AtEnable was called, and AtDisable not yet
   bool started = false;  // AtFirstFrame was called
-  bool listed = false;   // in the UpdateLists, where it stays until the frame ends
+  bool listed = false;   // the component is in the UpdateLists, where it stays until the frame ends
   bool isBeingDestroyed = false;
 };
 

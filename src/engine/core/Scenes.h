@@ -33,7 +33,7 @@ class Scenes {
  public:
   using Builder = void (*)(Ref<SceneObject> scene);
   enum LoadMode : uint8_t { ReplaceAll, Additive };  // Additive keeps the scenes that are loaded
-  // An unknown scene is logged; its load is done at once.
+  // Starts to load a scene. If no scene has this name, this is logged, and the returned load is already done.
   static std::shared_ptr<const SceneLoad> Load(const std::string& name, LoadMode mode = ReplaceAll);
   static std::shared_ptr<const SceneLoad> Unload(const std::string& name);
   static bool Exists(std::string_view name);
@@ -44,7 +44,7 @@ class Scenes {
   struct Registration {  // registers a scene: see SCENE
     Registration(const char* name, Builder builder);
   };
-  static void AdvanceLoads();  // for the frame loop
+  static void AdvanceLoads();  // continues loading scenes; called each frame
 
  private:
   static bool Advance(SceneLoad& load);  // true when done

@@ -37,7 +37,7 @@ class TaskBase {
 
 template <class TResult = void> class Task final : public TaskBase {
  public:
-  // The result; for tasks without one, an empty value
+  // Type of the result; for tasks without a result, an empty type
   using Held = std::conditional_t<std::is_void_v<TResult>, std::monostate, TResult>;
   explicit Task(std::function<TResult()> taskAction) : mTaskAction(std::move(taskAction)) {
     if (!mTaskAction) throw std::invalid_argument("a task needs an action");

@@ -3,7 +3,8 @@
 
 namespace engine {
 
-static bool IsContinuation(uint8_t byte) { return byte >> 6 == 0b10; }  // of a character
+// True for all bytes of a UTF-8 character but the first
+static bool IsContinuation(uint8_t byte) { return byte >> 6 == 0b10; }
 
 // Number of bytes of the character that begins with this one; 0 if none does
 static int EncodedLength(uint8_t firstByte) {

@@ -15,7 +15,7 @@ int CountCharacters(std::string_view text);  // code points
 char32_t TakeCharacter(std::string_view& text);
 void AppendCharacter(std::string& text, char32_t character);
 
-// The part after the last slash.
+// Returns the file name in a path: the part after the last slash.
 inline std::string BaseName(std::string_view path) { return std::string(path.substr(path.rfind('/') + 1)); }
 
 // Numbers of any type, whatever the locale.

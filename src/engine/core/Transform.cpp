@@ -54,11 +54,11 @@ void Transform::StopListening() const {
 void Transform::InvalidateWorldPose() {
   ++version;
   isWorldValid = false;
-  if (!isListening) return;  // then no descendant listens either
+  if (!isListening) return;  // no descendant listens either
   StopListening();
   for (MoveListener* listener = listeners; listener; listener = listener->next) listener->AtMoved();
-  // A copy, since each child leaves the list. One stack serves all levels of the recursion, which saves an allocation for each
-  // move.
+  // Copies the list of listening children, since each child leaves it when notified. All levels of the recursion share one vector,
+  // which saves an allocation for each move.
   static std::vector<Transform*> toNotify;
   const size_t stackBase = toNotify.size();
   for (Transform* child = firstListeningChild; child; child = child->next) toNotify.push_back(child);
@@ -147,7 +147,7 @@ void Transform::PreserveWorldPose(Transform* parent) {
   localPosition = parent ? parent->InverseTransformPoint(position) : position;
   localRotation = parent ? engine::Inverse(parent->Rotation()) * rotation : rotation;
   localScale = parent ? Unscaled(scale, parent->LossyScale()) : scale;
-  // AtNewParent invalidates the world values.
+  // The cached world values are still the old ones: AtNewParent invalidates them later.
 }
 
 void Transform::LookAt(Vector3 point, Vector3 up) {

@@ -72,8 +72,8 @@ class Transform : public Component {
   void LookAt(Vector3 point, Vector3 up = Vector3Up);
 
   Ref<Transform> Parent() const;
-  // To find out whether the object has moved since its world values were last read: then this has changed. Moves of an ancestor
-  // don't count it up again before the next read.
+  // A number that changes when the object moves. Read the object's world values before you compare it: until then, further moves of
+  // an ancestor don't change it again.
   uint32_t Version() const { return version; }
 
   void Listen() const;  // so that its listeners are notified of the next move
@@ -103,7 +103,7 @@ class Transform : public Component {
   mutable Matrix4 localToWorld{1};
   mutable Quaternion worldRotation{1, 0, 0, 0};
   mutable bool isWorldValid = false;  // the cached world values are valid; then its ancestors' are, too, and `isListening` is true
-  mutable bool isListening = false;   // it is in its parent's list; then its ancestors listen, too
+  mutable bool isListening = false;   // this Transform is in its parent's list of listeners; if so, its ancestors listen, too
 
   // The world values of most descendants of a moving object are never read. So each parent has a linked list of the children that
   // listen, and a move visits only these.

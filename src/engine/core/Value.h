@@ -62,7 +62,7 @@ class Value {
   const List& AsList() const;
   const Map& AsMap() const;
   template <class E> E AsEnum(E defaultValue = {}) const { return EnumNames<E>::Find(AsText()).value_or(defaultValue); }
-  std::string ToText() const;  // also converts numbers and bools
+  std::string ToText() const;  // returns the value as text, also if it is a number or bool
 
   // Element of a map or a list; None if it is missing
   const Value& operator[](std::string_view key) const;
@@ -86,7 +86,7 @@ class Value {
   void Free();
 
   Kind kind = Kind::None;
-  // Smaller and faster to compile than std::variant. This owns the text, list or map.
+  // A union is smaller than std::variant, and compiles faster. The value owns its text, list or map.
   union {
     bool boolean;
     int64_t integer;

@@ -31,8 +31,9 @@ class WorkerPool {
 // Runs functions on the main thread, for the results of other threads.
 struct MainThread {
   static bool IsCurrent();
-  static void Run(std::function<void()> task);    // at once if called on the main thread, otherwise in its next frame
-  static void Later(std::function<void()> task);  // in the next frame
+  // runs a task on the main thread: at once if called there, otherwise in the next frame
+  static void Run(std::function<void()> task);
+  static void Later(std::function<void()> task);  // runs a task on the main thread in the next frame
 };
 
 }  // namespace engine

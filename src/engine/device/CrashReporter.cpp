@@ -48,7 +48,7 @@ static void ReportCrash(int signal, siginfo_t* cause, void* context) {
     if (signal == SIGSEGV) LeaveInvalidCall(*cause, static_cast<ucontext_t*>(context)->uc_mcontext);
     WriteReport(signal);
   } else if (firstThread != ::gettid()) {
-    while (true) ::pause();  // until the first thread that crashed has written its report and ended the program
+    while (true) ::pause();  // waits until the first thread that crashed has written its report and ended the program
   }
   std::signal(signal, SIG_DFL);
   ::raise(signal);

@@ -45,7 +45,7 @@ Static<Event<>> Device::LowMemory;
 static Static<double> nextMemoryCheck{0};  // as Clock::realTime
 static const EveryFrame watchMemory([] {
   constexpr double interval = 10;       // s
-  constexpr float minFreeShare = .04f;  // of the whole memory
+  constexpr float minFreeShare = .04f;  // share of the whole memory; if less is free, Device::LowMemory is called
   if (!Clock::isRealTime || Clock::realTime < nextMemoryCheck) return;
   nextMemoryCheck = Clock::realTime + interval;
   const int availableKilobytes = std::atoi(ReadSystemValue("/proc/meminfo", "MemAvailable").c_str());  // "123 kB"; 0 if unknown

@@ -26,7 +26,7 @@ ENUM(Key, None = 0, Backspace = 8, Tab = 9, Return = 13, Escape = 27, Space = 32
 // The state of touches, mouse and keys in this frame. A press and its release are never reported in the same
 // frame, however quick they were.
 struct Input {
-  static const std::vector<Touch>& Touches();  // in the order in which they began
+  static const std::vector<Touch>& Touches();  // all current touches, the earliest first
   static const Touch* FindTouch(int id);
   static void SetMultiTouch(bool on);
 

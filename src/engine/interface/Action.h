@@ -28,7 +28,7 @@ class ControlEvent : public Event<> {
     fromTemplate(value);
     Event<>::operator()();
   }
-  void RemoveAll() {  // also what the template names
+  void RemoveAll() {  // removes all listeners, and the operations that the template names
     fromTemplate.steps.clear();
     Event<>::RemoveAll();
   }

@@ -13,7 +13,8 @@ void Selectable::Declare(Declaration& d) {
   FIELD(disabledInk);
 }
 
-// True for a graphic that texts and icons of the control stand on: in their disabled colour, it would make them unreadable.
+// Returns true if the graphic is a background for texts and icons of the control. It must not get the same disabled colour as
+// these, since they would become unreadable.
 static bool IsBackground(const Graphic& graphic, const Selectable& control) {
   if (&graphic == control.TargetGraphic().Get() || graphic.IsTouchTarget()) return true;
   // Of the other graphics, only plain shapes can be backgrounds: icons, pictures and rims are drawn on them.

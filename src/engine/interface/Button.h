@@ -48,7 +48,7 @@ class Button : public Selectable, public PointerDown, public PointerUp, public P
  protected:
   void ShowInteractable() override;
   void ShowPressed(bool to);
-  virtual void AtClick() {}   // before onClick, which may destroy the button
+  virtual void AtClick() {}   // called before onClick, which may destroy the button
   bool shadesOnPress = true;  // false if a subclass shows a press in another way
 
  private:

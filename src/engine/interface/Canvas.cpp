@@ -153,7 +153,7 @@ static const AtStartup registerStage([] { stages[int(Stage::Layout)] = &LayOutCa
 std::vector<Canvas*> Canvas::Layers() {
   std::vector<Canvas*> layers;
   const auto& all = LiveInstances<Canvas>();
-  for (size_t i = all.size(); i-- > 0;)  // of canvases with the same order, the latest is on top
+  for (size_t i = all.size(); i-- > 0;)  // backwards: among canvases with the same order, the latest is on top
     if (all[i]->layer->IsShown()) layers.push_back(all[i]);
   std::ranges::stable_sort(layers, std::greater(), &Canvas::order);
   return layers;
@@ -189,7 +189,7 @@ void Canvas::Collect(Painter& painter, RectTransform& node, DrawContext context,
     if (auto* childNode = ShownRect(*child)) Collect(painter, *childNode, context, softMask);
 }
 
-// Collects all elements for a picture of this size.
+// Collects all elements of the canvas, to paint them in a picture of this size. width, height: pixels
 void Canvas::CollectAll(int width, int height) {
   Painting& painting = layer->painting;
   layer->paintedChanges = RectTransform::changeCount;

@@ -28,8 +28,8 @@ class Canvas : public RectPart {
 
   int Order() const { return order; }
   bool IsSeparate() const { return sorts; }  // see DrawSeparately
-  void SetOrder(int to);                     // for a root canvas; higher ones are on top
-  void DrawSeparately(int order);            // for a nested canvas: gives it an order among the root canvases
+  void SetOrder(int to);                     // sets the drawing order of a root canvas; higher ones are on top
+  void DrawSeparately(int order);            // gives a nested canvas its own place in the drawing order of the root canvases
   void DrawWithParent();                     // ends that
   void SetCamera(Ref<Camera> to);            // paints onto the picture of this camera instead of the screen
   bool ReceivesTouches() const { return receivesTouches; }
@@ -41,7 +41,7 @@ class Canvas : public RectPart {
   Ref<Canvas> Root() const;
   static std::vector<Canvas*> Layers();  // separately drawn canvases, topmost first
   static void UpdateAll();               // runs pending layouts at once; each frame does so by itself
-  static Static<eShape> shape;           // of the screen; a square counts as landscape
+  static Static<eShape> shape;           // shape of the screen; a square counts as landscape
   static Static<Event<>> LaidOut;        // raised after the layout, before a new picture is drawn
   // Raised when all canvases have adapted to another screen size, before they are laid out. Its argument is true if the shape has
   // changed, too. Only for values from templates: code that places objects itself has to wait for the layout.

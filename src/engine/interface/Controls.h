@@ -36,7 +36,8 @@ class Slider : public Selectable, public PointerDown, public PointerUp, public P
   float NormalizedValue() const { return InverseLerp(min, max, value); }
   void SetValue(float to);  // clamped, and rounded if wholeNumbers is set
   void SetNormalizedValue(float to) { SetValue(min + (max - min) * to); }
-  void Step(int by) { SetValue(value + float(by) * (wholeNumbers ? 1 : (max - min) / 100)); }  // for keys
+  // changes the value by some steps, when a key is pressed
+  void Step(int by) { SetValue(value + float(by) * (wholeNumbers ? 1 : (max - min) / 100)); }
   void SetRange(float from, float to) {
     min = from;
     max = to;
@@ -99,8 +100,8 @@ class TabBar : public RectPart, public PointerClick {
   void UpdateVisuals();
   int selected = 0;
   std::vector<Ref<RectTransform>> tabs;
-  Color on = colors::Accent;  // of the selected tab's icon and caption
-  Color off = colors::Quiet;  // of the others'
+  Color on = colors::Accent;  // colour of the selected tab's icon and caption
+  Color off = colors::Quiet;  // colour of the other tabs' icons and captions
 };
 
 }  // namespace engine

@@ -75,7 +75,8 @@ Color Paint::At(Vector2 p) const {
   if (radial) {
     const float squareDistance = offset.x * offset.x + offset.y * offset.y;
     const float fraction = std::clamp(std::sqrt(squareDistance / squareLength), 0.f, 1.f);
-    return from.Mix(to, 1 - (1 - fraction) * (1 - fraction));  // with a soft rim
+    // the colour changes ever more slowly towards the rim, which looks soft
+    return from.Mix(to, 1 - (1 - fraction) * (1 - fraction));
   }
   const float fraction = (offset.x * direction.x + offset.y * direction.y) / squareLength;
   return from.Mix(to, std::clamp(fraction, 0.f, 1.f));
@@ -257,7 +258,7 @@ Drawing::Coverage Drawing::CoverageOf(Path path, Shape shape, const Edge& edge) 
 void Drawing::Blend(const Coverage& coverage, const Paint& paint) {
   const Vector2 origin = transform.InverseOf({0, 0});
   const Affine toUnits{transform.InverseOf({1 / scale, 0}) - origin, transform.InverseOf({0, 1 / scale}) - origin, origin};
-  size_t index = 0;  // into the coverage
+  size_t index = 0;  // index of the pixel in coverage.values
   for (int y = coverage.y; y < coverage.y + coverage.height; ++y)
     for (int x = coverage.x; x < coverage.x + coverage.width; ++x) {
       int pixelCoverage = coverage.values[index];

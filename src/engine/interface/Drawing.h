@@ -23,7 +23,7 @@ class Path {
 
   static Path Polygon(std::initializer_list<Vector2> corners);
   static Path Rectangle(float x, float y, float w, float h, float radius = 0);
-  // Its bottom right corner is cut off at 45 degrees, the others are round.
+  // A rectangle whose bottom right corner is cut off at 45 degrees. The other corners are round.
   static Path CutRectangle(float x, float y, float w, float h, float radius, float cut);
   static Path Circle(float x, float y, float radius) { return Ellipse(x, y, radius, radius); }
   static Path Ellipse(float x, float y, float rx, float ry);
@@ -48,8 +48,8 @@ class Path {
 struct Paint {
   Color from;
   Color to;
-  Vector2 start{0};  // of a radial gradient: its centre
-  Vector2 end{0};    // of a radial gradient: a point on its rim
+  Vector2 start{0};  // where a gradient begins; the centre of a radial one
+  Vector2 end{0};    // where it ends; for a radial one, a point on its rim
   bool radial = false;
   Paint(Color c) : from(c), to(c) {}
   Paint(Color from, Color to, Vector2 start, Vector2 end) : from(from), to(to), start(start), end(end) {}
@@ -72,13 +72,13 @@ class Drawing {
   void Outline(const Path& path, float thickness, const Paint& paint, float blur = 0);  // closes the path
   void Stroke(const Path& path, float thickness, const Paint& paint, float blur = 0);   // leaves it open, with flat ends
   void Clip(const Path& path);          // clips everything painted afterwards; an empty path ends that
-  void EraseOutside(const Path& path);  // also what was painted before
+  void EraseOutside(const Path& path);  // erases what was painted outside of the path
   const int pixelWidth;
   const int pixelHeight;
   const float scale;            // pixels per unit
   const float width;            // units
   const float height;           // units
-  Affine transform;             // of everything painted afterwards
+  Affine transform;             // moves, turns and scales everything painted afterwards
   std::vector<Vector4> pixels;  // premultiplied alpha; top row first
 
  private:
@@ -95,8 +95,8 @@ class Drawing {
     }
   };
   enum class Shape { Area, Outline, Line };
-  struct Edge {           // in units
-    float thickness = 0;  // of an outline or a line
+  struct Edge {           // how the edge of a shape is drawn; lengths in units
+    float thickness = 0;  // thickness of the line or outline; 0 for an area
     float blur = 0;
   };
   Coverage AreaAround(const Path& path, float margin) const;

@@ -11,7 +11,7 @@ class Texture;
 // Where and how an element is drawn, in pixels from the bottom left.
 struct DrawContext {
   Affine toPixels;
-  Box clip;  // in pixels; nothing shows outside
+  Box clip;  // visible area in pixels
   float alpha = 1;
   float scale = 1;           // pixels per unit; unlike toPixels, it stays the same while an animation changes the size
   bool smoothsEdges = true;  // smooths the edges if the element is rotated
@@ -34,8 +34,8 @@ struct ElementMesh {
   std::vector<uint32_t> indices;  // three per triangle
   bool canUsePlainShader = true;  // neither rotated nor clipped, so that a cheaper shader suffices
   uint64_t version = 0;           // changes each time the mesh is rebuilt
-  Box bounds;                     // of what is visible, in pixels
-  Ref<Texture> ownTexture;        // of a large picture; null: the painter's atlas
+  Box bounds;                     // box around the visible part, in pixels
+  Ref<Texture> ownTexture;        // texture of a large picture; null: the picture is in the painter's atlas
 
   void Clear();
   void AddQuad(uint32_t a, uint32_t b, uint32_t c, uint32_t d);  // two triangles between these vertices, which follow its outline

@@ -33,7 +33,7 @@ class Graphic : public RectPart {
 
   virtual void Draw(Painter& painter, Box box, const DrawContext& context) = 0;
   virtual Ref<Texture> OwnTexture() const { return nullptr; }  // null: the painter's texture
-  void MarkForRedraw() {                                       // to be called after each change of its appearance
+  void MarkForRedraw() {                                       // call this after each change of the appearance
     needsRedraw = true;
     ++RectTransform::changeCount;
   }
@@ -76,7 +76,7 @@ class Graphic : public RectPart {
     ElementMesh mesh;
     DrawContext context;
     Box box;
-    int atlasVersion = 0;  // of the painter
+    int atlasVersion = 0;  // version of the painter's picture atlas
   } cached;
 };
 

@@ -60,13 +60,14 @@ class LayoutGroup : public RectPart, public Measured {
  protected:
   explicit LayoutGroup(int mainAxis);
   std::vector<RectTransform*> ArrangedChildren() const;
-  float InnerLength(int axis) const { return rect.Size()[axis] - TotalPadding(axis); }  // between the paddings
-  float PaddingBefore(int axis) const { return axis ? padding.y : padding.x; }          // at the left or the top
+  // length that the paddings leave for the children
+  float InnerLength(int axis) const { return rect.Size()[axis] - TotalPadding(axis); }
+  float PaddingBefore(int axis) const { return axis ? padding.y : padding.x; }  // padding at the left or the top
   float TotalPadding(int axis) const { return axis ? padding.y + padding.w : padding.x + padding.z; }
   const int mainAxis;  // axis of the row: 0 is horizontal
   Vector4 padding{0};
   float spacing = 0;
-  Point align{0, 1};    // of the row, and of each child across it
+  Point align{0, 1};    // where the row is in the free space, and where each child is across the row
   bool stretch = true;  // children fill the space across the row
 
  private:
@@ -89,7 +90,7 @@ class VerticalLayout : public LayoutGroup {
 // Arranges the children in equal cells, row by row.
 class GridLayout : public LayoutGroup {
  public:
-  GridLayout() : LayoutGroup(/*mainAxis=*/1) {}  // which a grid doesn't use
+  GridLayout() : LayoutGroup(/*mainAxis=*/1) {}  // a grid doesn't use the main axis
   void SetCell(Vector2 to) { SetAndRelayout(cell, to); }
   float Measure(int axis) override;
   void Arrange(int axis) override;

@@ -16,7 +16,7 @@ Painter& Painter::Get() {
   static Painter* painter = nullptr;  // outlives the OpenGL context, with which its atlas is lost
   if (!painter || !painter->atlas.TextureName()) {
     delete painter;
-    painter = nullptr;  // in case the constructor throws
+    painter = nullptr;  // stays null if the constructor throws
     painter = new Painter;
   }
   return *painter;
@@ -24,7 +24,7 @@ Painter& Painter::Get() {
 
 // Allocates the atlas for menus while the splash screen covers them: later, players would notice the pause.
 static const EveryFrame reserveAtlasEarly([] {
-  constexpr int splashFrame = 20;  // by then, the splash screen is visible
+  constexpr int splashFrame = 20;  // frame by which the splash screen is visible
   if (Clock::frame == splashFrame && Display::CurrentKind() == Display::Kind::Window) Painter::Get().Atlas().Reserve();
 });
 
@@ -73,7 +73,7 @@ void Painter::DrawBatch(const Painting::Batch& batch, Vector2 screen) {
   program.Set("maskStart", Vector4(mask.toTexture.origin * atlasScale, 0, 0));
   program.Set("maskArea", Vector4(mask.area.min * atlasScale, mask.area.max * atlasScale));
   BindTexture(TextureUnit::Picture, usesAtlas ? atlas.TextureName() : texture->Upload());
-  BindTexture(TextureUnit::Halo, atlas.TextureName());  // for the mask
+  BindTexture(TextureUnit::Halo, atlas.TextureName());  // the atlas contains the mask
   const size_t offset = batch.begin * sizeof(uint32_t);
   glDrawElements(GL_TRIANGLES, int(batch.end - batch.begin), GL_UNSIGNED_INT, reinterpret_cast<void*>(offset));
 }

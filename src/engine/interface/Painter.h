@@ -47,7 +47,7 @@ class Painter {
 
   // ---- painting
   SoftMask CreateMask(const std::string& sprite, Box box, const DrawContext& context);
-  void Draw(Painting& painting, int width, int height);  // into the bound framebuffer, whose size is in pixels
+  void Draw(Painting& painting, int width, int height);  // draws into the bound framebuffer; width and height in pixels
 
  private:
   // A picture of the atlas that becomes vertices and triangles.
@@ -70,7 +70,7 @@ class Painter {
   void DrawBatch(const Painting::Batch& batch, Vector2 screen);  // screen: size in pixels
 
   PictureAtlas atlas;
-  ElementMesh* mesh = nullptr;  // between Begin and End
+  ElementMesh* mesh = nullptr;  // mesh that is being built, between Begin and End
 };
 
 }  // namespace engine

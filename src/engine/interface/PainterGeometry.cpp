@@ -46,7 +46,8 @@ static Box RoundedToPixels(Box box, const Affine& toPixels) {
   return rounded;
 }
 
-// Sprites that keep their corners are drawn in nine pieces. A small one is cheaper in one piece, painted for its size.
+// Sprites whose corners keep their size are drawn in nine pieces. For a small sprite, it is faster to paint the whole picture in
+// the size that is shown.
 static bool IsCheaperInOnePiece(const Sprite& sprite, Vector2 pixels, float scale) {
   const float corner = 2 * sprite.border * scale + 2;
   return pixels.x * pixels.y <= 4 * corner * corner;
@@ -71,7 +72,8 @@ void Painter::DrawSprite(const std::string& name, Box box, Tint tint, const Draw
   const Vector2 pixels = isUnscaled ? box.Size() : size * context.scale;
   const PictureAtlas::ShownSize shown{
       .width = std::max(1, int(std::lround(pixels.x))), .height = std::max(1, int(std::lround(pixels.y))), .scale = context.scale};
-  // While an animation changes its size, painting it for each size would cost more. A hollow one needs its pieces.
+  // A sprite whose size is animated is drawn in pieces, since a whole one would be painted again for each size. Hollow sprites need
+  // the pieces, too.
   const bool isWhole = isUnscaled && !hollow && IsCheaperInOnePiece(*sprite, pixels, context.scale);
   const PictureAtlas::Entry& entry =
       atlas.EntryOf(name, *sprite, shown, isWhole ? PictureAtlas::SpriteForm::Whole : PictureAtlas::SpriteForm::Sliced);

@@ -21,7 +21,7 @@ void Painter::AddGlyph(const RichText::Glyph& glyph, Vector2 origin, Tint tint, 
   const float scale = glm::length(toPixels.x);
   const bool isUnscaled = toPixels.IsAxisAligned() && std::abs(scale - context.scale) < 1e-4f &&
       std::abs(std::abs(toPixels.y.y) - context.scale) < 1e-4f;
-  const float pixelSize = glyph.size * scale;  // of the font
+  const float pixelSize = glyph.size * scale;  // font size in pixels
   const float paintedSize = isUnscaled ? pixelSize : NearestAnimatedSize(pixelSize);
   const int step = GlyphStep(paintedSize);
   constexpr int minSize = 4, maxSize = 16000;  // quarters of a pixel

@@ -10,8 +10,8 @@ namespace engine {
 
 // A mask with a picture in the painter's atlas, whose alpha is the visibility.
 struct SoftMask {
-  Affine toTexture;  // from screen pixels to texture coordinates
-  Box area;          // of the picture, in texture coordinates; empty without a mask
+  Affine toTexture;  // converts screen pixels to texture coordinates
+  Box area;          // where the picture is in the atlas, in texture coordinates; empty: no mask
   bool IsActive() const { return area.max.x > 0; }
   bool operator==(const SoftMask&) const = default;
 };
@@ -37,24 +37,24 @@ class Painting {
   bool IsUploaded() const { return vertexArray || batches.empty(); }
   // Areas that look different from when the painting was last shown, because of elements, textures or materials: see Overlay.
   std::vector<Box> ChangedAreas() const;
-  void MarkShown() { shownStates = ElementStates(); }  // to be called when it is shown
+  void MarkShown() { shownStates = ElementStates(); }  // call this when the painting is shown
 
  private:
   friend class Painter;
   struct Batch {  // triangles that share a draw call
     DrawState drawState;
-    size_t begin;  // of its range in `indices`
+    size_t begin;  // where the batch begins in `indices`
     size_t end;
     bool canUsePlainShader = true;
   };
   struct StoredElement {  // where the triangles of an element are
-    uint64_t version;     // of its mesh
+    uint64_t version;     // version of the element's mesh
     size_t firstVertex;
     size_t firstIndex;
     bool operator==(const StoredElement&) const = default;
   };
   struct ElementState {  // what an element looks like
-    uint64_t hash;       // of its mesh and its draw state
+    uint64_t hash;       // hash of the element's mesh and draw state
     Box bounds;
   };
   struct DirtyRange {  // part of a buffer that has to be uploaded; empty at first
@@ -73,7 +73,7 @@ class Painting {
   std::vector<uint32_t> indices;
   std::vector<Batch> batches;
   std::vector<StoredElement> elements;
-  std::vector<Box> bounds;                // of each element
+  std::vector<Box> bounds;                // box around each element
   std::vector<ElementState> shownStates;  // as last shown
 
   // where the next element will be added

@@ -29,7 +29,7 @@ void PictureAtlas::Grow() {
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
   if (!oldHeight) return;
-  int readFramebuffer = 0;  // to be restored, since the caller may be painting
+  int readFramebuffer = 0;  // the caller's framebuffer, which is bound again at the end
   glGetIntegerv(GL_READ_FRAMEBUFFER_BINDING, &readFramebuffer);
   const GlObject framebuffer(GlObject::Framebuffer);
   glBindFramebuffer(GL_READ_FRAMEBUFFER, framebuffer);
@@ -39,7 +39,7 @@ void PictureAtlas::Grow() {
 }
 
 void PictureAtlas::Clear() {
-  static int lastVersion = 0;  // of all atlases, so that meshes for an earlier one are outdated, too
+  static int lastVersion = 0;  // shared by all atlases, so that meshes made for an earlier atlas are outdated, too
   version = ++lastVersion;
   sprites.clear();
   glyphs.clear();
@@ -97,7 +97,7 @@ static bool HasOnlyCorners(const Sprite& sprite, PictureAtlas::SpriteForm form) 
 // The size in which a sprite is painted. It may be smaller than the shown size, to which the picture is stretched.
 static PictureAtlas::ShownSize PaintedSize(const Sprite& sprite, PictureAtlas::ShownSize size, PictureAtlas::SpriteForm form) {
   if (HasOnlyCorners(sprite, form)) {
-    size.width = size.height = 2 * int(std::ceil(sprite.border * size.scale)) + 2;  // with two pixels between the corners
+    size.width = size.height = 2 * int(std::ceil(sprite.border * size.scale)) + 2;  // the corners, with two pixels between them
     return size;
   }
   if (sprite.kind == Sprite::Icon) size.scale = float(size.width) / sprite.size.x;

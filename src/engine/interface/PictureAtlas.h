@@ -24,10 +24,10 @@ class PictureAtlas {
     int y = 0;
     int width = 0;
     int height = 0;
-    int left = 0;             // of a character: offset from the pen
+    int left = 0;             // only for a character: offset from the writing position
     int top = 0;              // the same
-    int border = 0;           // of a sprite without its middle: size of the corners, which aren't stretched
-    Ref<Texture> ownTexture;  // of a large picture, which isn't in the atlas
+    int border = 0;           // size of the corners, which aren't stretched, if the sprite is stored without its middle
+    Ref<Texture> ownTexture;  // texture of a large picture, which isn't in the atlas
   };
   // The size in which a sprite is shown.
   struct ShownSize {
@@ -40,8 +40,8 @@ class PictureAtlas {
   enum class SpriteForm { Sliced, Whole };
   // How a character is painted. Lengths in quarters of a pixel.
   struct GlyphForm {
-    int size;   // of the font
-    int shift;  // to the right, below 4
+    int size;   // font size
+    int shift;  // shift to the right by a part of a pixel: 0 to 3
     int outline;
   };
 
@@ -53,7 +53,7 @@ class PictureAtlas {
 
   // Texture coordinates are for the maximum height. They have to be multiplied by this, since the texture may still be lower.
   Vector2 TextureScale() const { return {1, float(size) / float(height)}; }
-  unsigned TextureName() const { return texture; }  // for OpenGL; 0 once its context is lost
+  unsigned TextureName() const { return texture; }  // OpenGL's name of the texture; 0 once the OpenGL context is lost
 
   void Reserve();  // allocates room for a screen full of pictures
   // Changes when the atlas is cleared: meshes for an older version have to be rebuilt.
@@ -77,7 +77,7 @@ class PictureAtlas {
   RectPacker packer{size, size};
   std::unordered_map<std::string, Entry> sprites;
   std::unordered_map<uint64_t, Entry> glyphs;
-  std::unordered_map<std::string, std::vector<Owned<DeferredTexture>>> largeSprites;  // in different sizes, by name
+  std::unordered_map<std::string, std::vector<Owned<DeferredTexture>>> largeSprites;  // by name; each sprite in different sizes
 };
 
 }  // namespace engine

@@ -103,7 +103,8 @@ static Vector2 UnscaledPosition(const PointerEvent& event) {
   return pivot + (event.position - pivot) * rect->LocalScale().x;
 }
 
-// An exact hit on a button counts first, then a small button nearby, then any other element, and at last the scene.
+// Returns the object that a touch at this pixel hits: preferably a button there, then a small button nearby, then any other
+// element, and at last the scene.
 Ref<SceneObject> PointerDispatcher::ObjectAt(Vector2 pixel) {
   const auto find = [pixel](bool withMargin) -> SceneObject* {
     for (Canvas* layer : Canvas::Layers())
@@ -161,7 +162,7 @@ void PointerDispatcher::Handle(const Touch& touch) {
     Cancel(event);
   } else if (touch.phase == TouchPhase::Ended) {
     pointers.erase(known);
-    if (event.delta != Vector2(0)) Move(event);  // at a low frame rate a whole flick may lie in the last frame
+    if (event.delta != Vector2(0)) Move(event);  // at a low frame rate, a quick swipe may begin and end within one frame
     Release(event);
   } else {
     Move(event);
@@ -196,7 +197,8 @@ bool PointerDispatcher::IsAccidentalDoubleClick(const PointerEvent& event) const
       event.pressTime - lastPress.pressTime < .5 && Distance(event.position, lastPress.position) < maxDistance;
   const Identity firstPressed = lastPress.pressed.Id();
   if (!isDoubleClick || firstPressed == Identity() || event.pressed.Id() == firstPressed) return false;
-  // If the first control is still where it was pressed, the player has aimed at its neighbour.
+  // The second click is accidental if the first one has removed its control, so that another control is there now. If the first
+  // control is still there, the player has deliberately clicked its neighbour.
   const bool isFirstGone = HandlerAbove<PointerDown>(ObjectAt(lastPress.position)).Id() != firstPressed;
   return isFirstGone;
 }
@@ -209,7 +211,8 @@ void PointerDispatcher::Press(PointerEvent& event) {
   event.dragged = HandlerAbove<PointerDrag>(touched);
   lastPress = event;
   Send(&PointerDown::AtPointerDown, event.pressed, event);
-  // After the event, since this object only gets the click and the release, not the press.
+  // If no object handles the press, one that handles clicks gets the click and the release. It is set after AtPointerDown was sent,
+  // so that it doesn't get the press.
   if (!event.pressed) event.pressed = HandlerAbove<PointerClick>(touched);
   // A touch on any descendant stops a gliding list.
   for (Ref<SceneObject> handler = event.dragged; handler; handler = HandlerAbove<PointerDrag>(handler->Parent()))

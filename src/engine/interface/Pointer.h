@@ -11,10 +11,10 @@ struct Touch;
 
 // A finger or the mouse, from its press to its release. Handlers may change the event.
 struct PointerEvent {
-  int id = 0;                // of the finger; the mouse is 0
+  int id = 0;                // number that identifies the finger; 0 for the mouse
   Vector2 position{0};       // pixels from the bottom left
   Vector2 pressPosition{0};  // where it was pressed
-  Vector2 delta{0};          // pixels since the last frame
+  Vector2 delta{0};          // movement since the last frame, in pixels
   Vector2 scroll{0};         // wheel notches, or movement of two fingers; up and right are positive
   bool dragging = false;
   bool eligibleForClick = false;  // false: the release doesn't count as a click
@@ -94,7 +94,7 @@ class PointerDispatcher : public Component {
   void Cancel(PointerEvent& event);  // releases it without a click
   void SetHovered(PointerEvent& event, Ref<SceneObject> newHovered);
   std::vector<PointerEvent> pointers;
-  PointerEvent lastPress;  // to recognise double clicks
+  PointerEvent lastPress;  // the previous press, to recognise double clicks
 };
 
 }  // namespace engine

@@ -70,7 +70,7 @@ bool ReadField(Placement& to, std::string_view text, SceneObject&) {
     if (!ReadLength(items[size_t(3 + axis)], length)) return false;
     to.size[axis] = length.units;
     if (length.fraction == 0) continue;
-    // A point of the rectangle lies on the same point of the parent: with "right" and 50%, the anchors are 0.5 and 1.
+    // Example: with "right" and 50%, the rectangle covers the right half of its parent, so the anchors are 0.5 and 1.
     to.anchorMin[axis] = (*point)[axis] * (1 - length.fraction);
     to.anchorMax[axis] = to.anchorMin[axis] + length.fraction;
   }
@@ -122,7 +122,7 @@ void RectTransform::UpdateRect() {
   if (isResized) ReportResize();
 }
 
-// The children are anchored to the edges.
+// Updates the rectangles of the children, which are anchored to the edges of this rectangle.
 void RectTransform::UpdateChildren() {
   lastRect = Rect();
   for (auto& child : object->Children())
@@ -190,7 +190,7 @@ void RectTransform::SetSize(int axis, float length) {
 void RectTransform::MarkLayout() {
   ++changeCount;
   needsLayout = true;
-  // A marked ancestor has marked its own ancestors already.
+  // Marks the ancestors, too. The loop ends at one that is already marked, since all ancestors above it are marked as well.
   for (RectTransform* above = ParentRect().Get(); above && !above->needsLayout; above = above->ParentRect().Get())
     above->needsLayout = true;
 }

@@ -43,8 +43,8 @@ class RectTransform : public Transform {
   Vector2 Pivot() const { return place.pivot; }
   Vector2 AnchoredPosition() const { return place.position; }
   Vector2 SizeDelta() const { return place.size; }  // its size minus the distance between the anchors
-  Vector2 OffsetMin() const;                        // from the lower left anchor to the lower left corner
-  Vector2 OffsetMax() const;                        // from the upper right anchor to the upper right corner
+  Vector2 OffsetMin() const;                        // offset from the lower left anchor to the lower left corner
+  Vector2 OffsetMax() const;                        // offset from the upper right anchor to the upper right corner
   void SetAnchorMin(Vector2 to) { ChangePlace(&Placement::anchorMin, to); }
   void SetAnchorMax(Vector2 to) { ChangePlace(&Placement::anchorMax, to); }
   void SetPivot(Vector2 to) { ChangePlace(&Placement::pivot, to); }
@@ -56,7 +56,7 @@ class RectTransform : public Transform {
   Vector2 Size() const { return size; }
   float Width() const { return size.x; }
   float Height() const { return size.y; }
-  Box Rect() const { return {-place.pivot * size, (Vector2(1) - place.pivot) * size}; }  // relative to the pivot
+  Box Rect() const { return {-place.pivot * size, (Vector2(1) - place.pivot) * size}; }  // the rectangle, relative to the pivot
   void SetSize(int axis, float length);                                                  // keeps the anchors; axis 0 is the width
   void SetWidth(float to) { SetSize(0, to); }
   void SetHeight(float to) { SetSize(1, to); }
@@ -71,8 +71,9 @@ class RectTransform : public Transform {
   void SetLocalScale(float to) { Transform::SetLocalScale(Vector3(to, to, to)); }
   using Transform::SetLocalScale;
 
-  Affine ToScreen() const { return Affine(LocalToWorld()); }                       // pixels, from the bottom left
-  Vector2 FromScreen(Vector2 pixel) const { return ToScreen().InverseOf(pixel); }  // to units relative to the pivot
+  Affine ToScreen() const { return Affine(LocalToWorld()); }  // pixels, from the bottom left
+  // converts a screen pixel to units relative to the pivot
+  Vector2 FromScreen(Vector2 pixel) const { return ToScreen().InverseOf(pixel); }
   bool Covers(Vector2 pixel) const { return Rect().Contains(FromScreen(pixel)); }
   Ref<RectTransform> ParentRect() const;
 
@@ -87,7 +88,8 @@ class RectTransform : public Transform {
   void AtParentChanged() override { MarkLayout(); }
   void AtChildrenChanged() override { MarkLayout(); }
 
-  // Components of its object, which register themselves. Only layout and drawing use this, since they need them all the time.
+  // Interface components of the same object. They register themselves here, so that layout and drawing, which need them all the
+  // time, don't have to search for them. Nothing else uses this.
   struct Parts {
     Graphic* graphic = nullptr;
     Canvas* canvas = nullptr;
@@ -98,7 +100,7 @@ class RectTransform : public Transform {
     LayoutGroup* layout = nullptr;
     Fitter* fitter = nullptr;
   } parts;
-  bool needsLayout = true;     // of this object or a descendant
+  bool needsLayout = true;     // this object or a descendant has to be laid out again
   void NotifyPendingResize();  // calls AtResized if the object was resized while inactive
 
  protected:
@@ -123,7 +125,8 @@ class RectTransform : public Transform {
   Placement place;
   Vector2 size{0};
   Box lastRect;  // rectangle for which the children were last updated
-  // The local position that follows from `place`. If it differs from the real one, that was set directly. Empty: not computed yet.
+  // The local position that follows from `place`. If the actual local position differs from it, code has set that directly. Empty:
+  // not computed yet.
   std::optional<Vector3> computedPosition;
   bool isResizePending = false;
 };
@@ -136,7 +139,7 @@ RectTransform* ShownRect(const SceneObject& object);  // null if the object is s
 // Base of components that need a rectangle.
 class RectPart : public Component {
  public:
-  RectTransform& rect;  // of its object
+  RectTransform& rect;  // rectangle of the object that has this component
   // Sets a field that affects sizes.
   template <class T> void SetAndRelayout(T& field, const std::type_identity_t<T>& to) {
     if (field != to) {

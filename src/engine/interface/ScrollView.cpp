@@ -29,7 +29,8 @@ Box ScrollView::ContentBox() const {
   return {glm::min(a, b), glm::max(a, b)};
 }
 
-// For a view from 0 to 100 and content from -30 to 90, there is a gap of 10 at the maximum, and the way back is 10.
+// Returns how far the content has to move to close a gap at its end. Example: the view reaches from 0 to 100, the content from -30
+// to 90. There is a gap of 10 at the maximum, so the result is 10.
 float ScrollView::WayBack(int axis, const Box& contentBox) const {
   const Box view = Viewport().Rect();
   // Content that is smaller than the view rests at its pivot, as if it had margins that fill the view.
@@ -98,7 +99,7 @@ void ScrollView::AtDrag(PointerEvent& event) {
   Vector2 to = drag->contentStart + Viewport().FromScreen(event.position) - drag->start;
   const Vector2 wayBack = WayBack(to - content->AnchoredPosition());
   const Vector2 viewSize = Viewport().Size();
-  to += wayBack;  // to its end, and from there beyond it again, but less far
+  to += wayBack;  // stops the content at its end; an elastic one then moves beyond it, but less far than the pointer
   if (movement == Movement::Elastic)
     for (int axis = 0; axis < 2; ++axis)
       if (wayBack[axis] != 0 && viewSize[axis] > 0)
@@ -166,7 +167,8 @@ Vector2 ScrollView::NormalizedPosition() const {
   if (!content) return Vector2(0);
   const Box view = Viewport().Rect(), contentBox = ContentBox();
   const Vector2 hidden = contentBox.Size() - view.Size(), below = view.min - contentBox.min;
-  return {hidden.x > 0 ? below.x / hidden.x : 0, hidden.y > 0 ? below.y / hidden.y : 1};  // at the start if all of it is visible
+  // if all of the content is visible, it counts as scrolled to the start
+  return {hidden.x > 0 ? below.x / hidden.x : 0, hidden.y > 0 ? below.y / hidden.y : 1};
 }
 
 void ScrollView::SetNormalizedPosition(Vector2 to) {

@@ -45,7 +45,8 @@ class ScrollView : public RectPart, public PointerDrag, public PointerScroll {
  protected:
   void EndDrag() { drag.reset(); }
   virtual void MoveContent(Vector2 to);  // to: anchored position; axes that don't scroll are ignored
-  // The movement that brings the content back from beyond its ends, once it has moved by `moved`.
+  // Returns how far the content has to move back if it is scrolled beyond its ends. moved: a movement that is added to its position
+  // before
   Vector2 WayBack(Vector2 moved = Vector2(0)) const;
 
   Ref<RectTransform> content;
@@ -61,7 +62,7 @@ class ScrollView : public RectPart, public PointerDrag, public PointerScroll {
  private:
   void UpdateVelocity(Vector2 current, float delta);
   void Glide(float delta);
-  Box ContentBox() const;  // in the viewport's space
+  Box ContentBox() const;  // rectangle of the content, in the viewport's coordinates
   float WayBack(int axis, const Box& contentBox) const;
   void StopAnimations();
   struct Drag {
@@ -72,7 +73,7 @@ class ScrollView : public RectPart, public PointerDrag, public PointerScroll {
   std::optional<Drag> drag;             // while a finger drags the content
   bool wasDragged = false;              // dragged in this frame, even if the finger was lifted in it
   Vector2 velocity{0};                  // units per second
-  std::optional<Vector2> lastPosition;  // of the content, in the last frame
+  std::optional<Vector2> lastPosition;  // position of the content in the last frame
 };
 
 }  // namespace engine

@@ -97,7 +97,7 @@ static Sprite FreeShape(std::string_view kind) {
   return {};
 }
 
-// size: of the corners in units; of a ring: its thickness
+// Makes the sprite for a name such as "round12". size: that of the corners, or the thickness of a ring, in units
 static Sprite Shape(std::string_view kind, float size, Color) {
   if (Sprite sliced = SlicedShape(kind, size); sliced.paint) return sliced;
   if (Sprite icon = IconShape(kind, size); icon.paint) return icon;

@@ -28,10 +28,11 @@ struct Sprite {
 class Sprites {
  public:
   using Maker = Sprite (*)(std::string_view kind, float number, Color color);
-  using MakerById = Sprite (*)(const std::string& id);  // for ids, whose digits aren't a number: "rim/rimCustomCHEVROLETz07"
+  // makes sprites whose names contain an id with digits that aren't a number: "rim/rimCustomCHEVROLETz07"
+  using MakerById = Sprite (*)(const std::string& id);
   static void AddFamily(const std::string& family, Maker maker);
   static void AddFamily(const std::string& family, MakerById maker);
-  static void AddAlias(const std::string& name, const std::string& sprite);  // for the names that texts use
+  static void AddAlias(const std::string& name, const std::string& sprite);  // adds another name for a sprite, for use in texts
   static const Sprite* Find(const std::string& name);                        // null if there is none
 };
 

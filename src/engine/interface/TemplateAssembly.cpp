@@ -12,7 +12,7 @@
 
 namespace engine {
 
-static Static<std::map<std::string, std::string>> replacedTexts;  // from SetText, by path
+static Static<std::map<std::string, std::string>> replacedTexts;  // template texts that SetText has replaced, by path
 
 static std::string TextOf(const std::string& path) {  // "" if there is no such file
   auto found = replacedTexts.find(path);

@@ -36,9 +36,9 @@ class TextLabel : public Graphic, public Measured {
   }
   void SetVisible(int characters) { SetAndRedraw(visible, characters); }  // number of visible characters, without tags
 
-  const RichText& Layout() { return LayoutFor(rect.Size()); }       // for the current size
+  const RichText& Layout() { return LayoutFor(rect.Size()); }       // the text's layout for the label's current size
   int CharacterCount() { return int(Layout().characters.size()); }  // without tags
-  Box CharacterBox(int index);                                      // relative to the pivot
+  Box CharacterBox(int index);                                      // rectangle of a character, relative to the pivot
   Vector2 PreferredSize() { return {Measure(0), Measure(1)}; }
   bool HasAllCharacters(std::string_view of) const { return Fonts::HaveAll(font, bold, of); }
 
@@ -85,7 +85,7 @@ class TextLabel : public Graphic, public Measured {
     RichText layout;
   };
   std::array<CachedLayout, 3> cachedLayouts;  // measuring and drawing need layouts for different sizes
-  size_t nextCachedLayout = 0;                // to be replaced next
+  size_t nextCachedLayout = 0;                // index of the cached layout that is replaced next
 };
 
 }  // namespace engine

@@ -58,7 +58,7 @@ Bytes FromBase64(std::string_view text) {
     const int value = values[uint8_t(c)];
     if (value < 0 || padding > 0) throw std::invalid_argument("not a Base64 text");
     bits = bits << 6 | uint32_t(value);
-    const int position = count % 4;  // in a group of four digits, of which each but the first completes a byte
+    const int position = count % 4;  // position of the digit in its group of four; each digit but the first completes a byte
     if (position > 0) bytes.push_back(uint8_t(bits >> (6 - position * 2)));
     ++count;
   }

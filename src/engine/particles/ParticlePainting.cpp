@@ -42,7 +42,7 @@ void ParticleSystem::Paint(CameraDrawing& drawing) {
 
 // Even light from all sides, brighter from the upper left. Positions are units of the interface, seen from far away.
 static FrameValues CanvasLight(int width, int height) {
-  constexpr float maxDepth = 1e4f;  // of a particle, in units
+  constexpr float maxDepth = 1e4f;  // greatest distance of a visible particle from the canvas, in units
   const Vector2 screen = Vector2(width, height) / Screen::InterfaceScale();
   FrameValues values{};
   values.viewProjection = glm::orthoLH_NO(0.f, screen.x, 0.f, screen.y, -maxDepth, maxDepth);

@@ -80,13 +80,13 @@ struct ParticleSettings {
   float sizeFactor = 1;          // on `size`
   float speedFactor = 1;         // on `speed`
   MinMax rotation = 0;           // degrees
-  Color color{1, 1, 1, 1};       // at birth: random between this …
+  Color color{1, 1, 1, 1};       // a new particle has a random colour between this …
   Color otherColor{1, 1, 1, 1};  // … and this
 
   ParticleShape shape = ParticleShape::Box;
   float spread = 0;   // maximum angle from forward, degrees; 180: all directions
   Vector3 volume{0};  // half the box, metres
-  float radius = 0;   // of circle or sphere
+  float radius = 0;   // radius of the circle or sphere, if `shape` is one
   Vector3 shapeScale{1};
   Ref<Mesh> mesh;  // particles start on its triangles
 
@@ -101,13 +101,13 @@ struct ParticleSettings {
   float drag = 0;             // 1/s: rate at which the velocity decreases
   float swirl = 0;            // m/s of swirling motion
   float spin = 0;             // maximum rotation speed, degrees per second
-  MinMax spinBySpeed = 0;     // degrees per second for each m/s
+  MinMax spinBySpeed = 0;     // additional rotation for fast particles: degrees per second for each m/s
   ValueOverLife velocity[3];  // m/s along the axes of its space, added to its own
   ValueOverLife force[3];     // m/s² along these axes
 
   float stretch = 0;               // length of the streak: seconds of the path relative to the viewer
   float bounce = -1;               // share of speed kept after hitting a plane of the system; below 0 it passes through
-  bool collides = true;            // with the system's planes
+  bool collides = true;            // particles collide with the system's planes
   float shine = 1;                 // factor on colour
   float soft = 0.4f;               // metres over which it fades out near solid surfaces
   std::vector<Key> sizes{{0, 1}};  // factors over life

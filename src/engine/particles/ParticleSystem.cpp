@@ -66,7 +66,7 @@ void ParticleSystem::Clear(Scope scope) {
   ForEachSystem(*object, scope, [](ParticleSystem& s) { s.particles.clear(); });
 }
 
-// While idle, a system looks at its emitter only now and then. So it catches up before it emits particles.
+// Creates particles at the emitter. An idle system updates the emitter's position only now and then, so it does that first.
 void ParticleSystem::Emit(int count) {
   if (!hasPose || IsIdle()) TrackEmitter(TakeElapsedSeconds());
   if (count > 0) WakeUp();
@@ -204,7 +204,7 @@ void ParticleSystem::TrackEmitter(float seconds) {
   const float maxDifference = maxDeviation / seconds + maxAcceleration * seconds;
   const bool isPlausible = Distance(measured, emitterVelocity) < maxDifference || Distance(measured, lastMeasured) < maxDifference;
   if (isPlausible) emitterVelocity = measured;
-  else lastPose = currentPose;  // it has jumped
+  else lastPose = currentPose;  // the emitter has jumped: no particles appear on the way
 }
 
 // Finds the planes in the system's space.

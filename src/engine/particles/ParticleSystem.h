@@ -18,7 +18,7 @@ struct Particle {
   float remainingLifetime;  // seconds
   float size;               // m
   float rotation;           // degrees
-  float spin;               // degrees per second
+  float spin;               // rotation speed, degrees per second
   uint32_t color;
   uint32_t seed;
   float Random() const { return float(seed >> 8) / 16777216.f; }  // its random number from 0 to 1
@@ -47,7 +47,7 @@ class ParticleSystem : public Renderer {
   float strength = 1;  // factor on the rate
   uint32_t seed = 0;
   bool seedsItself = true;                     // uses a new seed at each start
-  Ref<engine::Transform> customSpace;          // for ParticleSpace::Custom
+  Ref<engine::Transform> customSpace;          // coordinate system of the particles if the space is ParticleSpace::Custom
   std::vector<Ref<engine::Transform>> planes;  // particles bounce off them; their up axis is the normal
 
   // These four also affect the systems of all descendants, unless the scope is Self.
@@ -56,11 +56,11 @@ class ParticleSystem : public Renderer {
   void Pause(Scope scope = Scope::Descendants);
   void Clear(Scope scope = Scope::Descendants);  // removes the living particles
   void Emit(int count);
-  void EmitAt(Vector3 position, int count = 1);  // in the system's space; the shape is added to it
+  void EmitAt(Vector3 position, int count = 1);  // emits particles around a position in the system's space
   void SimulateFromStart(float seconds);         // restarts, skips this time, and pauses
   void Simulate(float seconds);                  // skips this time, and pauses
 
-  bool IsPlaying() const { return state == State::Playing; }  // until its duration is over and the last particle has expired
+  bool IsPlaying() const { return state == State::Playing; }  // true until the duration is over and the last particle has expired
   bool IsPaused() const { return state == State::Paused; }
   bool IsAlive() const { return IsPlaying() || !particles.empty(); }
   int Count() const { return int(particles.size()); }
@@ -98,14 +98,14 @@ class ParticleSystem : public Renderer {
     float distance;  // m, from the origin along the normal
   };
   struct Birth {
-    float age = 0;                      // s since then
-    float progress = 1;                 // of the emitter in this step at that time, from 0 to 1
+    float age = 0;                      // s since the particle's birth
+    float progress = 1;                 // how far the emitter had moved by then: 0 at the beginning of this step, 1 at its end
     const Vector3* position = nullptr;  // null: at the emitter
   };
   struct LoopPart {    // the part of one loop that lies in this step; all in s
     float from;        // since the start of the loop
     float to;          // since the start of the loop
-    float secondsAgo;  // from its end to the end of the step
+    float secondsAgo;  // time from the end of this part to the end of the step
     float step;        // length of the whole step
   };
 
@@ -144,7 +144,7 @@ class ParticleSystem : public Renderer {
   // state
   State state = State::Stopped;
   std::vector<Particle> particles;
-  bool isUpdated = false;        // in the list of updated systems
+  bool isUpdated = false;        // this system is in the list of updated systems
   bool hasNewParticles = false;  // since the last step: the bounds are outdated
   float time = 0;                // see Time()
   double lastStepTime = 0;       // time of the last step, on the clock that all systems share
@@ -153,13 +153,13 @@ class ParticleSystem : public Renderer {
 
   // the emitter
   bool hasPose = false;             // `currentPose` is set
-  Matrix4 lastPose{1};              // in the system's space, at the last step
+  Matrix4 lastPose{1};              // the emitter's pose at the last step, in the system's space
   Matrix4 currentPose{1};           // the same at this step
   Vector3 emitterVelocity{0};       // m/s, without jumps
   Vector3 lastMeasuredVelocity{0};  // m/s, including jumps
 
   // surroundings, updated in each step
-  Bounds bounds;            // of all particles, in the world
+  Bounds bounds;            // box around all particles, in world coordinates
   std::vector<Wall> walls;  // `planes` in the system's space
   Vector3 down{0, -1, 0};   // a metre downwards, in the system's space
   int hitCount = 0;         // particles that have hit a plane in this step
@@ -169,7 +169,7 @@ class ParticleSystem : public Renderer {
   // drawing
   std::array<CurveSample, curveSteps + 1> curves;
   bool isBaked = false;     // `curves` is up to date
-  float pixelsPerUnit = 1;  // of the canvas
+  float pixelsPerUnit = 1;  // scale of the canvas that shows the particles
   std::unique_ptr<CanvasOverlay> canvasOverlay;
 };
 

@@ -132,7 +132,7 @@ class BoxTree::Builder {
         if (ranges[i].size() > 1 && (largest < 0 || HalfSurface(bounds[i]) > HalfSurface(bounds[largest]))) largest = i;
       if (largest < 0) break;
       const Range parent = ranges[largest];
-      const bool intoHalves = level > MaxDepth / 2;  // from there, the remaining levels suffice for millions of boxes
+      const bool intoHalves = level > MaxDepth / 2;  // halves keep the tree low: the remaining levels suffice for millions of boxes
       const size_t middle = Split(parent, intoHalves);
       ranges[largest] = parent.first(middle);
       ranges[count] = parent.subspan(middle);

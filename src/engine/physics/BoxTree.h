@@ -42,7 +42,8 @@ class BoxTree {
 
   // Nodes and boxes to visit, the nearest on top.
   struct SearchStack {
-    static constexpr int capacity = 3 * MaxDepth + 1;  // on each level, a search leaves up to three children for later
+    // enough for all levels: on each, a search leaves up to three children for later
+    static constexpr int capacity = 3 * MaxDepth + 1;
     int count = 0;
     int children[capacity];
     float entryFractions[capacity];  // where the path enters them
@@ -95,7 +96,7 @@ void BoxTree::VisitNearestFirst(
       continue;
     }
     const Node& node = nodes[size_t(current)];
-    Float4 entry = Splat(0), exit = Splat(nearest);  // of the four children
+    Float4 entry = Splat(0), exit = Splat(nearest);  // where the path enters and leaves the boxes of the four children
     for (int i = 0; i < 3; ++i) {
       const AxisPath& axis = path[i];
       entry = Max(entry, (ToFloat4(node.sides[i][axis.entrySide]) - axis.entryStart) * axis.inverseDirection);

@@ -14,10 +14,10 @@ struct CastFilter {
 };
 
 struct CastHit {
-  float fraction = 1;  // of the path
+  float fraction = 1;  // where the path hits something: 0 at its beginning, 1 at its end
   btVector3 point;
   btVector3 normal;
-  int triangle = -1;             // of a mesh; -1: another shape
+  int triangle = -1;             // index of the triangle that was hit; -1: the shape isn't a mesh
   Collider* collider = nullptr;  // null: nothing was hit
 };
 
@@ -25,7 +25,7 @@ struct CastHit {
 struct CastTarget {
   Solid& solid;
   int child;              // its index in the solid
-  btTransform transform;  // of its shape, in world coordinates
+  btTransform transform;  // position and rotation of the collider's shape, in world coordinates
 
   Collider& GetCollider() const { return *solid.colliders[size_t(child)]; }
   const btCollisionShape& Shape() const { return solid.ShapeOf(child); }

@@ -48,7 +48,7 @@ class Collider : public Component, MoveListener {
   virtual Shape MakeShape(Vector3 scale, bool mustBeConvex) const = 0;  // null if the mesh is missing or invalid
   virtual Vector3 Center() const { return Vector3Zero; }
   virtual Bounds LocalBounds() const = 0;
-  void InvalidateShape();  // to be called when the shape has changed
+  void InvalidateShape();  // call this when the shape has changed
 
  private:
   void AtMoved() override;
@@ -60,7 +60,7 @@ class Collider : public Component, MoveListener {
   bool mustBeConvex = false;
   bool isShapeStale = true;  // `shape` has to be rebuilt
   bool isOn = false;
-  bool isQueued = false;                              // in the solver's list of changes
+  bool isQueued = false;                              // the collider is in the solver's list of changes
   physics::Solid* solid = nullptr;                    // solid that it is part of, while enabled
   std::shared_ptr<physics::StaticSolid> staticSolid;  // owns `solid` if the collider belongs to no body
   std::vector<Identity> ignoredColliders;             // see Physics::IgnoreCollision

@@ -20,7 +20,7 @@ template <class Algorithm> struct AlgorithmFactory final : btCollisionAlgorithmC
   explicit AlgorithmFactory(bool isReversed) : isReversed(isReversed) {}
   btCollisionAlgorithm* CreateCollisionAlgorithm(
       btCollisionAlgorithmConstructionInfo& info, const btCollisionObjectWrapper* a, const btCollisionObjectWrapper* b) override {
-    void* memory = info.m_dispatcher1->allocateCollisionAlgorithm(sizeof(Algorithm));  // which also frees it
+    void* memory = info.m_dispatcher1->allocateCollisionAlgorithm(sizeof(Algorithm));  // the dispatcher also frees this memory
     return new (memory) Algorithm(info, a, b, isReversed);
   }
 };

@@ -40,7 +40,7 @@ class HingeJoint : public Component {
   float min = 0;  // degrees
   float max = 0;  // degrees
   bool isOn = false;
-  bool isQueued = false;                     // in the solver's list of changes
+  bool isQueued = false;                     // the joint is in the solver's list of changes
   std::unique_ptr<btHingeConstraint> hinge;  // null until the first step
 };
 

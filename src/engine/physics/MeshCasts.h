@@ -4,8 +4,8 @@
 namespace engine::physics {
 
 struct MeshHit {
-  float fraction;     // of the path; on input: only nearer hits count
-  btVector3 normal;   // of a ray: in the mesh's own space; of a shape: in world coordinates
+  float fraction;     // where the path hits the mesh: 0 at its beginning, 1 at its end; on input: only nearer hits count
+  btVector3 normal;   // normal of the triangle: for a ray, in the mesh's own space; for a moving shape, in world coordinates
   btVector3 point;    // only of a shape, in world coordinates
   int triangle = -1;  // -1: no nearer hit
 };

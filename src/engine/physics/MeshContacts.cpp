@@ -27,7 +27,7 @@ namespace {
 
 // A manifold only holds four points. Each direction has one of its own, so that a wall's points don't replace those of the ground.
 constexpr int groupCount = 4;
-constexpr int maxVertices = 64;  // of a hull
+constexpr int maxVertices = 64;  // greatest number of corners of a collision shape
 // The cosine between the normals of two surfaces that face each other is below this: they are up to 60° from being parallel.
 constexpr float facingCosine = -0.5f;
 
@@ -70,7 +70,7 @@ struct TrianglePoints {
 struct BodyPart {
   btTransform toWorld;
   const btConvexPolyhedron* hull;  // null for a sphere
-  float radius;                    // of a sphere
+  float radius;                    // radius of a sphere; 0 for other shapes
   const btRigidBody* body;         // null for a static collider
   float stepTime;                  // s
   ContactGroup groups[groupCount];
@@ -132,7 +132,7 @@ static Polygon Clip(const Polygon& from, const btVector3& outward, const btVecto
 
 // A sphere only has contacts with faces, at its lowest point: neighbouring triangles cover the edges.
 static void CollideSphere(BodyPart& part, const Face& face) {
-  const float height = -face.normal.dot(face.corners[0]) - part.radius;  // of the lowest point
+  const float height = -face.normal.dot(face.corners[0]) - part.radius;  // height of the sphere's lowest point above the face
   const float minHeight = -1.5f * part.radius;  // the centre is half a radius below the triangle: the sphere comes from behind
   if (height > MeshContacts::ContactMargin || height < minHeight) return;
   const btVector3 lowest = face.normal * -part.radius;
@@ -151,7 +151,7 @@ static btVector3 NormalOf(const btFace& side) { return {side.m_plane[0], side.m_
 // not deeper than a low step. Such a triangle is the next piece of a road or a low step, and contacts with its neighbours suffice.
 // Example: a car drives on one piece of road, and its front has just reached the next piece.
 static bool CameThroughAnotherSide(const BodyPart& part, const Face& face, const TrianglePoints& points) {
-  btVector3 velocity(0, 0, 0);  // in the part's own space
+  btVector3 velocity(0, 0, 0);  // velocity of the body at the triangle, in the part's own coordinates
   if (part.body) {
     const btVector3 offset = part.toWorld * points.position[0] - part.body->getWorldTransform().getOrigin();
     velocity = part.body->getVelocityInLocalPoint(offset) * part.toWorld.getBasis();
@@ -218,7 +218,7 @@ static void CollideHull(BodyPart& part, const Face& face) {
 // ---- all triangles
 
 void BodyPart::AddToGroup(const TrianglePoints& points, const btVector3& normal) {
-  constexpr float minCosine = 0.8f;  // between the normals of a group
+  constexpr float minCosine = 0.8f;  // cosine of the largest angle between the normals of a group
   int i = 0;                         // the first group that is empty or has this direction; the last one takes all others
   while (i < groupCount - 1 && groups[i].count && groups[i].points[0].normal.dot(normal) < minCosine) ++i;
   for (int k = 0; k < points.count; ++k) groups[i].Add({points.position[k], normal, points.height[k]});

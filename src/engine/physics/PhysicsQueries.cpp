@@ -1,6 +1,6 @@
 #include "engine/physics/PhysicsQueries.h"
 #pragma GCC diagnostic push
-#pragma GCC diagnostic ignored "-Wmaybe-uninitialized"  // in a box's getPlane
+#pragma GCC diagnostic ignored "-Wmaybe-uninitialized"  // GCC warns about getPlane of Bullet's boxes
 #include <BulletCollision/CollisionShapes/btTriangleShape.h>
 #pragma GCC diagnostic pop
 #include <BulletCollision/NarrowPhaseCollision/btGjkEpa2.h>
@@ -86,7 +86,7 @@ RaycastHit Collider::Raycast(Vector3 origin, Vector3 direction, float length) co
 // True if a point is within the radius of a shape.
 static bool IsNear(const btVector3& point, float radius, const btConvexShape& shape, const btTransform& transform) {
   const btSphereShape dot(.001f);                              // so small that its radius doesn't matter
-  const btVector3 firstGuess = transform.getOrigin() - point;  // of the direction to the shape
+  const btVector3 firstGuess = transform.getOrigin() - point;  // rough direction to the shape, with which the search begins
   btGjkEpaSolver2::sResults result;
   const bool areSeparate =
       btGjkEpaSolver2::Distance(&dot, btTransform(btQuaternion::getIdentity(), point), &shape, transform, firstGuess, result);

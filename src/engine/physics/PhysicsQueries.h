@@ -8,8 +8,8 @@ namespace engine {
 
 struct RaycastHit {
   Vector3 point{0};
-  Vector3 normal{0};       // of the surface, length 1
-  float distance = 0;      // m from the origin; of a sphere: distance that it moved
+  Vector3 normal{0};       // direction that the surface faces, length 1
+  float distance = 0;      // distance in m from the ray's origin to the hit, or that a sphere moved until it hit
   int triangleIndex = -1;  // its vertices are mesh->triangles[3 * triangleIndex] and the next two; -1: not a mesh
   Ref<Collider> collider;
   Ref<SceneObject> Object() const { return collider ? collider->object : nullptr; }  // the collider's own

@@ -92,7 +92,7 @@ class RigidBody : public Component, MoveListener {
   friend class physics::Solver;
   friend struct physics::MovingSolid;
   void AtMoved() override;
-  physics::MovingSolid& SyncedSolid() const;  // after applying all pending changes
+  physics::MovingSolid& SyncedSolid() const;  // applies all pending changes, then returns the solid
 
   float mass = 1;         // tonnes
   float turningMass = 0;  // tonnes; 0: the same as the mass

@@ -1,5 +1,6 @@
 #pragma GCC diagnostic push
-#pragma GCC diagnostic ignored "-Wmaybe-uninitialized"  // in Bullet's btBoxShape::getPlane, which is compiled for Padded
+// GCC warns about Bullet's btBoxShape::getPlane, which is compiled for Padded
+#pragma GCC diagnostic ignored "-Wmaybe-uninitialized"
 #include "engine/physics/Shapes.h"
 #include <BulletCollision/CollisionShapes/btConvexPolyhedron.h>
 #include <LinearMath/btConvexHullComputer.h>
@@ -142,7 +143,7 @@ std::shared_ptr<btCollisionShape> TriangleMeshShape(const Mesh& mesh, Vector3 sc
     Vector3 scale;
     std::weak_ptr<btCollisionShape> shape;
   };
-  static std::unordered_map<uint32_t, std::vector<CachedShape>> cache;  // by the mesh's slot
+  static std::unordered_map<uint32_t, std::vector<CachedShape>> cache;  // collision shapes by the slot of their mesh
   auto& cachedShapes = cache[mesh.Id().slot];
   std::erase_if(cachedShapes, [](const CachedShape& entry) { return entry.shape.expired(); });  // the few empty lists may stay
   for (const CachedShape& entry : cachedShapes)
@@ -206,7 +207,7 @@ std::shared_ptr<btCollisionShape> HullShape(const Mesh& mesh, Vector3 scale) {
   std::vector<btVector3> points;  // only those that triangles use
   for (int index : scaled.triangles) points.push_back(scaled.vertices[index]);
 
-  btVector3 areaNormal(0, 0, 0);  // of the largest triangle
+  btVector3 areaNormal(0, 0, 0);  // normal of the largest triangle
   for (size_t t = 0; t < scaled.triangles.size() / 3; ++t)
     if (scaled.AreaNormal(t).length2() > areaNormal.length2()) areaNormal = scaled.AreaNormal(t);
   ThickenIfFlat(points, areaNormal.normalized());

@@ -168,7 +168,7 @@ void MovingSolid::SetChildTransform(int child, const btTransform& transform) {
 void MovingSolid::MoveCenterOfMass(Vector3 to) {
   if (to == centerOfMass) return;
   const btVector3 offset = rigidBody.getWorldTransform().getBasis() * ToBt(to - centerOfMass);
-  const btVector3 velocity = rigidBody.getVelocityInLocalPoint(offset);  // of the new centre
+  const btVector3 velocity = rigidBody.getVelocityInLocalPoint(offset);  // velocity of the new centre of mass
   for (int i = 0; i < rigidBody.getNumConstraintRefs(); ++i)
     MoveHinge(*rigidBody.getConstraintRef(i), rigidBody, ToBt(centerOfMass - to));
   centerOfMass = to;
@@ -197,7 +197,7 @@ void MovingSolid::UpdateMass() {
   const float turningMass = body.turningMass > 0 ? std::min(body.turningMass, mass) : mass;
   rigidBody.setMassProps(mass, distribution.Inertia() * turningMass);
   rigidBody.setCollisionFlags(
-      rigidBody.getCollisionFlags() & ~btCollisionObject::CF_STATIC_OBJECT);  // which the library sets for mass 0
+      rigidBody.getCollisionFlags() & ~btCollisionObject::CF_STATIC_OBJECT);  // the library sets this flag if the mass is 0
   rigidBody.updateInertiaTensor();
   UpdateCore();
 }

@@ -30,8 +30,8 @@ struct MovingSolid;
 // in it.
 struct Solid {
   btCollisionObject& object;
-  MovingSolid* const moving;         // this object as its subclass; null: static
-  std::vector<Collider*> colliders;  // of a body: in the order of its compound's children
+  MovingSolid* const moving;         // this object as a MovingSolid; null if it is static
+  std::vector<Collider*> colliders;  // a moving object's colliders are in the same order as the parts of its collision shape
   uint32_t layers = 0;               // bit mask: layers of its colliders
   uint32_t collisionMask = 0;        // bit mask: layers that these collide with
   bool hasTrigger = false;
@@ -45,7 +45,7 @@ struct Solid {
   }
   const btCollisionShape& ShapeOf(int child) const;
   btVector3 VelocityAt(const btVector3& point) const;  // both in world coordinates
-  btTransform TransformOf(int child) const;            // in world coordinates
+  btTransform TransformOf(int child) const;            // pose of a collider in world coordinates
   void UpdateLayers();                                 // updates the masks, since layers may have changed
   bool MayCollide(const Solid& other) const;
 };
@@ -81,15 +81,15 @@ struct MovingSolid : Solid {
   bool IsInterpolated() const;  // itself or a body above it, so that a loose door is shown together with its car
 
   // ---- colliders and mass
-  void SetChildTransform(int child, const btTransform& transform);  // in the object's own space
+  void SetChildTransform(int child, const btTransform& transform);  // sets the pose of a collider, in the object's own coordinates
   void MoveCenterOfMass(Vector3 to);
   void UpdateMass();
-  void UpdateCore();  // for sweeps
+  void UpdateCore();  // updates `core`, which sweeps use
 
   // ---- velocities
   void AddForces(float dt);
   void ClearForces();      // drops those accumulated since the last step
-  void LimitVelocities();  // after the contacts were solved
+  void LimitVelocities();  // called after the contacts were solved
 
   RigidBody& body;
   btCompoundShape shape;
@@ -98,7 +98,7 @@ struct MovingSolid : Solid {
 
   bool isEnabled = false;  // the component is enabled
   bool isInWorld = false;
-  bool isQueued = false;   // in the solver's list of changes
+  bool isQueued = false;   // the object is in the solver's list of changes
   bool isSettled = false;  // asleep, and its Transform is up to date
 
   // mass
@@ -127,7 +127,7 @@ struct MovingSolid : Solid {
   // for sweeps: see Sweeps.cpp
   std::unique_ptr<btConvexShape> core;  // its largest collider, slightly shrunk
   Collider* coreCollider = nullptr;
-  btTransform coreTransform;  // relative to the centre of mass
+  btTransform coreTransform;  // pose of the core relative to the centre of mass
   btVector3 coreCenter;       // centre of the core, in its own space
   float radius = 0;           // m, around the centre of mass
   btVector3 motion;           // m, in this step

@@ -19,7 +19,7 @@ struct Touch {
   Ref<Collider> other;
   bool isTrigger;
   bool hasBegun = false;    // the object was notified
-  bool isTouching = false;  // in this step
+  bool isTouching = false;  // the colliders touch in this step
   int missedSteps = 0;      // steps in a row without a touch
   Ref<Collider> own;
   Ref<RigidBody> otherBody;
@@ -106,5 +106,5 @@ class Solver {
 }  // namespace engine::physics
 
 namespace engine {
-using namespace physics;  // for the components of this folder, whose source files include this header
+using namespace physics;  // the source files of this folder's components include this header, and use these names
 }  // namespace engine

@@ -64,7 +64,7 @@ void Solver::Dispatch() {
     if (!exists(touch)) continue;
     const bool isTouching = touch.isTouching;
     const bool begins = isTouching && !touch.hasBegun;
-    touch.isTouching = false;  // until the next step records it again
+    touch.isTouching = false;  // the next step sets it again if the colliders still touch
     if (isTouching) {
       touch.hasBegun = true;
       touch.missedSteps = 0;

@@ -35,7 +35,7 @@ SolverWorld::SolverWorld() : btDiscreteDynamicsWorld(&dispatcher, &broadphase, &
   setGravity({0, 0, 0});  // see AddForces
   setForceUpdateAllAabbs(false);
   getDispatchInfo().m_useContinuous = false;   // see Sweeps.cpp for fast bodies
-  getDispatchInfo().m_enableSatConvex = true;  // for collisions between cars
+  getDispatchInfo().m_enableSatConvex = true;  // collisions between cars need this
   btContactSolverInfo& info = getSolverInfo();
   info.m_splitImpulsePenetrationThreshold = 0;  // otherwise an overlap of 3 cm would add 0.3 m/s
   info.m_erp2 = .8f;                            // fraction of an overlap that a step removes
@@ -87,7 +87,7 @@ void SolverWorld::OptimiseTree() {
 
 // The library lets a body sleep after it was slow for two seconds; debris sleeps after an eighth of that.
 void SolverWorld::updateActivationState(btScalar dt) {
-  constexpr float extraTime = 7;  // in addition to the library's own dt
+  constexpr float extraTime = 7;  // the library counts each second once; this counts it seven more times
   for (MovingSolid* solid : Solver::Get().Bodies())
     if (solid->body.IsDebris() && solid->rigidBody.isActive())
       solid->rigidBody.setDeactivationTime(solid->rigidBody.getDeactivationTime() + extraTime * dt);
@@ -137,7 +137,7 @@ static bool RedirectDebrisContact(btManifoldPoint& point, const Solid& a, const 
   const auto isDebris = [](const Solid& solid) { return solid.moving && solid.moving->body.IsDebris(); };
   if (isDebris(a) == isDebris(b) || !(a.moving && b.moving)) return true;
   btVector3& normal = point.m_normalWorldOnB;                 // towards a
-  const float lift = isDebris(a) ? normal.y() : -normal.y();  // of the debris
+  const float lift = isDebris(a) ? normal.y() : -normal.y();  // above 0 if the contact pushes the debris upwards
   if (lift >= 0) return true;
   normal.setY(0);
   if (normal.length2() < .01f) {

@@ -25,7 +25,7 @@ class SolverWorld final : public SolverParts, public btDiscreteDynamicsWorld {
   void RemoveSolid(Solid& solid);
   void StaticMoved(StaticSolid& solid);
   void ShapeChanged(Solid& solid);
-  void OptimiseTree();  // for queries, after many static colliders were added
+  void OptimiseTree();  // makes queries faster after many static colliders were added
   // all objects were removed: the solver then makes a new world, so that the next race is reproducible
   bool IsSpent() const { return wasUsed && getNumCollisionObjects() == 0; }
 
@@ -50,9 +50,9 @@ class SolverWorld final : public SolverParts, public btDiscreteDynamicsWorld {
   void integrateTransforms(btScalar dt) override;
   void updateActivationState(btScalar dt) override;
 
-  void FilterContacts(float dt);  // before solving
+  void FilterContacts(float dt);  // called before contacts are solved
   bool FilterContact(btManifoldPoint& point, const Solid& a, const Solid& b);
-  void RecordContacts();  // after solving
+  void RecordContacts();  // called after contacts were solved
 
   // ---- continuous collision detection, in Sweeps.cpp
   void CollectSweptBodies(float dt);
@@ -62,7 +62,7 @@ class SolverWorld final : public SolverParts, public btDiscreteDynamicsWorld {
   void StopAtEdge(MovingSolid& solid, const CastHit& hit);
 
   std::vector<SweptBody> sweptBodies;
-  float maxSweptDistance = 0;  // m in this step, of the fastest of them
+  float maxSweptDistance = 0;  // distance in m that the fastest of these bodies moves in this step
   // bodies whose motion was shortened in this step, and the velocities to restore afterwards
   std::vector<ShortenedMotion> shortenedMotions;
   bool wasUsed = false;

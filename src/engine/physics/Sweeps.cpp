@@ -7,7 +7,8 @@
 // movement along the wall continues: otherwise a car that grazes a wall would visibly stand still for some steps.
 namespace engine::physics {
 
-static constexpr float MinSweepDistance = .2f;                         // m per step; faster bodies are swept
+// m per step; the paths of faster bodies are checked for obstacles
+static constexpr float MinSweepDistance = .2f;
 static constexpr float MinContinuousDistance = MinSweepDistance / 20;  // the same for those of RigidBody::IsContinuous
 static constexpr float MinCosine = .05f;                               // grazing a surface doesn't count as a hit
 
@@ -139,7 +140,7 @@ void SolverWorld::SweepAgainstStatic(MovingSolid& solid) {
 void SolverWorld::StopAtEdge(MovingSolid& solid, const CastHit& hit) {
   const btVector3 arm = hit.point - solid.rigidBody.getCenterOfMassPosition();
   const float speed = solid.VelocityAt(hit.point).dot(hit.normal);
-  if (speed >= 0) return;  // it already moves away
+  if (speed >= 0) return;  // the body already moves away from the edge
   const float impulse = -speed / solid.rigidBody.computeImpulseDenominator(hit.point, hit.normal);
   solid.rigidBody.applyImpulse(hit.normal * impulse, arm);
 }
@@ -156,7 +157,7 @@ static bool MayMeet(const MovingSolid& solid, const MovingSolid& other, const bt
 // Cars that race towards each other would overlap so far that the contact's direction is arbitrary. So they stop where they touch.
 // If no contact arises there, corner to corner, they move on after some steps: otherwise both would be stuck at full speed.
 void SolverWorld::SweepAgainstMoving(MovingSolid& solid, MovingSolid& other) {
-  const btVector3 motion = solid.motion - other.motion;  // relative to the other body
+  const btVector3 motion = solid.motion - other.motion;  // motion relative to the other body
   if (!MayMeet(solid, other, motion)) return;
   const int child = other.IndexOf(*other.coreCollider);
   CastHit hit;

@@ -16,7 +16,8 @@ class Targets {
     std::vector<const btBroadphaseProxy*> bodies;  // current bounding boxes
   };
   const BoxTree& Tree() { return isTreeValid ? tree : BuildTree(); }
-  StaticSolid& StaticAt(int index) const { return *staticSolids[size_t(index)]; }  // by its index in the tree
+  // returns a static object by its index in the tree
+  StaticSolid& StaticAt(int index) const { return *staticSolids[size_t(index)]; }
   const std::vector<Group>& Groups() { return areGroupsValid ? groups : BuildGroups(); }
 
   void Add(StaticSolid& solid) {

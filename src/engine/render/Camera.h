@@ -12,7 +12,7 @@ namespace engine {
 // Looks along its object's z axis and draws what it sees: each frame while it is enabled, or when Render is called.
 class Camera : public Component {
  public:
-  // What its part of the target is filled with before drawing. Depth and Nothing both draw over the picture that is there.
+  // How the camera's part of the screen or texture is cleared before drawing. Depth and Nothing keep the picture that is there.
   ENUM_IN_CLASS(Clear, Sky, Color, Depth, Nothing);
 
   float fieldOfView = 60;  // vertical, degrees
@@ -37,9 +37,10 @@ class Camera : public Component {
   static const std::vector<Camera*>& Running();  // sorted by depth
 
   void Render();           // draws once, immediately, even if it is disabled
-  int PixelWidth() const;  // of its part of the target
+  int PixelWidth() const;  // width of the area that the camera draws: its part of the target
   int PixelHeight() const;
-  // width by height: that of its part of the target, unless SetAspect has set another one for a picture that is stretched later
+  // Width divided by height of the area that the camera draws. SetAspect can set another value, for a picture that is stretched
+  // later.
   float Aspect() const { return aspect ? *aspect : float(PixelWidth()) / float(PixelHeight()); }
   void SetAspect(float widthByHeight) { aspect = widthByHeight; }
   void ResetAspect() { aspect.reset(); }  // returns to that of its target
@@ -69,7 +70,7 @@ class Camera : public Component {
   std::optional<float> aspect;
   Vector3 lastPosition{0};
   Vector3 velocity{0};
-  int64_t lastFrame = -2;  // in which the velocity was measured; at most once a frame
+  int64_t lastFrame = -2;  // frame in which the velocity was last measured
 };
 
 // A component of a camera's object: the sky behind everything. Without it, or while it is disabled, ShaderGlobals define the sky.

@@ -36,7 +36,7 @@ class CameraDrawing {
   };
   static inline WarmupDraw warmupDraw{};
 
-  static inline Display::Counts counts{};  // of the frame that is being drawn
+  static inline Display::Counts counts{};  // statistics of the frame that is being drawn
 
  private:
   struct Item {  // a part of a mesh with one material, or a renderer that draws itself (mesh: null)
@@ -45,7 +45,7 @@ class CameraDrawing {
     GpuMesh* mesh = nullptr;
     GpuMesh::Range range{};
     float distance = 0;       // m; determines the drawing order
-    bool isNearLamp = false;  // of a mesh: a lamp's light reaches it
+    bool isNearLamp = false;  // a lamp's light reaches the mesh
   };
   struct LampGroup {  // lamps close to each other
     int first;        // index in the lights of `values`
@@ -97,7 +97,7 @@ class CameraDrawing {
   std::vector<Item> solid;
   std::vector<Item> fading;  // solid ones with an opacity below 1
   std::vector<Item> blended;
-  std::vector<LampGroup> lampGroups;  // of the lamps that are drawn in a pass of their own
+  std::vector<LampGroup> lampGroups;  // groups of the lamps that are drawn in a separate pass
   ShaderProgram* program = nullptr;   // the current one
 };
 

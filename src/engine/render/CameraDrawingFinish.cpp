@@ -35,7 +35,7 @@ void CameraDrawing::UseFinish(const Camera& camera, unsigned halo) {
   std::vector<std::string> keywords;
   if (hasRush) keywords.push_back("RUSH");
   if (camera.clear != Camera::Clear::Sky) keywords.push_back("CUTOUT");
-  // A warm-up compiles the program of its own step instead.
+  // While ShaderWarmup compiles a program for this purpose in advance, that program is used instead.
   program = warmupDraw.shader && warmupDraw.shader->IsForScreen() ? warmupDraw.program : &finish->ProgramFor(keywords);
   program->Use();
   program->Set(nullptr, nullptr);
@@ -80,9 +80,10 @@ void CameraDrawing::PostProcess(const Camera& camera, unsigned framebuffer, int 
   glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
   glViewport(x, y, targets->width, targets->height);
 
-  const bool isBlended = camera.clear != Camera::Clear::Sky || camera.accumulatedFrames > 0;  // with the existing picture
+  // the new picture is blended with the existing one
+  const bool isBlended = camera.clear != Camera::Clear::Sky || camera.accumulatedFrames > 0;
   if (isSmoothed && !isBlended) return SmoothEdges();
-  if (isSmoothed) {  // in a single pass instead of two, since each pixel may be blended only once
+  if (isSmoothed) {  // smooths and blends in a single pass, since each pixel may be blended only once
     program = &SmoothingShader()->ProgramFor({});
     program->Use();
   }

@@ -18,7 +18,7 @@ struct ShadowMap {
 // Binds the shadow map, in the size for the current quality.
 static const ShadowMap& BindShadowMap() {
   static ShadowMap map;
-  constexpr int sizes[] = {512, 1024, 1024, 1536, 2048, 4096};  // by level
+  constexpr int sizes[] = {512, 1024, 1024, 1536, 2048, 4096};  // width of the shadow map in pixels, by quality level
   const int mapSize = sizes[std::clamp(Quality().level, 0, 5)];
   SelectUnit(TextureUnit::ShadowMap);
   if (!map.depth || map.size != mapSize) {
@@ -46,7 +46,7 @@ void CameraDrawing::PlaceShadowMap(const Camera& camera, int size) {
   const float maxDistance = quality.IsSmooth() ? 170 : 72;  // m
   const float distance = std::min({quality.shadowDistance, camera.farPlane, maxDistance});
   // On the ground the area is a square, which begins a little behind the camera.
-  constexpr float centreAhead = 0.8f;  // of the camera, times half the width
+  constexpr float centreAhead = 0.8f;  // distance from the camera to the centre of the square, divided by half the square's width
   constexpr float endAhead = centreAhead + 1;
   const float halfWidth = std::max(1.f, distance / endAhead);
   const float halfDepth = halfWidth * 3;  // along the light; for everything whose shadow may fall into the area

@@ -16,7 +16,7 @@ namespace {
 std::vector<std::unique_ptr<CameraDrawing>> drawings;
 size_t nestingLevel = 0;
 
-// Makes a camera the current one. Ends at its destruction, also if drawing fails.
+// Makes a camera the current one until this object is destroyed, which also happens if drawing throws an exception.
 class Nesting {
  public:
   explicit Nesting(Camera& camera) : outer(std::exchange(current, &camera)) {

@@ -44,7 +44,7 @@ void CullingGroup::Update(const FrustumPlanes& planes) {
   std::vector<Change> changes;
   for (size_t i = 0; i < spheres.size(); ++i) {
     const Sphere& s = spheres[i];
-    const float distance = Distance(s.center, origin) - s.radius;  // to its surface
+    const float distance = Distance(s.center, origin) - s.radius;  // distance to the sphere's surface
     State now{isCameraActive, int(std::upper_bound(bands.begin(), bands.end(), distance) - bands.begin())};
     for (const Vector4& p : planes) now.visible = now.visible && Dot(Vector3(p), s.center) + p.w >= -s.radius;
     const State was = std::exchange(states[i], now);

@@ -52,7 +52,8 @@ void DeferredTexture::Finish(std::shared_ptr<Texture> made) {
   Changed();
 }
 
-// Takes the size of the picture, too: photos of cars are smaller without a graphics card.
+// Takes over the pixels and size of a finished picture. The size can differ from the expected one: photos of cars are smaller
+// without a graphics card.
 void DeferredTexture::TakePicture(Texture& made) {
   width = made.Width();
   height = made.Height();
@@ -61,7 +62,8 @@ void DeferredTexture::TakePicture(Texture& made) {
 
 // ---- memory
 
-// Uploading is slow, so textures that can wait are limited per frame. Frames of fixed length show everything at once.
+// Sending textures to the graphics card is slow, so those that can wait are spread over several frames. In tests and scripted runs,
+// whose frames have a fixed length, all are sent at once.
 static bool MayUploadNow(size_t bytes) {
   constexpr size_t maxBytesPerFrame = 2'500'000;
   static int64_t frame = 0;

@@ -37,6 +37,7 @@ class DeferredTexture : public Texture {
 };
 
 Owned<Texture> MakeLater(int width, int height, std::function<Owned<Texture>()> make);
-Owned<Texture> KeepOnGpuOnly(Owned<Texture> picture);  // for a finished picture whose pixels nobody reads again
+// frees the pixels in memory, for a finished picture that only the graphics card reads
+Owned<Texture> KeepOnGpuOnly(Owned<Texture> picture);
 
 }  // namespace engine

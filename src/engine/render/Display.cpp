@@ -70,14 +70,15 @@ bool Display::HasGpu() { return hasGpu || emulatesGpu; }
 
 // ---- the picture
 
-// Replaces a picture that has another size. Returns true if it did.
+// Makes sure that the picture exists and has this size. Returns true if a new one was created.
 static bool EnsureSize(Owned<RenderTexture>& picture, Vector2 size) {
   if (picture && Vector2(picture->Width(), picture->Height()) == size) return false;
   picture = RenderTexture::Create(int(size.x), int(size.y));
   return true;
 }
 
-static Vector2 DrawnSize() { return {Screen::Width(), Screen::Height()}; }  // of the cameras' picture
+// Size of the picture that the cameras draw
+static Vector2 DrawnSize() { return {Screen::Width(), Screen::Height()}; }
 static RenderTexture& ScreenPicture(Vector2 size) {
   if (EnsureSize(screen, size)) InvalidateOverlays();
   return *screen;
@@ -125,7 +126,8 @@ static bool FillsScreen(const Camera* camera) {
   return !camera->target && camera->clear == Camera::Clear::Sky && camera->viewport == Vector4(0, 0, 1, 1);
 }
 
-// Paints what has changed: nothing for a menu at rest without a camera behind it. Returns false then.
+// Paints the areas of the interface that have changed. Returns false if there are none, as in a menu at rest without a camera
+// behind it.
 static bool PaintDirtyAreas(bool hasNoCamera) {
   ScreenPicture(Screen::InterfaceSize());
   const std::vector<Box> dirty = TakeDirtyAreas(screen->Width(), screen->Height());
@@ -168,7 +170,8 @@ static void ClearBackground() {
   InvalidateOverlays();
 }
 
-// Updates what depends on the cameras that will draw. Those with a target of their own do so even while nobody watches the screen.
+// Updates particle systems and culling groups, which depend on what the cameras see. Cameras that draw into a texture count even
+// while nobody watches the screen.
 static void UpdateVisibility() {
   static std::vector<FrustumPlanes> views;
   views.clear();
@@ -234,7 +237,7 @@ static void Draw() {
 
   if (Window::TakeSuspension()) InvalidateOverlays();
   const Delivery delivery = PaintScreen(hasNoCamera);
-  if (!hasNoCamera) InvalidateOverlays();  // in the next frame, cameras draw below them again
+  if (!hasNoCamera) InvalidateOverlays();  // in the next frame, cameras draw a new picture below the overlays
   counts.drawMilliseconds = MillisecondsSince(start) - counts.preparationMilliseconds;
   if (kind == Display::Kind::Window) {
     Show(delivery);

@@ -53,11 +53,11 @@ struct Display {
     int triangles = 0;
     int shadowDraws = 0;
     int particles = 0;
-    float drawMilliseconds = 0;         // this thread's time for drawing all cameras and canvases
+    float drawMilliseconds = 0;         // time that this thread took to draw all cameras and canvases
     float preparationMilliseconds = 0;  // its time for what comes before: particles, visibility
     float gpuMilliseconds = 0;          // the graphics card's time for all cameras, measured some frames ago; 0: unknown
   };
-  static const Counts& LastCounts();  // of the last frame
+  static const Counts& LastCounts();  // statistics of the last frame
 };
 
 }  // namespace engine

@@ -18,6 +18,6 @@ void SetShadowShape(Mesh& mesh, const Mesh& source);
 // Frees the vertices in memory once they are on the card, or at once without a display. They can't be read afterwards.
 void KeepOnGpuOnly(Mesh& mesh);
 void UploadNow(Mesh& mesh);               // uploads it now instead of when it is first visible
-size_t CountTriangles(const Mesh& mesh);  // also after KeepOnGpuOnly
+size_t CountTriangles(const Mesh& mesh);  // also works after KeepOnGpuOnly
 
 }  // namespace engine

@@ -184,7 +184,8 @@ static bool HasColorScheme() {
   return ShaderGlobals().GetFloat(grade) != 0;
 }
 
-// In this order, since a colour scheme changes values of the sun and the sky.
+// Sets the values for sun, lamps, sky, colours and fog. The colour scheme comes after the sun and the sky, since it changes their
+// values.
 void SetLighting(FrameValues& frame, const Camera& camera) {
   const Light* sun = SetSun(frame, camera);
   SetLamps(frame, camera);

@@ -49,7 +49,7 @@ struct FrameValues {
   Vector4 cloudThresholds;
   alignas(16) Vector4 lightPositions[maxLights];  // w: range, m
   Vector4 lightColors[maxLights];
-  Vector4 lightDirections[maxLights];  // of beams; 0: in all directions
+  Vector4 lightDirections[maxLights];  // direction of a beam; 0 for light in all directions
 
   bool IsInHall() const { return hall.y > 0; }
 };

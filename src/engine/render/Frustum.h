@@ -8,6 +8,7 @@ namespace engine {
 using FrustumPlanes = std::array<Vector4, 6>;
 
 FrustumPlanes PlanesOf(const Matrix4& viewProjection);
-bool IsInside(const FrustumPlanes& planes, const Bounds& box);  // at least partly; an empty box counts as a point
+// true if at least a part of the box is inside; an empty box counts as a point
+bool IsInside(const FrustumPlanes& planes, const Bounds& box);
 
 }  // namespace engine

@@ -41,12 +41,12 @@ class GlObject {
 // Texture units by what they are for. Shaders know the textures of the first ones by the names in ShaderProgram.cpp.
 enum class TextureUnit : unsigned {
   ShadowMap,
-  Depths,   // of solid objects
+  Depths,   // distances of solid objects from the camera
   Picture,  // what a pass over the whole picture reads
   Halo,
   Paints,            // unlit colours of solid objects
   FirstOfMaterial,   // the first one for the textures of materials
-  Preparation = 15,  // for creating and uploading textures, so that none in use is replaced
+  Preparation = 15,  // used while textures are created and uploaded, so that the other units keep theirs
 };
 void SelectUnit(TextureUnit unit);                     // glActiveTexture
 void BindTexture(TextureUnit unit, unsigned texture);  // a flat texture
@@ -74,10 +74,10 @@ struct GpuMesh {
     int part;  // index of the material
     int surface;
     int first;  // position in the buffer of vertex indices
-    int count;  // of vertex indices
+    int count;  // number of vertex indices
   };
   GlObject vertexArray;
-  GlObject buffers[2];  // for vertices and for indices
+  GlObject buffers[2];  // one for vertices, one for indices
   std::vector<Range> ranges;
   int indexCount = 0;
   uint32_t uploadedVersion = 0;  // Mesh::version of the uploaded triangles

@@ -6,7 +6,7 @@ namespace engine {
 // Measures how long the graphics card draws. Results come some frames later: reading them at once would wait for the card.
 class GpuTimer {
  public:
-  void Open();    // to be called once there is a context
+  void Open();    // call this once there is an OpenGL context
   float Begin();  // starts a measurement; returns the result of an earlier one in milliseconds; 0: unknown
   void End();
 

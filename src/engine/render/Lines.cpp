@@ -44,7 +44,7 @@ void LineRenderer::DrawNothing() { SendAndDraw(std::vector<RibbonVertex>(4)); }
 Vector3 LineRenderer::AcrossAt(size_t i, const Matrix4& toWorld, Vector3 eye) const {
   const glm::mat3 rotation(toWorld);
   if (points[i].across != Vector3(0)) return rotation * points[i].across;
-  // At its ends, one of the neighbours is the point itself.
+  // The first and the last point of the line have only one neighbour. The point itself takes the place of the other one.
   const Vector3 previous = points[i ? i - 1 : 0].position, next = points[std::min(i + 1, points.size() - 1)].position;
   return Normalized(Cross(rotation * (next - previous), eye - Vector3(toWorld * Vector4(points[i].position, 1))));
 }

@@ -36,7 +36,7 @@ class LineRenderer : public Renderer {
 
  protected:
   virtual float Opacity(const Point&) const { return 1; }
-  std::vector<Point> points;  // from its start to its end
+  std::vector<Point> points;  // points of the line, from its start to its end
 
  private:
   Vector3 AcrossAt(size_t point, const Matrix4& toWorld, Vector3 eye) const;
@@ -49,7 +49,7 @@ class TrailRenderer : public LineRenderer {
   float step = 0.1f;            // metres between points
   bool grows = true;            // adds a point at each step of its object; false: it only fades
   bool destroysItself = false;  // together with its object, once the trail has faded
-  Vector3 across{0};            // of new points, in the object's own space
+  Vector3 across{0};            // direction of the trail's width at new points, in the object's own space; 0: it faces the camera
 
   void Clear() { points.clear(); }
   void AfterFrame() override;

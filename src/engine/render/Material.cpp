@@ -8,7 +8,7 @@ namespace engine {
 // ---- names
 
 struct Names {
-  std::deque<std::string> all;  // by number; a deque, since `numbers` refers to these texts
+  std::deque<std::string> all;  // all names, by number; a deque, since `numbers` refers to these texts
   std::unordered_map<std::string_view, int> numbers;
 };
 static Names& AllNames() {

@@ -60,7 +60,7 @@ class ShaderValues {
  private:
   void Set(const Value& value);
   Vector4 Numbers(PropertyId id) const;
-  std::vector<Value> values;  // by id
+  std::vector<Value> values;  // values by property id
   uint32_t version = 0;
 };
 

@@ -43,10 +43,10 @@ void PaintOverlays(Ref<Camera> camera, unsigned framebuffer, int width, int heig
 
 static float PixelCount(const Box& area) { return area.Size().x * area.Size().y; }
 
-// Each area needs a pass over all overlays. So there are few, and areas close to each other are merged.
+// Adds an area that has to be painted again. Each area needs a pass over all overlays, so areas close to each other are merged.
 static void AddArea(std::vector<Box>& areas, const Box& area) {
   constexpr size_t maxAreas = 8;
-  constexpr float passCost = 20'000;  // pixels that could be painted in the same time
+  constexpr float passCost = 20'000;  // cost of a pass: number of pixels that could be painted in the same time
   // pixels that would be painted needlessly if both were merged
   const auto waste = [&](const Box& other) { return PixelCount(other.Union(area)) - PixelCount(other) - PixelCount(area); };
   const auto nearest = std::ranges::min_element(areas, {}, waste);

@@ -6,13 +6,13 @@ namespace engine {
 // The quality of drawing. The game selects it for the device, and changes it between menus and races.
 struct DrawingQuality {
   int level = 3;                   // 0 to 5; engineQualityLevel in the data sheet common/Quality.tsv
-  int samples = 0;                 // for multisampling: 0, 2, 4 or 8
+  int samples = 0;                 // samples per pixel for smooth edges (multisampling): 0, 2, 4 or 8
   float shadowDistance = 150;      // metres
   float shadowNearOffset = 3;      // metres by which the shadow map begins closer to the sun, for objects above the view
   int textureHalvings = 0;         // how often the width and height of textures are halved
   bool environmentShadows = true;  // false: only meshes with a shadow mesh cast shadows: cars, roofs over roads
 
-  // What the levels differ in. CameraDrawingShadows.cpp has the sizes of the shadow map.
+  // The effects that the current quality level has. CameraDrawingShadows.cpp has the sizes of the shadow map.
   bool HasCloudsAndGlow() const { return level >= 1; }
   bool HasFineMeshes() const { return level >= 2; }  // coarser copies of meshes only replace them further away
   bool IsSmooth() const { return level >= 3; }       // soft shadows, smooth edges, exact colours, a wide glow

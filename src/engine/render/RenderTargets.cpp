@@ -13,7 +13,7 @@
 
 namespace engine {
 
-constexpr int64_t maxUnusedFrames = 600;  // then textures are freed
+constexpr int64_t maxUnusedFrames = 600;  // textures are freed after this number of frames without use
 constexpr int maxSmallSize = 512;         // pixels; photos of cars aren't larger
 
 static GLenum LinearFormat(bool isLowPrecision) { return isLowPrecision ? GL_R11F_G11F_B10F : GL_RGBA16F; }
@@ -182,8 +182,8 @@ RenderTargets& RenderTargets::For(int width, int height, int samples, bool isLow
   return targets;
 }
 
-// Those for cars that are viewed one after the other stay for a while. Those for photos of cars stay for good: they are small, and
-// needed again and again. All photos have several samples.
+// Frees render targets that haven't been used for a while. Those for photos of cars are kept: they are small, and needed again and
+// again. All photos have several samples.
 void RenderTargets::FreeUnused() {
   std::erase_if(AllTargets(), [](auto& targets) {
     const bool isForPhotos = std::max(targets->width, targets->height) <= maxSmallSize && targets->samples > 1;

@@ -22,7 +22,7 @@ class RenderTargets {
   unsigned Albedo() const { return albedo; }  // texture with the unlit colours of solid objects, if keepsAlbedo was set
   unsigned ScreenColorFramebuffer();          // target for the picture in screen colours, before its edges are smoothed
   void AttachDepth() const;   // attaches the depth buffer to the bound framebuffer, once solid objects no longer need it
-  static void DetachDepth();  // from the bound framebuffer
+  static void DetachDepth();  // removes the depth buffer from the bound framebuffer
 
   const int width;
   const int height;

@@ -30,7 +30,7 @@ class Renderer : public Component {
   virtual Mesh* GetMesh() const { return nullptr; }
   virtual bool DrawsItself() const { return false; }  // true if it has no mesh, but draws itself in Paint
   virtual void Paint(class CameraDrawing&) {}
-  virtual Bounds WorldBounds() const;  // in world coordinates, also while inactive
+  virtual Bounds WorldBounds() const;  // box around the object in world coordinates, also while it is inactive
   bool IsVisible() const;              // true if an enabled camera currently sees it
 
   void Declare(Declaration& d) override;

@@ -39,7 +39,8 @@ static constexpr GlobalKeywordName globalKeywordNames[] = {
     {"IN_HALL", false},
     {"BARE_ROAD", false},
 };
-constexpr uint32_t firstOwnBit = 1u << std::size(globalKeywordNames);  // of a shader's own keywords
+// bit of a shader's first own keyword; the lower bits are for the global ones
+constexpr uint32_t firstOwnBit = 1u << std::size(globalKeywordNames);
 
 static bool IsQualityKeyword(const std::string& word) {
   return std::ranges::any_of(globalKeywordNames, [&](const auto& known) { return known.dependsOnQuality && known.name == word; });
@@ -66,7 +67,8 @@ template <class K, class T> uint32_t Shader::OwnKeywordBits(K isKeywordSet, T is
   return bits;
 }
 
-// The words for these bits: first the global keywords, then those of OwnKeywordBits.
+// Returns the words that are defined in the shader for these bits. The lower bits are global keywords, the others are those of
+// OwnKeywordBits.
 std::set<std::string> Shader::DefinedWords(uint32_t keywordBits, int kind) const {
   std::set<std::string> words;
   const auto addIfSet = [&](const std::string& word) {
@@ -133,7 +135,8 @@ Shader::Compilation Shader::CompileAhead(const std::set<std::string>& words) {
   const auto named = std::ranges::find_if(kinds, [&](const std::string& kind) { return words.contains(kind); });
   const int kind = named == kinds.end() ? 0 : int(named - kinds.begin());
 
-  // A new program adds a line to the list of late ones. It was compiled in advance, so the line is removed again.
+  // Each new program is added to `compiledLate`, the list of programs that weren't compiled in advance. This one is compiled in
+  // advance, so it is removed from the list again.
   const size_t countBefore = compiledLate.size();
   ShaderProgram& program = *FindOrCreateProgram(keywordBits, kind);
   const bool isNew = compiledLate.size() > countBefore;

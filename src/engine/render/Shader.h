@@ -19,7 +19,7 @@ class Shader : public Object {
  public:
   static Ref<Shader> Find(std::string_view name);  // null if no file defines it
   static std::vector<std::string> Names();
-  static Ref<Shader> Default();  // for materials without a shader, and instead of shaders that don't compile
+  static Ref<Shader> Default();  // shader for materials without one, and instead of shaders that don't compile
   Shader(std::string name, const std::string& file, const std::string& text);  // throws if an included file is missing
   ~Shader() override;
 
@@ -50,7 +50,7 @@ class Shader : public Object {
   void CompileWithAllKeywords();  // all kinds, each with all keywords enabled and all textures set; for tests
   struct Compilation {
     ShaderProgram& program;
-    bool isNew;  // it wasn't compiled before
+    bool isNew;  // the program wasn't compiled before
   };
   // Compiles it with these words defined, and the global keywords of the current quality.
   Compilation CompileAhead(const std::set<std::string>& words);
@@ -67,7 +67,7 @@ class Shader : public Object {
     NoLamps = 1 << 3,      // without the light of moving lamps …
     NoBlur = 1 << 4,
     SeparateLamps = 1 << 5,  // … which a pass of its own adds later
-    Flat = 1 << 6,           // for particles on canvases, where there is no depth to read
+    Flat = 1 << 6,           // for particles on canvases, where no depths of other objects are known
     InHall = 1 << 7,         // the surroundings are a hall instead of a sky
     BareRoad = 1 << 8        // roads without snow and reflections of shop windows
   };
@@ -88,7 +88,7 @@ class Shader : public Object {
   std::shared_ptr<ShaderProgram> CreateProgram(uint32_t keywordBits, int kind);
 
   static inline uint32_t globalKeywords = 0;
-  std::vector<std::string> files;  // by the number that is included in the line numbers
+  std::vector<std::string> files;  // names of the source files; line numbers in error messages contain an index into this list
   std::string vertexFile = "surface.vert";
   std::string vertexText;
   std::string fragmentText;
@@ -97,9 +97,10 @@ class Shader : public Object {
   bool isVolume = false;
   std::vector<std::string> keywords;                  // keywords that the shader uses
   std::vector<std::pair<int, std::string>> textures;  // property id and keyword: "HAS_x" is defined while the texture _x is set
-  std::vector<std::string> kinds;                     // it is compiled separately for each
+  std::vector<std::string> kinds;                     // variants of the shader, which are compiled separately
   std::vector<std::string> wideKinds;  // those drawn in large triangles, for FetchUniformsPerVertex; "" if there are no kinds
-  std::map<std::pair<uint32_t, int>, std::shared_ptr<ShaderProgram>> programs;  // by a bit mask of keywords, and the kind
+  // compiled programs, by a bit mask of keywords and the kind
+  std::map<std::pair<uint32_t, int>, std::shared_ptr<ShaderProgram>> programs;
 };
 
 }  // namespace engine

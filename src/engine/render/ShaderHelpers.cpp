@@ -15,7 +15,7 @@ namespace engine {
 
 namespace {
 
-// One of n helpers; each compiles every n-th step. For each step that is done, it sends a byte.
+// A process that compiles shaders. Each of n helpers does every n-th step, and sends a byte whenever a step is done.
 struct ShaderHelper {
   int connection = -1;  // a socket; -1: it has ended
   pid_t pid = 0;
@@ -25,7 +25,7 @@ struct ShaderHelper {
     char buffer[64];
     const ssize_t received = recv(connection, buffer, sizeof buffer, MSG_DONTWAIT);
     if (received > 0) doneSteps += size_t(received);
-    if (received == 0) End();  // it has failed
+    if (received == 0) End();  // the helper process has ended
   }
   void End() {
     if (connection < 0) return;
@@ -93,7 +93,7 @@ static bool ForkHelper(size_t index, size_t count) {
     for (const ShaderHelper& other : helpers) close(other.connection);
     try {
       RunHelper(helperEnd, index, count);
-    } catch (const std::exception&) {}  // then the game compiles them itself
+    } catch (const std::exception&) {}  // the game compiles the shaders itself if a helper fails
     _exit(0);
   }
   close(helperEnd);
@@ -125,7 +125,7 @@ std::optional<bool> ShaderHelpers::IsStepDone(size_t index) {
   ShaderHelper& helper = helpers[index % helpers.size()];
   if (helper.connection >= 0) helper.Listen();
   if (helper.connection < 0) return std::nullopt;
-  const size_t earlierSteps = index / helpers.size();  // that this helper does before
+  const size_t earlierSteps = index / helpers.size();  // number of steps that this helper does before this one
   return helper.doneSteps > earlierSteps;
 }
 

@@ -13,10 +13,10 @@ namespace engine {
 struct WarmupStep {
   Ref<Shader> shader;
   std::set<std::string> keywords;  // defined for it
-  int samples;                     // of the picture
+  int samples;                     // samples per pixel of the picture
   Camera::Clear clear;
 };
-const std::vector<WarmupStep>& WarmupSteps();  // after ShaderWarmup::Begin
+const std::vector<WarmupStep>& WarmupSteps();  // available after ShaderWarmup::Begin
 bool CompileStep(const WarmupStep& step);      // returns false if there was nothing to do
 
 // Processes that compile shaders ahead of the game, so that it finds them in the driver's disk cache.

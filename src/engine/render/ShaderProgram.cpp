@@ -12,7 +12,7 @@ static const char* Language() {
                                     "#extension GL_ARB_texture_multisample : require\n";
 }
 
-// read: glGetShaderInfoLog or glGetProgramInfoLog
+// Returns the compiler's messages about a shader or program. read: glGetShaderInfoLog or glGetProgramInfoLog
 static std::string ReadLog(unsigned object, void (*read)(GLuint, GLsizei, GLsizei*, GLchar*)) {
   char log[4000] = "";
   read(object, sizeof log, nullptr, log);
@@ -58,7 +58,8 @@ void ShaderProgram::Link(const std::string& vertex, const std::string& fragment)
 }
 
 void ShaderProgram::AssignReservedUnits() {
-  constexpr const char* samplers[] = {"shadowMap", "depths", "picture", "halo", "paints"};  // in the order of TextureUnit
+  // names of the textures in shaders, in the order of TextureUnit
+  constexpr const char* samplers[] = {"shadowMap", "depths", "picture", "halo", "paints"};
   static_assert(std::size(samplers) == size_t(TextureUnit::FirstOfMaterial));
   for (int unit = 0; unit < int(std::size(samplers)); ++unit) glUniform1i(glGetUniformLocation(program, samplers[unit]), unit);
 }
@@ -107,7 +108,7 @@ static unsigned BlankTexture(TextureKind kind) {
   static Owned<Texture> textures[3];
   Owned<Texture>& blank = textures[int(kind)];
   if (!blank) {
-    blank = Texture::Create(2, 2, kind);  // in the most frequent format, since drivers compile a program for each
+    blank = Texture::Create(2, 2, kind);  // has the most frequent format, since drivers compile a program for each format
     blank->wrap = TextureWrap::Clamp;
     std::fill(blank->pixels.begin(), blank->pixels.end(), kind == TextureKind::Cube ? 0xFF000000 : 0xFFFFFFFF);
   }

@@ -19,7 +19,8 @@ class ShaderProgram {
   // Sets the values for drawing: those of the block take precedence, then the material's, the global
   // ones, and the shader's defaults.
   void Set(const ShaderValues* block, const Material* material);
-  // Other uniforms. `uniform` has to be a literal, since its address is remembered.
+  // Sets a uniform that doesn't belong to materials. Its name has to be a string literal, since the address of the name is
+  // remembered.
   void Set(const char* uniform, const Matrix4& value);
   void Set(const char* uniform, Vector4 value);
   void Set(const char* uniform, float value);

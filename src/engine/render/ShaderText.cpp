@@ -38,7 +38,7 @@ static std::string ActiveLines(const std::string& text, const std::set<std::stri
     line.erase(std::min(line.find("//"), line.size()));  // the comment
     line.erase(line.find_last_not_of(" \r") + 1);        // blanks at the end
     bool isKept = false;
-    if (line.starts_with("#line")) isKept = true;  // also in inactive branches, since the following line numbers depend on it
+    if (line.starts_with("#line")) isKept = true;  // kept in inactive branches, too, since the following line numbers depend on it
     else if (line.starts_with("#endif")) branches.pop_back();
     else if (line.starts_with("#else")) branches.back() = {!branches.back().wasActive, /*wasActive=*/true};
     else if (line.starts_with("#elif")) {
@@ -79,7 +79,7 @@ static bool EndsDirective(const std::string& text, size_t at) {
 // Example: "uniform float wet; vec3 Air(vec3 way) { … } const float pi = 3.1;" has three sections, of which the second is a function.
 static std::vector<Section> SplitSections(const std::string& text) {
   std::vector<Section> sections;
-  size_t begin = 0;        // of the section
+  size_t begin = 0;        // where the current section begins
   size_t declaration = 0;  // beginning of its last declaration: that of "vec3 Air" at the first brace
   size_t last = 0;         // last character that isn't a blank: the bracket before that brace
   int depth = 0;           // open braces

@@ -75,14 +75,14 @@ void ShaderWarmup::Fork() { ShaderHelpers::Fork(); }
 
 static bool MayCompile() {
   constexpr int interval = 20;      // frames
-  constexpr double splashTime = 6;  // s during which the splash screen hides delays
+  constexpr double splashTime = 6;  // time in s during which the splash screen hides delays
   if (const std::optional<bool> isCached = ShaderHelpers::IsStepDone(doneCount)) return *isCached;
   return Clock::realTime < splashTime || Clock::frame % interval == 0;
 }
 
 void ShaderWarmup::CompileNext() {
   constexpr int qualityFrame = 3;  // frame by which the quality level is known
-  constexpr int firstFrame = 8;    // by then, the first picture is visible
+  constexpr int firstFrame = 8;    // frame by which the first picture is visible
   if (Clock::frame == qualityFrame) ShaderHelpers::Start();
   if (Clock::frame < firstFrame) return;
   bool isNew = false;

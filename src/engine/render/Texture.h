@@ -45,19 +45,19 @@ class Texture : public Object {
 
   int Width() const { return width; }
   int Height() const { return height; }
-  int Depth() const { return depth; }  // of a volume; 6 sides of a cube: +x -x +y -y +z -z
+  int Depth() const { return depth; }  // number of layers of a volume; 6 for the sides of a cube: +x -x +y -y +z -z
   TextureKind Kind() const { return kind; }
   uint32_t& At(int x, int y, int z = 0) { return pixels.at(size_t((z * height + y) * width + x)); }
   uint32_t At(int x, int y, int z = 0) const { return pixels.at(size_t((z * height + y) * width + x)); }
   void Resize(int newWidth, int newHeight);  // scales the picture; throws if it has no pixels in memory
-  void Changed() { ++version; }              // to be called after writing pixels
+  void Changed() { ++version; }              // call this after writing pixels
 
   bool Unload() override;  // frees the copy on the graphics card, which Upload creates again
   unsigned Upload();       // uploads it if necessary, and returns its OpenGL name; the context must be current
   uint64_t PictureId();    // uploads it if necessary, and returns a number that changes with the picture
 
  protected:
-  // What Upload can send to the graphics card.
+  // Whether the picture can be sent to the graphics card now.
   enum class UploadState {
     Ready,
     Postponed,  // the picture is there, but is sent in a later frame
@@ -83,7 +83,7 @@ class Texture : public Object {
 class RenderTexture : public Texture {
  public:
   struct Options {
-    int samples = 1;  // for multisampling
+    int samples = 1;  // samples per pixel for smooth edges (multisampling)
     TextureFormat format = TextureFormat::ARGB32;
   };
   static Owned<RenderTexture> Create(int width, int height, const Options& options);
@@ -95,7 +95,7 @@ class RenderTexture : public Texture {
 
   Owned<Texture> Read();  // copies its current picture into a texture with readable pixels
   void Clear(Vector4 color = Vector4(0));
-  int Samples() const { return samples; }  // for multisampling; the card may limit them
+  int Samples() const { return samples; }  // samples per pixel; the graphics card may limit them
   unsigned Framebuffer();                  // the OpenGL framebuffer to draw into; the context must be current
 
  private:

@@ -25,7 +25,7 @@ static Owned<Texture> DecodePng(std::span<const uint8_t> file, std::string& erro
       return nullptr;
     }
     texture = Texture::Create(int(image.width), int(image.height));
-    const int stride = -int(image.width) * 4;  // in bytes; negative, since the first row of the file becomes the last one
+    const int stride = -int(image.width) * 4;  // bytes per row; negative, since the first row of the file becomes the last one
     if (!png_image_finish_read(&image, nullptr, texture->pixels.data(), stride, nullptr)) texture = nullptr;
   }
   if (!texture) error = image.message;

@@ -63,14 +63,15 @@ constexpr int brightnessSteps[] = {3, 6, 11, 16, 23, 32, 41, 64};
 Block PaintWith(uint64_t block, const std::array<uint32_t, 4>& colors) {
   return EachPixel([&](int x, int y) { return colors[size_t(PixelIndex(block, x, y))]; });
 }
-// Three of the four colours are derived from the second one.
+// T mode: the block contains two colours. The second one is also used in a brighter and a darker version.
 Block TMode(uint64_t block) {
   const Rgb a{From4(Bits(block, 60, 59) << 2 | Bits(block, 57, 56)), From4(Bits(block, 55, 52)), From4(Bits(block, 51, 48))};
   const Rgb b{From4(Bits(block, 47, 44)), From4(Bits(block, 43, 40)), From4(Bits(block, 39, 36))};
   const int step = brightnessSteps[Bits(block, 35, 34) << 1 | Bit(block, 32)];
   return PaintWith(block, {a.Brightened(0), b.Brightened(step), b.Brightened(0), b.Brightened(-step)});
 }
-// Two colours are derived from each. The order of the two is another bit of the step.
+// H mode: the block contains two colours. Each is used in a brighter and a darker version. The order of the two colours is another
+// bit of the step between these versions.
 Block HMode(uint64_t block) {
   const Rgb a{From4(Bits(block, 62, 59)), From4(Bits(block, 58, 56) << 1 | Bit(block, 52)),
       From4(Bit(block, 51) << 3 | Bits(block, 49, 47))};
@@ -149,7 +150,8 @@ Owned<Texture> Texture::Unpack(int width, int height, TextureFormat format, std:
   const bool hasAlpha = format == TextureFormat::ETC2_RGBA8;
   const bool isCompressed = hasAlpha || format == TextureFormat::ETC_RGB4;
   Owned<Texture> texture = Create(width, height);
-  const size_t columns = size_t(width + 3) / 4, rows = size_t(height + 3) / 4;  // of blocks
+  // number of compressed blocks, each of 4 by 4 pixels
+  const size_t columns = size_t(width + 3) / 4, rows = size_t(height + 3) / 4;
   const size_t blockSize = hasAlpha ? 16 : 8;
   const size_t bytesPerPixel = BytesPerPixel(format);
   const size_t expected = isCompressed ? columns * rows * blockSize : size_t(width) * size_t(height) * bytesPerPixel;
@@ -162,7 +164,8 @@ Owned<Texture> Texture::Unpack(int width, int height, TextureFormat format, std:
   }
   for (size_t i = 0; i < columns * rows; ++i) {
     const uint8_t* source = &data[i * blockSize];
-    Block block = Colors(Read(source + blockSize - 8));  // after the alpha, if any
+    // the colours are the last 8 bytes of a block, after the alpha values if there are any
+    Block block = Colors(Read(source + blockSize - 8));
     if (hasAlpha) SetAlpha(Read(source), block);
     const int left = int(i % columns) * 4, bottom = int(i / columns) * 4;
     for (int y = 0; y < 4 && bottom + y < height; ++y)

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-using Types = std::map<std::string, std::string, std::less<>>;  // of uniforms, by name
+using Types = std::map<std::string, std::string, std::less<>>;  // types of uniforms, by the uniforms' names
 static const std::sregex_iterator noMatch;
 
 // The name under which the fragment shader gets a uniform.

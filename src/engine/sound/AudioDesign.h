@@ -44,7 +44,7 @@ struct AudioEvent {
   float effort = 1;          // above 1, the engine revs higher than the car's speed requires
   // ---- recordings
   int takes = 1;           // number of alternative ones; those of music are played in turn, others at random
-  int repeatsPerTake = 0;  // of a loop that plays one take after another; 0: it stays with one
+  int repeatsPerTake = 0;  // how often a loop plays one take before it changes to the next; 0: it stays with one
   bool IsPlaylist() const { return repeatsPerTake > 0; }
   std::string blend;  // parameter that crossfades the layers of a recording
   std::vector<Control> controls;
@@ -54,7 +54,7 @@ struct AudioEvent {
 struct AudioDesign {
   std::vector<AudioEvent> events;
   std::vector<AudioSnapshot> snapshots;  // the first one applies at the start
-  PerBus<std::string> levelNames;        // for each bus, the name with which AudioMixer::SetFloat changes it
+  PerBus<std::string> levelNames;        // for each bus, the name by which AudioMixer::SetFloat changes its volume
 };
 
 }  // namespace engine

@@ -44,7 +44,7 @@ void AudioHost::AtDisable() {
 
 void AudioHost::AtDestruction() {
   AtDisable();
-  sounds = {};  // before the device, which contains them
+  sounds = {};  // the sounds are freed before the device, which contains them
   output = nullptr;
 }
 
@@ -79,8 +79,8 @@ void AudioHost::UpdateDevice() {
   if (output->IsLost()) {
     LogWarning("the sound device was lost; looking for another one");
     ForEachPlay([](PlayedSound& play) { play.OnDeviceLost(); });
-    sounds = {};       // before the device that holds them
-    output = nullptr;  // before the next one opens
+    sounds = {};       // the sounds are freed before the device, which contains them
+    output = nullptr;  // the old device is closed before the next one opens
     output = std::make_unique<AudioOutput>(AudioOutput::outputFile);
     preloadQueue.clear();
   }
@@ -113,7 +113,7 @@ void AudioHost::AdvanceChannel(Channel& channel, float seconds) {
       latest.End();  // fades out while the next one begins
       StartPlay(channel, emitter, source);
     } else if (latest.HasTakeEnded()) {
-      emitter.plays.clear();  // it has faded out
+      emitter.plays.clear();  // the old recording has faded out
       StartPlay(channel, emitter, source);
     }
   }

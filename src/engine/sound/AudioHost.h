@@ -47,7 +47,7 @@ class AudioHost : public Component {
   void SetVolume(const std::string& event, float volume, Ref<SceneObject> source = nullptr);  // 0 to 1
   void SetSwitch(const std::string& event, const std::string& value, Ref<SceneObject> source = nullptr);
   void SetParameter(const std::string& event, const std::string& parameter, float value, Ref<SceneObject> source = nullptr);
-  void SetGlobalParameter(const std::string& parameter, float value);                 // for every event that uses it
+  void SetGlobalParameter(const std::string& parameter, float value);                 // sets a parameter for all events that use it
   bool IsActive(const std::string& event, Ref<SceneObject> source = nullptr);         // playing or paused
   AudioControls ControlsOf(const std::string& event, Ref<SceneObject> source) const;  // the last settings
 
@@ -119,11 +119,12 @@ class AudioHost : public Component {
   std::unique_ptr<AudioOutput> output;
   std::unique_ptr<AudioMixer> mixer;
   SoundCache sounds;
-  std::unordered_map<std::string, Channel> channels;  // by the names of their events
+  std::unordered_map<std::string, Channel> channels;  // channels by the names of their events
   std::string bank;                                   // the one that is loaded
   std::deque<std::string> preloadQueue;               // paths of recordings; the first one is created next
-  RandomGenerator random;                             // of its own, so that sounds don't affect the game's random numbers
-  int lastOrder = 0;                                  // PlayedSound::order of the latest play
+  // the sounds' own generator, so that they don't affect the game's random numbers
+  RandomGenerator random;
+  int lastOrder = 0;  // PlayedSound::order of the latest play
   Vector3 listenerPosition{0};
   SoundClock* timer = nullptr;
   double lastTime = 0;  // s, of the timer

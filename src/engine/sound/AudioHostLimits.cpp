@@ -31,7 +31,7 @@ void AudioHost::MakeRoomFor(PlayedSounds& plays) {
 // A car that scrapes along a wall reports a hit in every physics step. For a moment after a hit, only harder ones are played.
 static void DropWeakerHits(PlayedSounds& plays) {
   constexpr float hitTime = .2f;         // s
-  constexpr float minDifference = .05f;  // in strength
+  constexpr float minDifference = .05f;  // smallest difference in strength between two hits
   const bool hasStrength = !plays.empty() && !plays[0]->Event().blend.empty();
   if (!hasStrength || plays[0]->Event().loops) return;
   for (size_t i = plays.size(); i-- > 0;) {
@@ -46,12 +46,12 @@ static void DropWeakerHits(PlayedSounds& plays) {
 
 // New sounds are softer next to others that are as loud. Distant crashes don't make the player's own ones softer.
 static void AttenuateNewSounds(std::vector<PlayedSound*> plays, Vector3 listener) {
-  constexpr float overlapTime = 1;  // s in which a sound makes the next ones softer
+  constexpr float overlapTime = 1;  // time in s during which a sound makes the next ones softer
   std::erase_if(plays, [](PlayedSound* play) { return !play->IsActive() || play->Age() >= overlapTime; });
   std::ranges::sort(plays, {}, [](auto* play) { return play->order; });
   for (size_t i = 0; i < plays.size(); ++i) {
     if (plays[i]->HasBegun()) continue;
-    float otherLoudness = 0;  // in units of this sound's own loudness
+    float otherLoudness = 0;  // loudness of the other sounds, as a multiple of this sound's own
     for (size_t j = 0; j < i; ++j) otherLoudness += std::min(plays[j]->Loudness(listener) / plays[i]->Loudness(listener), 1.f);
     plays[i]->overlapGain = 1 / (1 + otherLoudness);
   }
@@ -88,7 +88,7 @@ Shared<Gearbox> AudioHost::FindOrMakeGearbox(Ref<SceneObject> car) {
 // A car has a single engine: of its sounds, only the latest is heard, and the others are silent until it ends. A loop that was
 // stopped meanwhile runs down afterwards.
 void AudioHost::SelectEngineSounds() {
-  // The highest is heard: running ones before those that run down, then the latest.
+  // The sound with the highest rank is heard. Running sounds come before those that run down, and later ones before earlier ones.
   const auto rank = [](const PlayedSound& play) { return std::tuple(play.IsRunning(), play.MustRunDown(), play.order); };
   std::unordered_map<const Gearbox*, const PlayedSound*> heardSounds;
   ForEachPlay([&](PlayedSound& play) {
@@ -100,7 +100,8 @@ void AudioHost::SelectEngineSounds() {
     if (!play.gearbox) return;
     const PlayedSound& heard = *heardSounds[play.gearbox.get()];
     play.isDrownedOut = &play != &heard;
-    // A short sound only replaces it if it began later. A loop does so anyway, since the engine runs on in it.
+    // A sound that has ended is replaced by the one that is heard instead. A short sound only does so if it began after that end; a
+    // loop always does, since the engine runs on in it.
     const bool isHeardInstead = heard.Event().loops || heard.order > play.endedAt;
     if (play.isDrownedOut && !play.IsActive() && isHeardInstead) play.isReplaced = true;
   });

@@ -29,7 +29,7 @@ std::string AudioHost::TakeNextRecording(Channel& channel, const AudioControls& 
 
   const int take = channel.nextTake;
   if (event.takes > 1 && event.bus == AudioBus::Music) {
-    channel.nextTake = take + 1;  // in turn, so that songs repeat as late as possible
+    channel.nextTake = take + 1;  // plays all songs in turn, so that they repeat as late as possible
     KeepOnlyNeededSongs(channel, take);
   } else if (event.takes > 1) channel.nextTake = take + random.Range(1, event.takes);  // never the same twice in a row
   return TakePath(event, take);
@@ -49,7 +49,8 @@ void AudioHost::KeepOnlyNeededSongs(const Channel& channel, int currentTake) {
 
 // Queues sounds to create in the background, so that the first click and the first crash are heard without delay.
 void AudioHost::QueuePreloads() {
-  // Each bus is queued in front of the one before it, so the interface comes first.
+  // New sounds are put at the front of the queue. So those of the interface, which are added last, come before the world and the
+  // road.
   for (AudioBus bus : {AudioBus::Road, AudioBus::World, AudioBus::Interface})
     for (const AudioEvent& event : design->events) {
       if (event.bus != bus) continue;

@@ -15,7 +15,7 @@ class AudioMixer {
   explicit AudioMixer(const AudioDesign& design);
 
   Row<const AudioSnapshot> FindSnapshot(const std::string& name) const;  // null if there is no such snapshot
-  void TransitionTo(const AudioSnapshot& snapshot, float seconds);       // from the current mix
+  void TransitionTo(const AudioSnapshot& snapshot, float seconds);       // changes gradually from the current mix to a snapshot
   void SetFloat(const std::string& name, float decibels) { levels[name] = decibels; }
   void Advance(float seconds);
   void Duck(float decibels) { ducking = std::max(ducking, decibels); }  // makes all except crashes and signals softer for a moment
@@ -43,7 +43,7 @@ class AudioMixer {
   Mix from;
   Mix to;
   Mix current;
-  float time = 0;                 // s since it began
+  float time = 0;                 // s since the transition began
   float duration = 0;             // s
   Row<const AudioSnapshot> next;  // the snapshot that follows it, if any
 };

@@ -21,9 +21,9 @@ class AudioOutput {
 
   static std::string outputFile;  // argument of --sound
   bool IsSilent() const { return !context; }
-  bool PollDevice();                                   // to be called each frame; true once the device was opened
+  bool PollDevice();                                   // call this each frame; returns true once the device was opened
   bool IsLost() const;                                 // the device was unplugged, or its service has ended
-  float BurstSeconds() const { return burstSeconds; }  // of sound that the device may take at once
+  float BurstSeconds() const { return burstSeconds; }  // length of the sound that the device may take at once, in s
   void SetListener(Vector3 position, Vector3 forward, Vector3 up);
   void SetMuted(bool muted);
   void SetReverb(float gain);    // 0 to 1

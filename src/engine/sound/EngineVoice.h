@@ -20,18 +20,19 @@ class EngineVoice {
  public:
   explicit EngineVoice(std::span<const Recording> recordings);  // recordings: must outlive it
   void PlayShift() { shiftPosition = 0; }
-  // Computes the next samples. revolutions: 0 idle to 1 top; gain: 0 to 1. These are reached at the end, gradually.
+  // Computes the next samples. revolutions: 0 idle to 1 top; gain: 0 to 1. Both change gradually, and reach the given values at the
+  // last sample.
   void Fill(std::span<int16_t> samples, float revolutions, float gain);
-  void FadeIn() { lastGain = 0; }  // after silence
+  void FadeIn() { lastGain = 0; }  // lets the sound begin softly after silence
 
  private:
   float SampleAt(const Recording& layer) const;
   std::span<const Recording> layers;
   std::span<const int16_t> shiftSamples;
-  size_t shiftPosition = SIZE_MAX;       // in shiftSamples; beyond its end while the engine isn't shifting
+  size_t shiftPosition = SIZE_MAX;       // position in shiftSamples; beyond their end while the engine isn't shifting
   double cycles = 0;                     // engine cycles since the start
   std::optional<float> lastRevolutions;  // 0 to 1; at the end of the last call, if there was one
-  float lastGain = 0;                    // at the end of the last call
+  float lastGain = 0;                    // gain at the end of the last call of Fill
 };
 
 }  // namespace engine

@@ -4,8 +4,9 @@
 
 namespace engine {
 
-static constexpr std::array<float, 6> shiftUpSpeeds{.11f, .19f, .29f, .42f, .58f, .74f};  // for each gear but the highest
-static constexpr int lowGearCount = 4;                                                    // races are driven in the higher gears
+// speed at which each gear but the highest shifts up; 1: top speed
+static constexpr std::array<float, 6> shiftUpSpeeds{.11f, .19f, .29f, .42f, .58f, .74f};
+static constexpr int lowGearCount = 4;  // races are driven in the higher gears
 
 // Returns the gear for a speed, whatever the current one is.
 static int GearAt(float speed) {
@@ -89,7 +90,7 @@ Gearbox::State Gearbox::Rev(float target, float seconds) {
 }
 
 Gearbox::State Gearbox::Coast(float seconds) {
-  constexpr float usualRevolutions = .8f;  // of the sounds before a jump
+  constexpr float usualRevolutions = .8f;  // engine speed if none is known yet: the usual one before a jump
   isInGear = false;
   coastingTime += seconds;
   const float change = coastingTime < .12f ? .7f : -.3f;  // without a load, the engine revs up for a moment, and then slows down

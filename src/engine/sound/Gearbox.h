@@ -13,15 +13,15 @@ class Gearbox {
   };
   // speed: 0 to 1, the top speed; slip: 0 to 1, of sliding wheels; effort: above 1, it revs higher than the speed requires
   State Drive(float speed, float slip, float seconds, float effort = 1);
-  State Rev(float target, float seconds);  // in neutral, towards these revolutions
-  State Coast(float seconds);              // in the air, where nothing loads the engine
+  State Rev(float target, float seconds);  // revs in neutral, towards the target revolutions
+  State Coast(float seconds);              // revs while the car is in the air, where nothing loads the engine
   State Current() const { return current; }
   int Gear() const { return gear; }  // from 0
 
  private:
   void SelectGear(float speed);
   bool UpdateDrift(float sliding, float seconds);  // true if a long drift has just ended
-  float RevolutionsAt(float speed) const;          // in this gear
+  float RevolutionsAt(float speed) const;          // revolutions in the current gear
   State current{0, 0};
   int gear = 0;
   bool isInGear = false;             // Drive was the last call

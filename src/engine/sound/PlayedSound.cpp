@@ -5,7 +5,7 @@
 namespace engine {
 
 static constexpr float maxDelay = .4f;     // s; a short sound that isn't ready by then is skipped
-static constexpr float duckedAfter = .6f;  // s after which a crash becomes softer for the next one
+static constexpr float duckedAfter = .6f;  // age in s at which a crash becomes softer, so that the next one is heard
 
 float AudioControls::Value(std::string_view parameter) const {
   auto found = parameters.find(parameter);
@@ -188,7 +188,7 @@ void PlayedSound::UpdateLayers(const Context& context, AudioVoice::Settings sett
 // Music with a cue repeats its introduction until then. The next part begins on a beat, which hides the change.
 void PlayedSound::UpdateCue(const Context& context, AudioVoice::Settings settings, float seconds) {
   if (!sound->introduction) return;
-  // 0 repeats the introduction, 1 continues after it. If "cue" was never set, the piece plays from its start.
+  // The control "cue": 0 repeats the introduction, 1 continues after it. If it was never set, the piece plays from its start.
   const float cue = controls.Value("cue");
   const bool repeatsIntroduction = cue == 0, skipsIntroduction = cue == 1;
   if (!voices[0] || isBeforeCue != repeatsIntroduction) {
@@ -216,7 +216,7 @@ void PlayedSound::UpdateEngine(const Context& context, float seconds) {
   voices[0]->Set(ComputeSettings(context));
 
   constexpr float maxFrameTime = .16f;  // s; longest frame to compute ahead for
-  constexpr float decay = .1f;          // s per second; how fast a long frame is forgotten
+  constexpr float decay = .1f;          // s by which `longestFrame` shrinks per second
   longestFrame = std::min(std::max(seconds, longestFrame - seconds * decay), maxFrameTime);
   const float secondsAhead = std::max(.05f, longestFrame * 1.5f + context.output.BurstSeconds());
   const int queued = voices[0]->QueuedSamples();

@@ -50,7 +50,7 @@ class PlayedSound {
     return event.isLocal && state == State::Playing && !path.ends_with("@" + controls.switchValue);
   }
   const AudioEvent& Event() const { return event; }
-  float Strength() const { return controls.Value(event.blend); }  // of a crash, 0 to 1
+  float Strength() const { return controls.Value(event.blend); }  // for sounds of crashes: how hard the crash is, 0 to 1
   float DistanceGain(Vector3 listener) const;                     // 1 where it has its full volume, less further away
   float Loudness(Vector3 listener) const;                         // approximate, to compare sounds of the same event
 
@@ -65,14 +65,14 @@ class PlayedSound {
   int endedAt = 0;        // number of the latest play when this one was stopped
   // for engine sounds:
   Shared<Gearbox> gearbox;    // shared by all engine sounds of an object; null for other sounds
-  bool isDrownedOut = false;  // by the current sound of the same engine
-  bool isReplaced = false;    // by a sound of the same engine that began after this was stopped
+  bool isDrownedOut = false;  // muted, since another sound of the same engine is playing
+  bool isReplaced = false;    // a new sound of the same engine has begun after this one was stopped
 
  private:
   enum class State { Playing, Paused, Ending, Over };  // Playing: also while it waits for its recording
   static constexpr float fadeInTime = .07f;            // s, of loops
   static constexpr float takeFadeTime = 8;             // s, of a take before the next one
-  static constexpr float crossfadeTime = .12f;         // s in which an engine sound fades out that makes way for another
+  static constexpr float crossfadeTime = .12f;         // s in which an engine sound fades out when another replaces it
   static constexpr float runDownTime = 2.4f;           // s in which a stopped engine fades out
   void Begin(const Context& context);
   void UpdateFade(float seconds);
@@ -81,7 +81,7 @@ class PlayedSound {
   float ComputeGain(const Context& context) const;
   float ComputePitch(const AudioMixer& mixer) const;
   AudioVoice::Settings ComputeSettings(const Context& context);
-  float RemainingTime() const;  // s until its repetitions are over
+  float RemainingTime() const;  // s until the recording has been repeated as often as the event demands
   float LayerGain(size_t layer) const;
   void UpdateLayers(const Context& context, AudioVoice::Settings settings);
   void UpdateCue(const Context& context, AudioVoice::Settings settings, float seconds);
@@ -93,20 +93,20 @@ class PlayedSound {
   const Ref<SceneObject> source;
   const float pitch;                                // slightly different each time
   const LoadedSound* sound = nullptr;               // null until it begins
-  std::vector<std::unique_ptr<AudioVoice>> voices;  // of the audible layers
+  std::vector<std::unique_ptr<AudioVoice>> voices;  // one for each layer of the sound; null for inaudible layers
   std::vector<float> layerGains;
-  std::unique_ptr<AudioVoice> previousVoice;  // from before the cue; fades out
+  std::unique_ptr<AudioVoice> previousVoice;  // the part of the music before the cue, while it fades out
   bool isBeforeCue = false;
   float timeSinceCue = 0;  // s since isBeforeCue changed
   std::unique_ptr<EngineVoice> engineVoice;
   float longestFrame = 0;  // s; of the recent ones
   float age = 0;           // s
-  // Its volume is the product of these, `overlapGain`, the volume in `controls`, and that of the mixer.
+  // The sound's volume is the product of `fade`, `presence`, `overlapGain`, the volume in `controls`, and that of the mixer.
   float fade;          // while it fades in or out
   float presence = 1;  // 0 while isDrownedOut
   State state = State::Playing;
   const bool isPositional = bool(source);
-  Vector3 lastPosition{0};  // of the source
+  Vector3 lastPosition{0};  // last known position of the source
 };
 using PlayedSounds = std::vector<std::unique_ptr<PlayedSound>>;  // the latest is the last
 

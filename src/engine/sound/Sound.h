@@ -15,7 +15,7 @@ struct Recording {
   bool loops = false;
   float blendValue = 0;     // value of its event's `blend` parameter at which only this one is heard
   std::string switchValue;  // the value of its event's switch, or ""
-  float revolutions = 0;    // per minute, of an engine; an EngineVoice plays it
+  float revolutions = 0;    // for engine sounds, which an EngineVoice plays: revolutions per minute in the recording
   float cue = 0;            // s; while its event's "cue" is 0, music repeats the part before this; at 1 it continues from here
 
   float Seconds() const { return float(samples.size()) / float(rate * channels); }

@@ -13,8 +13,8 @@ template <class T> class ResourceRequest;
 
 struct LoadedSound {
   std::vector<Recording> layers;                  // an engine's have samples, from which an EngineVoice mixes its sound
-  std::vector<std::unique_ptr<AudioClip>> clips;  // of the layers; empty for an engine
-  std::unique_ptr<AudioClip> introduction;        // of music with a cue: the loop before it
+  std::vector<std::unique_ptr<AudioClip>> clips;  // one for each layer; empty for an engine
+  std::unique_ptr<AudioClip> introduction;        // for music with a cue: the loop that is played before the cue
   bool IsEngine() const { return layers.size() > 1 && layers[0].revolutions > 0; }
 };
 

@@ -72,7 +72,8 @@ std::vector<std::string> Files::List(const std::string& folder) {
 
 void Files::MakeFolder(const std::string& path) {
   std::error_code error;
-  if (fs::create_directories(path, error)) fs::permissions(path, fs::perms::owner_all, error);  // it holds the player's session
+  // Only the player may open the folder, since it holds the player's session.
+  if (fs::create_directories(path, error)) fs::permissions(path, fs::perms::owner_all, error);
   if (!FolderExists(path)) Fail(path, error ? error.value() : ENOTDIR);
 }
 

@@ -10,10 +10,10 @@
 #include "engine/core/Scene.h"
 #include "engine/core/Text.h"
 
-// How the resources are created that Resources loads.
+// Makers and readers, which create the resources for Resources.
 namespace engine {
 
-// What makers and readers have in common: each creates the resources of one type.
+// Base class of ResourceMaker and ResourceReader. Each object creates resources of one type.
 struct ResourceSource {
   // Resources that need neither scene objects nor OpenGL can be created on any thread: background loads then use worker threads.
   enum Thread { OnMainThread, OnAnyThread };
@@ -27,7 +27,7 @@ struct ResourceSource {
   Dependencies dependencies = {};  // resources that this one is made from, if any; background loads create them first
 
  protected:
-  // T for a function F with arguments A that returns an Owned<T>.
+  // The type of the resources that a function F creates: T if F takes arguments A and returns an Owned<T>.
   template <class F, class... A> using ResourceType = typename std::invoke_result_t<F, A...>::element_type;
 };
 
@@ -46,7 +46,7 @@ class ResourceMaker : public ResourceSource {
         paths(paths) {
     Register();
   }
-  // The slow part of a resource can be a resource of its own, made on any thread: see From.
+  // dependsOn: resources that are loaded first. The slow part of a resource can be such a resource, made on any thread: see From.
   template <class F>
   ResourceMaker(std::string pattern, F make, Dependencies dependsOn) : ResourceMaker(std::move(pattern), std::move(make)) {
     dependencies = dependsOn;

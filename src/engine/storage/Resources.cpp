@@ -190,7 +190,7 @@ void Resources::ProcessQueue() {
     const bool isLoaded = loaded.contains({load->path, *load->type});
     const ResourceSource* source = isLoaded ? nullptr : SourceOf(load->path, *load->type);
 
-    // A load with dependencies comes here twice: at first these are queued, and once they are done, it is made itself.
+    // A resource with dependencies is processed twice: first to queue these, and again to create it once they are loaded.
     const bool mayHaveDependencies = source && source->dependencies.type && load->dependencies.empty();
     if (mayHaveDependencies) {
       for (const std::string& path : source->dependencies.paths(load->path)) {

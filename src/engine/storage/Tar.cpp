@@ -81,7 +81,7 @@ std::string WriteTar(const TarFiles& files) {
     header.kind = '0';
     std::memcpy(header.magic, "ustar\00000", sizeof header.magic);
     std::snprintf(header.checksum, sizeof header.checksum, "%06zo", Checksum(header));
-    header.checksum[7] = ' ';  // after six digits and a zero byte
+    header.checksum[7] = ' ';  // the format demands a space after six digits and a zero byte
     archive.append(reinterpret_cast<const char*>(&header), blockSize).append(content);
     archive.resize(RoundUpToBlock(archive.size()));
   }

@@ -16,7 +16,7 @@ ENUM(eFont, Headline, Body);
 // A font file. Lengths are relative to the font size.
 struct Font {
   FT_Face face = nullptr;
-  hb_font_t* shaper = nullptr;  // in font units
+  hb_font_t* shaper = nullptr;  // HarfBuzz font, which measures in font units
   float unitsPerEm = 1000;
   float capHeight = 0.7f;
   float sizeFactor = 1;  // size factor that makes the font look as large as the first of its family

@@ -62,7 +62,8 @@ class Composer {
     result.characters.resize(typesetter.text.size());
     for (auto& name : typesetter.parsed.links) result.links.push_back({name, {}});
     const float unusedHeight = availableSize.y > 0 ? availableSize.y - result.size.y : 0;
-    float baseline = -unusedHeight * (1 - style.align.y);  // of a line before the first one; half of the unused height if centred
+    // Vertical position of the current line; begins at the upper edge of the text.
+    float baseline = -unusedHeight * (1 - style.align.y);
     for (auto& line : lines) {
       const bool isFirst = &line == &lines[0];
       baseline -= (isFirst ? capHeight * MaxCharacterSize(typesetter, line) : LineDistance(typesetter, line)) * size;
@@ -156,7 +157,7 @@ class Composer {
     return {{pen.x, pen.y - descent * characterSize * size}, {end, pen.y + (capHeight + margin) * characterSize * size}};
   }
 
-  // Neighbouring characters share the box of their link, and their underline.
+  // continues: the previous character belongs to the same link or underline, so its box is extended
   void AddLinkBox(int link, const Box& box, bool continues) {
     std::vector<Box>& boxes = result.links[size_t(link)].boxes;
     if (continues) boxes.back() = boxes.back().Union(box);
@@ -191,9 +192,9 @@ class Composer {
   const Typesetter typesetter;
   const float capHeight;
   std::vector<Line> lines;
-  float size = 0;    // of the font
-  float width = 0;   // of the text, relative to the font size
-  float height = 0;  // the same
+  float size = 0;    // font size
+  float width = 0;   // width of the text, relative to the font size
+  float height = 0;  // height of the text, relative to the font size
   std::vector<Vector2> penPositions;
   RichText result;
 };

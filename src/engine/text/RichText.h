@@ -18,7 +18,7 @@ struct TextStyle {
   float size = 32;
   float minSize = 0;         // above 0: the size is reduced down to this until the text fits
   float lineHeight = 1.25f;  // share of the size
-  float spacing = 0;         // between characters, share of the size
+  float spacing = 0;         // additional space between characters, share of the size
   bool bold = false;
   eLetters letters = eLetters::AsWritten;
   bool wraps = true;
@@ -58,9 +58,9 @@ class RichText {
     std::optional<Color> color;  // empty: that of the text
   };
   std::vector<Underline> underlines;
-  Vector2 size{0};     // from the top of the first line's capitals to the last baseline
+  Vector2 size{0};     // the height is measured from the top of the first line's capitals to the last baseline
   Box ink;             // bounds of everything drawn, including accents and descenders
-  float fontSize = 0;  // after shrinking
+  float fontSize = 0;  // the size in use, after shrinking the text if necessary
   int lineCount = 0;
   bool fits = true;  // the whole text fits into the available size, without splitting a word
 

@@ -29,7 +29,7 @@ void ApplySize(CharacterFormat& format, const std::string& value, const TextStyl
   format.size = (isChange ? 1 : 0) + ReadSize(value, style);
 }
 void ApplyLineHeight(CharacterFormat& format, const std::string& value, const TextStyle& style) {
-  const bool isShare = value.ends_with('%');  // of the text's own line height
+  const bool isShare = value.ends_with('%');  // the value is a percentage of the text's own line height
   format.lineHeight = ReadSize(value, style) * (isShare ? style.lineHeight : 1);
 }
 // offset: from the baseline, a share of the font size
@@ -140,7 +140,7 @@ class TagReader {
     PushFormat();
   }
 
-  // Begins a format for the tags that are open now.
+  // Stores the combined format of all open tags. It applies to the characters that follow.
   void PushFormat() {
     CharacterFormat format;
     format.bold = style.bold;

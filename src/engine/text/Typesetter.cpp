@@ -34,7 +34,7 @@ Typesetter::Typesetter(const std::string& source, const TextStyle& style)
 
 // ---- glyphs
 
-std::string Typesetter::ShapingLanguage() const {  // with the script, since Chinese has two
+std::string Typesetter::ShapingLanguage() const {  // language code; for Chinese, it includes the script (simplified or traditional)
   if (language == "zh") return "zh-hans";
   return language == "zt" ? "zh-hant" : language;
 }
@@ -159,7 +159,7 @@ class Typesetter::LineBreaker {
  private:
   struct Place {  // where a line may end
     int end = -1;
-    float width = 0;  // of the line up to there, without trailing blanks
+    float width = 0;  // width of the line if it ends there, without trailing blanks
   };
 
   // i: the first character that doesn't fit
@@ -183,7 +183,7 @@ class Typesetter::LineBreaker {
   const Typesetter& typesetter;
   const float maxWidth;
   int lineBegin = 0;
-  float width = 0;         // of the current line up to here
+  float width = 0;         // width of the current line up to the current character
   float visibleWidth = 0;  // the same without trailing blanks
   Place lastBreak;
   Place lastBreakInWord;  // within a katakana word

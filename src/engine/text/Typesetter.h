@@ -20,7 +20,7 @@ class Typesetter {
     Vector2 offset;  // from the character's pen position
     float size;
     int character;
-    Box ink;  // relative to the pen position
+    Box ink;  // bounds of the visible glyph, relative to the pen position
   };
   struct Line {
     int begin;  // characters
@@ -42,7 +42,7 @@ class Typesetter {
   const std::u32string& text;  // in `parsed`
   const std::string language;
   std::vector<ShapedGlyph> shapedGlyphs;
-  // Of each character, for a font size of 1:
+  // Values for each character, at a font size of 1:
   std::vector<float> advances;
   std::vector<float> leftBearings;   // blank space at its left side
   std::vector<float> rightBearings;  // and at its right side
@@ -55,7 +55,7 @@ class Typesetter {
   void Shape(const Font& font, int begin, int end);
   void AddSprite(int character);
   void FindBreaks();
-  std::vector<bool> canBreakAfter;  // for each character
+  std::vector<bool> canBreakAfter;  // for each character: true if a line can end after it
 };
 
 }  // namespace engine

@@ -24,7 +24,7 @@ struct ScreenState {
   std::optional<Vector2> interfaceSize;
   bool isFullScreen = false;
 
-  struct Request {  // for the next frame
+  struct Request {  // picture size and mode that take effect in the next frame
     Vector2 pictureSize;
     bool isFullScreen;
   };

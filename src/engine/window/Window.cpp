@@ -17,7 +17,7 @@ static bool isQuitRequested;
 static bool wasExposed;
 static bool wasSuspended;
 
-static Vector2 windowSize;     // of the window, in the desktop's units, like the following sizes
+static Vector2 windowSize;     // current size, in the desktop's units, like the following sizes
 static Vector2 preferredSize;  // chosen by the player; a turned window may be smaller, to fit on the screen
 static Vector2 windowedSize;   // the last one that wasn't full screen
 static float pixelsPerUnit;    // 2 on a screen with double density, if the desktop scales it
@@ -123,7 +123,8 @@ int Window::RefreshRate() {
 
 double Window::FrameTime(int rate, int refreshRate) {
   if (refreshRate <= 0) return 1. / rate;
-  const int refreshes = std::max(1, int(double(refreshRate) / rate + .1));  // per frame; .1: 119 Hz count as 120
+  // Number of screen refreshes per frame. The .1 makes 119 Hz count as 120.
+  const int refreshes = std::max(1, int(double(refreshRate) / rate + .1));
   // With one refresh per frame, waiting for the screen sets the pace: a timer of the same length would miss a refresh now and then.
   return refreshes == 1 ? .98 / refreshRate : double(refreshes) / refreshRate;
 }

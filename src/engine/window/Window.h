@@ -23,9 +23,9 @@ struct Window {
   static bool TakeSuspension();
   static bool HasNoTouchscreen();          // true if there is a visible window, but no touchscreen
   static void Poll();                      // passes events to Input and Screen
-  static Vector2 Size();                   // in the desktop's units
+  static Vector2 Size();                   // size of the window in the desktop's units
   static Vector2 DrawableSize();           // in pixels
-  static Vector2 ToScreen(Vector2 pixel);  // from the window's top left to the game's screen
+  static Vector2 ToScreen(Vector2 pixel);  // converts a position in the window, from its top left, to the game's screen
   static void SwapBuffers();               // shows the finished picture
   static void SetSwapInterval(int to);     // screen refreshes per frame; 0: without waiting
   static void KeepAwake(bool to);          // prevents the screen from turning off while there is no input

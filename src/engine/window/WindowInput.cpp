@@ -62,7 +62,7 @@ static void HandleFinger(const SDL_TouchFingerEvent& event) {
 static void HandleKey(const SDL_KeyboardEvent& event) {
   if (event.repeat) return;
   const Key key = KeyOf(event.keysym.sym);
-  if (event.type == SDL_KEYDOWN) SDL_ShowCursor(SDL_DISABLE);  // it would cover the road while the player drives with keys
+  if (event.type == SDL_KEYDOWN) SDL_ShowCursor(SDL_DISABLE);  // hides the mouse pointer while the player drives with keys
   if (key == Key::None) return;
   if (event.type == SDL_KEYDOWN) Input::KeyDown(key);
   else Input::KeyUp(key);

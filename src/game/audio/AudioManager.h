@@ -22,12 +22,13 @@ struct MusicOptions {
 class AudioManager {
  public:
   using ObjectRef = engine::Ref<engine::SceneObject>;
-  using Snapshot = engine::Row<const engine::AudioSnapshot>;  // of the mixer
+  using Snapshot = engine::Row<const engine::AudioSnapshot>;  // a named state of the mixer, such as the volumes during a pause
   // The names by which the game chooses a snapshot.
   ENUM_IN_CLASS(AudioSnapshot, Default, PreRace, Gameplay, Paused, Crash, Airtime, SlowMotion, SlowMotionTakedown, TunnelGameplay,
       TunnelAirtime)
-  static constexpr float ShortFade = .01f;                                       // s
-  static constexpr const char* EffectsPath = "KovraAudioMiddlewareManager_SFX";  // of the group with all sounds except music
+  static constexpr float ShortFade = .01f;  // s
+  // Name of the group that contains all sounds except music.
+  static constexpr const char* EffectsPath = "KovraAudioMiddlewareManager_SFX";
   static inline const std::string EngineGroupPath = "KovraAudioMiddlewareManager_SFX_GroupCarEngines";
 
   static bool IsAudioEnabled() { return state.isAudioEnabled; }  // see EnableAudio
@@ -35,7 +36,8 @@ class AudioManager {
   static bool IsAudioMiddlewareSetup();                          // true if the sound layer exists
   static void EnableAudio(bool enable);
   static bool initialized() { return state.initialized; }
-  static const std::string& engineGroup() { return state.engineGroup; }  // of the player's car in this race
+  // Name of the engine sounds of the player's car in this race.
+  static const std::string& engineGroup() { return state.engineGroup; }
   static bool isSlowMotion() { return state.isSlowMotion; }
   static Snapshot currentSnapshot() { return state.currentSnapshot; }
 
@@ -59,7 +61,7 @@ class AudioManager {
   // ---- volumes, 0 to 1, and music
   static void SFXVolume(float value);
   static void MusicVolume(float value, MusicOptions options = {});  // 0 stops or pauses the music
-  static void PlayArrivalMusic();  // from the title on, until the music of the menu or a race begins
+  static void PlayArrivalMusic();  // plays from the title screen until the music of the menu or a race begins
   static void PlayMainMusic();
   static void PlayGameMusic();
   // Also affects the music of the first tutorial race.
@@ -94,7 +96,7 @@ class AudioManager {
     std::array<Snapshot, 10> snapshots;       // indexed by AudioSnapshot
     Snapshot currentSnapshot;
     std::vector<Snapshot> snapshotHistory;           // a stack; the last element is the top
-    engine::Row<DEnvironmentAudio> gameEnvironment;  // of the current or previous race
+    engine::Row<DEnvironmentAudio> gameEnvironment;  // background sounds of the current or previous race
   };
   static engine::Static<State> state;
   static bool IsReady();  // true if audio is enabled and the host exists

@@ -34,7 +34,7 @@ class CarAudio : public engine::Component {
   DrivingState State() const { return _state; }
   bool IsCarAudioEnabled() const { return _isEnabled; }  // follows AudioManager::IsAudioEnabled
 
-  virtual void Rev(float revMagnitude, RevOptions options = {});  // before the race; revMagnitude: 0 to 1
+  virtual void Rev(float revMagnitude, RevOptions options = {});  // revs the engine before the race; revMagnitude: 0 to 1
   virtual void Boost();
   virtual void Brake();
   virtual void StartFuryMode();
@@ -106,14 +106,14 @@ class CarAudio : public engine::Component {
  private:
   static constexpr float BoostedTopSpeed = 1.4f;   // times the top speed
   static constexpr float MinBoostTime = .25f;      // s; the roar of a shorter boost is cut off
-  static constexpr float KnockCooldown = .5f;      // s in which weaker knocks are ignored
+  static constexpr float KnockCooldown = .5f;      // s after a knock in which weaker knocks make no sound
   static constexpr float BoostTimeDuration = 8;    // s of boost until the parameter "time" reaches 1
   static constexpr float TimeDuration = 180;       // s of driving until the parameter "time" reaches 1
   static constexpr float SpeedStartingDiff = .2f;  // drop of the speed ratio within a frame that ends the starting state
   // Ratios of speed
-  static constexpr float FullSpeedRatio = .65f;    // of the top speed; from here on, _speedRatio is 1
-  static constexpr float IdlingRatio = .1f;        // of full speed; slower cars idle
-  static constexpr float AcceleratingRatio = .3f;  // of full speed; slower cars start
+  static constexpr float FullSpeedRatio = .65f;    // share of the top speed that counts as full speed: _speedRatio is 1
+  static constexpr float IdlingRatio = .1f;        // share of full speed below which a car idles
+  static constexpr float AcceleratingRatio = .3f;  // share of full speed below which a car is still starting
 
   void OnHUDEvent(const EngineHUDEvent& event);
   void UpdateDrivingState();

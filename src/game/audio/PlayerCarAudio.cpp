@@ -130,7 +130,7 @@ void PlayerCarAudio::CheckSlowMotion() {
 
 // Ends the sound of slow motion as soon as time speeds up again, not only at full speed.
 void PlayerCarAudio::CheckSlowMotionEnd(const ScriptedSequence& sequence) {
-  constexpr float tolerance = .02f, defaultRise = .1f;  // of the time scale
+  constexpr float tolerance = .02f, defaultRise = .1f;  // differences of the time scale, which is 1 at normal speed
   const float lowest = LowestTimeScale(sequence) + tolerance;
   // The sequence can define the time scale at which the sound ends.
   const float endScale = sequence.slowMotionEndTrigger > lowest ? sequence.slowMotionEndTrigger : lowest + defaultRise;

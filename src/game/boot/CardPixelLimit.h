@@ -18,6 +18,6 @@ class CardPixelLimit {
   float maxPixels = unlimited;
   std::array<float, 90> loads{};  // time taken / time available, for the last frames; menus may allow twice the time of races
   size_t frames = 0;              // number of loads measured
-  int racesLeft = 0;              // until the limit ends
+  int racesLeft = 0;              // number of races until the limit ends
   int nextLimitRaces = 1;         // number of races for which the next limit will stay
 };

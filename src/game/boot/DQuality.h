@@ -30,7 +30,7 @@ class DQuality : public DData {
   float nitroEmissionMultiplier = 1;  // unused
   float sparksMultiplier = 1;
   float dustEmissionMultiplier = 1;
-  float resolutionScale = 1;   // of the window's width and height
+  float resolutionScale = 1;   // width and height of the drawn picture, relative to the window's
   int engineQualityLevel = 3;  // see engine::DrawingQuality::level
   int masterTextureLimit = 0;  // number of the largest mip levels that every texture omits
 

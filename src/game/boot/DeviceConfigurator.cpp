@@ -120,7 +120,8 @@ void DeviceConfigurator::CheckCPUPerformance() {
       "\nSHA512: " + std::to_string(sha512Score));
 }
 
-// The speed of the processor stands for that of the graphics card. The limits divide phones into classes; computers exceed the first.
+// Chooses the quality by the speed of the processor, assuming that the graphics card is similarly fast.
+// The limits divide phones into classes; computers exceed the first.
 DeviceConfigurator::Choice DeviceConfigurator::QualityFor(float score, int systemLevel, int width, int height) {
   auto& rows = Data_Common::Quality();
   const bool canUseFullResolution = systemLevel >= 24 && std::max(width, height) <= 1920;

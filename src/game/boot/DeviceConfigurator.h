@@ -38,7 +38,7 @@ class DeviceConfigurator : public engine::Component {
   // ---- choice of the quality level, public for tests
   struct Choice {
     engine::Row<DQuality> row;
-    int samples = -1;  // for anti-aliasing; -1: the row decides
+    int samples = -1;  // samples per pixel for anti-aliasing; -1: the row decides
   };
   // score: SHA-1 digests in 1/60 s. Rows such as High_75p draw 75% of the width and height.
   static Choice QualityFor(float score, int systemLevel, int width, int height);
@@ -89,19 +89,19 @@ class DeviceConfigurator : public engine::Component {
   static constexpr int menuFrameRate = 30;
   GameState currentGameState = GameState::MENU;
   int targetFrameRate = 60;   // the current one
-  int defaultFrameRate = 60;  // in races, and usually in menus
+  int defaultFrameRate = 60;  // frame rate in races, and usually in menus
   int originalWidth = 0;      // pixels of the screen or window
   int originalHeight = 0;
   int targetWidth = 720;  // pixels of the picture that is drawn for it
   int targetHeight = 0;
   bool determinedResolution = false;  // the resolution has been set
   bool cpuLoadTestDone = false;       // the processor was measured in this run
-  float initialPixels = 0;            // of the first window or screen
+  float initialPixels = 0;            // number of pixels of the first window or screen
   engine::ScreenOrientation originalScreenOrientation = engine::ScreenOrientation::Unknown;
   float dpi = 0;
   float ShadowDistance = 471;                // m
   engine::Vector2 previousWindowSize{0, 0};  // size in the last frame
-  float windowUnchangedTime = 0;             // s since the size last changed
+  float windowUnchangedTime = 0;             // s since the window's size last changed
   CardPixelLimit pixelLimit;
   FrameRateMeter frameRates;
 };

@@ -31,7 +31,7 @@ static void KeepNewPlayersInLandscape() {
 }
 
 Routine DeviceConfigurator::SetResolution() {
-  co_await NextFrame();  // until AtCreation has applied the quality level
+  co_await NextFrame();  // waits until AtCreation has applied the quality level
   const auto hasSize = [](int width, int height) { return Screen::Width() == width && Screen::Height() == height; };
   // The screen may take some frames to change its resolution.
   while (hasSize(originalWidth, originalHeight) && !hasSize(targetWidth, targetHeight)) {
@@ -85,7 +85,7 @@ void DeviceConfigurator::LimitGpuLoad() {
     ApplyResolution();
 }
 
-// The density of the scaled picture. Both axes have nearly the same scale; the shorter side counts.
+// Sets the pixel density of the scaled picture, measured on its shorter side. Both axes have nearly the same scale.
 void DeviceConfigurator::SetDPIBasedOnOrientation() {
   using O = ScreenOrientation;
   const O orientation = originalScreenOrientation;
@@ -103,7 +103,7 @@ static void AllowRotation(bool allowed) {
       .portrait = allowed, .portraitUpsideDown = allowed, .landscapeLeft = allowed, .landscapeRight = allowed};
 }
 
-// Adopts the device's setting.
+// Uses the device's setting for automatic screen rotation.
 void DeviceConfigurator::ToggleScreenAutoRotation() {
   if (!UserTutorialData::HasAknowledgedLandscape()) return;
   AllowRotation(Screen::DeviceRotates());

@@ -19,7 +19,7 @@ class FrameRateMeter {
   }
   void CountFrame();  // called in each frame
 
-  float LastSecond() const { return fps; }  // frames per second
+  float LastSecond() const { return fps; }  // frame rate in the last second
   float Average() const { return average; }
   int FrameCount() const { return count; }
   float Duration() const { return time; }  // s since the benchmark began

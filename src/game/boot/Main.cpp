@@ -45,7 +45,7 @@ SCENE(Main) {
   SceneObject::Create("Assets", scene)->Add<Assets>();
   SceneObject::Create("DeviceScreen", scene)->Add<Kovra::DeviceScreen>();
   Owned<SceneObject> crashReporter = SceneObject::CreateTemplate("AndroidHockey");
-  crashReporter->Add<CrashReporter>()->SetEnabled(false);  // until the player is known to be an adult
+  crashReporter->Add<CrashReporter>()->SetEnabled(false);  // off until the player is known to be an adult
   SceneObject::AddToScene(std::move(crashReporter), scene);
   DeviceConfigurator::ToggleScreenAutoRotation();
   Templates::Make("ui/UI", scene);
@@ -65,7 +65,7 @@ void Main::AtFirstFrame() {
   Timers::Reset();
   KovraAudio::AudioManager::Initialize();
   KovraAudio::AudioManager::PlayArrivalMusic();
-  DCopy::SetLanguage(DCopy::Language());  // at the first start, stores the system's language
+  DCopy::SetLanguage(DCopy::Language());  // stores the system's language at the first start
   StartRoutine(DTracking::StartTrackingQueue());
   InitAnalyticsAndDebuggingSystems();
 }

@@ -9,7 +9,7 @@
 class Main : public MonoSingleton<Main> {
  public:
   static int GetSDKLevel();                       // version of Android that computers count as when the graphics quality is chosen
-  static void CreateExternalDirectories();        // in the player's data folder, for pictures and ghosts
+  static void CreateExternalDirectories();        // creates folders for pictures and ghosts in the player's data folder
   static void RemoveProblematicThumbnailFiles();  // once per installation: deletes truncated pictures of cars
   // Opens a page in the player's browser; no-op for "". Addresses that begin with / are pages of the game server.
   static void OpenExternalURL(const std::string& url);

@@ -43,7 +43,7 @@ class Splash : public MonoSingleton<Splash> {
   void SetLegalText(const DCopy& copy);
   static engine::Routine CloseSplashScreen();  // starts UnloadSplash, and holds the next screen back for the minimum time
   engine::Routine UnloadSplash();
-  void SetSplashDrawOrder(bool inFront);  // relative to the interface
+  void SetSplashDrawOrder(bool inFront);  // shows the splash in front of the interface or behind it
   void AllowLoad();                       // stores that the player has read the orientation notice
   engine::Ref<engine::Canvas> SplashCanvas() const;
 
@@ -56,6 +56,6 @@ class Splash : public MonoSingleton<Splash> {
   engine::Ref<engine::RectTransform> playYourWayContainer;
   engine::Ref<engine::CanvasGroup> canvasGroup;
   engine::Ref<KovraButton> gotItButton;
-  engine::Ref<engine::Tween> tween;   // of the progress bar
+  engine::Ref<engine::Tween> tween;   // animation of the progress bar
   double timeWhenLoadImageShown = 0;  // real time in s when all texts had been shown; 0: not yet
 };

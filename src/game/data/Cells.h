@@ -37,7 +37,7 @@ class Cells {
     }
   }
   std::string_view First() const { return cells[0]; }
-  size_t Column() const { return column - 1; }  // of the last cell read
+  size_t Column() const { return column - 1; }  // index of the column that was read last
 
  private:
   std::string_view Next() { return cells[column++]; }  // each row has a cell for every column, if need be an empty one

@@ -20,7 +20,8 @@ class DCopy : public DData {
   void SetCopy(const DCopy& item);             // copies id and texts
 
   // ---- its parts
-  std::vector<std::string> Split() const;                                // for a text without "|", the text and ""
+  // Splits the text at "|". Without one, returns the text and "".
+  std::vector<std::string> Split() const;
   std::string GetCopySplit(int index, bool forceEnglish = false) const;  // "" if missing
   std::string GetEnglishSplit(int index) const { return GetCopySplit(index, /*forceEnglish=*/true); }
   std::string NameSplit() const { return GetCopySplit(0); }
@@ -47,7 +48,7 @@ class DCopy : public DData {
   static eLanguage GetSystemLanguage();         // None if the game doesn't support it
   static bool IsLanguageCJK() { return IsCJK(Language()); }
   static bool IsSystemLanguageCJK() { return IsCJK(GetSystemLanguage()); }
-  static std::string GetLanguageName(eLanguage language);           // in that language
+  static std::string GetLanguageName(eLanguage language);           // the language's own name for itself
   static std::string GetLanguageName(const std::string& language);  // by code
   static std::string GetLanguageNameEnglish(eLanguage language);
   static std::string GetLanguageNameEnglish(const std::string& language);

@@ -33,7 +33,7 @@ class Document {
   // ---- not read by the game yet
   const std::string_view documentName;  // title
   const std::string_view documentBranch = "live";
-  const std::string_view timeStamp;  // of the import of its data: "30/08/2019 12:56:12 AM"
+  const std::string_view timeStamp;  // when its data was imported: "30/08/2019 12:56:12 AM"
 
  private:
   const std::span<const Entry> entries;

@@ -24,7 +24,7 @@ struct CurrentRace {
   Row<DRace> previousRace;
   engine::Shared<MissionData> currentMission;  // null: the race isn't part of a mission
 
-  std::string currentRaceServerID;  // from the response to the race's start
+  std::string currentRaceServerID;  // id that the server sent when the race started
   std::string previousRaceServerID;
   bool IsServerAwareOfRace() const { return !currentRaceServerID.empty(); }
 

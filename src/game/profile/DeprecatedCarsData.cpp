@@ -15,7 +15,7 @@ void DeprecatedCarsData::Parse(const engine::Value& data) {
 
 void DeprecatedCarsData::Claim(const delegateLoaded& callback) {
   onClaimed = callback;
-  // The garage may replace this object before the server answers.
+  // Keeps this object alive, since the garage may replace it before the server answers.
   const auto claimed = [self = shared_from_this()](Row<DServerCall> item, int error) { self->OnCaseClaimed(item, error); };
   Data_Common::ServerCalls().caseGetPending()->Call(engine::Value::List{pendingCaseID}, engine::Then(claimed));
 }

@@ -19,7 +19,7 @@ std::string_view DefaultKey() {
 
 std::span<const uint8_t> AsBytes(std::string_view text) { return {reinterpret_cast<const uint8_t*>(text.data()), text.size()}; }
 
-// Returns 8 characters of the key text. The initialisation vector decides with which one they begin.
+// Returns 8 characters of the key text. The initialisation vector determines where they begin.
 std::span<const uint8_t> CalcKey(std::string_view key, std::span<const uint8_t> initVector) {
   if (key.size() < keyLength) key = DefaultKey();
   const size_t possibleStarts = key.size() + 1 - keyLength;

@@ -4,7 +4,7 @@
 
 bool MiscData::IsNewerThan(const std::string& serverText, const DServerCall& call) const {
   const bool wasCalledBeforeChange = call.GetServer().IsOlderThan(changeNumber);
-  const bool isRepetition = serverText == serverData;  // of what the server sent before the local change
+  const bool isRepetition = serverText == serverData;  // the server sent the same text before the local change
   return wasCalledBeforeChange || (IsChanged() && isRepetition);
 }
 

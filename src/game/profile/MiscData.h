@@ -29,5 +29,5 @@ class MiscData {
   void SetCache() const;  // stores both copies on the device
   Text serverData;
   Text appData;
-  int64_t changeNumber = 0;  // of the last local change
+  int64_t changeNumber = 0;  // when this device last changed the data, as a Server::NextSequenceNumber()
 };

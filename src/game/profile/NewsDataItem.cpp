@@ -28,7 +28,7 @@ NewsDataItem::NewsDataItem(const Value& data)
       buttonUrl(data["buttonUrl"].AsText()),
       newsData(data["newsData"].AsText()),
       viewed(data["viewed"].AsLong() > 0),
-      isLink(!url.empty()) {  // before a video's address replaces that of the article
+      isLink(!url.empty()) {  // must be set before a video's address replaces that of the article
   if (buttonAction == ButtonActionType::ExternalVideo) url = buttonUrl;
   ParseBody(data["body"].AsText());
 }

@@ -54,7 +54,7 @@ class NewsDataItem : public std::enable_shared_from_this<NewsDataItem> {
 
  private:
   void ParseBody(const std::string& text);
-  bool viewed = false;  // by the player, according to the server
+  bool viewed = false;  // the player has viewed the item, according to the server
   bool isLink = false;
   bool isDownloadingImage = false;
   engine::Ref<engine::Texture> mainImageTexture;

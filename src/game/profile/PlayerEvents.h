@@ -39,7 +39,7 @@ class PlayerEvents {
   engine::Shared<ChainEventInfo> GetChainEventInfo(Row<DGameMode> gameMode) const;
   engine::Shared<ChainEventInfo> GetChainEventInfo(const std::string& id) const;
 
-  bool HasNewEvent() const;  // that the player hasn't looked at
+  bool HasNewEvent() const;  // true if there is an event that the player hasn't looked at
   bool HasClaimableChallenge() const;
   void CheckSpecialEventsCompletion();  // gives out the results of series that have ended, and removes them
 
@@ -60,7 +60,7 @@ class PlayerEvents {
   bool DoesEventDataExist(Row<DGameMode> gameMode) const { return bool(GetEventInfo(gameMode)); }
   engine::Shared<CommunityEventInfo> GetCommunityEventInfo(Row<DGameMode> gameMode) const;
   engine::Shared<LeaderboardEventInfo> GetLeaderboardEventInfo(Row<DGameMode> gameMode) const;
-  void RefreshChallenges(const delegateLoaded& callback);  // at most every 3 s
+  void RefreshChallenges(const delegateLoaded& callback);  // asks the server at most every 3 s
   void ClearCachedChallenges();
   void ClearCachedChainEvents();
 

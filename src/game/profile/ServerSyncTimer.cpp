@@ -56,7 +56,7 @@ void ServerSyncTimer::SyncFromServer(const Value& data) {
   changeAmount = std::max(data["changeAmount"].AsInt(), 1);
   current = data["qty"].AsInt();
 
-  // The server sends the limit under one of these names; 0 means none. Only the value of a soft limit may be beyond it.
+  // The server sends the limit under one of these names; 0 means none. Only a soft limit may be exceeded.
   limit = increases ? std::numeric_limits<int>::max() : std::numeric_limits<int>::min();
   for (const char* key : {"limit", "outerLimit", "softLimit"})
     if (const int value = data[key].AsInt()) limit = value;

@@ -19,7 +19,7 @@ static bool UpdateTimestamp(int64_t& timestamp, const Value& fromServer) {
 
 static engine::Static<int64_t> lastClockCheck;  // ticks
 
-// When the player sets the device's clock back by a year, all countdowns take a year longer.
+// Returns true if the player has set the device's clock back: by a year, for example, so that all countdowns take a year longer.
 static bool WasClockSetBack() {
   constexpr int64_t threshold = 60 * Clock::TicksPerSecond;
   return UnbiasedTime::Now() < lastClockCheck - threshold;

@@ -9,7 +9,7 @@
 class SessionPolling {
  public:
   void Start(const engine::Value& times);          // the session's start has the interval and the current timestamps
-  void Check(const engine::Callback<>& callback);  // at once if a check is due; otherwise it is scheduled
+  void Check(const engine::Callback<>& callback);  // checks at once if a check is due; otherwise schedules it
   bool IsWaiting() const { return bool(nextCheck); }
 
  private:
@@ -22,7 +22,7 @@ class SessionPolling {
 
   static constexpr double defaultInterval = 147;  // s
   double interval = defaultInterval;              // s
-  double nextTime = 0;                            // s of real time, from which on a check is due
+  double nextTime = 0;                            // real time in s when the next check is due
   bool checkingTimes = false;
   engine::Callback<> onUpdatedTimesCallback;
   engine::Ref<engine::RunningRoutine> nextCheck;   // waits for nextTime; null: not scheduled

@@ -138,8 +138,8 @@ class Storage {
   // Returns the size of a list or map; at most the number of stored settings, in case the count is corrupt.
   static int Count(const std::string& key);
   static std::string ElementKey(const std::string& key, const char* part, int index);
-  static void DeleteElements(const std::string& key, int startIndex);  // of a list
-  static void DeleteEntries(const std::string& key, int startIndex);   // of a map
+  static void DeleteElements(const std::string& key, int startIndex);  // deletes the elements of a list from startIndex on
+  static void DeleteEntries(const std::string& key, int startIndex);   // deletes the entries of a map from startIndex on
 };
 
 template <class T> void Storage::Set(const std::string& key, const T& value) {

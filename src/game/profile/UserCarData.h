@@ -51,7 +51,7 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
   bool IsNew() const { return isNew; }  // the player hasn't looked at it yet
   void SetNew(bool newValue);
   bool IsDataInitialised() const { return isDataInitialised; }  // upgrade level and look are known
-  bool IsSpecialCar() const { return isSpecialCar; }            // on loan
+  bool IsSpecialCar() const { return isSpecialCar; }            // the car is only lent to the player
   void CarNoLongerOnLoan();
 
   void ParseServerCarData(const engine::Value& data);
@@ -84,7 +84,7 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
   bool IsRepairFinished() const;
   float RepairPercent() const;                     // 0 to 1: without damage
   int RepairCost() const;                          // cash
-  void ParseCarDamage(const engine::Value& data);  // from the car's details, or the response to a race's start or end
+  void ParseCarDamage(const engine::Value& data);  // data: the car's details, or the response to a race's start or end
   void ParseCarDamage(int damage, int64_t nextRepair, int64_t interval);  // damage in percent; times in ticks
   void InstantRepairCar(const Callback& callback);
   void SpeedUpRepair(const Callback& callback);  // after watching an advert
@@ -126,9 +126,9 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
   engine::Shared<FavouritePreset> GetFavourite(int index) const;                  // null for an empty slot
   int GetFavouriteIndexFromCustomiseData(const Descriptor& customiseData) const;  // -1 if it isn't a favourite
   bool DoesFavouriteExist(const Descriptor& customiseData) const { return GetFavouriteIndexFromCustomiseData(customiseData) >= 0; }
-  bool IsFavouriteOneOfDefaults(const Descriptor& customiseData) const;  // it is the look that the car came with
+  bool IsFavouriteOneOfDefaults(const Descriptor& customiseData) const;  // true if the car came with this look
   bool IsCurrentCustomiseDataInFavourites(bool includeDefaults) const;
-  // Calls back at once, with a null call, if it is a favourite already.
+  // If the look is a favourite already, the callback is called at once, with a null call.
   void AddFavourite(const Descriptor& customiseData, engine::Ref<engine::Texture> thumb, const Callback& callback);
   void RemoveFavorite(int index, const Callback& callback);
   void ParseFavourites(const engine::Value& carData);

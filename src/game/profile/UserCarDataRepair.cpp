@@ -98,7 +98,7 @@ void UserCarData::OnCarRepaired(Row<DServerCall> item, int error, const Callback
     return;
   }
   ShowUnhandledError("Repair data out of sync. Will be resynced", error, {.altMessage = Data_UI::MessagePopup().Error_Sync_Dev()});
-  // The progress of the missions is out of date as well. The caller continues after both.
+  // The progress of the missions is out of date as well. The callback is called once both have been refreshed.
   user.GarageData().GetMyCarsDetails({}, engine::To(&user, [callback](Row<DServerCall>, int) {
     Storage::User().MissionsData().UpdateMissions(callback, {.forceRefresh = true});
   }));

@@ -73,7 +73,7 @@ bool UserCaseData::TryParse(Row<DServerCall> item, const Parser& parse) {
 void UserCaseData::ResyncCases(int error, const Callback& callback) {
   ShowUnhandledError("Cases out of sync. Will be resynced", error, {.altMessage = Data_UI::MessagePopup().Error_Sync_Dev()});
   const Callback onFetched(this, [this, callback](Row<DServerCall> item, int responseError) {
-    // Another error doesn't cause another resync, which could go on for ever.
+    // If this call fails as well, the cases aren't requested again, since that could go on for ever.
     if (responseError == ErrorCode::SUCCESS)
       TryParse(item, [this](const Value& data) { ParseSections(data, Contents::DrawnByGame); });
     callback(item, responseError);
@@ -144,7 +144,7 @@ void UserCaseData::ParsePending(const Value& data, Contents contents) {
   pendingInstantCases.clear();
 
   const bool isChosenByServer = contents == Contents::ChosenByServer;
-  // The id of the case that the call has added. Without the new count, the call has added none.
+  // The id of the case that the call has added. If the response has no "slotCaseCount", the call has added no case.
   const std::string newID = isChosenByServer && data.Has("slotCaseCount") ? Text(data, "newCase") : "";
   for (auto& [id, entry] : data["pendingCases"].AsMap()) {
     if (!entry.IsMap()) {

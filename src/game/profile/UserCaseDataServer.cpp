@@ -97,7 +97,7 @@ int UserCaseData::CheckSlot(int slot) const {
 void UserCaseData::SetCaseInSlot(const Case& pending, const Callback& callback) {
   if (Get("caseSetSlot", "") == pending->PendingID) {
     QuonLog::LogError("The case is already in a slot: " + pending->PendingID);
-    ClearPendingCache();  // it is out of date, since it still has the case
+    ClearPendingCache();  // the cache is out of date, since it still lists the case as pending
     return callback(nullptr, ErrorCode::PENDING_CASE_INVALID_CLEAR);
   }
   Set("caseSetSlot", pending->PendingID);
@@ -162,12 +162,12 @@ void UserCaseData::AttemptToInstaClaimSlotCase(const Case& pending, const Callba
 
 void UserCaseData::ClaimFromSlot(
     Row<DServerCall> call, Value::List values, const Case& opened, int cost, const Callback& callback) {
-  // These two calls expect a positive price; in all others, a price is a negative change of the inventory.
+  // The calls that open a case in a slot expect a positive price. All other calls expect a negative change of the inventory.
   values.push_back(cost ? RewardData::CompileItemsForServer(Data_Common::CurrencyRewards().Gold(), cost) : Value());
   for (const Value& contents : GenerateContents(opened)) values.push_back(contents);
   Claim(call, std::move(values), engine::To(this, [this, cost, callback](Row<DServerCall> item, int error) {
     if (error == ErrorCode::SUCCESS) {
-      // For the event that the opening screen logs.
+      // The opening screen logs an event with these transaction values.
       Utilities::ClearTransactionCounts();
       Utilities::TRANSACTION_GOLD = cost;
       User().MissionsData().IncrementMissionProgress(Goal::OpenCase);
@@ -178,7 +178,7 @@ void UserCaseData::ClaimFromSlot(
   }));
 }
 void UserCaseData::RestartWithServerCases(int error) {
-  HideFlags::RequestSection("hideCases");  // in case that ResyncCases fails, the new session delivers them
+  HideFlags::RequestSection("hideCases");  // if ResyncCases fails, the new session delivers the cases
   ResyncCases(error);
   UIScreenManager::SwitchScreen(UIScreenType::Startup, {.forceIfTransitioning = true, .recordScreenHistory = false});
 }
@@ -215,7 +215,7 @@ void UserCaseData::GoToCaseRevealScreenForPendingCases(UIScreenType next, const 
     if (UIScreenManager::CurrentScreen() == UIScreenType::Home) OnSlotCasesWon();
     else {
       ScreenSwitchOptions homeOptions = options;
-      homeOptions.customHistoryTag.reset();  // it is meant for the rewards screen
+      homeOptions.customHistoryTag.reset();  // the tag is meant for the rewards screen
       UIScreenManager::SwitchScreen(UIScreenType::Home, homeOptions);
     }
   }

@@ -38,7 +38,7 @@ struct UserData::Parts {
   UserNewsData news;
   UserTutorialData tutorial;
 
-  std::array<Storage*, 11> All() {  // in loading order
+  std::array<Storage*, 11> All() {  // all parts of the profile, in loading order
     return {&cases, &garage, &inventory, &progress, &settings, &stats, &missions, &gifts, &store, &news, &tutorial};
   }
 };
@@ -57,7 +57,7 @@ UserStoreData& UserData::StoreData() const { return parts->store; }
 UserNewsData& UserData::NewsData() const { return parts->news; }
 UserTutorialData& UserData::TutorialData() const { return parts->tutorial; }
 
-// The shortcuts in Profile.h.
+// Shortcuts, which Profile.h declares.
 UserCaseData& Cases() { return Storage::User().CaseData(); }
 UserGarageData& Garage() { return Storage::User().GarageData(); }
 UserMissionsData& Missions() { return Storage::User().MissionsData(); }
@@ -128,7 +128,7 @@ void UserData::LevelUp(const Callback& callback) {
     const bool isAwarded = ClampedLastAwardedLevel() >= nextLevel;
     refusedLevelUps = {.count = isAwarded ? 0 : refusedLevelUps.count + 1, .levelPoints = levelPoints};
     if (error == ErrorCode::SUCCESS || ErrorCode::IsClientError(error)) return callback(item, error);
-    // The server has counted different upgrades than the game.
+    // The server has counted different upgrades than the game, so the whole profile is loaded again.
     const Callback onRefreshed(this, [callback, item, error](Row<DServerCall>, int) { callback(item, error); });
     RefreshUserInfo({.fullRefresh = true}, onRefreshed);
   });

@@ -56,7 +56,7 @@ class UserData : public Storage {
 
   UserData();
   ~UserData() override;
-  void LoadLocalCache() override;  // for all parts
+  void LoadLocalCache() override;  // loads the caches of all parts
   void DeleteLocalCache() override;
 
   // ---- the parts
@@ -219,13 +219,13 @@ class UserData : public Storage {
   const std::unique_ptr<SessionPolling> polling;
 
   int totalStars = 0;
-  int currentUserLevel = 0;  // that the points suffice for
+  int currentUserLevel = 0;  // level for which the player's points suffice
   int levelPoints = 0;
   int bonusUpgradePoints = 0;
   // A level-up leads away from the home screen. After repeated refusals by the server it is postponed until the next upgrade or
   // restart; otherwise the player could never get back to the home screen.
   struct RefusedLevelUps {
-    int count = 0;  // in a row
+    int count = 0;  // number of refusals in a row
     int levelPoints = 0;
   } refusedLevelUps;
 

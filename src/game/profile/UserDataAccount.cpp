@@ -37,7 +37,7 @@ void UserData::InitUserAndServer(const Callback& callback) {
   LoadLocalCache();
   if (ServerSettings().HasServerChanged()) {
     ServerSettings().StoreServerAddress();
-    ResetUserData();  // on the new server, the user id may belong to another player
+    ResetUserData();  // the same user id may belong to another player on the new server
   }
   SecurityReInit(callback);
 }

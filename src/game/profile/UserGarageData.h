@@ -50,7 +50,7 @@ class UserGarageData : public Storage {
   bool IsAnyCarUpgradeableAndCanAfford() const;
   std::vector<std::string> GetCarsThatRequireRefresh() const;      // guids of cars whose details are missing
   std::vector<std::string> ListOfGarage(LoanedCars loaned) const;  // ids of their models, sorted
-  std::string HashOfGarage(LoanedCars loaned) const;               // of this list; "": no cars
+  std::string HashOfGarage(LoanedCars loaned) const;               // hash of ListOfGarage(); "": no cars
   bool IsHashOfGarage(const std::string& serverHash) const;        // false: the server has other cars than this device
 
   // ---- parts
@@ -78,7 +78,7 @@ class UserGarageData : public Storage {
 
   // ---- changes on this device only
   void MigrateSpecialCarToGarage(const std::string& carGUID);  // the player keeps the car after winning its event
-  void RemoveFailedSpecialCar(const std::string& carGUID);     // after losing its event
+  void RemoveFailedSpecialCar(const std::string& carGUID);     // removes a lent car after the player has lost its event
 
   void LoadLocalCache() override;
   void DeleteLocalCache() override;

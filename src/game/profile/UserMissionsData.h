@@ -92,8 +92,10 @@ class UserMissionsData : public Storage {
   bool AreRepairsFree() const;        // true during the restricted tutorial
 
   // ---- server
-  void ParseMissionsData(Row<DServerCall> item, int error);        // of session starts and calls about missions
-  void ParseMissionsUpdateData(Row<DServerCall> item, int error);  // progress, in responses to calls that have reported some
+  // Reads the missions in responses to session starts and to calls about missions.
+  void ParseMissionsData(Row<DServerCall> item, int error);
+  // Reads the progress in responses to calls that have reported some.
+  void ParseMissionsUpdateData(Row<DServerCall> item, int error);
   bool IsRequiredToSendMissions() const;
   void GetMissionsData(engine::Value::Map& callData) const;  // adds the progress that the server doesn't know yet
 
@@ -148,7 +150,7 @@ class UserMissionsData : public Storage {
   bool newMissionsGenerated = false;  // the server has ever scheduled new ones
   int64_t missionsRefresh = 0;        // ticks
   int64_t skipExpires = 0;            // ticks
-  int maxFreeSkips = 0;               // this and freeSkips aren't stored: 0 until the server sends missions
+  int maxFreeSkips = 0;               // maxFreeSkips and freeSkips aren't stored: they are 0 until the server sends missions
   int freeSkips = 0;
   int skipsUsed = 0;
   struct Arcs {

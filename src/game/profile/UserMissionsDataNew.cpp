@@ -31,7 +31,7 @@ UserMissionsData::Mission UserMissionsData::GenerateNewMission(int slot, const M
   if (!definition) definition = TryGenerateRandomMission(newMissions, "");
   if (!definition) return nullptr;
   constexpr float difficultyVariation = .001f;
-  const int seed = RandomNorv::RangeWithNewSeed(-99, -1);  // until the server assigns one
+  const int seed = RandomNorv::RangeWithNewSeed(-99, -1);  // temporary seed, until the server assigns one
   const float difficulty = globalDifficulty + RandomNorv::RangeWithNewSeed(-difficultyVariation, difficultyVariation);
   const auto mission = engine::MakeShared<MissionData>(slot, definition, seed, engine::Clamp01(difficulty));
   GenerateMissionRestrictions(*mission);

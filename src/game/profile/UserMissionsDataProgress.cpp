@@ -36,7 +36,7 @@ void UserMissionsData::ChangeMissionProgress(ProgressChange type, Goal condition
 }
 
 engine::Value UserMissionsData::PredictProgress(const std::function<void()>& report) {
-  const struct Scope {  // also resets the pointer if `report` throws
+  const struct Scope {  // resets the pointer at the end, even if `report` throws
     engine::Value*& prediction;
     ~Scope() { prediction = nullptr; }
   } scope{prediction};
@@ -62,7 +62,8 @@ bool UserMissionsData::CanApplyMissionProgress(const MissionData& mission, const
 }
 
 bool UserMissionsData::ExceededMissionDamageLimit(const MissionData& mission, const MissionProgressData& data) {
-  constexpr float noDamageAllowed = .001f;                            // in the sheet, since 0 means no limit
+  // Value in the data sheet that allows no damage, since 0 means no limit.
+  constexpr float noDamageAllowed = .001f;
   const float limit = mission.Mission()->damageLimit;                 // 0 to 1
   const float maxDamage = limit > noDamageAllowed ? limit * 100 : 0;  // %
   return limit > 0 && data.DamageReceived > maxDamage;

@@ -20,7 +20,7 @@ class UserNewsData : public Storage {
   engine::Event<> OnNewsChanged;    // items were added or read
 
   void ParseNews(const engine::Value::List& list);
-  void RefreshNews(const Callback& callback);  // at most once an hour of play
+  void RefreshNews(const Callback& callback);  // asks the server at most once an hour of play
   void RefreshNewsNow(const Callback& callback);
 
   void LoadLocalCache() override {}
@@ -34,5 +34,5 @@ class UserNewsData : public Storage {
   std::vector<Item> news;
   std::vector<Item> criticalNews;
   double nextRefresh = 0;                  // s of game time
-  std::vector<Callback> waitingCallbacks;  // of the running call
+  std::vector<Callback> waitingCallbacks;  // called when the server has responded to the running call
 };

@@ -98,7 +98,7 @@ void UserProgressData::IncrementRaceStats(const std::string& raceType) {
   SetMiscDataChanged("raceStats", counts);
   SetDict("raceStats", raceStats);
 }
-// The table is on its own, as IncrementRaceStats sends it, or inside another map.
+// data: the race statistics, as IncrementRaceStats sends them, or a map that contains them as "raceStats".
 void UserProgressData::ParseRaceStats(const Value& data) {
   raceStatsLoaded = true;
   raceStats.clear();

@@ -43,7 +43,7 @@ class UserProgressData : public Storage, public CurrentRace, public PlayerEvents
   void ParseRaceStats(const engine::Value& data);
 
   // ---- what the current race pays on the way, and its event's score (UserProgressDataRace.cpp)
-  std::vector<int> GetCheckpointCash() const;           // by checkpoint; empty if the mode pays none
+  std::vector<int> GetCheckpointCash() const;           // cash for each checkpoint; empty if the mode pays none
   bool TryAwardRaceCash(int cash, const char* caller);  // true if paid: a challenge pays up to its cap, a chain event always
   float GetChallengeScore() const;                      // the player's best score; -1: no challenge
 

@@ -72,7 +72,7 @@ void UserSettingsData::ParseServerUserSettings(const Value& data) {
   readFlag("seenRepairMessage", "noMoreFreeMessage");
   if (data["boost"].IsText()) Set("game_boostControls", EnumHelpers::ToEnum(data["boost"].AsText(), Boost::SwipeUp));
   if (data["steer"].IsText()) Set("game_steerControls", EnumHelpers::ToEnum(data["steer"].AsText(), Steering::Drag));
-  // Announces all settings, so the others have to be stored before. Races read the controls when they start.
+  // SetMetricUnits announces all settings, so the others have to be stored before. Races read the controls when they start.
   if (data["metric"].GetKind() == Value::Kind::Bool) SetMetricUnits(data["metric"].AsBool());
 
   if (data.Has("consentedToTerms") || data.Has("underageShopMessage")) {  // from earlier versions

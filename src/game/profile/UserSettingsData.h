@@ -21,7 +21,7 @@ ENUM(eBoostControlType, SwipeUp, DoubleTap, MultiTouchTap, ForceTouch, ButtonLef
 
 class DQuality;
 
-// What has changed about push messages and must be sent to the server.
+// Changed settings of push messages, which must be sent to the server.
 struct PushChanges {
   bool settingsChanged = false;
   bool tokenChanged = false;
@@ -71,7 +71,7 @@ class UserSettingsData : public Storage {
   static std::string DistanceUnitName();  // "km"
   static bool MinimapPositionInverted() { return Get("minimap_position_inverted", false); }
   static void SetMinimapPositionInverted(bool to) { SetAndAnnounce("minimap_position_inverted", to); }
-  static Row<DQuality> Quality();  // of the graphics
+  static Row<DQuality> Quality();  // quality of the graphics
   static void SetQualityLevel(Row<DQuality> to);
   static constexpr int decidedByDevice = 3;  // value of settings that leave the choice to the game
   static constexpr int automaticAntiAliasing = 5;

@@ -47,7 +47,7 @@ void UserStatsData::SetVersionUpdateRewardClaimed() {
 
 // ---- returning after days
 
-static int64_t DaysSince(int64_t lastVisit) {  // in ticks; 0: none yet
+static int64_t DaysSince(int64_t lastVisit) {  // lastVisit: time in ticks; 0: none yet
   constexpr int64_t day = 24 * 3600 * engine::Clock::TicksPerSecond;
   return lastVisit > 0 ? (UnbiasedTime::Now() - lastVisit) / day : 0;
 }

@@ -12,7 +12,8 @@
 // returning after days away. Synchronised as the items "stats" and "playTime" of the profile's miscellaneous data.
 class UserStatsData : public Storage {
  public:
-  // E.g. 1.8; 0: none yet. Stored as a decimal number, so the second part of a version must stay below 10.
+  // Version of the game that was played last, e.g. 1.8; 0: none yet.
+  // Stored as a decimal number, so the second part of a version must stay below 10.
   float LastVersionPlayed() const { return lastVersionPlayed; }
   int64_t PlayTimeTicks() const;  // ticks, up to now
 

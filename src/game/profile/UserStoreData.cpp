@@ -36,7 +36,7 @@ void UserStoreData::ParseOffersAvailable(Row<DServerCall> item, int error) {
     ReadItems(item->GetData()["offersAvailable"], offersAvailable);
 }
 
-// Returns the ticks when the server offers other upgrade cards.
+// Returns the time in ticks when the server will offer other upgrade cards.
 static int64_t NextCards(const Value& countdown) {
   constexpr int64_t halfADay = 12 * 3600 * engine::Clock::TicksPerSecond;
   return countdown.IsNumber() ? DateTimeHelpers::UnixTimeToTicks(countdown.AsLong()) : UnbiasedTime::Now() + halfADay;

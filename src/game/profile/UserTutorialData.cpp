@@ -60,7 +60,7 @@ Row<DTutorialMissionSet> UserTutorialData::TutorialMissionSet() {
 // Players who had nearly finished the previous version have completed all tutorials. Others start the current version.
 void UserTutorialData::ConvertPreviousVersion() {
   using enum Tutorial;
-  constexpr int lastUnfinishedStep = 4;  // in the numbering of that version
+  constexpr int lastUnfinishedStep = 4;  // step number in the previous version
   const bool isNearlyFinished = GetTutorialProgress(DailyDistance) > lastUnfinishedStep;
   for (const Tutorial tutorial : {Training, VersusRace1, Upgrade, VersusRace2, EndlessTakedown, DailyDistance, MissionsPanel})
     tutorials[size_t(tutorial)] = isNearlyFinished ? TutorialCompleteValue : 0;

@@ -44,7 +44,7 @@ class UserTutorialData : public Storage {
   bool IsInRestrictedTutorial() const { return !IsTutorialCompleted(Tutorial::EndlessTakedown); }  // much of the game is locked
   bool HasCompletedTutorial() const;                        // the tutorials that lead new players through the game
   bool IsCarRestricted() const;                             // the player can't choose another car yet
-  static constexpr int VersusPointsToUnlockMissions = 400;  // in four-player races
+  static constexpr int VersusPointsToUnlockMissions = 400;  // points that the player needs in four-player versus races
   static bool AreMissionsUnlocked();
   static bool IsDistanceEventUnlocked();
   void SetTutorialProgress(Tutorial tutorial, int progress, TutorialProgressOptions options = {});

@@ -29,11 +29,12 @@ Static<double> lastAdTime;  // real time in s; 0: no advert in this run
 void SilenceMusic() { KovraAudio::AudioManager::MusicVolume(0); }
 void RestoreMusic() { KovraAudio::AudioManager::MusicVolume(UserSettingsData::MusicVolume(), {.forcePlay = true}); }
 
-// Answers the request. An interstitial always counts as complete, since there is no reward to lose.
+// Ends the current advert, and tells its caller whether the player gets the reward. An interstitial always counts as complete,
+// since it has no reward.
 void FinishAd() {
   RestoreMusic();
   const CurrentAd ad = currentAd;
-  currentAd = CurrentAd();  // before the callback, which may start the next advert
+  currentAd = CurrentAd();  // cleared before the callback, which may start the next advert
   if (ad.hasReward || ad.kind == AdNetwork::Kind::Interstitial) ad.onComplete();
   else ad.onNoReward();
 }

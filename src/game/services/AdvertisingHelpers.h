@@ -11,8 +11,8 @@ class AdvertisingHelpers {
 
   static bool IsPlaying();  // an advert of any kind
 
-  static void LoadInterstitialAd();                   // for the next break between races
-  static bool CanShowInterstitialAd(eGameMode mode);  // by the server's rules, which also limit the time between adverts
+  static void LoadInterstitialAd();                   // loads the advert for the next break between races
+  static bool CanShowInterstitialAd(eGameMode mode);  // checks the server's rules, which also set a minimum time between adverts
   // Calls onComplete at once if there is no advert.
   static void WatchInterstitialAd(engine::Callback<> onComplete, const std::string& placement);
 };

@@ -36,7 +36,7 @@ class Utilities {
   // ---- for the current event
   static inline std::string CAR_NAME;
   static inline std::string CAR_TIER;
-  static inline std::string TYPE;     // of the car or case
+  static inline std::string TYPE;     // type of the car or case that the event is about
   static inline std::string RACE_ID;  // used when no race is loaded
   static inline std::string CASE_ORIGIN;
   static inline std::string CURRENCY_CODE;
@@ -58,7 +58,7 @@ class Utilities {
   static inline int SCORE = 0;
   static inline int CRASHES = 0;
   static inline float DISTANCE = 0;               // m
-  static inline std::string TEMPLATE_DIFFICULTY;  // of the track piece on which the player crashed: "Easy"
+  static inline std::string TEMPLATE_DIFFICULTY;  // difficulty of the track piece on which the player crashed, such as "Easy"
   static inline engine::Vector3 LOCATION{0};      // position of the crash on that piece
 
   // ---- for the player, stored
@@ -70,7 +70,7 @@ class Utilities {
   static const StoredCount<float> PURCHASE_VALUE;
 
   static void UpdateTime(int64_t time);                              // server time, in s since 1970
-  static std::string GetDimensionValue(DimensionIndexes dimension);  // also clears GRACE_PERIOD once it is read
+  static std::string GetDimensionValue(DimensionIndexes dimension);  // reading GRACE_PERIOD also clears it
   static float GetMetricValue(MetricIndexes metric);
   static void SetCar(const DCar& car);
   static void ClearRaceCounts();

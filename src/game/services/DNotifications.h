@@ -50,7 +50,8 @@ class DNotifications : public DData {
 
   // Switches push messages on or off, and reports the result to the profile's settings.
   static void SetNotificationSettingsState(bool on, PushSettingOptions options = {});
-  static void RegisterPushDeviceWithPlayFab();  // with the back end, if there is a new token and the player has consented
+  // Sends this device's push token to the server if it is new and the player has consented.
+  static void RegisterPushDeviceWithPlayFab();
 
   // ---- not called by the game yet
   int GenerateID() const;  // random, from the row's numbers

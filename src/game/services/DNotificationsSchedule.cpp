@@ -76,7 +76,7 @@ void DNotifications::ScheduleChallengeEnd() {
 }
 
 void DNotifications::ScheduleMissions() {
-  constexpr int maxMissions = 4;  // with more missions the player has enough to do
+  constexpr int maxMissions = 4;  // players with more missions than this have enough to do, and get no notification
   const int64_t delay = TicksUntil(Missions().MissionsRefresh());
   if (delay > 0 && Missions().ActiveMissions() <= maxMissions)
     NotificationRows().missionsAvailable()->Schedule("missions_available", delay);

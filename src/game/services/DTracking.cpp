@@ -97,7 +97,7 @@ void DTracking::LogScreen(const Texts& parts) const {
   const std::string name = Join(screenName, parts);
   const Value extras = GetDimensionsAndMetrics();
   if (ga) pendingRecords.push_back({TrackingRecord::Kind::Screen, name, extras});
-  // The back end has no screens, only events.
+  // The back end can't record screens, so the screen is reported as an event.
   if (pf)
     pendingRecords.push_back(
         {TrackingRecord::Kind::PlayerEvent, "Screen_View", Merge(WithAttribution({{"Screen Name", name}}), extras)});
@@ -134,7 +134,8 @@ void DTracking::LogPurchase(const std::string& name, const std::string& sku, con
 
 static Static<bool> isAttributionStarted;
 
-// An event that may only be reported once is also used up without consent: the next one wouldn't be the player's first.
+// Reports the event to the attribution service. An event that may only be reported once is marked as reported even without the
+// player's consent: after that, the next one wouldn't be the player's first.
 void DTracking::TrackAttribution(double revenue, const std::string& currency, const std::string& transaction) const {
   if (!ad || (adTrackOnce && Storage::Get(id, false))) return;
   if (isAttributionStarted) Attribution::Instance().Track(adID, revenue, currency, transaction);

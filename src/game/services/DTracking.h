@@ -23,7 +23,7 @@ struct EventDetails {
 // and is an adult. A full queue drops its oldest records.
 class DTracking : public DData {
  public:
-  ENUM_IN_CLASS(eTrackingType, ga_screen, ga_event, ga_purchase)  // for the sheet's column trackingType
+  ENUM_IN_CLASS(eTrackingType, ga_screen, ga_event, ga_purchase)  // values of the sheet's column trackingType
   using Texts = std::vector<std::string>;
   static constexpr size_t maxQueue = 256;
 
@@ -43,7 +43,7 @@ class DTracking : public DData {
   // ---- values that accompany it
   Texts dimensions;
   Texts metrics;
-  // The same as enumerations, set by Init.
+  // The dimensions and metrics as enumeration values, set by Init
   std::vector<Analytics::DimensionIndexes> eDimensions;
   std::vector<Analytics::MetricIndexes> eMetrics;
 

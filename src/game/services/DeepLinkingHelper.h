@@ -7,7 +7,7 @@
 ENUM(eDeepLinkType, NULL_ = -1, Case, SpecialOffer, Challenge, SpecialEvent, Garage, Garage_Upgrade, Garage_Customise)
 
 struct DeepLinkOptions {
-  bool forceScreenTransition = false;  // also while another transition is running
+  bool forceScreenTransition = false;  // opens the screen even while the game is changing to another one
 };
 
 // Opens the screen to which a deep link leads.

@@ -23,5 +23,5 @@ struct PlayFabAuthService {
 
   // ---- not called by the game yet
   static void Authenticate(Authtypes authType, const Credentials& credentials = {});
-  static void UnlinkSilentAuth();  // this device no longer signs the player in
+  static void UnlinkSilentAuth();  // stops this device from signing the player in automatically
 };

@@ -9,7 +9,8 @@
 
 static engine::Static<bool> connecting;
 
-// Stored at each change, since nothing may run any more when the game closes.
+// Remembers whether the player is connected. Called at each change, since the game may not be able to store anything when it
+// closes.
 static void SetConnectedOnClose(bool isConnected) { Storage::Set("connectedOnClose", isConnected); }
 bool PlayServicesManager::WasConnectedOnClose() { return Storage::Get("connectedOnClose", true); }
 bool PlayServicesManager::IsConnected() { return SocialNetwork::Instance().IsSignedIn(SocialNetworkID::GooglePlay); }

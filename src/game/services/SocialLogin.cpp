@@ -64,7 +64,7 @@ static void ConnectIfFree(SocialNetworkID network, const delegateLoaded& callbac
 
 void SocialLogin::LoginSocial(SocialNetworkID network, const delegateLoaded& callback, SocialLoginOptions options) {
   if (network == SocialNetworkID::GameCenter) return callback(nullptr, ErrorCode::PLATFORM_NEEDS_BE_IOS);
-  // These two errors are named after one network, but apply to all.
+  // The names of the errors for minors and for a cancelled login mention Facebook, but these errors apply to all networks.
   if (!Storage::User().IsAdult()) return callback(nullptr, ErrorCode::FACEBOOK_UNDERAGE_ERROR);
   const engine::Callback<Outcome> onSignedIn(&Storage::User(), [network, callback, options](Outcome outcome) {
     if (outcome == Outcome::Cancelled) return callback(nullptr, ErrorCode::FACEBOOK_CANCELLED);

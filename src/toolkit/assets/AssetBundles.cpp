@@ -21,7 +21,7 @@ constexpr const char* platform = "Android";  // the game presents itself as a ph
 struct Bundle {
   enum class State { Unloaded, Loading, Loaded };
   State state = State::Unloaded;
-  bool isKnown = false;                                 // it has been loaded before
+  bool isKnown = false;                                 // the bundle has been loaded before
   TarFiles files;                                       // empty unless it is loaded
   std::map<std::string, std::string> paths;             // paths in the archive, by the assets' names
   std::map<std::string, Owned<Object>> unpackedAssets;  // assets unpacked so far, by their names
@@ -130,7 +130,7 @@ Routine LoadRoutine(BundleSource source, AssetBundleLoaded callback) {
   callback(source.name, isLoaded, archive.error);
 }
 
-Routine UnpackPicture(std::string asset, std::string bundleName) {  // on a worker thread
+Routine UnpackPicture(std::string asset, std::string bundleName) {  // runs on a worker thread
   static WorkerPool unpackers("Unpacker", 1);
   const std::string path = AssetBundleManager::AssetNameToAssetPath(asset, bundleName);
   if (!IsPicture(path)) co_return;

@@ -19,8 +19,9 @@ class AssetBundleManager : public MonoSingleton<AssetBundleManager>::Default {
   using AssetBundleLoaded = engine::Callback<const std::string&, bool, const std::string&>;  // bundle; is it loaded?; error text
   struct BundleSource {
     std::string name;
-    std::string address;  // of the file server; "local" for packages in assets/InbuiltAssetBundles/, of which there are none yet
-    std::string hash;     // MD5 digest
+    // Address of the file server; "local" for packages in assets/InbuiltAssetBundles/, of which there are none yet
+    std::string address;
+    std::string hash;  // MD5 digest
   };
 
   // ---- bundles

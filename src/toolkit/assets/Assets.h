@@ -109,7 +109,7 @@ class Assets : public MonoSingleton<Assets>::Default {
   static void RunNextFrame(std::function<void()> work);
 
   void OnLowMemory();
-  std::optional<double> lastMemoryWarningTime;  // s of real time when a warning last cleared the memory
+  std::optional<double> lastMemoryWarningTime;  // real time in s at which a warning last cleared the memory
   int memoryWarningCount = 0;                   // number of these warnings
   bool FirstMemoryWarning = false;              // true from the first warning on, until the game ends
 };

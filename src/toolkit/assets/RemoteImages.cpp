@@ -14,7 +14,7 @@
 using namespace engine;
 using Item = RemoteImageDatabase::Item;
 
-static Static<std::map<std::string, Owned<Texture>>> loadedTextures;  // by address
+static Static<std::map<std::string, Owned<Texture>>> loadedTextures;  // by the image's web address
 
 // ---- the database and its file
 

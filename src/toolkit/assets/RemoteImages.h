@@ -38,8 +38,8 @@ class RemoteImageItem : public std::enable_shared_from_this<RemoteImageItem> {
   std::string uid;  // the game's own name for the picture, which stays when its address changes
   std::string url;
   std::string prefix;        // folder within the data folder; this is its name in the database's file
-  std::string creationDate;  // s since 1970; only for people who read the database's file
-  int64_t timeLastRead = 0;  // s since 1970
+  std::string creationDate;  // time in s since 1970; only for people who read the database's file
+  int64_t timeLastRead = 0;  // time in s since 1970
   bool isLoading = false;
   std::vector<TextureCallback> pendingCallbacks;
 };

@@ -23,5 +23,5 @@ class WebHelpers : public MonoSingleton<WebHelpers>::Default {
  private:
   static engine::Routine Download(std::string url, DataCallback callback);
   engine::Ref<engine::Texture> StoreImage(const std::string& url, const std::string& file);  // null if it can't be decoded
-  std::map<std::string, engine::Owned<engine::Texture>> images;                              // by address
+  std::map<std::string, engine::Owned<engine::Texture>> images;                              // by the image's web address
 };

@@ -29,7 +29,8 @@ struct AnimationDefinition {
   static const AnimationDefinition& Get(const std::string& name);  // throws std::invalid_argument if there is none
   static bool Exists(const std::string& name);
 };
-bool ReadField(AnimationDefinition& to, std::string_view name, engine::SceneObject&);  // for templates; false: no such name
+// Reads a field of a template; false if there is no field with this name.
+bool ReadField(AnimationDefinition& to, std::string_view name, engine::SceneObject&);
 
 // Several timings that belong together; each user defines the meaning of the list's entries.
 struct AnimationDefinitionMulticurves {

@@ -29,8 +29,8 @@ void AnimationHelper::SafeComplete(TweenRef tween) {
 
 static Ref<Tween> WithCurve(const KovraCurve& timing, Ref<Tween> tween) { return tween->SetEase(timing.curve); }
 
-// Moves the panel from its position to that distance above it; the caller reverses this with From. The position may change on the
-// way, when the device is rotated.
+// Animates the panel from its position to a point `distance` above it; the caller reverses the animation with From. The panel's
+// position may change during the animation, when the device is rotated.
 static Ref<Tween> SlideIn(Ref<RectTransform> panel, float distance, float duration) {
   float targetY = panel->AnchoredPosition().y, lastSetY = targetY;
   auto set = [panel, targetY, lastSetY](float offset) mutable {
@@ -91,7 +91,7 @@ void AnimationHelper::RotateReveal(Rect rect, const AnimationDefinition& timing,
 AnimationHelper::TweenRef AnimationHelper::RevealText(Label label, Callback<> endCallback, float delay) {
   const int count = label->CharacterCount();
   label->SetVisible(0);
-  constexpr int allCharacters = INT_MAX;  // also those of a later text
+  constexpr int allCharacters = INT_MAX;  // shows the whole text, even if it is replaced by a longer one
   auto show = [label, count](float characters) { label->SetVisible(characters < float(count) ? int(characters) : allCharacters); };
   return Tween::Value<float>(
       label, [] { return 0.f; }, show, float(count), float(count) / REVEAL_TEXT_SPEED)
@@ -159,7 +159,7 @@ void AnimationHelper::Flash(Ref<Graphic> glow, float flashDuration) {
 
 template <class Faded> static void RiseAndFade(RectTransform& rect, Ref<Faded> fadedPart, Callback<> onComplete) {
   constexpr float delay = .75f, duration = 1;  // s
-  constexpr float relativeRise = 1.2f;         // relative to its own height
+  constexpr float relativeRise = 1.2f;         // distance by which the text rises, relative to its own height
   // An id of its own, since other tweens of the rectangle have to go on.
   const std::string id = "gain" + std::to_string(rect.Id().slot) + "." + std::to_string(rect.Id().generation);
   Tween::CompleteAndKillAll(id);  // an animation still running returns to its place first

@@ -27,7 +27,7 @@ class AnimationHelper {
   struct PanelOptions {
     int panelIndex = 0;           // panels start one after another by their index
     int verticalDistance = 0;     // units above its place, from where it comes or to where it goes; negative: below
-    engine::Callback<> callback;  // at the end
+    engine::Callback<> callback;  // called at the end of the animation
   };
   static SequenceRef AnimateInPanel(Rect panel, PanelOptions options);
   // Pulses for ever. speed: a factor. Returns the running pulse if there is one.
@@ -41,9 +41,9 @@ class AnimationHelper {
     float duration = 1;    // s
     engine::Callback<> completeCallback;
     std::string appendString;  // follows the number
-    float delay = 0;           // s before the count; with scaleUp, also before each change of size
+    float delay = 0;           // s before the number begins to change; with scaleUp, also before each change of size
   };
-  static SequenceRef AnimateNumber(Label label, int startAmount, int newAmount, NumberOptions options);  // in real time
+  static SequenceRef AnimateNumber(Label label, int startAmount, int newAmount, NumberOptions options);  // runs in real time
   // See FloatingTextManager::Create.
   static engine::Ref<FloatingText> AnimateFloatingText(
       const std::string& id, const std::string& text, engine::Vector2 position, Rect parent);
@@ -60,7 +60,7 @@ class AnimationHelper {
   // ---- not called by the game yet
   static float mainCanvasWidth();                                   // pixels; 0 without a screen manager
   static bool SafeKill(TweenRef tween);                             // false if it wasn't running
-  template <class T> static bool SafeKill(engine::Ref<T>* tween) {  // also clears the reference
+  template <class T> static bool SafeKill(engine::Ref<T>* tween) {  // also sets the reference to null
     const TweenRef running = *tween;
     *tween = nullptr;
     return SafeKill(running);

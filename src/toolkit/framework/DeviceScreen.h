@@ -39,7 +39,7 @@ class DeviceScreen : public MonoSingleton<DeviceScreen> {
   static engine::Static<engine::Event<engine::ScreenOrientation, engine::ScreenOrientation>> ScreenOrientationChanged;  // new, old
   static engine::Static<engine::Event<ScreenDimensions, ScreenDimensions>> ScreenDimensionsChanged;                     // new, old
 
-  static engine::ScreenOrientation Orientation() {  // also looks for changes, and sends their events
+  static engine::ScreenOrientation Orientation() {  // also checks whether the screen has changed, and sends the events for it
     CheckAndDispatchScreenChanges();
     return state.orientation;
   }

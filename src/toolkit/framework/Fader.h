@@ -31,7 +31,7 @@ class Fader : public MonoSingleton<Fader> {
   static void GotoBlack() { GotoColor(Black); }
   static void GotoWhite() { GotoColor(White); }
   static void GotoClear() { GotoColor(Clear); }
-  static engine::Routine WaitFadeComplete();  // for fades; WaitForFadeToComplete is for flashes
+  static engine::Routine WaitFadeComplete();  // waits for a fade; WaitForFadeToComplete waits for a flash
   static engine::Routine WaitFadeToColor(float duration, engine::Color color);
   static engine::Routine WaitFadeToClear(float duration) { return WaitFadeToColor(duration, Clear); }
   static engine::Routine WaitFadeToBlack(float duration) { return WaitFadeToColor(duration, Black); }
@@ -69,10 +69,10 @@ class Fader : public MonoSingleton<Fader> {
   float timeInBlack = 0;                     // s since the screen became black
 
   // ---- the last fade
-  bool mFading = false;       // it isn't complete yet
+  bool mFading = false;       // a fade is in progress
   double mFadeStartTime = 0;  // s of interface time
   float mFadeDuration = 0;    // s
-  float mFadeDelay = 0;       // s until it shows
+  float mFadeDelay = 0;       // s until the fade becomes visible
   engine::Color mFadeStartValue = Clear;
   engine::Color mFadeCurrentValue = Clear;
   engine::Color mFadeTargetValue = Clear;

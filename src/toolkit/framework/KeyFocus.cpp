@@ -52,7 +52,7 @@ bool KeyFocus::IsInSight() const {
 
 void KeyFocus::EachFrame() {
   if (!returnPress.isHeld && Input::IsMousePressed()) isLastInputKey = false;
-  HandleReturn();  // also during a race, where it presses the buttons of popups and hints
+  HandleReturn();  // called during a race too, where the key presses the buttons of popups and hints
   if (DoKeysDrive()) {
     heldArrow.key = Key::None;  // an arrow key still held at the end of the race isn't meant for the results
     lastDrivingTime = Clock::realTime;
@@ -226,7 +226,8 @@ void KeyFocus::Move(Vector2 direction) {
   const bool isAlongList = list && list->Content() && (direction.x != 0 ? list->IsHorizontal() : list->IsVertical());
   ControlRef next = isAlongList ? FindNext(*chosen, direction, SearchScope::SameList) : nullptr;
   if (!next && isAlongList && Scroll(*list, direction)) {
-    if (IsScrollableText(*list->object)) return Choose(list->object, ChosenBy::Player);  // it has no controls to frame
+    // A scrollable text has no controls to frame, so the frame surrounds the text.
+    if (IsScrollableText(*list->object)) return Choose(list->object, ChosenBy::Player);
     revealDirection = direction;
     return Choose(chosen, ChosenBy::Player);
   }
@@ -245,8 +246,8 @@ void KeyFocus::GoTo(ControlRef next) {
 
 // ---- lists
 
-// Some lists create their rows only when they come into view. Moves the frame to the row that the last key has revealed, see
-// Move.
+// Moves the frame to the row that the last key press has scrolled into view. This is a separate step because some lists create
+// their rows only when they come into view. See Move.
 void KeyFocus::FollowList() {
   const Vector2 direction = std::exchange(revealDirection, Vector2(0));
   if (!chosen || direction == Vector2(0)) return;

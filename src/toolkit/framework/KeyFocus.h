@@ -17,7 +17,8 @@ class KeyFocus : public engine::RectPart {
   void AfterFrame() override;  // places the frame
   void Declare(engine::Declaration& d) override;
 
-  engine::Ref<engine::SceneObject> Chosen() const { return chosen; }  // for tests; null without a frame
+  // The control with the frame, for tests; null if there is no frame.
+  engine::Ref<engine::SceneObject> Chosen() const { return chosen; }
 
  private:
   enum class ChosenBy { Game, Player };
@@ -46,14 +47,14 @@ class KeyFocus : public engine::RectPart {
   void UpdateChoice();                                  // replaces it once it has gone
   static bool CanRecall(engine::SceneObject& control);  // the frame may return to this control
   void EnterView(const View& newView);                  // recalls the player's last choice in it
-  void ForgetPixels();                                  // of all earlier choices
+  void ForgetPixels();                                  // forgets where on the screen all earlier choices were
   void GoTo(engine::Ref<engine::SceneObject> next);     // chooses it and scrolls it into view
   void Choose(engine::Ref<engine::SceneObject> control, ChosenBy by);
   void ClearChoice();
   engine::Ref<engine::SceneObject> OpenedBefore() const;  // the list item that Return pressed last
 
   // Lists
-  void FollowList();  // to the row that the last key has revealed
+  void FollowList();  // moves the frame to the row that appeared when the last key scrolled the list
   void ScrollIntoView();
 
   engine::Ref<engine::RectTransform> frame;
@@ -75,8 +76,8 @@ class KeyFocus : public engine::RectPart {
     double time = -1;
   } returnPress;
   struct {
-    bool isActive = false;  // until all of the chosen control is visible
-    double endTime = 0;     // at the latest
+    bool isActive = false;  // the list scrolls until all of the chosen control is visible
+    double endTime = 0;     // real time in s at which scrolling ends at the latest
   } scrolling;
   // Direction in which the last key has scrolled a list; else 0. The next frame moves on to the row that has appeared there.
   engine::Vector2 revealDirection{0};
@@ -86,8 +87,8 @@ class KeyFocus : public engine::RectPart {
   engine::Vector2 screenSize{0};
   engine::Ref<UIScreenBase> lastScreen;
   View view;
-  std::optional<engine::Vector2> lastPixel;     // of the last choice in this view
-  std::vector<PreviousChoice> previousChoices;  // for each page of this screen, and each popup over it
+  std::optional<engine::Vector2> lastPixel;     // where on the screen the last choice in this view was
+  std::vector<PreviousChoice> previousChoices;  // last choice on each page of this screen, and in each popup over it
   struct {
     engine::Ref<engine::ScrollView> list;  // null if it wasn't in a list
     engine::Vector2 pixel{0};

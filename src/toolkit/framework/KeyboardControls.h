@@ -18,7 +18,8 @@ bool IsFaded(engine::SceneObject& control);
 bool CanBeUsed(engine::SceneObject& control);
 bool CoversHalfTheScreen(engine::SceneObject& control);
 bool NeedsExplicitChoice(engine::SceneObject& control);  // Return only presses it if the player has chosen it
-bool IsScrolledOut(engine::SceneObject& control, engine::Ref<engine::ScrollView> list);  // of this list
+// True if the list has been scrolled so that the control is out of view
+bool IsScrolledOut(engine::SceneObject& control, engine::Ref<engine::ScrollView> list);
 
 ControlRef FindControlAt(engine::Vector2 pixel);
 // Returns a pixel where a touch reaches this control, rather than one over it or in it; none if there is no such pixel.

@@ -41,7 +41,8 @@ class MessagePopup : public UIPopupBase {
   void Declare(engine::Declaration& d) override;
 
  protected:
-  void Initialise(ClosedCallback callback) { OnInitialise(std::move(callback)); }  // for subclasses that need no message row
+  // Called by subclasses that need no message row.
+  void Initialise(ClosedCallback callback) { OnInitialise(std::move(callback)); }
   void Track_Alerts(const DMessageData& message, const Params& extraParams);
 
   engine::Ref<engine::TextLabel> title;
@@ -55,7 +56,7 @@ class MessagePopup : public UIPopupBase {
   engine::Ref<engine::SceneObject> confirmButton;
   engine::Ref<engine::SceneObject> cancelButton;
   engine::Ref<engine::SceneObject> otherButton;
-  bool canResize = true;  // in portrait, the panel grows with its texts
+  bool canResize = true;  // the panel grows with its texts if the screen is in portrait format
 
   // For analytics
   std::string trackingTitleText;    // id of the message

@@ -4,7 +4,7 @@
 // Waits that the player can skip: after a touch or a key, all further waits of an animated sequence end at once.
 class SkippableWaits {
  public:
-  engine::Routine Wait(float seconds);  // of real time
+  engine::Routine Wait(float seconds);  // seconds: real time, not game time
   void Reset() { isSkipped = false; }   // further waits take their time again
 
  private:

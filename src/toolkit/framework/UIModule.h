@@ -8,7 +8,7 @@ class UIModuleGroup;
 // A panel of a screen. It is shown and hidden at once or with a fade, and sends events when it opens and closes.
 class UIModule : public engine::Component {
  public:
-  static constexpr float TransitionSpeed = 10;  // of fades; alpha per second of interface time
+  static constexpr float TransitionSpeed = 10;  // speed of fades: change of opacity per second of interface time
 
   // Sent at each call of SetVisible, even if nothing changes; when fading out, at the end. A module also closes at its destruction.
   engine::Event<> onOpened;
@@ -17,7 +17,7 @@ class UIModule : public engine::Component {
   virtual void HandleNextButton() {}  // the player wants to go on
 
   bool IsVisible() const { return object->IsActive(); }  // also true for a module that its template shows from the start
-  bool IsOpen() const { return isOpen; }                 // between onOpened and onClosed
+  bool IsOpen() const { return isOpen; }                 // true from onOpened until onClosed
   bool IsTransitioning() const { return fade != Fade::None; }
   bool IsOpening() const { return fade == Fade::In; }
   bool IsClosing() const { return fade == Fade::Out; }

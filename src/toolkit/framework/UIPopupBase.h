@@ -83,7 +83,7 @@ class UIPopupBase : public engine::Component {
 
   // ---- set by the manager
   UIPopupType popupType = UIPopupType::None;  // the type requested from it
-  bool isRemoved = false;                     // it has closed the popup, which must happen only once
+  bool isRemoved = false;                     // the manager has already removed the popup, which must happen only once
   bool startsAtBottom = false;                // SetPopupAsFirst was called before the popup was activated
 
   ClosedCallback onClosedCallback;
@@ -96,5 +96,5 @@ class UIPopupBase : public engine::Component {
   engine::Ref<engine::Tween> bgTween;
 
   bool hasAdjustedBG = false;              // the backdrop covers the panel of the popup below
-  engine::Vector2 bgOriginalSizeDelta{0};  // for a backdrop that doesn't cover the whole screen, once no popup is below
+  engine::Vector2 bgOriginalSizeDelta{0};  // size of the backdrop before it was adjusted to a popup below
 };

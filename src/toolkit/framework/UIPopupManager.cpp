@@ -64,7 +64,8 @@ Ref<UIPopupBase> UIPopupManager::Create(UIPopupType type, CreationOptions option
     return nullptr;
   }
   popup->popupType = type;
-  wrapper->Get<CanvasGroup>()->SetAlpha(0);  // until it opens, otherwise its panel would flash up at full size
+  // The popup stays invisible until it opens, otherwise its panel would flash up at full size.
+  wrapper->Get<CanvasGroup>()->SetAlpha(0);
   if (options.activateImmediately) ActivatePopup(popup);
   else {
     popupContainer->SetActive(!activePopups.empty());
@@ -256,7 +257,7 @@ Ref<Tween> UIPopupManager::DelayPopupShow(Ref<UIPopupBase> popup, float delay) {
   if (!popup) return nullptr;
   popup->object->SetActive(false);
   UIScreenManager::LockUIInput(true);
-  auto show = [popup] {  // also called when the delay is cancelled
+  auto show = [popup] {  // runs after the delay, or when the delay is cancelled
     if (popup) popup->object->SetActive(true);
     UIScreenManager::LockUIInput(false);
   };

@@ -15,7 +15,7 @@ class UIPopupManager : public MonoSingleton<UIPopupManager> {
  public:
   struct CreationOptions {
     bool activateImmediately = true;  // false: the popup waits for ActivatePopup
-    bool allowDuplicates = false;     // also if a popup of that type is open
+    bool allowDuplicates = false;     // creates the popup even if one of its type is open
   };
   // Returns null if a popup of that type is open and duplicates aren't allowed.
   template <class T> static engine::Ref<T> CreatePopup(UIPopupType type) { return CreatePopup<T>(type, CreationOptions()); }
@@ -30,10 +30,10 @@ class UIPopupManager : public MonoSingleton<UIPopupManager> {
   void SetPopupAsCurrent(engine::Ref<UIPopupBase> popup);  // moves it to the top
   void SetPopupAsFirst(engine::Ref<UIPopupBase> popup);    // moves it to the bottom; also before it is activated
   void OnPopupClosed(engine::Ref<UIPopupBase> popup);  // called after the closing animation: removes it, calls back, destroys it
-  static void CloseAllActivePopups();                  // at once, newest first; calls all callbacks
+  static void CloseAllActivePopups();                  // closes them immediately, newest first, and calls all their callbacks
   static void CloseAllActivePopupsOfType(UIPopupType type);
   static void CloseAllActivePopupsExceptType(UIPopupType type);
-  void CloseReplaceablePopups(UIPopupType type);  // to make room for another of their type
+  void CloseReplaceablePopups(UIPopupType type);  // makes room for another popup of this type
   static bool HandleBackButton();                 // true if a popup handled the key, even without any effect
   // delay: s of real time, during which input is locked.
   static engine::Ref<engine::Tween> DelayPopupShow(engine::Ref<UIPopupBase> popup, float delay);
@@ -45,7 +45,8 @@ class UIPopupManager : public MonoSingleton<UIPopupManager> {
 
   engine::Ref<UIPopupBase> GetPopupInstance(UIPopupType type) const;  // the topmost one
   template <class T> engine::Ref<T> GetPopupInstance(UIPopupType type) const { return GetPopupInstance(type).template As<T>(); }
-  const std::vector<engine::Ref<UIPopupBase>>& ActivePopups() const { return activePopups; }  // from bottom to top
+  // The open popups, from bottom to top.
+  const std::vector<engine::Ref<UIPopupBase>>& ActivePopups() const { return activePopups; }
   engine::Ref<UIPopupBase> CurrentPopup() const { return activePopups.empty() ? nullptr : activePopups.back(); }
   engine::Ref<engine::Transform> PopupContainer() const;
   static bool IsAnyPopupOpen();

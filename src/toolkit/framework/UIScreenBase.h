@@ -20,7 +20,7 @@ class UIScreenBase : public engine::Component {
   // Called by the screen manager
   void Init();                                                                // right after its creation; fills the parent
   engine::Routine SetScreenState(ScreenState newState, std::any historyTag);  // opens or closes it, with its animation
-  void ForceOpenScreen();                                                     // at once
+  void ForceOpenScreen();                                                     // opens the screen immediately, without an animation
   void ForceCloseScreen();
   void SetCanvasGroupAlpha(float alpha);
 

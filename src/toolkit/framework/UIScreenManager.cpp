@@ -49,7 +49,7 @@ void UIScreenManager::MakeOverlays() {
   };
   if (Ref<SceneObject> header = createWidget("Header", canvas->object)) {
     RectOf(header)->SetAnchoredPosition({0, 0});
-    header->SetActive(false);  // until a screen wants it
+    header->SetActive(false);  // the header stays hidden until a screen needs it
   }
   createWidget("Spinner", canvas->object);
   UI::Spinner::Hide();

@@ -25,8 +25,9 @@ class UIScreenManager : public MonoSingleton<UIScreenManager> {
   static void ReloadCurrentScreen(std::any customHistoryTag);
   static bool Transitioning() { return NextScreen() != UIScreenType::None; }
   static engine::Routine WaitForScreenTransitionToComplete();
-  static bool IsCovering();                                            // true while the loading screen fades in over the old screen
-  static void ShowLoadingScreen(bool visible, Transition transition);  // for use outside a change of screens
+  static bool IsCovering();  // true while the loading screen fades in over the old screen
+  // Shows or hides the loading screen while the screens don't change.
+  static void ShowLoadingScreen(bool visible, Transition transition);
   static engine::Static<engine::Event<engine::Ref<UIScreenBase>>> ScreenOpened;  // sent as soon as a screen is open
 
   // The splash that covers all screens while the game starts; beneath it, screens change without animation. Splash sets `isVisible`
@@ -66,7 +67,7 @@ class UIScreenManager : public MonoSingleton<UIScreenManager> {
 
   // ---- input: UIInputLockScope, below, suits most callers
   static void LockUIInput(bool locked);   // a flag, not a counter: the caller has to release it on every path
-  void OverrideInputLock(float seconds);  // s of real time, in which keys are ignored; touches aren't
+  void OverrideInputLock(float seconds);  // ignores keys, but not touches, for this many seconds of real time
   bool IsInputLocked() const { return timeInputLocked || inputLocked || lockCount > 0; }
 
   // ---- canvas and language
@@ -136,7 +137,7 @@ class UIScreenManager : public MonoSingleton<UIScreenManager> {
   engine::Ref<engine::RunningRoutine> switchRoutine;
   engine::Ref<engine::RunningRoutine> screenRoutine;    // opens or closes a screen as a part of it
   engine::Ref<engine::RunningRoutine> coveringRoutine;  // the loading screen fades in
-  engine::Ref<engine::RunningRoutine> loadingRoutine;   // of ShowLoadingScreen
+  engine::Ref<engine::RunningRoutine> loadingRoutine;   // shows or hides the loading screen; started by ShowLoadingScreen
 
   struct HistoryEntry {
     UIScreenType type = UIScreenType::None;
@@ -149,9 +150,9 @@ class UIScreenManager : public MonoSingleton<UIScreenManager> {
   std::array<HistoryEntry, 10> previousScreens;  // newest first
 
   // Three independent locks. The first affects keys only.
-  bool timeInputLocked = false;  // by OverrideInputLock
+  bool timeInputLocked = false;  // locked by OverrideInputLock
   double unlockInputTime = 0;    // s of real time
-  bool inputLocked = false;      // by LockUIInput
+  bool inputLocked = false;      // locked by LockUIInput
   int lockCount = 0;             // number of scopes that lock input, minus those that unlock it
 };
 

@@ -12,7 +12,7 @@ using State = UIScreenBase::ScreenState;
 void UIScreenManager::SwitchScreen(UIScreenType newScreen, ScreenSwitchOptions options) {
   Ref<UIScreenManager> instance = InstanceOrDefault();
   if (!instance || newScreen == instance->currentScreen || (Transitioning() && !options.forceIfTransitioning)) return;
-  const bool isHidden = cover.Stays();  // by the splash, so an animation would only take time
+  const bool isHidden = cover.Stays();  // the splash hides the screens, so an animation would only take time
   instance->StartSwitch(newScreen, {.options = std::move(options), .isInstant = isHidden});
 }
 

@@ -9,7 +9,7 @@ ENUM(UIScreenType, None = -1, Loading, UpdatingContent, UserStart, Login, Home, 
 
 // Of UIScreenManager::SwitchScreen, and of functions that call it.
 struct ScreenSwitchOptions {
-  bool forceIfTransitioning = false;  // also during another switch, which otherwise ignores the call
+  bool forceIfTransitioning = false;  // switches even during another switch; otherwise, the call is ignored then
   bool recordScreenHistory = true;    // lets the back key return to the old screen
   std::any customHistoryTag;          // the state in which the new screen opens, see ParseHistoryTag
   bool showLoadingScreen = true;

@@ -126,7 +126,8 @@ void BaseScroller::InstantFocusOnItem(const ScrollerData& entry) {
 
 Vector2 BaseScroller::ItemStep() const { return items.empty() ? Vector2(0) : items[0]->rect.Size() + itemPadding; }
 
-// A column begins half a gap higher than its padding, unlike a row: the templates of columns are laid out for that.
+// Places an item of the list by its index. In a column, unlike in a row, the first item is half a gap higher than the padding: the
+// templates of columns are laid out for that.
 void BaseScroller::SetPosition(Ref<BaseScrollerItem> item, int index) {
   const Vector2 offset = ItemStep() * float(index), size = item->rect.Size(), pivot = item->rect.Pivot();
   const float x = endsPadding + offset.x + size.x * pivot.x;

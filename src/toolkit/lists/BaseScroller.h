@@ -25,10 +25,10 @@ class BaseScroller : public engine::RectPart {
   // ---- items
   virtual int itemCount() const { return int(data.size()); }  // number of items needed
   const std::vector<engine::Ref<BaseScrollerItem>>& Items() const { return items; }
-  void ManualStart() { CreateItems(); }  // for callers that need the items before the list's first frame
+  void ManualStart() { CreateItems(); }  // creates the items at once, for callers that need them before the list's first frame
   virtual void ForceRefreshData();       // fills the items again, for example after a change of language
 
-  // Return the item that shows an entry, given by its index or itself; null if there is none.
+  // Return the item that shows the given entry (an index, or the entry itself); null if no item shows it.
   virtual engine::Ref<BaseScrollerItem> GetItem(int index) const;
   engine::Ref<BaseScrollerItem> GetItem(const ScrollerData& entry) const;
   template <class T> engine::Ref<T> GetItem(int index) const { return GetItem(index).template As<T>(); }
@@ -70,7 +70,7 @@ class BaseScroller : public engine::RectPart {
   int currentlySelected = -1;
 
   // ---- for subclasses that place the items themselves, in a row or a column
-  engine::Vector2 ItemStep() const;  // from one item to the next
+  engine::Vector2 ItemStep() const;  // offset from one item to the next
   virtual void SetPosition(engine::Ref<BaseScrollerItem> item, int index);
   void RecalcContentsSize();  // fits the content to all entries
   static int NearestIndex(float scrolled, float step) { return step > 0 ? std::max(0, int(std::floor(scrolled / step))) : 0; }

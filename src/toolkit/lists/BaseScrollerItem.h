@@ -48,8 +48,8 @@ class BaseScrollerItem : public engine::RectPart {
 
   virtual void OnFocused() { isFocused = true; }
   virtual void OnFocusLost() { isFocused = false; }
-  // Called when the item is selected (true) or deselected (false), to change its look. An item that returns false for true refuses,
-  // and isn't selected.
+  // Called when the item is selected (true) or deselected (false), to change its look. An item can refuse to be selected by
+  // returning false.
   virtual bool OnSelected(bool) { return true; }
 
   void AtDestruction() override { UnloadData(); }

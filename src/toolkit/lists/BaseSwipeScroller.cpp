@@ -111,7 +111,8 @@ void BaseSwipeScroller::EachFrame() {
   const int previousIndex = std::exchange(currentScrollIndex, IndexInMiddle());
   const bool isAtEntry = currentScrollIndex >= 0 && currentScrollIndex < int(data.size());
   if (isAtEntry && currentScrollIndex != scrollIndex) {
-    // The list keeps its target, however far a finger drags the content: a swipe turns a single page.
+    // A swipe moves the list by a single entry: if the list already has a target, it keeps it, however far the finger drags the
+    // content.
     scrollIndex = targetIndex.value_or(currentScrollIndex);
     targetIndex.reset();
     SetScrollTarget(*scrollIndex);

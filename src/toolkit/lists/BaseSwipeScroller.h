@@ -79,10 +79,10 @@ class BaseSwipeScroller : public BaseScroller, public engine::PointerDrag, publi
   engine::Vector2 frameDragAmount{0};           // last movement of the content by the finger
   engine::Vector2 fingerDeltaSum{0};            // sum of the movements that decide which scroller is dragged
   int frameIndex = 0;                           // number of these movements so far
-  bool prioritizingFallthroughScoller = false;  // this drag moves the scroll view around the list instead
+  bool prioritizingFallthroughScoller = false;  // the current drag moves the scroll view around the list, not the list
 
   // ---- the mouse wheel
   float wheelNotches = 0;                        // notches towards the next page
   double lastWheelTime = -engine::Infinity;      // s of real time
-  double lastWheelTurnTime = -engine::Infinity;  // s of real time when it last turned a page
+  double lastWheelTurnTime = -engine::Infinity;  // real time in s when the wheel last turned a page
 };

@@ -45,10 +45,12 @@ template class Recycling<BaseSwipeScroller>;
 
 void InfiniteSmoothScroller::AtCreation() {
   Recycling::AtCreation();
-  ResponsiveOrientationTrigger::OnChanged.Add<&InfiniteSmoothScroller::OnOrientationChanged>(this);  // also while it is hidden
+  // A hidden list also has to react to rotations.
+  ResponsiveOrientationTrigger::OnChanged.Add<&InfiniteSmoothScroller::OnOrientationChanged>(this);
 }
 
-// Shows the same entries as before, after the template's other layout has moved all items to the same place.
+// Called when the device is rotated. The template's layout for the new orientation moves all items to the same place, so this
+// function arranges them again, to show the same entries as before.
 void InfiniteSmoothScroller::OnOrientationChanged(bool) {
   if (!scrollIndex) return;
   const int first = *scrollIndex;
@@ -113,7 +115,7 @@ void InfiniteSmoothScroller::InstantFocusOnItem(int index) {
   scrollIndex = index;
   RearrangeItems();
 
-  const Vector2 offset = ItemStep() * float(index - 1);  // of the entry before it
+  const Vector2 offset = ItemStep() * float(index - 1);  // position of the entry before the requested one
   const Vector2 maxScroll = contents->Size() - scrollPanel->Viewport().Size();
   const float x = Clamp(endsPadding + offset.x, 0.f, maxScroll.x);
   const float y = Clamp(endsPadding / 2 + offset.y, 0.f, maxScroll.y);  // columns begin higher, see SetPosition

@@ -18,7 +18,7 @@ template <class Scroller> class Recycling : public Scroller {
   virtual void SetItemData(int slot, int dataIndex) = 0;  // calls ShowEntry
   void ShowEntry(int slot, int dataIndex, bool isSelected);
   int liveItems = 10;        // number of items
-  std::vector<int> indices;  // for each slot, the entry last assigned to it
+  std::vector<int> indices;  // index of the entry that each slot shows
 };
 
 // A recycling list in the engine's scroll view.

@@ -76,7 +76,8 @@ void LoopScroller::Begin(PointerEvent& event) {
 
 void LoopScroller::Drag(PointerEvent& event) {
   const Vector2 moved = (event.position - fingerPreviousPosition) / CanvasOf(*object)->ScaleFactor();
-  const bool isSecondMovement = firstDragFrame == 1;  // it decides whether the drag belongs to the scroll view around the list
+  // The second movement decides whether the finger drags this list or the scroll view around it.
+  const bool isSecondMovement = firstDragFrame == 1;
   if (isSecondMovement && rtFallThrough) blockChildsScrolling = std::abs(moved.y) > std::abs(moved.x);
   ++firstDragFrame;
   fingerPreviousPosition = event.position;
@@ -112,8 +113,8 @@ void LoopScroller::Snap(RectTransform& child, float x) {
   snapTween = Tween::AnchorMoveX(&child, x, duration)->OnUpdate(To<&LoopScroller::UpdateOpacities>(this));
 }
 
-// Returns to the focused child when a second finger interrupts a swipe half-way. Since that can last, it is only checked now and
-// then.
+// Moves the list back to the focused child when a second finger interrupts a swipe half-way. The interruption can last, so it is
+// enough to check for it in every fifth frame.
 void LoopScroller::EachFrame() {
   const bool isInterrupted = Input::Touches().size() > 1 && dir != 0;
   const bool isDue = Clock::frame % 5 == 0;

@@ -38,14 +38,14 @@ class NumberScroller : public engine::ScrollView, public engine::PointerClick {
   static constexpr int labels = 9;
   void InitialiseNumbers();
   void UpdateNumbers();              // scale and opacity, by the distance from the middle
-  void AssignNumbers(int position);  // to the labels around that position
+  void AssignNumbers(int position);  // sets the labels to the numbers around a position
   float X() const { return content->AnchoredPosition().x; }
   void Glide();
   void Bounce();
   int ValueAt(int position) const;
   int ClosestPosition(int position) const;  // the same position, or the end of a clamped range that it has passed
 
-  engine::Ref<engine::TextLabel> m_NumberTemplate;  // also the first label
+  engine::Ref<engine::TextLabel> m_NumberTemplate;  // label that is copied for the other numbers, and shows the first one
   std::vector<engine::Ref<engine::TextLabel>> m_Numbers;
   int m_MinValue = 0;
   int m_MaxValue = 100;  // exclusive
@@ -53,12 +53,12 @@ class NumberScroller : public engine::ScrollView, public engine::PointerClick {
   bool m_Clamped = false;                                          // bounces at the ends instead of wrapping around
   float m_spacingScale = 1;                                        // distance between two numbers, in widths of the template
   float m_VisibleRange = 3;                                        // numbers from the middle until they have faded out
-  float m_MinScale = .25f;                                         // of numbers that have faded out
+  float m_MinScale = .25f;                                         // scale of numbers that have faded out
   engine::Curve m_FalloffCurve = engine::Curve::Ease(0, 0, 1, 1);  // scale and opacity by closeness to the middle
 
   float m_spacing = 100;               // distance between two numbers in units
   bool m_controllerScrolling = false;  // since ControllerScroll, until it has slowed down
-  engine::Color tempColor;             // of the template
+  engine::Color tempColor;             // original colour of the number template
 
   // A position says how many numbers the content has moved to the left. In a clamped range it is the value itself; otherwise the
   // minimum is at position 0, and the values repeat in both directions.

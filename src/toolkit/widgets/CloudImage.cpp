@@ -49,7 +49,7 @@ void CloudImage::Display(Ref<Texture> picture, Callback<> onComplete) {
   loadingIndicator->SetActive(false);
   if (picture) {
     image->SetTexture(picture);
-    Norv::Extensions::ExtensionsImage::EnvelopeParent(image);  // also switches it on
+    Norv::Extensions::ExtensionsImage::EnvelopeParent(image);  // also makes the image visible
   }
   onComplete();
 }

@@ -10,7 +10,7 @@ class CloudImage : public engine::RectPart {
   void Download(const std::string& address, engine::Callback<> onComplete = nullptr);
   // Returns null while the picture loads, or if there is none.
   engine::Ref<engine::Texture> Picture() const { return image->GetTexture(); }
-  void SetHeightToWidth(float heightToWidth);  // for lists that determine the width
+  void SetHeightToWidth(float heightToWidth);  // sets the ratio of height to width, for lists that determine the width
   void AtResized() override;
   void AtDestruction() override { engine::Kill(delayTween); }
   void Declare(engine::Declaration& d) override;

@@ -25,7 +25,7 @@ class CountdownTimer {
   void SetData(int64_t timeThatExpires, const CountdownOptions& options);
   void Update(int64_t currentTime);  // ticks
   void Dispose();                    // removes all callbacks
-  void SetUseBold(bool to);          // for the digits of the short format
+  void SetUseBold(bool to);          // whether the digits of the short format are bold
 
   float TimeRemaining() const;  // s, at the last refresh
   bool IsExpired() const { return ticksRemaining <= 0; }
@@ -72,5 +72,5 @@ class CountdownTimersManager : public MonoSingleton<CountdownTimersManager>::Def
 
  private:
   std::vector<Timer> timers;  // in the order of their registration
-  float updateTimer = 0;      // s since the last pass
+  float updateTimer = 0;      // s since the timers were last updated
 };

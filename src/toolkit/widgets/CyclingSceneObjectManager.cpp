@@ -15,7 +15,7 @@ void CyclingSceneObjectManager::Declare(Declaration& d) {
 void CyclingSceneObjectManager::AddObject(Ref<SceneObject> panel) {
   if (std::ranges::find(sceneObjectsToCycle, panel) != sceneObjectsToCycle.end()) return;
   sceneObjectsToCycle.push_back(panel);
-  // These are the same for all panels.
+  // All panels have the same size and place, so these positions apply to each of them.
   basePosition = panel->Transform()->LocalPosition();
   const Vector3 offset(RectOf(*panel).Width(), 0, 0);
   rightPosition = basePosition + offset;

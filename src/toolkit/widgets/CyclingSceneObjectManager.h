@@ -21,7 +21,7 @@ class CyclingSceneObjectManager : public engine::Component {
   float cycleDuration = 2;  // s
   std::vector<engine::Ref<engine::SceneObject>> sceneObjectsToCycle;
   int currentObjectIndex = 0;
-  engine::Vector3 basePosition{0};   // of the visible panel
+  engine::Vector3 basePosition{0};   // where the visible panel is
   engine::Vector3 leftPosition{0};   // where hidden panels wait
   engine::Vector3 rightPosition{0};  // where panels disappear
   engine::Ref<engine::RunningRoutine> cycling;

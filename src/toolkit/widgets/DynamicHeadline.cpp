@@ -79,7 +79,9 @@ void DynamicHeadline::AnimateDisappear(HeadlineDisappearance options) {
   if (_sequenceAnimate) _sequenceAnimate->Rewind();  // the pending appearance starts again after this animation
   GrowBarFrom(Edge::End);
   _sequenceAnimateDisappear = Sweep(options.delay, options.speedMultiplier, To<&DynamicHeadline::HideBehindBar>(this));
-  if (_sequenceAnimate) _sequenceAnimateDisappear->Append(_sequenceAnimate);  // which now runs it; the reference can still stop it
+  // If the headline is about to appear again, that animation follows the one that hides it. It can still be stopped through
+  // _sequenceAnimate.
+  if (_sequenceAnimate) _sequenceAnimateDisappear->Append(_sequenceAnimate);
 }
 
 void DynamicHeadline::KillAnimations() {

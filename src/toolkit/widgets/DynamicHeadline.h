@@ -7,7 +7,7 @@
 
 struct HeadlineAppearance {
   float delay = 0;     // s
-  bool force = false;  // also for an unchanged text that is still visible
+  bool force = false;  // animates the headline even if the same text is already visible
 };
 struct HeadlineDisappearance {
   float delay = 0;  // s
@@ -29,7 +29,7 @@ class DynamicHeadline : public engine::RectPart {
 
  private:
   KovraCurve TimingOfCovering() const;    // the bar grows over the headline
-  KovraCurve TimingOfUncovering() const;  // it shrinks
+  KovraCurve TimingOfUncovering() const;  // the bar shrinks, and uncovers the headline
   void SetContentVisible(bool isVisible);
   // Called while the bar covers everything: the headline appears or disappears behind it.
   void ShowBehindBar();

@@ -67,7 +67,7 @@ void FloatingText::End() {
 Static<std::vector<Ref<FloatingText>>> FloatingTextManager::_items;
 
 Ref<FloatingText> FloatingTextManager::HasCreated(const std::string& id) {
-  std::erase_if(_items, [](auto& item) { return !item; });  // also those destroyed together with their screen
+  std::erase_if(_items, [](auto& item) { return !item; });  // removes texts that were destroyed together with their screen
   const auto found = std::ranges::find_if(_items, [&](auto& item) { return item->id() == id; });
   return found == _items.end() ? nullptr : *found;
 }

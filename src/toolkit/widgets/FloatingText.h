@@ -9,12 +9,12 @@
 // A short message that rises from where the player has tapped, and fades out, such as "Not enough gold".
 class FloatingText : public engine::RectPart {
  public:
-  static constexpr float DISTANCE = 140;  // units by which it rises
+  static constexpr float DISTANCE = 140;  // how far the message rises, in units
   // Positions are in pixels.
   void Show(const std::string& id, const std::string& text, engine::Vector2 position);
   void Reset(engine::Vector2 updatedPosition);  // appears again from there
   void Reset() { Reset(_initialPosition); }
-  void Hide();  // at once; destroys it
+  void Hide();  // destroys the text at once, without an animation
   const std::string& id() const { return _id; }
   engine::Event<engine::Ref<FloatingText>> OnDestroyed;
   void Declare(engine::Declaration& d) override;

@@ -243,7 +243,8 @@ void KovraButton::AnimUp() {
 
 void KovraButton::AtDisable() {
   ClearRegister();
-  if (replacementButton && pointerPressId != NullPointerId) replacementButton->CancelPress();  // it gets no other notification
+  // Tells the replacement button that the press has ended, since it gets no other event about this.
+  if (replacementButton && pointerPressId != NullPointerId) replacementButton->CancelPress();
   pointerHovered = pointerDidExit = false;
   pointerPressId = NullPointerId;
   pressedTime = 0;
@@ -258,7 +259,7 @@ void KovraButton::AtDisable() {
       Tween::KillAll(otherRect);
       otherRect->SetLocalScale(1);
     }
-  if (tooltip && tooltip->Button() == this) HideTooltip();  // it may belong to another button by now
+  if (tooltip && tooltip->Button() == this) HideTooltip();  // the tooltip may belong to another button by now
 }
 
 void KovraButton::AtDestruction() {

@@ -103,8 +103,8 @@ class KovraButton : public engine::Button {
   int buttonId = 0;
   engine::Ref<KovraButton> replacementButton;
   int pointerPressId = NullPointerId;   // the finger that presses the button
-  bool pointerHovered = false;          // that finger is on the button
-  bool pointerDidExit = false;          // it has left the pressed button
+  bool pointerHovered = false;          // the pressing finger is on the button
+  bool pointerDidExit = false;          // the pressing finger has left the button
   engine::Vector2 fingerPosAtPress{0};  // pixels
   float pressedTime = 0;                // s
 
@@ -130,7 +130,7 @@ class KovraButton : public engine::Button {
   // null and empty until the first press
   engine::Owned<engine::Material> glowMat;  // shared by all glows of this button
   engine::Ref<engine::Graphic> glowGraphicMain;
-  engine::Ref<engine::RectTransform> glowRT;  // of glowGraphicMain
+  engine::Ref<engine::RectTransform> glowRT;  // position and size of glowGraphicMain
   std::vector<engine::Ref<engine::Graphic>> glowGraphics;
 
   // ---- tooltip

@@ -19,7 +19,7 @@ void KovraButton::FollowTarget() {
 }
 
 void KovraButton::AnimateGlow(Glow to) {
-  constexpr float otherPressedScale = .9f;  // of scaleOnGlowRT
+  constexpr float otherPressedScale = .9f;  // scale of scaleOnGlowRT and scaleOnGlowRT2 while the button glows
   const bool isOn = to == Glow::On;
   const AnimationDefinition& timing = isOn ? Assets::buttonDownAnimation() : Assets::buttonUpAnimation();
   const auto ease = [&](Ref<Tween> tween) {

@@ -38,7 +38,7 @@ float MarqueeText::Fit(const std::string& text) {
 
 void MarqueeText::Setup() {
   constexpr float startDelay = 2;  // s
-  const std::string gap(10, ' ');  // between the end of the text and its next beginning
+  const std::string gap(10, ' ');  // space between the end of the text and its repetition
   offset = marqueeCurrentSpeed = 0;
   startDelayElapsed = startDelay;
   marqueeWidth = rect.Width();
@@ -79,7 +79,7 @@ void MarqueeText::EachFrame() {
 
 // The text speeds up, quickly at first, and slows down towards the end of a loop.
 void MarqueeText::UpdateCpt() {
-  constexpr float easingDistance = 40;                       // units before the end of a loop where it slows down
+  constexpr float easingDistance = 40;                       // the text slows down this many units before the end of a loop
   constexpr float startAcceleration = 30, acceleration = 6;  // units/s²
   constexpr float minSpeed = 5;                              // units/s
   static const Curve easing = Curve::Ease(0, 0, 1, 1);

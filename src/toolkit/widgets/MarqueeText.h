@@ -36,7 +36,7 @@ class MarqueeText : public engine::RectPart {
   float startDelayElapsed = 0;    // s left before it starts to move
 };
 
-// The same for texts that can have any characters, such as players' names: see DynamicTextHandler. No template uses it yet.
+// A MarqueeText for texts that can have any characters, such as players' names: see DynamicTextHandler. No template uses it yet.
 class DynamicMarqueeText : public MarqueeText {
  public:
   void Declare(engine::Declaration& d) override;

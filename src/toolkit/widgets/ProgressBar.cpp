@@ -52,7 +52,8 @@ void ProgressBar::ShowFill() {
   progressFill->SetValue(GetFillValueNormalized());
   progressFill->object->SetActive(GetFillValue() > 0);
   if (!progressLabel) return;
-  const bool isOnFill = progressFillImage && IsLabelOnFill();  // then dark, with an outline in the bar's colour
+  // A label on the bar's filled part is dark, with an outline in the bar's colour.
+  const bool isOnFill = progressFillImage && IsLabelOnFill();
   progressLabel->SetColor(isOnFill ? colors::Ink : labelColor);
   progressLabel->SetOutline(isOnFill ? progressFillImage->GetColor() : colors::Ink, 3);
 }

@@ -11,7 +11,7 @@ class ProgressBar : public engine::RectPart {
   // Has to be called first. labelIsInt: the label shows whole numbers; maxValueSuffix: text after the maximum.
   virtual void Setup(float maxValue, float minValue = 0, bool labelIsInt = true, const std::string& maxValueSuffix = "");
   virtual void SetProgress(float value);
-  static constexpr float UsualDuration = -1;  // of the animation: depends on the change
+  static constexpr float UsualDuration = -1;  // stands for a duration that depends on how much the value changes
   void AnimateToValue(float finalValue, float overrideAnimDuration = UsualDuration) {
     AnimateToValue(finalValue, {}, overrideAnimDuration);
   }
@@ -34,8 +34,9 @@ class ProgressBar : public engine::RectPart {
   }
   void UpdateLabel() { UpdateLabel(currentValue, max); }
   void UpdateLabel(float current, float maximum);
-  void UpdateLabelAfterDalay(float current, float maximum);  // at the end of the running animation; without one, a no-op
-  void UpdateFill();                                         // its sprite, which can be a different one for a full bar
+  // Updates the label when the running animation ends; does nothing without one.
+  void UpdateLabelAfterDalay(float current, float maximum);
+  void UpdateFill();  // its sprite, which can be a different one for a full bar
   void Bounce(int bounceCount);
   void Flash();
 

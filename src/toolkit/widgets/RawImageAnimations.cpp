@@ -34,12 +34,12 @@ void RawImageSpriteSheetLooper::SetFrame(int frameIndex) {
 }
 void RawImageSpriteSheetLooper::PlayAnimationOnceFromStart(float fps) {
   if (Ref<Timers> timers = Timers::Instance())
-    timers->StartRoutine(Play(fps));  // this object's routines end when it is deactivated
+    timers->StartRoutine(Play(fps));  // run by the global timers, since this object's own routines end when it is deactivated
 }
 Routine RawImageSpriteSheetLooper::Play(float fps) {
   SetToFirstFrame();
   for (int i = 0; i < FrameCount() && !IsDestroyed(); ++i) {
-    StepUvRect();  // at once, since the first frame was visible before; it is also the last one of the animation
+    StepUvRect();  // no wait before the first step: the first frame is visible already, and is shown again at the end
     co_await Seconds(1 / fps);
   }
   if (!IsDestroyed()) OnEndOfSpriteSheetReached();

@@ -27,7 +27,8 @@ class RawImageSpriteSheetLooper : public engine::Component {
   void SetUvRectTopLeftCorner() { SetFrame(0); }
   void SetToFirstFrame() { SetFrame(startFrameOffset); }
   void StepUvRect() { SetFrame(frame + 1); }
-  void PlayAnimationOnceFromStart(float fps);  // from the first frame until that is shown again, even while the object is inactive
+  // Plays all frames once and returns to the first, even while the object is inactive.
+  void PlayAnimationOnceFromStart(float fps);
   void Declare(engine::Declaration& d) override;
 
  private:

@@ -26,7 +26,7 @@ class RichTextLinkSelector : public engine::RectPart {
     bool operator==(const Line&) const = default;
   };
   void AddButton(const Line& line, const std::string& id);
-  std::map<int, engine::Callback<>> OnLinkPressed;  // by the index of the link in the text
+  std::map<int, engine::Callback<>> OnLinkPressed;  // functions to call when a link is pressed, by the link's index in the text
   std::vector<Line> coveredLines;
   std::vector<engine::Subscription> clickSubscriptions;
 };

@@ -32,7 +32,7 @@ class RotatingTextManager : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  protected:
-  float rotationTime = 3;  // s for each text
+  float rotationTime = 3;  // s for which each text is shown
   std::vector<engine::Ref<RaceModuleButtonText>> buttonTexts;
   int keyIndex = 0;
 

@@ -17,9 +17,10 @@ class Sheen : public engine::RectPart {
  private:
   bool IsDistanceOverriden() const { return overrideDistance != 0; }
   void ResetPosition();
-  float ComputeDistance() const;  // for a whole sweep, in units
+  float ComputeDistance() const;  // length of a whole sweep in units
 
-  engine::Ref<engine::Graphic> sheenImage;  // with its pivot on the right edge, it begins and ends its sweeps out of sight
+  // The moving gleam; its pivot is on its right edge, so that it begins and ends its sweeps out of sight.
+  engine::Ref<engine::Graphic> sheenImage;
   engine::Vector2 direction{1, 0};
   bool animateAtCreation = true;                                 // enables the sweeps at regular intervals
   bool immediatelyStartAnimating = false;                        // adds a single sweep as soon as the panel exists

@@ -43,7 +43,7 @@ std::string Padded(float number, size_t digits = 2) {
   return std::string(text.size() < digits ? digits - text.size() : 0, '0') + text;
 }
 
-enum class TimeUnit { Seconds, Minutes, Hours, Days };  // in the order of the copy row
+enum class TimeUnit { Seconds, Minutes, Hours, Days };  // in the order of the translated names
 std::string NameOf(TimeUnit unit) { return UICopy::General_Time_Unit()->Item(int(unit)); }
 
 // The largest unit that fits, at least minutes, and the remainder in the next smaller one.

@@ -10,7 +10,7 @@ class KovraButton;
 
 // What a button's tooltip says, and when it appears.
 struct ToolTipData {
-  std::string id;         // of a copy row
+  std::string id;         // id of the copy row (translated text) that the tooltip shows
   std::string text;       // shown if there is no such row
   std::string textParam;  // value for the copy row's placeholder; not used with `text`
   // If one of these is set, the tooltip is placed at that offset from the button.
@@ -46,7 +46,7 @@ class ToolTip : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
   // ---- not called by the game yet
-  void SetTextParam(const std::vector<std::string>& textParams);  // for the placeholders of the copy row
+  void SetTextParam(const std::vector<std::string>& textParams);  // values for the placeholders in the translated text
   bool IsShowOnHeld() const { return tooltipData.showOnHeld; }
   int pointingToButtonId = 0;
 
@@ -58,8 +58,8 @@ class ToolTip : public engine::RectPart {
   void KeepOnScreen();
   engine::Ref<KovraButton> button;
   engine::Ref<engine::TextLabel> toolTipText;
-  engine::Ref<engine::RectTransform> pointerUp;    // on the upper edge
-  engine::Ref<engine::RectTransform> pointerDown;  // on the lower edge
+  engine::Ref<engine::RectTransform> pointerUp;    // arrow on the tooltip's upper edge
+  engine::Ref<engine::RectTransform> pointerDown;  // arrow on the tooltip's lower edge
   ToolTipData tooltipData;
   engine::Ref<engine::Tween> tweenDelay;
   float buttonPosY = 0;  // pixels; at the last check

@@ -36,7 +36,8 @@ class TranslationElement : public engine::Component {
 
   TranslationSource translationSource = TranslationSource::Copy;
   std::string translationID;
-  // At most one of these two applies, the first before the second. -1: the whole text, with stringParams in its placeholders.
+  // Select a part of the text. If both are set, only paramIndex applies. If both are -1, the label shows the whole text, with
+  // stringParams in its placeholders.
   int paramIndex = -1;  // shows only this item of a text separated by ","
   int splitIndex = -1;  // shows only this part of a text separated by "|"
   std::string format;   // text around it, such as "{0}!"

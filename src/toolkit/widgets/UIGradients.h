@@ -16,8 +16,8 @@ class UIGradient : public engine::MeshEffect {
  protected:
   UIGradient(int axis, engine::Color from, engine::Color to) : axis(axis), from(from), to(to) {}
   const int axis;      // 0: horizontal, 1: vertical
-  engine::Color from;  // at the left or bottom edge
-  engine::Color to;    // at the right or top edge
+  engine::Color from;  // colour at the left or bottom edge
+  engine::Color to;    // colour at the right or top edge
 };
 
 class UIGradientHorizontal : public UIGradient {

@@ -5,7 +5,7 @@
 
 // Two components that show different objects in each orientation. No template uses them yet.
 
-// For objects that depend on nothing but the orientation.
+// Shows different objects in portrait and landscape, if they depend on nothing but the orientation.
 class UIResponsiveObjectActive : public UIResponsiveListener {
  public:
   void TriggerResponse(bool isPortrait) override;
@@ -16,7 +16,8 @@ class UIResponsiveObjectActive : public UIResponsiveListener {
   std::vector<engine::Ref<engine::SceneObject>> landObjects;
 };
 
-// The same as a part of a hierarchy of responsive elements, whose layouts depend on which objects are visible.
+// Shows different objects in portrait and landscape, as part of a hierarchy of responsive elements, whose layouts depend on which
+// objects are visible.
 class UIResponsiveActive : public UIResponsiveElement {
  public:
   void UpdateImmediately() { OnResponsiveLayout(); }

@@ -24,7 +24,7 @@ class UIResponsiveElement : public engine::RectPart {
   virtual void OnResponsiveLayout() = 0;
 
  private:
-  void UpdateResponsiveLayoutImmediately();  // also that of all elements below it
+  void UpdateResponsiveLayoutImmediately();  // updates the layout of this element and all elements below it
   void UpdateResponsiveLayoutIfRequired() {
     if (mDirty) UpdateResponsiveLayoutImmediately();
   }

@@ -30,12 +30,13 @@ class UIResponsiveRectTransform : public UIResponsiveElement {
   OrientationSettings m_Landscape;
   OrientationSettings m_PortraitTablet;    // only with m_UseTabletTransforms
   OrientationSettings m_LandscapeTablet;   // the same
-  OrientationSettings m_LandscapeIphoneX;  // on all phones with a very long screen; only with m_useIphoneXTransforms
+  OrientationSettings m_LandscapeIphoneX;  // for all phones with a very long screen; only with m_useIphoneXTransforms
 };
 
 // ---- not used by templates yet
 
-// The same for objects without a rectangle. Here each property is either changed in both orientations or not at all.
+// Changes position, rotation and scale of objects without a rectangle. Each of these properties is either changed in both
+// orientations or not at all.
 class UIResponsiveTransform : public UIResponsiveElement {
  public:
   struct OrientationSettings {
@@ -70,8 +71,8 @@ class UIResponsiveSizeConstraint : public UIResponsiveElement {
     std::optional<float> minHeight;
     std::optional<float> maxWidth;
     std::optional<float> maxHeight;
-    engine::Vector2 minOffset{0};  // of the lower left corner, from the anchors
-    engine::Vector2 maxOffset{0};  // of the upper right corner
+    engine::Vector2 minOffset{0};  // distance of the lower left corner from its anchor
+    engine::Vector2 maxOffset{0};  // distance of the upper right corner from its anchor
     void Declare(engine::Declaration& d);
   };
   void Declare(engine::Declaration& d) override;

@@ -5,7 +5,7 @@
 // empty bands above and below it on a tablet.
 class ZoomToHeight : public engine::RectPart {
  public:
-  float height = 0;   // units that the content was designed for; 0 disables the zoom
+  float height = 0;   // height in units for which the content was designed; 0 disables the zoom
   float most = 1.4f;  // maximum zoom
   void AfterFrame() override;
   void Declare(engine::Declaration& d) override;

@@ -29,7 +29,7 @@ class MemoryDebug : public DeveloperPanel {
   Routine DestroyAll();   // all but the camera, the sound and this panel
   Routine CleanMemory();  // restarts the game without anything in memory
   Page page = Page::Components;
-  std::string search;  // in the assets' paths
+  std::string search;  // text to search for in the assets' paths
 };
 
 void LogMemory(const std::string& occasion) {

@@ -4,9 +4,8 @@
 #include <string>
 #include "engine/core/Scene.h"
 
-// Measurements over the running game, which the option --readout NAME shows. Readouts register themselves; define one as a static
-// in
-// its source file: static const Readout touches("touches", &AddReadout<TouchInputDebugInfo>);
+// A display of measurements over the running game, shown by the option --readout NAME. Readouts register themselves; define one as
+// a static in its source file: static const Readout touches("touches", &AddReadout<TouchInputDebugInfo>);
 class Readout {
  public:
   Readout(const char* name, void (*show)());

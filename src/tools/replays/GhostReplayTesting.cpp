@@ -89,7 +89,7 @@ void GhostReplayTesting::HandleRecordingKeys() {
 }
 
 void GhostReplayTesting::Steer() {
-  constexpr float step = .2f;  // m per frame
+  constexpr float step = .2f;  // distance in m that the target moves in each frame while a key is held
   const auto axis = [](Key less, Key more) { return float(Input::IsHeld(more)) - float(Input::IsHeld(less)); };
   const engine::Vector3 direction(axis(Key::Left, Key::Right), 0, axis(Key::Down, Key::Up));
   targetTransform->SetPosition(targetTransform->Position() + direction * step);

@@ -15,7 +15,7 @@ class GhostReplayTesting : public engine::DeveloperPanel {
   ENUM_IN_CLASS(GhostState, Idle, Recording, Playback)
   engine::Ref<engine::Transform> targetTransform;    // the steered marker
   engine::Ref<engine::Transform> playbackTransform;  // the played one
-  std::string replayData;                            // in Base64; played at the start
+  std::string replayData;                            // recording in Base64 that is played at the start
 
   GhostState CurrentState() const { return currentState; }
   void StartRecording();
@@ -32,7 +32,7 @@ class GhostReplayTesting : public engine::DeveloperPanel {
 
  private:
   void Play(const std::string& base64);
-  void Record();  // in each frame
+  void Record();  // called in each frame
   void HandleRecordingKeys();
   void Steer();
   GhostState currentState = GhostState::Idle;

@@ -24,7 +24,7 @@ class ReplayPlayback : public engine::Component {
   std::string m_ReplayBase64;  // the recording alone
   engine::Ref<engine::Transform> m_VehicleTransform;
   int m_GizmoOptions = GhostDriverGizmos::All;
-  float m_HeadStart = 0;  // s by which it is ahead of the race's time
+  float m_HeadStart = 0;  // time in s by which the recording is ahead of the race
   bool AutoPlay = true;   // true: follows the race's time; false: only SetPlaybackTime moves it
 
   engine::Shared<Replay> ReplayData() const { return mReplayData; }

@@ -11,11 +11,11 @@ void SavedReplays::SaveAs(const std::string& newName, Shared<Replay> replay) {
   Shared<DGhost> ghost = engine::MakeShared<DGhost>();
   ghost->userName = newName;
   ghost->id = newName;
-  std::ranges::replace(ghost->id, '/', '-');  // it becomes a file name
+  std::ranges::replace(ghost->id, '/', '-');  // the id becomes a file name
   ghost->lapTime = replay->Duration();
   GhostReplay::EnqueueSaveJob(ghost->id, replay, {.storeLocally = true, .persistent = true});
   GhostReplay::ExecuteSaveJobs();
-  // Replaces an earlier recording of that name; CreateNewGhost only adds.
+  // Removes an earlier recording of the same name from the list, since CreateNewGhost only adds to it.
   std::erase_if(GhostsManager::ghostList, [&](const Shared<DGhost>& other) { return other->id == ghost->id; });
   GhostsManager::CreateNewGhost(ghost);
 }

@@ -65,7 +65,7 @@ class CameraTool : public RaceTool {
     if (!GameEngine::TryGetInstance(race) || !race->Camera()) return nullptr;
     return race->Camera()->Camera();
   }
-  // Only objects near this one are updated and have shadows; null: near the player's car.
+  // Only objects near the given one are updated and have shadows. null: objects near the player's car
   static void SetCoreObject(Ref<engine::SceneObject> object) {
     if (const auto updatableObjects = UpdatableObjectManager::InstanceOrDefault()) updatableObjects->SetCoreObject(object);
     if (const auto shadows = ShadowProjectionManager::InstanceOrDefault()) shadows->SetCoreObject(object);

@@ -77,7 +77,7 @@ engine::Routine EngineTestController::SetupAndStartRace(engine::Shared<Profile> 
     engine::LogError("GameEngine could not be loaded!");
     co_return;
   }
-  // Those of the last race; GetRace may create a new one.
+  // Removes the takedown settings of the last race; GetRace may create new ones.
   for (auto& mode : SceneObject::AllInScenes<EndlessTakedownModeOverride>(engine::Inactive::Include)) mode->object->Destroy();
 
   const int trackSeed = ProfileQuery::ValueOrDefault(profile->gameplay, &Profile::Gameplay::trackSeed, -1);
@@ -142,7 +142,7 @@ void EngineTestController::ApplyProfileToLevel() {
   level.CPBoostDurationP = cars.boostOverride;
   level.CPArmourP = cars.armorOverride;
   level.CPHittingPowerP = cars.hittingPowerOverride;
-  // Values of 0 don't override those of the cars.
+  // If a value in the profile is 0, the cars keep their own.
   level.OverrideCarSpeed = cars.speedOverride > 0;
   level.OverrideCarAccel = cars.accelOverride > 0;
   level.OverrideCarHandling = cars.handlingOverride > 0;

@@ -15,8 +15,8 @@ class Camera;
 
 namespace KovraEngine {
 
-// Runs a single race from a profile for the race tester ("EngineTest" in names), without the game's screens and server calls. It creates the race controller,
-// and starts one of the game's races or one generated from the profile, with the player's car.
+// Runs a single race from a profile for the race tester ("EngineTest" in names), without the game's screens and server calls. It
+// creates the race controller, and starts one of the game's races or one generated from the profile, with the player's car.
 //   EngineTestController.cpp       starting, restarting and stopping
 //   EngineTestControllerRace.cpp   the race and the car that a profile describes
 class EngineTestController : public engine::Component {
@@ -28,8 +28,8 @@ class EngineTestController : public engine::Component {
   const std::string& LogOutput() const { return log; }  // warnings and errors of the last start
 
   // These functions need no controller.
-  // Returns the race that a profile describes, and makes it the current one. Races of the sheets are modified for the profile; others
-  // are created, and exist until the game ends.
+  // Returns the race that a profile describes, and makes it the current one. Races of the sheets are modified for the profile;
+  // others are created, and exist until the game ends.
   static Row<DRace> GetRace(const EngineTestProfile& profile, int trackSeed, int playerPI);
   static Row<DRace> GenerateRace(const EngineTestProfile& profile);
   // for versus races, which have no rivals in the sheets
@@ -39,7 +39,7 @@ class EngineTestController : public engine::Component {
 
   float soundVolume = 1;  // 0 to 1
   float musicVolume = 1;  // 0 to 1
-  std::string weather;    // for all races, such as cgScheme_LAOvercast; "": each race's own
+  std::string weather;    // weather in all races, such as cgScheme_LAOvercast; "": each race has its own
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;

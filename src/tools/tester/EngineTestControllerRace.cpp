@@ -191,10 +191,10 @@ Row<DRace> EngineTestController::GenerateRace(const Profile& profile) {
   return race;
 }
 
-// Sets the strength of the car that the race is made for, on which that of its rivals depends: that of the sheet, or otherwise that
-// of the player's car.
+// Sets the performance index (PI) that the race is made for, on which the strength of the rivals depends: the value of the data
+// sheet, or the PI of the player's car if the sheet has none. The profile's difficulty can override both.
 static void SetIdealPI(DRace& race, const Profile::Difficulty& difficulty, int playerPI) {
-  // By race, since a former test may have overwritten the value of the sheet.
+  // The data sheet's value for each race, since an earlier test may have overwritten race.IdealPI
   static engine::Static<std::map<const DRace*, int>> originalPIs;
   const int originalPI = originalPIs.emplace(&race, race.IdealPI).first->second;
   race.IdealPI = originalPI > 0 ? originalPI : playerPI;
@@ -210,7 +210,8 @@ static void SetMission(DMissionRace& race, const Profile::Difficulty& difficulty
     const bool isUsed = DRaceUtil::TryGetMissionsByRace(Row<DRace>(&race), missions);
     race.gameMode = isUsed ? missions.front() : Row<DMission>(Data_Missions::RandomMissions().Item(0));
   }
-  // Always drawn, so that the following random numbers don't depend on the profile.
+  // This random number is drawn even if the profile sets the difficulty, so that the following random numbers don't depend on the
+  // profile.
   const float randomDifficulty = RandomNorv::RangeWithNewSeed(0.f, 1.f);
   const float missionDifficulty =
       ProfileQuery::ValueOrDefault(difficulty, &Profile::Difficulty::missionDifficultyOverride, randomDifficulty);
@@ -237,7 +238,7 @@ std::vector<engine::Shared<DGhost>> EngineTestController::GetVersusRivals(const 
   if (!race.IsModeGhostRace() || !race.raceOpponents.empty()) return {};
   const Row<DOpponentSet> drivers = Data_Gameplay::OpponentSet().Versus_AI();
   const int driver = RandomNorv::Range(0, int(drivers->characters.size()));
-  constexpr int maxDifference = 10;  // from the player's performance index
+  constexpr int maxDifference = 10;  // maximum difference between the performance indices of rival and player
   return {
       OpponentLeaderboardData::GenerateAIOpponent(playerPI, *drivers, driver, /*score=*/0, -maxDifference, maxDifference)->Ghost()};
 }

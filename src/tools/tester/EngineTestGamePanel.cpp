@@ -136,7 +136,7 @@ void EngineTestGamePanel::Draw() {
   if (isOver) return ui->StopGame();
   BeginWindow();
   engine::Ref<GameEngine> race;
-  bool shouldRestart = false;  // after everything that uses the race is drawn
+  bool shouldRestart = false;  // the race restarts at the end of this function, after everything that uses it is drawn
   if (GameEngine::TryGetInstance(race) && race->CarManager() && GameEngine::PlayerCar() && GameEngine::currentRace) {
     DrawStatus();
     if (ImGui::Button(race->EngineState() == ENGINESTATE::paused ? "Resume" : "Pause")) ui->TogglePause();

@@ -39,7 +39,8 @@ class EngineTestCarPanel : public EngineTestListPanel<Row<DCar>> {
  private:
   static bool HasImage(const DCar& car);
   void DrawImage(const DCar& car, float height);
-  std::map<std::string, engine::Owned<engine::Texture>> images;  // by car id; own copies, since the game unloads its thumbnails
+  // Pictures of the cars, by car id; own copies, since the game unloads its thumbnails.
+  std::map<std::string, engine::Owned<engine::Texture>> images;
   bool canCaptureImage = false;  // false once an image has been captured in this frame, since that takes time
 };
 

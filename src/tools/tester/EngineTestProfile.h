@@ -12,8 +12,8 @@ struct TestModule {
 };
 
 // The settings of a test race. It is one of the game's races (module Race), or one that is generated from the modules Level, Rivals
-// and Civilians. The other modules apply to both, and their values take precedence over the race's own. Disabled modules are ignored.
-// Profiles are files in assets/races/; one can be saved in the settings.
+// and Civilians. The other modules apply to both, and their values take precedence over the race's own. Disabled modules are
+// ignored. Profiles are files in assets/races/; one can be saved in the settings.
 struct EngineTestProfile {
   ENUM_IN_CLASS(LevelMode, TrackPiece, Level)
   // Roads for races without a level. Test: a plain one; InTurn: the selected pieces in order; Drawn: the same pieces at random;
@@ -55,7 +55,7 @@ struct EngineTestProfile {
   } player;
   struct Gameplay : TestModule {
     float timeLimit = 0;             // s; 0 for none
-    float checkpointTimeOffset = 0;  // s added to the time that a checkpoint gives
+    float checkpointTimeOffset = 0;  // time in s that each checkpoint gives in addition to its usual time
     bool skipIntro = false;
     std::string introOverride;
     bool hollywoodEnabled = true;  // slow motion at spectacular moments

@@ -25,7 +25,7 @@ class EngineTestUI : public engine::DeveloperPanel {
   void StopGame();
 
   engine::Shared<EngineTestProfile> Profile() const { return profile; }
-  const std::string& Name() const { return name; }  // of the profile
+  const std::string& Name() const { return name; }  // name of the profile
   template <class T> T* SetPanel() {                // shows the page of that class
     for (auto& panel : panels)
       if (T* found = dynamic_cast<T*>(panel.get())) {

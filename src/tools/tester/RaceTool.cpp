@@ -3,7 +3,8 @@
 namespace KovraEngine {
 
 static std::vector<RaceTool::Pointer (*)()>& Factories() {
-  static std::vector<RaceTool::Pointer (*)()> factories;  // in a function, since tools register before main()
+  // Inside a function, so that it exists when tools register before main().
+  static std::vector<RaceTool::Pointer (*)()> factories;
   return factories;
 }
 RaceTool::Registration::Registration(Pointer (*make)()) { Factories().push_back(make); }

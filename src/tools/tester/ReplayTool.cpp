@@ -24,7 +24,7 @@ class ReplayTool : public RaceTool {
   void Draw() override {
     const engine::Shared<Replay> replay = GameEngine::Instance()->CarManager()->GetPlayerReplay();
     ImGui::BeginDisabled(!replay);
-    if (ImGui::Button("Copy as text")) {  // also into the field below, so that "Play" repeats the drive
+    if (ImGui::Button("Copy as text")) {  // also copies the text into the field below, so that "Play" repeats the drive
       text = replay->SerializeToBase64();
       ImGui::SetClipboardText(text.c_str());
     }

@@ -18,7 +18,7 @@ void RunLoggedIn(void (*action)()) {
   const delegateLoaded createPlayerIfNeeded(&user, [&user, runAction](Row<DServerCall> item, int error) {
     const bool hasPlayer = user.UserID() != 0;
     if (error != ErrorCode::SUCCESS || hasPlayer) return runAction(item, error);
-    // Without consent, so that tests don't appear in the analytics.
+    // The test player doesn't consent to data collection, so that tests don't appear in the analytics.
     user.LoginGuest(runAction, {.age = UserData::ConsentingAge, .didConsentToGDPR = false});
   });
   user.InitUserAndServer(createPlayerIfNeeded);

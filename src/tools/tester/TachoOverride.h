@@ -23,8 +23,8 @@ class TachoOverride : public ITachoDataProvider {
   Value greenSize{2, 2};
   Value redLeftSize{1.5f, 1.5f};
   Value redRightSize{.5f, .5f};
-  Value needleAcceleration{.5f, .5f};  // s for the whole dial
-  Value needleDeceleration{.5f, .5f};  // s for the whole dial
+  Value needleAcceleration{.5f, .5f};  // time in s in which the needle rises from one end of the dial to the other
+  Value needleDeceleration{.5f, .5f};  // s in which it falls back
 
   void TakeValuesFrom(const DUpgradeData& car);
   static float NormalizeTachoValue(float input) { return std::clamp((input - dialStart) / dialLength, 0.f, 1.f); }

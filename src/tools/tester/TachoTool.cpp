@@ -63,15 +63,15 @@ class TachoTool : public RaceTool {
       tacho->TakeValuesFrom(*car);
   }
   static void SetOverride(engine::Shared<TachoOverride> values) {
-    TachoGameRaceIntro::DialOverride = values;  // for the rules of the mini-game; the dial only displays them
+    TachoGameRaceIntro::DialOverride = values;  // changes the rules of the mini-game; the dial only displays them
     const engine::Ref<UI::UITacho> dial = engine::SceneObject::FindInScenes<UI::UITacho>();
-    if (!dial) return;  // it is created at the next start
+    if (!dial) return;  // the dial is created at the next start
     if (values) dial->Bind(values);
     else dial->Bind(GameEngine::PlayerCar()->carUpgradeData);
     dial->UpdateZones();
   }
   engine::Shared<TachoOverride> tacho;
-  Row<DCar> lastCar;  // in the last frame
+  Row<DCar> lastCar;  // the player's car in the last frame
 };
 const RaceTool::Registration registration = RaceTool::Register<TachoTool>();
 

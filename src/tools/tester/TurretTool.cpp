@@ -43,7 +43,7 @@ class VehicleTurretTester : public RaceTool, public engine::Object {
     rival.Handling()->SetSpeed(/*speedRatio=*/1);
     rival.SetupAsTakedownTarget();
     rival.SetOpponentStats(GameEngine::PlayerCar()->PI(), /*takedownHits=*/5, rival.carUpgradeData);
-    rival.TDLogic->AllowSlowdownForPlayer = true;  // it waits for a player who has fallen far behind
+    rival.TDLogic->AllowSlowdownForPlayer = true;  // the rival waits for a player who has fallen far behind
   }
   void AddTurret(DriftCar& rival) {
     constexpr float roofHeight = 1.8f;                                      // m

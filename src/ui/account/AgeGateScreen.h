@@ -13,7 +13,7 @@ class AgeGateScreen : public UIScreenBase {
  public:
   // s of real time between the player's decision and the sign-in; the screen fades to black meanwhile
   static constexpr float DelayToSendToServerConsent = 1.25f;
-  static engine::Static<engine::Ref<AgeGateScreen>> Instance;  // for tests; null unless the screen exists
+  static engine::Static<engine::Ref<AgeGateScreen>> Instance;  // the open screen, for tests; null if there is none
 
   AgeGateScreen() { screenType = UIScreenType::AgeGate; }
   void SetAge(int newAge) { age = newAge; }  // for tests; doesn't move the slider
@@ -41,7 +41,7 @@ class AgeGateScreen : public UIScreenBase {
   engine::Ref<KovraButton> nextButton;
   bool SkipTutorial = false;  // can be set in the template: the start-up screen comes next, instead of UserStart
   int age = 0;
-  bool hasConsented = false;         // to the terms
+  bool hasConsented = false;         // the player has accepted the terms
   bool isSliderInitialised = false;  // the slider has been moved
 };
 

@@ -27,7 +27,7 @@ class NameGeneratorPopup : public UIPopupBase {
  public:
   static constexpr int SlotCount = 3;       // names, and avatars, shown at once
   static constexpr int MaxNames = 44;       // when more have been loaded, the oldest are dropped
-  static constexpr int NamesToRemove = 15;  // at most, at a time
+  static constexpr int NamesToRemove = 15;  // maximum number of names dropped at a time
   // Returns null if the popup is open already.
   static engine::Ref<NameGeneratorPopup> ShowNameGeneratorPopup(const ClosedCallback& callback, bool backButtonAllowed);
   bool UserHasConfirmed() const { return userHasConfirmed; }

@@ -39,7 +39,7 @@ class SocialSettingsModule : public engine::Component {
   engine::Ref<engine::SceneObject> googlePlayButton;
   engine::Ref<engine::TextLabel> facebookConnectText;
   engine::Ref<engine::TextLabel> googlePlayConnectText;
-  SocialNetworkID pendingSocialNetwork = SocialNetworkID::None;  // of the current operation
+  SocialNetworkID pendingSocialNetwork = SocialNetworkID::None;  // the network that the player is connecting or disconnecting
 };
 
 }  // namespace UI

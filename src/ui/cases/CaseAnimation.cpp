@@ -15,7 +15,7 @@ static constexpr float closedGlow = .6f;  // intensity of the light inside a clo
 Ref<CaseAnimation> CaseAnimation::Create() {
   const Ref<CaseAnimation> animation =
       Resources::Load<CaseAnimation>(ResourceDirectory::uiCaseAnimation + "CaseAnimation")->object->Copy()->Get<CaseAnimation>();
-  constexpr float distance = 1740;  // m from the origin on each axis, where nothing else is
+  constexpr float distance = 1740;  // distance in m from the origin on each axis, where nothing else is
   animation->object->Transform()->SetPosition(Vector3(distance));
   animation->Reset();
   return animation;
@@ -168,7 +168,7 @@ void CaseAnimation::OnArrived() {
 }
 
 void CaseAnimation::FlyTo(Vector2 position, float width, Callback<> onArrived) {
-  constexpr float halfWidth = 1.05f, halfHeight = .5f;  // of the case, in m
+  constexpr float halfWidth = 1.05f, halfHeight = .5f;  // half the size of the case, in m
   constexpr float duration = .7f;                       // s
   // Returns where a point of the case appears in the picture, and in z its distance from the camera.
   const auto toViewport = [this](float x) {

@@ -14,7 +14,7 @@
 // flies to another position in the picture. Callbacks report each event. It runs in real time.
 class CaseAnimation : public engine::Component {
  public:
-  enum class Place { Centre, Side };  // of the case in the picture
+  enum class Place { Centre, Side };  // where the case appears in the picture
 
   engine::Callback<> OnCaseCameIn;
   engine::Callback<> OnCaseOpen;
@@ -24,7 +24,7 @@ class CaseAnimation : public engine::Component {
   static engine::Ref<CaseAnimation> Create();  // far away from all other objects in the scene
   void Reset();                                // hides everything
   void SetHallVisible(bool visible);           // false makes the background transparent
-  void SetCase(const DCase& dCase);            // with its colours, fasteners, lights and embers
+  void SetCase(const DCase& dCase);            // shows a type of case, with its colours, fasteners, lights and embers
   void ShowImmediately();
   void DropIn();
   void OpenCase();     // drops in first, if the case isn't there

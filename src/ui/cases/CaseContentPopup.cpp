@@ -170,7 +170,7 @@ void CaseContentPopup::ShowContents(Row<DVersusBonus> bonus) {
 // Shows up to three lines: first the rarities that the case is certain to contain, from the lowest on, then rarer ones that it may contain.
 void CaseContentPopup::PopulateRarity(Row<DVersusBonus> bonus) {
   constexpr size_t maxLines = 3;
-  std::vector<std::pair<eRarity, int>> certain;  // with their numbers of cards
+  std::vector<std::pair<eRarity, int>> certain;  // rarities that the case certainly contains, with their numbers of cards
   std::vector<eRarity> possible;
   for (int i = int(eRarity::Common); i <= int(eRarity::Legendary); ++i) {
     const auto rarity = eRarity(i);

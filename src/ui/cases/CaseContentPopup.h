@@ -58,7 +58,7 @@ class CaseContentPopup : public UIPopupBase {
   void ShowGoldPrice(int64_t remainingTicks);
   void OnUnlockStarted(Row<DServerCall> item, int error);
   void OpenForGold();
-  void OnRushCasePopupOpenNowReturned(Row<DServerCall> item, int error);  // it was opened for gold
+  void OnRushCasePopupOpenNowReturned(Row<DServerCall> item, int error);  // called after the case was opened for gold
   void OnAdWatched();
   void OnCaseTimeReduced(Row<DServerCall> item, int error);
 
@@ -72,7 +72,7 @@ class CaseContentPopup : public UIPopupBase {
   void OnSaleTimerExpired();
   void OnConfirmPurchaseButtonPressed();
   void BuyForMoney();
-  void OnPurchaseNewCasesFinalised(Row<DServerCall> item, int error);  // it was bought
+  void OnPurchaseNewCasesFinalised(Row<DServerCall> item, int error);  // called after the purchase of a case
 
   // ---- analytics
   enum class SpeedUp { Gold, Advert };

@@ -66,7 +66,7 @@ void CaseContentPopup::OnRushCasePopupOpenNowReturned(Row<DServerCall> item, int
 }
 
 void CaseContentPopup::OnOpenNowClicked() {
-  if (Cases().HasGeneratedCaseRewards()) return;  // it is already being opened
+  if (Cases().HasGeneratedCaseRewards()) return;  // the case is already being opened
   Track("Press", {"Open Now"});
   if (const auto home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>())
     home->StoreModule()->SetGoldRequested(buyOutGoldCost ? buyOutGoldCost : CurrencyPopups::assumedGoldCost);

@@ -66,7 +66,7 @@ void CaseOpeningModule::SetData(Shared<RewardData> rewards, Row<DVersusBonus> bo
   for (auto& [reward, amount] : rewards->AllRewards()) {
     if (amount < 1) continue;
     const Row<DCar> car = dynamic_cast<DCar*>(reward.Get());
-    CarThumbs::PreparePlayerCar(car);  // in advance, while the case opens
+    CarThumbs::PreparePlayerCar(car);  // prepares the car's picture while the case opens
     const bool isNewCar = car && std::ranges::count(rewards->NewCars(), car) > 0;
     rewardItems.push_back(MakeShared<RewardItemData>(RewardItemData{reward, amount, isNewCar}));
   }
@@ -184,7 +184,7 @@ static Row<DAudio> FlipSound(const RewardItemData& item) {
 
 void CaseOpeningModule::AtCardFlip() {
   if (isSummary) return;
-  canSkip = true;  // also if AtCardEjected wasn't called, since the hint now tells the player to tap
+  canSkip = true;  // the hint now tells the player to tap, so this has to work even if AtCardEjected wasn't called
   FlipSound(*Current())->Play();
   rewardCard->FlipToFront();
   ShowInfo();

@@ -59,7 +59,7 @@ class CaseOpeningModule : public UIModule {
   void OnCardFlipComplete();
   void RevealNextCard();  // if a card is still coming out, completes that instead
   bool ShouldShowLeaguePerks() const;
-  void ShowInfo();  // beside the card
+  void ShowInfo();  // shows the texts beside the card
   void AnimateInfo();
   static void UpdateHeaderMoney(bool cash, bool gold);
   void UpdateRewardCount();
@@ -101,7 +101,7 @@ class CaseOpeningModule : public UIModule {
   engine::Ref<engine::Image> summaryWatchAdCard;
   std::vector<BonusCard> summaryWatchAdCardAssets;
 
-  std::vector<UI::RewardItem> rewardItems;  // in the order in which they appear
+  std::vector<UI::RewardItem> rewardItems;  // rewards in the order in which they appear
   std::vector<engine::Ref<UI::RewardCardView2D>> summaryCards;
   size_t rewardIndex = 0;
   engine::Ref<engine::RunningRoutine> bonusCardRoutine;  // flicks through the cards that an advert may bring

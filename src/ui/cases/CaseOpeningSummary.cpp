@@ -72,7 +72,7 @@ void CaseOpeningModule::LayOutSummary() {
   constexpr float gap = 24, maxScale = 1.2f;
   const size_t count = summaryCards.size();
   const size_t cardsPerRow = CardsInRow(count);
-  const size_t rowCount = (count + cardsPerRow - 1) / cardsPerRow;  // at most three, as in the template
+  const size_t rowCount = (count + cardsPerRow - 1) / cardsPerRow;  // at most three, since the template has three rows
   const auto rows = summaryCardRows->object->All<HorizontalLayout>(Scope::Descendants, Inactive::Include);
   for (auto& row : rows) row->object->SetActive(false);
   for (size_t i = 0; i < count; ++i) {
@@ -156,7 +156,7 @@ void CaseOpeningModule::OnSummaryWatchAdClick() {
 void CaseOpeningModule::OnWatchedAd() {
   const Row<DCar> car = DRewardable::FindRandomRewardableOfRarity(eRarity::Random, DCar::GetAllOwnedCars());
   if (!car) return ShowNextButton();
-  CarThumbs::PreparePlayerCar(car);  // in advance, during the server call
+  CarThumbs::PreparePlayerCar(car);  // prepares the car's picture during the server call
   bonusCard = MakeShared<RewardItemData>(RewardItemData{Row<DRewardable>(car.Get())});
   Storage::User().InventoryData().SendRewardsToServer(
       bonusCard->Rewardable, bonusCard->Amount, To<&CaseOpeningModule::ShowBonusCard>(this));

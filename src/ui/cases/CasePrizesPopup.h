@@ -42,7 +42,7 @@ class CasesToWinPopup : public UIPopupBase, public engine::PointerDown {
  protected:
   void ShowContent(Row<DCase> dCase, engine::Vector3 position);
   void OnItemClick(engine::Ref<CaseInfoItem> item);
-  engine::Ref<engine::RawImage> caseImage;   // of the first prize
+  engine::Ref<engine::RawImage> caseImage;   // picture of the case that is the first prize
   engine::Ref<CaseInfoItem> caseInfoPrefab;  // see CaseInfoItem::AddPrizes
   engine::Ref<KovraButton> closeButton;
 };

@@ -60,8 +60,8 @@ class CaseSlot : public engine::RectPart {
 
   // The background's colours
   engine::Color open{1, 1, 1, 1};      // the case is ready
-  engine::Color active{1, 1, 1, 1};    // it unlocks
-  engine::Color inactive{1, 1, 1, 1};  // it is locked
+  engine::Color active{1, 1, 1, 1};    // the case is being unlocked
+  engine::Color inactive{1, 1, 1, 1};  // the case is locked
 
   int slot = 0;
   engine::Shared<PendingCase> caseData;

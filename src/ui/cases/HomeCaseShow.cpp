@@ -32,7 +32,7 @@ void HomeCaseShow::Hurry() {
 Routine HomeCaseShow::Play() {
   while (UIPopupManager::IsAnyPopupOpen() || UIScreenManager::Transitioning()) co_await NextFrame();
   co_await GoToSlots();
-  UI::Header::SetInfoPanelVisible(false);  // it would cover the case
+  UI::Header::SetInfoPanelVisible(false);  // the panel would cover the case
   do {
     co_await ShowNextCase();
   } while (HasMoreToShow());

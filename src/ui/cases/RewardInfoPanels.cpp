@@ -114,7 +114,7 @@ void CaseOpeningCarLevelBar::AnimateBar(int from, int to) {
   upgradeAvailableFx->SetActive(false);
   progressBar->SetProgress(float(from));
   if (to < cardMax) return progressBar->AnimateToValue(float(to));
-  upgradeText->object->SetActive(false);  // until the bar is full
+  upgradeText->object->SetActive(false);  // the text stays hidden until the bar is full
   progressBar->AnimateToValue(float(to), To<&CaseOpeningCarLevelBar::PlayUpgradeAvailableFx>(this));
 }
 void CaseOpeningCarLevelBar::PlayUpgradeAvailableFx() {

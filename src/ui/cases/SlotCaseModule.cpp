@@ -151,7 +151,7 @@ void SlotCaseModule::OnInstantCaseClaimed(Row<DServerCall> item, int error) {
   Cases().SetupCaseRevealRewards();
   Cases().ClearGeneratedCase();
   ChooseNextRaceCase();
-  // Instant cases only come in on the rewards screen.
+  // Instant cases are only opened on the rewards screen, which now shows their contents.
   if (const Ref<RewardsScreen> screen = UIScreenManager::GetCurrentScreenInstance<RewardsScreen>())
     screen->SendRewardDataToModule();
 }

@@ -51,7 +51,7 @@ class SlotCaseModule : public UIModule {
   bool IsOnRewardsScreen() const { return caseSlots.empty(); }  // otherwise on the home screen, which has slots
   void OnCaseGivenUp(Row<DServerCall> item, int error);
   void Leave();           // closes the module on the home screen, and continues the rewards screen
-  void GoToNextScreen();  // from the rewards
+  void GoToNextScreen();  // leaves the rewards screen
   void ChooseNextRaceCase() const;
   void PressNext() const;
 
@@ -62,9 +62,10 @@ class SlotCaseModule : public UIModule {
   engine::Ref<engine::Image> backdrop;                        // dims the background, where the case has no hall
   engine::Ref<engine::RectTransform> caseSlotsFullContainer;  // contains the two buttons
   std::vector<engine::Ref<CaseSlot>> ownSlots;                // shown if all slots are full
-  std::vector<engine::Ref<CaseSlot>> caseSlots;  // to which the case can fly: on the home screen; empty on the rewards screen
-  std::vector<bool> filledSlots;                 // which slots were full before the case arrived
-  size_t slotIndexNewCase = 0;                   // where the case went
+  // Slots on the home screen to which the case can fly; empty on the rewards screen.
+  std::vector<engine::Ref<CaseSlot>> caseSlots;
+  std::vector<bool> filledSlots;  // which slots were full before the case arrived
+  size_t slotIndexNewCase = 0;    // where the case went
   engine::Shared<PendingCase> pendingCase;
   engine::Ref<engine::Tween> readingDelay;  // time to read its name before it flies
   double openTime = 0;                      // s of real time

@@ -175,7 +175,7 @@ void ConversationPopup::SetupBackground() {
   using enum ConversationDarkenBackground;
   bool isShown = settings.DarkBackground == On;
   if (settings.DarkBackground == Default) isShown = !settings.IgnoreInput && (!line.convo || line.convo->darkenBG);
-  if (isShown && isBackgroundShown) return;  // it has faded in with an earlier line
+  if (isShown && isBackgroundShown) return;  // the background has faded in with an earlier line
   isBackgroundShown = isShown;
   Tween::KillAll(backgroundImage);
   backgroundImage->object->SetActive(isShown);

@@ -46,7 +46,7 @@ struct FingerPopupSettings {
 //   UIPopupManager::Open   for game code that doesn't know this class, see OpenWith
 class ConversationPopup : public UIPopupBase {
  public:
-  using Params = std::vector<std::string>;  // for the placeholders of the texts
+  using Params = std::vector<std::string>;  // values for the placeholders in the texts
   // Delays for UIPopupManager::DelayPopupShow, in s
   static constexpr float PopupScreenTransitionDelay = 1.25f;
   static constexpr float PopupShortDelay = .5f;
@@ -81,8 +81,9 @@ class ConversationPopup : public UIPopupBase {
 
   engine::Ref<ConversationPopupBaseModule> currentPanel;  // null while the popup only points
   template <class T> engine::Ref<T> GetModuleAs() const { return currentPanel.template As<T>(); }
-  ConversationButtonRule ButtonRule = ConversationButtonRule::Default;  // from the settings; can be changed until it appears
-  bool OpenedFromPreviousConversation = false;                          // this line follows another one
+  // Whether the popup has a button; can be changed until the popup appears.
+  ConversationButtonRule ButtonRule = ConversationButtonRule::Default;
+  bool OpenedFromPreviousConversation = false;  // this line of the conversation follows another one
 
   void AnimateIn() override;
   void AnimateOut() override;
@@ -122,7 +123,7 @@ class ConversationPopup : public UIPopupBase {
   ConversationLine next;
   Params convoParams;
   ConversationPopupSettings settings;
-  PanelType panelType = PanelType::None;  // of the current panel
+  PanelType panelType = PanelType::None;  // type of the panel that is shown
   engine::Ref<TargetPointer> pointer;
   engine::Ref<engine::RectTransform> moduleContainer;
   engine::Ref<engine::Graphic> backgroundImage;

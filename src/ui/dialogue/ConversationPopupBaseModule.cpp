@@ -82,7 +82,8 @@ void ConversationPopupBaseModule::SetBackground() {
   ShowBackground(line.convo->backgroundImage);
 }
 void ConversationPopupBaseModule::ShowBackground(const std::string& name) {
-  const Ref<Texture> texture = DStoryCharacter::GetBackgroundImage(name);  // before the old one is released: often the same
+  // Loaded before the old picture is released, since both are often the same.
+  const Ref<Texture> texture = DStoryCharacter::GetBackgroundImage(name);
   Assets::UnloadResourcesTexture(backgroundImage);
   backgroundImage->SetTexture(texture);
 }
@@ -140,8 +141,8 @@ void ConversationPopupBaseModule::MoveToFollowedElement() {
 static Vector2 ShortestWayOut(const Box& panel, const Box& obstacle, const Box& bounds) {
   constexpr float gap = 20;  // units
   const Vector2 moves[] = {
-      {obstacle.min.x - gap - panel.max.x, 0},  // to the left
-      {obstacle.max.x + gap - panel.min.x, 0},  // to the right
+      {obstacle.min.x - gap - panel.max.x, 0},  // left
+      {obstacle.max.x + gap - panel.min.x, 0},  // right
       {0, obstacle.min.y - gap - panel.max.y},  // down
       {0, obstacle.max.y + gap - panel.min.y},  // up
   };

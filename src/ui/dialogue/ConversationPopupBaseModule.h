@@ -23,13 +23,13 @@ class ConversationPopupBaseModule : public UIModule {
   void OnPressNext();
 
   // ---- position
-  virtual void Reposition(engine::Vector2 offset);                  // for a new line, whose type defines the height
+  virtual void Reposition(engine::Vector2 offset);  // places the panel for a new line, whose type defines the height
   void ChangePanelSize(engine::Ref<engine::RectTransform> target);  // follows the target's position and size from then on
   void KeepClearOf(const engine::RectTransform& element);           // moves the panel aside if it covers the element
-  void PlaceAgain(engine::Vector2 offset);                          // after the screen's size has changed
+  void PlaceAgain(engine::Vector2 offset);                          // places the panel again after the screen's size has changed
 
   virtual void AnimateIn() {}
-  virtual void AnimateIn_Short() {}  // for the next line in the same panel
+  virtual void AnimateIn_Short() {}  // short animation for the next line in the same panel
   virtual void AnimateOut(engine::Callback<> onAnimatedOut) { onAnimatedOut(); }
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
@@ -42,7 +42,7 @@ class ConversationPopupBaseModule : public UIModule {
   virtual void SetCharacterInfo();
   virtual void SetCharacterImage();
   void SetTitle();
-  virtual void SetBackground();  // for full-screen scenes
+  virtual void SetBackground();  // sets the background picture of full-screen scenes
   void ShowBackground(const std::string& name);
   std::string GetDescription() const;
   std::string FillPlaceholders(const std::string& text) const {

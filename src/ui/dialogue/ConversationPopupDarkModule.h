@@ -40,14 +40,14 @@ class ConversationPopupDarkModule : public ConversationRevealModule {
 
  private:
   void Apply(const Alignment& alignment);
-  std::string ButtonCopy() const;  // by the popup's rule; "": no button
+  std::string ButtonCopy() const;  // text of the button; "": no button
   static bool CanPlayEvent();
 
   engine::Ref<KovraButton> m_PlayEventButton;
   engine::Ref<engine::VerticalLayout> m_LayoutRoot;
   engine::Ref<engine::RectTransform> m_StoryCharacterContainer;
-  Alignment m_TextLeftAlignment;   // for a speaker at the left
-  Alignment m_TextRightAlignment;  // for a speaker at the right
+  Alignment m_TextLeftAlignment;   // layout for a speaker at the left
+  Alignment m_TextRightAlignment;  // layout for a speaker at the right
   AnchorAlignment mAnchorAlignment = AnchorAlignment::None;
   bool isSpeakerRight = false;
   bool mShouldShowButton = true;

@@ -46,7 +46,8 @@ void ConversationPopupFullModule::AnimateIn_Short() {
 // Unfolds the title while a lens flare sweeps over it.
 void ConversationPopupFullModule::AnimateTitle() {
   constexpr float titleDistance = 350, titleDuration = .4f;
-  constexpr float flareDistance = 950, flareDuration = .9f;  // from the middle of the screen
+  // The flare's distance from the middle of the screen in units, and the duration of its movement in s.
+  constexpr float flareDistance = 950, flareDuration = .9f;
   constexpr float flareFadeDuration = .3f;
   const Ref<engine::RectTransform> title = &titleText->rect;
   Tween::AnchorMoveX(title, title->AnchoredPosition().x - titleDistance, titleDuration)->From()->SetUnscaled();

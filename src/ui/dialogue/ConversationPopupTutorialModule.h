@@ -21,8 +21,9 @@ class ConversationPopupTutorialModule : public ConversationRevealModule {
   ConversationPopupTutorialModule* SetCopy(const std::string& copy);
   ConversationPopupTutorialModule* SetButtonCopy(const std::string& copy);  // "": no button
   ConversationPopupTutorialModule* SetButtonCallback(engine::Callback<> onButtonPressed);
-  ConversationPopupTutorialModule* SetButtonDelay(float delay);                    // s from its appearance until it can be pressed
-  ConversationPopupTutorialModule* ApplyStylesheet(const Stylesheet& stylesheet);  // until the next line
+  ConversationPopupTutorialModule* SetButtonDelay(float delay);  // time in s until the button can be pressed
+  // Changes the panel's style until the next line.
+  ConversationPopupTutorialModule* ApplyStylesheet(const Stylesheet& stylesheet);
   void OnButtonPressed();
 
   void AnimateIn_Short() override { AnimateIn(); }

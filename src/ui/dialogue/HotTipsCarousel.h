@@ -28,7 +28,7 @@ class HotTipScrollItem : public BaseScrollerItem {
   engine::Ref<engine::TextLabel> _bodyText;
   engine::Ref<engine::Image> _titleBackground;
   engine::Ref<StoryCharacterImage> _characterImage;
-  engine::Ref<engine::RawImage> _badge;  // of the character's crew
+  engine::Ref<engine::RawImage> _badge;  // emblem of the character's crew
   engine::Ref<KovraButton> _garageButton;
 };
 

@@ -14,7 +14,7 @@ struct PointingDirection {
   bool operator==(const PointingDirection&) const = default;
 
  private:
-  engine::Vector2 Right() const { return {-side.y, side.x}; }  // from the hand's view
+  engine::Vector2 Right() const { return {-side.y, side.x}; }  // direction to the right, as seen from the hand
 };
 
 inline constexpr PointingDirection fromBelow{{0, -1}, 0, 0};

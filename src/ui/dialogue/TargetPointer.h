@@ -15,7 +15,7 @@ struct TutorialPopupSettings {
   bool ShowPointer = false;
   bool ButtonEnabled = false;          // the target's button can be pressed
   float PointerDelay = 0;              // s until the finger appears
-  bool WaitForPointerTrigger = false;  // until ConversationPopup::TriggerTutorialPointer is called
+  bool WaitForPointerTrigger = false;  // the finger appears only when ConversationPopup::TriggerTutorialPointer is called
   bool IsValid() const { return bool(TutorialTarget); }
 };
 
@@ -47,7 +47,7 @@ class TargetPointer : public engine::Component {
   TutorialPopupSettings settings;
   engine::Ref<engine::RectTransform> target;
   engine::Ref<engine::RectTransform> placeholder;  // keeps the target's place in its screen
-  engine::Placement originalPlacement;             // of the target in its screen
+  engine::Placement originalPlacement;             // where the target was in its screen before it was highlighted
   engine::Ref<engine::Button> targetButton;
   engine::Ref<engine::RectTransform> hand;  // parent of finger and ring
   engine::Ref<engine::RectTransform> finger;

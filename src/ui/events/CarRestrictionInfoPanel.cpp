@@ -101,5 +101,6 @@ void CarRestrictionInfoPanel::SetRequiresSpecificCar(Row<DCar> car) {
   requiresSpecificCarLabel->object->SetActive(true);
 }
 
-// A car of a required type or rarity is enough, too.
+// Colours the name of the required car by whether the player owns a permitted car. Another car of a required type or rarity is
+// enough.
 void CarRestrictionInfoPanel::ColorByOwnedCars() { requiresSpecificCarLabel->SetColor(RequirementColor(*permittedCars)); }

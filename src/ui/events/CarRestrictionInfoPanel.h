@@ -24,7 +24,7 @@ class CarRestrictionInfoPanel : public engine::RectPart {
   static constexpr size_t maxPanels = 2;  // there is no room for more; further types and rarities aren't shown
   void SetOpenToAllText(Row<DCopy> text);
   void ClearRestrictions();
-  // Each adds a panel: white if the player owns such a car, otherwise red.
+  // Each adds a panel for a required type or rarity of cars: white if the player owns such a car, otherwise red.
   void AddCarTypeRestriction(eCarType type);
   void AddCarRarityRestriction(eRarity rarity);
   engine::Ref<CarTypePanel> AddPanel();  // null if there is no room for it

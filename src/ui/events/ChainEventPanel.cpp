@@ -107,7 +107,7 @@ void ChainEventPanel::ShowRecap(const ChainEventInfo& chain) {
   recapContainer->SetActive(true);
   Assets::UnloadResourcesTexture(caseImage);
   if (const Row<DCase> prize = DCase::GetCase(chain.Data()->prizeCaseType)) caseImage->SetTexture(prize->GetTexture());
-  // The texts are named after the characters of the first events of each kind.
+  // Vorlan and Dresk, in the names of these texts, are the characters of the first events of each kind.
   if (chain.IsAboutDistance()) {
     const std::string distance = StringHelpers::FormatShort(double(DzMath::MetersToDistance(float(chain.TotalBestScore()))));
     recapLabel->SetText(

@@ -174,7 +174,7 @@ void ChainEventCompletePopup::ShowHeadline(bool isPortrait) {
   const std::string chapterOver = UICopy::Setup_Races_Chapter()->copy() + " " + UICopy::EventComplete_Over()->Split()[1];
   headlineLabelTop->SetText(isPortrait ? reward[0] : chapterOver);
   headlineLabelBot->SetText(isPortrait ? reward[1] : "");
-  headline->Animate();  // after a rotation, the second line may not have appeared yet
+  headline->Animate();  // shows the whole headline: after a rotation, the second line may not have appeared yet
 }
 
 void ChainEventCompletePopup::ReportOutcome() {

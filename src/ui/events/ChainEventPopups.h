@@ -56,7 +56,7 @@ class ChainEventCompletePopup : public UIPopupBase {
 
  private:
   void Initialise(ClosedCallback closed);
-  void ReportOutcome();  // to the player, and to the analytics
+  void ReportOutcome();  // reports the result to the player and to the analytics
   void ShowHeadline(bool isPortrait);
 
   engine::Shared<ChainEventInfo> chain;

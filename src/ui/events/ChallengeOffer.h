@@ -35,7 +35,7 @@ class ChallengeOfferButton : public KovraButton {
 namespace UI::Popups {
 
 struct ChallengeOfferOptions {
-  bool requiresConfirmation = false;  // for a popup that opens by itself, to prevent accidental purchases
+  bool requiresConfirmation = false;  // asks before a purchase, since a popup that opens by itself could cause accidental ones
 };
 
 // The popup in which a character presents the offer. Purchased cards come in a case.

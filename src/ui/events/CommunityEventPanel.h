@@ -53,7 +53,7 @@ class CommunityEventPanel : public EventPanel {
 
   engine::Shared<CommunityEventInfo> community;
   double lastRefresh = 0;  // s
-  float shownTotal = 0;    // of all players, up to the last contribution that was shown; may be behind the server's total
+  float shownTotal = 0;    // all players' total up to the last contribution that was shown; may be behind the server's total
   std::vector<engine::Ref<CommunityLeaderboardEntry>> rows;
   engine::Ref<engine::TextLabel> communityDescriptionLabel;
   engine::Ref<engine::TextLabel> noContributorsLabel;

@@ -7,7 +7,7 @@
 // A countdown to the end of a running event, or to the start of an upcoming one.
 class EventItemTimer : public engine::RectPart {
  public:
-  // Hidden while a prize of the event can be claimed.
+  // Starts the countdown. It is hidden while the player can claim a prize of the event.
   void Init(const engine::Shared<LiveEventInfo>& event, const engine::Callback<>& onTimerExpired = {});
   void InitAsLockedNoTimer();  // shows "Locked" instead, for an event that the player can't enter yet
   void Stop() { CountdownTimersManager::RemoveTimer(timer); }
@@ -36,8 +36,8 @@ class EventItemTimer : public engine::RectPart {
 class EventTimeBegins : public engine::RectPart {
  public:
   void SetEventInfoData(engine::Shared<EventInfo> event) { eventInfo = std::move(event); }
-  virtual void UpdateTimeLeft();          // for the event of SetEventInfoData
-  void UpdateTimeToBegin(float seconds);  // for any other time
+  virtual void UpdateTimeLeft();          // shows the time left for the event passed to SetEventInfoData
+  void UpdateTimeToBegin(float seconds);  // shows a given time
   void Declare(engine::Declaration& d) override;
 
  protected:
@@ -45,9 +45,9 @@ class EventTimeBegins : public engine::RectPart {
   engine::Ref<engine::TextLabel> timeToBegin;
 };
 
-// Such a label for the end of an event: red if it ends soon.
+// A label with the time until an event ends: red if it ends soon.
 class EventTimeLeft : public EventTimeBegins {
  public:
   void UpdateTimeLeft() override;
-  void UpdateTimeLeft(float seconds);  // for any other time, in white
+  void UpdateTimeLeft(float seconds);  // shows a given time, in white
 };

@@ -75,7 +75,7 @@ void EventPanel::TransitionOut(float duration) {
 void EventPanel::SetBackground(const std::string& fileNameRoot) {
   const std::string name = fileNameRoot + "_Background";
   backgroundName = name;
-  // No-op if another event has been selected meanwhile.
+  // Shows the picture, unless another event has been selected while it was loading.
   const auto show = [this, name](Ref<Texture> texture) {
     const Ref<HomeLiveEventsModule> tab = EventsTab();
     if (name == backgroundName && tab->ActivePanel() == this)

@@ -38,7 +38,7 @@ class EventPanel : public engine::RectPart {
   engine::Ref<LiveEventProgressBar> progressBar;  // null if this kind of event has no progress bar
 
  private:
-  using Textures = std::map<std::string, engine::Ref<engine::Texture>>;  // by name
+  using Textures = std::map<std::string, engine::Ref<engine::Texture>>;  // pictures by name
 
   engine::Shared<LiveEventInfo> event;
   engine::Ref<engine::SceneObject> garageRestrictionContainer;
@@ -50,7 +50,7 @@ class EventPanel : public engine::RectPart {
   engine::Ref<engine::RawImage> characterOverlayImage;
   std::vector<engine::Ref<engine::CanvasGroup>> objectsToFadeIn;  // fade in after the rest; may be empty
   std::string socialMediaURL;
-  std::string backgroundName;  // of the current event
+  std::string backgroundName;  // name of the current event's background picture
   // Pictures are kept, since players switch back and forth between events.
   Textures backgrounds;
   Textures carOverlays;

@@ -24,7 +24,7 @@ std::string EventTexts::Difficulty(const ChainEventInfo& chain) {
 
 static std::string ChainTagline(const ChainEventInfo& chain, EventTexts::View view) {
   const Row<DChainRace> race = chain.Progress().empty() ? nullptr : chain.Progress()[0]->Race();
-  const std::vector<std::string> names = race ? race->Split() : std::vector<std::string>();  // of the race and of its area
+  const std::vector<std::string> names = race ? race->Split() : std::vector<std::string>();  // names of the race and of its area
   if (names.size() < 2) return "";
   const bool isChallenge = view == EventTexts::View::Card && chain.ChaptersCount() == 1;
   return names[1] + " - " + (isChallenge ? UICopy::General_Challenge()->copy() : EventTexts::Difficulty(chain));

@@ -46,7 +46,7 @@ void HomeLiveEventsModule::ClaimPrize(const Shared<ChallengeInfo>& challenge) {
   if (!challenge || !challenge->HasPrize()) return;
   PlaySelectSound();
   const Row<DPrize> prize = challenge->GetPrize();
-  // This version of the game doesn't know the prize: shows the message that follows a refused call.
+  // If this version of the game doesn't know the prize, the player sees the same message as after a refused server call.
   if (!prize) return ShowUnhandledError(Data_Common::ServerCalls().caseSetPendingPrize(), ErrorCode::UNKNOWN_ERROR);
   Spinner::Show();
   Cases().SetCaseFromPrizeAsPending(challenge->PrizeId(), prize, To(this, [](Row<DServerCall> item, int error) {

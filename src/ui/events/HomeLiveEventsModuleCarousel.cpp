@@ -119,7 +119,7 @@ void HomeLiveEventsModule::SelectItem(Item selectedItem) {
 void HomeLiveEventsModule::OnItemPressed(Item item) {
   Kill(std::exchange(delayedSelection, nullptr));  // the player was faster than the automatic selection
   EventIdToSelectWhenLoaded = "";
-  const bool wasOtherCardPressed = isInCooldown;  // this one ignores presses meanwhile
+  const bool wasOtherCardPressed = isInCooldown;  // after a press on another card, this one ignores presses for a moment
   StartPressCooldown(item);
   if (!item->IsSelected()) {
     BringCarouselItemInView(int(std::ranges::find(items, item) - items.begin()));  // the card may be partly off screen

@@ -41,12 +41,13 @@ class LeaderboardEntry : public engine::RectPart {
   void SetOpponentLabel();
   void SetCarLabel();
   void SetCarPI();
-  void InitStatCanvasGroups();                                                      // shows the first score
-  void Write(engine::Ref<engine::TextLabel> label, const std::string& text) const;  // in the row's colour
+  void InitStatCanvasGroups();  // shows the first score
+  // Sets a label's text, in the colour of this row.
+  void Write(engine::Ref<engine::TextLabel> label, const std::string& text) const;
   bool HasCarPI() const { return carPIValue > 1; }
   static int GetCarLevel(Row<DCar> car);  // upgrade level of the player's own car, from 1
-  std::string PointsText() const;         // of the score; not below 0
-  std::string DistanceText() const;       // of the score, with its unit
+  std::string PointsText() const;         // the score as a number of points, at least 0
+  std::string DistanceText() const;       // the score as a distance, with its unit
 
   Row<DCar> carData;
   Descriptor carVisualOverride;  // the driver's customised car, for subclasses with its picture; may be empty
@@ -65,7 +66,7 @@ class LeaderboardEntry : public engine::RectPart {
 
  private:
   engine::Ref<engine::RawImage> opponentAvatar;
-  size_t statVisibleIndex = 0;  // in statCanvasGroups
+  size_t statVisibleIndex = 0;  // index of the visible score in statCanvasGroups
 };
 
 // A row on the leaderboard of a takedown challenge, after the race.

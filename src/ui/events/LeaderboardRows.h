@@ -7,7 +7,7 @@
 //   LeaderboardEntryEventsPanel  the short leaderboard on a challenge's panel
 //   LeaderboardPopupEntry        the whole leaderboard, in its popup
 
-// What both have in common: a country flag, a medal for the first three ranks, and a colour for the player's own row.
+// The base of both rows: a country flag, a medal for the first three ranks, and a colour for the player's own row.
 class LeaderboardFlagRow : public LeaderboardEntry {
  public:
   void Declare(engine::Declaration& d) override;
@@ -33,7 +33,7 @@ class LeaderboardEntryEventsPanel : public LeaderboardFlagRow {
   engine::Ref<engine::TextLabel> scoreLabel;
 };
 
-// Adds avatar, car and second score.
+// A row of the whole leaderboard. It also shows the avatar, the car and a second score.
 class LeaderboardPopupEntry : public LeaderboardFlagRow {
  public:
   using LeaderboardEntry::Setup;

@@ -85,7 +85,7 @@ void RacesChapterItem::UpdateAnchors() {
 }
 
 void RacesChapterItem::ArrangeInPortrait() {
-  constexpr float lineX = 98, rewardTabX = 203.5f;  // from the middle
+  constexpr float lineX = 98, rewardTabX = 203.5f;  // distances from the middle in units
   const bool isRight = side == RoadSide::RightOrAbove;
   UIExtension::SetX(sidePanel, isRight ? 0 : chapterPanel->Size().x);
   UIExtension::SetX(chapterPanel, isRight ? sidePanel->Size().x : 0);
@@ -147,9 +147,9 @@ void RacesChapterItem::ShowState() {
 constexpr float tabGap = RacesChaptersModule::LEVEL_ITEM_GAP;
 
 // Distances from the start of the line, in units.
-constexpr float firstTabPortrait = 280;                       // to the middle of the first race's tab
-constexpr float firstTabEndPortrait = firstTabPortrait + 44;  // to the lower edge of this tab
-constexpr float firstTabEndLandscape = 427.5f;                // to the right of the number on this tab
+constexpr float firstTabPortrait = 280;                       // middle of the first race's tab
+constexpr float firstTabEndPortrait = firstTabPortrait + 44;  // lower edge of the first race's tab
+constexpr float firstTabEndLandscape = 427.5f;                // right edge of the number on the first race's tab
 
 void RacesChapterItem::CreateTabs() {
   constexpr float portraitX = 156, landscapeUpperY = 43, landscapeLowerY = -72;  // units from the line
@@ -172,7 +172,7 @@ Ref<RacesLevelTab> RacesChapterItem::GetTab(Row<DRace> race) const {
 
 // The line leads to the reward. Once that has been claimed, the line ends at the last race in portrait.
 void RacesChapterItem::UpdateLineLength() {
-  constexpr float landscapeEnds = 321;      // units before the first tab and behind the last one
+  constexpr float landscapeEnds = 321;      // length of the line before the first tab and behind the last one, in units
   constexpr float landscapeThickness = 30;  // units
   const int races = int(round->races.size());
   const int gaps = isRewardHidden ? races - 1 : races;

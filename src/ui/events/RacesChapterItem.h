@@ -15,7 +15,7 @@ class RacesChapterItem : public engine::RectPart {
  public:
   void Initialize(Row<DLadderRound> round, int index, RoadSide side);
   Row<DLadderRound> Round() const { return round; }
-  void HideReward();  // after it was claimed: the line ends at the last race
+  void HideReward();  // hides a reward that was claimed: the line then ends at the last race
   void StartAnimateUnlock(Row<DRace> unlockedRace);
   void AnimateUnlock(Row<DRace> unlockedRace, float duration);  // fills the line up to the race; duration: s
   void StartAnimateSnapToCase();
@@ -38,7 +38,7 @@ class RacesChapterItem : public engine::RectPart {
   enum class LineEnd { LastCompletedRace, NextStop };
   void UpdateLineLength();
   void SetLineCompletion(LineEnd end);
-  void AnimateLineCompletion(float duration);  // to the next stop; duration: s
+  void AnimateLineCompletion(float duration);  // extends the filled part of the line to the next stop; duration: s
   float FilledLength(LineEnd end) const;       // units
 
   Row<DLadderRound> round;
@@ -47,7 +47,7 @@ class RacesChapterItem : public engine::RectPart {
   RoadSide side = RoadSide::RightOrAbove;
   bool isLocked = false;
   bool isRewardHidden = false;
-  std::vector<engine::Ref<RacesLevelTab>> tabs;  // by race
+  std::vector<engine::Ref<RacesLevelTab>> tabs;  // one tab per race
   CountdownTimersManager::Timer countdown;
   engine::Ref<engine::RectTransform> chapterPanel;
   engine::Ref<engine::RectTransform> sidePanel;

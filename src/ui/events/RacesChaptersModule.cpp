@@ -94,7 +94,7 @@ void RacesChaptersModule::Refresh(RacesRefreshOptions options) {
 void RacesChaptersModule::OnOrientationChanged(bool) {
   if (!IsOpen()) return;
   Tween::KillAll(container);
-  Refresh();  // also scrolls to the next race again, whose place has changed
+  Refresh();  // also scrolls to the next race, whose place has changed
   UI::Header::SetInfoPanelVisible(true);
 }
 
@@ -108,8 +108,8 @@ namespace {
 
 // Lengths along the road, in units.
 struct RoadLayout {
-  float start;            // before the first chapter
-  float unlockedChapter;  // before the chapter's races
+  float start;            // length before the first chapter
+  float unlockedChapter;  // length of an unlocked chapter before its races
   float lockedChapter;
   float afterRaces;
   float reward;
@@ -230,7 +230,7 @@ void RacesChaptersModule::AddReward(Row<DLadderRound> round, int index, RoadSide
 
 void RacesChaptersModule::ScrollTo(engine::RectTransform& item, float duration) {
   const Vector2 viewSize = scrollRect->rect.Size();
-  const Vector2 itemPosition = item.AnchoredPosition();  // from the upper left corner of the container; y points up
+  const Vector2 itemPosition = item.AnchoredPosition();  // position from the upper left corner of the container; y points up
   Vector2 target = container->AnchoredPosition();
   if (IsPortrait()) target.y = -itemPosition.y - viewSize.y / 2;
   else target.x = viewSize.x / 2 - itemPosition.x;

@@ -74,7 +74,8 @@ void RacesLevelItem::Initialize(Row<DRace> newRace, Row<DLadderRound> newRound, 
   isCompleted = round->IsRaceCompleted(race);
   if (!IsPortrait()) ArrangeInLandscape();
   nameLabel->SetText(race->NameSplit());
-  const std::vector<std::string> modes = UICopy::Setup_Ladder_RaceModes()->ToArray();  // in the order of eRaceMode
+  // Names of the race modes, in the order of eRaceMode.
+  const std::vector<std::string> modes = UICopy::Setup_Ladder_RaceModes()->ToArray();
   typeLabel->SetText(size_t(race->raceMode) < modes.size() ? modes[size_t(race->raceMode)] : "");
   for (auto& part : {highlight, highlightOver, glow, outerGlow, bottomUnderlay, bottomCover1, bottomCover2})
     part->object->SetActive(false);

@@ -18,7 +18,7 @@ class RacesLevelItem : public engine::RectPart {
   Row<DLadderRound> Round() const { return round; }
   bool IsLocked() const { return isLocked; }
   bool IsCompleted() const { return isCompleted; }
-  void ShowLocked();    // until AnimateState: the card also ignores presses
+  void ShowLocked();    // shows the card as locked, and ignores presses, until AnimateState is called
   void AnimateState();  // unlocks the card with a flash
   void AnimateSheenBorder();
   void ShiftContainer(float ratio);  // parallax of the picture; ratio: -1 to 1 on the screen
@@ -59,7 +59,7 @@ class RacesLevelItem : public engine::RectPart {
   engine::Ref<engine::Graphic> highlightOver;
   engine::Ref<engine::Graphic> glow;
   engine::Ref<engine::Graphic> outerGlow;
-  // For WipeBottom:
+  // The parts that WipeBottom animates:
   engine::Ref<engine::Graphic> bottomUnderlay;
   engine::Ref<engine::Graphic> bottomCover1;
   engine::Ref<engine::Graphic> bottomCover2;

@@ -74,7 +74,7 @@ Ref<RacesPopup> RacesPopup::ShowRacesPopup(Row<DSpecialEvent> event, ClosedCallb
 
 void RacesPopup::AtCreation() {
   UIPopupBase::AtCreation();
-  closeButton->onClick.Add<&RacesPopup::OnPopupClosed>(this);  // at once, without the animation of ClosePopup
+  closeButton->onClick.Add<&RacesPopup::OnPopupClosed>(this);  // closes the popup at once, without the animation of ClosePopup
   eventBackground->SetTexture(Assets::LoadTexture(ResourceDirectory::uiBackgrounds, "SpecialEventLadderBackground"));
 }
 void RacesPopup::AtDestruction() {

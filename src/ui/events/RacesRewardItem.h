@@ -10,7 +10,7 @@ class RacesRewardItem : public engine::RectPart {
  public:
   void Initialize(Row<DLadderRound> round, int index, bool isClaimable, RoadSide side);
   Row<DLadderRound> Round() const { return round; }
-  int Index() const { return index; }  // of the chapter
+  int Index() const { return index; }  // index of the chapter that the reward belongs to
   bool IsClaimable() const { return isClaimable; }
   void AnimateClaim();
   engine::Callback<engine::Ref<RacesRewardItem>> OnItemClick;

@@ -52,8 +52,8 @@ void SeriesProgressMarker::SetupPrize(const ChainEventInfo& chain, int prizeInde
   Show(cardsIcon, isReached ? State::Claimable : State::Locked);
 }
 
-// Any touch closes the open tooltip. If it hits the marker of that tooltip, nothing else happens; on another marker, it also opens
-// that one's.
+// The marker that was tapped last. Any touch closes the open tooltip. A tap on the tooltip's own marker does nothing else; a tap on
+// another marker also opens the tooltip of that marker.
 static Static<Ref<SeriesProgressMarker>> lastTapped;
 
 void SeriesProgressMarker::OnMarkerButtonPressed() {

@@ -40,7 +40,7 @@ Vector2 CameraGesture::Angles() const {
 }
 
 float CameraGesture::ConsumeZoom() {
-  constexpr float degreesPerScreen = 100;  // for fingers that move apart by the height of the screen
+  constexpr float degreesPerScreen = 100;  // zoom in degrees when two fingers move apart by the height of the screen
   const std::vector<Vector2> fingers = FingerPositions();
   if (fingers.size() < 2) return 0;  // one was lifted in this frame: Stop follows
   const float distance = Distance(fingers[0], fingers[1]);

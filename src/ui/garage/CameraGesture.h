@@ -4,7 +4,7 @@
 // What the player's fingers do to a camera in the garage: one finger turns it around the car, two zoom.
 class CameraGesture {
  public:
-  static constexpr float degreesPerInch = 55;  // by which a finger turns the view
+  static constexpr float degreesPerInch = 55;  // angle by which the view turns when a finger moves by an inch
 
   // Has to be called after each finger that is put down.
   void Start();
@@ -16,8 +16,8 @@ class CameraGesture {
   bool IsActive() const { return kind != Kind::None; }
   bool IsTurning() const { return kind == Kind::Turn; }
   bool IsZooming() const { return kind == Kind::Zoom; }
-  engine::Vector2 Angles() const;  // degrees by which the finger has turned the view since Start: yaw, pitch
-  float ConsumeZoom();             // degrees by which the field of view has changed since the last call
+  engine::Vector2 Angles() const;  // how far the finger has turned the view since Start, in degrees: yaw, pitch
+  float ConsumeZoom();             // change of the field of view since the last call, in degrees
 
  private:
   enum class Kind { None, Turn, Zoom } kind = Kind::None;

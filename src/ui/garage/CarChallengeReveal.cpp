@@ -37,7 +37,7 @@ void CarChallengeAcquiredManager::AtCreation() {
 void CarChallengeAcquiredManager::SetInfluencer(Ref<Texture> picture) { influencerMaterial->SetTexture("_MainTex", picture); }
 
 Routine CarChallengeAcquiredManager::Play(bool /*heroReveal*/) {
-  constexpr float headlineDelay = .8f, infoDelay = .6f;  // s after the beginning of their shot
+  constexpr float headlineDelay = .8f, infoDelay = .6f;  // s from the beginning of a camera shot until its text appears
   StartShot(approachShot);
   Data_Audio::sounds().UIShowroomReveal1()->Play();
   co_await RealSeconds(headlineDelay);

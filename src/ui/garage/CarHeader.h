@@ -44,5 +44,5 @@ class CarHeader : public engine::RectPart {
 
   Row<DCar> mCarData;
   engine::Shared<UserCarData> mUserCarData;
-  int mLevel = 0;  // for a car that the player doesn't own
+  int mLevel = 0;  // level shown for a car that the player doesn't own
 };

@@ -15,7 +15,7 @@ class CarHeroUpgradeInfo : public engine::RectPart {
   engine::Ref<engine::TextLabel> percentageLabel;
 };
 
-// The same in short for the garage: "Upgrades power on muscle cars".
+// A short text in the garage about a hero car's bonus for other cars: "Upgrades power on muscle cars".
 class CarHeroInfo : public engine::Component {
  public:
   void Bind(Row<DCar> car);

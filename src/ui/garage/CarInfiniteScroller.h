@@ -13,8 +13,8 @@ class Car3DScrollerItem : public BaseScrollerItem {
  public:
   using SharedDescriptor = engine::Shared<KovraEngine::Vehicles::VehicleDescriptor>;
   void SetCarVisualsImmediately(SharedDescriptor descriptor);  // no-op if the look is unchanged
-  void SetLockedVisualsBasedOnLevel();                         // from now on, cars that the player can't have yet look locked
-  void SetReflections(bool isVisible);                         // a reflection appears with the next car that is built
+  void SetLockedVisualsBasedOnLevel();  // from now on, cars that the player's level doesn't allow yet look locked
+  void SetReflections(bool isVisible);  // a reflection appears with the next car that is built
   // layer: -1 for the default of vehicles. camera: the one that the car's lights face.
   void SetLayerAndCamera(int layer, engine::Ref<engine::Camera> camera);
 

@@ -26,7 +26,7 @@ struct CarInfoOptions {
 class CarInfo : public engine::RectPart {
  public:
   void SetCar(const UserCarData& carData, CarInfoOptions options = {});
-  void SetCar(Row<DCar> car, bool showLogo = true);  // for a car that the player doesn't own
+  void SetCar(Row<DCar> car, bool showLogo = true);  // shows a car that the player doesn't own
   void AnimateIn();
   engine::Ref<::PerformanceIndexInfo> PerformanceIndexInfo() const { return performanceIndexInfo; }
   void Declare(engine::Declaration& d) override;

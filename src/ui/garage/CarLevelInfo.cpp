@@ -62,7 +62,7 @@ void CarLevelInfo::SetHeroCarInfo(Row<DCar> car, VehicleRef anchor) {
       upgrades->GetGlobalBonusAmount(ownedCar ? ownedCar->GetUpgradeLevel() : 0), /*includeSign=*/false));
   const std::string category = UICopy::Garage_Categories()->Item(int(upgrades->globalBonusCategory));
   txtBuffCategory->SetText(category);
-  // Neither text repeats the category.
+  // These texts don't mention the category, since it has its own label.
   txtBuffDescription->SetText(upgrades->HasGlobalBuffForAllCars()
           ? UICopy::Garage_Info_GlobalBuff_AllCarsNone()->copy()
           : UICopy::Garage_Info_GlobalBuff_None()->Vars(category, DCar::GetCategoryFilterCopy(upgrades->globalBonusCars)));

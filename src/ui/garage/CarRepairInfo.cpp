@@ -99,7 +99,7 @@ void CarRepairInfo::AnimateToValueFrom(float from, float to) {
   ShowCondition(from);
   const auto setCondition = [this](float condition) {
     ShowCondition(condition);
-    FlashRepaired();  // in each frame, so that the light stays on until the bar has arrived
+    FlashRepaired();  // repeated in each frame, so that the light stays on until the bar stops
   };
   fillTween = Tween::Value(this, from, to, .5f, setCondition);
   fillTween->SetDelay(.33f)->SetUnscaled()->OnComplete(To<&CarRepairInfo::OnAnimationCompleted>(this));

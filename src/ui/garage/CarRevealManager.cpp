@@ -32,7 +32,7 @@ const RevealShot CarRevealManager::finalShot{{5.4f, 1, 6.2f}, {4.6f, 1.25f, 7.2f
 
 void CarRevealManager::AtCreation() {
   GarageEnviroBase::AtCreation();
-  cam->SetEnabled(true);  // it fills the screen, and always moves
+  cam->SetEnabled(true);  // the camera is always on, since its picture fills the screen and always moves
   shineRenderer = object->Child("Shine")->Get<MeshRenderer>();
 }
 
@@ -110,7 +110,7 @@ static Vector3 Swing(float time) {
   return {0, -maxAngle * (1 - std::cos(std::max(time, 0.f) * speed)), 0};
 }
 
-// The fades of GarageEnviroBase don't run here.
+// Replaces GarageEnviroBase::EachFrame, so FadeIn and FadeOut aren't animated in this scene.
 void CarRevealManager::EachFrame() {
   if (!currentShot) return;
   shotTime += Clock::realDelta;

@@ -50,7 +50,7 @@ class CarRevealManager : public GarageEnviroBase {
   engine::Ref<engine::RunningRoutine> revealRoutine;
   engine::Ref<engine::MeshRenderer> shineRenderer;
   const RevealShot* currentShot = nullptr;  // null before the first reveal
-  float shotTime = 0;                       // s since it began
+  float shotTime = 0;                       // s since the current shot began
   bool isOver = false;
 };
 

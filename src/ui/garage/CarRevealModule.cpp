@@ -57,7 +57,7 @@ void CarRevealModule::QueueReveal(const RevealCarData& car) {
   const std::string look = car.VehicleDescriptor.Serialize();
   if (std::ranges::any_of(revealCars, [&](auto& other) { return other.VehicleDescriptor.Serialize() == look; })) return;
   revealCars.push_back(car);
-  // Reports expect two more parts in the label; here, they are always the same.
+  // The analytics expect two more parts in the label, which are always the same here.
   Data_Common::Tracking().Event_Garage()->LogEvent(
       {.action = {"Reveal"}, .label = {car.CarData() ? car.CarData()->en : "", "0", "1"}});
 }
@@ -106,7 +106,7 @@ void CarRevealModule::ShowOn(Ref<CarRevealManager> to) {
 }
 
 void CarRevealModule::GetRevealCar() {
-  if (infoRoutine) infoRoutine->Stop();  // it may still show the previous car's texts
+  if (infoRoutine) infoRoutine->Stop();  // the routine may still show the previous car's texts
   goToGarage = false;
   wasInGarage = false;
   if (revealCars.empty()) {
@@ -131,7 +131,7 @@ void CarRevealModule::GetRevealCar() {
 
   stage->SetCar(currentRevealCar.VehicleDescriptor);
   stage->StartReveal(car->IsHeroUnlocked());
-  if (!stage->Vehicle()) stage->SkipToEnd();  // it couldn't be built: only its name is shown
+  if (!stage->Vehicle()) stage->SkipToEnd();  // the car couldn't be built: only its name is shown
 }
 
 void CarRevealModule::ShowTexts(Row<DCar> car) {
@@ -164,7 +164,7 @@ void CarRevealModule::HideUntilRevealed() {
 void CarRevealModule::ShowMovie(Row<DCar> car) {
   const auto movie = car->IsHeroUnlocked() ? Data_Cars::HeroCarsMovieInfo().Item(car->id).Get() : nullptr;
   Assets::UnloadResourcesTexture(movieTitleImage);
-  movieSeenItContainer->SetActive(false);  // until the reveal is over
+  movieSeenItContainer->SetActive(false);  // the film's title stays hidden until the reveal is over
   if (movie) {
     drivers->SetText(movie->copy());
     movieTitleImage->SetTexture(Assets::LoadTexture(ResourceDirectory::uiMovieLogos, movie->movieId));

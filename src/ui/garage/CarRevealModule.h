@@ -21,7 +21,7 @@ namespace UI::Garage {
 class CarRevealModule : public UIModule {
  public:
   using Descriptor = KovraEngine::Vehicles::VehicleDescriptor;
-  static void RegisterRevealCar(Row<DCar> car);  // in its default look
+  static void RegisterRevealCar(Row<DCar> car);  // adds a car in its default look
   static void RegisterRevealCar(engine::Shared<UserCarData> car);
   static void RegisterRevealCar(const std::string& carData);  // as written by VehicleDescriptor::Serialize
   static size_t CountCarsToReveal() { return revealCars.size(); }
@@ -48,7 +48,7 @@ class CarRevealModule : public UIModule {
  private:
   struct RevealCarData {
     Descriptor VehicleDescriptor;
-    bool IsSpecialCar = false;  // on loan from an event
+    bool IsSpecialCar = false;  // the car is on loan from an event
     Row<DCar> CarData() const { return VehicleDescriptor.CarData(); }
   };
   static void QueueReveal(const RevealCarData& car);
@@ -88,14 +88,14 @@ class CarRevealModule : public UIModule {
   engine::Ref<CarInfo> carInfo;
   engine::Ref<CarHeroUpgradeInfo> carHeroInfo;
   engine::Ref<CarSpecialEventInfo> onLoanIndicator;
-  engine::Ref<engine::SceneObject> movieSeenItContainer;  // for cars from films
+  engine::Ref<engine::SceneObject> movieSeenItContainer;  // shows the film in which the car appears
   engine::Ref<engine::RawImage> movieTitleImage;
   engine::Ref<Popups::ConversationPopup> conversationPopup;
   RevealCarData currentRevealCar;
   engine::Ref<engine::RunningRoutine> infoRoutine;  // runs RevealInfo
   bool goToGarage = false;                          // the garage opens next, with this car; set by the buttons
   bool wasInGarage = false;                         // "Continue" leads to the garage, too: the player came from there
-  bool inCarRevealTutorial = false;                 // this is one of a new player's first cars
+  bool inCarRevealTutorial = false;                 // the car is one of a new player's first cars
 };
 
 }  // namespace UI::Garage

@@ -18,7 +18,7 @@ class CarRevealScreen : public UIScreenBase {
   void Declare(engine::Declaration& d) override;
 
   // ---- not called by the game yet
-  static void OpenCarChallengeReveal();  // for the car that was passed to CarChallengeRevealModule
+  static void OpenCarChallengeReveal();  // shows the car that was passed to CarChallengeRevealModule
 
  private:
   static bool ShowNextIfOpen();                      // shows the next car; false if another screen is open

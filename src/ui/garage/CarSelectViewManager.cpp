@@ -67,7 +67,7 @@ void CarSelectViewManager::SetRenderTextureTarget(Ref<RenderTexture> texture) {
   if (customizeGarageView) customizeGarageView->ForceCameraChanged();
 }
 
-// The fades of GarageEnviroBase don't run here.
+// Replaces GarageEnviroBase::EachFrame, so FadeIn and FadeOut aren't animated in this scene.
 void CarSelectViewManager::EachFrame() {
   if (!autoUpdate || !setupComplete || inCustomizationMode) return;
   StepCamera();
@@ -138,7 +138,7 @@ Routine CarSelectViewManager::ShowCar(Shared<Descriptor> descriptor, Transition 
   while (carView->IsLoading()) co_await NextFrame();
   if (!carView->Vehicle()) co_return;
   LookAtCar(transition);
-  co_await NextFrame();  // until the car is in the picture: listeners hide the loading graphic
+  co_await NextFrame();  // waits until the car is visible, since listeners then hide the loading graphic
   ForceCameraChanged();
   CarLoadCompleted();
 }
@@ -151,7 +151,7 @@ static float WidthInPicture(const KovraEngine::Vehicles::Vehicle& car, float yaw
 }
 
 void CarSelectViewManager::LookAtCar(Transition transition) {
-  constexpr float defaultVisibleWidth = 3.9f;  // m that are visible from the default distance, also in portrait
+  constexpr float defaultVisibleWidth = 3.9f;  // width in m that the camera shows from its default distance, also in portrait
   constexpr float signHeight = .32f;           // m above the roof
   const Ref<KovraEngine::Vehicles::Vehicle> car = carView->Vehicle();
   const Vector3 carPosition = carSpacing * float(currentIndex);
@@ -267,7 +267,7 @@ Routine CarSelectViewManager::EnterCustomizationMode() {
   // If the copy can't be built, the workshop stays empty.
   if (buildTask->IsSuccess()) customizeGarageView->SetCar(buildTask->Vehicle());
   SetScrollButtonVisibleStates(false);
-  co_await NextFrame();  // until the car is in the picture
+  co_await NextFrame();  // waits until the car is visible
 }
 
 void CarSelectViewManager::ExitCustomizationMode(bool hasNewLook) {

@@ -51,7 +51,7 @@ void CarUpgradeButton::ShowLevel(int level) { m_LevelText->SetText(UICopy::Garag
 
 void CarUpgradeButton::PlayLevelUpAnimation(int newLevel) {
   StopLevelUpAnimation();
-  ShowLevel(newLevel - 1);  // it moves out before the new level appears
+  ShowLevel(newLevel - 1);  // the old level moves out before the new one appears
   const Ref<RectTransform> levelRect = &m_LevelText->rect;
   levelTextPosition = levelRect->AnchoredPosition();
   const auto setAlpha = [text = m_LevelText](float alpha) { text->SetMultiplier({1, 1, 1, alpha}); };

@@ -30,7 +30,8 @@ void GarageCarLoadingSpinner::EachFrame() {
   image->SetAlpha(alpha);
   if (isLoading) return;
 
-  const Callback<> callback = std::exchange(onCarLoaded, {});  // it is called once, while the fade takes several frames
+  // Cleared, so that it is called only once although the fade takes several frames.
+  const Callback<> callback = std::exchange(onCarLoaded, {});
   callback();
   if (alpha <= 0) object->SetActive(false);
 }

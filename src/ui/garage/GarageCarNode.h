@@ -9,12 +9,12 @@ class GarageCarNode : public engine::Component {
  public:
   DPart::ePartType partType = DPart::ePartType::None;
   engine::Vector3 alphaDirection{0};       // direction from which its sign is visible best; zero: from everywhere
-  engine::Vector3 touchFocusDirection{0};  // from the part to the camera that looks at it
+  engine::Vector3 touchFocusDirection{0};  // direction from the part to the camera that looks at it
   bool targetOnFocus = true;               // a press on the sign turns the camera about the part
   bool zoomOnFocus = true;                 // a press on the sign returns the camera to its default distance
   bool handleIsUp = true;                  // its sign stands above the part; false: it hangs below
 
-  engine::Vector3 focusPoint{0};  // on the car's surface, in world space; determined for each car, on its left side
+  engine::Vector3 focusPoint{0};  // point on the left side of the car's surface, in world space; determined for each car
 
   enum class Side { Left, Right };
   // Mirrors position and directions to the side that the camera looks at, since cars are symmetrical.

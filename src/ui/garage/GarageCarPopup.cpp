@@ -89,7 +89,8 @@ void GarageCarPopup::AtDestruction() {
 }
 
 void GarageCarPopup::AnimateIn() {
-  // GarageCarView::Initialize locks the input meanwhile. The base would disable the popup instead, which would turn it grey.
+  // GarageCarView::Initialize locks the input during the animation. UIPopupBase::AnimateIn isn't called, since it would disable the
+  // popup, which would turn it grey.
   if (!animateInRoutine) animateInRoutine = StartRoutine(m_Content->Initialize());
 }
 

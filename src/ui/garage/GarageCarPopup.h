@@ -24,7 +24,7 @@ class GarageCarPopup : public UIPopupBase {
 
   // argument: GarageCarPopupSettings, which contain the callback for closing.
   void OpenWith(const std::any& argument, ClosedCallback) override;
-  void HandleBackButton() override;  // in the workshop, it leads back within that
+  void HandleBackButton() override;  // in the workshop, the back button leads to its previous page
   void ClosePopup() override;
   void AnimateIn() override;
   void AnimateOut() override;

@@ -67,7 +67,7 @@ Row<DCar> GarageCarView::FirstCar(const GarageCarViewData& data) const {
 
 void GarageCarView::OnBinding(Shared<GarageCarViewData> data) {
   Data_Audio::sounds().UIGarageAmbience()->Play();
-  m_FaderOverlay->object->SetActive(!mLoadingComplete);  // until the first car is there
+  m_FaderOverlay->object->SetActive(!mLoadingComplete);  // the screen stays black until the first car is loaded
   mCarList = data->CarList;
   mViewMode = data->Mode == ViewMode::Customize && data->AllowCustomize ? ViewMode::Customize : ViewMode::CarInfo;
   const Row<DCar> car = FirstCar(*data);
@@ -131,7 +131,7 @@ Routine GarageCarView::Initialize() {
   const UIInputLockScope lock(true);
   m_CarInfoView->object->SetActive(false);
   m_LoadingGraphic->object->SetActive(true);
-  m_LoadingGraphic->SetAlpha(0);  // it would only flicker if the car loads quickly
+  m_LoadingGraphic->SetAlpha(0);  // invisible at first, since the graphic would only flicker if the car loads quickly
   Tween::Fade(m_LoadingGraphic, 1, .1f)->SetDelay(.3f)->SetUnscaled();
   m_FaderOverlay->SetAlpha(1);
 
@@ -152,7 +152,7 @@ Routine GarageCarView::Initialize() {
 
   Routine openMode = GotoViewModeImmediately(mViewMode);
   co_await openMode;
-  co_await NextFrame();  // until the car is in the picture
+  co_await NextFrame();  // waits until the car is visible
   Routine fadeIn = FadeOverlay(0, .25f);
   co_await fadeIn;
 }
@@ -183,7 +183,7 @@ Routine GarageCarView::TransitionToView(ViewMode mode, Ref<RunningRoutine> previ
   Routine changeMode = GotoViewModeImmediately(mode);
   co_await changeMode;
   while (mCarSelectView->CarView()->IsLoading()) co_await NextFrame();
-  co_await NextFrame();  // until the car is in the picture
+  co_await NextFrame();  // waits until the car is visible
   Routine fadeIn = FadeOverlay(0, .15f);
   co_await fadeIn;
 }
@@ -194,7 +194,7 @@ Routine GarageCarView::GotoViewModeImmediately(ViewMode mode) {
     co_await openWorkshop;
     if (mCarSelectView->IsInCustomizationMode()) co_return;
   }
-  GotoCarInfoView();  // for the mode CarInfo, or without a car to customise
+  GotoCarInfoView();  // also if there is no car to customise
 }
 
 Routine GarageCarView::GotoCustomizeView() {

@@ -67,7 +67,8 @@ class GarageCarView : public DataBinderBehaviour<engine::Shared<GarageCarViewDat
   Row<DCar> FirstCar(const GarageCarViewData& data) const;
   void SetActiveCar(Row<DCar> car);
   void BindAndSetupComponents();
-  engine::Routine TransitionToView(ViewMode mode, engine::Ref<engine::RunningRoutine> previousTransition);  // with a fade
+  // Changes the view while the screen is black.
+  engine::Routine TransitionToView(ViewMode mode, engine::Ref<engine::RunningRoutine> previousTransition);
   engine::Routine GotoViewModeImmediately(ViewMode mode);
   engine::Routine GotoCustomizeView();
   void GotoCarInfoView();

@@ -52,9 +52,9 @@ class GarageCarViewCarInfo : public DataBinderBehaviour<Row<DCar>> {
 
  private:
   const GarageCarViewData& Settings() const;  // those of the popup
-  bool IsLentForRace() const;                 // by the selected race
-  bool IsOnLoan() const;                      // by the selected race or an event
-  bool IsStrongEnough() const;                // for the selected race
+  bool IsLentForRace() const;                 // the selected race lends the car to the player
+  bool IsOnLoan() const;                      // the selected race or an event lends the car to the player
+  bool IsStrongEnough() const;                // the car is strong enough for the selected race
   void BindSpecialEventInfo();
   void BindUnlockInfo();
   void UpdateStatBars(Transition transition);

@@ -53,7 +53,8 @@ void GarageCarViewCarInfo::OnUpgradeResponse() {
   const bool isTutorial = Storage::User().TutorialData().IsTutorialInProgress(Tutorial::Upgrade);
   const bool isUpgraded = mCarUserData->GetUpgradeLevel() > before.level;  // the tutorial continues without an upgrade, too
   if (isUpgraded) mGarageView->PlayLevelUpAnimation(/*canSkip=*/!isTutorial);
-  m_RepairInfo->AnimateToValueFrom(before.condition, mCarUserData->RepairPercent());  // it may have gone on behind the popup
+  // The car's repair may have progressed while the popup was open.
+  m_RepairInfo->AnimateToValueFrom(before.condition, mCarUserData->RepairPercent());
   m_Header->UpdateTierTooltip();
   UpdateRaceButton();  // the car may be strong enough now
   if (isTutorial) FinishUpgradeTutorial(isUpgraded);

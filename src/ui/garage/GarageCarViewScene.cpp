@@ -86,7 +86,7 @@ static float GetFieldOfView(Vector2 viewSize, float freeWidth) {
   const bool isPortrait = IsPortrait();
   const float defaultHalfAngle = (isPortrait ? 20 : 12) * Deg2Rad;
   const float width = isPortrait ? viewSize.x : freeWidth;      // in portrait, no panel stands beside the car
-  const float sufficientWidth = isPortrait ? 9 / 16.f : 1.15f;  // for the default angle, as a fraction of the height
+  const float sufficientWidth = isPortrait ? 9 / 16.f : 1.15f;  // ratio of width to height that suffices for the default angle
   const float scale = sufficientWidth * viewSize.y / width;
   return 2 * std::atan(std::tan(defaultHalfAngle) * std::max(1.f, scale)) * Rad2Deg;
 }

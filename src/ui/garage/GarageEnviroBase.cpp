@@ -53,7 +53,7 @@ void GarageEnviroBase::SetCar(Ref<KovraEngine::Vehicles::Vehicle> car) {
   SetEnabled(true);
   constexpr float defaultLength = 4;  // m: length up to which cars fit into the picture from the default distance
   const auto& corners = car->Data.collisionCorners;
-  const float length = corners[0].z - corners[3].z;  // from the front left corner to the rear left one
+  const float length = corners[0].z - corners[3].z;  // length of the car, from its front left corner to the rear left one
   carSizeScale = std::max(0.f, length - defaultLength);
   SetVehicleLayer();
   ForceCameraChanged();
@@ -70,7 +70,7 @@ void GarageEnviroBase::SetUpCar(Ref<KovraEngine::Vehicles::Vehicle> car, Ref<eng
   if (wheelStyling) car->Visuals()->SetStyledFrontWheelsAngle(KovraEngine::Vehicles::WheelPose::Right);
   car->SetLightsCamera(lightsCamera);
   car->SetLightsEnabled(carLightsEnabled);
-  car->SetLightsIntensityMultiplier(.25f);  // from so close, their full glare would hide lamps and grille
+  car->SetLightsIntensityMultiplier(.25f);  // the camera is so close that the lights' full glare would hide lamps and grille
   if (!showReflections) return car->DestroyReflection();
   if (const Ref<VehicleReflection> reflection = car->CreateReflection()) reflection->lampIntensity = reflectionLightIntensity;
 }

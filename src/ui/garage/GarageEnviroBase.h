@@ -19,8 +19,8 @@ class GarageEnviroBase : public engine::Component {
 
   // ---- the car
 
-  // The scene becomes the owner of the car. If it looks like the present car, it is destroyed, and nothing changes. Null disables
-  // the scene.
+  // The scene becomes the owner of the car. If the new car looks like the present one, the new one is destroyed, and nothing
+  // changes. Null disables the scene.
   virtual void SetCar(engine::Ref<KovraEngine::Vehicles::Vehicle> car);
   // Builds the car synchronously. optimize: merges small meshes, which is faster to draw.
   void SetCar(const Descriptor& descriptor, bool optimize);
@@ -65,7 +65,8 @@ class GarageEnviroBase : public engine::Component {
   // Sets up wheels, lights, and the reflection in the floor.
   void SetUpCar(engine::Ref<KovraEngine::Vehicles::Vehicle> car, engine::Ref<engine::Camera> lightsCamera) const;
 
-  static bool Differ(engine::Vector3 a, engine::Vector3 b, float tolerance);  // in at least one component
+  // Whether at least one component differs by more than the tolerance.
+  static bool Differ(engine::Vector3 a, engine::Vector3 b, float tolerance);
   static bool Differ(float a, float b, float tolerance) { return std::abs(a - b) > tolerance; }
 
   static constexpr float nearPlane = 1.74f;  // m from the camera
@@ -75,12 +76,12 @@ class GarageEnviroBase : public engine::Component {
   bool wheelStyling = true;                      // turns the front wheels
   bool showReflections = true;
   bool carLightsEnabled = true;
-  float reflectionLightIntensity = .5f;  // of the lamps in the floor's reflection
+  float reflectionLightIntensity = .5f;  // brightness of the car's lamps in the floor's reflection
   engine::Ref<KovraEngine::Vehicles::Vehicle> vehicle;
   engine::Ref<engine::SceneObject> backdrop;
   int enviroLayer = -1;    // -1: not set
   int vehicleLayer = -1;   // -1: not set
-  float carSizeScale = 0;  // m by which the camera stands further back for a long car
+  float carSizeScale = 0;  // extra distance of the camera for a long car, in m
 
  private:
   void ReplaceBackdrop(engine::Ref<engine::SceneObject> prefab, int newEnviroLayer, int newVehicleLayer);
@@ -91,7 +92,7 @@ class GarageEnviroBase : public engine::Component {
   // ---- the dark pane
   float fadeTimer = 0;         // its opacity, from 0 to 1
   float fadeSpeed = 0;         // change of its opacity per s
-  bool fadeOutThenIn = false;  // it disappears again once it is black
+  bool fadeOutThenIn = false;  // the pane disappears again once it is black
   engine::Callback<> fadeComplete;
 
   engine::Vector2 carOffset{0};

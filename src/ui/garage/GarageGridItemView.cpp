@@ -98,7 +98,7 @@ void GarageGridItemView::RefreshView() {
   if (!Data()) return;
   m_OwnedCarInfo->object->SetActive(bool(mUserCarData));
   const bool isBound = mUserCarData && m_OwnedCarInfo->Data() == mUserCarData;
-  if (isBound) m_OwnedCarInfo->UpdateView();  // to bind the same car again would change nothing
+  if (isBound) m_OwnedCarInfo->UpdateView();  // binding the same car again would change nothing
   else m_OwnedCarInfo->Bind(mUserCarData);
   UpdateInfoView();
   UpdateState();

@@ -45,8 +45,8 @@ class GarageGridItemView : public DataBinderBehaviour<engine::Shared<GarageGridI
   engine::Shared<::UserCarData> UserCarData() const { return mUserCarData; }  // null if the player doesn't have it
   bool IsInGarage() const { return IsOwned() || IsLoaned(); }
   bool IsOwned() const { return ownership == Ownership::Owned; }
-  bool IsLoaned() const { return ownership == Ownership::Lent; }    // by an event or a race
-  bool IsLocked() const { return ownership == Ownership::Locked; }  // until the player reaches the level required
+  bool IsLoaned() const { return ownership == Ownership::Lent; }    // an event or a race lends the car to the player
+  bool IsLocked() const { return ownership == Ownership::Locked; }  // the player hasn't reached the level required for the car
   engine::Ref<engine::RectTransform> RectTransform() const { return &engine::RectOf(*object); }
   void ShowAsRecommended(bool to) { m_RecommendedBadge->SetActive(to); }
   void RefreshView();  // has to be called when the car may have changed

@@ -12,7 +12,8 @@ class GarageGridItemViewPool {
   }
   engine::Ref<GarageGridItemView> Acquire();
   void Release(engine::Ref<GarageGridItemView> view);
-  engine::Ref<GarageGridItemView> Find(const std::string& carId) const;  // among those in use
+  // Returns the item that shows this car; null if there is none.
+  engine::Ref<GarageGridItemView> Find(const std::string& carId) const;
   const std::vector<engine::Ref<GarageGridItemView>>& InUse() const { return inUse; }
 
  private:

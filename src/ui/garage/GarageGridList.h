@@ -59,7 +59,7 @@ class GarageGridList : public engine::RectPart {
   // Minimum across the scroll axis: the items of a line are widened to fill it.
   engine::Vector2 m_ItemSizePortrait{1000, 208};
   engine::Vector2 m_ItemSizeLandscape{840, 208};
-  float m_Spacing = 16;  // between items, and between sections
+  float m_Spacing = 16;  // distance between items, and between sections, in units
   std::vector<engine::Ref<GarageGridSection>> mSections;
   std::vector<Row<DCar>> recommendedCars;
   GarageGridItemViewPool pool;
@@ -68,7 +68,7 @@ class GarageGridList : public engine::RectPart {
   struct Anchor {  // the car that stays visible when the device is rotated, until the player scrolls
     engine::Ref<GarageGridSection> section;
     std::optional<int> item;  // index within the section; none if no car is visible
-    float scrollOffset = 0;   // at which the list showed it after the last layout
+    float scrollOffset = 0;   // scroll position at which the list showed the car after the last layout
   };
   Anchor anchor;
   struct Layout {

@@ -75,7 +75,7 @@ void GarageGridSectionView::Clear() {
 }
 
 void GarageGridSectionView::OnViewScrolled() {
-  const float viewStart = list->ScrollOffset() - (start + HeaderLength());  // from the first line of cars
+  const float viewStart = list->ScrollOffset() - (start + HeaderLength());  // scroll position, measured from the first line of cars
   const float viewEnd = viewStart + list->ViewLength();
   const int firstLine = std::max(0, int(std::floor(viewStart / lineSpacing)));
   const int endLine = std::max(0, int(std::ceil(viewEnd / lineSpacing)));
@@ -93,7 +93,8 @@ void GarageGridSectionView::OnViewScrolled() {
   UpdateHeader();
 }
 
-// Both functions leave the heading out of account: at the edge of the view, it covers the first line of cars.
+// FirstVisibleItem and ScrollOffsetOf ignore the length of the heading, since it covers the first line of cars at the edge of the
+// view.
 std::optional<int> GarageGridSectionView::FirstVisibleItem(float scrollOffset) const {
   const float viewEdge = scrollOffset + list->PinnedLength();
   const int line = std::max(0, int(std::round((viewEdge - start) / lineSpacing)));
@@ -103,7 +104,7 @@ std::optional<int> GarageGridSectionView::FirstVisibleItem(float scrollOffset) c
 }
 
 float GarageGridSectionView::ScrollOffsetOf(int item) const {
-  const float gap = HasHeader() ? 0 : list->Spacing();  // between the strip at the edge and the car
+  const float gap = HasHeader() ? 0 : list->Spacing();  // free space between the strip at the list's edge and the car
   return start + float(item / itemsPerLine) * lineSpacing - list->PinnedLength() - gap;
 }
 

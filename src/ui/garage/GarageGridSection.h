@@ -12,7 +12,7 @@ class GarageGridList;
 // A section of the grid with its own heading, and the template that shows it.
 struct GarageGridSectionModel : GarageCarCollection {
   std::string ViewPrefab;
-  Row<DRace> RaceContext;  // for the section that describes a race
+  Row<DRace> RaceContext;  // race for which a car is chosen; only used by the section that describes it
 };
 
 // The base of the sections on the screen: cars (GarageGridSectionView) or a race's objective (GarageGridObjective). The list sets
@@ -62,7 +62,7 @@ class GarageGridSectionView : public GarageGridSection {
   engine::Ref<engine::TextLabel> m_HeaderText;
   bool tellsLevel = false;  // the heading shows the level required, else the number of cars owned
   int itemsPerLine = 1;     // a line runs across the scroll axis
-  float lineSpacing = 0;    // from one line of items to the next
+  float lineSpacing = 0;    // distance from one line of items to the next
   engine::Vector2 itemSize{0};
   std::vector<engine::Shared<GarageGridItemModel>> items;
   std::map<int, engine::Ref<GarageGridItemView>> views;  // by the item's index

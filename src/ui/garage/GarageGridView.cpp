@@ -92,7 +92,7 @@ Ref<GarageGridItemView> GarageGridView::FindTutorialCar() const {
   const bool isTakedownTutorial = !isVersusTutorial && tutorials.IsTutorialInProgress(Tutorial::EndlessTakedown);
   if (!isVersusTutorial && !isTakedownTutorial) return nullptr;
 
-  const Row<DCar> takedownCar = Data_Cars::car().challenger1970();  // from the second tutorial's case
+  const Row<DCar> takedownCar = Data_Cars::car().challenger1970();  // players get this car from the case of the second tutorial
   const bool hasTakedownCar = Storage::User().GarageData().IsCarInGarage(takedownCar, LoanedCars::Include);
   const std::string defaultCar = Data_Cars::Settings().Globals()->defaultCar;
   return m_GridList->GridItemViewPool().Find(isTakedownTutorial && hasTakedownCar ? takedownCar->id : defaultCar);

@@ -41,7 +41,8 @@ void GarageLevelUpAnimation::AtCreation() {
   m_TierGainContainer->object->SetActive(false);
 }
 
-// If the popup closes before the end, the header would wait for the coins of the power gained, which no longer come.
+// If the popup closes during the animation, updates the power in the header at once. Otherwise the header would wait for coins that
+// no longer arrive.
 void GarageLevelUpAnimation::AtDisable() {
   if (sequenceRoutine) UI::Header::UpdatePowerImmediately();
 }
@@ -88,7 +89,7 @@ Routine GarageLevelUpAnimation::Sequence() {
   co_await RealSeconds(.3f);
   info->Header()->PlayLevelUpAnimation();
   info->ButtonUpgrade()->PlayLevelUpAnimation(mNewLevel);
-  sequenceRoutine = nullptr;  // from here on, there is nothing to skip
+  sequenceRoutine = nullptr;  // the player can no longer skip the animation
   OnAnimationCompleted();
   SendPowerToHeader();
 }

@@ -44,11 +44,11 @@ class GarageLevelUpAnimation : public engine::RectPart {
   engine::Ref<engine::RectTransform> m_CoinShowerProxy;
   engine::Ref<engine::CanvasGroup> m_TierGainContainer;
   engine::Ref<engine::TextLabel> m_TierGainText;
-  struct {                 // in s
-    float delay = .5f;     // before the first bar
-    float interval = .1f;  // from one bar to the next
+  struct {                 // durations in s
+    float delay = .5f;     // time before the first bar flashes
+    float interval = .1f;  // time from one bar's flash to the next bar's
     float flash = .5f;     // how long a bar flashes
-    float grow = .3f;      // from the start of its flash until it grows
+    float grow = .3f;      // time from the start of a bar's flash until the bar grows
   } barTimings;
 
   engine::Ref<GarageCarView> mGarageView;

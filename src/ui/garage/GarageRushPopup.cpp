@@ -90,7 +90,7 @@ void GarageRushPopup::Initialise(Shared<UserCarData> car, ClosedCallback popupCl
 void GarageRushPopup::ShowVideoOffer() {
   const bool hasVideo = ShouldWatchAdButtonBeVisible();
   btnWatchAd->object->SetActive(hasVideo);
-  if (!hasVideo) btnRush->rect.SetPlace({.size = btnRush->rect.Size()});  // in the middle
+  if (!hasVideo) btnRush->rect.SetPlace({.size = btnRush->rect.Size()});  // without the video button, this one is centred
 
   const float timeSaved = Data_Cars::Settings().Globals()->adTimeReduction * 3600;         // s
   const float repairTime = float(carData->TimeToRepair()) / float(Clock::TicksPerSecond);  // s
@@ -98,7 +98,7 @@ void GarageRushPopup::ShowVideoOffer() {
   txtTimeDecrease->object->Parent()->SetActive(showsTimeSaved);
   txtTimeDecrease->SetText("-" + StringHelpers::FormatTimeGreatestHideZeroUnit(timeSaved));
   if (showsTimeSaved) return;
-  // The button's text takes the space of the time saved, too.
+  // The label for the time saved is hidden, so the button's text takes its space, too.
   const Placement wholeWidth{
       .anchorMin = {0, .5f}, .anchorMax = {1, .5f}, .pivot = {0, .5f}, .position = {100, 0}, .size = {-116, 60}};
   txtWatchVideo->rect.SetPlace(wholeWidth);

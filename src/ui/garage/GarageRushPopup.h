@@ -9,8 +9,8 @@ class KovraButton;
 // The choice while a car is being repaired: wait, or rush the repair, by paying or by watching a video.
 class GarageRushPopup : public UIPopupBase {
  public:
-  // Returns null while repairs are free: a character tells the player, the car is repaired, and the callback gets null, also if the
-  // server refuses.
+  // Opens the popup, unless repairs are free: then a character tells the player, the car is repaired, and this function returns
+  // null. In this case the callback gets null, too, even if the server refuses the repair.
   static engine::Ref<GarageRushPopup> ShowRushRepairPopup(engine::Shared<UserCarData> rushCar, ClosedCallback popupClosedCallback);
   bool DidRushSuccessfully() const { return didRushSuccessfully; }
   static bool ShouldWatchAdButtonBeVisible();  // false without a video or the consent to adverts

@@ -14,8 +14,8 @@ class GarageVehicleLoader : public DataBinderBehaviour<engine::Shared<KovraEngin
   bool IsLoading() const { return mLoading; }
   engine::Vector3 CameraPivotOffset() const { return CarData() ? CarData()->cameraPivotGarage : engine::Vector3Zero; }
   void ChangeLook(const KovraEngine::Vehicles::VehicleDescriptor& to);  // changes the parts of the existing car at once
-  void SetLayer(int layer);                                             // for this and later cars
-  engine::Event<VehicleRef> LoadCompleted;                              // null after a failure
+  void SetLayer(int layer);                 // sets the render layer of the current car and of all later ones
+  engine::Event<VehicleRef> LoadCompleted;  // null after a failure
 
  protected:
   void OnBinding(engine::Shared<KovraEngine::Vehicles::VehicleDescriptor>) override;

@@ -70,8 +70,9 @@ float GarageViewManager::DistanceToFitCar() const {
   if (!vehicle) return 0;
   const auto& corners = vehicle->Data.collisionCorners;
   const Quaternion toCamera = Inverse(Euler(0, cameraPivotAngleTarget.y, 0));
-  const float pictureHalfWidth = std::tan(glm::radians(defaultFov) / 2) * cam->Aspect();     // m, at a distance of 1 m
-  const float halfWidth = pictureHalfWidth * (1 - std::abs(carOffsetTarget.x)) / carMargin;  // on the car's narrower side
+  const float pictureHalfWidth = std::tan(glm::radians(defaultFov) / 2) * cam->Aspect();  // m, at a distance of 1 m
+  // Free width between the car's centre and the nearer edge of the picture
+  const float halfWidth = pictureHalfWidth * (1 - std::abs(carOffsetTarget.x)) / carMargin;
   const Vector3 center = (corners[0] + corners[2]) / 2.f;
   float distance = 0;
   for (const Vector3& corner : corners) {
@@ -155,7 +156,7 @@ void GarageViewManager::SetFocusPoint(Ref<GarageCarNode> node) {
   cameraLerpAngle = true;
   cameraPivotAngleTarget = ToEuler(LookRotation(-node->touchFocusDirection));
   if (node->targetOnFocus) {
-    constexpr float wayToPart = .75f;  // from the car's centre
+    constexpr float wayToPart = .75f;  // the camera looks at a point this far along the way from the car's centre to the part
     cameraPivotPositionTarget = object->Transform()->InverseTransformPoint(node->focusPoint) * wayToPart;
     cameraPivotPositionTarget.y = DefaultCameraHeight;
   }

@@ -34,11 +34,12 @@ class GarageViewManager : public GarageEnviroBase {
   void EachFrame() override;
 
   // ---- not used by the game yet
-  engine::Event<> cameraChangedCallback;                                       // sent in each frame in which the view moves
-  void SetPivotTargetInitialDeltaY(float y) { pivotTargetInitialDeltaY = y; }  // m by which the camera starts higher with a new car
-  void SetCameraUpgradeMode(bool active);                                      // true: from the side, false: the default view
-  void SetCameraPivot(engine::Vector3 angle);                                  // degrees: pitch, yaw; without animation
-  void UnlockCamera(bool unlock) { cameraLockedToRotation = !unlock; }         // true while other code moves the camera
+  engine::Event<> cameraChangedCallback;  // sent in each frame in which the view moves
+  // How much higher the camera starts when the car changes, in m
+  void SetPivotTargetInitialDeltaY(float y) { pivotTargetInitialDeltaY = y; }
+  void SetCameraUpgradeMode(bool active);                               // true: from the side, false: the default view
+  void SetCameraPivot(engine::Vector3 angle);                           // degrees: pitch, yaw; without animation
+  void UnlockCamera(bool unlock) { cameraLockedToRotation = !unlock; }  // true while other code moves the camera
 
  private:
   static float DefaultDistance();
@@ -62,7 +63,7 @@ class GarageViewManager : public GarageEnviroBase {
   engine::Vector3 cameraPivotAngle{0};  // degrees: pitch, yaw, roll
   engine::Vector3 cameraPivotAngleTarget{0};
   float cameraDistance = 2;  // m
-  float targetDistance = 2;  // for a short car; see TargetDistance
+  float targetDistance = 2;  // camera distance for a short car; TargetDistance() adds to it for longer ones
   float cameraFOV = 60;      // degrees
   float targetFOV = 60;
   engine::Vector2 carOffsetTarget{0};  // the current value is CarOffset()

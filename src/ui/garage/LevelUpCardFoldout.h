@@ -30,7 +30,7 @@ class LevelUpCardFoldout : public engine::RectPart {
     float Progress() const;  // from 0 to 1
   };
   static constexpr float Duration = .2f;  // s, of a flight
-  static constexpr float EndScale = .3f;  // of the card at the end of its flight
+  static constexpr float EndScale = .3f;  // scale of a card at the end of its flight
   std::vector<engine::Ref<engine::RawImage>> m_Cards;
   std::vector<Flight> flights;
   Target target;

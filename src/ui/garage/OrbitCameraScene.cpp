@@ -6,7 +6,7 @@
 using namespace engine;
 
 static constexpr float minFovPortrait = 32, minFovLandscape = 24, maxFov = 61;  // fields of view, in degrees
-static constexpr float maxPitch = 35;                                           // degrees by which the player can raise the camera
+static constexpr float maxPitch = 35;  // how far the player can raise the camera, in degrees
 
 void OrbitCameraScene::AtCreation() {
   GarageEnviroBase::AtCreation();
@@ -124,7 +124,7 @@ void OrbitCameraScene::Turn() {
 
 // Moves the camera sideways until it stands in front of the car's centre: the further the finger, the faster.
 void OrbitCameraScene::CenterWhileTurning(float dragAngle) {
-  constexpr float degreesForFullSpeed = 15;  // at which the camera would arrive within 1 s
+  constexpr float degreesForFullSpeed = 15;  // drag angle at which the camera is fast enough to arrive within 1 s
   const float speed = std::abs(dragAngle / degreesForFullSpeed);
   const Ref<Transform> cameraTransform = cam->object->Transform();
   Vector3 position = cameraTransform->LocalPosition();

@@ -7,7 +7,8 @@
 // degrees.
 class OrbitCameraScene : public GarageEnviroBase {
  public:
-  void SetCameraPositionAndRotation(engine::Vector3 localPosition, engine::Vector3 localAngles);  // from the next ResetCamera on
+  // Sets the default position, which the next ResetCamera applies
+  void SetCameraPositionAndRotation(engine::Vector3 localPosition, engine::Vector3 localAngles);
   void SetCameraFOV(float fov);
   void ResetCamera();        // back to its default position, as seen from its pivot
   bool IsScrolling() const;  // true while the camera moves to another car
@@ -41,7 +42,7 @@ class OrbitCameraScene : public GarageEnviroBase {
   float cameraInitialFOV = 40;
   float cameraCurrentFOV = 40;
   float cameraTargetFOV = 40;
-  engine::Vector3 cameraSpinPivotAngle{0};  // by which the player has turned the camera
+  engine::Vector3 cameraSpinPivotAngle{0};  // angle by which the player has turned the camera
   engine::Vector3 cameraSpinPivotAngleTarget{0};
   engine::Vector3 dragStartAngle{0};
   CameraGesture gesture;

@@ -60,6 +60,6 @@ class PerformanceIndexInfo : public engine::RectPart {
   int pi = 0;  // the value shown
   int maxPi = 0;
   std::optional<int> targetPi;      // set while it counts
-  engine::Vector2 gainPosition{0};  // of plusAmountText at rest
+  engine::Vector2 gainPosition{0};  // position of plusAmountText when it isn't moving
   engine::Ref<engine::RunningRoutine> countRoutine;
 };

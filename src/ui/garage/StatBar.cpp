@@ -90,7 +90,7 @@ void StatBar::ShowGain() {
   float gain = 0;
   if (mUserCarData && !mUpgradeData->IsMaxLevel(mUpgradeLevel) && totalGain > 0)
     gain = (ValueAt(mUpgradeLevel + 1) - ValueAt(mUpgradeLevel)) / totalGain;
-  const double percent = double(std::lround(gain * 1000)) / 10;  // with one decimal
+  const double percent = double(std::lround(gain * 1000)) / 10;  // rounded to one decimal
   labelStatIncrease->object->SetActive(percent > 0);
   labelStatIncrease->SetText("+" + StringHelpers::FormatValueCommas(percent, 1) + "%");
 }

@@ -14,7 +14,7 @@ class StatBar : public engine::RectPart {
   using All = std::array<engine::Ref<StatBar>, size_t(eUpgradeInfoType::MAX)>;
   static All MakeAll(engine::Ref<StatBar> barTemplate);  // creates them beside the template, which is hidden
 
-  // Both show a car. The second is for cars that the player doesn't own, without the bonus of hero cars.
+  // Show the value of a car. The second function is for cars that the player doesn't own, and leaves out the bonus of hero cars.
   void Init(engine::Shared<UserCarData> userCarData, int upgradeLevel, Transition transition);
   void Init(Row<DCar> carData, int upgradeLevel, Transition transition);
   void ToggleEnabled(bool isEnabled);  // false: greyed out

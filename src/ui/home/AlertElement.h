@@ -24,7 +24,7 @@ class AlertElement : public engine::RectPart {
     ChangeCondition(to);
   }
   void ChangeRefreshInterval(float interval) { refreshInterval = interval; }
-  void ForceState(bool enabled);  // until AlertsManager updates the alert; also ends the periodic refresh
+  void ForceState(bool enabled);  // shows or hides the alert until AlertsManager updates it; also ends the periodic refresh
 
  private:
   void UpdateState(AlertType changedAlert);

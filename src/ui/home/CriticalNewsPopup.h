@@ -21,7 +21,7 @@ class CriticalNewsPopup : public UIPopupBase {
     hasSeen = true;
     ClosePopup();
   }
-  void HandleBackButton() override { OnCloseActionClick(); }  // for the back key, and for a tap beside the popup
+  void HandleBackButton() override { OnCloseActionClick(); }  // called for the back key, and for a tap beside the popup
   void OnPopupClosed() override;
   void Declare(engine::Declaration& d) override;
 

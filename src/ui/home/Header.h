@@ -62,7 +62,8 @@ class Header : public MonoSingleton<Header> {
     CaseOpened    // ended by the screen that opens the case
   };
   static delegateLoaded HoldUpdates(Until until, const delegateLoaded& answer);
-  // The same by hand. After EndHold, the bars follow the next change; to show the present amounts, call UpdateMoney or UpdatePower.
+  // Hold updates back until EndHold is called. Afterwards, the bars follow the next change; to show the present amounts, call
+  // UpdateMoney or UpdatePower.
   static void BeginHold();
   static void EndHold();
   static bool AllowAnimatedCurrencyUpdate();  // false while updates are held back
@@ -74,7 +75,7 @@ class Header : public MonoSingleton<Header> {
     engine::Ref<engine::Transform> end;     // default: the bar
     bool showOverPopup = false;             // above all popups
     bool withTextAnimation = false;         // the amount rises as a text
-    float speedMultiplier = 1;              // of the coins
+    float speedMultiplier = 1;              // factor for the speed of the coins
     float delay = 0;                        // s
     CoinCallback OnCoinReachedDestination;  // default: raises the bar
   };
@@ -121,7 +122,7 @@ class Header : public MonoSingleton<Header> {
   void PlaceMoney();
   static void ShowExpenses();
   void SetHeld(bool isHeld);
-  engine::Ref<engine::Transform> DestinationOf(eCurrencyType currency) const;  // of its coins
+  engine::Ref<engine::Transform> DestinationOf(eCurrencyType currency) const;  // where coins of this currency fly to
   void OnCoinHitsHeader(CurrencyShowerController::CoinData coin);
 
   engine::Ref<engine::RectTransform> powerContainer;

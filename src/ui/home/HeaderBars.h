@@ -57,7 +57,7 @@ class PowerBar : public engine::RectPart {
   engine::Ref<engine::Graphic> glow;
   engine::Vector2 fillMaxWidth{0};  // size of the full bar
   int currentPoints = 0;            // within this level
-  int nextLevelPoints = 0;          // that the whole level takes
+  int nextLevelPoints = 0;          // number of points from the start of this level to the next level
   int levelStartPoints = 0;         // total points at which the level begins
 };
 
@@ -77,7 +77,8 @@ class PowerSpinner : public engine::RectPart {
   void SetSpin(float progress);
   engine::Ref<engine::RectTransform> powerImage;
   engine::Ref<engine::TextLabel> garagePowerLevelLabel;
-  // Degrees by which the label is turned, by the progress of the spin. It is never seen from behind.
+  // The label's angle in degrees during a spin, whose progress goes from 0 to 1. It jumps from 90 to -90 degrees, so that the
+  // label's back is never seen.
   engine::Curve garagePowerLabelRotationCurve =
       engine::Curve::Lines({{0, 0}, {.25f, 90}, {.2501f, -90}, {.75f, 90}, {.7501f, -90}, {1, 0}});
   engine::Ref<engine::Tween> loopTween;

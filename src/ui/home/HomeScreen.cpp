@@ -106,7 +106,8 @@ void HomeScreen::AddDefaultCar() {
   if (!garage.StoredCars().empty() || !Storage::User().TutorialData().IsTutorialCompleted(Tutorial::Training)) return;
   const delegateLoaded onAdded(this, [this](Row<DServerCall> item, int error) {
     if (error == ErrorCode::SUCCESS || error == ErrorCode::CAR_ALREADY_OWNED || IsDestroyed()) return;
-    ShowUnhandledError(item, error, {.callback = To<&HomeScreen::AddDefaultCar>(this)});  // then tries again
+    // After the player closes the message, the game tries again
+    ShowUnhandledError(item, error, {.callback = To<&HomeScreen::AddDefaultCar>(this)});
   });
   garage.AddMissingDefaultCar(Data_Cars::car().Item(Data_Cars::Settings().Globals()->defaultCar), onAdded);
   Storage::Set("hideGarage", 0);  // requests the garage's data with the next answer, in case that this one is lost

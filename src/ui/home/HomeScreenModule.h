@@ -7,9 +7,9 @@
 // One tab of the home screen. The main navigation shows, hides and slides it.
 class HomeScreenModule : public UIModule {
  public:
-  virtual std::any GetHistoryTag() { return {}; }    // the state to restore when the player returns
-  virtual void ParseHistoryTag(const std::any&) {}   // the item of a HomeHistoryTag, after the tab was selected
-  virtual void HandleBackButton() {}                 // for views that cover the tab; otherwise the key leads to the race tab
+  virtual std::any GetHistoryTag() { return {}; }   // the state to restore when the player returns
+  virtual void ParseHistoryTag(const std::any&) {}  // the item of a HomeHistoryTag, after the tab was selected
+  virtual void HandleBackButton() {}  // closes a view that covers the tab; without one, the back key leads to the race tab
   virtual void OnScreenOpenedWhenAlreadyOpened() {}  // called when its button is pressed again
   virtual void OnScreenSlidingStarts(bool) {}        // true: in, false: out
 

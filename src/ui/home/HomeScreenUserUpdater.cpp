@@ -21,7 +21,7 @@ Routine HomeScreenUserUpdater::UpdateUserData() {
   Purchases::Claim();  // those paid for in an earlier run
   RaceSettlement::Complete();
 
-  // The home screen doesn't wait for these.
+  // The home screen doesn't wait for the following server calls.
   user.SettingsData().UpdateLegacyGDPRConsent({});
   const bool isRaceLoaded = GameEngine::IsInstantiated();
   if (!isRaceLoaded) {
@@ -29,7 +29,8 @@ Routine HomeScreenUserUpdater::UpdateUserData() {
     user.NewsData().RefreshNews({});
   }
 
-  // carAdd may bring the player's first car, and the result of a race a case.
+  // Waits for the server calls whose results the home screen needs. For example, carAdd may add the player's first car, and a race
+  // result may bring a case.
   auto& calls = Data_Common::ServerCalls();
   const std::vector<Row<DServerCall>> awaitedCalls{
       carDetails, storeItems, calls.missionsGet(), calls.carAdd(), calls.storePurchase()};

@@ -40,7 +40,7 @@ void MainNavButton::Declare(Declaration& d) {
 void MainNavButton::AtCreation() {
   bgImage = object->Get<Image>();
   startingColor = bgImage->GetColor();
-  if (selected) return;  // it was selected before it was first shown
+  if (selected) return;  // the button was selected before it was first shown, and already has its colours
   bgImage->SetSprite(unfocusedBg);
   icon->SetColor(unfocusedIcon);
   tabName->SetLocalScale(0);

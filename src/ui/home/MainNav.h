@@ -36,14 +36,14 @@ class MainNavButton : public engine::RectPart {
   std::string unfocusedBg;  // otherwise
   engine::Color focusedIcon{1, 1, 1, 1};
   engine::Color unfocusedIcon{1, 1, 1, 1};
-  engine::Color startingColor{0, 0, 0, 0};  // of the background, unselected
-  engine::Color targetColor{0, 0, 0, 0};    // of the background, selected
+  engine::Color startingColor{0, 0, 0, 0};  // colour of the background while the button isn't selected
+  engine::Color targetColor{0, 0, 0, 0};    // colour of the background while the button is selected
 
   // ---- sizes and distances in units
-  float elementXOffset = 50;  // by which icon and name move aside on very long screens
-  float buttonDeltaY = 65;    // by which the selected icon is lifted
+  float elementXOffset = 50;  // distance by which icon and name move aside on very long screens
+  float buttonDeltaY = 65;    // height by which the selected icon is lifted
   float landscapeButtonDeltaY = 65;
-  float scaleFactor = 1.35f;  // of the selected icon
+  float scaleFactor = 1.35f;  // scale of the selected icon
   float landscapeScaleFactor = 1.35f;
   engine::Vector2 widthSmall{190, 173};  // size of the button, unselected
   engine::Vector2 widthLarge{284, 173};  // size of the button, selected
@@ -63,7 +63,8 @@ class MainNav : public engine::RectPart {
   int CurrentIndex() const { return currentIndex; }                                  // -1 before the first selection
   MainNavModules GetSelectedModule() const { return MainNavModules(currentIndex); }  // only valid after the first selection
   engine::Ref<HomeScreenModule> GetCurrentModule() const { return currentIndex < 0 ? nullptr : homeModules[size_t(currentIndex)]; }
-  engine::Ref<engine::RectTransform> GetButtonRT(MainNavModules module) const;  // in the visible set
+  // The tab's button, from the set of buttons that is visible
+  engine::Ref<engine::RectTransform> GetButtonRT(MainNavModules module) const;
   bool IsSliding() const { return isSliding; }
   bool IsLocked() const { return isLocked; }
   void SetLocked(bool lockedState);  // true: presses have no effect; code can still select tabs
@@ -83,8 +84,9 @@ class MainNav : public engine::RectPart {
   void SlideTo(engine::Ref<HomeScreenModule> target, Side side);  // side: from which the target comes
   void SlideIn(engine::Ref<HomeScreenModule> module, Side from);
   void SlideOut(engine::Ref<HomeScreenModule> module, Side to);
-  engine::Ref<engine::Tween> Slide(engine::Ref<HomeScreenModule> module, float x);  // to that position, in units
-  void BlockNavInput(bool locked);                                                  // while tabs slide
+  // Moves a tab to the horizontal position x, in units
+  engine::Ref<engine::Tween> Slide(engine::Ref<HomeScreenModule> module, float x);
+  void BlockNavInput(bool locked);  // while tabs slide
 
   Buttons mainNavButtons;
   Buttons landscapeMainNavButtons;

@@ -61,7 +61,7 @@ void NewsStoryPanel::ShowBody(const NewsDataItem& item) {
     const bool isPicture = item.IsInlineImage(i);
     const Ref<SceneObject> original = isPicture ? bodyImage->object : bodyText->object;
     const Ref<SceneObject> section = original->Copy(original->Parent());
-    section->SetSiblingIndex(linkButton->object->SiblingIndex());  // before the button, which comes last
+    section->SetSiblingIndex(linkButton->object->SiblingIndex());  // places the section above the link button, which comes last
     bodySections.push_back(section);
     if (isPicture) ShowNewsPicture(section->Get<CloudImage>(), content);
     else {

@@ -18,7 +18,7 @@ class RaceListModule : public UIModule {
   void RefreshUserInfo();  // the same with name, avatar and news
   void UpdateNewsUnreadAlert();
   void RefreshAvatar();
-  void VersusScrollToCurrent();         // to the player's league
+  void VersusScrollToCurrent();         // scrolls the list of leagues to the player's league
   void VersusScrollToCurrentWithInt();  // the same without animation
 
   void OnMissionsButtonPressed();

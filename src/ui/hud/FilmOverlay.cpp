@@ -99,7 +99,8 @@ void RaceTitleBanner::ShowBanner(float duration) {
       object->SetActive(false);
     }));
   });
-  Tween::Fade(canvasGroup, 1, bannerFadeDuration)->OnComplete(fadeOut);  // in game time, with the scene
+  // The fade runs in game time, as the scene does
+  Tween::Fade(canvasGroup, 1, bannerFadeDuration)->OnComplete(fadeOut);
 }
 
 void RaceTitleBanner::Hide() {

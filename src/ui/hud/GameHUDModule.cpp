@@ -188,7 +188,7 @@ static void SwitchOff(const Widgets& widgets) {
   for (auto& widget : widgets) widget->object->SetActive(false);
 }
 
-// For widgets that read the race's values by themselves. Those that follow a car are switched on and bound.
+// Shows a widget that reads the race's values by itself. Widgets that follow a car are bound to the car instead.
 template <class T> static void ShowAndInitialize(Ref<T> widget) {
   SwitchOn({widget});
   widget->SetEnabled(true);
@@ -220,7 +220,7 @@ void GameHUDModule::Initialize() {
   const Car car = GameEngine::PlayerCar();
   mCurrentRace = progress.currentRace;
   mCurrentChallenge = progress.GetChallengeInfo(progress.currentGameMode);
-  CanvasGroup()->SetAlpha(0);  // until the intro is over
+  CanvasGroup()->SetAlpha(0);  // the HUD stays invisible until the intro is over
 
   SwitchOn({m_Header, m_LeftGroup, m_ScreenContainer, m_PauseButton, m_Statistics, m_CashBonus, m_PromptWarning, m_PromptObjective,
       m_Speedo, m_TrackMap, m_BoostBar});
@@ -344,7 +344,7 @@ void GameHUDModule::OnEngineStateChanged(const EngineStateEvent& event) {
     case ENGINESTATE::closed: OnGameEngineShutdown(); break;
     case ENGINESTATE::reload:
       m_FloatingInfoManager->RemoveAll();  // their cars no longer exist
-      CanvasGroup()->SetAlpha(0);          // until the intro is over
+      CanvasGroup()->SetAlpha(0);          // the HUD stays invisible until the intro is over
       mLessons->RestartRace();
       break;
     case ENGINESTATE::starting:

@@ -59,7 +59,7 @@ class GameHUDModule : public UIModule {
     float StrengthMultiplier = 1;  // factor for the amplitude of each shake
     float MaxStrength = 20;        // units
     int Vibrato = 10;              // swings per second
-    float Randomness = 90;         // degrees by which the direction of a swing may deviate
+    float Randomness = 90;         // how far the direction of a swing may deviate, in degrees
     void Declare(engine::Declaration& d);
   };
   struct CinematicOverlays {
@@ -72,7 +72,7 @@ class GameHUDModule : public UIModule {
     void Declare(engine::Declaration& d);
   };
 
-  void Initialize();                                              // for the loaded race
+  void Initialize();                                              // prepares the HUD for the loaded race
   void SetVisible(bool visible, Transition transition) override;  // ignores the transition: always at once
   // Fades begin after the delay, in s of real time.
   void FadeTo(float alpha, float delay = 0, engine::Callback<> onComplete = nullptr);
@@ -118,7 +118,7 @@ class GameHUDModule : public UIModule {
   void PlaceMap();
   bool ShouldShowRankList() const;
   void InitializeMinimapPosition();
-  void TriggerResponse(bool isPortrait);  // after a rotation of the device
+  void TriggerResponse(bool isPortrait);  // called after a rotation of the device
   void CreateLensDirt();
   void DestroyLensDirt();
   void OnEngineStateChanged(const EngineStateEvent& event);
@@ -159,16 +159,16 @@ class GameHUDModule : public UIModule {
   engine::Ref<engine::RectTransform> m_LeftLowerContainer;  // the map, at one of the next two positions
   engine::Ref<engine::RectTransform> m_LeftLowerPositionHigh;
   engine::Ref<engine::RectTransform> m_LeftLowerPositionLow;
-  engine::Ref<engine::RectTransform> m_MinimapRightPosition;    // for the inverted minimap layout
-  engine::Ref<engine::RectTransform> m_StatisticsLeftPosition;  // for the inverted minimap layout
+  engine::Ref<engine::RectTransform> m_MinimapRightPosition;    // used if the player has chosen the inverted minimap layout
+  engine::Ref<engine::RectTransform> m_StatisticsLeftPosition;  // used if the player has chosen the inverted minimap layout
   // ---- gauges
   engine::Ref<HUDSpeedo> m_Speedo;
   engine::Ref<HUDBoostBar> m_BoostBar;
   engine::Ref<UITacho> m_Tacho;
   engine::Ref<UITrackMap> m_TrackMap;
-  engine::Ref<HUDTimer> m_TimerMajor;  // in the middle
-  engine::Ref<HUDTimer> m_TimerMinor;  // at the right
-  engine::Ref<HUDTimer> m_PBTimer;     // at the right; the personal best
+  engine::Ref<HUDTimer> m_TimerMajor;  // timer in the middle of the screen
+  engine::Ref<HUDTimer> m_TimerMinor;  // timer at the right of the screen
+  engine::Ref<HUDTimer> m_PBTimer;     // shows the personal best, at the right of the screen
   engine::Ref<HUDRacePosition> m_RacePosition;
   engine::Ref<HUDRankList> m_RankList;
   engine::Ref<HUDDistanceScore> m_DistanceScore;
@@ -200,7 +200,7 @@ class GameHUDModule : public UIModule {
   float m_MissionObjectivePromptDuration = 3;  // s
 
   // ---- state
-  engine::Ref<HUDLessons> mLessons;  // on the same object
+  engine::Ref<HUDLessons> mLessons;  // the driving lessons, a component of the same object
   engine::Row<DRace> mCurrentRace;
   engine::Shared<ChallengeInfo> mCurrentChallenge;  // null outside challenges
   engine::Subscription mPauseGuard;                 // prevents a pause while a lesson is about to open

@@ -252,7 +252,7 @@ void GameHUDModule::OnTakedown(const TakedownEvent& ev) {
   if (timeLeft <= 0) return AnnounceTakedown(ev);
 
   const Callback<> announce(this, [this, ev, messageCount = mMessageCount] {
-    const bool hasNewMessage = mMessageCount != messageCount;  // which the banner would replace
+    const bool hasNewMessage = mMessageCount != messageCount;  // the takedown banner would replace a newer message
     if (hasNewMessage) ShowTakedownPoints(ev);
     else AnnounceTakedown(ev);
   });
@@ -270,7 +270,7 @@ void GameHUDModule::ShowTakedownBanner() {
   const Ref<FuryMode> furyMode = player ? player->object->Get<FuryMode>() : nullptr;
   constexpr float poolPerTakedown = 1;  // about
   const bool isFuryStarting = furyMode && furyMode->State().Pool() >= furyMode->State().PoolMax() - poolPerTakedown;
-  if (isFuryStarting) return;  // which has an animation of its own
+  if (isFuryStarting) return;  // the start of fury mode has an animation of its own
   m_TakedownAnimation->Play();
   m_PromptObjective->Hide(Transition::Instant);
 }

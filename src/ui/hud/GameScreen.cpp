@@ -198,7 +198,8 @@ void GameScreen::HandleBackButton() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race) return;
   if (race->EngineState() == ENGINESTATE::running) {
-    const bool hasSkippedCinematic = lastResumeFrame == Clock::frame;  // with this very press
+    // The same press has just skipped the intro, so it shouldn't pause the race too
+    const bool hasSkippedCinematic = lastResumeFrame == Clock::frame;
     if (!hasSkippedCinematic) race->togglePause();
   } else if (race->EngineState() == ENGINESTATE::paused && pauseModule->IsVisible()) {
     const bool hasClosedPage = pauseModule->GoBack();

@@ -20,7 +20,7 @@ class GameScreen : public UIScreenBase {
  public:
   GameScreen() { screenType = UIScreenType::Game; }
   void HidePauseMenu();  // and resumes the race
-  void ReturnToMenu();   // after a confirmation
+  void ReturnToMenu();   // asks for confirmation, then leaves the race
   void RestartRace();
 
   void HandleBackButton() override;
@@ -69,7 +69,7 @@ class GameScreen : public UIScreenBase {
   bool mOpen = false;
   bool mQuitting = false;                       // the whole game
   int popupContainerSiblingIndexPrePause = -1;  // the popups' place before the pause menu pushed them back; -1: it didn't
-  int64_t challengePersonalBest = 0;            // before this race
+  int64_t challengePersonalBest = 0;            // the player's best result before this race
   int64_t lastResumeFrame = 0;                  // frame in which the race last started or resumed
 };
 

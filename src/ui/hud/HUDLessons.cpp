@@ -295,7 +295,7 @@ void HUDLessons::OnControlsChanged() {
   m_SteeringIndicator->object->SetActive(GameHUDModule::SteeringIndicatorEnabled() && !m_TutorialHud.Thumbprint->IsActive());
   if (!IsFirstTutorialRace() || !m_TutorialHud.TapSteeringControl->object->IsSwitchedOn()) return;
   m_TutorialHud.TapSteeringControl->End();
-  // In s
+  // Times in the lesson's animation, in s
   constexpr float arrowsAppear = .6f;  // the thumbs for tapping have faded out
   constexpr float thumbAppears = .75f;
   constexpr float arrowsDisappear = 2;

@@ -63,7 +63,7 @@ class HUDLessons : public engine::Component {
   // ---- called by the HUD module
   void HideAll();
   void BeginRace(engine::Row<DRace> race);
-  void RestartRace();  // which shows its lessons again
+  void RestartRace();  // called when a race restarts; its lessons are then shown again
   void DestroyCachedPopups();
   void OnHudEvent(const EngineHUDEvent& ev);
   void OnClosingPauseMenuAfterTroubleDriving();
@@ -97,7 +97,7 @@ class HUDLessons : public engine::Component {
   engine::Ref<engine::RectTransform> PopupPosition() const;  // one of those that the template sets
 
   // ---- driving lessons
-  static engine::Row<DConvoData> SteerLesson();  // for the chosen controls
+  static engine::Row<DConvoData> SteerLesson();  // the steering lesson for the controls that the player has chosen
   void OnTutorialSteerEvent();
   void OnTutorialBoostEvent(const std::string& message);  // TutorialSystem sends "prompt" and "complete"
   void BeginBoostLesson();

@@ -114,7 +114,7 @@ void HUDLessons::OnDrivingTroubleEvent() {
   CloseHints();
   ShowCachedPopup(drivingTroublePopup);
 
-  constexpr float arrowDistance = 35;  // units that the arrow moves
+  constexpr float arrowDistance = 35;  // how far the arrow moves, in units
   engine::RectTransform& arrow = m_hintPauseButtonArrow->rect;
   m_hintPauseButtonArrow->object->SetActive(true);
   m_hintPauseButtonArrow->SetAlpha(0);
@@ -168,7 +168,7 @@ void HUDLessons::ShowLesson(Row<DConvoData> line, Ref<ScriptedSequence> sequence
   });
   if (const Popup popup = ConversationPopup::ShowConversationPopup(line, settings))
     mCachedPopupsByEventType[playerInflictedDamage] = popup;
-  PlacePopup();  // for the lesson about takedowns; those about rampages have their own place
+  PlacePopup();  // positions the lesson about takedowns; lessons about rampages have their own place
 }
 
 void HUDLessons::OnDamageInflictedByPlayer(const DamageInflictedEvent& ev) {

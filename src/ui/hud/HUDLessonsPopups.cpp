@@ -23,7 +23,7 @@ using enum HUD_EVENT_TYPE;
 
 struct LessonOptions {
   Ref<RectTransform> target;   // the popup points at it
-  bool blocksTouches = false;  // for everything except the popup
+  bool blocksTouches = false;  // true: only the popup reacts to touches
   UIPopupBase::ClosedCallback onClosed;
 };
 
@@ -156,7 +156,8 @@ void HUDLessons::PlacePopup() {
   const bool isLesson =
       bool(popup->GetModuleAs<ConversationPopupTutorialModule>());  // other conversations have a size of their own
   if (isLesson) popup->currentPanel->ChangePanelSize(PopupPosition());
-  // Only the brake has a place of its own; everything else is controlled where the thumb steers.
+  // The thumbprint shows where to touch. Only the brake has a place of its own; everything else is controlled where the thumb
+  // steers.
   RepositionThumbprint(typeOfPopup == tutorial_brake ? m_TutorialHud.BreakThumbProxy : m_TutorialHud.SteeringThumbProxy);
 }
 

@@ -94,7 +94,7 @@ void HUDStatistic::AnimateIn(Callback<> callback) {
 
 // The flare crosses the label, from beyond its inner end to the edge of the screen.
 void HUDStatistic::AnimateFlare() {
-  const float distance = LeftAnchored ? 1.5f : -1.25f;  // in widths of the label
+  const float distance = LeftAnchored ? 1.5f : -1.25f;  // distance that the flare travels, in widths of the label
   Vector3 start = lensFlare->LocalPosition();
   start.x = flareRestX + rect.Width() * distance;
   lensFlare->SetLocalPosition(start);

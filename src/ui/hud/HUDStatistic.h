@@ -31,7 +31,7 @@ class HUDStatistic : public engine::RectPart {
  private:
   void AnchorLeft();
   void AnimateFlare();
-  static float TextOffset();  // units by which the text slides in and out
+  static float TextOffset();  // how far the text slides when it appears or disappears, in units
   engine::Ref<engine::TextLabel> name;
   engine::Ref<engine::TextLabel> value;
   engine::Ref<engine::RectTransform> lensFlare;

@@ -13,7 +13,7 @@ REGISTER(HUDStatisticsManager);
 
 // The height in units that a label takes in the column.
 static float RowHeight(const HUDStatistic& label) {
-  constexpr float overlap = 5;  // of two labels
+  constexpr float overlap = 5;  // units by which two neighbouring labels overlap
   return label.Height() - overlap;
 }
 
@@ -41,7 +41,7 @@ void HUDStatisticsManager::AtEnable() {
   HUDStatisticsTemplate->object->SetActive(false);
   animationInProgress = false;
   GameEvents::EngineHUDEventTriggered.Add<&HUDStatisticsManager::OnHudEvent>(this);
-  // The race may have been restarted.
+  // Removes the statistics of the previous attempt, in case the race has been restarted.
   firstReports.clear();
   statsOnScreen.clear();
   for (auto& [id, label] : HUDStatistics) label->Reset();
@@ -67,15 +67,15 @@ void HUDStatisticsManager::UpdateTotal(Row<DStatsTracking> stat, float total) {
   if (label.CurrentState() == AnimatingIn || label.CurrentState() == AnimatingOut) return;
   if (!IsWorthShowing(*stat, total)) return;
 
-  // The label counts from the minimum.
+  // The label first shows the statistic's minimum, and counts up from there.
   StatQueueItem& item = statsOnScreen[stat->id];
   item = {.Stat = stat, .Value = total, .ValueOffset = total - stat->minDisplayValue};
   item.ResetLifeTime();
   label.SetValue(stat->minDisplayValue);
 }
 
-// Drifts and jumps appear only once they have lasted for a while, so that short ones aren't mentioned. They are measured in s, so the
-// same minimum applies to the time and to the growth of the total.
+// Drifts and jumps appear only once they have lasted for a while, so that short ones aren't mentioned. They are measured in s, so
+// the same minimum applies to the time and to the growth of the total.
 bool HUDStatisticsManager::IsWorthShowing(const DStatsTracking& stat, float total) {
   if (stat.instantDisplay) return total >= stat.minDisplayValue;
   const auto found = firstReports.find(stat.id);
@@ -119,13 +119,13 @@ template <class F> void HUDStatisticsManager::EachVisibleLabel(F call) {
 void HUDStatisticsManager::ShowLabel(HUDStatistic& label) {
   animationInProgress = true;
   EachVisibleLabel([&](HUDStatistic& other) { other.MoveRelativeVertical(-RowHeight(other)); });
-  label.rect.SetAnchoredPosition(HUDStatisticsTemplate->rect.AnchoredPosition());  // at the top in both orientations
+  label.rect.SetAnchoredPosition(HUDStatisticsTemplate->rect.AnchoredPosition());  // new labels appear at the top
   label.object->SetActive(true);
   label.AnimateIn(To(this, [this] { animationInProgress = false; }));
 }
 
 void HUDStatisticsManager::HideLabel(HUDStatistic& label) {
-  constexpr float closeUpDelay = .15f;  // s until the gap closes
+  constexpr float closeUpDelay = .15f;  // time in s until the labels below have moved up to close the gap
   animationInProgress = true;
   EachVisibleLabel([&](HUDStatistic& other) {
     const bool isBelow = other.rect.LocalPosition().y < label.rect.LocalPosition().y;

@@ -39,9 +39,9 @@ class HUDStatisticsManager : public engine::Component {
   template <class F> void EachVisibleLabel(F call);
 
   engine::Ref<HUDStatistic> HUDStatisticsTemplate;
-  engine::OrderedMap<std::string, engine::Ref<HUDStatistic>> HUDStatistics;  // by statistic
-  engine::OrderedMap<std::string, FirstReport> firstReports;                 // by statistic
-  engine::OrderedMap<std::string, StatQueueItem> statsOnScreen;              // by statistic
+  engine::OrderedMap<std::string, engine::Ref<HUDStatistic>> HUDStatistics;  // by the statistic's name
+  engine::OrderedMap<std::string, FirstReport> firstReports;                 // by the statistic's name
+  engine::OrderedMap<std::string, StatQueueItem> statsOnScreen;              // by the statistic's name
   bool animationInProgress = false;
 };
 

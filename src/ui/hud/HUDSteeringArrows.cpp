@@ -42,7 +42,7 @@ Routine HUDSteeringArrows::Wave() {
     EachArrow([](Ref<Image> arrow, float i) {
       constexpr float fadeDuration = .2f;   // s
       constexpr float interval = .1f;       // s between two arrows
-      constexpr float lightDuration = .5f;  // s until an arrow goes out again
+      constexpr float lightDuration = .5f;  // time in s from the moment an arrow lights up until it begins to fade
       Tween::Fade(arrow, .8f, fadeDuration)->SetDelay(interval * i)->SetEase(Ease::Linear)->SetUnscaled();
       Tween::Fade(arrow, 0, fadeDuration)->SetDelay(lightDuration + interval * i)->SetEase(Ease::Linear)->SetUnscaled();
     });

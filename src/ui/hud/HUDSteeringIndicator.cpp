@@ -83,7 +83,7 @@ void HUDSteeringIndicator::EachFrame() {
   const bool isInSteeringArea = touchPosition.y < SteeringAreaHeight * rect.Height();
   FollowFinger(input->HasInput() && isInSteeringArea);
 
-  constexpr float step = 5;  // degrees per frame; so fast that the frame rate makes no visible difference
+  constexpr float step = 5;  // degrees by which the arrow turns per frame; so fast that the frame rate makes no visible difference
   const float steering = input->CurrentSteer();
   const float maxAngle = ANGLE_MAX * std::abs(steering);
   angleRotation = Clamp(angleRotation - step * steering, -maxAngle, maxAngle);

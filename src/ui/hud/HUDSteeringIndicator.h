@@ -14,7 +14,7 @@ namespace UI {
 // returns to its rest position. Only reads the car's input.
 class HUDSteeringIndicator : public engine::RectPart {
  public:
-  static constexpr float ANGLE_MAX = 45;             // degrees by which the arrow turns at full steering
+  static constexpr float ANGLE_MAX = 45;             // angle of the arrow at full steering, in degrees
   static constexpr float SteeringAreaHeight = .75f;  // share of the screen; touches above it don't steer
 
   void Initialize(engine::Ref<KovraEngine::DriftCar> car);
@@ -28,7 +28,7 @@ class HUDSteeringIndicator : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
   // ---- not called by the game yet
-  void StartPulse();  // until the next touch
+  void StartPulse();  // the ring pulses until the player touches the screen
   void StopPulse();
   void SetTutorialThumbFocus(bool isTutorial);  // true: shows the thumb without the dial
   void PositionContainerForBrakeTutorial();

@@ -59,7 +59,7 @@ Ref<Sequence> InstaRespawnButton::StartAnimation() {
 
 void InstaRespawnButton::StopAnimation() {
   if (!sequence) return;
-  sequence->Rewind();  // to the look at rest
+  sequence->Rewind();  // restores the button's normal look
   sequence->Kill();
 }
 

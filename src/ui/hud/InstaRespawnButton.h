@@ -17,14 +17,14 @@ class InstaRespawnButton : public ComponentCachedRectTransform {
   void Declare(engine::Declaration& d) override;
 
  private:
-  static constexpr float animationDuration = .4f;       // s for one turn of the arrows
+  static constexpr float animationDuration = .4f;       // s in which the arrows turn once
   static constexpr float animationPauseDuration = .4f;  // s between two turns
   void SetUsable(bool to);
   void SwitchOff();
   engine::Ref<engine::RectTransform> arrows;
   engine::Ref<engine::SceneObject> key;  // names the key that presses the button; for keyboard players
   engine::Ref<engine::CanvasGroup> canvasGroup;
-  engine::Curve scaleCurve;  // of the button, over one turn
+  engine::Curve scaleCurve;  // scale of the button while the arrows turn once
   engine::Ref<engine::Sequence> sequence;
 };
 

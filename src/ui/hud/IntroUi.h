@@ -18,7 +18,7 @@ namespace UI {
 class IntroUi : public engine::Component {
  public:
   // Set by the shot that creates the cards. Both may be null.
-  engine::Ref<engine::Animator> animator_3d;  // of the scene behind the cards
+  engine::Ref<engine::Animator> animator_3d;  // animates the scene behind the cards
   engine::Ref<KovraEngine::CinematicShot> cinematicShot;
 
   void Tap();
@@ -26,7 +26,7 @@ class IntroUi : public engine::Component {
   void AtFirstFrame() override;
 
  private:
-  engine::Ref<engine::Animator> animator_ui;  // of the cards
+  engine::Ref<engine::Animator> animator_ui;  // animates the cards
   engine::Ref<KovraButton> button;
   std::vector<engine::Ref<engine::TextLabel>> cards;  // title, description and objective of the race
 };

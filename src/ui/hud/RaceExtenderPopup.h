@@ -45,7 +45,7 @@ class RaceExtenderPopup : public UIPopupBase {
   void Track_On_Aborted();
 
   int cost = 0;             // gold
-  float time = 0;           // s since the popup has opened
+  float time = 0;           // s since the popup opened
   float timerDuration = 0;  // s after which the offer expires
   // Shares of the full health
   float adRepairValue = 0;

@@ -31,7 +31,7 @@ class UIThumbprint : public ComponentCachedRectTransform {
   void OnInputStart();
   void OnInputEnd();
   engine::Ref<engine::Tween> FadeThumb(float alpha, float duration);
-  bool mActive = false;       // between Show and Hide
+  bool mActive = false;       // true from Show() until Hide()
   bool mPulsing = false;      // the ring pulses whenever the screen isn't touched
   bool mInputActive = false;  // the player touches the screen
   bool m_HideThumbOnInput = true;

@@ -44,7 +44,7 @@ Routine LoadingScreen::OnScreenOpen() {
   raceModule->SetVisible(isRace, Transition::Instant);
   backdrop->SetColor(contents == Contents::Black ? UI::Fader::Black : UI::Fader::White);
   const float alpha = canvasGroup->Alpha();
-  ForceOpenScreen();             // also makes it opaque
+  ForceOpenScreen();             // also makes the screen opaque
   canvasGroup->SetAlpha(alpha);  // the fade-in continues from the current alpha
   if (std::exchange(hideNextLoad.value, false)) {
     phase = Phase::Open;
@@ -68,7 +68,7 @@ Routine LoadingScreen::WaitUntilRead() {
 }
 
 Routine LoadingScreen::OnScreenClose() {
-  contents = Contents::Spinner;  // for the next opening
+  contents = Contents::Spinner;  // the next opening shows only the spinner, unless SetRaceData is called before
   phase = Phase::Closing;
   co_await WaitUntilRead();
   while (phase == Phase::Closing && canvasGroup->Alpha() > 0) {

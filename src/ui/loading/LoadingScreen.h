@@ -9,10 +9,11 @@ class LoadingScreen : public UIScreenBase {
  public:
   static constexpr float FadeSpeed = 2;    // alpha per second of interface time
   static constexpr float ReadingTime = 2;  // s; maximum time for which the information stays visible after the race has loaded
-  static constexpr float screenLoadDelayTime = .25f;  // s for which the screen stays after the fade-in
+  static constexpr float screenLoadDelayTime = .25f;  // time in s from the end of the fade-in until the screen counts as open
 
   LoadingScreen() { screenType = UIScreenType::Loading; }
-  void SetRaceData(Row<DRace> race);  // for the next opening; null or a tutorial race: only the spinner
+  // Sets the race that the next opening describes; null or a tutorial race: only a spinner is shown
+  void SetRaceData(Row<DRace> race);
   static void HideLoaderOnNextScreenTransition(bool hide) { hideNextLoad = hide; }  // true: the next opening is invisible
   bool IsActive() const { return phase != Phase::Closed; }
   bool IsTransitioning() const { return phase == Phase::Opening || phase == Phase::Closing; }

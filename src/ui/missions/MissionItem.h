@@ -28,7 +28,7 @@ class MissionItem : public ComponentCachedRectTransform {
   void AnimateGoRight(engine::Callback<> onComplete);
   void AnimateComesFromLeft();
 
-  void OnPressed();  // before the tutorial's first mission, asks whether notifications may be sent
+  void OnPressed();  // also asks, before the tutorial's first mission, whether notifications may be sent
   void OnSkipPressed() { onSkipCallback(this); }
 
   void AtEnable() override { ResponsiveOrientationTrigger::OnChanged.Add<&MissionItem::TriggerResponse>(this); }

@@ -39,7 +39,7 @@ class ToastManager : public MonoSingleton<ToastManager> {
     float requiredValue = 1;
     float currentValue = 0;
     float previousValue = 0;
-    bool valuesAreDistance = false;  // in the player's unit, whose name is the suffix
+    bool valuesAreDistance = false;  // true: the values are distances in the player's unit, and progressSuffix is the unit's name
     std::string progressSuffix;
     bool IsComplete() const { return requiredValue <= currentValue; }
   };

@@ -9,7 +9,7 @@ namespace UI {
 class BaseRewardableManager : public engine::RectPart {
  public:
   using Rewards = std::vector<Row<DRewardable>>;
-  void SetupRewards(const Rewards& newRewards, const std::vector<int>& newAmounts);  // with an amount for each reward
+  void SetupRewards(const Rewards& newRewards, const std::vector<int>& newAmounts);  // newAmounts: one for each reward
   void Declare(engine::Declaration& d) override;
 
   // ---- not called by the game yet
@@ -20,7 +20,7 @@ class BaseRewardableManager : public engine::RectPart {
   engine::Ref<RewardableItem> rewardTemplate;
   std::vector<engine::Ref<RewardableItem>> rewardItems;  // copies of the template
   Rewards rewards;
-  std::vector<int> amounts;  // of each reward
+  std::vector<int> amounts;  // how much of each reward the player gets
 };
 
 // A row of tiles, one for each reward. So far, only a demo shows it: see PopupsDemo.cpp.

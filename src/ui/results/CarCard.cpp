@@ -25,10 +25,10 @@ void CarCard::Release() {
   car = nullptr;
 }
 
-// Renders the card when the car's thumbnail is there, which is part of it. At most one card is rendered in each frame, so that a list
-// of cards doesn't stop the game.
+// Renders the card when the car's thumbnail is there, which is part of it. At most one card is rendered in each frame, so that a
+// list of cards doesn't stop the game.
 Routine CarCard::RenderInto(Images images, Row<DCar> shownCar) {
-  static int64_t lastRenderedFrame = 0;  // of all cards
+  static int64_t lastRenderedFrame = 0;  // the last frame in which any card was rendered
   const Ref<RawImage> firstImage = images.front();
   CarThumbs::ShowPlayerCar(firstImage, shownCar);  // enables the image as soon as the thumbnail is there
   while (firstImage && !firstImage->IsEnabled()) co_await NextFrame();

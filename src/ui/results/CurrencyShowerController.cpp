@@ -115,7 +115,7 @@ void CurrencyShowerController::TurnCoins() {
 void CurrencyShowerController::Move(size_t index, float time) {
   Coin& coin = coins[index];
   coin.image->object->SetActive(true);
-  constexpr int spriteCount = 12;  // for a full turn
+  constexpr int spriteCount = 12;  // number of pictures that show a full turn of the coin
   // Each coin is turned a little further than the one before it.
   coin.image->SetSprite(style.sprite + std::to_string((spriteIndex + 2 * int(index)) % spriteCount));
   coin.image->rect.SetLocalScale(curveScale.Evaluate(time));

@@ -9,9 +9,10 @@
 
 class DAudio;
 
-// Coins that burst from one point of the interface and fly to another; a callback reports each one that lands. Since all coins have the
-// same value, they can add up to less than the amount: the last one is the signal to show the exact result. The object is active while
-// coins fly. When it is deactivated or the device is rotated, the shower ends at once, with a last call of the callback.
+// Coins that burst from one point of the interface and fly to another; a callback reports each one that lands. Since all coins have
+// the same value, they can add up to less than the amount: the last one is the signal to show the exact result. The object is
+// active while coins fly. When it is deactivated or the device is rotated, the shower ends at once, with a last call of the
+// callback.
 class CurrencyShowerController : public engine::Component {
  public:
   struct CoinData {
@@ -54,7 +55,7 @@ class CurrencyShowerController : public engine::Component {
   };
   static CoinStyle StyleOf(eCurrencyType currency);
   void OnOrientationChanged(bool) { EndShower(); }                  // the coins' target has moved
-  float CoinFlyDuration() const { return curveFlyToTarget.End(); }  // s at normal speed
+  float CoinFlyDuration() const { return curveFlyToTarget.End(); }  // s that a coin flies at normal speed
   // s in which a coin has surely landed: the burst covers the first half of its flight
   float CoinTotalLifeTime() const { return curveExplosionMovement.End() * 2; }
   float TotalDuration() const { return CoinTotalLifeTime() + delayPerCoin * float(coinCount); }  // s
@@ -85,10 +86,10 @@ class CurrencyShowerController : public engine::Component {
   int coinValue = 0;
   engine::Vector2 startPosition{0};
   engine::Vector2 endPosition{0};
-  float delay = 0;        // s until the coins start
-  float elapsedTime = 0;  // s since they have started
+  float delay = 0;        // s until the first coin starts
+  float elapsedTime = 0;  // s since the first coin started
   float speedMultiplier = 1;
-  int spriteIndex = 0;              // of the first coin; the sprites show a coin that turns
+  int spriteIndex = 0;              // picture of the first coin, from a series that shows a turning coin
   float timeSinceSpriteChange = 0;  // s
   eCurrencyType currencyType = eCurrencyType::None;
   CoinStyle style{};

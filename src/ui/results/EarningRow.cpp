@@ -72,7 +72,8 @@ void EarningRow::Animate(float extraDelay, Callback<> startCallback) {
   constexpr float defaultWidth = 900;  // units, before the layout is known
   KillTweens();
   onStart = std::move(startCallback);
-  const auto& curves = AnimationDefinitionMulticurves::Get("earningRow").animations;  // in the order of assets/animations.json
+  // The curves have the same order as in assets/animations.json
+  const auto& curves = AnimationDefinitionMulticurves::Get("earningRow").animations;
   const KovraCurve& slide = curves.at(0);
   const KovraCurve& fade = curves.at(1);
   const KovraCurve& flare = curves.at(2);
@@ -128,7 +129,8 @@ void EarningRowTakedown::AtDestruction() {
 }
 
 void EarningRowTakedown::InitTakedown(Row<DTakedown> style, const TakedownScores::ScoreData& scores, bool canEarnCash) {
-  const std::string count = " <color=#2bacff>X" + std::to_string(scores.Count) + "</color>";  // in the colour of links
+  // The number has the same colour as links
+  const std::string count = " <color=#2bacff>X" + std::to_string(scores.Count) + "</color>";
   label->SetText(style->copy() + count);
   takedownStylePointsLabel->SetText(StringHelpers::FormatValueCommas(scores.Points));
   ShowStyle(style->id);

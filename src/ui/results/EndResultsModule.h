@@ -49,7 +49,7 @@ class EndResultsModule : public UIModule {
   bool HasDialogToShow() const { return endRaceDialogue && !endRaceDialogue->object->IsActive(); }
   bool IsRaceEndDialogueMultiPart() const;  // true if another line follows
   void RevealDialogue();
-  void ShowEndRaceDialogue();               // in place of the results
+  void ShowEndRaceDialogue();               // shows the dialogue in place of the results
   void SetDialogueVisible(bool isVisible);  // false while the screen shows an offer
   void OnContinueButtonPressed();           // shows the next line
   void OnRetryButtonPressed();              // closes the dialogue
@@ -81,7 +81,7 @@ class EndResultsModule : public UIModule {
   void OnEndRaceDialogueClosed(engine::Ref<UIPopupBase>);
   engine::Routine ShowFittedDialogue();
   void FitDialogue();
-  void TriggerResponse(bool) { FitDialogue(); }  // after a rotation of the device
+  void TriggerResponse(bool) { FitDialogue(); }  // called after a rotation of the device
 
   // ---- results of each kind of race
   void SetupGameModeSpecificUI();
@@ -102,7 +102,7 @@ class EndResultsModule : public UIModule {
   void SetupEndlessBonuses();
   void SendStatCash();
   void AddStatRows();
-  void AddBonusRow();  // of the game mode
+  void AddBonusRow();  // adds a row with the cash bonus of the game mode, if there is one
   void AddTakedownRows(bool canEarnCash);
   void AddCheckpointRows(bool canEarnCash);
   template <class T> engine::Ref<T> AddRow(engine::Ref<T> rowToClone);
@@ -135,7 +135,7 @@ class EndResultsModule : public UIModule {
   engine::Ref<EarningRowTakedown> earningRowTakedownToClone;
   engine::Ref<EarningRowTakedownTargetType> earningRowTakedownTargetTypeToClone;
   engine::Ref<EarningRowDistance> earningRowDistanceToClone;
-  engine::Ref<LiveEventProgressBar> liveEventProgressBar;  // for chain events, like caseImage
+  engine::Ref<LiveEventProgressBar> liveEventProgressBar;  // only shown for chain events, as is caseImage
   engine::Ref<engine::RawImage> caseImage;
   engine::Ref<engine::RectTransform> convoPlace;  // position of the dialogue's panel
   engine::Ref<HotTipsCarousel> hotTips;

@@ -36,7 +36,8 @@ void EndResultsModule::OfferOnlyRetry() {
   buttonRetryLabel->SetColor(colors::Ink);
 }
 
-// Leaves only the position of a versus race, and even that only if the title doesn't tell it already: "Victory" is the first place.
+// Hides the leaderboard and all results, except the position in a versus race. The position is hidden, too, if the title already
+// tells it: "Victory" means the first place.
 void EndResultsModule::HideMostResults() {
   leaderboard->object->SetActive(false);
   const bool showsPosition = Progress().eGameMode == eGameMode::Versus && GetOutcomeTitle() != UICopy::GameEnd_You_Won();
@@ -115,7 +116,7 @@ Routine EndResultsModule::ShowFittedDialogue() {
   SetDialogueVisible(false);
   co_await EndOfFrame();
   FitDialogue();
-  co_await EndOfFrame();  // until the panel has been resized
+  co_await EndOfFrame();  // waits until the panel has been resized
   SetDialogueVisible(true);
 }
 

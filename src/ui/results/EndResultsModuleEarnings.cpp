@@ -67,7 +67,8 @@ void EndResultsModule::SetupEndlessBonuses() {
   else AddCheckpointRows(canEarnCash);
 }
 
-// Sends only the cash for statistics: that for takedowns and checkpoints, which the rows below add, is part of the race result.
+// Sends the cash earned by statistics to the server. The cash for takedowns and checkpoints is part of the race result, so it isn't
+// sent here, although the rows below add it to the total.
 void EndResultsModule::SendStatCash() {
   rewardsSentToServer = true;
   RaceSettlement::SendCash(earnedCashTotal, To<&EndResultsModule::OnBonusesUpdated>(this));

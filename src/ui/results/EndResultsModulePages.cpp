@@ -70,7 +70,7 @@ void EndResultsModule::SetupGameModeSpecificUI() {
       return;
     default: break;
   }
-  // The first one that applies, since a race can have several goals.
+  // A race can have several goals: shows the results for the first one that applies.
   if (race->IsModeTakedown()) return SetTakedownData();
   if (Progress().eGameMode == eGameMode::Versus) return SetVersusResults();
   if (GameEndScreen::RaceWasPositionBased()) return SetPositionBasedData();

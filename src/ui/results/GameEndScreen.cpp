@@ -144,11 +144,11 @@ Routine GameEndScreen::OnScreenOpen() {
   tripleCashContainer->object->SetActive(false);
   background->SetAlpha(0);
   if (Progress().currentRace) place->SetSprite("track/" + Progress().currentRace->level);
-  Header::SetCashAndGoldButtonsActive(false);  // until the results are closed
+  Header::SetCashAndGoldButtonsActive(false);  // the buttons stay disabled until the results are closed
   co_await RealSeconds(.2f);                   // shows the scene alone for a moment
   co_await UIScreenBase::OnScreenOpen();
   Tween::Fade(background, 1, .5f)->SetUnscaled();
-  co_await RealSeconds(.25f);  // until it is half dark, so that the texts are readable
+  co_await RealSeconds(.25f);  // waits until the background is half visible, so that the texts are readable
   challengeData = Progress().GetChallengeInfo(Progress().currentGameMode);
   resultsModule->SetVisible(true, Transition::Instant);
   ShowCarBesideResults();
@@ -270,13 +270,13 @@ bool GameEndScreen::GoToRewards() {
   if (!caseWithoutSlot && !Storage::User().IsLevelUpPending() && !cases.AreAnyInstantCasesPending()) return false;
   LoadingScreen::HideLoaderOnNextScreenTransition(true);
   PendingRewards::OpenWithNavigationTarget(UIScreenType::None, {.recordScreenHistory = false});
-  // Nothing else covers the transition. UIScreenManager fades back in afterwards.
+  // Makes the screen black during the transition, since nothing else covers it. UIScreenManager fades back in afterwards.
   if (UIScreenManager::Transitioning()) Fader::GotoBlack();
   return true;
 }
 
-// Opens the first of these that has something to show: the rewards, the home screen with new cases, the event of the race, the store
-// with a new offer, the screen where the race was chosen.
+// Opens the first of these that has something to show: the rewards, the home screen with new cases, the event of the race, the
+// store with a new offer, the screen where the race was chosen.
 void GameEndScreen::GoToNextScreen() {
   LoadingScreen::HideLoaderOnNextScreenTransition(false);
   UIScreenManager::LockUIInput(true);

@@ -56,8 +56,8 @@ class GameEndScreen : public UIScreenBase {
   static void ClearRace();
 
   // ---- leaving, in this order
-  void DoNextButton();     // after the advert: the next line of the dialogue, or FinishedRaceEnd
-  void FinishedRaceEnd();  // after the dialogue: the next screen
+  void DoNextButton();     // called after the advert: shows the next line of the dialogue, or calls FinishedRaceEnd
+  void FinishedRaceEnd();  // called after the dialogue: opens the next screen
   void ShowContinueButton();
   static bool GoToRewards();                   // false if none are waiting
   static bool GoToEvent(Row<DGameMode> mode);  // false if the mode isn't a current event

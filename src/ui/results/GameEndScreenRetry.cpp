@@ -27,7 +27,8 @@ void GameEndScreen::OnPressRetryButton() {
   TryShowInterstitialAd(To<&GameEndScreen::DoPressRetryButton>(this));
 }
 
-// The tutorial has to be completed, even if its round has ended.
+// Returns true if the challenge's round has ended, so that the player can't retry. In the tutorial this is always false, since the
+// player has to complete it.
 static bool HasRoundEnded(const Shared<ChallengeInfo>& challenge) {
   return challenge && challenge->HasEnded() && !Storage::User().TutorialData().IsTutorialInProgress(Tutorial::EndlessTakedown);
 }
@@ -37,7 +38,7 @@ static bool AreCasesWaiting() {
 }
 
 void GameEndScreen::DoPressRetryButton() {
-  AdvertisingHelpers::LoadInterstitialAd();  // for the next time
+  AdvertisingHelpers::LoadInterstitialAd();  // loads the advert that will be shown next time
   resultsModule->OnRetryButtonPressed();
   if (HasRoundEnded(challengeData)) {
     Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Race_RoundEnded(), To<&GameEndScreen::OnRoundEndedClosed>(this));

@@ -37,7 +37,7 @@ void LevelUpModule::Declare(Declaration& d) {
   CALL(OnCollectRewardsClicked);
 }
 
-static std::vector<Row<DCar>> GetNewCarsForLevel(int level) {  // in the order of the sheet
+static std::vector<Row<DCar>> GetNewCarsForLevel(int level) {  // returns the cars in the order of the data sheet
   std::vector<Row<DCar>> newCars;
   for (Row<DCar> car : DCar::AllCars())
     if (car->IsPlayable && car->unlockType == eUnlockType::UserLevel && car->userUnlockLevel == level) newCars.push_back(car);
@@ -72,7 +72,7 @@ void LevelUpModule::OnClose() {
 
 void LevelUpModule::StopAnimation() {
   if (!animationRoutine) return;
-  animationRoutine->Stop();  // which also unlocks the input
+  animationRoutine->Stop();  // also unlocks the input
   animationRoutine = nullptr;
 }
 

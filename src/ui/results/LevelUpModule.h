@@ -58,7 +58,7 @@ class LevelUpModule : public UIModule {
 
   std::vector<engine::Ref<LevelUpNewCar>> cars;
   SkippableWaits waits;
-  Dialogue lastDialogue;  // of the tutorial
+  Dialogue lastDialogue;  // the tutorial's last dialogue
   engine::Ref<engine::RunningRoutine> animationRoutine;
   engine::Ref<engine::Tween> shakeTween;
 };

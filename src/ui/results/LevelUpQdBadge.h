@@ -21,7 +21,7 @@ class LevelUpQdBadge : public engine::RectPart {
   void ShowNextLevel();
   engine::Ref<engine::TextLabel> levelText;
   int shownLevel = 0;
-  // Positions for the functions that aren't called yet, in units
+  // Positions in units, for functions that the game doesn't call yet
   engine::Vector2 posCenter{0};
   engine::Vector2 posHigh{0, 400};  // relative to posCenter
 };

@@ -32,7 +32,7 @@ static RaceEndDialogue CreateVersusTutorialDialogue(const Options& options) {
   const bool won = LevelGoalCheck::DidWinRace();
   const bool isFirstRace = Storage::User().TutorialData().IsTutorialInProgress(Tutorial::VersusRace1);
   Row<DConvoData> line = won ? tutorialPopups.Tutorial_VersusEnd() : tutorialPopups.Tutorial_VersusLose();
-  // The first victory has a line of its own, but not a second place, which is a win, too.
+  // The first victory has a line of its own. A second place counts as a win, too, but doesn't get this line.
   if (won && options.hasVictoryTitle && isFirstRace) line = Data_UI::RaceConvoPopup().Training_Versus1_Win();
   const ConversationPopupSettings settings{.IgnoreInput = true};
   return {.popup = ConversationPopup::ShowConversationPopup(line, settings), .mustRetry = !won};
@@ -89,7 +89,7 @@ static RaceEndDialogue CreateMissionRetryDialogue(const ConversationLine& line, 
           .PointerDelay = .25f,
           .WaitForPointerTrigger = true}};
   const int takedowns = LevelGoalCheck::NumTakedowns();
-  // Includes those of this race: its progress counts as seen as soon as a toast about it is scheduled.
+  // Includes the takedowns of this race, since progress counts as seen as soon as a toast about it is scheduled.
   const int takedownsSoFar = Progress().currentMission->LastSeenProgress();
   return {.popup = ConversationPopup::CacheRaceConvoPopup(
               line, settings, {std::to_string(takedowns), std::to_string(requiredTakedowns - takedownsSoFar)}),

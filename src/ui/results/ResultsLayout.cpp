@@ -33,7 +33,7 @@ void ResultsLayout::Update() {
 }
 
 void ResultsLayout::Freeze() {
-  LayOutAll(columns.front()->rect);  // in portrait, the second column begins where the first one ends
+  LayOutAll(columns.front()->rect);  // the first column comes first: in portrait, the second one begins where it ends
   Update();
   LayOutAll(columns.back()->rect);
   for (auto& column : columns) column->SetEnabled(false);
@@ -85,7 +85,7 @@ bool ResultsLayout::DoAllEarningsFit() const {
 
 // Returns true in portrait if the earnings fit between the car and the dialogue or buttons below.
 bool ResultsLayout::AreEarningsBelowCar() const {
-  constexpr float fractionBelowCar = .43f;  // of the screen, as the outro scene shows the car
+  constexpr float fractionBelowCar = .43f;  // share of the screen's height that is below the car
   if (Canvas::shape != eShape::Portrait) return false;
   const float availableHeight = fractionBelowCar * module->object->Get<RectTransform>()->Height() - LowerEdge();
   return DoAllEarningsFit() && FullEarningsHeight() <= availableHeight;

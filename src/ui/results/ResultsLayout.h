@@ -19,7 +19,7 @@ class ResultsLayout {
   void Freeze();                         // switches automatic layout off, so that panels can be animated
   void Unfreeze();                       // updates the layout, and switches automatic layout on again
   void ShowWholeRows();                  // needed whenever the height of the earnings changes
-  bool WillCoverCar() const;             // for the pause before the earnings appear
+  bool WillCoverCar() const;             // true: the earnings will cover the car, so there is a pause before they appear
   void Declare(engine::Declaration& d);  // declares the fields below as fields of the module
 
  private:

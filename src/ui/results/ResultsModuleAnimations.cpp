@@ -158,8 +158,8 @@ void ResultsModuleAnimations::EachFrame() {
   layout.ShowWholeRows();
 }
 
-// Completing the sequence skips its callbacks, so this does what they would have done. Only a dialogue that hasn't opened yet waits
-// until the player continues.
+// Skips to the end of the animation. Completing the sequence skips its callbacks, so this function does their work. Only a dialogue
+// that hasn't opened yet waits until the player continues.
 void ResultsModuleAnimations::EndAnimation() {
   if (!mainSequence) return;
   for (auto& row : module->EarningRows()) row->EndAnimation();

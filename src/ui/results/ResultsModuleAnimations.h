@@ -45,7 +45,7 @@ class ResultsModuleAnimations : public engine::Component {
 
   void OnRowStarted(size_t index);
   void OnOrientationChanged(bool) { ScrollDown(); }
-  void ScrollDown();  // to the last earnings
+  void ScrollDown();  // scrolls to the last earnings
   void ShowTotal(int cash);
 
   ResultsLayout layout;

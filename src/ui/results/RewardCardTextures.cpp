@@ -16,7 +16,7 @@ namespace UI {
 
 struct CachedCard {
   Owned<Texture> texture;       // null if the card has to be rendered again
-  DCopy::eLanguage language{};  // of the texts on it
+  DCopy::eLanguage language{};  // language of the texts on the card
   int referenceCount = 0;
 };
 static Static<std::map<DRewardable*, CachedCard>> cachedCards;
@@ -42,7 +42,7 @@ bool RewardCardTextures::Unload(Row<DRewardable> rewardable) {
 }
 
 void RewardCardTextures::UnloadImmediately(Row<DRewardable> rewardable) {
-  // The card stays counted for its present users, who will call Unload.
+  // Deletes only the texture. The entry still counts the users of the card, who will call Unload.
   const auto found = cachedCards.find(rewardable.Get());
   if (found != cachedCards.end()) found->second.texture = nullptr;
 }

@@ -13,9 +13,9 @@ class RewardCardTextures {
 
   static TextureRef Load(Row<DRewardable> rewardable);         // null for null
   static bool Unload(Row<DRewardable> rewardable);             // false if it isn't loaded
-  static void UnloadImmediately(Row<DRewardable> rewardable);  // for a card that has changed; the next Load renders it again
+  static void UnloadImmediately(Row<DRewardable> rewardable);  // needed after a card has changed: the next Load renders it again
   static void UnloadUnused();
-  static void UnloadAll();  // also those in use, whose users have to be closed
+  static void UnloadAll();  // also unloads textures in use, so screens that show them have to be closed
 
  private:
   static engine::Owned<engine::Texture> Render(Row<DRewardable> rewardable);

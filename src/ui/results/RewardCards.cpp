@@ -130,7 +130,7 @@ void RewardCardView3D::AtPointerClick(PointerEvent& event) {
 }
 
 void RewardCardView3D::Flip(ViewState to, Transition transition) {
-  constexpr float halfDuration = .16f;  // s until the card is edge-on
+  constexpr float halfDuration = .16f;  // time in s for half of the flip, after which only the card's edge is visible
   Kill(flipSequence);
   state = to;
   pivot->SetLocalEulerAngles({0, 0, 0});

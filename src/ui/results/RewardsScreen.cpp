@@ -200,8 +200,8 @@ void RewardsScreen::Track(const std::vector<std::string>& pressed) {
 
 // ---- leaving
 
-// Opens the first of these that applies: the reveal of new cars, the start-up, the reveal of a car won in high stakes, the event whose
-// case was claimed, the store with a new offer, the requested screen.
+// Opens the first of these that applies: the reveal of new cars, the start-up, the reveal of a car won in high stakes, the event
+// whose case was claimed, the store with a new offer, the requested screen.
 void RewardsScreen::GoToScreen() {
   PendingRewards::Current.raceCase = nullptr;
   // The reveal of new cars leads on by itself afterwards.

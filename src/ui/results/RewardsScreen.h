@@ -24,7 +24,8 @@ class RewardsScreen : public UIScreenBase {
  public:
   RewardsScreen() { screenType = UIScreenType::Rewards; }
 
-  static void Track(const std::vector<std::string>& pressed);  // for analytics. pressed: names of the button, such as {"Continue"}
+  // Reports a press to analytics. pressed: names of the button, such as {"Continue"}
+  static void Track(const std::vector<std::string>& pressed);
 
   void SendRewardDataToModule();  // shows the contents of the case that has just been opened, and sends them to the server
 
@@ -60,7 +61,7 @@ class RewardsScreen : public UIScreenBase {
   using Rewards = engine::Shared<RewardData>;
   void SendMiscData(const Rewards& rewards);
   void OnRewardsConfirmed(const Rewards& rewards);
-  static void RegisterNewCars(std::vector<Row<DCar>> cars);  // to be revealed afterwards
+  static void RegisterNewCars(std::vector<Row<DCar>> cars);  // remembers new cars, which are revealed after the rewards
 
   // ---- leaving
   void GoToScreen();  // chooses the next screen

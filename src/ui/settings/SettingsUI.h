@@ -33,7 +33,8 @@ class SettingsUI : public engine::Component {
   static GraphicsQualityTypes GetQualitySettings();
   static int GetResolution();  // 50, 75 or 100 %
 
-  template <auto Handler, class Control> void Subscribe(engine::Ref<Control> control);  // to changes by the player
+  // Calls Handler whenever the player changes the control
+  template <auto Handler, class Control> void Subscribe(engine::Ref<Control> control);
   template <auto Handler> void HandleChangeByPlayer();
   void UpdateSteeringControls();
   void UpdateBoostControls();

@@ -25,8 +25,8 @@ class ConfirmStorePurchasePopup : public UIPopupBase {
   void Track(const std::string& result) const;
 
   engine::Ref<engine::SceneObject> container;
-  engine::Ref<StoreScrollItem> selectedItem;  // in the store
-  engine::Ref<StoreScrollItem> currentItem;   // its copy in this popup
+  engine::Ref<StoreScrollItem> selectedItem;  // the item that the player has selected in the store
+  engine::Ref<StoreScrollItem> currentItem;   // copy of selectedItem in this popup
   engine::Shared<StoreCashItemData> data;
   bool hasPurchased = false;
 };

@@ -118,7 +118,7 @@ int CurrencyPopups::GoldFor(int missingCash) {
 bool CurrencyPopups::OfferMissingCurrency(Row<DServerCall> call) {
   if (!UIPopupManager::IsInstantiated()) return false;
   const Ref<UIPopupBase> current = UIPopupManager::Instance()->CurrentPopup();
-  if (current && current->PopupType() == UIPopupType::GoldToCash) return false;  // it handles the error itself
+  if (current && current->PopupType() == UIPopupType::GoldToCash) return false;  // this popup handles the error itself
   const std::string& item = call->GetData()["extra"].AsText();                   // what the player lacks, such as "c_Gold"
   const bool isGold = item.ends_with("Gold"), isCash = item.ends_with("Cash");
   if (!isGold && !isCash) return false;

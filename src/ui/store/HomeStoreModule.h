@@ -96,7 +96,7 @@ class HomeStoreModule : public HomeScreenModule {
   engine::Ref<StoreScrollItem> selectedItem;  // the one being purchased
   ScrollerData lastDataPressed;
   int goldRequested = 0;
-  bool didPurchaseItem = true;  // for money; also true if the player comes from the rewards screen
+  bool didPurchaseItem = true;  // true after a purchase for real money, or if the player comes from the rewards screen
   int goldBefore = 0;           // when the player entered the store
   int cashBefore = 0;           // as goldBefore
 };

@@ -166,7 +166,7 @@ float PanelScroller::ScrollOffsetToItem(const BaseScrollerItem& item) const {
 
   const float offset = ScrollOffsetTo(*RectOf(item.object->Parent()), ScrollTo::FullyVisible);
   const bool isScrollingBack = offset > 0;
-  if (isScrollingBack) {  // to the first offer: also shows the headline above it
+  if (isScrollingBack) {  // when scrolling back to the first offer, also show the headline above it
     const bool isFirstOffer = std::abs(offset - sectionOffset) < headlineHeight;
     return isFirstOffer ? sectionOffset : offset;
   }
@@ -190,10 +190,10 @@ Vector2 PanelScroller::AlongList(float distance) const {
 }
 
 float PanelScroller::ScrollOffsetTo(const RectTransform& target, ScrollTo place) const {
-  constexpr float margin = 32;  // units before and after the target, as at the beginning of the list
+  constexpr float margin = 32;  // free space before and after the target in units, as at the beginning of the list
   const Span view = SpanOf(scroller->Viewport()), content = SpanOf(*scroller->Content()), aim = SpanOf(target);
-  const float toStart = view.start - aim.start + margin;  // the target is then at the start of the view
-  const float toEnd = view.end - aim.end - margin;        // at its end
+  const float toStart = view.start - aim.start + margin;  // scroll distance that brings the target to the start of the view
+  const float toEnd = view.end - aim.end - margin;        // scroll distance that brings the target to the end of the view
   // If the target is visible, 0 lies between both.
   const float offset = place == ScrollTo::Start ? toStart : std::clamp(0.f, toStart, std::max(toStart, toEnd));
   const float toContentStart = std::max(view.start - content.start, 0.f);
@@ -205,7 +205,7 @@ float PanelScroller::ScrollOffsetTo(const RectTransform& target, ScrollTo place)
 
 // Returns the first section of which more than the end is visible.
 Ref<SceneObject> PanelScroller::FirstVisibleSection() const {
-  constexpr float minVisiblePart = .25f;  // of the view
+  constexpr float minVisiblePart = .25f;  // a section counts as visible if it reaches over more than this share of the view
   const Span view = SpanOf(scroller->Viewport());
   for (auto& section : scroller->Content()->object->Children()) {
     const float visibleLength = SpanOf(RectOf(*section)).end - view.start;

@@ -9,7 +9,7 @@
 class ScrollRectNoMultiTouch;
 
 struct FocusOptions {
-  bool waitForSlide = false;  // until the tab has slid in
+  bool waitForSlide = false;  // true: scrolls only after the tab has slid in
   engine::Callback<> onArrived;
 };
 

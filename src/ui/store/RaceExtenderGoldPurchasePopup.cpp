@@ -42,7 +42,7 @@ void RaceExtenderGoldPurchasePopup::Initialise(int goldRequired, ClosedCallback 
   std::vector<Row<DGoldPack>> packs;  // the sheet lists the smallest ones first
   for (Row<DGoldPack> pack : Data_Common::GoldPacks())
     if (pack->isActive && pack->gold >= goldRequired) packs.push_back(pack);
-  packs.resize(2);  // with null for those that are missing
+  packs.resize(2);  // exactly two packs; missing ones are null
   specialOfferPack = packs[0];
   standardOfferPack = packs[1];
   specialOffer.Show(specialOfferPack, /*icon=*/1);

@@ -47,7 +47,7 @@ class StoreGoldScrollItem : public StoreScrollItem {
  public:
   engine::Shared<StoreGoldItemData> ItemData() const { return Data<engine::Shared<StoreGoldItemData>>(); }
   void SetGoldBg(bool isGold);      // larger packs have a golden background
-  engine::Routine HighlightPack();  // for the pack that is sufficient for what the player wants
+  engine::Routine HighlightPack();  // highlights this pack, since it has enough gold for what the player wants to buy
   void Declare(engine::Declaration& d) override;
 
  protected:

@@ -30,9 +30,9 @@ class TrainingIntroScreen : public UIScreenBase {
   engine::Ref<engine::Animator> mAnimator;
   engine::Ref<KovraButton> m_BypassButton;
   engine::Ref<engine::RawImage> m_BackdropImage;
-  static constexpr float m_BypassTimeout = 2;   // s of real time, from the reveal until a press can skip it
-  static constexpr float m_AnimationDelay = 1;  // s of real time, from the fade-in until the reveal
-  std::optional<double> mTimeRevealed;          // s of real time; empty until the text is revealed
+  static constexpr float m_BypassTimeout = 2;   // time in s from the moment the text is revealed until a press can skip it
+  static constexpr float m_AnimationDelay = 1;  // time in s from the fade-in until the text is revealed
+  std::optional<double> mTimeRevealed;          // real time in s at which the text was revealed; empty before
   bool mRaceStarting = false;
 };
 

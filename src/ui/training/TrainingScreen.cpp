@@ -145,7 +145,7 @@ void TrainingScreen::PlayCarIdleAnimation() {
 
 // ---- the list
 
-// Called once, since each opening creates a new screen.
+// Creates the rows of the list. Called only once, since each opening creates a new screen.
 void TrainingScreen::PopulateMissionItemList(int progress) {
   const std::vector<Row<DRace>>& races = DTraining::Training()->races;
   for (Row<DRace> race : races) {

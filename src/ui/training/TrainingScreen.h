@@ -27,7 +27,7 @@ class TrainingScreen : public UIScreenBase {
   void Declare(engine::Declaration& d) override;
 
  private:
-  struct CompletedElements {  // after the last race
+  struct CompletedElements {  // shown after the last race of the training
     engine::Ref<engine::SceneObject> Container;
     engine::Ref<engine::Graphic> ModalBackground;
     engine::Ref<KovraButton> ContinueButton;
@@ -42,7 +42,7 @@ class TrainingScreen : public UIScreenBase {
   void ShowCard();
   engine::Routine PlayMissionCompleteAnimation(int from, int to);
   engine::Routine PlayTrainingCompleteAnimation();
-  engine::Ref<engine::Tween> ExpandRow(int index);  // to the height of the card, which can then replace it
+  engine::Ref<engine::Tween> ExpandRow(int index);  // enlarges a row to the height of the card, which can then replace the row
   float WipeOutRows();                              // returns the duration of its animation, in s
   void ShowFarewellDialogue();
   void CheckTutorial(float delay);  // points the finger at the next race, after a delay in s

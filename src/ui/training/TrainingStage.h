@@ -23,7 +23,7 @@ class TrainingStage : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  protected:
-  engine::Ref<engine::Animator> m_Animator;  // of the car
+  engine::Ref<engine::Animator> m_Animator;  // animates the objects on the stage
 
  private:
   void UpdateCamera();      // enables the camera if there is a texture to render to

@@ -56,7 +56,8 @@ void SpecialEventReturnedPopup::OnResetReturned(Row<DServerCall>, int error) {
     return;
   }
   Spinner::Show();
-  ShowUnhandledError("Special Events out of sync. Will be resynced", error);  // for the log; players see a general message
+  // This text is only logged; players see a general message
+  ShowUnhandledError("Special Events out of sync. Will be resynced", error);
   Data_Common::ServerCalls().raceGetSpecialEvents()->Call(Value::List{}, To<&SpecialEventReturnedPopup::OnSynchronised>(this));
 }
 void SpecialEventReturnedPopup::OnSynchronised(Row<DServerCall> item, int error) {

@@ -156,7 +156,8 @@ RaceListVersusLeagueItem::State RaceListVersusLeagueItem::FindState(const League
   return info->BestLeague() == League() ? State::Reached : State::Locked;
 }
 
-// Without a change of league, the card of the player's league animates the result.
+// Returns true if this card animates the result of the last race. After a change of league, this is the card of the previous
+// league, otherwise that of the player's league.
 bool RaceListVersusLeagueItem::AnimatesChange() const {
   return state == (progress == LeagueProgress::None ? State::Current : State::Previous);
 }
@@ -227,7 +228,7 @@ void RaceListVersusLeagueItem::SetPrizes() {
   prizesContainer->object->SetActive(hasPrize);
   perksCompletedContainer->object->SetActive(hasOnlyBonus);
   perksContainer->object->SetParent((hasOnlyBonus ? perksCompletedContainer : prizesInnerContainer)->object);
-  if (hasOnlyBonus) {  // at the lower left corner
+  if (hasOnlyBonus) {  // places the bonus at the lower left corner
     perksContainer->SetAnchorMin({0, 0});
     perksContainer->SetAnchorMax({0, 0});
     perksContainer->SetPivot({0, 0});

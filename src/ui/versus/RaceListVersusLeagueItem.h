@@ -85,7 +85,7 @@ class RaceListVersusLeagueItem : public BaseScrollerItem {
 
   // ---- animation of the last race's result
   engine::Routine PlayChangeWhenVisible();  // waits until nothing covers the card
-  void StopChange();                        // also unlocks the input
+  void StopChange();                        // stops the animation and unlocks the input
   void OnPointsShown();
   void TransitionToNextLeague();
   void AnimateClaimed();  // flashes

@@ -35,8 +35,9 @@ static bool IsCovered() {
 
 Routine RaceListVersusLeagueItem::PlayChangeWhenVisible() {
   while (IsCovered()) co_await NextFrame();
-  info->ResetScoreChange();  // this card still has it in scoreChange
-  // A change of league locks the input to its end. While points are won, VersusPoints locks it as well.
+  info->ResetScoreChange();  // the animation uses this card's own copy, scoreChange
+  // If the player drops to a lower league, the input is locked until the animation ends. While points are won, VersusPoints locks
+  // it.
   if (progress == LeagueProgress::Down) inputLock.emplace(/*lockInput=*/true);
   points->PlayChange(PointsBeforeRace(), score, To<&RaceListVersusLeagueItem::OnPointsShown>(this));
 }

@@ -9,10 +9,10 @@ namespace UI::Home {
 // card animates the change.
 class RaceListVersusPanel : public engine::RectPart {
  public:
-  void Initialize();  // from the player's profile
+  void Initialize();  // fills the panel with data from the player's profile
   void ScrollToCurrentLeague() { m_Scroller->FocusOnItem(PlayersLeague()); }
   void ScrollToCurrentLeagueWithInt();  // jumps there without animation; no-op while a card animates a change
-  void PlayUnlockReveal();              // for players who have just unlocked versus races
+  void PlayUnlockReveal();              // shown to players who have just unlocked versus races
   // Returns the card in view, which may be that of another league than the player's.
   engine::Ref<RaceListVersusLeagueItem> GetCurrentVersusLeagueItem() const {
     return m_Scroller->GetItem<RaceListVersusLeagueItem>(m_Scroller->CurrentIndex());

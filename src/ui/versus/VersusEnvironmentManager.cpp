@@ -71,7 +71,7 @@ static float PortraitFieldOfView(float aspect) {
 }
 // In degrees. Shows four cars side by side on any screen: tan(vertical angle / 2) = tan(horizontal angle / 2) / aspect
 static float LandscapeFieldOfView(float aspect) {
-  constexpr float halfWidthTangent = .394f;  // of half the horizontal angle that the cars take up
+  constexpr float halfWidthTangent = .394f;  // tangent of half the horizontal angle that the four cars take up
   return Clamp(2 * std::atan(halfWidthTangent / aspect) * Rad2Deg, 25, 32);
 }
 

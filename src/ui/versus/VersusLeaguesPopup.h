@@ -50,7 +50,7 @@ class VersusLeagueItem : public engine::RectPart {
   engine::Ref<engine::RectTransform> prizeTable;
   engine::Ref<engine::RectTransform> sheenBorder;
   engine::Ref<VersusLeagueItemPrizeRow> prizeRowPrefab;
-  // Three looks of the card, with parts of the same names.
+  // The contents of the card for each state of a league. All three have parts of the same names.
   engine::Ref<engine::SceneObject> currentLeagueElements;
   engine::Ref<engine::SceneObject> completedLeagueElements;
   engine::Ref<engine::SceneObject> lockedLeagueElements;
@@ -66,7 +66,7 @@ class VersusLeaguesPopup : public UIPopupBase {
 
  private:
   void CreateItems(const DVersus& versus, int current);
-  void DoInitialScroll(int current);  // to the player's league
+  void DoInitialScroll(int current);  // scrolls to the player's league
   engine::Ref<engine::ScrollView> scrollRect;
   engine::Ref<engine::RectTransform> container;
   engine::Ref<VersusLeagueItem> listItemPrefab;

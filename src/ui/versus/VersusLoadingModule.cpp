@@ -78,7 +78,7 @@ void VersusLoadingModule::OnOpen() {
   mFindingOpponents = false;
   if (!mVersusInfo) {
     LogError("VersusLoadingModule::OnOpen: the current game mode has no versus races");
-    Tween::Delay(0, To<&VersusLoadingModule::Leave>(this));  // in the next frame, since the module is still opening
+    Tween::Delay(0, To<&VersusLoadingModule::Leave>(this));  // leaves in the next frame, since the module is still opening
     return;
   }
 
@@ -169,10 +169,10 @@ Routine VersusLoadingModule::FindOpponents(float delay) {
     AskToRetry();
     co_return;
   }
-  const bool wasProfileReloaded = !mVersusInfo->Race();  // by the answer to that result
+  const bool wasProfileReloaded = !mVersusInfo->Race();  // the server's answer to the last result has reloaded the profile
   if (wasProfileReloaded) mVersusInfo->SetInitialVersusRace();
 
-  constexpr float additionalDelay = 3;  // s for each further attempt
+  constexpr float additionalDelay = 3;  // seconds by which the waiting time grows with each attempt
   mFindOpponentsRetryDelay = std::min(mFindOpponentsRetryDelay + additionalDelay, MaxFindOpponentsRetryDelay);
   mVersusInfo->LoadVersusOpponents(To<&VersusLoadingModule::OnFindOpponentsResponse>(this));
 }
@@ -228,7 +228,7 @@ std::vector<Ref<RunningRoutine>> VersusLoadingModule::StartBuildingCars() {
   VersusEnvironmentManager& environment = *mVersusEnvironment;
   std::vector<Ref<RunningRoutine>> cars;
   const auto build = [&](const auto& customisation) {
-    const int index = int(cars.size());  // of the car that is being added
+    const int index = int(cars.size());  // index of the car that is being added
     return environment.StartRoutine(environment.BindVehicleAsync(index, customisation.Serialize()));
   };
   cars.push_back(mPlayerCarData ? build(mPlayerCarData->CarCustomiseData()) : nullptr);

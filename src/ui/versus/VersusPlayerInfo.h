@@ -9,7 +9,7 @@ class UserCarData;
 // The parts of a driver's card: flag, avatar, name, car and performance. VersusInfoItem fills them.
 class VersusPlayerInfo : public engine::RectPart {
  public:
-  void SetInfo(const std::string& name, UserCarData& car, const std::string& countryCode);               // for a car of the player
+  void SetInfo(const std::string& name, UserCarData& car, const std::string& countryCode);  // shows the player's own name and car
   void SetOpponentInfo(const std::string& name, Row<DCar> car, int pi, const std::string& countryCode);  // car: null if unknown
   void SetAvatarTexture(engine::Ref<engine::Texture> texture);
   void StartMarqueeText();  // scrolls the name of the car, if it is long

@@ -22,7 +22,7 @@ class VersusPoints : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
-  engine::Ref<engine::Tween> CountPoints(float delay);  // from startPoints to endPoints
+  engine::Ref<engine::Tween> CountPoints(float delay);  // counts the displayed points from startPoints to endPoints
   void PlayGain();
   void ShowerCoins();
   void PlayLoss();

@@ -71,7 +71,7 @@ void VersusTierIcon::AnimateIconEdges() {
           .to = {90, -350},
           .startTime = 1.8f,
           .duration = 2.5f,
-          .rotates = false},  // it follows the straight lower edge
+          .rotates = false},  // this light follows the straight lower edge
   };
   for (const LightPath& path : paths) {
     path.mask->object->SetActive(true);

@@ -13,5 +13,5 @@ class DecalSample : public engine::MeshEffect {
 
  private:
   engine::Vector4 uvTransform{1, 1, 0, 0};  // scale and offset
-  bool isSideways = false;                  // it lies along a side of the car
+  bool isSideways = false;                  // true: the decal lies along a side of the car
 };

@@ -27,7 +27,7 @@ class GarageCarViewCustomize : public DataBinderBehaviour<engine::Shared<UserCar
 
   void Open();  // has to be called once the car stands in the workshop
   void Close();
-  void GoBack();  // from parts to their groups, then to the signs, then out of the workshop
+  void GoBack();  // goes back one step: from parts to their groups, to the signs, out of the workshop
   // Removes parts that aren't owned, and saves the look if it has changed. If the server refuses, the player is told. The car keeps
   // the new look, and the next attempt to leave saves it.
   engine::Routine SaveChangesIfRequiredAsync();
@@ -47,7 +47,7 @@ class GarageCarViewCustomize : public DataBinderBehaviour<engine::Shared<UserCar
   void NotifyCameraChange();  // has to be called when something in the picture has changed
   void SetPresetSaveEnabled(bool enabled);
   void ShowFavoriteSlotPurchasePopup();
-  void DeletePreset(int index);  // among the player's own looks; asks first
+  void DeletePreset(int index);  // deletes one of the player's own looks, after a confirmation
 
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
@@ -79,8 +79,8 @@ class GarageCarViewCustomize : public DataBinderBehaviour<engine::Shared<UserCar
 
   engine::Ref<engine::SceneObject> m_MainModule;
   engine::Ref<engine::SceneObject> m_SaveButtonsGroup;
-  engine::Ref<engine::RectTransform> m_WholeRoom;       // for the car, while the signs are shown
-  engine::Ref<engine::RectTransform> m_RoomBesideList;  // for the car, while a list is open
+  engine::Ref<engine::RectTransform> m_WholeRoom;       // area for the car while the signs are shown
+  engine::Ref<engine::RectTransform> m_RoomBesideList;  // area for the car while a list is open
   engine::Ref<GarageCustomizeNodeSelector> m_NodeSelector;
   engine::Ref<GarageCustomizePartSelector> m_PartSelector;
   engine::Ref<GarageCustomizePresetSelector> m_PresetSelector;

@@ -59,7 +59,7 @@ void GarageCustomizeNodeSelector::OnBinding(Shared<UserCarData> car) {
     const bool hasChoice = DPart::GetPartCountForCar(car->DCar(), place->partType) > 1;
     if (hasChoice) mCarNodes[i]->Bind(place);
     else mCarNodes[i]->Unbind();
-    place->GoToSide(GarageCarNode::Side::Left);  // to which the position belongs
+    place->GoToSide(GarageCarNode::Side::Left);  // the position set below is that of the left side
     if (const auto position = PositionOnCar(*vehicle, place->partType)) place->focusPoint = *position;
   }
 }
@@ -84,7 +84,8 @@ std::optional<PartSign> GarageCustomizeNodeSelector::UpdateSign(GarageViewManage
   const Ref<Camera> camera = workshop.Camera();
   const Transform& workshopTransform = *workshop.object->Transform();
   const Vector3 cameraDirection = workshopTransform.InverseTransformDirection(camera->object->Transform()->Forward());
-  const Vector3 viewDirection = cameraDirection * Vector3(1, 0, 1);  // in top view
+  // The camera's direction as seen from above, without its height
+  const Vector3 viewDirection = cameraDirection * Vector3(1, 0, 1);
   const bool isFromRight = viewDirection.x < 0;
   GarageCarNode& place = *workshop.NodePoints()[index];
   place.GoToSide(isFromRight ? GarageCarNode::Side::Right : GarageCarNode::Side::Left);
@@ -98,7 +99,7 @@ std::optional<PartSign> GarageCustomizeNodeSelector::UpdateSign(GarageViewManage
   mCarNodes[index]->SetAlpha(isVisible ? Clamp01((angle - fadeStartAngle) / (fadeEndAngle - fadeStartAngle)) : 0);
   if (!isVisible) return std::nullopt;
 
-  PartSign sign;  // by default, it hangs below its part
+  PartSign sign;  // by default, a sign hangs below its part
   sign.node = index;
   if (place.handleIsUp) sign.row = isAlwaysVisible ? PartSign::Row::Highest : PartSign::Row::Standing;
   sign.order = workshopTransform.InverseTransformPoint(place.focusPoint).z * (isFromRight ? 1.f : -1.f);

@@ -13,7 +13,7 @@ class KovraButton;
 //   an empty slot                    PresetIndex
 //   a slot for sale                  PurchaseCost
 struct PresetData {
-  std::optional<int> PresetIndex;  // among the player's own slots
+  std::optional<int> PresetIndex;  // index among the player's own slots
   std::optional<KovraEngine::Vehicles::VehicleDescriptor> Look;
   engine::Shared<FavouritePreset> Favourite;
   std::optional<int> PurchaseCost;  // gold

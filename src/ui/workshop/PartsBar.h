@@ -16,7 +16,7 @@ struct SubCategoryData {
 class PartsBar : public engine::Component {
  public:
   void SetPartsCategory(DPart::ePartType type);
-  bool GoBack();  // from a group to the list of groups; false if there is none above this list
+  bool GoBack();  // goes back from a group to the list of groups; returns false if there is no such list
   DPart::ePartType PartCategory() const { return partCategory; }
   Row<DPart> SelectedPart() const { return selectedPart; }  // the part that the car has there
   void ShowSelected();                                      // has to be called after other code has changed the car's parts
@@ -28,7 +28,8 @@ class PartsBar : public engine::Component {
   // Returns the parts of a group in their display order: the empty part first, then owned ones, then those unlocked next.
   // subCategory: null for parts without groups.
   static std::vector<Row<DPart>> Filter(const std::vector<Row<DPart>>& parts, Row<DCopy> subCategory, const UserCarData& car);
-  static bool IsEmptyPart(Row<DPart> part) { return part == DPart::GetNonePart(part->partType); }  // it removes the part
+  // True for the list's first entry, which removes the part from the car
+  static bool IsEmptyPart(Row<DPart> part) { return part == DPart::GetNonePart(part->partType); }
 
   void AtCreation() override;
   void AtDisable() override;

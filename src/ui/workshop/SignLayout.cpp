@@ -40,7 +40,7 @@ void SignLayout::Arrange(std::vector<PartSign>& signs) const {
 // its min-max formula.
 void SignLayout::SetSideBySide(Signs& row, const Box& area) const {
   std::ranges::stable_sort(row, {}, &PartSign::order);
-  std::vector<float> offsets;  // for each sign, the width taken up to its centre
+  std::vector<float> offsets;  // for each sign, the distance from the row's start to the sign's centre
   float totalWidth = 0;
   for (const PartSign* sign : row) {
     const float halfWidth = sign->spaceFraction * (signSize.x + gap) / 2;

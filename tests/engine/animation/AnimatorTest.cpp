@@ -40,7 +40,7 @@ TEST_F(AnimatorTest, ReportsEnteredAndLeftStates) {
   });
   animator->SetTrigger("open");
   Play(.5);
-  animator->Play("Idle");  // before its end
+  animator->Play("Idle");  // interrupts the animation "Open"
   EXPECT_EQ(told, "-Idle +Open -Open +Idle ");
   told.clear();
   animator->SetBool("locked", true);

@@ -30,7 +30,7 @@ TEST(Tween, FromEndsAtTheInitialValue) {
   auto panel = Panel();
   panel->SetLocalScale(.8f);
   Tween::Scale(panel, .5f, .2f)->From();
-  EXPECT_EQ(panel->LocalScale().x, .5f);  // at once
+  EXPECT_EQ(panel->LocalScale().x, .5f);  // the panel gets its initial size at once
   Play(.1);
   EXPECT_GT(panel->LocalScale().x, .5f);
   Play(.12);

@@ -56,7 +56,8 @@ TEST_F(CallbackTest, OfAWidgetDoesntKeepItsScreenAlive) {
   auto screen = SceneObject::Create("screen");
   auto button = SceneObject::Create("button", screen)->Add<Customer>();
   auto neighbour = screen->Add<Customer>();
-  // Button and neighbour keep another component of the screen, which would keep the screen, and that both of them.
+  // Both components store a callback to a third component of the same screen. These references within the screen must not keep it
+  // in memory after its destruction.
   button->kept = neighbour->kept = To<&Customer::OnAnswer>(screen->Add<Customer>().Get());
   screen->Destroy();
   world::Frames(3);

@@ -48,7 +48,7 @@ TEST(Input, AMouseThatMovesAfterAClickIsReleased) {
   Input::MouseDown(0, {100, 50});
   world::Frames();
   Input::MouseUp(0);
-  Input::MouseMove({300, 50});  // before the next frame
+  Input::MouseMove({300, 50});  // the mouse moves before the next frame
   world::Frames();
   EXPECT_TRUE(Input::IsMouseReleased());
   EXPECT_EQ(Input::FindTouch(0)->position, Vector2(100, 50));

@@ -98,7 +98,7 @@ TEST(Layout, AChangeDuringTheLayoutReachesEarlierObjects) {
 TEST(Layout, AlignsSmallerChildren) {
   const struct {
     const char* align;
-    Vector2 position;  // relative to the centre
+    Vector2 position;  // expected position relative to the centre
   } places[] = {{"top-right", {100, 50}}, {"center", {0, 0}}, {"bottom-left", {-100, -50}}};
   const Ref<SceneObject> canvas = NewCanvas();
   for (const std::string group : {"VerticalLayout", "HorizontalLayout"})

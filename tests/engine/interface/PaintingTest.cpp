@@ -23,7 +23,8 @@ struct PaintingTest : testing::Test {
     box->SetColor(color);
     return box;
   }
-  uint32_t At(int x, int y) { return Display::Screenshot()->At(x, y) & 0xFFFFFF; }  // from the lower left
+  // Returns the colour of a pixel; x and y count from the lower left
+  uint32_t At(int x, int y) { return Display::Screenshot()->At(x, y) & 0xFFFFFF; }
 
   Ref<SceneObject> canvas;
   static constexpr uint32_t red = 0x0000FF;  // in textures, red is in the lowest byte

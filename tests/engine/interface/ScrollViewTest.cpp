@@ -112,7 +112,7 @@ TEST_F(ScrollViewTest, AFlickCarriesTheListAsFarAtAnyFrameRate) {
   constexpr int moves = 12;
   constexpr double movesPerSecond = 120;
   for (const int frameRate : {60, 30, 15})
-    for (const double start : {0., .3, .6}) {  // of the flick, as a fraction of a frame
+    for (const double start : {0., .3, .6}) {  // when the flick begins within a frame, as a fraction of the frame
       Reset();
       TouchScreen screen;
       auto content = screen.AddList(400, 9000);

@@ -9,7 +9,7 @@ struct Ear : Component {  // records the contacts of its object
     std::string object;  // the other one
     Vector3 normal;
     Vector3 relative;  // Contact::relativeVelocity
-    Vector3 velocity;  // of its own body, at that time
+    Vector3 velocity;  // velocity of the object that hears of the contact, at that time
     int points;
   };
   std::vector<Heard> heard;
@@ -38,13 +38,13 @@ TEST(Contact, NotifiesBothObjectsAfterTheSolver) {
   auto ear = ball->object->Add<Ear>();
   ball->SetVelocity({1, -8, 0});
   RunSteps(4);
-  ASSERT_EQ(ear->heard.size(), 3u);  // it begins in the second step, and stays for two
+  ASSERT_EQ(ear->heard.size(), 3u);  // the contact begins in the second step, and lasts for two more
   EXPECT_EQ(ear->heard[0].what, "begin");
   EXPECT_EQ(ear->heard[0].object, "floor");
   EXPECT_EQ(ear->heard[1].what, "stay");
   ExpectNear(ear->heard[0].normal, Vector3Up);
   ExpectNear(ear->heard[0].relative, {-1, 8.4f, 0}, .05f);  // the floor's velocity minus its own, before the collision
-  EXPECT_NEAR(ear->heard[0].velocity.y, 0, .01f);           // after the collision
+  EXPECT_NEAR(ear->heard[0].velocity.y, 0, .01f);           // the velocity after the collision
   ASSERT_EQ(floor->heard.size(), 3u);
   EXPECT_EQ(floor->heard[0].object, "ball");
   ExpectNear(floor->heard[0].normal, -Vector3Up);

@@ -35,7 +35,7 @@ inline Ref<RigidBody> BoxBody(std::string name, Vector3 position, Vector3 size =
   return Box(std::move(name), position, size)->object->Add<RigidBody>();
 }
 
-// Without friction, whatever it touches.
+// Returns a material without friction, whatever the material of the other object is.
 inline Ref<PhysicMaterial> Ice() {
   static PhysicMaterial ice;
   ice.staticFriction = ice.dynamicFriction = 0;

@@ -57,7 +57,8 @@ TEST(Queries, RaysIgnoreCollidersAroundTheirOrigin) {
   }
   EXPECT_EQ(Physics::SphereCast({0, 0, 0}, .2f, Vector3Forward).collider, beyond);
   RaycastHit hits[3];
-  EXPECT_EQ(Physics::RaycastAll(hits, {0, 0, -5}, Vector3Forward), 3);  // of four, since the array is full
+  // the ray hits four colliders, but the array has room for three
+  EXPECT_EQ(Physics::RaycastAll(hits, {0, 0, -5}, Vector3Forward), 3);
 
   constexpr float maxDistance = 5;  // m, too short for the box beyond
   EXPECT_EQ(Physics::RaycastAll(hits, {0, 0, -5}, Vector3Forward, maxDistance), 3);
@@ -65,7 +66,7 @@ TEST(Queries, RaysIgnoreCollidersAroundTheirOrigin) {
   EXPECT_FALSE(beyond->Raycast({0, 0, -5}, Vector3Forward, maxDistance));
 }
 
-// Returns the distance of the nearest front of a triangle on a ray, or 200.
+// Checks all triangles, and returns the distance at which the ray first hits the front of one; 200 if it hits none.
 static float NearestByBruteForce(const Mesh& mesh, Vector3 from, Vector3 way) {
   float nearest = 200;
   for (size_t t = 0; t < mesh.vertices.size(); t += 3) {

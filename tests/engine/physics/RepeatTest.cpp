@@ -1,7 +1,8 @@
 #include "tests/engine/physics/PhysicsObjects.h"
 using namespace engine;
 
-// Boxes and balls fall onto hilly ground, hit by a fast one. Returns a hash (FNV-1a) of all positions after three seconds.
+// Lets boxes and balls fall onto hilly ground; one of them is fast and hits others. Returns a hash (FNV-1a) of all positions after
+// three seconds.
 static uint64_t SimulateFalls() {
   Random::Seed(7);
   const Owned<Mesh> hills = Road(80, 80, 4, [](float z) { return std::sin(z * .2f) * 2; });
@@ -16,14 +17,14 @@ static uint64_t SimulateFalls() {
   uint64_t sum = 14695981039346656037u;
   for (auto& body : bodies) {
     const Vector3 at = body->object->Transform()->Position();
-    // unless it has rolled off the edge
+    // A body may only be below the ground if it has rolled off the edge.
     EXPECT_TRUE(at.y > -3 || std::abs(at.x) > 39 || std::abs(at.z - 40) > 39) << "fell through";
     for (int i = 0; i < 3; ++i) sum = (sum ^ std::bit_cast<uint32_t>(at[i])) * 1099511628211u;
   }
   return sum;
 }
 
-// The test also runs itself in another process, which compares its result with this one.
+// Simulates the same scene twice, and then again in another process. All results must be equal.
 TEST(Physics, TheSameStepsGiveTheSameResult) {
   const uint64_t first = SimulateFalls();
   Reset();

@@ -3,7 +3,7 @@ using namespace engine;
 
 TEST(RigidBody, ForcesAndTorquesChangeVelocities) {
   struct Case {
-    ForceMode mode;  // for a body of 2 t with a moment of inertia of 2 * (1 + 1) / 12
+    ForceMode mode;  // the results are those of a body of 2 t with a moment of inertia of 2 * (1 + 1) / 12
     float velocity;  // m/s
     float spin;      // radians/s
   };

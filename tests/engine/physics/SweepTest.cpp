@@ -35,7 +35,8 @@ TEST(RigidBody, LosesItsSpeedAtAnEdgeWhileItTouchesSomethingElse) {
   static Owned<Mesh> plane = Road(8, 20, 10);
   Box("ground", {0, -.5f, 0}, {60, 1, 200});
   auto edge = SceneObject::Create("edge");
-  edge->Transform()->SetPositionAndRotation({0, 0, 20}, Euler(0, 20, 0) * Euler(0, 0, -90));  // with its back towards the body
+  // The plane turns its back towards the body
+  edge->Transform()->SetPositionAndRotation({0, 0, 20}, Euler(0, 20, 0) * Euler(0, 0, -90));
   edge->Add<MeshCollider>()->SetMesh(plane.get());
   auto body = BoxBody("body", {0, .5f, 0}, {2, 1, 4});
   for (int i = 0; i < 100; ++i) {

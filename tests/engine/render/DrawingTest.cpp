@@ -128,7 +128,7 @@ TEST_F(Drawn, EdgesAreSmoothWithoutSamples) {
   EXPECT_EQ(others, 0);
 }
 
-// Menus show cars in such pictures.
+// Menus show cars this way: rendered into a picture with a transparent background.
 TEST_F(Drawn, APictureOfOneLayerIsTransparentAroundItsObjects) {
   constexpr int layer = 31;
   Owned<RenderTexture> target = RenderTexture::Create(64, 64, {.samples = 4});
@@ -137,7 +137,7 @@ TEST_F(Drawn, APictureOfOneLayerIsTransparentAroundItsObjects) {
   camera->SetEnabled(false);
   camera->cullingMask = 1 << layer;
   Square({0, 0, .9f})->object->layer = layer;
-  Square({0, 0, .5f});  // on a layer that the camera doesn't render
+  Square({0, 0, .5f});  // this square is on a layer that the camera doesn't render
   camera->Render();
   Owned<Texture> picture = target->Read();
   EXPECT_EQ(picture->At(0, 0), 0u);

@@ -45,7 +45,7 @@ class Drawn : public testing::Test {
   }
 };
 
-// The text of a shader that draws this colour. declarations: of the values that it needs
+// Returns the source code of a shader that draws everything in this colour. declarations: of the values that `color` uses
 inline std::string ShaderThatReturns(const std::string& color, const std::string& declarations) {
   return "#blend over\n" + declarations + "\nout vec4 result;\nvoid main() { result = " + color + "; }\n";
 }

@@ -14,7 +14,7 @@ TEST_F(Drawn, ShadowsFallOnWhatReceivesThem) {
   sun->shadowStrength = 1;
   auto ground = Square({0, 0, 0});
   ground->object->Transform()->SetRotation(LookRotation(-Vector3Up, Vector3Forward));
-  auto roof = Square({-3, 3, 0});  // between the ground and the sun, outside the view
+  auto roof = Square({-3, 3, 0});  // the roof is between the ground and the sun, outside the view
   roof->object->Transform()->SetRotation(LookRotation(-Vector3Up, Vector3Forward));
   auto light = [] {
     world::Frames();

@@ -66,7 +66,8 @@ TEST(CullingGroup, ReportsChangesOfVisibilityAndDistance) {
   world::Frames();
   EXPECT_THAT(told,
       testing::ElementsAre(
-          "0 visible in band 0", "1 invisible in band 1", "2 visible in band 2"));  // by the nearest point of each sphere
+          // The nearest point of each sphere determines its band
+          "0 visible in band 0", "1 invisible in band 1", "2 visible in band 2"));
   told.clear();
   world::Frames();
   EXPECT_TRUE(told.empty());

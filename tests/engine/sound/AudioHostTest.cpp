@@ -64,7 +64,7 @@ TEST_F(AudioTest, ParametersApplyToCurrentAndLaterSounds) {
   host->SetGlobalParameter("Speed", 0);
   host->Play("test/hum", car);
   EXPECT_TRUE(IsSilent());
-  host->SetParameter("test/hum", "Speed", 1);  // on all objects, since none is given
+  host->SetParameter("test/hum", "Speed", 1);  // without an object, the parameter changes on all objects
   EXPECT_GT(Volume(), .05f);
   host->Stop("test/hum");
   EXPECT_TRUE(IsSilent());

@@ -107,7 +107,8 @@ TEST_F(AudioMixTest, ABlastBrieflyLowersTheMusic) {
 }
 
 TEST_F(AudioMixTest, ABlastOnlyLowersSoundsThatHavePlayedForAMoment) {
-  const auto remainingVolume = [&](float age) {  // of a roar of that age next to a blast
+  // Plays a roar and then a blast, and returns the remaining volume as a share of the roar's usual volume. age: s between the two
+  const auto remainingVolume = [&](float age) {
     host->Play("test/roar");
     world::Play(age);
     const float usual = Volume();

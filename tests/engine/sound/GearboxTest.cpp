@@ -31,7 +31,7 @@ TEST(Gearbox, RevolutionsDropAtEachShift) {
 TEST(Gearbox, RevolutionsRiseWithSpeed) {
   Gearbox gearbox;
   float slowerMean = 0;
-  for (float speed : {.45f, .55f, .65f, .75f, .85f}) {  // from a slow bend to a boost on an open road
+  for (float speed : {.45f, .55f, .65f, .75f, .85f}) {  // typical speeds, from a slow bend to a boost on an open road
     DriveFor(3 * 60, gearbox, speed);
     constexpr int frames = 5 * 60;
     float mean = 0;

@@ -54,7 +54,7 @@ TEST_F(ScreenTest, ATurnAlsoAppliesToAResolutionThatIsStillToCome) {
 TEST_F(ScreenTest, TheInterfaceHasAllPixelsOfTheWindow) {
   const struct {
     Vector2 window;
-    float resolution;  // of the picture, as a share of the window's
+    float resolution;  // width and height of the rendered picture, as a share of the window's
   } cases[] = {{{1366, 768}, .75f}, {{1149, 677}, .5f}, {{3839, 2159}, .17f}, {{601, 1301}, .3f}};
   for (const auto& [window, resolution] : cases) {
     Screen::SetDeviceSize(int(window.x), int(window.y));

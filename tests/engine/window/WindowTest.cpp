@@ -8,7 +8,7 @@ using namespace engine;
 TEST(Window, FramesHaveEqualDurations) {
   const struct {
     int rate;          // frames per second that the game wants
-    int refreshRate;   // of the screen, Hz
+    int refreshRate;   // how often the screen shows a new picture, in Hz
     double refreshes;  // duration in screen refreshes; slightly less than 1, so that the screen's vertical sync sets the pace
   } cases[]{{60, 60, .98}, {60, 59, .98}, {60, 75, .98}, {60, 120, 2}, {60, 144, 2}, {60, 240, 4}, {30, 60, 2}, {30, 75, 2},
       {60, 30, .98}};

@@ -259,7 +259,7 @@ TEST_F(ServerCalls, TooFrequentCallsAreRefusedForSomeTime) {
   EXPECT_EQ(server.TakeCalls(), "overquery");             // the server is informed once
   EXPECT_EQ(Call(calls.giftsGet()), ErrorCode::SUCCESS);  // other calls still work
   Clock::realTime += blockTime - 1;
-  EXPECT_EQ(Call(calls.newsGet()), ErrorCode::TOO_MANY_SERVER_CALLS);  // this restarts the waiting time
+  EXPECT_EQ(Call(calls.newsGet()), ErrorCode::TOO_MANY_SERVER_CALLS);  // a refused call restarts the waiting time
   Clock::realTime += blockTime + 1;
   EXPECT_EQ(Call(calls.newsGet()), ErrorCode::SUCCESS);
 }

@@ -28,8 +28,8 @@ constexpr int someError = 700;  // without a meaning for the game
 struct ServerErrors : Interface {
   GameServerDouble server;
   Data_CommonTypes::SheetServerCalls& calls = Data_Common::ServerCalls();
-  int answers = 0;  // to the example call
-  int error = 0;    // of the last one
+  int answers = 0;  // number of answers to the example call
+  int error = 0;    // error code of the last answer
 
   ServerErrors() {
     Connect();
@@ -104,7 +104,7 @@ TEST_F(ServerErrors, AFailedCallIsRepeatedWithTheSameBody) {
     EXPECT_EQ(error, ErrorCode::SUCCESS);
     const auto log = server.Log();
     EXPECT_EQ(log.back().body, log[log.size() - 2].body);
-    world::Play(1);  // until the popup has closed
+    world::Play(1);  // waits until the popup has closed
   }
 }
 

@@ -19,7 +19,8 @@ TEST(CarCamera, StaysBehindTheCarAndKeepsItInThePicture) {
       EXPECT_NEAR(view.CarInPicture().y, -.2f, .35f) << steer;
     }
   }
-  view.player->RespawnAt({300, 0, 100}, AngleAxis(90, Vector3Up), {.enableCameraSequence = true});  // after a respawn, too
+  // The camera is also behind the car after a respawn
+  view.player->RespawnAt({300, 0, 100}, AngleAxis(90, Vector3Up), {.enableCameraSequence = true});
   EXPECT_LT(view.ChaseOffset().z, -5);
 }
 
@@ -136,7 +137,7 @@ TEST(CarCamera, StaysBelowTheVaultOfATunnel) {
     view.Run(.5f);
     view.Handling().SetVelocity({0, leap, 80});
     const Camera& camera = *view.ChaseCamera().Camera();
-    float nearest = Infinity;  // m from the vault to the corners of the picture
+    float nearest = Infinity;  // smallest distance in m between the vault and the corners of the picture
     for (int i = 0; i < 120; ++i) {
       view.Run(1 / 60.f);
       for (const float x : {0.f, 1.f})  // the corners of the near plane
@@ -227,7 +228,7 @@ TEST(CarCamera, FollowsJumpsSmoothlyAlsoUnderLowRoofs) {
     view.Handling().SetVelocity({0, 12, 60});
     const auto pitch = [&] { return std::asin((view.ChaseCamera().NormalGameplayRotation() * Vector3Forward).y) * Rad2Deg; };
     float lastPitch = pitch();         // degrees
-    float maxPitchChange = 0;          // degrees per frame
+    float maxPitchChange = 0;          // the camera's fastest change of pitch, in degrees per frame
     float maxHeight = 0;               // m; of the car
     float minCameraHeight = Infinity;  // m above the car
     for (int i = 0; i < 180; ++i) {

@@ -41,7 +41,7 @@ TEST(PathFollowTrack, BlendsThePathWithTheObjectsOwnPosition) {
 
   film.ShowTime(7);
   constexpr float xOnPath = 62.5f;  // half-way along the path, after an eighth for the start time
-  constexpr float weight = .5f;     // in the middle of the fade
+  constexpr float weight = .5f;     // weight in the middle of the fade
   EXPECT_NEAR(film.X(), Lerp(25.f, xOnPath, weight), .1f);
   EXPECT_NEAR(film.object->Transform()->Position().y, 3 * weight, .01f);
 }

@@ -62,7 +62,7 @@ TEST(GameTimeline, HidesTheHudForItsClip) {
   film.director->Play();
   world::Play(1);
   EXPECT_THAT(heard, ElementsAre(HUD_EVENT_TYPE::hide_ui));
-  film.director->Stop();  // in the middle of the clip
+  film.director->Stop();  // stops in the middle of the clip
   EXPECT_THAT(heard, ElementsAre(HUD_EVENT_TYPE::hide_ui, HUD_EVENT_TYPE::show_ui));
 }
 

@@ -4,7 +4,7 @@
 using namespace engine;
 using namespace KovraEngine;
 
-static constexpr float cooldown = 12;  // s until the next jump can be shown
+static constexpr float cooldown = 12;  // s between a jump that was shown and the next one that can be shown
 
 // Lets the car jump, and returns the sequence that shows it, or null.
 static Ref<ScriptedSequence> Leap(RaceBench& bench, float speed) {
@@ -30,7 +30,7 @@ TEST(HollywoodTime, KeepsAJumpingCarInSightInEachShot) {
   constexpr size_t shotCount = 4;
   constexpr float carWidth = 1.9f;  // m
   CameraBench view;
-  view.level->hollyWoodChanceMultiplier = 0;  // of refusing slow motion
+  view.level->hollyWoodChanceMultiplier = 0;  // spectacular moments are always shown in slow motion
   std::set<ScriptedSequence*> shots;
   for (int leap = 0; leap < 10 && shots.size() < shotCount; ++leap) {
     view.Run(cooldown + 10);

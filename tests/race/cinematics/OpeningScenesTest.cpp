@@ -41,7 +41,7 @@ struct Viewer {
 
 struct LevelWithOpening {
   const char* name;
-  bool hasLesson;  // it may begin with a lesson, during which there is no input
+  bool hasLesson;  // whether the level may begin with a lesson, during which there is no input
 };
 }  // namespace
 
@@ -178,7 +178,7 @@ TEST(OpeningScenes, TheGunshipsEntranceVariesFromRaceToRace) {
 }
 
 TEST(OpeningScenes, TheRealGunshipAppearsOnlyAfterTheCinematic) {
-  constexpr float minDistance = 12;  // m from the player's car, since the chase camera isn't used yet
+  constexpr float minDistance = 12;  // minimum distance in m from the player's car, since the chase camera isn't used yet
   WholeRace whole({.rivals = 0});
   StartWithOpening(whole, "track_LA_FWY_freewayChopperShowdown");
   world::Frames(1, 1 / 60.);
@@ -202,7 +202,7 @@ TEST(OpeningFilms, LetTheCarPassTheCamera) {
     whole.rules.level = "track_LA_QRY_RVR_redRiver";
     whole.Load();
     whole.race->StartRace();
-    float nearest = Infinity;  // m from the camera to the middle of the car
+    float nearest = Infinity;  // smallest distance in m between the camera and the middle of the car
     for (int i = 0; i < 1200 && whole.race->EngineState() == rollingStart; ++i) {
       world::Frames(1, 1 / 60.);
       const Vector3 eye = whole.race->Camera()->Camera()->object->Transform()->Position();
@@ -322,7 +322,7 @@ TEST(OpeningScenes, TheFirstOneBeginsWithExplosionsBelowTheSuspendedCar) {
   const Ref<SceneObject> hook = whole.race->Level()->object->FindDescendant("Hook");
   const float top = hook->Transform()->TransformPoint(hook->FindDescendant("cables")->Get<MeshRenderer>()->mesh->bounds.Max()).y;
   EXPECT_NEAR(top, hook->Parent()->Transform()->Position().y, 1.5f) << "the cable doesn't reach the helicopter";
-  int maxCount = 0;  // at the same time
+  int maxCount = 0;  // largest number of effects at the same time
   for (int frame = 0; frame < 130; ++frame) {
     world::Frames(1, 1 / 60.);
     maxCount = std::max(maxCount, EffectsManager::Instance()->HowManyActive());

@@ -12,7 +12,7 @@ using namespace engine;
 using namespace KovraEngine;
 using enum ENGINESTATE;
 
-// Interface provides the black screen.
+// A race without rivals. Its base class Interface provides the black screen that hides the race until the car can respawn.
 struct BlockedRespawn : Interface, WholeRace {
   BlockedRespawn() : WholeRace({.rivals = 0, .hasIntro = false}) {}
 };

@@ -47,7 +47,7 @@ TEST(ScriptedSequence, CanBeLimitedToOneShowing) {
 TEST(ScriptedSequence, MovesAroundTheCarToItsFront) {
   CameraBench view;
   view.Show([](ScriptedSequence& s) {
-    s.sequenceDuration = 2;  // of which the camera moves for the first half
+    s.sequenceDuration = 2;  // s; the camera moves during the first half
     s.cameraPositionOffsetCurve = s.cameraRotationOffsetCurve = Curve::Lines({{0, 0}, {.5f, 1}, {1, 1}});
     s.usePositionRelativeToCar = s.goesRoundCar = s.lookAtPlayer = true;
     s.cameraDeviationPositionA = {5, 1, 5};
@@ -211,7 +211,7 @@ TEST(ScriptedSequence, RisesSmoothlyOverPassingCars) {
   view.Show({.from = lowShot});
   view.Run(.1f);
   float height = view.Eye().y;
-  float nearest = Infinity;               // m from the camera to the middle of the other car
+  float nearest = Infinity;               // smallest distance in m between the camera and the middle of the other car
   for (float z = -24; z < 0; z += .1f) {  // like a wreck in slow motion
     other->object->Transform()->SetPosition({0, 0, z});
     view.Run(1 / 60.f);
@@ -228,7 +228,7 @@ TEST(ScriptedSequence, DoesNotStartAtTheHeightOfTheLastOne) {
   const Ref<DriftCar> other = view.AddRival("gtx", {0, 0, -30});
   other->Handling()->SetEnabled(false);
   view.Show({.from = lowShot, .duration = 1});
-  const auto isOver = [&] {  // with the other car below the camera until its end
+  const auto isOver = [&] {  // keeps the other car below the camera until the sequence ends
     other->object->Transform()->SetPosition(view.Position() + Vector3(0, 0, lowShot.z));
     return !view.race->CurrentScriptedSequence();
   };

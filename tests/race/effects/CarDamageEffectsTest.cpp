@@ -15,7 +15,7 @@ TEST(CarDamageEffects, SparksFlyFromTheCornerThatIsHit) {
   const Ref<FxSpark> sparks = bench.player->vehicle->SparkPoint;
   const Transform& car = *bench.player->object->Transform();
   for (float side : {-1.f, 1.f}) {
-    bench.player->SparksCollision(1, car.TransformPoint({side * 2, .4f, -3}));  // at a rear corner
+    bench.player->SparksCollision(1, car.TransformPoint({side * 2, .4f, -3}));  // the car is hit at a rear corner
     bench.Run(.05f);
     const Vector3 position = car.InverseTransformPoint(sparks->object->Transform()->Position());
     EXPECT_GT(position.x * side, .4f);
@@ -53,7 +53,7 @@ TEST(CarDamageEffects, WindowsAreBrokenUntilTheCarIsReset) {
   EXPECT_FALSE(window->IsActive());
   bench.Run(.1f);
   EXPECT_GT(ParticlesOf(*bench.player, "fx_glassParticles"), 300);
-  const char* const collisionPlane = "GameEngine(Clone)/_collisionPlane";  // on to which the splinters fall
+  const char* const collisionPlane = "GameEngine(Clone)/_collisionPlane";  // the splinters fall on to this plane
   EXPECT_TRUE(SceneObject::Find(collisionPlane));
   bench.player->vehicle->ResetCrash();
   EXPECT_TRUE(window->IsActive());
@@ -62,7 +62,7 @@ TEST(CarDamageEffects, WindowsAreBrokenUntilTheCarIsReset) {
 
 using Doors = std::vector<Ref<FxDoor>>;  // including the bonnet
 
-static std::vector<Quaternion> RotationsOf(const Doors& doors) {  // relative to the car
+static std::vector<Quaternion> RotationsOf(const Doors& doors) {  // returns the doors' rotations relative to the car
   std::vector<Quaternion> rotations;
   for (const Ref<FxDoor>& door : doors) rotations.push_back(door->object->Transform()->LocalRotation());
   return rotations;
@@ -114,7 +114,7 @@ TEST(CarDamageEffects, BackDoorsOfTrailersSwingWithoutACrash) {
   const Transform& truck = *bench.player->object->Transform();
   const std::vector<Quaternion> closedRotations = RotationsOf(doors);
   bench.SetSpeed(20);
-  const auto swerve = [&](int frame) {  // to the other side every half second
+  const auto swerve = [&](int frame) {  // turns the car to the other side every half second
     bench.Handling().carRB->SetAngularVelocity({0, frame / 30 % 2 ? 1.f : -1.f, 0});
   };
   const std::vector<float> maxAngles = MaxAngles(bench, doors, closedRotations, /*frames=*/90, swerve);

@@ -97,7 +97,7 @@ TEST(ColorGrade, ChangesOnlyMaterialsWithTheGivenValue) {
   colors.BatchFloatOnMaterial("_Color", /*val=*/5, /*valueMask=*/1);
   EXPECT_EQ(matching->GetFloat("_Color"), 5);
   EXPECT_EQ(other->GetFloat("_Color"), 2);
-  EXPECT_EQ(last->GetFloat("_Color"), 1);  // it comes after a material without this property
+  EXPECT_EQ(last->GetFloat("_Color"), 1);  // this material comes after one without this property
   EXPECT_TRUE(log.Has("doesn't have property: _Color"));
   EXPECT_TRUE(log.Has("1 materials were changed. 1 materials were ignored"));
 }

@@ -12,7 +12,7 @@ TEST(Ghosts, FadeWhereTheyWouldHideThePlayersCar) {
   const Ref<KovraEngine::DriftCar> rival = bench.AddRival("supra", {0, 0, 30}, {.isTarget = false});
   const struct {
     const char* description;
-    Vector3 offset;  // from the player's car; the camera is behind it
+    Vector3 offset;  // the rival's position relative to the player's car, which is in front of the camera
     bool isOpaque = false;
     bool collides = false;  // like all rivals but ghosts
     bool isFilmed = false;

@@ -35,7 +35,7 @@ TEST(TimelineEffects, ShowTheSameParticlesAtTheSameTimeAlongAPath) {
   effect->path = MakePath();
   effect->particles = dots->object;
   effect->emission.emissionRate = 21;
-  effect->emission.timeRange = {.25f, 1};  // from a quarter of the path to its end
+  effect->emission.timeRange = {.25f, 1};  // particles appear from a quarter of the path to its end
   effect->AtControlTime(0);
   ASSERT_EQ(dots->Count(), 21);
   EXPECT_NEAR(dots->Particles().front().position.z, 40, .01f);  // the farthest one comes first

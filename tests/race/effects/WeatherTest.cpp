@@ -51,7 +51,7 @@ TEST(CameraWeather, FollowsTheSchemeAndTheGraphics) {
     EXPECT_EQ(weather->Snow()->IsEnabled(), each.snows);
     EXPECT_EQ(IsRaining(*weather), each.rains);
 
-    weather->SetRainControllerActive(false);  // into a tunnel, and out again
+    weather->SetRainControllerActive(false);  // the car drives into a tunnel, and out again
     EXPECT_FALSE(IsRaining(*weather));
     weather->SetRainControllerActive(true);
     EXPECT_EQ(IsRaining(*weather), each.rains);
@@ -72,7 +72,8 @@ TEST(CameraWeather, DropsCoverTheWholePicture) {
       eye->fieldOfView = fieldOfView;
       world::Frames(2);
       const ParticleSystem& drops = *weather->Rain()->m_ScreenParticles[0];
-      const Vector3 corner =  // of the box from which drops fall
+      // Where the picture shows a corner of the box from which drops fall.
+      const Vector3 corner =
           eye->WorldToViewport(drops.object->Transform()->TransformPoint(drops.settings.volume * drops.settings.shapeScale));
       EXPECT_NEAR(corner.x, 1, .01f);
       EXPECT_NEAR(corner.y, 1, .01f);

@@ -7,7 +7,7 @@ using namespace KovraEngine;
 using enum ENGINESTATE;
 
 namespace {
-// A race whose cars are shown first.
+// A race with an intro that presents the cars before the start.
 struct RevealRace : WholeRace {
   RevealRace() {
     rules.introType = "reveal";

@@ -11,7 +11,7 @@ using enum ENGINESTATE;
 
 // True if the car is within the picture, and not too far away to be recognized.
 static bool IsLargeEnough(const Camera& camera, const DriftCar& car) {
-  constexpr float maxPictureHeight = 40;  // m at the car's distance
+  constexpr float maxPictureHeight = 40;  // the picture may show at most this many m from top to bottom, at the car's distance
   const float distance = camera.WorldToViewport(PositionOf(car)).z;
   const float pictureHeight = 2 * distance * std::tan(camera.fieldOfView * Deg2Rad / 2);
   return IsInPicture(camera, PositionOf(car)) && pictureHeight < maxPictureHeight;
@@ -32,7 +32,7 @@ struct RollingStart : testing::TestWithParam<const char*> {
 TEST_P(RollingStart, FilmsTheCars) {
   whole.race->StartRace();
   const auto isVisible = [&](const Ref<DriftCar>& car) { return IsLargeEnough(*whole.race->Camera()->Camera(), *car); };
-  float emptyTime = 0;  // s without any car that is large enough to see
+  float emptyTime = 0;  // total time in s during which no car is large enough to see
   for (float time = 0; IsRolling() && time < 15; time += 1 / 60.f) {
     world::Frames(1, 1 / 60.);
     if (std::ranges::none_of(whole.race->CarManager()->GetAllCarsNonAlloc(), isVisible)) emptyTime += 1 / 60.f;
@@ -95,7 +95,7 @@ TEST(RollingStarts, TheLastCutShowsThePlayerFromTheFirstFrame) {
   whole.race->StartRace();
   const Camera& camera = *whole.race->Camera()->Camera();
   constexpr float playersFieldOfView = 36;  // degrees; shots of rivals have a wider one
-  int frames = 0;                           // of the player's shot
+  int frames = 0;                           // number of frames that show the player's car
   while (whole.race->EngineState() == rollingStart) {
     if (camera.fieldOfView <= playersFieldOfView) {
       const Transform& eye = *camera.object->Transform();
@@ -107,7 +107,8 @@ TEST(RollingStarts, TheLastCutShowsThePlayerFromTheFirstFrame) {
   EXPECT_GT(frames, 30);
 }
 
-// Returns the time in s until the race runs, if the player taps at this time. There is only the player's shot, of 1.5 s.
+// Returns the duration of the intro in s, if the player taps the screen at tapTime. The intro only shows the player's car, which
+// takes 1.5 s without a tap.
 static float TimeUntilRaceRuns(float tapTime) {
   WholeRace whole({.rivals = 0});
   whole.rules.introType = "rolling_cameraCuts";
@@ -126,5 +127,5 @@ static float TimeUntilRaceRuns(float tapTime) {
 
 TEST(RollingStarts, EndAfterATap) { EXPECT_NEAR(TimeUntilRaceRuns(/*tapTime=*/.9f), .9f, .1f); }
 
-// It may still belong to the menu.
+// An early tap may still be meant for the menu, so it doesn't skip the intro.
 TEST(RollingStarts, IgnoreAnEarlyTap) { EXPECT_NEAR(TimeUntilRaceRuns(/*tapTime=*/.3f), 1.5f, .1f); }

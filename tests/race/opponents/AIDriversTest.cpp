@@ -58,7 +58,7 @@ TEST(AIDrivers, GetAwayFromAWallInFrontOfThem) {
 // Rivals search for the nearest node several times per second, even after hundreds of cars have been created.
 TEST(AIDrivers, UpdateTheirNearestNodeRegularly) {
   RaceBench bench;
-  bench.AddRoad(6000);              // with a node every 25 m
+  bench.AddRoad(6000);              // this road has a node every 25 m
   bench.AddPlayerAt({0, 0, 1500});  // the rival wants to catch up with the player
   const Ref<AISteering> before = SceneObject::Create("driver")->Add<AISteering>();
   for (int drivers = 0; drivers < 500; ++drivers) before->Setup();

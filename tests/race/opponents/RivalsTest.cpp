@@ -119,7 +119,7 @@ TEST(Rivals, HaveATopSpeedThatMatchesTheirPI) {
   RaceBench bench;
   bench.AddPlayer();
   std::vector<float> topSpeeds;                  // m/s
-  for (const int relativePI : {-150, 0, 150}) {  // to the player's car
+  for (const int relativePI : {-150, 0, 150}) {  // difference between the ratings of the rival's car and the player's
     const auto opponent = MakeShared<RaceOpponent>();
     opponent->carVisuals = "Car=skylineR34";
     opponent->relativePI = relativePI;
@@ -152,7 +152,7 @@ TEST(Rivals, BoostWhereTheRoadRecommendsItUnlessTheyAreFarAhead) {
     bench.AddPlayerAt({0, 0, 800});
     const Ref<DriftCar> rival = bench.AddRival("skylineR34", {0, 0, 800 + lead}, {.isTarget = false});
     rival->AIParityValue = parity;
-    for (float time = 0; time < 8; time += 1 / 60.f) {  // with an empty tank
+    for (float time = 0; time < 8; time += 1 / 60.f) {  // keeps the rival's boost tank empty
       rival->Handling()->EndBoost({.resetMeter = true});
       rival->Handling()->ResetBoostMeter();
       bench.Run(1 / 60.f);

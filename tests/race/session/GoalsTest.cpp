@@ -25,7 +25,7 @@ TEST(Goals, DecideHowARaceEnds) {
     const char* description;
     std::function<void(DRace&)> setGoal;
     std::function<void()> drive;
-    int placement;  // at the finish; 0: still on the way
+    int placement;  // the player's place at the finish; 0: still on the way
     ENGINESTATE end;
   } cases[] = {
       {"second, as required", [](DRace& race) { race.requiredPlacement = 2; }, [] {}, 2, wonLevel},

@@ -138,7 +138,7 @@ TEST(Lessons, WaypointsReportThePlayerOnce) {
   EXPECT_FALSE(first->object->IsActive());
 }
 
-// They have numbers from 1 to 3.
+// Waypoints can show the numbers from 1 to 3.
 TEST(Lessons, WaypointsShowTheNearestNumberThatTheyHave) {
   DrivingLesson whole;
   const Ref<TutorialSteeringWaypoint> waypoint = whole.StartWithWaypoints().at(1);

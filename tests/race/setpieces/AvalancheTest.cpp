@@ -59,7 +59,8 @@ TEST(Avalanche, ARockDamagesThePlayerAndBreaks) {
 TEST(Avalanche, LeavesOneSideOfTheRoadFree) {
   for (const char* variant : {"A", "B", "C"}) {
     const std::string name = std::string("trackPiece_SI_MTN_straight_") + variant;
-    float minOffset = Infinity, maxOffset = -Infinity;  // m to the right of the road's centre at which rocks come to rest
+    // Rocks come to rest between these distances in m to the right of the road's centre
+    float minOffset = Infinity, maxOffset = -Infinity;
     const Ref<SceneObject> slope = Resources::Load<SceneObject>("Track/rocks/" + name);
     for (const auto& path : slope->All<Norv::Splines::BezierSpline>(Scope::Descendants, Inactive::Include)) {
       const Vector3 end = path->GetPoint(1);

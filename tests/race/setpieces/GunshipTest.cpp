@@ -26,8 +26,8 @@ namespace {
 struct GunshipChase : RaceBench {
   Ref<BlackHawk> gunship;
   FormationAttackSequence sequence;
-  int maxMissiles = 0;         // in the air at the same time
-  bool isHeardFiring = false;  // at any time
+  int maxMissiles = 0;         // largest number of missiles in the air at the same time
+  bool isHeardFiring = false;  // whether the gunship was heard firing at any time
   GunshipChase() {
     KovraAudio::AudioManager::Initialize();
     AddRoad(6000);
@@ -83,7 +83,7 @@ TEST(Gunship, ReturnsToItsHeightAboveATunnelWhenThePlayerRespawns) {
   GunshipChase chase;
   chase.level->trackManager = SceneObject::Create("track", chase.level->object)->Add<TrackManager>();
   ASSERT_TRUE(chase.level->trackManager->AddTrackPiece("trackPiece_LA_DTN_tunnel_A"));
-  while (PositionOf(*chase.gunship).z < 320) chase.Drive(.1f);  // it has passed the tunnel
+  while (PositionOf(*chase.gunship).z < 320) chase.Drive(.1f);  // waits until the gunship has passed the tunnel
   const Vector3 respawnPosition(0, 1, 10);
   chase.player->object->Transform()->SetPosition(respawnPosition);
   chase.player->collectInitialSteeringNodes();
@@ -96,7 +96,7 @@ TEST(Gunship, ReturnsToItsHeightAboveATunnelWhenThePlayerRespawns) {
 TEST(Gunship, MovesInEveryFrame) {
   GunshipChase chase;
   chase.Drive(6);
-  constexpr float frameRate = 144;  // per second, more than the physics steps
+  constexpr float frameRate = 144;  // frames per second, more than the physics steps
   float previousZ = PositionOf(*chase.gunship).z;
   for (int frame = 0; frame < 30; ++frame) {
     world::Frames(1, 1 / frameRate);
@@ -161,7 +161,7 @@ TEST(Gunship, FiresAtAPlayerWhoTurnsRoundAndStops) {
   chase.race->SetEngineState(ENGINESTATE::running);
   chase.Drive(3);
   chase.Attack().GotoFirstSequence();
-  chase.Drive(5);  // until its first attack is over
+  chase.Drive(5);  // waits until the gunship's first attack is over
   const float health = chase.player->Health();
   const auto isMarked = [&] {
     return std::ranges::any_of(SceneObject::AllInScenes<FormationAttackTargetMarker>(),
@@ -187,7 +187,7 @@ TEST(Gunship, DoesNotAttackInTunnels) {
   const Ref<TrackPiece> tunnel = SceneObject::Create("tunnel", chase.level->object)->Add<TrackPiece>();
   tunnel->object->Add<FormationAttackExclusionVolume>()->m_Bounds = Bounds::Between({-20, -5, 0}, {20, 10, 600});
   chase.level->trackManager->TrackPieceAdded(tunnel);
-  for (const auto& [z, targets] : {std::pair(20.f, 0), {700.f, 4}}) {  // in the tunnel; behind it
+  for (const auto& [z, targets] : {std::pair(20.f, 0), {700.f, 4}}) {  // the player is in the tunnel, then behind it
     chase.player->object->Transform()->SetPosition({0, 0, z});
     chase.Drive(.5f);
     chase.Attack().GotoFirstSequence();

@@ -71,7 +71,7 @@ TEST(Runaway, IsCaughtBehindTheFinishAndSetsOffAgainAfterARestart) {
 }
 
 TEST(Runaway, ExistsOnlyInItsOwnRace) {
-  SheetRace another(SheetRace::Named("HeroEscort_Round_01_Race06"));  // on the same road
+  SheetRace another(SheetRace::Named("HeroEscort_Round_01_Race06"));  // another race on the same road
   ASSERT_TRUE(another.StartAndWait());
   EXPECT_EQ(ActiveCount<Runaway>(), 0);
 }

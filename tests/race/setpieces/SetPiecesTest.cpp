@@ -10,7 +10,7 @@
 using namespace engine;
 using namespace KovraEngine;
 
-// The place of each stone in the wall.
+// Returns the position of a stone in the wall.
 static Vector3 PlaceOf(size_t stone) { return {float(stone), .5f, 0}; }
 
 TEST(SetPieces, ABurstWallIsRestoredByAReset) {

@@ -30,7 +30,7 @@ struct TankChase : RaceBench {
     AddRoad(5000);
     AddPlayer("civic");
   }
-  // tank: drives at the same speed, so that it keeps its distance
+  // Drives the player's car at a constant speed. tank: drives at the same speed, so its distance from the player stays the same
   void Drive(float seconds, Ref<DriftCar> tank = nullptr) {
     for (float time = 0; time < seconds; time += .02f) {
       player->Handling()->SetVelocity({0, player->Handling()->velocity().y, speed});
@@ -41,7 +41,7 @@ struct TankChase : RaceBench {
     }
   }
   float speed = 40;     // m/s
-  int maxMissiles = 0;  // in the air at the same time; tanks fire the same ones as gunships
+  int maxMissiles = 0;  // largest number of missiles in the air at the same time; tanks fire the same ones as gunships
   bool isHeardFiring = false;
 };
 

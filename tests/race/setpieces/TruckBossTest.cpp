@@ -84,7 +84,7 @@ TEST(TruckBoss, BombsFlashAndExplodeAsThePlayerPasses) {
   const Ref<TruckBossProjectile> bomb = chase.Bomb();
   ASSERT_TRUE(bomb);
   EXPECT_FALSE(bomb->m_Flash->object->IsActive());
-  float distanceAhead = 0;  // of the bomb in the last frame before it exploded, in m
+  float distanceAhead = 0;  // m from the player's car to the bomb, in the last frame before it exploded
   bool hasFlashed = false;
   for (int frame = 0; frame < 300 && bomb; ++frame) {
     distanceAhead = PositionOf(*bomb).z - chase.Position().z;
@@ -98,7 +98,7 @@ TEST(TruckBoss, BombsFlashAndExplodeAsThePlayerPasses) {
 }
 
 TEST(TruckBoss, OnlyVisibleExplosionsShakeTheCamera) {
-  for (const float distanceAhead : {25.f, -60.f}) {  // m from the player: in the picture, and behind the camera
+  for (const float distanceAhead : {25.f, -60.f}) {  // m from the player to the explosion: in the picture, and behind the camera
     Reset();
     TruckChase chase(80);
     chase.boss->Unbind();
@@ -249,7 +249,7 @@ TEST(TruckBoss, AfterARespawnItIsAheadAndDoesNotAttackAtOnce) {
   EXPECT_EQ(chase.boss->ProjectileCount(), 0);
 }
 
-// A level can bring a truck of its own.
+// A level can contain a spawner, which adds a boss truck at the start of the race.
 TEST(TruckBoss, ASpawnerCreatesOneAtTheStart) {
   WholeRace whole({.rivals = 1});
   whole.Load();

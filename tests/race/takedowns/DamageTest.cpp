@@ -101,7 +101,8 @@ TEST(RamDamage, EndsThePlayersBoostAndRefundsTheRest) {
 
 // ---- from walls
 
-// In %, for the player: _maxDamagePerImpact and _damageExaggerator of CarDamageProcessor.cpp.
+// The highest damage in % that a collision with a wall does to the player's car: _maxDamagePerImpact times _damageExaggerator, see
+// CarDamageProcessor.cpp.
 static constexpr float maxWallDamage = 9.1f * 1.25f;
 
 // Returns the damage of a frontal collision with a wall.

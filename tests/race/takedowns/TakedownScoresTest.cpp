@@ -84,7 +84,7 @@ TEST(TakedownStreak, DoesNotCountInFuryMode) {
 TEST(TakedownCash, DependsOnTheNumberOfPreviousTakedowns) {
   TakedownRace race;
   DEndlessTakedown rules;
-  rules.cashStandardTarget = {10, 30};  // for the first takedown, and for all others
+  rules.cashStandardTarget = {10, 30};  // cash for the first takedown, and for each further one
   race.rules.endlessTakedownMode = &rules;
   const Row<DChainEvent> event = Data_Events::ChainEvents().Item(0);
   const auto eventInfo = MakeShared<ChainEventInfo>(event);

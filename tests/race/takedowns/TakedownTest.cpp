@@ -136,7 +136,7 @@ TEST(Takedown, EndsTheTargetsBoost) {
 
 // Drives the player's car into the target until it is taken down. Aims between the car's heading and its direction of movement.
 static void RamUntilTakenDown(TakedownRace& race, const DriftCar& target) {
-  constexpr float gain = 2;  // of the steering
+  constexpr float gain = 2;  // how strongly the player steers towards the target
   const auto steer = [&] {
     const Vector3 heading = race.player->object->Transform()->Forward();
     const Vector3 movement = Normalized(race.Handling().velocity() + heading);

@@ -79,7 +79,7 @@ TEST(DrivingLine, ValidatingANodeLinksItWithTheNextOne) {
 
 TEST(DrivingLine, ANodeMeasuresTheRoadBetweenItsWalls) {
   RaceBench bench;
-  // 1 m thick, so the road ends at -6.5 and 8.5 m.
+  // The walls are 1 m thick, so the road between them extends from x = -6.5 m to 8.5 m.
   bench.AddBox(Layers::EngineWall, {-7, 1, 50}, {1, 4, 200});
   bench.AddBox(Layers::EngineWall, {9, 1, 35}, {1, 4, 12});  // only beside the road between the two nodes
   const Ref<SceneObject> line = SceneObject::Create("line");

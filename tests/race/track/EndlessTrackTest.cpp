@@ -86,7 +86,7 @@ TEST(EndlessTrack, TransitionsConnectItsAreas) {
 
 TEST(EndlessTrack, APieceReturnsOnlyAfterFiveOthers) {
   const EndlessFlight flight(allAreas);
-  std::vector<std::string> names;  // of all pieces, in order
+  std::vector<std::string> names;  // names of all track pieces, in order
   float lastStart = 0;             // z in m at which the last of them begins
   flight.FlyTo(6000, [&](float) {
     for (const Ref<TrackPiece>& piece : flight.Pieces()) {
@@ -112,7 +112,7 @@ TEST(EndlessTrack, PiecesAreBuiltInTheirPlaces) {
     GameEngine::PlayerCar()->object->Transform()->SetPosition({0, EndlessFlight::height, z});
     for (int frame = 0; frame < 24; ++frame) {
       world::Frames();
-      for (const Ref<TrackPiece>& piece : SceneObject::AllInScenes<TrackPiece>()) {  // also one that is still being built
+      for (const Ref<TrackPiece>& piece : SceneObject::AllInScenes<TrackPiece>()) {  // includes a piece that is still being built
         const bool isFirst = piece == flight.Pieces().front();
         EXPECT_TRUE(isFirst || PositionOf(*piece).z > 0) << piece->object->name;
       }

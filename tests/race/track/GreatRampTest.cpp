@@ -11,7 +11,7 @@ using namespace engine;
 using namespace KovraEngine;
 
 TEST(GreatRamps, ExistInEachAreaAndAtMostOncePerRace) {
-  std::map<content::Area, int> races;  // with a ramp
+  std::map<content::Area, int> races;  // number of races with a great ramp in each area
   for (const Row<DRace> race : SheetRace::All()) {
     int ramps = 0;
     const Ref<LevelController> level = Resources::Load<LevelController>(RacePreparation::LevelPath(race));
@@ -55,7 +55,7 @@ static Ref<ScriptedSequence> CurrentLeap(const PieceRace& race) {
   return shot && shot->object->name == "Leap" ? shot : nullptr;
 }
 
-// A car that drives past the ramp isn't slowed down.
+// Also checks that a car that drives past the ramp isn't slowed down.
 TEST(GreatRamps, ABoostingCarJumpsHighEnoughForSlowMotionInEachArea) {
   constexpr float onRamp = 1, besideRamp = 8;  // m to the right
   for (const content::AreaInfo& area : content::Areas()) {

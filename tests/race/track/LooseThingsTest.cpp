@@ -21,7 +21,7 @@ struct BarrelDrive : SteadyDrive {
   }
   static bool IsSleeping(const Ref<SceneObject>& thing) { return thing->Get<SmashableObject>()->IsSleeping(); }
 };
-constexpr float passingTime = 3.6f;  // s in which the car passes the barrels and they fly away
+constexpr float passingTime = 3.6f;  // s until the car has passed the barrels and they have flown away
 }  // namespace
 
 TEST(LooseThings, SleepUntilTheyAreHit) {

@@ -95,13 +95,13 @@ TEST(Return, TheAIFollowsTheBranchWhereTheCarRespawns) {
     if (branch.empty()) continue;
     ++forks;
     const Vector3 branchStart = branch[0]->Position();
-    PutOnRoad(car, branchStart - Vector3Forward * 30.f);  // before the fork
+    PutOnRoad(car, branchStart - Vector3Forward * 30.f);  // the car is before the fork
     world::Play(1);
     PutOnRoad(car, branchStart + Vector3Forward * 10.f);
     world::Play(3);
     EXPECT_GT(car.Handling()->VelocityMagnitude(), 30) << piece->object->name;
 
-    // A rewind may put the car there.
+    // A rewind may put the car at the start of a branch.
     car.RespawnAt(branchStart + Vector3Up, branch[0]->object->Transform()->Rotation());
     world::Play(3);
     EXPECT_GT(car.Handling()->VelocityMagnitude(), 30) << piece->object->name;
@@ -116,7 +116,7 @@ TEST(Return, TurnsOnTunnelSoundOnlyInsideTunnels) {
   whole.Start();
   DriftCar& car = whole.Player();
   enum class Mouth { Entrance, Exit };
-  std::map<float, Mouth> mouths;  // by z
+  std::map<float, Mouth> mouths;  // entrances and exits, by their z coordinate
   for (const Ref<GenericEventNode>& node :
       whole.race->Level()->object->All<GenericEventNode>(Scope::Descendants, Inactive::Include))
     if (node->nodeType == NODE_TYPE::tunnelEntrance) mouths[PositionOf(*node).z] = Mouth::Entrance;

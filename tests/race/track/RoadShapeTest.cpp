@@ -12,8 +12,8 @@
 using namespace engine;
 using KovraEngine::TrackManager, KovraEngine::TrackPiece;
 
-// Looks along the road at its edge, 12 m behind the entrance of a piece. Returns false if a car could drive on there into the void.
-// side: 1 for right, -1 for left
+// Checks the edge of the road, 12 m behind the entrance of a piece. Returns false if a car that drives straight on there could fall
+// off the road. side: 1 for right, -1 for left
 static bool IsEdgeSafe(const LoadedLevel& race, const TrackPiece& piece, float side) {
   constexpr float lookAhead = 80;  // m
   const Vector3 road = piece.Entrance->Position() + Vector3(0, 1, 12);
@@ -209,7 +209,7 @@ TEST(RoadShape, RoadsBeginWithADemandingPiece) {
   for (const Row<DLevel> level : Data_Gameplay::Level().ToArray()) {
     const std::vector<std::string>& pieces = PiecesOf(*level);
     if (pieces.empty()) continue;
-    const std::string& first = pieces.at(1);  // after the start
+    const std::string& first = pieces.at(1);  // first piece after the start
     EXPECT_TRUE(isDemanding(content::LoadPiece(first))) << level->id << ": " << first;
   }
 }

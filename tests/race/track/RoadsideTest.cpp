@@ -32,7 +32,7 @@ TEST(Roadside, OneChoiceExistsOnlyNearThePlayer) {
   EXPECT_EQ(countLorriesWithPlayerAt(pieceZ - 400), 2u);
   EXPECT_EQ(countLorriesWithPlayerAt(pieceZ + 100), 2u);
 
-  const Ref<CivilianCar> pushed = piece->Get<CivilianCar>(Scope::Descendants);  // by the player
+  const Ref<CivilianCar> pushed = piece->Get<CivilianCar>(Scope::Descendants);  // the player will push this car
   const float pushedZ = pieceZ + 310;
   pushed->object->Transform()->SetPosition({9, 0, pushedZ});
   EXPECT_EQ(countLorriesWithPlayerAt(pieceZ + 300), 1u) << "only the pushed one should remain";

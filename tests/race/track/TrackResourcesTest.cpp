@@ -13,7 +13,7 @@ TEST(TrackResources, DependOnTheDifficulty) {
   resources->difficulty = {{"1"}, {"2"}, {"3"}};
   const struct {
     int difficulty;
-    size_t cumulativeCount;  // with the objects of all easier tiers
+    size_t cumulativeCount;  // number of objects, including those of all easier tiers
     size_t count;
   } cases[] = {
       {.difficulty = 0, .cumulativeCount = 0, .count = 0}, {.difficulty = 2, .cumulativeCount = 2, .count = 1},

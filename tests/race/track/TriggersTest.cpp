@@ -53,7 +53,7 @@ TEST(Triggers, ADistanceTriggersOnceUntilItIsReset) {
   bench.AddPlayer("civic");
   const Ref<Counter> near = world::Make<Counter>(), atEnd = world::Make<Counter>();
   for (const auto& [distance, counter] :
-      {std::pair(200.f, near), {-100.f, atEnd}}) {  // m from the start; negative: before the finish
+      {std::pair(200.f, near), {-100.f, atEnd}}) {  // m from the start; negative: m before the finish
     const Ref<DistanceTriggerer> trigger = world::Make<DistanceTriggerer>();
     trigger->m_Distance = distance;
     trigger->m_Triggerables = {counter};

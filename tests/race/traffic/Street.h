@@ -14,7 +14,7 @@
 struct Street : RaceBench {
   using Nodes = std::vector<engine::Ref<KovraEngine::TrafficNode>>;
   static constexpr float nodeDistance = 40;  // m
-  static constexpr float laneOffset = 1.5f;  // m from the middle of a side to the middle of each of its lanes
+  static constexpr float laneOffset = 1.5f;  // m from the middle of one side of the road to the middle of each of its two lanes
   Nodes ownSide;                             // x = 5, in the direction of the race
   Nodes oncomingSide;                        // x = -5, in the opposite direction
 

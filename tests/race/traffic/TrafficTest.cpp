@@ -40,7 +40,7 @@ TEST(Traffic, FillsTheLanesAheadOfThePlayer) {
     std::set<int> ids;
     size_t maxCars = 0;
     for (int i = 0; i < 40; ++i) {
-      street.PlacePlayer(0, street.Position().z, 60);  // between the two directions
+      street.PlacePlayer(0, street.Position().z, 60);  // the player drives between the two directions
       street.Run(.9f);
       maxCars = std::max(maxCars, traffic.ActiveCars().size());
       for (const Ref<CivilianCar>& car : traffic.ActiveCars()) {
@@ -67,7 +67,7 @@ TEST(Traffic, ConsistsOfDifferentCars) {
   traffic.Initialize();
   std::set<std::string> types, paints;
   for (int i = 0; i < 40; ++i) {
-    street.PlacePlayer(0, street.Position().z, 60);  // between the two directions
+    street.PlacePlayer(0, street.Position().z, 60);  // the player drives between the two directions
     street.Run(.9f);
     for (const Ref<CivilianCar>& car : traffic.ActiveCars()) {
       types.insert(car->object->name);

@@ -12,7 +12,7 @@ struct RemoteImages : testing::Test {
   std::atomic<bool> isAvailable = true;
   HttpServer server;
   world::CapturedLog log;
-  std::vector<int> widths;  // of the pictures that the requests have received so far
+  std::vector<int> widths;  // widths of the pictures that the server has sent so far
 
   RemoteImages() {
     for (const int width : {4, 8})

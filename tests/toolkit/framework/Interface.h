@@ -24,7 +24,7 @@ class NotingScreen : public UIScreenBase {
  public:
   // Reset by each Interface.
   static inline std::string log;  // "HomeScreen(tag) …"
-  static inline bool isRace;      // for the Game screen: keys drive the car
+  static inline bool isRace;      // whether the Game screen shows a race, in which keys drive the car
 
   std::string tag;  // what it leaves in the history
   bool TakesKeys() const override { return isRace && ScreenType() == UIScreenType::Game; }
@@ -106,8 +106,8 @@ struct Interface : testing::Test {
     });
     return description;
   }
-  static std::string TextOf(
-      engine::Ref<engine::SceneObject> object, const std::string& label) {  // of its descendant with this name
+  // Returns the text of the object's descendant with this name.
+  static std::string TextOf(engine::Ref<engine::SceneObject> object, const std::string& label) {
     return object->FindDescendant(label)->Get<engine::TextLabel>()->Text();
   }
   static engine::Ref<engine::Texture> AvatarIn(engine::Ref<engine::SceneObject> object) {  // avatar of the player whom a row shows
@@ -145,7 +145,7 @@ struct Interface : testing::Test {
     engine::Input::KeyUp(engine::Key::Return);
     world::Play(1.5);
   }
-  static constexpr engine::Vector2 middle{540, 960};  // of the screen in portrait
+  static constexpr engine::Vector2 middle{540, 960};  // middle of the screen in portrait format
   // Drags a finger from the middle of the screen, without lifting it.
   static void Drag(engine::Vector2 by, int frames) {
     engine::Input::TouchDown(0, middle);

@@ -9,9 +9,9 @@ TEST_F(Keys, ListsScrollWithTheFrame) {
   std::string rows;
   for (int i = 1; i <= 9; ++i) rows += ListRow("R" + std::to_string(i), -100 * (i - 1));
   const Ref<SceneObject> choice = Show(List(900, rows) + QuietButton("Below", 0, -400));
-  Press(Key::Up, 4);  // to the top, wherever the frame begins
+  Press(Key::Up, 4);  // moves the frame to the top, wherever it begins
   EXPECT_EQ(PressedBy({Key::Return}), "R1");
-  // The list is still gliding to an earlier target, which mustn't keep it from following the frame.
+  // The list is still scrolling to an earlier position. It must follow the frame nevertheless.
   Tween::AnchorMoveY(&RectOf(*choice->FindDescendant("All")), 0, 9);
   Press(Key::Down, 5);
   EXPECT_EQ(PressedBy({Key::Return}), "R6");
@@ -46,7 +46,7 @@ TEST_F(Keys, ArrowsReachRowsThatAListCreatesWhileScrolling) {
 
 TEST_F(Keys, ArrowsReachALinkBelowALongText) {
   Show(List(900, ListRow("Link", -810)) + QuietButton("Below", 0, -250));
-  Press({Key::Down, Key::Down, Key::Up});  // from the button below into the list, whose end is out of sight
+  Press({Key::Down, Key::Down, Key::Up});  // moves from the button below into the list, whose end is out of sight
   Press(Key::Down, 6);
   EXPECT_EQ(PressedBy({Key::Return, Key::Down, Key::Return}), "Link Below");
 }

@@ -65,7 +65,7 @@ TEST_F(Keys, ArrowsMoveTheFrameBetweenControls) {
   EXPECT_GT(frame.Width(), framed.Width());
   EXPECT_LT(frame.Height(), framed.Height() + 50);
 
-  EXPECT_EQ(PressedBy({Key::Down, Key::Right, Key::Right}), "");  // to the slider, which then moves to the right
+  EXPECT_EQ(PressedBy({Key::Down, Key::Right, Key::Right}), "");  // the keys reach the slider, and move it to the right
   EXPECT_EQ(choice->FindDescendant("Amount")->Get<Slider>()->Value(), 2);
   EXPECT_EQ(PressedBy({Key::Return}), "C") << "Return presses the slider";
   EXPECT_EQ(PressedBy({Key::Down, Key::Return}), "C");

@@ -100,7 +100,8 @@ TEST_F(Popups, IgnoreTouchesWhileTheyOpenAndClose) {
 
 TEST_F(Popups, AreInvisibleBeforeTheyOpen) {
   Ref<RecordingPopup> news;
-  Tween::Delay(.01f, {popups.Get(), [&] { news = Open(UIPopupType::News); }});  // after the first-frame calls of that frame
+  // Opens the popup after the first-frame calls of that frame
+  Tween::Delay(.01f, {popups.Get(), [&] { news = Open(UIPopupType::News); }});
   while (!news) Frames(1);
   const auto isSeen = [&] { return news->object->Parent()->Get<CanvasGroup>()->Alpha() > 0; };
   EXPECT_FALSE(isSeen());
@@ -124,7 +125,7 @@ TEST_F(Popups, TouchesBesideThemCloseTheTopmostModalOne) {
   popups->SetPopupAsCurrent(settings);
   settings->object->FindDescendant("Bg")->SetActive(false);
   Play(.5);
-  Tap({540, 960});  // on the panel, which has no effect
+  Tap({540, 960});  // a tap on the panel has no effect
   EXPECT_FALSE(news->IsClosing());
   Tap({30, 30});
   EXPECT_TRUE(news->IsClosing());
@@ -168,7 +169,7 @@ TEST_F(Popups, PreparedOnesAppearAbovePopupsThatOpenedMeanwhile) {
   Frames(2);
 
   const Ref<RecordingPopup> hint = prepare();
-  popups->SetPopupAsFirst(hint);  // it shall lie below all others
+  popups->SetPopupAsFirst(hint);  // the hint shall lie below all other popups
   popups->ActivatePopup(hint);
   EXPECT_EQ(popups->CurrentPopup(), news);
   EXPECT_LT(layer(hint), layer(news));
@@ -234,7 +235,7 @@ TEST_F(Popups, MessagesReportThePressedButton) {
   struct Case {
     Row<DMessageData> row;
     bool hasCancelButton;
-    Answer backAnswer;  // of the back key
+    Answer backAnswer;  // the answer that the back key gives
   } cases[] = {{Data_UI::MessagePopup().Race_QuitRace(), true, Answer::Cancel},
       {Data_UI::MessagePopup().Store_NoInternet(), false, Answer::Confirm}};
   for (auto& [row, hasCancelButton, backAnswer] : cases) {

@@ -6,7 +6,7 @@ using namespace world;
 namespace {
 
 struct Loop : BareInterface {
-  Ref<LoopScroller> loop;  // of three children, 400 units wide: A in the middle, the others out of sight
+  Ref<LoopScroller> loop;  // a list of three children, each 400 units wide: A in the middle, the others out of sight
   Loop() {
     Templates::SetText("test/loop", R"({ "rect": ["center", 0, 0, 400, 200], "Image": {},
       "LoopScroller": { "childsRectTransform": "*" },

@@ -24,7 +24,7 @@ TEST_F(Wheels, NumbersWrapAround) {
   LiftFinger();
   ASSERT_FALSE(values.empty());
   EXPECT_EQ(values.front(), 0);
-  const float itemWidth = 104;  // in the template
+  const float itemWidth = 104;  // width of a number in the template
   const float x = RectOf(*wheel->object->Child("Content")).AnchoredPosition().x;
   EXPECT_NEAR(std::remainder(x, itemWidth), 0, .01f) << "it stops exactly on a number";
   wheel->SetSelectedValue(7);
@@ -37,7 +37,7 @@ TEST_F(Wheels, TextsDoNotWrapAround) {
   wheel->SetTextItems({"a", "b", "c", "d", "e"});
   wheel->SetSelectedText("d");
   Drag({-500, 0}, /*frames=*/5);  // further than the last text
-  const float itemWidth = 160;    // in the template
+  const float itemWidth = 160;    // width of a text in the template
   EXPECT_GT(RectOf(*wheel->object->Child("Content")).AnchoredPosition().x, -5 * itemWidth)
       << "the content can't be dragged beyond the last text";
   LiftFinger();

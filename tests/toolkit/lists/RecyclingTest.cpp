@@ -123,7 +123,7 @@ TEST_F(LongLists, ARowBecomesAColumnWhenTheDeviceIsRotated) {
     rotate(isPortrait);
     expectPlaces(isPortrait);
   }
-  list->object->SetActive(false);  // it also has to notice rotations while it is hidden
+  list->object->SetActive(false);  // the list also has to notice rotations while it is hidden
   rotate(false);
   rotate(true);
   list->object->SetActive(true);

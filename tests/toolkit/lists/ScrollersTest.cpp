@@ -6,7 +6,7 @@ using namespace world;
 namespace {
 
 struct Item : BaseScrollerItem {
-  static inline std::string log;  // of all items; each list that a test makes begins a new one
+  static inline std::string log;  // what has happened to all items; each list that a test makes begins a new log
   bool refuses = false;
   bool isSelected = false;
   std::string shown;
@@ -144,7 +144,7 @@ TEST_F(Scrollers, ArrowKeysTurnPages) {
   auto list = MakeScroller();
   list->SetData(Letters(3));
   for (auto& item : list->Items()) item->object->Get<Button>()->SetEnabled(false);
-  std::vector<int> pages;                                                           // after each key
+  std::vector<int> pages;                                                           // the visible page after each key
   for (const Key key : {Key::Up, Key::Right, Key::Right, Key::Right, Key::Left}) {  // the first key only shows the focus
     Input::KeyDown(key);
     Input::KeyUp(key);

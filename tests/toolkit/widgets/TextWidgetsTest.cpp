@@ -43,7 +43,7 @@ TEST_F(TextWidgets, ArrowsStepThroughTexts) {
 // ---- headlines
 
 TEST_F(Headlines, AppearOncePerText) {
-  Clock::scale = 0;  // also while the game is paused
+  Clock::scale = 0;  // headlines also appear while the game is paused
   headline->Animate();
   EXPECT_EQ(label->Alpha(), 0);
   EXPECT_TRUE(IsAnimated());

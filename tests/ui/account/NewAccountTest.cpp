@@ -44,7 +44,7 @@ TEST_F(NewAccount, HasTheChosenNameAndAvatar) {
   PressEscape();
   world::Play(1);
   ASSERT_TRUE(popup) << "the back key closes more than the list of avatars";
-  // Any one of all avatars; the following ones appear beside it.
+  // Chooses an avatar from the list of all avatars. The popup then shows the next avatars of the list beside it.
   popup->object->FindDescendant("Content")->Children()[5]->Get<KovraButton>()->onClick();
   Press(*popup, "Face2");
   world::Play(.5);

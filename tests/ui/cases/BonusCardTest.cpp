@@ -37,7 +37,7 @@ struct BonusCard : RewardModules {
       return Shows("SummaryWatchAdButton");
     }));
   }
-  void WatchAdvert() {  // until the popup with the card is open
+  void WatchAdvert() {  // waits until the popup with the card is open
     module->OnSummaryWatchAdClick();
     Play(advertDuration);
     ASSERT_TRUE(Await([&] { return popups->IsPopupOpen(UIPopupType::RewardBonusCard); }));

@@ -185,7 +185,8 @@ TEST_F(CaseOwner, ACaseCanBeOpenedAfterGoingToTheStoreForGold) {
     popup->OnOpenNowClicked();
     ASSERT_TRUE(Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }, 5));
     Play(1);
-    popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message)->OnConfirmPressed();  // to the store
+    // Confirms that the player wants to go to the store
+    popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message)->OnConfirmPressed();
     Play(1);
     EXPECT_FALSE(popup);
   }

@@ -144,7 +144,7 @@ TEST_F(RewardModules, TheCardsOfTheSummaryDoNotOverlap) {
     std::vector<Box> previousCards;
     for (auto& card : screen->FindDescendant("SummaryContainer")->All<UI::RewardCardView2D>(Scope::Descendants)) {
       const RectTransform& rect = RectOf(*card->object);
-      constexpr Vector2 margin(4);  // units by which cards may touch
+      constexpr Vector2 margin(4);  // width in units of the edge of each card that others may cover
       const Box box{rect.ToScreen()(rect.Rect().min + margin), rect.ToScreen()(rect.Rect().max - margin)};
       EXPECT_GT(box.min.x, 0);
       EXPECT_GT(box.min.y, 0);

@@ -40,7 +40,7 @@ struct CaseOwner : Interface {
   static void StartUnlocking(int slot) {
     AwaitSuccess([=](auto answer) { Cases().ActivateCaseSlot(slot, answer); });
   }
-  // Replaces the simple screen of Interface.
+  // Uses the game's own template for a screen, instead of the simple test screen that Interface provides.
   static void UseRealTemplate(const std::string& path) {
     engine::Templates::SetText(path, engine::ReadAsset("templates/" + path + ".json"));
   }

@@ -26,7 +26,7 @@ static bool PlayThroughRewards(const Ref<RewardsScreen>& screen, const std::func
   const auto module = screen->object->Get<SlotCaseModule>(Scope::Descendants, Inactive::Include);
   const auto cards = screen->object->Get<CaseOpeningModule>(Scope::Descendants, Inactive::Include);
   const Ref<SceneObject> slotChoice = module->object->FindDescendant("CaseSlotsFullContainer");
-  const Ref<SceneObject> next = screen->object->FindDescendant("SummaryNextButton");  // after the last card
+  const Ref<SceneObject> next = screen->object->FindDescendant("SummaryNextButton");  // this button appears after the last card
   return Await([&] {
     if (UIScreenManager::CurrentScreen() != UIScreenType::Rewards) return true;
     if (module->IsVisible()) module->Hurry();
@@ -70,8 +70,8 @@ TEST_F(CaseOwner, EachCaseWithoutASlotCanBeGivenUp) {
   UseRealTemplate("screens/RewardsScreen");
   SignIn();
   FillSlots();
-  Win(Data_Common::SlotCases().Rare());       // in a race
-  Win(Data_Common::SlotCases().Epic());       // in its rematch
+  Win(Data_Common::SlotCases().Rare());       // the player wins this case in a race
+  Win(Data_Common::SlotCases().Epic());       // the player wins this case in the race's rematch
   Win(DCase::GetCase(eCaseType::UpdateApp));  // opens first, without a slot
   const Ref<RewardsScreen> screen = OpenRewardsScreen();
   ASSERT_TRUE(screen);

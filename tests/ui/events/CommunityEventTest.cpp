@@ -61,7 +61,7 @@ TEST_F(CommunityGoal, ContributionsAreShownOneByOneAndAddedUp) {
     EXPECT_EQ(TextOf(panel, "JustAddedScoreLabel"), steps[i].contribution);
     EXPECT_THAT(Texts(rows().at(i)->object),
         testing::ElementsAre(testing::StartsWith(steps[i].player + std::string(" | ")), "Just now", steps[i].contribution));
-    world::Play(1.4);  // until the total has been counted, but less than until the next row appears
+    world::Play(1.4);  // waits until the total has been counted, but not until the next row appears
     EXPECT_EQ(TextOf(panel, "CurrentScoreLabel"), steps[i].total);
   }
   EXPECT_THAT(Texts(rows().at(0)->object), testing::Contains(testing::HasSubstr("seconds ago")));

@@ -15,7 +15,7 @@ TEST_F(Interface, ADailyLeaderboardIncludesThePlayersOwnRow) {
   const auto challenge = MakeShared<ChallengeInfo>(Data_Gameplay::Challenges().Daily_Takedown());
   const auto list = Create<LiveEventLeaderboard>("events/leaderboard");
   const struct {
-    int64_t secondUser;  // on the second rank
+    int64_t secondUser;  // id of the player on the second rank
     int ownRank, ownScore;
     std::string shown;
   } standings[] = {

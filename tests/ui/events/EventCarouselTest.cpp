@@ -34,7 +34,7 @@ TEST_F(EventsTab, TheEdgeOfTheScreenCutsACardOff) {
   for (const auto& [width, height] : {std::pair(1280, 720), {1024, 768}, {2340, 1080}, {450, 800}, {1080, 2400}}) {
     Screen::SetDeviceSize(width, height);
     Select("Daily_Takedown");
-    float visibleWidth = 0;  // of the card at the edge, in pixels
+    float visibleWidth = 0;  // width in pixels of the visible part of the card at the screen's edge
     for (const Card& card : Cards()) {
       const float left = card->rect.ToScreen()(card->rect.Rect().min).x;
       const float right = card->rect.ToScreen()(card->rect.Rect().max).x;

@@ -57,12 +57,12 @@ TEST_F(EventsTab, ACardShowsTheServersPicture) {
   card->LiveEventData()->ParseServerData(RunningEvent({{"eventImage", server.Address() + "../pictures/looks.jpg"}}));
   card->Init(card->LiveEventData());
   EXPECT_TRUE(world::Await([&] { return picture->GetTexture() && picture->GetTexture() != builtInTexture; }));
-  constexpr int pictureWidth = 800;  // of assets/server/pictures/looks.jpg
+  constexpr int pictureWidth = 800;  // width of assets/server/pictures/looks.jpg in pixels
   EXPECT_EQ(picture->GetTexture()->Width(), pictureWidth);
 }
 
 struct EventName : EventsTab {
-  float Size() const {  // on the panel of the selected event
+  float Size() const {  // returns the font size of the name on the panel of the selected event
     return tab->ActivePanel()->object->FindDescendant("EventHeader/Headline/Name/NameLabel")->Get<TextLabel>()->FontSize();
   }
   void Rotate(bool toPortrait) {

@@ -29,7 +29,7 @@ struct EventsTab : Interface {
   EventsTab() {
     server.TrustPlayers();  // so that tests can give players what they need
     server.Start(0, engine::Files::DataFolder());
-    constexpr int64_t cycle = 224 * day;  // after which all events are repeated
+    constexpr int64_t cycle = 224 * day;  // all events are repeated after this time
     const int64_t now = std::time(nullptr);
     const int64_t nextCycle = (now / cycle + 1) * cycle;
     server.PassTime(nextCycle + 3600 - now);
@@ -87,7 +87,7 @@ struct EventsTab : Interface {
     in->FindDescendant(button)->Get<KovraButton>()->onClick();
     world::Play(.1);
   }
-  Ref<LiveEventProgressBar> ShowPrizeBar(const std::string& id) {  // on the event's panel
+  Ref<LiveEventProgressBar> ShowPrizeBar(const std::string& id) {  // selects an event, and returns the prize bar on its panel
     tab->SelectEventInCarousel(id);
     world::Play(2);
     const auto bar = tab->ActivePanel()->object->Get<LiveEventProgressBar>(engine::Scope::Descendants, engine::Inactive::Include);
@@ -103,7 +103,7 @@ struct EventsTab : Interface {
   }
 
   // ---- progress
-  void PassTime(int64_t seconds) {  // for the game and its server
+  void PassTime(int64_t seconds) {  // advances the clocks of the game and its server
     server.PassTime(seconds);
     engine::Clock::SetUtcTicks(engine::Clock::UtcTicks() + seconds * engine::Clock::TicksPerSecond);
   }

@@ -90,7 +90,8 @@ TEST_F(SeriesTab, TheFinalPopupShowsTheCarOnlyAfterAWin) {
 struct EnteredSeries : SeriesTab {
   EnteredSeries() { BorrowCar(); }
 
-  void Win(size_t races) {  // of the first chapter
+  // Wins this many races of the first chapter.
+  void Win(size_t races) {
     auto& calls = Data_Common::ServerCalls();
     for (size_t i = 0; i < races; ++i) {
       const std::string car = Info()->Car()->GUID();
@@ -100,7 +101,7 @@ struct EnteredSeries : SeriesTab {
     AwaitSuccess([](auto answer) { Storage::User().ProgressData().RefreshLiveEvents(answer); });
   }
 
-  // Stands for a race that the player has just won.
+  // Sets the player's progress as if the player had just won this race of the series.
   void ReturnFrom(Row<DRace> race) const {
     UserProgressData& progress = Storage::User().ProgressData();
     progress.previousGameMode = series;
@@ -129,7 +130,7 @@ struct EnteredSeries : SeriesTab {
 TEST_F(EnteredSeries, ClaimingTheCaseOfAChapterUnlocksTheNextOne) {
   const size_t races = series->rounds[0]->races.size();
   Win(races);
-  PassTime(day);  // until the second chapter is available
+  PassTime(day);  // the second chapter is available a day later
   Open();
   OpenRaces();
   const auto reward = [&] { return Items<RacesRewardItem>().at(0)->object; };

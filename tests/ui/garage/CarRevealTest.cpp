@@ -131,7 +131,8 @@ TEST_F(Interface, TheHeadlineOfANewCarStandsBelowItsType) {
 
 namespace {
 
-Ref<SceneObject> OpenReveal() {  // of the registered cars
+// Opens the screen that reveals the registered cars, and returns its content.
+Ref<SceneObject> OpenReveal() {
   CarRevealScreen::OpenCarReveal();
   EXPECT_TRUE(
       Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::CarReveal && !UIScreenManager::Transitioning(); }));
@@ -173,7 +174,7 @@ struct NewCars : WholeHome {
     }
   }
 
-  bool isLoanTimeShown = false;  // in the last reveal
+  bool isLoanTimeShown = false;  // whether the last reveal showed for how long the car is lent
 };
 
 }  // namespace

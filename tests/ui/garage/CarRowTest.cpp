@@ -34,12 +34,12 @@ struct CarRow : BareInterface {
   static Row<DCar> Car(const std::string& id) { return Data_Cars::car().Item(id); }
   static Car3DScrollerItem::SharedDescriptor Look(const std::string& id) { return Car(id)->GetDefaultDescriptor(); }
 
-  std::string BuiltCars() const {  // with their positions in the row
+  std::string BuiltCars() const {  // lists the cars that are built, with their positions in the row
     std::map<int, std::string> carsByPosition;
     for (auto& item : row->Items()) {
       const Ref<KovraEngine::Vehicles::Vehicle> car = item.As<Car3DScrollerItem>()->Vehicle();
       if (!car) continue;
-      constexpr float carDistance = 3.5f;  // m from one car to the next, to the left
+      constexpr float carDistance = 3.5f;  // m between neighbouring cars; the row continues to the left
       const float distance = -item->object->Transform()->LocalPosition().x;
       carsByPosition[int(std::lround(distance / carDistance))] += car->CarData->id;
     }

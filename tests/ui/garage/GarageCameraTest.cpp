@@ -14,7 +14,7 @@ namespace {
 
 // The player turns and zooms the car with one or two fingers, in the popup of a car and in its workshop.
 struct GarageCamera : Garages {
-  static constexpr Vector2 dragStart{500, 1000};  // on the car
+  static constexpr Vector2 dragStart{500, 1000};  // this point is on the car
   static constexpr float fingerDistance = 80;     // pixels between two fingers
 
   static void PutDown(std::initializer_list<int> fingers) {
@@ -24,13 +24,14 @@ struct GarageCamera : Garages {
     }
   }
 
-  static void Spread(float distance) {  // pixels that each finger moves outwards
+  // Moves two fingers apart. distance: pixels by which each finger moves
+  static void Spread(float distance) {
     Input::TouchMove(0, dragStart - Vector2(distance, 0));
     Input::TouchMove(1, dragStart + Vector2(fingerDistance + distance, 0));
     Play(2);
   }
 
-  static void Drag(Vector2 distance) {  // with one finger
+  static void Drag(Vector2 distance) {  // moves one finger across the screen
     PutDown({0});
     Input::TouchMove(0, dragStart + distance);
     Play(2);

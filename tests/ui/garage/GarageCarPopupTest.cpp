@@ -231,7 +231,8 @@ namespace {
 
 struct StatBars : CarPage {
   using Lengths = std::map<std::string, std::vector<float>>;
-  static Lengths LengthsIn(Component& popup) {  // of all visible parts, by their names
+  // Returns the lengths of all visible parts of the bars, by the parts' names.
+  static Lengths LengthsIn(Component& popup) {
     Lengths lengths;
     for (auto& bar : popup.object->All<StatBar>(Scope::Descendants))
       for (const char* part : {"BarBg", "BarValue", "BarValueDisabled", "BarMaxLevel", "BarValueNextLevel", "BarHeroBonus"})

@@ -276,7 +276,7 @@ TEST_F(GarageGrid, TheListReturnsHoweverSoonACarIsClosed) {
 TEST_F(FirstGarage, TheTutorialFingerLeadsToTheRace) {
   const auto list = Open();
   Play(1.5);
-  Tap({540, 1500});  // beside the car
+  Tap({540, 1500});  // taps beside the car
   Play(.5);
   EXPECT_FALSE(CarPopup());
   TapOn(*CardOf(*list, "civic")->RectTransform());

@@ -80,7 +80,8 @@ TEST_F(RaceObjective, AChallengeShowsWhichCarsItRequires) {
   progress.currentGameMode = mode;
   const auto challenge = MakeShared<ChallengeInfo>(mode);
   progress.AddEventInfo(challenge);
-  // Red names stand for kinds that the player doesn't have. At most two are shown, and no rarities beside types.
+  // The objective names at most two kinds of permitted cars, and no rarities if it names types. A name is red if the player has no
+  // such car.
   const std::pair<const char*, std::string> cases[] = {{"{}", ""},
       {R"({"carTypes": ["Street", "Hyper", "Sport"], "carRarities": ["Rare"]})", "Street, Hyper (red), "},
       {R"({"carRarities": ["Common", "Legendary"]})", "Common, Legendary (red), "}};

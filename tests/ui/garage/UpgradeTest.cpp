@@ -227,7 +227,7 @@ TEST_F(Upgrade, TheTutorialLeadsToTheRace) {
   TapOn(*garage, "ScrollArrowRight");
   EXPECT_EQ(garage->SelectedCar()->id, "focus") << "the player can leave before the finger appears";
   EXPECT_FALSE(IsAFingerShown());
-  Play(6.5);  // with the second above, more than the celebration's 7 s
+  Play(6.5);  // together with the second above, this is longer than the celebration of 7 s
   EXPECT_TRUE(IsAFingerShown());
 }
 
@@ -241,7 +241,7 @@ TEST_F(Upgrade, TheTutorialEndsIfItsUpgradeWasMade) {
   EXPECT_EQ(popups->CurrentPopup(), garage);
 }
 
-TEST_F(Upgrade, TheTutorialHighlightsThePlayersPower) {  // which upgrades raise
+TEST_F(Upgrade, TheTutorialHighlightsThePlayersPower) {  // upgrades raise the power
   const Ref<SceneObject> power =
       Create<UI::Header>("widgets/Header")->object->Get<UI::PowerBar>(Scope::Descendants, Inactive::Include)->object;
   const auto isAboveTheDarkBackground = [&] { return bool(power->Get<Canvas>()); };

@@ -244,7 +244,7 @@ TEST_F(HomeNavigation, ThePlusButtonOfACurrencyOpensItsStoreSection) {
       if (screen != UIScreenType::Home) Go(screen);
       UI::Header::Instance()->object->FindDescendant(currency + "/PlusButton")->Get<KovraButton>()->onClick();
       AwaitReturn();
-      Play(2);  // until the store has scrolled
+      Play(2);  // waits until the store has scrolled
       EXPECT_EQ(SelectedTab(), MainNavModules::Store);
       const Ref<SceneObject> store = home->StoreModule()->object;
       const RectTransform& sectionTitle = RectOf(*store->FindDescendant(currency + "DividerHolder"));

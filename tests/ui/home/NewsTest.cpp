@@ -17,7 +17,7 @@ using UI::Popups::NewsItem, UI::Popups::NewsPopup;
 struct NewsPopupTest : Interface {
   struct ArticleOptions {
     bool isFeatured = false;
-    const char* url = "";  // of the web page that replaces the article
+    const char* url = "";  // address of a web page that replaces the article
   };
   static NewsItem Article(const char* title, const ArticleOptions& options) {
     return MakeShared<NewsDataItem>(Value::Map{{"title", title}, {"featured", int(options.isFeatured)},

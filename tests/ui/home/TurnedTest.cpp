@@ -27,7 +27,7 @@ struct Turned : testing::Test {
     world::Play(5);
     Press("BtnNext");  // accepts the suggested name
   }
-  static void Press(const std::string& name) { TapObject(name, /*seconds=*/4); }  // until everything has come to rest
+  static void Press(const std::string& name) { TapObject(name, /*seconds=*/4); }  // waits until nothing moves any more
   world::CapturedLog logged;
 };
 

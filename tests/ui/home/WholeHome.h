@@ -54,7 +54,7 @@ struct WholeHome : Interface {
   static void PressIn(engine::SceneObject& object, const char* button) {
     object.FindDescendant(button)->Get<KovraButton>()->Press();
   }
-  static void AddCar(Row<DCar> car) {  // by a call to the server
+  static void AddCar(Row<DCar> car) {  // asks the server to add the car
     AwaitSuccess([&](auto answer) { Storage::User().GarageData().AddCar(car, answer); });
   }
 };

@@ -122,7 +122,7 @@ TEST_F(GameHud, BannerAndMessageReplaceEachOther) {
   RaceBench bench;
   bench.RaceForTakedowns(2);
   bench.AddPlayer("gtx");
-  bench.rules.raceMode = Mode::Takedown;  // this mode has a message
+  bench.rules.raceMode = Mode::Takedown;  // there is a message for takedown races
   Begin(bench.rules);
   const Ref<SceneObject> banner = Find("TakedownAnimation")->Child("Container");
   const Ref<SceneObject> message = Find("PromptObjective")->Child("RootContainer");

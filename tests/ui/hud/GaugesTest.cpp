@@ -96,7 +96,7 @@ TEST_F(Countdowns, TickOncePerSecondNearTheirEnd) {
 }
 
 TEST_F(Gauges, AddedTimeIsShownBelowTheSmallTimer) {
-  Ref<HUDTimer> timer = Create<HUDTimer>("TimerSmall");  // it stands at the screen's right edge
+  Ref<HUDTimer> timer = Create<HUDTimer>("TimerSmall");  // this timer stands at the screen's right edge
   const auto onScreen = [&](const char* name) {
     const RectTransform& it = RectOf(*timer->object->FindDescendant(name));
     return Box{it.ToScreen()(it.Rect().min), it.ToScreen()(it.Rect().max)};
@@ -194,7 +194,7 @@ TEST_F(TakedownPoints, CountUpAndFlyToTheScore) {
   EXPECT_EQ(Text(score, "ScoreText"), "1,250");
 }
 
-// The panel takes .35 s to appear. After that, the times are the same.
+// The panel takes .35 s to appear. A few points then stay for .3 s and fly for .35 s, like many points.
 TEST_F(TakedownPoints, FlySoonerIfThereAreFew) {
   Show(10);
   Play(.94);

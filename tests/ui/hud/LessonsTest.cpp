@@ -75,7 +75,7 @@ TEST_F(SteeringLessons, ShowWhereToTap) {
 
 TEST_F(SteeringLessons, FollowAChangeOfTheControls) {
   BeginLesson(Steering::Tap);
-  UserSettingsData::SetSteerControls(Steering::Drag);  // in the pause menu
+  UserSettingsData::SetSteerControls(Steering::Drag);  // the player changes the controls in the pause menu
   Play(1);
   EXPECT_FALSE(IsShown("TapSteeringControl"));
   EXPECT_TRUE(IsShown("Thumbprint"));

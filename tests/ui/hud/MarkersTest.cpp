@@ -27,7 +27,7 @@ struct Markers : InRace {
   struct Place {
     Ref<DriftCar> car;
     float ahead;   // m from the player
-    int position;  // in the race, from 0
+    int position;  // the rival's position in the race, from 0
   };
   // Keeps rivals in place for some frames of .02 s. The race has to be disabled, since it would set the positions itself.
   void Hold(int frames, int playerPosition, const std::vector<Place>& rivals) {
@@ -40,7 +40,7 @@ struct Markers : InRace {
       Run(.02f);
     }
   }
-  static constexpr int64_t playerId = 2'000'000'007;  // of a recorded rival who is another player
+  static constexpr int64_t playerId = 2'000'000'007;  // id of another player, whose recording drives one of the rivals
 };
 
 // The player with a rival and a named opponent.

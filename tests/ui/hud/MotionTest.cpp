@@ -34,7 +34,7 @@ struct Motions : GameHud {
     bench.isSteeredByTouch = isSteeredByTouch;
     bench.AddPlayer("gtx");
   }
-  void Drive(std::initializer_list<const char*> gauges) {  // from the end of the intro
+  void Drive(std::initializer_list<const char*> gauges) {  // begins at the end of the intro
     Begin(*rules);
     GameEvents::BroadcastHUDEvent({.eventType = HudEvent::sequenceEnded, .eventMessage = "introDone"});
     std::vector<Ref<SceneObject>> watched;
@@ -42,7 +42,7 @@ struct Motions : GameHud {
     Run(.5f);
     motion.emplace(std::move(watched), hud->object);
   }
-  // Records what follows an event. happens: triggers it. Helpers such as `fill` return a function for it.
+  // Records how the HUD changes after an event. happens: triggers the event; helpers such as `fill` return a function for this
   void Act(const std::string& title, float seconds, const std::function<void()>& happens) {
     motion->RecordAct(title, int(std::lround(seconds * 10)), happens, [&](float time) { Run(time); });
   }
@@ -51,7 +51,7 @@ struct Motions : GameHud {
     bench.Handling().SetEnabled(false);
     bench.Handling().carRB->SetKinematic(true);
   }
-  void Run(float seconds) {  // with the usual frame rate, so that effects look as they do in the game
+  void Run(float seconds) {  // runs at the usual frame rate, so that effects look as they do in the game
     for (int frames = int(std::lround(seconds * 60)); frames > 0; --frames) {
       if (eachFrame) eachFrame();
       bench.Run(1 / 60.f);
@@ -162,7 +162,7 @@ struct RivalMotions : Motions {
   }
   void AddRival(Rival& rival, const char* name) {
     rival.car = bench.AddRival("skylineR34", {0, 0, rival.ahead}, {.isTarget = false});
-    rival.car->ghost->userID = 2'000'000'007 + int(rival.ahead);  // that of a player
+    rival.car->ghost->userID = 2'000'000'007 + int(rival.ahead);  // ids in this range belong to players
     rival.car->ghost->userName = name;
   }
   static void Place(Rival& rival, const Rival& other) {

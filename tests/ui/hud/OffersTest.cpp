@@ -85,7 +85,7 @@ TEST_F(BareOffers, IgnoreABackPressWhileTheyOpen) {
 }
 
 TEST_F(BareOffers, AreNotDeclinedByATouchBesideThem) {
-  Storage::User().TutorialData().SetAllTutorialsAsCompleted();  // before that, a touch beside a popup closes none
+  Storage::User().TutorialData().SetAllTutorialsAsCompleted();  // during the tutorials, a touch beside a popup doesn't close it
   Show();
   Play(1);
   Tap({40, 100});

@@ -11,12 +11,11 @@ using namespace engine;
 using namespace world;
 using namespace UI;
 
-// The dial on its own, without the HUD.
+// The rev counter on its own, without the rest of the HUD.
 struct RevCounters : InRace {
   const Ref<UITacho> tacho = Create<UITacho>("Tacho");
-  float FilledShare(const char* zone) const {  // of the dial, which is half a circle
-    return tacho->object->FindDescendant(zone)->Get<Image>()->FillAmount() * 2;
-  }
+  // Returns the share of the dial that this zone fills. The dial is half a circle.
+  float FilledShare(const char* zone) const { return tacho->object->FindDescendant(zone)->Get<Image>()->FillAmount() * 2; }
   bool IsPartShown(const char* part) const { return tacho->object->FindDescendant(part)->IsActive(); }
 };
 
@@ -48,7 +47,7 @@ TEST_F(RevCounters, AnnounceAGoodLaunch) {
   EXPECT_FALSE(IsPartShown("DialContainer"));
 }
 
-// The dial within the game's interface.
+// The rev counter within the game's interface.
 struct Tachos : Interface {
   const Ref<UITacho> tacho = Templates::Make("hud/Tacho", screens->Canvas()->object)->Get<UITacho>();
 };

@@ -58,7 +58,7 @@ Row<DRace> RaceWith(int rivals) {
   return race;
 }
 
-Value Leader(int place, int64_t user, const char* name) {  // in the server's format
+Value Leader(int place, int64_t user, const char* name) {  // describes a player of the leaderboard in the server's format
   return Value::Map{{"position", place}, {"userID", user}, {"name", name}, {"scoreDetails", Value::Map{{"score", 9000 / place}}}};
 }
 
@@ -112,7 +112,7 @@ TEST_F(LoadingScreenTest, TutorialRacesLoadBehindABlackScreen) {
   Open();
   EXPECT_EQ(backdrop->GetColor(), Color(0, 0, 0, 1));
   Close(.8);
-  Open();  // between two screens
+  Open();  // opens between two screens
   EXPECT_EQ(backdrop->GetColor(), Color(1, 1, 1, 1));
 }
 
@@ -133,7 +133,7 @@ TEST_F(LoadingScreenTest, ThePlayersOwnRowComesLastAmongAChallengesLeaders) {
   race->raceMode = DRace::eRaceMode::Takedown;
   loading->SetRaceData(race);
   Open();
-  std::vector<std::string> ranks;  // from top to bottom
+  std::vector<std::string> ranks;  // visible ranks from top to bottom
   for (const std::string& text : Interface::Texts(loading->object->FindDescendant("PlayersContainer")))
     if (text == "01" || text == "02" || text == "03") ranks.push_back(text);
   EXPECT_THAT(ranks, testing::ElementsAre("02", "03", "01"));

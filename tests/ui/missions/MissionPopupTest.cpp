@@ -206,7 +206,7 @@ struct ChangingBoard : MissionBoard {
     EXPECT_TRUE(Await([] { return Storage::User().GiftsData().IsNextGiftClaimable(); }));  // the server's clock is a moment ahead
   }
   void ExpectSameWhenReopened() {
-    Play(8);  // until all animations have ended
+    Play(8);  // waits until all animations have ended
     const ScreenSnapshot changed = TakeSnapshot(board->object);
     Reopen();
     Play(1);

@@ -71,10 +71,10 @@ TEST_F(CoinShower, EndsWhenItIsSwitchedOff) {
   EXPECT_EQ(lastCoins, 1);
 }
 
-TEST_F(CoinShower, EndsWhenTheDeviceIsRotated) {  // which moves the coins' target
+TEST_F(CoinShower, EndsWhenTheDeviceIsRotated) {  // a rotation moves the place to which the coins fly
   Fly(eCurrencyType::Gold, 20);
   world::Play(.3);
-  Screen::SetDeviceSize(1920, 1080);  // to landscape
+  Screen::SetDeviceSize(1920, 1080);  // rotates the device to landscape
   world::Frames(2);
   EXPECT_EQ(lastCoins, 1);
   EXPECT_FALSE(shower->object->IsActive());

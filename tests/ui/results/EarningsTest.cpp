@@ -85,7 +85,7 @@ TEST_F(ResultsScreen, ShowWhetherEarningsAreScrolledOutOfSight) {
     Tap({100, 100});  // skips the animation
     world::Play(1);
     EXPECT_EQ(Part("MoreAbove")->IsActive(), scrolls);
-    Part("EarningsList")->Get<ScrollView>()->SetNormalizedPosition({0, 1});  // to the first row
+    Part("EarningsList")->Get<ScrollView>()->SetNormalizedPosition({0, 1});  // scrolls to the first row
     world::Frames(2);
     EXPECT_FALSE(Part("MoreAbove")->IsActive());
     Close();

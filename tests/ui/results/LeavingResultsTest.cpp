@@ -216,7 +216,7 @@ TEST_F(ResultsScreen, AVersusRematchStartsWithTheCarSelection) {
   const auto versus = ChooseVersus();
   versus->SetInitialVersusRace();
   ShowResults({.place = 4, .racers = 4});
-  // The rematch may be the same race. With a lent car, which versus doesn't have, there would be nothing to choose.
+  // The rematch may use the same race. Removes the race's lent car: versus races have none, and the player couldn't choose a car.
   Data_Gameplay::VersusRaces().Item(0)->carOverride.clear();
   Press({"ButtonRetry"});
   EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Garage_CarsGrid));

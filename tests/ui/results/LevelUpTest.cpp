@@ -100,7 +100,7 @@ TEST_F(LevelUps, LeadToTheNextScreenOnceCollected) {
   // Not the first level, for which there is a tutorial.
   Storage::User().InventoryData().ParseItem(Data_Common::CurrencyRewards().Level().Get(), 2);
   setUpgradePoints(5000);
-  Go(UIScreenType::Home);  // to which the player returns
+  Go(UIScreenType::Home);  // the player returns to the home screen
   Go(UIScreenType::Rewards);
   const Ref<SceneObject> collect = UIScreenManager::GetCurrentScreenInstance()->object->FindDescendant("ButtonCollect");
   ASSERT_TRUE(world::Await([&] { return collect->IsActive() && !screens->IsInputLocked(); }));

@@ -74,7 +74,7 @@ TEST_F(ResultDialogues, TheDialogueFollowsARotationOfTheDevice) {
   BeginVersusTutorial();
   ShowResults({.isWon = true});
   world::Play(1);
-  Screen::SetDeviceSize(1920, 1080);  // to landscape
+  Screen::SetDeviceSize(1920, 1080);  // rotates the device to landscape
   world::Play(1);
   EXPECT_LT(Distance(PanelPosition(), PlaceForPanel()), 3);
 }

@@ -86,7 +86,7 @@ struct ResultsScreen : Interface {
     Storage::User().ProgressData().currentMission = mission;
   }
   static void SkipTutorials() { Storage::User().TutorialData().ForceSetAllTutorialProgressComplete(); }
-  static void AnswerConsent(bool hasConsented) {  // to adverts
+  static void AnswerConsent(bool hasConsented) {  // answers whether the player agrees to adverts
     Storage::User().SettingsData().SetGDPRConsent({.hasConsentedTerms = hasConsented, .hasSeenUnderageShopMessage = true}, {});
   }
   static void AllowAdverts() {
@@ -133,7 +133,8 @@ struct ResultsScreen : Interface {
     module = screen->FindDescendant("Results")->Get<UI::EndResultsModule>();
     module->SetVisible(true, Transition::Instant);
   }
-  void ShowDistanceResults(int checkpoints) {  // of an endless race in a chain event
+  // Shows the results of an endless race in a chain event, in which the player has reached this many checkpoints.
+  void ShowDistanceResults(int checkpoints) {
     const Row<DChainEvent> event = StartChainEvent();
     event->distanceCheckpointsCash = {100, 150};  // the last value applies to all further checkpoints
     ChooseRace(**std::ranges::find_if(event->races, [](Row<DRace> race) { return race->IsModeEndlessDistance(); }), event);

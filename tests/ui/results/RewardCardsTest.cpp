@@ -37,14 +37,15 @@ TEST_F(RewardCards, DescribeACurrency) {
   ExpectCard(Data_Common::CurrencyRewards().Gold().Get(), 40, " yellow", "icon/gold | 40 | Gold yellow");
 }
 
-// The garage unloads the picture of a car when the player has painted it.
+// When the player has painted a car, the garage unloads the car's picture at once. If the picture is loaded again, it must stay
+// loaded when its first user releases it.
 TEST_F(RewardCards, APictureStaysLoadedForItsNewUser) {
   using Pictures = UI::RewardCardTextures;
   const Row<DRewardable> cash = Data_Common::CurrencyRewards().Cash().Get();
   Pictures::Load(cash);
   Pictures::UnloadImmediately(cash);
   const Ref<Texture> newPicture = Pictures::Load(cash);
-  Pictures::Unload(cash);  // by the first user
+  Pictures::Unload(cash);  // the first user of the picture no longer needs it
   Pictures::UnloadUnused();
   EXPECT_TRUE(newPicture);
 }

@@ -64,7 +64,7 @@ TEST_F(Shortage, MissingCashCanBePaidInGold) {
   EXPECT_EQ(Storage::User().Gold(), 100 - CurrencyPopups::GoldFor(/*missingCash=*/700));
 }
 
-TEST_F(Shortage, TheReturnKeyAloneDoesNotPayInGold) {  // it may still be held from the purchase
+TEST_F(Shortage, TheReturnKeyAloneDoesNotPayInGold) {  // the player may still hold the key after the purchase
   Spend(eCurrencyType::Cash, 1000);
   AwaitPopup<GoldToCashPopup>(UIPopupType::GoldToCash);
   for (int i = 0; i < 3; ++i) PressReturn();
@@ -126,7 +126,7 @@ TEST_F(Shortage, OnlySufficientGoldPacksAreOffered) {
   std::vector<int> packs;
   for (Row<DGoldPack> pack : Data_Common::GoldPacks())
     if (pack->isActive) packs.push_back(pack->gold);
-  for (size_t i = packs.size() - 2; i < packs.size(); ++i) {  // with two sufficient packs, and with one
+  for (size_t i = packs.size() - 2; i < packs.size(); ++i) {  // first two packs contain enough gold, then only one
     const auto popup = RaceExtenderGoldPurchasePopup::Show(packs[i], {});
     world::Play(1);
     const std::vector<std::string> texts = Texts(popup->object);

@@ -40,7 +40,7 @@ TEST_F(PaidGoods, GoldIsDeliveredOnlyIfItIsPaid) {
     EXPECT_EQ(popups->IsPopupOpen(UIPopupType::Message), outcome == Failed) << "only failures are reported, not cancellations";
     EXPECT_TRUE(Await([&] { return user.Gold() == gold + (outcome == Paid ? pack->ItemData()->Value : 0); }));
     UIPopupManager::CloseAllActivePopups();
-    Play(2);  // until another press counts
+    Play(2);  // waits until the store accepts another press
   }
   EXPECT_TRUE(Await([&] { return root->FindDescendant("Gold")->Get<UI::HeaderCurrencyBar>()->Amount() == user.Gold(); }));
   EXPECT_TRUE(store->payments.empty());

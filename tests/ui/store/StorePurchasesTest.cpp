@@ -61,7 +61,7 @@ TEST_F(StoreTab, TheReturnKeyAloneConfirmsNoPurchase) {
   EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen()) << "the Return key should close the popup";
 }
 
-// The server refuses players who make too many calls at once. This must not happen to one who buys again and again.
+// The server refuses players who make too many calls at once. Players who buy many things in a row must not be refused.
 TEST_F(StoreTab, ManyPurchasesInARowAreAllServed) {
   RewardData coin;
   coin.AddRewards(Data_Common::CurrencyRewards().Cash(), 1);

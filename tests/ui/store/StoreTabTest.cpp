@@ -29,13 +29,13 @@ TEST_F(StoreTab, HasASectionForEachKindOfProduct) {
 TEST_F(StoreTab, EachEntryShowsItsContentsAndPrice) {
   StockCards();
   Open();
-  std::map<std::string, std::vector<std::string>> textsByKind;  // of the first entry of each kind
+  std::map<std::string, std::vector<std::string>> textsByKind;  // texts of the first entry of each kind
   for (auto& item : list->ItemsOf<StoreScrollItem>()) textsByKind.emplace(item->object->name, Texts(item->object));
   EXPECT_THAT(textsByKind["OfferPackCommon(Clone)"],
       testing::IsSupersetOf({"Starter Pack", "500", "5,000", "Rare Case", "x3 VALUE", "23H 59M", "$4.99"}));
   EXPECT_THAT(textsByKind["RemoveAds(Clone)"], testing::IsSupersetOf({"Remove Ads", "$2.99"}));
   EXPECT_THAT(textsByKind["StoreCard(Clone)"], testing::IsSupersetOf({"CIVIC EJ1", "x5", "0/5"}));
-  EXPECT_THAT(textsByKind["StoreCase(Clone)"], testing::IsSupersetOf({"Rare Case", "200"}));  // on some days it is on sale
+  EXPECT_THAT(textsByKind["StoreCase(Clone)"], testing::IsSupersetOf({"Rare Case", "200"}));  // the case is on sale on some days
   for (auto& sold : list->ItemsOf<StoreCaseScrollItem>()) {
     const std::string& kind = sold->ItemData()->Case->caseName->id;
     for (const std::string color : {"Rare", "Epic", "Legendary"})

@@ -58,7 +58,7 @@ TEST_F(LeagueCards, CardsShowThePlayersLeague) {
   SetScore(points);
   const auto panel = CreatePanel();
   panel->Initialize();
-  std::map<std::string, std::vector<std::string>> visibleParts;  // of each card
+  std::map<std::string, std::vector<std::string>> visibleParts;  // names of the visible parts of each card, by the card's league
   for (auto& card : list->All<UI::Home::RaceListVersusLeagueItem>(Scope::Descendants))
     for (const char* part : {"LeagueMastered", "RaceButton", "UnlockInfo", "CarImage"})
       if (card->object->FindDescendant(part)->IsActive()) visibleParts[TextOf(card->object, "LeagueIndex")].push_back(part);

@@ -67,7 +67,7 @@ TEST_F(VersusSearch, CanBeCancelledOrRepeatedWithoutOpponents) {
   EXPECT_FALSE(hall->Get<UIModule>()->IsVisible());
   searchInVain();
   versus->numberOfOpponents = opponentCount;
-  OpenMessage()->OnConfirmPressed();  // to search again
+  OpenMessage()->OnConfirmPressed();  // searches again
   EXPECT_TRUE(world::Await([&] { return IntroducedDrivers() > 0; }));
 }
 
@@ -140,7 +140,7 @@ TEST_F(SearchFromHome, GoingBackRestoresTheRaceTab) {
   };
   for (const auto& [width, height] : {std::pair(1920, 1080), {1080, 1920}}) {
     RotateTo(width, height);
-    searchAndGoBack(/*withKey=*/false);  // from then on, the car is no longer marked as new
+    searchAndGoBack(/*withKey=*/false);  // after the first search, the car is no longer marked as new
     const ScreenSnapshot before = TakeSnapshot();
     for (const bool withKey : {false, true}) {
       searchAndGoBack(withKey);
@@ -161,7 +161,7 @@ static std::set<std::string> VisibleParts(Ref<SceneObject> object) {
 }
 
 static int VisibleCars() {
-  constexpr float margin = .1f;  // of the picture
+  constexpr float margin = .1f;  // width of the picture's border in which cars don't count, as a share of the picture
   int count = 0;
   for (auto& camera : SceneObject::AllInScenes<Camera>())
     for (auto& car : SceneObject::AllInScenes<KovraEngine::Vehicles::Vehicle>()) {

@@ -55,7 +55,7 @@ struct Signs : Garages {
     world::Play(2);
   }
 
-  static Box BoxOf(SceneObject& object) {  // in pixels
+  static Box BoxOf(SceneObject& object) {  // returns the object's area on the screen in pixels
     const RectTransform& rect = RectOf(object);
     return {rect.ToScreen()(rect.Rect().min), rect.ToScreen()(rect.Rect().max)};
   }
@@ -67,7 +67,8 @@ struct Signs : Garages {
     return boxes;
   }
 
-  std::vector<Box> ButtonBoxes() {  // of all other buttons
+  // Returns the areas of all buttons that don't belong to a car part.
+  std::vector<Box> ButtonBoxes() {
     std::vector<Box> boxes;
     for (const Ref<KovraButton>& button : garage->object->All<KovraButton>(Scope::Descendants))
       if (!button->object->Get<CarPartNode>(Scope::Ancestors)) boxes.push_back(BoxOf(*button->object));
@@ -86,7 +87,7 @@ bool Overlap(const Box& a, const Box& b) {
 struct VisibleRange {
   Type type;
   float bestAngle;
-  float maxDistance;  // from the best angle
+  float maxDistance;  // largest difference from the best angle at which the sign is visible
 };
 constexpr float always = 181;  // no angle is larger
 constexpr VisibleRange visibleRanges[] = {
@@ -176,7 +177,7 @@ TEST_F(Signs, LeaveTheWholeCarInView) {
 TEST_F(Signs, ShowTheSideThatThePlayerLooksAt) {
   OpenWorkshop(Data_Cars::car().civic());
   for (const int side : {90, -90}) {
-    Turn(int(DeltaAngle(CameraAngle(), float(side) * .5f)), [] {});  // from the front, slightly to this side
+    Turn(int(DeltaAngle(CameraAngle(), float(side) * .5f)), [] {});  // turns the car from the front slightly to this side
     Tap(SignBoxes().at(Type::Side).Center());
     world::Play(3);
     EXPECT_EQ(garage->CustomizeView()->CurrentState(), GarageCarViewCustomize::State::Parts);

@@ -48,7 +48,7 @@ void CommonProps::AddBillboard(const Vector3& base, float mastHeight, Vector2 si
 
 // A gable roof with its ridge along the road.
 void CommonProps::AddGable(Vector3 base, Vector3 size, const Brush& roof, const Brush& wall) {
-  constexpr float eaves = .7f;  // m by which the roof projects
+  constexpr float eaves = .7f;  // how far the roof projects beyond the walls, in m
   const float x = size.x / 2, z = size.z / 2;
   const Vector3 front = base + Vector3(0, size.y, -z - eaves), back = base + Vector3(0, size.y, z + eaves);
   for (float side : {-1.f, 1.f}) {

@@ -23,7 +23,7 @@ class BunkerProps : public CommonProps {
   void AddDrums();
   void AddBlastDoor();
 
-  const float wallDistance = course.style.WallDistance(1);  // m from the road's middle, on both sides
+  const float wallDistance = course.style.WallDistance(1);  // distance of the walls on both sides from the road's middle, in m
 };
 
 }  // namespace

@@ -122,7 +122,7 @@ void CommonProps::AddReflectors(float d, float h) {
 void CommonProps::AddMarkers(float d) {
   PlaceEvery(5, 10, [&](float z) {
     for (float side : {-1.f, 1.f}) {
-      if (course.RampHeight(z, side * d) > 0) continue;  // it would stand on a ramp
+      if (course.RampHeight(z, side * d) > 0) continue;  // the marker would stand on a ramp
       SetOrigin(z, side * d);
       props.Box(Vector3(0), {.22f, 1.7f, .22f}, {0xF4EFE2}, {0xD8402C});  // post, and its reflector
       props.Box({0, 1.15f, 0}, {.26f, .3f, .26f}, {0xFF5A3C, Surface::Glow});

@@ -18,7 +18,7 @@ class CommonProps : protected Site {
   static constexpr float thirdOfTurn = 2.094f, sixthOfTurn = 1.047f, eighthOfTurn = .785f, tenthOfTurn = .628f;
 
   // Moves the origin of `props` to a place that keeps its distance from the road's edge; z follows the road.
-  void SetOrigin(float z, float d);  // to the ground
+  void SetOrigin(float z, float d);  // moves the origin to the ground
   void SetOriginAtRoadLevel(float z, float d);
   void AddSolidBox(const Vector3& base, const Vector3& size);  // stops cars, unless it is thinner than .6 m, as poles are
   void PlaceEvery(float first, float step, const std::function<void(float z)>& placeAt);
@@ -34,22 +34,22 @@ class CommonProps : protected Site {
     bool lightsRoad = false;  // is always on; otherwise the lamp only glows, in the dark
   };
   void AddLampPost(float z, float side, float d, const LampPost& post);  // here and below, d is a distance on that side, or on both
-  void AddLampPostHere(float side, const LampPost& post);                // at the origin
+  void AddLampPostHere(float side, const LampPost& post);                // adds a lamp post at the origin
   void AddLightMast(float z, float d, float height);
   void AddReflectors(float d, float h);
   void AddMarkers(float d);
   void AddPalm(float z, float d, float height);
   struct Rail {
-    Vector3 position;  // of its middle
+    Vector3 position;  // middle of the rail
     float yaw;         // radians
-    float side;        // of the road
+    float side;        // side of the road: 1 right, -1 left
     float length;      // m
     float height;      // m, of its collider
     Brush brush;
   };
   void AddRail(const Rail& rail);
   struct BendLights {
-    float d, h;    // of their lower edge
+    float d, h;    // position of the lights' lower edge: m from the road's middle, and m above the road
     float height;  // m, of the line
     uint32_t color;
   };
@@ -60,7 +60,7 @@ class CommonProps : protected Site {
     Vector3 size;
     uint32_t color;
     bool isStone = false;  // otherwise of glass
-    float setback = 0;     // m by which the upper storeys stand back
+    float setback = 0;     // how far the upper storeys stand back, in m
   };
   void AddTownHouse(const TownHouse& house);
   void AddGable(Vector3 base, Vector3 size, const Brush& roof, const Brush& wall);
@@ -68,7 +68,7 @@ class CommonProps : protected Site {
   void AddBillboard(const Vector3& base, float mastHeight, Vector2 size, uint32_t choice);
   void AddNeonLetter(char letter, const Vector3& base, uint32_t color, float height = 1.4f);
 
-  // Across the road, in Crossings.cpp
+  // Things that lead across the road; defined in Crossings.cpp
   struct Gantry {
     uint32_t steel;  // colour
     int signs;
@@ -88,7 +88,7 @@ class CommonProps : protected Site {
   // the piece meets another one (`end`), so that both agree.
   struct CaveLight {
     bool isLantern;
-    float side;  // of crystals
+    float side;  // side of the road on which crystals are: 1 right, -1 left
   };
   CaveLight AddCaveLight(float z, float end);
 

@@ -78,7 +78,7 @@ void DocksProps::AddCrane(float z, float side) {
 
 // Adds a container ship at the quay.
 void DocksProps::AddShip(float z) {
-  constexpr float quayDistance = 46;  // m from the road's middle to that of the ship
+  constexpr float quayDistance = 46;  // distance from the road's middle to the ship's middle, in m
   Vector3 berth = course.At(z, quayDistance, -2.5f);
   if (course.sweep) {                 // the quay bends, and a ship doesn't
     constexpr float halfLength = 80;  // m of quay that the ship needs
@@ -171,13 +171,13 @@ void DocksProps::Add() {
   if (isTerminal) AddGrainTerminal(landmark);
   else AddCrane(landmark, 1);
   AddShip(course.length * .45f);
-  for (float z = 12; z < course.length - 6; z += 14) {  // beside the road
+  for (float z = 12; z < course.length - 6; z += 14) {  // containers beside the road
     const bool isBesideLandmark = !isFree(z, 20);
     if (dice.Chance(.85f) && !(isBesideLandmark && isTerminal))
       AddContainers(z, leftStacks, {.across = 3, .maxHeight = 2 + dice.Pick(3)});
     if (!isBesideLandmark && dice.Chance(.6f)) AddContainers(z, rightStacks, {.across = 2, .maxHeight = 1 + dice.Pick(3)});
   }
-  for (float z = 16; z < course.length; z += 40)  // in the background
+  for (float z = 16; z < course.length; z += 40)  // containers in the background
     if (!isTerminal || isFree(z, 44)) AddContainers(z, highStacks, {.across = 4, .maxHeight = 5});
   for (float z = dice.Between(20, 50); z < course.length - 10; z += dice.Between(90, 130))
     if (isFree(z, 34)) AddStackCrane(z);

@@ -25,7 +25,7 @@ class FreewayProps : public CommonProps {
   void AddPlants();
   void AddTableMountains();
 
-  const Brush white{0xEDE6D6}, red{0xD8402C}, teal{0x2A8C88}, steel{0x5A5550};  // of the roadside stop
+  const Brush white{0xEDE6D6}, red{0xD8402C}, teal{0x2A8C88}, steel{0x5A5550};  // colours of the roadside stop
 };
 
 }  // namespace
@@ -81,7 +81,7 @@ void FreewayProps::AddWindTurbine(float z, float d) {
 // Power lines from pole to pole. Neighbouring pieces meet in the middle between two poles.
 void FreewayProps::AddWires(float d, float height) {
   constexpr float sag = 1.6f;                                                // m
-  constexpr int segments = 4;                                                // of a span
+  constexpr int segments = 4;                                                // number of straight parts of a wire between two poles
   const float poleSpacing = course.length / std::round(course.length / 40);  // about 40 m; the poles divide the piece evenly
   const Brush wood{0x6A5040}, wire{0x2C2E34};
   PlaceEvery(poleSpacing / 2, poleSpacing, [&](float z) {

@@ -53,7 +53,8 @@ void ShapeProps::AddRampFlanks(float start, const RampStyle& rampStyle) {
   for (float side : {-1.f, 1.f}) {
     const RoadLine foot = [this, d = side * base](float z) { return course.At(z, d, -.5f); };
     const RoadLine innerEdge = edgeAt(side * top, kerb), outerEdge = edgeAt(side * base, kerb);
-    // Walls face the road if their foot comes first. These face away from the ramp, and the kerb's inner side faces its middle.
+    // AddBandOnSide makes walls face the road if their foot is passed first. The ramp's flanks have to face away from the ramp, so
+    // their upper edge comes first. The kerb's inner side faces the ramp's middle.
     AddBandOnSide(*piece.scenery, course, side, outerEdge, foot, rampStyle.wall, start, course.rampEnd);
     AddBandOnSide(*piece.scenery, course, -side, innerEdge, edgeAt(side * top, 0), {rampStyle.edgeColor}, start, course.rampEnd);
     AddBandOnSide(

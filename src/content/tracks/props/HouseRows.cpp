@@ -7,7 +7,7 @@ namespace content {
 static constexpr float shopWidth = 7;  // m, as surface.frag draws them
 static constexpr uint32_t cream = 0xEFE6D4;
 
-// letters: 3 to 6
+// Returns a word for a neon sign. letters: length of the word, 3 to 6
 static const char* NeonWord(int letters, uint32_t choice) {
   static constexpr const char* words[][4] = {{"BAR", "GYM", "SPA", "PHO"}, {"CLUB", "FOOD", "TAXI", "ROCK"},
       {"HOTEL", "DINER", "RAMEN", "DISCO"}, {"ARCADE", "CINEMA", "CASINO", "GARAGE"}};
@@ -71,7 +71,7 @@ void HouseRows::AddShopThing(ShopThing thing, float side, float edge, uint32_t c
         props.Column({frontX, 2.2f, middle + offset}, 1.1f, .05f, .5f, 6, Brush::Translucent(cloth, .6f), Ends::Open);
       }
       break;
-    case ShopThing::Sign:  // it hangs out over the pavement
+    case ShopThing::Sign:  // a sign that hangs out over the pavement
       props.Box({-side * 1.25f, 4.8f, edge}, {2, .9f, .14f}, SignBrush(cloth, Board::Advert, ownDice.Next()), wood);
       break;
     case ShopThing::FruitCrates: props.Box({-side * .7f, 0, middle}, {.9f, .8f, 3.8f}, wood, {cloth}); break;

@@ -13,7 +13,7 @@ class HouseRows : public CommonProps {
  private:
   struct BackHouse {  // shows over low houses and in side streets
     float side;
-    float z;  // of its middle
+    float z;  // position of the house's middle along the road
     float length;
   };
   void AddFrontRow(float side, std::vector<BackHouse>& backRow);  // notes where the back row shows

@@ -37,7 +37,7 @@ void IndustryProps::AddRefinery(float z, float d) {
   static constexpr uint32_t paints[] = {0xB9B4A4, 0xB4582E, 0x5C7A6E, 0xB9B4A4};
   SetOrigin(z, d);
   const float outward = d < 0 ? -1.f : 1.f;  // along x, away from the road
-  const Vector3 middle(outward * 3, 0, 4);   // of the group
+  const Vector3 middle(outward * 3, 0, 4);   // middle of the group of columns
   float lastHeight = 0;
   for (int i = 0; i < 4; ++i) {
     const float x = outward * (float(i % 2) * columnSpacing + dice.Between(-1, 1));

@@ -37,7 +37,7 @@ void MountainProps::AddFir(float z, float d, float height) {
   props.SetOrigin(course.At(z, d, course.GroundHeight(course.style, z, d) - .3f), dice.Between(0, 1));
   const uint32_t green = Mix(0x24463F, 0x3A6352, dice.Between(0, 1));
   props.Column(Vector3(0), height * .03f, height * .02f, height * .2f, 4, {0x4A3A32}, Ends::Open);
-  for (int layer = 0; layer < 3; ++layer) {  // from below: smaller and with more snow
+  for (int layer = 0; layer < 3; ++layer) {  // the tree's layers, from below: each is smaller and has more snow
     const float base = height * (.14f + .25f * float(layer));
     const float radius = height * (.24f - .055f * float(layer));
     const float layerHeight = height * (.42f - .04f * float(layer));
@@ -162,7 +162,7 @@ void MountainProps::AddCableCar() {
   const CableRope rope(course);
   const int segments = int(rope.span / 16);  // straight parts of the rope, for each mast
   for (int mast = 0; mast < rope.masts; ++mast) {
-    const float start = float(mast);  // in spans
+    const float start = float(mast);  // position of the mast, in spans of the rope
     props.SetOrigin(Vector3(0));
     for (int i = 0; i < segments; ++i) {
       const float from = start + float(i) / float(segments), to = start + float(i + 1) / float(segments);
@@ -199,7 +199,7 @@ void MountainProps::AddForest() {
     float from, to;  // m from the road's middle
   };
   constexpr Strip belowRoad{1, 15, 70}, besideRoad{-1, 17.5f, 21}, aboveRoad{-1, 32, 60};
-  // Where six firs stand; the next six do the same.
+  // The strips of land in which six successive firs stand. The next six repeat this pattern.
   constexpr std::array strips{aboveRoad, belowRoad, belowRoad, besideRoad, belowRoad, belowRoad};
   for (size_t i = 0; i < 44; ++i) {
     const auto& [side, from, to] = strips[i % strips.size()];
@@ -242,7 +242,7 @@ void MountainProps::Add() {
   enum class Landmark { Village, FrozenFall, RadarDome, Railway };
   switch (Landmark(course.PickKind(course.sweep ? 3 : 4))) {  // a bend leaves no room for trains
     case Landmark::Village: {
-      // The second mast of the cable car stands in the middle of its second span.
+      // On sweeps, the village stands behind the cable car's second mast, which is in the middle of the second span.
       constexpr float roomForChalet = 18;  // m
       const float behindSecondMast = CableSpan(course) * 1.5f + roomForChalet;
       AddVillage(course.sweep ? behindSecondMast : course.LandmarkZ(.3f));

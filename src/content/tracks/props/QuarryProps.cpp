@@ -17,7 +17,7 @@ class QuarryProps : public CommonProps {
   void AddPond(float z, float d);
   void AddQuarrySite();
   enum class Equipment { WhiteTyres, RedTyres, Hut, Barrels, Pipes, WarningBoard, Count };
-  void AddEquipment(Equipment kind, const Brush& coat);  // at the origin
+  void AddEquipment(Equipment kind, const Brush& coat);  // adds the equipment at the origin
   void AddConveyor(float z);
   void AddDumpTruck(float z, float d);
   void AddBucketWheel(float z, float d);
@@ -46,7 +46,7 @@ void QuarryProps::AddQuarrySite() {
     for (float z = ownDice.Between(6, 20); z < course.length - 14; z += ownDice.Between(17, 30)) {
       const Brush coat{ownDice.OneOf(coats)};
       const Equipment kind = Equipment(ownDice.Pick(int(Equipment::Count)));
-      float distance = 15.6f;  // m from the road's middle, behind turrets and arrows
+      float distance = 15.6f;  // distance from the road's middle, in m: behind turrets and arrows
       if (kind == Equipment::WhiteTyres || kind == Equipment::RedTyres) distance = 14.4f;
       else if (kind == Equipment::Hut) distance = 16.6f;
       SetOrigin(z, side * distance);
@@ -57,7 +57,7 @@ void QuarryProps::AddQuarrySite() {
 void QuarryProps::AddEquipment(Equipment kind, const Brush& coat) {
   const Brush steel{0x4D5560}, rubber{0x24262A, Surface::Ribbed}, white{0xEDE8DC}, red{0xC8402E};
   switch (kind) {
-    case Equipment::WhiteTyres:  // in a long row
+    case Equipment::WhiteTyres:  // a long row of tyres
     case Equipment::RedTyres:
       props.Box({0, -.3f, 0}, {.9f, 1.3f, 11}, rubber);
       props.Box({0, .35f, 0}, {1, .3f, 11.1f}, kind == Equipment::WhiteTyres ? white : red);
@@ -85,7 +85,7 @@ void QuarryProps::AddEquipment(Equipment kind, const Brush& coat) {
 void QuarryProps::AddConveyor(float z) {
   const Brush steel{0x4D5560}, yellow{0xF0B429}, belt{0x2A2C30}, stones{quarryStone, Surface::Ground};
   constexpr float startX = -30, endX = 48, bayLength = 6, side = 1.3f, rail = .9f;  // m
-  constexpr float clearance = 14.9f, slope = .18f;                                  // m over the road's middle; rise per metre
+  constexpr float clearance = 14.9f, slope = .18f;  // height over the road's middle, in m; rise per metre
   const auto pointOn = [](float x, float height, float offsetZ) { return Vector3(x, clearance + x * slope + height, offsetZ); };
   SetOriginAtRoadLevel(z, 0);
   // On each side two rails, joined by a zigzag of struts.

@@ -97,14 +97,14 @@ void RaisedFreewayProps::AddRoofHouse(float z, float d, float roofHeight) {
   if (roofHeight > 6) props.Box({0, height - 5.2f, 0}, {width + .5f, .5f, depth + .5f}, trim);
 
   // Signs are rare, and only stand on roofs that are seen from the road.
-  const float side = dice.Side();  // of the roof, for what doesn't stand in its middle
+  const float side = dice.Side();  // side of the roof for things that don't stand in its middle
   const Vector3 roofCentre(0, height + .6f, 0);
   const bool hasSign = roofHeight > -4 && dice.Chance(.16f);
   if (hasSign) AddRoofSign(roofCentre - Vector3(0, 0, depth * .4f));
   else AddThingsOnRoof(roofCentre, {width, depth}, side, face);
 }
 
-// Adds one of several things. centre: of the roof; size: its width and depth
+// Adds one of several things to a roof, such as a water tank or a billboard. centre: of the roof; size: its width and depth
 void RaisedFreewayProps::AddThingsOnRoof(const Vector3& centre, Vector2 size, float side, const Brush& wall) {
   const auto addAirConditioning = [&] {
     for (int i = 0; i < 2; ++i)
@@ -113,7 +113,7 @@ void RaisedFreewayProps::AddThingsOnRoof(const Vector3& centre, Vector2 size, fl
   enum class OnRoof { WaterTank, TopFloor, Billboard, AirConditioning };
   switch (OnRoof(dice.Pick(4))) {
     case OnRoof::WaterTank: AddWaterTank(centre + Vector3(side * size.x * .2f, 0, 0)); break;
-    case OnRoof::TopFloor:  // with an antenna, and a warning light at its tip
+    case OnRoof::TopFloor:  // a top floor with an antenna, and a warning light at the antenna's tip
       props.Box(centre, {size.x * .6f, 4, size.y * .6f}, wall, roofTop);
       props.Beam(centre + Vector3(0, 4, 0), centre + Vector3(0, 10, 0), .25f, {0x4C4044});
       props.Box(centre + Vector3(0, 10, 0), {.5f, .5f, .5f}, {0xFF3020, Surface::Glow});
@@ -150,8 +150,8 @@ std::optional<float> RaisedFreewayProps::AddLandmark() {
       AddTiedArch(course.length * .55f, dice.Chance(.5f) ? 0xC8502F : 0x2F7F86);
     return std::nullopt;
   }
-  constexpr float fraction = .82f;  // of the piece's length
-  // Only a crest needs a special place, so that no car flies into the bridge. Forks and narrow roads fit below it anywhere.
+  constexpr float fraction = .82f;  // position of the bridge, as a share of the piece's length
+  // On a crest, the bridge needs a special place, so that no car flies into it. All other roads fit below the bridge anywhere.
   const float z = course.shape == Shape::Crest ? course.LandmarkZ(fraction) : course.length * fraction;
   const Crossing crossing{.height = 9.5f, .ground = cityGround - 1};
   if (landmark == Landmark::Overpass) AddOverpass(z, crossing);

@@ -29,7 +29,8 @@ void RiverBank::PaintBank(float side, float z, const std::array<Vector2, 4>& cor
   for (uint32_t i : {0, 1, 2, 0, 2, 3}) piece.scenery->triangles.push_back(first + i);
 }
 
-// Paints a part of a stripe, whose height at its left end may differ from that at its right end. Nothing if it is too thin there.
+// Paints a part of a coloured stripe on the bank. The stripe may be higher at one end than at the other. Paints nothing if it is
+// too thin to be seen.
 void RiverBank::PaintStripe(float side, float z, float left, float right, const StripeEnds& ends, const Brush& brush) {
   constexpr float minHeight = .01f;  // m
   const bool isVisible = ends.topLeft - ends.bottomLeft > minHeight || ends.topRight - ends.bottomRight > minHeight;
@@ -52,7 +53,7 @@ void RiverBank::AddMural(float side, float z) {
 // A word in letters as high as the bank, with their shadows.
 void RiverBank::AddWordMural(float side, float z, const MuralColors& paints) {
   static constexpr std::string_view words[] = {"VEXA", "RIVER", "LOUD", "NITRO", "EAST", "FLOW"};
-  constexpr float unitWidth = .66f, unitHeight = .52f;      // m for each unit of a letter
+  constexpr float unitWidth = .66f, unitHeight = .52f;      // size of the units in which letters are drawn, in m
   constexpr float letterSpacing = 9.6f, halfStroke = .85f;  // m
   constexpr float layer = .05f;                             // m between letters, shadows and wall
   const std::string_view word = dice.OneOf(words);

@@ -10,8 +10,8 @@ class RiverBank : public CommonProps {
  public:
   using CommonProps::CommonProps;
   void AddMural(float side, float z);
-  void AddBendMurals();                 // in long bends: one mural, as long as the bend
-  void AddOutlet(float side, float z);  // of a storm drain
+  void AddBendMurals();                 // adds a mural to a long bend, as long as the bend
+  void AddOutlet(float side, float z);  // adds the mouth of a storm drain
 
  private:
   using MuralColors = std::array<uint32_t, 4>;

@@ -8,7 +8,7 @@ namespace {
 // The river's bed is wider on the right, so bridges have their middle beside the road's. They end on the banks.
 constexpr float bridgeMiddle = 2, bridgeEnds[] = {-36, 42};  // m to the right of the road's middle
 constexpr float bankHeight = 7.5f;                           // m, where bridges end
-constexpr float buried = .5f;                                // m by which houses reach into uneven ground
+constexpr float buried = .5f;  // how deep houses reach into the ground, in m, since the ground is uneven
 
 // A concrete river bed, the bridges over it, and the houses above its banks.
 class RiverProps : public CommonProps {
@@ -24,7 +24,7 @@ class RiverProps : public CommonProps {
   void AddCableBridge(float z);
   void AddTruss(float z);
   void AddRiverHouse(float z, float d);
-  void AddGabledHouse(const HouseColors& colors);  // this and the others: at the origin
+  void AddGabledHouse(const HouseColors& colors);  // this function and those below add a house at the origin
   void AddFactory(const HouseColors& colors);
   void AddFlats(const HouseColors& colors);
 };
@@ -79,7 +79,7 @@ void RiverProps::AddCableBridge(float z) {
       props.Beam({mastX - side * 7.4f * float(i), height + .5f, offsetZ * .8f},
           {mastX + side * (3 + .5f * float(i)), 22 + 2.2f * float(i), offsetZ * .4f}, .16f, white);
   }
-  // Its ends on the banks.
+  // The bridge's ends on the banks.
   for (float x : bridgeEnds) props.Box({x, bankHeight, 0}, {7, 3.4f, 5}, {0xD6C4A6, Surface::Concrete});
 }
 
@@ -127,14 +127,14 @@ void RiverProps::AddGabledHouse(const HouseColors& colors) {
   AddGable({0, height - buried, 0}, {width, dice.Between(3, 4.5f), depth}, colors.roof, colors.plain);
 }
 
-// With a saw-tooth roof.
+// Adds a factory with a saw-tooth roof.
 void RiverProps::AddFactory(const HouseColors& colors) {
   constexpr float toothLength = 7, toothHeight = 3.6f, width = 16;  // m
   const int teeth = 3 + dice.Pick(2);
   const Vector3 size(width, dice.Between(7, 9), toothLength * float(teeth));
   props.Box({0, -buried, 0}, size, colors.wall, colors.plain);
   const float bottom = size.y - buried, top = bottom + toothHeight, x = size.x / 2;
-  for (int i = 0; i < teeth; ++i) {  // of each tooth: window, slope, and both ends
+  for (int i = 0; i < teeth; ++i) {  // each tooth of the roof has a window, a slope, and two ends
     const float from = -size.z / 2 + toothLength * float(i), to = from + toothLength;
     props.Quad({-x, bottom, from}, {-x, top, from}, {x, top, from}, {x, bottom, from}, {0x5C7480});
     props.Quad({-x, top, from}, {-x, bottom, to}, {x, bottom, to}, {x, top, from}, colors.roof);
@@ -143,7 +143,7 @@ void RiverProps::AddFactory(const HouseColors& colors) {
   }
 }
 
-// With a cornice and a water tank on the roof.
+// Adds a block of flats with a cornice, and a water tank on the roof.
 void RiverProps::AddFlats(const HouseColors& colors) {
   const float depth = dice.Between(14, 22), height = dice.Between(11, 19), width = dice.Between(13, 18);
   props.Box({0, -buried, 0}, {width, height, depth}, colors.wall, colors.plain);

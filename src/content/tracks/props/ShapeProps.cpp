@@ -46,7 +46,8 @@ static const Brush darkSteel{0x3A3F48};  // posts, and the backs of boards
 // Adds chevron boards along the outside of a bend: behind the wall or, without room there, on it and above the cars, since cars
 // that slide along the wall would drive through them. Tight bends have larger ones, so that they are visible in time at full speed.
 void ShapeProps::AddChevrons() {
-  // Less than the curvature from which on Course::Bends counts a bend, since boards begin ahead of it.
+  // Boards stand where the road's curvature is at least this. Course::Bends has a higher minimum, so the boards begin ahead of the
+  // bend.
   constexpr float minCurvature = .0035f;  // radians a metre
   const bool isOnWall = course.style.closed && course.area != Area::Cave;
   const bool isTight = course.shape == Shape::Sweep || course.shape == Shape::S;
@@ -79,9 +80,10 @@ void ShapeProps::AddChevronBoard(float outerSide, float scale) {
 
 // Adds a barrier that leads from the wall into the road. Cars that hit it slide along. z: where it begins, roughly
 void ShapeProps::AddDeflector(float z, float side) {
-  constexpr float behindWall = .6f;  // m behind the wall, since the barrier's blunt end would stop cars that slide along the wall
+  // Distance in m at which the barrier begins behind the wall: its blunt end would stop cars that slide along the wall
+  constexpr float behindWall = .6f;
   constexpr float length = 17;       // m along the road to its inner end
-  constexpr float flatness = 2.75f;  // m along the road for each metre across, so that cars slide
+  constexpr float flatness = 2.75f;  // length of the barrier along the road for each metre across, so that cars slide along it
   constexpr float thickness = .7f, height = 1.1f;  // m
   const float wall = course.style.WallDistance(side) + behindWall, inner = Course::halfRoadWidth - 3;
   const Vector3 from = course.At(z + length - flatness * (wall - inner), side * wall), to = course.At(z + length, side * inner);
@@ -104,7 +106,7 @@ void ShapeProps::AddDeflector(float z, float side) {
 
 // ---- the island between the branches of a fork
 
-// The island fills what two branches of this width leave free, and a little more, for its kerb.
+// Returns half of the island's width. The island fills the space between the two branches, and is a little wider, for its kerb.
 float ShapeProps::IslandHalfWidth(float z) const {
   constexpr float branchWidth = Course::halfRoadWidth + 3;
   return std::max(0.f, course.HalfWidth(z) - branchWidth) * 1.1f;
@@ -127,7 +129,7 @@ void ShapeProps::AddIsland() {
 void ShapeProps::AddIslandSurface(float from, float to) {
   constexpr float kerbWidth = .25f, height = .8f;  // m
   const bool isSnowy = course.area == Area::Mountain || course.area == Area::Ice;
-  const Brush kerb{.color = 0xE8E2D4, .surface = Surface::Kerb, .c = 1};  // with its two colours at full strength
+  const Brush kerb{.color = 0xE8E2D4, .surface = Surface::Kerb, .c = 1};  // shows the kerb's two colours at full strength
   const Brush paving = isSnowy ? Brush{0xD6E0EA, Surface::Snow} : Brush{0x9A927E, Surface::Concrete};
   const auto edge = [this](float side, float inwards, float h) {  // inwards: m
     return RoadLine([=, this](float z) { return course.At(z, side * std::max(.05f, IslandHalfWidth(z) - inwards), h); });

@@ -30,7 +30,7 @@ struct Portal {
   const Course& course;
   const std::vector<SectionPoint>& arch;  // half of the tunnel's cross-section
   float z;
-  float facing;  // of the tunnel's inside, along the z axis
+  float facing;  // direction from here into the tunnel: 1 forwards along the road, -1 backwards
 
   static constexpr Vector2 centre{0, 2};
 
@@ -69,7 +69,7 @@ struct Portal {
 
 // One end of the hill over the tunnel.
 struct HillEnd {
-  const AreaStyle& style;  // whose land the hill continues
+  const AreaStyle& style;  // style of the area whose land the hill continues
   float z;
   bool isAtTop;  // towards a closed area the hill ends at its top, since its back is never visible
 };
@@ -111,7 +111,7 @@ void TransitionProps::Add() {
 
 // Adds the wall round a mouth of the tunnel, wide enough to hide the end of an area's ground, and a sign over the entrance.
 void TransitionProps::AddPortal(End end) {
-  constexpr float wallScale = 2.7f;  // of the tunnel's arch
+  constexpr float wallScale = 2.7f;  // size of the wall, as a multiple of the tunnel's arch
   const bool isEntrance = end == End::Entrance;
   const float z = isEntrance ? course.coverFrom : course.coverTo;
   const Portal portal{.course = course, .arch = tube.right, .z = z, .facing = isEntrance ? 1.f : -1.f};

@@ -73,7 +73,7 @@ std::vector<std::string> DCar::GetCosmeticPartsFromCar(const Descriptor* descrip
 // ---- numbers
 
 eCarTier DCar::GetTierByPI(int pi) {
-  constexpr int highestPIs[] = {750, 825, 925, 1100};  // of the tiers 1 to 4
+  constexpr int highestPIs[] = {750, 825, 925, 1100};  // highest performance index in each of the tiers 1 to 4
   const auto higherTiers = std::ranges::count_if(highestPIs, [&](int highestPI) { return pi > highestPI; });
   return eCarTier(int(eCarTier::Tier1) + int(higherTiers));
 }

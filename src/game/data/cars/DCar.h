@@ -54,13 +54,13 @@ class DCar : public DPart {
   int versusLeagueUnlockLevel = 0;  // index of the league
   eDoorType doorType = eDoorType::Normal;
   float cameraHeightOffset = 0;  // m
-  float versusOffset = 0;        // on the versus screens, m
+  float versusOffset = 0;        // m by which the car stands further back on upright versus screens
   std::string defaultParts;      // presets of parts, one per line: "Car=suv;Paint=paint_gloss_blackdeep"
   std::string caseFoundIn;       // id of a case; "" if no case contains it
   engine::Vector3 cameraPivotGarage;
   float windowTint = 0.6f;
   bool usesDrumBrake = false;
-  float frontBrakeAngle = 0;  // of the callipers, in degrees
+  float frontBrakeAngle = 0;  // angle of the front brakes' callipers, in degrees
   float backBrakeAngle = 0;   // likewise
   engine::Color caliperColor{1, 0, 0, 1};
   engine::Vector3 caliperSizeFront{1};  // factor for each axis
@@ -69,7 +69,7 @@ class DCar : public DPart {
   float mass = 0;                   // kg
   engine::Vector3 centerOfMass{1};  // m
   float springLength = 0;           // m
-  float springUpper = 0;            // m by which wheels can move towards the car
+  float springUpper = 0;            // how far the wheels can move up towards the car, in m
   float suspensionForce = 0;        // factor on the force of the springs
   float springDamp = 0;             // factor on their damping
   float antiRollStrength = 0;       // unused
@@ -99,7 +99,7 @@ class DCar : public DPart {
   int PartPresetsCount() const { return int(splitParts.size()); }
   engine::Shared<Descriptor> GetPresetDescriptor(int index) const;  // null if out of range
   engine::Shared<Descriptor> GetDefaultDescriptor() const { return GetPresetDescriptor(0); }
-  engine::Shared<Descriptor> GetRandomPresetDescriptor(int& index) const;  // also returns the preset's index
+  engine::Shared<Descriptor> GetRandomPresetDescriptor(int& index) const;  // index: receives the preset's index
   std::string GetDefaultSerializedDescriptor() const { return splitParts.at(0); }
   std::string GetPresetSerializedDescriptor(int index) const;  // the default preset if out of range
   std::string GetRandomPresetSerializedDescriptor(int& index) const;
@@ -121,7 +121,7 @@ class DCar : public DPart {
   std::string GetCarCardRarityBadgeImage() const { return GetCarCardRarityBadgeImage(rarity); }
   static std::string GetCarCardRarityBadgeImage(eRarity rarity);
   static std::string GetCategoryFilterCopy(eCarType category);
-  std::string HowToUnlock() const;                 // for players who don't own it
+  std::string HowToUnlock() const;                 // text that tells players how to get the car
   static std::string CarToPopupId(Row<DCar> car);  // "Sport/escort", as a path in the lists for developers
   static std::string PopupIdToCarId(const std::string& id);
 
@@ -141,7 +141,8 @@ class DCar : public DPart {
   static int GetCarsCount(const ICarFilter& filter, CarFilterOptions options = {});
   static void FilterCars(const ICarFilter& filter, const List& inList, List& outList, CarFilterOptions options = {});
   static void FilterCars(const ICarFilter& filter, List& outList, CarFilterOptions options = {});
-  static void FilterCars(eCarType type, List& outList, CarFilterOptions options = {});  // of a type or a category of the garage
+  // Finds the cars of a type, or of a category in the garage.
+  static void FilterCars(eCarType type, List& outList, CarFilterOptions options = {});
   static void FilterCars(eCarTier tier, List& outList, CarFilterOptions options = {});
 
   // ---- a random car; null if there is no candidate

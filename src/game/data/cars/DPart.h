@@ -25,23 +25,23 @@ class DPart : public DRewardable {
   std::string GetIcon(IconType type) const override;
   int UnlockLevel() const;  // levelUnlocked, but at most the highest upgrade level
   static bool IsPartValidForCar(Row<DCar> car, Row<DPart> part);
-  bool IsAllowedForCar(Row<DCar> car) const;  // by the lists alone; IsPartValidForCar also knows parts for a single car
+  bool IsAllowedForCar(Row<DCar> car) const;  // checks only the part's lists; IsPartValidForCar also knows parts for a single car
 
   // ---- the sheets of parts; empty for types without one. Lookups return the first row with the id, or null.
   static Rows<DPart> GetParts(ePartType type);
   static Row<DPart> GetPart(ePartType type, const std::string& partId);
-  static Row<DPart> FindPart(const std::string& partId, bool includeCars = false);  // of any type except tyres
+  static Row<DPart> FindPart(const std::string& partId, bool includeCars = false);  // finds parts of all types except tyres
   static Row<DPart> GetNonePart(ePartType partType);  // stands for an empty slot; only wings and decals have it
 
   // ---- parts that fit a car, in the order of the sheet
   static std::vector<Row<DPart>> GetPartsForCar(Row<DCar> car, ePartType partType);
-  static std::vector<Row<DPart>> GetPartsForCar(Row<DCar> car);  // from Front to Decal
+  static std::vector<Row<DPart>> GetPartsForCar(Row<DCar> car);  // parts of all types from Front to Decal
   static int GetPartCountForCar(Row<DCar> car, ePartType partType) { return int(GetPartsForCar(car, partType).size()); }
   static Row<DPart> GetFirstPartForCar(Row<DCar> car, ePartType partType);  // null if no part fits
 
   // ---- the types
   static std::string GetNameOfPartType(ePartType partType);
-  static std::string GetIconOfPartType(ePartType partType);  // from Front to Decal
+  static std::string GetIconOfPartType(ePartType partType);  // only for types from Front to Decal
   static bool IsOptionalPartType(ePartType partType);        // the slot can be empty
 
   // ---- not called by the game yet

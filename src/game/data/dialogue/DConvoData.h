@@ -27,7 +27,7 @@ class DConvoData : public DPopupData {
   bool IsSmallPopup() const { return IsSmall(conversationType); }
   bool IsDarkPopup() const { return IsDark(conversationType); }
   bool IsTutorialPopup() const { return IsTutorial(conversationType); }
-  float PositionOffset() const;  // on the screen, from -1 at the bottom to 1 at the top
+  float PositionOffset() const;  // vertical position on the screen, from -1 at the bottom to 1 at the top
 
   static Row<DConvoData> FindConversation(const std::string& conversationID);  // doesn't find those of car challenges
 

@@ -84,7 +84,7 @@ void Translate(Sheet& sheet, const std::filesystem::path& folder) {
   const int english = sheet.ColumnOf("en");
   for (size_t column = 0; column < sheet.columns.size(); ++column) {
     if (!sheet.columns[column].isTranslation) continue;
-    for (auto& row : sheet.rows) row.cells[column] = row.cells[english];  // for texts without a translation
+    for (auto& row : sheet.rows) row.cells[column] = row.cells[english];  // texts without a translation stay English
     const std::string fileName = sheet.folder + "." + sheet.field + ".tsv";
     const std::filesystem::path file = folder / "languages" / sheet.columns[column].member / fileName;
     if (std::filesystem::exists(file)) ReadTranslations(sheet, column, folder, file);

@@ -24,7 +24,7 @@ struct Column {
   bool isEnum = false;
   bool isList = false;
   bool isOwn = false;          // declared by the row's own class, not by its base
-  bool isTranslation = false;  // of the English text; the cells are in src/game/data/sheets/languages
+  bool isTranslation = false;  // contains translations of the English text; the cells are in src/game/data/sheets/languages
   const Sheet* refersTo = nullptr;
   std::optional<std::string> constant;  // set if all rows have the same cell
   int constantLine = 0;                 // number of the line that defines it
@@ -60,7 +60,7 @@ struct Document {
   std::string name;    // "Data_Cars"
   std::string folder;  // "cars"
   std::string title;
-  std::string time;  // of the import of its data
+  std::string time;  // when its data was imported
   std::vector<Sheet> sheets;
 };
 

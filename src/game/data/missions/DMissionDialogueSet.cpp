@@ -2,7 +2,7 @@
 #include "core/RandomNorv.h"
 #include "game/data/sheets/ui/Character.h"
 
-static int RandomSeed() { return RandomNorv::RangeWithNewSeed(-99, 99); }  // in the range of the missions' own seeds
+static int RandomSeed() { return RandomNorv::RangeWithNewSeed(-99, 99); }  // same range as the seeds of missions
 
 Row<DMissionDialogue> DMissionDialogueSet::GetRandomWinDialogue(eRelationship relationship) const {
   return GetRandomDialogue(winDialogue, RandomSeed(), relationship);
@@ -14,7 +14,7 @@ Row<DMissionDialogue> DMissionDialogueSet::GetRandomLoseDialogue(eRelationship r
 Row<DMissionDialogue> DMissionDialogueSet::GetRandomDialogue(
     const std::vector<Row<DMissionDialogue>>& dialogue, int seed, eRelationship relationship) {
   if (dialogue.empty()) return nullptr;
-  RandomNorv::InitState(seed);  // of the whole game's generator; code that needs a certain state seeds it again
+  RandomNorv::InitState(seed);  // seeds the random numbers of the whole game; code that needs a certain state seeds them again
   const int first = RandomNorv::Range(0, int(dialogue.size()));
   Row<DMissionDialogue> nearest;
   for (size_t i = 0; i < dialogue.size(); ++i) {

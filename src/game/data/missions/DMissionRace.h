@@ -8,7 +8,7 @@ class DMissionRace : public DRace {
   bool isActive = false;
   float minDamageLimit = 0;       // 0 to 1
   float maxDamageLimit = 0;       // 0 to 1
-  int opponentRelativePIMin = 0;  // for aiDifficulity
+  int opponentRelativePIMin = 0;  // range for the race's aiDifficulity
   int opponentRelativePIMax = 0;
   float minTimeLimit = 0;  // s
   float maxTimeLimit = 0;  // s
@@ -20,7 +20,7 @@ class DMissionRace : public DRace {
   int maxDestruction = 0;
   float minAIShortcutChance = 0;  // 0 to 1
   float maxAIShortcutChance = 0;  // 0 to 1
-  int minCivilianTraffic = 0;     // for civilianMax
+  int minCivilianTraffic = 0;     // range for the race's civilianMax
   int maxCivilianTraffic = 0;
   int minRandomOpponents = 0;
   int maxRandomOpponents = 0;
@@ -32,7 +32,7 @@ class DMissionRace : public DRace {
   bool IsModeTimeTrial() const { return timeLimit > 0 || (minTimeLimit > 0 && maxTimeLimit > 0); }
   bool IsModeAirtime() const { return DRace::IsModeAirtime() || (minAirTime > 0 && maxAirTime > 0); }
   bool IsModeDestruction() const { return DRace::IsModeDestruction() || (minDestruction > 0 && maxDestruction > 0); }
-  int GetRaceRequiredAmount() const;  // in the unit of the race mode; 0: a placement
+  int GetRaceRequiredAmount() const;  // the race's goal, in the unit of its mode; 0: the goal is a placement
 
   // Sets the goals in this row, and seeds the random numbers with which the opponents are chosen. normDifficulty: 0 to 1. Does
   // nothing if difficulty and seed are the same as in the last call.

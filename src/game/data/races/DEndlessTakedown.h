@@ -7,16 +7,16 @@
 // and boss targets, each with the same kinds of settings.
 class DEndlessTakedown : public DData {
  public:
-  float idealSessionLength = 0;  // s until the time that a takedown adds has fallen to bonusTimeMin
-  float bonusTimeMin = 0;        // s
+  float idealSessionLength = 0;  // time in the race, in s, from which a takedown adds only bonusTimeMin
+  float bonusTimeMin = 0;        // least time that a takedown adds, in s
   int cashPerCombo = 0;          // multiplied by the number of takedowns in a row
   int pointsPerCombo = 0;        // likewise
 
   std::vector<std::string> standardOpponents;  // ids of opponents
-  int maxStandardTargets = 0;                  // at a time
-  float bonusTimeStandardTarget = 0;           // s that a takedown adds at first
+  int maxStandardTargets = 0;                  // maximum number of targets at a time
+  float bonusTimeStandardTarget = 0;           // time in s that a takedown adds at first; later ones add less
   float healthRepairStandardTarget = 0;        // points of health that the player regains
-  std::vector<int> cashStandardTarget;         // by takedown; the last value applies to all further ones
+  std::vector<int> cashStandardTarget;         // cash for each takedown; the last value applies to all further ones
   float rampageMultiplierStandardTarget = 0;   // factor for filling the fury meter
 
   std::vector<std::string> specialOpponents;

@@ -13,7 +13,7 @@ class DOpponent : public DData {
   Row<DOpponentCharacter> character;
   Row<DOpponentSet> opponentSet;     // null: always the character
   bool validRandomOpponent = false;  // GetRandomOpponents may choose it
-  int relativePI = 0;                // relative to the race's performance index
+  int relativePI = 0;                // the car's performance index, relative to that of the race
   int takedownHits = 1;
   engine::Shared<DGhost> Ghost;  // a recording that the opponent can follow
 

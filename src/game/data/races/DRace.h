@@ -47,12 +47,12 @@ class DRace : public DCopy {
   eCarType restrictedCarType = eCarType::None;
   eCarTier restrictedCarTier = eCarTier::None;  // or better, but the garage offers only cars of that tier
   std::string restrictedCar;                    // id
-  bool canSkip = false;                         // for gold, unless the race awards a case
+  bool canSkip = false;                         // the player can skip the race for gold, unless it awards a case
   std::string preRaceConvo;                     // id of a conversation
   std::string postRaceConvo;                    // likewise
-  std::string rewardCaseID;                     // for the first win
-  std::string levelImage;                       // for the race's button in a series
-  std::vector<int> firstWinCash;                // by the player's power level
+  std::string rewardCaseID;                     // id of the case for the first win
+  std::string levelImage;                       // image on the race's button in a series
+  std::vector<int> firstWinCash;                // cash for the first win, by the player's power level
   float cashRepeatMultiplier = 0;               // fraction of it for each further win
 
   int numberOfOpponents = 0;
@@ -83,18 +83,18 @@ class DRace : public DCopy {
   float secondsPerTakedown = 0;  // added to the remaining time; 0: default
   Row<DEndlessTakedown> endlessTakedownMode;
 
-  float steeringMultiplier = 0;             // on the sensitivity of the player's steering; 0 counts as 1
-  float damageMultiplier = 1;               // on the damage that all cars take
+  float steeringMultiplier = 0;             // factor for the sensitivity of the player's steering; 0 counts as 1
+  float damageMultiplier = 1;               // factor for the damage that all cars take
   float missileDamageRadiusMultiplier = 0;  // 0 counts as 1
   float furyModeDuration = 0;               // s; 0: the default duration
   int tutorialIndex = 0;                    // index among the versus races of the tutorial
   int civilianMax = 0;                      // maximum number of traffic cars
   float civilianFreqMin = 0;                // new traffic cars per second
-  std::vector<float> ghostHeadStart;        // by ghost, s
-  std::vector<int> aiHeadStart;             // by opponent, m along the track
-  bool isMoostMode = false;                 // with much more boost; the sheets call it so
+  std::vector<float> ghostHeadStart;        // head start of each ghost in s
+  std::vector<int> aiHeadStart;             // head start of each opponent in m along the track
+  bool isMoostMode = false;                 // the race has much more boost; "moost" is its name in the data sheets
   int IdealPI = 0;                          // performance index for which the race is made; 0: that of the player's car
-  float IdealSessionLength = 0;             // s for which the first takedown target keeps its distance
+  float IdealSessionLength = 0;             // time in s during which the first takedown target keeps its distance from the player
   float AIShortcutChance = 0;               // probability of taking a shortcut, 0 to 1
 
   // Unused columns of the sheets
@@ -183,7 +183,7 @@ class DRace : public DCopy {
 
   // ---- texts, as the game mode defines them
   std::string GetRaceTitle();
-  std::string GetRaceDescription();  // with the numbers of the goals
+  std::string GetRaceDescription();  // includes the numbers of the goals
   std::string GetRaceShortDescription();
   // ---- texts and characters before the start. During a mission, those of the mission, whichever race is given.
   static std::string GetRaceShortDescription(Row<DRace> race);  // the goal, by race mode: "FINISH FIRST"; also during missions

@@ -34,7 +34,7 @@ Row<DOpponent> DRace::GetOpponent(int index) const {
 void DRace::SetupOpponents() {
   const int count = requiredTakedowns > 0 ? requiredTakedowns : numberOfOpponents;
   int firstOpponent = raceSeed;  // index in the list of opponents, which wraps around
-  int seed = raceSeed;           // for their drivers and cars
+  int seed = raceSeed;           // for choosing the opponents' drivers and cars
   if (raceSeed == -1) {
     firstOpponent = RandomNorv::RangeWithNewSeed(0, 100);
     RandomNorv::InitState(firstOpponent);

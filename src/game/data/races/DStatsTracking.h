@@ -10,7 +10,7 @@ class DStatsTracking : public DCopy {
   float minDisplayValue = 0;        // the HUD shows the value once it has grown by this
   float maxValue = 0;               // anything above isn't worth cash
   float conversionToCash = 0;       // cash for each 1 of the value
-  float lifeTime = 0;               // s for which the HUD shows it
+  float lifeTime = 0;               // how long the HUD shows the value, in s
   float boostRefillMultiplier = 0;  // how much the value fills the boost meter
   std::string unit;                 // such as "s"
   std::string prefix;               // shown before the value
@@ -26,5 +26,5 @@ class DStatsTracking : public DCopy {
   static Row<DStatsTracking> GetStatFromRaceMode(DRace::eRaceMode raceMode);
 
   // ---- not called by the game yet
-  std::string GetStatCopy(int64_t score) const;  // of a score as the server stores it, with times in ms
+  std::string GetStatCopy(int64_t score) const;  // text for a score as the server stores it, with times in ms
 };

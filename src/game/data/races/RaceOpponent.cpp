@@ -16,7 +16,7 @@ engine::Shared<RaceOpponent> RaceOpponent::BuildRaceOpponent(Row<DOpponent> oppo
   rival->takedownHits = opponent->takedownHits;
   if (Row<DOpponentSet> set = opponent->opponentSet) {
     int seed = options.seed;
-    if (seed != -1) RandomNorv::InitState(seed);  // also for the random numbers that the set draws below
+    if (seed != -1) RandomNorv::InitState(seed);  // the opponent set draws further random numbers below
     if (options.index < 0) seed = RandomNorv::Range(0, 9999);
     const int choice = ChoiceFor(seed, options.index);
     rival->relativePI = set->GetRelativePI(opponent->relativePI, options.isWildCard);
@@ -40,7 +40,7 @@ void RaceOpponent::SetVehicleDescriptor(const KovraEngine::Vehicles::VehicleDesc
 }
 
 void RaceOpponent::SetupOpponentGhost(int racePI) {
-  constexpr int notAPlayer = -2;  // in place of a user's id
+  constexpr int notAPlayer = -2;  // user id that marks a computer opponent
   ghost = engine::MakeShared<DGhost>(notAPlayer, character ? character->Name() : "", VehicleDescriptor(), racePI + relativePI);
   if (!character) return;
   ghost->id = character->id;

@@ -5,7 +5,8 @@
 #include "game/race/replays/DGhost.h"
 #include "game/vehicle/assembly/VehicleDescriptor.h"
 
-// How BuildRaceOpponent chooses driver and car if the opponent's row has a set of them. The same seed and index give the same ones.
+// How BuildRaceOpponent chooses driver and car if the opponent's row has a set of them.
+// The same seed and index always give the same choice.
 struct RaceOpponentOptions {
   int index = 0;   // among the opponents of the race; below 0: a further random choice, for all but the first that join on the way
   int racePI = 0;  // performance index for which the race is made

@@ -65,7 +65,7 @@ class DCase : public DData {
   const std::string& GetEmbersColor() const { return caseName->embersColor; }
 
   bool IsInstantCase() const { return IsInstantCase(caseType); }
-  static bool IsInstantCase(eCaseType type) { return type > eCaseType::Tutorial; }  // it needs no slot
+  static bool IsInstantCase(eCaseType type) { return type > eCaseType::Tutorial; }  // instant cases need no slot
   static Row<DCase> GetCase(const std::string& caseID);
   static Row<DCase> GetCase(eCaseType type);  // the first of the type
 

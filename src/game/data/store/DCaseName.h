@@ -21,7 +21,8 @@ class DCaseName : public DCopy {
   void GetTextureAsync(engine::Ref<engine::RawImage> image) const;
   engine::Ref<engine::Material> GetMaterial(CasePart part) const;
   engine::Ref<engine::Material> GetLogoMaterial() const;
-  static engine::Ref<engine::Material> GetMaterial(eCaseType type, CasePart part);  // of the first case of the type
+  // Material for a part of the first case that has the type.
+  static engine::Ref<engine::Material> GetMaterial(eCaseType type, CasePart part);
 
  private:
   const std::string& Image() const { return imageID.empty() ? id : imageID; }

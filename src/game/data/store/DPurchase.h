@@ -28,5 +28,5 @@ class DPurchase : public DCopy {
   virtual bool ShouldShowInStore() const { return !iap->IsPurchased() || iap->isConsumable; }
   std::string OriginalPriceString() const { return iap->GetOriginalPriceString(); }
   bool IsDiscounted() const { return iap->discountMultiplier > 1; }
-  static Row<DPurchase> FindPurchase(const std::string& purchaseID);  // in any sheet of the store
+  static Row<DPurchase> FindPurchase(const std::string& purchaseID);  // searches all sheets of the store
 };

@@ -8,7 +8,7 @@ class DVersusBonus : public DData {
 
   float totalBonusCash = 0;
   float totalBonusGold = 0;
-  float totalBonusCards = 0;  // on the number of cards
+  float totalBonusCards = 0;  // bonus on the number of cards
   // Added to the weight of the rarity when cards are drawn.
   float totalBonusRarityCommon = 0;
   float totalBonusRarityUncommon = 0;
@@ -27,5 +27,5 @@ class DVersusBonus : public DData {
   float levelBonusRarityLegendary = 0;
 
   static int ConvertBonusAmount(int amount, float bonus);  // adds the bonus, if bonuses are enabled
-  static Row<DVersusBonus> GetPlayerVersusBonus();         // of the player's league
+  static Row<DVersusBonus> GetPlayerVersusBonus();         // bonus for the player's league
 };

@@ -39,8 +39,8 @@ class DVersusLeague : public DCopy {
   // For the server: returns a specific case, or a type of which the player gets the next one; false if there is neither.
   // racePosition: from 1
   bool TryGetCaseForRacePosition(int racePosition, eCaseType& caseType, Row<DCase>& specificCase) const;
-  Row<DCase> GetRewardCase(int index) const;  // for players: the case that they would get now; index: position from 0
-  int GetIndexOfLeague() const;               // in its versus mode
+  Row<DCase> GetRewardCase(int index) const;  // case that the player would get now; index: position in the race, from 0
+  int GetIndexOfLeague() const;               // index among the leagues of its versus mode
   std::string Number() const;                 // "League 01"
   static Row<DVersusLeague> GetLeagueByTrackID(const std::string& trackID);  // id of one of its races
 

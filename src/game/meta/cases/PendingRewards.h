@@ -20,7 +20,7 @@ struct PendingRewards {
 
   Row<DCase> openedCase;
   engine::Shared<RewardData> rewards;
-  Row<DVersusBonus> bonus;  // of the league in which the case was won
+  Row<DVersusBonus> bonus;  // bonus for the league in which the case was won
   bool sendToServer = false;
 
   // SetupRewards() doesn't change these.

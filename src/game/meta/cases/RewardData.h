@@ -17,7 +17,7 @@ class RewardData {
   const Rewards& Inventory() const { return inventory; }  // what the server counts: all but parts
   const std::vector<Row<DCar>>& NewCars() const { return newCars; }
   int TotalCount() const { return int(allRewards.size()); }
-  int GetCurrenyReward(const std::string& currency) const;  // by id; 0: none
+  int GetCurrenyReward(const std::string& currency) const;  // amount of a currency; currency: its id
   std::string ToString() const;
 
   void AddRewards(Row<DRewardable> reward, int amount);  // a generic reward is replaced by that many random ones

@@ -74,8 +74,8 @@ class ChainEventInfo : public LiveEventInfo {
   bool LendsCar() const override { return !Data()->races.empty() && !Data()->races[0]->carOverride.empty(); }
   std::string BackupImageIdentifier() const override { return "ChainEvent"; }
 
-  const std::string& InstanceID() const { return instanceID; }  // of this run of the event
-  const std::string& StringID() const { return stringID; }      // of the event itself
+  const std::string& InstanceID() const { return instanceID; }  // id of this run of the event
+  const std::string& StringID() const { return stringID; }      // id of the event itself, the same in all runs
   EventState State() const { return state; }
   int EntryCost() const { return entryCost; }  // gold; below 1: free
   int TotalBestScore() const { return totalBestScore; }

@@ -43,7 +43,7 @@ void ChallengeInfo::ParseTopPlayersGhosts(Row<DServerCall> item, int error) {
   if (error != ErrorCode::NO_ERROR) return ShowUnhandledError(item, error);
   if (!ShowGhosts() || ServerSettings::HideChallengeGhosts || !item->ContainsKey("ghostData")) return;
   const std::string level = Race() && Race()->Level() ? Race()->Level()->id : "";
-  // If the leaderboard hasn't been loaded yet, this list serves: its entries have the same fields, and the ghosts.
+  // If the leaderboard hasn't been loaded yet, it is read from the list of ghosts, whose entries have the same fields.
   const bool hasLeaderboard = bool(topPlayers[0]);
   if (!hasLeaderboard) ParseLeaders(item->GetItem("ghostData"));
   for (const Value& data : item->GetList("ghostData")) {

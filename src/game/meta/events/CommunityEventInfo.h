@@ -29,7 +29,7 @@ class CommunityEventInfo : public LiveEventInfo {
   int CurrentTotal() const { return currentTotal; }
   int Target() const { return target; }
   const std::vector<CommunityContributor>& Contributors() const { return contributors; }
-  bool IsValid = true;  // it was part of the last server response
+  bool IsValid = true;  // the last server response contained this event
 
   // ---- not called by the game yet
   const std::string& SeriesStringID() const { return seriesStringID; }

@@ -32,7 +32,7 @@ class EventInfo {
   virtual bool IsInProgress() const;
   bool HasEnded() const;
   bool HasNextStarted() const;  // the round after this one
-  bool ExpiresSoon() const;     // in its last tenth, or over
+  bool ExpiresSoon() const;     // true in the last tenth of the event's time, and after its end
   int RoundNumber() const { return roundNumber; }
 
   // ---- the player's rank and score

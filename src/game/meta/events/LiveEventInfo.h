@@ -30,7 +30,7 @@ class LiveEventInfo : public EventInfo {
   }
   const std::vector<CarRestriction>& CarRestrictions() const { return carRestrictionCalendar; }
   virtual bool LendsCar() const { return false; }                         // so players can't use their own car
-  const std::string& RestrictedCarID() const { return restrictedCarID; }  // in all rounds; "": any
+  const std::string& RestrictedCarID() const { return restrictedCarID; }  // id of the only car allowed in all rounds; "": any car
   eCarType RestrictedCarType() const { return restrictedCarType; }
   eCarTier RestrictedCarTier() const { return restrictedCarTier; }
   eRarity RestrictedCarRarity() const { return restrictedCarRarity; }

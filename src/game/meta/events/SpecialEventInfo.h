@@ -57,7 +57,7 @@ class SpecialEventInfo : public LiveEventInfo {
   void ClaimCase();  // if there is one, claims and shows it
   bool HasConsolationCase() const { return hasConsolationCase; }
   void CheckEndEventConditions();  // after the event's end, the player either wins or loses the lent car
-  engine::Event<> onEventRemoved;  // from the profile
+  engine::Event<> onEventRemoved;  // the event was removed from the profile
 
   // ---- not called by the game yet
   bool RequiresRefresh() const override { return StartTime() > 0 && !HasEnded() && !isExpired && LiveEventInfo::RequiresRefresh(); }

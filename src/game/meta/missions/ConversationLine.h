@@ -26,7 +26,7 @@ struct ConversationLine {
 
   ConversationLine Next() const;           // false after the last line
   Row<DStoryCharacter> Character() const;  // the speaker; null if unknown
-  std::string Title() const;               // of the mission or the conversation; "" for other dialogues
+  std::string Title() const;               // title of the mission or the conversation; "" for other dialogues
   std::string Body() const;
   std::string ButtonCopy() const;       // "": no specific text
   DStoryCharacter::eMood Mood() const;  // from assets/moods.json, or derived from the race's result and the text

@@ -93,7 +93,7 @@ CarGroup MissionData::PermittedCars() const {
   return isTakedownRace ? CarGroup{.type = eCarType::Muscle} : CarGroup{.ignoredType = eCarType::Muscle};
 }
 
-static int FirstPlacePoints() {  // in the player's league, or else in the first one
+static int FirstPlacePoints() {  // points for a win in the player's league, or else in the first league
   const auto versus = Storage::User().ProgressData().GetLeagueStanding();
   Row<DVersusLeague> league = versus ? versus->CurrentLeague() : nullptr;
   if (!league || league->pointsPerPosition.empty()) league = DVersusLeague::GetLeagueByTrackID("Versus_1v1_League01_Race01");

@@ -110,7 +110,7 @@ class MissionData : public std::enable_shared_from_this<MissionData> {
   int lastSeenProgress = 0;
   int attempts = 0;
   int serverAttempts = 0;
-  int64_t changeNumber = 0;  // of the last local change
+  int64_t changeNumber = 0;  // when this device last changed the mission, as a Server::NextSequenceNumber()
   bool isClaimed = false;
   std::string lastCarUsedGuid;
   Row<DRewardable> cardReward;  // null: not drawn yet

@@ -12,7 +12,7 @@ struct MissionProgressData {
   engine::Shared<::UserCarData> UserCarData;
   float DamageReceived = 0;  // %
   bool DidWinRace = false;
-  engine::Shared<::TakedownScores> TakedownScores;  // of an endless takedown race
+  engine::Shared<::TakedownScores> TakedownScores;  // the player's scores in an endless takedown race
 
   static MissionProgressData FromRace(Row<DRace> race);
   // Fills in missing values from Race, after it was set by hand.

@@ -26,5 +26,5 @@ class DIAP : public DData {
   static std::string CalcOriginalPriceString(const std::string& priceString, float discountMultiplier);
   bool IsPurchased() const;
   void SetIsPurchased(bool to) const;
-  void TrackPurchase(const std::string& transaction);  // for analytics
+  void TrackPurchase(const std::string& transaction);  // reports the purchase to the analytics service
 };

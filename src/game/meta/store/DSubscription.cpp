@@ -15,7 +15,7 @@ void DSubscription::ParseSubscriptionData(const engine::Value& offerData) {
   if (!offerData["claimPeriodID"].IsNone())
     currentDay = Norv::Extensions::ParseNumber<int>(offerData["claimPeriodID"].ToText()).value_or(0);
   ClaimedToday = offerData["claimedThisPeriod"].AsLong() == 1;
-  if (!ClaimedToday && expiresAt >= 1 && NextClaimTime > expiresAt) NextClaimTime = 0;  // this period is the last one
+  if (!ClaimedToday && expiresAt >= 1 && NextClaimTime > expiresAt) NextClaimTime = 0;  // there is no further claim period
 }
 
 void DSubscription::ResetData() {

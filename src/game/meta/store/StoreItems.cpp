@@ -83,7 +83,7 @@ RewardsData::RewardsData(const engine::Value& data) {
   Gold = data["items"]["c_Gold"].AsFloat();
   for (auto& [id, amount] : data["items"].AsMap())
     if (const Row<DCar> car = CarOf(id)) UpgradeCards[car] = amount.AsInt();
-  constexpr int64_t maxCount = 100;  // of one kind; protects against a wrong number in the server's data
+  constexpr int64_t maxCount = 100;  // largest accepted number of cases of one kind, in case the server's data is wrong
   for (auto& [id, count] : data["cases"].AsMap())
     if (const Row<DCase> dCase = DCase::GetCase(id))
       Cases.insert(Cases.end(), size_t(std::clamp<int64_t>(count.AsLong(), 0, maxCount)), dCase);

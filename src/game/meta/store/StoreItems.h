@@ -34,7 +34,7 @@ class StoreItemData {
 
   explicit StoreItemData(const engine::Value& data);
   virtual ~StoreItemData() = default;
-  int ID = 0;  // of the item at the server; for cards, their index in the offer
+  int ID = 0;  // the server's id of the item; for cards, their index in the offer
   ItemType Type = ItemType::Case;
   int Value = 0;  // count or amount
   StoreCostData Cost;
@@ -118,7 +118,7 @@ class StoreOfferData {
   bool IsTimeAvailable() const;
   bool IsAvailable() const { return !isPurchased && IsTimeAvailable(); }
   bool IsPurchased() const { return isPurchased; }
-  bool HasSeen() const { return hasSeen; }  // by the player, on this device
+  bool HasSeen() const { return hasSeen; }  // true if the player has seen the item on this device
   void SetTriggerTimes();                   // starts its time now
   void SetPurchased() { isPurchased = true; }
   void SetSeen();

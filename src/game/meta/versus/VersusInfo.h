@@ -31,7 +31,7 @@ class VersusInfo : public EventInfo {
   std::vector<int> GetPointsPerPosition() const { return currentLeague ? currentLeague->pointsPerPosition : std::vector<int>(); }
   // Points that the server awards for a race. position: from 1; below 1, the player didn't finish.
   int64_t PointsFor(int position) const;
-  int64_t ScoreChange() const { return scoreChange; }  // in the last race; reset once it has been shown
+  int64_t ScoreChange() const { return scoreChange; }  // change of the score in the last race; reset once it has been shown
   int RankChange() const { return rankChange; }
   void ResetScoreChange() { scoreChange = 0; }
   bool HasLeagueChanged() const;                                           // in the last race
@@ -43,7 +43,7 @@ class VersusInfo : public EventInfo {
   Row<DRace> GetRaceFromSeed(int fromSeed) override;
   void LoadVersusOpponents(delegateLoaded callback);  // reports success even if a ghost can't be loaded: check HasOpponents
   void StopSearching();                               // without calling back
-  const std::vector<Opponent>& Opponents() const { return opponents; }  // by slot; may contain null
+  const std::vector<Opponent>& Opponents() const { return opponents; }  // one opponent for each slot; may contain null
   bool HasOpponents() const { return hasOpponents; }
   bool UsingAIOpponents() const { return usingAIOpponents; }  // all are controlled by the computer
   int AIOpponentPoints(int slot) const { return size_t(slot) < aiOpponentPoints.size() ? aiOpponentPoints[slot] : 0; }
@@ -81,7 +81,7 @@ class VersusInfo : public EventInfo {
   int64_t scoreChange = 0;
   int rankChange = 0;
   std::vector<Opponent> opponents;
-  std::vector<int> aiOpponentPoints;  // by slot; 0 for players
+  std::vector<int> aiOpponentPoints;  // points of the AI opponent in each slot; 0 for players
   bool hasOpponents = false;
   bool usingAIOpponents = false;
   int downloadingOpponents = 0;

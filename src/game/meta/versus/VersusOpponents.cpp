@@ -34,7 +34,7 @@ void VersusInfo::StopSearching() {
   if (!SearchCall()->CanStartCall()) SearchCall()->GetServer().AbortCall(SearchCall());
 }
 
-// The callback may start the next search, so it is cleared first.
+// Ends the search for opponents. The callback is cleared before it is called, since it may start the next search.
 void VersusInfo::EndSearch(Row<DServerCall> item, int error) {
   const delegateLoaded callback = std::exchange(onOpponentsLoadedCallback, nullptr);
   callback(item, error);
@@ -56,11 +56,11 @@ void VersusInfo::ParseOpponents(Row<DServerCall> item, int error) {
     return EndSearch(item, error);
   }
 
-  // Ghosts can be loaded before all opponents are set up. So this function counts as another download, which ends last.
+  // Ghosts can be loaded before all opponents are set up. So this function counts itself as another download, which ends last.
   downloadingOpponents = 1;
   LoadPlayerOpponents(response["opponentOptions"].AsList());
   if (!hasOpponents) return EndSearch(item, ErrorCode::TOURNAMENT_NOT_ENOUGH_OPPONENTS);
-  Utilities::versusRacerType = VersusRacerType::Human;  // with AI opponents in the other places, their type counts instead
+  Utilities::versusRacerType = VersusRacerType::Human;  // for analytics; AI opponents that fill other places replace this type
   FillWithAI();
   OnDownloadEnded();
 }

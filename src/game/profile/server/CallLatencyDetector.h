@@ -3,7 +3,7 @@
 #include "game/profile/server/DServerCall.h"
 
 struct LatencyCheckOptions {
-  bool force = false;  // also if no test is due
+  bool force = false;  // runs a test even if none is due
 };
 
 // Measures the server's response time, and derives the timeout of calls from it. A test is due before the first call of a run,
@@ -11,7 +11,8 @@ struct LatencyCheckOptions {
 class CallLatencyDetector {
  public:
   static constexpr int DefaultTimeout = 20;  // s, until a test has succeeded
-  // A test's duration, limited to this range, is multiplied. So timeouts are between 20 and 240 s.
+  // The timeout of calls is a multiple of the last test's duration, which is limited to this range.
+  // So timeouts are between 20 and 240 s.
   static constexpr int MinTimeout = 5;   // s
   static constexpr int MaxTimeout = 60;  // s
   static constexpr float CallDurationMultiplier = 4;

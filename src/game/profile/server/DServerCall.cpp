@@ -123,7 +123,7 @@ void DServerCall::OnServerLoaded(const Value& data, int error) {
   RaceSettlement::OnAnswer(passedData, error);
   if (ErrorCode::IsClientError(error))
     HideFlags::RequestSection(hideFlag);  // it's unknown whether the server has executed the call
-  // The server answers the repetition of a call that changes data with the original response, whose time is old.
+  // If a call that changes data is repeated, the server sends the original response again, which contains an old time.
   const bool mayTimeBeOld = !hideFlag.empty();
   if (!mayTimeBeOld && loadedData["time"].IsNumber()) Storage::ServerSettings().CheckServerTime(loadedData["time"].AsLong());
   if (loadedData["profileVersion"].IsNumber()) HideFlags::SetSeenVersion(loadedData["profileVersion"].AsLong());

@@ -44,7 +44,7 @@ class DServerCall : public DData {
   void Call(engine::Value::Map values, delegateLoaded onLoaded = {}, bool allowRetry = true);
   void ClearCallback() { onLoadedCall = {}; }
   const delegateLoaded& OnLoadedCall() const { return onLoadedCall; }  // for popups that repeat the call
-  const engine::Value& PassedData() const { return passedData; }       // of the call in progress
+  const engine::Value& PassedData() const { return passedData; }       // parameters of the call in progress
 
   // ---- the last response
   const engine::Value& GetData() const { return loadedData; }  // a map
@@ -90,6 +90,6 @@ class DServerCall : public DData {
     else if constexpr (std::is_same_v<T, engine::Value::Map>) return item->AsMap();
     else return item->AsList();
   }
-  // null if it has another type
+  // Returns null if the value has another type.
   const engine::Value* FindTyped(std::string_view key, engine::Value::Kind kind, const char* caller) const;
 };

@@ -68,7 +68,7 @@
 struct ErrorCode {
   enum : int { ERROR_CODES };
 
-// Their names, for the log. ENUM_OF expands ERROR_CODES before ENUM_IN_CLASS makes text of it.
+// Names of the error codes, for the log. ENUM_OF expands ERROR_CODES before ENUM_IN_CLASS makes text of it.
 #define ENUM_OF(Type, ...) ENUM_IN_CLASS(Type, __VA_ARGS__)
   ENUM_OF(EnumeratedErrorCode, ERROR_CODES)
 #undef ENUM_OF

@@ -48,7 +48,7 @@ bool Server::AbortCall(Row<DServerCall> row) {
   if (LastCall() && LastCall() != row) return false;  // another call's object
   const bool isRunning = !row->CanStartCall();
   if (LastCall() && !isRunning && row->isOk()) return false;
-  row->ClearCallback();  // it may still be waiting for the connection test
+  row->ClearCallback();  // the callback may still be waiting for the connection test
   AbortActiveCall();
   return true;
 }

@@ -35,5 +35,5 @@ class Server {
 
   ServerSession session;
   ResponseCallback onCallDataReturned;
-  int64_t callNumber = 0;  // of the current or last call
+  int64_t callNumber = 0;  // sequence number of the current or last call
 };

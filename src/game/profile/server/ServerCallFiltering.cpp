@@ -18,7 +18,8 @@ struct TimeTrack {
   bool ServerLogged = false;  // the server knows that the call is blocked
 
   bool Block() const { return Count > ServerCallFiltering::MAX_QUERIES; }
-  // A blocked call that is repeated without a pause stays blocked.
+  // Returns true if the last call was so long ago that counting starts again.
+  // A call that is repeated without a pause stays blocked.
   bool Expired(double now) const {
     return now - MostRecentTime > (Block() ? ServerCallFiltering::BLOCK_TIME : ServerCallFiltering::MAX_TIME);
   }

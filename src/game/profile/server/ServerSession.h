@@ -20,7 +20,7 @@ class ServerSession {
  public:
   ENUM_IN_CLASS(CallStatus, None = 0, Sending = 1, OK = 5, Error = 10)
   using FinishedCallback = std::function<void(int error, const engine::Value& payload)>;
-  static engine::Static<double> TimeOfLastSuccessfulCall;  // s of real time, of any call; -1: none yet
+  static engine::Static<double> TimeOfLastSuccessfulCall;  // real time in s when any call last succeeded; -1: none yet
 
   void Call(Row<DServerCall> row, bool allowRetry, const engine::Value& parameters, FinishedCallback callFinished);
   bool CanStartCall() const { return callId.empty(); }  // false until the final response is reported
@@ -80,7 +80,7 @@ class ServerSession {
   void Retry();
   void OnRetryPopupClosed();
 
-  int timeout = 10;    // s without progress; DServerCall sets it before each call
+  int timeout = 10;    // s without progress after which the call fails; DServerCall sets it before each call
   std::string callId;  // random id of the running call; "": none
   engine::Ref<engine::RunningRoutine> routine;
   std::shared_ptr<engine::HttpRequest> request;  // in progress
@@ -103,7 +103,7 @@ class ServerSession {
 
   bool allowRetry = true;
   bool pendingRetry = false;  // waiting for the player
-  int retryAttempts = 0;      // for this call
+  int retryAttempts = 0;      // number of retries of this call
   struct {
     Row<DMessageData> row;
     std::vector<std::string> parameters;
@@ -113,7 +113,7 @@ class ServerSession {
   bool interruptsSpinner = false;  // while the player is being asked
 
   bool reInitialising = false;    // requesting a new session
-  bool wasReInitialised = false;  // for this call; it's done only once
+  bool wasReInitialised = false;  // a new session was already requested for this call, which is done only once
   bool resyncAttempted = false;   // the profile was already fetched again after an error
   bool appOutOfDate = false;      // the server supports only newer versions
 };

@@ -192,7 +192,7 @@ void ServerSession::ShowMessagePopup(Row<DMessageData> message, bool allowCallRe
 // shown.
 void ServerSession::OfferRetry() {
   if (retryMessagePopup) return KeepAccessible(retryMessagePopup);
-  const bool hasPlayerAgreed = retriesSeen != retriesConfirmed;  // in another call's message
+  const bool hasPlayerAgreed = retriesSeen != retriesConfirmed;  // the player has agreed to a retry in another call's message
   if (pendingRetry && hasPlayerAgreed) return Retry();
   const auto manager = UIPopupManager::InstanceOrDefault();
   // This includes a closing message, since its answer may be a confirmation.

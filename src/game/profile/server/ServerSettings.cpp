@@ -111,13 +111,14 @@ bool ServerSettings::IsServerLocal() const {
 std::string ServerSettings::PersistentAddress() const { return ownServer && serverUrl == ownServer->Address() ? "" : serverUrl; }
 bool ServerSettings::HasServerChanged() const { return Get("server_address", "") != PersistentAddress(); }
 void ServerSettings::StoreServerAddress() {
-  if (HasServerChanged()) SetSessionID("");  // it is useless on another server
+  if (HasServerChanged()) SetSessionID("");  // a session is only valid on the server that started it
   Set("server_address", PersistentAddress());
 }
 
 std::string ServerSettings::SessionID() const {
   const std::string id = Get("server_session", "");
-  const bool isValid = std::ranges::all_of(id, [](char c) { return c > ' ' && c <= '~'; });  // it is sent in a header
+  // Only visible ASCII characters are valid, since the id is sent in an HTTP header.
+  const bool isValid = std::ranges::all_of(id, [](char c) { return c > ' ' && c <= '~'; });
   return isValid ? id : "";
 }
 

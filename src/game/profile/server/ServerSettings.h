@@ -67,7 +67,7 @@ class ServerSettings : public Storage {
   void SetIsMaintenanceMode(bool to) { Set("server_maintenance", to); }
   int64_t TimeMaintenanceStarts = 0;  // ticks; 0: not announced
 
-  int LastVersionPlayed() const { return Get("serverVersion", 0); }  // of the protocol
+  int LastVersionPlayed() const { return Get("serverVersion", 0); }  // version of the server protocol when the game was last played
   bool IsServerVersionNew() const { return LastVersionPlayed() != WireFormat::version; }
   void SetServerVersion() { Set("serverVersion", WireFormat::version); }
 

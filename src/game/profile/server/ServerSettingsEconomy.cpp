@@ -19,7 +19,7 @@ void ServerSettings::StartLoadingSheetsData(
   ProfileRoutines::Start(LoadEconomy(engine::To(this, [item, callback] { callback(item, ErrorCode::SUCCESS); })));
 }
 
-static engine::Static<std::string> appliedHash;  // of the economy in use
+static engine::Static<std::string> appliedHash;  // hash of the economy data in use
 
 // After any error, the session starts with the values that the game already has.
 engine::Routine ServerSettings::LoadEconomy(engine::Callback<> onLoaded) {

@@ -7,7 +7,7 @@
 // Placed under low bridges and in tunnels: keeps the chase camera low nearby.
 class CameraHeightNode : public engine::Component {
  public:
-  static engine::Static<std::vector<engine::Ref<CameraHeightNode>>> AllNodes;  // of the loaded level
+  static engine::Static<std::vector<engine::Ref<CameraHeightNode>>> AllNodes;  // all nodes of the loaded level
   float radius = 10;                                                           // m
   engine::Curve falloff = engine::Curve::Linear(0, 0, 1, 1);                   // from 0 at the edge to 1 at the centre
   bool ignoreIfCarAboveNode = false;

@@ -50,7 +50,8 @@ class CarCamera : public engine::Component {
   void forceUpdate();                                      // updates the camera at once, for a cut in the middle of a frame
   engine::Ref<engine::Camera> Camera() const { return _renderCamera; }
   engine::Ref<engine::VirtualCamera> vCam() const { return _virtualCamera; }
-  engine::Vector3 NormalGameplayPosition() const { return _normalGameplayPosition; }  // in this frame, without the sequence
+  // Position in this frame without the effect of the sequence.
+  engine::Vector3 NormalGameplayPosition() const { return _normalGameplayPosition; }
   engine::Quaternion NormalGameplayRotation() const { return _normalGameplayRotation; }
   engine::Ref<CameraWeatherFx> WeatherFx() const { return weatherFx; }
 
@@ -123,7 +124,7 @@ class CarCamera : public engine::Component {
   // Parameters for following the car in this step, depending on the kind of car.
   struct FollowParameters {
     float delta;                     // s
-    bool resetting = false;          // after a jump to another place: not limited by maxSmoothYChange
+    bool resetting = false;          // the camera has jumped to another place, so maxSmoothYChange doesn't apply
     float angleOffsetHeight = .51f;  // height of the camera, as a part of its direction from the car
     float maxSmoothYChange = .15f;   // limit of its changes
     float smoothYEase = 20;          // rate of its changes
@@ -134,7 +135,7 @@ class CarCamera : public engine::Component {
   struct WreckView {       // camera position for the shot of a wreck
     float orbitAngle = 0;  // degrees around the wreck since the start of the shot
     bool isOverRoad = true;
-    float hiddenTime = 0;              // s for which the wreck has been hidden
+    float hiddenTime = 0;              // how long the wreck has been hidden from the camera, in s
     engine::Vector3 offsetFromCar{0};  // offset from the car in the last frame
   };
 
@@ -149,7 +150,7 @@ class CarCamera : public engine::Component {
   void ApplyAntiClipping(KovraEngine::ScriptedSequence* sequence);
   void UpdateMotionBlur();
 
-  // CarCameraFollow.cpp
+  // Defined in CarCameraFollow.cpp:
   void FollowCar(FollowParameters follow);
   void AdaptToCar(FollowParameters& follow);
   void FollowLightCar(FollowParameters& follow) const;
@@ -165,9 +166,9 @@ class CarCamera : public engine::Component {
   engine::Vector3 LimitAngleToCar(engine::Vector3 from, engine::Vector3 target, float carHalfWidth = 2.7f) const;
   void KeepCarInPicture();
 
-  // CarCameraFieldOfView.cpp
+  // Defined in CarCameraFieldOfView.cpp:
   static constexpr float baseFov = 85.06f;                  // degrees
-  static constexpr float boostFov = 33, boostFovMini = 12;  // degrees that a full boost adds
+  static constexpr float boostFov = 33, boostFovMini = 12;  // degrees that a full boost adds to the field of view
   void UpdateFieldOfView(float delta);
   float ComputeFinalFOV(float inFov, float delta);
   float BoostIntensity() const;  // how far a boost has widened the view, 0 to 1
@@ -176,14 +177,15 @@ class CarCamera : public engine::Component {
   static float RoundFieldOfView(float degrees);  // to 1/10000, so that tiny changes don't make the picture tremble
   void SetNearClip(float to);
 
-  // CarCameraShake.cpp
+  // Defined in CarCameraShake.cpp:
   void ShakeCamera();
   void ApplySlam(engine::Vector3& position, float delta);
   static float SequenceShakeScale();  // factor by which the running sequence weakens shakes
 
-  // CarCameraSequence.cpp
+  // Defined in CarCameraSequence.cpp:
   void RunScriptedSequenceOnCamera(KovraEngine::ScriptedSequence& sequence);
-  static engine::Vector3 LookPoint(const KovraEngine::ScriptedSequence& sequence);  // on or near its look target
+  // Returns the point at which the camera looks: on or near the sequence's look target.
+  static engine::Vector3 LookPoint(const KovraEngine::ScriptedSequence& sequence);
   void SequenceFieldOfView(KovraEngine::ScriptedSequence& sequence);
   void SequencePosition(KovraEngine::ScriptedSequence& sequence);
   void SequenceRotation(KovraEngine::ScriptedSequence& sequence);
@@ -194,7 +196,7 @@ class CarCamera : public engine::Component {
   engine::Vector3 WreckCameraPosition(const WreckView& view, engine::Vector3 position) const;
   void AimBelowDriverNames();
 
-  // CarCameraObstacles.cpp
+  // Defined in CarCameraObstacles.cpp:
   static constexpr float maxRiseSpeed = 7;  // m/s, independent of slow motion
   void RiseOverOthers();
   void KeepWreckInSight(const KovraEngine::ScriptedSequence& sequence);
@@ -202,7 +204,7 @@ class CarCamera : public engine::Component {
       const KovraEngine::ScriptedSequence& sequence, engine::Transform& car, engine::Vector3 position);
   float ObstructionCost(engine::Vector3 position, const engine::Transform& target) const;
 
-  // CarCameraUnused.cpp
+  // Defined in CarCameraUnused.cpp:
   void ApplySequenceAfterFrame();
   void AdaptDistanceToSequence();
   void UpdateFieldOfViewBySpeed(float delta);
@@ -244,13 +246,13 @@ class CarCamera : public engine::Component {
   float _easedLookLateral = 0;            // how far aside it looks because of a drift
   float _sideLookEased = 0;               // how far aside it looks because of the steering
 
-  float _cameraBank = 0;                       // degrees by which it leans in bends
-  float _rxInheritEased = 0;                   // degrees by which it leans with the car's pitch
-  float _bigVehicleRiseEased = 0;              // m by which it rises over big vehicles
-  float _easedCameraHeightNodeValueShift = 0;  // m by which it rises at height nodes, mostly negative
+  float _cameraBank = 0;                       // degrees by which the camera leans to the side in bends
+  float _rxInheritEased = 0;                   // degrees by which the camera tilts up or down with the car
+  float _bigVehicleRiseEased = 0;              // m by which the camera rises to see over big vehicles
+  float _easedCameraHeightNodeValueShift = 0;  // m by which the camera rises near a CameraHeightNode; mostly negative
 
   // ---- field of view, in degrees. A boost widens it by the sum of two angles, of which the smaller one is called Mini.
-  float _finalFOV = 0;  // before boost, braking and screen
+  float _finalFOV = 0;  // field of view before the effects of boost, braking and screen
   float _boostFOVEased = 0;
   float _boostFOVEasedMini = 0;
   float _boostFOVEasedOUT = 0;      // _boostFOVEased when the last boost began or ended
@@ -258,13 +260,13 @@ class CarCamera : public engine::Component {
   float boostTargetFov = 34.8f;     // _boostFOVEased at the end of the widening
   float boostTargetMiniFov = 34.8f;
   float boostFOVEaseInTime = 0;                 // s left of the widening
-  float boostFOVEaseInTimeCurrentTotal = .24f;  // s that it takes
-  float boostFOVEaseOutTime = 0;                // s left of the narrowing after a boost
+  float boostFOVEaseInTimeCurrentTotal = .24f;  // duration of the whole widening in s
+  float boostFOVEaseOutTime = 0;                // remaining time in s in which the view narrows after a boost
   float _manualBrakeBufferEased = 0;            // how far braking narrows the view, 0 to 1
 
   // ---- sequences
   float _riseOverOthers = 0;      // m by which the camera is raised above cars that come near
-  float _riseOverTarget = 0;      // m by which it is raised above the car that the sequence looks at
+  float _riseOverTarget = 0;      // m by which the camera is raised above the car that the sequence looks at
   float _belowNamesProgress = 0;  // 0 to 1: how far the aim has moved to show the car below the drivers' names
   float _avoidanceAngle = 0;      // degrees by which a shot has moved around its car to avoid obstacles
   float _avoidanceSpeed = 0;      // degrees per second

@@ -124,7 +124,8 @@ void CarCameraAntiClipSolver::EaseShift() {
 }
 
 void CarCameraAntiClipSolver::KeepAboveGround() {
-  constexpr float cutDistance = 8;  // m per frame; after a cut, the ground below the previous position is irrelevant
+  // A camera that moves farther in a frame has cut to another place. The ground below its previous position is irrelevant then.
+  constexpr float cutDistance = 8;  // m
   if (Distance(mPrevCameraPos, mAdjustedPos) > cutDistance) {
     mPrevCameraPos = {mAdjustedPos.x, std::max(mAdjustedPos.y, RaycastOrigin().y), mAdjustedPos.z};
     mGroundDepenetration = 0;

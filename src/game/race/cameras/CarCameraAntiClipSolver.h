@@ -28,7 +28,7 @@ class CarCameraAntiClipSolver : public engine::Component {
 
  private:
   engine::Vector3 RaycastOrigin(engine::Vector3 car) const;
-  engine::Vector3 RaycastOrigin() const;  // for the subject
+  engine::Vector3 RaycastOrigin() const;  // origin for the car that the camera follows
   void FreeLineOfSight();
   void KeepNearPlaneFree();
   void EaseShift();
@@ -46,5 +46,5 @@ class CarCameraAntiClipSolver : public engine::Component {
   engine::Vector3 mAdjustedPos{0};
   engine::Vector3 mPrevCameraPos{0};
   engine::Vector3 mEasedShift{0};
-  float mGroundDepenetration = 0;  // m by which the camera is still lifted
+  float mGroundDepenetration = 0;  // m by which the camera is raised after it was too close to the ground; decreases to 0
 };

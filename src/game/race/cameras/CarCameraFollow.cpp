@@ -18,13 +18,13 @@ using engine::Clamp, engine::Clamp01, engine::Deg2Rad, engine::Dot, engine::Norm
 // Distance between camera and car in m.
 static constexpr float distanceAtRest = 11;
 static constexpr float distanceAtSpeed = 7.2f;
-static constexpr float distancePerHeight = 1.5f;       // for each metre by which the car raises the camera
+static constexpr float distancePerHeight = 1.5f;       // additional distance for each metre by which the car raises the camera
 static constexpr float extraDistancePerHeight = .63f;  // the same once more; the results of both are added
 
 // Point at which the camera looks, in m from the car.
 static constexpr float lookHeight = 2.15f;
-static constexpr float sideLookLength = 3;      // at full steering
-static constexpr float driftLookLength = 3.5f;  // for each radian of the drift
+static constexpr float sideLookLength = 3;      // sideways distance at full steering
+static constexpr float driftLookLength = 3.5f;  // sideways distance for each radian of the drift angle
 
 // Changes while no wheel touches the ground.
 static constexpr float airborneHeight = 3.5f;    // m
@@ -272,7 +272,7 @@ void CarCamera::UpdateRigRotation(Vector3 target, float delta) {
   constexpr float pitchFactor = 10, rollFactor = 30, bankFactor = -45;  // bank: in bends, by the angle between car and rig
   constexpr float maxRoll = 12;                                         // degrees
   constexpr float bankStrength = 1.4f, rollStrength = 1.1f;
-  constexpr float pitchOverBigVehicle = .5f;  // degrees by which it looks down for each metre of its rise
+  constexpr float pitchOverBigVehicle = .5f;  // degrees by which the camera looks down for each metre that it has risen
   const Vector3 lean = SubjectTransform().LocalEulerAngles() * Deg2Rad;
   const float yawOffset = AngleDifference(Rig().EulerAngles().y * Deg2Rad, SubjectTransform().EulerAngles().y * Deg2Rad);
   Rig().LookAt(target);

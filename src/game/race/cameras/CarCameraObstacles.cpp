@@ -125,7 +125,7 @@ Vector3 CarCamera::FindUnobstructedPosition(const ScriptedSequence& sequence, Tr
 // Returns a cost in degrees for cars that stand, or will soon stand, beside the camera or between the camera and the seen car.
 float CarCamera::ObstructionCost(Vector3 position, const Transform& target) const {
   struct Sample {
-    float fraction;  // of the distance to the target
+    float fraction;  // position of the sample: 0 at the camera, 1 at the target
     float radius;    // m
     float cost;      // degrees
   };

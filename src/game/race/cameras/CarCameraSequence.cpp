@@ -36,7 +36,8 @@ void CarCamera::AimBelowDriverNames() {
   constexpr float time = .8f;     // s
   constexpr float offset = .08f;  // share of the distance to the lower edge of the picture
   _belowNamesProgress = engine::MoveTowards(_belowNamesProgress, aimsBelowDriverNames ? 1 : 0, Timers::UIDT() / time);
-  const float halfHeight = std::tan(_renderCamera->fieldOfView / 2 * engine::Deg2Rad);  // of the picture, 1 m ahead
+  // Half the height of what the picture shows at a distance of 1 m.
+  const float halfHeight = std::tan(_renderCamera->fieldOfView / 2 * engine::Deg2Rad);
   const float easedOffset = offset * (halfHeight * engine::SmoothStep(0, 1, _belowNamesProgress));
   Transform& camera = *_renderCamera->object->Transform();
   camera.SetRotation(camera.Rotation() * engine::Euler({-std::atan(easedOffset) * engine::Rad2Deg, 0, 0}));

@@ -24,7 +24,7 @@ static constexpr HitShake boostStart{.broad = .2f, .broadSustain = .1f};
 static constexpr float wallGrind = .88f;  // share that becomes rumble
 
 // A hit that soon follows another one shakes the camera with this share of its strength.
-static constexpr float repeatAfterWallKnock = .25f;  // also applies to the knock itself
+static constexpr float repeatAfterWallKnock = .25f;  // also applies to the wall knock itself
 static constexpr float repeatAfterHit = .5f;
 
 static constexpr float explosionSustain = .75f;  // s
@@ -42,7 +42,7 @@ float CarCamera::SequenceShakeScale() {
 }
 
 void CarCamera::Rumble(float inAmplitude) {
-  constexpr float maxX = 5, maxY = 10;  // of an entry; the camera moves by the average of 60
+  constexpr float maxX = 5, maxY = 10;  // largest movement in one entry; the camera moves by the average of 60 entries
   constexpr float maxBroadShake = .1f;
   constexpr float minSustain = .05f;  // s
   const float x = DzMath::rsplit();

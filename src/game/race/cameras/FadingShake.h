@@ -7,7 +7,7 @@ class FadingShake {
  public:
   struct Noise {                   // how the entries move the camera
     float speed;                   // waves per second
-    float spacing;                 // s by which the wave of an entry is ahead of the previous one
+    float spacing;                 // s between the waves of two successive entries
     float strength;                // factor
     bool keepsLastOffset = false;  // when all entries have faded, the camera keeps its last offset
   };
@@ -17,7 +17,7 @@ class FadingShake {
     next = (next + 1) % entries.size();
   }
   void Sustain(float seconds) { sustain = std::max(sustain, seconds); }  // the shake also continues for this time
-  float SustainTime() const { return sustain; }                          // s that remain
+  float SustainTime() const { return sustain; }                          // s for which the shake still continues
   void Clear() {
     entries.fill(engine::Vector2(0));
     sustain = 0;

@@ -25,10 +25,10 @@ static std::vector<Ref<RigidBody>> BodiesNear(Vector3 position, float radius) {
 
 void NearObjectHider::HideNearObjects(const engine::Camera& camera, const engine::SceneObject& subject) {
   constexpr float slowTimeScale = .6f;   // time scale below which splinters are hidden, too
-  constexpr float splinterRange = 2.5f;  // m from the camera within which they would hide the scene
+  constexpr float splinterRange = 2.5f;  // distance in m from the camera within which splinters would hide the scene
   const bool isSlow = engine::Clock::scale < slowTimeScale;
   const Vector3 eye = engine::PositionOf(camera);
-  // Larger than the distances at which objects are hidden, so that a tumbling one doesn't flicker.
+  // Hidden objects reappear at a larger distance than that at which they are hidden, so that a tumbling one doesn't flicker.
   const float showAgainDistance = isSlow ? splinterRange + 1 : 1.5f;  // m
   ShowObjectsBeyond(showAgainDistance, eye);
 

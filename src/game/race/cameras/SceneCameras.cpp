@@ -67,7 +67,8 @@ void LeastWidth::AtCreation() { fieldOfView = object->Get<engine::Camera>()->fie
 void LeastWidth::EachFrame() {
   engine::Camera& camera = *object->Get<engine::Camera>();
   const float halfHeight = std::tan(angle / 2 * engine::Deg2Rad) / camera.Aspect();
-  const float verticalAngle = 2 * std::atan(halfHeight) * engine::Rad2Deg;  // at which the horizontal one is "angle"
+  // Vertical field of view for which the horizontal one is "angle".
+  const float verticalAngle = 2 * std::atan(halfHeight) * engine::Rad2Deg;
   camera.fieldOfView = std::max(fieldOfView, verticalAngle);
 }
 

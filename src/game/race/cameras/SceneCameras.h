@@ -38,7 +38,7 @@ class LeastWidth : public engine::Component {
   void EachFrame() override;
 
  private:
-  float fieldOfView = 0;  // for a wide picture
+  float fieldOfView = 0;  // field of view in a wide picture
 };
 
 }  // namespace KovraEngine

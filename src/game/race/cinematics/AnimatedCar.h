@@ -44,7 +44,7 @@ class AnimatedCar : public engine::Component {
   struct AnimatorBind {
     engine::Ref<engine::Animator> source;  // animator of the stand-in's part
     std::string track;
-    std::string bindingPath;                      // relative to the vehicle
+    std::string bindingPath;                      // path of the vehicle's part, relative to the vehicle
     engine::Ref<engine::Animator> boundAnimator;  // the vehicle's animator while bound
     void Declare(engine::Declaration& d);
   };

@@ -28,7 +28,7 @@ class CinematicAssetLinker : public engine::Component {
     std::string objectRef;                       // "player" or "opponent"
     void Declare(engine::Declaration& d);
 
-    // While the animation runs.
+    // Only set while the animation runs:
     engine::Ref<engine::SceneObject> target;
     engine::Ref<engine::SceneObject> originalParent;
     engine::Vector3 originalPosition{0};

@@ -22,14 +22,15 @@ class CinematicShot : public engine::Component {
  public:
   void Play();
   struct CutOptions {
-    bool skipped = false;  // by the player: continues with the scene's skipToShot instead of the next shot
+    bool skipped = false;  // the player has skipped the shot: the scene continues with skipToShot instead of the next shot
   };
   void CutShot(CutOptions options);  // ends the shot
   void SetParent(engine::Ref<CinematicCutscene> scene) { _parentScene = scene; }
 
   // ---- called by its animation
   void Cut() { CutShot({.skipped = false}); }
-  void TriggerExplosion(const std::string& id);  // at each child with this name; damages the player within 15 m
+  // Creates an explosion at each child with this name, which damages the player within 15 m.
+  void TriggerExplosion(const std::string& id);
   void PlayAudio(const std::string& id);
   void StopAudio(const std::string& id);
 
@@ -48,7 +49,7 @@ class CinematicShot : public engine::Component {
   std::vector<engine::Ref<TriggerableSetPiece>> SPAList;
   void TriggerSPAByID(const std::string& id);  // for animations: triggers the set pieces of SPAList that have this id
   bool useCustomFogDist = false;
-  float customFogDist = 0;  // m by which the fog begins farther away
+  float customFogDist = 0;  // how much farther away the fog begins, in m
 
  protected:
   engine::Ref<CinematicCutscene> _parentScene;
@@ -67,8 +68,8 @@ class CinematicShot : public engine::Component {
 class CinematicCutscene : public engine::Component {
  public:
   static engine::Static<engine::Event<cinematicOverlayRequestType>> CinematicOverlayRequest;
-  static engine::Static<engine::Event<float>> CloseCinematicOverlays;  // s of real time until the overlays close
-  engine::Event<ENGINESTATE> CinematicDone;                            // with the state that the race enters next
+  static engine::Static<engine::Event<float>> CloseCinematicOverlays;  // parameter: real time in s until the overlays close
+  engine::Event<ENGINESTATE> CinematicDone;                            // parameter: the state that the race enters next
 
   struct PlayOptions {
     bool isRepeated = false;  // shows only the end to a player who has just seen the scene
@@ -108,7 +109,7 @@ class CinematicCutscene : public engine::Component {
   void CheckForSkip();
   size_t IndexOf(const engine::Ref<CinematicShot>& shot) const;  // shotList.size() if not found
   size_t _shotIndex = 0;
-  int _cutFrameDelayBuffer = 0;             // frames since _pendingShot started, including the one in which it did
+  int _cutFrameDelayBuffer = 0;             // number of frames since _pendingShot started, including its first one
   engine::Ref<CinematicShot> _exitingShot;  // still visible
   engine::Ref<CinematicShot> _pendingShot;  // replaces it in the next frame
   bool _isPlaying = false;

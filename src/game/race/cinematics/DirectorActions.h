@@ -68,7 +68,7 @@ class DirectorStopAction : public DirectorAction {
 class DirectorActionDelegate : public engine::Component {
  public:
   struct Action {
-    std::string method;  // with its argument, like "Trigger(2)"
+    std::string method;  // name of the method with its argument, like "Trigger(2)"
     engine::Ref<engine::SceneObject> target;
     bool isRequired = true;  // log an error if the target has no such operation
     void Declare(engine::Declaration& d);

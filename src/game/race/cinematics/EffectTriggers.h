@@ -30,7 +30,7 @@ class GenericEffectTriggerSet : public engine::Component {
 };
 
 namespace BridgeCollapse {
-// The same for the dust of a collapsing bridge, whose animation events are called "SpawnDust(2)" instead.
+// Plays the dust effects of a collapsing bridge. The animation events are called "SpawnDust(2)" instead of "Trigger(2)".
 class BridgeCollapseAnimationEvents : public engine::Component {
  public:
   std::vector<EffectCue> m_DustEffects;

@@ -66,7 +66,7 @@ float HollywoodTime::SecondsAfterCooldown() const {
 }
 
 bool HollywoodTime::IsRefused(float chance) const {
-  constexpr float minPause = 1;  // s after the cooldown
+  constexpr float minPause = 1;  // s that must pass between the end of the cooldown and the next sequence
   const float levelFactor = GameEngine::Instance()->Level()->hollyWoodChanceMultiplier;
   return RandomNorv::Value() < chance * levelFactor || SecondsAfterCooldown() < minPause ||
       GameEngine::Instance()->CurrentScriptedSequence();
@@ -126,7 +126,7 @@ Ref<ScriptedSequence> HollywoodTime::PrepareOtherSequence(HOLLYWOOD_SEQUENCE_TYP
 // The field of view is narrower for distant wrecks.
 void HollywoodTime::ZoomToWreck(const Transform& wreck) {
   constexpr float fieldOfView = 90;           // degrees, for a wreck beside the player
-  constexpr float narrowingByDistance = .7f;  // degrees per m
+  constexpr float narrowingByDistance = .7f;  // degrees by which each metre of distance narrows the view
   const float distance = Distance(wreck.Position(), GameEngine::PlayerCar()->object->Transform()->Position());
   opponentDied->cameraFOVAdjust = fieldOfView - narrowingByDistance * distance;
 }
@@ -134,7 +134,7 @@ void HollywoodTime::ZoomToWreck(const Transform& wreck) {
 // Moves the camera to the outside of the bend through which the car drifts.
 void HollywoodTime::MoveOutOfBend(const Transform& car) {
   constexpr float easing = .04f;       // share of the difference in a frame of 1/60 s
-  constexpr float sideOffset = 1.25f;  // m at full steering
+  constexpr float sideOffset = 1.25f;  // m by which the camera moves aside when the car steers fully
   const Ref<CarInput> input = car.object->Get<CarInput>();
   if (!input) return;
   _easedDriftSteer += (input->CurrentSteer() - _easedDriftSteer) * Clamp01(Timers::GameDP() * easing);

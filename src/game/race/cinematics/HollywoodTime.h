@@ -31,7 +31,7 @@ class HollywoodTimeSelector : public engine::Component, public IHollywoodTimeSel
 
  private:
   std::vector<engine::Ref<ScriptedSequence>> mSequences;
-  size_t mIndex = 0;  // of the next sequence
+  size_t mIndex = 0;  // index of the sequence that is played next
 };
 
 struct HollywoodOptions {
@@ -70,12 +70,13 @@ class HollywoodTime : public MonoSingleton<HollywoodTime> {
   void OnDestroyed() override {}
 
  private:
-  // True by chance, shortly after the last slow motion, and during any sequence. Draws a random number.
+  // Returns true if no slow motion may start now: by chance, shortly after the last one, and during any sequence.
+  // Draws a random number.
   bool IsRefused(float chance) const;
   float SecondsAfterCooldown() const;
   engine::Ref<ScriptedSequence> PrepareSequence(HOLLYWOOD_SEQUENCE_TYPE type, const engine::Transform& focus);
 
-  // For the other moments.
+  // Returns the sequence for a moment other than massiveJump. The game doesn't use these yet.
   engine::Ref<ScriptedSequence> PrepareOtherSequence(HOLLYWOOD_SEQUENCE_TYPE type, const engine::Transform& focus);
   void ZoomToWreck(const engine::Transform& wreck);
   void MoveOutOfBend(const engine::Transform& car);

@@ -62,7 +62,7 @@ void introSequence_02::Declare(engine::Declaration& d) {
 void introSequence_02::AtEnable() {
   if (_parentScene) _parentScene->sendOverlayRequest(cinematicOverlayRequestType::tapToDrop);
 }
-// The cutscene itself ignores this press, since this shot is its skipToShot.
+// Any press starts the drop. The cutscene doesn't react to this press, since this shot is its skipToShot.
 void introSequence_02::EachFrame() {
   if (engine::Input::IsAnyPressed()) Drop();
 }

@@ -25,7 +25,7 @@ class OpponentRevealCarProxy : public engine::Component {
     FloatRange Duration{.3f, .6f};
     FloatRange Frequency{.8f, 1.5f};
 
-    engine::Ref<CameraImpulseAsset> CameraShake;  // with each burst
+    engine::Ref<CameraImpulseAsset> CameraShake;  // shakes the camera with each burst of nitro
     float Angle = 0;                              // degrees by which the flames point down
     void Declare(engine::Declaration& d);
   };

@@ -43,7 +43,7 @@ void PathFollowTrack::EachFrame(TimelineDirector& director, Ref<Object> binding,
     const Settings& settings = static_cast<const PathFollowBehaviour&>(*input.clip->behaviour).settings;
     const Ref<PathBase> path = PathOf(director, settings.path);
     if (!path) continue;
-    // Begins later on the path, and spreads the rest of it over the clip.
+    // If startTime is set, the movement begins later on the path. The rest of the path is spread over the clip.
     const float time = (settings.startTime + input.time / input.clip->duration) / (settings.startTime + 1);
     position += (path->GetPosition(time) + settings.offset) * input.weight;
     totalWeight += input.weight;
@@ -76,7 +76,7 @@ class PathPlaybackBehaviour : public engine::TimelineBehaviour {
 
  private:
   const std::string pathName;
-  const float start;                   // s in the timeline
+  const float start;                   // when the clip begins, in s from the beginning of the timeline
   std::optional<float> startProgress;  // progress on the path when the clip began
 };
 }  // namespace

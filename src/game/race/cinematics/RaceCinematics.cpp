@@ -73,7 +73,7 @@ engine::Routine RaceCinematics::LoadVehicle(std::string descriptor) {
   }
   mVehicle = task->Vehicle();
   mVehicle->object->KeepAcrossScenes();
-  // The car is active for one frame, so that it initialises itself; far from the race, out of sight.
+  // The car is active for one frame, so that it initialises itself. Meanwhile, it is far from the race, out of sight.
   mVehicle->object->Transform()->SetPosition({9000, -9000, -9000});
   mVehicle->object->SetActive(true);
   co_await engine::NextFrame();

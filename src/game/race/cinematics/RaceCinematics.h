@@ -46,8 +46,8 @@ class RaceCinematics : public Kovra::ResourceLoaderSingleton<RaceCinematics> {
   engine::Ref<engine::SceneObject> mOutroAnimationWin;
   engine::Ref<engine::SceneObject> mOutroAnimationLose;
   engine::Ref<engine::SceneObject> mOutroBackdrop;
-  BIOME mBackdropBiome = BIOME::NA;  // of the loaded backdrop
-  BIOME mEndBiome = BIOME::NA;       // of the place where the race ended
+  BIOME mBackdropBiome = BIOME::NA;  // landscape that the loaded backdrop shows
+  BIOME mEndBiome = BIOME::NA;       // landscape in which the race ended
 };
 
 }  // namespace KovraEngine

@@ -35,7 +35,8 @@ class RaceFinishAnimation : public engine::Component {
   // ---- set in the scene
   std::vector<SurfaceEffect> m_SurfaceParticleFx;
   engine::Ref<VehicleAnimationSwapper> m_VehicleSwapper;
-  Kovra::RoadSurfaceType m_TestSurfaceType = Kovra::RoadSurfaceType::Asphalt;  // for ground with an unknown material
+  // Surface that is assumed for ground with an unknown material.
+  Kovra::RoadSurfaceType m_TestSurfaceType = Kovra::RoadSurfaceType::Asphalt;
 
   void Declare(engine::Declaration& d) override;
   void AtLoaded() override;
@@ -50,8 +51,8 @@ class RaceFinishAnimation : public engine::Component {
   void BindWheels(Vehicles::Vehicle& car);
   void UpdateWheelContacts();
   void SmokeTyres();
-  std::vector<WheelData> mWheelData;  // of the car's wheels
-  size_t mRearRight = 0;              // index of the rear right wheel, under which the final smoke's ground is determined
+  std::vector<WheelData> mWheelData;
+  size_t mRearRight = 0;  // index of the rear right wheel, under which the final smoke's ground is determined
   bool mTyresSmoke = false;
   engine::Ref<engine::ParticleSystem> mActiveFinalParticles;  // smoke where the car has stopped
 };

@@ -95,7 +95,7 @@ bool ScriptedSequence::IsWaiting() const {
 
 void ScriptedSequence::UpdateSequence() {
   _currentTime += GameEngine::Instance()->UnscaledDeltaTime();
-  if (!IsWaiting()) _waitFlagCleared = true;  // it doesn't wait a second time
+  if (!IsWaiting()) _waitFlagCleared = true;  // a sequence waits only once
   if (!_waitFlagCleared) _currentTime = engine::Clamp(_currentTime, 0, waitPoint * sequenceDuration);
   if (EndsEarly()) Expire();
 }

@@ -37,7 +37,7 @@ class ScriptedSequence : public engine::Component,
   bool Activate(bool reset);  // "reset": restarts it if it runs; returns false if it runs only once and has run already
   void UpdateSequence();      // each frame
   void Deactivate();
-  void Reset();  // to the state before the first run
+  void Reset();  // restores the state before the first run
   void Expire() { _didManualExpire = true; }
 
   float CurrentTime() const { return _currentTime; }  // s of real time
@@ -50,7 +50,7 @@ class ScriptedSequence : public engine::Component,
   // ---- camera
   engine::Vector3 PositionCurrent() const;     // target
   engine::Quaternion RotationCurrent() const;  // target
-  engine::Vector3 AdditionalOffset() const;    // m in world space; always 0, so far
+  engine::Vector3 AdditionalOffset() const;    // m by which the camera is moved, in world space; always 0, so far
   float FieldOfViewWeight() const;             // how far the field of view changes to cameraFOVAdjust
   float SlamFactor() const;                    // factor on the camera's reaction to heavy landings; always 1, so far
   // How far the camera moves and turns to its target, 0 to 1.
@@ -63,13 +63,13 @@ class ScriptedSequence : public engine::Component,
   void Declare(engine::Declaration& d) override;
 
   // ---- not called by the game yet
-  void SetTransformLookAtOrigin();  // for authors: both deviation transforms then look at this object
+  void SetTransformLookAtOrigin();  // makes both deviation transforms look at this object
 
  private:
   engine::Vector3 Deviation(engine::Vector3 offset, const DeviationSettings& settings) const;
   bool IsWaiting() const;  // waitFlag isn't fulfilled yet
 
-  // SequenceUnusedSettings.cpp
+  // Defined in SequenceUnusedSettings.cpp:
   void TeleportCars() const;
   bool EndsEarly() const;
   float HoldingFactor() const;         // time scale factor while waiting

@@ -91,7 +91,7 @@ struct SequenceCameraPose {
   bool usePositionRelativeToCar = false;  // the positions are offsets from the player's car
   bool staysOverRoad = false;  // keeps the camera low above the road, since trees, signs and bridges beside it could hide the car
 
-  // Other kinds of positions; the first that is set counts.
+  // Other ways to position the camera; if several are set, the first one counts.
   bool isBeforeBoth = false;    // in front of both cars, looking back at the look target
   bool isBesideTarget = false;  // relative to the look target instead of the player's car, and low above the road
   bool goesRoundCar = false;    // moves around the car instead of closely above it, where the car wouldn't fit into the picture

@@ -7,8 +7,8 @@ namespace KovraEngine {
 // The faster the player's car rises at take-off, the longer the sequence lasts.
 class SequenceDurationFromJumpVelocity : public engine::Component, public IScriptedSequenceEnterHandler {
  public:
-  float m_MinDuration = 2;          // s for a car that doesn't rise
-  float m_VelocityModifier = .09f;  // s that each m/s adds
+  float m_MinDuration = 2;          // duration in s if the car doesn't rise
+  float m_VelocityModifier = .09f;  // s that each m/s of the car's rise adds to the duration
   void OnSequenceEnter(ScriptedSequence& sequence) override;
   void Declare(engine::Declaration& d) override;
 };
@@ -44,8 +44,8 @@ class SequenceFieldOfViewOnEnter : public engine::Component, public IScriptedSeq
 // Keeps the camera near its current position while the car drives on.
 class SequenceFixPositionOnEnter : public engine::Component, public IScriptedSequenceEnterHandler {
  public:
-  engine::Vector3 m_OffsetA{0};  // m in world space, at the start
-  engine::Vector3 m_OffsetB{0};  // m in world space, at the end
+  engine::Vector3 m_OffsetA{0};  // where the camera is at the start, in m from its current position, in world space
+  engine::Vector3 m_OffsetB{0};  // the same at the end
   void OnSequenceEnter(ScriptedSequence& sequence) override;
   void Declare(engine::Declaration& d) override;
 };

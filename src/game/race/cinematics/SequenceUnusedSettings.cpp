@@ -9,7 +9,7 @@
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
 
-// The effects of these settings on a sequence. Those on the camera are in CarCameraUnused.cpp.
+// Effects of SequenceUnusedSettings on a sequence. Their effects on the camera are in CarCameraUnused.cpp.
 
 using engine::Ref, engine::Vector3;
 

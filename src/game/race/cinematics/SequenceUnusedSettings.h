@@ -19,8 +19,9 @@ struct SequenceUnusedSettings {
   // ---- cars
   bool IsIngameCinematicCutScene = false;  // the player's car doesn't damage rivals
   engine::Ref<engine::Transform> playerTeleportOnSequenceStart;
-  std::vector<engine::Ref<engine::Transform>> aiTeleportOnSequenceStart;  // in the order of the rivals
-  bool AffectCarSpeed = false;                                            // by carSpeedCurve
+  // Where the rivals are placed when the sequence starts, in their order.
+  std::vector<engine::Ref<engine::Transform>> aiTeleportOnSequenceStart;
+  bool AffectCarSpeed = false;  // carSpeedCurve changes the car's speed
   OptionalCurve carSpeedCurve;
 
   // ---- time
@@ -33,13 +34,14 @@ struct SequenceUnusedSettings {
   ENUM_IN_CLASS(UpdateMode, EachFrame, AfterFrame, EachStep)
   UpdateMode cameraUpdateMode = UpdateMode::EachFrame;       // phase in which the camera follows the sequence
   engine::Ref<engine::Transform> cameraDeviationTransformB;  // replaces position, rotation and settings B
-  engine::Vector3 cameraOffsetPositionA{0};                  // m in world space, added at the start
-  engine::Vector3 cameraOffsetPositionB{0};                  // m in world space, added at the end
-  bool SetCameraBehindPlayerForCustomLookTarget = false;     // with the player's car between the camera and the target
-  float CameraDistanceBehindPlayer = 3;                      // m, for this position
-  bool usePlayerRotation = false;                            // the camera turns like the car
-  bool restrictAngleDeviation = false;                       // by maxDegreesDeviation
-  float maxDegreesDeviation = 30;                            // largest angle between the camera and the chase view
+  // Shift of the camera in m at the start of the sequence, in world space.
+  engine::Vector3 cameraOffsetPositionA{0};
+  engine::Vector3 cameraOffsetPositionB{0};               // the same at its end
+  bool SetCameraBehindPlayerForCustomLookTarget = false;  // the player's car is between the camera and the target
+  float CameraDistanceBehindPlayer = 3;                   // m, for this position
+  bool usePlayerRotation = false;                         // the camera turns like the car
+  bool restrictAngleDeviation = false;                    // maxDegreesDeviation limits the camera's angle
+  float maxDegreesDeviation = 30;                         // largest angle between the camera and the chase view
 
   // ---- field of view
   struct FovLerp {
@@ -53,9 +55,9 @@ struct SequenceUnusedSettings {
   FovLerp cameraFOVLerp;                        // if enabled, replaces FOVTransform and cameraFOVAdjust, too
 
   // ---- chase camera
-  bool useReverseGameplayCam = false;       // it stops following the car
+  bool useReverseGameplayCam = false;       // the chase camera stops following the car
   OptionalCurve cameraDistanceAffectCurve;  // how far it moves to gameplayCameraDistanceOverride, in m from the car
-  bool affectShakeAndSlam = false;          // by shakeAndSlamCurve
+  bool affectShakeAndSlam = false;          // shakeAndSlamCurve changes the camera's reaction to heavy landings
   OptionalCurve shakeAndSlamCurve;          // factor on its reaction to heavy landings
 
   void Declare(engine::Declaration& d);

@@ -103,7 +103,8 @@ void TakedownSequenceSelector::PlayDirect(Ref<ScriptedSequence> sequence, const 
   mActiveSequence = sequence;
 }
 
-// The sequence of a hit isn't the active one, so that a takedown can replace it at once.
+// Plays a random sequence for a hit on another car. It doesn't become mActiveSequence, so that a takedown sequence can replace it
+// at once.
 void TakedownSequenceSelector::PlayHit(Ref<DriftCar> targetCar) {
   Ref<GameEngine> race = GameEngine::Instance();
   if (targetCar->DidGetTakenDown || race->IsEndlessTakedownMode()) return;

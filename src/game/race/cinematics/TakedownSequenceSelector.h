@@ -27,7 +27,7 @@ class TakedownSequenceSelector : public engine::Component {
   void EachFrame() override;
 
   // ---- not used by the game yet, since no takedown is reported as SelfInflicted
-  Sequences m_DistantSequences;  // for rivals that crash without the player's help
+  Sequences m_DistantSequences;  // sequences for rivals that crash without the player's help
   void PlayDistant(engine::Ref<KovraEngine::DriftCar> targetCar);
 
  private:
@@ -38,6 +38,6 @@ class TakedownSequenceSelector : public engine::Component {
   engine::Ref<KovraEngine::ScriptedSequence> mActiveSequence;
   engine::Ref<KovraEngine::ScriptedSequence> mLookAtSequence;
   engine::Ref<engine::Transform> mLastWreck;
-  engine::Vector3 mLookAtRelativeOffset{0};          // relative to the player's car
+  engine::Vector3 mLookAtRelativeOffset{0};          // point that the camera looks at, relative to the player's car
   float mLastMajorSequenceTime = -engine::Infinity;  // s of game time
 };

@@ -29,8 +29,8 @@ class TimelineObjectBind : public engine::Component {
   // ---- not used by the game yet
   ENUM_IN_CLASS(UpdateMethod, EachFrame, AfterFrame, EachStep)
   UpdateMethod update = UpdateMethod::EachFrame;
-  engine::Ref<engine::Transform> customTarget;                   // for Binding::Custom
-  std::string customTag;                                         // for Binding::Tag: follows the first object with this tag
+  engine::Ref<engine::Transform> customTarget;                   // object to follow with Binding::Custom
+  std::string customTag;                                         // with Binding::Tag, the first object with this tag is followed
   std::string childPath;                                         // follows this child of the found object
   std::vector<engine::Ref<engine::SceneObject>> disableObjects;  // stand-ins to hide
   void UnBind();

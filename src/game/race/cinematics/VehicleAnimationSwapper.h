@@ -13,7 +13,7 @@ namespace Vehicles {
 class Vehicle;
 }
 
-// Replaces the stand-in of an animated scene with a real car, and starts the animation, with timed sounds.
+// Replaces the placeholder car of an animated scene with a real one, and starts the animation, with timed sounds.
 class VehicleAnimationSwapper : public engine::Component {
  public:
   static constexpr const char* PARAM_START_ANIMATION = "StartAnimation";
@@ -32,7 +32,7 @@ class VehicleAnimationSwapper : public engine::Component {
   void TriggerAnimation();
 
   // ---- set in the scene
-  engine::Ref<engine::Transform> carTransform;                       // the stand-in
+  engine::Ref<engine::Transform> carTransform;                       // the placeholder car
   engine::Ref<engine::Animator> animator;                            // if null, the animator of this object
   std::vector<engine::Ref<engine::Transform>> reparentObjectsToCar;  // stay attached to the current car
   std::vector<SoundCue> soundCues;
@@ -47,7 +47,7 @@ class VehicleAnimationSwapper : public engine::Component {
   // ---- not used by the game yet
   bool handleSound = true;                                       // false: no sounds
   engine::Ref<engine::MeshRenderer> blackenCamera;               // a black plane in front of the camera
-  void SetBlackenOpactiy(float opactiy, Transition transition);  // of this plane, 0 to 1
+  void SetBlackenOpactiy(float opactiy, Transition transition);  // opacity of the black plane, 0 to 1
   void DestroyActiveVehicle();
   void SetAnimationToSpecificTime(const std::string& stateName, float normalizedTime);
 

@@ -13,7 +13,8 @@ using engine::Ref, engine::SceneObject;
 
 REGISTER(CameraWeatherFx);
 
-// While a piece of road shows a scheme of its own, that is the race's environment, but the level's weather goes on.
+// Returns true if the level or the current piece of road has this weather. A piece of road can have a colour scheme of its own, but
+// the level's weather continues there.
 static bool IsWeather(COLORGRADE_ENVIRONMENT weather) {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   return ColorGradeManager::CurrentEnvironment() == weather || (race && race->CGEnvironment() == weather);

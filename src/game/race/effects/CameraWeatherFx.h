@@ -46,5 +46,5 @@ class CameraWeatherFx : public engine::Component {
   void OnSchemeChanged(engine::Ref<ColorGradeScheme> scheme);
   engine::Ref<engine::Transform> rigRoot;  // null until bound
   std::vector<CameraChildData> cameraChildren;
-  bool isAllowedByQuality = false;  // by the player's graphics settings
+  bool isAllowedByQuality = false;  // whether the player's graphics settings allow weather effects
 };

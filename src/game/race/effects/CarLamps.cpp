@@ -24,7 +24,8 @@ static constexpr float minWetness = .3f;     // share from which a road counts a
 static constexpr float maxBeamDistance = 70;  // m from the camera
 static constexpr float maxAirTime = .15f;     // s
 
-static constexpr float minMirrorCosine = .7f;  // of the angle between the line of sight and the car's direction: 45 degrees
+// The rear of a car is in view if the line of sight and the car's direction differ by less than 45 degrees. This is the cosine.
+static constexpr float minMirrorCosine = .7f;
 
 // True if the viewer's sky is dark, as it also is in tunnels.
 static bool IsDark(const engine::Skybox& sky) {
@@ -32,7 +33,7 @@ static bool IsDark(const engine::Skybox& sky) {
   return sky.material->GetFloat(litWindows) >= minLitWindows;
 }
 
-// A car can be in a tunnel while the viewer is still outside.
+// Returns true if this car is in a tunnel, even if the viewer is still outside.
 static bool IsInTunnel(const KovraEngine::DriftCar& car) {
   const Ref<AISteeringNode> lastNode = car.Navigator() ? car.Navigator()->LastNodePassed() : nullptr;
   return lastNode && lastNode->isInTunnel;

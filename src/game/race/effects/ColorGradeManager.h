@@ -26,18 +26,19 @@ class ColorGradeManager : public MonoSingleton<ColorGradeManager>::Default {
   static engine::Static<engine::Event<Scheme>> ActiveSchemeChanged;  // sent whenever a scheme was applied
 
   void ApplyScheme(COLORGRADE_ENVIRONMENT environment, ColorSchemeOptions options = {});
-  static COLORGRADE_ENVIRONMENT CurrentEnvironment();  // that of the last applied scheme, unless SetEnvironment has changed it
-  // Makes this the current environment without applying its scheme. While a piece of road shows a scheme of its own, the level's
-  // environment remains the current one in this way.
+  // Environment of the last applied scheme, unless SetEnvironment has changed it.
+  static COLORGRADE_ENVIRONMENT CurrentEnvironment();
+  // Changes the current environment without applying its scheme. This keeps the level's environment current while a piece of road
+  // shows a scheme of its own.
   static void SetEnvironment(COLORGRADE_ENVIRONMENT environment);
   // Blends towards another scheme by a share of p, from 0 to 1. Call it right after applying the initial scheme with forceUpdate.
   // Doesn't count as a scheme change.
   void LerpScheme(COLORGRADE_ENVIRONMENT towards, float p);
 
-  Scheme ActiveScheme();  // in a race, its scheme, loaded if necessary; else the last applied one
+  Scheme ActiveScheme();  // in a race, the race's scheme, loaded if necessary; else the last applied one
   Scheme LastAppliedScheme() const { return activeScheme; }  // null before the first one, and after Clear
 
-  // Each frees memory: the first after a race, the second before one.
+  // Both functions free memory: call Clear after a race, and RemoveGarageScheme before one.
   void Clear();
   void RemoveGarageScheme();
 

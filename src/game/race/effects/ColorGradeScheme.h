@@ -62,7 +62,7 @@ class ColorGradeScheme : public engine::Component {
   void UpdateValues();        // changes of fields have no effect before this is called
   void UpdateValuesByHalf();  // the same with half of each value, for comparison
   void ApplySettings();
-  void BlendSettings(float p);  // from the current global values to its own; p can exceed 1
+  void BlendSettings(float p);  // blends from the current global values to this scheme's; p can exceed 1
 
  private:
   void CacheValues(float factor);

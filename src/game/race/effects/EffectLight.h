@@ -17,6 +17,6 @@ class EffectLight : public engine::Component {
 
  private:
   engine::Ref<engine::Light> light;
-  engine::Ref<Effect> effect;  // on a parent object
+  engine::Ref<Effect> effect;  // effect on a parent object
   float intensity = 0;
 };

@@ -9,7 +9,8 @@ REGISTER(EffectsManager);
 Ref<Effect> EffectsManager::AcquireInstance(Ref<Effect> effectTemplate) {
   const bool isPartOfLevel = effectTemplate->object->IsInScene();
   if (isPartOfLevel) {
-    // It may still be playing. SpawnEffect subscribes to its event again.
+    // The effect may still be playing since an earlier call, so its old entry and subscription are removed. SpawnEffect subscribes
+    // again.
     std::erase_if(mActiveEffects, [&](const ActiveEffect& active) { return active.effect == effectTemplate; });
     effectTemplate->Stopped.Remove<&EffectsManager::OnEffectStopped>(this);
     effectTemplate->object->SetActive(true);

@@ -52,7 +52,7 @@ void Explosion::DelaySubExplosions() {
   }
 }
 
-// A seeded explosion draws the same number each time: this one number determines its whole look.
+// Returns a random number from 0 to 1. An explosion with a seed always gets the same number, which determines its whole look.
 float Explosion::RandomValue() const {
   return m_RandomSeed ? engine::RandomGenerator(m_RandomSeed).Value() : NonGameplayRandom().Value();
 }
@@ -84,7 +84,7 @@ void Explosion::PlaceFlashes(float metresTowardsViewer) {
 
 // Keeps the flashes at normal speed in slow motion, which should show the debris and not the light in front of it.
 void Explosion::UpdateFlashSpeed() {
-  constexpr float minTimeScale = .1f;  // in slower motion, the flashes slow down too
+  constexpr float minTimeScale = .1f;  // at a lower time scale, the flashes slow down too
   for (const auto& flash : m_Flashes)
     if (const Ref<ParticleSystem> particles = flash ? flash->object->Get<ParticleSystem>() : nullptr)
       particles->settings.timeScale = m_PlaybackSpeed / engine::Clamp(engine::Clock::scale, minTimeScale, 1);
@@ -95,7 +95,7 @@ static void Dazzle(Vector3 explosionPosition) {
   constexpr float maxDistance = 45;                      // m
   constexpr float fadeIn = .03f, fadeOut = .3f;          // s
   constexpr float minStrength = .1f;                     // weaker flashes are left out
-  constexpr engine::Color glare{.16f, .1f, .04f, .12f};  // at full strength
+  constexpr engine::Color glare{.16f, .1f, .04f, .12f};  // colour of the glare at full strength
   const Ref<engine::Camera> camera = engine::Camera::Main();
   const Ref<ExposureEffect> exposure = camera ? camera->object->Get<ExposureEffect>() : nullptr;
   if (!exposure) return;

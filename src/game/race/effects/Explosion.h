@@ -13,16 +13,17 @@ class Explosion : public Effect, public engine::TimeControlled {
   // An additional explosion, which can be delayed or random.
   struct SubExplosionData {
     engine::Ref<engine::ParticleSystem> RootSystem;
-    float Delay = 0;  // s until the root system starts; its children keep their delay relative to it
+    float Delay = 0;  // time in s until this explosion starts
     float Probability = 1;
     void Declare(engine::Declaration& d);
   };
   engine::Ref<engine::ParticleSystem> m_ParticleSystemRoot;  // the explosion itself, with its children; can be null
   std::vector<SubExplosionData> m_SubExplosions;
   std::vector<engine::Ref<engine::Transform>> m_Flashes;  // bright particles, drawn in front of the smoke
-  float m_FlashDistanceFudge = 0;                         // m by which flashes move towards the viewer, out of smoke and walls
-  bool m_RandomizeRotation = true;                        // about its up axis
-  int m_RandomSeed = 0;                                   // 0 makes each explosion look different
+  // Distance in m by which flashes are drawn nearer to the viewer, so that smoke and walls don't hide them.
+  float m_FlashDistanceFudge = 0;
+  bool m_RandomizeRotation = true;  // about its up axis
+  int m_RandomSeed = 0;             // 0 makes each explosion look different
   float m_PlaybackSpeed = 1;
   std::string m_AudioEvent;                        // empty: no sound
   engine::Ref<engine::SceneObject> m_AudioSource;  // null: its own object
@@ -32,7 +33,7 @@ class Explosion : public Effect, public engine::TimeControlled {
   void AtCreation() override;
   void EachFrame() override;
 
-  // In timelines.
+  // Called when a timeline starts or stops controlling the explosion.
   void AtControlStart() override;
   void AtControlStop() override { PlaceFlashes(0); }
 
@@ -44,7 +45,7 @@ class Explosion : public Effect, public engine::TimeControlled {
   float RandomValue() const;  // 0 to 1
   void DelaySubExplosions();
   void ChooseSubExplosions();
-  void PlaceFlashes(float metresTowardsViewer);  // from their original positions
+  void PlaceFlashes(float metresTowardsViewer);  // moves the flashes from their original positions towards the viewer
   void UpdateFlashSpeed();
   std::vector<engine::Ref<engine::ParticleSystem>> AllParticleSystems() const;
   std::vector<engine::Vector3> mFlashPositions;  // original local positions

@@ -56,7 +56,7 @@ void ExposureEffect::Apply(engine::RenderTexture& source, engine::RenderTexture&
   else Copy(source, destination);
 }
 
-// Both keep a reference to this object, since it may be destroyed while they wait.
+// These two routines keep a reference to this object, to notice if it is destroyed while they wait.
 engine::Routine ExposureEffect::WaitForFadeToComplete() {
   const engine::Ref<ExposureEffect> self = this;
   while (self && self->mFadeState != FadeState::None) co_await engine::NextFrame();

@@ -11,7 +11,7 @@ REGISTER(FXSirenLights);
 REGISTER(FXWarningLight);
 
 static constexpr float maxLampDistance = 600;   // m; lamps are off beyond it
-static constexpr float fullOffsetDistance = 3;  // m from which on lamps are fully moved towards the viewer
+static constexpr float fullOffsetDistance = 3;  // distance in m from which on lamps are fully moved towards the viewer
 static constexpr float unlitScale = .05f;       // scale of an unlit lamp
 
 // A lamp is off for the first half of each period, and on for the second.
@@ -56,8 +56,8 @@ void FXSirenLights::AtFirstFrame() {
 }
 void FXSirenLights::AfterFrame() {
   constexpr float period = .5f;       // s
-  constexpr float lampOffset = .1f;   // s by which each further lamp runs ahead
-  constexpr float blueOffset = .33f;  // s by which all blue lamps run ahead
+  constexpr float lampOffset = .1f;   // time in s by which each lamp flashes earlier than the one before
+  constexpr float blueOffset = .33f;  // time in s by which blue lamps flash earlier than red ones
   const Ref<engine::Camera> camera = engine::Camera::Main();
   if (!camera) return;
   _sirenTimer += Timers::GameDT();

@@ -22,7 +22,7 @@ class FXSirenLights : public engine::Component {
  public:
   std::vector<engine::Ref<engine::SceneObject>> redLights;
   std::vector<engine::Ref<engine::SceneObject>> blueLights;
-  float projectionDist = 2.5f;  // m by which the lamps are drawn nearer to the viewer
+  float projectionDist = 2.5f;  // distance in m by which the lamps are drawn nearer to the viewer
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override;
   void AfterFrame() override;
@@ -37,7 +37,7 @@ class FXSirenLights : public engine::Component {
 class FXWarningLight : public engine::Component {
  public:
   engine::Ref<engine::SceneObject> light;
-  float projectionDist = 2.5f;  // m by which the lamp is drawn nearer to the viewer
+  float projectionDist = 2.5f;  // distance in m by which the lamp is drawn nearer to the viewer
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override;
   void AfterFrame() override;

@@ -17,7 +17,7 @@ static constexpr float doorMass = .05f;      // t
 static constexpr float doorThickness = .2f;  // m, of the collider
 static constexpr float hoodThickness = .1f;  // m, of the collider
 
-// The range of angles in degrees in which each of them swings. It is almost shut near 0, and fully open at 70 or -70.
+// Ranges of angles in degrees in which the hood and the doors swing. They are almost shut near 0, and fully open at 70 or -70.
 static constexpr engine::Vector2 hoodLimits(-70, -.7f);
 static constexpr engine::Vector2 leftDoorLimits(1, 70);
 static constexpr engine::Vector2 rightDoorLimits(1, -70);
@@ -36,7 +36,7 @@ static engine::Bounds WorldBoundsOfMeshes(engine::SceneObject& object) {
   return bounds.value_or(engine::Bounds());
 }
 
-// The car must not be turned yet, since the world's axes stand for its own.
+// Prepares the door's collider and hinge. Call this before the car is rotated, since the door is measured along the world's axes.
 void FxDoor::SetupDoor(DCar::eDoorType doorType) {
   const engine::Transform& transform = *object->Transform();
   defaultPosition = transform.LocalPosition();
@@ -50,7 +50,7 @@ void FxDoor::SetupDoor(DCar::eDoorType doorType) {
   Ref<engine::BoxCollider> box = SceneObjectExtensions::GetOrAddComponent<engine::BoxCollider>(object);
   box->SetSize(size);
   box->SetCenter(transform.InverseTransformPoint(bounds.center));
-  box->SetEnabled(false);  // until the car crashes, when Vehicle enables it
+  box->SetEnabled(false);  // Vehicle enables the door's collision box when the car crashes
   AttachToHinge(doorType);
 }
 

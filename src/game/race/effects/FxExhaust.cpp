@@ -53,7 +53,7 @@ void FxExhaust::ResetNitroAngle() {
 }
 void FxExhaust::SetNitroAngleOffset(const DCar& car, bool leftSide) {
   constexpr float backwards = -180;         // degrees; flames are modelled forwards
-  const float angle = car.boostFlameAngle;  // degrees by which flames point outwards
+  const float angle = car.boostFlameAngle;  // angle in degrees by which the flames point outwards
   // The pipes of this car end below its rear, so its flames point up instead.
   const bool pointsUp = &car == Data_Cars::car().vexlander().Get();
   if (pointsUp) object->Transform()->SetLocalEulerAngles({backwards + angle, 0, 0});

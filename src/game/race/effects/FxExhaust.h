@@ -28,8 +28,8 @@ class FxExhaust : public FxBase {
   void PlayNitro(FxNitroStrength strength);
   void StopNitro() { InternalStopNitro(Flame::BurnsOut); }
   void SetNitroAngleOffset(const DCar& car, bool leftSide);  // turns the whole pipe as this car needs it; leftSide: of the car
-  void SetNitroAngle(float degrees);                         // by which the flames point down, relative to the pipe
-  void ResetNitroAngle();                                    // to that of a driving car
+  void SetNitroAngle(float degrees);                         // angle by which the flames point down, relative to the pipe
+  void ResetNitroAngle();                                    // returns to the angle of a driving car
   engine::Ref<FXNitro> GetNitroFx(FxNitroStrength strength) const;
 
   void TriggerCrash() override { InternalStopNitro(Flame::Vanishes); }

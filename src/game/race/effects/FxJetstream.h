@@ -32,7 +32,7 @@ class FxJetstreamBase : public engine::Component {
   bool IsVisible() const { return mMeshContainer && mMeshContainer->IsActive(); }
 
   std::vector<MaterialMap> m_MaterialMaps;
-  engine::Ref<FxJetstreamMeta> m_FallbackMeshTemplate;  // for cars without an outline
+  engine::Ref<FxJetstreamMeta> m_FallbackMeshTemplate;  // template for cars without an outline
   engine::Ref<engine::ParticleSystem> m_ParticleSystem;
 
   void Declare(engine::Declaration& d) override;

@@ -13,9 +13,10 @@ using engine::Clamp01, engine::Ref, engine::Vector3;
 REGISTER(FXLightFlareLight);
 REGISTER(FxLightFlare);
 
-static constexpr float rayDistanceTollerance = .1f;  // m from the lamp within which the car's body doesn't hide it
-static constexpr float fadeInDuration = .45f;        // s
-static constexpr float fadeOutDuration = .1f;        // s
+// The car's body doesn't hide a lamp that is less than this distance in m behind its surface.
+static constexpr float rayDistanceTollerance = .1f;
+static constexpr float fadeInDuration = .45f;  // s
+static constexpr float fadeOutDuration = .1f;  // s
 
 // Degrees between the lamp's axis and the line of sight. The flare has its full size up to 46.9° (maxAngle - startAngle -
 // divideAngle), and shrinks until 91.4° (maxAngle - startAngle). Beyond cutoffAngle it is off, and has to fade in again.

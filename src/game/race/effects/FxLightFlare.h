@@ -7,7 +7,7 @@
 class FXLightFlareLight : public engine::Component {
  public:
   engine::Ref<engine::MeshRenderer> meshRenderer;
-  engine::Color color;  // at full light
+  engine::Color color;  // colour of the flare at full light
   void Declare(engine::Declaration& d) override;
 };
 

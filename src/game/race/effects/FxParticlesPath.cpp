@@ -42,7 +42,8 @@ static Vector3 ToParticleSpace(const ParticleSystem& system, Vector3 position) {
   return position;
 }
 
-// Removes all particles of the system, which then only emits those that it is told to, and always the same ones.
+// Removes all particles of the system, and stops its own emission. Because of the seed, particles that are emitted later always
+// look the same.
 static void Restart(ParticleSystem& system, uint32_t seed, int maxParticles) {
   system.seedsItself = false;
   system.seed = seed;

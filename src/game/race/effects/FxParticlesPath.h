@@ -15,10 +15,10 @@ namespace KovraEngine {
 struct FxParticlesPathEmission {
   uint32_t randomSeed = 0;
   int emissionRate = 100;               // number of particles along the range
-  int maxParticles = 1000;              // per system
+  int maxParticles = 1000;              // largest number of particles per particle system
   float timeAlongPath = 0;              // s between the first and the last particle
   int groundMask = 0;                   // layers on to which particles are dropped; 0 leaves them on the path
-  float groundRaycastHeightBuffer = 5;  // m above the path at which the search for the ground starts
+  float groundRaycastHeightBuffer = 5;  // height in m above the path at which the search for the ground starts
   float groundRaycastDistance = 0;      // m below the path; 0: unlimited
   float groundRaycastOffset = 0;        // m above the ground
   FloatRange timeRange{0, 1};           // part of the path, 0 to 1
@@ -55,7 +55,7 @@ class FxSmokeTyrePath : public engine::Component, public engine::TimeControlled 
  private:
   void ChooseSmoke();
   Kovra::RoadSurfaceType currentSurfaceType = Kovra::RoadSurfaceType::None;
-  std::vector<engine::Ref<FxSmokeTyreParticles>> smokeParticles;  // of all tyres that have an effect for the surface
+  std::vector<engine::Ref<FxSmokeTyreParticles>> smokeParticles;  // the tyres' smoke effects for the current road surface
 };
 
 // Sparks without a car. They fly in the forward direction of the object.

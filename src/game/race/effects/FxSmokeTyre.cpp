@@ -14,7 +14,7 @@ using engine::Ref, engine::Scope, Kovra::RoadSurfaceType, KovraEngine::DriftHand
 REGISTER(FxSmokeTyreParticles);
 REGISTER(FxSmokeTyre);
 
-static constexpr float outwardOffset = .12f;   // m by which the smoke is moved to the outside of its wheel
+static constexpr float outwardOffset = .12f;   // distance in m by which the smoke is moved to the outside of its wheel
 static constexpr float frontThickness = .25f;  // share of the rear tyres' smoke: it passes over the car, and would hide it
 
 // ---- particles
@@ -25,7 +25,8 @@ void FxSmokeTyreParticles::AtCreation() {
 }
 void FxSmokeTyreParticles::Play() {
   mIsPlaying = true;
-  // The tyre reduces the emission rate by the same factor. Otherwise the smoke would be interrupted at this limit.
+  // The quality setting limits the number of particles. The tyre reduces the emission rate by the same factor; otherwise the smoke
+  // would be interrupted whenever the limit is reached.
   const float quality = UserSettingsData::Quality()->smokeEmissionMultiplier;
   for (auto& [system, maxParticles] : mParticleSetup) {
     system->settings.maxParticles = int(std::ceil(quality * float(maxParticles)));

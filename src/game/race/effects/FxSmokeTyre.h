@@ -24,7 +24,7 @@ class FxSmokeTyreParticles : public engine::Component {
  private:
   struct ParticleSetup {
     engine::Ref<engine::ParticleSystem> system;
-    int MaxParticles;  // at full quality
+    int MaxParticles;  // largest number of particles at full graphics quality
   };
   std::vector<ParticleSetup> mParticleSetup;
   bool mIsPlaying = false;
@@ -61,12 +61,13 @@ class FxSmokeTyre : public FxBase {
 
  private:
   void ActivateEffectForSurfaceType(Kovra::RoadSurfaceType type);
-  float mEmissionRateMultiplier = 1;     // of this car
-  float mEmissionQualityMultiplier = 0;  // of the graphics settings
+  float mEmissionRateMultiplier = 1;     // amount of smoke for this car, 0 to 1; lower for rivals
+  float mEmissionQualityMultiplier = 0;  // amount of smoke that the graphics settings allow
   float mEmissionRateModifier = 0;       // current emission: the amount times both multipliers
   const KovraEngine::WheelData* mWheelData = nullptr;
   engine::Ref<KovraEngine::DriftHandling> mCarHandling;
   Kovra::RoadSurfaceType mCurrentSurfaceType = Kovra::RoadSurfaceType::None;  // below the wheel
-  Kovra::RoadSurfaceType mEffectSurfaceType = Kovra::RoadSurfaceType::None;   // whose effect is shown in the current weather
-  const SurfaceEffect* mCurrentEffect = nullptr;                              // in m_SurfaceEffects
+  // Surface whose effect is shown in the current weather.
+  Kovra::RoadSurfaceType mEffectSurfaceType = Kovra::RoadSurfaceType::None;
+  const SurfaceEffect* mCurrentEffect = nullptr;  // points into m_SurfaceEffects
 };

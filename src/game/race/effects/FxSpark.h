@@ -16,7 +16,7 @@ class FxSpark : public FxBase, public engine::TimeControlled {
   bool alignToCorners = true;
   engine::Ref<engine::ParticleSystem> particleScratchLines;  // long sparks while the car scrapes along something
   engine::Ref<engine::ParticleSystem> particleScratchTip;    // glow where it touches the obstacle
-  engine::Ref<engine::ParticleSystem> particleScratchBurst;  // for impacts
+  engine::Ref<engine::ParticleSystem> particleScratchBurst;  // burst of sparks at an impact
 
   // Shows sparks at the corner that is nearest to a position, or at this corner. p: amount, 0 to 1. time: s of game time, or of a
   // timeline.
@@ -43,9 +43,9 @@ class FxSpark : public FxBase, public engine::TimeControlled {
   void Burst(engine::MinMax size);
   void AlignToCorner(engine::Vector3 corner);
   engine::Ref<KovraEngine::Vehicles::Vehicle> vehicle;
-  engine::Vector3 previousPosition{0};     // of the car
-  engine::Vector3 lastMovement{0, 0, -1};  // of the car, in m
+  engine::Vector3 previousPosition{0};     // where the car was before
+  engine::Vector3 lastMovement{0, 0, -1};  // the car's last movement, in m
   eDirection directionLast = eDirection::undefined;
   bool isTimeControlled = false;
-  engine::MinMax currentMinMaxParticles;  // per second, for the smallest and the largest amount
+  engine::MinMax currentMinMaxParticles;  // number of sparks per second, for the smallest and the largest amount
 };

@@ -34,6 +34,6 @@ class FxLandingSpark : public FxSparkBursts {
   void Emit(float amplitude);  // 0 to 1; no effect while the sparks of the last landing are visible
   void AtControlStart() override { Emit(defaultAmplitude); }
   void Declare(engine::Declaration& d) override;
-  float defaultAmplitude = 1;  // for timelines
+  float defaultAmplitude = 1;  // amount of sparks when a timeline starts the burst
   engine::Ref<engine::ParticleSystem> _sideSparks;
 };

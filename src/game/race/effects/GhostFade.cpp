@@ -19,8 +19,8 @@ REGISTER(GhostFade);
 
 static constexpr float halfWidth = 1;      // m, of a car
 static constexpr float halfLength = 2.3f;  // m, of a car
-static constexpr float minOpacity = .14f;  // in linear light, so it looks higher
-static constexpr float fadeTime = .3f;     // s for a full fade
+static constexpr float minOpacity = .14f;  // opacity of a faded car, in linear light, so it looks higher
+static constexpr float fadeTime = .3f;     // time in s in which a car fades out or in completely
 
 // Falls smoothly from 1 at "from" to 0 at "to".
 static float FadeOut(float value, float from, float to) { return 1 - engine::SmoothStep(0, 1, (value - from) / (to - from)); }
@@ -42,7 +42,7 @@ static float Occlusion(Vector3 cameraPosition, const engine::Transform& player, 
   const float lateralDistance = std::abs(engine::Dot(toCar, sideways));
   // From above, the view of the player's car is a triangle with its tip at the camera, so it is narrower there.
   const float clearLateralDistance = lateralExtent(car) + lateralExtent(player) * engine::Clamp01(carDistance / playerDistance);
-  const float clearDistance = playerDistance + 2 * halfLength;  // from here on, the car is ahead of the player's
+  const float clearDistance = playerDistance + 2 * halfLength;  // from this distance on, the car is ahead of the player's
 
   // The car fades gradually within about a metre on both sides of these limits.
   return FadeOut(lateralDistance, clearLateralDistance - .3f, clearLateralDistance + .6f) *

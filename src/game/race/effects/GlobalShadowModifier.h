@@ -10,8 +10,8 @@ namespace KovraEngine {
 // applies.
 class GlobalShadowModifier : public engine::Component {
  public:
-  float m_NearPlaneOffset = .4f;  // m towards the sun within which objects cast shadows
-  float m_Distance = 100;         // m from the camera within which there are shadows
+  float m_NearPlaneOffset = .4f;  // distance in m towards the sun within which objects cast shadows
+  float m_Distance = 100;         // distance in m from the camera within which there are shadows
   void Declare(engine::Declaration& d) override;
   void AtEnable() override;
   void AtDisable() override;

@@ -20,7 +20,7 @@ void Hovering::AtFirstFrame() {
   time = float(NonGameplayRandom().Range(0, 10));
 }
 void Hovering::EachFrame() {
-  constexpr float riseTime = 2.5f;  // s in which two thirds of the way are covered
+  constexpr float riseTime = 2.5f;  // time in s in which the object covers two thirds of its way up
   time += Timers::GameDT();
   currentRise += (rise - currentRise) * std::min(Timers::GameDT() / riseTime, 1.f);
 

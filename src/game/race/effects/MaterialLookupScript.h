@@ -14,6 +14,6 @@ struct MaterialLookupScript {
   engine::Ref<engine::MeshRenderer> GetMeshRenderer() const;
   engine::Ref<engine::Material> GetMaterial() const;       // null: the default material
   engine::Ref<engine::Texture> GetTexture() const;         // the texture "_MainTex"
-  std::string GetHash() const;                             // of the material's name, by which lists of materials identify it
+  std::string GetHash() const;                             // hash of the material's name; lists of materials use it as an id
   static std::string GetMd5Hash(const std::string& text);  // 32 hexadecimal digits
 };

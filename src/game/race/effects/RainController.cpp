@@ -27,7 +27,7 @@ void RainController::AtEnable() {
   if (m_Cone) m_Cone->object->SetActive(true);
   ShowScreenParticles(true);
   SetEmitting(isActive);
-  // The cone is in its place already in the first picture.
+  // Places the rain cone now, so that its position is already correct in the first frame.
   EachFrame();
   AfterFrame();
 }

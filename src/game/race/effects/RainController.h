@@ -7,7 +7,7 @@ class RainController : public WeatherController {
  public:
   float m_Intensity = 1;                  // size of the puddles on wet roads; 1 is the usual one
   engine::Ref<engine::Transform> m_Cone;  // streaks fall along its negative z axis
-  float m_ConeMaxAngle = 90;              // degrees by which the cone tilts at full speed
+  float m_ConeMaxAngle = 90;              // angle in degrees by which the cone tilts at full speed
 
   // Easing: share of the remaining angle per second.
   float m_ConePitchEaseSpeed = 2;
@@ -15,8 +15,8 @@ class RainController : public WeatherController {
 
   // Relative values for a car at rest, and at full speed.
   FloatRange m_ConeRainScale{1, 10};    // distance between the streaks
-  FloatRange m_ConeRainSpeed{.5f, 10};  // of the falling streaks
-  FloatRange m_ConeRainLength{1, 6};    // of the streaks
+  FloatRange m_ConeRainSpeed{.5f, 10};  // how fast the streaks fall
+  FloatRange m_ConeRainLength{1, 6};    // length of the streaks
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
@@ -34,7 +34,7 @@ class RainController : public WeatherController {
   void TiltCone();
   void DrawStreaks();
   bool isGameCamera = false;    // false for films and menus, where the cone stays upright
-  float materialIntensity = 1;  // of the cone's material
+  float materialIntensity = 1;  // intensity that is set in the cone's material
   float coneIntensity = 1;      // 0 to 1, eased; 0 after SetActive(false)
   float conePitch = -90;        // degrees
   float coneYaw = 0;            // degrees

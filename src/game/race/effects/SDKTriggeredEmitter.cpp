@@ -63,7 +63,7 @@ void SDKTriggeredEmitter::EmitParticles(engine::Transform& emitter) {
 // Launched objects can hit cars. Their flight therefore uses the race's own random numbers, so that races stay reproducible.
 void SDKTriggeredEmitter::Launch(const engine::Transform& emitter) {
   constexpr float mass = .05f;     // t
-  constexpr float awakeTime = 10;  // s for which the object moves before it may come to rest
+  constexpr float awakeTime = 10;  // time in s for which the launched object keeps moving, before it may come to rest
   engine::RandomGenerator& random = engine::Random::Shared();
   const auto randomOffset = [&] { return random.Value() - .5f; };
   const auto randomSpeed = [&] { return rbLaunchForceBase + random.Value() * rbLaunchForceRandom; };

@@ -16,7 +16,7 @@ class ShadowProjectionManager : public MonoSingleton<ShadowProjectionManager> {
 
   static void Add(engine::Ref<engine::Projector> shadow);     // outside a race the shadow stays enabled
   void SetCoreObject(engine::Ref<engine::SceneObject> core);  // the car that is shown; null: the player's car
-  void EnableProjectors(bool enable);                         // for all cars, including traffic
+  void EnableProjectors(bool enable);                         // shows or hides the shadows of all cars, including traffic
   bool ProjectorsEnabled() const { return projectorsEnabled; }
   void EachFrame() override;
 

@@ -26,5 +26,5 @@ class SkidLine : public engine::Component {
   }
 
  private:
-  float _dCheckTimer = 0;  // s since the distance was last checked
+  float _dCheckTimer = 0;  // time in s since the last check whether the mark is too far away to be kept
 };

@@ -25,10 +25,10 @@ void SnowController::Show(bool show) {
   EachEmitter([show](ParticleSystem& emitter) { emitter.object->SetActive(show); });
 }
 
-// Existing flakes move with the camera, and would follow it under a roof.
+// Starts or stops the snow. Stopping also removes the existing flakes: they move with the camera, and would follow it under a roof.
 void SnowController::SetEmittersActive(bool active) {
   isActive = active;
-  SetEmitting(active);  // for the flakes in front of the lens
+  SetEmitting(active);  // starts or stops the flakes in front of the lens
   EachEmitter([active](ParticleSystem& emitter) {
     if (active) {
       emitter.Play();

@@ -7,7 +7,7 @@ class SnowController : public WeatherController {
  public:
   engine::Ref<engine::ParticleSystem> m_SnowParticles;
   engine::Ref<engine::ParticleSystem> m_MistParticles;
-  FloatRange m_SnowFlakeHeights{6, 3};  // m above the camera at which flakes begin, at rest and at full speed
+  FloatRange m_SnowFlakeHeights{6, 3};  // height in m above the camera at which flakes begin, at rest and at full speed
 
   void SetEmittersActive(bool active);  // false under a roof: also removes the flakes in the air
 

@@ -9,7 +9,7 @@ namespace KovraEngine::Effects {
 // hull.
 class SpeedJetstream : public engine::Component {
  public:
-  engine::Vector3 m_HitBoxScale{2, 1, 1.5f};  // of that hull, relative to the car's own; 1 means that there is none
+  engine::Vector3 m_HitBoxScale{2, 1, 1.5f};  // size of the larger hull, relative to the car's own; 1: no larger hull
   void OnSpeedJetstreamStarted();             // shows the stream
   void OnSpeedJetstreamStopped();             // hides the stream
   void Declare(engine::Declaration& d) override;

@@ -26,7 +26,7 @@ class WeatherController : public engine::Component {
   void MeasureSpeed();              // updates the next three fields; call it in each frame
   float speed = 0;                  // m/s, eased
   float speedFraction = 0;          // 0 to 1
-  engine::Vector3 lastPosition{0};  // of the camera
+  engine::Vector3 lastPosition{0};  // where the camera was in the last frame
   virtual float ComputeSpeedFraction() const;
 
   bool isActive = true;  // false if there is no new rain or snow, although the component is enabled

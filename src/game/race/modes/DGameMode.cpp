@@ -74,7 +74,8 @@ int DGameMode::GetSelectedCarPI(Row<DRace> race) const {
   return UsesSelectedCar(race) ? selectedCar->CurrentPerformanceIndex() : 0;
 }
 
-// Type and car may come from an event, tier and rarity only from the data sheet.
+// Returns true if the player owns a car that this mode allows. An event can restrict the type or the model of the car; restrictions
+// of tier and rarity come only from the data sheet.
 bool DGameMode::IsRequiredCarOwned() {
   UserGarageData& garage = Storage::User().GarageData();
   if (RestrictedCarType() != eCarType::None) return garage.IsCarInGarage(RestrictedCarType(), LoanedCars::Exclude);

@@ -65,7 +65,7 @@ class DGameMode : public DCopy {
   virtual eCarType RestrictedCarType();
   virtual eCarTier RestrictedCarTier();
   virtual eRarity RestrictedCarRarity();
-  bool HasCarRestriction() const {  // by the data sheet alone
+  bool HasCarRestriction() const {  // whether the mode's data sheet itself restricts the choice of cars
     return !restrictedCar.empty() || restrictedCarType != eCarType::None || restrictedCarTier != eCarTier::None ||
         restrictedCarRarity != eRarity::None;
   }
@@ -73,7 +73,7 @@ class DGameMode : public DCopy {
 
   // ---- the player's car: the selected one, unless the race lends one
   void SelectCar(engine::Shared<UserCarData> car) { selectedCar = std::move(car); }
-  virtual std::string GetPlayerCarGUID(Row<DRace> race);                           // for the server
+  virtual std::string GetPlayerCarGUID(Row<DRace> race);                           // id of the player's car for the server
   virtual KovraEngine::Vehicles::VehicleDescriptor GetPlayerCar(Row<DRace> race);  // its look
   virtual Row<DCar> GetPlayerCarDCar(Row<DRace> race);                             // its model
   virtual engine::Shared<UserCarData> GetPlayerCarData(Row<DRace> race);  // the player's own; null if the race lends the car
@@ -82,7 +82,7 @@ class DGameMode : public DCopy {
 
   // ---- car selection
   void ShowCarSelectAndStartRace(Row<DRace> race, const CarSelectOptions& options = {});
-  // Passes the selection on to the callback, which decides what follows.
+  // Lets the player choose a car without starting the race. The callback decides what follows.
   virtual void ShowCarSelectWithoutRace(Row<DRace> race, CarSelected onCarSelectFinished, const CarSelectOptions& options = {});
   void OnCarSelected(Row<DCar> car);
   void OnCarSelectClosed(engine::Ref<UIPopupBase> popup);
@@ -106,7 +106,8 @@ class DGameMode : public DCopy {
   // ---- the end of a race
   // Sends the result to the server. The callback runs once the server has answered and a won case is registered.
   virtual engine::Routine SetRaceFinishedAsync(bool didWin, bool firstTimeComplete, delegateLoaded callback);
-  virtual void BuildRaceResultsCoreData(Results& outResults, Row<DRace> race, bool didWin);  // also counts the race for missions
+  // Fills in the results, and counts the race for missions.
+  virtual void BuildRaceResultsCoreData(Results& outResults, Row<DRace> race, bool didWin);
   void BuildRaceResultsWinParameters(Results& outResults, Row<DRace> race) const;
   void OnRaceEndReturned(Row<DServerCall> item, int error);  // continues after errors, too, since the player waits for the results
   virtual void OnRaceCompletedReturned(Row<DServerCall> item, int error);
@@ -121,7 +122,7 @@ class DGameMode : public DCopy {
   virtual void GetRewardCaseData(Row<DRace> race, bool firstWin, int racePosition, eCaseType& caseType, Row<DCase>& specificCase);
   virtual bool PaysLosers() const { return false; }  // true if players who finish without winning get a case, too
   virtual bool WouldWinningGiveCase(Row<DRace> race, bool firstWin, int racePosition);
-  // Request a won case from the server, which answers to AnswerCaller.
+  // Request a won case from the server. AnswerCaller handles the server's answer.
   virtual void SetPendingCase(eCaseType caseType);
   virtual void SetPendingCase(Row<DCase> dCase);
 
@@ -149,12 +150,12 @@ class DGameMode : public DCopy {
 
   // ---- steps that are also used by modes with their own server calls
   void OnRaceSkipReturned(Row<DServerCall> item, int error);
-  void ParseRaceEndData(Row<DServerCall> item, int error);  // also shows errors; doesn't answer the caller
+  void ParseRaceEndData(Row<DServerCall> item, int error);  // reads the server's answer and shows errors; doesn't answer the caller
   void ValidateServerWinConditions(Row<DServerCall> item, int error);
   void CheckForCaseRewards(Row<DServerCall> item, int error);  // answers the caller, once a won case is registered
   void AnswerCaller(Row<DServerCall> item, int error);         // calls raceStartCallback and clears it
   static void LeaveOtherMission(Row<DGameMode> next);          // leaves the current mission unless it is played in the mode "next"
-  void CountRaceInStatistics(Row<DRace> race) const;           // in the player's statistics
+  void CountRaceInStatistics(Row<DRace> race) const;           // adds the race to the player's statistics
   // Saves the recording of the player's drive, and all others that are still waiting to be saved.
   static void StorePlayerReplay(const std::string& id, const KovraEngine::Replays::ReplaySaveOptions& options = {});
 

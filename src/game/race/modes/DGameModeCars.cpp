@@ -111,7 +111,7 @@ void DGameMode::OnCarSelected(Row<DCar> car) {
     }));
   }
 
-  // Also shown for a car that is too weak, after the popup that offers to upgrade it.
+  // The message below also appears for a car that is too weak, after the popup that offers to upgrade it.
   selectedCar = nullptr;
   const std::string name = car ? car->GetModelAndManufacturer() : "";
   UI::Popups::MessagePopup::ShowMessagePopup(

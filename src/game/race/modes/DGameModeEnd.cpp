@@ -143,7 +143,7 @@ void DGameMode::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
   StoreRaceEndExtras(item, error);
   if (!LevelGoalCheck::IsVailid()) Progress().wasLastRaceFirstWin = false;
   const bool isSkipped = item->ContainsKey("raceSkipped") && item->GetItem("raceSkipped").AsLong() >= 1;
-  if (isSkipped) return AnswerCaller(item, error);  // it counts for no mission and wins no case
+  if (isSkipped) return AnswerCaller(item, error);  // a skipped race counts for no mission and wins no case
   CountRaceForMissions();
   CheckForCaseRewards(item, error);
 }

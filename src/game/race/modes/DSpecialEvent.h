@@ -16,9 +16,10 @@ class DSpecialEvent : public DLadder {
   std::string eventIntro;     // ids of dialogues, like all fields up to banterRaceLose
   std::string eventWin;
   std::string eventLose;
-  std::vector<std::string> roundStart;       // one for each round
-  std::vector<std::string> roundEnd;         // one for each round
-  std::vector<std::string> banterRaceStart;  // of each "banter", one line is drawn at random
+  std::vector<std::string> roundStart;  // one for each round
+  std::vector<std::string> roundEnd;    // one for each round
+  // Lines for the start of a race, of which one is drawn at random; the next two fields work alike.
+  std::vector<std::string> banterRaceStart;
   std::vector<std::string> banterRaceWin;
   std::vector<std::string> banterRaceLose;
   float banterChance = 1;  // probability that one of the banter lines is spoken

@@ -77,7 +77,8 @@ std::vector<Shared<DGhost>> DVersus::GetOpponentGhosts() {
   return ghosts;
 }
 
-// The server has assigned points to each place in the list of AI opponents. This tells it the first place that is taken as planned.
+// The server has assigned points to each place in the list of AI opponents. Returns the first place, counted from 1, whose opponent
+// has exactly these points, or 0 if there is none.
 int DVersus::PointsIndex(VersusInfo& state) const {
   for (size_t i = 0; i < opponents.size(); ++i)
     if (opponents[i] && opponents[i]->Score() == state.AIOpponentPoints(int(i))) return int(i) + 1;

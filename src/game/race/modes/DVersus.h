@@ -26,7 +26,8 @@ class DVersus : public DGameMode {
   Row<DVersusLeague> GetLeague(const std::string& id, bool allowFallback) const;  // fallback: the first league
   int GetLeagueIndex(Row<DVersusLeague> league) const;                            // 0 if not found
   Row<DVersusLeague> GetLeagueByScore(int score) const;                           // null below the first league
-  int ReturnLeagueNumber(int score) const { return GetLeagueIndex(GetLeagueByScore(score)); }  // also from 0
+  // Index of the league with this score, from 0.
+  int ReturnLeagueNumber(int score) const { return GetLeagueIndex(GetLeagueByScore(score)); }
 
   void SetAsCurrent(Row<DRace> race) override;  // uses the race that was selected for the player
   void StartRace(delegateLoaded callback) override;
@@ -52,7 +53,7 @@ class DVersus : public DGameMode {
   void SetPendingCase(Row<DCase> dCase) override;
 
   // ---- not called by the game yet
-  Row<DCase> GetRewardCase(int index);  // of the current league; index: position from 0; null without a case
+  Row<DCase> GetRewardCase(int index);  // the case that the current league awards for a position (from 0); null if there is none
 
  private:
   int PointsIndex(VersusInfo& state) const;  // place from 1 of the first AI opponent with its assigned points; 0: none

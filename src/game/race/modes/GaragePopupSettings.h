@@ -14,7 +14,7 @@ struct GarageCarOverrides {
   std::optional<bool> AllowRace;     // whether this car may race; unset: only if the player owns it
   engine::Shared<UserCarData> Lent;  // lent by an event; the player may own the same model
   engine::Shared<KovraEngine::Vehicles::VehicleDescriptor> Descriptor;  // replaces the car's look
-  int UpgradeLevel = 0;                                                 // for cars that the player doesn't own
+  int UpgradeLevel = 0;                                                 // upgrade level of a car that the player doesn't own
 };
 
 // The cars that the garage's popups show, in display order, and their exceptions.

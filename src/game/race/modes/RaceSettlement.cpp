@@ -30,9 +30,9 @@ namespace {
 
 constexpr const char* recordKey = "raceSettlement";  // key of the record on the device, and of the receipt on the server
 
-// How a call gets its receipt: its caller creates a ReceiptScope, which sets pendingReceiptStep. When the call starts within this
-// scope, DServerCall runs AddReceipt, which adds the receipt of this step. The answer contains the sent data, and so the receipt,
-// by which OnAnswer knows the step that is done.
+// How a server call gets its receipt: the caller creates a ReceiptScope, which sets pendingReceiptStep. When the call starts within
+// this scope, DServerCall runs AddReceipt, which adds the receipt of this step. The server's answer repeats the sent data,
+// including the receipt, which tells OnAnswer the step that is done.
 
 // The steps in their order. A record contains the last one that is done.
 enum Step { NoStep, ResultStep, CaseStep, CashStep };
@@ -42,8 +42,8 @@ Static<std::vector<Row<DServerCall>>> calls;  // calls with a receipt; most of t
 Static<bool> isCompleting;                    // the steps of an earlier race are being sent
 Static<bool> hasSentResult;                   // the profile must be refreshed, since it doesn't contain the result yet
 
-// Calls that could start again have ended: they are done, or have failed with an error that leads the player to another screen, and
-// are never answered.
+// Removes calls that have ended, which are those that could start again. They are done, or have failed with an error that leads the
+// player to another screen, and will never be answered.
 void ForgetEndedCalls() {
   std::erase_if(calls, [](Row<DServerCall> call) { return call->CanStartCall(); });
 }

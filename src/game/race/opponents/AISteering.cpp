@@ -34,7 +34,7 @@ void AISteering::Setup() {
   constexpr float maxPhase = 10;                                    // radians
   _farNodeRecheckTimer = RandomNorv::Value() * maxFarCheckDelay;
   _nearNodeCheckTimer = _ncTimerGlobalOffset;
-  // The next driver's offset.
+  // Gives the next driver a different start time.
   _ncTimerGlobalOffset = std::fmod(_ncTimerGlobalOffset + nearCheckStagger, nearNodeCheckInterval);
   _wanderSine = RandomNorv::Value() * maxPhase;
   _wanderStrengthSine = RandomNorv::Value() * maxPhase;

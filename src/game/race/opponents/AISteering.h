@@ -24,8 +24,8 @@ class AISteering : public CarInput {
   struct AheadPointData {  // a point further along the driving line
     engine::Vector3 Position{0};
     engine::Vector3 Forward{0};
-    engine::Vector3 NavigatorPosition{0};        // of the car
-    engine::Vector3 NavigatorPositionOnPath{0};  // of the car, projected on to the driving line
+    engine::Vector3 NavigatorPosition{0};        // position of the car
+    engine::Vector3 NavigatorPositionOnPath{0};  // the point of the driving line that is nearest to the car
     engine::Ref<AISteeringNode> NodeA;           // the node before the point
     engine::Ref<AISteeringNode> NodeB;           // the node after it
   };
@@ -44,7 +44,7 @@ class AISteering : public CarInput {
   void ResetLTP();   // resets the smoothed ("lerped") target position to straight ahead
   engine::Ref<AISteeringNode> NearestNode() const { return _nearestNode; }
   engine::Ref<AISteeringNode> NearestNodeInFront() const { return _nearestNodeInFront ? _nearestNodeInFront : _nearestNode; }
-  engine::Ref<AISteeringNode> LastNodePassed() const { return _lastNodePassed; }        // for respawning
+  engine::Ref<AISteeringNode> LastNodePassed() const { return _lastNodePassed; }
   engine::Ref<AISteeringNode> GetNextNode(engine::Ref<AISteeringNode> fromNode) const;  // follows the chosen branch
   const std::vector<engine::Ref<AISteeringNode>>& GetNearbyNodesNonAlloc() const { return _nearbyNodes; }  // nearest first
   bool HasAtleastThreeNodesAhead() const { return _nearestNode && _nearestNode->nextNode && _nearestNode->nextNode->nextNode; }
@@ -56,8 +56,8 @@ class AISteering : public CarInput {
   float VelProbeDanger() const { return engine::Clamp01(1 - velCollisionRayProbeP); }  // 0 if the road is clear for 100 m
 
   TARGETING_MODE targetingMode = TARGETING_MODE::trackNodes;
-  float easeIn = 0;          // s since the AI has taken control
-  float easeInDuration = 2;  // s until it has full control
+  float easeIn = 0;          // time in s since the AI began to take control
+  float easeInDuration = 2;  // time in s that the AI takes to gain full control
   float maxSteer = 1;
   float lateralOffset = 0;  // preferred position across the road, -1 to 1
 

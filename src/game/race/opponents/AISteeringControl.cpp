@@ -61,8 +61,8 @@ AISteering::Bend AISteering::AnticipateBend() const {
 
   const float swing = bend.sharpness * (squaredDistance - steerTuning.swingNear) / (steerTuning.swingFar - steerTuning.swingNear) *
       steerTuning.swing;
-  // To the right before a left bend, unless there is a wall on the right: a close wall counts like a bend of 90 degrees the other way.
-  // The swing is smaller if the car already steers that way to avoid a wall.
+  // Before a left bend, the car first swings to the right, unless there is a wall on the right: a close wall counts like a bend of
+  // 90 degrees the other way. The swing is smaller if the car already steers that way to avoid a wall.
   const bool swingsRight = angle + _probeLeft * DzMath::R90 < 0;
   if (swingsRight) bend.counterSteer = std::max(0.f, swing - steerTuning.swingReductionByWall * _probeRight);
   else bend.counterSteer = std::min(0.f, steerTuning.swingReductionByWall * _probeLeft - swing);
@@ -172,8 +172,8 @@ void AISteering::ProbeSides() {
   _probeRight = std::max(leftDanger - rightDanger, 0.f);
 }
 
-// A wall on the left is answered at once, one on the right smoothly and more strongly. This difference keeps cars from oscillating
-// between two walls.
+// Steers away from walls beside the car: at once from a wall on the left, but smoothly and more strongly from one on the right.
+// This difference keeps cars from oscillating between two walls.
 void AISteering::CalculateCrashPreventionFromSideProbes() {
   ProbeSides();
   const DriftHandling& handling = *Car()->Handling();

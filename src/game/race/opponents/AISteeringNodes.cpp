@@ -106,7 +106,7 @@ void AISteering::UpdateNearestNode() {
       _nearestNode = node;
     }
     if (distance >= minDistanceInFront || !LiesAhead(*node, position)) continue;
-    // Also if a wall hides this node, since nodes behind it don't count either.
+    // Even if a wall hides this node from the car, nodes farther away are ignored.
     minDistanceInFront = distance;
     if (CheckLOSToPoint(node->Position())) _nearestNodeInFront = node;
   }
@@ -159,7 +159,7 @@ void AISteering::PreDetermineAltChoicesOnNodeList(const std::vector<Node>& nodes
   for (const Node& node : nodes) {
     const Node branch = node ? node->altNextNode : nullptr;
     if (!branch || !branch->isAllowedForAI) continue;
-    const float randomValue = RandomNorv::Value();  // also for known branches, which keeps the sequence of random numbers
+    const float randomValue = RandomNorv::Value();  // drawn for known branches, too, which keeps the sequence of random numbers
     const bool isTaken = branch->isAShortcut ? randomValue < shortcutChance : randomValue > .5f;
     if (std::ranges::find(_pathChoices, branch, &PathChoice::branch) == _pathChoices.end())
       _pathChoices.push_back({branch, isTaken});
@@ -182,7 +182,7 @@ bool AISteering::IsOnAltPath() const {
   }
   if (_targetNode && _targetNode->isAltPath) return true;
 
-  // Before a fork, the choice for its branch counts.
+  // Shortly before a fork, the result depends on whether the driver has chosen the alternative path.
   constexpr int lookAhead = 3;  // nodes
   for (int ahead = 0; ahead < lookAhead && node; ++ahead) {
     if (node->altNextNode) return HasChosen(node->altNextNode);

@@ -8,7 +8,7 @@ namespace KovraEngine {
 // Probabilities are per frame in which the rest of the rule holds: .05 takes a third of a second on average at 60 frames per second,
 // and two thirds at 30. At low frame rates, rivals therefore boost less often.
 struct DriverBoostTuning {
-  float minPause = 5;        // s since the driver's last boost
+  float minPause = 5;        // shortest time in s between two boosts of a driver
   float minProgress = .08f;  // share of the track; prevents boosts in the crowd after the start
   float maxDrift = .5f;
   float maxDangerWhileBoosting = .5f;
@@ -40,7 +40,7 @@ struct DriverBoostTuning {
 
 // How AI drivers steer (AISteering). Steering ranges from -1 (full left) to 1 (full right).
 struct DriverSteeringTuning {
-  float rayHeight = .75f;        // m above the car's position, origin of the rays that detect walls
+  float rayHeight = .75f;        // height in m above the car's position at which the rays that detect walls start
   float forwardRayLength = 100;  // m along the car's velocity
 
   // Steering towards the target.

@@ -3,7 +3,7 @@
 
 namespace {
 struct PIRange {
-  int minOffset;  // relative to the player's PI
+  int minOffset;  // lowest performance index (PI) of rivals, relative to the player's best
   int maxOffset;
 };
 }  // namespace

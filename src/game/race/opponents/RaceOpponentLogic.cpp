@@ -115,7 +115,7 @@ void RaceOpponentLogic::StartOrEndMidRaceAcceleration(const RaceStatus& status) 
   _midRaceAccelUsed = _midRaceAccelSeconds > 0;
 }
 
-// Returns 0 for rivals that don't need to catch up.
+// Returns how many seconds a rival accelerates to catch up with the player, or 0 if it doesn't need to.
 float RaceOpponentLogic::SecondsOfAcceleration(const RaceStatus& status) {
   const auto& tuning = rivalTuning.midRace;
   if (status.lead < tuning.equalLead && !status.IsStronger()) return tuning.equalSeconds;
@@ -186,7 +186,8 @@ float RaceOpponentLogic::MatchPlayersPace(const RaceStatus& status) {
       Clamp((targetSpeed - handling.VelocityMagnitude()) / tuning.fullSpeedDeficit, -1, 1);
 }
 
-// Speeds up rivals with the player beside or behind them. Only the parts with _initialBoost fade out.
+// Returns the speed-up of a rival at the start, while the player is beside or behind it. Only the parts multiplied by _initialBoost
+// fade out.
 float RaceOpponentLogic::LeaveStart(const RaceStatus& status) const {
   const auto& tuning = rivalTuning.start;
   const Vector3 toPlayer = engine::Normalized(PositionOf(*GameEngine::PlayerCar()) - PositionOf(*Car));

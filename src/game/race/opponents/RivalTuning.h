@@ -44,8 +44,8 @@ struct RaceRivalTuning {
     float weakerPerGap = .5f;
     float weakerExtra = .05f;
     Ramp weakerLead{0, 50};
-    // On a finite track also late in the race, by: late × lateProgress(progress) × lateLead(lead); and again just before the finish,
-    // by the same formula with the "last" values.
+    // On a finite track, weaker cars also slow down late in the race, by: late × lateProgress(progress) × lateLead(lead); and again
+    // just before the finish, by the same formula with the "last" values.
     Ramp lateProgress{.7f, .3f};
     Ramp lateLead{50, 50};
     Ramp lastProgress{.88f, .12f};
@@ -65,9 +65,9 @@ struct RaceRivalTuning {
 
   // Near the player, a rival matches the player's pace and aims for a place slightly ahead; with a weaker car, further back.
   struct {
-    float range = 250;                // m from the player at which this rule ends
+    float range = 250;                // distance in m from the player at which this rule ends
     float lead = 15;                  // m ahead of the player
-    float weakerLeadReduction = 110;  // m by which the weakest car aims further back
+    float weakerLeadReduction = 110;  // distance in m by which the weakest car aims further back
     float pullPerMetre = .6f;         // m/s per metre of distance from that place
     float maxPull = 20;               // m/s; limited so that the gain of a long boost isn't lost again at once
     float delay = 4.5f;               // s; since a rival follows with this delay, it overshoots when the player brakes
@@ -81,7 +81,7 @@ struct RaceRivalTuning {
     // Stronger cars slow down by: strongerPerGap × gap + stronger.
     float stronger = .0625f;
     float strongerPerGap = .1875f;
-    // Weaker cars slow down by the gap, multiplied by one of these: the first behind the player, the second ahead.
+    // Weaker cars slow down by: gap × weakerBehind if they are behind the player, or gap × weakerInFront if they are ahead.
     float weakerBehind = .25f;
     float weakerInFront = .5f;
     // Ahead of the player, weaker cars slow down further, by: weakerLead × gap × lead(lead).
@@ -94,7 +94,7 @@ struct RaceRivalTuning {
     float range = 50;
     float minDistance = 5;
     float maxProgress = .92f;
-    float behindOther = -.17f;  // at distance 0, like the next value
+    float behindOther = -.17f;  // change of speed right behind another rival; fades with the distance, like the next value
     float aheadOfOther = .2f;
   } spacing;
 
@@ -129,14 +129,14 @@ struct RaceRivalTuning {
     // Cars no stronger than the player's catch up for equalSeconds if they are less than equalLead ahead.
     float equalLead = 25;
     float equalSeconds = 4;
-    // Slightly stronger ones must be at least 25 m behind, and get more time if it is 100 m.
+    // Slightly stronger cars catch up if they are at least 25 m behind the player, and get more time from 100 m on.
     float maxParity = .1f;
     float lead = -25;
     float seconds = 8;
     float farLead = -100;
     float farSeconds = 15;
     float amount = .5f;          // fades over the last second
-    float strongerMaxLead = 50;  // m ahead of the player at which it ends
+    float strongerMaxLead = 50;  // distance in m ahead of the player at which this rule ends for stronger cars
     float weakerMaxLead = 25;
   } midRace;
 
@@ -160,18 +160,18 @@ struct EscortTuning {
   float tolerance = 25;               // m around its place
   float fullCorrectionDistance = 75;  // m over which a correction grows to its full amount
 
-  // Too far ahead, it slows down.
+  // The escort slows down if it is too far ahead of the player.
   float aheadSlowdown = .25f;
   float farAheadSlowdown = 1.5f;
 
-  // Near the player, it flees.
-  float lostDistance = 120;  // m behind its place from which on it no longer flees
+  // The escort speeds up to flee if the player is near.
+  float lostDistance = 120;  // distance in m behind its place from which on the escort no longer flees
   float fleeingSpeedUp = .75f;
   float fleeingPerSpeed = .35f;      // factor per m/s of a player who comes up fast; outweighs the other rules at any usual speed
-  float collisionDistance = 275;     // m within which a faster player counts
-  float collisionSpeedRatio = 1.5f;  // of the player's speed to that of the escort, from which on it counts as faster
+  float collisionDistance = 275;     // distance in m within which a faster player is taken into account
+  float collisionSpeedRatio = 1.5f;  // the player counts as faster from this multiple of the escort's speed on
 
-  // Behind the player, it catches up.
+  // The escort speeds up to catch up if it is behind the player.
   float behindSpeedUp = .33f;
   float farBehindSpeedUp = 1.5f;
 };
@@ -182,7 +182,7 @@ struct EscortTuning {
 struct TakedownTargetTuning {
   struct {
     float maxLead = 75;   // m ahead of the player up to which a target evades
-    float fadeRange = 5;  // s before the timer runs out
+    float fadeRange = 5;  // time in s before the end of the evasion, in which it weakens
     float amount = .66f;  // halved for cars no better than the player's
     float perParity = 5;
     // The next target gives up earlier, after "patience" seconds of the race. So do all targets if the player is in fury mode.
@@ -215,10 +215,10 @@ struct TakedownTargetTuning {
 
   // The player is level with the target or ahead of it. Angles are between the player's velocity and the direction to the target.
   struct {
-    // The player gets past if the player's path, extrapolated by the first time, ends beyond the target's own, extrapolated by the
-    // second. Because of the difference, a player who is only slightly faster doesn't count. Both in s.
-    float playerLookAheadTime = 25;
-    float ownLookAheadTime = 35;
+    // The target expects to be overtaken if the player's position after playerLookAheadTime lies beyond its own position after
+    // ownLookAheadTime, at their present speeds. The player must therefore be clearly faster than the target.
+    float playerLookAheadTime = 25;     // s
+    float ownLookAheadTime = 35;        // s
     float besideMinAngle = .68722343f;  // radians (39 degrees)
     float besideRange = 40;
     float besideSpeed = .1f;
@@ -276,7 +276,7 @@ struct TakedownTargetTuning {
   float boostMaxLead = 50;
   float nextBoostMaxLead = -25;
   // Where the road ends, targets stop.
-  float trackCheckDelay = 1;  // s after creation, before which this isn't checked
+  float trackCheckDelay = 1;  // time in s after a target's creation in which the end of the road isn't looked for yet
   float speedAtEndOfTrack = -2;
 };
 

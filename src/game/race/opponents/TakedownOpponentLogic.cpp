@@ -56,13 +56,13 @@ void TakedownOpponentLogic::EachFrame() {
   const float delta = Timers::GameDT(), lead = Lead();
   ShortenEvasion();
 
-  // The speed approaches this target …
+  // The speed modifier approaches this target gradually.
   const float slowdown = SlowDownForPlayer(lead);
   const float spacing = KeepApartFromRivals(delta);
   const float target = SpeedUpWhenOvertaken(lead, slowdown + spacing);
   _currentSpeedModification += (Clamp(target, -1, 1) - _currentSpeedModification) * Timers::Frac10();
 
-  // … unless one of these rules changes it at once.
+  // The following rules can change the speed modifier at once.
   if (_playerOvershootSpeedUp > 0) _currentSpeedModification = std::max(_currentSpeedModification, _playerOvershootSpeedUp);
   const float extraSpeed = ExtraSpeed(delta);
   const float evasion = Evade(lead);
@@ -74,7 +74,7 @@ void TakedownOpponentLogic::EachFrame() {
   ReappearAhead(lead);
   Car->Handling()->ApplySpeedModifiers(_currentSpeedModification, {.extraSpeedBoost = extraSpeed});
 
-  // At the end of the road, this call replaces the modifier, and adds its own braking force.
+  // At the end of the road, this second call replaces the speed modifier of the first one, and adds its own braking force.
   _numNodesAheadCheckTimer += delta;
   if (_numNodesAheadCheckTimer > targetTuning.trackCheckDelay && IsAtEndOfTrack())
     Car->Handling()->ApplySpeedModifiers(targetTuning.speedAtEndOfTrack);
@@ -117,7 +117,7 @@ float TakedownOpponentLogic::KeepApartFromRivals(float delta) {
     _rivalComparisonTimer = 0;
     CompareWithRivals();
   }
-  constexpr float share = .5f;  // of the value that is approached
+  constexpr float share = .5f;  // the eased value approaches this share of the current one
   _groupSeparationValEased += (share * _groupSeparationVal - _groupSeparationValEased) * Timers::Frac5();
   return _groupSeparationValEased * tuning.amount;
 }
@@ -176,7 +176,8 @@ float TakedownOpponentLogic::SpeedUpWhenOvertaken(float lead, float speed) {
   return Clamp01(-lead / tuning.farBehind) + 1;
 }
 
-// Returns the speed beyond the car's own. It ends gradually once the target is ahead again; meanwhile the usual modifier adds none.
+// Returns the extra speed of a target that the player has overtaken. Once the target is ahead again, the extra speed fades out;
+// during this time, this function limits _currentSpeedModification to 0.
 float TakedownOpponentLogic::ExtraSpeed(float delta) {
   const auto& tuning = targetTuning.overtaken;
   if (_playerOvershootSpeedUp > 0) {

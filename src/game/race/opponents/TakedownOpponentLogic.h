@@ -30,7 +30,7 @@ class TakedownOpponentLogic : public RivalLogic {
   float KeepApartFromRivals(float delta);
   void CompareWithRivals();
   void AdjustGroupSeparationVal(float change);          // within -1 to 1
-  float SpeedUpWhenOvertaken(float lead, float speed);  // also boosts, and sets _playerOvershootSpeedUp
+  float SpeedUpWhenOvertaken(float lead, float speed);  // the car's speed-up once the player has overtaken it; can also boost
   float Evade(float lead) const;
   float ExtraSpeed(float delta);
   void StayAhead(float lead, float delta);
@@ -43,7 +43,7 @@ class TakedownOpponentLogic : public RivalLogic {
   float _groupSeparationVal = 0;        // above 0 if other rivals follow closely
   float _groupSeparationValEased = 0;
   float _rivalComparisonTimer = 0;     // s
-  float _numNodesAheadCheckTimer = 0;  // s since the start; the end of the track counts after a second
+  float _numNodesAheadCheckTimer = 0;  // time in s since the start; the end of the track isn't looked for in the first second
   float _playerOvershootSpeedUp = 0;   // speed-up while the player is level or ahead
   float _overshootBuffer = 0;          // what is left of it afterwards
   float _gameplayStayAheadBuffer;      // s left of the race's first seconds

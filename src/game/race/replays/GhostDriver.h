@@ -5,7 +5,7 @@ namespace KovraEngine {
 
 // Options of GhostDriver::SwitchToAI.
 struct AITakeover {
-  bool forceChangeover = false;  // also switches a car that doesn't follow a recording
+  bool forceChangeover = false;  // the AI also takes over a car that doesn't follow a recording
   bool setDriverType = false;    // the results also show the car as one that the AI drives
 };
 
@@ -17,7 +17,7 @@ class GhostDriver : public engine::Component {
   // headStartTime: s of the recording that the car skips at the start.
   void SetReplay(engine::Shared<Replays::Replay> replay, float headStartTime);
   void SetReplayTime(float timestamp);       // s of the race
-  void SwitchToAI(AITakeover options = {});  // by default, does nothing if the car doesn't follow a recording
+  void SwitchToAI(AITakeover options = {});  // the AI takes over the car; by default, only if the car follows a recording
   void SwitchToReplay();                     // continues the recording at the next SetReplayTime
 
   bool IsReplayMode() const { return _isReplayMode && _replaySystem && _replaySystem->IsReplayValid(); }

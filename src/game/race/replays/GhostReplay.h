@@ -9,8 +9,8 @@ namespace KovraEngine::Replays {
 
 struct ReplaySaveOptions {
   using Saved = engine::Callback<int, const std::string&>;
-  bool storeLocally = false;  // on the device instead of the server
-  bool persistent = false;    // on the device: kept when other recordings are saved
+  bool storeLocally = false;  // saves the recording on the device instead of the server
+  bool persistent = false;    // keeps this recording on the device when others are saved
   Saved callback = {};        // gets the server's error code and the race's id; not called for recordings on the device
 };
 struct ReplayLoadOptions {
@@ -24,7 +24,8 @@ class GhostReplay {
   using Loaded = engine::Callback<const std::string&, engine::Shared<DGhost>>;  // the URL, and the ghost or null after an error
   using Read = engine::Callback<engine::Shared<DGhost>>;                        // null if the recording is damaged
 
-  static constexpr const char* persistentPrefix = "[PERSIST]_";  // of the files of persistent recordings
+  // Start of the file names of recordings that are kept when others are deleted.
+  static constexpr const char* persistentPrefix = "[PERSIST]_";
 
   // raceId is the server's id of the race, or the recording's name on the device.
   static void EnqueueSaveJob(const std::string& raceId, engine::Shared<Replay> replay, const ReplaySaveOptions& options);

@@ -50,7 +50,7 @@ class Replay {
   void AddKeyframe(const ReplayKeyframe& keyframe);
   int EraseLastSeconds(float eraseDuration);  // returns the number of erased keyframes; erases none if the whole replay is shorter
   int GetNextKeyframeFromTimestamp(float timestamp, int startIndex = 0) const;  // first keyframe after the timestamp; -1 if none
-  // Averaged over the keyframeCount steps that lead to this frame, or to the first one after this time.
+  // Return the average velocity over the last keyframeCount steps up to this keyframe, or up to the first keyframe after this time.
   engine::Vector3 GetAverageVelocityAtFrame(int keyframeIndex, int keyframeCount) const;
   engine::Vector3 GetAverageVelocityAtTime(float timestamp, int keyframeCount) const;
   // Interpolates the pose. Returns the next keyframe, or an empty one after the end.

@@ -160,7 +160,7 @@ void ReadHalfKeyframes(Reader& reader, std::vector<ReplayKeyframe>& keyframes) {
 
 // ---- complete replay
 
-static constexpr int oldPresetLength = 3;  // in versions 0 and 1, which don't store the length
+static constexpr int oldPresetLength = 3;  // length of the preset in versions 0 and 1, which don't store it
 
 std::vector<uint8_t> ReplayCodec::Serialize(const Replay& replay, int version) {
   if (version == 0) throw std::logic_error("ReplayCodecV0 is obsolete and cannot be used for serialization.");

@@ -88,7 +88,8 @@ void ReplaySystem::StartPlayback(engine::Shared<Replays::Replay> replay, Ref<eng
     return engine::LogError("[ReplaySystem] Invalid ghost data passed to ReplaySystem");
   }
   mStartPositionOffset = replayTarget->LocalPosition() - replay->Keyframes[0].Position;
-  constexpr float fullOffset = 8;         // m at which the offset takes a second longer to fade
+  // A car that starts beside its recorded path takes up to 1 s longer to reach it; the full second from this distance in m on.
+  constexpr float fullOffset = 8;
   constexpr float maxRandomDuration = 4;  // s; cars that change their lines at the same time would look unnatural
   const float offsetDuration = engine::Clamp01(engine::Magnitude(mStartPositionOffset) / fullOffset);
   mStartPositionOffsetDuration = offsetDuration + StartOffsetMinDuration + RandomNorv::Value() * maxRandomDuration;
@@ -133,7 +134,8 @@ void ReplaySystem::PlaybackInterpolate(float timestamp, Vector3& position, Quate
   rotation = engine::Slerp(from.Rotation, to.Rotation, weight);
 }
 
-// Skips keyframes that must be earlier, considering the longest interval between two keyframes. After a rewind, "skip" is negative.
+// Returns the index of the first keyframe after the timestamp. To save time, the search skips keyframes that are certainly earlier,
+// according to the longest interval between two keyframes. After a rewind, "skip" is negative.
 int ReplaySystem::FindNextPlaybackKeyframeIndex(float timestamp) const {
   if (mLastPlaybackKeyframeIndex < 0 || mReplayData->MaxKeyframeDeltaTime <= 0)
     return mReplayData->GetNextKeyframeFromTimestamp(timestamp);

@@ -54,8 +54,8 @@ class ReplaySystem {
   engine::Ref<engine::Transform> mRecordingTargetTransform;
   engine::Ref<engine::Transform> mPlaybackTargetTransform;
   float mLastRecordKeyframeTime = 0;
-  engine::Vector3 mStartPositionOffset{0};  // from the recording to the moved car, at the start
-  float mStartPositionOffsetDuration = 0;   // s until the offset has faded out
+  engine::Vector3 mStartPositionOffset{0};  // offset of the moved car from its recorded position, at the start
+  float mStartPositionOffsetDuration = 0;   // time in s that the car takes to reach the recorded line
   ReplayKeyframe mLastPlaybackKeyframe;     // keyframe before the last played time
   int mLastPlaybackKeyframeIndex = 0;       // -1: none yet
 };

@@ -23,7 +23,7 @@ using engine::Ref, engine::Transform, engine::Vector3, KovraEngine::DriftCar;
 
 REGISTER(CarManager);
 
-static constexpr float snapLength = 25;        // m within which a new car is put on the ground
+static constexpr float snapLength = 25;        // a new car is put on the ground if the ground is within this distance in m
 static constexpr float minReplayDuration = 5;  // s; a shorter drive isn't worth keeping
 
 static void StoreSpawnPose(DriftCar& car) {
@@ -154,7 +154,7 @@ void CarManager::RemoveRival(Car car) {
 
 void CarManager::SetAILateralOffsets() {
   constexpr float maxDistanceBeside = 3;  // m along the road
-  constexpr float fullOffset = 15;        // m to the side, for which the lateral offset is 1
+  constexpr float fullOffset = 15;        // distance in m to the side that counts as a lateral offset of 1
   for (Car& rival : _rivalCars) {
     if (!rival || !rival->Navigator() || !_playerCar) continue;
     const Vector3 offset = rival->object->Transform()->Position() - _playerCar->object->Transform()->Position();
@@ -299,7 +299,7 @@ void CarManager::SwitchGhostsToAi() {
 
 float CarManager::RewindAllCars(float rewindTimeAmount) {
   constexpr float maxSecondsExtra = 5;
-  constexpr float recordingMargin = .25f;  // s of the recording that are erased in addition
+  constexpr float recordingMargin = .25f;  // additional time in s that is erased from the recording
   const float seconds = _playerCar->FindIdealRewindSeconds(rewindTimeAmount, maxSecondsExtra);
   _playerCar->Rewind(seconds);
   for (const Car& rival : Cars(_rivalCars))  // not _allCars: an escort has no place in the ranking, but goes back, too

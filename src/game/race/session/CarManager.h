@@ -22,7 +22,7 @@ struct RivalSetup {
   int playerPI = 0;
   bool isTakedown = false;    // the rival is a takedown target
   int headStartProgress = 0;  // m ahead of the player
-  float ghostHeadstart = 0;   // s of its recording that a ghost skips
+  float ghostHeadstart = 0;   // time in s that a ghost skips at the start of its recording
 };
 
 struct RankingOptions {
@@ -60,7 +60,7 @@ class CarManager : public ManagerBase {
   Car CreateAIRaceRival(Car prefab, engine::Ref<GenericEventNode> spawnNode, const RivalSetup& setup);
   Car CreateGhostDriver(
       Car prefab, engine::Shared<DGhost> ghost, engine::Vector3 startPosition, float headstart, bool allowCollisions);
-  void RemoveRival(Car car);   // after a takedown; the car keeps its place in the ranking
+  void RemoveRival(Car car);   // removes a rival after a takedown; the car keeps its place in the ranking
   void SetAILateralOffsets();  // spreads the rivals across the road
   void SetupCarMaterials();
   void ClearObjects() override;

@@ -100,7 +100,8 @@ CarManager::Cars CarManager::SortPlayerAICars(Cars cars) const {
 
 // Assumes the usual speed on an open road. The speed so far would mislead, since a standing start takes long.
 static float EstimatedTimeAtFinish(const DriftCar& car) {
-  constexpr float speedFactor = 1.05f;  // of the top speed; rivals adapt to the player's pace
+  // Assumed speed, relative to the car's top speed; above 1, since rivals adapt to the player's pace.
+  constexpr float speedFactor = 1.05f;
   const engine::Ref<LevelController> level = GameEngine::Instance()->Level();
   const float remainingDistance = level ? std::max(level->EndNodeDistanceValue() - car.TrackProgress(), 0.f) : 0;
   return car.ElapsedTime + remainingDistance / (speedFactor * car.Handling()->TopSpeedBase());

@@ -105,7 +105,8 @@ void GameEngine::SetEngineState(ENGINESTATE inState) {
   GameEvents::BroadcastStateChanged({_prevEngineState, _engineState});
 }
 
-// May itself enter another state, for example if the race has no intro.
+// Performs the actions that belong to the start of the new state. These can switch to another state at once, for example if the
+// race has no intro.
 bool GameEngine::EnterState() {
   switch (_engineState) {
     case loading:
@@ -129,7 +130,7 @@ bool GameEngine::EnterState() {
       ++raceState.pausedCount;
       _updateLoop = nullptr;
       _mainTimescale = 0;
-      SetEngineTimeScale(0);  // at once; otherwise all cars would roll on for one frame that isn't counted
+      SetEngineTimeScale(0);  // stops the cars at once; otherwise they would roll on for one frame that isn't counted
       if (PlayerCar()) PlayerCar()->CInput()->InputEnabled = false;
       if (_currentLevel) _currentLevel->PauseLevelTimeline();
       break;
@@ -220,7 +221,8 @@ void GameEngine::MainGameplayLoop() {
   else if (LevelGoalCheck::IsLevelPassed()) SetEngineState(wonLevel);
 }
 void GameEngine::MainGameplayLoopFixed() {
-  if (_carManager) _carManager->UpdateGhosts();  // in each physics step, too, so that other cars hit ghosts where they are
+  // Ghosts also move in each physics step, so that other cars hit them where they are.
+  if (_carManager) _carManager->UpdateGhosts();
 }
 void GameEngine::MainGameplayLoopLate() {
   if (_carManager) _carManager->RecordPlayerReplayKeyframe();

@@ -80,9 +80,9 @@ class GameEngine : public MonoSingleton<GameEngine>, public RaceSceneSettings {
   static engine::Static<KovraEngine::LevelEndDelay> LevelEndDelay;
   static engine::Static<int64_t> lastPlayerPosition;  // greatest distance in m that the player has reached
   static engine::Static<bool> HasUsedCheats;          // developers' cheats; the replay isn't uploaded then
-  static StatsTrackingManager& StatsTracking();       // of the current race
+  static StatsTrackingManager& StatsTracking();       // statistics of the current race
   static Car PlayerCar() { return _playerCarStaticRef; }
-  static engine::Vector3 CarPosition();  // of the player's car; 0 without one
+  static engine::Vector3 CarPosition();  // position of the player's car; 0 if there is none
 
   // ---- states
   ENGINESTATE EngineState() const { return _engineState; }
@@ -153,7 +153,7 @@ class GameEngine : public MonoSingleton<GameEngine>, public RaceSceneSettings {
   // True if the point is in front of the race camera, or if there is no camera.
   static bool IsWorldPointVisible(engine::Vector3 worldPt);
   static engine::Ref<Norv::Pooling::Pool> DynamicObjectPool();
-  void PlayCollectEffect(engine::Color color);  // on the player's car
+  void PlayCollectEffect(engine::Color color);  // shows the effect on the player's car
   void SwitchPlayerView();                      // for developers: the camera follows the next car
   bool manualTimeScaleControl = false;          // a timeline controls the time scale
 
@@ -292,7 +292,7 @@ class GameEngine : public MonoSingleton<GameEngine>, public RaceSceneSettings {
   Loop _updateLoop = nullptr;
   Loop _lateUpdateLoop = nullptr;
   Loop _fixedUpdateLoop = nullptr;
-  float _stateTimer = 0;  // s spent in this state; counted only by the loops that need it
+  float _stateTimer = 0;  // time in s since the current state began; counted only by the loops that need it
   float _mainTimescale = 1;
   struct PauseGuard : engine::Object {
     std::function<bool()> allowsPause;

@@ -62,7 +62,7 @@ void GameEngine::SpawnOpponents() {
   const bool hasTruckBoss = (IsTakedownMode() || IsEndlessTakedownMode()) && currentRace->HasStoryID(truckBossStory);
   const int count = int(currentRace->raceOpponents.size()) - (hasTruckBoss ? 1 : 0);
   constexpr float minEvasionTime = 12;          // s
-  constexpr float evasionTimePerTarget = 7.5f;  // s by which each target evades longer than the one before
+  constexpr float evasionTimePerTarget = 7.5f;  // time in s by which each target evades the player longer than the one before
   constexpr float evasionStrength = .5f;
   float evasionTime = std::max(currentRace->IdealSessionLength, minEvasionTime);
   for (int i = 0; i < count; ++i) {
@@ -105,7 +105,7 @@ GameEngine::Car GameEngine::SpawnAIRival(int opponentIndex, RivalSpawn options) 
   Ref<GenericEventNode> start;
   if (required >= 1) start = _currentLevel->getNextTakedownSpawnPoint();
   else if (headStart == 0) start = _currentLevel->getNextSpawnPoint();
-  if (!start) start = GetNextFallbackSpawnPoint();  // also with a head start, by which CarManager moves the car ahead
+  if (!start) start = GetNextFallbackSpawnPoint();  // cars with a head start begin here, too, and CarManager moves them ahead
 
   const bool isTarget = options.overrideAllTakedownTargets || raceState.numTakedownTargetsSpawned < required;
   if (isTarget) ++raceState.numTakedownTargetsSpawned;

@@ -28,7 +28,8 @@ void GameEngine::AddTime(float inAmount) {
   SendHUDEvent({.eventType = HUD_EVENT_TYPE::timeAdded, .eventParam = inAmount});
 }
 void GameEngine::AddCheckpointTime(float inAmount, float minAmount) {
-  constexpr float deductedShare = .5f;  // of the time left, so that fast players can't save up time without end
+  // Share of the time left that is deducted from the bonus, so that fast players can't save up time without end.
+  constexpr float deductedShare = .5f;
   AddTime(std::max(inAmount - TimeLeft() * deductedShare, minAmount));
 }
 void GameEngine::AddTakedownTime() {

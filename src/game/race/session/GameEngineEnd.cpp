@@ -112,7 +112,7 @@ void GameEngine::EnterWon() {
   RecordDistance();
   player->SetInvincible(true);
   player->SwitchToAiControlled();
-  constexpr float handover = 2;  // s in which the AI gradually takes the wheel
+  constexpr float handover = 2;  // time in s in which the AI gradually takes the wheel
   if (player->Navigator()) player->Navigator()->easeInDuration = handover;
   Data_Audio::sounds().UIGameCompleteFinish()->Play();
   LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Won);
@@ -212,7 +212,7 @@ bool GameEngine::EnterLost() {
   RecordDistance();
   const bool isFirstTrainingRace = Storage::User().TutorialData().GetTutorialProgress(Tutorial::Training) == 0;
   if (isFirstTrainingRace && !DidQuitRace()) {
-    Reset();  // this race can't be lost
+    Reset();  // the first training race can't be lost
     return false;
   }
 

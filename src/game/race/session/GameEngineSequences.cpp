@@ -23,7 +23,7 @@ engine::Static<Ref<Norv::Pooling::Pool>> GameEngine::_dynamicObjectPool;
 
 void GameEngine::SetScriptedSequence(Ref<ScriptedSequence> inSequence, SequenceStart options) {
   if (_currentScriptedSequence && _currentScriptedSequence->RejectNewScriptedSequencesBeforeExire) return;
-  if (!inSequence || !inSequence->Activate(/*reset=*/true)) return;  // also restarts the time of a running sequence
+  if (!inSequence || !inSequence->Activate(/*reset=*/true)) return;  // Activate also restarts the time of a running sequence
   if (inSequence->enableCameraOnSequenceStart && _currentCamera) _currentCamera->object->SetActive(true);
   if (inSequence == _currentScriptedSequence && !options.forceReset) return;
   RemoveCurrentScriptedSequence();
@@ -68,7 +68,8 @@ bool GameEngine::CheckSequenceWaitFlag(SEQUENCE_WAIT_FLAG inFlag) {
     case tutorial_takedown: return LevelGoalCheck::NumTakedowns() > 0;
     case tutorial_pause: return raceState.pausedCount > 0;
     case waitWhileAirBourne: return handling.IsTouchingGround();
-    case waitWhileAscending: return handling.carRB->Velocity().y > 0;  // in spite of its name, it waits until the car rises
+    // In spite of its name, this condition waits until the car rises.
+    case waitWhileAscending: return handling.carRB->Velocity().y > 0;
     case tutorial_brake: return handling.IsBraking();
     case boostReminder: return handling.IsBoosting();
     default: return false;

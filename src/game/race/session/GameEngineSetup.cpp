@@ -129,7 +129,7 @@ void GameEngine::PrepareRace(Row<DRace> raceData, engine::Shared<DGhost> playerD
   gameplayOverrides = KovraEngine::Gameplay::GameplayOverrides::GetOverridesFromRace(*raceData);
   _trackSeed = trackSeed;
   LevelEndDelay = KovraEngine::LevelEndDelay();
-  // Stored in the row, since the HUD and the goal checks read the limit there.
+  // The default time limit is stored in the race's row, since the HUD and the goal checks read it there.
   if (IsTakedownMode() && raceData->timeLimit == 0) raceData->timeLimit = defaultTakedownTime;
   KovraEngine::CarDamageSystem::SetTransformsForRace(raceData);
   _takedownEventManager->ResetScores();

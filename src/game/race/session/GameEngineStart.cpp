@@ -46,7 +46,7 @@ void GameEngine::StartRace() {
   engine::Quality().environmentShadows = UserSettingsData::Quality()->environmentShadows;
   if (const auto shadows = object->Get<KovraEngine::ShadowProjectionManager>()) shadows->SetCoreObject(nullptr);
   SetupEnvironmentAndColorGrading(GetColorGradeEnvironment());
-  // Tells shaders to keep coplanar surfaces from flickering. None of the present ones has to.
+  // Tells shaders to prevent flickering where two surfaces lie in the same plane. No shader uses this value yet.
   static const engine::PropertyId separatesSurfaces = "__ZUnfightGlobal";
   engine::ShaderGlobals().SetFloat(separatesSurfaces, 1);
 
@@ -56,7 +56,7 @@ void GameEngine::StartRace() {
   Timers::GameTimeScaleBackToOriginal();
   if (_currentCamera) _currentCamera->object->SetActive(true);
 
-  StartAudio();  // before the intro, which may end at once
+  StartAudio();  // the sound starts before the intro, which may end at once
   if (_currentLevel && _currentLevel->cinematicIntro && !skipsIntro) PlayCinematic(*_currentLevel->cinematicIntro);
   else SetEngineState(raceIntro);  // calls StartRaceIntro
   LogRaceStart();
@@ -69,7 +69,8 @@ void GameEngine::PlayCinematic(KovraEngine::CinematicCutscene& cutscene) {
   cutscene.object->SetActive(true);
   cutscene.Play({.isRepeated = IsRepeatedRace(*this)});
 }
-// The cutscene shows level and cars again when it ends, and FinishedCinematic the camera.
+// Hides the camera, the level and the cars during a cutscene, depending on its settings. When it ends, the cutscene itself shows
+// the level and the cars again, and FinishedCinematic shows the camera.
 void GameEngine::HideGameplay(const KovraEngine::CinematicCutscene& cutscene) {
   if (cutscene.hideMainCameraDuringPlayback && _currentCamera) _currentCamera->object->SetActive(false);
   if (!cutscene.disableLevelAndCarsWhileActive) return;

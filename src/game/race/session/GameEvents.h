@@ -27,51 +27,50 @@ ENUM(ENGINESTATE,
     reload)        // the same race is about to be set up again
 
 // Types of messages, with the contents of EngineHUDEvent that they use. A track's event nodes can send any type
-// (GenericEventNode::hudEventType), but without contents. "From tracks only": no other code sends this type. "Unheard": no code
-// listens to it yet.
+// (GenericEventNode::hudEventType), but without contents.
 ENUM(HUD_EVENT_TYPE,
     NA,                           // no message
-    rivalTakedown,                // from tracks only, unheard
-    drift,                        // from tracks only, unheard
-    airTime,                      // from tracks only, unheard
-    tookDamage,                   // from tracks only, unheard
-    crashed,                      // from tracks only, unheard
+    rivalTakedown,                // sent only by tracks; nothing reacts to it
+    drift,                        // sent only by tracks; nothing reacts to it
+    airTime,                      // sent only by tracks; nothing reacts to it
+    tookDamage,                   // sent only by tracks; nothing reacts to it
+    crashed,                      // sent only by tracks; nothing reacts to it
     wonLevel,                     // the player has won; param: the player's lap time in s
     lostLevel,                    // the player has lost
     exit,                         // the race is left
     increasedProgress,            // each frame; param: m left in time trials, m driven in endless races
     racePositionsUpdate,          // object: std::array<int, 2>, the player's place from 1 and the number of cars
     showMissionBrief,             // param: s before the text appears
-    timerUpdate,                  // each frame of a survival race, unheard; param: s left
-    laptimeUpdate,                // each frame of a time trial, unheard; param: s since the start
+    timerUpdate,                  // each frame of a survival race; param: s left; nothing reacts to it
+    laptimeUpdate,                // each frame of a time trial; param: s since the start; nothing reacts to it
     statsUpdate,                  // object: Row<DStatsTracking>; param: its new value; message: its name
     wrongWay,                     // the player drives in the wrong direction; param: s for which this has lasted
     respawn,                      // the player's car has been put back on the road
-    highscoreUpdate,              // each frame of a record distance, unheard; param: m
+    highscoreUpdate,              // each frame of a record distance; param: m; nothing reacts to it
     tutorial_steer,               // starts the steering lesson
-    tutorial_hitWaypoint,         // the waypoint of the steering lesson is reached; unheard
+    tutorial_hitWaypoint,         // the waypoint of the steering lesson is reached; nothing reacts to it
     tutorial_boost,               // message: "prompt" when the lesson starts, "complete" when the player has boosted
     tutorial_takedown,            // starts the takedown lesson; object: Ref<Transform> of the target
     sequenceEnded,                // message: name that the sequence broadcasts, or "introDone" after the race intro
     destruction,                  // object: std::array<int, 2>, the player's destruction points and the required ones
     land,                         // object: std::pair<bool, float>, whether it is the player's car, and the force of the landing
     wrongWayCorrected,            // the player drives in the right direction again
-    reset,                        // from tracks only, unheard
-    tutorial_pause,               // from tracks only, unheard
-    countdownTimeExtend,          // from tracks only
+    reset,                        // sent only by tracks; nothing reacts to it
+    tutorial_pause,               // sent only by tracks; nothing reacts to it
+    countdownTimeExtend,          // sent only by tracks
     raceExtenderShown,            // the player is offered to drive on after a crash
-    raceExtenderClosed,           // from tracks only
+    raceExtenderClosed,           // sent only by tracks
     racerSpawned,                 // object: Ref<DriftCar> of a new rival
     resumeCountdown,              // each frame of the countdown after a pause; param: s left on its clock
     resumeCountdownEnd,           // the player drives on
-    closePopups,                  // from tracks only
+    closePopups,                  // sent only by tracks
     beginCinematic,               // the HUD fades out
-    endCinematic,                 // from tracks only; the HUD fades in
-    tutorial_sensitivity,         // from tracks only, unheard
-    tutorial_sensitivity_end,     // from tracks only, unheard
-    tutorial_marker_hit,          // from tracks only, unheard
+    endCinematic,                 // the HUD fades in; sent only by tracks
+    tutorial_sensitivity,         // sent only by tracks; nothing reacts to it
+    tutorial_sensitivity_end,     // sent only by tracks; nothing reacts to it
+    tutorial_marker_hit,          // sent only by tracks; nothing reacts to it
     uiShake,                      // param: strength
-    raceStartCountdown,           // from tracks only, unheard
+    raceStartCountdown,           // sent only by tracks; nothing reacts to it
     raceStartCountdownEnd,        // "go" at a rev-counter start
     timeAdded,                    // param: s
     explosionHit,                 // the player's car is hit; param: twice the magnitude of the explosion
@@ -80,12 +79,12 @@ ENUM(HUD_EVENT_TYPE,
     raceTachoUpdate,              // each frame of it; param: the needle's position, 0 to 1
     raceTachoInput,               // param: 1 while the player revs, else 0
     raceTachoResult,              // param: TachoResult
-    takedownEvent,                // by the player; object: TakedownEvent
+    takedownEvent,                // the player has taken down a car; object: TakedownEvent
     playerHealthGain,             // param: points, of which a car has 100
     racerDespawned,               // object: Ref<DriftCar> of a rival that leaves the race
     hudActivate,                  // the HUD appears at once
     furyModeStarted,              // the player's; object: pointer to its FuryModeState
-    furyModeStoppped,             // the same; unheard
+    furyModeStoppped,             // the same; nothing reacts to it
     bonusCashAwarded,             // param: amount
     displaySuper,                 // shows the title of the race; param: s
     tutorial_jump,                // starts the lesson about jumps

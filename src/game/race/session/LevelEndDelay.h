@@ -10,8 +10,8 @@ struct LevelEndDelay {
   bool isOverride = false;  // true if these times replace the default ones
   float cinematicOutro = 2.25f;
   float victoryAnimation = 2;  // left out if the player quits
-  float endScreenLose = 1;     // after a wreck that ended the race
-  float endScreenWin = 3.5f;   // after any other end, even a defeat
+  float endScreenLose = 1;     // delay of the end screen after a wreck that ended the race
+  float endScreenWin = 3.5f;   // delay of the end screen after any other end, even a defeat
   void Declare(engine::Declaration& d) {
     FIELD(isOverride);
     FIELD(cinematicOutro);

@@ -16,7 +16,7 @@
 
 using engine::Ref, KovraEngine::DriftCar;
 
-static constexpr float timeTolerance = 1;  // s beyond the time limit that still count
+static constexpr float timeTolerance = 1;  // time in s by which the player may exceed the time limit
 
 engine::Static<LevelGoalCheck::RaceRecord> LevelGoalCheck::record;
 engine::Static<bool> LevelGoalCheck::LogWinCondition;

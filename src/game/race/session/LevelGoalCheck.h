@@ -18,7 +18,7 @@ ENUM(ENUM_RaceResultType, NA, Won, Failed)
 class LevelGoalCheck {
  public:
   static void SetGoalParams(Row<DRace> race);  // called when a race starts
-  static bool IsLevelFailed();                 // also sets FailReason; checked before IsLevelPassed
+  static bool IsLevelFailed();                 // also sets FailReason; called before IsLevelPassed
   static bool IsLevelPassed();
 
   // ---- progress
@@ -43,7 +43,7 @@ class LevelGoalCheck {
   static float SurvivalTime();  // s; the largest float if there is no limit
 
   // ---- results
-  static void SetLastRaceResult(ENUM_RaceResultType result) { record.result = result; }  // by GameEngine, when the race ends
+  static void SetLastRaceResult(ENUM_RaceResultType result) { record.result = result; }  // called by GameEngine when the race ends
   static bool WonLastRace() { return record.result == ENUM_RaceResultType::Won; }
   static bool DidWinRace();
   static ENUM_FailReason FailReason() { return record.failReason; }
@@ -54,7 +54,7 @@ class LevelGoalCheck {
   static void QuitRace() { record.didQuit = true; }
   static bool DidQuitRace() { return record.didQuit; }
   static void SetTachoResult(::TachoResult result) { record.tachoResult = result; }
-  static ::TachoResult TachoResult() { return record.tachoResult; }  // of the start
+  static ::TachoResult TachoResult() { return record.tachoResult; }  // how well the player's revs were chosen at the start
 
   // Updated by EndlessTakedownLogic during endless takedown races.
   static engine::Static<float> EndlessTakedownScore;

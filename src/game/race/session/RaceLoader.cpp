@@ -86,7 +86,7 @@ Routine RaceLoader::LoadRace(Row<DRace> race, RaceLoadOptions options) {
   mCurrentMission = Progress().currentMission;
   if (!Progress().IsServerAwareOfRace()) co_await SendRaceStart();
 
-  const Row<DRace> current = Progress().currentRace;  // in versus races, the one that was selected for the player
+  const Row<DRace> current = Progress().currentRace;  // in versus races, the race that was selected for the player
   const Row<DGameMode> mode = Progress().currentGameMode;
   const Shared<DGhost> player = OpponentData::GetPlayerGhost(current, InitialDamage(options));
   co_await ClearUnusedResourcesAndMemory({});

@@ -64,7 +64,7 @@ class RaceLoader : public MonoSingleton<RaceLoader>::Default {
   engine::Ref<engine::RunningRoutine> mUnloadRaceRoutine;
   engine::Shared<MissionData> mCurrentMission;
   Row<DRace> mCurrentRace;
-  bool mRaceActive = false;  // from the beginning of loading until the race is unloaded for good
-  bool mRaceLoaded = false;  // from the end of loading; only while the race is active
+  bool mRaceActive = false;  // true from the beginning of loading until the race is unloaded for good
+  bool mRaceLoaded = false;  // true from the end of loading on, while the race is active
   bool mIsRetry = false;
 };

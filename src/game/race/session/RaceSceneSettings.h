@@ -49,7 +49,7 @@ class RaceSceneSettings {
   // ---- effects and physics
   engine::Curve takedownFlashCurve;
   float takedownHitFlashDuration = 1;   // s
-  float surfaceFrictionMultiplier = 1;  // of drift grip; lower on a wet road
+  float surfaceFrictionMultiplier = 1;  // factor for the tyres' grip; lower on a wet road
   engine::Ref<engine::Transform> skidLineContainer;
   engine::Ref<engine::PhysicMaterial> civilianPhysicsMaterial;
   engine::Ref<CollectableFX> collectionFXTemplate;  // copied for each player's car

@@ -91,7 +91,7 @@ void AvalancheRock::AtCreation() {
 }
 
 void AvalancheRock::AtEnable() {
-  ResetTravel();              // it may have been disabled while it was rolling
+  ResetTravel();              // the rock may have been disabled while it was rolling
   BreakableRock::AtEnable();  // triggers it, if it has to break at once
 }
 

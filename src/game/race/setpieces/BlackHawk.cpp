@@ -268,7 +268,7 @@ void BlackHawk::OnEngineStateChanged(const EngineStateEvent& event) {
   if (hasBegun && mCourse == Course::Following) ContinueAttack();
 }
 
-// Starts with the first attack sequence. After a crash, the sequence that was interrupted begins again.
+// Begins the attack with the first sequence. After a crash, restarts the sequence that was interrupted.
 void BlackHawk::ContinueAttack() {
   const int last = int(mAttackController->AttackSequences.size()) - 1;
   if (last < 0) return;

@@ -44,8 +44,8 @@ class BlackHawk : public engine::Component {
   float m_Speed = 50;               // m/s faster than the player
   float m_Mass = 10;                // only its ratio to m_MaxSteeringForce matters
   float m_MaxSteeringForce = 20;    // with m_Mass, limits the change of velocity to 2 m/s per physics step
-  float m_CloseEnoughDistance = 4;  // m from the target position at which it stops
-  float m_ArrivalDistance = 10;     // m from the target position at which it begins to slow down
+  float m_CloseEnoughDistance = 4;  // distance in m from the target position at which the helicopter stops
+  float m_ArrivalDistance = 10;     // distance in m from the target position at which the helicopter begins to slow down
   float m_HoverHeight = 50;         // m above the road
   BankingSettings m_Banking;
   LateralVarianceSettings m_LateralVariance;
@@ -63,7 +63,7 @@ class BlackHawk : public engine::Component {
 
   // ---- not used by levels yet
   void ExitScene();         // fires at what it has locked on, and disappears at the next respawn
-  void GotoLastSequence();  // of its attacks
+  void GotoLastSequence();  // skips to the last of the helicopter's attacks
 
  private:
   void OnEngineStateChanged(const EngineStateEvent& event);
@@ -111,8 +111,8 @@ class BlackHawk : public engine::Component {
   engine::Vector3 mPathPosition{0};                                   // point of the road ahead of the player
   engine::Vector3 mPathForward{0, 0, 1};                              // direction of the road there
   engine::Ref<TrackPiece> mTrackPiece;                                // the piece below the helicopter
-  std::vector<engine::Ref<BlackHawkHeightControlNode>> mHeightNodes;  // on that piece
-  float mPieceSearchTimer = 0;                                        // s since the last unsuccessful search
+  std::vector<engine::Ref<BlackHawkHeightControlNode>> mHeightNodes;  // height nodes on the piece below the helicopter
+  float mPieceSearchTimer = 0;                                        // time in s since the last search for that piece
 };
 
 }  // namespace KovraEngine

@@ -21,7 +21,7 @@ class BlackHawkAnimator : public engine::Component {
   std::vector<MissileLaunchData> m_LaunchData;
   std::vector<engine::Ref<engine::Transform>> m_MissileTargets;
 
-  void FireMissile(int targetIndex);  // from a random barrel
+  void FireMissile(int targetIndex);  // fires from a random barrel
   void FireMissile(int barrelIndex, int targetIndex);
   void Declare(engine::Declaration& d) override;
   void AtEnable() override;

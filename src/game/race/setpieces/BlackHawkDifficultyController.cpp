@@ -32,7 +32,7 @@ void BlackHawkDifficultyController::EachFrame() {
   if (mDifficulty != mActiveDifficulty) UpdateSequences();
 }
 
-// After the last step, its sequences just continue.
+// Raises the difficulty by one step when the time of the current step is over. The last step has no end.
 void BlackHawkDifficultyController::CountTime() {
   mDifficultyTimer += engine::Clock::delta;
   if (mDifficultyTimer < m_DifficultySequence->GetDifficultyInterval(mDifficulty)) return;

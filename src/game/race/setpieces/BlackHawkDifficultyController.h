@@ -9,9 +9,9 @@ class BlackHawkDifficultyController : public engine::Component {
  public:
   using Sequence = engine::Row<const Gameplay::FormationAttackDifficultySequence>;
   void SetDifficultySequence(Sequence to, bool reset = true);
-  void Reset();                                   // to the first step
+  void Reset();                                   // returns to the first step
   int Difficulty() const { return mDifficulty; }  // the step, from 0
-  void SetDifficulty(int to);                     // at most the last step
+  void SetDifficulty(int to);                     // goes to this step, or to the last one if there are fewer
   void EachFrame() override;
 
   // ---- not called by the game yet
@@ -23,7 +23,7 @@ class BlackHawkDifficultyController : public engine::Component {
   Sequence m_DifficultySequence;
   int mDifficulty = 0;
   int mActiveDifficulty = -1;  // the step whose sequences are in use; -1: none. The next frame changes it to mDifficulty.
-  float mDifficultyTimer = 0;  // s in the current step
+  float mDifficultyTimer = 0;  // time in s since the current difficulty began
 };
 
 }  // namespace KovraEngine

@@ -56,7 +56,7 @@ void BlackHawkMissile::AtCreation() {
 void BlackHawkMissile::Launch() {
   mLaunched = mFirstUpdate = true;
   if (!m_Trail) return;
-  m_Trail->object->SetParent(object);  // it was detached at the last explosion
+  m_Trail->object->SetParent(object);  // the trail was detached at the last explosion
   m_Trail->object->Transform()->SetLocalPosition(mTrailPosition);
   m_Trail->object->Transform()->SetLocalRotation(mTrailRotation);
   m_Trail->Clear();
@@ -87,7 +87,7 @@ void BlackHawkMissile::Explode(Vector3 point) {
     PlayExplosionEffects(explosion, point);
   }
   Exploded(this, point);
-  if (m_Trail) m_Trail->object->SetParent(object->Parent());  // it fades out in place
+  if (m_Trail) m_Trail->object->SetParent(object->Parent());  // the trail stays in place and fades out
   Despawn();
 }
 

@@ -18,7 +18,7 @@ class BlackHawkMissile : public Gameplay::FormationAttackProjectile {
   float m_CurveStrength = .1f;                             // 0: a straight line
   std::vector<engine::Ref<Explosion>> m_ExplosionEffects;  // templates; one is chosen at random
   float m_ShakeMultiplier = 1;
-  engine::Ref<CameraImpulseAsset> m_CameraShakeImpulse;  // at the position of the explosion; null: a simple shake
+  engine::Ref<CameraImpulseAsset> m_CameraShakeImpulse;  // camera shake at the position of the explosion; null: a simple shake
 
   void SetTrajectory(engine::Vector3 origin, engine::Vector3 destination, engine::Vector3 forward) override;
   void Launch() override;

@@ -14,7 +14,7 @@ class DriftCar;
 class BlackHawkMissileOld : public engine::Component {
  public:
   engine::Vector3 targetPoint{0};
-  float leadDistance = 67;   // m ahead of the player at which it aims
+  float leadDistance = 67;   // distance in m ahead of the player at which the missile aims
   float seekerStrength = 1;  // how fast it follows the movement of this point
   engine::Ref<engine::TrailRenderer> missileTrail;
   void Explode();

@@ -99,15 +99,15 @@ void BlackHawkOld::EachFrame() {
   TurnToLookTarget();
 }
 
-// After a crash or the finish, a cutscene is shown instead of attacks.
+// Returns false after a crash or the finish, when a cutscene is shown instead of attacks.
 static bool CanAttack() {
   return !GameEngine::PlayerCar()->DidCrash && GameEngine::Instance()->EngineState() == ENGINESTATE::running;
 }
 
 void BlackHawkOld::TrackPlayer(float dt) {
-  constexpr float duration = 7;             // s until the next attack
+  constexpr float duration = 7;             // time in s until the next attack
   constexpr float maxPlayerDistance = 800;  // m
-  const Vector3 returnOffset(0, 50, -25);   // m from the player, if the helicopter is too far away
+  const Vector3 returnOffset(0, 50, -25);   // where a helicopter that is too far away returns to, in m from the player
   if (engine::Distance(engine::PositionOf(*this), GameEngine::CarPosition()) > maxPlayerDistance)
     object->Transform()->SetPosition(GameEngine::CarPosition() + returnOffset);
   _lookTarget = GetLookAheadPoint();
@@ -128,7 +128,7 @@ void BlackHawkOld::Attack(float dt) {
   }
   _lookTarget = GameEngine::CarPosition();
   StayAhead(dt);
-  _idealHoverHeightEased += (HoverHeight() - _idealHoverHeightEased) * Timers::Frac10();  // it adapts its height faster
+  _idealHoverHeightEased += (HoverHeight() - _idealHoverHeightEased) * Timers::Frac10();  // faster than in StayAhead
   _attackTimer += Timers::UIDT();
   if (_attackPrepped) {
     if (_attackTimer > aimDuration && CanHitPlayer()) FireAhead();
@@ -151,7 +151,7 @@ void BlackHawkOld::TurnToLookTarget() {
 // The faster it flies, the lower its nose.
 Vector3 BlackHawkOld::GetLookAheadPoint() const {
   constexpr float distance = 10;              // m
-  constexpr float noseDropPerSpeed = .0002f;  // m per (m/s)²
+  constexpr float noseDropPerSpeed = .0002f;  // the nose points lower by this many m, times the square of the speed in m/s
   constexpr float maxNoseDrop = 5;            // m
   constexpr float swayRate = .7f;             // rad/s
   constexpr float swayShare = .7f;
@@ -191,7 +191,7 @@ void BlackHawkOld::FlyTo(Vector3 target, float height, float dt) {
   constexpr float fullSpeedDistance = 72;  // m
   constexpr float maxSpeed = 125;          // m/s
   constexpr float turnRate = 3;            // per second
-  constexpr float maxStep = 10;            // m per frame, however long the frame is
+  constexpr float maxStep = 10;            // longest way in m that the helicopter moves in a frame, however long the frame is
   engine::Transform& transform = *object->Transform();
   const Vector3 toTarget = target - transform.Position();
   const Vector3 direction = engine::Normalized(toTarget);
@@ -236,7 +236,7 @@ float BlackHawkOld::HoverHeight() const {
 
 // ---- firing
 
-// The player has to be in front of the helicopter, and on the road.
+// Returns true if the player is in front of the helicopter, and on the road.
 bool BlackHawkOld::CanHitPlayer() const {
   constexpr float maxAngle = 30;  // degrees between its nose and the player
   const Vector3 toPlayer = engine::Normalized(GameEngine::CarPosition() - engine::PositionOf(*this));
@@ -245,8 +245,9 @@ bool BlackHawkOld::CanHitPlayer() const {
 }
 
 void BlackHawkOld::FireAhead() {
-  constexpr float targetDistance = 135;   // m ahead of the player
-  constexpr float firstMissileLead = 50;  // m by which the first missile comes down farther ahead of the player
+  constexpr float targetDistance = 135;  // m ahead of the player
+  // Distance in m by which the first missile comes down farther ahead of the player than later ones.
+  constexpr float firstMissileLead = 50;
   _attackPrepped = false;
   if (attackSequence) GameEngine::Instance()->SetScriptedSequence(attackSequence, {.forceReset = true});
   const float leadDistance = missileLockLeadDistance + (_firstMissile ? firstMissileLead : 0);

@@ -25,7 +25,7 @@ class BlackHawkOld : public engine::Component {
   engine::Ref<BlackHawkMissileLaunchEffect> launchFlare;
   engine::Ref<ScriptedSequence> attackSequence;  // shown when it fires; null: the player's view stays
   float distanceAheadOfPlayer = 220;             // m; below 0: behind the player
-  float missileLockLeadDistance = 67;            // m ahead of the player at which missiles aim
+  float missileLockLeadDistance = 67;            // distance in m ahead of the player at which missiles aim
   float missileLockSeekStrenth = 1;              // how fast missiles follow the movement of this point
   bool autoFire = true;
 
@@ -37,7 +37,7 @@ class BlackHawkOld : public engine::Component {
   void EachFrame() override;
 
   // ---- not used by levels yet
-  engine::Ref<engine::Transform> proxyTargetPoint_test;  // for tests of its flight: it flies there, even without a race
+  engine::Ref<engine::Transform> proxyTargetPoint_test;  // for tests: the helicopter flies to this point, even without a race
   void ExitScene();                                      // the helicopter disappears at the next respawn
   engine::Ref<BlackHawkMissileOld> ManualFire(engine::Vector3 target);
   BLACKHAWK_PHASE Phase() const { return _currentPhase; }
@@ -66,7 +66,7 @@ class BlackHawkOld : public engine::Component {
 
   BLACKHAWK_PHASE _currentPhase = BLACKHAWK_PHASE::TrackingPlayer;
   float _phaseTimer = 0;        // s
-  float _attackTimer = 0;       // s since the attack began; unlike _phaseTimer, not slowed down by slow motion
+  float _attackTimer = 0;       // time in s since the attack began; unlike _phaseTimer, not slowed down by slow motion
   bool _attackPrepped = false;  // the missile of the current attack hasn't been fired yet
   bool _firstMissile = true;
   bool _canPlayLoopAudio = false;  // since the intro of the race

@@ -85,7 +85,7 @@ void BlackHawkTrackingTrigger::Reset() {
   if (mTriggered && m_Chopper) m_Chopper->TrackingDistance = mInitialTrackingDistance;
 }
 
-// Only for an automatic reset.
+// Counts down to the automatic reset, if this trigger has one.
 void BlackHawkTrackingTrigger::EachFrame() {
   if (pendingTrigger.Get() != Ref<BlackHawkTrackingTrigger>(this)) return;
   mResetTimer -= Timers::GameDT();

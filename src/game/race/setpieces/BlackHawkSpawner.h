@@ -39,7 +39,7 @@ class BlackHawkTrackingTrigger : public Triggerable {
   void EachFrame() override;
 
   // ---- not used by levels yet
-  float m_ResetInterval = 0;  // s after which it is reset automatically, unless another trigger follows; 0: never
+  float m_ResetInterval = 0;  // time in s until the trigger's effect ends, unless another trigger follows; 0: it doesn't end
 
  private:
   static engine::Static<engine::Ref<BlackHawkTrackingTrigger>> pendingTrigger;  // the trigger that will be reset automatically

@@ -8,15 +8,15 @@ namespace KovraEngine {
 class BlackhawkMissileEventTrigger : public engine::Component {
  public:
   ENUM_IN_CLASS(MISSILE_ORIGIN, blackhawk, behindCamera, aboveTargetPoint, transform)
-  engine::Ref<engine::Transform> targetTransform;  // at which the missile is fired
+  engine::Ref<engine::Transform> targetTransform;  // target of the missile
   float missileSpeed = 75;                         // m/s
   void Declare(engine::Declaration& d) override;
   void AtTriggerEnter(engine::Ref<engine::Collider> other) override;
 
   // ---- not used by levels yet: missiles that come from elsewhere
   MISSILE_ORIGIN missileOrigin = MISSILE_ORIGIN::blackhawk;
-  float missileOriginHeight = 50;                  // for aboveTargetPoint: m
-  engine::Ref<engine::Transform> originTransform;  // for transform
+  float missileOriginHeight = 50;                  // height in m above the target at which the missile starts, for aboveTargetPoint
+  engine::Ref<engine::Transform> originTransform;  // where the missile starts, for MISSILE_ORIGIN::transform
 
  private:
   void MoveToOrigin(engine::Transform& missile) const;

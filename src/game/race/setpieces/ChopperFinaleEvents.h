@@ -33,7 +33,7 @@ class ChopperFinaleEvents : public engine::Component {
   void DropWreck(const engine::Transform& transform);
 
   bool _startWinTimer = false;  // since the explosion
-  float _winTimer = 0;          // s since then
+  float _winTimer = 0;          // time in s since the explosion
   bool _didTriggerWin = false;
 };
 

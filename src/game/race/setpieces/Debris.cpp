@@ -28,7 +28,8 @@ Ref<engine::SceneObject> Debris::Scatter(
     const Vector3 outwards = engine::Normalized(engine::PositionOf(*piece) - transform.Position());
     const float upSpeed = m_Up.Random();
     const float outSpeed = m_Out.Random();
-    const float inheritedShare = engine::Random::Range(.75f, 1.05f);  // of the velocity before the explosion
+    // Share of the velocity before the explosion that the piece keeps.
+    const float inheritedShare = engine::Random::Range(.75f, 1.05f);
     piece->SetVelocity(velocity * inheritedShare + outwards * outSpeed + Vector3(0, upSpeed, 0));
     piece->SetAngularVelocity(engine::Random::OnUnitSphere() * spin);
   }

@@ -9,7 +9,7 @@ class Debris : public engine::Component {
  public:
   FloatRange m_Out{4, 10};  // m/s, random for each piece
   FloatRange m_Up{7, 15};   // m/s, random for each piece
-  float m_Life = 7;         // s that remain
+  float m_Life = 7;         // time in s until the debris disappears
 
   // Creates a copy of this template with that position and velocity.
   engine::Ref<engine::SceneObject> Scatter(

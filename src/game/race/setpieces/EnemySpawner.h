@@ -14,7 +14,7 @@ class EnemySpawner : public engine::Component {
   // ---- not used by levels yet
   bool blackHawkBehindPlayer = false;       // hoverDistanceFromPlayer is the distance behind the player
   bool blackHawkAutofire = true;            // false: it doesn't fire
-  float missileForwardTargetDistance = 67;  // m ahead of the player at which its missiles aim
+  float missileForwardTargetDistance = 67;  // distance in m ahead of the player at which the helicopter's missiles aim
   float missileSeekStrength = 1;            // how fast they follow the movement of this point
 };
 

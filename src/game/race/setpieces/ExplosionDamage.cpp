@@ -45,7 +45,7 @@ void ExplosionDamage::Shockwave() {
     return 1 - engine::Clamp01(distanceSqr / (reach * reach));
   };
 
-  // Copies of the lists, since a car that is hit may be removed.
+  // Both loops use a copy of the list of cars, since a car that is hit may be removed from the original.
   if (race->Traffic())
     for (const auto& car : std::vector(race->Traffic()->ActiveCars())) {
       const float strength = car ? strengthAt(*car, trafficReach) : 0;

@@ -15,7 +15,7 @@ class ExplosionDamage : public engine::Component {
   float lifespan = .2f;  // s
 
   void Shockwave();
-  void Clear() {  // before the explosion is used again
+  void Clear() {  // resets the explosion before it is used again
     age = 0;
     lastHitTime.reset();
   }

@@ -93,7 +93,7 @@ void FormationAttackController::GotoSequenceAt(int index, SequenceStartOptions o
   PlaySequence(AttackSequences[index]);
 }
 
-// The next sequence continues with the next formation, whereas GotoSequenceAt begins with the first one.
+// Starts the next attack sequence. It continues with the next formation, whereas GotoSequenceAt begins with the first one.
 void FormationAttackController::GotoNextSequence() {
   if (AttackSequences.empty()) return;
   ++mSequenceIndex;
@@ -169,7 +169,8 @@ void FormationAttackController::OnPlayerRespawn(engine::Vector3) {
   OnPlayerRespawned();
 }
 
-// A player who has just started needs some time to turn in the driving direction.
+// Restarts the check for players who keep facing against the driving direction. It begins after a delay, since a player who has
+// just started needs some time to turn.
 void FormationAttackController::RestartIdleMonitor() {
   mIdleMonitor.Reset();
   mIdleMonitor.StartCooldown(PlayerCarDonutMonitor::DefaultCooldownDuration);

@@ -17,7 +17,7 @@ class TrackPiece;
 namespace KovraEngine::Gameplay {
 
 struct SequenceStartOptions {
-  bool restart = false;  // also if this sequence is already running
+  bool restart = false;  // starts the sequence again if it is already running
 };
 
 // A volume of a track piece in which no target may be placed.
@@ -50,7 +50,7 @@ class FormationAttackController : public engine::Component {
     void Declare(engine::Declaration& d);
   };
   struct ProjectileLaunchParams {
-    float TravelTimeBuffer = 0;    // s by which the projectile arrives before the player
+    float TravelTimeBuffer = 0;    // time in s by which the projectile arrives before the player
     float TravelTimeOverride = 0;  // flight time in s if above 0
     float Damage = 0;              // percent
     float DamageRadius = 0;        // m
@@ -83,7 +83,7 @@ class FormationAttackController : public engine::Component {
   }
   Projectile LaunchProjectile(engine::Vector3 target, const ProjectileLaunchParams& launchParams);
   int TargetCount() const { return int(mActiveTargets.size()); }
-  bool TryGetNextAttackPosition(engine::Vector3& position) const;  // of the first target
+  bool TryGetNextAttackPosition(engine::Vector3& position) const;  // position of the first target; false if there is none
   // The position ahead of the player to which the formation moves, if there is one.
   bool HasTrackingPoint() const { return mHasTrackingPoint; }
   const AISteering::AheadPointData& TrackingPointData() const { return mTrackingPointData; }
@@ -104,16 +104,16 @@ class FormationAttackController : public engine::Component {
   struct Target {
     TargetState State = TargetState::Targeting;
     int SequenceIndex = 0;                // within the attack
-    float NormalizedLateralDistance = 0;  // from the left edge of the road, -1, to the right edge, 1
+    float NormalizedLateralDistance = 0;  // position across the road, from -1 at the left edge to 1 at the right edge
     engine::Vector3 FormationOffset{0};   // m from the first row's middle; its x is only used if the road's width is unknown
     engine::Vector3 Position{0};
     float Damage = 0;                  // percent
     float DamageRadius = 0;            // m
-    float TrackingLifetime = 0;        // s for which it follows the road
-    float LockedOnLifetime = 0;        // s after which it is fired at, at the latest
-    float DiscardLifetime = 0;         // s after which it disappears if it was discarded
-    float LaunchBufferTime = 0;        // s by which the projectile arrives before the player
-    float HudMarkerActivateDelay = 0;  // s after which the marker appears
+    float TrackingLifetime = 0;        // time in s for which the target moves along the road, before it is locked
+    float LockedOnLifetime = 0;        // longest time in s between locking the target and firing at it
+    float DiscardLifetime = 0;         // age in s at which a discarded target disappears
+    float LaunchBufferTime = 0;        // time in s by which the projectile arrives before the player
+    float HudMarkerActivateDelay = 0;  // age in s at which the target's marker appears
     bool AllowDiscard = false;
     Marker HudMarker;
     engine::Ref<engine::Transform> TrackingTarget;  // followed instead of the formation
@@ -122,7 +122,7 @@ class FormationAttackController : public engine::Component {
   };
 
   // FormationAttackController.cpp
-  static engine::Ref<AISteering> Navigator();  // of the player's car; null if there is none
+  static engine::Ref<AISteering> Navigator();  // steering of the player's car, which knows the road ahead; null if there is none
   void OnEngineStateChanged(const EngineStateEvent& event);
   void OnPlayerRespawn(engine::Vector3);
   void AddExclusionVolumes(engine::Ref<TrackPiece> piece);

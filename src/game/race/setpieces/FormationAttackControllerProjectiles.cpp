@@ -10,7 +10,7 @@ namespace KovraEngine::Gameplay {
 
 using MarkerState = FormationAttackTargetMarker::State;
 
-// Takes a copy from the race's pool, if there is one.
+// Returns a copy of the template, from the race's object pool if there is one.
 template <class T> static Ref<T> SpawnCopy(const Ref<T>& prefab) {
   const Ref<Norv::Pooling::Pool> pool = GameEngine::DynamicObjectPool();
   return pool ? pool->Spawn(prefab) : prefab->object->Copy()->template Get<T>();
@@ -43,7 +43,7 @@ bool FormationAttackController::TryFireProjectile(Target& target) {
 }
 
 float FormationAttackController::FlightTimeTo(Vector3 target, const ProjectileLaunchParams& launchParams) const {
-  constexpr float minTimeRatio = .33f;  // of the maximum flight time
+  constexpr float minTimeRatio = .33f;  // shortest flight time, as a share of the longest
   if (launchParams.TravelTimeOverride > 0) return launchParams.TravelTimeOverride;
   const float maxTime = m_ProjectileData.TravelTime;
   const float launchDelay = engine::Clock::delta;  // projectiles set off in the next frame

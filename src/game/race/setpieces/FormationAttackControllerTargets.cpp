@@ -189,7 +189,7 @@ bool FormationAttackController::UpdateTarget(Target& target, float delta) {
 
 // Lets the target follow the road until its time is over, then locks or discards it.
 void FormationAttackController::TrackTarget(Target& target, float delta) {
-  constexpr float warningTime = .5f;  // s before a target is locked in which its marker already looks locked
+  constexpr float warningTime = .5f;  // time in s before a target is locked, in which its marker already looks locked
   const auto setMarkerState = [&](MarkerState state) {
     if (target.HudMarker) target.HudMarker->SetCurrentState(state);
   };
@@ -208,7 +208,7 @@ void FormationAttackController::TrackTarget(Target& target, float delta) {
   setMarkerState(willFire ? MarkerState::LockedOn : MarkerState::Discarded);
 }
 
-// Stops the target at the edge of an area without attacks.
+// Moves the target and its marker. Returns false if the target has reached an area without attacks, where it stops.
 bool FormationAttackController::UpdateTargetPosition(Target& target, float delta) {
   constexpr float followRate = 2, groundRate = 10;  // share of the difference per second
   const Vector3 desiredPosition =

@@ -24,14 +24,15 @@ struct FormationAttackFormation {
 // Frequency and strength of attacks: one formation after another, repeatedly.
 struct FormationAttackSequence {
   std::vector<FormationAttackFormation> Formations;
-  int Repeats = -1;  // after the first attack; below 0: endless
+  int Repeats = -1;  // number of repetitions after the first attack; below 0: endless
   bool CanHarmPlayer = true;
-  float InitialDelay = 0;                 // s
-  FloatRange AttackInterval{4, 10};       // s between attacks
-  int DiscardEveryNth = 0;                // 2: fires only at every second target and discards the others; 0: fires at each
-  FloatRange TargetLockTime{3, 4};        // s for which targets follow the road: least for the first, most for the last
-  float LaunchBufferTime = .1f;           // s before the player arrives
-  float LaunchBufferTimeIncrement = .1f;  // s that each further target adds
+  float InitialDelay = 0;            // s
+  FloatRange AttackInterval{4, 10};  // s between attacks
+  int DiscardEveryNth = 0;           // 2: fires only at every second target and discards the others; 0: fires at each
+  // Time in s for which targets move along the road before they are locked: shortest for the first, longest for the last.
+  FloatRange TargetLockTime{3, 4};
+  float LaunchBufferTime = .1f;           // time in s by which projectiles arrive before the player
+  float LaunchBufferTimeIncrement = .1f;  // time in s that is added to this for each further target
   bool OverrideDamageValues = false;      // false: the attacker's own values apply
   float DamageOverride = 100;             // percent
   float DamageOverrideRadius = 10;        // m

@@ -14,7 +14,7 @@ class FormationAttackTargetMarker : public engine::Component {
   engine::Event<engine::Ref<FormationAttackTargetMarker>> TrackedObjectLost;
   float DamageRadius = 0;                    // m
   engine::Ref<engine::Transform> m_Pointer;  // points towards the player
-  engine::Ref<engine::Renderer> m_Ring;      // on the road
+  engine::Ref<engine::Renderer> m_Ring;      // ring on the road around the target
   engine::Ref<engine::Renderer> m_Curtain;   // a column of light above it, visible from afar
 
   State CurrentState() const { return mState; }
@@ -36,7 +36,7 @@ class FormationAttackTargetMarker : public engine::Component {
   void TurnPointer();
   void ShowState();
   State mState = State::Tracking;
-  float age = 0;  // s in the current state
+  float age = 0;  // s since the current state began
   engine::Ref<engine::SceneObject> mTrackedObject;
   bool mTrackedObjectSet = false;
 };

@@ -33,7 +33,8 @@ void TutorialTruckWallSmash::AtFirstFrame() {
   }
 }
 
-// The stones are so close that they would otherwise push each other apart.
+// Turns off collisions between this stone and the earlier ones. The stones of the wall are so close together that they would
+// otherwise push each other apart.
 void TutorialTruckWallSmash::IgnoreCollisionsWithEarlierStones(const engine::RigidBody& stone) const {
   const Ref<engine::Collider> collider = stone.object->Get<engine::Collider>();
   for (const RigidBodyState& earlier : mRigidBodyOriginalStates) {

@@ -35,11 +35,11 @@ class TutorialTruckWallSmash : public TriggerableSetPiece {
  private:
   struct RigidBodyState {
     engine::Ref<engine::RigidBody> body;
-    engine::Vector3 position;  // relative to the parent, like the rotation, since the wall may be moved later
+    engine::Vector3 position;  // position relative to the parent object, because the wall may be moved later
     engine::Quaternion rotation;
   };
   void IgnoreCollisionsWithEarlierStones(const engine::RigidBody& stone) const;
-  std::vector<RigidBodyState> mRigidBodyOriginalStates;  // of all bodies that still exist
+  std::vector<RigidBodyState> mRigidBodyOriginalStates;  // original position and rotation of each body
 };
 
 }  // namespace KovraEngine

@@ -6,8 +6,8 @@
 
 namespace KovraEngine::Gameplay {
 
-// Reports a player who has faced backwards for 2 s in all since the counting began. The counting begins again after 4 s, as soon
-// as the player faces forwards.
+// The monitor reports a donut when the player's car has faced backwards for maxBackwardsTime in total. After countingTime, the
+// total is reset as soon as the car faces forwards.
 static constexpr float maxBackwardsTime = 2;  // s
 static constexpr float countingTime = 4;      // s
 

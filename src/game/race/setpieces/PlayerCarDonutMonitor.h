@@ -20,8 +20,8 @@ class PlayerCarDonutMonitor {
   float TimeDoingDonuts() const { return mDoingDonuts ? mDonutTimer : 0; }  // s
 
  private:
-  float mResetTimer = 0;         // s since the counting began
-  float mDonutTimer = 0;         // s of it for which the player has faced backwards
+  float mResetTimer = 0;         // s since the current measurement began
+  float mDonutTimer = 0;         // s during this measurement in which the player's car faced backwards
   float mCooldownStartTime = 0;  // s
   float mCooldownDuration = 0;   // s
   bool mDoingDonuts = false;

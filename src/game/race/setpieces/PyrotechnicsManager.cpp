@@ -14,7 +14,7 @@ void PyrotechnicsManager::Declare(engine::Declaration& d) {
 
 engine::Ref<Explosion> PyrotechnicsManager::CreateExplosion(
     engine::Ref<Explosion> explosionTemplate, engine::Vector3 position, const ExplosionData& data, engine::Vector3 up) {
-  constexpr float harmfulShare = .2f;        // of the explosion's lifespan
+  constexpr float harmfulShare = .2f;        // share of the explosion's duration during which it causes damage
   constexpr float defaultHarmfulTime = .8f;  // s
   if (!EffectsManager::IsInstantiated()) return nullptr;
   const engine::Ref<Explosion> explosion =

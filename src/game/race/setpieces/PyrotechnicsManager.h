@@ -4,14 +4,15 @@
 #include "game/race/effects/Explosion.h"
 
 struct ExplosionData {
-  float Damage = 300;       // in percent
+  float Damage = 300;       // % of a car's health
   float DamageRadius = 15;  // m
   bool Shockwave = true;
   bool Shake = true;   // shakes the camera
   float Lifespan = 4;  // s; causes damage for a fifth of it, or for .8 s if 0
 };
 
-// Parameters for an explosion that is otherwise only a visual effect. Only TriggerExplosion uses them, which no level has yet.
+// Lets an explosion of TriggerExplosion cause damage; without these parameters, it is only a visual effect. No level has a
+// TriggerExplosion yet.
 struct ExplosionOverride {
   bool enabled = false;
   ExplosionData data;

@@ -78,9 +78,9 @@ void Runaway::Drive(float playerProgress, float playerSpeed) {
 // Returns the distance in m to the right of the driving line. The vehicle swerves slightly, and parks beside the road at the end.
 float Runaway::LateralOffset() const {
   constexpr float swerveWidth = 2.3f;      // m; so little that it stays on the large ramps
-  constexpr float swerveLength = 45;       // m for each radian of the sine curve
+  constexpr float swerveLength = 45;       // m of road per radian of the sine curve that the vehicle follows
   constexpr float roadsideOffset = -8.5f;  // m
-  constexpr float pullOverDistance = 50;   // m before it stops
+  constexpr float pullOverDistance = 50;   // the vehicle starts to move to the roadside this many m before it stops
   const float pullOverProgress =
       engine::SmoothStep(0, 1, Clamp01((progress - finishProgress - stopDistance + pullOverDistance) / pullOverDistance));
   return engine::Lerp(swerveWidth * std::sin(progress / swerveLength), roadsideOffset, pullOverProgress);
@@ -116,7 +116,7 @@ float Runaway::UpdateHeight(float groundHeight) {
   height += verticalSpeed * delta;
   if (height <= groundHeight) {
     height = groundHeight;
-    const float maxRise = maxSlope * distanceMoved;  // m in this frame
+    const float maxRise = maxSlope * distanceMoved;  // largest change of the vehicle's height in this frame, in m
     verticalSpeed = Clamp(groundHeight - previousRoadHeight, -maxRise, maxRise) / delta;
   }
   if (distanceMoved > 0) slope = engine::Lerp(slope, verticalSpeed * delta / distanceMoved, Clamp01(tiltRate * delta));

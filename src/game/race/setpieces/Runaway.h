@@ -30,7 +30,7 @@ class Runaway : public engine::Component {
   float roadHeight = 0;                  // m
   float height = 0;                      // m
   float verticalSpeed = 0;               // m/s
-  float slope = 0;                       // m per m; above 0 if its nose points up
+  float slope = 0;                       // slope of the vehicle, in m of height per m of distance; above 0: its nose points up
 };
 
 }  // namespace KovraEngine

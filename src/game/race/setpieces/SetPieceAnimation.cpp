@@ -49,7 +49,7 @@ void SetPieceAnimation::OnTrigger() {
   for (const ParticleEvent& event : particleEvents)
     if (event.particleSystem) event.particleSystem->Emit(event.numToEmit);
   for (auto& trigger : explosionTriggers)
-    if (trigger.delay == 0) Explode(trigger);  // in the same frame as the particles
+    if (trigger.delay == 0) Explode(trigger);  // explosions without a delay appear in the same frame as the particles
 }
 
 void SetPieceAnimation::OnReset() {

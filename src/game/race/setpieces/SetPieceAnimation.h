@@ -10,8 +10,8 @@ class Animator;
 
 namespace KovraEngine {
 
-// A set piece that plays its animator's state "Triggered", with explosions at certain times. Until then, it stays in the state
-// "Hold".
+// A set piece with an animation and timed explosions. Its animator stays in the state "Hold" until the set piece is triggered, and
+// then plays the state "Triggered".
 class SetPieceAnimation : public TriggerableSetPiece {
  public:
   // An explosion that causes no damage.
@@ -43,7 +43,7 @@ class SetPieceAnimation : public TriggerableSetPiece {
   };
   std::vector<ParticleEvent> particleEvents;  // when it is triggered
   std::string triggeredAnimBoolID;            // bool of the animator that is set when triggered; "": none
-  float triggeredSpeed = 1;                   // of the animation
+  float triggeredSpeed = 1;                   // speed of the animation; 1 is normal
   // Starts the animation, without triggering the set piece, once the player is nearer than a random 250 to 400 m.
   bool autoTriggerByDistance = false;
 

@@ -6,7 +6,7 @@ namespace KovraEngine {
 // Creates something in a level, either immediately or when triggered.
 class Spawner : public Triggerable {
  public:
-  bool m_AutoSpawn = true;                               // in the first frame
+  bool m_AutoSpawn = true;                               // creates the object in the first frame, without a trigger
   virtual engine::Ref<engine::SceneObject> Spawn() = 0;  // null if nothing was created
   void Trigger() override { Spawn(); }
   void Reset() override {}

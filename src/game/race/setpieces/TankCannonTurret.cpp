@@ -73,7 +73,7 @@ void TankCannonTurret::UpdateState(float dt) {
 }
 
 void TankCannonTurret::CountDown(float dt) {
-  constexpr float maxTimeBehindPlayer = 1;  // s after which a tank that was overtaken gives up
+  constexpr float maxTimeBehindPlayer = 1;  // a tank gives up its attack after this many s behind the player
   if (mFireTimer <= 0) {
     if (CanFire()) Fire();
     return EndAttack();

@@ -14,8 +14,8 @@ class BlackHawkMissileLaunchEffect;
 // Counts down, then fires one fast missile at the position where the player will be.
 class TankCannonTurret : public TankTurretBase {
  public:
-  float m_FireCooldown = 3;         // s from the start of an attack to its shot
-  float m_AimBufferDuration = .1f;  // s before the shot during which the target stays fixed
+  float m_FireCooldown = 3;         // s between the start of an attack and the shot
+  float m_AimBufferDuration = .1f;  // the target position no longer changes in the last s before the shot
   float m_MinAttackDistance = 10;   // m
   engine::Ref<engine::Transform> m_BarrelPivot;
   FloatRange m_BarrelArcRange{-20, 40};  // degrees; above 0: downwards
@@ -25,10 +25,11 @@ class TankCannonTurret : public TankTurretBase {
   engine::Ref<engine::ParticleSystem> m_SmokeEmitter;
   int m_SmokeParticleCount = 3;
   engine::Ref<BlackHawkMissile> m_MissileProjectile;
-  float m_ProjectileSpeed = 120;        // m/s
-  float m_ProjectileLeadDistance = 50;  // m by which the aim moves ahead for each second of flight
-  float m_MissileDamage = 300;          // percent
-  float m_MissileDamageRadius = 10;     // m
+  float m_ProjectileSpeed = 120;  // m/s
+  // Distance in m by which the cannon aims ahead of a moving target, for each second of the missile's flight
+  float m_ProjectileLeadDistance = 50;
+  float m_MissileDamage = 300;       // percent
+  float m_MissileDamageRadius = 10;  // m
 
   bool IsInAttackSequence() const { return mInAttackSequence; }
   float TimeRemainingUntilFire() const { return mFireTimer; }  // s
@@ -51,7 +52,7 @@ class TankCannonTurret : public TankTurretBase {
   bool mHasTargetPosition = false;
   bool mInAttackSequence = false;
   float mFireTimer = 0;          // s until the shot
-  float mBehindPlayerTimer = 0;  // s for which the tank has been behind the player
+  float mBehindPlayerTimer = 0;  // how long the tank has been behind the player, in s
   float mTurretYaw = 0;          // degrees, relative to the tank
   float mTurretPitch = 0;        // degrees, relative to the tank
 };

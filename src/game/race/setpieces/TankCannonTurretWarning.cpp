@@ -28,7 +28,7 @@ void TankCannonTurretWarning::Show(KovraEngine::TankCannonTurret& turret) {
 
 void TankCannonTurretWarning::EachFrame() {
   if (!m_Turret) return object->DestroyAtFrameEnd();
-  // The race may create its camera after the tank.
+  // The camera may not exist yet, since the race may create it after the tank.
   const Ref<CarCamera> camera = GameEngine::Instance()->Camera();
   if (!camera || camera == mCamera) return;
   mCamera = camera;
@@ -36,7 +36,7 @@ void TankCannonTurretWarning::EachFrame() {
 }
 
 void TankCannonTurretWarning::OnCameraLateUpdate() {
-  constexpr float firstSecond = 3, lastSecond = .5f;  // s before the shot
+  constexpr float firstSecond = 3, lastSecond = .5f;  // the countdown is visible between these times, in s before the shot
   if (!m_Turret) return;
   const Ref<engine::Camera> camera = GameEngine::Instance()->Camera()->Camera();
   const Vector3 screenPosition = camera ? camera->WorldToScreen(PositionOf(*m_Turret)) : Vector3(-1);

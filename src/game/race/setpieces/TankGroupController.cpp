@@ -94,8 +94,8 @@ void TankGroupController::Attack() {
 
 float TankGroupController::Score(const TankTurretBase& turret) const {
   constexpr float minLead = 5;             // m along the track
-  constexpr float repetitionFactor = .1f;  // for the tank that fired last
-  constexpr float sameKindFactor = .5f;    // for all tanks of its kind
+  constexpr float repetitionFactor = .1f;  // lowers the score of the tank that fired last
+  constexpr float sameKindFactor = .5f;    // lowers the score of all tanks of the same kind as the one that fired last
   const Ref<DriftCar> player = GameEngine::PlayerCar(), tank = turret.DriftCar();
   if (!tank || tank->IsDead() || tank->TrackProgress() - player->TrackProgress() < minLead) return 0;
   const engine::Vector3 toTank = DzMath::Horizontal(engine::PositionOf(*tank) - engine::PositionOf(*player));

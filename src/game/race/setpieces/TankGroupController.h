@@ -13,8 +13,8 @@ class TankTurretBase;
 // last is less likely.
 class TankGroupController : public MonoSingleton<TankGroupController> {
  public:
-  float m_InitialWaitPeriod = 3;      // s after the start, and after the player has respawned
-  FloatRange m_AttackCooldown{1, 3};  // s before each attack
+  float m_InitialWaitPeriod = 3;      // no tank attacks for this many s after the start, or after the player has respawned
+  FloatRange m_AttackCooldown{1, 3};  // pause in s before each attack
   float m_MaxAttackRange = 300;       // m
   float m_MinAttackRange = 6;         // m
 

@@ -15,8 +15,8 @@ class TriggerableSetPiece : public engine::Component {
   std::vector<engine::Ref<engine::SceneObject>> hideTransformsOnTrigger;
   std::string audioTriggerEvent;
   bool ShakeCameraOnTrigger = false;
-  float CameraShakeAmplitudeBroad = 0;  // of slow movements; 4 is strong
-  float CameraShakeAmplitudeFine = 0;   // of fast movements
+  float CameraShakeAmplitudeBroad = 0;  // strength of slow camera movements; 4 is strong
+  float CameraShakeAmplitudeFine = 0;   // strength of fast camera movements
 
   bool IsTriggered() const { return mTriggered; }
   void Trigger();  // only once until the next reset

@@ -121,7 +121,7 @@ void TruckBossController::MoveAheadIfPassed() {
 void TruckBossController::OnTruckCrashed(Ref<DriftCar> car) {
   const bool isDefeated = car->isTakedownTarget && car->DidGetTakenDown;
   if (isDefeated) mActive = false;
-  else WaitForVolley();  // it has crashed by itself, and comes back
+  else WaitForVolley();  // the truck crashed without the player's help, so it comes back and attacks again
 }
 
 // ---- attacks
@@ -192,7 +192,7 @@ bool TruckBossController::IsPlayerInAttackZone() const {
 
 // Returns the position on the road at which the next bomb lands.
 Vector3 TruckBossController::ComputeTargetPosition() const {
-  constexpr float landingFraction = .3f;  // of the way to the player; the bomb rolls on
+  constexpr float landingFraction = .3f;  // share of the distance to the player after which the bomb lands; it rolls on from there
   const Vector3 origin = mLaunchOrigin->Transform()->Position();
   const Ref<DriftCar> player = GameEngine::PlayerCar();
   const Vector3 playerPosition = player ? player->object->Transform()->Position() : origin;

@@ -18,7 +18,7 @@ class TruckBossController : public engine::Component {
   float m_DropProjectileDistance = 60;         // m; if the player is closer, bombs are simply dropped
   float m_MinAttackDistance = 10;              // m
   float m_MaxAttackDistance = 100;             // m
-  float m_PlayerAheadPredictionTime = 2;       // s of the player's movement by which bombs are aimed ahead
+  float m_PlayerAheadPredictionTime = 2;       // bombs are aimed at the place where the player will be after this many s
   float m_MaxProjectileLaunchDistance = 20;    // m
   float m_InitialVolleyDelay = 3;              // s
   FloatRange m_VolleyFrequency{3, 5};          // s between volleys
@@ -66,9 +66,9 @@ class TruckBossController : public engine::Component {
   std::vector<Projectile> mActiveProjectiles;
   KovraEngine::Vector3CircularBuffer mPlayerVelocityBuffer{10};  // m/s
   engine::Ref<KovraEngine::DriftCar> mCar;
-  engine::Ref<engine::SceneObject> mLaunchOrigin;  // on the truck, facing backwards
-  int mProjectilesRemaining = 0;                   // in the current volley
+  engine::Ref<engine::SceneObject> mLaunchOrigin;  // point on the truck from which bombs are launched; faces backwards
+  int mProjectilesRemaining = 0;                   // number of bombs left in the current volley
   float mVolleyTimer = 0;                          // s
   float mProjectileTimer = 0;                      // s
-  bool mActive = false;                            // it attacks, since the race is running
+  bool mActive = false;                            // true while the truck may attack
 };

@@ -47,11 +47,11 @@ void TruckBossDamage::SetTruck(Ref<KovraEngine::DriftCar> truck) {
     targetData->TakedownSequenceOverride = m_LastBlow;
 }
 
-// Until the last blow, the scene that shows it is adapted to the position of the truck: a truck that is destroyed behind the
-// player is filmed from in front of both.
+// Prepares the camera for the scene that shows the truck's destruction. If the truck is behind the player, the camera is in front
+// of the player and films both.
 void TruckBossDamage::PrepareShot(float distanceAhead) {
   float& cameraZ = m_LastBlow->cameraDeviationPositionA.z;
-  cameraZ = std::copysign(cameraZ, -distanceAhead);  // on the side of the player that is opposite the truck
+  cameraZ = std::copysign(cameraZ, -distanceAhead);  // the truck and the camera are on opposite sides of the player
   m_LastBlow->lookAtPlayer = distanceAhead < 0;
 }
 
@@ -114,7 +114,8 @@ void TruckBossDamage::UpdateFires(bool isActive) {
   }
 }
 
-// NearObjectHider hides parts of cars that would cover the whole picture. The decoration disappears together with the truck.
+// Hides the truck's decoration while the truck itself is hidden. NearObjectHider hides parts of cars that would cover the whole
+// picture.
 void TruckBossDamage::OnCameraLateUpdate() {
   const Ref<engine::MeshRenderer> truck =
       mTruck && mTruck->vehicle ? mTruck->vehicle->object->Get<engine::MeshRenderer>(engine::Scope::Descendants) : nullptr;

@@ -34,7 +34,9 @@ class TruckBossDamage : public engine::Component {
 
  private:
   void ListenToCamera();
-  void PrepareShot(float distanceAhead);  // m by which the truck is ahead of the player; below 0: behind
+  // Prepares the camera for the scene that shows the truck's destruction. distanceAhead: m from the player to the truck, below 0 if
+  // the truck is behind the player
+  void PrepareShot(float distanceAhead);
   void UpdateLookAt();
   void ShowTrim(bool isVisible);
   void UpdateFires(bool isActive);

@@ -21,7 +21,7 @@ class TruckBossProjectile : public Gameplay::FormationAttackProjectile {
   float m_DetonationFlashSpeed = 2;    // additional flash rate at the end, as a factor
   float m_ShakeMultiplier = 1;
   engine::Ref<Explosion> explosionTemplate;
-  engine::Ref<Gameplay::FormationAttackTargetMarker> m_Marker;  // on the road below the bomb
+  engine::Ref<Gameplay::FormationAttackTargetMarker> m_Marker;  // marks the road below the bomb
   engine::Ref<engine::Transform> m_Flash;                       // the bomb's light
 
   void SetTrajectory(engine::Vector3 origin, engine::Vector3 destination, engine::Vector3 forward) override;
@@ -43,7 +43,7 @@ class TruckBossProjectile : public Gameplay::FormationAttackProjectile {
   engine::Vector3 mPositionTarget{0};
   engine::Vector3 mFlashScale{1};
   float mFlashPhase = 0;  // number of flashes so far
-  bool mArmed = false;    // it flashes until it explodes
+  bool mArmed = false;    // true while the bomb flashes, before it explodes
 };
 
 }  // namespace KovraEngine

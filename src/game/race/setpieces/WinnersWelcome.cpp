@@ -28,11 +28,11 @@ void WinnersWelcome::AtDestruction() { GameEvents::EngineStateChanged.Remove<&Wi
 
 void WinnersWelcome::OnStateChanged(const EngineStateEvent& event) {
   if (event.newState == ENGINESTATE::wonLevel && HasWonHere()) Begin();
-  else if (event.newState != ENGINESTATE::suspended) party->SetActive(false);  // in that state, the party stays behind the results
+  else if (event.newState != ENGINESTATE::suspended) party->SetActive(false);  // suspended: the party stays behind the results
 }
 
-// True if the finish line is on this object's piece of road, which lies along z like all pieces, and the race was won there. The
-// road continues for some pieces behind its finish, and some races are won far before it.
+// Returns true if the player has won at the finish line, and the line is on the same piece of road as this object. All pieces lie
+// along the z axis. The road continues behind the finish line, and some races are won far before it.
 bool WinnersWelcome::HasWonHere() const {
   const Ref<TrackPiece> piece = object->Get<TrackPiece>(engine::Scope::Ancestors);
   if (!AtFinishCondition::IsPlayerAtFinish() || !piece) return false;
@@ -41,7 +41,7 @@ bool WinnersWelcome::HasWonHere() const {
 }
 
 void WinnersWelcome::Begin() {
-  constexpr float maxDepth = 25;  // m of the ground below the finish line
+  constexpr float maxDepth = 25;  // the ground is searched down to this many m below the finish line
   const Vector3 finishPosition = GameEngine::Instance()->Level()->GetFinishLine()->Position();
   const engine::RaycastHit ground = engine::Physics::RaycastDown(finishPosition + engine::Vector3Up, maxDepth);
   party->Transform()->SetPosition(ground ? ground.point : finishPosition);

@@ -4,13 +4,13 @@ namespace KovraEngine {
 
 enum class CarDamageFlags {  // bits
   None = 0,
-  IgnoreCooldown = 1,  // also damages a car that has just been hit
+  IgnoreCooldown = 1,  // damages the car even if it has just been hit
   Instakill = 2,       // the car crashes, whatever its health is
 };
 
 // Damage that is applied to a car.
 struct CarDamage {
-  float Amount = 0;  // in percent
+  float Amount = 0;  // % of the car's health
   CarDamageFlags Flags = CarDamageFlags::None;
   constexpr CarDamage(float amount = 0, CarDamageFlags flags = CarDamageFlags::None) : Amount(amount), Flags(flags) {}
   bool HasFlag(CarDamageFlags flag) const { return int(Flags) & int(flag); }

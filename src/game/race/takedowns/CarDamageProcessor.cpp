@@ -40,8 +40,8 @@ static bool HasPlayerPushedIntoWall(DriftCar& car) {
       engine::Distance(engine::PositionOf(car), engine::PositionOf(*player)) <= maxDistance;
 }
 
-// A target that hits a wall loses more than half of its health, and a big vehicle at most a third, but never more than one of the
-// hits that it survives.
+// Returns the damage in % to a target that the player has pushed into a wall: more than half of its health for a car, and at most a
+// third for a big vehicle. A target that can take several hits never loses more than one hit's share of its health.
 static float SlamDamage(const DriftCar& target, float damage) {
   constexpr float slamFactor = 25;
   constexpr float minCarDamage = 51, maxCarDamage = 101, minBigVehicleDamage = 20, maxBigVehicleDamage = 33;  // %
@@ -51,7 +51,8 @@ static float SlamDamage(const DriftCar& target, float damage) {
   return std::min(slamDamage, damagePerHit);
 }
 
-// A frontal crash at 40 m/s would cost 19 %; for the player, the limits above reduce that to 11 %.
+// Damages a car that has hit a wall; a rival only if the player has pushed it. Example: a frontal crash at 40 m/s would cost 19 %
+// of the health; for the player, the limits above reduce this to 11 %.
 void CarDamageProcessor::processWallDamage(float angleDifference, float velDiffP) {
   constexpr float harmlessAngle = .075f, harmlessVelDiff = .05f;  // light scrapes, in the units of the parameters
   constexpr float severityFactor = .33f, speedFactor = 1.5f;      // % per m/s: the product of both

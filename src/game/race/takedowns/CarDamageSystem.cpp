@@ -7,7 +7,8 @@ using engine::Clamp;
 
 namespace KovraEngine {
 
-// In %. Together with a share of the hitting power, the least damage of boosted hits, and of any hit in takedown races.
+// Minimum damage in % of hits by a boosting car, and of all hits in takedown races. A share of the ramming car's hitting power is
+// added to it.
 static constexpr float minTargetDamage = 25.1f;
 
 engine::Static<CarDamageSystem::Rules> CarDamageSystem::rules;

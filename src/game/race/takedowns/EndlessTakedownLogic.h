@@ -29,16 +29,17 @@ class EndlessTakedownLogic : public engine::Component, public IGameplayLogic, pu
   static engine::Row<DEndlessTakedown> GetActiveEndlessTakedownMode();
 
   void Initialize() override;
-  std::vector<KovraEngine::Vehicles::VehicleDescriptor> OpponentDescriptors(int playerPI) const;  // of the cars that it will spawn
+  // Descriptions of the cars that will appear as targets
+  std::vector<KovraEngine::Vehicles::VehicleDescriptor> OpponentDescriptors(int playerPI) const;
   void SpawnOpponents() override;
   void UpdateLogic() override;
   void Shutdown() override;
 
-  float m_SpawnFrequency = 5;                         // s between two checks whether a target has to appear
-  float m_CullCheckFrequency = 1;                     // s between two checks whether one has fallen behind
-  float m_OpponentDespawnDistance = 200;              // m from the player, beyond which wrecks are removed
-  float m_OpponentTeleportDistance = 100;             // m behind the player, beyond which targets are moved ahead
-  float m_OpponentTeleportAheadDistance = 300;        // m ahead of the player, to which targets are moved
+  float m_SpawnFrequency = 5;                         // s between two checks whether a new target is needed
+  float m_CullCheckFrequency = 1;                     // s between two checks whether a target has fallen behind
+  float m_OpponentDespawnDistance = 200;              // wrecks further than this from the player are removed, in m
+  float m_OpponentTeleportDistance = 100;             // targets that are further than this behind the player are moved ahead, in m
+  float m_OpponentTeleportAheadDistance = 300;        // these targets are placed this far ahead of the player, in m
   float m_PlayerTakedownDamageCooldown = 1;           // s without damage after a takedown
   engine::Ref<TruckBossController> m_BossController;  // null: the one on the same object
 
@@ -51,7 +52,7 @@ class EndlessTakedownLogic : public engine::Component, public IGameplayLogic, pu
   struct TargetTypeSettings {
     const char* poolName;
     int takedownHits;
-    int maxActive;       // at the same time
+    int maxActive;       // largest number of such targets at the same time
     float bonusTime;     // s
     float healthRepair;  // % of the player's health
   };
@@ -77,7 +78,7 @@ class EndlessTakedownLogic : public engine::Component, public IGameplayLogic, pu
   // ---- EndlessTakedownLogic.cpp
 
   void InitializeFuryMode();
-  float ComputeBonusTime(float baseTime) const;  // in whole s
+  float ComputeBonusTime(float baseTime) const;  // returns whole seconds
 
   void OnTakedown(const TakedownEvent& event);
   void CountTakedown(TakedownTargetType type);
@@ -95,13 +96,13 @@ class EndlessTakedownLogic : public engine::Component, public IGameplayLogic, pu
   engine::Ref<GenericEventNode> mSpawnNode;
   int mSpawnCount = 0;             // targets that have appeared
   int mTotalScore = 0;             // points of all takedowns
-  int mTakedownCount = 0;          // of all types
-  int mStandardTakedownCount = 0;  // of standard targets
+  int mTakedownCount = 0;          // takedowns of all types of targets
+  int mStandardTakedownCount = 0;  // takedowns of standard targets
   int mSpecialSpawnCountdown = 0;  // takedowns until the next special target can appear
   int mBossSpawnCountdown = 0;     // takedowns until the next boss can appear
   float mSpawnTimer = 0;           // s
   float mCullTimer = 0;            // s
-  float mFirstTakedownTime = 0;    // s since the start
+  float mFirstTakedownTime = 0;    // s from the start of the race to the first takedown
 };
 
 }  // namespace KovraEngine::Gameplay::EndlessTakedown

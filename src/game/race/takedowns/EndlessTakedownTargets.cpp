@@ -119,8 +119,9 @@ EndlessTakedownLogic::Car EndlessTakedownLogic::SpawnOpponent(
 
 void EndlessTakedownLogic::SetEvasion(DriftCar& car) const {
   constexpr float evasionStrength = .35f;
-  constexpr float maxFirstEvasion = 10;    // s, until the first takedown
-  constexpr float evasionPerBonus = 1.5f;  // s per second of bonus time, afterwards
+  constexpr float maxFirstEvasion = 10;  // s, until the first takedown
+  // After the first takedown, new targets evade the player for this many s per second of bonus time for a standard target.
+  constexpr float evasionPerBonus = 1.5f;
   const float bonusTime = mTakedownMode->bonusTimeStandardTarget;
   const float evasionTime = mTakedownCount ? bonusTime * evasionPerBonus : std::min(maxFirstEvasion, bonusTime);
   car.takedownEvasionStrength = evasionStrength;

@@ -35,7 +35,7 @@ void FuryMode::AtCreation() {
   if (mDriftCar && mDriftCar->vehicle) OnCarSetupComplete(mDriftCar);
   else if (mDriftCar) mDriftCar->SetupComplete.Add<&FuryMode::OnCarSetupComplete>(this);
   mState.SetMaxDuration(m_MaxDuration);
-  mState.AutoStartOnMaxPool = false;  // it only starts on the ground
+  mState.AutoStartOnMaxPool = false;  // a full meter doesn't start fury mode by itself, since the car has to be on the ground
   mState.Started.Add<&FuryMode::OnFuryModeStarted>(this);
   mState.Stopped.Add<&FuryMode::OnFuryModeStopped>(this);
 }

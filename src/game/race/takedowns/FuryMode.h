@@ -27,7 +27,7 @@ class FuryMode : public engine::Component {
   float m_MaxDuration = 10;                   // s
   float m_BoostFill = 1;                      // fraction of the boost meter that is added at the start
   float m_DamageCooldown = 4;                 // s without damage
-  engine::Vector3 m_HitBoxScale{2, 1, 1.5f};  // relative to the car's own collider
+  engine::Vector3 m_HitBoxScale{2, 1, 1.5f};  // size of the hit box, relative to the car's own collider
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;

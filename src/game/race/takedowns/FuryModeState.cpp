@@ -4,8 +4,8 @@
 
 namespace KovraEngine::Gameplay::EndlessTakedown {
 
-static constexpr float startDelay = 1;                 // s that don't count, while the player notices that fury mode has begun
-static constexpr float timeNeededToFullyDeplete = 75;  // s in which an unused meter empties
+static constexpr float startDelay = 1;                 // the first s of fury mode don't count, so that the player can notice it
+static constexpr float timeNeededToFullyDeplete = 75;  // a full meter empties in this many s if the player doesn't use it
 
 void FuryModeState::SetPool(float to) {
   to = engine::Clamp(to, 0, mPoolMax);

@@ -18,7 +18,7 @@ class FuryModeState {
   void SetPoolPercentage(float to);  // 0 to 1
 
   bool Active() const { return mActive; }
-  float MaxDuration() const;  // s for a full meter; a race can override it
+  float MaxDuration() const;  // how long fury mode lasts if it starts with a full meter, in s; a race can change it
   void SetMaxDuration(float seconds) { mMaxDuration = seconds; }
   float Duration() const { return mDuration; }  // s, of the current fury mode
   float TimeElapsed() const;                    // s; the first second doesn't count

@@ -27,7 +27,7 @@ bool Impacts::Side(const DriftCar& sourceCar, const DriftCar& targetCar) {
   return std::abs(relativePosition.x) > halfSize.x && std::abs(relativePosition.z) < halfSize.z;
 }
 bool Impacts::Above(const DriftCar& sourceCar, const DriftCar& targetCar) {
-  constexpr float minHeight = .75f;  // of the target's half height
+  constexpr float minHeight = .75f;  // height of the source car above the target, as a share of half the target's height
   constexpr int maxContactWheels = 2;
   const bool isHigher = CarTransform(sourceCar).Position().y >= CarTransform(targetCar).Position().y;
   return isHigher && sourceCar.Handling()->NumContactWheels() <= maxContactWheels &&

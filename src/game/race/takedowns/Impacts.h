@@ -6,11 +6,11 @@ class DriftCar;
 
 // The position of the source car relative to the target when it hits it. None of these functions checks whether the cars touch.
 struct Impacts {
-  static bool Rear(const DriftCar& sourceCar, const DriftCar& targetCar);    // behind it, within its width
-  static bool Side(const DriftCar& sourceCar, const DriftCar& targetCar);    // beside it
-  static bool Above(const DriftCar& sourceCar, const DriftCar& targetCar);   // above it, with at most two wheels on the ground
-  static bool MidAir(const DriftCar& sourceCar, const DriftCar& targetCar);  // both are in the air
-  static bool TBone(const DriftCar& sourceCar, const DriftCar& targetCar);   // beside it, at an angle of 45 to 135 degrees
+  static bool Rear(const DriftCar& sourceCar, const DriftCar& targetCar);    // behind the target, within its width
+  static bool Side(const DriftCar& sourceCar, const DriftCar& targetCar);    // beside the target
+  static bool Above(const DriftCar& sourceCar, const DriftCar& targetCar);   // above the target, at most two wheels on the ground
+  static bool MidAir(const DriftCar& sourceCar, const DriftCar& targetCar);  // both cars are in the air
+  static bool TBone(const DriftCar& sourceCar, const DriftCar& targetCar);   // beside the target, at 45 to 135 degrees to it
 };
 
 }  // namespace KovraEngine

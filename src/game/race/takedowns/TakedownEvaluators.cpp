@@ -5,7 +5,7 @@
 
 using engine::Row, KovraEngine::DriftCar, KovraEngine::Impacts;
 
-static constexpr float PlayerAttributionDuration = .25f;  // s after a hit during which the type of hit counts
+static constexpr float PlayerAttributionDuration = .25f;  // s for which the player's last hit decides the type of a takedown
 
 Row<DTakedown> PositionTakedown(const TakedownEvent& event) {
   const DriftCar &source = *event.SourceCar, &target = *event.TargetCar;

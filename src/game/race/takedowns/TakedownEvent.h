@@ -28,8 +28,8 @@ struct TakedownEvent {
   int StreakCount = 0;  // takedowns of the streak that it continues; 0: none
   int StreakCash = 0;
   int StreakPoints = 0;
-  int BasePoints = 0;   // for its styles
-  int BonusPoints = 0;  // for the target
+  int BasePoints = 0;   // points for the takedown's styles
+  int BonusPoints = 0;  // additional points for this target
   int TotalCash = 0;
   int TotalPoints() const { return BasePoints + BonusPoints + StreakPoints; }
 
@@ -38,6 +38,6 @@ struct TakedownEvent {
 };
 
 struct DamageInflictedEvent {
-  float damageValue = 0;  // in percent
+  float damageValue = 0;  // % of the car's health
   engine::Ref<KovraEngine::DriftCar> TargetCar;
 };

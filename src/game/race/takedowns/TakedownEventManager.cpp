@@ -22,7 +22,7 @@ void TakedownEventManager::AddStyles(TakedownEvent& event, TakedownTargetType ta
   for (TakedownEvaluator evaluate : Evaluators) {
     const engine::Row<DTakedown> style = evaluate(event);
     if (!style) continue;
-    // Both multipliers are cut to whole numbers.
+    // Both multipliers are rounded down to whole numbers.
     const int points = baseValue * int(style->pointsMultiplier);
     const int cash = baseValue * int(GetTakedownStyleCashMultiplier(*style));
     const TakedownStyleData styleData{.Type = style, .Points = points, .Cash = cash};

@@ -29,7 +29,7 @@ class TakedownEventManager : public engine::Component {
   std::vector<TakedownEvaluator> Evaluators{&PositionTakedown, &RearTakedown};
 
   const engine::Shared<TakedownScores>& Scores() const { return mScores; }
-  void ResetScores() { mScores = engine::MakeShared<TakedownScores>(); }  // for a new race; existing references keep the old scores
+  void ResetScores() { mScores = engine::MakeShared<TakedownScores>(); }  // for a new race; earlier references keep the old scores
   TakedownStreakLogic& Streaks() { return mStreaks; }
   void Reset(engine::Ref<KovraEngine::DriftCar> car) { mStreaks.Reset(car); }  // ends the car's streak
   void RegisterTakedown(

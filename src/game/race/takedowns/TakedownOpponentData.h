@@ -12,7 +12,7 @@ class TakedownOpponentData : public engine::Component {
   engine::Ref<ScriptedSequence> TakedownSequenceOverride;  // replaces any other sequence
   TakedownTargetType TargetType = TakedownTargetType::None;
 
-  void Reset() {  // for a car from the pool, which may have been another type of target before
+  void Reset() {  // prepares a reused car, which may have been another type of target before
     TakedownSequenceOverride = nullptr;
     TargetType = TakedownTargetType::Standard;
     PointsMultiplier = 0;

@@ -9,7 +9,7 @@ class TakedownScores {
     int Count = 0;
     int Points = 0;
     int Cash = 0;
-    int FuryCount = 0;  // in fury mode
+    int FuryCount = 0;  // number of takedowns in fury mode
   };
   using Styles = engine::OrderedMap<engine::Row<DTakedown>, ScoreData>;
   struct TargetScoreData {

@@ -6,7 +6,7 @@
 // Counts takedowns in quick succession, separately for each car.
 class TakedownStreakLogic {
  public:
-  static constexpr float ResetDuration = 7.5f;  // s after which a streak ends
+  static constexpr float ResetDuration = 7.5f;  // a streak ends after this many s without a takedown
   struct StreakState {
     int Count = 0;                                                                     // takedowns after the first one
     float LastEventTime = -engine::Infinity;                                           // s of game time

@@ -49,7 +49,7 @@ class AISteeringNode : public engine::Component {
   //   main line:   fork -> next -> ... -> last -> rejoined node
   //   branch:      fork -> first -> ... -> last -> rejoined node
   engine::Ref<AISteeringNode> nextNode;
-  engine::Ref<AISteeringNode> altNextNode;  // for a fork: the first node of the branch
+  engine::Ref<AISteeringNode> altNextNode;  // first node of the branch that starts here; null if the road doesn't fork
   engine::Ref<AISteeringNode> prevNode;     // set by the level; on the main line, if two nodes lead here
   engine::Ref<AISteeringNode> altPrevNode;  // set by the level: the previous node, if that belongs to a branch
   float trackProgressValue = 0;             // m along the line; set by the level
@@ -57,7 +57,7 @@ class AISteeringNode : public engine::Component {
   engine::Vector3 segmentNormalRight{0};    // across the line; its side is named as in NodeWidth: to the driver's left
   NodeWidth width;
 
-  bool isAltPath = false;  // on an alternative path
+  bool isAltPath = false;  // true if the node belongs to a branch, not to the main line
   // Only for the first node of a branch.
   bool isAShortcut = false;  // chosen with the race's probability for shortcuts, instead of 50 %
   bool isAllowedForAI = true;
@@ -65,7 +65,7 @@ class AISteeringNode : public engine::Component {
   // ---- how computer-controlled cars drive near the node
   bool recommendAIBoost = false;
   float wallAvoidanceMagnitude = 1;  // strength with which they keep away from walls
-  float swerveRadius = 9;            // m to each side by which they may weave
+  float swerveRadius = 9;            // how far cars may weave to each side, in m
   bool allowAirSteer = false;
   float tempComparisonVal = -1;  // m² to the car that is searching for its nearest nodes; only valid during that search
 
@@ -82,7 +82,7 @@ class AISteeringNode : public engine::Component {
   void executeLinkedResets();  // resets these lists
   // Returns the point of the line that is closest to a position near this node.
   engine::Vector3 NearestPointOnLine(engine::Vector3 position) const;
-  // Finds the next wall or slope from a position in that direction. Returns false if there is none.
+  // Searches for a wall or slope from `origin` in the given direction. Returns false if there is none.
   static bool GetRaycastHitForWidth(engine::Vector3 origin, engine::Vector3 direction, engine::RaycastHit& hit);
 
   void Declare(engine::Declaration& d) override;

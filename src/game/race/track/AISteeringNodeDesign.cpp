@@ -77,7 +77,7 @@ static float NarrowestWidth(const Line& drivingLine, const Line& edge, Vector3 o
   return narrowest < engine::Infinity ? std::max(narrowest, 0.f) : defaultWidth;
 }
 
-// Measures up to the next node, and uses the smallest width on each side.
+// Returns the smallest width of the road on each side, between this node and the next.
 NodeWidth AISteeringNode::ComputeWidth(Vector3 position, bool raycast) const {
   Vector3 forward, across;
   ComputeSegmentNormals(forward, across);

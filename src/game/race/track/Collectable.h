@@ -16,14 +16,14 @@ class CollectablePath;
 class Collectable : public engine::Component {
  public:
   COLLECTABLE_TYPE collectableType = COLLECTABLE_TYPE::Cash;
-  float value = 1;   // s of time, points of health, or fraction of the boost meter
+  float value = 1;   // what the player gets: s of time, points of health, or a fraction of the boost meter
   float radius = 1;  // m; determines the height above the ground
   engine::Color fxColor;
   engine::Ref<CollectablePath> path;  // the path that created it, and its index there
   int pathIndex = -1;
 
-  // Returns the position, or with snapToGround, the one above the ground below it. An item's radius determines its height; if the
-  // item is null, 1 m.
+  // Returns the position for a new collectable. With snapToGround, it is above the ground at `position`: the height depends on the
+  // collectable's radius, and is 1 m if the collectable is null.
   static engine::Vector3 GetSpawnPosition(engine::Vector3 position, bool snapToGround, engine::Ref<Collectable> collectable);
 
   void Declare(engine::Declaration& d) override;

@@ -39,7 +39,7 @@ std::vector<Vector3> CollectablePath::ItemPositions() const {
     const Vector3 centre = path->GetPosition(time);
     const float rowStart = widthDistribution.Evaluate(rowFraction);
     const bool isSingle = std::abs(1 - 2 * rowStart) < 1e-6f || width == 0;
-    if (isSingle) {  // on the path itself
+    if (isSingle) {  // a single object lies in the middle of the path
       if (columns > 0) positions.push_back(centre);
       continue;
     }

@@ -11,7 +11,7 @@ class Collectable;
 class CollectablePath : public engine::Component {
  public:
   engine::Ref<Collectable> collectableTemplate;
-  engine::Ref<Collectable> bonusTemplate;  // of the last item, which is hidden until it is earned
+  engine::Ref<Collectable> bonusTemplate;  // template of the last item, which is hidden until it is earned
   bool snapToGround = false;
   int rows = 5;                // number of items, unless there are several columns
   FloatRange timeRange{0, 1};  // the part of the path that is used; 0: its start, 1: its end
@@ -23,7 +23,7 @@ class CollectablePath : public engine::Component {
 
   // ---- not used by templates yet: rows of several items across the path
   int columns = 1;
-  float width = 0;  // of a row, in m
+  float width = 0;  // width of a row in m
   // Start of each row, as a fraction of the width; .5: a single item in the middle.
   engine::Curve widthDistribution = engine::Curve::Constant(.5f);
 

@@ -69,7 +69,7 @@ void EdgeGuide::GuidePast(DriftCar& car) const {
 
 // If the car were only pushed aside, it would drift and lose speed. side: above 0 right of the edge, below 0 left of it.
 void EdgeGuide::AlignWithEdge(DriftCar& car, float side) const {
-  constexpr float rate = 6;  // per second
+  constexpr float rate = 6;  // how fast the car turns, per second
   const Vector3 forward = car.object->Transform()->Forward();
   const float angle = std::atan2(Dot(forward, object->Transform()->Right()), Dot(forward, object->Transform()->Forward()));
   const bool pointsAwayFromEdge = angle * side >= 0;

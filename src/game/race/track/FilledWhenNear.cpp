@@ -14,7 +14,7 @@ using engine::Ref, engine::SceneObject;
 REGISTER(FilledWhenNear);
 
 static constexpr float fillDistance = 500;   // m ahead of the player
-static constexpr float clearDistance = 250;  // m behind the player; respawning moves the car back less than that
+static constexpr float clearDistance = 250;  // m behind the player; more than the distance by which respawning moves the car back
 
 void FilledWhenNear::Thing::Declare(engine::Declaration& d) {
   FIELD(path);
@@ -53,8 +53,8 @@ void FilledWhenNear::DeactivateBehind(float z) {
   else object->SetActive(false);
 }
 
-// This object is removed together with its piece of road, which happens before the player has passed the things that were pushed
-// along. So it moves to the piece on which these lie.
+// Moves this object to the piece of road on which the child lies. Otherwise, this object would be removed together with its own
+// piece, before the player has passed the things that were pushed further along the road.
 void FilledWhenNear::MoveToPieceBelow(SceneObject& child) {
   const Ref<KovraEngine::TrackManager> track = GameEngine::Instance()->Level()->trackManager;
   const Ref<KovraEngine::TrackPiece> piece = track ? track->GetTrackPieceUnderObject(&child) : nullptr;

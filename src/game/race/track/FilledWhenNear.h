@@ -9,7 +9,7 @@
 class FilledWhenNear : public engine::Component {
  public:
   struct Thing {
-    std::string path;             // of its template
+    std::string path;             // path of the template from which the object is created
     engine::Vector3 position{0};  // m, relative to this object, like the rotation
     float yaw = 0;                // degrees
     void Declare(engine::Declaration& d);

@@ -45,7 +45,7 @@ void GenericEventNode::AtFirstFrame() {
   } else if (nodeType == NODE_TYPE::eventTrigger) CheckEventTrigger();
 }
 
-// Afterwards, the timeline no longer triggers the node, even if it is enabled again.
+// Disconnects the node from the timeline, which no longer triggers the node, even if it is enabled again.
 void GenericEventNode::AtDisable() { timeTrigger.RemoveListener(engine::To<&GenericEventNode::OnTimeEvent>(this)); }
 
 void GenericEventNode::CheckEventTrigger() {

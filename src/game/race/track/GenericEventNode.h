@@ -30,7 +30,7 @@ class GenericEventNode : public engine::Component, public ILevelTimelineListener
   NODE_ID nodeID = NODE_ID::A;              // races list the ids of their active nodes
   bool disableWhenMatchingStoryID = false;  // active in all races except those with its id
   bool TriggerOnAnyCar = true;              // false: only the player's car
-  bool triggerOnce = false;                 // until the node is reset
+  bool triggerOnce = false;                 // the node triggers only once, until it is reset
 
   // ---- for event triggers: what they trigger, and under which conditions
   engine::Ref<Triggerable> triggerableTarget;  // null: whatever has the targetID in the level
@@ -39,7 +39,7 @@ class GenericEventNode : public engine::Component, public ILevelTimelineListener
   engine::Ref<engine::SceneObject> audioSource;
   LevelTimelineSignal timeTrigger;  // if enabled, a time of the race triggers the node instead of cars
   bool OnlyTriggerIfExceedingSpeedRatio = false;
-  float MinimumSpeedRatio = .75f;  // of the car's top speed
+  float MinimumSpeedRatio = .75f;  // lowest speed that triggers the node, as a share of the car's top speed
 
   engine::Ref<KovraEngine::DriftCar> TriggeredBy() const { return triggeredBy; }  // the last car
   void Enable() { SetColliderEnabled(true); }
@@ -58,8 +58,8 @@ class GenericEventNode : public engine::Component, public ILevelTimelineListener
 
   // ---- not used by levels yet
   HUD_EVENT_TYPE hudEventType = HUD_EVENT_TYPE::NA;  // sent when the node is triggered
-  bool OnlyTriggerIfMatchingDirection = false;       // for event triggers
-  float MatchingAngleDegreesAllowance = 10;          // between the directions of the car and the node
+  bool OnlyTriggerIfMatchingDirection = false;       // event triggers ignore cars that drive in another direction than the node's
+  float MatchingAngleDegreesAllowance = 10;          // largest angle between the two directions
   bool GetUniqueTriggerIDAtRuntime = true;           // false: the target with targetID isn't on the same track piece
   bool useTriggeredByAsSequenceTarget = false;       // the camera of a triggered sequence looks at the car
 

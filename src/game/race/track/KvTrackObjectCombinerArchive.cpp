@@ -54,7 +54,7 @@ void KvTrackObjectCombiner::CombineUnderTransform(KovraEngine::TrackPiece& sourc
     if (std::ranges::find(targets, child->Transform()) == targets.end()) DestroyEmptyTransformRecursive(*child);
 }
 
-// Stops at the first child that isn't empty, since the object is needed then.
+// Destroys an object if it and all objects below it are empty. Returns false if the object is still needed.
 bool KvTrackObjectCombiner::DestroyEmptyTransformRecursive(SceneObject& t) {
   for (const Ref<SceneObject>& child : SceneObjectExtensions::ChildrenOf(t))
     if (!DestroyEmptyTransformRecursive(*child)) return false;

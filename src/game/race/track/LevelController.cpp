@@ -87,7 +87,7 @@ void LevelController::Setup(Row<DRace> raceData, int seed) {
   if (SunLight) LightManager::Instance()->SetLight(SunLight);
 }
 
-// Without a track manager, nothing would connect the pieces.
+// Reports track pieces in a level without a track manager, since nothing would connect these pieces.
 void LevelController::ReportStrayPieces() {
   const auto pieces = object->All<TrackPiece>(Scope::Descendants);
   if (pieces.empty()) return;
@@ -175,7 +175,7 @@ void LevelController::MeasureRace() {
         "aren't set in a circular loop accidentally");
 }
 
-// The driving line has no nodes at all, so a start or end can't be guessed, either.
+// Reports that the driving line has no nodes. In this case, its start and end can't be guessed, either.
 void LevelController::ReportMissingLine() const {
   const std::string messagePrefix = "LevelController::CalculateTrackDistanceValues ### ";
   LogError(messagePrefix + "track (" + object->name + ") >> coult not calculate start/end steering nodes.");

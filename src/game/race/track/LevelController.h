@@ -27,7 +27,7 @@ ENUM(BIOME, NA = -1, LA_downtown = 1, LA_freeway, LA_tunnel, LA_River, LA_Indust
     Siberia_Road, Siberia_Bunker, Siberia_holder1, Siberia_holder2, Siberia_holder3, LA_docks, X = 99999)
 
 struct GroundSearch {
-  float heightOffset = 0;  // m above the point from which the ray starts
+  float heightOffset = 0;  // the search for the ground starts this many m above the given point
 };
 
 struct SpawnPointOptions {
@@ -78,7 +78,7 @@ class LevelController : public engine::Component {
   float hollyWoodChanceMultiplier = 1;     // factor on the probability that a spectacular moment isn't shown in slow motion
   float hollyWoodRepetitionBuffer = 10;    // minimum s between two such moments
   bool SnapSpawnsToGround = true;          // cars start on the ground below their start position
-  float BufferInitialSparks = 2;           // s of driving before landings cause sparks and noise
+  float BufferInitialSparks = 2;           // landings cause no sparks and noise in the first s of driving
   engine::Vector3 initialVelocity{0};      // m/s, initially for each car
   float initialGearSpeed = 0;              // 0 to 1; see DriftHandling::GearSpeed
   bool IgnoreClassFrictionTraits = false;  // classic and muscle cars grip like all others
@@ -102,7 +102,7 @@ class LevelController : public engine::Component {
   void AddNodeTriggerFromTrackpiece(engine::Ref<NodeTriggerer> trigger) { _nodeTriggers.push_back(trigger); }
 
   // ---- positions; null, and an error in the log, if none is left
-  EventNode getNextSpawnPoint();  // in order; doesn't change the list
+  EventNode getNextSpawnPoint();  // returns the start positions in order; doesn't change their list
   EventNode getSpawnPointByIndex(int index, SpawnPointOptions options = {});
   EventNode getNextTakedownSpawnPoint();
   engine::Ref<engine::Transform> GetFinishLine() const;
@@ -146,7 +146,7 @@ class LevelController : public engine::Component {
   void RemovePlayerSpawnNodes();
   EventNode GetFinishLineNode() const;
   engine::Ref<engine::Transform> GetPositionSpawnJustBeforeFinishLine() const;  // null unless the finish is a start position, too
-  float GetCumulativeTrackLength() const;                                       // in m; for an endless track, the part that exists
+  float GetCumulativeTrackLength() const;  // length of the track in m; for an endless track, of the part that exists
   void ResetByID(const std::string& inID);
   void SetPositionAtDistance(engine::Ref<engine::Transform> t, float distance) const;  // distance: m along the driving line
 
@@ -165,8 +165,8 @@ class LevelController : public engine::Component {
   std::vector<NODE_ID> spawnIds;
   std::vector<NODE_ID> endIds;
   std::vector<NODE_ID> storyIds;
-  engine::Ref<AISteeringNode> raceStart;  // of a fixed track
-  engine::Ref<AISteeringNode> raceEnd;    // of a fixed track
+  engine::Ref<AISteeringNode> raceStart;  // where the race starts on a fixed track
+  engine::Ref<AISteeringNode> raceEnd;    // where the race ends on a fixed track
   float endNodeDistance = 1;              // m; a divisor, so it isn't 0 before the race is measured
   std::vector<EventNode> _spawnPoints;
   std::vector<EventNode> _takedownSpawnPoints;

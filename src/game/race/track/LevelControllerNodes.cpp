@@ -6,13 +6,13 @@
 
 using engine::LogError, engine::Ref;
 
-static constexpr int maxNodes = 1000;  // per walk; a longer line must contain a loop
+static constexpr int maxNodes = 1000;  // a line with more nodes than this must contain a loop
 
-// A race's driving line starts at 0. All other nodes are further along it once they are measured.
+// Returns true if the node's distance along the driving line is known. Only the first node has the distance 0.
 static bool IsMeasured(const AISteeringNode& node) { return node.trackProgressValue != 0; }
 
 static void LinkNext(AISteeringNode& node, AISteeringNode& next) {
-  if (node.isAltPath && !next.altPrevNode) next.altPrevNode = &node;  // on a branch, and where it rejoins the line
+  if (node.isAltPath && !next.altPrevNode) next.altPrevNode = &node;  // the previous node belongs to a branch
   if (next.prevNode) return;
   next.prevNode = &node;
   next.ComputeSegmentNormals();

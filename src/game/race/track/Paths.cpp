@@ -70,7 +70,8 @@ Vector3 TrajectoryPath::GetPosition(float normalizedTime) const {
   return object->Transform()->Position() + launchVelocity * time + acceleration * (time * time / 2);
 }
 
-// Moves in steps, as the physics does with rigid bodies.
+// Returns the position after `time` seconds of flight with drag. Calculates it in the same steps as the physics engine does for
+// rigid bodies.
 Vector3 TrajectoryPath::PositionWithDrag(Vector3 launchVelocity, Vector3 acceleration, float time) const {
   const float step = engine::Clock::step;
   const float dragFactor = Clamp01(1 - step * drag);

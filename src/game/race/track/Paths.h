@@ -9,7 +9,8 @@ namespace KovraEngine {
 // A path through a level. normalizedTime is a position on the path, from 0 at its start to 1 at its end.
 class PathBase : public engine::Component {
  public:
-  virtual float GetNormalizedTime(engine::Vector3 position) const = 0;  // of the closest point of the path
+  // How far along the path its closest point to this position is, 0 to 1
+  virtual float GetNormalizedTime(engine::Vector3 position) const = 0;
   virtual engine::Vector3 GetPosition(float normalizedTime) const = 0;
   virtual engine::Quaternion GetRotation(float normalizedTime) const;  // along the path
   engine::Matrix4 GetTransform(float normalizedTime, engine::Vector3 scale) const;

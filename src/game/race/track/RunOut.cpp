@@ -16,7 +16,7 @@ using engine::Ref, engine::Vector3;
 REGISTER(RunOut);
 
 // The road behind a finish is straight and runs along z.
-static constexpr float firstStopDistance = 84;               // m beyond the line at which the first car stops
+static constexpr float firstStopDistance = 84;               // the first car stops this many m behind the finish line
 static constexpr float stopSpacing = 9;                      // m between cars
 static constexpr float normalBraking = 34, maxBraking = 90;  // m/s²
 

@@ -21,5 +21,5 @@ class RunOut : public engine::Component {
   };
   void SlowDown(Arrival& arrival, float remainingDistance) const;  // remainingDistance: m
   void Slide(KovraEngine::DriftCar& car, int arrivalIndex, float roadCentreX) const;
-  std::vector<Arrival> arrivals;  // in order of arrival
+  std::vector<Arrival> arrivals;  // cars that have finished, the first one first
 };

@@ -16,7 +16,7 @@ using engine::Ref, engine::RigidBody, engine::SceneObject;
 
 REGISTER(SmashableObject);
 
-static constexpr float restCheckInterval = 2;  // s between checks whether the object is at rest
+static constexpr float restCheckInterval = 2;  // s between two checks whether the object is at rest
 
 static engine::Static<float> nextRestCheckOffset;  // s
 
@@ -137,7 +137,7 @@ static Row<DAudio> CollisionSound(SmashableType type) {
 void SmashableObject::PlayObjectAudio() const {
   const Row<DAudio> sound = CollisionSound(type);
   sound->Play(object);
-  sound->SetParameter("force", 1);  // for all objects alike
+  sound->SetParameter("force", 1);  // all objects sound as if they were hit equally hard
 }
 
 void SmashableObject::WakeChildren() {

@@ -31,7 +31,7 @@ class SmashableObject : public engine::Component {
 
  private:
   bool HasBounds() const;            // true if it has a renderer
-  engine::Bounds GetBounds() const;  // in world space; empty if HasBounds is false
+  engine::Bounds GetBounds() const;  // the object's bounds in world space; empty if HasBounds is false
   void PlayObjectAudio() const;
   engine::Ref<engine::RigidBody> _rb;
   bool _isSleeping = true;  // stays asleep until something hits it, whereas the physics also wakes bodies that merely touch others

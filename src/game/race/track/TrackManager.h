@@ -38,12 +38,12 @@ class TrackManager : public ManagerBase {
     std::string id;
     int count = 0;
   };
-  static engine::Static<QuickTestTrack> quicktestTrack;                 // for developers: one piece, repeated that many times
-  static engine::Static<std::vector<std::string>> overrideTrackPieces;  // for developers: only these pieces, in turn
+  static engine::Static<QuickTestTrack> quicktestTrack;                 // for developers: the track repeats one piece
+  static engine::Static<std::vector<std::string>> overrideTrackPieces;  // for developers: the track has only these pieces, in turn
 
   // ---- set in levels with a fixed track
   bool useFixedTrackSet = false;
-  std::vector<std::string> fixedTrackPieceIDSequence;  // at least two
+  std::vector<std::string> fixedTrackPieceIDSequence;  // ids of the track's pieces; at least two
   std::string fixedTrackPostrollID;                    // repeated beyond the end line
 
   // ---- set in levels with an endless track
@@ -59,9 +59,9 @@ class TrackManager : public ManagerBase {
 
   // ---- not used by levels yet
   std::string fixedTrackPrerollID;                          // piece behind the start; empty: the first piece's own
-  int fixedTrackPostrollRepeatCount = 2;                    // at most 10
-  int uniformMinimumDifficulty = 0;                         // of the pieces of a fixed track
-  std::vector<int> manualDifficultyOverrides;               // by index in fixedTrackPieceIDSequence
+  int fixedTrackPostrollRepeatCount = 2;                    // number of pieces beyond the end line; at most 10
+  int uniformMinimumDifficulty = 0;                         // lowest difficulty of all pieces of a fixed track
+  std::vector<int> manualDifficultyOverrides;               // lowest difficulty of each piece in fixedTrackPieceIDSequence
   int finiteFixedRandomPieceCount = 10;                     // only has to be above 1: the track always has ten pieces
   std::vector<std::string> InitialTrackSequenceForEndless;  // used instead of StartingPieceIDList
   // Number of pieces after which the environment can change, and after which it does so at the next opportunity.
@@ -86,7 +86,7 @@ class TrackManager : public ManagerBase {
   engine::Event<Piece> TrackPieceAdded;
 
   bool IsFixed() const { return useFixedTrackSet || useFiniteFixedRandomArrangement || isQuickTest; }
-  const std::vector<Piece>& ActiveTrackPieces() const { return _activeTrackPieces; }  // in track order
+  const std::vector<Piece>& ActiveTrackPieces() const { return _activeTrackPieces; }  // in driving order
   Piece LastTrackPiece() const { return _activeTrackPieces.empty() ? nullptr : _activeTrackPieces.back(); }
   Piece ActiveCurrentTrackPiece() const { return currentTrackPiece; }  // under the player
   Piece GetTrackPieceUnderObject(engine::Ref<engine::SceneObject> sceneObject) const {
@@ -113,7 +113,7 @@ class TrackManager : public ManagerBase {
   // ---- not called by the game yet
   void Clear();  // removes all pieces; recent pieces are still avoided afterwards
   void UnsetSeed() { usesSeed = false; }
-  Piece NextActiveTrackPiece() const { return nextTrackPiece; }           // after that of the player
+  Piece NextActiveTrackPiece() const { return nextTrackPiece; }           // the piece after the one under the player
   Piece GetTrackPieceAheadOfPlayer() const;                               // far ahead, but visible
   bool IsFlaggedForGlobalMovement() const { return flaggedForMovement; }  // the track is far from the world's origin
   void MoveTracks(engine::Vector3 offset);                                // moves the pieces themselves
@@ -186,14 +186,14 @@ class TrackManager : public ManagerBase {
   bool isColorGradingLerping = false;  // a piece has its own colour scheme
 
   // Where the next piece will be.
-  std::optional<engine::Vector3> _entraceSnapPosition;  // of its entrance
+  std::optional<engine::Vector3> _entraceSnapPosition;  // position of the next piece's entrance; empty before the first piece
   float _currentZReach = 0;                             // z in m up to which the track exists
   float _trackDistanceCumulative = 0;                   // m, of all pieces placed
   int _tpIndex = 0;                                     // number of pieces placed so far
-  Piece pieceInPlacing;                                 // in the background
+  Piece pieceInPlacing;                                 // piece that is being placed in the background
   bool _asyncPending = false;                           // the next piece is being loaded or placed
   bool flaggedForMovement = false;
-  engine::Vector3 CurrentOffest{0};  // by which MoveTracks has last moved the pieces
+  engine::Vector3 CurrentOffest{0};  // distance by which MoveTracks last moved the pieces
 
   // The choice of pieces.
   std::string _lastTrackPieceTemplateName;
@@ -208,7 +208,7 @@ class TrackManager : public ManagerBase {
 
   // Checkpoints. Their times are those of a slow car.
   float _checkpointTimerBuffer = checkpointInterval;  // s until the next checkpoint
-  float _checkpointAccumulativeBuffer = 0;            // s since the start
+  float _checkpointAccumulativeBuffer = 0;            // time in s that a car needs from the start to the end of the track so far
   int _cpNum = 0;                                     // number of checkpoints since the last one that repairs
 };
 

@@ -53,7 +53,7 @@ void TrackManager::AddStartPositions(TrackPiece& piece) {
     }
 }
 
-// Only the race tester builds such a track.
+// Builds a track of ten random pieces. Only the race tester uses such tracks.
 void TrackManager::BuildFiniteRandomTrack() {
   constexpr int pieceCount = 10;
   constexpr float transitionChance = .25f;
@@ -74,7 +74,7 @@ void TrackManager::BuildFiniteRandomTrack() {
   AddPostroll();
 }
 
-// Cars start only on the first piece.
+// Removes the start positions of a later piece, since cars start only on the first piece.
 static void RemoveStartPositions(const TrackPiece& piece) {
   for (const Ref<GenericEventNode>& node : piece.object->All<GenericEventNode>(Scope::Descendants, engine::Inactive::Include))
     if (node->nodeType == NODE_TYPE::spawnPoint) node->Destroy();
@@ -144,7 +144,8 @@ bool TrackManager::StartEndlessTrack() {
 
 void TrackManager::SetFixedTrackEnd(Piece lastPiece) {
   constexpr float endLineDistance = 12.5f;  // m beyond the last node
-  // m along the road, up, and across, since the line is turned by 90°. Cars may fly or drive beside the road.
+  // Size in m along the road, upwards, and across the road; in this order, since the finish line is turned by 90°. It is so large
+  // because cars may fly, or drive beside the road.
   const Vector3 endLineSize(25, 250, 250);
   Ref<AISteeringNode> lastNode = lastPiece ? lastPiece->finalAINode() : nullptr;
   if (!lastNode) return LogError("### ERROR Creating Fixed Track, last trackpiece has no final AI node");

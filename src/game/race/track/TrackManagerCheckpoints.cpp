@@ -9,10 +9,12 @@ using engine::Ref;
 
 namespace KovraEngine {
 
-// Each piece takes the time of a slow car, with some extra time that becomes less during the race, and finally negative.
+// Places a checkpoint on the piece if the last one is far enough away, measured in driving time. The time for each piece is that of
+// a slow car, plus some extra time that decreases during the race and finally becomes negative.
 void TrackManager::AddCheckpointIfDue(TrackPiece& piece) {
-  constexpr float firstExtraTime = 3, minExtraTime = -5;  // s for each piece
-  constexpr float reduction = .01f;                       // s per s of the race
+  // Extra time in s for each piece: its value at the start of the race, and its minimum
+  constexpr float firstExtraTime = 3, minExtraTime = -5;
+  constexpr float reduction = .01f;  // the extra time drops by this many s for each second of the race
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !race->IsDailyDistanceMode() || race->IsEndlessTakedownMode()) return;
 

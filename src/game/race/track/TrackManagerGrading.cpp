@@ -24,7 +24,8 @@ static COLORGRADE_ENVIRONMENT OwnScheme(const Ref<TrackPiece>& piece) {  // None
   return piece ? piece->gradeOverride : COLORGRADE_ENVIRONMENT::None;
 }
 
-// The race's scheme remains the current one throughout: only what is drawn changes.
+// Blends the colour schemes of the race, the piece and the next piece, depending on the player's progress along the piece. Only
+// what is drawn changes: the race's scheme remains the current one of the ColorGradeManager.
 void TrackManager::ApplyTrackPieceGrading(Piece trackPiece, float progress) {
   constexpr COLORGRADE_ENVIRONMENT none = COLORGRADE_ENVIRONMENT::None;
   if (!trackPiece || !ColorGradeManager::IsInstantiated()) return;

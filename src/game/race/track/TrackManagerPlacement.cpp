@@ -67,7 +67,8 @@ void TrackManager::AddTrackPieceAsync(const std::string& id, int difficultyOverr
   StartRoutine(LoadTrackPieceAsync(getFullPath(id), difficultyOverride));
 }
 
-// The same steps as in AddTrackPiece, spread over several frames. The piece isn't part of the track until it is connected.
+// Loads and adds a piece in the same steps as AddTrackPiece, but spread over several frames. The piece isn't part of the track
+// until it is connected.
 engine::Routine TrackManager::LoadTrackPieceAsync(std::string path, int difficultyOverride) {
   auto load = engine::Resources::LoadAsync<TrackPiece>(path);
   while (!load->IsDone()) co_await engine::NextFrame();
@@ -76,7 +77,7 @@ engine::Routine TrackManager::LoadTrackPieceAsync(std::string path, int difficul
     co_return;
   }
   pieceInPlacing = createObj<TrackPiece>(load->Result());
-  // In the same frame, or else its walls would block the start for a frame.
+  // Moves the new piece to its place in the frame in which it was created. Otherwise, its walls would block the start for a frame.
   Placement placement = PlacePiece(pieceInPlacing, difficultyOverride);
   co_await engine::NextFrame();
   if (placement.difficulty > 0) co_await placement.piece->EnableDifficultyModifierAsync(int(placement.difficulty));
@@ -145,7 +146,7 @@ float TrackManager::ComputeAdaptiveDifficulty(float distance, int difficultyOver
   return tier < 1 && _tpIndex > 0 ? 1 : tier;
 }
 
-// The nodes of each lane are the children of one object, in driving order.
+// Returns true if the node is the last one of its lane. The nodes of a lane are children of the same object, in driving order.
 static bool IsLastChild(Ref<TrafficNode> node) {
   return node->object->Parent() && node->object->Parent()->Children().back().get() == node->object;
 }
@@ -168,7 +169,7 @@ void TrackManager::JoinDrivingLine(Placement& placement) {
   else LogError("TrackManager::processTrackPiece ### Trackpiece has no first node");
   if (placement.previousLastNode) {
     placement.previousLastNode->nextNode = first;
-    placement.previousLastNode->ComputeSegmentNormals();  // it was the end of the line until now
+    placement.previousLastNode->ComputeSegmentNormals();  // this node was the end of the driving line until now
   } else if (placement.previous) LogError("TrackManager::processTrackPiece ### prevPiece is defined, but not prevFinalAINode.");
 }
 

@@ -79,7 +79,7 @@ std::string TrackManager::ChooseNextPiece() {
     engine::LogError(LastTrackPiece()->object->name + " has no following pieces, so the track can't be extended");
     return "";
   }
-  for (size_t i = 0; i < candidates.size() && candidates.size() > 1;) {  // at least one has to remain
+  for (size_t i = 0; i < candidates.size() && candidates.size() > 1;) {  // keeps at least one candidate
     if (IsRecent(candidates[i])) candidates.erase(candidates.begin() + ptrdiff_t(i));
     else ++i;
   }

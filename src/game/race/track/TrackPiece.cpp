@@ -19,7 +19,7 @@ namespace KovraEngine {
 REGISTER(TrackPiece);
 
 static constexpr float slowCarSpeed = 69;  // m/s, for the par time
-static constexpr float gateMargin = 5;     // m beyond the exit of the rearmost piece, from which on cars can't drive back
+static constexpr float gateMargin = 5;     // cars can't drive back once they are this many m beyond the exit of the rearmost piece
 
 void TrackPiece::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -112,7 +112,7 @@ Ref<AISteeringNode> TrackPiece::finalAINode() const {
 }
 
 float TrackPiece::GetFullLength() const {
-  constexpr int maxSteps = 100;  // in case the nodes form a loop
+  constexpr int maxSteps = 100;  // ends the loop if the nodes form a circle
   float length = 0;
   Ref<AISteeringNode> node = firstAINode();
   for (int steps = 0; steps <= maxSteps && node && node->nextNode && Z(node) <= Exit->Position().z; ++steps) {
@@ -179,7 +179,7 @@ void TrackPiece::ToggleCullingGroup(bool toggleOn) {
 
 // Cutscenes have their own cameras, for which everything has to be visible.
 void TrackPiece::UpdateCulling(GameEngine& race) {
-  constexpr float cullingDelay = 1.74f;  // s at the start during which nothing is culled
+  constexpr float cullingDelay = 1.74f;  // all objects stay visible in the first s of a race
   const Ref<engine::Camera> camera = race.Camera() ? race.Camera()->Camera() : nullptr;
   const bool isCameraActive = camera && camera->object->IsActive() && camera->IsEnabled();
   const bool hasRaceBegun = race.SpawnedCars && race.TimeElapsed() >= cullingDelay;

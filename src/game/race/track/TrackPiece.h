@@ -47,7 +47,7 @@ class TrackPiece : public PooledObject {
   BIOME outroBiome = BIOME::NA;        // the environment to which a transition leads
   std::string prerollPieceIDOverride;  // piece behind the start if a track begins with this piece; empty: that of the environment
   Ids FollowonPieceIDs;                // pieces that can follow
-  Ids FollowonPieceIDs_storyB;         // in levels with story B; empty: the usual ones, as for the other stories
+  Ids FollowonPieceIDs_storyB;         // pieces that can follow in levels with story B; empty: the same as in other levels
   Ids FollowonPieceIDs_storyC;
   Ids FollowonPieceIDs_storyD;
   Ids FollowonPieceIDs_storyE;
@@ -69,7 +69,7 @@ class TrackPiece : public PooledObject {
   bool preventBiomeTransition = false;                                  // no transition follows while its biome is the current one
   bool CanConectToBiomeTransition = true;                               // false: an endless track adds no transition after it
   int difficulty = 0;                                                   // 0: easy, 1: medium, 2: hard; only for analytics
-  EndRaceSequences endRaceSequences;                                    // for races that end on this piece
+  EndRaceSequences endRaceSequences;                                    // cutscenes for races that end on this piece
   bool difficultyModifiersAreCumulative = true;                         // a difficulty also brings the objects of the lower ones
   bool IsMasterCullingGroupEnabled = false;                             // deactivates the colliders while the camera is far away
   Ids uncombinerPaths;                                                  // see KvTrackObjectCombinerArchive.cpp

@@ -19,7 +19,8 @@ void TrackPreroll::Declare(engine::Declaration& d) {
   FIELD(snapAnchor);
 }
 
-// Reports event nodes that would be triggered here. The track manager also removes the inactive ones, and the driving line.
+// Reports and removes event nodes other than respawn positions, since the road behind the start must not trigger events. The track
+// manager also removes inactive event nodes, and the driving line.
 void TrackPreroll::AtCreation() {
   for (Ref<GenericEventNode> node : object->All<GenericEventNode>(engine::Scope::Descendants)) {
     if (node->nodeType == NODE_TYPE::playerRespawn) continue;

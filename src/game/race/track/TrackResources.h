@@ -29,9 +29,9 @@ class TrackResources : public engine::Component {
  public:
   std::vector<StoryAsset> stories;
   std::vector<SceneObjectAsset> lowQuality;     // present at all qualities
-  std::vector<SceneObjectAsset> mediumQuality;  // at medium quality or higher
+  std::vector<SceneObjectAsset> mediumQuality;  // present at medium and high quality
   std::vector<SceneObjectAsset> highQuality;
-  std::vector<SceneObjectAsset> difficulty;  // from the easiest, 1
+  std::vector<SceneObjectAsset> difficulty;  // objects for each difficulty, from the easiest
   std::vector<SceneObjectAsset> custom;      // always present
 
   using Assets = std::vector<const SceneObjectAsset*>;
@@ -41,7 +41,7 @@ class TrackResources : public engine::Component {
   Assets CustomAssets() const;
 
   void Load(const Assets& assets);           // immediately
-  engine::Routine LoadAsync(Assets assets);  // in the background, one after the other
+  engine::Routine LoadAsync(Assets assets);  // loads the assets in the background, one after the other
 
   // How objects loaded in the background are activated: all at once, or one part per frame.
   ENUM_IN_CLASS(Initialization, Immediate, Async, AsyncRecursive)  // AsyncRecursive: also splits the parts

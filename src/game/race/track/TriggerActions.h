@@ -53,10 +53,11 @@ class TriggerCameraShake : public Triggerable {
  public:
   ENUM_IN_CLASS(ShakeMode, Independent, CarCamera)  // less at a distance from this object, or always the same
   ShakeMode m_ShakeMode = ShakeMode::Independent;
-  float AmplitudeBroad = 4;                 // for CarCamera: slow movements
-  float AmplitudeFine = 4;                  // for CarCamera: fast movements
-  float Strength = 1;                       // for Independent
-  engine::Ref<CameraImpulseAsset> impulse;  // for Independent; null: a short shake, regardless of the distance
+  float AmplitudeBroad = 4;  // strength of slow movements, in the mode CarCamera
+  float AmplitudeFine = 4;   // strength of fast movements, in the mode CarCamera
+  float Strength = 1;        // strength of the shake in the mode Independent
+  // Kind of shake in the mode Independent; null: a short one, equally strong at any distance.
+  engine::Ref<CameraImpulseAsset> impulse;
   void Trigger() override;
   void Reset() override {}
   void Declare(engine::Declaration& d) override;
@@ -145,6 +146,6 @@ class TriggerExplosion : public Triggerable {
   void RememberScales();
   engine::Ref<Explosion> SpawnExplosion(engine::Ref<Explosion> prefab, engine::Vector3 position, engine::Quaternion rotation) const;
   std::vector<engine::Ref<Explosion>> mActiveExplosions;
-  // Original scales of the templates, since a template that is in the level gets scaled itself.
+  // Original scales of the explosion templates. A template that is an object of the level is scaled itself, so its scale changes.
   std::vector<engine::Vector3> mScales;
 };

@@ -78,7 +78,7 @@ bool TriggerMissile::TryGetOrigin(Vector3& origin, Vector3& forward) const {
   }
   const Ref<engine::Transform> cameraTransform = CameraTransform();
   if (!cameraTransform) return false;
-  constexpr float offset = 50;  // m behind the camera, above it, and to one side
+  constexpr float offset = 50;  // the missile starts this many m behind the camera, above it, and to one side
   forward = HorizontalForward(*cameraTransform);
   const float side = RandomNorv::Value() < .5f ? 1 : -1;
   const Vector3 sideways = engine::Cross(forward, engine::Vector3Up) * side;

@@ -36,11 +36,12 @@ class TriggerMissile : public Triggerer {
     Missile missile;
     engine::Ref<KovraEngine::Gameplay::FormationAttackTargetMarker> marker;
   };
-  // Return false if there is no road to hit, or no camera from whose direction the missile could come.
+  // These determine where the missile hits the road, and where it starts. They return false if there is no road to hit, or no
+  // camera from whose direction the missile could come.
   bool TryGetDestination(engine::Vector3& target) const;
   bool TryGetOrigin(engine::Vector3& origin, engine::Vector3& forward) const;
   Missile LaunchFromChopper(KovraEngine::BlackHawk& chopper, engine::Vector3 target) const;
   Missile LaunchFromOrigin(engine::Vector3 target) const;
   void OnMissileExploded(Missile missile, engine::Vector3 position);
-  std::vector<Shot> mShots;  // in flight
+  std::vector<Shot> mShots;  // missiles in flight
 };

@@ -31,17 +31,17 @@ class TriggerTimeline : public Triggerable {
 
  private:
   void OnTimeReached(float time);
-  void OnStopped();  // by itself, or because of Reset or Interrupt
+  void OnStopped();  // called when the timeline ends by itself, or because of Reset or Interrupt
   void OnRaceEnd() {
     if (disableOnRaceEnd) Interrupt();
   }
   void Interrupt();
 
   enum class State {
-    Waiting,      // for its trigger
+    Waiting,      // hasn't been triggered yet
     Playing,      // has been triggered
     Complete,     // has reached its end, but may stay there
-    Interrupted,  // by the end of the race
+    Interrupted,  // was stopped by the end of the race
   };
   State state = State::Waiting;
   engine::Ref<engine::TimelineDirector> director;  // null: there is no timeline

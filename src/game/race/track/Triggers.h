@@ -58,7 +58,7 @@ class NodeTriggerer : public Triggerer {
 // Triggered once the player has covered a distance on a fixed track.
 class DistanceTriggerer : public Triggerer {
  public:
-  float m_Distance = 0;  // m from the start; below 0: from the finish
+  float m_Distance = 0;  // distance from the start in m; below 0: from the finish
   void Reset() override;
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;

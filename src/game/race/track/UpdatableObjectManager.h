@@ -17,7 +17,7 @@ class UpdatableObjectManager : public MonoSingleton<UpdatableObjectManager> {
   void EachFrame() override;
 
   // ---- not called by the game yet
-  int ActiveSmashables() const { return activeSmashables; }  // at the last update
+  int ActiveSmashables() const { return activeSmashables; }  // their number at the last update
 
  protected:
   void OnAwake() override {}

@@ -20,7 +20,7 @@ namespace KovraEngine {
 REGISTER(CivilianCar);
 
 static constexpr float modelScale = 1.2f;  // enlarged, to be visible early
-static constexpr float maxDistance = 750;  // m from the player; cars further away are removed …
+static constexpr float maxDistance = 750;  // cars further than this from the player are removed, in m …
 static constexpr float minLifetime = 2;    // … once they have existed for so many seconds
 static constexpr float maxRiseSpeed = 10;  // m/s, for wrecks
 // Share of m_Mass that resists spinning. Low, so that a hit spins the car aside instead of slowing the other car down.
@@ -158,7 +158,7 @@ void CivilianCar::SetCrashedState() {
   if (IsCrashed()) return;
   mState = State::Crashed;
   mRigidBody->SetUseGravity(true);
-  mRigidBody->SetTurningMass(0);  // with the reduced turning mass, a wreck would sink into the road
+  mRigidBody->SetTurningMass(0);  // a wreck would sink into the road with the reduced turning mass of other cars
   mRigidBody->SetMaxAngularVelocity(40);
   if (m_CrashEffect) m_CrashEffect->Play();
   for (auto& part : m_DeactivateOnCrash)
@@ -199,7 +199,8 @@ void CivilianCar::AtContactBegin(const engine::Contact& contact) {
   mOnGround = true;
   mLastGround = contact.object;
 }
-// The contact with one piece of the road ends when the car is on the next one already.
+// The car leaves the ground only if it loses contact with the piece of road that it touched last. Otherwise, it has just moved on
+// to the next piece.
 void CivilianCar::AtContactEnd(const engine::Contact& contact) {
   if (contact.object == mLastGround) mOnGround = false;
 }

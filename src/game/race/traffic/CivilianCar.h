@@ -34,7 +34,7 @@ class CivilianCar : public engine::Component {
   std::vector<engine::Ref<engine::Transform>> m_Wheels;
   std::vector<engine::Ref<engine::Renderer>> m_Paint;
   std::vector<engine::Color> m_PaintColors;                                    // chosen at random for each use
-  engine::Ref<MeshRendererVisibilityCallback> meshRendererVisibilityCallback;  // on its body
+  engine::Ref<MeshRendererVisibilityCallback> meshRendererVisibilityCallback;  // tells whether the car's body is visible
   engine::Ref<engine::ParticleSystem> m_CrashEffect;
   std::vector<engine::Ref<engine::SceneObject>> m_DeactivateOnCrash;  // lights and the like
   engine::Ref<engine::SceneObject> m_DamagedModel;                    // no template has one; hidden, since wrecks keep their model
@@ -55,7 +55,7 @@ class CivilianCar : public engine::Component {
   void SendFlying(engine::Vector3 impactVelocity, float magnitude, float upModifier);
   void SendFlyingFrom(engine::Vector3 sourcePosition, engine::Vector3 impactVelocity, float magnitude, float upModifier);
   void SpeedUp(float amount) { mSpeedAdjust += amount; }  // temporarily, in m/s; negative values brake
-  bool CheckLaneIsClearAtLocation(int lane) const;        // beside the car; its own lane is never clear
+  bool CheckLaneIsClearAtLocation(int lane) const;        // true if no car is beside this one in that lane; false for its own lane
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
@@ -107,10 +107,10 @@ class CivilianCar : public engine::Component {
   State mState = State::Driving;
   int mId = 0;
   float mAge = 0;             // s since it appeared
-  bool mInitialized = false;  // on the road
-  bool mDead = false;         // to be taken back by the traffic manager
+  bool mInitialized = false;  // true once the car has been placed on the road
+  bool mDead = false;         // true if the traffic manager can remove the car
   engine::Vector3 mLastPosition{0};
-  engine::Vector3 mPositionDelta{0};  // m since the last frame
+  engine::Vector3 mPositionDelta{0};  // movement in m since the last frame
 
   // Driving.
   engine::Ref<TrafficNode> mTargetNode;  // null at the end of the road
@@ -120,10 +120,10 @@ class CivilianCar : public engine::Component {
   float mSpeed = 0;                                        // m/s; preferred
   float mSpeedEased = 0;                                   // m/s; current
   float mSpeedAdjust = 0;                                  // m/s; temporary change because of other cars
-  engine::Vector3 mTargetPoint{0};                         // to which it steers
+  engine::Vector3 mTargetPoint{0};                         // point to which the car steers
   bool mHasTargetPoint = false;                            // false if there is no ground at that point
   float mWheelAngle = 0;                                   // degrees
-  std::vector<engine::Ref<CivilianCar>> mNearbyCivilians;  // in the same lane
+  std::vector<engine::Ref<CivilianCar>> mNearbyCivilians;  // other traffic cars in the same lane
   float mNearbyCivilianTimer = 0;                          // s
 
   // Panic.
@@ -131,11 +131,11 @@ class CivilianCar : public engine::Component {
   float mPanicTimer = 0;        // s since the panic began
   float mThreatCheckTimer = 0;  // s
   // How early the driver notices a race car ("Dc", for DriftCar), drawn at random.
-  float mDcProjectionLength = 0;  // m by which the race car's position is extrapolated
-  float mDcThreatThreshold = 0;   // m from there within which the race car is a threat
+  float mDcProjectionLength = 0;  // the driver expects the race car to be this many m further ahead soon
+  float mDcThreatThreshold = 0;   // the race car is a threat if that point is less than this many m away
 
   // Wrecks.
-  bool mFlipped = false;  // it rolls over only once
+  bool mFlipped = false;  // true once the wreck has rolled over, which it does only once
   bool mOnGround = false;
   engine::Ref<engine::SceneObject> mLastGround;  // the piece of ground that it has touched last
   float mTorqueMultiplier = 0;                   // how fast a wreck rolls over when it slides sideways

@@ -73,9 +73,10 @@ void CivilianCar::TurnWheels() {
 
 // ---- along the lane
 
-// Returns the speed on a straight road. Further away, the traffic waits for the player: it drops to 1 m/s at once, and then to 0.
+// Returns the car's speed on a straight road. Cars far from the player wait: beyond 400 m, their speed drops to 1 m/s at once, and
+// then gradually to 0.
 float CivilianCar::CruisingSpeed() const {
-  constexpr float slowDownDistance = 400, stopDistance = 427;  // from the player
+  constexpr float slowDownDistance = 400, stopDistance = 427;  // distances from the player in m
   constexpr float slowDownSqr = slowDownDistance * slowDownDistance, stopSqr = stopDistance * stopDistance;
   const float distanceSqr = SqrMagnitude(OwnTransform().Position() - GameEngine::CarPosition());
   if (distanceSqr <= slowDownSqr) return mSpeed + mSpeedAdjust;
@@ -118,8 +119,8 @@ void CivilianCar::Drive() {
 
 void CivilianCar::AimAlongLane(float targetSpeed) {
   constexpr float aimDistance = 8;
-  constexpr float minAimFraction = .1f;   // of that distance, for cars below their target speed
-  constexpr float nextSectionRange = 40;  // at which the next section of the lane begins to influence the direction
+  constexpr float minAimFraction = .1f;   // smallest share of aimDistance, for cars far below their target speed
+  constexpr float nextSectionRange = 40;  // the next section of the lane influences the direction from this distance on, in m
   constexpr float nextSectionInfluence = .25f;
   const Vector3 position = OwnTransform().Position(), lanePosition = mTargetNode->GetLanePosition(mCurrentLane);
   Vector3 direction = lanePosition - position;
@@ -234,7 +235,7 @@ bool CivilianCar::IsThreat(const DriftCar& car) const {
 // Steers out of the race car's way, to the side on which this car already is.
 void CivilianCar::Swerve(const DriftCar& source) {
   constexpr float sideOffset = .25f, searchHeight = 10;
-  constexpr float maxTurn = 90;  // per second
+  constexpr float maxTurn = 90;  // degrees per second
   const Vector3 direction = DzMath::Horizontal(source.Handling()->velocity());
   const Vector3 right = Normalized(engine::Cross(engine::Vector3Up, direction));
   const bool isOnRight = GetSideAngle(source, OwnTransform().Position()) > 0;
@@ -244,9 +245,10 @@ void CivilianCar::Swerve(const DriftCar& source) {
   SteerTowards(targetRotation, std::min(engine::Angle(OwnTransform().Rotation(), targetRotation), maxTurn));
 }
 
-static constexpr float brakingDelay = 1;  // after the beginning of a panic
+static constexpr float brakingDelay = 1;  // s between the start of a driver's panic and the braking
 
-// Returns the share of its speed that a car loses in this frame: minBraking per 1/60 s, and ever more after the delay.
+// Returns the share of its speed that the car of a panicking driver loses in this frame: minBraking per 1/60 s at first, and more
+// the longer the driver brakes.
 float CivilianCar::PanicBraking(float minBraking) const {
   const float secondsOfBraking = mPanicTimer - brakingDelay;
   const float increase = Clamp01(secondsOfBraking * Timers::Frac5());
@@ -269,8 +271,8 @@ void CivilianCar::Panic() {
 bool CivilianCar::CrashIntoObstacleAhead() {
   constexpr int obstacles = LayerMasks::EnginePlayer | LayerMasks::EngineWall | LayerMasks::EngineGround |
       LayerMasks::EngineCivilian | LayerMasks::EngineInvisibleWall;
-  // A sphere that rises from the boot to high above the bonnet. It finds tall walls just before the car touches them; low obstacles and
-  // other cars count on contact.
+  // A sphere that rises from the boot to high above the bonnet. It finds tall walls just before the car touches them; low obstacles
+  // and other cars count on contact.
   constexpr float radius = .75f;
   constexpr float startHeight = 1.1f, startOffset = 2;  // above and behind the car's position
   constexpr float rise = 1.1f;                          // per metre forwards

@@ -172,8 +172,8 @@ void CivilianTrafficManager::UpdateDailyRamp() {
   SpawnCountPerSecond = engine::Lerp(startRate, endRate, progress);
 }
 
-// The track defines the density: the average of the player's piece and the next two. All tracks lead towards +z, so z tells on which
-// piece the player is.
+// Updates how many traffic cars appear. The track defines the density: the average of the player's piece and the next two. All
+// tracks lead towards +z, so the player's z coordinate tells which piece this is.
 void CivilianTrafficManager::UpdateFrequency() {
   mSpawnFrequencyTimer -= Timers::GameDT();
   Ref<TrackManager> track = GameEngine::Instance()->Level()->trackManager;
@@ -194,8 +194,9 @@ void CivilianTrafficManager::UpdateFrequency() {
 
 // ---- position of the next car
 
-// Behind the finish, the first racer to arrive would throw the car into the air, in view of the others. A traffic car waits for the
-// player, and then drives for about 5 s until the player arrives. The position along the road is z, as above.
+// Returns true if a traffic car that starts at this node would be near or behind the finish line when the player reaches it. There,
+// the first racer to arrive would throw the car into the air, in view of the others. A traffic car waits for the player, and then
+// drives for about 5 s until the player arrives. The z coordinate is the position along the road.
 static bool WouldBeBehindFinish(const TrafficNode& node) {
   constexpr float drivenDistance = 105, finishMargin = 20;  // m
   const Ref<LevelController> level = GameEngine::Instance()->Level();

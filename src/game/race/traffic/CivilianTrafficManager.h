@@ -14,7 +14,7 @@ class TrafficNode;
 // A type of traffic car.
 struct CivilianCarSpawnData {
   engine::Ref<KovraEngine::CivilianCar> Car;  // its template
-  int Rarity = 1000;                          // in spite of its name, the frequency relative to other types
+  int Rarity = 1000;  // how often this type appears, relative to the others; a higher number means more often, in spite of the name
   void Declare(engine::Declaration& d);
 };
 
@@ -60,7 +60,7 @@ class CivilianTrafficManager : public engine::Component {
 
   static engine::Static<int> _nextCivId;
   std::vector<Car> mActiveCars;
-  std::unordered_map<Car, std::deque<Car>> mCarPools;  // by template
+  std::unordered_map<Car, std::deque<Car>> mCarPools;  // unused cars, by their template
   bool mInitialized = false;
   engine::Ref<engine::RunningRoutine> mSpawnRoutine;  // searches for a position
   float mRampTimer = 0;                               // s of a daily distance race

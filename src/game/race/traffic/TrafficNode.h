@@ -11,13 +11,13 @@ class CivilianRoadBlock;
 // A point of the lanes that traffic cars follow. The nodes of one direction are siblings, in order.
 class TrafficNode : public engine::Component {
  public:
-  static engine::Static<std::vector<TrafficNode*>> AllNodes;  // on the track; each node adds and removes itself
+  static engine::Static<std::vector<TrafficNode*>> AllNodes;  // all nodes on the track; each node adds and removes itself
 
-  engine::Ref<TrafficNode> nextNode;  // in driving direction
+  engine::Ref<TrafficNode> nextNode;  // next node in driving direction
   engine::Ref<TrafficNode> prevNode;
   bool autolink = true;                  // linked to its siblings by autoLinkNodes
   bool runtimeTrackLinkEnabled = true;   // linked to the next piece of the track
-  int parentDifficultyTier = 0;          // of its track piece
+  int parentDifficultyTier = 0;          // difficulty of the track piece that contains this node
   int preventSpawnOnDifficultyTier = 0;  // lowest difficulty at which no cars appear here; 0: cars always appear
   float width = 6;                       // m, of one lane
   int lanes = 2;

@@ -47,7 +47,7 @@ class AdCard : public Component {
     statusLabel->SetText(DCopy::GetVars(status, int(std::ceil(std::max(remaining, 0.f)))));
     if (!listener || (remaining > 0 && !IsClosePressed())) return;
     if (remaining <= 0 && isRewarded) listener->AtAdRewarded(/*amount=*/1);
-    object->Destroy();  // before the listener, which may show the next advert
+    object->Destroy();  // removed before the listener is called, which may show the next advert
     listener->AtAdClosed(kind);
   }
 

@@ -23,12 +23,12 @@ class AdNetwork {
   virtual ~AdNetwork() = default;
   virtual void Start(const std::string& appKey, bool hasConsent, Listener& listener) = 0;  // no adverts before this call
   virtual void SetUserAge(int years) = 0;
-  virtual void SetConsent(bool hasConsent) = 0;  // to personalised adverts
+  virtual void SetConsent(bool hasConsent) = 0;  // whether the player accepts personalised adverts
   virtual void LoadInterstitial() = 0;
   virtual bool IsReady(Kind kind) const = 0;
   virtual void Show(Kind kind, const std::string& placement) = 0;
   virtual void Pause(bool isPaused) = 0;  // no preloading while paused
 
   static AdNetwork& Instance();
-  static void SetInstance(std::shared_ptr<AdNetwork> instance);  // until the game restarts
+  static void SetInstance(std::shared_ptr<AdNetwork> instance);  // replaces the instance until the game restarts
 };

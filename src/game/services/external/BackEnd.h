@@ -11,8 +11,8 @@ class BackEnd {
  public:
   ENUM_IN_CLASS(Account, Facebook, Google, GameCenter, Device)
   struct Error {
-    int status = 0;  // of HTTP
-    int code = 0;    // of the service
+    int status = 0;  // HTTP status code
+    int code = 0;    // the service's own error code
     std::string message;
     engine::Value details;
   };

@@ -12,7 +12,7 @@ class CustomerSupport {
   virtual void Open(const std::string& article, const std::string& language, const engine::Value& issueFields) = 0;
 
   static CustomerSupport& Instance();
-  static void SetInstance(std::shared_ptr<CustomerSupport> instance);  // until the game restarts
+  static void SetInstance(std::shared_ptr<CustomerSupport> instance);  // replaces the instance until the game restarts
 
   // The player's id and name, and a privacy flag that is set for minors, about whom the service then records nothing else.
   static engine::Value GetCustomIssueFields();

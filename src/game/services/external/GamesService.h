@@ -18,5 +18,5 @@ class GamesService {
   virtual void LoadTopScore(const std::string& id, bool daily, bool friendsOnly, ScoreCallback callback) = 0;
 
   static GamesService& Instance();
-  static void SetInstance(std::shared_ptr<GamesService> instance);  // until the game restarts
+  static void SetInstance(std::shared_ptr<GamesService> instance);  // replaces the instance until the game restarts
 };

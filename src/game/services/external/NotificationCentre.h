@@ -13,11 +13,11 @@ class NotificationCentre {
   };
 
   virtual ~NotificationCentre() = default;
-  virtual bool IsAllowed() const = 0;                                  // by the player, in the device's own settings
+  virtual bool IsAllowed() const = 0;  // whether the player allows notifications in the device's settings
   virtual int Schedule(const Notification& notice, double delay) = 0;  // delay in s; returns the notification's id
   virtual void Cancel(int id) = 0;
   virtual void CancelAll() = 0;
 
   static NotificationCentre& Instance();
-  static void SetInstance(std::shared_ptr<NotificationCentre> instance);  // until the game restarts
+  static void SetInstance(std::shared_ptr<NotificationCentre> instance);  // replaces the instance until the game restarts
 };

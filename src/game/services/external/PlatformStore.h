@@ -13,7 +13,7 @@ class PlatformStore {
   struct Payment {
     std::string sku;
     std::string transaction;
-    std::string receipt;  // for the game's server, which checks it with the store
+    std::string receipt;  // proof of purchase, which the game's server checks with the store
     std::string buyer;    // as given to Buy; "" if it wasn't
   };
 
@@ -24,5 +24,5 @@ class PlatformStore {
   virtual void Finish(const std::string& transaction) = 0;
 
   static PlatformStore& Instance();
-  static void SetInstance(std::shared_ptr<PlatformStore> instance);  // until the game restarts
+  static void SetInstance(std::shared_ptr<PlatformStore> instance);  // replaces the instance until the game restarts
 };

@@ -36,7 +36,7 @@ Ref<Texture> PictureOf(const DPurchase& purchase) {
       const bool isOfSeries = name.starts_with("Hero");
       return Assets::LoadTexture(isOfSeries ? ResourceDirectory::uiSeries : ResourceDirectory::uiOfferPack, name);
     }
-  // An offer that the server has put together shows its first case.
+  // For an offer that the server has put together, shows the picture of its first case.
   const auto offer = Storage::User().StoreData().GetOfferData(purchase.id);
   return offer && !offer->Rewards.Cases.empty() ? offer->Rewards.Cases[0]->GetTexture() : purchase.GetIcon();
 }

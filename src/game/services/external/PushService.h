@@ -15,5 +15,5 @@ class PushService {
   virtual void Subscribe(const std::string& topic, bool on) = 0;
 
   static PushService& Instance();
-  static void SetInstance(std::shared_ptr<PushService> instance);  // until the game restarts
+  static void SetInstance(std::shared_ptr<PushService> instance);  // replaces the instance until the game restarts
 };

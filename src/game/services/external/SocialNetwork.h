@@ -18,5 +18,5 @@ class SocialNetwork {
   virtual void SignOut(SocialNetworkID network) = 0;
 
   static SocialNetwork& Instance();
-  static void SetInstance(std::shared_ptr<SocialNetwork> instance);  // until the game restarts
+  static void SetInstance(std::shared_ptr<SocialNetwork> instance);  // replaces the instance until the game restarts
 };

@@ -131,7 +131,7 @@ class CarThumbQueue : public MonoSingleton<CarThumbQueue>::Default {
 
   Routine ProcessRequests() {
     // Software rendering compiles shaders separately for small sizes.
-    constexpr int garageSize = 60;  // of the thumbnails in the garage's lists
+    constexpr int garageSize = 60;  // size in pixels of the thumbnails in the garage's lists
     for (const int size : {VehicleThumbnails::ThumbnailSize, garageSize}) {
       if (!isPrepared && Display::IsOpen()) {
         VehicleThumbnails::Prepare(size);

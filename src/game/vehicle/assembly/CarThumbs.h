@@ -15,7 +15,7 @@ struct CarThumbs {
   // Displays a thumbnail in an image. If it isn't in memory, it is read or rendered in the background, and the image stays disabled
   // until then. A new call for the same image replaces earlier ones. Without carVisuals, the car has its default look.
   static void Show(engine::Ref<engine::RawImage> image, Row<DCar> car, const Descriptor* carVisuals = nullptr);
-  // Player cars: the player's own car of that type with its look, or the default look if the player has none.
+  // Shows the player's own car of this type with its look, or the default look if the player has no such car.
   static void ShowPlayerCar(engine::Ref<engine::RawImage> image, Row<DCar> car);
   static void ShowLarge(engine::Ref<engine::RawImage> image, const Descriptor& carVisuals);  // with double resolution
 
@@ -26,7 +26,7 @@ struct CarThumbs {
   // These block until the thumbnail is read or rendered, which can interrupt the picture for some frames. Prefer Show and
   // ShowPlayerCar. The texture stays in memory while an image shows it.
   static Thumb GetPlayerCarThumb(Row<DCar> car);
-  static Thumb GetSpecialCarThumb(Row<DCar> car, const Descriptor* carVisuals);  // with this look; null or empty: the default one
+  static Thumb GetSpecialCarThumb(Row<DCar> car, const Descriptor* carVisuals);  // carVisuals: null or empty for the default look
 
   static void Add(const Descriptor& carVisuals, engine::Owned<engine::Texture> thumb);  // adds a picture that was taken elsewhere
   static void UnloadOldThumbs();  // removes the least recently used ones if there are too many; keeps visible ones

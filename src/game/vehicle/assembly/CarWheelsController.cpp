@@ -12,8 +12,8 @@ using engine::Ref, engine::Transform, engine::Vector3;
 namespace KovraEngine::Vehicles {
 
 static constexpr float maxSteer = engine::Pi / 4;     // radians
-static constexpr float visibleDegreesPerRadian = 50;  // by which the front wheels turn for each radian of steering
-static constexpr float burnoutSpin = 174;             // degrees per physics step
+static constexpr float visibleDegreesPerRadian = 50;  // how far the front wheels visibly turn per radian of steering
+static constexpr float burnoutSpin = 174;             // rotation of the rear wheels in a full burnout, in degrees per physics step
 
 void CarWheelsController::Declare(engine::Declaration& d) {
   Component::Declare(d);

@@ -37,7 +37,7 @@ class CarWheelsController : public engine::Component {
     engine::Ref<engine::Transform> transform;  // moves with the suspension
     engine::Ref<engine::Transform> spin;       // rotates
     float radius = 0;                          // m
-    float suspensionRange = 0;                 // relative to the main wheels; 0 without suspension
+    float suspensionRange = 0;                 // vertical movement, relative to the main wheels; 0 without suspension
   };
   static engine::Ref<engine::Transform> SpinNodeOf(engine::Ref<engine::Transform> wheel);
   std::vector<Wheel> CosmeticWheelsOf(Vehicle& vehicle) const;

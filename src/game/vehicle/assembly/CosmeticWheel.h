@@ -9,7 +9,7 @@ class CosmeticWheel : public engine::Object {
  public:
   struct AssetOverride {
     engine::Ref<engine::SceneObject> asset;  // model; null to use the same as the main wheels
-    bool hidden = false;                     // in this case, the model is built but not visible
+    bool hidden = false;                     // true: the model is built but not visible
     engine::Ref<engine::SceneObject> Get(engine::Ref<engine::SceneObject> defaultAsset) const {
       return asset ? asset : defaultAsset;
     }
@@ -22,19 +22,19 @@ class CosmeticWheel : public engine::Object {
   float normalizedPosition = 0;  // 0 at the front axle, 1 at the rear one
   bool grounded = false;         // stands on the road and has suspension
   engine::Vector3 offset{0};     // m; x points outwards
-  float suspensionTravel = 1;    // relative to the main wheels
+  float suspensionTravel = 1;    // vertical movement, relative to the main wheels
   AssetOverride rimOverride;
   AssetOverride tyreOverride;
 
-  // The wheels of the front and the rear axle on one side of the car, between which this one is.
+  // The front and the rear wheel on one side of the car. The cosmetic wheel is between them.
   struct MainWheels {
     engine::Vector3 front;
     engine::Vector3 rear;
     float frontRadius;
     float rearRadius;
   };
-  // t: position in the row of evenly spaced axles, 0 to 1. wheelOffset: the distance between two of them. direction: -1 for left, 1 for
-  // right. The fourth component of the last result is the radius.
+  // t: position in the row of evenly spaced axles, 0 to 1. wheelOffset: the distance between two of them. direction: -1 for left, 1
+  // for right. The fourth component of the last result is the radius.
   float GetRadius(const MainWheels& main, float t) const;
   engine::Vector3 GetPosition(
       const MainWheels& main, engine::Vector3 wheelOffset, float direction, float wheelRadius, float t) const;

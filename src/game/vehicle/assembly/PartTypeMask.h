@@ -20,6 +20,6 @@ struct PartTypeMask {
   std::string ToString() const;  // "PartTypeMask(Front|Paint)"
 
  private:
-  // None, which is -1, has bit 31.
+  // Returns the bit for a type of part. The type None is -1, and has bit 31.
   static constexpr int BitOf(DPart::ePartType type) { return int(1u << (unsigned(type) % 32)); }
 };

@@ -20,22 +20,22 @@ class Thumbnail : public engine::Component {
   int pixelPadding = 16;
 
   engine::Bounds BoundsMerged() const;
-  // Returns the camera position from which a sphere with the size of the bounding box fits within the padding. cameraOffset: additional
-  // distance in m.
+  // Returns the camera position from which a sphere with the size of the bounding box fits within the padding. cameraOffset:
+  // additional distance in m.
   engine::Vector3 GetCameraPosition(float cameraOffset = 0) const;
   void SetCamera(engine::Camera& camera, float cameraOffset = 0) const;
   void Declare(engine::Declaration& d) override;
 };
 
-// Renders thumbnails of objects and labels, isolated from the rest of the scene. The game doesn't call it yet, only a demo does; for cars,
-// use VehicleThumbnails.
+// Renders thumbnails of objects and labels, isolated from the rest of the scene. The game doesn't call it yet, only a demo does;
+// for cars, use VehicleThumbnails.
 class ThumbnailGenerator {
  public:
   static int GetPadding(int width, int height);  // default padding in pixels
-  // Applies the colours of the garage, which stay.
+  // Renders a thumbnail in the colours of the garage. These colours stay active afterwards.
   static engine::Owned<engine::Texture> Create(
       const Thumbnail& framing, engine::Color background = {0, 0, 0, 1}, float cameraOffset = 0);
-  // Renders all layers in front of this background, which the camera keeps.
+  // Renders all layers in front of the given background. The camera keeps this background afterwards.
   static engine::Owned<engine::Texture> Create(engine::Color background, int width, int height, engine::Camera& camera);
   // Uses the camera's current settings.
   static engine::Owned<engine::Texture> Render(engine::Camera& camera, int width, int height);

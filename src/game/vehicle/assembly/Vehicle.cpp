@@ -122,7 +122,7 @@ void Vehicle::UpdateCosmeticWheelPositions(float rearRadius) {
       std::ranges::count_if(m_CosmeticWheels, [](Ref<CosmeticWheel> wheel) { return !wheel || !wheel->fixedPosition; });
   const Vector3 spacing(0, 0, Data.wheelDistanceZ / float(freeAxles + 1));
   const float step = freeAxles >= 2 ? 1 / float(freeAxles - 1) : 1;
-  float progress = 0;  // from the first free axle (0) to the last one (1)
+  float progress = 0;  // position between the first free axle (0) and the last one (1)
   for (Ref<CosmeticWheel> wheel : m_CosmeticWheels) {
     const CosmeticWheel defaultWheel;
     const CosmeticWheel& axle = wheel ? *wheel : defaultWheel;

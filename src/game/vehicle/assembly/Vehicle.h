@@ -32,10 +32,11 @@ class VehicleVisuals;
 
 // Dimensions of a car in metres. In its space, the ground is at y = 0, z points forwards, and the origin is the pivot for steering.
 struct VehicleData {
-  std::array<engine::Vector3, 4> collisionCorners{};  // of the footprint: front left, front right, rear right, rear left
+  // Corners of the car's outline on the ground: front left, front right, rear right, rear left
+  std::array<engine::Vector3, 4> collisionCorners{};
   engine::Vector3 collisionRoof{0};
   float turnCenterZ = .25f;                           // distance of the front axle from the origin, as a share of the wheelbase
-  float bodyOffsetYGarage = 0;                        // m by which the body is lower than the axles in the garage
+  float bodyOffsetYGarage = 0;                        // how much lower the body is than the axles in the garage, in m
   float bodyOffsetYGame = 0;                          // the same in races
   float wheelDistanceZ = 2;                           // wheelbase
   float wheelDistanceX = 1;                           // track width
@@ -70,10 +71,10 @@ class Vehicle : public engine::Component {
   engine::Ref<CarWheelsController> WheelsController;
 
   std::vector<engine::Ref<engine::Transform>> WheelTransforms;  // front left, front right, rear left, rear right
-  std::vector<engine::Ref<engine::Transform>> CosmeticWheels;   // of the additional axles, left and right
+  std::vector<engine::Ref<engine::Transform>> CosmeticWheels;   // wheels of the additional axles, left and right
 
   float WheelbaseLength = 0;
-  std::vector<engine::Vector3> BrakeLightPositions;  // relative to the body; only for the player and rivals
+  std::vector<engine::Vector3> BrakeLightPositions;  // positions relative to the body; only set for the player and rivals
   std::vector<engine::Ref<FxSmokeTyre>> TyreFx;
   std::vector<engine::Ref<FxExhaust>> ExhaustFx;
   engine::Ref<FxSpark> SparkPoint;
@@ -97,7 +98,7 @@ class Vehicle : public engine::Component {
   const std::array<engine::Vector3, 4>& LocalWheelPositions() const { return localWheelPositions; }
   // The fourth component is the radius.
   const std::vector<engine::Vector4>& CosmeticWheelPositions() const { return cosmeticWheelPositions; }
-  // By this offset, a car has to be moved for its middle to be at the origin.
+  // Returns the offset by which a car has to be moved so that its middle is at the origin.
   engine::Vector3 CenterOffset() const { return {0, 0, -(Data.collisionCorners[1].z + Data.collisionCorners[2].z) / 2}; }
   engine::Vector3 CenterWorld() const { return MeshCollider->WorldBounds().center; }
   engine::Ref<engine::Transform> GetClosestWheelTransformToPosition(engine::Vector3 position) const;

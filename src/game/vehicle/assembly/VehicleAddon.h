@@ -35,8 +35,8 @@ class VehicleAddon : public engine::Component, public IVehicleTemplateAddon {
   virtual void OnInitializing() {}  // once the car is complete
 
   // ---- no add-on overrides these yet
-  virtual void OnStart() {}                                    // in the first frame, if it belongs to a car
-  virtual void OnVehicleSetupCompleted(Vehicles::Vehicle&) {}  // after each set-up of the car, before OnInitializing
+  virtual void OnStart() {}                                    // called in the first frame, if the add-on belongs to a car
+  virtual void OnVehicleSetupCompleted(Vehicles::Vehicle&) {}  // called whenever the car has been set up, before OnInitializing
   virtual void OnGameEngineStateChanged(const EngineStateEvent&) {}
   virtual void OnDestroying() {}
 

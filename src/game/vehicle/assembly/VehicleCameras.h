@@ -17,7 +17,7 @@ class VehicleCameras : public engine::Component {
     engine::Camera::Clear ClearFlags = engine::Camera::Clear::Sky;
     engine::Color BackgroundColor;
     int CullingMask = -1;
-    engine::Vector3 Position{0};  // relative to the rig
+    engine::Vector3 Position{0};  // position of the camera relative to the rig that carries it
     engine::Vector3 Rotation{0};  // degrees
     void Apply(engine::Camera& camera) const;
     void CopyFrom(const engine::Camera& camera);

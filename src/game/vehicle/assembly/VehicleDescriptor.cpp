@@ -17,8 +17,8 @@
 namespace KovraEngine::Vehicles {
 
 using Type = DPart::ePartType;
-static constexpr char TokenPair = '=';   // between a slot and its part
-static constexpr char TokenBlock = ';';  // between slots
+static constexpr char TokenPair = '=';   // separates a slot from the part in it
+static constexpr char TokenBlock = ';';  // separates two slots
 
 static std::string NameOf(Type type) { return std::string(engine::EnumNames<Type>::Of(type)); }
 
@@ -199,7 +199,8 @@ bool VehicleDescriptor::Validate(const std::string& serializedData, std::string&
   }
   if (!(int(flags) & int(ValidationFlags::MissingRequiredParts))) return true;
 
-  // A complete text names a decal even if the car has none, as "noned". A missing paint is replaced.
+  // Checks that the text names all required parts. A car without a decal needs the entry "noned". The paint may be missing, since
+  // it is replaced.
   for (Type type : {Type::Front, Type::Hood, Type::Side, Type::Rear, Type::Rim, Type::Decal}) {
     if (car->carType == eCarType::NonPlayer && type <= Type::Rear) continue;
     if (!descriptor.IsSet(type) && DPart::GetFirstPartForCar(car, type)) error += "Missing: " + NameOf(type) + ";";

@@ -66,7 +66,7 @@ class VehicleDescriptor {
 
   // Null or a part of another type clears the slot. Tyres can't be set, since they depend on the car.
   VehicleDescriptor& SetPart(Type type, Row<DPart> part);
-  VehicleDescriptor& SetPart(Row<DPart> part);                   // in the slot of its type
+  VehicleDescriptor& SetPart(Row<DPart> part);                   // puts the part into the slot for its type
   VehicleDescriptor& SetPart(Type type, const std::string& id);  // ignores unknown ids
   VehicleDescriptor& ClearPart(Type type);
   VehicleDescriptor& ClearParts(PartTypeMask types);

@@ -45,7 +45,7 @@ void VehicleMaterials::ApplyMaterials() {
   SetPaint(visuals);
   Assign("body", LoadVehicleMaterial("material_body"), {}, Match::Beginning);
   Assign("tyre", LoadVehicleMaterial(vehicle.IsForRace() ? "material_tyre" : "material_tyre_garage"), {});
-  // Each of these is a marker, and the material's name.
+  // Each of these texts is the marker in the names of the car's pieces, and also the end of the material's name.
   for (const char* id : {"chrome", "carbon", "dish", "licence", "glass", "lights", "barrelSilver", "rimLogoHRE"})
     Assign(id, LoadVehicleMaterial(std::string("material_") + id), {});
   SetOwnPaint(visuals, Type::Wing);
@@ -144,7 +144,7 @@ PropertyBlock VehicleMaterials::WindowProperties(Ref<Material> glass, bool isCra
 void VehicleMaterials::SetWindowCrackedState(bool isCracked) {
   Ref<Vehicle> vehicle = object->Get<Vehicle>();
   Ref<Material> glass = Cache::GetWindowMaterial(vehicle->BuildOptions().Environment);
-  // Models whose pieces are named after materials have the second marker.
+  // In some models, the pieces are named after their materials, so the marker is "material_cracked" instead of "cracked".
   const bool hasMarker = !FilterMeshRenderers("cracked", vehicle->MeshRenderers()).empty();
   Assign(hasMarker ? "cracked" : "material_cracked", glass, WindowProperties(glass, isCracked));
 }

@@ -19,7 +19,7 @@ class VehicleMaterials : public engine::Component {
   void ApplyMaterials();
   void SetWindowCrackedState(bool isCracked);
   void SetPaintBurntState(bool isBurnt);
-  void SetMaterialToAllRenderers(const std::string& materialPath);  // also to objects with IGNORE_MATERIAL_TAG
+  void SetMaterialToAllRenderers(const std::string& materialPath);  // includes objects with IGNORE_MATERIAL_TAG
 
   using Renderers = std::vector<engine::Ref<engine::MeshRenderer>>;
   enum class Match {

@@ -14,7 +14,7 @@ class VehicleReflection : public engine::Component {
  public:
   static engine::Ref<VehicleReflection> Create(Vehicle& vehicle);
 
-  float lampIntensity = .5f;  // relative to the car's own lamps
+  float lampIntensity = .5f;  // brightness of the reflected lamps; 1: as bright as the car's own
 
   void AfterFrame() override { SyncPieces(); }
 

@@ -18,8 +18,8 @@ struct VehicleThumbnails {
   static constexpr int ThumbnailSize = 512;   // pixels, width and height
   static VehicleBuildOptions BuildOptions();  // options for cars that are built for a thumbnail
   static void Prepare(int size);              // does slow initialisation in advance
-  // Take a picture like that of the favourite car in the garage; of any car. They return null if the car doesn't exist. An existing
-  // vehicle is restored afterwards.
+  // These take a picture of any car, in the style of the favourite car's picture in the garage. They return null if the car doesn't
+  // exist. An existing vehicle is restored afterwards.
   static engine::Owned<engine::Texture> CaptureFavouriteThumb(const VehicleDescriptor& descriptor, int size = ThumbnailSize);
   static engine::Owned<engine::Texture> CaptureFavouriteThumb(engine::Ref<Vehicle> vehicle, int size = ThumbnailSize);
   // Builds the car over several frames. The variable "thumb" receives the picture, and must exist until the routine has ended.

@@ -201,7 +201,7 @@ engine::Routine VehicleVisuals::ApplyVisualsJob() {
       .tyre = ModelOf(tyre, wheel.tyre),
       .brake = ModelOf(brake, wheel.brake),
       .caliper = ModelOf(caliper, wheel.caliper)};
-  job = nullptr;  // before listeners are notified, for which the job is complete
+  job = nullptr;  // cleared first, so that listeners find the job complete
   FinishApply(updated, models);
 }
 
@@ -251,7 +251,7 @@ void VehicleVisuals::StoreAddons() {
     addons.push_back(
         {part, PathTo(part->object, *object), transform.LocalPosition(), transform.LocalScale(), transform.LocalRotation()});
   }
-  // Only now, since detaching one changes what the loop above visits.
+  // Detaches the add-ons only after the loop above, since this changes the objects that the loop visits.
   for (Addon& addon : addons) addon.component->object->SetParent(nullptr);
 }
 

@@ -54,7 +54,7 @@ class VehicleVisuals : public engine::Component {
   Row<DCar> Body() const { return GetPart<DCar>(Type::Car); }
   bool IsPartEquipped(Row<DPart> part) const { return part && GetPart(part->partType) == part; }
   engine::Ref<engine::Transform> GetPartTransform(Type type) const { return slots.at(size_t(type)).active; }
-  std::vector<engine::Ref<engine::Transform>> PartTransforms() const;  // of all models in use
+  std::vector<engine::Ref<engine::Transform>> PartTransforms() const;  // models of all parts in use
   // Uses a model from elsewhere until the slot is rebuilt.
   void SetPartTransform(Type type, engine::Ref<engine::Transform> model);
   void MarkAllPartsDirty();
@@ -108,7 +108,7 @@ class VehicleVisuals : public engine::Component {
     engine::Vector3 scale;
     engine::Quaternion rotation;
   };
-  struct WheelPaths {  // of the models; empty for none
+  struct WheelPaths {  // paths of the wheel's models; empty: no model
     std::string rim;
     std::string tyre;
     std::string brake;

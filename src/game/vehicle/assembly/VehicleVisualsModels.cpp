@@ -205,7 +205,8 @@ Ref<Transform> VehicleVisuals::BuildWheel(const std::string& name, WheelPlace pl
   if (models.hidesRim) Hide(rim);
   if (models.hidesTyre) Hide(tyre);
 
-  const float sideAngle = place.isLeft ? 0 : 180;  // on both sides, the caliper is on the same side of the axle
+  // Turns the brake so that the caliper is on the same side of the axle for left and right wheels.
+  const float sideAngle = place.isLeft ? 0 : 180;
   const float brakeAngle = place.hasFrontBrakes ? Body()->frontBrakeAngle : Body()->backBrakeAngle;
   const Vector3 brakeAngles = angles + Vector3(sideAngle + brakeAngle, 0, 0);
   AddModel(models.brake, wheel, brakeAngles);

@@ -31,10 +31,10 @@ class BoostMeter {
 
   void Start(float now);
   void Burn(float time) { timeLeft -= time; }
-  void End(float now);                            // after a collision, or when the time is up: returns the unused part of the boost
-  void Pause();                                   // if the driver lets go: returns all the time left, also that of an earlier boost
-  void Stop() { isBoosting = false; }             // when the car is reset: leaves the meter as it is
-  void SetBoosting(bool to) { isBoosting = to; }  // for replayed cars
+  void End(float now);                 // ends a boost after a collision or when its time is up; the unused part stays in the meter
+  void Pause();                        // if the driver lets go: returns all the time left, also that of an earlier boost
+  void Stop() { isBoosting = false; }  // when the car is reset: leaves the meter as it is
+  void SetBoosting(bool to) { isBoosting = to; }  // sets the state of a replayed car, without any effect on the meter
 
  private:
   float level = 0;

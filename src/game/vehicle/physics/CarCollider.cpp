@@ -7,7 +7,7 @@ namespace KovraEngine {
 REGISTER(CarCollider);
 
 engine::Ref<DriftCar> CarCollider::CarOf(const engine::Collider& collider) {
-  // The marked collider can also lie below the one that was touched.
+  // The marked collider of the car's body can also be on an object below the one that was touched.
   const engine::Ref<CarCollider> body = collider.object->Get<CarCollider>(engine::Scope::Descendants);
   return body ? body->car : nullptr;
 }

@@ -45,7 +45,7 @@ void CarCollisionResolver::Init(Ref<DriftCar> inCar, Ref<DriftHandling> inHandli
   for (Ref<RigidBody> body : AttachedBodies()) _originalRBMasses[body] = body->Mass();
 }
 
-// The other timers run out by themselves.
+// Resets the state of the car's collisions. Timers that run out by themselves are left as they are.
 void CarCollisionResolver::Reset() {
   _airTimeCameraLandingBuffer = _sparksLandingBuffer = _initialSpawnBuffer = 0;
   _averageWallCrashesPerMinute = _manualRespawnButtonHideBuffer = 0;
@@ -112,7 +112,7 @@ void CarCollisionResolver::AtContactStay(const Contact& contact) {
   if (IsWall(contact)) handleWallPhysicsResponse(contact, ContactPhase::Stay);
 }
 
-// The body causes sparks, but not the underside, on which the car may touch a kerb.
+// Creates sparks where the car's body touches something. The underside causes no sparks, since it may touch kerbs.
 void CarCollisionResolver::EmitContactSparks(const Contact& contact) {
   constexpr float minUndersideAlignment = .5f;  // cosine of the angle between the contact's normal and the car's upward direction
   const Vector3 up = car->object->Transform()->Up();
@@ -121,7 +121,7 @@ void CarCollisionResolver::EmitContactSparks(const Contact& contact) {
     if (up.y < 0 || Dot(up, point.normal) < minUndersideAlignment) car->SparksHitCollision(amount, point.position);
 }
 
-// True on the roof, and for a slow car on its side, too.
+// Returns true if the car lies on its roof, or if it is slow and lies on its side.
 bool CarCollisionResolver::LiesOnRoof() const {
   const auto& tuning = stuckTuning;
   const float uprightness = car->object->Transform()->Up().y;
@@ -158,7 +158,8 @@ void CarCollisionResolver::PushObstacle(const Contact& contact) {
 // ---- stuck cars
 
 void CarCollisionResolver::EachFrame() {
-  constexpr float settlingTime = .174f;  // s after the start, in which the cars drop onto the road: that isn't a landing
+  // Time in s at the start of a race in which the cars drop onto the road; that doesn't count as a landing
+  constexpr float settlingTime = .174f;
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !car || race->TimeElapsed() < settlingTime) return;
   const float delta = Timers::GameDT();
@@ -175,7 +176,8 @@ void CarCollisionResolver::EachFrame() {
   UpdateRespawnButton(delta);
 }
 
-// Respawns a car that slides on its roof. DriftHandling::RespawnIfUpsideDown respawns one that turns over without touching anything.
+// Respawns a car that slides on its roof. For cars that turn over without touching anything, see
+// DriftHandling::RespawnIfUpsideDown.
 void CarCollisionResolver::UpdateRoofTimer(float delta) {
   _flippedScrapeTimer = _flippedScrapeBuffer > 0 ? _flippedScrapeTimer + delta : 0;
   if (_flippedScrapeTimer <= stuckTuning.respawnDelay) return;
@@ -183,7 +185,7 @@ void CarCollisionResolver::UpdateRoofTimer(float delta) {
   car->Respawn({.enableCameraSequence = true});
 }
 
-// Respawns a car that something holds. Several short stops count together: a car that gets stuck repeatedly needs help, too.
+// Respawns a car that is stuck. Several short stops are added up, since a car that gets stuck repeatedly needs help, too.
 void CarCollisionResolver::UpdateImmobileTimer(float delta) {
   if (_stuckBufferInitialImmobile <= 0) return;
   _stuckBufferTimerImmobile += delta;
@@ -194,8 +196,8 @@ void CarCollisionResolver::UpdateImmobileTimer(float delta) {
   _stuckBufferInitialImmobile -= delta;
 }
 
-// Offers the player a respawn after a second of crawling, in which several moments count together, too. The button disappears when
-// the car has driven fast for two seconds.
+// Shows the respawn button when the player has been very slow for a second; several shorter moments are added up. The button
+// disappears when the car has driven fast for two seconds.
 void CarCollisionResolver::UpdateRespawnButton(float delta) {
   const auto& tuning = stuckTuning;
   Ref<GameEngine> race = GameEngine::Instance();

@@ -38,7 +38,7 @@ class CarCollisionResolver : public engine::Component {
   void Reset();
   float GrindTime() const { return _grindTime; }  // 1 during contact with a wall, then decreasing
   float AverageWallCrashesPerMinute() const { return _averageWallCrashesPerMinute; }
-  void SetRigidBodyMasses(float mass);  // of attached bodies such as doors
+  void SetRigidBodyMasses(float mass);  // sets the mass of attached bodies such as doors
   void ResetRigidBodyMasses();
   void RigidFlip(engine::Vector3 sourcePoint);  // throws a crashed car up, and away from this point
   void TakedownFlip();                          // throws a car away from the player who has taken it down
@@ -46,8 +46,8 @@ class CarCollisionResolver : public engine::Component {
   void Declare(engine::Declaration& d) override;
   void AtContactBegin(const engine::Contact& contact) override;
   void AtContactStay(const engine::Contact& contact) override;
-  void EachStep() override;   // in CarCollisionResolverWalls.cpp
-  void EachFrame() override;  // in CarCollisionResolver.cpp
+  void EachStep() override;   // defined in CarCollisionResolverWalls.cpp
+  void EachFrame() override;  // defined in CarCollisionResolver.cpp
 
  private:
   // CarCollisionResolver.cpp
@@ -64,7 +64,7 @@ class CarCollisionResolver : public engine::Component {
   enum class ContactPhase { Begin, Stay };
   struct WallImpact {
     float speed;            // m/s, between minImpact and maxImpact
-    float directionChange;  // of the velocity; 1 is a full reversal
+    float directionChange;  // how far the wall turns the car's velocity; 1 is a full reversal
     float angleFactor;      // the same change for damage; 1 is a right angle
     float speedFactor;      // change of the speed; above 1, a scrape is another crash
     float Strength() const { return std::max(angleFactor, speedFactor); }
@@ -107,20 +107,21 @@ class CarCollisionResolver : public engine::Component {
 
   // Times in s that count up
   float _initialSpawnBuffer = 0;          // since the car was placed on the road
-  float _airTimeCameraLandingBuffer = 0;  // in the air; 0 again when the camera has shaken
-  float _sparksLandingBuffer = 0;         // in the air; 0 again when the wheels have touched the ground
+  float _airTimeCameraLandingBuffer = 0;  // time in the air; reset when the landing has shaken the camera
+  float _sparksLandingBuffer = 0;         // time in the air; reset when the wheels touch the ground
   float _timeSinceLastWallCrash = 0;
-  float _flippedScrapeTimer = 0;        // on the roof
+  float _flippedScrapeTimer = 0;        // time for which the car has been sliding on its roof
   float _stuckBufferTimerImmobile = 0;  // standing against something, since the last respawn
   float _stuckBufferTimerVerySlow = 0;  // crawling along something, since the last respawn
 
   // Times in s that count down
-  float _grindTime = 0;                      // from 1, since contact with a wall
-  float _tdBumpSpeedLossBuffer = 0;          // until a hit on a takedown target counts as a first one again
-  float _flippedScrapeBuffer = 0;            // for which the last contact on the roof counts
-  float _stuckBufferInitialImmobile = 0;     // for which the last contact while standing counts
-  float _stuckBufferInitialVerySlow = 0;     // for which the last contact while crawling counts
-  float _manualRespawnButtonHideBuffer = 0;  // of normal driving, until the respawn button disappears
+  float _grindTime = 0;                   // from 1, since contact with a wall
+  float _tdBumpSpeedLossBuffer = 0;       // time until a hit on a takedown target counts as a first hit again
+  float _flippedScrapeBuffer = 0;         // time for which the car still counts as lying on its roof after the last contact
+  float _stuckBufferInitialImmobile = 0;  // time for which the car still counts as stuck after a contact while standing
+  float _stuckBufferInitialVerySlow = 0;  // time for which the car still counts as stuck after a contact while crawling
+  // Time until the respawn button disappears; only counts down while the car drives normally.
+  float _manualRespawnButtonHideBuffer = 0;
 
   float _averageWallCrashesPerMinute = 0;
 };

@@ -26,7 +26,7 @@ static constexpr RivalHitTuning rivalHitTuning;
 static constexpr SmashTuning smashTuning;
 static constexpr WreckTuning wreckTuning;
 
-// RandomNorv::Range would return whole numbers between whole limits.
+// Returns a random number that needn't be whole. RandomNorv::Range would return a whole number if both limits are whole.
 static float RandomBetween(float from, float to) { return RandomNorv::Range(from, to); }
 
 // ---- traffic
@@ -109,7 +109,7 @@ void CarCollisionResolver::HitRival(const Contact& contact) {
     if (each->Audio()) each->Audio()->CarKnock(strength, point, other->Handling()->isBigVehicle);
 }
 
-// A hit in front of the car throws it back; one at its side hardly does.
+// Throws the car back after a collision: strongly if it was hit at the front, and hardly if it was hit at the side.
 void CarCollisionResolver::BounceOff(Vector3 point) {
   const auto& tuning = rivalHitTuning;
   const Vector3 position = PositionOf(*car);

@@ -66,7 +66,7 @@ void CarCollisionResolver::CrashIntoWall(const WallImpact& impact, Vector3 point
   car->SparksHitCollision(impact.speed, point);
   const float loss = IsMuscle() ? tuning.crashLossOfMuscle : 1;
   handling->ReduceSteerControl(impact.speed / maxImpact);
-  // Separate losses, since each is limited to what is left.
+  // The two losses are applied separately, since each is limited to the gear speed that is left.
   handling->ReduceGearSpeed(impact.speed / maxImpact * tuning.gearLossByForce * loss);
   handling->ReduceGearSpeed(impact.directionChange * tuning.gearLossByTurn * loss);
 }
@@ -81,7 +81,7 @@ void CarCollisionResolver::SteerOffWall(Vector3 point) {
 // Measures how often the player crashes, for the hint about bad driving.
 void CarCollisionResolver::UpdateWallCrashRate() {
   constexpr float minInterval = .1f, minute = 60,  // s
-      maxRate = 10,                                // per minute
+      maxRate = 10,                                // largest number of crashes per minute that is counted
       easing = .1f;                                // weight of the latest crash
   if (!car->IsPlayer || _timeSinceLastWallCrash <= minInterval) return;
   _averageWallCrashesPerMinute += (std::min(minute / _timeSinceLastWallCrash, maxRate) - _averageWallCrashesPerMinute) * easing;
@@ -142,7 +142,7 @@ void CarCollisionResolver::EachStep() {
   _airTimeCameraLandingBuffer = _sparksLandingBuffer = 0;
 }
 
-// False while a car that was placed on the road drops onto its wheels.
+// Returns false while a car that was placed on the road is still dropping onto its wheels.
 bool CarCollisionResolver::HasSettled() const {
   const Ref<LevelController> level = GameEngine::Instance()->Level();
   return _initialSpawnBuffer > (level ? level->BufferInitialSparks : 0);

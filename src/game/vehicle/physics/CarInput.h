@@ -19,7 +19,8 @@ class CarInput : public engine::Component {
   void ClearSteering() { mCurrentSteerBase = 0; }
   void KnockSteering(float strength);  // strength: -1 (to the left) to 1; turns the steering by a third of it
 
-  // The first press on one of these pedals only ends the effect of the other.
+  // If the car is braking, the first boost input only ends the braking. If it is boosting, the first brake input only ends the
+  // boost.
   void OnBoostInput();
   void OnBrakeInput();
 

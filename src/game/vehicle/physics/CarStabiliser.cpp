@@ -165,7 +165,7 @@ void CarStabiliser::RollUpright(float uprightness) {
   carRB->AddForceAtPosition(engine::Vector3Up * -force, centre - up * arm);
 }
 
-// Damps pitching away from level, and rolling back to it.
+// Slows down two rotations of the car: pitching away from the horizontal, and rolling back to it.
 void CarStabiliser::StabilisePassive() {
   constexpr float minTilt = tuning.passiveTilt, minSpeed = tuning.passiveSpeed;
   const float frames = engine::Clock::delta * 60;

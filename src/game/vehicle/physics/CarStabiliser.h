@@ -13,12 +13,12 @@ class CarStabiliser : public engine::Component {
   void EachStep() override;
 
  private:
-  struct Spin;  // relative to the car's heading
+  struct Spin;  // rotation of the car about its own axes
   Spin ReadSpin() const;
   void WriteSpin(const Spin& spin);
-  void TurnTowardsRoad();                     // with up to two wheels on the ground, or none
-  void StabiliseGrounded();                   // with one or two wheels on the ground
-  void StabiliseAirborne(float uprightness);  // with none
+  void TurnTowardsRoad();                     // called while at most two wheels touch the ground
+  void StabiliseGrounded();                   // called while one or two wheels touch the ground
+  void StabiliseAirborne(float uprightness);  // called while no wheel touches the ground
   void RollUpright(float uprightness);
   void StabilisePassive();  // always
 

@@ -3,7 +3,7 @@
 namespace KovraEngine {
 
 // A close call counts only after these times, in s.
-static constexpr float confirmationDelay = .2f;  // from a pass until it counts
+static constexpr float confirmationDelay = .2f;  // time since the player passed the other car
 static constexpr float sinceDamage = .25f;
 static constexpr float sinceCollision = 1;
 static constexpr float betweenPasses = 1;

@@ -159,7 +159,7 @@ void DriftCar::SetupDriver(const CarSetup& setup) {
 }
 
 void DriftCar::SetupBrakeLights() {
-  constexpr float size = .75f;  // relative to the template
+  constexpr float size = .75f;  // size of a brake light relative to its template
   brakeLights.clear();          // the previous body owned them
   if (!brakeLightTemplate) return;
   for (Vector3 position : vehicle->BrakeLightPositions) {

@@ -96,12 +96,12 @@ class DriftCar : public PooledObject {
   bool IsReplayMode() const;
   bool IsInFuryMode() const;
   int PI() const { return pi; }
-  int UpgradeLevel() const;  // of the player's car; 0 for others
+  int UpgradeLevel() const;  // upgrade level of the player's car; 0 for other cars
   const std::vector<engine::Ref<engine::Collider>>& Colliders() const { return _colliders; }
   float GetTopSpeed() const;              // m/s
   float GetLocalizedVisualSpeed() const;  // km/h or mph
 
-  DRIVERTYPE driverType = DRIVERTYPE::Player;       // at present
+  DRIVERTYPE driverType = DRIVERTYPE::Player;       // who drives the car at present
   DRIVERTYPE finalDriverType = DRIVERTYPE::Player;  // as the results show it
   bool IsPlayer = false;
   bool isTakedownTarget = false;
@@ -142,18 +142,18 @@ class DriftCar : public PooledObject {
   engine::Ref<TrackPiece> NextTrackPiece() const;
   // Times of the race in s. Those of recorded drives are known before the finish.
   float Laptime() const;                                 // so far: runs until the car finishes
-  float FinishedLaptime() const;                         // for the results: at the finish
+  float FinishedLaptime() const;                         // lap time at the finish, for the results
   void OverrideLaptime(float time) { _laptime = time; }  // an estimate for a car that hasn't finished
   bool HasCompletedLap() const;
   void FinishLap(int finishPlacement);
-  void RevokeFinish();  // after a rewind to a moment before the finish
+  void RevokeFinish();  // undoes the finish when the player rewinds to a moment before it
   void QuitRace() { FinishPosition = -1; }
   void SetRacePosition(int i) { CurrentRacePosition = i; }
   void UpdateElapsedTime();
   int carFinalPlacement = NoFinalPlacement;  // from 1, at the finish line
   int CurrentRacePosition = 0;               // from 0
   int FinishPosition = 0;                    // from 0; -1 if the player has given up
-  float HeadStartProgress = 0;               // m along the track where it started; 0 on the grid
+  float HeadStartProgress = 0;               // m along the track where the car started; 0 if it started on the grid
   float ElapsedTime = 0;                     // s of the race
 
   // ---- health
@@ -166,7 +166,7 @@ class DriftCar : public PooledObject {
   void SetFullHealth() { healthCurrent = healthBase; }
   void AddHealth(float inVal) { healthCurrent = std::min(healthCurrent + inVal, healthBase); }
   void ApplyDamage(CarDamage damage);
-  void TakeBumpDamage(CarDamage damage);  // to a rival that the player rammed
+  void TakeBumpDamage(CarDamage damage);  // damages a rival that the player has rammed
   void StartDamageCooldown(float duration) { _damageCooldown = std::max(_damageCooldown, duration); }  // s without further damage
   void HitByPlayer() { _timeAtLastHit = 0; }
   float TimeSinceLastHitByPlayer() const { return _timeAtLastHit; }               // s
@@ -179,8 +179,8 @@ class DriftCar : public PooledObject {
   void GhostCrash();
   void TakenDown(TakenDownOptions options = {});
   void TakedownImpact(engine::Ref<DriftCar> playerCar);  // shows that the car was hit, and ends the player's boost
-  void SetInvincible(bool on);                           // until it is switched off
-  void SetInvincible(float time);                        // for so many s, in which the car flashes
+  void SetInvincible(bool on);                           // stays in effect until it is switched off
+  void SetInvincible(float time);                        // makes the car invincible for this many seconds, in which it flashes
   void ExplosionHit(float magnitude, engine::Vector3 explosionPt);
   bool CanReceiveExplosionShockwave() const { return _explosionShockwaveCooldown <= 0; }
   void SparksCrash();
@@ -304,7 +304,7 @@ class DriftCar : public PooledObject {
   void FindRespawnLocation();
   void CheckWrongWay(float delta);
   void ClearWrongWay();
-  void FilmReturn();  // also after rewinding
+  void FilmReturn();  // shows the car's return to the road, after a respawn or a rewind
 
   engine::Ref<CarInput> _primaryInput;
   engine::Ref<DriftHandling> _handling;
@@ -322,7 +322,7 @@ class DriftCar : public PooledObject {
   float _trackProgress = 0;                      // m along the driving line
   float _trackProgressP = 0;                     // share of the track
   float _trackProgressMaxThisRace = 0;           // m
-  float _trackProgressPrevDistanceTracking = 0;  // m that the statistics contain already
+  float _trackProgressPrevDistanceTracking = 0;  // m driven that the statistics already include
   float _distanceToPlayer = 0;                   // m
   float _laptime = 0;
   float _theFinalLaptime = 0;
@@ -337,7 +337,7 @@ class DriftCar : public PooledObject {
   float invincibleTime = 0;
   float _respawnGraceTimer = 0;  // flashes after a respawn
   float _damageCooldown = 0;
-  float _bumpDamageBuffer = 0;  // until another bump does its full damage
+  float _bumpDamageBuffer = 0;  // time until another bump does its full damage
   float _bumpDamageSecondaryBuffer = 0;
   float _takedownHitFlashTimer = 0;
   float _explosionShockwaveCooldown = 0;

@@ -178,7 +178,7 @@ void DriftCar::UpdateInvincibility(float delta) {
 
   constexpr float phasesPerSecond = 25, glow = .5f;
   const int phase = int(std::max(timeLeft, 0.f) * phasesPerSecond) % 3;
-  SetGlow(phase == 2 ? glow : 0);  // for a third of the time
+  SetGlow(phase == 2 ? glow : 0);  // the car glows for a third of the time, so it flashes
 }
 
 void DriftCar::UpdateHitFlash(float delta) {
@@ -199,7 +199,7 @@ void DriftCar::SetGlow(float amount) {
 void DriftCar::ExplosionHit(float magnitude, Vector3 explosionPt) {
   Ref<GameEngine> race = GameEngine::Instance();
   if (CanReceiveExplosionShockwave()) {
-    constexpr float impulseAway = 15, impulseUp = .5f;  // for a magnitude of 1
+    constexpr float impulseAway = 15, impulseUp = .5f;  // impulses of an explosion with a magnitude of 1
     const Vector3 away = engine::Normalized(object->Transform()->Position() - explosionPt);
     _handling->carRB->AddForceAtPosition(
         away * (impulseAway * magnitude) + Vector3(0, impulseUp * magnitude, 0), explosionPt, engine::ForceMode::Impulse);
@@ -221,7 +221,7 @@ void DriftCar::EmitDamageSmoke(int hitsRemaining, int maxHits) {
   if (vehicle->DamageSmoke) vehicle->DamageSmoke->EmitSmoke(hitsRemaining, maxHits, vehicle->WheelbaseLength / 5);
 }
 
-// Tries the four diagonal directions, beginning with a random one.
+// Searches for a position with a free view of the wreck. Tries four diagonal directions, beginning with a random one.
 Vector3 DriftCar::GetCrashVantagePosition(float x, float y, float z, float minDistance) const {
   constexpr int solidMask = LayerMasks::Default | LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::EngineCivilian |
       LayerMasks::EngineRivalCar | LayerMasks::EngineInvisibleWall;

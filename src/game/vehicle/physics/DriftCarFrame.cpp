@@ -81,7 +81,7 @@ void DriftCar::InputSteering() {
 
 // ---- statistics, which also fill the boost meter
 
-// See BoostMeter::Feat::weight.
+// Returns how much a statistic, such as the drift time, fills the boost meter. See BoostMeter::Feat::weight.
 static float BoostWeightOf(Row<DStatsTracking> stat) {
   auto& rows = Data_Gameplay::StatsTracking();
   if (stat == rows.DriftTime()) return .1f;
@@ -167,7 +167,7 @@ void DriftCar::CreateSurfaceSpray() {
 // Tyres smoke while the car drifts or brakes on dry ground.
 void DriftCar::EmitSmoke() {
   constexpr float minSmokingDrift = .25f;
-  constexpr float smokePerBrakeTime = .5f;  // per s for which the brakes stay on
+  constexpr float smokePerBrakeTime = .5f;  // amount of smoke for each second of braking
   constexpr float opponentSmoke = .25f;     // density relative to the player's; _fxQualityModifier also reduces the number of puffs
   constexpr float fadeTime = .15f;          // s
   if (!_handling->IsTouchingGround() || GameEngine::Instance()->IsWet()) return;

@@ -9,12 +9,12 @@ struct RaceOpponent;
 namespace KovraEngine {
 
 struct CarSetup {
-  int carPI = 0;  // of the player's car, its PI; of opponents, see SetOpponentStats
+  int carPI = 0;  // performance index (PI) of the player's car; for opponents, see SetOpponentStats
   std::string carData;
   engine::Shared<DGhost> ghost;
   int takedownHits = 1;           // hits that a takedown target withstands
   float aiHeadStartProgress = 0;  // without effect: see SetCarHeadstart
-  float ghostHeadstart = 0;       // s of its recording that a ghost skips
+  float ghostHeadstart = 0;       // s that are skipped at the start of a ghost's recording
   engine::Shared<RaceOpponent> opponentData;
 };
 
@@ -23,7 +23,7 @@ struct AiControlOptions {
 };
 
 struct TrackProgressOptions {
-  bool resetMax = false;            // also sets back the furthest progress
+  bool resetMax = false;            // also resets the furthest progress that the car has made
   bool useHighestProgress = false;  // the progress never decreases
 };
 

@@ -24,9 +24,10 @@ static constexpr float outOfBoundsDelay = 1.74f;   // s without any road below t
 
 // ---- respawn position and wrong way
 
-// Remembers the last node that the car has passed. It respawns there if its piece of road has no respawn nodes.
+// Remembers the last node that the car has passed. The car respawns there if its piece of road has no respawn nodes.
 void DriftCar::FindRespawnLocation() {
-  constexpr float searchHeight = 17.4f;    // m above the node, whose own height isn't exact
+  // Height in m above the node at which the search for the road begins, since the node's own height isn't exact.
+  constexpr float searchHeight = 17.4f;
   constexpr float heightAboveRoad = .25f;  // m
   const Ref<AISteeringNode> lastNode = Navigator() ? Navigator()->LastNodePassed() : nullptr;
   const Ref<LevelController> level = GameEngine::Instance()->Level();
@@ -39,7 +40,8 @@ void DriftCar::FindRespawnLocation() {
   _respawnRotation = lastNode->object->Transform()->Rotation();
 }
 
-// Ends the warning. The furthest progress starts again from here, otherwise the next warning would follow at once.
+// Ends the wrong-way warning. The car's furthest progress is reset to its current position, otherwise the next warning would follow
+// at once.
 void DriftCar::ClearWrongWay() {
   if (_goingWrongWay) {
     GameEngine::Instance()->SendHUDEvent({.eventType = HUD_EVENT_TYPE::wrongWayCorrected});
@@ -52,7 +54,7 @@ void DriftCar::ClearWrongWay() {
 
 // Measures how long the player has been driving back along the track. Shows a warning at first, and respawns the car in the end.
 void DriftCar::CheckWrongWay(float delta) {
-  constexpr float margin = 10;           // m that are tolerated
+  constexpr float margin = 10;           // m that the player may drive back without a warning
   constexpr float warningDelay = 1;      // s
   constexpr float respawnDelay = 7.14f;  // s
   if (DidCrash) return ClearWrongWay();
@@ -115,7 +117,7 @@ void DriftCar::CheckIfCarLeftLevel(float delta) {
 
 static constexpr int otherCarsMask = LayerMasks::EnginePlayer | LayerMasks::EngineCivilian | LayerMasks::EngineRivalCar;
 
-// True if another car or a wreck stands there, into which this one would be put. CanRespawnAt asks about cars that are approaching.
+// Returns true if another car or a wreck already occupies this position. CanRespawnAt also checks for approaching cars.
 static bool IsOccupiedByOther(Vector3 position, const DriftCar& car) {
   constexpr float radius = 3;  // m
   constexpr int carsAndWrecksMask = otherCarsMask | LayerMasks::Vehicle;
@@ -217,7 +219,7 @@ void DriftCar::FilmReturn() {
   race->SetScriptedSequence(race->respawnSequence);
 }
 
-// True if no other car is about to pass here. Parked cars and wrecks at rest don't count, since they won't leave.
+// Returns true if no other car is about to pass this position. Parked cars and wrecks at rest don't count, since they won't leave.
 bool DriftCar::CanRespawnAt(Vector3 position) {
   constexpr float radius = 10;  // m
   return std::ranges::none_of(engine::Physics::OverlapSphere(position, radius, otherCarsMask), [](Ref<engine::Collider> collider) {

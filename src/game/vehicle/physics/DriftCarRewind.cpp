@@ -12,7 +12,7 @@ using engine::Dot, engine::Ref, engine::Vector3;
 namespace KovraEngine {
 
 static constexpr float snapshotInterval = .2f;  // s
-static constexpr float eventMargin = 10;        // m by which an event can lie before the node that resets it
+static constexpr float eventMargin = 10;        // m by which a set piece's event can lie before the node that resets it
 
 // Rates the current moment as a target for rewinding: 1 is best.
 float DriftCar::RespawnViability(const AISteering& navigator) const {

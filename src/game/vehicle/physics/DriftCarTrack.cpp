@@ -80,7 +80,7 @@ void DriftCar::LocateOnDrivingLine() {
 }
 
 void DriftCar::CalculatePositionOnTrack(TrackProgressOptions options) {
-  constexpr float maxForkOffset = 3;         // m by which one branch may lag behind the other where they fork
+  constexpr float maxForkOffset = 3;  // m by which a car's progress can drop where the road forks, although it drives forwards
   constexpr float defaultTrackLength = 174;  // m, without a level
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race) return;

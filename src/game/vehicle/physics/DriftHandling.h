@@ -49,7 +49,7 @@ class DriftHandling : public engine::Component, public HandlingParameters {
 
   // ---- set-up
   void SetupHandling(engine::Ref<Vehicles::Vehicle> vehicle);  // once for each new vehicle, after its parameters
-  void InitRigidBody();                    // at set-up, and whenever control changes between replay, AI and player
+  void InitRigidBody();                    // called at set-up, and whenever control changes between replay, AI and player
   void Reset(float speedRatio = 0);        // a speedRatio of 1 lets the car continue at a quarter of its top speed
   void SnapToGround(float castDist = 25);  // castDist: length in m of the ray down, which starts 2 m above the car
   void UpdateCenterOfMass();
@@ -61,7 +61,7 @@ class DriftHandling : public engine::Component, public HandlingParameters {
   float CurrentSpeedRatio() const { return _currentSpeedRatio; }  // share of the top speed, 0 to 1
   int VisualSpeed() const { return _kmPerHour; }                  // km/h, as displayed
   engine::Vector3 VelDirectionCached() const { return _velDirectionCached; }
-  engine::Vector3 CachedVelocity() const { return _cachedVelocity; }  // at the end of the last step, before collisions
+  engine::Vector3 CachedVelocity() const { return _cachedVelocity; }  // velocity at the end of the last step, before collisions
   engine::Vector3 CachedAngularVelocity() const { return _cachedAngularVelocity; }
   void ResetCachedVelocity() { _cachedVelocity = velocity(); }
   void ResetCachedAngularVelocity() {
@@ -113,15 +113,16 @@ class DriftHandling : public engine::Component, public HandlingParameters {
   bool IsBoosting() const { return _boost.IsBoosting(); }
   bool IsMaximumBoost() const { return _boost.WasStartedFull(); }
   bool CanTriggerBoost() const;
-  bool IsStatMeterDrifting() const { return _currentStatMeterDriftTime > MinDriftStatTime; }  // for long enough to be rewarded
-  void AddToBoostMeter(float points, float weight);             // for a feat, see BoostMeter::Feat; ignored while boosting
+  // True if the current drift is long enough to be rewarded.
+  bool IsStatMeterDrifting() const { return _currentStatMeterDriftTime > MinDriftStatTime; }
+  void AddToBoostMeter(float points, float weight);             // rewards a feat, see BoostMeter::Feat; ignored while boosting
   void RefillBoost(float level) { _boost.SetLevel(level); }     // 0 to 1
   void PassiveBoostGain(float amount) { _boost.Fill(amount); }  // share of a full meter
-  void TriggerBoost();                                          // for drivers: needs a tenth of the meter
-  void TriggerBoost(FxNitroStrength strength);                  // for the game: regardless of the meter
+  void TriggerBoost();                                          // called by drivers: needs at least a tenth of the meter
+  void TriggerBoost(FxNitroStrength strength);                  // called by the game: works even with an empty meter
   FxNitroStrength GetDefaultBoostFXStrength() const;
-  void EndBoost(EndBoostOptions options = {});  // for interruptions, such as a hit or a crash
-  void DisengageBoost();                        // for drivers who stop boosting and keep the rest for later
+  void EndBoost(EndBoostOptions options = {});  // called when something interrupts the boost, such as a hit or a crash
+  void DisengageBoost();                        // called when the driver stops boosting, to keep the rest for later
   void BoostFXStart(FxNitroStrength strength);
   void BoostFXStop();
   bool InfiniteBoost = false;
@@ -150,8 +151,8 @@ class DriftHandling : public engine::Component, public HandlingParameters {
 
   // Set on the car's template
   HandlingTuning tuning;
-  engine::Ref<engine::PhysicMaterial>
-      pMaterial;  // of body and wheels; it has little friction, since DriftHandling computes the grip
+  // Surface of body and wheels; it has little friction, since DriftHandling computes the grip
+  engine::Ref<engine::PhysicMaterial> pMaterial;
   engine::Ref<engine::PhysicMaterial> crashedPhysicsMaterial;
   int wheelLayerMask;  // layers that wheels can stand on
 
@@ -161,7 +162,7 @@ class DriftHandling : public engine::Component, public HandlingParameters {
   void EachFrame() override;
 
   static constexpr float PARAM_maxBrakeForce = 1.6f;  // s of braking for each press
-  static constexpr float MinDriftStatTime = .15f;     // s of steady drifting, from which it is rewarded
+  static constexpr float MinDriftStatTime = .15f;     // s of steady drifting after which a drift is rewarded
 
   // ---- not called by the game yet
   engine::Vector3 FrameVelocity() const { return velocity() * Timers::GameDT(); }  // m per frame
@@ -351,7 +352,7 @@ class DriftHandling : public engine::Component, public HandlingParameters {
   FxNitroStrength _boostFxTriggerStrength = FxNitroStrength::None;
   FxNitroStrength _boostFxActiveStrength = FxNitroStrength::None;
   float _cameraRumbleTimer = 0;          // frames of 1/60 s since the camera last rumbled
-  float _boostInitialRumble = 1;         // s for which a new boost still shakes the camera more strongly
+  float _boostInitialRumble = 1;         // s for which a new boost will still shake the camera more strongly
   float _currentStatMeterDriftTime = 0;  // s of the current drift
 
   // display and body motion

@@ -78,7 +78,7 @@ void DriftHandling::PushUphill(const Thrust& thrust) {
   StartOnSlope(thrust);
 }
 
-// Gets cars going that start or stop on a slope.
+// Gives an additional push to cars that are nearly at a standstill on a slope.
 void DriftHandling::StartOnSlope(const Thrust& thrust) {
   const float steepness = driveTuning.hillStartPerSlope * _TransformForward.y;  // 1 at 24 degrees
   const float nearStandstill = 1 - Clamp01(_currentSpeedRatio / driveTuning.hillStartMaxSpeedRatio);
@@ -116,7 +116,7 @@ void DriftHandling::LiftNose(float drive) {
 
 // ---- regaining speed after a drift
 
-// Speed in m/s that a drift costs for good. Good handling saves most of it.
+// Returns the speed in m/s that a car doesn't regain after a drift. Good handling reduces this loss.
 float DriftHandling::SpeedLostByDrift() const {
   float loss = recoveryTuning.loss;
   if (_carType == eCarType::Classic) loss = recoveryTuning.lossOfClassic;
@@ -127,7 +127,7 @@ float DriftHandling::SpeedLostByDrift() const {
   return _carType == eCarType::Hyper ? loss * recoveryTuning.lossFactorOfHyper : loss;
 }
 
-// Returns most of the speed that a drift has cost.
+// Accelerates the car after a drift, so that it regains most of the speed that the drift has cost.
 void DriftHandling::RecoverStraightLineSpeed(const Thrust& thrust, float step) {
   const float handling = _handling_statP, speedRatio = _currentSpeedRatio, airGrip = _airBourneFrictionState;
   if (_carType == eCarType::Sport && _straightLineSpeed < TopSpeed())  // sport cars even gain speed by drifting

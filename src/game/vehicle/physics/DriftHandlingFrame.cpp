@@ -63,7 +63,7 @@ void DriftHandling::UpdateTimeInAir(float delta) {
 // Grip fades in the air, ever faster, and returns within half a second after the landing.
 void DriftHandling::UpdateAirborneGrip(float delta) {
   constexpr float returnRate = 2;          // per s
-  constexpr float fadeAcceleration = .1f;  // by which the loss per frame of 1/60 s rises each second
+  constexpr float fadeAcceleration = .1f;  // in the air, the loss of grip per frame (1/60 s) rises by this much each second
   if (_isTouchingGround) {
     _airBourneFrictionState += returnRate * delta;
     _airBourneFrictionStateRate = 0;
@@ -142,7 +142,7 @@ void DriftHandling::UpdateBodyDynamics(float step) {
   constexpr float pitchReturnRate = 2;                       // per s
   constexpr float maxSidewaysOffset = .05f;                  // m, at full steering
   constexpr float minSteer = .05f;
-  constexpr float airborneEase = 60;  // per s: the body returns to its place at once
+  constexpr float airborneEase = 60;  // rate per s at which the body returns to its place; so high that it does so at once
   engine::Transform& body = *_car->vehicle->TransformBody;
   if (DidCrash()) {
     body.SetLocalPosition(engine::Vector3Zero);

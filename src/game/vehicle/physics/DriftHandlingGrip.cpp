@@ -26,7 +26,8 @@ DriftHandling::GripRange DriftHandling::GripAtSpeed() const {
   return {minGripCurve->Evaluate(curvePosition), tuning.HighSpeedFrictionCeiling.Evaluate(curvePosition)};
 }
 
-// Raises the grip towards the minimum: all the way at a standstill, by 60 % at the top speed, and less in a drift or in the air.
+// Increases the grip if it is below minGrip. At a standstill, the whole difference is added; at the top speed, 60 % of it; and less
+// in a drift or in the air.
 float DriftHandling::RaiseGrip(float grip, float minGrip) const {
   const float change = Clamp(grip, minGrip, 1) - grip;
   const float driftFactor = 1 - Clamp01(_driftP - gripTuning.raiseFadeStart) / gripTuning.raiseFadeRange;
@@ -34,7 +35,7 @@ float DriftHandling::RaiseGrip(float grip, float minGrip) const {
   return grip + driftFactor * _airBourneFrictionState * change * weight;
 }
 
-// Lowers the grip towards the maximum: by 75 % for a player who drives straight on, and less while steering.
+// Reduces the grip if it exceeds maxGrip. For the player's car on a straight, 75 % of the excess is removed; less while steering.
 float DriftHandling::LowerGrip(float grip, float maxGrip, float steer) const {
   const float change = Clamp(grip, 0, maxGrip) - grip;
   const float steerFactor = 1 - Clamp01(steer - gripTuning.lowerFadeStart);

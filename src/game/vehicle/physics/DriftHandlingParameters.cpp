@@ -38,7 +38,7 @@ static constexpr float topGearPowerByStats = 7.5f;
 
 struct TopGear {
   float threshold = .7f;  // gear speed at which it starts
-  float peakTime = 10;    // s until it has its full effect
+  float peakTime = 10;    // s until the top gear has its full effect
   float base = 0;
   float byHandling = 0;
   float byAcceleration = 0;
@@ -148,7 +148,7 @@ void DriftHandling::ApplySpeedModifiers(float pace, const SpeedModifierOptions& 
   _aiSpeedBoost = Clamp(pace - minBoostPace, 0, options.highClamp) + options.extraSpeedBoost;
 }
 
-// Takes up to 7 % of the speed per second, and three times as much above the top speed. strength: 0 to 1.25.
+// Slows the car down by up to 7 % per second, and by three times as much above the top speed. strength: 0 to 1.25.
 void DriftHandling::SlowDown(float strength) {
   constexpr float drag = .05f;  // a frame's force acts during one step of 1/50 s, so it takes 0.1 % of the speed
   const engine::Vector3 fullForce = velocity() * (-carRB->Mass() * strength * Timers::GameDP());

@@ -69,7 +69,8 @@ void DriftHandling::UpdateWheelContacts(float step, bool reusesGrip) {
   if (!DidCrash()) _isTouchingGround = _numContactWheels > 0;
 }
 
-// Lets the smoothed steering follow the real one, the faster the more wheels touch the ground. The tyres lose grip while they differ.
+// Moves the smoothed steering towards the real steering: the more wheels touch the ground, the faster. The tyres lose grip while
+// the two differ.
 void DriftHandling::FollowSteering(float step) {
   constexpr float smallSteer = .1f;
   constexpr float slowEasing = .5f, fastEasing = 20;  // shares of the difference, per second and wheel
@@ -144,7 +145,7 @@ void DriftHandling::UpdateSpring(int i, float extension) {
   const float relativeForce = tuning.suspensionForceCurve.Evaluate(1 - extension);
   wheel.Spring = _TransformUp * (_suspensionForce * (isOnCar ? shareOnCar : 1) * relativeForce);
 
-  // Damps a car that sinks. SpringForce damps one that rises.
+  // Damps the spring while the car sinks. SpringForce damps it while the car rises.
   if (Dot(wheel.SpringDamping, wheel.Spring) >= 0) return;
   constexpr float sinkDamping = .33f;
   constexpr Vector3 maxDamping(2, 20, 2);

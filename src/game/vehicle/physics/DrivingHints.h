@@ -6,7 +6,7 @@ namespace KovraEngine {
 // enough.
 class DrivingHints {
  public:
-  void Begin();                                        // at the start of a race
+  void Begin();                                        // called at the start of a race
   void WatchDriving(bool on) { watchesDriving = on; }  // lessons switch this off and on
   void RateDriving(float speedRatio, float crashesPerMinute, float time);
   void CheckForgottenBoost(bool isWaitingFull, float time);  // isWaitingFull: the player could boost with a full meter
@@ -16,7 +16,7 @@ class DrivingHints {
   bool watchesBoost = false;
   float smoothedSpeedRatio = 1;  // 1 is good driving
   float slowDrivingTime = 0;     // s
-  float fullMeterTime = 0;       // s with a full meter
+  float fullMeterTime = 0;       // s for which the boost meter has been full
 };
 
 }  // namespace KovraEngine

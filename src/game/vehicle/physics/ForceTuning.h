@@ -53,7 +53,8 @@ struct GripTuning {
   float baseWeight = .25f;
   float baseWeightOfRivals = .75f;
 
-  // Times drift² for rivals. For the player times drift³ and steering², which has its full effect from a quarter of full lock.
+  // For rivals, this weight is multiplied by drift². For the player, it is multiplied by drift³ and steering², which has its full
+  // effect from a quarter of full lock.
   float driftWeight = 5.75f;
   float steerGain = 4;
 
@@ -78,7 +79,7 @@ struct GripTuning {
 
   // What the drift grip counts as the cost of a drift, part of which RecoveryTuning returns
   float driftCost = 50;
-  float driftCostPerWeight = 1.2f;  // for the weight of each wheel
+  float driftCostPerWeight = 1.2f;  // factor of driftCost, multiplied by each wheel's share of the grip
 
   // Wrecks slide to a halt
   float minWreckPush = .1f;  // m/s², along each of the world's axes
@@ -91,7 +92,7 @@ struct GripTuning {
 struct DriveTuning {
   float steerLoss = .5f;
   float driftLoss = .75f;
-  float driftLossSavedByHandling = .9f;  // at full handling
+  float driftLossSavedByHandling = .9f;  // share of driftLoss that a car with a full handling stat avoids
   float commonSpeedWeight = .5f;         // share of the thrust that depends on a top speed common to all cars
   float commonTopSpeed = 75;             // m/s
 
@@ -100,7 +101,7 @@ struct DriveTuning {
   float maxUphillLift = .5f;
 
   float fullGear = .95f;                 // gear speed above which there is a minimum thrust
-  float minThrustPerAcceleration = .3f;  // that thrust for a full acceleration stat
+  float minThrustPerAcceleration = .3f;  // minimum thrust of a car with a full acceleration stat
 
   // Acceleration above the top speed, after driving straight for a while
   float topGearThrust = .1f;  // additional thrust, since there is hardly any at the top speed
@@ -115,7 +116,7 @@ struct DriveTuning {
   float launchBase = 8;
   float launchRetainedByHandling = .25f;
   float launchMaxDrift = .25f;
-  float launchBuildUp = .33f;        // per s
+  float launchBuildUp = .33f;        // rise of the effect per s
   float noseForce = 45;              // m/s²
   float maxNoseForce = 13;           // m/s²
   float noseForceWhenLevel = 1.25f;  // factor on level ground, which fades on slopes
@@ -148,8 +149,8 @@ struct BoostTuning {
   float baseCurveSpeed = 75;
   float curveSpeedPerForce = 2;
 
-  float topEnd = .25f;           // at the top speed; times HandlingTuning::TopEndBoostIncrease
-  float retainedInDrift = .75f;  // at full handling
+  float topEnd = .25f;           // additional thrust at the top speed; multiplied by HandlingTuning::TopEndBoostIncrease
+  float retainedInDrift = .75f;  // share of the boost that a drifting car with a full handling stat keeps
 
   // Extra thrust of street cars at the start of a boost. It fades within a second.
   float kick = .75f;
@@ -196,14 +197,14 @@ struct SteerTuning {
   float gainInSlowMotion = .25f;
   float gainByHandling = .5f;
 
-  float controlRecovery = 2;  // per s, after a collision
+  float controlRecovery = 2;  // share of the control over the steering that returns per s after a collision
   float airControl = .1f;
 };
 
 // After a drift, a car regains most of the speed that it had while driving straight.
 struct RecoveryTuning {
   float straightMaxDrift = .2f;  // largest drift that counts as driving straight
-  float minStraightTime = 1;     // s for which the car has to drive straight
+  float minStraightTime = 1;     // s for which the car has to drive straight before its speed counts
   float hardSteer = .9f;         // steering above which the target speed drops
   float hardSteerLoss = 5;       // m/s per second
 

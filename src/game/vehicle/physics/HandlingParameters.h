@@ -20,8 +20,8 @@ class HandlingParameters {
   static constexpr float PARAM_maxTirePassiveGrip = .12f;
   static constexpr float PARAM_minBoostForce = 14;        // m/s²
   static constexpr float PARAM_maxBoostForce = 35;        // m/s²
-  static constexpr float PARAM_minBoostDuration = 2.75f;  // s for a full meter
-  static constexpr float PARAM_maxBoostDuration = 5;      // s for a full meter
+  static constexpr float PARAM_minBoostDuration = 2.75f;  // shortest time in s that a full boost meter lasts
+  static constexpr float PARAM_maxBoostDuration = 5;      // longest time in s that a full boost meter lasts
   static constexpr float PARAM_minDamageReduction = 0;
   static constexpr float PARAM_maxDamageReduction = 2.5f;
   static constexpr float PARAM_minHittingPower = 10;
@@ -50,7 +50,7 @@ class HandlingParameters {
   float _accel_statP = 0;
   float _boost_statP = 0;
 
-  // Rubber-banding adds the augments, as shares of the base values.
+  // Base values, and what rubber-banding adds to them, as a share of the base value ("augment")
   float _acceleration_base = 0;
   float _acceleration_augment = 0;
   float _topSpeed_base = PARAM_minTopSpeed;

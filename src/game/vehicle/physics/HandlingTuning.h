@@ -36,7 +36,7 @@ struct HandlingTuning {
 HandlingTuning HandlingOfPlayer();
 HandlingTuning HandlingOfRival();
 HandlingTuning HandlingOfTarget();  // rivals to be taken down
-HandlingTuning HandlingOfLorry();   // also the basis of the other opponents
+HandlingTuning HandlingOfLorry();   // lorries; the other opponents' handling is based on it
 
 // Defaults of GameEngine's performance curves. They map a car's stat to its share of the range in HandlingParameters, both from 0 to
 // 1. All of them rise, so that players feel every upgrade.

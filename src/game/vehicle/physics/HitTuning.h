@@ -23,9 +23,9 @@ struct TrafficHitTuning {
 
   FactorPair push{1.65f, 1.5f};  // force in N that pushes the car away from the traffic car during one step
 
-  float gearLoss = .5f;   // for an approach of maxImpact, so at most 2 %
+  float gearLoss = .5f;   // share of the gear speed lost if the approach were maxImpact; in practice at most 2 %
   float steerLoss = .1f;  // likewise at most 0.4 %
-  float shake = 12;       // for an approach of 1 m or more
+  float shake = 12;       // strength of the camera's shaking for an approach of 1 m or more
   float minShake = 10;
   float spinRetained = .8f;  // share of the previous angular velocity
 
@@ -41,7 +41,7 @@ struct RivalHitTuning {
   float minBounceFactor = .1f;  // factor of `bounce` for a hit from the side
 
   float fullShakeSpeed = 25;             // relative speed from which the camera shakes most
-  float shakeFactorOfBigVehicle = 1.5f;  // for the additional shake
+  float shakeFactorOfBigVehicle = 1.5f;  // strength of the additional shaking after a hit on a big vehicle
   float sparks = 1.5f;
 
   // Effect on the rival
@@ -74,9 +74,9 @@ struct RivalHitTuning {
 
   // Effect on the player. The recoil is a factor of the push on the rival.
   float recoil = 1.5f;
-  float firstRecoil = 3;           // for the first hit on a target after firstHitInterval
+  float firstRecoil = 3;           // recoil of the first hit on a target, or the first after firstHitInterval
   float firstHitInterval = .5f;    // s
-  float recoilFromBigVehicle = 3;  // in addition
+  float recoilFromBigVehicle = 3;  // additional recoil after a hit on a big vehicle
   float steerLoss = .25f;
 
   // Share of the speed lost in a hit on a target that the car gets back at once
@@ -148,8 +148,8 @@ struct WallTuning {
   float gearLossOfMuscle = .005f;
 
   // Crashes: both losses are added.
-  float gearLossByForce = .4f;    // for an impact of maxImpact
-  float gearLossByTurn = .5f;     // for a full reversal of the direction
+  float gearLossByForce = .4f;    // loss for an impact of maxImpact
+  float gearLossByTurn = .5f;     // loss for a full reversal of the direction
   float crashLossOfMuscle = .4f;  // factor of gearLossByForce and gearLossByTurn
 
   // Share of the rotation that remains
@@ -170,7 +170,7 @@ struct LandingTuning {
   float minSlamAirTime = .1f;      // s; contacts after a shorter time in the air are ignored
   float softLandingAirTime = .2f;  // s; the shake has no strength up to this time, and then increases
 
-  // Otherwise it shakes when the wheels touch the ground.
+  // If the wheels touch the ground first, the camera shakes at that moment.
   float minShakeAirTime = .4f;  // s
   float noticeableShake = .1f;
   float minShake = .2f;  // minimum strength of a noticeable shake
@@ -189,7 +189,7 @@ struct StuckTuning {
   float stationarySpeed = 2;      // m/s
   float crawlingSpeed = 6;        // m/s
   float freedSpeed = 10;          // m/s from which the button disappears after buttonDuration
-  float contactMemory = .1f;      // s for which a contact counts
+  float contactMemory = .1f;      // s after a contact during which the car still counts as touching something
   float roofContactMemory = .5f;  // the same for the roof
   float respawnDelay = 3;
   float buttonDelay = 1;

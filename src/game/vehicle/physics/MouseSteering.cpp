@@ -82,7 +82,8 @@ void MouseSteering::StopSteering() {
 // Boosts or brakes if the finger was lifted during a vertical movement.
 void MouseSteering::CheckFlick() {
   const Vector2 movement = _movement.Average();
-  const float minSpeed = 50 / DeviceConfigurator::Dpi();  // pixels per frame; so low that only a resting finger is no flick
+  // Lowest speed of a flick in pixels per frame; so low that only a resting finger is no flick
+  const float minSpeed = 50 / DeviceConfigurator::Dpi();
   if (!Car() || std::abs(movement.y) <= std::abs(movement.x)) return;
   if (movement.y > minSpeed) OnBrakeInput();
   else if (movement.y < -minSpeed && Car()->allowBoost && boostControls == eBoostControlType::SwipeUp) OnBoostInput();
@@ -91,7 +92,7 @@ void MouseSteering::CheckFlick() {
 void MouseSteering::CheckTaps(Vector2 position) {
   const auto& touches = Input::Touches();
   bool shouldBoost = false;
-  // As long as these two gestures last, they only boost; they don't end braking, as a flick does.
+  // These two gestures boost for as long as they last. Unlike a flick, they don't end braking.
   if (boostControls == eBoostControlType::MultiTouchTap) shouldBoost = HasInput() && touches.size() > 1;
   else if (boostControls == eBoostControlType::ForceTouch)
     shouldBoost = HasInput() && !touches.empty() && IsPressedHard(touches.front());

@@ -35,13 +35,13 @@ class MouseSteering : public CarInput {
   bool _flagResetBufferAnchor = true;    // the next position starts a new drag
   bool _verticalGesturePrepped = false;  // the finger has moved, so lifting it can complete a flick
   engine::Vector2 _mouseAnchor{0};       // where the drag began
-  engine::Vector2 _lastPos{0};           // in the last frame
+  engine::Vector2 _lastPos{0};           // position in the last frame
   float _bufferedFingerX = 0;            // smoothed
   float _engagementEase = 0;             // see DragMotion::Engage
   Vector2ExpandingBuffer _movement{20};  // movements of the last frames, from the new to the old position
 
   // The last tap
-  engine::Vector2 lastInputPos{10000, 10000};  // at first far from any other
+  engine::Vector2 lastInputPos{10000, 10000};  // initially far away, so that the first tap never counts as a second one
   double lastTimeTouch = -1000;                // real time in s
 };
 

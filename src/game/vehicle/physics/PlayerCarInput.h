@@ -29,9 +29,9 @@ class PlayerCarInput : public CarInput {
   void OnUserControlsChanged();
 
   engine::Ref<KovraEngine::SteeringDriver> mSteeringDriver;
-  eSteeringType m_SteeringControl = eSteeringType::Tap;           // from the settings
-  eBoostControlType m_BoostControl = eBoostControlType::SwipeUp;  // from the settings
-  eSteeringType mActiveSteeringType = eSteeringType::Tap;         // in use; BindSteeringDriver can override the settings
+  eSteeringType m_SteeringControl = eSteeringType::Tap;           // way of steering chosen in the settings
+  eBoostControlType m_BoostControl = eBoostControlType::SwipeUp;  // way of boosting chosen in the settings
+  eSteeringType mActiveSteeringType = eSteeringType::Tap;  // way of steering in use; BindSteeringDriver can override the settings
 };
 
 }  // namespace KovraEngine

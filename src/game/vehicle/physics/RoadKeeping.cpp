@@ -28,7 +28,7 @@ static DrivableStrip FindDrivableStrip(const AISteeringNode& node, const NodeWid
   const auto lateralOffset = [&](Vector3 offset) {
     return engine::Dot(node.object->Transform()->TransformDirection(offset), right);
   };
-  // Sorted, since NodeWidth names the sides as seen from ahead.
+  // Sorts the edges from left to right, since NodeWidth::left is on the driver's right.
   const auto [leftEdge, rightEdge] =
       std::minmax({lateralOffset(road.leftDirection * road.left), lateralOffset(road.rightDirection * road.right)});
   // The driving line always belongs to the strip, even if the road is too narrow for both distances.

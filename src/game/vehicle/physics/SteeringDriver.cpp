@@ -142,7 +142,7 @@ static float SteerWeight(Vector2 average) {
   return std::abs(average.y) > std::abs(average.x) ? std::abs(average.x) / std::abs(average.y) : 1;
 }
 
-// Smoothing of the steering: the more it has changed since the last frame, the more.
+// Returns how strongly the steering is smoothed: the more it has changed since the last frame, the stronger.
 static float ChangeSmoothing(float change) {
   constexpr float smoothing = 7.5f, minSmoothing = .1f, maxSmoothing = .5f;
   return Clamp(std::abs(change) * smoothing, minSmoothing, maxSmoothing);

@@ -70,8 +70,8 @@ class TapSteeringDriver : public SteeringDriver {
   float mInputDuration = 0;  // s
   engine::Curve m_SteeringCurve = engine::Curve::Linear(0, 0, 1, 1);
   engine::Curve m_SensitivityCurve = engine::Curve::Linear(0, 0, 1, 1);
-  float m_MinSensitivitySteeringTime = .1f;  // s to full lock, at the highest sensitivity
-  float m_MaxSensitivitySteeringTime = .5f;  // s to full lock, at the lowest sensitivity
+  float m_MinSensitivitySteeringTime = .1f;  // s until the wheels are fully turned, at the highest sensitivity
+  float m_MaxSensitivitySteeringTime = .5f;  // s until the wheels are fully turned, at the lowest sensitivity
   float m_Sensitivity = .83f;                // smoothing: share of the remaining steering in each frame of 1/60 s
   float m_InputDelay = 0;                    // s
 

@@ -16,7 +16,7 @@ constexpr float doubleTapDistance = 30;  // pixels
 // Returns the number of frames in a third of a second, 5 to 20. frames: duration of a frame in 1/60 s.
 int SampleCount(float frames);
 bool IsOnScreen(const engine::Touch& touch);      // false in the frame in which the finger is lifted
-bool IsPressedHard(const engine::Touch& touch);   // with the highest pressure that the screen can measure
+bool IsPressedHard(const engine::Touch& touch);   // true if the finger presses as hard as the screen can measure
 bool IsInSteeringArea(engine::Vector2 position);  // below the top quarter of the screen, which belongs to the HUD
 
 // Position of the player's pointer, and the gestures for boosting and braking. Positions are in pixels from the bottom left.
@@ -121,7 +121,7 @@ class MultiTouchSteeringInput : public PointerSteeringInput {
   void Follow(const engine::Touch& touch);
   void FollowPreviousTouch();
   std::vector<int> mActiveTouches;  // ids; the most recent one is last
-  int mPointerId = NoTouchId;       // of the finger that it follows
+  int mPointerId = NoTouchId;       // id of the finger that steers
   bool mTouchStarting = false;      // a finger touched in this frame
   bool mTouchEnding = false;        // the last finger was lifted in this frame
 };
@@ -154,7 +154,8 @@ class KeyboardSteeringInput : public ISteeringInput {
 
  private:
   std::vector<engine::Key> mActivePresses;  // the last one is in effect
-  engine::Vector2 mInputPosition{0};        // at the left or right edge of the screen
+  // Position of a touch that would steer like the pressed key: at the left or right edge of the screen.
+  engine::Vector2 mInputPosition{0};
 };
 
 // Combines several inputs.

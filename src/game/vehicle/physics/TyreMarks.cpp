@@ -3,7 +3,7 @@
 
 namespace KovraEngine {
 
-static constexpr float maxStep = 10;  // m per frame
+static constexpr float maxStep = 10;  // m that a tyre can move in a frame; if it moves further, a new mark begins
 
 void TyreMarks::Draw(const std::array<Tyre, 2>& rear, const MarkFactory& newMark) {
   for (size_t i = 0; i < rear.size(); ++i) {

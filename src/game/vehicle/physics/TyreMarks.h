@@ -12,7 +12,7 @@ namespace KovraEngine {
 class TyreMarks {
  public:
   struct Tyre {
-    bool isSliding = false;  // on the ground
+    bool isSliding = false;  // the tyre slides on the ground, so it leaves a mark
     engine::Vector3 position{0};
   };
   using MarkFactory = std::function<engine::Ref<SkidLine>()>;

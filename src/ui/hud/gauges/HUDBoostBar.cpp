@@ -165,7 +165,7 @@ float HUDBoostBar::ComputeGlowAlpha() const {
 }
 
 void HUDBoostBar::UpdateGlow() {
-  constexpr float overhang = 10;  // units by which the glow is wider than the bar
+  constexpr float overhang = 10;  // the glow is this many units wider than the bar
   m_Glow->SetAlpha(ComputeGlowAlpha());
   m_Glow->rect.SetWidth(mFillWidth + overhang);
 }
@@ -246,7 +246,7 @@ void HUDBoostBar::OnBurndownStart() {
   for (auto& segment : m_SegmentFills) segment->SetAlpha(0);
   ImpulseGlow(1, .5f);
   ShootPulse(.5f);
-  Punch(1.2f);  // also ends a trembling, so it has to come before the new one
+  Punch(1.2f);  // also ends the bar's trembling, so it has to come before Tremble
   ShakeUI(6);
   mFillAlpha = 1;
   m_BurndownParticles->object->SetActive(true);

@@ -16,8 +16,8 @@ namespace UI {
 
 class HUDBoostBarBurndownParticles;
 
-// The player's boost meter. Its first part lights up segment by segment (Stage1); beyond that a bar grows (Stage2), which glows when
-// full and burns down while the car boosts.
+// The player's boost meter. Its first part lights up segment by segment (Stage1); beyond that a bar grows (Stage2), which glows
+// when full and burns down while the car boosts.
 class HUDBoostBar : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar>> {
  public:
   ENUM_IN_CLASS(BarState, Empty, Stage1, Stage2, Full, Burndown)
@@ -80,7 +80,7 @@ class HUDBoostBar : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar
   void ImpulseGlow(float strength, float duration);  // duration: s until the glow has faded
   void Punch(float scale);                           // jumps to that scale, and shrinks back
   void ShakeUI(float amplitude);                     // shakes the whole HUD; units
-  void ShootPulse(float duration);                   // s for the full length of the bar
+  void ShootPulse(float duration);                   // a light runs along the bar; duration: s that it would take along a full bar
 
   // ---- the present look
   BarState mState = BarState::Empty;
@@ -93,7 +93,7 @@ class HUDBoostBar : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar
   float mFillAlpha = 0;
   float mFillWidth = 0;          // units
   float mFastFillTimer = 0;      // s of fast filling so far
-  double mLastFastFillTime = 0;  // s of real time, of the last effect for fast filling
+  double mLastFastFillTime = 0;  // real time in s at which the effect for fast filling was last shown
   float mGlowAlphaAdd = 0;       // brightness that the last impulse still adds
   float mSpeedLinesAlphaTarget = 0;
   SpeedLineParams mSpeedLineParamTarget;
@@ -119,7 +119,7 @@ class HUDBoostBar : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar
   float m_GlowStrengthNormal = .1f;
   float m_GlowStrengthFull = .3f;
   engine::Curve m_FlareGlowIntensity = engine::Curve::Linear(0, 0, 1, 1);
-  FloatRange m_SpeedLinesAlphaRange{.25f, 1};  // for an empty and for a full bar
+  FloatRange m_SpeedLinesAlphaRange{.25f, 1};  // opacity of the speed lines with an empty and with a full bar
 };
 
 }  // namespace UI

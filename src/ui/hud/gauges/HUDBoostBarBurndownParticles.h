@@ -20,7 +20,7 @@ class HUDBoostBarBurndownParticles : public engine::Component {
 
  private:
   std::vector<engine::Ref<engine::ParticleSystem>> mParticles;
-  std::vector<float> mParticleEmissionRates;  // per second, for each system
+  std::vector<float> mParticleEmissionRates;  // particles per second, for each particle system
   engine::Ref<engine::ParticleSystem> m_ParticleSystem;
   engine::Ref<engine::ParticleSystem> m_FlashEmitter;
   engine::Curve m_EmissionCurve = engine::Curve::Constant(1);

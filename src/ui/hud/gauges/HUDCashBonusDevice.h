@@ -20,15 +20,15 @@ class HUDCashBonusDevice : public engine::Component {
  private:
   void ShowValue(int value);
   int mCachedAmount = 0;        // total of the running count; 0 once it is complete
-  int mCurrentValue = 0;        // on display
+  int mCurrentValue = 0;        // the amount that is currently displayed
   int mCountValue = 0;          // reached by the count
   int mCountSpeed = 0;          // cash per step
   double mLastCountUpdate = 0;  // s of real time
   engine::Ref<engine::RectTransform> m_Container;
   engine::Ref<engine::RectTransform> m_LayoutGroup;
   engine::Ref<engine::TextLabel> m_ValueText;
-  float m_CountUpRate = .03f;   // s for one step
-  float m_CountUpDuration = 1;  // s for the whole count
+  float m_CountUpRate = .03f;   // s between two steps of the counting number
+  float m_CountUpDuration = 1;  // time in s that the number takes to count up to the full amount
 };
 
 }  // namespace UI

@@ -65,7 +65,7 @@ class HUDDistanceScore : public HUDDistance {
   engine::Ref<engine::RectTransform> m_DistanceContainer;
   engine::Ref<engine::RectTransform> m_CheckpointContainer;
   engine::Color m_PositivePulseColor{0, 1, 0, 1};
-  float m_TextPunchScale = 1.5f;  // to which a number jumps when it grows
+  float m_TextPunchScale = 1.5f;  // scale to which the text jumps for a moment when its number increases
 };
 
 }  // namespace UI

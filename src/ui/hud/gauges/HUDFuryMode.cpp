@@ -129,7 +129,7 @@ void HUDFuryMode::UpdateRingEndAlphas() {
   const float pulse = Lerp(.8f, 1.f, HUDEffects::PulseStrength(/*rate=*/20));
   mProgressEndAlphaScaleCurrent = Lerp(mProgressEndAlphaScaleCurrent, mProgressEndAlphaScaleTarget, Clock::realDelta * easeRate);
   m_ProgressEnd->SetAlpha(mProgressCurrent > 0 ? mProgressEndAlphaScaleCurrent * pulse : 0);
-  constexpr float fadeOutShare = .1f;  // of the ring, at its end
+  constexpr float fadeOutShare = .1f;  // the ring's burning end fades out while less than this share is left
   m_BurndownEnd->SetAlpha(pulse * std::min(mProgressCurrent / fadeOutShare, 1.f));
 }
 

@@ -73,9 +73,10 @@ class HUDFuryMode : public DataBinderBehaviour<engine::Ref<GameEngine>> {
 
   // ---- the present look
   BarState mState = BarState::None;
-  engine::Ref<KovraEngine::Gameplay::EndlessTakedown::FuryMode> mFuryMode;  // of the player's car; null while unbound
-  float mProgressCurrent = 0;                                               // 0 to 1
-  float mProgressTarget = 0;                                                // 0 to 1
+  // The fury mode of the player's car; null if the display isn't connected to a car
+  engine::Ref<KovraEngine::Gameplay::EndlessTakedown::FuryMode> mFuryMode;
+  float mProgressCurrent = 0;  // 0 to 1
+  float mProgressTarget = 0;   // 0 to 1
   engine::Ref<engine::Tween> mShakeTween;
   engine::Ref<engine::Tween> mGlowImpulseTween;
   // Opacity of the ring's bright end

@@ -43,7 +43,7 @@ void HUDGoalCounter::Initialize() {
   mScoreTarget->ValueProvider = nullptr;
   mScoreTarget->SetLabelCopy(MeasuredStat()->copy());
   mScoreTarget->SetValue(mCurrentValue);
-  // Listens while the HUD is hidden, too, since some values are sent only once.
+  // The counter also listens to events while the HUD is hidden, since some values are sent only once.
   GameEvents::EngineHUDEventTriggered.Remove<&HUDGoalCounter::OnHudEvent>(this);  // added by an earlier race
   GameEvents::EngineHUDEventTriggered.Add<&HUDGoalCounter::OnHudEvent>(this);
 }

@@ -72,8 +72,8 @@ static Color DirtColor() {
 void HUDLensDirt::ShowDirt(float force) {
   if (m_DirtImages.empty()) return;
   mActive = true;
-  constexpr float shareOfMediumHit = .35f;  // of all blots
-  // For weaker hits, the force is the lower limit.
+  constexpr float shareOfMediumHit = .35f;  // share of the dirt spots that a medium hit shows
+  // A random share between shareOfMediumHit and force, whichever of them is larger
   const float share = RandomBetween(shareOfMediumHit, force);
   const size_t count = std::min(size_t(std::ceil(share * float(m_DirtImages.size()))), m_DirtImages.size());
   mActiveImages.assign(m_DirtImages.begin(), m_DirtImages.begin() + ptrdiff_t(count));

@@ -16,7 +16,8 @@ class HUDProgressCounter : public engine::Component, public IHUDInitialize {
   using ValueProviderDelegate = std::function<float()>;  // 0 to 1
   ValueProviderDelegate ValueProvider;
   void Initialize() override;
-  void AddOffset() { offsetFirstValue = true; }  // for races that start in the middle of the track: that place counts as 0 %
+  // Needed for races that start in the middle of the track: their start counts as 0 %
+  void AddOffset() { offsetFirstValue = true; }
   void UpdateValue(float value, Redraw redraw = Redraw::IfChanged);  // value: 0 to 1
   void SetLabelCopy(const std::string& to) { m_LabelText->SetText(to); }
 

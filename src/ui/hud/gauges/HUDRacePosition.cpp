@@ -56,7 +56,7 @@ void HUDRacePosition::EachFrame() {
   if (!mInitialized) return;
   const bool isIntervalOver = Clock::realTime - mLastUpdateCheck >= m_MinUpdateInterval;
   if (isIntervalOver) mLastUpdateCheck = Clock::realTime;
-  const bool followsRankList = mRankList && mRankList->PlayerPosition();  // which has an interval of its own
+  const bool followsRankList = mRankList && mRankList->PlayerPosition();  // the rank list limits by itself how often it changes
   if (isIntervalOver || followsRankList) UpdateScoreValue();
 }
 

@@ -31,7 +31,7 @@ class HUDRacePosition : public engine::Component, public IHUDInitialize {
   engine::Ref<HUDRankList> mRankList;
   ScoreTarget mCurrentValue;            // possibly not on display yet
   bool mInitialized = false;            // the widget may be active before its first race
-  double mLastUpdateCheck = -INFINITY;  // s of real time at which the last interval began
+  double mLastUpdateCheck = -INFINITY;  // real time in s at which the last update interval began
   float m_MinUpdateInterval = .25f;     // s
 };
 

@@ -30,9 +30,9 @@ class HUDRankList : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  private:
-  // A new order has to last for a while before the rows move: for UpdateRateMax until startDuration, since positions change often at
-  // the start, and for UpdateRateMin later. In s of race time.
-  static constexpr float MinRaceTime = 2;  // until then, no row moves
+  // A new order has to last for a while before the rows move: for UpdateRateMax until startDuration, since positions change often
+  // at the start, and for UpdateRateMin later. In s of race time.
+  static constexpr float MinRaceTime = 2;  // no row moves before this time
   static constexpr float startDuration = 5;
   static constexpr float UpdateRateMax = 1.5f;
   static constexpr float UpdateRateMin = .4f;
@@ -44,7 +44,7 @@ class HUDRankList : public engine::Component {
 
   std::vector<engine::Ref<HUDRankListItem>> mRankItemList;
   Cars mCars;                            // empty in daily challenges
-  float mLastUpdateTime = 0;             // s of race time at which the list last matched the race
+  float mLastUpdateTime = 0;             // race time in s at which the list last matched the cars' order in the race
   bool mListItemPositionsDirty = false;  // rows are still sliding
   engine::Ref<HUDRankListItem> m_RankItemPrefab;
   float m_Spacing = 4;  // units

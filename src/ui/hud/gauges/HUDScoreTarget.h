@@ -29,13 +29,13 @@ class HUDScoreTarget : public engine::Component {
 
   DataValueProvider ValueProvider;     // null if the owner sets the value
   StringProvider ValueStringProvider;  // formats each number; null for "12,345"
-  engine::Event<> ValueChanged;        // after the display has been updated
+  engine::Event<> ValueChanged;        // sent after the display has been updated
 
   void SetLabelCopy(const std::string& to) {
     if (m_LabelText) m_LabelText->SetText(to);
   }
   ScoreTarget Value() const { return mCurrentValue; }
-  // For owners that set the value themselves
+  // Sets the value, for displays without a ValueProvider.
   void SetValue(ScoreTarget to) { UpdateValue(to, Redraw::Always); }
   void UpdateValue(ScoreTarget value, Redraw redraw = Redraw::IfChanged);
 

@@ -43,14 +43,14 @@ class HUDTakedownInfo : public engine::RectPart {
   void KillTweens();
 
   int mPointsTotal = 0;
-  // Positions at rest. The layout changes only the first one when the device is rotated.
+  // Positions of the parts while they aren't animated. When the device is rotated, the layout changes only mRootPosition.
   engine::Vector2 mRootPosition{0};
   engine::Vector2 mRootContainerPosition{0};
   engine::Vector2 mTypeTextPosition{0};
   engine::Ref<engine::CanvasGroup> mRootGroup;
   engine::Ref<engine::Sequence> mTweenSequenceIn;
   engine::Ref<engine::Sequence> mTweenSequenceOut;
-  // The flight to the score
+  // The animation in which the points fly to the score
   engine::Ref<engine::Sequence> mAwardSequence;
   engine::Ref<engine::RectTransform> mAwardPointTarget;
   engine::Callback<> mAwardAnimOnComplete;

@@ -13,8 +13,9 @@ class HUDTakedownScore : public engine::Component, public IHUDInitialize {
  public:
   void Initialize() override;
   engine::Ref<engine::RectTransform> ScoreRectTransform() const { return m_ScoreContainer; }  // target of flying points
-  void TriggerScoreUpdate();                                       // called when flying points have arrived
-  void UpdateCount(int count, Redraw redraw = Redraw::IfChanged);  // for takedowns without points
+  void TriggerScoreUpdate();  // called when flying points have arrived
+  // Updates the displayed number of takedowns. Other code only calls it for takedowns that earn no points.
+  void UpdateCount(int count, Redraw redraw = Redraw::IfChanged);
 
   void AtCreation() override;
   void AtEnable() override;
@@ -29,7 +30,7 @@ class HUDTakedownScore : public engine::Component, public IHUDInitialize {
  private:
   void ForceUpdate();
   void UpdateScore(int score);
-  void ShowScore(int score);  // at once
+  void ShowScore(int score);  // displays the score at once, without animation
   void PunchCount();
   void PunchScore();
   void PulseContainerSegment(engine::Color color);
@@ -50,7 +51,7 @@ class HUDTakedownScore : public engine::Component, public IHUDInitialize {
   engine::Ref<engine::TextLabel> m_CountText;
   engine::Ref<engine::TextLabel> m_ScoreText;
   engine::Color m_PositivePulseColor{0, 1, 0, 1};
-  float m_TextPunchScale = 1.5f;  // to which a number jumps when it grows
+  float m_TextPunchScale = 1.5f;  // scale to which the text jumps for a moment when its number increases
 };
 
 }  // namespace UI

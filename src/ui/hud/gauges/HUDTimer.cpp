@@ -82,7 +82,7 @@ void HUDTimer::EachFrame() {
   if (!mInitialized || !ValueProvider || Clock::realTime - mLastUpdateTime < m_UpdateRate) return;
   float time = GetTimeValue();
   if (IsCountingUp()) {
-    constexpr float step = 1;  // s per update, so that even long extensions are counted in a moment
+    constexpr float step = 1;  // seconds added by each update; large enough to count even long extensions in a moment
     mCountUpRemaining -= step;
     mCountUpValue += step;
     PunchTimer();
@@ -112,7 +112,7 @@ void HUDTimer::PulseContainerSegment(Color color) { HUDEffects::PulseHeader(*obj
 void HUDTimer::PunchTimer() { HUDEffects::PunchIfIdle(mValuePunchTween, m_ValueContainer, 1.1f); }
 
 void HUDTimer::ShowTimeExtension(float amount) {
-  // In s
+  // Times in the animation, in s
   constexpr float fadeInDuration = .35f;
   constexpr float growDuration = .05f;
   constexpr float fadeOutStart = .85f;

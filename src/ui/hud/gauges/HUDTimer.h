@@ -72,10 +72,10 @@ class HUDTimer : public engine::Component, public IHUDInitialize {
 
   // The count up after an extension. It begins at the time before the extension.
   float mCountUpValue = 0;      // s
-  float mCountUpRemaining = 0;  // s that the display still has to gain; 0 or less if no count is running
+  float mCountUpRemaining = 0;  // seconds still to be added to the display; 0 or less if the timer isn't counting up
 
   float mTimeExtensionTotal = 0;              // s; sum of the extensions that are being shown
-  engine::Vector2 mTimeExtensionPosition{0};  // at rest
+  engine::Vector2 mTimeExtensionPosition{0};  // position of the extension's text while it isn't animated
   engine::Ref<engine::Sequence> mTimeExtensionTween;
   NumberCountAnimator mTimeExtensionAnimator;
 
@@ -86,7 +86,7 @@ class HUDTimer : public engine::Component, public IHUDInitialize {
   engine::Ref<engine::TextLabel> m_TimeExtensionText;
   engine::Color m_TimeExtensionPulseColor;
   engine::Color m_TextWarningColor{1, 0, 0, 1};
-  float m_UpdateRate = .01f;  // s between two updates; in effect each frame
+  float m_UpdateRate = .01f;  // s between two updates; so short that the timer is updated in each frame
 };
 
 }  // namespace UI

@@ -40,7 +40,7 @@ class HUDTrackMapDistanceMarker : public DataBinderBehaviour<engine::Ref<KovraEn
   engine::Ref<engine::TextLabel> m_DistanceMinorText;
   engine::Ref<engine::TextLabel> m_UnitsText;
   engine::Color m_ColorStandard;
-  engine::Color m_ColorRepair;  // for checkpoints that repair the car
+  engine::Color m_ColorRepair;  // colour of checkpoints that repair the car
 };
 
 }  // namespace UI

@@ -25,7 +25,7 @@ class UISpeedoTracker : public engine::RectPart {
   engine::Ref<engine::TextLabel> txtSpeed;
   engine::Ref<engine::CanvasGroup> canvasGroupFade;
   engine::Ref<engine::Canvas> canvas;
-  std::optional<HUDStrings> allocatedHudStrings;  // with the unit at the time of creation
+  std::optional<HUDStrings> allocatedHudStrings;  // speeds as texts, with the unit that was set when they were created
   bool wasControlEngaged = false;
 };
 

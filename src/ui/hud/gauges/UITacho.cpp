@@ -186,7 +186,7 @@ void UITacho::UpdateZones() {
   const float greenArc = m_AngleRange * std::min(greenSize, 1 - greenStart);
   const float leftArc = m_AngleRange * std::min(Data()->TachoRedLeftSize(), greenStart);
   const float rightArc = m_AngleRange * std::min(Data()->TachoRedRightSize(), 1 - greenEnd);
-  constexpr float gap = .075f;  // between two colours
+  constexpr float gap = .075f;  // free space between two coloured zones
 
   m_PrimaryZoneGraphic->rect.SetAngle(0);
   m_PrimaryZoneGraphic->SetFillAmount(greenArc / 360);

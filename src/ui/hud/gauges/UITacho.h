@@ -17,13 +17,13 @@ namespace UI {
 class UITachoResultAnimation;
 class UIThumbprint;
 
-// The rev counter of the launch: a needle over a green zone ("primary") between two red ones ("secondary"). The race intro evaluates
-// the launch; this dial only displays its events.
+// The rev counter of the launch: a needle over a green zone ("primary") between two red ones ("secondary"). The race intro
+// evaluates the launch; this dial only displays its events.
 class UITacho : public DataBinderBehaviour<engine::Shared<KovraEngine::ITachoDataProvider>> {
  public:
   using Provider = engine::Shared<KovraEngine::ITachoDataProvider>;
   void SetValue(float value) { mInputValue = engine::Clamp01(value); }  // the engine's speed, 0 to 1
-  void UpdateZones();                                                   // after a change of the bound data
+  void UpdateZones();                                                   // has to be called after a change of the bound data
   const std::vector<engine::Ref<engine::RectTransform>>& NumberRectTransforms() const { return m_NumberTransforms; }
 
   // ---- events of the race intro
@@ -73,7 +73,7 @@ class UITacho : public DataBinderBehaviour<engine::Shared<KovraEngine::ITachoDat
   engine::Ref<engine::RectTransform> m_ZoneContainer;
   engine::Ref<engine::RectTransform> m_PrimaryHighlightContainer;
   engine::Ref<UITachoResultAnimation> m_ResultAnimation;
-  std::vector<engine::Ref<engine::RectTransform>> m_NumberTransforms;  // in equal distances, from end to end
+  std::vector<engine::Ref<engine::RectTransform>> m_NumberTransforms;  // the numbers on the dial, evenly spaced from end to end
   engine::Ref<engine::Image> m_PrimaryHighlight;                       // lights up while the needle is in the green zone
   engine::Ref<engine::Image> m_PrimaryZoneGraphic;                     // green
   engine::Ref<engine::Image> m_SecondaryZoneLeftGraphic;               // red

@@ -21,7 +21,8 @@ class HUDTrackMapDistanceMarker;
 class UITrackMap : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar>> {
  public:
   using Car = engine::Ref<KovraEngine::DriftCar>;
-  ENUM_IN_CLASS(UpdateFrequency, FPS_MAX, FPS_60, FPS_30, FPS_15)  // in each frame (the first two), in every second, in every third
+  // How often the map is updated: FPS_MAX and FPS_60 in each frame, FPS_30 in every second, FPS_15 in every third
+  ENUM_IN_CLASS(UpdateFrequency, FPS_MAX, FPS_60, FPS_30, FPS_15)
 
   void UpdateMap();
   engine::Vector2 GetPositionOnMap(engine::Vector3 worldPosition) const;  // units from the player
@@ -65,7 +66,7 @@ class UITrackMap : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar>
   engine::Ref<LevelController> mLevel;
   engine::Ref<GameEngine> mGameEngine;
   engine::Ref<KovraEngine::TrackPiece> mCheckpointTrackpiece;
-  engine::Vector2 mDefaultDistanceMarkerPos{0};  // at the map's edge
+  engine::Vector2 mDefaultDistanceMarkerPos{0};  // position of the distance marker at the map's edge
   bool mCheckpointsActive = false;               // true in endless races for distance
   int currentFrame = 0;
 
@@ -74,7 +75,7 @@ class UITrackMap : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar>
   engine::Ref<engine::Image> playerImage;
   engine::Ref<engine::Polyline> line;
   engine::Ref<HUDTrackMapDistanceMarker> CheckpointMarker;
-  float zoomAmount = .5f;  // units per metre
+  float zoomAmount = .5f;  // scale of the map: units per metre
   engine::Color colorOpponentNormal;
   engine::Color colorOpponentTakedownSpecial;
   engine::Color colorOpponentTakedownBoss;

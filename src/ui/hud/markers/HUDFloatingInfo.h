@@ -45,7 +45,7 @@ class HUDFloatingInfo : public DataBinderBehaviour<engine::Ref<KovraEngine::Drif
   // Places, scales and fades the panel above the roof; off the screen while the car is behind the camera.
   void FollowCar();
 
-  // The steps of FollowCar, for panels with another place
+  // The steps of FollowCar, for derived classes that place their panel differently
   virtual engine::Vector3 GetCarRoofScreenPosition() const;  // pixels; z: m in front of the camera
   bool IsCarAheadOfCamera() const;
   void MoveTo(engine::Vector3 screenPosition) { rect.SetPosition({screenPosition.x, screenPosition.y, 0}); }
@@ -62,7 +62,7 @@ class HUDFloatingInfo : public DataBinderBehaviour<engine::Ref<KovraEngine::Drif
   void OnCameraLateUpdate();
   float AlphaNearPlayer(engine::Vector3 roof) const;  // 0 in front of the player's car
   engine::Ref<engine::CanvasGroup> mGroup;
-  float mFadeInTimer = 0;             // s since the panel has appeared
+  float mFadeInTimer = 0;             // s since the panel appeared
   float mCanvasAlpha = 1;             // opacity for the car's present position
   FloatRange m_ScaleRange{.35f, 20};  // limits for the scale, which is 1 at a distance of 35 m
 };

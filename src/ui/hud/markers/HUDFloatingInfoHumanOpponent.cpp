@@ -27,7 +27,8 @@ using Info = HUDFloatingInfoHumanOpponent;
 constexpr Info::State Info::RearFar{.avatar = true, .distance = true, .arrow = true};
 constexpr Info::State Info::RearClosest{.root = true, .avatar = true, .distance = true, .arrow = true};
 
-// Three of these look the same. Each distance has its own, so that its elements can be chosen separately.
+// FrontClose, FrontMid and PositionOnly look the same. They are separate states, so that the elements of each can be chosen
+// separately.
 constexpr Info::State Info::FrontCloseClosest{.root = true, .avatar = true};
 constexpr Info::State Info::FrontClose{.root = true};
 constexpr Info::State Info::FrontMidClosest{.root = true, .name = true, .avatar = true};
@@ -202,7 +203,7 @@ void Info::OnCameraUpdated() {
 // screen; the eye can only follow if the panel glides there.
 void Info::SmoothPosition() {
   constexpr float minJump = .05f;   // share of the screen's width, in one frame
-  constexpr float easeTime = .07f;  // s until a third of the distance is left
+  constexpr float easeTime = .07f;  // time in s that the panel takes for two thirds of the way to its new position
   const float width = float(Screen::Width());
   const Vector2 previousPosition = mTargetPosition;
   const Vector2 position(rect.Position());

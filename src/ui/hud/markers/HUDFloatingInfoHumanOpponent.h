@@ -8,8 +8,8 @@ class DGhost;
 namespace UI {
 
 // The panel of an opponent with a name and an avatar: another player, whose race the car replays, or a computer opponent. Shows the
-// rank on the leaderboard or the position in the race. For the car right behind the player, the panel is pinned to the lower edge of
-// the screen and shows the distance.
+// rank on the leaderboard or the position in the race. For the car right behind the player, the panel is pinned to the lower edge
+// of the screen and shows the distance.
 class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
  public:
   void AtCreation() override;
@@ -87,7 +87,7 @@ class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
   engine::Vector2 mTargetPosition;     // pixels
   engine::Vector2 mGlideOffset;        // pixels from the target; shrinks to 0
   bool mFollowsPlayer = false;         // right behind the player
-  double mFollowsPlayerTime = 0;       // s of real time, at which mFollowsPlayer was last confirmed
+  double mFollowsPlayerTime = 0;       // real time in s at which mFollowsPlayer was last confirmed
   int mCurrentDistanceInt = 0;
   int mCurrentRacePosition = 0;
   bool mShowsRacePosition = false;  // false: shows the rank on the challenge's leaderboard

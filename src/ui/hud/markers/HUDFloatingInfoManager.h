@@ -44,8 +44,8 @@ class HUDFloatingInfoManager : public engine::Component {
   void Release(Info info);
   static bool IsTakedownTutorial(const DRace& race);
 
-  std::unordered_map<std::type_index, std::deque<Info>> mPools;  // by class
-  std::vector<Info> mActiveObjects;                              // in use
+  std::unordered_map<std::type_index, std::deque<Info>> mPools;  // unused markers, by class
+  std::vector<Info> mActiveObjects;                              // markers in use
   engine::Ref<HUDFloatingInfoPlayer> mPlayerObject;
   engine::Ref<engine::SceneObject> mContainer;
   Templates m_Templates;

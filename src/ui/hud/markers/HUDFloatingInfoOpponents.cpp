@@ -65,7 +65,7 @@ Ref<Texture> HUDFloatingInfoTakedownOpponent::LoadIcon() const {
   const Row<DRace> race = GameEngine::currentRace;
   const auto target = Data()->object->Get<KovraEngine::TakedownOpponentData>();
   if (target && race && race->IsModeEndlessTakedown()) {
-    const char* icon = "Brakmor";  // for ordinary targets
+    const char* icon = "Brakmor";  // icon of ordinary targets
     if (target->TargetType == TakedownTargetType::Boss) icon = "Boss";
     if (target->TargetType == TakedownTargetType::Special) icon = "Shield";
     return Assets::LoadTexture(ResourceDirectory::uiTakedownTargetIcons, icon);

@@ -36,7 +36,7 @@ class HUDFloatingInfoTakedownOpponent : public HUDFloatingInfo {
  private:
   engine::Ref<engine::Texture> LoadIcon() const;  // the caller has to unload the texture
   engine::Ref<engine::RawImage> m_IconImage;
-  float m_HealthBarSegmentWidth = 60;  // units per hit
+  float m_HealthBarSegmentWidth = 60;  // width of the health bar for each hit that the car withstands, in units
 };
 
 // The panel of the takedown lesson, with a marker that shows where to drive.

@@ -41,7 +41,7 @@ void HUDFloatingInfoPlayer::OnBinding(Car car) {
 void HUDFloatingInfoPlayer::OnInitialize() {
   if (m_LowHealthIndicator) m_LowHealthIndicator->object->SetActive(false);
   m_HealthGainContainer->object->SetActive(false);
-  // The countdown itself decides when to appear.
+  // In races with a time limit, the countdown is always active, and decides by itself when it is visible.
   const bool hasTimeLimit = GameEngine::currentRace && GameEngine::currentRace->timeLimit > 0;
   if (m_LowTimeIndicator) m_LowTimeIndicator->object->SetActive(hasTimeLimit);
 }

@@ -12,7 +12,7 @@ class CountdownRaceIntro : public RaceIntro {
  public:
   engine::Ref<ScriptedSequence> m_Sequence;  // camera sequence of the start
   engine::Ref<CameraAnimation> m_Animation;
-  engine::Ref<engine::SceneObject> m_StartingNumbersParent;  // on the road; hidden after the first seconds of the race
+  engine::Ref<engine::SceneObject> m_StartingNumbersParent;  // numbers on the road; hidden after the first seconds of the race
 
   void Reset() override;
   void Declare(engine::Declaration& d) override;

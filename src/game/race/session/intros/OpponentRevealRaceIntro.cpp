@@ -105,7 +105,7 @@ engine::Routine OpponentRevealRaceIntro::RollIn() {
 
 void OpponentRevealRaceIntro::AllowBypass() {
   mCanBypass = true;
-  constexpr float ignoredTime = 1;  // s in which a tap is still that of the menu
+  constexpr float ignoredTime = 1;  // time in s in which taps are ignored, since they may still be meant for the menu
   mBypassTimeout = ignoredTime;
 }
 

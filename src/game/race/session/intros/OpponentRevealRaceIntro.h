@@ -43,7 +43,7 @@ class OpponentRevealRaceIntro : public RaceIntro {
   std::vector<engine::Ref<DriftCar>> mFramedCars;  // the cars in the player's row
   std::vector<Proxy> mAnimatedCars;                // one proxy for each car
   bool mCanBypass = false;
-  float mBypassTimeout = 0;  // s until a tap can skip the intro
+  float mBypassTimeout = 0;  // time in s until a tap can skip the intro
 };
 
 }  // namespace KovraEngine

@@ -66,7 +66,7 @@ void RollingStartIntro_Base::StartSequence() {
   Sequence->timeScaleMultiplierProgrammatic = 1;
   _carIndex = 0;
   _introTimer = _subTimer = 0;
-  constexpr float initialSpeed = .5f;  // of the top speed
+  constexpr float initialSpeed = .5f;  // speed of the cars at first, as a share of their top speed
   RollCars(initialSpeed);
   ChooseTarget();
 }

@@ -45,8 +45,8 @@ class RollingStartIntro_Base : public RaceIntro {
   }
 
   // These times are independent of slow motion.
-  float _introTimer = 0;               // s since the start
-  float _subTimer = 0;                 // s since the last cut
+  float _introTimer = 0;               // time in s since the intro began
+  float _subTimer = 0;                 // time in s since the last cut
   float _rollingStartDuration = 4.5f;  // s
 
   int _carIndex = 0;  // index of the filmed rival; if there is no such rival, the player is filmed

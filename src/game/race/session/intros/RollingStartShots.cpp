@@ -80,7 +80,7 @@ void RollingStartIntro_CameraCuts::StartSequence() {
 }
 
 void RollingStartIntro_CameraCuts::MoveCamera() {
-  constexpr float playerShotAfter = 4;  // s after which the player's shot comes next, even if some rivals weren't shown yet
+  constexpr float playerShotAfter = 4;  // time in s after which the player is filmed next, even if some rivals weren't shown yet
   if (_currentRSVantagePointStyle == RS_VANTAGE_POINT_STYLE::stationary) TrackApproachingCar();
   else FollowDepartingCar();
   if (_subTimer <= shotDuration) return;
@@ -108,7 +108,8 @@ void RollingStartIntro_CameraCuts::TrackApproachingCar() {
 
 // Zooms in as the car drives away, and moves after it: otherwise snow and spray would hide the car.
 void RollingStartIntro_CameraCuts::FollowDepartingCar() {
-  constexpr float baseDistance = 14;  // m at which the field of view is playerFov
+  // Distance in m up to which the field of view stays at playerFov; beyond it, the camera zooms in.
+  constexpr float baseDistance = 14;
   constexpr float minFov = 8;         // degrees
   constexpr float height = 2.5f;      // m above the car
   constexpr float followRate = 2.5f;  // share of the way per second
@@ -126,7 +127,7 @@ void RollingStartIntro_CameraCuts::BeginShot() {
 
 void RollingStartIntro_CameraCuts::FilmRival() {
   constexpr float distanceAhead = 50;  // m
-  constexpr float minLateral = 1.5f;   // m aside, or the car would hit the camera
+  constexpr float minLateral = 1.5f;   // smallest distance in m to the side of the car, which would hit the camera otherwise
   constexpr float wallDistance = 3;    // m
   const Transform& car = *_targetCar->object->Transform();
   _currentRSVantagePointStyle = RS_VANTAGE_POINT_STYLE::stationary;
@@ -171,7 +172,7 @@ void RollingStartIntro_FrontOnPassThrough::StartSequence() {
 }
 
 void RollingStartIntro_FrontOnPassThrough::MoveCamera() {
-  constexpr float swingDuration = 3;  // s at the end of the intro
+  constexpr float swingDuration = 3;  // time in s before the end of the intro, in which the camera swings behind the car
   constexpr float minHeight = 2;      // m above the ground
   _aimPosition = PlayerTransform().Position();
   const float timeLeft = std::max(_rollingStartDuration - _introTimer, 0.f);
@@ -194,7 +195,7 @@ float RollingStartIntro_FrontOnPassThrough::ApproachCar(float shareOfTimeLeft) {
   const auto moveAhead = [&](float metres) { _cameraPosition += engine::Normalized(pointAhead - _cameraPosition) * metres; };
   moveAhead(Timers::GameDT() * initialSpeed * shareOfTimeLeft);
   const float proximity = 1 - engine::Distance(_cameraPosition, _aimPosition) / nearDistance;
-  if (proximity > 0) moveAhead(proximity * Timers::UIDP());  // at most 1 m in a frame of 1/60 s
+  if (proximity > 0) moveAhead(proximity * Timers::UIDP());  // the camera moves at most 1 m in a frame of 1/60 s
   return proximity;
 }
 
@@ -210,9 +211,10 @@ float RollingStartIntro_FrontOnPassThrough::SwingTimeScale(float proximity, floa
 
 // Swings the camera round the car, to the position of the race camera.
 void RollingStartIntro_FrontOnPassThrough::SwingBehind(float progress) {
-  constexpr float finalDistance = 9, finalFov = 70;                   // m, degrees
-  constexpr float releaseProgress = .25f;                             // from here on, the sequence may end
-  const float share = Clamp01(progress * progress * Timers::UIDP());  // of the remaining way, in this frame
+  constexpr float finalDistance = 9, finalFov = 70;  // m, degrees
+  constexpr float releaseProgress = .25f;            // progress from which on the sequence may end
+  // Share of the remaining way that the camera moves in this frame.
+  const float share = Clamp01(progress * progress * Timers::UIDP());
   const engine::Quaternion rotation = engine::LookRotation(_cameraPosition - _aimPosition);
   const engine::Quaternion rotationBehindCar = engine::LookRotation(ChaseCamera().NormalGameplayPosition() - _aimPosition);
   const float angle = engine::Angle(rotation, rotationBehindCar);

@@ -56,7 +56,7 @@ class RollingStartIntro_OverShoulder : public RollingStartIntro_Base {
   void MoveCamera() override;
 
  private:
-  void ZoomInOnRival(float elapsed);  // s since the zoom began
+  void ZoomInOnRival(float elapsed);  // elapsed: time in s since the zoom began
 };
 
 }  // namespace KovraEngine

@@ -7,8 +7,8 @@ namespace KovraEngine {
 class StartCountdown {
  public:
   static constexpr int GoStep = 4;
-  float delay = 0;                                     // s before the first step
-  std::array<float, 4> times{.2f, 1.35f, 2.6f, 3.3f};  // s after the delay, for each step
+  float delay = 0;                                     // time in s before the countdown begins
+  std::array<float, 4> times{.2f, 1.35f, 2.6f, 3.3f};  // when each step begins, in s after the delay
   void Reset() {
     step = 0;
     time = 0;
@@ -17,7 +17,7 @@ class StartCountdown {
 
  private:
   int step = 0;    // the step that began last; 0 before the first
-  float time = 0;  // s since Reset
+  float time = 0;  // time in s since the last Reset
 };
 
 }  // namespace KovraEngine

@@ -4,8 +4,8 @@
 
 namespace KovraEngine {
 
-// Compares on the dial's own scale, on which the tolerance is defined. It favours players who are a little off: the green zone is
-// extended at its lower end, and the red zones at their outer ends.
+// Rates the needle's position on the dial's own scale, on which the tolerance is defined. The tolerance favours players who are a
+// little off: the green zone is extended at its lower end, and the red zones at their outer ends.
 TachoResult TachoExtensions::GetTachoInputResult(const ITachoDataProvider* data, float normalizedTachoInput) {
   if (!data) return TachoResult::None;
   constexpr float tolerance = .01f, range = Tacho::Range;

@@ -138,7 +138,7 @@ void TachoGameRaceIntro::BeginGame() {
 // Lets the HUD explain the game, then shows the needle where it should be.
 engine::Routine TachoGameRaceIntro::Tutorial() {
   Send(Message::raceTachoTutorialStart, 0, Dial());
-  constexpr float timeout = 3;  // s without an open popup, after which the tutorial counts as closed
+  constexpr float timeout = 3;  // time in s without an open popup, after which the tutorial counts as closed
   float timeWithoutPopup = 0;
   while (TutorialRunning && timeWithoutPopup < timeout) {
     if (UIPopupManager::IsAnyPopupOpen()) timeWithoutPopup = 0;

@@ -36,14 +36,17 @@ class TachoGameRaceIntro : public RaceIntro {
   std::vector<engine::Ref<engine::SceneObject>> m_CountdowNumbers;  // the objects that it shows one after the other
   engine::Vector3 m_ChassisRumbleScale{.2f, .5f, .5f};              // m
   float m_ChassisRumbleSpeed = .5f;                                 // share of the way that the body moves in each second
-  engine::Curve cameraRumbleAmplitude = engine::Curve::Linear(0, .02f, 1, .5f);  // by the needle's position
-  engine::Curve cameraRumbleFrequency = engine::Curve::Linear(0, 1, 1, 2);       // by the needle's position
-  float m_AutoBoostDelay = .25f;                                                 // s after "go"
-  float m_BoostFillPerfect = 1;                                                  // share of the boost tank after a perfect start
-  float m_BoostFillGood = .5f;                                                   // the same after a good start
+  // Strength of the camera's shaking, by the needle's position.
+  engine::Curve cameraRumbleAmplitude = engine::Curve::Linear(0, .02f, 1, .5f);
+  // Speed of the camera's shaking, by the needle's position.
+  engine::Curve cameraRumbleFrequency = engine::Curve::Linear(0, 1, 1, 2);
+  // Time in s from "go" to the boost that rewards a good start.
+  float m_AutoBoostDelay = .25f;
+  float m_BoostFillPerfect = 1;      // share of the boost tank after a perfect start
+  float m_BoostFillGood = .5f;       // the same after a good start
   bool m_PreventTapControls = true;  // locks tap steering, since the thumb that revs would also steer
   bool m_ShowTapReminder = true;     // tells the player when this lock ends
-  float m_MinTapControlDelay = 1;    // s after "go" for which the steering stays locked after a perfect start
+  float m_MinTapControlDelay = 1;    // time in s after "go" for which tap steering stays locked after a perfect start
   float m_MaxTapControlDelay = 1;    // the same after a failed start
   float m_CountdownDelay = 2;        // s from the first press
 
@@ -86,16 +89,16 @@ class TachoGameRaceIntro : public RaceIntro {
   engine::Ref<PlayerCarInput> PlayerInput() const;
   bool IsThrottleHeld() const;
   const engine::Shared<ITachoDataProvider>& Dial() const { return DialOverride ? DialOverride : mDataProvider; }
-  engine::Shared<ITachoDataProvider> mDataProvider;  // of the player's car
+  engine::Shared<ITachoDataProvider> mDataProvider;  // gives the properties of the dial for the player's car
   StartCountdown countdown;
   bool mHasInput = false;              // a control is held
   bool mScreenPressed = false;         // the countdown has begun
   bool mIsFTUE = false;                // the player's first start of this kind
-  float mFirstPressDelay = 0;          // s before the first press is accepted
+  float mFirstPressDelay = 0;          // time in s until the player's first press is accepted
   float mRevValue = 0;                 // the needle's position on the dial, 0 to 1
   float mRevValueMin = 0;              // its position for an idling engine
   bool mLockSteeringControl = false;   // true until "go", while tap steering is locked
-  float mLockSteeringDelay = 0;        // s for which it stays locked after "go"
+  float mLockSteeringDelay = 0;        // time in s for which tap steering stays locked after "go"
   std::optional<float> mAnchorHeight;  // original height of m_Anchor
 };
 

@@ -62,7 +62,7 @@ void TachoGameRaceIntro::HoldCar() {
 // remaining time. While it falls, that is the time to 0, but the way only leads to the idle position.
 void TachoGameRaceIntro::MoveNeedle() {
   constexpr float defaultDuration = .5f;  // s
-  float duration = 0;                     // s for the whole dial
+  float duration = 0;                     // time in s in which the needle crosses the whole dial
   if (Dial()) duration = mHasInput ? Dial()->TachoAcceleration() : Dial()->TachoDeceleration();
   if (duration <= 0) duration = defaultDuration;
 
@@ -74,7 +74,7 @@ void TachoGameRaceIntro::MoveNeedle() {
     next = mRevValue + (target - mRevValue) * share;
   }
   if (!std::isfinite(next)) return;  // the needle has arrived, and timeLeft is too small to divide by
-  const float lowest = mHasInput ? 0 : std::min(mRevValueMin, mRevValue);  // in a long frame, it doesn't fall below idle
+  const float lowest = mHasInput ? 0 : std::min(mRevValueMin, mRevValue);  // in a long frame, the needle doesn't fall below idle
   mRevValue = engine::Clamp(next, lowest, 1);
 }
 
@@ -142,7 +142,7 @@ engine::Routine TachoGameRaceIntro::BoostAfterDelay(TachoResult result) {
 }
 
 engine::Routine TachoGameRaceIntro::LockSteering() {
-  constexpr float reminderTime = .1f;  // s before the lock ends
+  constexpr float reminderTime = .1f;  // the reminder appears this many seconds before steering is unlocked
   bool hasReminded = !m_ShowTapReminder;
   Ref<PlayerCarInput> input = PlayerInput();
   while (input && mLockSteeringDelay > 0) {

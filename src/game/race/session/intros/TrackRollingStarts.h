@@ -43,7 +43,7 @@ class RollingStartIntro_Director : public RaceIntro {
  private:
   void OnStopped();
   engine::Ref<engine::TimelineDirector> director;
-  float introTime = 0;                                           // s since the start, independent of slow motion
+  float introTime = 0;                                           // time in s since the intro began, independent of slow motion
   ENGINESTATE m_EngineInitialState = ENGINESTATE::rollingStart;  // state of the race during the intro
 };
 

@@ -79,7 +79,7 @@ static void SetShadowCentre(Ref<engine::SceneObject> car) {
 void TrackShowcaseRaceIntro::OnPlay() {
   mPlaying = true;
   mShowcaseCompleteTriggered = false;
-  OpenDialog();  // before the animation starts, which depends on whether there is a conversation
+  OpenDialog();  // opens before the animation starts, which depends on whether there is a conversation
   object->Transform()->SetPosition(stagePosition);
   if (m_VehicleSwapper && mVehicle) m_VehicleSwapper->ReplaceWithVehicle(mVehicle);
   SetShadowCentre(mVehicle ? mVehicle->object : nullptr);
@@ -92,7 +92,8 @@ void TrackShowcaseRaceIntro::OnPlay() {
   }
   ShowRaceCamera(false);
   mUpdateLoop = [this] {
-    constexpr float ignoredShare = .05f;  // of the animation; the tap that started the race doesn't skip it
+    // Share of the animation in which taps are ignored, so that the tap that started the race doesn't skip it.
+    constexpr float ignoredShare = .05f;
     if (m_Animator && m_Animator->NormalizedTime() > ignoredShare && engine::Input::IsAnyPressed()) SkipToEnd();
   };
 }

@@ -33,7 +33,8 @@ void TutorialSteeringWaypoint::EachFrame() {
 
 // The arrow falls back to its minimum height, and is thrown up again from there.
 void TutorialSteeringWaypoint::MoveBounce() {
-  constexpr float gravity = .0015f, throwVelocity = .05f;  // m per frame² and per frame
+  // The arrow's acceleration in m per frame², and its first upward speed in m per frame.
+  constexpr float gravity = .0015f, throwVelocity = .05f;
   arrowBounceVel -= Timers::GameDP() * gravity;
   arrowBounce += Timers::GameDP() * arrowBounceVel;
   if (arrowBounce >= 0) return;

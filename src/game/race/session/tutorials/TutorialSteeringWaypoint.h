@@ -20,5 +20,5 @@ class TutorialSteeringWaypoint : public engine::Component {
   void PlaceArrow(engine::Vector3 camera);
   bool wasReached = false;
   float arrowBounce = 0;     // m above arrowHeight
-  float arrowBounceVel = 0;  // m per frame of 1/60 s
+  float arrowBounceVel = 0;  // the arrow's upward speed, in m per frame of 1/60 s
 };

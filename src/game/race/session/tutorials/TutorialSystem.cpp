@@ -19,8 +19,8 @@ REGISTER(TutorialSystem);
 REGISTER(TutorialSystemTakedownOnly);
 REGISTER(LessonMark);
 
-static constexpr float stepDelay = .5f;        // s before a step of a lesson begins, or can be passed
-static constexpr float takedownInterval = 5;   // s for which rivals evade after a takedown
+static constexpr float stepDelay = .5f;        // time in s before a step of a lesson begins, or can be passed
+static constexpr float takedownInterval = 5;   // time in s for which rivals evade the player after a takedown
 static constexpr float lessonEvasionTime = 5;  // s; renewed in each frame of a lesson that isn't about takedowns
 
 static Ref<GameEngine> RunningRace() {
@@ -134,7 +134,7 @@ void TutorialSystem::Step(GameEngine& race) {
 
 void TutorialSystem::TestSteering(GameEngine& race) {
   const Ref<KovraEngine::CarInput> input = GameEngine::PlayerCar()->CInput();
-  constexpr float thumbHintDuration = 1;  // s of steering after which the hints disappear
+  constexpr float thumbHintDuration = 1;  // time of steering in s after which the hints disappear
   constexpr float maxHintDuration = 4;    // s
   constexpr float minTapSteer = .01f;     // every tap shows that the player has understood …
   constexpr float minDragSteer = .35f;    // … but only a long drag does: a resting thumb also moves a little
@@ -189,7 +189,8 @@ static Ref<engine::Transform> NearestRival(GameEngine& race, engine::Vector3 pos
 void TutorialSystemTakedownOnly::Step(GameEngine& race) {
   constexpr float startDelay = 5, minHintTime = 3;  // s
   constexpr float maxHintDistance = 60;             // m
-  constexpr float minCosine = .5f;                  // of the angle between the player's direction and the rival
+  // The rival must be less than 60 degrees off the player's direction; this is the cosine.
+  constexpr float minCosine = .5f;
   if (_currentTutorialMode != TUTORIAL_MODE::init || _substateTimer <= startDelay) return;
   SetRivalsEvade(race, 0);
   _takedownHintTimer += Timers::GameDT();

@@ -24,7 +24,7 @@ class RaceLesson : public engine::Component {
   virtual void Step(GameEngine& race) = 0;  // each frame while the race runs
   virtual void OnHudEvent(const EngineHUDEvent&) {}
   virtual void SetTutorialMode(TUTORIAL_MODE mode);
-  static void SetRivalsEvade(GameEngine& race, float time);  // s for which rivals evade the player, and can't be taken down
+  static void SetRivalsEvade(GameEngine& race, float time);  // rivals evade the player for this time in s, and can't be taken down
 
   TUTORIAL_MODE _currentTutorialMode = TUTORIAL_MODE::init;
   float _substateTimer = 0;          // s of game time in this step
@@ -57,7 +57,7 @@ class TutorialSystem : public RaceLesson {
   void TestBoost(GameEngine& race);
   void HideHints();
 
-  float _initialOnceOffSteerThumbBuffer = 0;  // s of real time for which the player has steered
+  float _initialOnceOffSteerThumbBuffer = 0;  // real time in s for which the player has steered
   bool _didEngageSteering = false;
   bool _didPassFirstSteerTest = false;
   bool _didPassBoostTest = false;

@@ -19,7 +19,7 @@ struct TankerRegulation {
   int Difficulty = 0;                // skill of the driver
   float MinDistance = 50;            // m
   float MaxDistance = 100;           // m
-  float Duration = .5f;              // s to pass through the whole speed range
+  float Duration = .5f;              // time in s in which the tanker's speed passes through its whole range
   engine::Vector2 SpeedRange{0, 1};  // shares of the tanker's top speed
   void Declare(engine::Declaration& d);
 };
@@ -38,7 +38,7 @@ struct OutroSequence {
 class TutorialTankerTakedown : public MonoSingleton<TutorialTankerTakedown> {
  public:
   TankerRegulation m_KeepAheadMode;  // the tanker can't be caught
-  TankerRegulation m_TakedownMode;   // it can
+  TankerRegulation m_TakedownMode;   // the tanker can be caught
   int m_TankerTakedownHits = 5;
   engine::Ref<ScriptedSequence> m_TakedownHintSequence;
   engine::Ref<engine::SceneObject> m_TankerTakedownObject;     // the wreck that replaces the tanker
@@ -74,7 +74,7 @@ class TutorialTankerTakedown : public MonoSingleton<TutorialTankerTakedown> {
   engine::Ref<DriftCar> mPlayerCar;
   const TankerRegulation* regulation = &m_KeepAheadMode;
   float mSpeedRegulationBlend = 1;          // weight of the speed regulation
-  float mSpeedRegulationBlendDuration = 1;  // s in which it grows from 0 to 1
+  float mSpeedRegulationBlendDuration = 1;  // time in s in which this weight grows from 0 to 1
 };
 
 class TutorialTankerTakedownTrigger : public Triggerable {
