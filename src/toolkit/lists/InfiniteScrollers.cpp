@@ -1,10 +1,10 @@
 #include "toolkit/lists/InfiniteScrollers.h"
+#include "core/WrapIndex.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/interface/Controls.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/framework/UIScreenManager.h"
-#include "toolkit/lists/WrapIndex.h"
 
 using namespace engine;
 

@@ -1,11 +1,11 @@
 #include "toolkit/lists/LoopScroller.h"
+#include "core/WrapIndex.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
 #include "engine/core/Static.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Canvas.h"
-#include "toolkit/lists/WrapIndex.h"
 
 using namespace engine;
 

@@ -1,8 +1,8 @@
 #include "toolkit/lists/NumberScroller.h"
+#include "core/WrapIndex.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
-#include "toolkit/lists/WrapIndex.h"
 #include "toolkit/widgets/StringHelpers.h"
 
 using namespace engine;

@@ -1,4 +1,5 @@
 #include "core/RandomNorv.h"
+#include "core/WrapIndex.h"
 #include "game/data/races/DRace.h"
 #include "game/data/races/RaceOpponent.h"
 #include "game/data/sheets/gameplay/Opponent.h"
@@ -24,8 +25,8 @@ void DRace::SetAsCurrentRace(int seedOverride) {
 Row<DOpponent> DRace::GetOpponent(int index) const {
   const int count = int(opponents.size());
   if (count > 0) {
-    const int wrappedIndex = (index % count + count) % count;
-    if (Row<DOpponent> rival = Data_Gameplay::Opponent().Item(opponents[size_t(wrappedIndex)])) return rival;
+    const std::string& id = opponents[size_t(WrapIndex(index, count))];
+    if (Row<DOpponent> rival = Data_Gameplay::Opponent().Item(id)) return rival;
   }
   return Data_Gameplay::Opponent().Item(0);
 }
