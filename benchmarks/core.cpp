@@ -1,5 +1,5 @@
-// Measures the engine's core in a frame. After warming up, no frame may allocate memory: "allocations" counts those of 100
-// frames.
+// Measures the engine's core in a frame. After warming up, no frame may allocate memory: the counter "allocations" reports the
+// allocations of 100 frames.
 #include "engine/core/Core.h"
 #include <benchmark/benchmark.h>
 #include <atomic>

@@ -13,7 +13,7 @@ constexpr float length = 1500, pieceLength = 20;  // m
 
 Vector3 RoadCentre(float z) { return {std::sin(z * .01f) * 40, std::sin(z * .02f) * 4, z}; }
 
-// A piece of road with walls, made of quads of 2.3 × 3 m.
+// Makes a piece of road with walls, made of quads of 2.3 × 3 m.
 Owned<Mesh> MakeRoad(float startZ) {
   Owned<Mesh> mesh(new Mesh);
   const std::vector<Vector2> profile{{-7, 2}, {-7, 0}, {-4.7f, 0}, {-2.3f, 0}, {0, 0}, {2.3f, 0}, {4.7f, 0}, {7, 0}, {7, 2}};

@@ -1,5 +1,4 @@
-// Measures what the player waits for: the time from the start of a session to a complete profile, and one call to the game's own
-// server.
+// Measures how long the player waits for the server: from the start of a session to a complete profile, and for one call.
 #include <benchmark/benchmark.h>
 #include "engine/core/Core.h"
 #include "engine/storage/Files.h"
@@ -32,7 +31,7 @@ static void CleanUp() {
   Files::Delete(Files::DataFolder());
 }
 
-// Everything, including a restart of the data sheets and the server.
+// Measures the start of a session, including a restart of the data sheets and the server.
 static void ColdStart(benchmark::State& state) {
   NewPlayer();
   for (auto _ : state) {

@@ -71,7 +71,7 @@ struct World {
   }
 };
 
-// Each device makes twenty calls, one after the other.
+// Measures the time in which each device makes twenty calls, one after the other.
 void Run(benchmark::State& state, const std::string& name, const Value& parameters) {
   static World world;  // it only grows, so benchmarks with few players come first
   const int players = int(state.range(0)), devices = int(state.range(1));

@@ -1,4 +1,4 @@
-// Measures what the set-up of a race and a growing track consist of: generating and placing track pieces, and building cars.
+// Measures the steps of setting up a race and extending its track: generating and placing track pieces, and building cars.
 #include <benchmark/benchmark.h>
 #include "content/tracks/Piece.h"
 #include "engine/core/Core.h"

@@ -1,4 +1,4 @@
-// Measures drawing a race in each weather, compared with a dry day and with low quality. The times are those of all cores, since
+// Measures drawing a race in each weather, compared with a dry day and with low quality. The times are sums over all cores, since
 // software rendering uses all of them.
 #include <benchmark/benchmark.h>
 #include <epoxy/gl.h>

@@ -41,7 +41,7 @@ struct Call {
   const std::string& Text(std::string_view key) const;
   int64_t Number(std::string_view key) const;
   const Value& Map(std::string_view key) const;
-  // A count that the game reports, of a race for instance, clamped to 0 to a billion.
+  // Returns a count that the game reports, of a race for instance, clamped to 0 to a billion.
   int64_t Amount(std::string_view key) const { return std::clamp<int64_t>(parameters[key].AsLong(), 0, 1'000'000'000); }
   // Returns whether the call has an optional flag, which the game sends as 1 or true. Flags such as "hideCases" name sections of
   // the profile that the game already has.
@@ -52,7 +52,8 @@ struct Call {
   void RequirePlayer() const;                                      // refuses callers without an account
   // Returns a section of the document for changes. Adds it if it is missing.
   Value& Section(std::string_view section) { return account.EditMap()[section]; }
-  // Limits a timer's remaining time to its full duration. It is longer if the computer's clock was ahead and has been corrected.
+  // Limits a timer's remaining time to its full duration. It would be longer if the computer's clock was ahead and has been
+  // corrected.
   void LimitTimer(Value& timers, const char* key, int64_t duration) const;
 
   // ---- pictures for the game

@@ -30,7 +30,7 @@ std::string CallProcessor::Process(const Request& request) {
   }
 }
 
-// Repeats the call if another one, perhaps of the player's other device, has changed the same data meanwhile.
+// Processes a call, and repeats this if another call, perhaps from the player's other device, has changed the same data meanwhile.
 std::string CallProcessor::ProcessWithRetries(const Request& request) {
   constexpr int maxAttempts = 20;
   for (int attempt = 1; attempt <= maxAttempts; ++attempt) {
@@ -78,7 +78,7 @@ DailyLimit* CallProcessor::LimitFor(const std::string& call) {
   return call == "raceSaveGhost" ? &recordings : nullptr;
 }
 
-// True if the parameters aren't too deeply nested to be stored in the player's document, and their integers are exact.
+// Returns true if the parameters aren't too deeply nested to be stored in the player's document, and their integers are exact.
 static bool IsSane(const Value& value, int maxDepth = 50) {
   constexpr double maxExactInteger = 0x1p53;  // above it, a double can't hold every integer
   if (maxDepth <= 0 || std::abs(value.AsDouble()) > maxExactInteger) return false;
@@ -109,7 +109,7 @@ void CallProcessor::RunHandler(Call& call, const std::string& body) {
   handler(call);
 }
 
-// Only the session identifies the player; parameters that claim something else are ignored.
+// Loads the account of the session's player. Parameters that claim another player are ignored.
 void CallProcessor::LoadPlayer(Call& call) {
   if (call.device.empty()) throw Refusal(ErrorCode::SERVER_REQUIRES_INIT, "unknown session");
   call.account = call.transaction.Account(call.transaction.AccountOf(call.device));
@@ -124,10 +124,10 @@ void CallProcessor::LoadPlayer(Call& call) {
 std::string CallProcessor::CommitAndReply(Call& call, const std::string& digest) {
   if (const int64_t id = call.PlayerId()) {
     call.transaction.SetAccount(id, std::move(call.account));
-    // The game returns it when its next session starts, which shows whether it has missed changes.
+    // The game sends this version back when its next session starts, which shows whether the game has missed changes.
     call.response.Set("profileVersion", call.transaction.VersionOf(id));
   }
-  // The game unwraps a response whose only member is an object, so there is always more than one member.
+  // These further members are needed: the game would unwrap a response whose only member is an object.
   call.response.Set("status", "ok");
   call.response.Set("time", call.now);
   Value envelope = Value::Map{};

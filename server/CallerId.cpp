@@ -32,7 +32,8 @@ std::string CallerOf(socket_t socket) {
   return CallerId(text);
 }
 
-// Proxies append the address that they see to the header, whose earlier part may be forged, or add another header line.
+// A proxy appends its client's address to the header, so only the last address can be trusted. With several header lines, it isn't
+// clear which one the proxy wrote.
 std::string CallerBehindProxy(const httplib::Request& request) {
   constexpr const char* header = "X-Forwarded-For";
   if (request.get_header_value_count(header) > 1) return "?";

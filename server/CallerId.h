@@ -7,7 +7,7 @@
 namespace server {
 
 std::string CallerOf(socket_t socket);
-// Returns the caller on whose behalf a proxy on this machine calls; "" without a proxy.
+// Returns the client whose request a proxy on this machine forwards; "" without a proxy.
 std::string CallerBehindProxy(const httplib::Request& request);
 
 }  // namespace server

@@ -8,7 +8,7 @@ namespace server {
 
 using std::chrono::milliseconds;
 
-// Generous, since the game sends between its frames, which can be long on a slow machine.
+// These timeouts are generous, since the game sends between its frames, which can be long on a slow machine.
 static constexpr std::chrono::seconds headerTimeout(20), bodyTimeout(60), responseTimeout(60);
 // Replaces each of these timeouts while there are many connections. A call from the other side of the world needs a third of it.
 static constexpr std::chrono::seconds overloadTimeout(1);
@@ -52,7 +52,7 @@ bool ClientConnection::WaitFor(short event) const {
 
 // ---- encryption
 
-// The socket doesn't block, so operations have to be repeated until the data has arrived or been sent.
+// Repeats an operation until the data has arrived or been sent, since the socket doesn't block.
 template <class Operation> int ClientConnection::RepeatUntilDone(Operation operation) {
   for (;;) {
     ERR_clear_error();

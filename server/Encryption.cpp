@@ -13,7 +13,7 @@ static engine::Bytes FromHex(const std::string& text) {
   return bytes;
 }
 
-// TLS requires a certificate, but the game only checks its key.
+// Creates a certificate, which TLS requires. The game only checks its key.
 static std::shared_ptr<X509> CreateCertificate(EVP_PKEY* key) {
   constexpr long validity = 100L * 365 * 24 * 3600;  // s
   const std::shared_ptr<X509> certificate(X509_new(), X509_free);

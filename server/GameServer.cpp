@@ -97,8 +97,8 @@ std::string GameServer::Running::BaseUrl() const {
   return "http://" + hostName + ":" + std::to_string(port) + "/";
 }
 
-// Returns the server's address as the caller named it, since pictures and recordings can be reached there, too. A proxy that
-// encrypts says so in a header.
+// Returns the server's address as the caller named it. Links to pictures and recordings use this address, since the caller can
+// reach it. A proxy that encrypts says so in a header.
 std::string GameServer::Running::AddressFor(const httplib::Request& request) const {
   const std::string hostName = request.get_header_value("Host");
   const bool isValidName = !hostName.empty() && hostName.size() < 256 &&
@@ -110,9 +110,9 @@ std::string GameServer::Running::AddressFor(const httplib::Request& request) con
 
 // ---- what the server answers
 
-// True for requests such as the game sends: without compression or forms, and with short paths. Others could cost the server far
-// more than the sender: a small body may decompress to more than fits into memory, and the library can take minutes to parse a
-// form, and overflow its stack with a long path.
+// Returns true for requests such as the game sends: without compression or forms, and with short paths. Others could cost the
+// server far more than the sender: a small body may decompress to more than fits into memory, and the library can take minutes to
+// parse a form, and overflow its stack with a long path.
 static bool IsPlausible(const httplib::Request& request) {
   return !request.has_header("Content-Encoding") && !request.is_multipart_form_data() && request.path.size() < 256;
 }
@@ -141,7 +141,8 @@ void GameServer::Running::RegisterCalls() {
       [this](const Request& request, Response& response) { response.set_content(HandleCall(request), WireFormat::contentType); });
   http.Get(WireFormat::folder + std::string("v\\d+/economy"),
       [this](const Request&, Response& response) { response.set_content(state.Economy(), "text/plain"); });
-  // Behind a proxy, the game can't compare this key, since the proxy does its own encryption.
+  // Answers with the fingerprint of the server's key, by which games recognise the server. Behind a proxy there is none, since the
+  // proxy encrypts with a key of its own.
   http.Get("/key", [this](const Request& request, Response& response) {
     const bool isUsable = http.encryption && !request.has_header("X-Forwarded-For");
     Respond(response, isUsable ? http.encryption->Fingerprint() : "", "text/plain");

@@ -12,13 +12,14 @@ class GameServer {
   GameServer();
   ~GameServer();  // stops it
 
-  // Makes it book all rewards that the game reports, also those that the player can't have earned. Applies from the next start.
+  // Makes the server grant all rewards that the game reports, even if the player can't have earned them. Applies from the next
+  // start.
   void TrustPlayers() { trustsPlayers = true; }
 
-  // Stores its state in a file in this folder. An economy.txt there replaces numbers of the data sheets, for the server and for
-  // every game that connects. Port 0 picks a free one. host: address at which it listens, "0.0.0.0" for all. Throws
-  // std::runtime_error if it can't start, or a Refusal with an error code for the game if a later version of the game has written
-  // the state.
+  // Starts the server, which stores its state in a file in this folder. An economy.txt there replaces numbers of the data sheets,
+  // for the server and for every game that connects. Port 0 picks a free one. host: address at which it listens, "0.0.0.0" for all.
+  // Throws std::runtime_error if it can't start, or a Refusal with an error code for the game if a later version of the game has
+  // written the state.
   void Start(int port, const std::string& folder, const std::string& host = "127.0.0.1");
   void Stop();                  // completes calls that have arrived, and drops incomplete ones
   int Port() const;             // 0 if it isn't running

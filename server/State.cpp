@@ -48,7 +48,7 @@ State::Reader State::BeginRead() {
   return reader;
 }
 
-// Readers and writers share the only connection, one at a time.
+// Locks and returns the only connection, which readers and writers then use one at a time.
 State::Reader State::LockOnlyConnection() {
   writerMutex.lock();
   return Reader(writer.get(), [this](Database* connection) {

@@ -120,7 +120,7 @@ static void CheckIntegrity(Database& database) {
   if (account.Next()) reportCorruption("player " + std::to_string(account.Number(0)) + " has invalid data");
 }
 
-// A file's log has to move with it, otherwise it would be taken for that of the next file.
+// Moves a database file's write-ahead log along with the file. Otherwise, SQLite would apply the log to the next file of that name.
 static void MoveLog(const std::string& from, const std::string& to) {
   std::error_code ignored;
   fs::rename(from + "-wal", to + "-wal", ignored);

@@ -31,7 +31,8 @@ std::string OddsRow(const engine::Value& names, const std::string& caseName, con
   return "<tr>" + row + "</tr>";
 }
 
-// names: the heading of the first column, the rarities, and the runner-up case. Other cases are named after their rarity.
+// Returns the table of the cases' odds. names: the heading of the first column, the rarities, and the runner-up case. Other cases
+// are named after their rarity.
 std::string OddsTable(const engine::Value& names, int garageLevel) {
   constexpr size_t runnerUp = rarities.size() + 1;
   std::string table = "<table><tr>";

@@ -11,8 +11,8 @@
 #include "server/GameServer.h"
 #include "server/State.h"
 
-// Earlier versions kept the players of this server in the game's folder. Copies them to the server's own folder; the game keeps
-// them, too.
+// Copies the players of this server from the game's folder, where earlier versions kept them, to the server's own folder. The game
+// keeps them, too.
 static void CopyPlayersOfGame(const std::string& gameFolder, const std::string& serverFolder) {
   using engine::Files;
   const std::string gameDatabase = gameFolder + "/server.db", serverDatabase = serverFolder + "/server.db";

@@ -9,7 +9,7 @@
 #include "engine/storage/Files.h"
 #include "tests/World.h"
 
-// Records in a file what the sound device plays. Create it before the device, which AudioHost opens.
+// Records the output of the sound device in a file. Create it before the device, which AudioHost opens.
 class DeviceRecording {
  public:
   explicit DeviceRecording(bool isOn = true) {  // isOn false: for tests without a sound device, which don't measure anything

@@ -4,7 +4,7 @@
 #include "tests/Httplib.h"
 
 // An HTTP server for tests, at a free port of this machine. Set its handlers before Start(). It stops when it is destroyed, so
-// declare whatever the handlers use before it.
+// declare all objects that the handlers use before it.
 class HttpServer : public httplib::Server {
  public:
   void Start() {

@@ -2,8 +2,8 @@
 #include <cstdlib>
 #include <string>
 
-// Variables of the environment that choose what the long tests do, see tests/README.md. The name comes without its prefix: "SEED"
-// stands for VEXA_ROAD_SEED.
+// Returns an environment variable that controls the long tests, see tests/README.md. name: without the prefix; "SEED" stands for
+// VEXA_ROAD_SEED
 inline std::string TextVariable(const std::string& name, const std::string& otherwise = "") {
   const char* const value = std::getenv(("VEXA_ROAD_" + name).c_str());
   return value ? value : otherwise;

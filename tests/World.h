@@ -23,7 +23,7 @@ namespace engine {
 using ::PrintTo;  // so that it is also found for enumerations of the engine
 }
 
-// Helpers for tests that run frames. The clock advances only when they say so. main.cpp resets everything before each test.
+// Helpers for tests that run frames. Only these functions advance the clock. main.cpp resets everything before each test.
 namespace world {
 
 inline constexpr double frameTime = .02;  // s

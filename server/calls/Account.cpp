@@ -19,7 +19,7 @@ const std::string& NamePart(const char* list, int64_t id) {  // id: from 1 on; "
   return id < 1 ? none : NameParts()[list][size_t(id - 1)].AsText();
 }
 
-// Several players may choose the same words: from the second on, the name ends with a number.
+// Returns a player's name. Several players may choose the same words: from the second player on, the name ends with a number.
 std::string FullName(int64_t first, int64_t last, int64_t version) {
   return NamePart("first", first) + NamePart("last", last) + (version > 1 ? std::to_string(version) : "");
 }
@@ -73,7 +73,7 @@ void SetCountry(Call& call) {
   for (auto key : {"country", "language", "adServe"}) call.response.Set(key, PlayerProfile(call)[key]);
 }
 
-// The server sends no push messages, so it doesn't store the device's token.
+// Stores whether push messages are enabled, but not the device's token, since the server sends no such messages.
 void SetPush(Call& call) {
   const bool isOn = call.Number("push") == 1;  // 2: off
   PlayerProfile(call).Set("userSettingsPushNotifications", isOn ? 1 : 0);

@@ -80,7 +80,7 @@ void SetLook(Call& call) {
   RespondWithCar(call, id);
 }
 
-// A car's saved looks are numbered "1", "2" …, in order.
+// Stores a car's saved looks, which are numbered "1", "2" …, in order.
 void SetSavedLooks(Value& car, const Value::List& looks) {
   Value::Map numbered;
   for (auto& look : looks) numbered[std::to_string(numbered.size() + 1)] = look;

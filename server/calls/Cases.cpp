@@ -104,7 +104,7 @@ void SetPending(Call& call) {
   RespondWithCases(call);
 }
 
-// The case has usually been removed already, since the game also clears cases that it has just opened.
+// Removes a pending case. Usually it has been removed already, since the game also clears cases that it has just opened.
 void ClearPending(Call& call) {
   PendingCases(call).erase(call.Text("pendingCaseID"));
   RespondWithCases(call);

@@ -260,7 +260,8 @@ Value* FindRunWithRace(Call& call, const std::string& race) {  // null if the ra
   return nullptr;
 }
 
-// The seed only depends on the race, since the game replays the player's recorded run whenever the event returns.
+// Sets the seed of the road. It only depends on the race, since the game replays the player's recorded run whenever the event
+// returns.
 void StartRace(Call& call) {
   const std::string race = call.account["race"]["type"].AsText();
   if (!FindRunWithRace(call, race)) return;

@@ -16,7 +16,7 @@ constexpr OfferStep offerSteps[] = {{10, 40, 100}, {25, 30, 80}, {50, 20, 60}, {
 
 constexpr const char* usualHost = "Char_Wrenna";  // presents the offers of challenges without a host
 
-// The game has texts for the offers of these challenges.
+// Challenges that have offers. For other challenges, the game has no texts.
 constexpr std::string_view challengesWithOffers[] = {
     "Daily_Distance", "Daily_Takedown", "Daily_Distance_Siberia", "Daily_Takedown_Siberia"};
 

@@ -7,7 +7,7 @@
 // A player with a good rank in a daily challenge may buy cards for the car that achieved it, until the day ends.
 namespace server {
 
-// round: days since 1970. Returns Unix seconds.
+// Returns when a round ends, in Unix seconds. round: days since 1970
 constexpr int64_t ChallengeRoundEnd(int64_t round) { return (round + 1) * day; }
 
 // Adds an offer to the player's result of that day, if the rank is good enough and better than that of the previous offer.

@@ -46,7 +46,7 @@ bool IsClosed(int64_t round, int64_t now) { return now >= ChallengeRoundEnd(roun
 
 std::string TierOf(const Table::Row& challenge) { return challenge.List("tiers").at(0); }
 
-// The game's own challenges run every day, those of sponsors for a week each.
+// Returns the challenges of a day: the game's own ones run every day, those of sponsors for a week each.
 std::vector<Table::Row> ChallengesOf(int64_t round) {
   std::vector<Table::Row> challenges, sponsored;
   for (auto row : ChallengeSheet().Rows()) {
@@ -61,7 +61,7 @@ int32_t SeedOf(const Table::Row& challenge, int64_t round) {
   return int32_t(HashOf(challenge["id"], /*seed=*/uint32_t(round)) % 1'000'000'000);
 }
 
-// Name of a round's leaderboard and of its recorded runs.
+// Returns the name of a round's leaderboard and of its recorded runs.
 std::string RoundName(const std::string& challenge, int64_t round) { return challenge + " " + std::to_string(round); }
 
 const Value& ResultOf(const Value& account, const std::string& challenge, int64_t round) {
@@ -88,13 +88,14 @@ Value CashCap(const Call& call, const Table::Row& challenge, int64_t round) {
       {"max", int64_t(challenge.Number("cashCap"))}, {"earned", ResultOf(call.account, challenge["id"], round)["earned"].AsLong()}};
 }
 
-// True if the player's garage level allows cars of this type.
+// Returns true if the player's garage level allows cars of this type.
 bool CanOwnCarType(const Call& call, const std::string& carType) {
   return std::ranges::any_of(Table::Of("cars/car").Rows(),
       [&](auto car) { return car["carType"] == carType && int64_t(car.Number("userUnlockLevel")) <= ItemCount(call, "c_Level"); });
 }
 
-// On most days, sponsors' challenges require a type of car, another one each day; the game's own are open to all cars.
+// Returns which type of car a sponsor's challenge requires on each of its remaining days: another type each day, on some days none.
+// The game's own challenges are open to all cars.
 Value Restrictions(const Call& call, const Table::Row& challenge, int64_t round) {
   constexpr const char* carTypes[] = {"", "Muscle", "Street", "Sport", "", "Classic", "Super"};
   Value::List restrictions;  // one entry for this round, and one for each of the sponsor's remaining rounds
@@ -137,7 +138,7 @@ void RespondWithChallenges(Call& call) {
   const int64_t round = RoundAt(call.now);
   for (auto challenge : ChallengesOf(round))
     challenges[challenge["id"]] = Value::Map{{"currentRound", DescribeRound(call, challenge, round)}};
-  // The game shows a round whose prize hasn't been claimed before today's.
+  // Adds past rounds whose prize hasn't been claimed, which the game shows before today's round.
   for (auto& prize : call.account["prizes"].AsList()) {
     const auto challenge = ChallengeSheet().Find(prize["details"]["type"].AsText());
     if (!challenge) continue;
@@ -215,7 +216,7 @@ void StartRace(Call& call) {
     throw Refusal(ErrorCode::DAILY_NO_DAILY_CHALLENGE, "the challenge is over");
 }
 
-// The cap of a day only applies to the next race: the run that exceeds it is paid in full.
+// Pays the cash of a run. The daily cap only applies from the next run on: the run that exceeds it is paid in full.
 void PayCash(Call& call, const Table::Row& challenge, Value& result) {
   const int64_t cashCap = int64_t(challenge.Number("cashCap")), earned = result["earned"].AsLong();
   const int64_t cash = EndlessRaceCash(call);
@@ -230,8 +231,9 @@ void StoreBest(const Call& call, const Table::Row& challenge, int64_t score, Val
   result.Set("car", PublicCarData(call, call.account["race"]["car"].AsText()));
 }
 
-// A recording that the server doesn't ask for stays on the player's device if it is the best, where it drives along as the player's
-// own ghost. The first run is still requested, for the leaders' ghosts, since the road would be empty without it.
+// Returns true if the server doesn't ask for the recording of this run. If the run is the player's best, its recording stays on the
+// device, as the player's own ghost. The first run is always requested, for the leaders' ghosts, since the road would be empty
+// without it.
 bool StaysOnDevice(const Call& call, const std::string& roundName, int64_t position) {
   return position > leaderCount && !RecordingsOf(call, call.PlayerId(), roundName).empty();
 }

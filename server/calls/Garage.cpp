@@ -14,7 +14,8 @@ constexpr int fullUpgrade = 10000;  // the game sends levels as a fraction of th
 
 Table::Row CarRow(const Value& car) { return Table::Of("cars/car").Find(car["name"].AsText()); }
 
-// Rows "Tier1" to "Tier5" have a number for each upgrade level; the last number applies to all levels above.
+// Returns a value for an upgrade level. Rows "Tier1" to "Tier5" have a number for each level; the last one applies to all levels
+// above.
 double ValueAtLevel(std::string_view sheet, const std::string& row, std::string_view member, int level) {
   const auto values = Table::Of(sheet).Find(row).List(member);
   return values.empty() ? 0 : std::stod(values[size_t(std::clamp(level, 0, int(values.size()) - 1))]);

@@ -43,14 +43,15 @@ void Refresh(Call& call) {
 
 int RarityRank(const std::string& rarity) { return int(engine::EnumNames<eRarity>::Find(rarity).value_or(eRarity::None)); }
 
-// True for cards of a car that is at most as rare as required: players without such a rare car take cards of a more common one.
+// Returns true for cards of a car that is at most as rare as required: players without such a rare car take cards of a more common
+// one.
 bool AreCardsOfRarity(const std::string& item, const std::string& maxRarity) {
   if (!item.starts_with("u_")) return false;
   const auto car = Table::Of("cars/car").Find(item.substr(2));
   return car && RarityRank(car["rarity"]) <= RarityRank(maxRarity);
 }
 
-// The game reports what it takes: an amount of a currency, cards of one of the player's cars, or a case.
+// Refuses the call if the game reports another gift than this one: an amount of a currency, cards of a car, or a case.
 void CheckGift(const Call& call, const Table::Row& set, const std::string& number) {
   const int64_t amount = int64_t(set.Number("amount" + number));
   const std::string &giftCase = set["case" + number], &currency = set["currency" + number], &rarity = set["upgradeCard" + number];

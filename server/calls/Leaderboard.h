@@ -19,7 +19,7 @@ class Leaderboard {
     int64_t lowest;
     int64_t highest;
   };
-  // What else a driver's row shows for a score.
+  // Further values in a driver's row, which are derived from the score.
   struct ScoreInfo {
     std::function<int64_t(int64_t score)> performanceIndex;  // returns the performance index of a car that reaches the score
     std::string countedItem = "";                            // "checkpointCount", for instance; "": nothing is counted
@@ -36,7 +36,7 @@ class Leaderboard {
 
   // ---- places
 
-  // The caller's row, including changes by this call; none if the caller isn't listed.
+  // Returns the caller's row, including changes by this call; none if the caller isn't listed.
   const Value& OwnRow() const { return ownRow; }
   Value::List Rows(int64_t first, int64_t count) const;  // first: from 0
   Value::List Top(int64_t count) const { return Rows(0, count); }

@@ -40,7 +40,7 @@ std::string RequestedSlot(const Call& call) {
   return slot;
 }
 
-// Returns none if the slot is empty.
+// Returns the mission in a slot; none if the slot is empty.
 const Value& MissionInSlot(const Call& call, const std::string& slot) { return call.account["missions"]["missions"][slot]; }
 bool IsClaimed(const Value& mission) { return mission["status"].AsText() == "claimed"; }
 
@@ -109,7 +109,7 @@ void Claim(Call& call) {
   RespondWithMissions(call);
 }
 
-// Skipping a story mission delays its arc by some missions in between.
+// Delays the next mission of a story after the player has skipped one: some other missions come first.
 void DelayStory(Call& call, const std::string& mission) {
   if (!Table::Of("missions/StoryMissions").Find(mission)) return;
   for (auto arc : Table::Of("missions/MissionArcs").Rows()) {

@@ -3,7 +3,7 @@
 
 namespace server {
 
-// The parts of which players' names consist: lists "first" and "last".
+// Returns the parts of which players' names consist: lists "first" and "last".
 inline const engine::Value& NameParts() {
   static LiveFile file("server/names.json");
   return file.Read();

@@ -77,7 +77,8 @@ void RespondWithOffers(Call& call) {
   call.response.Set("offersAvailable", std::move(available));
 }
 
-// Only one league offer runs at a time: this ends the previous one. The offers of leagues that the player has skipped never run.
+// Starts the offer of a league, and ends the previous one, since only one league offer runs at a time. The offers of leagues that
+// the player has skipped never run.
 void StartLeagueOffer(Call& call, int64_t league) {
   // The first league has no offer, so the second one has number 1.
   const auto nameOf = [](int64_t leagueNumber) { return "versusPromotion0" + std::to_string(leagueNumber - 1); };

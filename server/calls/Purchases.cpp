@@ -15,7 +15,8 @@
 namespace server {
 namespace {
 
-// So far, the game only knows the practice store. Receipts of other stores would have to be verified with them.
+// Returns true for receipts of the practice store, the only one that the game knows so far. Those of other stores would have to be
+// verified with the store.
 bool IsValidReceipt(const std::string& receipt, const std::string& sku, const std::string& payment) {
   constexpr size_t maxLength = 100;  // bytes, since payments are stored for ever
   return !payment.empty() && payment.size() <= maxLength && receipt == "practice " + sku + " " + payment;

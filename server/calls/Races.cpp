@@ -76,7 +76,7 @@ void Start(Call& call) {
   if (!call.parameters.Has("raceID")) {
     race = Value::Map{{"id", engine::ToHex(engine::SecureRandom(8))}, {"type", call.Text("raceType")}};
   } else if (call.parameters["raceID"] != race["id"]) {
-    // A versus race has its id since the search for opponents, also in a rematch.
+    // A versus race got its id in the search for opponents, also in a rematch.
     throw Refusal(ErrorCode::RACE_NOT_ACTIVE, "no opponents were requested for this race");
   }
   race.Set("level", call.Text("raceLevel"));
@@ -109,13 +109,13 @@ void End(Call& call) {
   race.Set("isOver", true);
 }
 
-// A player who leaves the game during a race keeps the car's damage.
+// Stores the car's damage when the player leaves the game during a race.
 void Suspend(Call& call) {
   if (call.account["race"]["id"] == call.parameters["raceID"] && !call.account["race"]["isOver"].AsBool())
     StoreDamage(call, call.account["race"]);
 }
 
-// Returns the player's skips of races, which are free again after skipPeriod.
+// Returns how often the player has skipped races, and how many skips are still free. After skipPeriod, both numbers are reset.
 Value& Skips(Call& call) {
   Value& skips = call.Section("raceSkips");
   call.LimitTimer(skips, "next", skipPeriod);
@@ -151,7 +151,7 @@ void Skip(Call& call) {
 
 void GetSkips(Call& call) { call.response.Set("skipDetails", Skips(call)); }
 
-// Sent even if the game has the rest of the profile, since it doesn't store the number of free skips.
+// The number of free skips is sent even if the game has the rest of the profile, since the game doesn't store this number.
 const CallGroup races({.calls = {{"raceStart", Start}, {"raceEnd", End}, {"raceAppSuspend", Suspend}, {"raceSkip", Skip},
                            {"raceSkipSeries", Skip}, {"raceGetSkipCount", GetSkips}},
     .addToProfile = GetSkips,

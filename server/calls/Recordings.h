@@ -34,7 +34,7 @@ std::vector<Recording> RecordingsOf(const Call& call, int64_t player, const std:
 // Who appears as the driver of a recording: the player who drove it, with the current name and picture; or one of the game's
 // drivers, so that players don't meet themselves.
 enum class RecordedDriver { Player, Substitute };
-// Returns the recording at such an address; "" if there is none.
+// Returns the recording with this id; "" if there is none.
 std::string FindRecording(Transaction& transaction, const std::string& id, RecordedDriver driver);
 
 }  // namespace server

@@ -34,7 +34,7 @@ void SetLanguageOf(Call& call, const std::string& language) {
     profile.Set("country", country->second);
 }
 
-// Ignores which sections the game has already, so that it gets all of them.
+// Clears the parameters by which the game says which sections of the profile it has already, so that it gets all of them.
 void ResetHideFlags(Call& call) {
   for (auto& [flag, isSet] : call.parameters.EditMap())
     if (flag.starts_with("hide")) isSet = 0;
@@ -49,8 +49,8 @@ void ReplaceDevice(Call& call, int64_t player, const std::string& previousDevice
   call.transaction.SetAccount(player, std::move(account));
 }
 
-// Returns the player of the device; 0 if there is none yet. "was" is the id under which this server knew the device before. Other
-// servers may have learnt it, so it is replaced.
+// Returns the player of the device; 0 if there is none yet. The parameter "was" is the device's previous id, which is replaced,
+// since other servers may have learnt it.
 int64_t IdentifyPlayer(Call& call) {
   const int64_t player = call.transaction.AccountOf(call.device);
   const std::string& previousDevice = call.parameters["was"].AsText();
@@ -121,7 +121,7 @@ void WhoAmI(Call& call) {
   CallGroup::RespondWithProfile(call);
 }
 
-// The player continues on this device, after using another one.
+// Continues the game on this device, after the player has used another one.
 void Active(Call& call) {
   call.RequirePlayer();
   call.account.Set("device", call.device);

@@ -22,7 +22,7 @@ constexpr Network networks[] = {facebook, googlePlay};
 // The calls have the same parameters for both networks, and differ in their names.
 const Network& NetworkOf(const Call& call) { return call.name.starts_with("sessionGooglePlay") ? googlePlay : facebook; }
 
-// Returns the id of the player's account there. The proof itself isn't stored.
+// Returns the id of the player's account at the social network. The proof of ownership isn't stored.
 std::string VerifyAccount(const Call& call) {
   const Network& network = NetworkOf(call);
   const std::string& proof = call.Text(network.proofKey);
@@ -65,7 +65,8 @@ void SwitchToPlayer(Call& call, int64_t id) {
   call.transaction.LinkDevice(call.device, id);
 }
 
-// If another player is linked to the account, this device switches to that player.
+// Links the player to an account at a social network. If another player is linked to it already, this device switches to that
+// player.
 void Link(Call& call) {
   const std::string accountId = VerifyAccount(call);
   if (const int64_t otherOwner = OtherOwner(call, accountId)["userID"].AsLong()) {

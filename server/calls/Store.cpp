@@ -141,15 +141,15 @@ void RenewCards(Call& call) {
     const int64_t price = int64_t(Table::Of("common/UpgradeCardsPurchaseCosts").Find(rarity).Number("cash")) * cardsInPack;
     items.push_back(Item(int64_t(items.size()), "", Goods("cards", "u_" + *drawnCar, cardsInPack), "cash", price));
     items.back().Set("purchased", 0);
-    // A sale of cards only concerns the first ones.
+    // In a sale, only the first pack of cards is cheaper.
     if (items.size() == 1) Discount(items.back(), SaleOf(cardsReference, call.now));
     candidates.erase(drawnCar);
   }
   offer = Value::Map{{"countdown", (call.now / day + 1) * day}, {"items", std::move(items)}};
 }
 
-// The part of the store that changes daily. Sales begin and end at midnight like the card offers, so a running game learns of them
-// when it asks for new cards.
+// Returns the part of the store that changes daily. Sales begin and end at midnight like the card offers, so a running game learns
+// of them when it asks for new cards.
 Value StoreOfTheDay(Call& call) {
   RenewCards(call);
   return Value::Map{
@@ -231,7 +231,7 @@ void CheckCasePrice(const Call& call, const std::string& caseID) {
     throw Refusal(ErrorCode::UNKNOWN_ERROR, "this case costs " + std::to_string(price) + " gold");
 }
 
-// Always answers with everything, since the game doesn't store it.
+// Responds with the whole store, since the game doesn't keep it.
 void RespondWithStore(Call& call) {
   Value store = StoreOfTheDay(call);
   Value::List miscItems;

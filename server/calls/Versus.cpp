@@ -31,7 +31,7 @@ Value& FindOrAddStanding(Call& call, const std::string& versus) {
   return standing;
 }
 
-// league: "" for the leaderboard of all leagues
+// Returns the name of a leaderboard. league: "" for the leaderboard of all leagues
 std::string LeaderboardName(const std::string& versus, const std::string& league) { return versus + " " + league; }
 
 // ---- opponents
@@ -91,14 +91,14 @@ void FindOpponents(Call& call) {
   call.Section("race").Set("road", rivals[0].seed);  // the seed from which the game makes the recorded road
 }
 
-// Recordings can only be replayed on the road where they were driven.
+// Gives the race the road of the opponents' recordings, which can only be replayed on the road where they were driven.
 void StartRace(Call& call) {
   if (call.account["race"].Has("road")) call.Section("race").Set("seed", call.account["race"]["road"]);
 }
 
 // ---- points and leagues
 
-// Each league grants its prize once. The game handles one at a time, so further ones are queued.
+// Moves the player to a league, whose prize is granted only once. The game handles one prize at a time, so further ones are queued.
 void EnterLeague(Value& standing, const std::string& league) {
   standing.Set("league", league);
   if (LeagueRow(league).Number("order") <= LeagueRow(standing["bestLeague"].AsText()).Number("order")) return;

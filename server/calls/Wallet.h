@@ -11,13 +11,14 @@ namespace server {
 bool IsItem(std::string_view id);
 int64_t ItemCount(const Call& call, std::string_view item);
 
-// The game sends changes, +5 or -5, and receives totals. A total below 0 refuses the whole call. Missing changes count as 0.
+// Changes the count of an item. The game sends changes, +5 or -5, and receives totals. If a total falls below 0, the whole call is
+// refused. Missing changes count as 0.
 void ChangeItem(Call& call, const std::string& item, int64_t change);
 // Changes the player's items by a price, whose amounts are negative; refuses positive ones
 void Pay(Call& call, const Value& price);
 void GiveItems(Call& call, const Value& rewards);  // refuses negative amounts
 
-// True if the changes pay at least this price in cash or gold. A player who lacks cash may pay the rest in gold.
+// Returns true if the changes pay at least this price in cash or gold. A player who lacks cash may pay the rest in gold.
 bool PaysCash(const Value& changes, int64_t price);
 bool PaysGold(const Value& changes, int64_t price);
 

@@ -50,7 +50,7 @@ static Ref<DriftCar> MakeFinisher(const char* name, const char* descriptor, int 
   return car;
 }
 
-// The results of a won race.
+// Shows the results of a won race.
 static void ShowGameEnd() {
   static Static<StatsTrackingManager> stats;  // the screen keeps a reference to it
   auto& statSheet = Data_Gameplay::StatsTracking();
@@ -68,7 +68,7 @@ static void ShowGameEnd() {
   UIScreenManager::SwitchScreen(UIScreenType::GameEnd, {.forceIfTransitioning = true, .showLoadingScreen = false});
 }
 
-// The rewards of an opened case.
+// Shows the rewards of an opened case.
 static void ShowRewards() {
   const auto pending = MakeShared<PendingCase>(
       /*pendingID=*/"", PendingCase::PendingCategory::instant, /*leagueID=*/"", /*caseID=*/"", eCaseType::Epic);

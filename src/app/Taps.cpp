@@ -151,7 +151,7 @@ static bool CanPerform(const ScheduledTap& tap) {
   return tap.action != TapAction::Element || FindTouchable(tap.target);
 }
 
-// Relative taps get their frame when the previous one has ended and their action is possible.
+// Sets the frame of each relative tap, as soon as the previous tap has ended and the action is possible.
 static void ScheduleRelativeTaps(int frame) {
   int previousEnd = 0;  // frame
   for (ScheduledTap& tap : taps) {

@@ -35,7 +35,7 @@ static const char* AnimationOf(const UIPopupBase& popup) {
   return "";
 }
 
-// "Home > Loading, Garage_Car, raceIntro"
+// Returns the screen, the open popups and the state of the race, such as "Home > Loading, Garage_Car, raceIntro".
 static std::string DescribeState() {
   std::string text = UIScreenManager::GetActiveScreen();
   if (UIScreenManager::Transitioning()) text += " > " + UIScreenManager::NextScreenName();

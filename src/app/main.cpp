@@ -74,7 +74,7 @@ static const Option film("film", "N",
     });
 static bool IsFilmed(int frame) { return filmStep > 0 && frame >= filmStart && frame % filmStep == 0; }
 
-// Without --frames, the picture is taken when the scene shows the most.
+// Sets when --picture takes its picture, unless --frames does: when the scene shows the most.
 static void SetPictureTime(float seconds) {
   if (Program::frameLimit < 0 && !picturePath.empty()) Program::frameLimit = int(std::lround(seconds * framesPerSecond)) + 1;
 }
@@ -99,7 +99,7 @@ static const Option demo(
       }
       const Demo* demo = Demo::Find(name);
       if (!demo) throw std::invalid_argument("unknown demo: " + name + "; these exist:\n" + Demo::List());
-      // As at the game's start. A language can only be changed once one is set.
+      // Prepares colours and texts as at the game's start. A language can only be changed once one is set.
       ColorGradeManager::EnableGrading();
       DCopy::SetLanguage(DCopy::Language());
       SetPictureTime(demo->begin(choice.substr(std::min(choice.size(), name.size() + 1))));
@@ -122,7 +122,7 @@ static double NextFrameTime() {
   return elapsed.count();
 }
 
-// False if the game was started from the desktop, where its output isn't visible.
+// Returns false if the game was started from the desktop, where its output isn't visible.
 static bool IsOutputVisible() { return Program::isHeadless || Program::frameLimit >= 0 || ::isatty(STDERR_FILENO); }
 
 // Reports that the graphics card can't be used and the game runs slower. The message box only appears once.

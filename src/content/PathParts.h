@@ -13,10 +13,10 @@ inline std::string WithoutSuffix(std::string_view text, std::string_view suffix)
   return std::string(text.substr(0, text.size() - (text.ends_with(suffix) ? suffix.size() : 0)));
 }
 inline bool HasWord(std::string_view name, std::string_view word) { return name.find(word) != name.npos; }
-// "Panel_Dark_Red" gives "Red"
+// Returns the last word of a name: "Red" for "Panel_Dark_Red".
 inline std::string LastWord(std::string_view name) { return std::string(name.substr(name.rfind('_') + 1)); }
 
-// "night@12" gives "night" and "12". Without a separator, the second part is empty.
+// Splits a text at a separator: "night@12" gives "night" and "12". Without a separator, the second part is empty.
 inline std::pair<std::string, std::string> SplitAt(std::string_view text, char separator) {
   const size_t position = text.find(separator);
   if (position == text.npos) return {std::string(text), ""};

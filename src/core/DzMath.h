@@ -32,7 +32,7 @@ class DzMath {
     return {std::cos(radians) * length, 0, std::sin(radians) * length};
   }
   static float vectorRadians(float x, float y) { return std::atan2(y, x); }
-  // a1 - a2, -π to π
+  // Returns a1 - a2 as an angle from -π to π.
   static float getShortestAngleDiff(float a1, float a2) { return std::atan2(std::sin(a1 - a2), std::cos(a1 - a2)); }
   static float degreesToRadians(float degrees) { return degrees * .017453292f; }
 
@@ -80,7 +80,7 @@ class DzMath {
   static float dotprod(float ax, float ay, float bx, float by) { return ax * bx + ay * by; }
   static float dotprodVec(engine::Vector2 a, engine::Vector2 b) { return dotprod(a.x, a.y, b.x, b.y); }
   static float dotprodXZVec3(engine::Vector3 a, engine::Vector3 b) { return dotprod(a.x, a.z, b.x, b.z); }
-  // True if the circles overlap; one needn't lie within the other.
+  // Returns true if the circles overlap, even if neither lies within the other.
   static bool circleWithinCircle(float c1x, float c1y, float c1r, float c2x, float c2y, float c2r) {
     return sqrDist(c1x, c1y, c2x, c2y) < (c1r + c2r) * (c1r + c2r);
   }
@@ -103,7 +103,7 @@ class MathLib : public DzMath {
 
 class VectorHelpers {
  public:
-  // True if each axis differs by at most `precision`: tests a box, not a distance.
+  // Returns true if the vectors differ by at most `precision` on each axis.
   static bool Approx(engine::Vector3 a, engine::Vector3 b, float precision) {
     const engine::Vector3 d = glm::abs(a - b);
     return d.x <= precision && d.y <= precision && d.z <= precision;

@@ -24,7 +24,7 @@ class DzTools {
   static const T& getRandomElementFromList(const std::vector<T>& inList, std::vector<float>* seededList = nullptr) {
     return inList.at(RandomIndex(inList.size(), seededList));
   }
-  // The same with a seed, from which the game's random generator then continues.
+  // Returns the random element that belongs to a seed. The game's random generator then continues from this seed.
   template <class T> static const T& getRandomElementFromList(const std::vector<T>& inList, int seed) {
     RandomNorv::InitState(seed);
     return getRandomElementFromList(inList);
@@ -73,7 +73,7 @@ class DzTools {
   // only compares x and y.
   static bool IsPointWithinBoxCollider(
       engine::Vector3 uiPoint, engine::Vector3 colliderPos, const engine::BoxCollider& collider, bool ignoreZ);
-  // in pixels from the screen's centre
+  // Returns a position on the screen in pixels from the screen's centre.
   static engine::Vector3 getCentroidalScreenPosition(engine::Vector3 inNonCentroidalPosition);
 
  private:

@@ -54,13 +54,13 @@ uint64_t KeyOf(const Object& object) { return uint64_t(object.Id().slot) << 32 |
 
 // ---- visible elements
 
-// True if players would notice it.
+// Returns true if the graphic has contents, and is opaque enough for players to notice.
 bool IsVisible(const Graphic& graphic, float opacity) {
   const auto* label = dynamic_cast<const TextLabel*>(&graphic);
   const auto* image = dynamic_cast<const Image*>(&graphic);
   return opacity > minNoticeableOpacity && (!label || !label->Text().empty()) && (!image || !image->Sprite().empty());
 }
-// True for opaque pictures that fill the whole screen.
+// Returns true for opaque pictures that fill the whole screen.
 bool IsBackground(const Graphic& graphic, float opacity, const Box& visibleBox) {
   const auto* image = dynamic_cast<const Image*>(&graphic);
   const Vector2 uncoveredSize = Vector2(Screen::Width(), Screen::Height()) - visibleBox.Size();
@@ -78,7 +78,7 @@ Box ScreenBox(const RectTransform& rect) {
   }
   return box;
 }
-// True if more than an edge is visible. Rotating elements can be narrow for a moment.
+// Returns true if more than an edge is visible. Rotating elements can be narrow for a moment.
 bool IsInView(const Box& box, const Box& visibleBox) {
   constexpr float minSize = 3, minVisibleSize = 6;  // pixels
   const Vector2 size = box.Size(), visibleSize = visibleBox.Size();
@@ -287,7 +287,8 @@ uint64_t FlickerDetector::ParentOf(uint64_t key) const {
   return latest.at(key).parentKey;
 }
 
-// If a whole panel has a fault, only the panel is reported, and each fault only once. Elements without own contents are ignored.
+// Logs each fault once. If a whole panel has the fault, only the panel is reported. Elements without contents of their own are
+// ignored.
 void FlickerDetector::LogFaults() {
   static std::set<std::string> reported;
   for (auto& [fault, details] : faults) {

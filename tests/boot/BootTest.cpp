@@ -1,4 +1,4 @@
-// From the launch to the first screen.
+// Tests of the game's start, from the launch to the first screen.
 #include "core/UnbiasedTime.h"
 #include "engine/core/Assets.h"
 #include "engine/core/Program.h"
@@ -50,7 +50,7 @@ TEST(Boot, AcceptsThatTermsAreDeclined) {
   EXPECT_TRUE(Storage::User().IsAdult());
   EXPECT_FALSE(UserSettingsData::GDPR_HasConsented());
   bool hasAnswered = false;
-  // As the home screen does.
+  // The home screen makes the same call.
   Storage::User().SettingsData().UpdateLegacyGDPRConsent(
       {UI::AgeGateScreen::Instance.Get(), [&](Row<DServerCall>, int) { hasAnswered = true; }});
   EXPECT_TRUE(hasAnswered);

@@ -40,7 +40,7 @@ TEST(CardPixels, AreUnlimitedAgainAfterARaceWithABusyCard) {
   EXPECT_EQ(Draw(limit, 8), pixelsOf4K);
 }
 
-// In menus, a card may slow down to save power.
+// In menus, a graphics card may slow down to save power.
 TEST(CardPixels, AreUnlimitedAfterMenusAtHalfTheFrameRate) {
   CardPixelLimit limit;
   for (int frame = 0; frame < 300; ++frame) {

@@ -109,7 +109,7 @@ TEST(DeviceConfigurator, AppliesThePlayersScreenOrientation) {
 
 TEST(DeviceConfigurator, AppliesTheBatterySavingSettingAtOnce) {
   const auto device = world::Make<DeviceConfigurator>();
-  // Until the player changes the setting, it depends on the quality.
+  // Until the player changes the battery saving setting, it depends on the graphics quality.
   for (const bool isHighQuality : {true, false}) {
     UserSettingsData::SetQualityLevel(isHighQuality ? Data_Common::Quality().High() : Data_Common::Quality().Medium());
     device->GameStateChange(DeviceConfigurator::GameState::MENU, {.force = true});

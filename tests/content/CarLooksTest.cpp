@@ -1,4 +1,4 @@
-// What players choose for their cars: paints, rims, parts and decals.
+// Tests of the paints, rims, parts and decals that players choose for their cars.
 #include "content/cars/Colors.h"
 #include "content/cars/DecalMapping.h"
 #include "content/cars/PartLooks.h"

@@ -32,14 +32,15 @@ View ViewOf(Type type) {
   }
 }
 
-// threshold: the difference from which on pixels count, see ChannelDifference
+// Returns the number of pixels whose ChannelDifference exceeds the threshold.
 int CountDifferentPixels(const Texture& a, const Texture& b, int threshold) {
   int count = 0;
   for (size_t i = 0; i < a.pixels.size(); ++i) count += studio::ChannelDifference(a.pixels[i], b.pixels[i]) > threshold;
   return count;
 }
 
-// Where two faces lie in the same plane, another near plane of the camera makes the other one visible.
+// Reports faces that flicker because they lie in the same plane. To find them, takes the picture again with another near plane of
+// the camera, which makes a different face visible.
 void ReportFlicker(Studio& studio, SceneObject& car, const View& view, const Texture& picture, const std::string& name) {
   constexpr int reportThreshold = 15;  // pixels
   const Owned<Texture> again = studio.Picture(car, view, Studio::usualNearPlane * 1.13f);
@@ -78,7 +79,7 @@ void SeeParts(Studio& studio, Vehicle& vehicle, Row<DCar> car, Type type) {
 
 constexpr int maxCars = 100;  // the number of cars isn't known yet when the tests are listed
 
-// Its parameter is the index of a car.
+// Tests all parts of one car. The parameter is the index of the car.
 struct DISABLED_EveryPart : testing::TestWithParam<int> {
   // Builds the car in the studio, and calls a function with it.
   static void InStudio(void (*see)(Studio& studio, Vehicle& vehicle, Row<DCar> car)) {

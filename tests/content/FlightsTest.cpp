@@ -21,7 +21,7 @@ TEST(TrackMaker, FastCarsDontFlyOutOfADip) {
     const float road = roadHeight(z);
     if (height > road + .1f) landing = z;
     if (height > road) continue;
-    // On the road, the car follows its slope.
+    // While the car touches the road, it follows the slope.
     climb = (road - roadHeight(z - step)) / seconds;
     height = road;
   }
@@ -73,7 +73,7 @@ TEST(TrackMaker, NothingBlocksTheFlightFromARamp) {
     }
 }
 
-// Its roof is raised where cars fly, with all beams and pipes, which would otherwise hide the cars.
+// Where cars fly, the roof of a bunker is higher, with all its beams and pipes. Otherwise they would hide the cars.
 TEST(TrackMaker, NothingBlocksAHighFlightInABunker) {
   constexpr float height = 7.2f;  // m
   for (uint32_t variant = 1; variant <= uint32_t(VariantsOf(Shape::Jump)); ++variant) {

@@ -18,7 +18,7 @@ inline std::vector<content::Shape> AllShapes() {
   return shapes;
 }
 
-// For SCOPED_TRACE.
+// Returns a name of the piece for the messages of failed tests (SCOPED_TRACE).
 inline std::string Describe(const content::Piece& piece) {
   return std::string(content::CodeOf(piece.area)) + " " + content::NameOf(piece.shape);
 }

@@ -7,11 +7,11 @@ using namespace content;
 
 namespace {
 
-// The layers of a piece's parts in these tests. What is beyond the walls may also show players that there is a wall.
+// The layers of a piece's parts in these tests. Solid parts stop cars. Players recognise a wall by visible scenery or steep ground.
 enum Layer { Solid = 8, Scenery = 9, Ground = 10 };
 constexpr int MaskOf(Layer layer) { return 1 << layer; }
 
-// The solid and the visible parts of a piece, for as long as this exists.
+// Adds colliders for the solid and the visible parts of a piece, and removes them when it is destroyed.
 class PieceParts {
  public:
   explicit PieceParts(const Piece& piece) {
@@ -34,7 +34,7 @@ class PieceParts {
   std::vector<Ref<SceneObject>> parts;
 };
 
-// A look from the middle of the road to one side, at the height of a car.
+// A line of sight from the middle of the road to one side, at the height of a car.
 struct Look {
   Vector3 eye;
   Vector3 direction;
@@ -67,7 +67,7 @@ static bool IsWallInvisible(const Look& look) {
   });
 }
 
-// Returns the length in m of the longest stretch along one side of a piece on which every look has this property.
+// Returns the length in m of the longest stretch along one side of a piece on which every line of sight has this property.
 static int LongestStretch(const Piece& piece, float side, bool (*hasProperty)(const Look&)) {
   constexpr float height = .8f;  // m
   int longest = 0, current = 0;

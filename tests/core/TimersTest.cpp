@@ -72,7 +72,7 @@ TEST(Timers, RunSmoothlyAfterAWeek) {
   }
 }
 
-// Otherwise a player could set the clock ahead to open cases at once.
+// Players mustn't be able to open cases early by setting the device's clock ahead.
 TEST(UnbiasedTime, FollowsTheServerNotTheDevice) {
   constexpr int64_t second = Clock::TicksPerSecond, now = Clock::UnixEpoch + 1000 * second;
   Clock::SetUtcTicks(now + 86400 * second);

@@ -35,7 +35,7 @@ std::vector<Row<DMission>> AllMissions() {
   return missions;
 }
 
-// True if the goal has a value: either a fixed one or a range.
+// Returns whether the goal has a value: either a fixed one or a range.
 bool HasGoal(float fixed, float min, float max) { return fixed > 0 || (min > 0 && max > 0); }
 
 // "Campaign_Chapter04_Mission07" belongs to the chapter "Campaign_Chapter04".

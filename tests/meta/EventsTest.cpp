@@ -173,7 +173,7 @@ TEST_F(Events, AChallengesOfferEndsBeforeIt) {
 
 TEST_F(Events, AChallengesOfferOpensByItselfOnce) {
   ChallengeInfo challenge(Data_Gameplay::Challenges().Daily_Distance());
-  // The title contains the required position, so the last offer is a new one.
+  // Offers are recognised by their title. It contains the required position, so the last offer is a new one.
   for (auto [position, hasOpened] : {std::pair{50, false}, {50, true}, {10, false}}) {
     const Value details = Value::Map{{"copy", "LeaderboardOffer_Daily_Distance"}, {"positionRequired", position},
         {"description", "LeaderboardOffer_description"}, {"additional", "LeaderboardOffer_cards"}};
@@ -228,7 +228,7 @@ struct Chain : Events {
   const engine::Shared<ChainEventInfo> info = engine::MakeShared<ChainEventInfo>(chain);
   ChainEventInfo& event = *info;
   Chain() { Storage::User().ProgressData().AddEventInfo(info); }
-  // The progress in a race; a current score of -1 means that it wasn't driven.
+  // The progress in a race; a current score of -1 means that the race wasn't driven.
   static Value Scores(int current, int best, int previous = 0) {
     return Value::Map{{"previous", previous}, {"current", current}, {"best", best}};
   }

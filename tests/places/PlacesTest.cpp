@@ -33,7 +33,7 @@ namespace {
 
 // ---- comparison with the file
 
-// pattern: * stands for any text
+// Returns whether the text matches the pattern, in which * stands for any text.
 bool MatchesPattern(std::string_view text, std::string_view pattern) {
   const size_t star = pattern.find('*');
   if (star == pattern.npos) return text == pattern;
@@ -42,7 +42,7 @@ bool MatchesPattern(std::string_view text, std::string_view pattern) {
     if (MatchesPattern(text.substr(i), pattern.substr(star + 1))) return true;
   return false;
 }
-// Compares a line with one of the file.
+// Returns whether a line matches the expected one from the file. Positions may differ slightly.
 bool IsSame(const std::string& line, const std::string& expected) {
   constexpr int tolerance = 2;  // percent of the screen
   int x = 0, y = 0, expectedX = 0, expectedY = 0;
@@ -74,7 +74,7 @@ Snapshot ReadSnapshot(const std::string& file) {
   return snapshot;
 }
 
-// Returns the text of the file for these lines. Lines that still match those of the file stay as they are there.
+// Returns the new text of the file, with these lines. Lines that still match the file stay unchanged.
 std::string Updated(const Snapshot& snapshot, const Lines& lines) {
   std::string text = snapshot.path + "\n";
   for (auto& line : lines) {
@@ -112,7 +112,7 @@ TEST_P(Places, MatchTheirSnapshots) {
     if (!HasFatalFailure()) PerformStep(step);
   Lines lines;
   const auto isSame = [&] {
-    // Some sounds start later.
+    // Some expected sounds start late, so they are recorded here, too.
     RecordSounds([&](auto& sound) { return std::ranges::count(snapshot.lines, "heard    " + sound) > 0; });
     lines = DescribePlace();
     return !lines.empty() && std::ranges::equal(lines, snapshot.lines, IsSame);

@@ -11,7 +11,7 @@ class DamagedAnswers {
  public:
   explicit DamagedAnswers(uint32_t seed) : random(seed) {}
 
-  // answer: the correct one, for a call of this session. Sets the HTTP status.
+  // Returns a damaged version of the server's answer to a call of this session, and may change the HTTP status.
   std::string Damage(const std::string& answer, const std::string& requestSession, int& status) {
     switch (random() % 10) {
       case 0: status = 500; return "";                              // the server has failed

@@ -95,7 +95,7 @@ class Killer {
   void StartNextGame() { framesLeft.reset(); }
   const std::string& LastCall() const { return lastCall; }  // during or after which the game was killed
 
-  // Throws GameKilled when it is time.
+  // Throws GameKilled when it is time to kill the game.
   void Frame(double seconds) {
     RunFrame(seconds);
     const std::set<std::string> previousCalls = std::exchange(runningCalls, RunningChanges());
@@ -125,7 +125,7 @@ class Killer {
   std::optional<int> framesLeft;  // number of frames until the game is killed; nullopt: not decided yet
 };
 
-// True on the home screen, and on the screen that opens a waiting case.
+// Returns whether the game shows the home screen, or the screen that opens a waiting case.
 bool HasReturned() {
   const UIScreenType screen = UIScreenManager::CurrentScreen();
   return (screen == UIScreenType::Home || screen == UIScreenType::Rewards) && !UIScreenManager::Transitioning() &&

@@ -20,7 +20,7 @@
 //   LongPlayerRaces.cpp    missions, events and races
 class LongPlayer {
  public:
-  // watchesAdverts: each one that triples the cash of a race, and each one for another card after a case
+  // watchesAdverts: the player watches all adverts that triple the cash of a race or add a card to a case.
   LongPlayer(int seed, bool watchesAdverts);
   ~LongPlayer();
   void PlayADay();

@@ -47,7 +47,7 @@ struct Attempt {
   std::string report;
 };
 
-// See VEXA_ROAD_SKILL in tests/README.md.
+// Returns the player's skill, which VEXA_ROAD_SKILL selects; see tests/README.md.
 Skill SelectedSkill() {
   const std::string name = TextVariable("SKILL", "clumsy");
   if (name != "eager") return SkillNamed(name);

@@ -33,7 +33,7 @@ class UnreliableConnection {
     });
     proxy.Start();
   }
-  // Draws this percentage of all numbers, which seem random but are the same in each run.
+  // Returns true for this percentage of all numbers. The selection seems random, but is the same in each run.
   static bool IsDrawn(uint32_t number, int percentage) {
     constexpr uint32_t multiplier = 2654435761;  // the factor in Knuth's multiplicative hash
     return int((number * multiplier >> 8) % 100) < percentage;

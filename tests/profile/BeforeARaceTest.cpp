@@ -15,7 +15,7 @@ using engine::Value;
 using Request = GameServerDouble::Request;
 
 namespace {
-// Answers raceStart in tests that only need to know whether the game has sent it.
+// The server's answer to raceStart in tests that only check whether the game has sent this call.
 constexpr int errorWithoutMessage = ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE;
 
 struct BeforeARace : Interface {

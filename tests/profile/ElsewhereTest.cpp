@@ -72,7 +72,7 @@ TEST_F(Elsewhere, PlayersOfEarlierVersionsAreRecognised) {
   }
 }
 
-// Otherwise the server would take the player for a new one at the next start.
+// If the new id were used but not stored, the server would take the player for a new one at the next start.
 TEST_F(Elsewhere, TheOldIdIsUsedWhileANewOneCannotBeStored) {
   Play(0);
   Storage::Set("deviceID", oldDeviceId);

@@ -17,7 +17,7 @@ struct Garage : Player {
   }
   // Has the game request the details of all cars, and the server answer with this.
   int RefreshAll(const Value& answer) { return Refresh(answer, {.forceRefreshAll = true}); }
-  // The same, but only for cars whose details are missing.
+  // Does the same, but only for cars whose details are missing.
   int RefreshIncomplete(const Value& answer) { return Refresh(answer, {.forceRefreshAll = false}); }
 
  private:

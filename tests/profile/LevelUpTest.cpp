@@ -21,7 +21,7 @@ TEST_F(LevelUp, IsPendingOnceThereAreEnoughUpgrades) {
   }
 }
 
-// The home screen opens after a pending level-up, so that has to end, whatever the server answers.
+// The home screen only opens once a pending level-up has ended, so it has to end even if the server refuses it.
 struct PendingLevelUp : Player {
   PendingLevelUp() {
     Start(existingPlayer);

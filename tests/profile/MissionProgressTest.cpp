@@ -1,4 +1,4 @@
-// What counts for a mission, and how its progress reaches the server.
+// The actions that count for a mission, and how its progress reaches the server.
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/gameplay/Challenges.h"
 #include "game/profile/UserGarageData.h"

@@ -40,7 +40,7 @@ TEST_F(Missions, AnUpdateDuringAnotherWaitsForIt) {
   EXPECT_EQ(MissionsData().ActiveMissions(), 1);
 }
 
-// The server refuses new missions, for example, if the game has missed its first answer and sends them again.
+// The server refuses missions that it already has, for example, if its first answer was lost and the game sends them again.
 TEST_F(Missions, RefusedNewOnesAreNotSentAgain) {
   for (const int error : {ErrorCode::MISSION_ALREADY_SET, ErrorCode::MISSION_TIMER_NOT_READY}) {
     MissionsData().DeleteLocalCache();

@@ -15,7 +15,7 @@
 #include "tests/profile/GameServerDouble.h"
 #include "tests/race/RaceBench.h"
 
-// The player has just won a race on the bench, and the server answers as the test specifies.
+// The player has just won a race, and the server answers as the test specifies.
 struct RaceEnds : testing::Test {
   using Value = engine::Value;
   using Request = GameServerDouble::Request;

@@ -1,4 +1,4 @@
-// What the game sends to the server at the end of a race, and how it handles the answer.
+// The results that the game sends to the server at the end of a race, and how it handles the answer.
 #include "game/boot/Main.h"
 #include "game/data/events/DChainRace.h"
 #include "game/data/sheets/events/ChainEvents.h"
@@ -236,7 +236,7 @@ TEST_F(RaceEnds, ALateDailyRunIsInvalidEvenIfLost) {
   EXPECT_FALSE(LevelGoalCheck::IsVailid());
 }
 
-// The player has also skipped races on another device.
+// The server refuses the old price, since the player has also skipped races on another device.
 TEST_F(RaceEnds, ARefusedSkipUpdatesItsPrice) {
   server.SetAnswer([](const Request& request) {
     const Value now = Value::Map{{"next", 1'900'000'000}, {"freeAvailable", 0}, {"numberUsed", 2}};

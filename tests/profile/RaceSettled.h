@@ -49,7 +49,7 @@ struct RaceSettled : testing::Test {
     Storage::ServerSettings().SetServerURL(serverAddress);
     Begin();
   }
-  // Does what the home screen does: sends the results that the server doesn't have yet.
+  // Sends the results that the server doesn't have yet, as the home screen does.
   static void ComeHome() {
     RaceSettlement::Complete();
     EXPECT_TRUE(world::Await([] { return !RaceSettlement::IsSending() && !IsCallRunning(Calls().sessionWhoAmI()); }));

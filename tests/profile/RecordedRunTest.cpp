@@ -44,8 +44,8 @@ struct RecordedRun : RaceEnds {
     SetUpFinish(daily, daily->races[0]);
     Finish(daily);
   }
-  // Waits for a job of its own. Jobs run in order, so those before it have ended by then. Saving another run also deletes the file
-  // of the daily run, of which only the latest is kept.
+  // Waits until all save jobs have ended. Jobs run in order, so it adds another one and waits for that. Saving another run also
+  // deletes the file of the daily run, of which only the latest is kept.
   void AwaitSaveJobs() {
     const std::string lastFile = folder + "last";
     GhostReplay::EnqueueSaveJob("last", bench.race->CarManager()->GetPlayerReplay(), {.storeLocally = true});

@@ -1,4 +1,4 @@
-// The end of a series: its car, its cases, and what the player sees.
+// The end of a series: its car, its cases, and the messages to the player.
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserProgressData.h"

@@ -38,7 +38,7 @@ class CarVisibility {
     return WhatHides(camera, bounds.center, {engine::Vector3Zero, right, -right, up, -up}, minHiddenPoints, isCar);
   }
 
-  // True if the car is visible near the centre of the picture, where no gauge covers it.
+  // Returns whether the car is visible near the centre of the picture, where no gauge covers it.
   static bool IsInMiddle(const KovraEngine::DriftCar& car) {
     constexpr float margin = 1 / 6.f;
     const engine::Vector3 centre = car.vehicle->MeshCollider->WorldBounds().center;

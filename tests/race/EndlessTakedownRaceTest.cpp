@@ -62,7 +62,7 @@ struct EndlessTakedownRace : WholeRace {
     race->TakedownEventManager()->RegisterDamageInflicted(car->Health(), car);
     car->TakenDown();
   }
-  // The player drives so slowly that the AI takes nobody down.
+  // Limits the speed of the player's car, so that the AI, which drives it, doesn't take down any targets.
   void DriveSlowly(float seconds) {
     constexpr float maxSpeed = 25;  // m/s
     for (float time = 0; time < seconds; time += .02f) {

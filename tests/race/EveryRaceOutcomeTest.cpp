@@ -70,7 +70,7 @@ static RivalDistances DistancesToRivals(const DriftCar& player) {
   return distances;
 }
 
-// What the player experiences during a race.
+// Measurements of a race from the player's point of view.
 struct Experience {
   int position = -1;         // from 0
   int positionChanges = -1;  // without the first position

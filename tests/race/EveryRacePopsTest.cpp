@@ -7,7 +7,7 @@
 using namespace engine;
 
 namespace {
-// What a renderer draws, so that it can be drawn again after the renderer is gone.
+// A copy of the data of a renderer, so that its object can be drawn again after the renderer is gone.
 struct DrawnObject {
   Bounds bounds;
   std::string path;

@@ -101,7 +101,7 @@ class ShotRecorder {
     if (shot.name != takedown) wreck = event.TargetCar;  // a running shot keeps its wreck
   });
 
-  // In all takedown shots of the race.
+  // Totals of all takedown shots in the race.
   int takedownFrames = 0;
   int framesWithWreck = 0;
   int framesWithPlayer = 0;

@@ -193,7 +193,7 @@ struct RaceBench {
     Handling().carRB->SetAngularVelocity(engine::Vector3Zero);
     Run(.1f);
   }
-  // gripLost: from 0 to 1. GroundSurfaceSampler reads it from the blue channel.
+  // Makes the ground slippery. gripLost: from 0 to 1; GroundSurfaceSampler reads it from the blue channel of the ground's colour.
   void PaintGround(float gripLost) {
     for (engine::Vertex& vertex : ground->Mesh()->vertices) vertex.color = uint32_t(gripLost * 255) << 16;
     ground->object->Add<engine::MeshRenderer>()->mesh = ground->Mesh();

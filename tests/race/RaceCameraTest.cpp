@@ -1,4 +1,4 @@
-// What the camera shows at the end of a race, and of a wreck.
+// The cars that the camera shows at the end of a race and after a wreck.
 #include "engine/render/Camera.h"
 #include "game/race/cameras/CarCamera.h"
 #include "game/race/cinematics/ScriptedSequence.h"

@@ -92,7 +92,7 @@ struct RaceAgainstRecording {
 };
 }  // namespace
 
-// This also holds for a stored replay on another day, since the road depends only on the seed.
+// Replays can also be driven on another day, since the same seed always gives the same road.
 TEST(RecordedRace, IsReplayedOnTheRoadToTheFinish) {
   for (const char* level : {"track_LA_RVR_QRY_redRiver", "track_SI_BNK_siloDropDropDrop", "track_LA_DTN_jumpCity"}) {
     SCOPED_TRACE(level);

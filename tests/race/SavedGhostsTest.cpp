@@ -93,7 +93,7 @@ TEST_F(SavedGhosts, DamagedOrUnnamedOnesAreNotLoaded) {
   EXPECT_FALSE(ghost);
 }
 
-// The server stores a header in JSON, followed by the recording or with the recording in it.
+// The server stores a header in JSON. The recording follows the header, or is part of it.
 TEST_F(SavedGhosts, AreLoadedFromTheServer) {
   const std::string header = R"({"userID": "0", "finishTime": "61500", "gridPosn": 1, "carPI": "600", "carName": "civic")";
   const std::string recording = RecordedDrive(5).SerializeToBase64();

@@ -117,7 +117,7 @@ struct SheetRace : WholeRace {
   // ---- driving
   // Time in s after which tests give up.
   float MaxTime() const { return row.IsModeEndlessDistance() ? 600 : 200; }
-  // Brakes if a lesson waits for that.
+  // Brakes if a lesson waits until the player brakes.
   void BrakeIfAsked() const {
     const auto lesson = race->CurrentScriptedSequence();
     if (lesson && lesson->waitFlag == SEQUENCE_WAIT_FLAG::tutorial_brake) Player().Handling()->ApplyManualBrakes();

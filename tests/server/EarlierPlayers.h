@@ -37,7 +37,7 @@ class EarlierPlayers {
     device.session = Session(number);
     return device;
   }
-  // Sends the call that the earlier version has answered once more. Returns the player's number if the answer was stored.
+  // Repeats a call that the earlier version has already answered. Returns the player's number if that answer was stored.
   int RepeatAnsweredCall(Device& device, int number) const {
     return device.Send("profileUpdateInventory", answeredRequests[size_t(number)])["earlier"].AsInt();
   }

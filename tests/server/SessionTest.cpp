@@ -82,7 +82,7 @@ TEST_F(ServerTest, UnknownSessionsAreReported) {
   EXPECT_EQ(device.AmountOf("c_Gold"), 100);
 }
 
-// The id of a session begins with the time of its start. The server has sessions from the future.
+// The id of a session begins with the time of its start. Since the clock was ahead, the server has stored sessions from the future.
 TEST_F(ServerTest, PlayersCanLogInAfterTheClockWasAhead) {
   device.Begin();
   server.Stop();

@@ -1,4 +1,5 @@
-// What the server stores: restarts, damaged and lost files, and full disks. ImportTest.cpp tests the files of earlier versions.
+// The server's stored data after restarts, with damaged or lost files, and on full disks.
+// ImportTest.cpp tests the files of earlier versions.
 #include <sys/resource.h>
 #include <csignal>
 #include "server/Database.h"
@@ -45,7 +46,7 @@ struct DamagedStateTest : ServerTest {
   bool HasRestoredBackup() const {  // whether the server restored its backup at the last start
     return std::ranges::any_of(log, [](auto& line) { return line.find("has been restored from its backup") != line.npos; });
   }
-  // Starts a session in which the game says that it has the player's cases already.
+  // Starts a session in which the game reports that it already has the player's cases. Returns whether the server still sends them.
   bool SendsCasesAgain() { return device.Call("sessionInit", Value::Map{{"hideCases", 1}}).Has("cases"); }
 };
 
@@ -142,7 +143,7 @@ TEST_F(ServerTest, NewPlayersCanBeginOnceTheFolderIsWritable) {
   EXPECT_EQ(device.AmountOf("c_Cash"), 70);
 }
 
-// A later version derives other listings from the players' documents.
+// The server's listings are derived from the players' documents, and a new version may derive them differently.
 TEST_F(ServerTest, NewVersionsUpdateAllListings) {
   device.Begin();
   const auto choose = [](Device& by) {

@@ -152,7 +152,7 @@ TEST(Survives, DISABLED_HundredsOfJumpsOfTheClock) { ChangeTheClockWhileTheyPlay
 
 using FileTexts = std::map<std::string, std::string>;  // contents of files, by name
 
-// What the server's folder contains when the server starts.
+// The contents of the server's folder when the server starts.
 struct InitialState {
   const char* description;
   FileTexts files;

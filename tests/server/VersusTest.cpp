@@ -199,7 +199,7 @@ TEST_F(VersusRecordingTest, OpponentsHaveSimilarCars) {
 
 TEST_F(VersusRecordingTest, DeletedRecordingsDontPreventSlowerOnes) {
   RecordFirstRaces();
-  // As if other players' recordings had displaced it.
+  // Deletes the recording, as if other players' recordings had displaced it.
   server::Database(engine::Files::DataFolder() + "/server.db").Execute("DELETE FROM recordings");
   Drive(90'000);
   Save(recording);
@@ -218,7 +218,7 @@ TEST_F(VersusTest, NoRivalAppearsTwiceInARace) {
     const Value race = search(rival, rivalsCar)["raceID"];
     rival.Call("raceStart", Value::Map{{"raceID", race}, {"carID", rivalsCar}, {"raceLevel", "Level"}, {"opponents", nullptr}});
     rival.Call("raceEnd", Value::Map{{"raceID", race}, {"won", 1}, {"finishPosn", 1}, {"finishTime", 70'000}, {"gridPosn", 4}});
-    // Once there is a recording, the rival's races take place on the same road, so that there are several of it.
+    // Once there is a recording, the rival's next races take place on the same road, which then has several recordings.
     if (races > 1) rival.Call("raceSaveGhost", Value::Map{{"raceID", race}, {"ghostData", "UUUU"}});
   }
   EXPECT_EQ(search(rival, rivalsCar)["opponentOptions"].Count(), 1u);

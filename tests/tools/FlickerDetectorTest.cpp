@@ -1,4 +1,4 @@
-// Things that players would see flicker are reported by name; normal appearing, disappearing and moving isn't.
+// The flicker detector reports the names of objects that visibly flicker, but not of those that appear, disappear or move normally.
 #include "engine/core/Frame.h"
 #include "engine/core/Program.h"
 #include "engine/interface/Canvas.h"

@@ -13,7 +13,7 @@ using namespace engine;
 using namespace KovraEngine::Replays;
 
 namespace {
-// Ten seconds straight ahead, at 1 m/s.
+// Returns the replay of a car that drives straight ahead for ten seconds, at 1 m/s.
 std::string Drive() {
   Replay replay;
   for (int i = 0; i <= 10; ++i) replay.AddKeyframe({.Timestamp = float(i), .Position = {0, 0, float(i)}});

@@ -56,7 +56,7 @@ class MotionText {
     while (IsSlight(LineAt(lines, index)) && !IsSame(LineAt(lines, index), other)) ++index;
   }
 
-  // True if the line only describes a movement just above the threshold, which may be missing on other computers.
+  // Returns whether the line only describes a movement just above the threshold, which may be missing on other computers.
   static bool IsSlight(const std::string& line) {
     constexpr double maxDistance = 4;  // units
     const std::vector<std::string> words = Split(line.substr(std::min(line.size(), nameWidth)));

@@ -1,4 +1,4 @@
-// How the cars feel. The expected values come from what players liked, with room for tuning.
+// How the cars handle. The expected values are based on handling that players liked, and leave room for tuning.
 #include <gtest/gtest.h>
 #include <algorithm>
 #include <cmath>

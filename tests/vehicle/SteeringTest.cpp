@@ -50,7 +50,7 @@ template <class Driver> struct SteeringRig {
     Run(3);
   }
 };
-// From shares of the screen, which begins at the bottom left, to pixels.
+// Converts a position from fractions of the screen to pixels, both from the lower left corner.
 Vector2 At(float x, float y) { return {x * float(Screen::Width()), y * float(Screen::Height())}; }
 }  // namespace
 

@@ -123,7 +123,7 @@ class Checks : public Component {
   }
 
  private:
-  // A car needs exactly one soft shadow, and all wheels have to touch the ground.
+  // Returns a car's fault; "" if there is none. A car needs exactly one soft shadow, and all wheels have to touch the ground.
   static std::string FaultOf(Vehicle& car) {
     const std::vector<Ref<Projector>> shadows = car.object->All<Projector>(Scope::Descendants, Inactive::Include);
     if (shadows.empty()) return "Missing Shadow";
@@ -144,7 +144,7 @@ class Checks : public Component {
           return renderer->object->layer == Layers::EngineGround && renderer->receivesShadow;
         });
   }
-  // The driving line needs ground below it, and no walls across it.
+  // Returns a track piece's fault; "" if there is none. The driving line needs ground below it, and no walls across it.
   static std::string FaultOf(TrackPiece& piece) {
     if (!HasRoadWithShadows(piece)) return "has no road that receives shadows";
     if (const Ref<TrackResources> resources = piece.resourceObjects) {
@@ -170,7 +170,7 @@ class Checks : public Component {
     }
     return "";
   }
-  // Cars steer by the road width that a node states, so there must not be a wall within it.
+  // Returns an error if there is a wall within the road width that a node states, since cars steer by this width; otherwise "".
   static std::string WrongWidth(const AISteeringNode& node) {
     if (node.isAltPath || !node.nextNode || node.altNextNode) return "";
     const std::string fault = WrongWidth(node, node.width.leftDirection, node.width.left);

@@ -7,8 +7,8 @@
 // its source file: static const Demo drawing("drawing", "what it shows", &Begin);
 class Demo {
  public:
-  // Creates the scene, and returns the time in seconds at which --picture takes its picture. choice: what follows the name, as in
-  // --demo drawing:rain
+  // Creates the scene, and returns the time in seconds at which --picture takes its picture. choice: the text after the demo's
+  // name, as in --demo drawing:rain
   using Begin = float (*)(const std::string& choice);
   Demo(const char* name, const char* description, Begin begin);
 

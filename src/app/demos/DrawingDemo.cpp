@@ -22,7 +22,7 @@ using namespace content;
 
 namespace {
 
-// linear: the light in linear space, while Light::colour is gamma-encoded
+// Sets a light's colour. linear: the colour in linear space, while Light::colour is gamma-encoded
 void SetLight(Light& light, Vector3 linear) {
   const Vector3 c = glm::pow(linear, Vector3(1 / 2.2f));
   light.color = {c.r, c.g, c.b};
@@ -300,7 +300,7 @@ void Director::AddEffect(const TimedEffect& timedEffect, Vector3 position, Vecto
 }
 
 void Director::Pose(const MovingCar& movingCar, Actor& actor) {
-  // Negative before the picture.
+  // The time is negative before the picture is taken.
   const float timeSincePicture = time - scene->pictureTime;
   const TrackNode node = course->NodeAt(scene->distance + movingCar.distanceAhead + movingCar.speed * timeSincePicture);
   const Quaternion rotation = LookRotation(node.forward);

@@ -71,7 +71,7 @@ std::string Translate(const Node& node, const std::string& reference) {
   return values.size() == 1 ? text : DCopy::GetListVars(text, {values.begin() + 1, values.end()});
 }
 
-// "$Id" stands for a whole text, "{$Id}" for a part of one; "$9.99" is a price.
+// Returns a node's text with its translations: "$Id" stands for a whole text, "{$Id}" for a part of one; "$9.99" is a price.
 std::string TextOf(const Node& node) {
   std::string text = node.FieldText();
   if (text.size() > 1 && text[0] == '$' && std::isalpha((unsigned char)text[1])) return Translate(node, text.substr(1));
@@ -84,7 +84,7 @@ std::string TextOf(const Node& node) {
   return text;
 }
 
-// "car:gtx" or "car:gtx;Paint=paint_gloss_redatomic"
+// Returns a car from its description: "car:gtx" or "car:gtx;Paint=paint_gloss_redatomic".
 VehicleDescriptor CarOf(const std::string& name) { return VehicleDescriptor("Car=" + name.substr(name.find(':') + 1)); }
 
 // Returns a texture by its path, a car's garage picture ("car:gtx") or its card ("card:gtx").
@@ -226,7 +226,8 @@ const Node* FirstState(const Node& states) {
   return nullptr;
 }
 
-// Without a name, fills in the first state, if there is one. A state can be based on other states ("like").
+// Fills in the state with this name; without a name, the first state, if there is one. A state can be based on other states
+// ("like").
 void FillState(SceneObject& page, const Node& states, const std::string& name) {
   const Node* state = name.empty() ? FirstState(states) : states.Find(name);
   if (!state) {

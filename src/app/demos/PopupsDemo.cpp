@@ -35,7 +35,7 @@ using namespace UI::Popups;
 
 namespace {
 
-// The standing of a player who has just reached the second league.
+// Returns the standing of a player who has just reached the second league.
 Shared<VersusInfo> MakeStanding() {
   const auto standing = MakeShared<VersusInfo>(Data_Gameplay::Versus().Versus_4p());
   Storage::User().ProgressData().AddEventInfo(standing);
@@ -62,7 +62,7 @@ void ShowErrorBanner() {
       ->SetError(904, "Timeout was reached", UICopy::Misc_UnhandledError());
 }
 
-// A row that shows three drivers in turn.
+// Shows three drivers in turn in the same row.
 void ShowTurningRow() {
   const auto row = Templates::Make("events/board-row-turning", UIPopupManager::Instance()->object->FindDescendant("Canvas"))
                        ->Get<LeaderboardEntryChallengePanel>();
@@ -79,7 +79,7 @@ void ShowTurningRow() {
   row->StartTopPlayersRotation(/*isTakedown=*/true);
 }
 
-// A row of possible rewards, and the rarity of one of them.
+// Shows a row of possible rewards, and the rarity of one of them.
 void ShowRewards() {
   const Ref<SceneObject> canvas = UIPopupManager::Instance()->object->FindDescendant("Canvas");
   const Row<DCar> car = Data_Cars::car().Item("gtx").Get();
@@ -92,7 +92,7 @@ void ShowRewards() {
   badge->Reveal();
 }
 
-// The case of a series' first chapter.
+// Shows the case of a series' first chapter.
 void ShowCaseInfo() {
   CaseInfoPopup::ShowCaseInfoPopup(MakeShared<SpecialEventInfo>(Data_Series::Series().Item(0)), /*closed=*/{});
 }

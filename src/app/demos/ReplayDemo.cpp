@@ -10,7 +10,7 @@
 using namespace engine;
 using KovraEngine::Replays::GhostReplayTesting, KovraEngine::Replays::Replay;
 
-// A recording of a figure-eight.
+// Returns a recording of a car that drives a figure of eight.
 static std::string MakeSample() {
   Replay replay;
   constexpr int count = 96;

@@ -1,4 +1,4 @@
-// The greenhouse, and what sits on it.
+// The greenhouse (windows, pillars and roof), and the parts on the roof.
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -56,7 +56,7 @@ class Cabin : public CarDetails {
 
 }  // namespace
 
-// Relative width of the window seals. Polished ones are wide, since narrow ones break up into dashes from afar.
+// Returns the relative width of the window seals. Polished ones are wide, since narrow ones break up into dashes from afar.
 static float SealWidth(const CarShape& shape) { return shape.chromeTrim ? 2.9f : 1.7f; }
 
 // ---- columns
@@ -94,7 +94,7 @@ CabinColumn Cabin::ScreenColumn(const Screen& screen, float fraction, CabinCell 
   return {foot, top, next};
 }
 
-// fraction: 0 at the windscreen, 1 at the rear glass
+// Returns a column between the windscreen and the rear glass. fraction: 0 at the windscreen, 1 at the rear glass
 CabinColumn Cabin::FlankColumn(float fraction, CabinCell next) const {
   const auto between = [&](float front, float rear) { return LerpUnclamped(front, rear, fraction); };
   const float footZ = between(windscreen.footZ + windscreen.footBow, rearGlass.footZ + rearGlass.footBow);
@@ -203,7 +203,7 @@ void Cabin::AddWiper() {
 
 // ---- on the roof and behind it
 
-// An air intake above the windscreen that slopes into the roof behind it.
+// Builds an air intake above the windscreen that slopes into the roof behind it.
 void Cabin::BuildRoofScoop() {
   constexpr float sunkIn = .02f;  // how far the scoop's foot lies below the roof's surface, in m
   const float front = shape.header - 0.16f, back = shape.roofEnd - 0.10f, roof = shape.height - 0.03f;
@@ -223,7 +223,7 @@ void Cabin::BuildRoofScoop() {
   for (int i : {1, 2, 0}) sheet.Add(mouthFoot, mouth[i + 1], mouth[i], {Finish::Gap});
 }
 
-// The stabilising fin of long cars, from the roof's end to the tail.
+// Builds the stabilising fin of long cars, from the roof's end to the tail.
 void Cabin::BuildFin() {
   constexpr float halfThickness = 0.011f;
   const float front = shape.roofEnd + 0.04f, back = shell.tail + 0.12f;
@@ -237,7 +237,7 @@ void Cabin::BuildFin() {
   sheet.AddQuad(backTop, backFoot, backFoot + toCentreLine, backTop + toCentreLine, {shape.roof});
 }
 
-// Flying buttresses: blades from the roof's sides down to the tail, with the rear glass between them.
+// Builds flying buttresses: blades from the roof's sides down to the tail, with the rear glass between them.
 void Cabin::BuildButtresses() {
   constexpr int steps = 6;
   constexpr float thickness = .07f, sunkIn = .02f;  // m
@@ -257,7 +257,7 @@ void Cabin::BuildButtresses() {
   sheet.AddLoft(rings, shape.roof, CarPart::Body, Crease{50});
 }
 
-// Stepped slats over the rear glass.
+// Builds stepped slats over the rear glass.
 void Cabin::BuildLouvres() {
   constexpr int count = 6;
   constexpr float endOffset = .10f;                                             // m; the slats' ends follow the curve of the glass

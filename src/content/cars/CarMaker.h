@@ -61,7 +61,7 @@ enum class RimFamily {
   Count
 };
 
-// Finishes that decals cover.
+// Returns true for finishes that decals cover.
 constexpr bool IsLacquer(Finish finish) { return finish == Finish::Paint || finish == Finish::Enamel || finish == Finish::Black; }
 // Returns whether a finish belongs to the painted mesh, which has the mapping for decals.
 constexpr bool IsPainted(Finish finish) { return IsLacquer(finish) || finish == Finish::Seam; }
@@ -141,7 +141,7 @@ void AppendPiece(
 // Makes one of a car's wheels, centred on the origin.
 Owned<Mesh> MakeWheel(const Car& car, size_t index);
 
-// A whole car with its wheels in one mesh, as it stands on the road; steer: degrees to the right.
+// Returns a whole car with its wheels in one mesh, as it stands on the road; steer: degrees to the right.
 Owned<Mesh> MakeWholeCar(const Car& car, float steer = 0, Lamps lamps = Lamps::Off);
 
 // Makes the shell of glowing air round a fast car (AirShell.cpp). uv: round the car, and from ahead of the nose to behind the tail.

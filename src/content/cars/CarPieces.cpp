@@ -12,7 +12,7 @@ struct FinishLook {
 };
 
 static const FinishLook finishLooks[] = {
-    // by Finish
+    // in the order of Finish
     {Vector3(1), .30f, .70f, 1},              // paint
     {{.003f, .003f, .004f}, .9f, 0, 0},       // seam
     {{.022f, .023f, .026f}, .6f, 0, .35f},    // plastic
@@ -47,7 +47,7 @@ Color LinearToSrgb(Vector3 linear) {
   return {toSrgb(linear.r), toSrgb(linear.g), toSrgb(linear.b)};
 }
 
-// Texture position for cracks in the glass: x runs along the car, y from the left sill over the roof to the right one.
+// Returns the texture position for cracks in the glass: x runs along the car, y from the left sill over the roof to the right one.
 static Vector2 CrackPosition(Vector3 position, Vector3 normal) {
   constexpr float length = 4.6f, girth = 4;        // size in m of a usual car, along both directions of the texture
   constexpr float halfWidth = .95f, flankTop = 1;  // m of a usual car

@@ -92,7 +92,7 @@ static void AddWheels(SceneObject& root, CivilianShape& shape, CivilianCar& civi
   civilian.m_WheelBaseLength = car.wheels[0].centre.z - car.wheels[2].centre.z;
 }
 
-// A light bar across the roof with two lamps of each colour, and the siren's sound. A crash switches both off.
+// Adds a light bar across the roof with two lamps of each colour, and the siren's sound. A crash switches both off.
 static void AddSiren(SceneObject& root, const Car& car, CivilianCar& civilian) {
   constexpr float width = 1.1f, height = .12f, behindMiddle = .3f;  // m
   // How rough the surfaces are, and the height above the ground for which they are shaded, in m

@@ -5,7 +5,7 @@ namespace content {
 
 static Vector3 NormalOf(const Triangle& t) { return Normalized(t.Normal()); }
 
-// The bonnet is mapped from above, including the sides of its domes.
+// Returns true for the bonnet, which is mapped from above, including the sides of its domes.
 static bool IsFromAbove(const Triangle& t) { return t.part == CarPart::Hood; }
 
 static bool IsOfFlank(const Triangle& t) { return t.layer != cabinLayer && !IsFromAbove(t) && std::abs(NormalOf(t).x) > .7f; }

@@ -69,7 +69,7 @@ static void PaintHalftone(DecalPainting& decal) {
   CoverWithDots(decal.top, {-1, -2.8f}, {1, 2.8f}, [](Vector2 point) { return Clamp01(.5f - point.y * .2f); });
 }
 
-// A disc with two black quarters, as on the dolls of crash tests.
+// Paints a disc with two black quarters, as on the dolls of crash tests.
 static void PaintTarget(const DecalFace& face, Vector2 centre, float radius) {
   face.Fill(Path::Circle(centre.x, centre.y, radius * 1.12f), inkBlack);
   face.Fill(Path::Circle(centre.x, centre.y, radius), Ink(0xFFC40A));
@@ -111,7 +111,7 @@ static void PaintCalibratedFlank(const DecalFace& flank) {
   for (float x : {.4f, 2.08f}) PaintTarget(flank, {x, 1.5f}, .16f);
 }
 
-// Targets and scales, as on cars for crash tests.
+// Paints targets and scales, as on cars for crash tests.
 static void PaintCalibrate(DecalPainting& decal) {
   for (const DecalFace& flank : decal.flanks) PaintCalibratedFlank(flank);
   const DecalFace& top = decal.top;
@@ -124,7 +124,7 @@ static void PaintCalibrate(DecalPainting& decal) {
   for (float y : {-.4f, -1.95f}) PaintTarget(top, {0, y}, .2f);  // on roof and boot
 }
 
-// A black centre stripe with gaps in the shape of arrows, through which the paint shows.
+// Paints a black centre stripe with gaps in the shape of arrows, through which the paint shows.
 static void PaintCentreReverse(DecalPainting& decal) {
   decal.top.Fill(Path::Rectangle(-.47f, -4, .94f, 8), inkSilver);
   decal.top.Fill(Path::Rectangle(-.455f, -4, .91f, 8), inkBlack);
@@ -189,7 +189,7 @@ static void PaintBlackDrips(DecalPainting& decal) {
   PaintDrips(decal.top, DrippingFace::Top, dice, inkBlack, inkSilver);
 }
 
-// Only on the flanks.
+// Paints white drips, only on the flanks.
 static void PaintWhiteDrips(DecalPainting& decal) {
   Dice dice(5);
   for (const DecalFace& flank : decal.flanks) PaintDrips(flank, DrippingFace::Flank, dice, inkWhite, Ink(0x3A3D44));

@@ -82,7 +82,7 @@ static void PaintSnowflake(const DecalFace& face, Vector2 centre) {
     }
 }
 
-// The area between two lines of points.
+// Returns the area between two lines of points.
 static Path Band(const std::vector<Vector2>& upper, const std::vector<Vector2>& lower) {
   Path path;
   path.Move(upper[0].x, upper[0].y);
@@ -91,7 +91,7 @@ static Path Band(const std::vector<Vector2>& upper, const std::vector<Vector2>& 
   return path;
 }
 
-// The body winds towards the tail: plates below, spikes above.
+// Paints the dragon's body, which winds towards the tail: plates below, spikes above.
 static void PaintDragonBody(const DecalFace& flank) {
   constexpr int segments = 40;
   const Color dark = Ink(0x06122A);
@@ -237,7 +237,7 @@ static void PaintBlaster(DecalPainting& decal) {
   drawing.Clip({});
 }
 
-// Paint that splashes from the nose over the car.
+// Splashes paint from the nose over the car.
 static void PaintBacksplash(DecalPainting& decal) {
   const Color colors[] = {Ink(0xFF2E7E), Ink(0x14C8E8), Ink(0xFFD21E), Ink(0x7A22D2)};
   const auto splash = [&](const DecalFace& face, Vector2 from, Vector2 direction, float maxLength, Color ink) {

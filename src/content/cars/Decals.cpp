@@ -32,7 +32,7 @@ static std::vector<Color> InksIn(std::string_view name) {
   return colors;
 }
 
-// Colour of the thin edge that keeps a stripe visible on paint of the same colour.
+// Returns the colour of the thin edge that keeps a stripe visible on paint of the same colour.
 static Color EdgeColor(Color ink) { return ink.r + ink.g + ink.b < .5f ? Color::Hex(0xA8AEB6) : ink.Darker(.82f); }
 
 // ---- stripes along a car
@@ -82,7 +82,7 @@ static float StripeGap(std::string_view name, float width) {
   return width < .1f ? .07f : .1f;
 }
 
-// Two stripes, each within a frame.
+// Returns two stripes, each within a frame.
 static std::vector<Stripe> FramedStripes(Color ink, Color frame) {
   std::vector<Stripe> stripes;
   for (float middle : {-.12f, .12f}) {
@@ -92,7 +92,7 @@ static std::vector<Stripe> FramedStripes(Color ink, Color frame) {
   return stripes;
 }
 
-// A stripe in each of the colours: side by side, or with gaps.
+// Returns a stripe in each of the colours: side by side, or with gaps.
 static std::vector<Stripe> MulticolorStripes(std::string_view name, const std::vector<Color>& colors) {
   float width = colors.size() == 2 ? .12f : .1f, gap = 0;
   if (HasWord(name, "double")) {
@@ -171,7 +171,7 @@ static void PaintChecks(DecalPainting& decal, std::string_view name, float middl
   flank.Fill(squares, ink);
 }
 
-// Full at the nose; to the rear it breaks up into ever thinner slanted bars.
+// Paints a stripe that is full at the nose, and breaks up into ever thinner slanted bars towards the rear.
 static void PaintFadingStripe(DecalPainting& decal, Color ink) {
   const DecalFace& flank = decal.flanks[0];
   constexpr float top = .46f, bottom = 1.3f, lean = .2f;  // continues below the sill, where only decal lists show it

@@ -177,7 +177,7 @@ static void PaintTopNumbers(DecalPainting& decal, std::string_view number, Color
   PaintRoundel(decal.top, {0, -.4f}, .3f, number, ring);            // on the roof
 }
 
-// A wide black panel on the bonnet, and bars that grow thinner along the flanks.
+// Paints a wide black panel on the bonnet, and bars that grow thinner along the flanks.
 static void PaintGtx(DecalPainting& decal) {
   const Color orange = Ink(0xFF6A14);
   for (const auto& [outset, ink] : {std::pair(.045f, orange), {.02f, inkSilver}, {0.f, inkBlack}})
@@ -320,7 +320,7 @@ static void PaintToyota86(DecalPainting& decal) {
   }
 }
 
-// Candy paint with scales and panels in fine gold lines, in the style of lowriders.
+// Adds candy paint with scales and panels in fine gold lines, in the style of lowriders.
 static void PaintImpala(DecalPainting& decal) {
   const Color plum = Ink(0x5A1478), candy = Ink(0xC01E78);
   const auto panel = [&](const DecalFace& face, const Path& shape, float from, float to) {
@@ -349,7 +349,7 @@ static void PaintImpala(DecalPainting& decal) {
   }
 }
 
-// Runs from the doors to the tail. It must not touch the picture's edge, whose colour would continue to the nose.
+// Paints a flame from the doors to the tail. It must not touch the picture's edge, whose colour would continue to the nose.
 static void PaintWrennaFlame(DecalPainting& decal) {
   const std::vector<Tongue> fire = {{{-.02f, .62f}, {.18f, .66f}, .17f, 0}, {{.01f, .56f}, {-.52f, .46f}, .1f, .04f},
       {{.05f, .62f}, {-.9f, .53f}, .11f, -.05f}, {{.02f, .69f}, {-.6f, .65f}, .1f, .03f}, {{0, .77f}, {-1, .72f}, .1f, 0},

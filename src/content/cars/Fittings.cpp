@@ -51,7 +51,7 @@ void Fittings::BuildCargo() {
   else BuildTank(load);
 }
 
-// A box with ribs.
+// Builds a box with ribs.
 void Fittings::BuildBox(const Load& load) {
   constexpr int ribs = 6;
   const float middleY = (load.bottom + load.top) * 0.5f;
@@ -62,7 +62,7 @@ void Fittings::BuildBox(const Load& load) {
     sheet.AddHalfBlock({0, middleY, load.back + load.Length() * i / (ribs + 1)}, ribSize, 0.01f, Finish::Plastic);
 }
 
-// A lying cylinder with rounded ends.
+// Builds a lying cylinder with rounded ends.
 void Fittings::BuildTank(const Load& load) {
   constexpr int sides = 12;  // number of flat faces round the tank's right half
   struct Section {
@@ -125,7 +125,7 @@ void Fittings::BuildSkirts() {
         {.depth = shape.skirt, .thickness = 0.03f, .drop = 0.01f}, finish, CarPart::Side);
 }
 
-// Two blades at each corner of the nose, which rise and widen towards the wheel.
+// Builds two blades at each corner of the nose, which rise and widen towards the wheel.
 void Fittings::BuildNoseBlades() {
   constexpr size_t from = 5;      // the blades begin at this point of the car's outline, beside the grille
   constexpr float sunkIn = .03f;  // m into the skin
@@ -144,7 +144,7 @@ void Fittings::BuildNoseBlades() {
   }
 }
 
-// Trim beside the skirts, on the flank between the wheels.
+// Builds trim beside the skirts, on the flank between the wheels.
 void Fittings::BuildSillTrim() {
   const float front = shell.BehindFrontArch(clearOfArch), rear = shell.AheadOfRearArch(clearOfArch);
   const float low = shell.BottomHeight(rear);
@@ -173,7 +173,7 @@ void Fittings::BuildSideFin(float back, float low) {
         CarPart::Side);
 }
 
-// A rounded air scoop above the skirt, which sinks into the flank ahead of the rear wheel.
+// Builds a rounded air scoop above the skirt, which sinks into the flank ahead of the rear wheel.
 void Fittings::BuildSideScoop(float back) {
   constexpr float length = .64f, maxHeight = .23f, lean = .35f;  // lean: how far its upper edge lies back, by its height
   constexpr int sides = 7;
@@ -201,7 +201,7 @@ void Fittings::BuildSideScoop(float back) {
   sheet.AddPlate(innerEnd, Vector3Forward, Finish::Gap, CarPart::Side);
 }
 
-// Old cars carry their bumpers in front of the body: a bar that follows the outline.
+// Builds the bumpers of old cars, which stand in front of the body: a bar that follows the outline.
 void Fittings::BuildBumpers() {
   if (shape.bumper == Bumper::None) return;
   constexpr float reach = .34f;  // distance in m from the end of the car to the end of the bumper

@@ -36,7 +36,7 @@ constexpr float innerHiddenEdge = .44f, outerHiddenEdge = .78f;
 
 }  // namespace
 
-// Bars across an opening in the front face. low, high: its corners
+// Adds bars across an opening in the front face. low, high: its corners
 void FrontDetails::AddSlats(Vector2 low, Vector2 high, int count) {
   constexpr float halfThickness = .012f;
   for (int i = 1; i <= count; i++) {
@@ -45,7 +45,7 @@ void FrontDetails::AddSlats(Vector2 low, Vector2 high, int count) {
   }
 }
 
-// Where the lamps begin, as a fraction of the half width.
+// Returns where the lamps begin, as a fraction of the half width.
 float FrontDetails::InnerLampEdge() const {
   switch (shape.lamp) {
     case LampStyle::Round: return .54f;
@@ -55,12 +55,12 @@ float FrontDetails::InnerLampEdge() const {
   }
 }
 
-// Round lamps stand within the grille, and hidden ones behind it.
+// Returns true if the grille spans the whole width: round lamps stand within it, and hidden ones behind it.
 bool FrontDetails::HasFullWidthGrille() const {
   return shape.lamp == LampStyle::Round || shape.lamp == LampStyle::TwinRound || shape.lamp == LampStyle::Hidden;
 }
 
-// An upright face behind a bumper bar: everything that shows sits above the bar.
+// Cuts the grille of an upright face with a bumper bar: all openings lie above the bar, which would hide lower ones.
 void FrontDetails::CutUprightGrille() {
   const bool isBar = shape.grille == Grille::Bar;
   const float halfWidth = isBar && HasFullWidthGrille() ? .90f : InnerLampEdge() - .02f;
@@ -76,7 +76,7 @@ void FrontDetails::CutUprightGrille() {
   Press(Rectangle({-.56f, .04f}, {.56f, .17f}), Finish::Grille, 0.03f);  // below the bumper
 }
 
-// An upright face without a bumper bar keeps the dark band that holds its lamps; other openings lie below it.
+// Cuts the dark band that holds the lamps of an upright face without a bumper bar. Other openings lie below it.
 void FrontDetails::CutLampBand() {
   const float halfWidth = HasFullWidthGrille() ? .90f : InnerLampEdge() - .02f;
   Press(Rectangle({-halfWidth, .54f}, {halfWidth, .80f}), Finish::Grille, 0.03f);
@@ -84,7 +84,7 @@ void FrontDetails::CutLampBand() {
 }
 
 void FrontDetails::CutGrille() {
-  // Faces that hardly lean back have the band, unless their grille reaches as high.
+  // Faces that hardly lean back have the band for the lamps, unless their grille reaches as high.
   const bool hasBand = shape.noseLean < .7f && shape.grille != Grille::Bar && shape.grille != Grille::Split;
   if (hasBand) CutLampBand();
   const float heightScale = hasBand ? .8f : 1;  // lowers two kinds of grille that would reach into the lamps' band
@@ -136,7 +136,7 @@ void FrontDetails::PressRoundLamp(Vector2 centre, float radius) {
   PressRound(centre, radius * 0.46f, Finish::LampFront, -0.006f, Finish::LampLens);
 }
 
-// Pop-up headlamps: a box on each side, which slopes into the bonnet behind it.
+// Builds pop-up headlamps: a box on each side, which slopes into the bonnet behind it.
 void FrontDetails::RaiseLamps() {
   constexpr float length = .30f;  // m
   const float inner = shell.maxHalfWidth * innerHiddenEdge, outer = shell.maxHalfWidth * outerHiddenEdge;
@@ -172,7 +172,7 @@ void FrontDetails::RaiseLight(const std::vector<Vector2>& polygon, float height)
   Press(polygon, Finish::LampFront, -height, Finish::LampHousing);
 }
 
-// The covers of hidden lamps show as seams ahead of the bonnet.
+// Cuts the seams round the covers of hidden lamps, ahead of the bonnet.
 void FrontDetails::CutLampCovers() {
   const float inner = innerHiddenEdge * shell.maxHalfWidth;
   const Vector2 innerFront(inner, shell.nose - .22f), innerRear(inner, shell.nose - .44f);  // seen from above
@@ -207,7 +207,7 @@ void FrontDetails::CutHeadlamps() {
   }
 }
 
-// Lamps of any outline: lights in a dark housing.
+// Cuts lamps of any outline: lights in a dark housing.
 void FrontDetails::CutModernHeadlamps() {
   switch (shape.lamp) {
     case LampStyle::Slant:
@@ -249,7 +249,7 @@ void FrontDetails::CutModernHeadlamps() {
   }
 }
 
-// A round rally lamp on the bumper.
+// Adds a round rally lamp on the bumper.
 void FrontDetails::AddRallyLamp(Vector3 centre, float radius) {
   constexpr int sides = 14;
   const auto disc = [&](float scale, float offset, Finish finish) {

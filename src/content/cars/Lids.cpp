@@ -193,7 +193,7 @@ void Lids::BuildEngineBay(const Bonnet& bonnet) {
   if (!shape.midEngine) sheet.AddHalfBlock({0, floor + .07f, (front + rear) / 2}, engineSize, .03f, Finish::LampHousing);
 }
 
-// Seams of the boot lid, which the player sees most of the time: wide enough for whole lines from behind.
+// Cuts the seams of the boot lid. The player sees them most of the time, so they are wide enough to show as unbroken lines.
 void Lids::CutBoot() {
   const float frontZ = shape.deckStart - 0.06f, backZ = shell.tail + 0.17f;
   if (shape.bed > 0 || shape.cargo != Cargo::None || frontZ - backZ < 0.3f) return;  // no boot lid

@@ -23,7 +23,7 @@ static Color GlanceColor(const std::string& name, const PaintColors& colors) {
   return IsMatte(name) ? colors.base : colors.glance;
 }
 
-// Returns how early the glancing colour appears.
+// Returns how soon a paint shows its second colour when it is seen at an angle.
 static float Flop(const std::string& name) {
   if (HasWord(name, "_pearl_")) return 2;
   return IsMetallic(name) ? 1.2f : .5f;
@@ -75,7 +75,7 @@ static uint8_t Camouflage(int x, int y, float grain) {
 static uint8_t RoundCamouflage(int x, int y) { return Camouflage(x, y, 1); }
 static uint8_t DigitalCamouflage(int x, int y) { return Camouflage(x, y, 8); }
 
-// Soot in clouds, and scratches that run along the car.
+// Returns a pixel of burnt paint: clouds of soot, and scratches that run along the car.
 static uint8_t BurntPaint(int x, int y) {
   const float clouds = Noise(float(x) * .022f, float(y) * .022f, 13), smallClouds = Noise(float(x) * .07f, float(y) * .07f, 14);
   const float soot = clouds + .5f * smallClouds;
@@ -83,7 +83,7 @@ static uint8_t BurntPaint(int x, int y) {
   return uint8_t(isScratched ? 40 : 45 + 185 * glm::smoothstep(-.8f, .55f, soot));
 }
 
-// Soft lines across the car; a grid would look like a wireframe.
+// Returns a pixel of soft lines across the car; a grid would look like a wireframe.
 static uint8_t GhostLines(int x, int) { return uint8_t(255 * std::pow(.5f + .5f * std::cos(float(x) * Pi / 128), 4.f)); }
 
 static uint32_t Grey(uint32_t value) { return value | value << 8 | value << 16 | 0xFF000000u; }

@@ -17,7 +17,7 @@ namespace content {
 
 // ---- meshes, merged by material
 
-// Window panes stay with the body, since they burst before a door swings.
+// Returns true for the pieces of a door except its window pane, which bursts before the door swings.
 static bool SwingsWithDoor(const CarPiece& piece) {
   return (piece.part == CarPart::DoorL || piece.part == CarPart::DoorR) && piece.finish != Finish::Glass;
 }
@@ -163,7 +163,7 @@ static void AddLight(SceneObject& model, const Marker& marker, Vector3 offset) {
   if (isRear) AddEffect<FxLightFlare>(model, "brake light", offset + marker.position)->isGameLight = true;
 }
 
-// Adds what is at the markers of a slot. The body also has the hinges of all parts.
+// Adds the hinges, exhaust flames and lights at a slot's markers. The body also has the hinges of all parts.
 static void AddFittings(SceneObject& model, const Car& car, Row<DCar> row, Slot slot, Vector3 offset) {
   for (const Marker& marker : car.markers) {
     if (slot == Slot::Car) AddHinge(model, marker, offset);

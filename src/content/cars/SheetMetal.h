@@ -57,7 +57,7 @@ struct Tool {
   bool IsRound() const { return outline.size() > maxCorners; }
 };
 
-// Edges that bend by more than this stay hard.
+// Edges that bend by more than this angle stay hard.
 struct Crease {
   float degrees = 35;
 };
@@ -71,13 +71,13 @@ class SheetMetal {
   // Joins each line of points to the next one.
   using Lines = std::vector<std::vector<Vector3>>;
   void AddLoft(const Lines& lines, Finish finish, CarPart part = CarPart::Body, Crease crease = {});
-  // The same for closed rings, whose last point is joined to the first one.
+  // Joins closed rings in the same way; the last point of a ring is joined to its first one.
   void AddTube(const Lines& rings, Finish finish, CarPart part = CarPart::Body, Crease crease = {});
   // A flat, convex face that is seen from the side to which `outward` points. The first three corners must not lie on a line.
   void AddPlate(std::vector<Vector3> corners, Vector3 outward, Finish finish, CarPart part = CarPart::Body);
-  // A box whose upper face may be smaller, so that its edges are bevelled.
+  // Adds a box whose upper face may be smaller, so that its edges are bevelled.
   void AddBlock(Vector3 centre, Vector3 size, float bevel, Finish finish, CarPart part = CarPart::Body);
-  // The right half of a block on the car's centre line; Mirror adds the left one.
+  // Adds the right half of a block on the car's centre line; Mirror adds the left one.
   void AddHalfBlock(Vector3 centre, Vector3 size, float bevel, Finish finish, CarPart part = CarPart::Body);
   // A tube end: outer ring, rim and dark inside, opening to the rear.
   void AddPipe(Vector3 centre, float radius, float length, CarPart part);

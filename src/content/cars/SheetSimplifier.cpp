@@ -128,7 +128,7 @@ float Simplifier::NormalError(int face, int point, int to) const {
   return Magnitude(normal - corners[corner].normal);
 }
 
-// Lacquer reflects the horizon: a normal that is wrong by one degree shows as zigzags long before a wrong shape does.
+// Returns true for finishes that reflect the horizon: there, a normal that is wrong by one degree already shows as zigzags.
 static bool IsMirror(Finish finish) {
   return IsLacquer(finish) || finish == Finish::Glass || finish == Finish::Chrome || finish == Finish::Carbon;
 }

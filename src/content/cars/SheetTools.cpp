@@ -11,7 +11,7 @@ Vector2 Project(Vector3 p, Vector3 axis) {
   return {p.x, p.z};
 }
 
-// The inverse of Project, into the plane through the origin.
+// Reverses Project: returns the point in the plane through the origin.
 Vector3 Unproject(Vector2 p, Vector3 axis) {
   if (axis.x != 0) return {0, p.y, p.x};
   if (axis.z != 0) return {p.x, p.y, 0};

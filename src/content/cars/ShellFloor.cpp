@@ -1,4 +1,4 @@
-// What lies below a car's painted skin: the floor, the wheel arches, and the underside.
+// The parts below a car's painted skin: the floor, the wheel arches, and the underside.
 #include <algorithm>
 #include "content/cars/CarShell.h"
 

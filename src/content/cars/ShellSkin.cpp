@@ -83,7 +83,8 @@ void CarShell::Stitch(const std::vector<Vector3>& edge, const std::vector<Vector
   }
 }
 
-// The deck's thin faces have noisy normals, so it gets those of the ideal surface, and along the edge those of the wall below.
+// Smooths the deck's shading. Its thin faces have noisy normals, so they get those of the ideal surface, and along the edge those
+// of the wall below.
 void CarShell::SmoothDeck() {
   std::vector<Vector3> edgeNormals(columns.size(), Vector3(0, 1, 0));  // normal at the deck's edge, for each column
   const auto columnWithEdgeAt = [&](Vector3 position) -> std::optional<size_t> {

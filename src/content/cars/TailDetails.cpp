@@ -1,5 +1,5 @@
-// What is cut and pressed into the rear face: lamps, licence plate, diffuser. Outlines are in the coordinates of FaceDetails. Those
-// that begin left of the middle (x < 0) are cut off there, since the left half is a mirror image.
+// The details of the rear face: lamps, licence plate, diffuser. Outlines are in the coordinates of FaceDetails. Those that begin
+// left of the middle (x < 0) are cut off there, since the left half is a mirror image.
 #include <algorithm>
 #include <cmath>
 #include <span>
@@ -40,7 +40,7 @@ void TailDetails::PressRingLamp(Vector2 centre, float radius) {
   PressRound(centre, radius * .26f, Finish::LampRear, -.004f, Finish::LampRed);
 }
 
-// Rings of light and red glass, two on each side.
+// Cuts rings of light and red glass, two on each side.
 void TailDetails::CutRoundTailLamps() {
   if (shape.tail == Tail::Rings) {
     PressRingLamp({.50f, .70f}, .064f);
@@ -55,7 +55,7 @@ void TailDetails::CutRoundTailLamps() {
   }
 }
 
-// Red glass over a dark housing, with lit areas.
+// Cuts tail lamps of red glass over a dark housing, with lit areas.
 void TailDetails::CutTailLamps() {
   constexpr float glassHeight = .006f, lightDepth = .004f;  // m; the glass stands out, and the light lies in it
   const auto housing = [&](const std::vector<Vector2>& polygon, float depth) { Press(polygon, Finish::LampHousing, depth); };
@@ -120,7 +120,7 @@ void TailDetails::CutRear() {
   AssignPart(CarPart::Rear, Rectangle({shell.tail - 0.2f, 0}, {shell.tail + 0.30f, 2}));
 }
 
-// Fins that stand out a little along the bumper's foot and leave room for the exhausts.
+// Builds fins that stand out a little along the bumper's foot and leave room for the exhausts.
 void TailDetails::BuildDiffuser() {
   if (shape.diffuser == Diffuser::Strip) return;
   constexpr float halfThickness = .008f;
@@ -149,7 +149,7 @@ void TailDetails::BuildDiffuser() {
   }
 }
 
-// The plate stays clear of the bumper's ledge, or of its bar.
+// Returns the edges of the licence plate, which stays clear of the bumper's ledge, or of its bar.
 TailDetails::PlateEdges TailDetails::MeasurePlate() const {
   if (shape.darkTail) return {.465f, .63f};  // below the lamps, within the dark panel
   constexpr float ledge = .45f, height = .18f;

@@ -134,7 +134,7 @@ static void AddTrackFace(Mesh& mesh, const TrackPoint& a, const TrackPoint& b, T
     mesh.triangles.push_back(first + corner);
 }
 
-// side: 1 right, -1 left
+// Makes one of the two tracks. side: 1 right, -1 left
 CarPiece TankBuilder::MakeTrack(float side) const {
   constexpr float radius = .5f, innerRadius = radius - .09f;  // radius of the track's bends, on its outer and its inner face
   constexpr int linksPerBend = 8;

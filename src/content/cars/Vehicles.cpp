@@ -41,7 +41,7 @@ static float WheelbaseMiddleZ(const Car& car) {
       (car.wheels[Car::FrontLeft].centre.z - car.wheels[Car::RearLeft].centre.z);
 }
 
-// The same for the middle of the car's length.
+// Returns z of the middle of the car's length, in the same template.
 static float CarMiddleZ(const Car& car) { return WheelbaseMiddleZ(car) + car.centreZ; }
 
 static const ResourceMaker tankWheels("Vehicle/TankWheels", [](const std::string& path) {

@@ -132,7 +132,7 @@ void WarRig::AddSpike(Vector3 base, Vector3 tip, float thickness) {
     sheet.AddPlate({ring[i], ring[(i + 1) % 4], tip}, ring[i] + ring[(i + 1) % 4] - 2.0f * base, Finish::Chrome);
 }
 
-// Armour plates with a glowing seam above them, and spikes.
+// Builds armour plates with a glowing seam above them, and spikes.
 void WarRig::BuildFlanks(const Casemate& c) {
   constexpr int plates = 5;
   const float length = c.front - c.back;
@@ -152,7 +152,7 @@ void WarRig::BuildFlanks(const Casemate& c) {
   }
 }
 
-// An angry face on the truck's back.
+// Builds an angry face on the truck's back.
 void WarRig::BuildFace(const Casemate& c) {
   BuildLauncher(c.back, c.base + .66f);
   const float y = c.waist + (c.top - c.waist) * .34f, z = c.back - .03f;  // position of the eye
@@ -213,7 +213,7 @@ void WarRig::AddRoofLamps() {
     sheet.AddHalfBlock({x, shape.height + .05f, shape.header - .18f}, {.30f, .13f, .14f}, .02f, Finish::LampFront);
 }
 
-// A short fat barrel with a ring of teeth, and fire inside.
+// Builds a short fat barrel with a ring of teeth, and fire inside.
 void WarRig::BuildLauncher(float back, float y) {
   const float mouth = back - .78f, radius = .62f;
   constexpr int sides = 8, teeth = 4;  // number of flat faces and of teeth on the barrel's right half

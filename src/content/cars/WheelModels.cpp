@@ -81,7 +81,7 @@ std::vector<CarPiece> MakeNamedRim(const std::string& rim, const RimMetals& meta
 
 static bool IsOfBrake(const CarPiece& piece) { return piece.finish == Finish::Disc || piece.finish == Finish::Caliper; }
 
-// finishes: those of the pieces that the part consists of; empty: all but the brake's
+// Makes the model of one part of a wheel. finishes: those of the pieces that the part consists of; empty: all but the brake's
 static Owned<SceneObject> MakeWheelPart(const std::string& name, const char* objectName, const std::vector<CarPiece>& pieces,
     std::initializer_list<Finish> finishes = {}) {
   Owned<Mesh> mesh(new Mesh);

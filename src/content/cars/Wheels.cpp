@@ -80,7 +80,7 @@ void AddSpoke(SheetMetal& sheet, const SpokeEnd& hub, const SpokeEnd& lip) {
   sheet.AddLoft(rings, Finish::Rim);
 }
 
-// A closed plate with holes.
+// Adds a closed plate with holes.
 void AddDisc(SheetMetal& sheet, int holes, float radius) {
   constexpr float holeDistance = .27f, holeRadius = .035f;
   const Vector2 edge(radius, rimFace - 0.05f), outerBend(0.24f, rimFace - 0.028f), innerBend(0.17f, rimFace - 0.03f),
@@ -112,7 +112,7 @@ void AddSpokes(SheetMetal& sheet, const RimShape& rim, float hubHeight, float ed
   }
 }
 
-// The cap in the middle, and five bolts round it.
+// Adds the cap in the middle, and five bolts round it.
 void AddHub(SheetMetal& sheet, float height) {
   constexpr int steps = 10, bolts = 5;
   const Vector2 foot(0.085f, height - 0.06f), edge(0.085f, height - 0.002f), bevel(0.075f, height + 0.008f),
@@ -125,7 +125,7 @@ void AddHub(SheetMetal& sheet, float height) {
   }
 }
 
-// The brake's disc and caliper, and the dark well behind them.
+// Adds the brake's disc and caliper, and the dark well behind them.
 void AddBrake(SheetMetal& sheet, float rimRadius) {
   const float discRadius = rimRadius * .68f, caliperInner = rimRadius * .5f, caliperOuter = rimRadius * .73f;
   constexpr float discFace = .03f, caliperFace = .05f, wellFront = -.10f, wellBack = -.17f;  // heights

@@ -72,7 +72,7 @@ float Wing::WingBaseHeight(float x, float z) const {
   return shape.height - shape.roofDrop - .01f - edgeDrop;
 }
 
-// The boot lid's end kicks up into a lip.
+// Builds a duck tail: the boot lid's end kicks up into a lip.
 void Wing::BuildDucktail() {
   constexpr int steps = 6;  // number of steps from the lid's middle to its side
   const float maxLift = IsDeep() ? .14f : .075f;
@@ -124,7 +124,7 @@ WingSize Wing::SizeOfRaisedWing() const {
   return size;
 }
 
-// A wing on legs.
+// Builds a wing on legs.
 void Wing::BuildRaisedWing() {
   const bool isRacing = shape.wing == WingKind::Racing;
   const WingSize size = SizeOfRaisedWing();
@@ -134,7 +134,7 @@ void Wing::BuildRaisedWing() {
   if (IsBowed()) bow = isRacing ? -.06f : .07f;
   const auto height = [&](float x) { return base + lift + bow * (1 - x * x / (span * span)); };
 
-  // Racing wings are made of carbon, the others are painted; the variant swaps that.
+  // Racing wings are made of carbon, the others are painted; some variants swap the two.
   const Finish finish = isRacing != HasOtherFinish() ? Finish::Carbon : Finish::Paint;
   AddBlade(z, span, chord, finish, height);
   if (IsDouble()) AddBlade(z - chord * .3f, span, chord * .5f, Finish::Carbon, [&](float x) { return height(x) + .12f; });

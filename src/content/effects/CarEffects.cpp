@@ -18,7 +18,8 @@ static Ref<ParticleSystem> AddEffect(std::string_view name, SceneObject& parent,
   return effect;
 }
 
-// The effects are designed for two wheels. Since all four wheels have one here, each emits only about half as many particles.
+// Makes the smoke of one tyre. The effects are designed for two wheels. Since all four wheels have one here, each emits only about
+// half as many particles.
 static Owned<SceneObject> MakeTyreSmoke(const std::string& name) {
   Owned<SceneObject> tyre = SceneObject::CreateTemplate(name);
   Ref<FxSmokeTyre> smoke = tyre->Add<FxSmokeTyre>();
@@ -113,7 +114,8 @@ static Owned<SceneObject> MakeExhaust(const std::string& name) {
 
 // ---- air that streams round a car
 
-// color: of the air; strands: light that the strands add; sparks: name of the effect that flies along
+// Makes the air that streams round a fast car. color: of the air; strands: light that the strands add; sparks: name of the effect
+// that flies along
 template <class Effect>
 static Owned<SceneObject> MakeStream(const std::string& name, Vector4 color, Vector4 strands, const char* sparks) {
   static Static<Owned<Material>> air;  // one for each type of effect

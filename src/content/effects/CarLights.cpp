@@ -66,7 +66,7 @@ static const ResourceMaker brakeLight("Race/BrakeLight", [](const std::string& n
   return lamp;
 });
 
-// A flashing lamp, which shines along its z axis.
+// Makes a flashing lamp, which shines along its z axis.
 static Owned<SceneObject> MakeFlashingLamp(const std::string& name, Vector3 light) {
   Owned<SceneObject> lamp = SceneObject::CreateTemplate(name);
   AddGlare(*lamp, 1.5f, light)->object->Transform()->SetLocalEulerAngles(Vector3(0));  // not turned round, unlike on other lamps

@@ -23,7 +23,7 @@ EffectList EffectsOfCars() {
        .spin = 69, .soft = 0.9f, .sizes = {{0, 0.5f}, {0.12f, 1}, {1, 3}},
        .alphas = {{0, 0}, {0.08f, 0.42f}, {0.5f, 0.3f}, {1, 0}}, .tints = {{0, 0xC0AC90}, {1, 0xDCCCB4}}},
     }},
-    // From a worn-out tyre, straight up.
+    // Smoke from a worn-out tyre, which rises straight up.
     {"spentTyre", {
       {.look = ParticleLook::Puff, .rate = 38, .duration = 9, .life = {1.4f, 2.8f}, .size = {0.4f, 0.8f}, .speed = {0.4f, 1.2f},
        .spread = 22, .volume = Vector3(0.12f, 0.12f, 0.25f), .gravity = -0.7f, .drag = 0.5f, .swirl = 0.5f, .spin = 40,
@@ -140,7 +140,7 @@ EffectList EffectsOfCars() {
        .spread = 60, .inherit = 0.93f, .gravity = 10, .drag = 0.3f, .spin = 1031, .bounce = 0.35f, .shine = 1.6f, .soft = 0.02f,
        .alphas = {{0, 0.8f}, {0.7f, 0.7f}, {1, 0}}, .tints = {{0, 0xA8E0F2}}},
     }},
-    // Of lacquer, bare metal and black plastic.
+    // Fragments of lacquer, bare metal and black plastic.
     {"carParts", {
       {.look = ParticleLook::Shard, .life = {0.6f, 1.7f}, .size = {0.03f, 0.2f}, .speed = {2, 13}, .color = {.13f, .13f, .15f, 1},
        .otherColor = {.9f, .9f, .95f, 1}, .shape = ParticleShape::Mesh, .spread = 60, .inherit = 0.9f, .gravity = 10, .drag = 0.3f,

@@ -1,4 +1,4 @@
-// Effects of what is beside the road and in the air.
+// Effects of the surroundings, such as avalanches, birds and weather.
 #include "content/effects/EffectLists.h"
 
 namespace content {

@@ -1,4 +1,4 @@
-// What cars leave on the road, and what they throw up from it.
+// Tyre marks on the road, and the dust and spray that cars throw up.
 #include "content/effects/Effects.h"
 #include "engine/core/Static.h"
 #include "engine/render/Lines.h"

@@ -13,7 +13,7 @@
 
 namespace content {
 
-// A mesh with four corners for each streak, all at the same place; the shader moves them apart.
+// Returns a mesh with four corners for each streak, all at the same place; the shader moves them apart.
 static Ref<Mesh> StreakMesh() {
   static Static<Owned<Mesh>> streaks;
   if (streaks) return streaks.get();

@@ -84,7 +84,7 @@ Path BadgeOutline(BadgeShape shape, float inset) {
   }
 }
 
-// An enamel badge in a steel rim.
+// Returns a maker's badge: enamel in a steel rim.
 Sprite Maker(std::string_view name, float, Color) {
   if (name == "UNBRANDED") return *Sprites::Find("icon/wheel");
   const std::string initials = Initials(name);
@@ -114,7 +114,7 @@ Sprite Maker(std::string_view name, float, Color) {
           }};
 }
 
-// The title of a film: "film/ombrel6" is the sixth of its series.
+// Returns the title of a film: "film/ombrel6" is the sixth of its series.
 Sprite Film(std::string_view name, float number, Color) {
   const std::string title(name), sequel = std::to_string(int(number));
   if (title.empty()) return {};

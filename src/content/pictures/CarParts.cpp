@@ -9,7 +9,7 @@ namespace {
 const Color white;
 void FillFaint(Drawing& d, const Path& path) { d.Fill(path, white.Alpha(.38f)); }
 
-// A car from the side, its nose to the right; the part in question is painted over it in full white.
+// Paints a car from the side, its nose to the right; the part in question is painted over it in full white.
 void PaintSideView(Drawing& d) {
   Path body = Path::Polygon({{3, 46}, {3, 35}, {7, 31}, {17, 30}, {25, 20}, {40, 20}, {49, 30}, {58, 32}, {61, 37}, {61, 46}});
   body.Append(Path::Polygon({{24, 30}, {28, 24}, {38, 24}, {43, 30}}));

@@ -19,8 +19,8 @@ struct Body {
   float rearAxle;   // x
   float frontAxle;  // x
 
-  // What distinguishes the kinds of cars beside their outline: parts that stand out behind it, such as a wing; and what is on the
-  // panels.
+  // These functions paint the details of a kind of car: parts that stand out behind its outline, such as a wing; and the trim on
+  // its panels.
   void (*paintAttachments)(Drawing&, Color paint) = nullptr;
   void (*paintTrim)(Drawing&) = nullptr;
   bool hasChromeBumpers = false;  // and round lamps
@@ -155,7 +155,7 @@ void PaintWheel(Drawing& d, float x, float radius, Tyre tyre) {
 
 float MiddleOfShoulder(const Body& body) { return (body.tail + body.nose) / 2 - 3; }  // y
 
-// The painted panels, with a bright shoulder line, and dark holes for the wheels.
+// Paints the car's panels, with a bright shoulder line, and dark holes for the wheels.
 void PaintPanels(Drawing& d, const Body& body, Color paint) {
   const float middle = MiddleOfShoulder(body);
   const auto shoulder = [&](float lower) {
@@ -175,7 +175,7 @@ void PaintPanels(Drawing& d, const Body& body, Color paint) {
   d.Clip({});
 }
 
-// The side windows, with the pillar and a reflection.
+// Paints the side windows, with the pillar and a reflection.
 void PaintWindows(Drawing& d, const Body& body) {
   const float pillar = body.pillar;
   d.Fill(body.glass, Paint::Down(Color::Hex(0x5F8199), Color::Hex(0x0C131A), 14, 38));

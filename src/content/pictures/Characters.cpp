@@ -1,4 +1,4 @@
-// The looks of the characters of the story: hair, hats, and what else makes them recognisable.
+// The looks of the characters of the story: hair, hats, and other features by which players recognise them.
 #include <algorithm>
 #include <cmath>
 #include "content/pictures/People.h"

@@ -1,4 +1,4 @@
-// What the characters of the story wear.
+// The clothes of the characters of the story.
 #include "content/pictures/People.h"
 
 using namespace engine;

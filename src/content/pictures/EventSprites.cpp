@@ -7,7 +7,7 @@ using namespace engine;
 namespace content::eventsprites {
 namespace {
 
-// A car under a cloth, which hides the model. It is as large as the picture of a cut-out car.
+// Paints a car under a cloth, which hides the model. It is as large as the picture of a cut-out car.
 void PaintCloth(Drawing& d) {
   const Color blue = Color::Hex(0x2F46D0), light = Color::Hex(0x9CB0FF);
   Path shape;
@@ -61,7 +61,7 @@ void PaintSponsor(Drawing& d, const Sponsor& sponsor) {
   }
 }
 
-// The background of the chapters: a dark map whose roads lead upwards.
+// Paints the background of the chapters: a dark map whose roads lead upwards.
 void PaintMap(Drawing& d) {
   const float w = d.width, h = d.height, unit = h / 100;
   d.Fill(Path::Rectangle(0, 0, w, h), Paint::Down(Color::Hex(0x1B2533), Color::Hex(0x0C1016), 0, h));
@@ -139,7 +139,7 @@ const EventSprite eventSprites[] = {
         }},
 };
 
-// Medals for the first three places.
+// Returns a medal for one of the first three places.
 Sprite Medal(std::string_view kind, float, Color) {
   static constexpr std::pair<std::string_view, uint32_t> metals[] = {
       {"gold", 0xFFC81E}, {"silver", 0xC4D0DC}, {"bronze", 0xD98A4E}};
@@ -152,7 +152,7 @@ Sprite Medal(std::string_view kind, float, Color) {
           }};
 }
 
-// The light that runs around a chosen card: a beam over a plain ground.
+// Paints the light that runs around a chosen card: a beam over a plain ground.
 void PaintBorder(Drawing& d, Color c) {
   d.Fill(Path::Rectangle(0, 0, 256, 256), c.Darker(.45f));
   for (float angle : {0.f, 180.f})

@@ -68,7 +68,7 @@ Owned<Texture> CardWithCar(std::string_view car, std::function<Owned<Texture>()>
   });
 }
 
-// The card of an event: its place with its car, or with the character who invites the player.
+// Makes the card of an event: its place with its car, or with the character who invites the player.
 Owned<Texture> MakeCard(const std::string& path) {
   const EventLook* look = FindLook(BaseName(path));
   if (!look) return SpriteTexture("place/river", cardWidth, cardHeight);
@@ -101,7 +101,7 @@ bool HasName(Row<DCar> car, const std::string& name) {  // whether this is the c
   return false;
 }
 
-// The car of an event, or the car with that name.
+// Makes the picture of an event's car, or of the car with that name.
 Owned<Texture> MakeCarOverlay(const std::string& path) {
   std::string name = BaseName(path);
   name.resize(name.rfind('_'));

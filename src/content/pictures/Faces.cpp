@@ -142,7 +142,7 @@ class FacePainter {
     else PaintInsideOfMouth(mouth);
   }
 
-  // The folds beside the mouth, and the shade below the lower lip.
+  // Paints the folds beside the mouth, and the shade below the lower lip.
   void PaintSkinRoundMouth(const Mouth& mouth) {
     const auto& [left, right, upper, lower] = mouth;
     if (std::abs(expression.smile) > 4) {

@@ -46,7 +46,7 @@ void PaintUnion(Drawing& d) {
   PaintCross(d, width / 2, 7, ColorOf('r'));
 }
 
-// Later colours are painted over earlier ones.
+// Paints the field in its colours. Later colours are painted over earlier ones.
 void PaintField(Drawing& d, char kind, std::string_view colors) {
   for (size_t i = 0; i < colors.size(); ++i) {
     const Color color = ColorOf(colors[i]);
@@ -114,7 +114,7 @@ bool PaintShape(Drawing& d, char kind, Vector2 centre, Color color, float nestin
   }
 }
 
-// Several stars or dots.
+// Paints several stars or dots.
 bool PaintGroup(Drawing& d, char kind, Vector2 centre, Color color) {
   const auto stars = [&](std::initializer_list<Vector2> offsets, float size) {
     for (Vector2 offset : offsets) d.Fill(Path::Star(centre.x + offset.x, centre.y + offset.y, size, size * .5f), color);
@@ -137,7 +137,7 @@ bool PaintGroup(Drawing& d, char kind, Vector2 centre, Color color) {
   }
 }
 
-// Areas and lines that reach the flag's edge.
+// Paints areas and lines that reach the flag's edge.
 bool PaintPartOfField(Drawing& d, char kind, float x, Color color, float nesting) {
   const auto fill = [&](const Path& path) {
     d.Fill(path, color);

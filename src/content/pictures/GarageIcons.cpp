@@ -20,7 +20,7 @@ constexpr std::pair<const char*, const char*> names[] = {
     {"Garage/common_carType_hyper", "icon/hyper"},
 };
 
-// Sprites that are made from the rest of their name: "Garage/flag_de".
+// Returns a sprite that is made from the rest of its name: "Garage/flag_de".
 Sprite NamedSprite(std::string_view kind, float, Color) {
   static constexpr std::pair<std::string_view, const char*> families[] = {
       {"flag_", "flag/"}, {"customizeLogo_", "brand/"}, {"manufacturerLogo_", "maker/"}};

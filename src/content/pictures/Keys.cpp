@@ -9,7 +9,7 @@ namespace {
 
 const Color ink = Color::Hex(0x10151C);
 
-// A cap seen from above, a little from the front, in a square of 64.
+// Paints a key's cap, seen from above, a little from the front, in a square of 64.
 void PaintCap(Drawing& d) {
   d.Fill(Path::Rectangle(2, 3, 60, 59, 12), ink.Alpha(.85f));
   d.Fill(Path::Rectangle(5, 6, 54, 53, 10), Color::Hex(0x9AA7B4));

@@ -30,7 +30,7 @@ Path Chevron(float y, float halfWidth = 19) {
 }
 Path Crown() { return Path::Polygon({{42, 24}, {36, 2}, {52, 11}, {64, 0}, {76, 11}, {92, 2}, {86, 24}}); }
 
-// Chevrons for beginners, a gem from the fourth league on, a star from the seventh.
+// Returns a league's emblem: chevrons for beginners, a gem from the fourth league on, a star from the seventh.
 Path Emblem(int league) {
   Path emblem;
   if (league <= 3)

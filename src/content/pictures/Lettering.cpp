@@ -5,8 +5,8 @@ using namespace engine;
 
 namespace content {
 
-// The strokes of each letter, from A to Z, as points of two hexadecimal digits from the top left: x from 0 to a, y from 0 to e. A blank
-// separates strokes.
+// The strokes of each letter, from A to Z, as points of two hexadecimal digits from the top left: x from 0 to a, y from 0 to e. A
+// blank separates strokes.
 static constexpr const char* letters[] = {"0e50ae 1a9a", "000e8eaca98707 87a5a28000", "a28020020c2e8eac", "000e7eaba37000",
     "a0000eae 0787", "a0000e 0787", "a28020020c2e8eaca757", "000e a0ae 07a7", "000e", "a0ac8e2e0c", "000e a007ae", "000e7e",
     "0e0057a0ae", "0e00aea0", "2080a2ac8e2e0c0220", "0e0080a2a68808", "2080a2ac8e2e0c0220 69be", "0e0080a2a68808 58ae",
@@ -33,7 +33,7 @@ static float WidthOf(char letter) {
   return std::min(width, widest);
 }
 
-// Pairs of letters that lean away from each other stand closer together.
+// Returns the distance from a letter to the next one. Pairs of letters that lean away from each other stand closer together.
 static float Advance(std::string_view word, size_t i, float space) {
   static constexpr std::string_view pairs[] = {"LT", "LV", "LY", "AT", "AV", "TA", "VA", "AY", "YA"};
   const bool isPair = std::ranges::count(pairs, word.substr(i, 2)) > 0;

@@ -17,7 +17,7 @@ struct Lettering {
   float Width(std::string_view word) const;
   // Returns the points of each stroke, in these units, from the letter's top left down.
   static std::vector<std::vector<engine::Vector2>> Strokes(char letter);
-  // the strokes, for other ways of drawing them
+  // Returns the strokes as paths, for other ways of drawing them.
   std::vector<engine::Path> Paths(std::string_view word, engine::Vector2 topLeft) const;
   void Write(engine::Drawing& d, std::string_view word, engine::Vector2 topLeft, const engine::Paint& paint) const;
 };

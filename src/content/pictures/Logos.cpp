@@ -6,7 +6,7 @@ using namespace engine;
 namespace content::logos {
 namespace {
 
-// Letters on a field 11 wide and 14 high, with straight edges and cut corners.
+// Returns the outline of a letter on a field 11 wide and 14 high, with straight edges and cut corners.
 Path LetterPath(char letter) {
   switch (letter) {
     case 'V': return Path::Polygon({{0, 0}, {3.6f, 0}, {5.5f, 9}, {7.4f, 0}, {11, 0}, {7.4f, 14}, {3.6f, 14}});
@@ -34,7 +34,7 @@ Path LetterPath(char letter) {
   }
 }
 
-// Returns the x of the word's end.
+// Writes a word, and returns the x of its end.
 float Write(Drawing& d, std::string_view word, float x, float y, float size, const Paint& paint) {
   constexpr float height = 14, lean = .2f, advance = 12.2f;
   for (char letter : word) {

@@ -15,13 +15,14 @@ Pixel PixelAt(const Texture& texture, int x, int y) {
   return {float(pixel & 255), float(pixel >> 8 & 255), float(pixel >> 16 & 255), float(pixel >> 24)};
 }
 
-// What a picture shows in one pixel of a scaled copy.
+// The part of a picture that falls into one pixel of a scaled copy.
 struct Sample {
   Pixel average;       // its alpha isn't used
   float coverage = 0;  // fraction of the pixel that isn't transparent
 };
 
-// x, y: the pixel's position in the copy; scale: pixels of the picture for each of the copy
+// Returns the sample for one pixel of a scaled copy. x, y: the pixel's position in the copy; scale: pixels of the picture for each
+// of the copy
 Sample SampleAt(const Texture& source, float x, float y, float scale, int samplesPerSide) {
   Pixel sum{0, 0, 0, 0};
   const auto sourcePosition = [&](float position, int step) {

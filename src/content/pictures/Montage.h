@@ -7,7 +7,7 @@ namespace content {
 // Returns the part of a picture that isn't empty. The light in front of a car fades out up to its edge, so that no border shows.
 engine::Owned<engine::Texture> CropToContent(const engine::Texture& texture);
 
-// In pixels.
+// Position and size of a picture that is drawn on another one, in pixels.
 struct MontagePlace {
   float x, y;  // position of the picture's lower left corner
   float width;

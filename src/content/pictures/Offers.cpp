@@ -34,7 +34,7 @@ void PaintBands(Drawing& d) {
   }
 }
 
-// They point up, like the player's progress.
+// Paints chevrons, which point up like the player's progress.
 void PaintChevrons(Drawing& d, float x) {
   const float halfWidth = d.height * 1.3f, thickness = d.height * .13f;
   for (int i = 0; i < 4; ++i) {
@@ -56,7 +56,7 @@ void PaintRays(Drawing& d, Vector2 light) {
   }
 }
 
-// A striped band along the foot.
+// Paints a striped band along the foot.
 void PaintHazard(Drawing& d) {
   const float w = d.width, h = d.height, top = h * .93f;
   d.Fill(Path::Rectangle(0, top, w, h * .07f), Color::Hex(0x14181D));
@@ -102,9 +102,9 @@ void DrawSprite(Drawing& d, const std::string& name, const PicturePlace& place) 
     }
 }
 
-// The first case is in front.
+// Paints up to three cases, the first one in front.
 void PaintCases(Drawing& d, const std::vector<std::string>& rarities) {
-  // For one, two and three cases.
+  // Places for one, two and three cases.
   static constexpr PicturePlace places[3][3] = {
       {{50, 20, 220}},
       {{8, 42, 180}, {140, 8, 172}},
@@ -114,8 +114,8 @@ void PaintCases(Drawing& d, const std::vector<std::string>& rarities) {
   for (size_t i = count; i-- > 0;) DrawSprite(d, "case/" + rarities[i], places[count - 1][i]);
 }
 
-// Returns the rarities of the cases in an offer. Most offers have them in their name: "OfferPackBundleCasesEpicx1Rarex2". Empty: not
-// an offer of cases
+// Returns the rarities of the cases in an offer. Most offers have them in their name: "OfferPackBundleCasesEpicx1Rarex2". Empty:
+// not an offer of cases
 std::vector<std::string> CasesOf(const std::string& name) {
   static const std::map<std::string, std::vector<std::string>> otherOffers{
       {"OfferPackVersusCases1", {"legendary", "epic", "epic"}},

@@ -46,7 +46,7 @@ Sprite Portrait(std::string_view kind, float, Color) {
   return {.size = {400, 500}, .paint = [person, mood = mood](Drawing& d) { PaintPerson(d, *person, mood); }};
 }
 
-// The characters' heads in a frame, like those of all other drivers: "head/Varsk".
+// Paints a character's head in a frame, like those of all other drivers: "head/Varsk".
 void PaintHead(Drawing& d, const Person& person) {
   d.transform = Affine({.92f, 0}, {0, .92f}, {-24, -28});
   PaintPerson(d, person, "");

@@ -20,7 +20,7 @@ struct Person {
   float browDrop = 0;   // how far the brows are lowered in a neutral mood
   float mouthLift = 0;  // how far the corners of the mouth are raised in a neutral mood
 
-  // Hair, hood or collar at the back; clothes; hair and glasses in front.
+  // These functions paint hair, hood or collar at the back; clothes; hair and glasses in front.
   void (*paintBehind)(engine::Drawing&, const Person&) = nullptr;
   void (*paintClothes)(engine::Drawing&, const Person&);
   void (*paintFront)(engine::Drawing&, const Person&);

@@ -60,7 +60,7 @@ Color LightToSrgb(Vector3 linear) {
   return {toSrgb(linear.x), toSrgb(linear.y), toSrgb(linear.z), 1};
 }
 
-// "place/river12" has round corners.
+// Returns the picture of a place. "place/river12" has round corners.
 Sprite PlaceSprite(std::string_view kind, float corner, Color) {
   const Place* place = std::ranges::find(allPlaces, kind, &Place::name);
   if (place == std::end(allPlaces)) return {};
@@ -74,7 +74,7 @@ Sprite PlaceSprite(std::string_view kind, float corner, Color) {
           }};
 }
 
-// The background of all screens: a town in the last light, out of focus, so that it doesn't compete with the panels.
+// Returns the background of all screens: a town in the last light, out of focus, so that it doesn't compete with the panels.
 Sprite Backdrop(std::string_view, float, Color) {
   return {.kind = Sprite::Free, .size = {0, 0}, .detail = .25f, .paint = [](Drawing& d) {
             if (!DrawPhoto(d, "rampage", /*blur=*/4))
@@ -93,7 +93,7 @@ const SpriteFamily backdropFamily("backdrop", &Backdrop);
 
 std::span<const Place> Places() { return places::allPlaces; }
 
-// "track_LA_QRY_DTN_RVR_airJordans" begins in a quarry.
+// Returns the place where a track begins: "track_LA_QRY_DTN_RVR_airJordans" begins in a quarry.
 std::string PlaceOfTrack(std::string_view level) {
   static constexpr std::pair<std::string_view, const char*> places[] = {{"_RVR_", "river"}, {"_DKS_", "docks"},
       {"_DTN_", "downtown"}, {"_FWY_", "freeway"}, {"_RFW_", "raised"}, {"_IND_", "industry"}, {"_QRY_", "quarry"},

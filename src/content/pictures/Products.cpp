@@ -1,4 +1,4 @@
-// The products of the store, in pictures of 160 by 128. Each pack is a larger thing than the one before.
+// The products of the store, in pictures of 160 by 128. Larger packs show more: from a few coins to the trunk of a car.
 #include "engine/interface/Colors.h"
 #include "engine/interface/Sprites.h"
 
@@ -29,14 +29,14 @@ void PaintBar(Drawing& d, float x, float y, float w) {  // the left corner of it
       amber.Alpha(.35f));
   d.Stroke(Path::Polygon({{x + w, y}, {x + w - inset, y - h}}), w * .02f, amber.Darker(.4f));
 }
-// A pyramid of bars, with `bottomCount` in the lowest row.
+// Paints a pyramid of bars, with `bottomCount` in the lowest row.
 void PaintHeap(Drawing& d, float middle, float y, float barWidth, int bottomCount, int rows) {
   for (int row = 0; row < rows; ++row)
     for (int i = 0; i < bottomCount - row; ++i)
       PaintBar(
           d, middle + (float(i) - float(bottomCount - row) / 2) * barWidth * 1.02f, y - float(row) * barWidth * .45f, barWidth);
 }
-// A stack of coins.
+// Paints a stack of coins.
 void PaintCoins(Drawing& d, float x, float y, float radius, int count) {
   for (int i = 0; i < count; ++i) {
     d.Fill(Path::Ellipse(x, y, radius, radius * .44f), amber.Darker(.3f));

@@ -81,7 +81,7 @@ void PaintLatches(Drawing& d) {
   }
 }
 
-// The emblem of the rank, lit on a dark plate.
+// Paints the emblem of the rank, lit on a dark plate.
 void PaintLamp(Drawing& d, Rank rank, Color light) {
   d.Fill(Path::CutRectangle(46, 35, 36, 36, 5, 9), Paint::Down(Color::Hex(0x28313D), colors::Ink, 35, 71));
   if (rank == Legendary) return d.Fill(Path::Star(64, 54, 13, 5.9f), light);

@@ -44,7 +44,7 @@ void PaintFlakes(Drawing& d) {
     d.Fill(Path::Circle(d.width * HashedRandom(i, 5), d.height * HashedRandom(i, 6), .8f),
         colors::White.Alpha(.1f + .3f * HashedRandom(i, 7)));
 }
-// The lamp's reflection: a bent band. top, thickness: relative to the picture's height
+// Paints the lamp's reflection: a bent band. top, thickness: relative to the picture's height
 void PaintReflection(Drawing& d, float top, float thickness, float strength, float blur) {
   const float w = d.width, h = d.height;
   d.Fill(Path()

@@ -1,4 +1,4 @@
-// Textures that the interface loads by path. Each shows what its name stands for, in the style of other pictures of its kind.
+// Textures that the interface loads by path. Each shows the subject in its name, in the style of similar pictures.
 #include <algorithm>
 #include <cstdlib>
 #include "content/PathParts.h"
@@ -37,8 +37,8 @@ const ResourceMaker players(
     },
     ResourceSource::OnMainThread, &AvatarPaths);
 
-// A rival with the name of a character of the story has that character's face. Others get a face by their name; some names tell
-// whether it is a woman's or a man's.
+// Makes a rival's face. A rival with the name of a character of the story has that character's face. Others get a face by their
+// name; some names tell whether it is a woman's or a man's.
 Owned<Texture> MakeFace(const std::string& path) {
   static constexpr std::string_view women[] = {"Alexa", "Amber", "Birdie", "Cassidy", "Echo", "Goldie", "Iris", "Juno", "Nova",
       "Patty", "Phoenix", "Poppy", "Ree", "Remi", "Rhea", "Vega", "Yola"};
@@ -100,7 +100,7 @@ const ResourceMaker crews("Crews/CrewsBackground", [](const std::string&) { retu
 const ResourceMaker cases(
     "Textures/Cases/*", [](const std::string& path) { return SpriteTexture("case/" + std::string(CaseRarity(path)), 256, 256); });
 
-// "Tournament_Level07", and its outlines "Tournament_Level07-outline" and "Tournament_Level07-Qd-outline".
+// Makes a league's badge, "Tournament_Level07", or its outline, "Tournament_Level07-outline" or "Tournament_Level07-Qd-outline".
 Owned<Texture> MakeLeague(const std::string& path) {
   const size_t digits = path.find_first_of("0123456789", path.rfind('/'));
   if (digits == path.npos) return nullptr;

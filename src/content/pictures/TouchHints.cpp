@@ -1,5 +1,5 @@
-// Symbols on the controls of a race, such as "control/thumb", which shows where to touch; and "control/edge", a warning at the edges of
-// the screen.
+// Symbols on the controls of a race, such as "control/thumb", which shows where to touch; and "control/edge", a warning at the
+// edges of the screen.
 #include "engine/interface/Colors.h"
 #include "engine/interface/Sprites.h"
 
@@ -10,7 +10,7 @@ namespace {
 
 constexpr Color white = colors::White;
 
-// A thumbprint: ridges in an upright oval.
+// Paints a thumbprint: ridges in an upright oval.
 void PaintThumb(Drawing& d, float strength) {
   const Path print = Path::Ellipse(32, 32, 21, 27);
   d.Fill(print, white.Alpha(.16f * strength));

@@ -32,7 +32,8 @@ using engine::Curve, engine::Owned, engine::PhysicMaterial, engine::Ref, engine:
 
 namespace content {
 
-// Shared by all cars, so that a car can be recognised by its material.
+// The condition of a car's bodywork, with a physics material for each. All cars share these materials, by which cars can be
+// recognised.
 enum class Condition { Driving, Wrecked };
 static Ref<PhysicMaterial> Bodywork(Condition condition) {
   static engine::Static<std::map<Condition, Owned<PhysicMaterial>>> materials;
@@ -92,7 +93,7 @@ static Owned<SceneObject> MakeRivalCarTemplate() {
   return car;
 }
 
-// The camera sinks when the car lands, and swings back.
+// Returns the camera's movement after a landing: the camera sinks, and swings back.
 static Ref<CameraSlamSettings> LandingSlam() {
   static engine::Static<Owned<CameraSlamSettings>> landing;
   if (landing) return landing.get();

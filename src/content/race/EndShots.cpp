@@ -15,7 +15,7 @@ struct CameraPath {
 };
 }  // namespace
 
-// The camera stands aside and watches the car drive on.
+// Adds a shot in which the camera stands aside and watches the car drive on.
 static Ref<ScriptedSequence> AddOutro(SceneObject& parent, const char* name, const CameraPath& path) {
   Ref<ScriptedSequence> outro = AddSequence(parent, name, {.duration = 12});
   outro->cameraPositionOffsetCurve = Curve::Lines({{0, 0}, {.12f, 1}, {1, 1}});
@@ -39,7 +39,7 @@ static Ref<ScriptedSequence> AddOutro(SceneObject& parent, const char* name, con
   return outro;
 }
 
-// Behind the results, the camera moves to and fro in front of the car, as long as the results are open.
+// Adds the shot behind the results: as long as they are open, the camera moves to and fro in front of the car.
 static Ref<ScriptedSequence> AddResultsShot(SceneObject& parent) {
   constexpr engine::Vector3 left{-4.2f, 1.5f, 6.2f}, right{4.2f, 1, 5.4f};
   const Ref<ScriptedSequence> there = AddOutro(parent, "Rest", {.from = right, .to = left}),
@@ -61,7 +61,7 @@ struct FinishShot {
 };
 }  // namespace
 
-// A shot of the winner's car from the front, which looks back at the finish line. Offsets are along the road, however the car
+// Adds a shot of the winner's car from the front, which looks back at the finish line. Offsets are along the road, however the car
 // turns.
 static Ref<ScriptedSequence> AddFinishShot(SceneObject& parent, const char* name, const FinishShot& settings) {
   const Ref<ScriptedSequence> shot = AddOutro(parent, name, settings.path);
@@ -90,8 +90,8 @@ static void AddFinishFilm(SceneObject& outros, SceneObject& parent, Ref<Scripted
   through->object->Add<KovraEngine::AtFinishCondition>();
 }
 
-// For races that are won before the finish line: first the car against the sky, while time hardly moves; then the road ahead, and
-// the pursuers.
+// Adds the film for races that are won before the finish line: first the car against the sky, while time hardly moves; then the
+// road ahead, and the pursuers.
 static void AddEarlyFinishFilm(SceneObject& outros, SceneObject& parent, Ref<ScriptedSequence> resultsShot) {
   const Ref<ScriptedSequence> onward = AddOutro(parent, "Onward", {.from = {4.2f, 1, -4.5f}, .to = {1.6f, 2.4f, -8}});
   onward->sequenceDuration = 7;
@@ -117,7 +117,7 @@ static Ref<KovraEngine::ScriptedSequenceSelector> AddOutros(SceneObject& parent,
   return group.Add<KovraEngine::ScriptedSequenceSelector>();
 }
 
-// Time nearly stops, and the camera leaves the car behind.
+// Adds a shot in which time nearly stops and the camera leaves the car behind.
 static Ref<ScriptedSequence> AddDefeat(
     SceneObject& parent, const char* name, const CameraPath& path, Ref<ScriptedSequence> resultsShot) {
   const Ref<ScriptedSequence> shot = AddOutro(parent, name, path);
@@ -141,7 +141,7 @@ static Ref<KovraEngine::ScriptedSequenceSelector> AddFailures(SceneObject& paren
   return group.Add<KovraEngine::ScriptedSequenceSelector>();
 }
 
-// First the rival who was faster, with the player's car behind, then the player's car.
+// Adds two shots: first the rival who was faster, with the player's car behind, then the player's car.
 static Ref<ScriptedSequence> AddCloseFailure(SceneObject& parent, Ref<ScriptedSequence> resultsShot) {
   const Curve constant = Curve::Constant(1);  // both begin with a cut
   const Ref<ScriptedSequence> rival = AddOutro(parent, "FailClose", {.from = {1.6f, 1.2f, 6.5f}, .to = {2.2f, 1.5f, 8}});

@@ -40,7 +40,7 @@ void BuildPosts(MeshBuilder& builder, const Brush& light) {
   builder.Box({0, archHeight, 0}, {postX * 2 + .8f, .3f, .8f}, steel);
 }
 
-// A chequered band below the arch, with a face to either side.
+// Builds a chequered band below the arch, with a face to either side.
 void BuildArchBand(MeshBuilder& builder) {
   constexpr int columns = 28, rows = 3;
   constexpr float cell = postX * 2 / columns;
@@ -53,7 +53,7 @@ void BuildArchBand(MeshBuilder& builder) {
     }
 }
 
-// A chequered line across the road, in squares of 1 m.
+// Builds a chequered line across the road, in squares of 1 m.
 void BuildRoadLine(MeshBuilder& builder) {
   constexpr int columns = int(Course::halfRoadWidth) * 2, rows = 3;
   constexpr float y = .05f;  // just above the road
@@ -72,7 +72,7 @@ void BuildFinishLine(MeshBuilder& builder) {
 
 constexpr float boardCentreY = archHeight - 1.5f;  // m: below any roof
 
-// A board in the middle of the arch, for the winner's place.
+// Builds a board in the middle of the arch, for the winner's place.
 void BuildPlaceBoard(MeshBuilder& builder) {
   constexpr float width = 3.2f, height = 2.8f, tube = .14f;
   builder.Box({0, boardCentreY - height / 2, 0}, {width, height, 1}, steel);
@@ -91,7 +91,7 @@ void BuildTimeGate(MeshBuilder& builder) {
   builder.Box({0, .02f, 0}, {Course::halfRoadWidth * 2, .03f, .5f}, yellow);
 }
 
-// Spanners above both posts, shown if the gate repairs the car.
+// Builds spanners above both posts, shown if the gate repairs the car.
 void BuildSpanners(MeshBuilder& builder) {
   for (float side : {-1.f, 1.f}) {
     const float x = side * (postX + .1f);

@@ -10,7 +10,7 @@ engine::Ref<engine::SceneObject> AddFinishLine(engine::SceneObject& parent);  //
 // Adds the finish arch, and returns its place numbers, which are hidden.
 std::vector<engine::Ref<engine::SceneObject>> AddWinnersArch(engine::SceneObject& parent);
 
-// All numbers are hidden at first.
+// These functions return the numbers, which are hidden at first.
 std::vector<engine::Ref<engine::SceneObject>> AddStartNumbers(engine::SceneObject& parent);  // 3, 2, 1, GO
 std::vector<engine::Ref<engine::SceneObject>> AddPlaceNumbers(engine::SceneObject& parent);  // 1, 2, 3
 

@@ -1,4 +1,5 @@
-// The helicopter that hunts the player, and the order of its attacks; and one that only looks dangerous.
+// The helicopter that hunts the player, and the order of its attacks; and a helicopter that pursues the player without doing
+// damage.
 #include <array>
 #include "content/effects/Effects.h"
 #include "content/race/Helicopters.h"
@@ -51,7 +52,7 @@ static Owned<SceneObject> MakeGunship(const std::string&) {
   return object;
 }
 
-// The gunship's wreck: cabin and tail burn, and the rotor flies on.
+// Makes the gunship's wreck: cabin and tail burn, and the rotor flies on.
 static Owned<SceneObject> MakeWreck(const std::string&) {
   Owned<SceneObject> wreck = SceneObject::CreateTemplate("GunshipWreck");
   const Ref<Debris> debris = wreck->Add<Debris>();
@@ -91,7 +92,7 @@ static Owned<SceneObject> MakeWreck(const std::string&) {
   return wreck;
 }
 
-// A helicopter far ahead of the player, whose missiles do no damage.
+// Makes a helicopter far ahead of the player, whose missiles do no damage.
 static Owned<SceneObject> MakePursuer(const std::string&) {
   Owned<SceneObject> object = SceneObject::CreateTemplate("PursuitHelicopter");
   const auto [shape, rotor, tailRotor] = AddHelicopter(*object, 0x5A6248);
@@ -172,7 +173,7 @@ void AddPursuitHelicopter(SceneObject& level) {
   spawner->hoverDistanceFromPlayer = 120;
 }
 
-// Shortly before the finish the gunship flies far ahead, and is shot down there.
+// Adds the gunship's end: shortly before the finish it flies far ahead, and is shot down there.
 void AddGunshipFinale(SceneObject& level) {
   Ref<SceneObject> finale = SceneObject::Create("Finale", &level);
   Ref<ChopperFinaleEvents> events = finale->Add<ChopperFinaleEvents>();

@@ -24,7 +24,7 @@ using KovraEngine::Timeline::AnimatedCar, KovraEngine::Timeline::DirectorActionD
 
 namespace content {
 
-// For the last hunt: shows the gunship with title cards that announce the race.
+// Adds a shot for the last hunt, which shows the gunship with title cards that announce the race.
 static Ref<CinematicShot> AddGunshipCards(CinematicCutscene& scene) {
   const Ref<CinematicShot> cards = AddShot<CinematicShot>(scene, "Cards");
   const Ref<SceneObject> helicopter = SceneObject::Create("Helicopter", cards->object);

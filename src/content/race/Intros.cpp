@@ -54,7 +54,7 @@ Ref<ScriptedSequence> AddStandingStart(SceneObject& parent) {
   return start;
 }
 
-// The numbers 3, 2, 1, GO, which follow the countdown.
+// Adds the numbers 3, 2, 1, GO, which follow the countdown.
 Ref<engine::Animator> AddNumbers(SceneObject& parent) {
   const Ref<SceneObject> numbers = SceneObject::Create("Numbers", &parent);
   numbers->Transform()->SetLocalScale(engine::Vector3(2.6f));
@@ -64,7 +64,7 @@ Ref<engine::Animator> AddNumbers(SceneObject& parent) {
   return animator;
 }
 
-// The start in which the player revs the engine during the countdown.
+// Adds the start in which the player revs the engine during the countdown.
 Ref<RaceIntro> AddTachoGame(SceneObject& parent) {
   Ref<TachoGameRaceIntro> game = SceneObject::Create("TachoGame", &parent)->Add<TachoGameRaceIntro>();
   game->m_Sequence = AddStandingStart(*game->object);
@@ -90,7 +90,7 @@ Ref<RaceIntro> AddCountdown(SceneObject& parent) {
   return countdown;
 }
 
-// The intro moves the camera's points; at the end, the camera returns to the chase.
+// Adds the camera of a rolling start. The intro moves the camera's points; at the end, the camera returns to the chase.
 Ref<ScriptedSequence> AddRollingSequence(SceneObject& parent) {
   Ref<ScriptedSequence> rolling = AddSequence(parent, "Sequence", {.duration = 1.5f});
   rolling->waitPoint = 0;

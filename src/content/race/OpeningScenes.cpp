@@ -129,7 +129,7 @@ static Ref<introSequence_02> AddWaitingShot(CinematicCutscene& scene, const Open
   return waiting;
 }
 
-// The car falls off its hook.
+// Adds the shot in which the car falls off its hook.
 static Ref<introSequence_03> AddFallShot(
     CinematicCutscene& scene, const OpeningFlight& flight, SceneObject& arrival, SceneObject& level) {
   const Ref<introSequence_03> fall = AddShot<introSequence_03>(scene, "Fall");

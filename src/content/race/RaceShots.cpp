@@ -49,10 +49,10 @@ Ref<ScriptedSequence> AddWreckShot(SceneObject& parent, const char* name, const 
   return shot;
 }
 
-// The camera leaves the chase and comes back to it, softly both times.
+// Returns how strongly a shot controls the camera: it leaves the chase and comes back to it, softly both times.
 static Curve AwayAndBack() { return Curve({{0, 0}, {.17f, 1}, {.75f, 1}, {1, 0}}); }
 
-// The field of view changes like the rest of the shot: to these angles, and back to that of the chase camera.
+// Changes the field of view like the rest of the shot: to these angles, and back to that of the chase camera.
 static void BlendFieldsOfView(ScriptedSequence& shot, const FieldsOfView& fields) {
   SetFieldsOfView(shot, fields);
   shot.cameraFOVHijackCurve = AwayAndBack();
@@ -116,7 +116,8 @@ static Ref<ScriptedSequence> AddLeapShot(SceneObject& parent) {
   return shot;
 }
 
-// Shots of a great leap, from beside the car or from below its exhaust flames. The camera flies along, so that the car stays large.
+// Adds shots of a great leap, from beside the car or from below its exhaust flames. The camera flies along, so that the car stays
+// large.
 static void AddLeapShots(SceneObject& parent) {
   Ref<KovraEngine::HollywoodTime> slowMotion = SceneObject::Create("SlowMotion", &parent)->Add<KovraEngine::HollywoodTime>();
   Ref<SceneObject> leaps = SceneObject::Create("Leaps", slowMotion->object);

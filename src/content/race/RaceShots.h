@@ -15,7 +15,7 @@ namespace content {
 
 void AddRaceShots(GameEngine& race, engine::SceneObject& parent);
 
-// The shots after a race, won or lost.
+// Adds the shots after a race, won or lost.
 KovraEngine::EndRaceSequences AddEndShots(engine::SceneObject& parent);
 
 // ---- for all shots

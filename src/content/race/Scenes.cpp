@@ -32,8 +32,8 @@ namespace {
 class Backdrop : public Component {
  public:
   BIOME biome = BIOME::LA_River;
-  // In a race, Surroundings provides sun, sky and skyline, and only has to know the area. Otherwise the backdrop has a sun and a sky
-  // of its own.
+  // In a race, Surroundings provides sun, sky and skyline, and only has to know the area. Otherwise the backdrop has a sun and a
+  // sky of its own.
   bool isInRace = true;
 
   void Declare(Declaration& d) override {
@@ -135,7 +135,7 @@ void AddCarAndCamera(SceneObject& root, const char* animation) {
   rig->triggerAnimationOnAwake = false;
 }
 
-// Smoke of worn tyres, which moves with the loser's car.
+// Adds smoke of worn tyres, which moves with the loser's car.
 void AddSpentTyres(SceneObject& root, VehicleAnimationSwapper& rig) {
   const Ref<SceneObject> wheels = SceneObject::Create("Front wheels", rig.carTransform->object);
   rig.reparentObjectsToCar.push_back(wheels->Transform());
@@ -150,7 +150,7 @@ void AddSpentTyres(SceneObject& root, VehicleAnimationSwapper& rig) {
   loss->wheelSmokeRight = add(.85f);
 }
 
-// A light on the winner's car from beside the camera, so that the car doesn't stand in its own shade.
+// Adds a light on the winner's car from beside the camera, so that the car doesn't stand in its own shade.
 void AddSpotlight(SceneObject& root) {
   const Ref<Light> light = SceneObject::Create("Spotlight", &root)->Add<Light>();
   light->kind = Light::Kind::Lamp;

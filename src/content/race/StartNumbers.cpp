@@ -63,7 +63,7 @@ struct Text {
   uint32_t color;
 };
 
-// Each mesh is made once, since races load the numbers again.
+// Returns the mesh of a text. Each mesh is made once, since races load the numbers again.
 Ref<Mesh> MeshOf(const Text& text) {
   static Static<std::map<std::string, Owned<Mesh>>> meshes;
   Owned<Mesh>& mesh = meshes[text.name];

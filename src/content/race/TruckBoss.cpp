@@ -27,7 +27,7 @@ namespace content {
 static constexpr uint32_t iron = 0x24272C, orange = 0xFF7A10, glow = 0xFF3010;
 static constexpr float bombRadius = .62f;  // m, without its spikes
 
-// A ball with a burning belt and spikes all round.
+// Makes a ball with a burning belt and spikes all round.
 static Owned<Mesh> MakeBombBody() {
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh);
@@ -105,7 +105,7 @@ static Owned<SceneObject> MakeBomb(const std::string&) {
 
 // ---- the final explosion
 
-// Smaller than a missile's explosion, since several come together, right in front of the player.
+// Makes the explosion of a bomb. It is smaller than a missile's, since several come together, right in front of the player.
 static Owned<SceneObject> MakeBurst(const std::string&) {
   Owned<SceneObject> burst = SceneObject::CreateTemplate("TruckBurst");
   Ref<Explosion> explosion = burst->Add<Explosion>();
@@ -116,7 +116,7 @@ static Owned<SceneObject> MakeBurst(const std::string&) {
   return burst;
 }
 
-// Pieces of the truck, at the places where they were.
+// Makes the flying pieces of the truck, at the places where they were.
 static Owned<SceneObject> MakeDebris(const std::string&) {
   Owned<SceneObject> debris = SceneObject::CreateTemplate("TruckDebris");
   debris->Add<Debris>();

@@ -14,7 +14,7 @@ struct Background {
 };
 }  // namespace
 
-// The background of wind, water or traffic.
+// Plays the background noise of wind, water or traffic.
 static void BackgroundNoise(SoundBuilder& s, const Background& background) {
   const auto& [low, lowGain, high, highGain, q, unrest] = background;
   Filter rumble(low, .6f), bandPass(high, q), lowPass(std::min(high * 2.5f, 4500.f), .6f);

@@ -43,7 +43,7 @@ static void AddEngine(AudioDesign& design) {
 }
 
 static void AddRoad(AudioDesign& design) {
-  // Lower in a drift, as the car moves ahead more slowly.
+  // The road sounds lower in a drift, as the car moves ahead more slowly.
   const AudioEvent::Control driftPitch{.parameter = "SlipAngle", .pitch = {1, .95f}};
   // These events' "Speed" reaches its maximum long before the car's; only this parameter tells how fast a boost is.
   const AudioEvent::Control pace{.parameter = "Pace", .gain = {.7f, 1.5f}, .pitch = {.9f, 1.3f}, .range = {.3f, 1}};
@@ -51,7 +51,8 @@ static void AddRoad(AudioDesign& design) {
   const AudioEvent::Control airWind{.parameter = "Speed", .gain = {.4f, 1}, .pitch = {.85f, 1.15f}};
   const AudioEvent::Control rolling{.parameter = "Speed", .gain = {0, .7f}, .pitch = {.75f, 1.2f}};
   const AudioEvent::Control braking{.parameter = "Speed", .gain = {.2f, 1}, .pitch = {.9f, 1.05f}};
-  // Silent while the car drives straight, and louder than the engine in a drift of 15 degrees. Deeper drifts sound higher.
+  // The tyres are silent while the car drives straight, and louder than the engine in a drift of 15 degrees. Deeper drifts sound
+  // higher.
   const Controls skid{{.parameter = "SlipAngle", .gain = {0, 1}, .range = {.06f, .33f}},
       {.parameter = "SlipAngle", .pitch = {.92f, 1.12f}, .range = {.1f, .8f}},
       {.parameter = "Speed", .gain = {.3f, 1}, .pitch = {.9f, 1.05f}}};
@@ -142,7 +143,7 @@ static void AddMusic(AudioDesign& design) {
   design.events.push_back({.name = "trackAmb/default", .bus = AudioBus::Ambience, .loops = true, .isLocal = true, .fade = fade});
 }
 
-// The states of the mix.
+// Returns the states of the mix.
 static std::vector<AudioSnapshot> MakeSnapshots() {
   constexpr float off = AudioSnapshot::mute;
   // clang-format off

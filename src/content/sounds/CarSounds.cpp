@@ -5,7 +5,7 @@ namespace content::sounds {
 
 using enum Kind;
 
-// Air that streams round the car, in gusts.
+// Plays air that streams round the car, in gusts.
 static void Wind(SoundBuilder& s, float lowHertz, float highHertz, float gustStrength) {
   Filter rumble(lowHertz * (0.7f + 0.5f * s.strength), 0.6f), hiss(highHertz * (0.45f + 0.75f * s.strength), 0.9f);
   Filter lowPass(highHertz * (0.8f + 1.4f * s.strength), 0.6f), edgeNoise(highHertz * 7, 0.5f);
@@ -20,7 +20,8 @@ static void Wind(SoundBuilder& s, float lowHertz, float highHertz, float gustStr
   });
 }
 
-// Each with its event, kind, loudness in dB, and what makes the sound; SoundBuilder.h explains the arguments.
+// Each recipe consists of its event, kind, loudness in dB, and a function that makes the sound; SoundBuilder.h explains the
+// arguments.
 static const Recipe carRecipes[] = {
     // Ignites with a bang, which is the loudest sound that a car makes by itself. Most of it lies within the range of a phone's
     // speaker.

@@ -14,7 +14,7 @@ void Clip::ExtendTo(size_t end) {
   if (isStereo) right.resize(end);
 }
 
-// Runs a clip through a process that has a state, such as a filter. Of a loop, the end is processed first, to reach the state in
+// Runs a clip through a process that has a state, such as a filter. The end of a loop is processed first, to reach the state in
 // which the loop starts again.
 template <typename Process> static void ProcessSamples(Clip& clip, float runIn, Process process) {
   const size_t length = clip.left.size();
@@ -26,7 +26,7 @@ template <typename Process> static void ProcessSamples(Clip& clip, float runIn, 
   for (size_t i = 0; i < length; ++i) process(i, /*write=*/true);
 }
 
-// A feedback delay network of eight lines.
+// Adds the echo of a room, with a feedback delay network of eight lines.
 void Reverb(Clip& clip, float seconds, float wet, float damping) {
   constexpr int lines = 8;
   constexpr std::array<int, lines> lengths{1103, 1327, 1559, 1801, 2063, 2371, 2693, 3041};

@@ -4,14 +4,14 @@
 #include <vector>
 #include "engine/sound/Sound.h"
 
-// Recordings, and what is done with them once their notes and noises are in place: rooms, loops and levels.
+// Recordings, and the functions that finish them: rooms, loops and levels.
 namespace content::sounds {
 
 constexpr int sampleRate = engine::Recording::rate;
 
 using Buffer = std::vector<float>;
 
-// Samples of one recording, -1..1. Things in the world have one channel (right is empty).
+// Samples of one recording, -1..1. Sounds of objects in the world have one channel (right is empty).
 struct Clip {
   Buffer left;
   Buffer right;
@@ -44,7 +44,7 @@ void CloseLoop(Clip& clip, float overlap);
 // Removes frequencies below the range of hearing, and any offset.
 void RemoveRumble(Clip& clip, float hertz = 25);
 
-// Loudness of the loudest 0.2 s in dB, weighted roughly as the ear does.
+// Returns the loudness of the loudest 0.2 s in dB, weighted roughly as the ear does.
 float Loudness(const Clip& clip);
 
 // Normalises the loudest part to this loudness, and limits peaks to -6 dB without distortion, so that several sounds fit together.

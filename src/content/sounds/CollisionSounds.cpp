@@ -1,4 +1,4 @@
-// Cars that hit each other, walls, the ground, and what stands on the road.
+// Collisions of cars with each other, walls, the ground, and objects on the road.
 #include "content/sounds/Recipes.h"
 
 namespace content::sounds {
@@ -38,7 +38,8 @@ void CarHit(SoundBuilder& s, const Hit& hit) {
   s.Saturate(1.5f + 1.3f * force);
 }
 
-// Each with its event, kind, loudness in dB, and what makes the sound; SoundBuilder.h explains the arguments.
+// Each recipe consists of its event, kind, loudness in dB, and a function that makes the sound; SoundBuilder.h explains the
+// arguments.
 static const Recipe collisionRecipes[] = {
     {"collision/car", Force, -13, [](SoundBuilder& s) { CarHit(s, {.hertz = 230, .sheetMetal = 1}); }},
     {"collision/AiCollision", Force, -16, [](SoundBuilder& s) { CarHit(s, {.hertz = 310, .sheetMetal = 0.8f}); }},

@@ -90,7 +90,7 @@ Buffer DrumKit::MakeDrum(const Drum& drum) {
   return buffer;
 }
 
-// Several hands that clap, not quite together.
+// Returns the sound of several hands that clap, not quite together.
 Buffer DrumKit::MakeClap() {
   Buffer buffer(size_t(0.3f * sampleRate));
   Filter bandPass(1250, 1.1f), lowPass(11000, 0.7f);
@@ -103,7 +103,8 @@ Buffer DrumKit::MakeClap() {
   return buffer;
 }
 
-// Several square waves that clash, through a high-pass filter, as in the old drum machines, with a little noise.
+// Returns the sound of a cymbal: several square waves that clash, through a high-pass filter, as in the old drum machines, with a
+// little noise.
 Buffer DrumKit::MakeCymbal(float seconds, float decay) {
   constexpr std::array<float, 6> pitches{317, 465, 563, 793, 1170, 1487};
   Buffer buffer(size_t(seconds * sampleRate));

@@ -2,7 +2,7 @@
 
 namespace content::sounds {
 
-// All cylinders fire once in two turns of the crankshaft. Returns the firings in a second.
+// Returns the firings in a second. All cylinders fire once in two turns of the crankshaft.
 static float FiringHertz(const EngineType& type, float rpm) { return rpm / 120 * type.firing.size(); }
 
 // ---- the exhaust
@@ -108,7 +108,7 @@ void Motor::UpdateControls(float rpm, float load) {
   muffler.Set(type.muffler * (0.38f + 0.36f * load + 0.26f * revRatio), 0.75f);
 }
 
-// The turbo's pressure builds up under load, and escapes when the throttle closes.
+// Updates the turbo's pressure, which builds up under load and escapes when the throttle closes.
 void Motor::UpdateTurbo(float revRatio, float load) {
   constexpr float leastLoad = 0.2f, closedThrottle = 0.13f, leastPressure = 0.15f;
   if (load > leastLoad) pressure += (revRatio * load - pressure) * 0.004f;
@@ -163,7 +163,7 @@ float Motor::Valves(float noise) {
   return clatterLowPass.Low(clatterBand.Band(noise * valveLevel)) * type.clatter * 1.6f;
 }
 
-// The blow-off valve flutters while the pressure escapes.
+// Returns the sound of the blow-off valve, which flutters while the pressure escapes.
 float Motor::BlowOff(float noise) {
   constexpr float decay = 0.99988f, inaudible = 0.001f;  // factor per sample; lowest pressure that can be heard
   if (type.blowOffVolume == 0 || escaping < inaudible) return 0;
@@ -172,7 +172,7 @@ float Motor::BlowOff(float noise) {
   return blowOffBand.Band(noise) * escaping * escaping * flutter * type.blowOffVolume;
 }
 
-// The supercharger follows the engine with a delay.
+// Returns the whine of the supercharger, which follows the engine with a delay.
 float Motor::Whine(float rpm, float load) {
   if (type.whine == 0) return 0;
   const float revRatio = rpm / type.topRpm;

@@ -33,7 +33,8 @@ class Exhaust {
  public:
   explicit Exhaust(float pipeLength);  // m
 
-  // late: time since the firing, in samples. The pulse is spread over this sample and the next one, which keeps the pitch exact.
+  // Adds the pulse of a firing. late: time since the firing, in samples. The pulse is spread over this sample and the next one,
+  // which keeps the pitch exact.
   void Fire(float strength, float late);
   float Flow() const { return pulse; }
   // Returns the next sample of the sound that leaves the pipe. sharpness: how fast pulses rise and fall, 0 to 1.
@@ -47,8 +48,8 @@ class Exhaust {
   float returned = 0, lowPassed = 0;
 };
 
-// A running engine, simulated from the causes of its sound: exhausts, intake, valves, supercharger and turbo. Its irregularities are
-// fixed lists, so that a loop can be played twice and the second round continues exactly where the first one began.
+// A running engine, simulated from the causes of its sound: exhausts, intake, valves, supercharger and turbo. Its irregularities
+// are fixed lists, so that a loop can be played twice and the second round continues exactly where the first one began.
 class Motor {
  public:
   // firingCount, noiseCount: after how many firings and samples the irregularities repeat
@@ -63,7 +64,7 @@ class Motor {
   void AdvanceFirings(float rpm, float load);
   void Fire(size_t index, float late, float load);
 
-  // Each returns one part of the sound.
+  // Each of these functions returns one part of the sound.
   float Hiss(float noise, float flow, float load);
   float Intake(float flow, float load);
   float Valves(float noise);

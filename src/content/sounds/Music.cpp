@@ -86,7 +86,7 @@ class SongRenderer {
   // Returns the number of a step of this bar from the song's beginning, as patterns may be longer than a bar.
   int StepIndex(int i) const { return bar.index * stepsPerBar + i; }
 
-  // A dot is silence, and a dash holds the note before.
+  // Returns true for a character that starts a note. A dot is silence, and a dash holds the note before.
   static bool StartsNote(char c) { return c != '.' && c != '-'; }
 
   // Returns the number of steps for which a note is held.
@@ -96,7 +96,7 @@ class SongRenderer {
     return held;
   }
 
-  // Pad and arpeggio are softer while they accompany a melody.
+  // Returns the volume of pad and arpeggio, which are softer while they accompany a melody.
   float AccompanimentGain() const { return Has(Part::Lead) || Has(Part::SecondMelody) ? 0.75f : 1; }
 
   void PlayBar() {
@@ -111,7 +111,7 @@ class SongRenderer {
     if (Has(Part::Riser) && bar.barsLeft == 2) PlayRiser();
   }
 
-  // A swell leads up to the crash; that of the first bar begins before the song's end.
+  // Plays a crash cymbal, and the swell that leads up to it. The swell of the first bar begins before the song's end.
   void PlayCrash() {
     Add(buses.drums, kit.crash, bar.start, 0.36f, 0.2f);
     const double length = double(kit.swell.size()) / sampleRate, songLength = double(buses.drums.left.size()) / sampleRate;
@@ -183,7 +183,7 @@ class SongRenderer {
     }
   }
 
-  // The chord's tones, each in the octave nearest to `middle`, so that the voices move little from chord to chord.
+  // Returns the chord's tones, each in the octave nearest to `middle`, so that the voices move little from chord to chord.
   std::array<float, 3> Chord(float middle) const {
     std::array<float, 3> notes{};
     for (size_t i = 0; i < notes.size(); ++i) {
@@ -207,7 +207,7 @@ class SongRenderer {
       Play(buses.tones, voice, bar.start, float(stepsPerBar * stepSeconds), note, 0.17f * AccompanimentGain());
   }
 
-  // Root, fifth and octave, played twice: one guitar on the left, one on the right. Mix adds the distortion.
+  // Plays root, fifth and octave twice: one guitar on the left, one on the right. Mix adds the distortion.
   void PlayGuitars() {
     const Voice pluck{.wave = Wave::Saw, .cutoff = 3200, .envelope = {0.002f, 1.1f, 0.3f, 0.025f}};
     float root = song.key + Semitones(bar.chord);
@@ -316,7 +316,7 @@ class SongRenderer {
     }
   }
 
-  // Two bars of rising noise, and a snare roll that gets faster.
+  // Plays two bars of rising noise, and a snare roll that gets faster.
   void PlayRiser() {
     Buffer noise(size_t(2 * stepsPerBar * stepSeconds * sampleRate));
     Filter bandPass(400, 1.4f);

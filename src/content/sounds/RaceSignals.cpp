@@ -5,7 +5,7 @@ namespace content::sounds {
 
 using enum Kind;
 
-// One number of the countdown.
+// Plays the tone for one number of the countdown.
 static void CountdownTone(SoundBuilder& s, float note, float weight) {
   s.Note(mallet, 0, note, {.gain = 0.5f});
   s.Click(0, 0.35f);
@@ -14,7 +14,8 @@ static void CountdownTone(SoundBuilder& s, float note, float weight) {
   s.Room({.seconds = 0.8f, .wet = 0.16f});
 }
 
-// Each with its event, kind, loudness in dB, and what makes the sound; SoundBuilder.h explains the arguments.
+// Each recipe consists of its event, kind, loudness in dB, and a function that makes the sound; SoundBuilder.h explains the
+// arguments.
 static const Recipe signalRecipes[] = {
     {"gameui/raceClick", Screen, -23,
         [](SoundBuilder& s) {

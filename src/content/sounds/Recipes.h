@@ -29,7 +29,7 @@ struct Recipe {
 
 inline constexpr std::array<std::string_view, 4> surfaces{"Tarmac", "Dirt", "Water", "Snow"};
 
-// Each list is in a source file of its name, such as CarSounds.cpp.
+// Each of these lists is in a source file of its name, such as CarSounds.cpp.
 std::span<const Recipe> CarRecipes();
 std::span<const Recipe> TyreRecipes();
 std::span<const Recipe> CollisionRecipes();
@@ -47,7 +47,7 @@ std::vector<Layer> MakeEngineSound(std::string_view bank, std::string_view event
 // Returns a piece of music; the menu and the race have several takes. Empty: no such piece.
 std::vector<Layer> MakeMusic(std::string_view event, int take);
 
-// The ambient sound of the area that the builder has as its surface: "LA_River".
+// Plays the ambient sound of the area that the builder has as its surface: "LA_River".
 void MakeAmbience(SoundBuilder& s);
 
 struct Hit {

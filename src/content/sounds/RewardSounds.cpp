@@ -5,7 +5,8 @@ namespace content::sounds {
 
 using enum Kind;
 
-// A card turns over; the rarer it is, the longer and richer the chord. rarity: 0 for cards without one, 5 for legendary ones
+// Plays the sound of a card that turns over; the rarer it is, the longer and richer the chord. rarity: 0 for cards without one, 5
+// for legendary ones
 static void CardFlip(SoundBuilder& s, int rarity) {
   constexpr std::array<float, 6> chord{F4, C5, F5, A5, C6, F6};
   s.Whoosh(0, {.seconds = 0.22f, .hertz = 1500, .gain = 0.22f});
@@ -26,7 +27,7 @@ struct CoinShower {
 };
 }  // namespace
 
-// A loop of small bright pieces that fall on each other, in tune.
+// Plays a loop of small bright pieces that fall on each other, in tune.
 static void PlayCoins(SoundBuilder& s, const Voice& voice, const CoinShower& shower) {
   const auto& [notes, seconds, count, gain] = shower;
   s.Loop(seconds);
@@ -39,7 +40,7 @@ static void PlayCoins(SoundBuilder& s, const Voice& voice, const CoinShower& sho
   s.Room({.seconds = 0.6f, .wet = 0.2f});
 }
 
-// A close-up of a new car. weight: 0 for the first one to 1 for the last, whose sound is longer and brighter
+// Plays the sound for a close-up of a new car. weight: 0 for the first one to 1 for the last, whose sound is longer and brighter
 static void CarReveal(SoundBuilder& s, float note, float weight) {
   s.Whoosh(0, {.seconds = 0.5f, .hertz = 1100 + 200 * weight, .gain = 0.3f});
   s.Thump(0.28f, {.from = 110, .to = 38, .seconds = 0.7f, .gain = 0.8f});
@@ -48,7 +49,8 @@ static void CarReveal(SoundBuilder& s, float note, float weight) {
   s.Room({.seconds = 1.6f, .wet = 0.25f});
 }
 
-// Each with its event, kind, loudness in dB, and what makes the sound; SoundBuilder.h explains the arguments.
+// Each recipe consists of its event, kind, loudness in dB, and a function that makes the sound; SoundBuilder.h explains the
+// arguments.
 static const Recipe rewardRecipes[] = {
     {"rewards/reveal", Screen, -19,
         [](SoundBuilder& s) {

@@ -5,7 +5,8 @@ namespace content::sounds {
 
 using enum Kind;
 
-// Each with its event, kind, loudness in dB, and what makes the sound; SoundBuilder.h explains the arguments.
+// Each recipe consists of its event, kind, loudness in dB, and a function that makes the sound; SoundBuilder.h explains the
+// arguments.
 static const Recipe screenRecipes[] = {
     {"ui/flyoutOpen", Screen, -27,
         [](SoundBuilder& s) {

@@ -33,7 +33,7 @@ struct EchoSettings {
   float wet;       // volume of the first one
 };
 
-// A ping-pong delay: echoes that alternate between left and right, in time with the song.
+// Adds a ping-pong delay: echoes that alternate between left and right, in time with the song.
 void Echo(Clip& clip, const EchoSettings& settings) {
   const auto& [seconds, feedback, wet] = settings;
   const size_t delay = size_t(seconds * sampleRate);
@@ -55,7 +55,7 @@ void Echo(Clip& clip, const EchoSettings& settings) {
   }
 }
 
-// A high shelf: raises the volume above a frequency. A little of it brings a mix forward.
+// Applies a high shelf, which raises the volume above a frequency. A little of it brings a mix forward.
 void Brighten(Clip& clip, float hertz, float amount) {
   Filter left(hertz, 0.6f), right(hertz, 0.6f);
   for (size_t i = clip.left.size() - sampleRate / 10; i < clip.left.size(); ++i) {  // the end leads into the beginning
@@ -68,7 +68,7 @@ void Brighten(Clip& clip, float hertz, float amount) {
   }
 }
 
-// The amplifier: notes that are distorted together growl. Its speaker cuts rumble and hiss.
+// Sends the guitars through an amplifier: notes that are distorted together growl. Its speaker cuts rumble and hiss.
 void DriveGuitars(Clip& guitars) {
   for (Buffer* side : {&guitars.left, &guitars.right}) {
     Filter highPass(130, 0.7f), midBoost(1700, 0.8f), cabinetHighPass(110, 0.7f), speakerLowPass(4600, 0.9f),
@@ -91,7 +91,7 @@ Clip Mix(SongBuses buses, const Song& song) {
   Echo(leads, {.seconds = float(StepSeconds(song) * 3), .feedback = 0.42f, .wet = 0.34f});
   if (song.band.hasGuitars) DriveGuitars(guitars);
 
-  // All parts above the bass, lowered by the kicks and made brighter.
+  // Mixes all parts above the bass, which are lowered by the kicks and made brighter.
   for (const Clip* bus : {&leads, &guitars})
     for (size_t i = 0; i < bus->left.size(); ++i) {
       tones.left[i] += bus->left[i];

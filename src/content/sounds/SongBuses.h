@@ -3,7 +3,8 @@
 
 namespace content::sounds {
 
-// The parts of a song before they are mixed. They share one length and wrap around its end.
+// The groups of instruments in a song before they are mixed, each in a clip of its own. All clips have the same length and wrap
+// around at the end.
 class SongBuses {
  public:
   SongBuses(size_t length, bool hasGuitars);  // length: samples

@@ -5,7 +5,7 @@
 
 namespace content::sounds {
 
-// What can play in a section of a song, and the letter that stands for it there.
+// The instruments and patterns that can play in a section of a song, each with its letter in the song's notation.
 enum class Part : char {
   Kick = 'K',
   Snare = 'S',

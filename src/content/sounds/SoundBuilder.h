@@ -78,7 +78,7 @@ struct RoomSize {        // argument of SoundBuilder::Room
   float damping = 4500;  // Hz above which it fades faster
 };
 
-// One recording of an event, which may consist of several.
+// Settings of one recording. A sound event may consist of several, for example for different speeds or road surfaces.
 struct LayerSettings {
   bool isStereo;
   float strength = 1;             // "force" or "Speed" of this layer, 0..1
@@ -104,21 +104,21 @@ class SoundBuilder {
   // A band of noise that glides from one pitch to another. Frequencies above the band fade slowly, since the noise would otherwise
   // sound as if heard through a wall.
   void NoiseSweep(float start, const NoiseBand& band);
-  // Something passes: the noise rises to a pitch, crosses the middle and falls away.
+  // Adds the noise of an object that flies past: its pitch rises, it crosses from one side to the other, and fades away.
   void Whoosh(float start, const Passing& passing);
-  // The beginning of a hit, which tells how near it is: much shorter and brighter than the rest.
+  // Adds the beginning of a hit, much shorter and brighter than the rest. It tells listeners how near the hit is.
   void Crack(float start, const Snap& snap);
-  // Two small hard things touch: a key, a switch, a coin.
+  // Adds the click of two small hard objects that touch, such as a key, a switch or a coin.
   void Click(float start, float gain) { Crack(start, {.hertz = 3200, .seconds = 0.003f, .gain = gain * 2.5f}); }
-  // A falling low tone, which gives a hit its weight.
+  // Adds a falling low tone, which gives a hit its weight.
   void Thump(float start, const FallingTone& tone);
-  // A struck body with inharmonic partials; a short noise is the hammer.
+  // Adds the ringing of a struck object, with inharmonic partials. A short noise stands for the hammer.
   void Strike(float start, const Impact& impact);
-  // Scattered small pieces, dense at first: splinters or gravel, or coins with a longer ring.
+  // Adds the sound of scattered small pieces, dense at first: splinters or gravel, or coins with a longer ring.
   void Debris(float start, const Pieces& pieces);
-  // Bursting windows and lamps, whose splinters ring on the road.
+  // Adds the sound of bursting windows and lamps, whose splinters ring on the road.
   void Glass(float start, const Shards& shards);
-  // Folding sheet metal: many short hits of different sizes, dense at first.
+  // Adds the sound of folding sheet metal: many short hits of different sizes, dense at first.
   void Crumple(float start, const Folds& folds);
   void Blast(float start, const Explosion& explosion);
 
@@ -148,7 +148,7 @@ class SoundBuilder {
   void Saturate(float drive);
 };
 
-// Slow random variation around 0, for things that never stay quite the same.
+// Slow random variation around 0, for sounds that are never quite constant.
 class SlowNoise {
  public:
   explicit SlowNoise(float hertz) : smoothing(6.28f * hertz / sampleRate), gain(0.9f / std::sqrt(smoothing)) {}

@@ -54,7 +54,7 @@ static const Recipe* FindRecipe(std::string_view event) {
   return nullptr;
 }
 
-// variant: what follows the "@" in the path: the take, the place, or the bank of an engine
+// variant: the part of the path after the "@": the take, the place, or the bank of an engine
 static std::vector<Layer> MakeLayers(const std::string& event, const std::string& variant) {
   constexpr std::string_view engine = "Eng/", bank = "PF_Group";
   if (event.starts_with(engine)) return MakeEngineSound(WithoutPrefix(variant, bank), WithoutPrefix(event, engine));

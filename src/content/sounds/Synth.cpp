@@ -37,7 +37,7 @@ struct StereoSample {
   float left, right;
 };
 
-// Gains of both sides; the middle keeps the full gain.
+// Returns the gains of the left and the right channel. A sound in the middle has the full gain on both.
 StereoSample PanGains(bool stereo, float gain, float pan) {
   if (!stereo) return {gain, 0};
   return {gain * std::sqrt(1 - pan), gain * std::sqrt(1 + pan)};
@@ -154,7 +154,7 @@ float Oscillator::Next(Wave wave, float hertz, float phaseShift) {
   return 0;
 }
 
-// The coefficients for trapezoidal integration, which keeps the filter stable while its frequency moves.
+// Calculates the coefficients for trapezoidal integration, which keeps the filter stable while its frequency moves.
 void Filter::Set(float hertz, float q) {
   const float g = std::tan(pi * std::clamp(hertz, 5.0f, 0.45f * sampleRate) / sampleRate);
   damping = 1 / q;

@@ -32,10 +32,10 @@ inline float Sine(float turns) {
   return a * (1 - b * (0.16666667f - b * (0.0083333f - b * 0.00019841f)));
 }
 
-// Soft saturation towards -1..1.
+// Limits a sample to -1..1, gradually rather than by clipping it.
 float Saturate(float sample);
 
-// Frequency of a note in semitones, 69 = 440 Hz.
+// Returns the frequency of a note. note: in semitones, 69 = 440 Hz
 float Hertz(float note);
 
 // Band-limited oscillator.
@@ -43,15 +43,15 @@ class Oscillator {
  public:
   explicit Oscillator(float startPhase = 0) : phase(startPhase) {}
 
-  // The next sample; phaseShift is for sines, in turns.
+  // Returns the next sample. phaseShift: only for sine waves, in turns
   float Next(Wave wave, float hertz, float phaseShift = 0);
 
  private:
   float phase;  // 0..1
 };
 
-// A state-variable filter, integrated by the trapezoidal rule, so that it is stable while its frequency moves. Use one of its outputs
-// for each sample.
+// A state-variable filter, integrated by the trapezoidal rule, so that it is stable while its frequency moves. Use one of its
+// outputs for each sample.
 class Filter {
  public:
   Filter() { Set(1000, 0.7f); }
@@ -126,7 +126,7 @@ struct Voice {
   Envelope envelope;
 };
 
-// Adds a note to a clip. In a loop, what exceeds the end continues at the start. startTime, held: s; pan: -1 left, 1 right.
+// Adds a note to a clip. In a loop, a note that exceeds the end continues at the start. startTime, held: s; pan: -1 left, 1 right.
 void Play(Clip& to, const Voice& voice, double startTime, float held, float note, float gain, float pan = 0);
 
 // Adds a finished recording, wrapping like Play.

@@ -5,7 +5,7 @@ namespace content::sounds {
 
 using enum Kind;
 
-// A helicopter's rotor and turbine. nearness: 1 for close by; lower values sound duller, as from further away
+// Adds the sound of a helicopter's rotor and turbine. nearness: 1 for close by; lower values sound duller, as from further away
 static void Helicopter(SoundBuilder& s, float nearness) {
   constexpr int slaps = 22;       // number of times that a rotor blade slaps the air before the sound repeats
   constexpr float beat = 0.092f;  // s between two slaps
@@ -31,14 +31,15 @@ static void Helicopter(SoundBuilder& s, float nearness) {
     }
 }
 
-// A flame that shoots up, and burns for a moment.
+// Adds the sound of a flame that shoots up, and burns for a moment.
 static void Flare(SoundBuilder& s, float time, float seconds) {
   s.Thump(time, {.from = 120, .to = 50, .seconds = 0.25f, .gain = 0.5f});
   s.NoiseSweep(time, {.seconds = 0.25f, .from = 1400, .to = 500, .gain = 0.7f, .attack = 0.1f, .q = 0.5f});
   s.NoiseSweep(time + 0.02f, {.seconds = seconds, .from = 420, .to = 200, .gain = 1.1f, .attack = 0.12f, .q = 0.5f});
 }
 
-// Each with its event, kind, loudness in dB, and what makes the sound; SoundBuilder.h explains the arguments.
+// The recipes of these sounds, each with its event, kind, loudness in dB, and what makes the sound; SoundBuilder.h explains the
+// arguments.
 static const Recipe trackRecipes[] = {
     {"trackEvent/Explosion", World, -11,
         [](SoundBuilder& s) {

@@ -33,7 +33,8 @@ class SlidingTyre {
 };
 }  // namespace
 
-// Sliding rubber: the further it slides, the more it squeals; before that it only scrubs. Rubber that tears off hisses in grains.
+// Adds the sound of sliding rubber: the further it slides, the more it squeals; before that it only scrubs. Rubber that tears off
+// hisses in grains.
 static void Squeal(SoundBuilder& s, float seconds) {
   std::array tyres{SlidingTyre(930), SlidingTyre(1190)};
   SlowNoise wander(6), shake(38), breath(2.5f), tear(24);
@@ -59,7 +60,7 @@ struct Ground {
 };
 }  // namespace
 
-// Loose ground below the tyres: a hiss with grains.
+// Adds the sound of loose ground below the tyres: a hiss with grains.
 static void LooseGround(SoundBuilder& s, const Ground& ground) {
   constexpr float seconds = 5;
   const auto& [hertz, graininess, q, dust] = ground;
@@ -76,7 +77,7 @@ static void LooseGround(SoundBuilder& s, const Ground& ground) {
   });
 }
 
-// Packed snow, which gives way in small steps.
+// Adds the sound of packed snow, which gives way in small steps.
 static void SnowCrunch(SoundBuilder& s, float hertz) {
   constexpr float seconds = 5;
   Filter grit(hertz, 1.6f), bed(210, 0.7f), lowPass(2300, 0.6f), crystals(6000, 0.6f);
@@ -109,7 +110,7 @@ static void Roll(SoundBuilder& s) {
   else LooseGround(s, {.hertz = 240, .graininess = 0.08f, .q = 0.5f, .dust = 0.2f});
 }
 
-// The first moment of a skid.
+// Makes the sound of braking: the first moment of a skid.
 static void Brake(SoundBuilder& s) {
   constexpr float seconds = 0.9f;
   Skid(s);
@@ -118,7 +119,8 @@ static void Brake(SoundBuilder& s) {
   FadeEnds(s.clip, 0.03f, 0.6f);
 }
 
-// Each with its event, kind, loudness in dB, and what makes the sound; SoundBuilder.h explains the arguments.
+// The recipes of these sounds, each with its event, kind, loudness in dB, and what makes the sound; SoundBuilder.h explains the
+// arguments.
 static const Recipe tyreRecipes[] = {
     {"surfaces/skid", Slide, -18.5f, Skid},
     {"surfaces/roll", Surface, -29, Roll},

@@ -13,7 +13,7 @@ using namespace engine;
 namespace content {
 namespace {
 
-// In m. Places on the lid are measured from its hinge.
+// Measures of the case, in m. Places on the lid are measured from its hinge.
 constexpr float width = 2.1f, depth = 1.1f, bodyHeight = .62f, lidHeight = .36f, hingeZ = .5f;
 constexpr float front = -depth / 2, lidFront = front - hingeZ;
 // White parts get their material's colour.
@@ -28,7 +28,7 @@ Ref<SceneObject> AddMesh(const std::string& name, const Ref<SceneObject>& parent
   return object;
 }
 
-// One half of the shell with its ribs, and its steel corners.
+// Adds one half of the shell with its ribs, and its steel corners.
 void AddShellHalf(const Ref<SceneObject>& parent, float baseY, float height, float centreZ) {
   AddMesh("Shell", parent, [=](MeshBuilder& builder) {
     builder.Box({0, baseY, centreZ}, {width, height, depth}, white);

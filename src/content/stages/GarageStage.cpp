@@ -97,7 +97,7 @@ const ResourceMaker showroom("GarageEnviros/ShowroomEnvironment", [](const std::
     node->object->Transform()->SetForward(partPlace.facing);
     node->partType = partPlace.type;
     node->handleIsUp = partPlace.isHandleUp;
-    // Paint and decals cover the whole car.
+    // Paint and decals cover the whole car, so the camera doesn't turn about a single part.
     node->targetOnFocus = partPlace.type != DPart::ePartType::Paint && partPlace.type != DPart::ePartType::Decal;
     node->alphaDirection = Normalized(partPlace.visibleFrom);
     node->touchFocusDirection = Normalized(partPlace.cameraDirection);

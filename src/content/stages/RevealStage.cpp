@@ -13,7 +13,7 @@ using namespace engine;
 namespace content {
 namespace {
 
-// Adds a light behind the car, which faces the camera's last place.
+// Adds a light behind the car. The light faces the final position of the camera.
 void AddBackLight(const Ref<SceneObject>& stage) { AddShine(stage, {-1.9f, 0, -3}, {9, 4.2f}, /*yawDegrees=*/213); }
 
 const ResourceMaker revealStage("GarageEnviros/CarRevealEnvironment", [](const std::string&) {
@@ -26,7 +26,7 @@ const ResourceMaker revealStage("GarageEnviros/CarRevealEnvironment", [](const s
   return root;
 });
 
-// The same stage with a person beside the car, on a board as tall as a man.
+// The stage for new cars, with a person beside the car, on a board as tall as a man.
 const ResourceMaker challengeStage("GarageEnviros/CarChallengeAcquiredEnvironment", [](const std::string&) {
   auto root = SceneObject::CreateTemplate("CarChallengeAcquired");
   const Ref<SceneObject> stage = root.get(), board = SceneObject::Create("Influencer", stage);

@@ -38,8 +38,8 @@ static void LightHall(Light& lamp, ShaderValues& sky, const Hall& hall) {
   sky.SetFloat("_HallHeight", hall.ceiling);
 }
 
-// Holds the materials, which templates can't. The stage that was opened last sets its own light and air; when no stage is left,
-// those of the colour scheme return.
+// Holds a stage's materials, since templates can't store them. The stage that was opened last sets its own light and air; when no
+// stage is left, those of the colour scheme return.
 class StageLight : public Component {
  public:
   bool isDark = false;
@@ -90,7 +90,7 @@ class StageLight : public Component {
 };
 REGISTER(StageLight);
 
-// The same light and air for everything that is drawn while cars are photographed.
+// Sets the light and air of a hall for everything that is drawn while cars are photographed.
 class PhotoLight : public Component {
   void AtCreation() override { LightHall(*object->Get<Light>(), ShaderGlobals(), {}); }
 };

@@ -29,7 +29,7 @@ class CarOnDisc : public Component {
 
  private:
   Routine LoadCar() {
-    // Made in the background, while the screen is dark.
+    // The models are loaded in the background, while the screen is dark.
     Routine models = VehicleBuilder::LoadModels({KovraEngine::Vehicles::VehicleDescriptor(parts)});
     co_await models;
     for (bool isReflection : {false, true}) {

@@ -18,7 +18,7 @@ struct SectionPoint {
 
 enum class Horizon { None, Towers, Hills, Peaks };
 
-// What surrounds an open area, beyond the land of its pieces.
+// The distant landscape around an open area, beyond the land that belongs to its track pieces.
 struct Landscape {
   float height = 0;            // height of the plain, in m
   Brush plain{0};              // land or water
@@ -29,7 +29,7 @@ struct Landscape {
   Brush Land() const { return shore.value_or(plain); }
 };
 
-// The cross-section of the roads in an area, and what follows from it.
+// The cross-section of the roads in an area, and measures derived from it.
 struct AreaStyle {
   Brush road;
   std::vector<SectionPoint> right;

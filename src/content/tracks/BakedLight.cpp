@@ -39,7 +39,7 @@ float SkyVisibility(const Course& course, const Vector3& position) {
 
 void BakeLight(Mesh& mesh, const Course& course, const std::vector<Lamp>& lamps) {
   for (Vertex& vertex : mesh.vertices) {
-    // Stored at half strength, for values up to two.
+    // The light is stored at half strength, since it can be up to 2, but a byte only holds 0 to 1.
     const Vector3 light = glm::clamp(LampLight(lamps, vertex.position, vertex.normal) * .5f, 0.f, 1.f);
     const float sky = SkyVisibility(course, vertex.position);
     vertex.light =

@@ -83,7 +83,7 @@ struct BurstingTank : Dressing {
 };
 }  // namespace
 
-// A fuel tank explodes: its lid flies off, and the tank keeps burning.
+// Creates a fuel tank that explodes: its lid flies off, and the tank keeps burning.
 Owned<SceneObject> BurstingTank::Make() {
   constexpr float z = 130, offset = 19;  // offset: m to the right of the road's middle; pipes run along the left side
   constexpr float lead = 95;             // the tank bursts when the player is this many m away

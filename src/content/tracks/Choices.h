@@ -5,8 +5,7 @@ class FilledWhenNear;
 
 namespace content {
 
-// Several things that may stand at one place of a road. Each race selects one of them, by its seed if it has one, and only creates
-// that one.
+// Alternative objects for one place of a road. Each race selects one of them, by its seed if it has one, and only creates that one.
 class Choices {
  public:
   Choices(engine::SceneObject& piece, const char* name);

@@ -11,7 +11,7 @@ static float SmootherStep(float t) {
   return t * t * t * (t * (t * 6 - 15) + 10);
 }
 
-// Rises from 0 to 1 and falls back, level at both ends.
+// Returns a value that rises from 0 to 1 and falls back, level at both ends.
 static float Bump(float t) {
   const float a = std::clamp(t * (1 - t), 0.f, .25f);
   return 64 * a * a * a;  // (4a)³, which is 1 at the top
@@ -65,13 +65,15 @@ float Course::Banking(float z) const {
 
 Vector2 Course::MapPosition(float z, float d) const {
   if (sweep) {
-    // Perpendicular to the road, but straight on along the x axis further out, so that the inside of a bend doesn't fold.
+    // The cross-section is perpendicular to the road, but continues along the x axis further out, so that the inside of a bend
+    // doesn't fold.
     constexpr float maxPerpendicular = 40;  // m
     const Sweep::Point point = sweep->At(z);
     const float inner = std::clamp(d, -maxPerpendicular, maxPerpendicular);
     return {point.x + inner * std::cos(point.heading) + d - inner, point.z - inner * std::sin(point.heading)};
   }
-  // Along the x axis. A road that runs at an angle to the z axis is cut obliquely, which makes the section longer.
+  // The cross-section runs along the x axis. A road that runs at an angle to the z axis is cut obliquely, which makes the section
+  // longer.
   const float slope = CentreX(z + .5f) - CentreX(z - .5f);
   const float stretch = std::sqrt(1 + slope * slope);
   return {CentreX(z) + d * stretch, z};
@@ -241,7 +243,7 @@ Vector3 Course::Corner(const AreaStyle& areaStyle, float side, int index, float 
 
 // ---- bends
 
-// Arrows lead into a bend where the road still looks straight.
+// Returns where arrow signs point: 1 right, -1 left, 0 for no signs. They announce a bend where the road still looks straight.
 float Course::ArrowDirection(float z) const {
   constexpr float from = 16, to = 72, minShift = 30, minSwing = 10;  // m
   if (z < from || z >= to) return 0;

@@ -7,7 +7,7 @@
 
 namespace content {
 
-// Rises from 0 to 1 behind `from`, and falls back ahead of `to`; each takes `ramp` metres.
+// Returns a value that rises from 0 to 1 behind `from`, and falls back ahead of `to`; each takes `ramp` metres.
 float Plateau(float z, float from, float to, float ramp);
 
 // The course of one piece: where its road runs, how wide it is, and how the ground rises beside it. Everything is a function of z.

@@ -21,7 +21,7 @@ static const Brush green{0x50F080, Surface::Glow}, steel{0x4A525C}, dark{0x24282
 
 // ---- things
 
-// A rocket on its launcher. It is built at full size, then scaled down to fit below ground.
+// Creates a rocket on its launcher. It is built at full size, then scaled down to fit below ground.
 static Owned<SceneObject> MakeRocket(const std::string&) {
   Owned<SceneObject> root = SceneObject::CreateTemplate("rocket");
   Owned<Mesh> mesh(new Mesh);
@@ -44,7 +44,7 @@ static Owned<SceneObject> MakeRocket(const std::string&) {
   return root;
 }
 
-// A rocket on a lorry, raised so that it is visible from behind.
+// Creates a rocket on a lorry, raised so that it is visible from behind.
 static Owned<SceneObject> MakeRocketOnWheels(const std::string&) {
   Owned<SceneObject> root = SceneObject::CreateTemplate("rocket on wheels");
   Owned<Mesh> mesh(new Mesh);
@@ -78,7 +78,7 @@ static Owned<SceneObject> MakeRocketOnWheels(const std::string&) {
   return root;
 }
 
-// A bomb that a lorry hides: cylinders below a clock.
+// Creates a bomb that a lorry hides: cylinders below a clock.
 static Owned<SceneObject> MakeBomb(const std::string&) {
   Owned<SceneObject> root = SceneObject::CreateTemplate("bomb");
   Owned<Mesh> mesh(new Mesh);
@@ -92,7 +92,7 @@ static Owned<SceneObject> MakeBomb(const std::string&) {
   return root;
 }
 
-// A beam of light that is visible from afar, and goes out when the player gets there.
+// Creates a beam of light that is visible from afar, and goes out when the player gets there.
 static Owned<SceneObject> MakeBeacon(const std::string&) {
   Owned<SceneObject> root = SceneObject::CreateTemplate("beacon");
   AddTriggerAcross(*root, "end zone", Vector3(0), /*length=*/4)->object->Add<EndZoneTrigger>();

@@ -10,7 +10,7 @@ void AddDestinations(SceneObject& runOut, const Piece& piece);
 // Ends races against the clock just before the finish, where they reach their destination.
 void AddArrival(SceneObject& level);
 
-// For the level in which the player chases a missile: its lorry drives ahead and stops at the destination.
+// Adds the lorry with the missile that the player chases in one level. It drives ahead and stops at the destination.
 void AddRunaway(SceneObject& level);
 
 }  // namespace content

@@ -14,7 +14,7 @@ Ref<engine::BoxCollider> AddTriggerAcross(SceneObject& parent, const char* name,
 // Makes a trigger fire once, when the player gets there, in all stories. The caller sets what happens.
 Ref<GenericEventNode> AddPlayerEvent(SceneObject& trigger);
 
-// Base class for makers that put things onto a finished track piece. The result is a template of its own, in the space of the
+// Base class for makers that put objects onto a finished track piece. The result is a template of its own, in the space of the
 // piece, whose resources list it. Places are metres along z, and to the right of the road's middle.
 class Dressing {
  public:
@@ -36,7 +36,7 @@ class Dressing {
   void AlignToGround();                                                       // moves all objects with a GroundAlign
   void MergeMarkedMeshes();                                                   // merges the meshes below each MeshCombineParent
   Ref<engine::BoxCollider> AddGate(const char* name, float z, float length);  // a trigger across the road
-  // Returns the side to which a bend carries cars that don't steer: 1 right, -1 left. On a straight, draws one.
+  // Returns the side to which a bend carries cars that don't steer: 1 right, -1 left. On a straight, returns a random side.
   float PickOuterSide(float z);
   Ref<GenericEventNode> AddEvent(float z);  // see AddPlayerEvent
 

@@ -33,7 +33,7 @@ static void AddContainer(SceneObject& load) {
 static void AddLandingDust(SceneObject& root, SceneObject& scene) {
   const Ref<TriggerDelay> landing = SceneObject::Create("landing", &scene)->Add<TriggerDelay>();
   landing->m_Delay = .95f;
-  // Not below `scene`, whose event would trigger the dust together with the fall.
+  // The dust isn't below `scene`, whose event would trigger the dust together with the fall.
   const Ref<TriggerParticles> dust = SceneObject::Create("dust", &root)->Add<TriggerParticles>();
   dust->object->Transform()->SetPosition(scene.Transform()->Position());
   dust->object->Transform()->SetLocalScale(Vector3(3));

@@ -35,7 +35,7 @@ class FallingBridge : Dressing {
 };
 }  // namespace
 
-// The half's origin is its end at the tower, about which it turns.
+// Adds one half of the bridge. Its origin is its end at the tower, about which it turns.
 Ref<SceneObject> FallingBridge::AddHalf(SceneObject& scene, const char* name, float side) {
   constexpr float postSpacing = 1.6f, deck = -.5f, top = 1.2f;  // m; deck, top: heights of the girder and the railing
   const float length = towerDistance - joint * side;

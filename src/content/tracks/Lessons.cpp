@@ -60,7 +60,7 @@ template <class F> static void AddShape(SceneObject& object, const char* name, F
   AddPiece(object, name, std::move(mesh));
 }
 
-// Hints that lie flat over the car's tail: how far the wheel can be turned, and how far it is turned.
+// Adds hints that lie flat over the car's tail: how far the wheel can be turned, and how far it is turned.
 static Ref<TutorialInGameHints> AddSteeringHints(SceneObject& parent) {
   constexpr float height = .35f;  // m; lower, a long car would hide half of the hints
   const Brush light{0xF4F6F8, Surface::Glow}, yellow{0xFFD400, Surface::Glow};
@@ -227,7 +227,7 @@ static void AddTankerLesson(SceneObject& level) {
   addTrigger(prompt, TutorialTankerTakedownEvent::HudTakedownPrompt);
 }
 
-// The first race for takedowns: time slows down once, while the camera looks at the target.
+// Adds the lesson of the first race for takedowns: time slows down once, while the camera looks at the target.
 static void AddTakedownLesson(SceneObject& level) {
   const Ref<TutorialSystemTakedownOnly> lesson = level.Add<TutorialSystemTakedownOnly>();
   lesson->ss_tdHint = AddPause(

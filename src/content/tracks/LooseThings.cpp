@@ -187,7 +187,7 @@ class LooseThings : Dressing {
 };
 }  // namespace
 
-// A closed lane: cones lead in, boards and a lamp stand at the end.
+// Adds a closed lane: cones lead in, boards and a lamp stand at the end.
 void LooseThings::AddCones(float z, float side) {
   // In m: distance between cones, distance from the road's middle, and how much further inwards each cone is
   constexpr float spacing = 4, edge = 8, inwards = .4f;

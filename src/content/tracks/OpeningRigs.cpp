@@ -51,7 +51,7 @@ static Ref<RSCameraRig> AddRig(SceneObject& parent, const Piece& piece, std::ini
 
 // In these three films, the player starts some 90 m along the road, and the targets stand 85 m ahead of that.
 
-// From the right edge of the road, then from above the left lane.
+// Adds a film from the right edge of the road, then from above the left lane.
 static Ref<RSCameraRig> AddRoadsideRig(SceneObject& parent, const Piece& piece) {
   const Shot fromEdge{.from = 80,
       .to = 132,
@@ -66,7 +66,7 @@ static Ref<RSCameraRig> AddRoadsideRig(SceneObject& parent, const Piece& piece) 
   return AddRig(parent, piece, {fromEdge, fromAbove});
 }
 
-// The camera comes down from high above the road; then it stands beside the road.
+// Adds a film whose camera comes down from high above the road, then stands beside the road.
 static Ref<RSCameraRig> AddCraneRig(SceneObject& parent, const Piece& piece) {
   const float emptyEdge = EmptyRoadEdge(piece);
   const Shot descent{.from = 80,
@@ -86,7 +86,7 @@ static Ref<RSCameraRig> AddCraneRig(SceneObject& parent, const Piece& piece) {
   return AddRig(parent, piece, {descent, fromEdge});
 }
 
-// The camera moves along close to the car, then waits above the road ahead.
+// Adds a film whose camera moves along close to the car, then waits above the road ahead.
 static Ref<RSCameraRig> AddCloseRig(SceneObject& parent, const Piece& piece) {
   const Shot alongside{.from = 80,
       .to = 124,

@@ -70,7 +70,7 @@ static Ref<VirtualCamera> AddHandCamera(
   return camera;
 }
 
-// Sparks below the truck, where a plate scrapes over the road.
+// Adds sparks below the truck, where a plate scrapes over the road.
 static void AddScrapingSparks(TimelineDirector& film, SceneObject& truck) {
   for (float side : {-1.2f, 1.2f}) {
     const Ref<KovraEngine::FxSparkEmitter> scrape =
@@ -82,7 +82,7 @@ static void AddScrapingSparks(TimelineDirector& film, SceneObject& truck) {
   }
 }
 
-// Shows the truck from the front and from above its chimneys, then the player behind it.
+// Adds a film that shows the truck from the front and from above its chimneys, then the player behind it.
 Ref<TimelineDirector> AddBossFilm(SceneObject& parent) {
   constexpr int lastRival = 99;  // the boss; too high an index selects the last rival
   SceneObject& root = *SceneObject::Create("boss film", &parent);
@@ -116,7 +116,7 @@ Ref<TimelineDirector> AddBossFilm(SceneObject& parent) {
 
 static constexpr float wayStart = 90, wayEnd = 215;  // z: of the way on which the film follows the player
 
-// Tyre smoke over the place from which the car has come.
+// Adds tyre smoke over the place from which the car has come.
 static void AddStartSmoke(TimelineDirector& film, Ref<KovraEngine::PointPath> way) {
   const Ref<KovraEngine::FxSmokeTyrePath> smoke = SceneObject::Create("smoke", film.object)->Add<KovraEngine::FxSmokeTyrePath>();
   for (float side : {-.8f, .8f}) {

@@ -148,7 +148,7 @@ Owned<SceneObject> PickUps::MakeRoadPickUps() {
   return std::move(root);
 }
 
-// Boost along the path on which a fast car flies.
+// Creates boost along the path on which a fast car flies.
 Owned<SceneObject> PickUps::MakeAirPickUps() {
   constexpr float start = jumpRampEnd - 4;  // z; just ahead of the ramp's end
   constexpr float height = 1.4f;            // m above the ramp

@@ -32,7 +32,7 @@ std::string PieceName(Area area, Shape shape, int letter);
 std::string TransitionName(Area from, Area to);
 std::vector<std::string> AllPieceNames();  // the starts and all variants of road pieces, by area
 
-// What a name says about its piece.
+// The properties of a piece that its name contains.
 struct PieceRecipe {
   enum class Role { Road, Transition, Start, StartRow, Preroll, Postroll, Airstrip };
   Role role;

@@ -56,7 +56,7 @@ void AddKillZone(SceneObject& root, const Piece& piece);
 // ---- things beside the road, in Birds.cpp and PieceResources.cpp
 
 void AddBirds(SceneObject& root, const Piece& piece);  // only by the water and in the city
-// Lists the things that only some races or devices load.
+// Lists the resources that only some races or devices load.
 void AddResources(KovraEngine::TrackPiece& trackPiece, const Piece& piece, uint32_t variant);
 
 }  // namespace content

@@ -23,7 +23,7 @@ using Kovra::RoadSurfaceType, KovraEngine::RespawnNode, KovraEngine::TrackPiece,
 
 namespace content {
 
-// Rougher than the friction between cars, so that leaning on walls never helps to win.
+// Returns the material of walls. It is rougher than cars are to each other, so that leaning on walls never helps to win.
 static Ref<engine::PhysicMaterial> WallMaterial() {
   static engine::Static<Owned<engine::PhysicMaterial>> material;
   if (!material) {
@@ -35,7 +35,7 @@ static Ref<engine::PhysicMaterial> WallMaterial() {
   return material.get();
 }
 
-// A material whose shader turns wet in the rain.
+// Returns the material of roads, whose shader makes them look wet in the rain.
 static Ref<Material> RoadMaterial() {
   static engine::Static<Owned<Material>> paint;
   if (!paint) paint = Material::Create("Kovra/VF_Shadows_Dual_Spec");
@@ -147,7 +147,7 @@ static void ListFollowers(TrackPiece& piece, Area area, Shape before) {
   add(piece.FollowonPieceIDs_storyJ, {Narrow, Chicane, Tunnel, Straight, Fork, S});
 }
 
-// Sends players back to the race who turn round at its start and drive away from it.
+// Adds a trigger for players who turn round at the start and drive away from the race: it puts them back on the road.
 static void AddEndOfPreroll(SceneObject& root, const Piece& piece) {
   constexpr float beforeEnd = 12;  // m
   const Ref<engine::BoxCollider> gate = AddTriggerAcross(root, "end of the road", piece.PositionAt(beforeEnd, 0), /*length=*/5);
@@ -156,7 +156,7 @@ static void AddEndOfPreroll(SceneObject& root, const Piece& piece) {
   end->TriggerOnAnyCar = false;
 }
 
-// Adds what only pieces with this role have.
+// Adds the objects that a piece needs for its role, such as start or finish.
 static void AddThingsOfRole(SceneObject& root, const PieceRecipe& recipe, const Piece& piece, const LaneNodes& lanes) {
   using enum PieceRecipe::Role;
   switch (recipe.role) {

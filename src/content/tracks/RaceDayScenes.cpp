@@ -10,7 +10,7 @@
 namespace content {
 
 namespace {
-// One scene on one piece.
+// Makes one of the scenes, such as flags or balloons, on a track piece.
 class Scene : Dressing {
  public:
   using Dressing::Dressing;

@@ -25,7 +25,8 @@ const RoadKind& KindOf(const LevelName& level) {
       {.words = "avalanche", .hasGreatRamp = true, .openPieces = 0, .sprintPieces = 2, .excludedShapes = {Fork, Tunnel, Jump}},
   };
   static const RoadKind usual{.hasGreatRamp = true, .sprintPieces = 2};
-  // For cars that have to arrive almost undamaged. They may not leave the ground either, since they would land beside the road.
+  // Roads for cars that have to arrive almost undamaged. These cars may not leave the ground either, since they would land beside
+  // the road.
   static const RoadKind forCare{.sprintPieces = 2, .excludedShapes = {S, Chicane, Narrow, Tunnel, Sweep, Jump, Crest, Dip}};
 
   if (level.isForCare) return forCare;

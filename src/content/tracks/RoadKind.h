@@ -22,13 +22,15 @@ struct RoadKind {
   // Number of ramps that are as wide as the road, for players who don't know ramps yet. Later ones are narrow, left and right in
   // turn. 0: all are narrow and in the middle, for rivals who repeat recorded driving.
   int wideRamps = all;
-  // One ramp is a great ramp. Not where lessons, narrow ramps or a helicopter keep the player busy.
+  // True if one ramp is a great ramp. False where lessons, narrow ramps or a helicopter already keep the player busy.
   bool hasGreatRamp = false;
 
   // Bends
-  // From one S bend to the next, so that a player who never steers can't win. 0: S bends only come by chance.
+  // Pieces from one S bend to the next. S bends come regularly so that a player who never steers can't win. 0: S bends only come by
+  // chance.
   int sBendSpacing = 0;
-  // Room for a boost and a pass after each long bend: pieces without short bends. 0: none, since rocks come down there.
+  // Pieces without short bends after each long bend, so that players have room to boost and overtake. 0 where rocks come down
+  // there.
   int openPieces = 2;
   bool isGentle = false;  // an easy road for new players: hardly any S bends, and long bends of one rhythm
 

@@ -26,7 +26,7 @@ class Fires : Dressing {
 
 // ---- ramps and pipes
 
-// Fires at both ends of a ramp's edge, if the player is fast enough to fly.
+// Creates fires at both ends of a ramp's edge, if the player is fast enough to fly.
 Owned<SceneObject> Fires::MakeRampFires() {
   constexpr float height = 5.6f;                 // m; of the bowls
   constexpr float behindRamp = jumpRampEnd + 6;  // z, where positions are measured from the road, not from the ramp
@@ -50,7 +50,7 @@ Owned<SceneObject> Fires::MakeRampFires() {
   return std::move(root);
 }
 
-// One of the pipes beside the road explodes, and keeps burning.
+// Creates an explosion of one of the pipes beside the road, which then keeps burning.
 Owned<SceneObject> Fires::MakeGasBurst() {
   constexpr float lead = 80;  // the pipe explodes when the player is this many m away
   const float z = dice.Between(100, 130);
@@ -95,7 +95,7 @@ static Owned<SceneObject> MakeFireBowl(const std::string&) {
   return root;
 }
 
-// Bowls of fire on both sides, which flare up in pairs as the player passes.
+// Creates bowls of fire on both sides, which flare up in pairs as the player passes.
 Owned<SceneObject> Fires::MakeInferno() {
   constexpr float first = 60, spacing = 24, offset = 9.7f;  // m
   // The fires start when the player is this many m away from the first pair.

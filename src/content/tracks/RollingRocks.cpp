@@ -26,7 +26,7 @@ static Owned<Mesh> MakeRockMesh(float radius, uint32_t seed) {
   return mesh;
 }
 
-// The rock as it rolls, which damages cars.
+// Adds the rock as it rolls, which damages cars.
 static Ref<SceneObject> AddSolidRock(AvalancheRock& rock, Ref<Norv::Splines::BezierSpline> path) {
   const Ref<SceneObject> solid = AddPiece(*rock.object, "solid", MakeRockMesh(rockRadius, 5))->object;
   solid->Get<MeshRenderer>()->castsShadow = true;
@@ -44,7 +44,7 @@ static Ref<SceneObject> AddSolidRock(AvalancheRock& rock, Ref<Norv::Splines::Bez
   return solid;
 }
 
-// The pieces into which the rock breaks, hidden at first.
+// Adds the pieces into which the rock breaks, hidden at first.
 static Ref<SceneObject> AddRubble(SceneObject& root) {
   const Ref<SceneObject> rubble = SceneObject::Create("rubble", &root);
   for (int i = 0; i < 6; ++i) {
@@ -108,8 +108,8 @@ Ref<AvalancheRock> RollingRocks::AddRock(SceneObject& parent, float z, float lan
   return rolling;
 }
 
-// Invisible screens that make AI drivers pass the rock: from the near edge of the road to the rock's other side, then along its
-// path.
+// Adds invisible screens that make AI drivers pass the rock: from the near edge of the road to the rock's other side, then along
+// its path.
 Ref<SceneObject> RollingRocks::AddWarning(SceneObject& parent, float z, float lane) {
   // The warning reaches from this many m before the place where the rock gets onto the road to this many m behind it.
   constexpr float startDistance = 45, endDistance = 22;

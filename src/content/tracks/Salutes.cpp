@@ -89,7 +89,7 @@ static Ref<TriggerAheadOfPlayer> AddSalute(SceneObject& parent, int number, floa
   bang->m_RandomizeRotation = false;
   bang->m_AudioEvent = "trackEvent/Fireworks";
   bang->m_AudioSource = SceneObject::Create("bang", shells);
-  // Closer to the player, as engines would otherwise drown out the bang.
+  // The sound comes from closer to the player than the fireworks, as engines would otherwise drown it out.
   bang->m_AudioSource->Transform()->SetLocalPosition({0, 20, -.7f * distance});
   const Ref<TriggerSceneObjectActivation> lighter = salute->object->Add<TriggerSceneObjectActivation>();
   lighter->m_Items = {{shells}};

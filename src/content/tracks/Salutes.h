@@ -4,8 +4,8 @@
 
 namespace content {
 
-// Fireworks over the road. In races against recorded drivers they come at fixed times, which are the same for everyone; other races
-// have one salute at the start, and one before the finish.
+// Adds fireworks over the road. In races against recorded drivers they come at fixed times, which are the same for everyone; other
+// races have one salute at the start, and one before the finish.
 void AddSalutes(SceneObject& level);
 void AddStartSalute(SceneObject& startPiece);
 

@@ -80,7 +80,7 @@ static Owned<SceneObject> MakeLorry(const std::string& path) {
   return root;
 }
 
-// A puddle of oil: black with an iridescent rim, soaked into the road at its edge.
+// Creates a puddle of oil: black with an iridescent rim, soaked into the road at its edge.
 static Owned<Mesh> MakePuddleOfOil() {
   constexpr uint32_t corners = 30, black = 0x0C0B0E, soaked = 0x55534F, film[] = {0x3F2A5A, 0x1B4E4C, 0x5A401A};
   constexpr float shiny = .3f, matt = 0;  // clear coat
@@ -105,7 +105,7 @@ static Owned<Mesh> MakePuddleOfOil() {
   return mesh;
 }
 
-// An oil slick, small enough to lie on any road.
+// Creates an oil slick, small enough to lie on any road.
 static Owned<SceneObject> MakeOil(const std::string&) {
   Owned<SceneObject> root = SceneObject::CreateTemplate("oil");
   const Ref<MeshRenderer> puddle = AddPiece(*root, "puddle", MakePuddleOfOil());

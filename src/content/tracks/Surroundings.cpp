@@ -143,7 +143,7 @@ void Surroundings::UpdateWeather(bool isUnderSky) {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   const Ref<CameraWeatherFx> weather = race && race->Camera() ? race->Camera()->WeatherFx() : nullptr;
   if (!weather) return;
-  // In a tunnel that leads outside, the tunnel's exit starts them.
+  // Rain and snow don't fall in a tunnel; its exit starts them.
   const bool isFalling = isUnderSky && !KovraAudio::AudioManager::isInTunnel();
   weather->SetRainControllerActive(isFalling);
   weather->SetSnowControllerSetAirParticlesActive(isFalling);

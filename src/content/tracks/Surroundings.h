@@ -16,7 +16,7 @@ namespace content {
 engine::Ref<ColorGradeScheme> CurrentScheme(Area area);
 
 // The skyline round the camera, and the light and air of the area in which the camera is. A race has one hour and weather
-// everywhere, or the usual one of each area; below a roof there is neither. Everything changes inside the tunnels between two
+// everywhere, or the usual one of each area; areas below a roof have neither. Everything changes inside the tunnels between two
 // areas.
 class Surroundings : public engine::Component {
  public:

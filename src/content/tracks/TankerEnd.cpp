@@ -37,7 +37,7 @@ static void RemoveTank(Mesh& truck) {
   truck.triangles = std::move(kept);
 }
 
-// A tank that has burst along its top, with its edges bent out, still hot inside.
+// Creates a tank that has burst along its top, with its edges bent out, still hot inside.
 static Owned<Mesh> MakeTornTank() {
   constexpr int lengthSteps = 14, arcSteps = 12;
   Owned<Mesh> mesh(new Mesh);
@@ -108,8 +108,8 @@ static Owned<Mesh> MakeBurntTruck(const Car& truck) {
   return mesh;
 }
 
-// Fire that fills the picture is expensive without a graphics card, so the lowest quality level has fewer, slightly larger
-// particles.
+// Creates the particles of a large fire. Fire that fills the picture is expensive without a graphics card, so the lowest quality
+// level has fewer, slightly larger particles.
 static Ref<ParticleSystem> MakeGreatFire(std::string_view name, Ref<SceneObject> parent) {
   constexpr float rateFactor = .55f, sizeFactor = 1.2f;
   const Ref<ParticleSystem> fire = MakeEffect(name, parent);

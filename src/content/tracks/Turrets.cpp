@@ -48,7 +48,7 @@ static Owned<SceneObject> MakeTurret(const std::string&) {
 }
 static const ResourceMaker turret("Race/Turret", &MakeTurret);
 
-// The radio mast that the turrets guard: a lattice in red and white, with dishes along the road.
+// Creates the radio mast that the turrets guard: a lattice in red and white, with dishes along the road.
 static Owned<SceneObject> MakeMast(const std::string&) {
   constexpr float top = 24, bottomHalfWidth = 1.8f, topHalfWidth = .8f, sectionHeight = 4, buriedHeight = 8;  // m
   const Brush red{0xC83A28}, white{0xF0F2F2}, dish{0xB8C2CA};

@@ -25,7 +25,7 @@ static Ref<SceneObject> AddDetailGroup(SceneObject& parent) {
   return details;
 }
 
-// Confetti that is shot from the arch's feet over the road, and falls all round the camera, wherever it looks.
+// Adds confetti that is shot from the arch's feet over the road, and falls all round the camera, wherever it looks.
 static void AddConfetti(SceneObject& party, std::initializer_list<uint32_t> papers) {
   for (const uint32_t paper : papers) {
     AddParticles(party, "confetti", {0, 0, 0},
@@ -64,7 +64,7 @@ static void AddConfetti(SceneObject& party, std::initializer_list<uint32_t> pape
   }
 }
 
-// Fountains of gold beside the road, as long as the film lasts.
+// Adds fountains of gold beside the road, as long as the film lasts.
 static void AddFountains(SceneObject& party, std::initializer_list<float> places) {
   for (const float side : {-1.f, 1.f})
     for (const float z : places) {
@@ -99,7 +99,7 @@ static Ref<Explosion> AddSound(SceneObject& party, const char* name, const char*
   return bang;
 }
 
-// Fireworks behind the arch, as seen in the winner's film. interval: s between shells
+// Adds fireworks behind the arch, as seen in the winner's film. interval: s between shells
 static Ref<SceneObject> AddFireworks(SceneObject& party, float interval, std::initializer_list<Vector3> sky) {
   static constexpr uint32_t colors[] = {0xFFC828, 0xFF5A30, 0x40A0FF, 0xFF50B0, 0x50F080, 0xC080FF};
   SceneObject& shells = *AddSound(party, "fireworks", "trackEvent/Fireworks")->object;
@@ -124,7 +124,7 @@ void AddWelcome(SceneObject& runOut, const Piece& piece, bool hasCrowd) {
   AddFountains(*party, {2});
   AddFountains(*details, {24, 46});
   if (HasSky(piece.area)) {
-    // Nearly at once, since the film is in slow motion then.
+    // These shells burst nearly at once, since the film is in slow motion then.
     AddFireworks(*party, /*interval=*/.06f, {{-26, 34, -40}, {30, 40, -55}, {4, 52, -70}, {-48, 46, -60}});
     welcome->encore =
         AddFireworks(*party, /*interval=*/.35f, {{46, 36, -30}, {-14, 44, -30}, {22, 54, -50}, {-34, 38, -20}, {40, 46, -40}});

@@ -4,7 +4,8 @@
 
 namespace content {
 
-// Adds what celebrates the winner behind the finish line: arch, confetti, fireworks. See KovraEngine::WinnersWelcome.
+// Adds the decorations that celebrate the winner behind the finish line: arch, confetti, fireworks. See
+// KovraEngine::WinnersWelcome.
 void AddWelcome(engine::SceneObject& runOut, const Piece& piece, bool hasCrowd);
 
 }  // namespace content

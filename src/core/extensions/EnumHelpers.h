@@ -14,7 +14,7 @@ template <class E> E ToEnum(std::string_view text, E defaultValue) {
   return defaultValue;
 }
 
-// "A_B" gives A and B; unknown names give the default value.
+// Converts a list of names: "A_B" gives A and B. Unknown names give the default value.
 template <class E> std::vector<E> ToEnumArray(std::string_view text, E defaultValue, std::string_view separators = "_") {
   std::vector<E> values;
   while (true) {

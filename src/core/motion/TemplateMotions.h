@@ -48,7 +48,8 @@ class Spinner : public engine::Component {
   bool m_UseUnscaledTime = false;
 };
 
-// Its speed around y follows a curve over its rotation: the y component of the quaternion, from -1 to 1.
+// Rotates around y at a speed that depends on its current rotation. `curve` defines the speed over the y component of the
+// quaternion, from -1 to 1.
 class SpinObject : public Spinner {
  public:
   engine::Curve curve;
@@ -56,7 +57,7 @@ class SpinObject : public Spinner {
   void EachFrame() override;
 };
 
-// Its speed follows a sine with a period of 2π seconds.
+// Rotates at a speed that follows a sine with a period of 2π seconds.
 class SineWaveSpinObject : public Spinner {
  public:
   bool RemapZeroToOne() const { return m_RemapZeroToOne; }  // only rotates in one direction

@@ -2,7 +2,7 @@
 #include <vector>
 #include "engine/core/Scene.h"
 
-// Copies of an object, as children of this one. Inactive copies are free.
+// Keeps copies of an object for reuse, as children of its own object. Inactive copies are free.
 class VerySimpleObjectPool : public engine::Component {
  public:
   engine::Ref<engine::SceneObject> pooledObject;  // the template

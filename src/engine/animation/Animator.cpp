@@ -81,7 +81,7 @@ static AnimatorController::Transition ReadTransition(const Value& from) {
   };
 }
 
-// Throws if a transition or a state leads to one that doesn't exist.
+// Throws if a transition or a state leads to a state that doesn't exist.
 static void CheckStateNames(const AnimatorController& controller) {
   const auto check = [&](const std::string& state) {
     if (!state.empty() && !controller.states.contains(state))

@@ -65,7 +65,7 @@ struct ClipPart {
   bool includesStart;
 };
 void CallEvents(const AnimationClip& clip, SceneObject& root, ClipPart part);  // calls the events of that part
-// Calls an operation, "FlipCard(2)", of the component that declares it. False if the object has no such component.
+// Calls an operation, "FlipCard(2)", of the component that declares it. Returns false if the object has no such component.
 bool CallByName(SceneObject& object, std::string_view call);
 
 }  // namespace engine

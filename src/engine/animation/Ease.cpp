@@ -6,7 +6,7 @@ namespace engine {
 
 enum class EaseFamily { Quad, Cubic, Quart, Quint, Sine, Expo, Circ, Back, Elastic, Bounce };  // in the order of Ease
 
-// The ease-in of each family; ease-out and ease-in-out mirror it.
+// Returns the progress at `t` for the ease-in of a family. Its ease-out and ease-in-out mirror this curve.
 static float EaseIn(EaseFamily family, float t, float overshoot) {
   switch (family) {
     case EaseFamily::Quad: return t * t;

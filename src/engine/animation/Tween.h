@@ -65,13 +65,13 @@ class Tween : public Object {
   static Ref<Tween> Fill(Ref<Image> target, float amount, float duration);
   static Ref<Tween> Float(Ref<Material> target, PropertyId value, float to, float duration);
   static Ref<Tween> Tint(Ref<Material> target, PropertyId value, Color to, float duration);
-  // Any other value. The tween ends with `target`, by which KillAll, Find and IsTweening look it up.
+  // Animates any other value. The tween ends when `target` is destroyed. KillAll, Find and IsTweening look it up by `target`.
   template <class V>
   static Ref<Tween> Value(
       Ref<Object> target, std::function<V()> get, std::function<void(V)> set, std::type_identity_t<V> to, float duration);
   // Animates a number between two given values. `set` is called with the current value.
   static Ref<Tween> Value(Ref<Object> target, float from, float to, float duration, std::function<void(float)> set);
-  // These two swing by `by` around the current value, and end there.
+  // PunchScale and ShakePosition swing by `by` around the current value, and end at that value.
   static Ref<Tween> PunchScale(Ref<Transform> target, Vector3 by, float duration, const PunchOptions& options = {});
   static Ref<Tween> ShakePosition(Ref<Transform> target, Vector3 by, float duration, const ShakeOptions& options = {});
   static Ref<Tween> Delay(float seconds, Callback<> call);  // calls a function after a delay; with loops, repeatedly

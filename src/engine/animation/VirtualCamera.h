@@ -88,7 +88,8 @@ class CameraBrain : public Component {
   Ref<VirtualCamera> Live() const { return live; }
   bool IsBlending() const { return blendElapsed < blendTime && hasBlendStart; }
   void Cut() { hasBlendStart = hasLastState = false; }  // ends a blend; the next virtual camera takes over without one
-  // Shows these cameras, whatever their priority. weight: 0 shows the first, 1 the second, and others blend them. Null ends that.
+  // Shows these cameras, whatever their priority. weight: 0 shows the first, 1 the second, and others blend them. Null ends the
+  // override.
   void SetOverride(Ref<VirtualCamera> first, Ref<VirtualCamera> second, float weight);
   void Apply(float delta);
   void AtEnable() override;

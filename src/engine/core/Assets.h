@@ -10,7 +10,7 @@ std::string AssetPath(std::string_view name);                                   
 std::string ReadAsset(std::string_view name);                                           // throws if the file is missing
 std::vector<std::string> ListAssets(std::string_view folder, std::string_view suffix);  // recursive, sorted by name
 
-// Path of a file that the build created beside the program; "" if it is missing
+// Returns the path of a file that the build created beside the program, or "" if it is missing.
 std::string BuiltPath(std::string_view name);
 
 }  // namespace engine

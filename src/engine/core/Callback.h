@@ -41,7 +41,7 @@ template <class... Args> class Callback {
     if (callback.method) callback.method(callback.owner, args...);
     else if (callback.function) callback.function(args...);
   }
-  // Equal if owner and member function are the same. Callbacks made from a lambda are never equal.
+  // Returns true if owner and member function are the same. Callbacks made from a lambda are never equal.
   friend bool operator==(const Callback& a, const Callback& b) {
     return a.owner == b.owner && a.method == b.method && !a.function && !b.function;
   }

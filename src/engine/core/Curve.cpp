@@ -41,7 +41,7 @@ float Curve::Evaluate(float time) const {
   const Key& a = *(&b - 1);
   if (std::isinf(a.outTangent) || std::isinf(b.inTangent)) return a.value;  // a step
 
-  // Not a call of Hermite(): it multiplies in another order, and existing curves have to keep their last digits.
+  // This doesn't call Hermite(), which multiplies in another order: existing curves have to keep their last digits.
   const float length = b.time - a.time;
   const float t = (time - a.time) / length;
   const float t2 = t * t;

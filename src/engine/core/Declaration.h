@@ -29,7 +29,7 @@ Object* CopyOf(const CopyContext& context, Identity original);  // the original'
 
 // Copies plain values, and records: see the end of this file. `from` isn't const, since Declare isn't.
 template <class T> void CopyField(T& to, T& from, const CopyContext& context);
-// A reference to an object of the copied tree becomes one to its copy; any other stays.
+// Copies a reference. If it refers to an object of the copied tree, the new one refers to that object's copy.
 template <class T> void CopyField(Ref<T>& to, Ref<T>& from, const CopyContext& context) {
   Object* copy = from ? CopyOf(context, from.Id()) : nullptr;
   to = copy ? Ref<T>(dynamic_cast<T*>(copy)) : from;

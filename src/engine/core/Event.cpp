@@ -3,7 +3,7 @@
 namespace engine {
 
 void EventBase::AddListener(const Listener& listener) {
-  // Without this, dead listeners would pile up in an event that is never called.
+  // Calls remove invalid listeners; in an event that is never called, they would pile up without this line.
   if (!depth && listeners.size() == listeners.capacity()) RemoveInvalidListeners();
   listeners.push_back(listener);
 }

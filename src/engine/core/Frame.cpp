@@ -90,7 +90,7 @@ void EndFrame() {
 static constinit const EveryFrame* services = nullptr;
 EveryFrame::EveryFrame(void (*call)()) : call(call), next(services) { services = this; }
 
-// An exception ends only this part of the frame.
+// Runs one part of the frame. An exception ends only this part.
 static void Run(void (*function)()) {
   if (!function) return;
   try {

@@ -11,7 +11,7 @@ bool Approximately(float a, float b) {
 static float Dot(float a, float b) { return a * b; }
 static float ClampMagnitude(float number, float max) { return Clamp(number, -max, max); }
 
-// A critically damped spring: it returns to rest as fast as possible without swinging past the target.
+// Moves a value like a critically damped spring: as fast as possible without swinging past the target.
 template <class V> static V Damp(V from, V to, V& velocity, float time, float delta, float maxSpeed) {
   if (delta <= 0) return from;
   time = std::max(time, 1e-4f);

@@ -2,7 +2,7 @@
 
 namespace engine {
 
-// Smooth noise from 0 to 1, always the same for the same point. Its features are one unit wide.
+// Returns smooth noise from 0 to 1, always the same for the same point. Its features are one unit wide.
 float PerlinNoise(float x, float y);
 
 }  // namespace engine

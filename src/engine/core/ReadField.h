@@ -36,7 +36,7 @@ bool ReadField(Vector3& to, std::string_view text, SceneObject&);     // one num
 bool ReadField(Vector4& to, std::string_view text, SceneObject&);     // left, top, right, bottom; 1 or 2 numbers are repeated
 bool ReadField(Quaternion& to, std::string_view text, SceneObject&);  // Euler angles, or one angle about z
 
-// Texts, bools, numbers and enumerations
+// Reads texts, bools, numbers and enumerations.
 template <class T> bool ReadField(T& to, std::string_view text, SceneObject&) {
   if constexpr (std::is_same_v<T, std::string>) {
     to = text;
@@ -61,7 +61,7 @@ template <class T> bool ReadField(std::optional<T>& to, std::string_view text, S
 
 // ---- references
 
-// The name or path of the nearest descendant
+// Reads a reference from the name or path of the owner's nearest such descendant.
 template <class T> bool ReadField(Ref<T>& to, std::string_view text, SceneObject& owner) {
   Ref<SceneObject> child = owner.FindDescendant(text);
   if constexpr (std::is_same_v<T, SceneObject>) to = child;
@@ -78,7 +78,8 @@ template <class T> bool ReadField(std::vector<T>& to, std::string_view text, Sce
   return true;
 }
 
-// An item may also be "Rows/*" for all children of Rows, or "*" for all children of the owner. Those without a T are left out.
+// Reads a list of references. An item may also be "Rows/*" for all children of Rows, or "*" for all children of the owner. Children
+// without a T are left out.
 template <class T> bool ReadField(std::vector<Ref<T>>& to, std::string_view text, SceneObject& owner) {
   to.clear();
   for (std::string_view item : SplitItems(text)) {

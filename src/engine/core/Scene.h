@@ -89,7 +89,7 @@ class SceneObject final : public Object {
   static Ref<SceneObject> Find(std::string_view path);        // first active object with that name or path ("a/b"), in any scene
   static Ref<SceneObject> FindWithTag(std::string_view tag);  // first active object with that tag
   Ref<SceneObject> Child(std::string_view path) const;        // "wheel" or "body/wheel"
-  // The same, but if this object has no such child, the path may also begin below one of its descendants, the nearest first.
+  // Like Child, but if this object has no such child, the path may also begin below one of its descendants, the nearest first.
   Ref<SceneObject> FindDescendant(std::string_view path) const;
   std::string Path() const;  // "car/body/wheel"
 

@@ -6,7 +6,7 @@ namespace engine {
 // True for all bytes of a UTF-8 character but the first
 static bool IsContinuation(uint8_t byte) { return byte >> 6 == 0b10; }
 
-// Number of bytes of the character that begins with this one; 0 if none does
+// Returns the length in bytes of the character that begins with this byte; 0 if no character begins with it.
 static int EncodedLength(uint8_t firstByte) {
   if (firstByte < 0x80) return 1;
   if (firstByte >> 5 == 0b110) return 2;

@@ -30,7 +30,7 @@ class Value {
   Value(const char* text) : Value(std::string(text)) {}
   template <class E>
   requires std::is_enum_v<E> Value(E value) : Value(EnumNames<E>::Of(value)) {}
-  // Templates, so that the compiler doesn't check whether each other argument converts to a list or a map.
+  // These constructors are templates, so that the compiler doesn't check whether each other argument converts to a list or a map.
   template <std::same_as<List> L> Value(L list) { MoveFrom(list); }
   template <std::same_as<Map> M> Value(M map) { MoveFrom(map); }
   Value(const Value& other);
@@ -64,7 +64,7 @@ class Value {
   template <class E> E AsEnum(E defaultValue = {}) const { return EnumNames<E>::Find(AsText()).value_or(defaultValue); }
   std::string ToText() const;  // returns the value as text, also if it is a number or bool
 
-  // Element of a map or a list; None if it is missing
+  // Returns an element of a map or a list; None if it is missing.
   const Value& operator[](std::string_view key) const;
   const Value& operator[](const char* key) const { return (*this)[std::string_view(key)]; }
   const Value& operator[](size_t index) const;
@@ -72,7 +72,7 @@ class Value {
   bool Has(std::string_view key) const;
   size_t Count() const;
 
-  // None becomes an empty map or list; any other kind throws.
+  // Return the map or list for changes. A None value first becomes an empty one; any other kind throws.
   Map& EditMap();
   List& EditList();
   Value& Set(std::string_view key, Value value);

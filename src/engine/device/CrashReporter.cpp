@@ -39,7 +39,7 @@ static void WriteReport(int signal) {
   for (const int file : files) ::backtrace_symbols_fd(calls, callCount, file);
 }
 
-// Only calls functions that are safe in signal handlers.
+// Handles the signal of a crash, so it only calls functions that are safe in signal handlers.
 static void ReportCrash(int signal, siginfo_t* cause, void* context) {
   static std::atomic<pid_t> reportingThread;
   pid_t firstThread = 0;  // becomes the thread that is already reporting, if there is one

@@ -3,7 +3,7 @@
 
 namespace engine {
 
-// The system's language, such as "pt_BR"; "" if it isn't set.
+// Returns the system's language, such as "pt_BR"; "" if it isn't set.
 std::string SystemLanguage();
 
 }  // namespace engine

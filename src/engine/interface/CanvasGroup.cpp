@@ -19,7 +19,7 @@ void CanvasGroup::SetInteractable(bool to) {
   for (auto& part : object->All<Usable>(Scope::Descendants, Inactive::Include)) part->AtUsableChanged();
 }
 
-// The group on an object, if it has one that is enabled.
+// Returns the group on an object; null if there is none or it is disabled.
 static const CanvasGroup* GroupOn(const SceneObject& object) {
   const auto* rect = dynamic_cast<const RectTransform*>(object.Transform().Get());
   const CanvasGroup* group = rect ? rect->parts.group : nullptr;

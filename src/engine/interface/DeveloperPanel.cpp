@@ -185,7 +185,7 @@ static void Update() {
     PassInput(ImGui::GetIO());
     ImGui::NewFrame();
     for (DeveloperPanel* panel : std::vector(LiveInstances<DeveloperPanel>())) {
-      // A panel before it may have disabled it.
+      // An earlier panel may have disabled this one.
       if (std::ranges::find(LiveInstances<DeveloperPanel>(), panel) == LiveInstances<DeveloperPanel>().end()) continue;
       try {
         panel->Draw();

@@ -18,7 +18,8 @@ Path Path::Polygon(std::initializer_list<Vector2> corners) {
   return path;
 }
 
-// A rectangle with round corners, clockwise from the top right. cut: above 0, this length of the bottom right one is cut off instead.
+// A rectangle with round corners, clockwise from the top right. cut: above 0, this length of the bottom right corner is cut off
+// instead.
 static Path RoundedRectangle(float x, float y, float w, float h, float r, float cut) {
   Path path;
   const Vector2 centers[] = {{x + w - r, y + r}, {x + w - r, y + h - r}, {x + r, y + h - r}, {x + r, y + r}};
@@ -111,7 +112,7 @@ void Drawing::EraseOutside(const Path& path) {
     for (int x = 0; x < pixelWidth; ++x) pixels[size_t(y * pixelWidth + x)] *= float(coverage.At(x, y)) / 255;
 }
 
-// Three box blurs in a row approximate a Gaussian blur.
+// Blurs a picture: three box blurs in a row approximate a Gaussian blur.
 static void Blur(std::vector<uint8_t>& coverage, int width, int height, int radius) {
   std::vector<uint8_t> source;
   // Blurs all rows or all columns. The steps are distances in `coverage`: from line to line, and from pixel to pixel in a line.
@@ -135,7 +136,7 @@ static void Blur(std::vector<uint8_t>& coverage, int width, int height, int radi
   }
 }
 
-// One library for each thread, as FreeType requires.
+// Returns this thread's own instance of the library, as FreeType requires.
 static FT_Library ThreadLibrary() {
   struct LibraryOwner {
     LibraryOwner() { FT_Init_FreeType(&library); }
@@ -148,7 +149,7 @@ static FT_Library ThreadLibrary() {
 
 // A path in the format of FreeType: in 64ths of a pixel, with the y axis pointing up.
 struct FreeTypePath {
-  // Signed or unsigned, depending on FreeType's version; the same holds for the tags.
+  // FreeType's version determines whether indices and tags are signed, so their types are taken from its header.
   using Number = decltype(FT_Outline::n_points);
   std::vector<FT_Vector> points;
   std::vector<std::remove_pointer_t<decltype(FT_Outline::tags)>> tags;

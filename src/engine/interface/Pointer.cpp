@@ -54,7 +54,7 @@ template <class T> static void Send(void (T::*call)(PointerEvent&), Ref<SceneObj
 
 constexpr float fingertip = 106;  // units: 7 mm on a phone, the smallest size that players hit reliably
 
-// With `withMargin`, buttons smaller than a fingertip count as large as one.
+// Returns true if the rectangle contains the pixel. withMargin: treats buttons smaller than a fingertip as if they were that large
 static bool IsHit(const RectTransform& rect, Vector2 pixel, bool withMargin) {
   if (!withMargin) return rect.Covers(pixel);
   const Vector2 position = rect.FromScreen(pixel), offset = glm::abs(position - rect.Rect().Center());
@@ -77,7 +77,7 @@ static SceneObject* FindTouched(const Canvas& layer, RectTransform& rect, Vector
   return IsHit(rect, pixel, withMargin && IsButton(*rect.object)) ? rect.object : nullptr;
 }
 
-// Scene objects with a collider can be touched as well, where no interface element covers them.
+// Returns the touched scene object behind the interface. It needs a collider, and a component that handles touches.
 static Ref<SceneObject> FindTouchedInScene(Vector2 pixel) {
   const std::vector<Camera*> cameras = Camera::Running();
   for (size_t i = cameras.size(); i-- > 0;) {
@@ -95,7 +95,8 @@ static float PixelsPerUnit(Ref<SceneObject> on) {
   return canvas ? canvas->ScaleFactor() : 1;
 }
 
-// A control that shrinks while pressed keeps a finger on its edge: the position moves towards the pivot by the same factor.
+// Returns the pointer's position as if the pressed control hadn't shrunk. Otherwise a control that shrinks while pressed would lose
+// a finger on its edge.
 static Vector2 UnscaledPosition(const PointerEvent& event) {
   const auto* rect = event.pressed ? dynamic_cast<const RectTransform*>(event.pressed->Transform().Get()) : nullptr;
   if (!rect || rect->LocalScale().x >= 1 || rect->LocalScale().x <= 0) return event.position;
@@ -119,7 +120,7 @@ Ref<SceneObject> PointerDispatcher::ObjectAt(Vector2 pixel) {
 
 Vector2 PointerDispatcher::CenterOf(SceneObject& object) { return RectOf(object).ToScreen()(RectOf(object).Rect().Center()); }
 
-// True if `object` is `outer` or one of its descendants.
+// Returns true if `object` is `outer` or one of its descendants.
 static bool IsWithin(Ref<SceneObject> object, Ref<SceneObject> outer) {
   for (; object; object = object->Parent())
     if (object == outer) return true;
@@ -189,8 +190,8 @@ void PointerDispatcher::SetHovered(PointerEvent& event, Ref<SceneObject> newHove
     Send(&PointerExit::AtPointerExit, left, event);
 }
 
-// True for the second click of a double click, within half a second, if the first has uncovered or opened another control: the
-// player didn't mean that one, and it may cost gold.
+// Returns true for the second click of a double click, within half a second, if the first one has uncovered or opened another
+// control: the player didn't mean to click that control, and it may cost gold.
 bool PointerDispatcher::IsAccidentalDoubleClick(const PointerEvent& event) const {
   const float maxDistance = fingertip / 2 * PixelsPerUnit(event.hovered);
   const bool isDoubleClick =

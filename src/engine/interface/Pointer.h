@@ -36,14 +36,14 @@ struct PointerDown {
  protected:
   ~PointerDown() = default;
 };
-// When the pointer that has pressed the object is released, wherever it is by then, or begins to drag another one
+// Called when the pointer that has pressed the object is released, at any position, or begins to drag another object.
 struct PointerUp {
   virtual void AtPointerUp(PointerEvent& event) = 0;
 
  protected:
   ~PointerUp() = default;
 };
-// When the pointer leaves the object
+// Called when the pointer leaves the object.
 struct PointerExit {
   virtual void AtPointerExit(PointerEvent& event) = 0;
 
@@ -75,7 +75,8 @@ struct PointerDrag {
 // Sends pointer events to the interface while it is enabled. One per scene is enough; disabling it cancels all pointers.
 class PointerDispatcher : public Component {
  public:
-  // the topmost graphic at the pixel that takes pointers, otherwise a scene object behind the interface; null if there is neither
+  // returns the topmost graphic at the pixel that takes pointers, otherwise a scene object behind the interface; null if there is
+  // neither
   static Ref<SceneObject> ObjectAt(Vector2 pixel);
   static Vector2 CenterOf(SceneObject& object);          // centre of an interface object, in pixels
   static bool CanTouch(SceneObject& object);             // true if a touch on its centre would hit the object or a descendant

@@ -38,7 +38,7 @@ static bool ReadLength(std::string_view text, Length& length) {
   return ReadSignedNumber(text, length.units);
 }
 
-// Reads the distances from the parent's sides, after the word "fill"; without them, it fills the parent.
+// Reads the distances from the parent's sides, after the word "fill"; without distances, the object fills its parent.
 static bool ReadInsets(Placement& to, const std::vector<std::string_view>& items) {
   if (items.size() != 1 && items.size() != 5) return false;
   Length left, top, right, bottom;

@@ -77,7 +77,7 @@ class RectTransform : public Transform {
   bool Covers(Vector2 pixel) const { return Rect().Contains(FromScreen(pixel)); }
   Ref<RectTransform> ParentRect() const;
 
-  // Requests a new layout: its groups and those of its ancestors arrange their children before the next picture.
+  // Requests a new layout: the layout groups of this object and its ancestors arrange their children before the next picture.
   void MarkLayout();
   static inline uint64_t changeCount = 1;  // counts everything that can change the picture
 

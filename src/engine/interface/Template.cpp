@@ -193,7 +193,7 @@ class Maker {
     values->entries.push_back(entry);
   }
 
-  // The descendants with that name on the nearest level that has any.
+  // Returns the descendants with that name on the nearest level that has any.
   static std::vector<SceneObject*> FindNearest(SceneObject& object, std::string_view name) {
     std::vector<SceneObject*> level{&object};
     std::vector<SceneObject*> found;

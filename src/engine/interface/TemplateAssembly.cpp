@@ -152,7 +152,7 @@ class Assembler {
     }
   }
 
-  // The nearest descendant with that name or path; null if its level has several.
+  // Returns the nearest descendant with that name or path; null if its level has several.
   Node* FindDescendant(Node& node, std::string_view path) {
     const std::string_view first = path.substr(0, path.find('/'));
     std::vector<Node*> level{&node}, found;

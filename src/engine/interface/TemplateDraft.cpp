@@ -8,7 +8,7 @@
 
 namespace engine {
 
-// A widget for each type of reference; "%" stands for its name. Subclasses get the same widget.
+// Returns the text of a widget for a type of reference; "%" stands for the reference's name. Subclasses get the same widget.
 static std::string StockWidget(const std::type_info& type) {
   const ComponentRegistration* registration = ComponentRegistration::Find(type);
   if (!registration) return "";  // a plain object, or an interface

@@ -124,7 +124,7 @@ class Builder : public nlohmann::json_sax<Json> {
   std::string_view name;    // key of the next member
 };
 
-// Position of the quotation mark that ends the string beginning at `start`.
+// Returns the position of the quotation mark that ends the string beginning at `start`.
 size_t StringEnd(const std::string& text, size_t start) {
   size_t i = start + 1;
   while (i < text.size() && text[i] != '"') i += text[i] == '\\' ? 2 : 1;

@@ -18,8 +18,8 @@ std::string ToHex(std::span<const uint8_t> bytes);     // two lower-case digits 
 std::string ToBase64(std::span<const uint8_t> bytes);  // padded with =
 Bytes FromBase64(std::string_view text);               // ignores white space; throws std::invalid_argument for invalid text
 
-// DES in CBC mode, without padding: std::invalid_argument unless the data is a multiple of 8 bytes, and key and initialisation
-// vector have 8 each. It only hides stored data from casual readers.
+// Encrypt and decrypt with DES in CBC mode, without padding. They throw std::invalid_argument unless the data is a multiple of 8
+// bytes, and key and initialisation vector have 8 each. This encryption only hides stored data from casual readers.
 Bytes EncryptDes(std::span<const uint8_t> data, std::span<const uint8_t> key, std::span<const uint8_t> iv);
 Bytes DecryptDes(std::span<const uint8_t> data, std::span<const uint8_t> key, std::span<const uint8_t> iv);
 

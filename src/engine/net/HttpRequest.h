@@ -29,7 +29,8 @@ class HttpRequest : public std::enable_shared_from_this<HttpRequest> {
   int Status() const { return status; }                        // HTTP status of the answer, such as 200; 0: no answer
   const std::string& Body() const { return response; }
   static constexpr size_t maxResponseSize = 64 << 20;  // bytes after decompression; larger answers are an error
-  // "" for any complete answer. Otherwise it contains "resolve host", "internet connection" or "Request timeout" in these cases.
+  // Returns "" for any complete answer, otherwise an error message. It contains "resolve host", "internet connection" or "Request
+  // timeout" in these cases.
   const std::string& Error() const { return error; }
 
   static void Poll();  // called once per frame

@@ -40,7 +40,8 @@ void ParticleSystem::Paint(CameraDrawing& drawing) {
 
 // ---- on canvases
 
-// Even light from all sides, brighter from the upper left. Positions are units of the interface, seen from far away.
+// Returns the light for particles on a canvas: from all sides, brighter from the upper left. Positions are in units of the
+// interface, seen from far away.
 static FrameValues CanvasLight(int width, int height) {
   constexpr float maxDepth = 1e4f;  // greatest distance of a visible particle from the canvas, in units
   const Vector2 screen = Vector2(width, height) / Screen::InterfaceScale();
@@ -88,7 +89,7 @@ class ParticleSystem::CanvasOverlay : public Overlay {
   ParticleSystem& system;
 };
 
-// Here, since CanvasOverlay is only complete in this file.
+// The constructor is defined here, since CanvasOverlay is only complete in this file.
 ParticleSystem::ParticleSystem() = default;
 ParticleSystem::~ParticleSystem() = default;
 

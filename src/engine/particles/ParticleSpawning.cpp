@@ -78,7 +78,7 @@ uint32_t ParticleSystem::NextSeed() {
   return Scrambled(startCount.value);
 }
 
-// The part of its velocity that the emitter passes on.
+// Returns the fraction of the emitter's velocity that new particles inherit.
 float ParticleSystem::InheritedShare() const {
   const float speed = std::max(Magnitude(emitterVelocity), 1e-3f);
   return std::max(settings.inherit, 1 - settings.maxLag / speed);

@@ -128,7 +128,7 @@ void ParticleSystem::Declare(Declaration& d) {
 
 static constexpr float maxUnseenStep = .09f;  // s
 
-// True if it is visible, or may become visible before its next step.
+// Returns true if the system is visible, or may become visible before its next step.
 bool ParticleSystem::IsSeen(std::span<const FrustumPlanes> views) const {
   constexpr float margin = 5;  // m; for the particles' own motion
   const Bounds reachable{bounds.center, bounds.extents + margin + Magnitude(emitterVelocity) * maxUnseenStep};
@@ -152,7 +152,8 @@ void ParticleSystem::UpdateAll(float seconds, std::span<const FrustumPlanes> vie
   const std::vector<ParticleSystem*>& all = LiveInstances<ParticleSystem>();
   for (size_t i = size_t(Clock::frame) % interval; i < all.size(); i += interval)
     if (all[i]->IsIdle()) all[i]->TrackEmitter(all[i]->TakeElapsedSeconds());
-  // By index, since listeners may start or disable systems. If one is removed here, the next one only waits for another frame.
+  // The loop uses an index, since listeners may start or disable systems. If one is removed here, the next one only waits for
+  // another frame.
   for (size_t i = 0; i < updated.size(); ++i) {
     ParticleSystem& s = *updated[i];
     if (s.state == State::Paused) s.lastStepTime = sharedTime;
@@ -164,7 +165,7 @@ void ParticleSystem::UpdateAll(float seconds, std::span<const FrustumPlanes> vie
   });
 }
 
-// The inverse of a pose; 0 if the pose is scaled to zero.
+// Returns the inverse of a pose; 0 if the pose is scaled to zero.
 static Matrix4 InverseOf(const Matrix4& pose) {
   return std::abs(glm::determinant(pose)) > 1e-18f ? glm::inverse(pose) : Matrix4(0);
 }
@@ -175,7 +176,7 @@ Matrix4 ParticleSystem::SpaceToWorld() const {
   return Matrix4(1);
 }
 
-// The emitter's pose in the space of the particles.
+// Returns the emitter's pose in the space of the particles.
 Matrix4 ParticleSystem::EmitterPose() const {
   switch (settings.space) {
     case ParticleSpace::World: return object->Transform()->LocalToWorld();
@@ -207,7 +208,7 @@ void ParticleSystem::TrackEmitter(float seconds) {
   else lastPose = currentPose;  // the emitter has jumped: no particles appear on the way
 }
 
-// Finds the planes in the system's space.
+// Converts the planes off which particles bounce to the system's space.
 void ParticleSystem::UpdateWalls(const Matrix4& toSpace) {
   walls.clear();
   if (!settings.collides) return;

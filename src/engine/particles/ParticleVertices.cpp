@@ -31,7 +31,7 @@ void ParticleSystem::Bake() {
   }
 }
 
-// The particles in the order in which they are drawn: from far to near if they cover each other.
+// Returns the particles in the order in which they are drawn: from far to near if they cover each other.
 const std::vector<uint64_t>& ParticleSystem::DrawingOrder(const Matrix4& space, Vector3 eye) const {
   // Each number has the index of a particle in its lower half. The upper half is only for sorting: the bits of a positive float
   // increase with its value, so those of the distance are inverted to bring the farthest particle to the front.
@@ -48,7 +48,7 @@ const std::vector<uint64_t>& ParticleSystem::DrawingOrder(const Matrix4& space, 
   return order;
 }
 
-// A colour with red in the lowest byte and alpha in the highest, as linear light.
+// Converts a colour, with red in the lowest byte and alpha in the highest, to linear light.
 static Vector4 LinearColor(uint32_t color) {
   return {LinearLight(Vector3(color & 255, color >> 8 & 255, color >> 16 & 255) / 255.f), float(color >> 24) / 255};
 }

@@ -11,8 +11,8 @@ class CastPath {
     // A path that doesn't move along an axis never reaches the sides of a box there.
     for (int i = 0; i < 3; ++i) inverseDirection[i] = to[i] == from[i] ? BT_LARGE_FLOAT : 1 / (to[i] - from[i]);
   }
-  // The fraction at which it enters a box: 0 if it begins inside; BT_LARGE_FLOAT if it misses the box, or enters it after
-  // maxFraction.
+  // Returns the fraction at which the path enters a box: 0 if it begins inside; BT_LARGE_FLOAT if it misses the box, or enters it
+  // after maxFraction.
   float EntryFraction(Float4 low, Float4 high, float maxFraction) const {
     const Float4 a = (low - from) * inverseDirection, b = (high - from) * inverseDirection;
     const Float4 entries = Min(a, b), exits = Max(a, b);

@@ -84,7 +84,7 @@ struct NearestShape final : btCollisionWorld::ConvexResultCallback {
 
 // ---- rays
 
-// Exact: the library's general cast is off by decimetres on a box of some hundred metres.
+// Casts a ray at a box by an exact calculation: the library's general cast is off by decimetres on a box of some hundred metres.
 static void CastRayAtBox(const CastTarget& target, const btVector3& from, const btVector3& to, CastHit& nearest) {
   const btVector3 halfExtents = static_cast<const btBoxShape&>(target.Shape()).getHalfExtentsWithMargin();
   const btVector3 start = target.transform.invXform(from);
@@ -116,7 +116,7 @@ static void CastRayAtBox(const CastTarget& target, const btVector3& from, const 
     };
 }
 
-// True if a ray clearly begins inside a hull or misses it. That is true for most rays, and finding the entry point is slow.
+// Returns true if a ray clearly begins inside a hull or misses it. Most rays do, so this saves the slow search for the entry point.
 static bool CannotHit(const btConvexPolyhedron& hull, const btVector3& from, const btVector3& to) {
   constexpr float tolerance = .001f;  // m
   float entry = 0, exit = 1;

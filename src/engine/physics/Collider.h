@@ -114,8 +114,8 @@ class SphereCollider : public Collider {
   float radius = .5f;
 };
 
-// Either the mesh itself, solid from the front only, for static and kinematic objects; or its convex hull, with up to 64 vertices.
-// Triggers and all bodies that aren't kinematic always use the hull.
+// A collider with the shape of a mesh. It is either the mesh itself, solid from the front only, for static and kinematic objects;
+// or its convex hull, with up to 64 vertices. Triggers and all bodies that aren't kinematic always use the hull.
 class MeshCollider : public Collider {
  public:
   Ref<engine::Mesh> Mesh() const { return mesh; }

@@ -46,7 +46,7 @@ struct Face {
   btVector3 normal;
 
   float HeightOf(const btVector3& point) const { return normal.dot(point - corners[0]); }
-  // Points away from the triangle, along its plane. Not of length 1.
+  // Returns a vector that points away from the triangle, along its plane. Its length isn't 1.
   btVector3 OutwardFrom(int edge) const { return (corners[(edge + 1) % 3] - corners[edge]).cross(normal); }
 };
 
@@ -130,7 +130,7 @@ static Polygon Clip(const Polygon& from, const btVector3& outward, const btVecto
   return clipped;
 }
 
-// A sphere only has contacts with faces, at its lowest point: neighbouring triangles cover the edges.
+// Finds the contact of a sphere's lowest point with a face. Edges need no contacts, since neighbouring triangles cover them.
 static void CollideSphere(BodyPart& part, const Face& face) {
   const float height = -face.normal.dot(face.corners[0]) - part.radius;  // height of the sphere's lowest point above the face
   const float minHeight = -1.5f * part.radius;  // the centre is half a radius below the triangle: the sphere comes from behind
@@ -174,7 +174,7 @@ static bool CameThroughAnotherSide(const BodyPart& part, const Face& face, const
   return false;
 }
 
-// The part of a hull's side above or below the triangle. heights: of the hull's vertices above the triangle.
+// Returns the part of a hull's side above or below the triangle. heights: of the hull's vertices above the triangle.
 static Polygon ClipSide(const btConvexPolyhedron& hull, const btFace& side, const Face& face, const float* heights) {
   Polygon polygon;
   float lowest = BT_LARGE_FLOAT;

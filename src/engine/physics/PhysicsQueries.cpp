@@ -83,7 +83,7 @@ RaycastHit Collider::Raycast(Vector3 origin, Vector3 direction, float length) co
 
 // ---- spheres
 
-// True if a point is within the radius of a shape.
+// Returns true if a point is within the radius of a shape.
 static bool IsNear(const btVector3& point, float radius, const btConvexShape& shape, const btTransform& transform) {
   const btSphereShape dot(.001f);                              // so small that its radius doesn't matter
   const btVector3 firstGuess = transform.getOrigin() - point;  // rough direction to the shape, with which the search begins

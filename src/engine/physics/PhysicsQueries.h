@@ -33,7 +33,7 @@ struct Physics {
   static RaycastHit Linecast(Vector3 from, Vector3 to, int mask = AllLayers, Triggers triggers = Triggers::Hit);
   static RaycastHit SphereCast(Vector3 origin, float radius, Vector3 direction, float length = Infinity, int mask = AllLayers,
       Triggers triggers = Triggers::Hit);
-  // One hit for each collider, in no particular order; returns their number, limited by the size of `hits`.
+  // Finds one hit for each collider, in no particular order. Returns the number of hits, limited by the size of `hits`.
   static int RaycastAll(std::span<RaycastHit> hits, Vector3 origin, Vector3 direction, float length = Infinity,
       int mask = AllLayers, Triggers triggers = Triggers::Hit);
   static bool CheckSphere(Vector3 center, float radius, int mask = AllLayers, Triggers triggers = Triggers::Ignore);
@@ -41,9 +41,11 @@ struct Physics {
       Vector3 center, float radius, int mask = AllLayers, Triggers triggers = Triggers::Ignore);
 
   static void IgnoreCollision(Ref<Collider> a, Ref<Collider> b, bool ignore = true);
-  // For each layer a mask of the layers that it collides with; one of the two masks is enough. By default, all layers collide.
+  // Sets a mask for each layer, with the layers that it collides with. Two layers collide if one of their masks contains the other
+  // layer. By default, all layers collide.
   static void SetCollisions(const std::array<int, 32>& masks);
-  // Queries and steps call it themselves. It is only needed between writing a Transform and reading its body.
+  // Moves bodies and colliders to their changed Transforms. Queries and steps do this themselves, so a call is only needed between
+  // writing a Transform and reading its body.
   static void SyncTransforms();
 };
 

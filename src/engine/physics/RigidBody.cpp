@@ -57,7 +57,7 @@ void RigidBody::SetAngularVelocity(Vector3 to) {
 }
 
 static bool DependsOnMass(ForceMode mode) { return mode == ForceMode::Force || mode == ForceMode::Impulse; }
-// Otherwise the velocity changes at once.
+// Returns true if a force with this mode acts during the next step. With other modes, the velocity changes at once.
 static bool ActsDuringNextStep(ForceMode mode) { return mode == ForceMode::Force || mode == ForceMode::Acceleration; }
 
 void RigidBody::AddForce(Vector3 force, ForceMode mode) {

@@ -25,7 +25,7 @@ class RigidBody : public Component, MoveListener {
  public:
   float Mass() const { return mass; }  // tonnes, above 0
   void SetMass(float to);
-  // Tonnes; replaces the mass for rotation. 0: the same as the mass. A low value makes it spin when it is hit.
+  // Sets the mass that counts for rotation, in tonnes. 0: the same as the mass. With a low value, the body spins when it is hit.
   void SetTurningMass(float to);
   Vector3 Velocity() const;  // m/s, of the centre of mass
   void SetVelocity(Vector3 to);
@@ -36,8 +36,8 @@ class RigidBody : public Component, MoveListener {
   // Forces add up until the next step. They wake a sleeping body, and don't affect a kinematic one.
   void AddForce(Vector3 force, ForceMode mode = ForceMode::Force);
   void AddTorque(Vector3 torque, ForceMode mode = ForceMode::Force);
-  // Also turns the body, unless the point is its centre of mass. With Acceleration and VelocityChange, the torque doesn't depend on
-  // the inertia, either.
+  // Like AddForce, but also turns the body, unless the point is its centre of mass. With Acceleration and VelocityChange, the
+  // torque doesn't depend on the inertia, either.
   void AddForceAtPosition(Vector3 force, Vector3 point, ForceMode mode = ForceMode::Force);
   // Pushes the body away from the centre; the force falls to 0 at the radius. lift: metres by which the explosion counts as lower,
   // so that it throws the body up.

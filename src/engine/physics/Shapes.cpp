@@ -27,13 +27,13 @@ template <class Shape> struct Padded final : Shape {
 
 }  // namespace
 
-// Faces and vertices of a box, which contacts with meshes need. Bullet computes them slowly, so that happens only once, for a cube,
-// which is then scaled.
+// Returns the faces and vertices of a box, which contacts with meshes need. Bullet computes them slowly, so that happens only once,
+// for a cube, which is then scaled.
 static btConvexPolyhedron BoxPolyhedron(const btVector3& halfExtents) {
   static const auto cube = std::make_shared<Padded<btBoxShape>>(btVector3(1, 1, 1));
   if (!cube->getConvexPolyhedron()) cube->initializePolyhedralFeatures();
   btConvexPolyhedron polyhedron = *cube->getConvexPolyhedron();
-  // Contacts read nothing else of it than the following members.
+  // Only the members that contacts read are scaled.
   for (int i = 0; i < polyhedron.m_vertices.size(); ++i) polyhedron.m_vertices[i] *= halfExtents;
   for (int i = 0; i < polyhedron.m_faces.size(); ++i) {
     btScalar* plane = polyhedron.m_faces[i].m_plane;
@@ -160,7 +160,7 @@ std::shared_ptr<btCollisionShape> TriangleMeshShape(const Mesh& mesh, Vector3 sc
   return shape;
 }
 
-// The vertices of a convex hull, reduced to the outermost ones in 64 directions.
+// Returns the vertices of a convex hull, reduced to the outermost ones in 64 directions.
 static std::vector<btVector3> HullVertices(const std::vector<btVector3>& points) {
   btConvexHullComputer hull;
   hull.compute(&points[0][0], sizeof(btVector3), int(points.size()), /*shrink=*/0, /*shrinkClamp=*/0);

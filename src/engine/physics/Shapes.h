@@ -10,9 +10,10 @@ namespace engine::physics {
 
 std::shared_ptr<btCollisionShape> BoxShape(Vector3 size);
 std::shared_ptr<btCollisionShape> SphereShape(float radius);
-// A triangle mesh of that scale, solid from the front only. Equal meshes share a shape. Null, with a log line, for an invalid mesh.
+// Returns a triangle mesh of that scale, solid from the front only. Equal meshes share a shape. For an invalid mesh, logs an error
+// and returns null.
 std::shared_ptr<btCollisionShape> TriangleMeshShape(const Mesh& mesh, Vector3 scale);
-// The convex hull of a mesh, with 64 vertices at most.
+// Returns the convex hull of a mesh, with 64 vertices at most.
 std::shared_ptr<btCollisionShape> HullShape(const Mesh& mesh, Vector3 scale);
 
 // The result of TriangleMeshShape. All searches for triangles use this tree; the library's own is never built.
@@ -28,10 +29,10 @@ class MeshShape : public btBvhTriangleMeshShape {
   const BoxTree tree;
 };
 
-// A copy of a shape that is smaller by `inset` on each side.
+// Returns a copy of a shape that is smaller by `inset` on each side.
 std::unique_ptr<btConvexShape> Shrink(const btConvexShape& shape, float inset);
 
-// The point of a shape that is furthest in a direction, both in world coordinates.
+// Returns the point of a shape that is furthest in a direction, both in world coordinates.
 inline btVector3 FurthestPoint(const btConvexShape& shape, const btTransform& transform, const btVector3& direction) {
   const btVector3 localDirection = direction * transform.getBasis();  // the same as the inverse rotation times the direction
   return transform * shape.localGetSupportingVertex(localDirection);

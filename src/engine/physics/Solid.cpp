@@ -38,7 +38,7 @@ void Solid::UpdateLayers() {
   }
 }
 
-// Debris passes through other debris at high speed, since nobody can see that.
+// Returns true for two pieces of debris that meet at high speed: nobody can see that they pass through each other.
 static bool PassThroughEachOther(const MovingSolid* a, const MovingSolid* b) {
   constexpr float minSpeed = 10;  // m/s
   return a && b && a->body.IsDebris() && b->body.IsDebris() &&
@@ -105,7 +105,8 @@ void MovingSolid::ReadTransform() {
   const Pose transformPose{transform.Position(), transform.Rotation()};
   if (!CheckFinite(IsFinite(transformPose.position) && IsFinite(transformPose.rotation), "a body's position or rotation", &body))
     return;
-  // If only one of position and rotation was changed, the other one keeps the body's own value, which may be ahead of the one shown.
+  // If only the position or only the rotation was changed, the other one keeps the body's own value. It may be ahead of the one
+  // shown.
   const Pose actualPose = ActualPose(transformPose);
   Pose newPose = currentPose;
   if (!isInWorld || transformPose.position != shownPose.position) newPose.position = actualPose.position;
@@ -146,7 +147,7 @@ void MovingSolid::Configure() {
   const btVector3 factor = body.frozen ? btVector3(0, 0, 0) : btVector3(1, 1, 1);
   rigidBody.setLinearFactor(factor);
   rigidBody.setAngularFactor(factor);
-  // it falls asleep below this speed in m/s and this one in rad/s
+  // the body falls asleep below these speeds, in m/s and rad/s
   rigidBody.setSleepingThresholds(body.debris ? .5f : .15f, body.debris ? .5f : .2f);
   if (!IsDynamic()) {
     rigidBody.setLinearVelocity({0, 0, 0});
@@ -235,7 +236,7 @@ void MovingSolid::AddForces(float dt) {
   rigidBody.setAngularVelocity(ToBt(ClampMagnitude(angularVelocity, body.maxAngularVelocity)));
 }
 
-// If the solver has computed something invalid, the body keeps its former velocities.
+// Limits the angular velocity. If the solver has computed invalid velocities, the body keeps its former velocities.
 void MovingSolid::LimitVelocities() {
   const Vector3 velocity = FromBt(rigidBody.getLinearVelocity());
   const Vector3 angularVelocity = FromBt(rigidBody.getAngularVelocity());

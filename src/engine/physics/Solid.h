@@ -21,7 +21,7 @@ inline btQuaternion ToBt(Quaternion q) { return {q.x, q.y, q.z, q.w}; }
 inline Vector3 FromBt(const btVector3& v) { return {v.x(), v.y(), v.z()}; }
 inline Quaternion FromBt(const btQuaternion& q) { return {q.w(), q.x(), q.y(), q.z()}; }
 
-// True if a mask, which has a bit for each layer, contains this one.
+// Returns true if a mask, which has a bit for each layer, contains this layer.
 inline bool HasLayer(uint32_t mask, int layer) { return mask >> (layer & 31) & 1; }
 
 struct MovingSolid;

@@ -116,8 +116,8 @@ MovingSolid* Solver::BodyOf(const SceneObject* object) const {
   return nullptr;
 }
 
-// The pose of a collider relative to its body's object, computed from the local transforms between them, so that it
-// doesn't depend on where the body is.
+// Returns the pose of a collider relative to its body's object, computed from the local transforms between them, so that it doesn't
+// depend on where the body is.
 static btTransform TransformIn(const SceneObject& body, const Collider& collider, Vector3 center) {
   Vector3 position = center;
   Quaternion rotation(1, 0, 0, 0);

@@ -41,7 +41,7 @@ void Solver::Record(Collider& a, Collider& b, const btManifoldPoint& point, bool
     SceneObject* colliderObject = side.own.object;
     SceneObject* receiver = side.own.solid->moving ? side.own.solid->moving->body.object : colliderObject;
     RecordFor(*receiver, side, point, isTrigger);
-    // Of triggers, both the object with the body and that with the collider are notified.
+    // A contact with a trigger is reported both to the object with the body and to the object with the collider.
     if (isTrigger && receiver != colliderObject) RecordFor(*colliderObject, side, point, isTrigger);
   }
 }

@@ -5,7 +5,7 @@
 
 namespace engine::physics {
 
-// What the library's world needs. A base class, so that it exists before that world.
+// The parts that the library's world needs. They are in a base class, so that they exist before that world.
 struct SolverParts {
   SolverParts();
   btDefaultCollisionConfiguration configuration;

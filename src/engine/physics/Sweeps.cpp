@@ -12,7 +12,7 @@ static constexpr float MinSweepDistance = .2f;
 static constexpr float MinContinuousDistance = MinSweepDistance / 20;  // the same for those of RigidBody::IsContinuous
 static constexpr float MinCosine = .05f;                               // grazing a surface doesn't count as a hit
 
-// A much lighter body doesn't stop another one.
+// Returns true if the bodies are close enough to stop each other, and neither is much lighter than the other.
 bool SolverWorld::SweptBody::MayStop(const SweptBody& other, float distance) const {
   constexpr float minMassRatio = 1 / 8.f;  // fraction of the other's mass
   const float reach = radius + other.radius + distance;
@@ -42,7 +42,7 @@ void SolverWorld::CollectSweptBodies(float dt) {
   }
 }
 
-// Shortens the motion of fast bodies to what is possible.
+// Shortens the motion of fast bodies, so that they stop at walls and at each other.
 void SolverWorld::SweepAll(float dt) {
   for (MovingSolid* solid : Solver::Get().Bodies())
     if (solid->body.IsDebris() && solid->CanBeSwept() && IsFast(*solid, dt)) SweepAgainstStatic(*solid);
@@ -106,7 +106,7 @@ static void SlideAlong(MovingSolid& solid, CastHit hit) {
   solid.motion *= hit.fraction;  // all of it, unless another surface is in the way
 }
 
-// True if a contact in this step has already removed the speed towards the surface that stops the body.
+// Returns true if a contact in this step has already removed the speed towards the surface that stops the body.
 static bool HasContact(btDispatcher& dispatcher, const MovingSolid& solid, const CastHit& hit) {
   constexpr float minCosine = .7f;  // cosine between the two normals
   for (int i = 0; i < dispatcher.getNumManifolds(); ++i) {
@@ -136,7 +136,7 @@ void SolverWorld::SweepAgainstStatic(MovingSolid& solid) {
   if (hadTimeForContact && !HasContact(dispatcher, solid, hit)) StopAtEdge(solid, hit);
 }
 
-// Edges create no contacts, so this impulse stops the body.
+// Stops a body that hits an edge, by an impulse, since edges create no contacts.
 void SolverWorld::StopAtEdge(MovingSolid& solid, const CastHit& hit) {
   const btVector3 arm = hit.point - solid.rigidBody.getCenterOfMassPosition();
   const float speed = solid.VelocityAt(hit.point).dot(hit.normal);
@@ -145,7 +145,7 @@ void SolverWorld::StopAtEdge(MovingSolid& solid, const CastHit& hit) {
   solid.rigidBody.applyImpulse(hit.normal * impulse, arm);
 }
 
-// True if the bodies are close enough to collide in this step, and approach each other fast.
+// Returns true if the bodies are close enough to collide in this step, and approach each other fast.
 static bool MayMeet(const MovingSolid& solid, const MovingSolid& other, const btVector3& relativeMotion) {
   const btVector3 offset = other.rigidBody.getCenterOfMassPosition() - solid.rigidBody.getCenterOfMassPosition();
   const float distance = relativeMotion.length();

@@ -26,7 +26,7 @@ void CameraDrawing::DrawFullScreen() {
 
 // ---- values
 
-// True if roads show neither snow nor reflections of shop windows. At night, these appear on wet roads and in puddles: the
+// Returns true if roads show neither snow nor reflections of shop windows. At night, these appear on wet roads and in puddles: the
 // constants are those of surface.frag.
 static bool AreRoadsBare(const FrameValues& values) {
   static const PropertyId snow = "_SnowOnRoad", shops = "_Shops";
@@ -35,7 +35,8 @@ static bool AreRoadsBare(const FrameValues& values) {
   return ShaderGlobals().GetFloat(snow) <= 0 && !areShopsReflected;
 }
 
-// Shaders leave out what nothing in this picture needs, since software rendering executes every branch.
+// Returns the keywords for all shaders of this picture. With these, shaders leave out effects that the picture doesn't need, since
+// software rendering executes every branch.
 static uint32_t GlobalKeywordsFor(const FrameValues& values) {
   const bool isInHall = values.IsInHall();
   uint32_t keywords = Shader::KeywordsOfQuality(isInHall);
@@ -157,7 +158,8 @@ bool CameraDrawing::IsWarmupDue(Pass pass) const {
   return pass == (shader->GetBlend() == Shader::Blend::None ? Pass::Solid : Pass::Blended);
 }
 
-// Draws something invisible with the new program. Its vertices have the format that the shader expects.
+// Draws an invisible object with a new program, so that the program is ready once it is needed. Its vertices have the format that
+// the shader expects.
 void CameraDrawing::DrawWarmup() {
   program = warmupDraw.program;
   program->Use();

@@ -17,7 +17,7 @@ class CameraDrawing {
  public:
   void Draw(Camera& camera, unsigned framebuffer, int x, int y);  // x, y: bottom left of its part of the framebuffer
 
-  // For renderers that draw themselves, in their place among the blended objects.
+  // For renderers with drawing code of their own, which runs when it is their turn among the blended objects.
   const FrameValues& Values() const { return values; }
   // Makes the program for this material current, and sets its values. kind: see Shader::ProgramFor.
   ShaderProgram& Use(Material& material, const Renderer& renderer, int kind = 0);

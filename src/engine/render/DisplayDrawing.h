@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/render/Camera.h"
 
-// What the display and the cameras share. For the renderer only.
+// Functions that the display and the cameras share. For the renderer only.
 namespace engine {
 
 bool IsDrawn(const Camera& camera);    // false while nobody would see its picture

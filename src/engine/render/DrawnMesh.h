@@ -9,7 +9,7 @@ void Append(Mesh& to, const Mesh& from, const Matrix4& transform);
 // Adds coarser copies (levels of detail) for drawing at a distance, whose vertices are only kept on the graphics card. Does nothing
 // without a display.
 void AddLods(Mesh& mesh);
-// The same in another thread: until they are ready, the mesh itself is drawn. Frames of fixed length wait for them.
+// Like AddLods, but in another thread: until the LODs are ready, the mesh itself is drawn. Frames of fixed length wait for them.
 void AddLodsLater(Mesh& mesh);
 
 // From now on, `mesh` casts a shadow with the shape of `source`, in the resolution of the shadow map.

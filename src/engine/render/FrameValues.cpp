@@ -69,14 +69,14 @@ class SkyValues {
   Ref<Material> material;
 };
 
-// A tone of the colour scheme: its colour and strength.
+// Returns a tone of the colour scheme: its colour and strength.
 static Vector4 Tone(PropertyId color, PropertyId strength) {
   const Color c = ShaderGlobals().GetColor(color);
   static const PropertyId grade = "_EngineGrade";
   return Vector4(LinearLight(c), c.a * ShaderGlobals().GetFloat(strength) * ShaderGlobals().GetFloat(grade));
 }
 
-// Values that the shaders would otherwise compute for each pixel.
+// Computes the tones once per picture. Otherwise, the shaders would compute them for each pixel.
 static void SetTones(FrameValues& frame) {
   static const PropertyId dark = "_ColorDark";
   static const PropertyId darkStrength = "_GlobalShadowGradePowerMultiplier";
@@ -94,7 +94,7 @@ static void SetTones(FrameValues& frame) {
   frame.fogFloor = g.Find(fogFloor.number) ? std::min(frame.eye.y, g.GetFloat(fogFloor)) : frame.eye.y;
 }
 
-// Returns the sun, if any.
+// Sets the sun's direction, colour and shadows. Returns the sun, or null if there is none.
 static const Light* SetSun(FrameValues& frame, const Camera& camera) {
   Light* sun = nullptr;
   for (Light* light : Light::Running())
@@ -129,7 +129,7 @@ static void SetSky(FrameValues& frame, const Camera& camera) {
   frame.hall = {sky.Number(hallFloor), sky.Number(hallHeight)};
 }
 
-// Without a colour scheme: neutral light and no fog.
+// Sets neutral light without fog, for scenes without a colour scheme.
 static void SetNeutralLight(FrameValues& frame) {
   frame.ambientUp = Vector3(0.3f, 0.36f, 0.45f);
   frame.ambientDown = Vector3(0.2f, 0.18f, 0.16f);
@@ -139,7 +139,7 @@ static void SetNeutralLight(FrameValues& frame) {
   frame.fogLumaGate = 100;
 }
 
-// The scheme tints the sun, and also the light from below, where shade is deepest.
+// Sets the light of the colour scheme. It tints the sun, and also the light from below, where shade is deepest.
 static void SetSchemeLight(FrameValues& frame) {
   static const PropertyId diffuse = "_GlobalDiffuse";
   static const PropertyId ambience = "_GlobalAmbience";

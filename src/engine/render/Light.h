@@ -17,7 +17,8 @@ class Light : public Component {
   float range = 10;              // metres, of lamps and beams
   int cullingMask = -1;          // cameras that draw none of these layers ignore it
   float shadowStrength = 0.87f;  // 0 to 1
-  // These two keep surfaces from shading themselves: they shift a point before it is looked up in the shadow map.
+  // shadowBias and shadowNormalBias keep surfaces from shading themselves: they shift a point before it is looked up in the shadow
+  // map.
   float shadowBias = 0;        // m towards the sun
   float shadowNormalBias = 0;  // m along the surface's normal
 

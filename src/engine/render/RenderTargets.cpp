@@ -23,7 +23,7 @@ static std::vector<std::unique_ptr<RenderTargets>>& AllTargets() {
   return all;
 }
 
-// It may be called while a picture is drawn, so it uses a texture unit of its own.
+// Creates an empty texture. Uses a separate texture unit, since a picture may be drawn with the others at the moment.
 static GlObject CreateTexture(GLenum format, int width, int height) {
   GlObject texture(GlObject::Texture);
   const bool depth = format == GL_DEPTH_COMPONENT32F;
@@ -51,8 +51,8 @@ static GlObject CreateFramebuffer(unsigned texture) {
 
 // ---- buffers that a picture only needs while it is drawn
 
-// Pictures of all sizes share it, one after the other: it is as large as the screen, or as the largest of them. Software rendering
-// keeps it for good, since clearing new memory takes longer there than drawing.
+// A framebuffer that pictures of all sizes share, one after the other. It is as large as the screen, or as the largest picture.
+// Software rendering never frees it, since clearing new memory takes longer there than drawing.
 struct SharedBuffer {
   GlObject framebuffer;
   int width = 0;   // pixels
@@ -73,7 +73,7 @@ struct SharedBuffer {
   bool IsUnused() const { return !framebuffer || (Display::HasGpu() && Clock::frame - lastUsed > maxUnusedFrames); }
 };
 
-// Solid objects with several samples per pixel. A shader averages the samples of these textures.
+// A buffer for solid objects, with several samples per pixel for smooth edges. A shader averages the samples.
 struct SampleBuffer : SharedBuffer {
   int samples = 0;        // requested
   int actualSamples = 0;  // drivers may only support a higher number

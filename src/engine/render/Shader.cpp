@@ -46,7 +46,8 @@ static bool IsQualityKeyword(const std::string& word) {
   return std::ranges::any_of(globalKeywordNames, [&](const auto& known) { return known.dependsOnQuality && known.name == word; });
 }
 
-// Programs by their text: many shaders and keywords make no difference to it, and a driver needs megabytes for each program.
+// All compiled programs by their text. Many shaders and keywords result in the same text, and a driver needs megabytes for each
+// program.
 static std::unordered_map<std::string, std::weak_ptr<ShaderProgram>>& AllPrograms() {
   static auto& all = *new std::unordered_map<std::string, std::weak_ptr<ShaderProgram>>;
   return all;
@@ -144,8 +145,8 @@ Shader::Compilation Shader::CompileAhead(const std::set<std::string>& words) {
   return {program, isNew};
 }
 
-// With software rendering, moving lamps take half the time of all solid objects, even where none shines. So they are drawn in a
-// pass of their own, or not at all. In halls they are part of the show.
+// Returns the global keywords for the current quality. With software rendering, moving lamps take half the time of all solid
+// objects, even where none shines. So they are drawn in a separate pass, or not at all. In halls they are part of the show.
 uint32_t Shader::KeywordsOfQuality(bool isInHall) {
   const bool isSlow = !Display::HasGpu(), isLow = !Quality().IsSmooth();
   uint32_t bits = 0;

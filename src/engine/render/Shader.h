@@ -42,7 +42,8 @@ class Shader : public Object {
   // Returns the program for some keywords and one of the shader's kinds, such as a Surface. Errors are logged with file and line,
   // and the default shader's program is returned instead.
   ShaderProgram& ProgramFor(const std::vector<std::string>& keywords, int kind = 0);
-  // The same for a material's keywords, and for the textures that are set in it or in the property block, which may be null.
+  // Returns the program for a material's keywords, and for the textures that are set in the material or in the property block,
+  // which may be null.
   ShaderProgram& ProgramFor(const Material& material, const ShaderValues* block, int kind);
 
   // ---- compiling in advance
@@ -52,7 +53,7 @@ class Shader : public Object {
     ShaderProgram& program;
     bool isNew;  // the program wasn't compiled before
   };
-  // Compiles it with these words defined, and the global keywords of the current quality.
+  // Compiles the shader with these words defined, and the global keywords of the current quality.
   Compilation CompileAhead(const std::set<std::string>& words);
   void ForgetPrograms() { programs.clear(); }
   static void ForgetAll();

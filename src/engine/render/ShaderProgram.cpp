@@ -5,7 +5,7 @@
 
 namespace engine {
 
-// With OpenGL 3.1, features of later versions need extensions.
+// Returns the first lines of each shader. With OpenGL 3.1, they enable extensions for features of later versions.
 static const char* Language() {
   return epoxy_gl_version() >= 33 ? "#version 330 core\n"
                                   : "#version 140\n#extension GL_ARB_explicit_attrib_location : require\n"

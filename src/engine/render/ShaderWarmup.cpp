@@ -14,7 +14,7 @@ static size_t doneCount = 0;  // of `steps`
 
 // ---- steps
 
-// "Polished Floor: IN_HALL"
+// Adds the step for a line with a shader and its keywords, such as "Polished Floor: IN_HALL".
 static void AddStep(const std::string& line) {
   const size_t colon = std::min(line.find(':'), line.size());
   const Ref<Shader> shader = Shader::Find(line.substr(0, colon));
@@ -34,8 +34,8 @@ void ShaderWarmup::Begin() {
   std::istringstream lines(ReadAsset("shaders/early.txt"));
   for (std::string line; std::getline(lines, line);)
     if (!line.empty() && !line.starts_with("//")) AddStep(line);
-  // The garage has smooth edges, and cars are photographed. Both come later than the first race, so
-  // these variants are compiled last.
+  // The garage and photos of cars have smooth edges, which need further variants of the shaders. Players see both after the first
+  // race, so these variants are compiled last.
   const std::vector<WarmupStep> all = steps;
   for (Camera::Clear clear : {Camera::Clear::Sky, Camera::Clear::Color})
     for (const WarmupStep& step : all)
@@ -45,7 +45,7 @@ void ShaderWarmup::Begin() {
 
 const std::vector<WarmupStep>& WarmupSteps() { return steps; }
 
-// Draws nothing into a tiny picture.
+// Uses the program for a tiny picture without objects, since drivers only complete a program when it first draws.
 static void DrawNothing(const WarmupStep& step, ShaderProgram& program) {
   static Owned<RenderTexture> pictures[2];
   Owned<RenderTexture>& picture = pictures[step.samples > 1];

@@ -15,7 +15,8 @@ struct ShaderWarmup {
   static void Begin();        // reads the list
   static void CompileNext();  // called in each frame, with the context current
 
-  // Set by the interface, which is a higher layer: draws nothing with one of its shaders, with these keywords defined.
+  // Uses one of the interface's shaders with these keywords, without drawing anything visible. The interface sets this function,
+  // since it is a higher layer, which the renderer can't call.
   static inline void (*warmUpCanvas)(Ref<Shader> shader, const std::set<std::string>& keywords) = nullptr;
 };
 

@@ -166,7 +166,8 @@ unsigned Texture::Upload() {
   return gpuCopy->texture;
 }
 
-// A texture that isn't ready is transparent, but has the same format, for which drivers already have a program.
+// Uploads the pixels. While the texture isn't ready, uploads transparent ones in the same format, for which drivers already have a
+// program.
 void Texture::SendPicture(bool isReady) {
   static const std::vector<uint32_t> transparent(4);
   const std::vector<uint32_t>& source = isReady ? pixels : transparent;

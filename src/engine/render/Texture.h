@@ -89,7 +89,7 @@ class RenderTexture : public Texture {
   static Owned<RenderTexture> Create(int width, int height, const Options& options);
   static Owned<RenderTexture> Create(int width, int height) { return Create(width, height, {}); }
 
-  // Temporary textures from a pool.
+  // Takes a temporary texture from a pool. GiveBack returns it to the pool.
   static Ref<RenderTexture> Borrow(int width, int height, int samples = 1);
   static void GiveBack(Ref<RenderTexture> texture);
 

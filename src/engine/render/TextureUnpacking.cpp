@@ -35,7 +35,8 @@ int From5(int c) { return c << 3 | c >> 2; }
 int From6(int c) { return c << 2 | c >> 4; }
 int From7(int c) { return c << 1 | c >> 6; }
 
-// Pixels are numbered downwards, then across; each has one bit in both halves of the last 32.
+// Returns a pixel's index of two bits. The last 32 bits of a block contain the high bits of all pixels, then the low bits, column
+// by column.
 int PixelIndex(uint64_t block, int x, int y) { return Bit(block, x * 4 + y + 16) << 1 | Bit(block, x * 4 + y); }
 
 template <class F> Block EachPixel(F color) {
@@ -45,7 +46,8 @@ template <class F> Block EachPixel(F color) {
   return pixels;
 }
 
-// Individual and differential mode: two halves, each with a base colour; their pixels are lighter or darker than it.
+// Unpacks a block in individual or differential mode: two halves, each with a base colour; their pixels are lighter or darker than
+// it.
 Block Halves(uint64_t block, const Rgb (&baseColors)[2]) {
   static const int modifiers[8][2] = {{2, 8}, {5, 17}, {9, 29}, {13, 42}, {18, 60}, {24, 80}, {33, 106}, {47, 183}};
   const int tables[] = {Bits(block, 39, 37), Bits(block, 36, 34)};
@@ -81,7 +83,7 @@ Block HMode(uint64_t block) {
   return PaintWith(block, {a.Brightened(step), a.Brightened(-step), b.Brightened(step), b.Brightened(-step)});
 }
 
-// Planar mode: a linear gradient between the colours of three corners.
+// Unpacks a block in planar mode: a linear gradient between the colours of three corners.
 Block Planar(uint64_t block) {
   const Rgb o{From6(Bits(block, 62, 57)), From7(Bit(block, 56) << 6 | Bits(block, 54, 49)),
       From6(Bit(block, 48) << 5 | Bits(block, 44, 43) << 3 | Bits(block, 41, 39))};

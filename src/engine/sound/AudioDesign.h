@@ -10,7 +10,7 @@ enum class AudioBus { World, Road, Ambience, Engine, Interface, Music, Count };
 inline bool IsInWorld(AudioBus bus) { return bus != AudioBus::Interface && bus != AudioBus::Music; }
 template <class T> using PerBus = std::array<T, size_t(AudioBus::Count)>;
 
-// A named state of the mix.
+// Named settings of the mixer: the volume of each bus, and effects.
 struct AudioSnapshot {
   static constexpr float mute = -80;  // dB; inaudible
   std::string name;

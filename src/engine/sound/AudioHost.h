@@ -10,7 +10,7 @@
 
 namespace engine {
 
-// A clock for the host: real seconds since the start.
+// A clock for AudioHost: real seconds since the start.
 class SoundClock {
  public:
   virtual double Get() = 0;
@@ -43,7 +43,7 @@ class AudioHost : public Component {
   void Stop(const std::string& event, Ref<SceneObject> source = nullptr);
   void Pause(const std::string& event, Ref<SceneObject> source = nullptr);
   void Resume(const std::string& event, Ref<SceneObject> source = nullptr);
-  // These apply to current plays and to later ones.
+  // Settings for current and later plays of an event.
   void SetVolume(const std::string& event, float volume, Ref<SceneObject> source = nullptr);  // 0 to 1
   void SetSwitch(const std::string& event, const std::string& value, Ref<SceneObject> source = nullptr);
   void SetParameter(const std::string& event, const std::string& parameter, float value, Ref<SceneObject> source = nullptr);

@@ -18,7 +18,7 @@ AudioHost::Channel* AudioHost::FindOrAddChannel(const std::string& event, const 
   return &channel;
 }
 
-// Without a source: all emitters of the event.
+// Calls back for the event's emitter on this source; without a source, for all emitters of the event.
 template <class F> void AudioHost::ForEachEmitter(const std::string& event, Ref<SceneObject> source, F callback) {
   Channel* channel = FindOrAddChannel(event, source);
   if (!channel) return;

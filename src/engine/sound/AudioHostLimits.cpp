@@ -44,7 +44,7 @@ static void DropWeakerHits(PlayedSounds& plays) {
   }
 }
 
-// New sounds are softer next to others that are as loud. Distant crashes don't make the player's own ones softer.
+// Makes new sounds softer if others that are as loud have just begun. Distant crashes don't make the player's own ones softer.
 static void AttenuateNewSounds(std::vector<PlayedSound*> plays, Vector3 listener) {
   constexpr float overlapTime = 1;  // time in s during which a sound makes the next ones softer
   std::erase_if(plays, [](PlayedSound* play) { return !play->IsActive() || play->Age() >= overlapTime; });
@@ -57,7 +57,7 @@ static void AttenuateNewSounds(std::vector<PlayedSound*> plays, Vector3 listener
   }
 }
 
-// Loops that play at the same time are together as loud as one.
+// Makes loops softer that play at the same time, so that together they are as loud as one.
 static void ShareVolume(const std::vector<PlayedSound*>& plays) {
   const auto activeCount = std::ranges::count_if(plays, &PlayedSound::IsActive);
   for (PlayedSound* play : plays) play->overlapGain = 1 / std::max(float(activeCount), 1.f);

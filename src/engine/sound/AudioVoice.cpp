@@ -54,7 +54,7 @@ static ALint GetInt(ALuint source, ALenum parameter) {
 
 void AudioVoice::Start() {
   if (!source) return;
-  // In the other states, the device would start the clip again.
+  // A clip that is playing or has ended would start again.
   const ALint state = GetInt(source, AL_SOURCE_STATE);
   if (state == AL_INITIAL || state == AL_PAUSED) alSourcePlay(source);
 }

@@ -84,7 +84,7 @@ void PlayedSound::Begin(const Context& context) {
   voices[0] = std::make_unique<AudioVoice>(context.output, /*clip=*/nullptr);
 }
 
-// Fades in and out over some frames: a wave that is cut off clicks.
+// Fades the sound in and out over some frames, since an abrupt start or end would click.
 void PlayedSound::UpdateFade(float seconds) {
   if (state == State::Playing) {
     fade = Clamp01(fade + seconds / fadeInTime);
@@ -185,7 +185,7 @@ void PlayedSound::UpdateLayers(const Context& context, AudioVoice::Settings sett
   }
 }
 
-// Music with a cue repeats its introduction until then. The next part begins on a beat, which hides the change.
+// Music can repeat its introduction until the game gives the cue. The next part begins on a beat, which hides the change.
 void PlayedSound::UpdateCue(const Context& context, AudioVoice::Settings settings, float seconds) {
   if (!sound->introduction) return;
   // The control "cue": 0 repeats the introduction, 1 continues after it. If it was never set, the piece plays from its start.

@@ -54,7 +54,7 @@ struct Resources {
       if (Ref<T> resource = Load<T>(path)) all.push_back(resource);
     return all;
   }
-  // Loads the resource, since only that tells whether it exists.
+  // Returns true if the resource exists. Loads it, since there is no other way to find out.
   template <class T> static bool CanLoad(const std::string& path) { return CanLoad(path, Type<T>()); }
 
   // Destroys a resource, except that a texture only releases its memory and takes it again when it is shown.

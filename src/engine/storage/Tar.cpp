@@ -8,7 +8,7 @@ namespace engine {
 
 namespace {
 
-// Block before each file. Numbers are octal digits.
+// The header before each file in the archive. Numbers are octal digits.
 struct Header {
   char path[100], mode[8], owner[8], group[8], size[12], time[12], checksum[8], kind, link[100], magic[8], names[64], device[16],
       folder[155], padding[12];

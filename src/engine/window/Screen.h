@@ -14,7 +14,7 @@ struct Screen {
   static float Density();  // dots per inch of the whole screen; 0 if unknown
   static bool IsPortrait() { return Height() > Width(); }
 
-  // These two take effect in the next frame.
+  // SetResolution and SetFullScreen take effect in the next frame.
   static void SetResolution(int width, int height);  // size of the picture; the window keeps its size
   static void SetFullScreen(bool to);
   static bool IsFullScreen();

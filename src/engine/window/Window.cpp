@@ -95,7 +95,7 @@ Vector2 Window::DrawableSize() {
   return {width, height};
 }
 
-// The picture is as large as fits into the window, and centred.
+// Converts a position in the window to a position in the picture, which is centred and as large as fits into the window.
 Vector2 Window::ToScreen(Vector2 pixel) {
   int width = 1, height = 1;
   SDL_GetWindowSize(window, &width, &height);
@@ -173,7 +173,7 @@ static Vector2 FitOnScreen() {
 static Vector2 SizeInPixels() { return glm::round(windowSize * pixelsPerUnit); }  // the desktop may have 1.5 pixels per unit
 static void ReportSize() { Screen::SetDeviceSize(int(SizeInPixels().x), int(SizeInPixels().y), Screen::Density()); }
 
-// The player may have moved the window to a screen of another density.
+// Updates the pixel density, since the player may have moved the window to another screen.
 static void UpdatePixelsPerUnit() {
   int width = 0;
   SDL_GetWindowSize(window, &width, nullptr);
@@ -201,7 +201,7 @@ static void SetFocus(bool hasFocus) {
   InvokeAll<&Component::AtFocus>(hasFocus);
 }
 
-// After the computer was suspended, the game behaves as if the window had lost the focus: a race is paused.
+// Detects that the computer was suspended. The game then behaves as if the window had lost the focus: a race is paused.
 static void DetectSuspension() {
   timespec sinceBoot{}, awakeSinceBoot{};
   clock_gettime(CLOCK_BOOTTIME, &sinceBoot);
@@ -252,7 +252,7 @@ void Window::Poll() {
   DetectSuspension();
   SDL_Event event;
   while (SDL_PollEvent(&event)) HandleEvent(event);
-  // After the events, since a click into the window may have returned the focus.
+  // This has to follow the events, since a click into the window may have returned the focus.
   if (Input::HasLostFocus()) WindowInput::DetectMissedRelease();
   if (Screen::DeviceSize() != SizeInPixels()) FollowScreenSize(glm::round(Screen::DeviceSize() / pixelsPerUnit));
   UpdatePixelsPerUnit();

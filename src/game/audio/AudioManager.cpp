@@ -40,7 +40,7 @@ void AudioManager::Initialize(ObjectRef manager) {
 void AudioManager::FindMixer() {
   state.effects = GetAudioComponent<engine::AudioGroup>(EffectsPath);
   if (!state.effects) return engine::LogError("[AudioManager] Can't find the correct AudioMixer");
-  // The mixer's names, in the order of AudioSnapshot.
+  // The mixer's names of the snapshots, in the order of AudioSnapshot.
   constexpr std::array names{"default", "PreRace", "gameplay", "paused", "terminal crash", "air time", "SlowMo", "TakedownSloMo",
       "gameplayTunnel", "air time Tunnel"};
   static_assert(names.size() == std::tuple_size_v<decltype(State::snapshots)>);

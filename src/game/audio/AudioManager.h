@@ -112,7 +112,7 @@ class AudioManager {
   static void UnloadGroup(const std::string& name);
 };
 
-// Keeps the sound layer on real time while the game is slowed down or paused.
+// The clock for sounds: they continue in real time while the game is slowed down or paused.
 class AudioCustomTimer : public engine::Component, public engine::SoundClock {
  public:
   double Get() override;

@@ -28,13 +28,13 @@ void AudioManager::TransitionToSnapshot(AudioSnapshot snapshot, float duration) 
   if (target != current && isAllowed) {
     state.currentSnapshot = target;
     state.effects->mixer->TransitionTo(*target, duration);
-    // When the mix returns to a previous snapshot, that is already the last one in the history.
+    // If the mix returns to a previous snapshot, the history already ends with it.
     const Snapshot last = history.empty() ? GetSnapshot(Default) : history.back();
     if (target != last) history.push_back(target);
     return;
   }
-  // A jump that begins in slow motion is heard afterwards: the mix then returns to the snapshot below the top. In the slow motion of
-  // a takedown, jumps are ignored.
+  // If a jump begins in slow motion, its snapshot is inserted before the last one in the history, so that it is heard after the
+  // slow motion. In the slow motion of a takedown, jumps are ignored.
   const bool isJump = snapshot == Airtime || snapshot == TunnelAirtime;
   if (isJump && state.isSlowMotion && current == GetSnapshot(SlowMotion))
     history.insert(history.empty() ? history.end() : history.end() - 1, target);

@@ -260,7 +260,7 @@ void CarAudio::SetSurface() const {
 void CarAudio::UpdateIdleVolume() {
   if (!CanPlay()) return;
   const float target = _idleRevUp ? 1 - _idleRevRatio : 1;
-  // Fades out faster than back in.
+  // The idling sound fades out faster than it fades back in.
   _idleRevVolume = engine::Lerp(_idleRevVolume, target, engine::Clock::realDelta * (_idleRevUp ? 20 : 6));
   Sounds().EngineIdle()->SetVolume(_idleRevVolume, _vehicleObject);
 }

@@ -61,8 +61,8 @@ class CarAudio : public engine::Component {
   virtual void OnRaceIntroFinished();
   virtual void OnRaceFinished();
 
-  // Called when the car enters the state. Those of CarAudio also switch the mixer, as they run only for the player's car:
-  // OpponentCarAudio overrides them all.
+  // Called when the car enters the state of that name. CarAudio's own versions also switch the mixer: they run only for the
+  // player's car, since OpponentCarAudio overrides them all.
   virtual void Idling();
   virtual void Starting();
   virtual void Accelerating();

@@ -50,7 +50,7 @@ void CarAudio::PlayRoar() {
   Play(Sounds().CarBoost());
   _roarStartedAt = engine::Clock::realTime;
 }
-// The AI may begin a boost and abort it in the next frame, because of a wall ahead.
+// Ends the sound of a boost that was very short: the AI may abort a boost in the next frame because of a wall ahead.
 void CarAudio::StopRoarOfShortBoost() {
   if (_handling && _handling->IsBoosting()) return;
   if (engine::Clock::realTime - _roarStartedAt < MinBoostTime) Stop(Sounds().CarBoost());
@@ -111,7 +111,7 @@ void CarAudio::WallKnock(float force, engine::Vector3) {
   PlayWithParameter(Sounds().CarCollision(), ParamForce, Clamp01(force));
 }
 void CarAudio::CarKnock(float force, engine::Vector3, bool isBigVehicle) {
-  // Quieter than a takedown, unless it is a big vehicle.
+  // A collision between cars is quieter than a takedown, unless it involves a big vehicle.
   if (IsRacing()) PlayWithParameter(Sounds().CarCollision(), ParamForce, isBigVehicle ? 1 : Clamp(force, .1f, .35f));
 }
 
@@ -123,7 +123,7 @@ void CarAudio::Takedown(bool isFinalHit, Ref<KovraEngine::DriftCar> targetCar) {
   Play(isBig ? Row<DAudio>(Sounds().TankerExplodes()) : Row<DAudio>(Sounds().CarCollisionTakedown()));
 }
 
-// Silent unless the player can see the collision.
+// Plays the sound of a collision with traffic, if the player can see it.
 void CarAudio::CivilianCollision(Ref<engine::SceneObject>, float force) {
   if (!IsRacing() || !GameEngine::IsInstantiated()) return;
   if (GameEngine::IsWorldPointVisible(_vehicleObject->Transform()->Position()))

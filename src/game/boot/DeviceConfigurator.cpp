@@ -26,8 +26,8 @@ static constexpr const char* qualityChosenKey = "QualitySet147";  // stored by e
 
 bool DeviceConfigurator::UsesSoftwareRendering() { return Display::CurrentKind() == Display::Kind::Window && !Display::HasGpu(); }
 
-// Since the last start, a graphics driver may have broken or been repaired. Graphics card and software rendering each keep their
-// own quality setting.
+// Graphics card and software rendering each keep their own quality setting. Switches between the settings if a graphics driver has
+// broken or been repaired since the last start.
 static void SwitchQualityWithRenderer() {
   if (Display::CurrentKind() != Display::Kind::Window) return;
   constexpr const char* key = "DrawnByCard";
@@ -133,8 +133,8 @@ DeviceConfigurator::Choice DeviceConfigurator::QualityFor(float score, int syste
   return {rows.Low_75p(), 0};
 }
 
-// In software rendering only fewer pixels help, as few as leave the road readable. All cores draw: eight reach 60 frames per second
-// at three quarters of the size, four reach 53.
+// Returns the quality for software rendering. Only fewer pixels make it faster; at half the size, the road is still readable. All
+// cores draw: eight reach 60 frames per second at three quarters of the size, four reach 53.
 DeviceConfigurator::Choice DeviceConfigurator::QualityForSoftwareRendering(int width, int height, unsigned cores) {
   auto& rows = Data_Common::Quality();
   return {std::max(width, height) > 1280 || cores < 6 ? rows.Low_50p() : rows.Low_75p(), 0};

@@ -21,7 +21,7 @@ class GamePlayResourceCache {
     const auto found = Cache.find(path);
     return found == Cache.end() ? nullptr : found->second.template As<T>();
   }
-  // These two don't add to the cache. LoadASync returns null if the resource is already cached.
+  // LoadAll and LoadASync don't add to the cache. LoadASync returns null if the resource is already cached.
   template <class T> static std::vector<engine::Ref<T>> LoadAll(const std::string& folder) {
     return engine::Resources::LoadAll<T>(folder);
   }

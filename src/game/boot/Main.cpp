@@ -87,7 +87,7 @@ void Main::InitAnalyticsAndDebuggingSystems() {
 
 static constexpr const char* thumbnails[] = {"CarsThumbs/Currents", "CarsThumbs/Favourites", "CarsThumbs/Special"};
 
-// Folders for pictures of cars and events, and for recordings of the player's races.
+// Creates the folders for pictures of cars and events, and for recordings of the player's races.
 void Main::CreateExternalDirectories() {
   static constexpr const char* folders[] = {"kovra", "CommunityEventImages", "SpecialEventImages", "SpecialEventImages/HeroEscort",
       "SpecialEventImages/HeroSupra", "ChainEventImages", "ChainEventImages/VorlanEasy", "ChainEventImages/VorlanMedium",

@@ -22,7 +22,7 @@ ENUM(DamageState, Undefined = -1, Fine, Warning, Totalled);
 ENUM(eUpgradeInfoType, NULL_ = -1, None = -1, Power = 0, Handling, Boost, Armor, Attack, MAX);  // as shown to players
 // The detailed stats that races use.
 ENUM(UpgradeStatType, None = -1, Speed, Acceleration, Handling, TurnLimit, BoostSpeed, BoostTime, Armor, Damage, MAX);
-// Of the rev counter in the mini-game at the start of a race.
+// Properties of the rev counter in the mini-game at the start of a race.
 ENUM(TachoProperty, NeedleAccel, NeedleDecel, GreenZoneStart, GreenZoneSize, RedZoneSizeLeft, RedZoneSizeRight);
 
 // SpecialEvent: a series of races for a hero car. Community: an event with a goal that all players reach together.

@@ -139,14 +139,15 @@ void PlayerEvents::ParseEvents(Sheet& sheet, const std::string& id, const Value&
   }
 }
 
-// Responses replace the events' states, possibly during a race after a reconnection. The new states take over what only the game
-// knows, such as the cash earned in the race.
+// Copies values that only the game knows, such as the cash earned in the race, from the events' previous states. Responses replace
+// these states, possibly during a race after a reconnection.
 void PlayerEvents::CopyLocalState(const Events& previousEvents) const {
   for (auto& [id, previous] : previousEvents)
     if (const auto info = GetEventInfo(previous->GameMode())) info->CopyLocalState(*previous);
 }
 
-// Some responses consist of challenges, others contain them, on their own or among all events.
+// Returns the challenges in a response. Some responses consist of challenges, others contain them, on their own or among all
+// events.
 static const Value& ChallengesIn(const Value& data) {
   if (data.Has("challenges")) return data["challenges"];
   const Value& events = data["events"];

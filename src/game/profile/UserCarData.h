@@ -106,7 +106,7 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
   }
   void ResetCarVisuals();                                                                // ends editing and previews
   void SetNewCarVisualsFromServer(Descriptor descriptor, engine::Ref<Vehicle> vehicle);  // the car's look from now on
-  // Random parts are chosen among those that the player owns, without the installed one. No list means all parts of the type.
+  // Installs random parts that the player owns, other than the installed ones. An empty list doesn't restrict the choice.
   void RandomiseCar(engine::Ref<Vehicle> vehicle);
   void RandomiseCar(engine::Ref<Vehicle> vehicle, PartType partType, const std::vector<Row<DPart>>& partsToSelectFrom = {});
   void SendChangedVisualsToServer(const Callback& callback);

@@ -43,7 +43,8 @@ void UserData::RefreshUserInfo(ProfileRefreshOptions options, const Callback& ca
   AccountCall(Data_Common::ServerCalls().sessionWhoAmI(), {int(options.fullRefresh)}, callback);
 }
 
-// Also sends the missions' progress made since the other device took over, because the response replaces all local data.
+// Tells the server that the player continues on this device. Also sends the missions' progress made since the other device took
+// over, because the response replaces all local data.
 void UserData::ConfirmDeviceActive(const Callback& callback) {
   Value::Map values;
   MissionsData().GetMissionsData(values);

@@ -47,7 +47,7 @@ class UserMissionsData : public Storage {
   void SetMissionsAsUnseen() { SetUnseen(true); }
   // Fills the slots if new missions are due.
   void UpdateMissions(const delegateLoaded& callback = {}, MissionRefreshOptions options = {});
-  // newMissions: the others that are generated at the same time. Returns null if no mission fits.
+  // newMissions: the other missions that are generated at the same time. Returns null if no mission fits.
   Mission GenerateNewMission(int slot, const Missions& newMissions) const;
   void ClaimMission(const Mission& mission, const delegateLoaded& callback);
 
@@ -82,7 +82,7 @@ class UserMissionsData : public Storage {
   }
   // Returns the progress that the calls in `report` would add to missions, by slot, for the server. Leaves the missions unchanged.
   engine::Value PredictProgress(const std::function<void()>& report);
-  // Adds one mission's progress to such a result, unless it wouldn't count.
+  // Adds one mission's progress to a result of PredictProgress, unless it wouldn't count.
   static void AddGain(engine::Value& gains, const MissionData& mission, int points, engine::Shared<UserCarData> car);
   static bool CanApplyMissionProgress(const MissionData& mission, const MissionProgressData& data);
   static bool ExceededMissionDamageLimit(const MissionData& mission, const MissionProgressData& data);

@@ -169,7 +169,7 @@ void UserMissionsData::UpdatePreviousMissions() {
 
 // ---- difficulty and car restrictions
 
-// The difficulty after another completed mission. It stays near the performance index of the player's best car.
+// Returns the difficulty after another completed mission. It stays near the performance index of the player's best car.
 float UserMissionsData::GetIncreasedGlobalDifficulty() const {
   const auto settings = Data_Missions::Settings().Globals();
   const auto [minPI, maxPI] = DUpgradeData::GetPILimits();

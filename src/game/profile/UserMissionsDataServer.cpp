@@ -61,8 +61,8 @@ void UserMissionsData::UpdateMissions(const delegateLoaded& callback, MissionRef
       engine::To(this, [this, callback](Row<DServerCall>, int) { FetchMissions(callback); }));
 }
 
-// Waits for the running call. The home screen requests missions by itself, and the player may open the mission board at the same
-// time.
+// Updates the missions once the running call is complete. The home screen requests missions by itself, and the player may open the
+// mission board at the same time.
 engine::Routine UserMissionsData::UpdateAfterRunningCall(delegateLoaded callback, MissionRefreshOptions options) {
   while (IsMissionCallRunning()) co_await engine::NextFrame();
   UpdateMissions(callback, options);

@@ -150,7 +150,8 @@ void UserSettingsData::UpdateLegacyGDPRConsent(const Callback& callback) {
   SetGDPRConsent({.hasConsentedTerms = consents, .hasSeenUnderageShopMessage = GDPR_HasSeenUnderageShopMessage()}, callback);
 }
 
-// Some of the keys are no longer written. The current number of samples, "qmsaa", belongs to the device and stays.
+// Deletes the stored settings, including keys that are no longer written. The current number of samples, "qmsaa", belongs to the
+// device and stays.
 void UserSettingsData::DeleteLocalCache() {
   for (const char* key : {"game_units", "game_flippedControls", "game_flippedControls_tapSteer", "game_boostControls",
            "game_steerControls", "game_steeringIndicator", "notifications", "notifMessage", "pushToken", "noMoreFreeMessage",

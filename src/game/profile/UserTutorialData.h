@@ -6,7 +6,7 @@
 #include "game/profile/Storage.h"
 #include "toolkit/framework/UIScreenType.h"
 
-// The names are stored and sent to the server.
+// The names are stored and sent to the server, so they have to stay the same.
 ENUM(Tutorial, None = -1, Training, VersusRace1, Upgrade, VersusRace2, EndlessTakedown, MissionsPanel, DailyDistance, CustomiseInfo,
     Tacho, Rampage, Hint_Braking, Hint_BadDriver, Hint_Boost, MAX)
 

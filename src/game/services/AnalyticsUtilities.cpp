@@ -157,7 +157,7 @@ std::string Utilities::GetDimensionValue(DimensionIndexes dimension) {
     case D::CAR_TIER: return CAR_TIER;
     case D::TYPE: return TYPE;
     case D::CASES_STATE: return InBraces({SlotState(0), SlotState(1), SlotState(2), SlotState(3)});
-    // Hashed, since anyone who knows the id could play as this player.
+    // The id is hashed, since anyone who knows it could play as this player.
     case D::SERVER_USER_ID: return ToHex(Md5(Storage::ServerSettings().DeviceID()));
     case D::RACE_COUNTS: return Progress().FormattedRaceStats();
     case D::CURRENCY_CODE: return CURRENCY_CODE;

@@ -26,7 +26,7 @@ class DAchievements : public DData {
   enum class UniqueItemAchievementCondition { UseCountOfItems, UseValueOfSingleItem };
   void AddUniqueItem(const std::string& item, UniqueItemAchievementCondition condition, AchievementOptions options = {}) const;
 
-  // By id; unknown ids are ignored.
+  // These functions ignore unknown ids.
   static bool IsUnlocked(std::string_view id);
   static void Unlock(std::string_view id);
   static void Increment(std::string_view id, int amount);

@@ -34,7 +34,8 @@ void DNotifications::ScheduleReengagement() {
   for (const int day : Data_Common::Settings().Globals()->reengagementDays) ProcessReengagementDay(day);
 }
 
-// After some days away the player gets a free case; on the first day there may be a car to upgrade.
+// Schedules a notification for a player who has been away for so many days. After some days the player gets a free case; on the
+// first day there may be a car to upgrade.
 void DNotifications::ProcessReengagementDay(int day) {
   const int64_t delay = day * 24 * hour;
   const std::string number = std::to_string(day);

@@ -57,7 +57,7 @@ Value DTracking::GetDimensionsAndMetrics() const {
   return body;
 }
 
-// Puts the event's own values first, which win over extras of the same name.
+// Combines the event's own values with extra ones. If both have the same name, the event's own value is used.
 static Value Merge(Value::Map ownValues, const Value& extras) {
   for (auto& [name, value] : extras.AsMap())
     if (!ownValues.contains(name)) ownValues[name] = value;
@@ -173,7 +173,7 @@ static void LogFailure(const BackEnd::Error* error) {
         WriteJson(error->details));
 }
 
-// A record whose service isn't ready blocks the records behind it.
+// Sends the first record of the queue. If its service isn't ready, it blocks the records behind it.
 static void SendFirst(std::deque<TrackingRecord>& queue) {
   if (queue.empty()) return;
   const bool isPlayerEvent = queue.front().kind == TrackingRecord::Kind::PlayerEvent;

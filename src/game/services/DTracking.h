@@ -10,7 +10,7 @@
 
 class DGoldPack;
 
-// What an event is about. Each text consists of parts, which are joined by " - " and appended to the text of the event's row.
+// Details of an event. Each text consists of parts, which are joined by " - " and appended to the text of the event's row.
 struct EventDetails {
   std::vector<std::string> category = {};
   std::vector<std::string> action = {};

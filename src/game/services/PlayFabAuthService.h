@@ -5,7 +5,7 @@
 // Signs the player in to the hosted back end ("PlayFab" in names), under the id that the game's own server ("Norv") gave them.
 struct PlayFabAuthService {
   static constexpr const char* ServiceName = "Norv";  // under which the back end stores that id
-  // Storage key; false if the player mustn't be signed in.
+  // Key of a stored setting, which is false if the player mustn't be signed in.
   static constexpr const char* IsSignInAllowedKey = "PlayFabTrack";
   static void SilentlyAuthenticate();  // no-op if already signed in, or without consent
   static void AuthenticateFacebook();  // once the game's server has linked the account

@@ -16,7 +16,7 @@ void RateApp::ShowRateUsPopup() {
       Data_UI::MessagePopup().RateUs().Get(), engine::To(UIPopupManager::Instance().Get(), [](engine::Ref<UIPopupBase> closed) {
         constexpr int yes = 1, no = 2;
         const auto popup = closed.As<Popup>();
-        // "Later": the player may be asked again.
+        // The player has chosen "Later", and may be asked again.
         if (!popup || popup->Response() == Popup::MessageResponse::Cancel) return;
         const bool wantsToRate = popup->Response() == Popup::MessageResponse::Confirm;
         engine::Settings::SetInt(answerKey, wantsToRate ? yes : no);

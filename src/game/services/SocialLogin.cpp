@@ -31,7 +31,8 @@ std::string SocialLogin::NameOfCurrentGameService() {
   return GetNameOfSocialNetwork(user.HasGooglePlay() ? SocialNetworkID::GooglePlay : SocialNetworkID::GameCenter);
 }
 
-// The response contains a whole profile: the player's own, which is now linked, or that of the player who owns the account.
+// Links the account. The response contains a whole profile: the player's own, which is now linked, or that of the player who owns
+// the account.
 static void Connect(SocialNetworkID network, const delegateLoaded& callback) {
   UserData& user = Storage::User();
   auto& calls = Data_Common::ServerCalls();

@@ -81,7 +81,7 @@ class Assets : public MonoSingleton<Assets>::Default {
     if (instantiated && !component) instantiated->Destroy();  // the template lacks this component: nothing would ever hide it
     return component;
   }
-  // Does the same in the next frame. Without an Assets instance it never calls back.
+  // Calls LoadAndInstantiate in the next frame. Without an Assets instance, the callback is never called.
   template <class T>
   static void LoadAndInstantiateAsync(const std::string& path, const engine::Callback<engine::Ref<T>>& callback) {
     RunNextFrame([path, callback] { callback(LoadAndInstantiate<T>(path)); });

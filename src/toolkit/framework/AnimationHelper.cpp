@@ -160,7 +160,7 @@ void AnimationHelper::Flash(Ref<Graphic> glow, float flashDuration) {
 template <class Faded> static void RiseAndFade(RectTransform& rect, Ref<Faded> fadedPart, Callback<> onComplete) {
   constexpr float delay = .75f, duration = 1;  // s
   constexpr float relativeRise = 1.2f;         // distance by which the text rises, relative to its own height
-  // An id of its own, since other tweens of the rectangle have to go on.
+  // This animation has its own id, so that it can be ended without ending other tweens of the rectangle.
   const std::string id = "gain" + std::to_string(rect.Id().slot) + "." + std::to_string(rect.Id().generation);
   Tween::CompleteAndKillAll(id);  // an animation still running returns to its place first
   rect.object->SetActive(true);

@@ -19,7 +19,7 @@ class AnimationHelper {
 
  public:
   static constexpr float REVEAL_TEXT_SPEED = 50;  // characters a second
-  // Ids of the tweens of AnimateOutPanel and AnimateScale, to stop them.
+  // Ids with which the tweens of AnimateOutPanel and AnimateScale can be stopped.
   static constexpr const char* panelAnimTweenId = "panelAnimTweenId";
   static constexpr const char* tweenScaleId = "scale_tween";
 
@@ -30,7 +30,7 @@ class AnimationHelper {
     engine::Callback<> callback;  // called at the end of the animation
   };
   static SequenceRef AnimateInPanel(Rect panel, PanelOptions options);
-  // Pulses for ever. speed: a factor. Returns the running pulse if there is one.
+  // Makes the rectangle pulse for ever. speed: a factor. If it already pulses, returns the running tween.
   static TweenRef AnimateScale(Rect rect, float scale, float speed = 1);
   static void RotateReveal(Rect rect, const AnimationDefinition& timing, float delay = 0, engine::Callback<> onComplete = {});
 
@@ -50,7 +50,7 @@ class AnimationHelper {
 
   // ---- attention
   static void Flash(engine::Ref<engine::Graphic> glow, float flashDuration);
-  // Rises and fades out, then switches itself off and returns to its place.
+  // Lets the text or rectangle rise and fade out, then switches it off and returns it to its place.
   static void AnimateGain(Label label, engine::Callback<> onComplete = {});
   static void AnimateGain(Rect rect, engine::Callback<> onComplete = {});
 

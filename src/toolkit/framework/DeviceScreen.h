@@ -30,10 +30,10 @@ class ScreenDimensions {
   int m_Height = 0;
 };
 
-// Tracks the size and orientation of the screen, and notifies what is laid out by them. Changes are ignored while the device's
-// auto-rotation is off. After a rotation the order is: ScreenOrientationChanged, with the old layout still in place; the templates'
-// values for the new screen, and layout; then ScreenDimensionsChanged and ResponsiveOrientationTrigger's event, for code that
-// positions things by hand.
+// Tracks the size and orientation of the screen, and notifies widgets whose layout depends on them. Changes are ignored while the
+// device's auto-rotation is off. After a rotation the order is: ScreenOrientationChanged, with the old layout still in place; the
+// templates' values for the new screen, and layout; then ScreenDimensionsChanged and ResponsiveOrientationTrigger's event, for code
+// that positions widgets by hand.
 class DeviceScreen : public MonoSingleton<DeviceScreen> {
  public:
   static engine::Static<engine::Event<engine::ScreenOrientation, engine::ScreenOrientation>> ScreenOrientationChanged;  // new, old
@@ -43,10 +43,12 @@ class DeviceScreen : public MonoSingleton<DeviceScreen> {
     CheckAndDispatchScreenChanges();
     return state.orientation;
   }
-  // As of the last check. Code that positions things by hand uses the global IsPortrait(), see ResponsiveOrientationTrigger.h.
+  // Orientation at the last check. Code that positions widgets by hand uses the global IsPortrait(), see
+  // ResponsiveOrientationTrigger.h.
   static bool IsPortrait() { return state.dimensions.IsPortrait(); }
   static bool IsLandscape() { return state.dimensions.IsLandscape(); }
-  // At the last check. While the device's auto-rotation is off, a change remains pending, and these stay true.
+  // Return true if the last check found a change. While the device's auto-rotation is off, a change remains pending, and these stay
+  // true.
   static bool DidDimensionsChange() { return state.didDimensionsChange; }
   static bool DidOrientationChange() { return state.didOrientationChange; }
   static bool DimensionsOrOrientationChanged() { return DidDimensionsChange() || DidOrientationChange(); }

@@ -19,7 +19,7 @@ class Fader : public MonoSingleton<Fader> {
   static bool IsFading();         // true during a timed fade
   static bool IsFaderOnScreen();  // true during a fade, and after GotoBlack or GotoWhite: callers then fade to clear
   static bool HidesAll() { return IsInstantiated() && _Instance()->mFadeCurrentValue.a > .9f; }
-  // To be called before a fade: it becomes visible so many seconds later, part-way through, since its duration runs meanwhile.
+  // Delays the next fade by so many seconds. The fade then appears part-way through, since its duration runs from the start.
   static void SetFadeDelay(float delay);
   static void FadeToColor(float duration, engine::Color color);  // duration in s; 0 switches at once
   static void FadeToBlack(float duration) { FadeToColor(duration, Black); }

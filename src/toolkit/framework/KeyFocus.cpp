@@ -42,7 +42,8 @@ KeyFocus::View KeyFocus::CurrentView() {
 
 bool KeyFocus::IsShown() const { return isLastInputKey && chosen && chosen->IsActive() && !IsBusy(); }
 
-// True if the control can be touched, or its list is scrolling it into view. One that fades out or is covered gets no frame.
+// Returns true if the chosen control can be touched, or its list is scrolling it into view. A control that fades out or is covered
+// gets no frame.
 bool KeyFocus::IsInSight() const {
   const bool isComing = scrolling.isActive && IsScrolledOut(*chosen, chosen->Get<ScrollView>(Scope::Ancestors));
   return !IsFaded(*chosen) && (isComing || FindTouchPoint(*chosen));
@@ -88,7 +89,8 @@ void KeyFocus::HandleReturn() {
   if (Input::IsPressed(Key::Return) && Input::Touches().empty()) PressWithReturn();
 }
 
-// Returns a pixel of the framed control, or else of the only yellow button in reach, or else of what takes a touch anywhere.
+// Returns the pixel that the Return key touches: on the framed control, else on the only yellow button in reach, else on a control
+// that can be touched anywhere, such as a conversation.
 std::optional<Vector2> KeyFocus::FindWhatReturnPresses() const {
   std::optional<Vector2> pixel;
   if (IsShown() && !TakesArrowKeys(*chosen)) pixel = FindTouchPoint(*chosen);
@@ -119,7 +121,7 @@ void KeyFocus::PressWithReturn() {
 
 // ---- choosing a control
 
-// Forgets the choice in the last view, and recalls the one that the player made in this view before.
+// Removes the frame when another view opens, and recalls the control that the player chose in that view before.
 void KeyFocus::EnterView(const View& newView) {
   Choose(nullptr, ChosenBy::Game);
   view = newView;
@@ -139,9 +141,9 @@ void KeyFocus::ForgetPixels() {
   lastOpenedItem = {};
 }
 
-// Replaces the chosen control once it has gone; after a short delay, since buttons are disabled while they work. A yellow button
-// gets the frame at once, any other control only after a second without one: players who want to go on press Return before the
-// yellow button appears.
+// Chooses another control if the chosen one has disappeared; after a short delay, since buttons are disabled while they work. A
+// yellow button gets the frame at once, any other control only after a second without one: players who want to go on press Return
+// before the yellow button appears.
 void KeyFocus::UpdateChoice() {
   constexpr double checkInterval = .1, disabledTime = .3, delayWithoutButton = 1;  // s
   const Vector2 newSize(Screen::Width(), Screen::Height());
@@ -167,7 +169,7 @@ void KeyFocus::UpdateChoice() {
   else if (!isUsable && unusableTime > delayWithoutButton) Choose(FindFirstChoice(), ChosenBy::Game);
 }
 
-// True if a control at the place of an earlier choice may get the frame again. The screen may have changed since.
+// Returns true if a control at the place of an earlier choice may get the frame again. The screen may have changed since.
 bool KeyFocus::CanRecall(SceneObject& control) {
   return CanBeUsed(control) && !CoversHalfTheScreen(control) && !NeedsExplicitChoice(control);
 }
@@ -188,7 +190,7 @@ void KeyFocus::Choose(ControlRef control, ChosenBy by) {
   previousChoices.push_back({view, *lastPixel});
 }
 
-// Removes the frame, so that Return goes on again.
+// Removes the frame, so that Return presses the yellow button again.
 void KeyFocus::ClearChoice() {
   Choose(nullptr, ChosenBy::Game);
   lastPixel.reset();

@@ -9,8 +9,8 @@
 class UIScreenBase;
 
 // Lets the player use the interface by keyboard. Arrow keys move a frame from one control to the next, and lists scroll along; on
-// sliders, tabs and pages, left and right change the value. Return touches the framed control; without a frame, the only yellow
-// button in reach, or else whatever takes a touch anywhere, as conversations do to go on.
+// sliders, tabs and pages, left and right change the value. Return touches the framed control. Without a frame, it presses the only
+// yellow button in reach, or else continues a conversation or another view that can be touched anywhere.
 class KeyFocus : public engine::RectPart {
  public:
   void EachFrame() override;

@@ -31,7 +31,7 @@ bool TakesArrowKeys(SceneObject& control) {
   return control.Get<Slider>() || control.Get<BaseSwipeScroller>() || IsScrollableText(control);
 }
 
-// True if it takes touches, even while it isn't interactable.
+// Returns true for controls that take touches, even while they aren't interactable.
 static bool TakesTouches(SceneObject& control) {
   const Ref<Selectable> selectable = control.Get<Selectable>();
   return (selectable && selectable->IsEnabled()) || TakesArrowKeys(control);

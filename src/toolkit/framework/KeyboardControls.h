@@ -22,11 +22,11 @@ bool NeedsExplicitChoice(engine::SceneObject& control);  // Return only presses 
 bool IsScrolledOut(engine::SceneObject& control, engine::Ref<engine::ScrollView> list);
 
 ControlRef FindControlAt(engine::Vector2 pixel);
-// Returns a pixel where a touch reaches this control, rather than one over it or in it; none if there is no such pixel.
+// Returns a pixel where a touch reaches this control, and not another one over it or inside it; none if there is no such pixel.
 std::optional<engine::Vector2> FindTouchPoint(engine::SceneObject& control);
 // Returns the control that gets the frame first: the one in the middle of the screen; if that is in a list, the list's first.
 ControlRef FindFirstChoice();
-// Returns the only button with this use; null if none is in reach, or several, so that the player has to choose.
+// Returns the only button with this use. Returns null if none is in reach, or if there are several: the player then has to choose.
 ControlRef FindOnlyButton(KovraButton::ReturnKeyUse use);
 
 enum class SearchScope { All, SameList, OutsideList };

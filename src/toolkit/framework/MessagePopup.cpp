@@ -57,12 +57,12 @@ void MessagePopup::Initialise(const DMessageData* message, int64_t endTime, cons
   else
     CountdownTimersManager::SetTimer(timer, endTime,
         {.onTimerUpdated = To<&MessagePopup::OnCountdown>(this), .onTimerExpired = To<&MessagePopup::OnCancelPressed>(this)});
-  // Among the messages of today, only Error_Unhandled_Dev has that title, and only in English.
+  // Only the message Error_Unhandled_Dev has this title, and only in English.
   const bool isUnhandledError = message->messageType == DMessageData::eMessageType::Alert && message->Title() == "Unhandled Error";
   if (isUnhandledError) Track_Alerts(*message, params);
 }
 
-// A message has the buttons for which its row has a text, but always the one that confirms.
+// Shows the buttons for which the message has a text. The button that confirms is always shown.
 void MessagePopup::SetUpButtons() {
   const auto setUp = [&](Ref<SceneObject> button, Ref<TextLabel> caption, const std::string& text) {
     if (button && button != confirmButton) button->SetActive(!text.empty());
@@ -135,7 +135,7 @@ void MessagePopup::HandleBackButton() {
   else OnConfirmPressed();
 }
 
-// Reports the second line of the text, which names the error.
+// Reports an error message to analytics: the second line of its text, which names the error.
 void MessagePopup::Track_Alerts(const DMessageData& message, const Params& params) {
   const std::string text = params.empty() ? message.DescriptionSplit() : DCopy::GetListVars(message.DescriptionSplit(), params);
   const size_t end = text.find('\n');

@@ -19,7 +19,7 @@ class MessagePopup : public UIPopupBase {
   ENUM_IN_CLASS(MessageResponse, Cancel, Confirm, Other)
   using Params = std::vector<std::string>;
 
-  // Returns null, without calling back, if another message is open.
+  // Shows a message. Returns null, without calling back, if another message is open.
   static engine::Ref<MessagePopup> ShowMessagePopup(
       const DMessageData* message, ClosedCallback popupClosedCallback, const Params& extraParams = {}) {
     return ShowMessagePopupWithTimer(message, 0, std::move(popupClosedCallback), extraParams);

@@ -17,7 +17,7 @@ void ResponsiveOrientationTrigger::AtEnable() {
 void ResponsiveOrientationTrigger::AtDisable() {
   DeviceScreen::ScreenDimensionsChanged.Remove<&ResponsiveOrientationTrigger::OnDimensionsChanged>(this);
 }
-// Needed where a race or a demo runs without the game's own DeviceScreen.
+// Checks the screen in each frame, since a race or a demo may run without the game's own DeviceScreen.
 void ResponsiveOrientationTrigger::EachFrame() { DeviceScreen::CheckAndDispatchScreenChanges(); }
 
 void ResponsiveOrientationTrigger::OnDimensionsChanged(ScreenDimensions newDimensions, ScreenDimensions oldDimensions) {

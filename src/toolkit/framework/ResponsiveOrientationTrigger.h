@@ -5,7 +5,7 @@
 #include "toolkit/framework/DeviceScreen.h"
 
 // Notifies widgets that the device was rotated, once all templates have their new shape and layout. There is one instance, beside
-// the screen manager. Code that positions things by hand reads the shape when it is enabled, and follows the event from then on.
+// the screen manager. Code that positions widgets by hand reads the shape when it is enabled, and follows the event from then on.
 class ResponsiveOrientationTrigger : public MonoSingleton<ResponsiveOrientationTrigger> {
  public:
   static engine::Static<engine::Event<bool>> OnChanged;  // true: portrait
@@ -23,5 +23,6 @@ class ResponsiveOrientationTrigger : public MonoSingleton<ResponsiveOrientationT
   void OnDimensionsChanged(Kovra::ScreenDimensions newDimensions, Kovra::ScreenDimensions oldDimensions);
 };
 
-// Which layout the templates have now. After a rotation of the device, the dimensions of the screen change a little earlier.
+// Returns true if the templates have their portrait layout now. After a rotation of the device, the dimensions of the screen change
+// a little earlier.
 inline bool IsPortrait() { return ResponsiveOrientationTrigger::currentOrientIsPortrait(); }

@@ -7,7 +7,7 @@ class DCopy;
 
 namespace UI {
 
-// Shown while the game waits, mostly for the server. It appears two seconds after the request, so that short waits show nothing.
+// The waiting sign, mostly for answers of the server. It appears two seconds after the request, so that short waits show nothing.
 // From the request on, screens ignore the back key.
 class Spinner : public MonoSingleton<Spinner> {
  public:
@@ -16,7 +16,7 @@ class Spinner : public MonoSingleton<Spinner> {
   static void Show(const DCopy* copy = nullptr);           // null for "Connecting"
   static void ShowInstantly(const DCopy* copy = nullptr);  // fades in without the delay
   static void Hide();
-  // For server calls that are retried: shows another text meanwhile. Null hides the spinner, to make room for a question.
+  // Shows another text while a server call is retried. Null hides the spinner, to make room for a question.
   static void Interrupt(const DCopy* copy);
   static void EndInterruption();  // shows "Connecting" again if the game still waits, else hides the spinner
   static bool IsVisible();

@@ -54,7 +54,7 @@ class UIPopupBase : public engine::Component {
 
  protected:
   void OnInitialise(ClosedCallback closeCallback);  // begins a popup; every subclass has to call it once it knows what to show
-  // What functions that show a popup return if the manager has refused to create it: null. The callback isn't called.
+  // Functions that show a popup return this null if the manager has refused to create it. The callback isn't called.
   static std::nullptr_t CouldNotCreatePopup(const ClosedCallback&) { return nullptr; }
   void StayOpen();  // reopens a popup that was closing, since it has more to show
 

@@ -15,7 +15,7 @@ void UIPopupManager::OnAwake() {
     if (asset) popupTemplates.emplace(asset.type, asset.path);
 }
 
-// Called in the first frame, or by a popup that opens earlier.
+// Creates the parent of all popups: in the first frame, or when a popup opens earlier.
 void UIPopupManager::EnsureContainer() {
   if (popupContainer) return;
   popupContainer = CreateContainer("Popups", UIScreenManager::Instance()->Canvas()->object);

@@ -70,7 +70,7 @@ class UIPopupManager : public MonoSingleton<UIPopupManager> {
   engine::SceneObject& WrapperOf(UIPopupBase& popup) const;
   void OrderContainer();
 
-  // The blocker
+  // The transparent blocker behind the topmost modal popup
   void CreateModal();
   bool PushModal(engine::Ref<UIPopupBase> popup);  // moves it behind the popup's panel; false if the popup needs none
   void PopModal();                                 // moves it to the topmost popup that needs it

@@ -149,7 +149,7 @@ class UIScreenManager : public MonoSingleton<UIScreenManager> {
   UIScreenType lastScreenRaw = UIScreenType::None;
   std::array<HistoryEntry, 10> previousScreens;  // newest first
 
-  // Three independent locks. The first affects keys only.
+  // Three independent locks of the interface's input. The first affects keys only.
   bool timeInputLocked = false;  // locked by OverrideInputLock
   double unlockInputTime = 0;    // s of real time
   bool inputLocked = false;      // locked by LockUIInput

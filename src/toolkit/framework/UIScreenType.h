@@ -7,7 +7,7 @@
 ENUM(UIScreenType, None = -1, Loading, UpdatingContent, UserStart, Login, Home, Rewards, Game, GameEnd, CarReveal, Startup, AgeGate,
     Training, TrainingIntro, COUNT)
 
-// Of UIScreenManager::SwitchScreen, and of functions that call it.
+// Options of UIScreenManager::SwitchScreen, and of functions that call it.
 struct ScreenSwitchOptions {
   bool forceIfTransitioning = false;  // switches even during another switch; otherwise, the call is ignored then
   bool recordScreenHistory = true;    // lets the back key return to the old screen

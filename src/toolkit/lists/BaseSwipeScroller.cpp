@@ -146,7 +146,7 @@ void BaseSwipeScroller::AtDrag(PointerEvent& event) {
   contents->Translate(Vector3(frameDragAmount, 0));
 }
 
-// The first movement decides: along this list's direction the scroll view around it is blocked, otherwise this list.
+// Decides by the first movement of a drag whether this list or the scroll view around it moves, and blocks the other one.
 void BaseSwipeScroller::ProcessOneDirectionalBlock(Vector2 dragDelta) {
   constexpr int framesUsedToBlock = 1;
   if (frameIndex < framesUsedToBlock) {
@@ -181,7 +181,7 @@ void BaseSwipeScroller::AtEndDrag(PointerEvent& event) {
   onDragEndCallback();
 }
 
-// A vertical scroll view around this list takes the vertical wheel.
+// Turns pages with the mouse wheel. If this list is horizontal, vertical scrolling moves the scroll view around it instead.
 void BaseSwipeScroller::AtPointerScroll(PointerEvent& event) {
   const Ref<ScrollView> outerScroller = object->Get<ScrollView>(Scope::Ancestors);
   const bool isUpOrDown = std::abs(event.scroll.y) > std::abs(event.scroll.x);

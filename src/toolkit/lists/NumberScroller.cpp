@@ -66,7 +66,7 @@ int NumberScroller::ClosestPosition(int position) const {
   return m_Clamped ? std::max(m_MinValue, std::min(position, m_MaxValue - 1)) : position;
 }
 
-// A finger can't drag the content further beyond an end.
+// Moves the row of numbers, unless a finger would drag it further beyond its first or last number.
 void NumberScroller::MoveContent(Vector2 to) {
   const bool movesRight = to.x > X();
   const bool isBeyondEnd = movesRight ? m_CurrentPos < m_MinValue : m_CurrentPos >= m_MaxValue;
@@ -127,7 +127,7 @@ void NumberScroller::AfterFrame() {
   ScrollView::AfterFrame();
 }
 
-// Turns back beyond the first or the last number.
+// Makes the row move back if it is beyond its first or last number.
 void NumberScroller::Bounce() {
   constexpr float bounceSpeed = 50;  // units/s
   // The list can be dragged beyond each end by half the distance between two numbers.

@@ -65,7 +65,7 @@ class NumberScroller : public engine::ScrollView, public engine::PointerClick {
   int m_CurrentPos = INT_MIN;  // the position in the middle
 };
 
-// The same with texts. It never wraps around.
+// A row of texts to flick through, like the numbers of a NumberScroller. It never wraps around.
 class TextScroller : public NumberScroller {
  public:
   void SetTextItems(std::vector<std::string> items);

@@ -31,7 +31,7 @@ template <class T> class DataBinder {
  public:
   virtual ~DataBinder() = default;
   virtual T Data() const { return mData; }  // null while nothing is bound
-  // Already true in OnBinding, but no longer in OnUnbinding.
+  // Returns true while an object is bound: already during OnBinding, but no longer during OnUnbinding.
   virtual bool HasBoundData() const { return mState == BinderState::Bound || mState == BinderState::Binding; }
   virtual void Bind(T data) {
     CheckState();
@@ -92,7 +92,7 @@ template <class T> class DataBinder {
   T mData = nullptr;
 };
 
-// The same as a component: HUD gauges, panels, cards, rows. Unbinds its object when it is destroyed.
+// A DataBinder that is a component, such as a HUD gauge, a panel or a card. Unbinds its object when it is destroyed.
 template <class T> class DataBinderBehaviour : public engine::Component, public DataBinder<T> {
  public:
   void AtDestruction() final {

@@ -49,7 +49,7 @@ void DynamicHeadline::HideBehindBar() {
   GrowBarFrom(Edge::Start);
 }
 
-// The bar covers the headline, then shrinks towards the other edge.
+// Extends the bar until it covers the headline, then shrinks it towards the other edge.
 Ref<Sequence> DynamicHeadline::Sweep(float delay, float speed, Callback<> onCovered) {
   mask->SetFillAmount(0);
   const KovraCurve covering = TimingOfCovering(), uncovering = TimingOfUncovering();

@@ -101,8 +101,8 @@ void KovraButton::AtPointerDown(PointerEvent& event) {
   onPressDown();
 }
 
-// Shows no press for a drag of the list, nor for a finger that has already left the button: nothing would end that press, and all
-// other buttons would stay blocked.
+// Shows the press after a short delay, unless the player drags the list or the finger has already left the button: nothing would
+// end that press, and all other buttons would stay blocked.
 Routine KovraButton::DeferredPress() {
   constexpr float delay = .05f;        // s
   constexpr float dragThreshold = 15;  // pixels
@@ -172,14 +172,14 @@ void KovraButton::AtPointerClick(PointerEvent&) {
   Press();
 }
 
-// True unless one of the groups around the object ignores touches.
+// Returns true unless one of the groups around the object ignores touches.
 static bool CanBeTouched(const SceneObject& object) {
   for (Ref<SceneObject> ancestor = object.Parent(); ancestor; ancestor = ancestor->Parent())
     if (const Ref<CanvasGroup> group = ancestor->Get<CanvasGroup>(); group && !group->BlocksTouches()) return false;
   return true;
 }
 
-// Without effect if the button is sliding away meanwhile, because the player has pressed another tab.
+// Clicks the button after its animation, unless it is sliding away by then because the player has pressed another tab.
 Routine KovraButton::DeferredClick() {
   if (IsInteractable()) {
     AnimDown();

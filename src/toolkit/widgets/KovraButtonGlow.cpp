@@ -130,7 +130,7 @@ void KovraButton::UpdateGlowSize() {
   if (Ref<Graphic> target = TargetGraphic(); target && glowRT) glowRT->SetSize(target->rect.Size());
 }
 
-// The graphics have moved: the next press creates new glows.
+// Destroys the glows when the layout changes, since the graphics have moved. The next press creates new ones.
 void KovraButton::TriggerResponse(bool) {
   for (auto& glow : std::exchange(glowGraphics, {}))
     if (glow) glow->object->Destroy();

@@ -77,7 +77,7 @@ void MarqueeText::EachFrame() {
   Label().rect.SetAnchoredPosition(labelInitialPosition - Vector2(offset, 0));
 }
 
-// The text speeds up, quickly at first, and slows down towards the end of a loop.
+// Updates the speed of the text, which speeds up, quickly at first, and slows down towards the end of a loop.
 void MarqueeText::UpdateCpt() {
   constexpr float easingDistance = 40;                       // the text slows down this many units before the end of a loop
   constexpr float startAcceleration = 30, acceleration = 6;  // units/s²

@@ -58,7 +58,7 @@ void ProgressBar::ShowFill() {
   progressLabel->SetOutline(isOnFill ? progressFillImage->GetColor() : colors::Ink, 3);
 }
 
-// White digits would be illegible on the yellow fill.
+// Returns true if the label lies on the yellow fill, where white digits would be illegible.
 bool ProgressBar::IsLabelOnFill() const {
   const RectTransform& label = progressLabel->rect;
   return GetFillValueNormalized() > .55f && progressFill->rect.Covers(label.ToScreen()(label.Rect().Center()));
@@ -69,7 +69,7 @@ void ProgressBar::UpdateFill() {
   progressFillImage->SetSprite(currentValue >= max ? fillSpriteWhenFull : defaultFillSprite);
 }
 
-// Both numbers have as many decimals as the first needs.
+// Shows "current/maximum". Both numbers have decimals only if the current one needs them.
 void ProgressBar::UpdateLabel(float current, float maximum) {
   const bool isWholeNumber = labelIsInt || current == std::floor(current);
   auto format = [&](float value) {

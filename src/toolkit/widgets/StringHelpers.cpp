@@ -66,7 +66,7 @@ std::string FormatPadded(float seconds, std::string (*style)(const std::string&)
   return style(Padded(t.first)) + NameOf(t.firstUnit) + " " + style(Padded(t.rest)) + NameOf(t.restUnit);
 }
 
-// Begins with a blank below a minute: " 45S".
+// Returns the two units without those that are 0. Times below a minute begin with a blank: " 45S".
 std::string FormatWithoutZeros(float seconds, std::string (*style)(const std::string&)) {
   const TwoUnits t = SplitTime(seconds);
   const std::string first = t.first > 0 ? style(Padded(t.first, 1)) + NameOf(t.firstUnit) : "";
@@ -86,7 +86,7 @@ struct ClockDigits {
   const std::string sign;
 };
 
-// Truncated to hundredths first, so that all formats show the same distance.
+// Converts a distance to the player's unit. Truncates it to hundredths first, so that all formats show the same distance.
 double ToPlayersUnit(float meters, int decimals) {
   const double truncated = std::floor(DzMath::MetersToDistance(meters) * 100) / 100;
   const double scale = std::pow(10., decimals);

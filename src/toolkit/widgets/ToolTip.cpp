@@ -85,7 +85,7 @@ void ToolTip::AtDisable() { DeviceScreen::ScreenDimensionsChanged.Remove<&ToolTi
 
 // ---- position
 
-// Above or below the button, away from the nearer edge of the screen. The box is still a child of the button here.
+// Places the box above or below the button, away from the nearer edge of the screen. It is still a child of the button here.
 void ToolTip::PositionAtButton() {
   const bool below = button->rect.Position().y > UIScreenManager::Instance()->Canvas()->Pixels().y / 2;
   const float edge = below ? 0.f : 1.f;

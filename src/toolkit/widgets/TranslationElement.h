@@ -6,8 +6,8 @@
 
 class DCopy;
 
-// Shows a row of copy on the label of the same object, in the chosen language, with values in its placeholders. Templates call the
-// row "id".
+// Shows a translated text on the label of the same object, in the chosen language, with values in its placeholders. In templates,
+// "id" selects the text.
 class TranslationElement : public engine::Component {
  public:
   ENUM_IN_CLASS(TranslationSource, Copy, CarTypes, CaseNames)
@@ -18,7 +18,7 @@ class TranslationElement : public engine::Component {
   void SetParam(int index, const std::string& value);
   void RefreshElement();
 
-  // Called after a change of language: also tells the labels how to break lines in it. For all canvases, active or not.
+  // Updates the texts of all canvases, active or not, after a change of language. Also sets the language's rules for line breaks.
   static void RefreshAll();
 
   void AtCreation() override;

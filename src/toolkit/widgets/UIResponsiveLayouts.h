@@ -14,7 +14,7 @@ struct UIResponsiveGroup {
   void ApplyTo(engine::LayoutGroup& group) const;
 };
 
-// Changes the layout of the group on the same object.
+// Changes the layout of the group on the same object when the device is rotated.
 class UIResponsiveLayout : public UIResponsiveListener {
  public:
   void TriggerResponse(bool isPortrait) override;
@@ -25,7 +25,7 @@ class UIResponsiveLayout : public UIResponsiveListener {
   UIResponsiveGroup landscape;
 };
 
-// Also turns a row into a column and back.
+// Like UIResponsiveLayout, but also turns a row into a column and back.
 class UIResponsiveLayoutSwap : public UIResponsiveLayout {
  public:
   void TriggerResponse(bool isPortrait) override;

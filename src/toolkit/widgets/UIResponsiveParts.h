@@ -29,7 +29,7 @@ class UIResponsiveRawImage : public UIResponsiveListener {
   engine::Vector4 landScapeRect{0, 0, 1, 1};
 };
 
-// Changes the alignment and the size of a text.
+// Changes the alignment and the size of a text in each orientation.
 class UIResponsiveText : public UIResponsiveListener {
  public:
   void TriggerResponse(bool isPortrait) override;
@@ -63,7 +63,7 @@ class UIForceChildrenToSamePos : public engine::Component {
   engine::Ref<engine::RectTransform> target;
 };
 
-// Keeps a list at a fixed height, whatever moves it.
+// Keeps a list at a fixed vertical position in each orientation, even if other code moves it.
 class UISetVersusPosition : public engine::Component {
  public:
   void AfterFrame() override;

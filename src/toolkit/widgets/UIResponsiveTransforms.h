@@ -2,7 +2,7 @@
 #include <optional>
 #include "toolkit/widgets/UIResponsiveElement.h"
 
-// Changes position, rotation and scale. Values that aren't given stay unchanged.
+// Changes the object's position, rotation and scale in each orientation. Values that aren't given stay unchanged.
 class UIResponsiveRectTransform : public UIResponsiveElement {
  public:
   struct OrientationSettings {
@@ -53,7 +53,7 @@ class UIResponsiveTransform : public UIResponsiveElement {
   void OnResponsiveLayout() override;
 
  private:
-  // Which properties it changes.
+  // The properties that this component changes
   bool m_Position = true;
   bool m_Rotation = true;
   bool m_Scale = true;
@@ -61,7 +61,7 @@ class UIResponsiveTransform : public UIResponsiveElement {
   OrientationSettings m_Landscape;
 };
 
-// Keeps the size between limits.
+// Keeps the object's size between limits, which differ by orientation.
 class UIResponsiveSizeConstraint : public UIResponsiveElement {
  public:
   struct OrientationSettings {

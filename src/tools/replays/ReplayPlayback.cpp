@@ -44,7 +44,7 @@ void GhostDriverGizmos::Draw() {
 
 // ---- reading
 
-// Reads into a copy, since an invalid text would leave an incomplete recording.
+// Reads a recording, and returns false if the text is invalid. Reads into a copy, so that `replay` is never incomplete.
 template <class F> static bool TryRead(Replay& replay, const char* format, F read) {
   try {
     Replay complete;

@@ -19,7 +19,7 @@ class GhostDriverGizmos : public engine::DeveloperPanel {
 // Moves a car along a recording, in step with the race's time, to watch a drive again or to race against it.
 class ReplayPlayback : public engine::Component {
  public:
-  // The first valid one is used.
+  // The recording, in one of two formats. If both are set, the first valid one is used.
   std::string m_GhostJson;     // {"ghostData": "…"}
   std::string m_ReplayBase64;  // the recording alone
   engine::Ref<engine::Transform> m_VehicleTransform;

@@ -18,7 +18,7 @@ class DRaceUtil {
   static Row<DRace> FindRaceFromId(const std::string& raceId, bool allowStoryMissions = true);
   static std::vector<RaceGroup> GetTestableRaces();
   static bool TryGetMissionsByRace(Row<DRace> race, std::vector<Row<DMission>>& missions);  // missions that use exactly this race
-  // Searches the race's id, level and mode, and the missions' names.
+  // Returns whether the text occurs in the race's id, level or mode, or in a mission's name.
   static bool SearchContains(Row<DRace> race, const std::vector<Row<DMission>>& missions, const std::string& searchText);
 };
 

@@ -32,9 +32,9 @@ class EngineTestController : public engine::Component {
   // others are created, and exist until the game ends.
   static Row<DRace> GetRace(const EngineTestProfile& profile, int trackSeed, int playerPI);
   static Row<DRace> GenerateRace(const EngineTestProfile& profile);
-  // for versus races, which have no rivals in the sheets
+  // Returns rivals for a versus race, since the data sheets contain none.
   static std::vector<engine::Shared<DGhost>> GetVersusRivals(const DRace& race, int playerPI);
-  // without a car in the profile, a random one at each call
+  // Returns the profile's car. If it has none, returns a random car at each call.
   static engine::Shared<DGhost> GetPlayerCar(const EngineTestProfile& profile);
 
   float soundVolume = 1;  // 0 to 1

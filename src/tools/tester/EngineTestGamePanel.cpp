@@ -39,7 +39,7 @@ void EngineTestGamePanel::OnStateChanged(const EngineStateEvent& event) {
   if (event.newState == ENGINESTATE::reload) NotifyRaceEnd();  // the race restarts itself, with new cars and a new camera
 }
 
-// True for statistics that appear in the results, except destruction if it is the goal, since that has its own line.
+// Returns true for statistics that appear in the results, except destruction if it is the goal, since that has its own line.
 static bool IsListed(const DStatsTracking& stat) {
   const bool isDestruction = stat.id == Data_Gameplay::StatsTracking().Destruction()->id;
   const bool isGoal = isDestruction && GameEngine::currentRace->IsModeDestruction();

@@ -98,7 +98,7 @@ struct EngineTestProfile {
   // Loads a file from assets/races/, by its name without ending; missing modules are disabled. Throws std::invalid_argument, with
   // details, if it doesn't exist or contains anything unknown.
   static EngineTestProfile Load(const std::string& name);
-  // a profile by name, or one for any of the game's races by id, with a suitable car
+  // Returns the profile with this name, or creates one for the game's race with this id, with a suitable car.
   static EngineTestProfile ForRace(const std::string& race);
   static std::vector<std::string> Names();
 

@@ -61,7 +61,7 @@ static void NodesField(const char* label, std::vector<NODE_ID>& nodes) {
 
 // ---- sections
 
-// The fields are disabled while the module is off or one of the game's races replaces it.
+// Draws the section of a module. Its fields are disabled while the module is off or one of the game's races replaces it.
 template <class F> static void Section(const char* title, TestModule& module, bool isEditable, F drawFields) {
   ImGui::PushID(title);
   const bool isToggled = ImGui::Checkbox("##enabled", &module.enabled);

@@ -13,7 +13,7 @@ class EngineTestSetupPanel : public EngineTestPanel {
 
   static std::string CurrentSave();  // "" if there is none
   static void Save(const EngineTestProfile& profile);
-  // keeps values that are missing in the saved profile; changes nothing if it can't be read
+  // Loads the saved profile. Values that it doesn't contain stay unchanged, and so do all if it can't be read.
   static void Load(EngineTestProfile& profile);
 
  private:

@@ -58,7 +58,7 @@ class ReplayTool : public RaceTool {
   void RemoveCar() {
     if (playback) playback->object->Destroy();
   }
-  // Uses a copy of the player's car, without collisions.
+  // Lets a copy of the player's car drive as recorded, without collisions.
   void Play() {
     RemoveCar();
     const engine::Ref<Vehicles::Vehicle> car =

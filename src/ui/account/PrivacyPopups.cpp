@@ -127,7 +127,7 @@ void PrivacyUnderagePopup::Initialize(const ClosedCallback& popupClosedCallback)
   SetUpLinks(descriptionLabel);
 }
 
-// Minors can't consent, which counts as declining.
+// Stores that the player has declined, since minors can't consent.
 void PrivacyUnderagePopup::OnContinueClick() {
   Data_Common::Tracking().Event_GDPR_Decline()->LogEvent();
   Storage::Set(PlayFabAuthService::IsSignInAllowedKey, false);

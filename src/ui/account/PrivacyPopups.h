@@ -34,18 +34,18 @@ class PrivacyTermsBasePopup : public UIPopupBase {
   bool _hasConfirmed = false;
 };
 
-// For new players who are old enough to consent.
+// The popup for new players who are old enough to consent.
 class PrivacyTermsPopup : public PrivacyTermsBasePopup {
  public:
   static void ShowPrivacyTermsPopup(const ClosedCallback& popupClosedCallback);
 };
-// For players who link a social network account without having consented before.
+// The popup for players who link a social network account without having consented before.
 class PrivacyTermsNoticeFullPopup : public PrivacyTermsBasePopup {
  public:
   static void ShowTermsNoticeFullPopup(const ClosedCallback& popupClosedCallback);
 };
 
-// For players who are too young to consent. Its text has the same links.
+// The popup for players who are too young to consent. Its text has the same links.
 class PrivacyUnderagePopup : public UIPopupBase {
  public:
   static void ShowPrivacyUnderagePopup(const ClosedCallback& popupClosedCallback);
@@ -60,13 +60,13 @@ class PrivacyUnderagePopup : public UIPopupBase {
 
 // ---- not opened by the game yet, but by --demo popups:notice and popups:shop
 
-// For players who have to consent to changed terms.
+// The popup for players who have to consent to changed terms.
 class PrivacyTermsNoticePopup : public PrivacyTermsBasePopup {
  public:
   static void ShowPrivacyTermsNoticePopup(const ClosedCallback& popupClosedCallback);
 };
 
-// For minors who are about to enter the store.
+// The popup for minors who are about to enter the store.
 class PrivacyUnderageShopPopup : public UIPopupBase {
  public:
   static void ShowPrivacyUnderageShopPopup(const ClosedCallback& popupClosedCallback);

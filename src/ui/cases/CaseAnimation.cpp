@@ -138,7 +138,7 @@ void CaseAnimation::SetLightsVisible(bool visible) {  // the logo's lights stay 
 
 // ---- events
 
-// Ends the running sequence without its callbacks.
+// Creates a new animation sequence. Ends the running one without its callbacks.
 Ref<Sequence> CaseAnimation::StartSequence() {
   Kill(currentSequence);
   isIdle = false;
@@ -176,7 +176,7 @@ void CaseAnimation::FlyTo(Vector2 position, float width, Callback<> onArrived) {
   };
   const float currentWidth = std::abs(toViewport(halfWidth).x - toViewport(-halfWidth).x);
   const float scale = width / currentWidth;
-  // The case keeps its distance. Its origin is at its lower edge.
+  // The case stays at the same distance from the camera. Its origin is at its lower edge.
   const Vector3 targetCentre = caseCamera->ViewportToWorld({position.x, position.y, toViewport(0).z});
   const Vector3 destination = targetCentre - object->Transform()->Position() - Vector3(0, halfHeight * scale, 0);
   const Ref<Sequence> sequence = StartSequence();
@@ -191,7 +191,7 @@ void CaseAnimation::Hurry() {
   if (currentSequence) currentSequence->CompleteWithCallbacks();
 }
 
-// The lid hides the beam while the light is weak.
+// Sets the brightness of the light inside the case. While it is weak, the beam above the case is hidden.
 void CaseAnimation::SetGlow(float intensity) {
   glow->intensity = intensity;
   const float beamStrength = std::max(0.f, intensity - closedGlow);

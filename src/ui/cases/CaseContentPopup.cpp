@@ -147,7 +147,7 @@ void CaseContentPopup::AnimateIn() {
   Tween::Delay(.15f, To<&CaseContentPopup::AtCaseLanded>(this))->SetUnscaled();
   ResponsiveOrientationTrigger::OnChanged.Add<&CaseContentPopup::OnOrientationChanged>(this);
 }
-// Ends the drop, whose target belongs to the old layout.
+// Stops the animation in which the case drops in, since its target belongs to the old layout.
 void CaseContentPopup::OnOrientationChanged(bool) { Tween::KillAll(&caseImage->rect); }
 void CaseContentPopup::AtCaseLanded() {
   caseSmoke->SetAlpha(.45f);
@@ -197,7 +197,7 @@ void CaseContentPopup::PopulateRarity(Row<DVersusBonus> bonus) {
 
 void CaseContentPopup::SetArticle() {
   static const std::map<eCaseType, const char*> articles{
-      // numbers of the support site
+      // numbers of the articles on the support site
       {eCaseType::RunnerUp, "89"},
       {eCaseType::Common, "54"},
       {eCaseType::Uncommon, "55"},
@@ -230,7 +230,7 @@ void CaseContentPopup::ShowSlotState() {
   timeCaption->SetText((isUnlocking ? UICopy::Rewards_Opening_Now() : UICopy::Rewards_Unlocking_takes())->copy());
   if (isUnlocking) return StartCountdown();
 
-  // As soon as the other case is ready, this one can be started.
+  // Updates the popup as soon as the other case is ready, since this case can be unlocked then.
   for (int slot = 0; slot < UserCaseData::CaseSlotsMax; ++slot)
     if (Cases().IsSlotActive(slot) && !Cases().IsSlotClaimable(slot))
       CountdownTimersManager::SetTimer(

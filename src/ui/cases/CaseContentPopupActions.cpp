@@ -74,7 +74,7 @@ void CaseContentPopup::OnOpenNowClicked() {
   OpenForGold();
 }
 
-// During the tutorial, the player is first given the gold that this costs.
+// Opens the case for gold. During the tutorial, the player first receives the required gold as a gift.
 void CaseContentPopup::Tutorial_OnOpenFreeClicked() {
   if (Cases().HasGeneratedCaseRewards()) return;
   Spinner::Show();
@@ -151,7 +151,7 @@ void CaseContentPopup::OnPurchaseNewCasesFinalised(Row<DServerCall> item, int er
 
 // ---- analytics
 
-// The event to which actions in the popup belong: that of the screen below it.
+// Returns the analytics event for actions in the popup, which is that of the screen below it. Null if there is none.
 static Row<DTracking> EventOfCurrentScreen() {
   auto& events = Data_Common::Tracking();
   if (UIScreenManager::CurrentScreen() == UIScreenType::Rewards) return events.Event_Reward();

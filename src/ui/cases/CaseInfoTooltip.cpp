@@ -91,7 +91,7 @@ void CaseInfoTooltip::Hide() {
   }));
 }
 
-// Ignores the touch that opened it, which ended in the same frame.
+// Closes the tooltip at the next touch, but not at the one that opened it, which ended in the same frame.
 void CaseInfoTooltip::EachFrame() {
   const bool isTouched = std::ranges::any_of(Input::Touches(), [](const Touch& touch) { return touch.phase == TouchPhase::Ended; });
   if (isTouched && Clock::frame > openedFrame) Hide();

@@ -219,7 +219,7 @@ void CaseOpeningModule::AnimateInfo() {
   if (currency) UpdateHeaderMoney(currency->currencyType == eCurrencyType::Cash, currency->currencyType == eCurrencyType::Gold);
 }
 
-// The header must not show what was won before its card is revealed.
+// Updates the cash or gold in the header, which otherwise keeps its old values, so that it doesn't reveal the next cards.
 void CaseOpeningModule::UpdateHeaderMoney(bool cash, bool gold) {
   UI::Header::EndHold();
   UI::Header::UpdateMoney(cash, gold);

@@ -29,7 +29,7 @@ void CaseOpeningModule::ClearSummary() {
   summaryCards.clear();
 }
 
-// On a wide screen, the cards lie beside the case, otherwise in front of it.
+// Returns true on wide screens, where the cards lie beside the case; on others, they lie in front of it.
 static bool AreCardsBesideCase() { return Canvas::shape == eShape::Landscape; }
 static CaseAnimation::Place CasePlace() { return AreCardsBesideCase() ? CaseAnimation::Place::Side : CaseAnimation::Place::Centre; }
 
@@ -58,7 +58,8 @@ void CaseOpeningModule::StartSummaryMode() {
   else ShowNextButton();
 }
 
-// On a wide screen, the cards take at most two rows. On others, rows of three are used if they are more even than rows of four.
+// Returns the number of cards per row. On a wide screen, the cards take at most two rows. On others, rows of three are used if they
+// are more even than rows of four.
 static size_t CardsInRow(size_t cardCount) {
   constexpr size_t usualCount = CaseOpeningModule::CardsPerRow;
   if (AreCardsBesideCase()) return cardCount > usualCount ? (cardCount + 1) / 2 : usualCount;
@@ -152,7 +153,7 @@ void CaseOpeningModule::OnSummaryWatchAdClick() {
       To<&CaseOpeningModule::OnWatchedAd>(this), "Case_Extra_Card", To<&CaseOpeningModule::ShowNextButton>(this));
 }
 
-// The player gets the card before it is shown, so that nothing can interfere.
+// Chooses the card for watching an advert. The server grants it before it is shown, so that the player can't lose it.
 void CaseOpeningModule::OnWatchedAd() {
   const Row<DCar> car = DRewardable::FindRandomRewardableOfRarity(eRarity::Random, DCar::GetAllOwnedCars());
   if (!car) return ShowNextButton();

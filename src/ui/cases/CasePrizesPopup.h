@@ -13,8 +13,8 @@ namespace UI::Popups {
 class CaseInfoItem : public engine::RectPart {
  public:
   using ClickHandler = engine::Callback<engine::Ref<CaseInfoItem>>;
-  // The item of the template is the model for the others: adds copies of it for the prizes of the player's leaderboard in a challenge,
-  // and hides it. Returns the first prize, or null if there are none.
+  // Adds a copy of this item for each prize of the player's leaderboard in a challenge, and hides this item, which is only the
+  // model for the others. Returns the first prize, or null if there are none.
   Row<DPrize> AddPrizes(const EventInfo& event, size_t maxItems, const ClickHandler& onClick);
   void SetData(Row<DPrize> prize);
   ClickHandler OnCaseClick;

@@ -68,7 +68,7 @@ void CaseSlot::SetSlot(int index) {
   UpdateAppearance();
 }
 
-// True for the first slot while all are empty. It then explains how to get a case.
+// Returns true if this is the first slot and all slots are empty. The slot then explains how to get a case.
 bool CaseSlot::WaitsForFirstCase() const { return slot == 0 && Cases().AreAllCaseSlotsEmpty(); }
 
 // Pulses the contents of the slot instead of the slot, which reacts to touches by its own scale.

@@ -247,8 +247,8 @@ void ConversationPopup::OnNextPressed() {
   else ClosePopup();
 }
 
-// Full-screen scenes have a sound of their own at their end. The panels of the game's screens also make one when they close, or when
-// the next line appears in them.
+// Plays the sounds for continuing: a click, or another sound at the end of full-screen scenes. Panels add a sound when they close,
+// or when the next line appears in them.
 void ConversationPopup::PlayNextSound() const {
   auto& sounds = Data_Audio::sounds();
   if (line.IsOf(Kind::Full) && !next.IsOf(Kind::Full)) sounds.UIMissionNext()->Play();

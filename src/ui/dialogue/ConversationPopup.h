@@ -71,7 +71,7 @@ class ConversationPopup : public UIPopupBase {
   void OnNextPressed();                                         // shows the next line, or closes the popup
   void SetTutorialConditionMet();                               // the player has done what the popup asks for
   void TriggerTutorialPointer() { isPointerTriggered = true; }  // shows the finger, if WaitForPointerTrigger has held it back
-  // The screen behind has recreated the target.
+  // Has to be called when the screen behind the popup has recreated the target.
   void RepositionFingerPopup(engine::Ref<engine::RectTransform> target) { pointer->Reposition(target); }
 
   Row<DConvoData> ConvoData() const { return line.convo; }
@@ -90,7 +90,7 @@ class ConversationPopup : public UIPopupBase {
   void OnPopupClosed() override;
   bool IsReplaceable() const override { return IsFingerOnly(); }
   void HandleBackButton() override {}  // conversations can't be cancelled
-  // False during a lesson, in which the player can pause the race.
+  // Returns false during a lesson, in which the player can pause the race.
   bool TakesBackButton() const override { return !line.convo || !line.convo->IsTutorialPopup(); }
   void AtCreation() override;
   void AtFirstFrame() override;

@@ -88,7 +88,7 @@ void ConversationPopupBaseModule::ShowBackground(const std::string& name) {
   backgroundImage->SetTexture(texture);
 }
 
-// Full-screen scenes use the plain badge, which is made for pictures; panels use the black one.
+// Shows the speaker's name, role and badge. Full-screen scenes use the plain badge, which suits pictures; panels use the black one.
 void ConversationPopupBaseModule::SetCharacterInfo() {
   if (characterName) characterName->SetText(character ? character->NameSplit() : "");
   if (characterRole) characterRole->SetText(character ? character->DescriptionSplit() : "");

@@ -26,7 +26,7 @@ void ConversationRevealModule::AtDestruction() {
 
 void ConversationRevealModule::SetCharacterImage() { m_StoryCharacterImage->Bind(character, line.Mood()); }
 
-// A button with a new text plays its reveal animation again.
+// Sets the button's text. If it differs from the old one, the button plays its reveal animation again.
 void ConversationRevealModule::SetButton(const std::string& copy) {
   if (copy != m_ButtonLabel->Text()) isButtonRevealed = false;
   m_ButtonLabel->SetText(copy);

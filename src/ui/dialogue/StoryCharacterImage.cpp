@@ -54,13 +54,13 @@ void StoryCharacterImage::Speak(size_t letterCount) {
   speechDuration = std::min(double(letterCount) * durationPerLetter, maxDuration);
 }
 
-// Two rhythms overlap, so that the character doesn't blink like a clock. elapsed: s
+// Returns whether the eyes are closed. Two rhythms overlap, so that the character blinks at irregular intervals. elapsed: s
 static bool IsBlinkingAt(double elapsed) {
   constexpr double duration = .13, firstInterval = 4.3, firstStart = 1.9, secondInterval = 7.1;  // s
   return std::fmod(elapsed + firstStart, firstInterval) < duration ||
       std::fmod(elapsed, secondInterval) > secondInterval - duration;
 }
-// The mouth opens in irregular intervals, like in words.
+// Returns whether the mouth is open. It opens at irregular intervals, as in real speech.
 static bool IsMouthOpenAt(double elapsed) { return std::sin(elapsed * 26) + .7 * std::sin(elapsed * 11) > 0; }
 
 void StoryCharacterImage::EachFrame() {

@@ -47,7 +47,7 @@ static std::string Capitalised(const std::string& name) {
   return text;
 }
 
-// A distance race shows the best score of all attempts at the event, a takedown race that of the current one.
+// Returns the score of a completed race: for a distance race the best of all attempts, for a takedown race that of the current one.
 static std::string CompletedScoreText(const ChainEventProgressData& progress) {
   const DRace& race = *progress.Race();
   return ScoreText(race, race.IsModeDistance() ? progress.BestScore() : progress.CurrentScore());

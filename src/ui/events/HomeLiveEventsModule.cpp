@@ -165,7 +165,7 @@ void HomeLiveEventsModule::UpdateEventsUI() {
   SetupTutorial();
 }
 
-// A completed chain event has no card. A popup shows its prize instead.
+// Shows the prizes of completed chain events in popups, since these events have no cards.
 void HomeLiveEventsModule::ShowChainEventPrizes() {
   const auto selectFirstEvent = [this](auto) {
     if (!IsDestroyed() && IsOpen()) SelectEventInCarousel("");

@@ -34,7 +34,7 @@ std::vector<HomeLiveEventsModule::Event> HomeLiveEventsModule::GetAllEvents() {
   return events;
 }
 
-// Unclaimed prizes come first, then the daily challenges, then events that the server prioritises.
+// Returns the event's priority: unclaimed prizes come first, then daily challenges, then events that the server prioritises.
 static int PlaceInCarousel(const engine::Shared<LiveEventInfo>& event) {
   if (event->HasPrize()) return 0;
   if (event->GameMode() == Data_Gameplay::Challenges().Daily_Takedown()) return 1;
@@ -67,7 +67,7 @@ void HomeLiveEventsModule::ClearScrollItems() {
   items.clear();
 }
 
-// The gaps are so narrow that the edge of the screen cuts a card off, which shows that the list continues.
+// Places the cards side by side. The gaps are so narrow that the edge of the screen cuts a card off: the list visibly continues.
 void HomeLiveEventsModule::PlaceItems() {
   constexpr float margin = 24, gap = 8;  // units
   float x = margin;

@@ -252,7 +252,7 @@ void LeaderboardPopup::UpdateCards() {
   PlacePlayerCard();
 }
 
-// Row i always has card i % cards.size(), so rows that stay visible keep their cards.
+// Assigns the cards to the visible rows. Row i always has card i % cards.size(), so rows that stay visible keep their cards.
 void LeaderboardPopup::RearrangeCards() {
   const auto& drivers = SelectedBoard().drivers;
   const size_t first = size_t(firstRow.value());
@@ -266,7 +266,7 @@ void LeaderboardPopup::RearrangeCards() {
   }
 }
 
-// Keeps the player's card on the player's row while that is visible, otherwise at the edge of the list beyond which the row lies.
+// Places the player's card on the player's row, or, if that row has scrolled out of view, at the nearest edge of the list.
 void LeaderboardPopup::PlacePlayerCard() {
   const Driver player = SelectedBoard().player;
   if (!player) return;

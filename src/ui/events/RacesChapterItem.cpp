@@ -170,7 +170,7 @@ Ref<RacesLevelTab> RacesChapterItem::GetTab(Row<DRace> race) const {
   return nullptr;
 }
 
-// The line leads to the reward. Once that has been claimed, the line ends at the last race in portrait.
+// Makes the line reach to the reward. In portrait, it ends at the last race once the reward has been claimed.
 void RacesChapterItem::UpdateLineLength() {
   constexpr float landscapeEnds = 321;      // length of the line before the first tab and behind the last one, in units
   constexpr float landscapeThickness = 30;  // units

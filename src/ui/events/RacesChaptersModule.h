@@ -51,7 +51,7 @@ class RacesChaptersModule : public UIModule {
   float BuildRoad();  // returns its length
   void RemoveItems();
   Chapter AddChapter(Row<DLadderRound> round, int index, RoadSide side, float distance);
-  // Adds what follows an open chapter, and returns the distance at which the next chapter begins.
+  // Adds the races and the reward of an open chapter, and returns the distance at which the next chapter begins.
   float AddLevelsAndReward(Chapter chapter, int chapterIndex, RoadSide chapterSide, float distance);
   void AddLevel(Row<DRace> race, Row<DLadderRound> round, RoadSide side, float distance);
   void AddReward(Row<DLadderRound> round, int index, RoadSide side, float distance);

@@ -64,7 +64,7 @@ Routine RacesChaptersModule::AnimateSnapToCase() {
   co_await Seconds(scrollDuration);
 }
 
-// True until the player can see the road after a race.
+// Returns true while the loading screen, the spinner or the fader hides the road, as after a race.
 static bool IsScreenCovered() {
   const auto loadingScreen = UIScreenManager::GetScreen(UIScreenType::Loading);
   return (loadingScreen && loadingScreen->object->IsActive()) || UI::Spinner::IsTransitioning() || UI::Fader::IsFading();

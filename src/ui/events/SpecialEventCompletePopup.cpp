@@ -127,7 +127,7 @@ void SpecialEventCompletePopup::SetUpLoss() {
   messageLabelBot->SetText((hasCase ? UICopy::EventComplete_Reward() : UICopy::EventComplete_BetterLuck())->copy());
 }
 
-// In landscape, the headline of a win fits on one line.
+// Shows the headline on two lines, or on one if the player has won and the screen is in landscape.
 void SpecialEventCompletePopup::ShowHeadline(bool isPortrait) {
   const std::vector<std::string> parts = (result.isWon ? UICopy::EventComplete_ItsYours() : UICopy::EventComplete_Over())->Split();
   const bool isOneLine = result.isWon && !isPortrait;

@@ -6,7 +6,7 @@
 class CarConstructorInfo : public engine::RectPart {
  public:
   void SetCar(Row<DCar> car, bool showLogo = true);
-  // The parts turn in one after another, with the performance index among them.
+  // Reveals manufacturer, model, performance index and logo one after another by turning them.
   void AnimateIn(engine::Ref<engine::RectTransform> performanceIndex);
   void Declare(engine::Declaration& d) override;
 

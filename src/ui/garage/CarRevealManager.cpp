@@ -104,7 +104,7 @@ void CarRevealManager::UpdateShine() {
   shineRenderer->SetPropertyBlock(properties);
 }
 
-// After the last shot the camera keeps swinging slowly.
+// Returns the camera's rotation after the last shot, when it keeps swinging slowly. time: s since the end of the shot
 static Vector3 Swing(float time) {
   constexpr float maxAngle = 6, speed = .3f;  // degrees to each side; radians a second
   return {0, -maxAngle * (1 - std::cos(std::max(time, 0.f) * speed)), 0};
@@ -118,7 +118,7 @@ void CarRevealManager::EachFrame() {
   UpdateShine();
 }
 
-// The angle is measured vertically: a narrow picture needs a larger one to show as much of the car.
+// Returns the vertical field of view, which is larger in portrait, so that the narrow picture shows as much of the car.
 static float FieldOfView(const RevealShot& shot, bool isPortrait) {
   constexpr float portraitScale = 1.9f, maxFieldOfView = 75;
   return isPortrait ? std::min(shot.fieldOfView * portraitScale, maxFieldOfView) : shot.fieldOfView;

@@ -250,8 +250,8 @@ void CarRevealModule::HandleNextButton() {
   else GoToNextScreen();
 }
 
-// The first of these destinations that applies: the choice of a name, the car's event, the rewards of a new level, the garage, a
-// further bonus, the store if it has new offers, or the previous screen.
+// Opens the first of these that applies: the choice of a name, the car's event, the rewards of a new level, the garage, a further
+// bonus, the store if it has new offers, or the previous screen.
 void CarRevealModule::GoToNextScreen() {
   Data_Audio::sounds().UIGarageAmbience()->Stop();
   AudioManager::PlayMainMusic();

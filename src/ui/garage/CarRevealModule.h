@@ -17,7 +17,7 @@ class ConversationPopup;
 
 namespace UI::Garage {
 
-// Reveals the player's new cars one after another. Then it leads to what the last car belongs to, or back.
+// Reveals the player's new cars one after another. Then it opens the next screen, such as the event of the last car.
 class CarRevealModule : public UIModule {
  public:
   using Descriptor = KovraEngine::Vehicles::VehicleDescriptor;

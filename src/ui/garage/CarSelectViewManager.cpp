@@ -282,7 +282,7 @@ void CarSelectViewManager::ExitCustomizationMode(bool hasNewLook) {
   ZoomInFrom(/*fov=*/46);
 }
 
-// Both scenes are rendered into the same texture.
+// Switches between the row of cars and the workshop. Both scenes are rendered into the same texture.
 void CarSelectViewManager::ShowWorkshop(bool visible) {
   cameraPivot->SetActive(!visible);
   carView->object->SetActive(!visible);

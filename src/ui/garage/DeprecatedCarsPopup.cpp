@@ -75,7 +75,7 @@ void DeprecatedCarsPopup::Initialize(ClosedCallback popupClosedCallback) {
   _background->SetTexture(Assets::LoadTexture(ResourceDirectory::uiBackgrounds, "SpecialEvent_Background"));
 }
 
-// The headline has two lines in portrait.
+// Shows the headline on two lines in portrait, and on one in landscape.
 void DeprecatedCarsPopup::TriggerResponse(bool isPortrait) {
   const auto headline = UICopy::Setup_CarRemoval_Header();
   const std::string firstLine = headline->NameSplit(), secondLine = headline->DescriptionSplit();

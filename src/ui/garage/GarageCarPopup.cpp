@@ -117,7 +117,7 @@ void GarageCarPopup::OnPopupClosed() {
   UIPopupBase::OnPopupClosed();
 }
 
-// The workshop has its own back button.
+// Returns true while the workshop is open, which has its own back button.
 static bool IsInWorkshop(const GarageCarView& view) { return view.CurrentMode() == GarageCarView::ViewMode::Customize; }
 void GarageCarPopup::OnModeChanged() { m_CloseButton->object->SetActive(!IsInWorkshop(*m_Content)); }
 

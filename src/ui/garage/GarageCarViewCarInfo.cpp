@@ -89,7 +89,7 @@ bool GarageCarViewCarInfo::IsLentForRace() const {
 
 bool GarageCarViewCarInfo::IsOnLoan() const { return (mCarUserData && mCarUserData->IsSpecialCar()) || IsLentForRace(); }
 
-// A race that lends its car always lends one that is strong enough.
+// Returns true if the car is strong enough for the selected race. If the race lends a car to the player, it always is.
 bool GarageCarViewCarInfo::IsStrongEnough() const {
   const Row<DRace> race = Settings().SelectedRace;
   if (!race || !race->carOverride.empty()) return true;
@@ -150,7 +150,7 @@ void GarageCarViewCarInfo::UpdateStatBars(Transition transition) {
   }
 }
 
-// In portrait, the race button takes the place of the large customise button.
+// Shows the buttons that apply to the car. In portrait, the race button takes the place of the large customise button.
 void GarageCarViewCarInfo::UpdateFooterButtonActiveStates() {
   const bool isPortrait = IsPortrait();
   const bool canRace = CanRaceCar();

@@ -120,7 +120,7 @@ static void SetPowerBarRaised(bool isRaised) {
 
 void GarageCarViewCarInfo::ShowTutorial() {
   UserTutorialData& tutorials = Storage::User().TutorialData();
-  // The game was closed while the tutorial's upgrade was in progress, and its cards are spent: nothing is left to teach.
+  // Ends the tutorial if the game was closed during its upgrade and the cards are spent, since nothing is left to teach.
   const bool hasBought = tutorials.GetTutorialProgress(Tutorial::Upgrade) == UpgradeStep::HasBoughtUpgrade;
   if (hasBought && mCarUserData && !mCarUserData->CanCarBeUpgraded()) tutorials.SetTutorialComplete(Tutorial::Upgrade);
   if (tutorials.IsTutorialInProgress(Tutorial::Upgrade) && CanUpgradeCar()) ShowUpgradeTutorial();

@@ -90,7 +90,7 @@ void GarageGridObjective::UpdateDimensionsAndLayout(float newStart) {
   arrow->SetAngle(ArrowAngle());
 }
 
-// The arrow points to where the panel moves away, or from where it returns.
+// Returns the arrow's rotation in degrees. It points in the direction in which the panel will move away or return.
 float GarageGridObjective::ArrowAngle() const {
   if (IsPortrait()) return collapsed ? 180 : 0;
   return collapsed ? 270 : 90;

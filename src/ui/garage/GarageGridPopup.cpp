@@ -75,7 +75,7 @@ void GarageGridPopup::ApplyFilterAndRefresh() {
   m_GridView->SetCarCollection(collection).SetRace(mSettings.RaceContext).SetRecommendedCars(recommended).Refresh();
 }
 
-// Closing may be refused: the game mode keeps the cars open behind the race that is loading.
+// Passes the chosen car to the game mode, which may keep this popup open behind the race that is loading.
 void GarageGridPopup::OnCarSelectedForRace(Row<DCar> car) {
   mSettings.OnCarSelected(car);
   ClosePopup();

@@ -184,7 +184,7 @@ void GarageLevelUpAnimation::ShowGain() {
   Tween::Fade(m_TierGainContainer, 0, .5f)->SetDelay(2.5f)->SetUnscaled();
 }
 
-// Cars on loan don't add to the player's power.
+// Lets the power gained fly into the header, except for cars on loan, which don't add to the player's power.
 void GarageLevelUpAnimation::SendPowerToHeader() {
   if (Storage::User().GarageData().IsSpecialCarInGarage(mUserCarData.get())) return;
   m_CoinShowerProxy->SetPosition(Vector3(CarPosition(), 0));

@@ -54,7 +54,8 @@ void GaragePurchasePopup::Declare(Declaration& d) {
 static UserTutorialData& Tutorials() { return Storage::User().TutorialData(); }
 static bool IsFirstUpgrade() { return Tutorials().GetTutorialProgress(Tutorial::Upgrade) == UpgradeStep::BuyUpgrade; }
 
-// If the game is closed before the server answers, the tutorial mustn't ask for the upgrade again: its cards may be spent.
+// Marks the tutorial's upgrade as bought. If the game is closed before the server answers, the tutorial mustn't ask for the upgrade
+// again, since its cards may be spent.
 static void ContinueTutorial() {
   if (IsFirstUpgrade()) Tutorials().SetTutorialProgress(Tutorial::Upgrade, UpgradeStep::HasBoughtUpgrade);
 }
@@ -142,7 +143,7 @@ void GaragePurchasePopup::OnClickPurchaseButton() {
   Data_Audio::sounds().UISmallClick()->Play();
 }
 
-// The profile has already reported errors to the player.
+// Called when the server has answered. Errors aren't shown here, since the profile has already reported them to the player.
 void GaragePurchasePopup::OnUpgradeComplete(Row<DServerCall>, int error) {
   UI::Spinner::Hide();
   Header::UpdateMoneyImmediately();

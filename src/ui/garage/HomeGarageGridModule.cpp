@@ -54,7 +54,7 @@ void HomeGarageGridModule::ApplyCurrentCarFilters() {
   m_GridView->SetCarCollection(std::move(cars)).SetSortFunction(&DCar::SortCars).Refresh();
 }
 
-// The popup of a single car covers the whole tab.
+// Shows or hides the grid, which isn't needed while the popup of a single car covers the whole tab.
 void HomeGarageGridModule::ShowGrid(bool visible) {
   if (engine::Canvas* canvas = RectTransform()->parts.canvas) canvas->SetEnabled(visible);
 }

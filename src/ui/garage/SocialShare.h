@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/core/Scene.h"
 
-// On a button over a car of the garage: creates a picture of that car, to save and to share.
+// Component of a button in the garage that creates a picture of the car shown, to save and to share.
 class SocialShare : public engine::Component {
  public:
   static constexpr int Width = 1280;  // pixels; the picture is square

@@ -12,7 +12,8 @@ class SpeedUpModule : public UIModule {
     engine::Callback<> OnSpeedupWithGoldPressed;
     engine::Callback<> OnClosed;  // the time is over
   };
-  // timeToExpiry: ticks, at which the timer ends. arrowPosition: x of the panel's arrow, in units; by default it stays where it is.
+  // timeToExpiry: the time at which the timer ends, in ticks. arrowPosition: x of the panel's arrow, in units; by default it stays
+  // where it is.
   void SetData(int64_t timeToExpiry, Callbacks to, std::optional<float> arrowPosition = {});
   int CurrentCost() const { return currentCost; }  // gold
   void OnClickSpeedupWithGold() { callbacks.OnSpeedupWithGoldPressed(); }

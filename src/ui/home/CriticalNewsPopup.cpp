@@ -38,7 +38,7 @@ static Row<DCar> CarToWin(const NewsDataItem& news) {
   return event ? event->EventCar() : nullptr;
 }
 
-// True for news about an event whose car the player has already.
+// Returns true for news about an event whose car the player has already.
 static bool IsUseless(const NewsDataItem& news) {
   const Row<DCar> car = IsAboutCommunityEvent(news) ? CarToWin(news) : nullptr;
   return car && Storage::User().GarageData().IsCarInGarage(car, LoanedCars::Include);

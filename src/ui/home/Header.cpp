@@ -72,7 +72,7 @@ void Header::OnOrientationChanged(bool isPortrait) {
   RefreshAvatar();
 }
 
-// In portrait, the race tab shows name, avatar, news and settings instead.
+// Shows name, avatar, news and settings only in landscape. In portrait, the race tab shows them instead.
 void Header::TriggerResponse(bool isPortrait) {
   landscapeContainer->SetAlpha(isPortrait ? 0 : 1);
   landscapeContainer->SetBlocksTouches(!isPortrait);

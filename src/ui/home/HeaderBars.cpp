@@ -15,7 +15,7 @@ REGISTER(HeaderCurrencyBar);
 REGISTER(PowerBar);
 REGISTER(PowerSpinner);
 
-// The reaction to a coin, shared by both bars.
+// Makes a bar bounce when a coin reaches it.
 static Ref<Tween> Bounce(RectTransform& rect) {
   rect.SetLocalScale(1.15f);
   return Tween::Scale(&rect, 1, .2f)->SetUnscaled();
@@ -100,7 +100,7 @@ void PowerBar::ShowPoints() {
 void PowerBar::UpdatePower(Transition transition) {
   const UserData& user = Storage::User();
   Row<DUserLevel> level = DUserLevel::GetLevelData(user.UserLevel());
-  // The level itself is raised by its celebration. Without animation, the new one is shown already.
+  // The player's level rises only when it is celebrated. Without animation, the bar shows the new level already.
   if (transition == Transition::Instant && user.LevelPoints() >= level->totalToNextLevel && !DUserLevel::IsMaxLevel(level->level))
     level = DUserLevel::GetLevelDataFromPoints(user.LevelPoints());
   nextLevelPoints = level->DeltaToNextLevel();
@@ -126,7 +126,7 @@ void PowerBar::UpdatePower(Transition transition) {
 }
 
 void PowerBar::IncrementPower(int incrementValue) {
-  // Another shower may have ended, and shown the full amount.
+  // Never exceeds the full amount, which the bar may show already if another shower of icons has ended.
   currentPoints = std::min(currentPoints + incrementValue, PointsWithinLevel());
   ShowPoints();
   Tween::KillAll(fill);

@@ -92,7 +92,7 @@ delegateLoaded Header::HoldUpdates(Until until, const delegateLoaded& answer) {
   });
 }
 
-// What the player has paid is shown at once. Only winnings wait.
+// Updates the bars at once if the player has paid. Winnings appear later, when their coins arrive.
 void Header::ShowExpenses() {
   const Ref<Header> header = InstanceOrDefault();
   if (!header) return;

@@ -3,7 +3,7 @@
 
 class DynamicHeadlineGroup;
 
-// The crews tab: a page that announces what will come.
+// The crews tab, which only announces this future feature.
 class HomeCrewsModule : public HomeScreenModule {
  public:
   void OnScreenSlidingStarts(bool slideIn) override;

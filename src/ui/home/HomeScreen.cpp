@@ -100,7 +100,7 @@ void HomeScreen::LeaveLastRace() {
   progress.currentMission = nullptr;
 }
 
-// Without a car, the player couldn't do anything.
+// Gives the default car to a player who has none after the training, since races need a car.
 void HomeScreen::AddDefaultCar() {
   UserGarageData& garage = Storage::User().GarageData();
   if (!garage.StoredCars().empty() || !Storage::User().TutorialData().IsTutorialCompleted(Tutorial::Training)) return;
@@ -184,7 +184,7 @@ static std::any TakeRaceEndTag() {
   }
 }
 
-// The tag is a tab, or a HomeHistoryTag for a place within a tab. The race tab is the default.
+// Opens the place that the tag stands for: a tab, or with a HomeHistoryTag a place within a tab. The race tab is the default.
 void HomeScreen::ParseHistoryTag(const std::any& historyTag) {
   Storage::User().ProgressData().CheckSpecialEventsCompletion();
   std::any tag = TakeRaceEndTag();

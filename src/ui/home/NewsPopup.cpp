@@ -145,7 +145,7 @@ void NewsPopup::FeatureStoryClicked() {
   ShowNewsStory(newsItems.front());
 }
 
-// The template passes the network's name, such as "Youtube" for the link News_Youtube.
+// Opens the link to a social network. The template passes its name, such as "Youtube" for the link News_Youtube.
 void NewsPopup::OnSocialButtonClicked(const std::string& name) {
   TrackNews("Outbound Link", {name});
   for (const Row<DExternalLink> link : Data_Common::ExternalLinks())

@@ -233,7 +233,7 @@ void GameHUDModule::ShakeStop() {
 
 // ---- rewards for driving well
 
-// The running sequence that shows a wreck, if any. None follows the last takedown, which ends the race.
+// Returns the running sequence that shows a wreck, or null. None follows the last takedown, which ends the race.
 static Ref<KovraEngine::ScriptedSequence> TakedownSequence() {
   const Ref<GameEngine> race = GameEngine::Instance();
   const auto selector = race->EngineState() == ENGINESTATE::running ? race->TakedownSequences() : nullptr;
@@ -292,7 +292,7 @@ void GameHUDModule::ShowCashBonus(int amount) {
   if (showsCash) m_CashBonus->Play(amount);
 }
 
-// The announcement of a special target; null for ordinary ones.
+// Returns the announcement of a special target, or null for ordinary ones.
 static Row<DCopy> WarningAbout(TakedownTargetType type) {
   if (type == TakedownTargetType::Special) return UICopy::Race_Takedown_Armour();
   if (type == TakedownTargetType::Boss) return UICopy::Race_Takedown_Boss();

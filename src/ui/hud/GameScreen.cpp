@@ -185,7 +185,8 @@ void GameScreen::HidePauseMenu() {
   AudioManager::UnpauseGame();
 }
 
-// Keys drive the car also while a hint is open, but they operate the pause menu and popups that stop the race.
+// Returns true while keys drive the car, even if a hint is open. In the pause menu, and in popups that stop the race, they press
+// buttons instead.
 bool GameScreen::TakesKeys() const {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   const ENGINESTATE state = race ? race->EngineState() : ENGINESTATE::loading;
@@ -224,7 +225,7 @@ void GameScreen::ReturnToMenu() {
   MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Race_QuitRace(), To<&GameScreen::OnConfirmQuitRace>(this));
 }
 
-// The confirmation brought all popups in front of the pause menu, where an open hint would cover it.
+// Moves all popups behind the pause menu again: the confirmation has brought them to the front, where a hint would cover the menu.
 static void GoBackToPauseMenu() {
   if (const Ref<UIPopupManager> popups = UIPopupManager::Instance()) popups->ForcePopupsToBack();
 }
@@ -308,7 +309,7 @@ Routine GameScreen::ShowResults(float delay) {
   if (LevelGoalCheck::DidWinRace() && Progress().eGameMode == eGameMode::Versus) RewardVersusWin();
 }
 
-// True from 400 to 409 points, from 800 to 809, and so on.
+// Returns true from 400 to 409 points, from 800 to 809, and so on.
 static bool ShouldAskForRating(int64_t score) { return score >= 400 && score % 400 < 10; }
 
 void GameScreen::RewardVersusWin() {

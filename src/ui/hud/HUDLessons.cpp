@@ -27,7 +27,7 @@ REGISTER(HUDLessons);
 
 using enum HUD_EVENT_TYPE;
 
-// True if the steering lesson has to teach tapping. Keys steer like taps.
+// Returns true if the steering lesson has to teach tapping, also for keyboard players, since keys steer like taps.
 static bool IsSteeredByTaps() {
   return Input::UsesKeyboard() || UserSettingsData::SteerControls() == UserSettingsData::Steering::Tap;
 }

@@ -71,8 +71,8 @@ class HUDLessons : public engine::Component {
   // Closes open hints before a more important text, since only one popup can be read at a time.
   void CloseHints();
   void CompleteOpenLesson();  // and closes it
-  // True while a lesson is about to open. The race can't be paused then: the lesson would cover the pause menu, and wait for a race
-  // that stands still.
+  // Returns true while a lesson is about to open. The race can't be paused then: the lesson would cover the pause menu, and wait
+  // for a race that stands still.
   bool IsLessonPending() const;
 
   // A character tells the objective of a training race. Delay and duration: s of real time.

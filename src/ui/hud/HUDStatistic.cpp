@@ -62,7 +62,7 @@ static Ref<Tween> ApplyTiming(Ref<Tween> tween, const AnimationDefinition& timin
   return tween->SetDelay(timing.delay)->SetEase(timing.curve)->SetUnscaled();
 }
 
-// Labels may come and go in quick succession: a new move continues from the target of the running one.
+// Moves the label up or down. If it is still moving, adds the distance to its target, since labels may change in quick succession.
 void HUDStatistic::MoveRelativeVertical(float distance, float delay) {
   const float startY = moveTween ? targetY : rect.AnchoredPosition().y;
   targetY = startY + distance;

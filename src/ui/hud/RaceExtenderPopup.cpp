@@ -101,7 +101,7 @@ void RaceExtenderPopup::ShowThumbnails() {
 
 void RaceExtenderPopup::ShowCountdown() { countLabel->SetText(FormatNumber(int(std::nearbyint(SecondsLeft())), "D2")); }
 
-// The countdown stops while another popup is open or another window has the focus.
+// Updates the countdown, which stops while another popup is open or another window has the focus.
 void RaceExtenderPopup::EachFrame() {
   if (!canUpdateTimer || Input::HasLostFocus() || UIPopupManager::Instance()->ActivePopups().size() > 1) return;
   time += Timers::UIDT();

@@ -111,7 +111,7 @@ void MissionPopup::OnFreeGiftPressed(int slot) {
   Gifts().ClaimFreeGift(slot, Header::HoldUpdates(Header::Until::CoinsLanded, onAnswer));
 }
 
-// A gift is money, a case or cards.
+// Shows the claimed gift, which is money, a case or cards.
 void MissionPopup::OnFreeGiftClaimed(DFreeGift& gift, int slot) {
   Track("Claim", {"Daily Gift", gift.id});
   if (gift.IsCurrencyGift(slot)) {

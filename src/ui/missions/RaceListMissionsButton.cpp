@@ -76,7 +76,7 @@ static std::vector<Row<DStoryCharacter>> CharactersWithMissions() {
   return characters;
 }
 
-// Returns the one who follows the character shown now.
+// Returns the character to show after the current one.
 Row<DStoryCharacter> RaceListMissionsButton::NextCharacter() const {
   const std::vector<Row<DStoryCharacter>> characters = CharactersWithMissions();
   if (characters.empty()) return Data_UI::Character().Char_Selvane();
@@ -135,7 +135,7 @@ void RaceListMissionsButton::OnButtonClicked() {
   OpenBoard();
 }
 
-// Updates missions and gifts first. If the gifts can't be updated, the board shows the old ones.
+// Updates missions and gifts, then opens the mission board. If the gifts can't be updated, the board shows the old ones.
 void RaceListMissionsButton::OpenBoard() {
   if (!UserTutorialData::AreMissionsUnlocked()) return ShowFloatingLockedMessage();
   Spinner::Show();

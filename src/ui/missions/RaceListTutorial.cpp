@@ -156,7 +156,7 @@ void RaceListTutorial::OnOrientationChanged() {
 
 // ---- later hints
 
-// True if the player still has to claim the prize of a new league, which comes first.
+// Returns true if the player still has to claim the prize of a new league, which comes first.
 static bool IsPrizeWaiting() {
   const auto versus = Data_Gameplay::Versus().Versus_4p()->GetInfo();
   return versus && versus->PendingPrizeLeague();

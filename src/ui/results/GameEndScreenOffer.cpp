@@ -70,7 +70,7 @@ void GameEndScreen::OnWatchTripleCashAdClick() {
 
 void GameEndScreen::OnTripleCashAdLeft() { SetOfferInteractable(true); }  // the offer stays open
 
-// Returns the bonus without the cash itself, which has been sent already.
+// Returns the additional cash for watching an advert. The cash earned in the race isn't included, since it has been sent already.
 int GameEndScreen::AdReward() const { return resultsModule->EarnedCashTotal() * (bonusMultiplier - 1); }
 
 void GameEndScreen::OnTripleCashAdWatched() {

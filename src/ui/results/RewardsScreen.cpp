@@ -174,7 +174,7 @@ void RewardsScreen::OnRewardsConfirmed(const Rewards& rewards) {
   ProcessPendingRewards();
 }
 
-// The rarest is shown last.
+// Adds the cars to those that will be revealed, the rarest last.
 void RewardsScreen::RegisterNewCars(std::vector<Row<DCar>> cars) {
   std::ranges::stable_sort(cars, {}, [](Row<DCar> car) { return car->rarity; });
   for (const Row<DCar> car : cars) {

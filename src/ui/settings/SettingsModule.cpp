@@ -61,7 +61,7 @@ void SettingsModule::AtCreation() {
   UserSettingsData::OnSettingsChanged.Add<&SettingsModule::RefreshSettings>(this);
   const Ref<SocialSettingsModule> socialSettings = object->Get<SocialSettingsModule>();
   socialSettings->onPressed = To(this, [](const std::string& network) { Settings::Track("Connect", {network}); });
-  // The other player knows the game.
+  // Skips the tutorials if the player has switched to another account, since its owner knows the game already.
   socialSettings->onPlayerSwapped = To(this, [] { Tutorials().SetAllTutorialsAsCompleted(); });
   socialSettings->onLogoutConfirmed = To<&SettingsModule::OnLogoutConfirmed>(this);
 }
@@ -86,7 +86,8 @@ void SettingsModule::RefreshSettings() {
   isRefreshing = false;
 }
 
-// A player who has never chosen a name has to do so now. They know the game from the account that they have left.
+// Asks a player who has never chosen a name to do so now. Skips the tutorials, since the player knows the game from the previous
+// account.
 void SettingsModule::OnLogoutConfirmed() {
   if (Storage::User().HasPickedUserName()) return;
   Popups::NameGeneratorPopup::ShowNameGeneratorPopup(/*callback=*/{}, /*backButtonAllowed=*/false);
@@ -96,7 +97,7 @@ void SettingsModule::OnLogoutConfirmed() {
 void SettingsModule::UpdateLanguage() { languageButtonLabel->SetText(DCopy::GetLanguageName(DCopy::Language())); }
 void SettingsModule::UpdateCountry() { countryIcon->SetSprite(CountryFlag(Storage::User().CountryCode())); }
 
-// Applies to the game's own notifications and to push messages.
+// Turns the game's own notifications and push messages on or off.
 void SettingsModule::ToggleChangedNotification() {
   if (isRefreshing) return;
   const bool isOn = notificationsToggle->Value();

@@ -66,7 +66,7 @@ void SettingsUI::AtCreation() {
   UIScreenManager::LanguageChanged.Add<&SettingsUI::Refresh>(this);
 }
 
-// The steps 0, 1 and 2 of the slider stand for 50, 75 and 100 %.
+// Converts a resolution to a step of the slider: 50, 75 and 100 % are the steps 0, 1 and 2.
 static float ResolutionToStep(int percent) { return float((percent - 50) / 25); }
 static int StepToResolution(float step) { return 50 + int(step) * 25; }
 
@@ -151,7 +151,7 @@ static Value SetUpSelector(Ref<ListSelector> selector, const Items& items, Value
   return selected->value;
 }
 
-// Boosting by force touch isn't offered, since screens here don't measure pressure.
+// Returns the available controls for the boost. Force touch isn't one of them, since screens here don't measure pressure.
 std::vector<SettingsUI::ListSelectorItem<UserSettingsData::Boost>> SettingsUI::BoostControlTypes() {
   if (UserSettingsData::SteerControls() == UserSettingsData::Steering::Tap)
     return {{Boost::SwipeUp, UICopy::Settings_Controls_Boost_SwipeUp()}};

@@ -3,8 +3,7 @@
 
 namespace UI::Store {
 
-// A flash of light over an entry of the store that was bought, or is new. No-op unless the four images
-// are set.
+// A flash of light over an entry of the store that was bought, or is new. No-op unless the four images are set.
 struct AttentionGlow {
   engine::Ref<engine::Image> highlight;
   engine::Ref<engine::Image> highlightOver;

@@ -5,7 +5,7 @@
 #include "game/meta/store/StoreItems.h"
 #include "toolkit/widgets/KovraButton.h"
 
-// The price of something, as a button or as a part of one: gold on yellow, cash and money on green. During a sale, the old price
+// The price of an item, as a button or as a part of one: gold on yellow, cash and money on green. During a sale, the old price
 // stands above the new one.
 class BuyButton : public engine::RectPart {
  public:

@@ -61,7 +61,7 @@ void GoToStore(int gold) {
   UI::Header::OnPressGoToStore({.requestFromMissingGold = true});
 }
 
-// The player can't leave a race, nor the cases won in it, for the store.
+// Returns true if the player can't go to the store now: during a race, and while opening cases.
 bool MustStayOnScreen() {
   const UIScreenType screen = UIScreenManager::CurrentScreen();
   return screen == UIScreenType::Game || screen == UIScreenType::Rewards;

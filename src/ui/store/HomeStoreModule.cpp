@@ -148,7 +148,7 @@ void HomeStoreModule::CreateCards() {
     scroller->AddItem(storeCardPanel, i < cards.size() ? ScrollerData(cards[i]) : emptyPlace);
 }
 
-// False while the platform's store hasn't told the price yet, without which a product can't be offered.
+// Returns false while the platform's store hasn't told the price yet, without which a product can't be offered.
 static bool IsPriceKnown(Row<DIAP> product) {
   if (!product || product->productInfoLoaded()) return true;
   LogInfo("The store hides " + product->SKU() + ": its price isn't loaded");

@@ -17,7 +17,7 @@ class StoreOfferPackScrollItem;
 class HomeStoreModule : public HomeScreenModule {
  public:
   ENUM_IN_CLASS(StoreScrollerTarget, Else, GoldPack, CashDivider, GoldDivider)
-  // What to highlight once the store has scrolled there. Else: nothing.
+  // The part of the store to which it scrolls when it opens, and which it then highlights. Else: none.
   StoreScrollerTarget currencyTypeRedirection = StoreScrollerTarget::Else;
   // The amount that the player lacks. The smallest pack that is sufficient gets highlighted.
   void SetGoldRequested(int to) { goldRequested = to; }

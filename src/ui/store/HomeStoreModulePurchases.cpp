@@ -63,7 +63,7 @@ void HomeStoreModule::Buy(Ref<StoreScrollItem> item, Row<DPurchase> purchase) {
   Purchases::Buy(purchase, To<&HomeStoreModule::OnServerPurchaseConfirmed>(this));
 }
 
-// The platform's store has answered.
+// Called when the platform's store has answered: marks the item as purchased, or reports the error.
 void HomeStoreModule::OnServerPurchaseConfirmed(Row<DPurchase> purchase, Purchases::Outcome outcome) {
   if (outcome == Purchases::Outcome::Failed) ShowUnhandledError("Purchase error", ErrorCode::UNKNOWN_ERROR);
   if (outcome != Purchases::Outcome::Paid || IsDestroyed()) return;

@@ -51,7 +51,7 @@ constexpr std::pair<std::string_view, const char*> dividerHolders[] = {
 };
 constexpr int goldPacksInFirstRow = 3;
 
-// item: a template, or a copy of one. Returns null for headings and additions.
+// Returns the holder of an item, which is a template or a copy of one. Null for headings and additions.
 const HolderInfo* FindHolderInfo(const SceneObject& item) {
   const std::string_view templateName = std::string_view(item.name).substr(0, item.name.find("(Clone)"));
   const auto found = std::ranges::find(holderInfos, templateName, &HolderInfo::templateName);
@@ -194,7 +194,7 @@ float PanelScroller::ScrollOffsetTo(const RectTransform& target, ScrollTo place)
   const Span view = SpanOf(scroller->Viewport()), content = SpanOf(*scroller->Content()), aim = SpanOf(target);
   const float toStart = view.start - aim.start + margin;  // scroll distance that brings the target to the start of the view
   const float toEnd = view.end - aim.end - margin;        // scroll distance that brings the target to the end of the view
-  // If the target is visible, 0 lies between both.
+  // If the target is already visible, 0 lies between both distances, and the list doesn't scroll.
   const float offset = place == ScrollTo::Start ? toStart : std::clamp(0.f, toStart, std::max(toStart, toEnd));
   const float toContentStart = std::max(view.start - content.start, 0.f);
   const float toContentEnd = std::min(view.end - content.end, 0.f);

@@ -22,8 +22,8 @@ using UI::Header;
 
 static Static<std::set<std::string>> refusedTransactions;  // refused in this run; the platform's store refunds them
 
-// The player who pays gets the goods, even if somebody else plays on the device meanwhile. What a guest has paid for goes to the
-// next player on the device, since nobody can return to a guest's profile.
+// Each payment is stored with its buyer, who gets the goods even if another player uses the device meanwhile. Goods that a guest
+// has paid for go to the next player on the device, since nobody can return to a guest's profile.
 static std::string CurrentServer() {
   const std::string address = Storage::ServerSettings().PersistentAddress();
   return address.empty() ? "own" : address;

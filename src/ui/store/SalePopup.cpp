@@ -60,7 +60,7 @@ void SalePopup::Initialize(const Items& items, ClosedCallback closed) {
   ResponsiveOrientationTrigger::OnChanged.Add<&SalePopup::FitPanel>(this);
 }
 
-// The template's width is that for the maximum number of items.
+// Adapts the panel's width to the number of items. In the template, it has the width for the maximum number.
 void SalePopup::FitPanel(bool) {
   constexpr float minWidth = 768;  // units; the title has to fit beside the button
   const float width = panel->Width() * float(itemCount) / maxDisplayedItems;

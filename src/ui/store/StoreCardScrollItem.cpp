@@ -67,7 +67,7 @@ void StoreCardScrollItem::Refresh(const Item& newData, bool justPurchased) {
   if (newData) SetData(newData);
   else SetData(std::string());
 }
-// While the store was closed, the player may have got cards of this car, or its sale may have ended.
+// Updates the item: while the store was closed, the player may have got cards of this car, or the sale may have ended.
 void StoreCardScrollItem::AtEnable() {
   if (ItemData()) {
     SetCard();

@@ -48,7 +48,7 @@ class StoreOfferPackScrollItem : public StoreScrollItem {
   bool isPurchased = false;
 };
 
-// For beginners
+// An offer for beginners
 class StoreOfferPackCommonScrollItem : public StoreOfferPackScrollItem {
  public:
   void Declare(engine::Declaration& d) override;
@@ -61,7 +61,7 @@ class StoreOfferPackCommonScrollItem : public StoreOfferPackScrollItem {
   engine::Ref<DynamicHeadline> valueHeadline;
 };
 
-// Cases, for reaching a league
+// An offer of cases for players who have reached a league
 class StoreOfferPackVersusScrollItem : public StoreOfferPackScrollItem {
  public:
   void Declare(engine::Declaration& d) override;
@@ -74,13 +74,13 @@ class StoreOfferPackVersusScrollItem : public StoreOfferPackScrollItem {
   Picture caseImage;
 };
 
-// Several cases, cheaper than one by one
+// An offer of several cases, which are cheaper together
 class StoreOfferPackBundleScrollItem : public StoreOfferPackVersusScrollItem {
  protected:
   void InitData() override { ShowCases(Pack().extraImage, Pack().image); }
 };
 
-// A hero car
+// An offer of a hero car
 class StoreOfferPackHeroScrollItem : public StoreOfferPackScrollItem {
  public:
   void Declare(engine::Declaration& d) override;
@@ -106,7 +106,7 @@ class StoreOfferPackChainScrollItem : public StoreOfferPackScrollItem {
   Picture cases;
   Label subtitleLabel;
 };
-// The templates refer to these classes by their names.
+// Each chain has its own template, which refers to one of these classes by its name.
 class StoreOfferPackChainVorlanScrollItem : public StoreOfferPackChainScrollItem {};
 class StoreOfferPackChainDreskScrollItem : public StoreOfferPackChainScrollItem {};
 class StoreOfferPackChainGoldScrollItem : public StoreOfferPackChainScrollItem {

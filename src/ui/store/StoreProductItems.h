@@ -60,7 +60,7 @@ class StoreGoldScrollItem : public StoreScrollItem {
   float animationDelay = .7f;  // s
 };
 
-// Other items for money
+// Base of all other items that cost real money, such as the removal of adverts
 class StoreGenericScrollItem : public StoreScrollItem {
  public:
   engine::Shared<StoreGenericItemData> ItemData() const { return Data<engine::Shared<StoreGenericItemData>>(); }

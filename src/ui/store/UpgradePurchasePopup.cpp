@@ -70,7 +70,7 @@ void UpgradePurchasePopup::Initialize(ClosedCallback closed) {
   if (purpose == Purpose::Purchase && UnbiasedTime::Now() < endTime)
     CountdownTimersManager::SetTimer(timer, endTime, {.onTimerExpired = To<&UpgradePurchasePopup::OnOfferEnded>(this)});
 }
-// Closes the popup, since the server would sell the cards that have replaced these.
+// Closes the popup when the offer has ended, since a purchase would now buy the next cards instead.
 void UpgradePurchasePopup::OnOfferEnded() {
   if (!hasPurchased) ClosePopup();
 }

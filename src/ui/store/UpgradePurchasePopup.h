@@ -15,12 +15,12 @@ class UserCarData;
 
 namespace UI::Popups {
 
-// Upgrade cards for one car, with their price. After the purchase they are added to the car's progress bar one by one.
+// Sells upgrade cards for one car. After the purchase they are added to the car's progress bar one by one.
 class UpgradePurchasePopup : public UIPopupBase {
  public:
   using Offer = engine::Shared<StoreCardItemData>;
   static engine::Ref<UpgradePurchasePopup> ShowUpgradePurchasePopup(Offer offer, ClosedCallback closed);
-  // Buys nothing: once the popup is closed, the caller asks PurchaseConfirmed() whether the player wants the cards.
+  // Only asks the player, and buys nothing. Once the popup is closed, PurchaseConfirmed() returns the answer.
   static engine::Ref<UpgradePurchasePopup> ShowConfirmation(Offer offer, ClosedCallback closed);
   bool HasPurchased() const { return hasPurchased; }
   bool PurchaseConfirmed() const { return purchaseConfirmed; }

@@ -296,7 +296,7 @@ Routine TrainingScreen::LeaveScreen() {
     if (error != ErrorCode::NO_ERROR) return GoHome();  // the home screen asks for it again
     UIScreenManager::LockUIInput(false);
     UIScreenManager::ClearScreenHistory();
-    // Reveals the player's own car, with its paint, not the model.
+    // Reveals the car in its own paint. The row of its model would show the default look.
     Garage::CarRevealModule::RegisterRevealCar(Storage::User().GarageData().GetTypeOfCarFromGarage(firstCar, LoanedCars::Exclude));
     Garage::CarRevealScreen::OpenCarRevealInstant({.recordScreenHistory = false});
   });

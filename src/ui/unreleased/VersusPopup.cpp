@@ -210,7 +210,7 @@ void VersusPopup::OnRaceClick() {
     const auto message = popup.As<MessagePopup>();
     if (!message) return;
     if (message->Response() == MessagePopup::MessageResponse::Other) ChooseCarForVersus(versus);
-    // The race list shows the case slots.
+    // Returns to the race list, which shows the case slots.
     if (message->Response() == MessagePopup::MessageResponse::Confirm) UIPopupManager::CloseAllActivePopups();
   }));
 }

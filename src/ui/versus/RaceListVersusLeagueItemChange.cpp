@@ -27,7 +27,7 @@ bool RaceListVersusLeagueItem::IsPlayingChange() const {
   return (changeRoutine && !changeRoutine->IsDone()) || points->IsPlaying() || inputLock;
 }
 
-// The card may be covered by a popup, by another screen, or by won cases, which are shown first.
+// Returns whether a popup, another screen or newly won cases cover the card.
 static bool IsCovered() {
   const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
   return UIPopupManager::IsAnyPopupOpen() || UIScreenManager::Transitioning() || (home && home->IsShowingCases());

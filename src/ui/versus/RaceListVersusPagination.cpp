@@ -76,7 +76,7 @@ void RaceListVersusPagination::Initialize(int leagues) {
   RepositionDots();
 }
 
-// Connected by lines in portrait, close together in landscape.
+// Arranges the dots: connected by lines in portrait format, close together in landscape format.
 void RaceListVersusPagination::RepositionDots() {
   if (items.empty()) return;
   const bool isPortrait = ResponsiveOrientationTrigger::currentOrientIsPortrait();

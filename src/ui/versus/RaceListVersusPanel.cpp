@@ -52,7 +52,7 @@ void RaceListVersusPanel::Initialize() {
   if (const auto card = GetCurrentVersusLeagueItem()) card->PlayChange();
 }
 
-// The server may have received a race result only now, which may have changed the league.
+// Updates the cards, since a race result that has only now reached the server may have changed the player's league.
 void RaceListVersusPanel::OnProfileUpdated() {
   const auto card = GetCurrentVersusLeagueItem();
   const bool wasPlayersLeague = card && card->RaceButton()->object->IsActive();  // no other card has this button
@@ -66,7 +66,7 @@ void RaceListVersusPanel::ScrollToCurrentLeagueWithInt() {
   if (!card || !card->IsPlayingChange()) m_Scroller->InstantFocusOnItem(PlayersLeague());
 }
 
-// A card is as wide as the panel.
+// Makes each card as wide as the panel.
 void RaceListVersusPanel::FitItems() {
   itemTemplate->rect.SetWidth(rect.Width());
   for (auto& item : m_Scroller->Items()) item->rect.SetWidth(rect.Width());

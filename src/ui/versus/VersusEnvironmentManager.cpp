@@ -62,14 +62,15 @@ void VersusEnvironmentManager::SetCarPoses(bool isPortrait) {
   }
 }
 
-// In degrees. Screens taller than 9:16 get a larger angle, so that they show as much from left to right.
+// Returns the camera's vertical angle in degrees. It is larger on screens taller than 9:16, so that they show the same width.
 static float PortraitFieldOfView(float aspect) {
   constexpr float designAspect = 9 / 16.f;
   constexpr float designFieldOfView = 61;     // degrees
   constexpr float degreesPerAspectUnit = 95;  // found by trying
   return designFieldOfView + degreesPerAspectUnit * std::max(0.f, designAspect - aspect);
 }
-// In degrees. Shows four cars side by side on any screen: tan(vertical angle / 2) = tan(horizontal angle / 2) / aspect
+// Returns the camera's vertical angle in degrees, at which four cars fit side by side on any screen:
+// tan(vertical angle / 2) = tan(horizontal angle / 2) / aspect
 static float LandscapeFieldOfView(float aspect) {
   constexpr float halfWidthTangent = .394f;  // tangent of half the horizontal angle that the four cars take up
   return Clamp(2 * std::atan(halfWidthTangent / aspect) * Rad2Deg, 25, 32);

@@ -48,7 +48,7 @@ void VersusPoints::End() {
   onDone();
 }
 
-// A touch or a key skips the animation.
+// Skips the animation if the player touches the screen or presses a key.
 void VersusPoints::EachFrame() {
   if (isPlaying && Input::IsAnyPressed()) Skip();
 }

@@ -37,7 +37,7 @@ void CarPartNode::OnBinding(Ref<GarageCarNode> node) {
   sign->SetSprite(DPart::GetIconOfPartType(node->partType));
 }
 
-// In the template, the handle points upwards.
+// Turns the handle downwards. In the template, it points upwards.
 void CarPartNode::PointDownwards() {
   auto setPlacement = [](RectTransform& rect, Vector2 anchor, Vector2 pivot, Vector2 position) {
     Placement placement = rect.Place();
@@ -60,8 +60,8 @@ void CarPartNode::SetAlpha(float to) {
 
 Vector2 CarPartNode::SignSize() const { return content->rect.Size(); }
 
-// The handle of a sign that stands aside has a bend. The further aside, the closer the bend is to the part, so that the handle
-// passes below the bends of signs that are closer to their parts.
+// Places the sign, and draws the handle that connects it to the part. If the sign is to the left or right of the part, the handle
+// has a bend. The further the sign is to the side, the closer the bend is to the part, so that handles don't cross.
 void CarPartNode::SetPosition(Vector2 partPosition, Vector2 signPosition) {
   const float direction = hangsDown ? -1 : 1;
   const float lateralDistance = signPosition.x - partPosition.x;

@@ -4,8 +4,7 @@
 
 class DPart;
 
-// Shows the characteristic piece of a decal in the raw image on the same object: the section of its texture that its row defines
-// for lists.
+// Shows a section of a decal's texture in the raw image on the same object. The decal's row defines this section for use in lists.
 class DecalSample : public engine::MeshEffect {
  public:
   void Show(engine::Row<DPart> decal);  // null hides it

@@ -79,7 +79,7 @@ void GarageCustomizeNodeSelector::PlaceSigns() {
   for (const PartSign& sign : signs) mCarNodes[sign.node]->SetPosition(sign.partPosition, sign.center);
 }
 
-// Fades the sign of a part in or out. Returns what the layout has to know about it; nothing if the part faces away.
+// Fades the sign of a part in or out. Returns the sign's data for the layout; none if the part faces away.
 std::optional<PartSign> GarageCustomizeNodeSelector::UpdateSign(GarageViewManager& workshop, size_t index) {
   const Ref<Camera> camera = workshop.Camera();
   const Transform& workshopTransform = *workshop.object->Transform();

@@ -54,7 +54,7 @@ std::vector<Row<DPart>> PartsBar::Filter(const std::vector<Row<DPart>>& parts, R
     if (isInSubCategory && (canBeUnlocked || car.IsPartOwned(part))) filtered.push_back(part);
   }
 
-  // Parts of which the first of these is false come first, and so on.
+  // The sort order: the empty part, then owned parts, then the others; each by the level that unlocks them.
   const auto rank = [&](Row<DPart> part) {
     return std::tuple(!IsEmptyPart(part), !car.IsPartOwned(part), part->levelUnlocked, part->index);
   };

@@ -14,7 +14,7 @@ struct PartSign {
 };
 
 // Finds positions for the signs of a car, near their parts, without overlaps among them or with the buttons. While the car is
-// turned, they move without jumps. Units, from the lower left of the screen.
+// turned, they move without jumps. Positions are in units, from the lower left of the screen.
 struct SignLayout {
   static constexpr float gap = 12;  // free space between signs
   engine::Vector2 signSize;

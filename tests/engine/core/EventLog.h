@@ -14,7 +14,7 @@ struct Guard {
   ~Guard() { eventLog += "~" + name + " "; }
 };
 
-// The message of the exception that the function throws; "" if it throws none.
+// Returns the message of the exception that the function throws; "" if it throws none.
 template <class F> std::string Thrown(F function) {
   try {
     function();

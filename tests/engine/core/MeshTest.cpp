@@ -40,7 +40,7 @@ TEST(Mesh, FarCopiesHaveFewerFacesAndTheSameLook) {
   }
 }
 
-// Such as the strip of lamps at a car's rear, which is thinner than the simplification step.
+// For example, the strip of lamps at a car's rear must not disappear, although it is thinner than the simplification step.
 TEST(Mesh, GlowingPartsStayVisibleFromAfar) {
   constexpr uint32_t red = 0xFF2020FF;
   Owned<Mesh> sheet = Sheet();

@@ -58,7 +58,7 @@ struct TouchScreen {
   }
 };
 
-// The number of clicks that a button receives while the function runs.
+// Returns the number of clicks that a button receives while the function runs.
 int ClicksDuring(engine::Ref<engine::Button> button, auto&& function) {
   int clicks = 0;
   const auto subscription = button->onClick.Add([&] { ++clicks; });

@@ -145,7 +145,7 @@ TEST(Particles, SurviveAScaleOfZero) {
 // Emits a particle, which lets the system update in each frame, as if it were visible.
 static void KeepUpdated(ParticleSystem& system) { system.Emit(1); }
 
-// Sparks jump from one corner of a car to another, and a car is put back on the road.
+// An emitter jumps when sparks move from one corner of a car to another, or when a car is put back on the road.
 TEST(Particles, KeepTheirSpeedWhenTheirEmitterJumps) {
   constexpr float pace = 80, frame = .02f;  // m/s; s
   for (float leap : {2.f, 300.f}) {
@@ -166,7 +166,7 @@ TEST(Particles, KeepTheirSpeedWhenTheirEmitterJumps) {
   }
 }
 
-// Otherwise the smoke would hide the car.
+// Faster smoke would hide the car.
 TEST(Particles, FlyNoFasterThanTheirCarWhileTimeSlowsDown) {
   constexpr float pace = 80, step = .02f;  // m/s; s
   auto smoke = Make({.rate = 1000, .loops = true, .life = {9, 9}, .inherit = 1});

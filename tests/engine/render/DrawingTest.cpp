@@ -5,7 +5,7 @@
 #include "tests/engine/render/Drawn.h"
 using namespace engine;
 
-// Outputs a single value: that of the property block, the material, or the global one.
+// A shader that fills everything with the colour _Tone, from the property block, the material or the global values.
 static const std::string tone = ShaderThatReturns("vec4(_Tone.rgb, 1)", "uniform vec4 _Tone = vec4(0, 0, 1, 1);");
 
 TEST_F(Drawn, TheInterfaceCoversTheWholeWorld) {
@@ -27,7 +27,7 @@ TEST_F(Drawn, TheInterfaceCoversTheWholeWorld) {
   EXPECT_EQ(RedOf(both), RedOf(MiddleColor()) / 2) << "it shines through the interface";
 }
 
-// Otherwise smoke would briefly be drawn as streaks across the car.
+// With a wrong velocity, smoke would briefly be drawn as streaks across the car.
 TEST_F(Drawn, ACamerasVelocityIsIndependentOfTheTimeScale) {
   constexpr float pace = 80, step = .02f;  // m/s; s
   const auto camera = Eye();

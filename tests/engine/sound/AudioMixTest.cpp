@@ -3,7 +3,7 @@
 using namespace engine;
 
 struct AudioMixTest : AudioTest {
-  // Returns the largest difference between two samples in the next half second. A click is a large one.
+  // Returns the largest difference between two samples in the next half second. A large difference is heard as a click.
   int LargestStep(const std::function<void()>& change = [] {}) {
     const size_t begin = Samples().size();
     change();

@@ -9,7 +9,7 @@
 extern const engine::AudioDesign testDesign;
 extern std::atomic<int> firstAlbumSongs;  // how often the first song of "test/album" was created
 
-// A host that plays these events, with a listener at the origin and a car that can make sounds. What is heard is recorded.
+// Plays the test sounds, with a listener at the origin and a car that can make sounds. The output is recorded.
 struct AudioTest : testing::Test, DeviceRecording {
   engine::Ref<engine::SceneObject> listener = engine::SceneObject::Create("Camera");
   engine::Ref<engine::SceneObject> car = engine::SceneObject::Create("car");

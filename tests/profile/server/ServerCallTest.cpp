@@ -28,7 +28,7 @@ struct ServerCalls : testing::Test {
 
   ServerCalls() { Connect(); }
   void Connect() { Storage::ServerSettings().SetServerURL(server.Address()); }
-  // Stores the result in error.
+  // Returns a callback that stores the result of a call in error.
   delegateLoaded To(int& error) {
     return {this, [&error](Row<DServerCall>, int code) { error = code; }};
   }

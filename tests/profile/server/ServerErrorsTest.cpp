@@ -122,7 +122,7 @@ TEST_F(ServerErrors, OneConfirmationRetriesAllPendingCalls) {
   EXPECT_FALSE(popups->CurrentPopup());
 }
 
-// The message about a failed call only appears once the open message is closed, which is impossible if other popups hide that one.
+// The message about a failed call only appears once the player has closed the previous message, which another popup may cover.
 TEST_F(ServerErrors, AMessageBelowAnotherPopupMovesUpIfACallNeedsIt) {
   const auto news = MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Store_NoInternet(), {});
   const auto talk = UI::Popups::ConversationPopup::ShowConversationPopup(Data_UI::ConvoPopup().Item(0));

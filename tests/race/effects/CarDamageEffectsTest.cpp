@@ -1,4 +1,4 @@
-// What a car looks like when it is hit or crashes.
+// The visible effects of hits and crashes on a car.
 #include <gtest/gtest.h>
 #include "game/race/effects/CarEffects.h"
 #include "game/race/effects/Explosion.h"

@@ -9,7 +9,7 @@ using namespace engine;
 using namespace KovraEngine;
 using enum ENGINESTATE;
 
-// True if the car is within the picture, and not too far away to be recognized.
+// Returns whether the car is within the picture, and near enough to be recognised.
 static bool IsLargeEnough(const Camera& camera, const DriftCar& car) {
   constexpr float maxPictureHeight = 40;  // the picture may show at most this many m from top to bottom, at the car's distance
   const float distance = camera.WorldToViewport(PositionOf(car)).z;

@@ -224,7 +224,7 @@ TEST(StandingStart, WaitsForTheFirstPress) {
   EXPECT_FALSE(whole.Heard(HUD_EVENT_TYPE::raceTachoHideThumbIndicator));
 }
 
-// The tutorial comes before the first game. Without a popup that explains the game, it ends by itself.
+// The tutorial comes before the first rev-counter game. If no popup explains the game, the tutorial ends by itself.
 TEST(StandingStart, BeginsWithTheTutorialOnce) {
   TachoRace whole;
   Storage::User().TutorialData().SetTutorialProgress(Tutorial::Tacho, 0, {.forceIfLess = true});

@@ -38,7 +38,7 @@ TEST(AIDrivers, OvertakeSlowerCars) {
   }
 }
 
-// Other cars can push a rival into this position.
+// Other cars can turn a rival until it faces the wall.
 TEST(AIDrivers, GetAwayFromAWallInFrontOfThem) {
   for (const float side : {-1.f, 1.f}) {
     Reset();

@@ -45,7 +45,7 @@ static float RoadDuration(DRace& race) {
   return duration;
 }
 
-// The player needs time to brake.
+// With a damage limit, players brake more often, and get less far in the same time.
 TEST(RaceStart, TimeTrialsWithADamageLimitHaveAShorterRoad) {
   DRace& race = SheetRace::Named("Random_Chapter01_Mission29");
   ASSERT_GT(race.damageLimit, 0);

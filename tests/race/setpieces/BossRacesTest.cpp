@@ -75,7 +75,7 @@ struct BossRaces : testing::TestWithParam<BossRace> {
     };
     return whole.PlayUntil(isAttacked, maxTime);
   }
-  // The boss is the last target.
+  // Leaves the boss as the last target.
   void TakeDownOtherTargets() {
     for (const auto& boss : SceneObject::AllInScenes<TruckBossController>())
       if (boss->Car())

@@ -36,7 +36,7 @@ TEST(Return, TurnsACarRoundThatDrivesBackAtTheStart) {
   EXPECT_GT(PositionOf(car).z, start);
 }
 
-// Even if the rival falls through several kill zones, and if these are removed meanwhile, as they are together with the road.
+// A fallen rival is put back only once, even if it falls through several kill zones, or if these are removed with the road.
 TEST(Return, HappensOncePerFallOfARival) {
   WholeRace whole({.rivals = 1, .hasIntro = false});
   whole.Start();

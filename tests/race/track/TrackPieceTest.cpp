@@ -98,7 +98,7 @@ TEST(TrackPieces, OnlyIceRoadsAreSlippery) {
   EXPECT_FALSE(isSlippery("trackPiece_LA_DTN_bendLeft_A"));
 }
 
-// For track designers, who want to see the shapes without their textures.
+// Track designers use such a material to see the shapes without their textures.
 TEST(TrackPieces, AllPartsCanUseOneOverrideMaterial) {
   LoadedLevel level("track_LA_RVR_QRY_redRiver");
   const Owned<Material> clay = Material::Create("Surface");

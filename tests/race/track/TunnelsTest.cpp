@@ -11,7 +11,7 @@
 using namespace engine;
 using namespace KovraEngine;
 
-// Records what changes in tunnels. Each character is a state: "-T-" means outside, in a tunnel, and outside again.
+// Records changes of sound and rain. Each character is a state: "-T-" means outside, in a tunnel, and outside again.
 struct TunnelLog {
   std::string sounds;  // T: as in a tunnel
   std::string rain;    // R: it rains

@@ -142,7 +142,7 @@ static float OffsetFromCentreLine(const content::Piece& road, const Vector3& pos
   return Dot(position - centre, right);
 }
 
-// True if the car drives on the left half of the road, as seen in its own direction.
+// Returns whether the car drives on the left half of the road, as seen in its own direction.
 static bool IsOnWrongSide(const CivilianCar& car, const TrackPiece& piece, bool isOncoming) {
   const Vector3 position = piece.object->Transform()->InverseTransformPoint(PositionOf(car));
   const bool isOnLeft = OffsetFromCentreLine(content::LoadPiece(ModelNameOf(piece)), position) < 0;
@@ -198,7 +198,7 @@ static float DistanceToSegment(Vector3 position, Vector3 from, Vector3 to) {
   return Distance(position, Lerp(from, to, fraction));
 }
 
-// Otherwise traffic cars would crash behind every bend.
+// With obstacles in their lanes, traffic cars would crash behind every bend.
 TEST(Traffic, LanesAreClearOfWallsAndParkedCars) {
   using enum content::Shape;
   int laneCount = 0, parkedCount = 0;
@@ -233,7 +233,8 @@ static void StartWithMuchTraffic(WholeRace& whole) {
   whole.Start();
 }
 
-// The traffic ahead disappears, since it would drive through the film, but no car does so in view of the player.
+// At the end of a race, the traffic ahead disappears, since it would drive through the final cinematic. Cars only disappear while
+// the player can't see them.
 struct TrafficAfterFinish : testing::TestWithParam<ENGINESTATE> {};
 TEST_P(TrafficAfterFinish, DisappearsOutOfView) {
   WholeRace whole({.rivals = 0});

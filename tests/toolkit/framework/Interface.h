@@ -22,7 +22,7 @@
 // one of its files.
 class NotingScreen : public UIScreenBase {
  public:
-  // Reset by each Interface.
+  // Each Interface resets these variables.
   static inline std::string log;  // "HomeScreen(tag) …"
   static inline bool isRace;      // whether the Game screen shows a race, in which keys drive the car
 
@@ -40,7 +40,7 @@ inline constexpr engine::Vector2 portraitScreen{1080, 1920}, landscapeScreen{192
 
 inline void ResizeScreen(engine::Vector2 size) { engine::Screen::SetDeviceSize(int(size.x), int(size.y)); }
 
-// Taps the first object of that name that a touch reaches, and plays on for so many seconds.
+// Taps the first object of that name that a touch reaches, and lets the game run for this many seconds.
 inline void TapObject(const std::string& name, double seconds = 1) {
   using namespace engine;
   for (const Ref<RectTransform>& rect : SceneObject::AllInScenes<RectTransform>())

@@ -34,7 +34,7 @@ TEST_F(Keys, TheFrameLeavesAListOnlyAtItsEnd) {
   EXPECT_EQ(PressedBy({Key::Return}), "Below") << "at the end of the list";
 }
 
-// As in the garage, where the next cars lie behind a heading.
+// For example, the next cars in the garage lie behind a heading, and their rows don't exist until the player scrolls.
 TEST_F(Keys, ArrowsReachRowsThatAListCreatesWhileScrolling) {
   const Ref<SceneObject> list = Show(List(900, ListRow("A", -200) + ListRow("B", -400)));
   const Ref<SceneObject> content = list->FindDescendant("All"), row = list->FindDescendant("B");

@@ -19,7 +19,7 @@ class RecordingPopup : public UIPopupBase {
 };
 REGISTER(RecordingPopup);
 
-// A base, since the templates have to exist before the interface looks for them.
+// Creates the popups' templates. It is a base class, since they have to exist before the interface looks for them.
 struct PopupTemplates {
   PopupTemplates() {
     for (const std::string name : {"News", "Conversation", "Settings"})

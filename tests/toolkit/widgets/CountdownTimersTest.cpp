@@ -40,7 +40,7 @@ TEST_F(Countdowns, ShowTheRemainingTimeAndEndOnceInOrder) {
   EXPECT_EQ(heard, "first second ");
   Manager::SetTimer(first, In(-1), {.onTimerExpired = Says("over ")});  // already over: called at once
   EXPECT_EQ(heard, "first second over ");
-  // as a view does each time it is shown
+  // A view sets its timer again each time it is shown.
   for (int i = 0; i < 3; ++i) Manager::SetTimer(first, In(1), {.onTimerExpired = To<&Host::AtEnd>(host.Get())});
   world::Play(3);
   EXPECT_EQ(host->ends, 1);

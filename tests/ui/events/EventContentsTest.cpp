@@ -1,4 +1,4 @@
-// What cards and panels say about their events.
+// The texts and pictures with which cards and panels describe their events.
 #include "game/data/sheets/ui/Copy/Popup.h"
 #include "tests/ui/events/EventsTab.h"
 

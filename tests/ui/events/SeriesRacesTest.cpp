@@ -76,7 +76,7 @@ TEST_F(SeriesTab, RacesHaveDifferentPositionsAfterARotation) {
   }
 }
 
-// In landscape, the rectangles of the chapters overlap, but not what is visible of them.
+// In landscape, the rectangles of the chapters overlap, but not their visible parts.
 TEST_F(SeriesTab, ChaptersDoNotOverlapInPortrait) {
   const auto popup = ShowRaces();
   world::Play(3);

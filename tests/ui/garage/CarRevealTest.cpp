@@ -114,7 +114,7 @@ TEST(CarReveal, ACarIsQueuedOnlyOnce) {
   EXPECT_EQ(CarRevealModule::CountCarsToReveal(), 2u);
 }
 
-// In some languages both are long.
+// In some languages, both texts are so long that they would overlap side by side.
 TEST_F(Interface, TheHeadlineOfANewCarStandsBelowItsType) {
   for (const Vector2& size : {portraitScreen, landscapeScreen}) {
     ResizeScreen(size);

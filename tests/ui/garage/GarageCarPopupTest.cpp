@@ -129,7 +129,7 @@ TEST_F(CarPage, TheWorkshopIsExplainedOnce) {
   }
 }
 
-// Otherwise a second press on the button, while nothing seems to happen, would delete the next preset.
+// Without the spinner, players might press the button again, since nothing seems to happen, and delete the next preset.
 TEST_F(CarPage, TheSpinnerBlocksInputWhileAPresetIsDeleted) {
   Create<UI::Spinner>("widgets/Spinner");
   UI::Spinner::Hide();

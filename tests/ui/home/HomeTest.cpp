@@ -87,7 +87,7 @@ TEST_F(HomeOpening, ShowsCriticalNewsBeforeSales) {
 TEST_F(HomeOpening, ShowsCriticalNewsOneAfterAnotherAndOnlyOnce) {
   SetNews(R"([{"id": 3, "alert": 1, "title": "First"}])");
   Open();
-  // The next update contains the open news, too.
+  // The next update also contains the news item that is already open.
   SetNews(R"([{"id": 3, "alert": 1, "title": "First"}, {"id": 4, "alert": 1, "title": "Second"}])");
   for (const char* title : {"First", "Second"}) {
     ASSERT_TRUE(popups->IsPopupOpen(UIPopupType::CriticalNewsPopup)) << title;

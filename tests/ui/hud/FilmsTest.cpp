@@ -1,4 +1,4 @@
-// What is shown above the films of a race: bars and texts.
+// The bars and texts that are shown above the cinematics of a race.
 #include "engine/interface/Graphics.h"
 #include "game/data/sheets/gameplay/TrainingRaces.h"
 #include "game/meta/missions/MissionData.h"
@@ -15,7 +15,7 @@ using namespace engine;
 using namespace world;
 using namespace UI;
 
-// The cards that introduce the final hunt, as a player sees them who taps each of them, or none.
+// The cards that introduce the final hunt, as seen by a player who taps each card, or who never taps.
 struct SeenIntro {
   std::vector<std::string> cards;
   float duration = 0;  // s until the race begins

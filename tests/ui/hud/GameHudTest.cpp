@@ -142,7 +142,7 @@ TEST_F(GameHud, ShowsAPositionGainedAtTheFinishLine) {
   EXPECT_EQ(Find("RacePosition")->FindDescendant("ScoreText")->Get<TextLabel>()->Text(), "01");
 }
 
-// Race modes whose gauge shows what is reached and what is required.
+// Race modes whose gauge shows the current and the required score.
 struct GoalGauges : GameHud {
   DRace race;
   std::string Goal(const char* gauge) {

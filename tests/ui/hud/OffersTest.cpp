@@ -134,7 +134,7 @@ TEST_F(TakedownHud, AnOfferAfterAWreckDoesNotWaitForAHint) {
   EXPECT_TRUE(GameEngine::Instance()->DidPlayerCrashAndLose()) << "the offer was declined";
 }
 
-// The race tester repairs wrecks this way.
+// The race tester, a developer tool, repairs wrecks without asking the player.
 TEST_F(TakedownHud, ARepairedWreckBringsNoOffer) {
   SendHudEvent(HUD_EVENT_TYPE::raceExtenderShown);
   EXPECT_FALSE(popups->CurrentPopup());

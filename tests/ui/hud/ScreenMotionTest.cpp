@@ -36,7 +36,7 @@ struct ScreenMotions : GameHud {
     motion.emplace(std::move(what), hud->object);
     motion->recordsPositions = true;
   }
-  // Records what follows an event. happens: triggers it.
+  // Records the animations after an event. happens: triggers the event
   void Act(const std::string& title, float seconds, const std::function<void()>& happens) {
     motion->RecordAct(title, int(std::lround(seconds * 10)), happens, [&](float time) { bench.Run(time); });
   }
@@ -117,7 +117,7 @@ TEST_F(ScreenMotions, OfTheOfferToContinue) {
   Begin(bench.rules);
   const auto show = [] { return UI::RaceExtenderPopup::ShowRaceExtenderPopup(nullptr); };
   Ref<UI::RaceExtenderPopup> offer = show();
-  // The thumbnail is cached from then on.
+  // Waits for the thumbnail, which is cached for the recording below.
   ASSERT_TRUE(Await([&] { return offer->object->FindDescendant("Thumbnail")->Get<RawImage>()->GetTexture(); }));
   Play(1);
   offer->OnSkipClick();

@@ -199,7 +199,7 @@ TEST_F(LoadingScreenTest, ListsTheLeadersOfADailyChallenge) {
       "02 | face/1 | Bea | race/Distance | 2.79 mi");
 }
 
-// In a race against recorded drives.
+// The player is about to race against recorded drives.
 TEST_F(LoadingScreenTest, ListsTheDriversOfRecordedRivals) {
   const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
   const Row<DRace> race = Data_Gameplay::VersusRaces().Item(0);

@@ -29,7 +29,7 @@ namespace {
 
 struct MissionCase : MissionBoard {
   int cost = Storage::User().CaseData().GetNextMissionCaseStars();
-  // Gives the player as many stars as the next case costs, except for the last one.
+  // Gives the player one star less than the next case costs.
   MissionCase() {
     const int missing = cost - 1 - Storage::User().Stars();
     AwaitSuccess([=](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Star, missing, answer); });
@@ -67,7 +67,7 @@ TEST_F(MissionCase, CanBeOpenedOnceTheStarsHaveLanded) {
 
 // ---- gifts
 
-// Sets when the next three gifts come. The game reads that time from the profile's storage.
+// Sets the time from which the next three gifts are available. The game reads it from the profile's storage.
 static void SetGiftsReset(int64_t time) {
   UserGiftsData& gifts = Storage::User().GiftsData();
   gifts.Set("gifts_reset", time);
@@ -159,7 +159,7 @@ TEST_F(MissionBoard, ACardFromAGiftIsShown) {
   EXPECT_FALSE(gift.GetGeneratedCardReward()) << "the card isn't shown again with the next gift";
 }
 
-// Even if a mission is claimed before the card of the previous one has been shown.
+// No card is skipped, even if the player claims a mission before the card of the previous mission has been shown.
 TEST_F(MissionBoard, EachWonCardIsShown) {
   const Row<DCar> ownedCar = Data_Cars::car().civic();
   OwnCar(R"({"name": "civic"})");

@@ -1,4 +1,4 @@
-// What follows the results: adverts, rewards, a retry or the next screen.
+// The steps after the results of a race: adverts, rewards, a retry or the next screen.
 #include "game/data/cars/DUpgradeData.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/common/ServerCalls.h"

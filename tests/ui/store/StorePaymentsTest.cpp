@@ -131,7 +131,7 @@ TEST_F(PaidGoods, PressingSeveralTimesPaysOnce) {
   EXPECT_TRUE(Await([&] { return Storage::User().Gold() == before + gold->ItemData()->Value; }));
 }
 
-// No case costs money today. The product of the starter pack, which also brings a case, stands in.
+// Currently no case costs real money, so the test sells one at the price of the starter pack, which also contains a case.
 TEST_F(PaidGoods, ACaseCanCostMoney) {
   const auto sold = Store().Cases().at(0);
   sold->Cost = {eCurrencyType::IAP, 0};

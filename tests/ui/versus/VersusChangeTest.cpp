@@ -44,7 +44,7 @@ TEST_F(VersusChange, UnlocksTheInputWhenTheScreenIsDeactivated) {
   EXPECT_EQ(TextOf(panel->GetCurrentVersusLeagueItem()->object, "RespectLabel"), "850");
 }
 
-// Otherwise a press could leave the screen before the card shows the new standing.
+// Without the lock, a press could leave the screen before the card shows the new standing.
 TEST_F(VersusChange, LocksTheInputDuringAChangeOfLeague) {
   const auto panel = CreatePanel();
   for (const Points points : {promotion, relegation}) {

@@ -73,7 +73,7 @@ TEST_F(SearchForMission, GoingBackCancelsTheSearchAndTheMission) {
   EXPECT_FALSE(mission);
 }
 
-// The first tutorials wait for the race.
+// The first tutorials only continue after the race, so the player can't cancel the search.
 TEST_F(SearchForMission, NewPlayersCannotGoBack) {
   Show();
   world::Play(1);

@@ -83,7 +83,7 @@ bool Overlap(const Box& a, const Box& b) {
   return common.x > 1 && common.y > 1;
 }
 
-// From where a part is visible, and has to have a sign. Camera angles in degrees from the car's nose, on both sides.
+// The camera angles at which a part is visible, and must have a sign. In degrees from the car's nose, on both sides.
 struct VisibleRange {
   Type type;
   float bestAngle;

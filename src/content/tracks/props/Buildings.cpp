@@ -7,7 +7,7 @@
 
 namespace content {
 
-// A house whose ground floor is one business, or several shops. The upper storeys stand back behind a cornice.
+// Adds a house whose ground floor is one business, or several shops. The upper storeys stand back behind a cornice.
 void CommonProps::AddTownHouse(const TownHouse& house) {
   const auto& [size, color, isStone, setback] = house;
   constexpr float shopHeight = 4.9f, buriedDepth = .5f;                 // m
@@ -46,7 +46,7 @@ void CommonProps::AddBillboard(const Vector3& base, float mastHeight, Vector2 si
   props.Box(mastTop, {size, .5f}, poster, steel);
 }
 
-// A gable roof with its ridge along the road.
+// Adds a gable roof with its ridge along the road.
 void CommonProps::AddGable(Vector3 base, Vector3 size, const Brush& roof, const Brush& wall) {
   constexpr float eaves = .7f;  // how far the roof projects beyond the walls, in m
   const float x = size.x / 2, z = size.z / 2;
@@ -60,7 +60,7 @@ void CommonProps::AddGable(Vector3 base, Vector3 size, const Brush& roof, const 
   props.Triangle(base + Vector3(x, 0, z), base + Vector3(0, size.y, z), base + Vector3(-x, 0, z), wall);
 }
 
-// A letter of neon tubes that faces the drivers on the street. base: middle of the letter's lower edge
+// Adds a letter of neon tubes that faces the drivers on the street. base: middle of the letter's lower edge
 void CommonProps::AddNeonLetter(char letter, const Vector3& base, uint32_t color, float height) {
   const float tube = height > 2 ? .15f * height : .3f, unit = height / Lettering::letterHeight;
   const auto toPlane = [&](Vector2 p) { return Vector2((p.x - 5) * unit, height - p.y * unit); };

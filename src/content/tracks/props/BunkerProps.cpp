@@ -28,7 +28,7 @@ class BunkerProps : public CommonProps {
 
 }  // namespace
 
-// Control rooms behind glass, on both sides.
+// Adds control rooms behind glass, on both sides.
 void BunkerProps::AddControlRoom(float from, float to) {
   for (float z = from; z < to; z += 10)
     for (const float side : {-1.f, 1.f}) {
@@ -38,7 +38,7 @@ void BunkerProps::AddControlRoom(float from, float to) {
     }
 }
 
-// Missiles on brackets along the walls.
+// Adds missiles on brackets along the walls.
 void BunkerProps::AddMissileRacks(float from, float to) {
   const Brush white{0xDCE0DC}, red{0xC8402E}, steel{0x4C5256};
   for (float z = from; z < to; z += 13)
@@ -81,7 +81,7 @@ void BunkerProps::AddRibs() {
   });
 }
 
-// The pipes are in the corners, since flying cars come near the roof.
+// Adds pipes along the upper corners of the tunnel, not below the middle of the roof, since flying cars come near the roof.
 void BunkerProps::AddPipes() {
   for (const Vector2& pipe : {Vector2(-9.4f, 6.3f), {-8.6f, 6.9f}, {8.8f, 6.7f}}) {
     const auto pipePoint = [&](float z) { return course.At(z, course.Widened(z, pipe.x), pipe.y + course.RoofRaise(z)); };
@@ -113,7 +113,7 @@ void BunkerProps::AddDrums() {
     }
 }
 
-// A blast door, drawn back into the walls.
+// Adds a blast door, drawn back into the walls.
 void BunkerProps::AddBlastDoor() {
   constexpr float thickness = 1.8f, height = 7;  // m
   const Brush stripes{0xE0B030, Surface::Hazard};

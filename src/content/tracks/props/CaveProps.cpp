@@ -41,7 +41,7 @@ void CaveProps::AddCrystals(float z, float side) {
   }
 }
 
-// A lantern on a timber frame.
+// Adds a lantern on a timber frame.
 void CaveProps::AddLantern(float z) {
   const Brush timber{0x8A6A4A};
   const float extraWidth = course.ExtraWidth(z);

@@ -4,7 +4,7 @@
 
 namespace content {
 
-// Things beside the road are parallel to it, those far away face along the z axis.
+// Returns the direction in which an object faces: parallel to the road if it is near it, along the z axis if it is far away.
 static float YawAt(const Course& course, float z, float d) {
   constexpr float besideRoad = 60;  // m
   return std::abs(d) < besideRoad ? course.Heading(z) : 0;
@@ -109,7 +109,7 @@ void CommonProps::AddLightMast(float z, float d, float height) {
     props.Box({x, height - .7f, -1.7f}, {.8f, .7f, .3f}, Brush::GlowAtNight(0xE8F0F4), {0x4C525C});
 }
 
-// Small lights on top of the barriers, at short intervals.
+// Adds small lights on top of the barriers, at short intervals.
 void CommonProps::AddReflectors(float d, float h) {
   for (float z = 5; z < course.length; z += 10)
     for (float side : {-1.f, 1.f}) {
@@ -118,7 +118,7 @@ void CommonProps::AddReflectors(float d, float h) {
     }
 }
 
-// Posts that give a sense of speed where walls and houses are far away.
+// Adds posts that give a sense of speed where walls and houses are far away.
 void CommonProps::AddMarkers(float d) {
   PlaceEvery(5, 10, [&](float z) {
     for (float side : {-1.f, 1.f}) {
@@ -130,7 +130,7 @@ void CommonProps::AddMarkers(float d) {
   });
 }
 
-// A line of light along the outside of each bend.
+// Adds a line of light along the outside of each bend.
 void CommonProps::AddBendLights(const BendLights& lights) {
   for (const Course::Bend& bend : course.Bends()) {
     const auto line = [&](float up) {
@@ -141,8 +141,8 @@ void CommonProps::AddBendLights(const BendLights& lights) {
   }
 }
 
-// A low rail along which cars slide. Its collider is as high as the obstacle past which it leads them, and so thick that no car is
-// fast enough to get through it and hit the obstacle all the same.
+// Adds a low rail along which cars slide. Its collider is as high as the obstacle past which it leads them, and so thick that no
+// car is fast enough to get through it and hit the obstacle all the same.
 void CommonProps::AddRail(const Rail& rail) {
   constexpr float width = .3f, colliderWidth = 2;  // m
   props.SetOrigin(rail.position, rail.yaw);

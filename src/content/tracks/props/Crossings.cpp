@@ -1,4 +1,4 @@
-// Bridges and other things that cross roads in several areas.
+// Bridges, arches and conveyors that cross roads in several areas.
 #include <algorithm>
 #include <cmath>
 #include "content/tracks/Signs.h"
@@ -37,7 +37,7 @@ void CommonProps::AddGantry(float z, const Gantry& gantry) {
   }
 }
 
-// A girder bridge with a train on it.
+// Adds a girder bridge with a train on it.
 void CommonProps::AddRailway(float z, const Crossing& crossing) {
   const auto [height, ground] = crossing;
   constexpr float length = 260;  // m
@@ -103,7 +103,7 @@ void CommonProps::AddOverpass(float z, const Crossing& crossing) {
   }
 }
 
-// An arch of stone or ice over the road.
+// Adds an arch of stone or ice over the road.
 void CommonProps::AddNaturalArch(float z, float halfWidth, const Brush& rock) {
   const Brush below{Mix(rock.color, 0xFFFFFF, .5f), rock.surface};  // lit by the ground
   SetOriginAtRoadLevel(z, 0);
@@ -127,7 +127,7 @@ void CommonProps::AddNaturalArch(float z, float halfWidth, const Brush& rock) {
   }
 }
 
-// A closed conveyor, from its loading point on the left up to the store on the right.
+// Adds a closed conveyor, from its loading point on the left up to the store on the right.
 void CommonProps::AddConveyorGallery(float z, const Vector2& from, const Vector2& to, uint32_t paint) {
   const Brush coat{paint, Surface::Ribbed}, steel{0x56605C}, lit{0xFFD08A, Surface::Glow};
   const auto point = [&](float fraction, float height, float offsetZ) {

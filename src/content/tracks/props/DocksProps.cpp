@@ -43,7 +43,7 @@ void DocksProps::AddContainers(float z, float d, const Stacks& stacks) {
   AddSolidBox(Vector3(0), {2.5f, 2.6f * float(maxHeight), 12.2f});
 }
 
-// A quay crane astride the road, its boom out over the water.
+// Adds a quay crane astride the road, its boom out over the water.
 void DocksProps::AddCrane(float z, float side) {
   // Distance of the legs from the road's middle, in m: behind the barrier, since a leg would stop cars that slide along there.
   const float legDistance = 14 + course.ExtraWidth(z);
@@ -125,7 +125,7 @@ void DocksProps::AddHull(const Brush& paint) {
   props.Quad({-13, 12, stern}, {-13, 12, bow}, {13, 12, bow}, {13, 12, stern}, deck);
 }
 
-// A crane astride the stacks of containers on the land's side.
+// Adds a crane astride the stacks of containers on the land's side.
 void DocksProps::AddStackCrane(float z) {
   const Brush paint{0xD8452C}, dark{0x39424C};
   constexpr float legDistance = 11, height = 19;  // m: distance of the legs from the middle, height of the bridge
@@ -143,7 +143,7 @@ void DocksProps::AddStackCrane(float z) {
   props.Box({loadX, 12.6f, 0}, containerSize, {0x2A7480, Surface::Ribbed});
 }
 
-// Silos beside the road, and a gallery from them to the quay.
+// Adds silos beside the road, and a gallery from them to the quay.
 void DocksProps::AddGrainTerminal(float z) {
   const Brush white{0xE4DED0, Surface::Concrete}, dark{0x5C646C};
   for (int row = 0; row < 2; ++row)

@@ -6,7 +6,7 @@
 namespace content {
 namespace {
 
-// A street in the city, with trees, lamps and something that crosses it.
+// A street in the city, with trees, lamps, and a footbridge, lanterns or a gate over it.
 class DowntownProps : public CommonProps {
  public:
   using CommonProps::CommonProps;
@@ -23,7 +23,7 @@ class DowntownProps : public CommonProps {
 
 }  // namespace
 
-// A tree that hides no car: for cars below it on the pavement, the camera passes below the crown, too; after a leap, it passes
+// Adds a tree that hides no car: for cars below it on the pavement, the camera passes below the crown, too; after a leap, it passes
 // through.
 void DowntownProps::AddTree(float z, float d, float crownHeight) {
   constexpr float trunkHeight = 6.4f;
@@ -46,7 +46,7 @@ void DowntownProps::AddTree(float z, float d, float crownHeight) {
   FadeAtCameraHeight(props, crownStart);
 }
 
-// Arrows of light on the houses at the outside.
+// Adds arrows of light on the houses at the outside.
 void DowntownProps::AddNeonArrows() {
   for (const Course::Bend& bend : course.Bends())
     for (float z = bend.from; z < bend.to; z += 8) {
@@ -57,7 +57,7 @@ void DowntownProps::AddNeonArrows() {
     }
 }
 
-// Lanterns over the street, from house to house.
+// Adds lanterns over the street, from house to house.
 void DowntownProps::AddLanterns(float from) {
   using Pair = std::array<uint32_t, 2>;  // colours that alternate
   static constexpr Pair pairs[] = {{0xFF5A2C, 0xFFB43C}, {0xFF4FA0, 0x35C8FF}, {0xFFD890, 0xFFD890}};
@@ -80,7 +80,7 @@ void DowntownProps::AddLanterns(float from) {
   }
 }
 
-// A closed footbridge between two houses.
+// Adds a closed footbridge between two houses.
 void DowntownProps::AddSkywalk(float z) {
   const float width = 34 + 2 * course.ExtraWidth(z);  // m
   SetOriginAtRoadLevel(z, 0);
@@ -89,7 +89,7 @@ void DowntownProps::AddSkywalk(float z) {
   for (float x : {-6.f, 0.f, 6.f}) props.Box({x, 13.7f, 0}, {3.2f, .1f, .5f}, {0xFFE6BE, Surface::Glow});
 }
 
-// The gate of a city quarter: red pillars, and roofs with upturned ends.
+// Adds the gate of a city quarter: red pillars, and roofs with upturned ends.
 void DowntownProps::AddStreetGate(float z) {
   const Brush red{0xB8321E}, gold{0xE8B040};
   const float extraWidth = course.ExtraWidth(z);

@@ -30,7 +30,7 @@ class FreewayProps : public CommonProps {
 
 }  // namespace
 
-// A petrol station with food, below a sign that is visible from far away.
+// Adds a petrol station with food, below a sign that is visible from far away.
 void FreewayProps::AddRoadsideStop(float z, float d) {
   SetOrigin(z, d);
   props.Box({-1, 0, 0}, {30, .15f, 56}, {0x8A8780, Surface::Concrete});  // forecourt
@@ -78,7 +78,7 @@ void FreewayProps::AddWindTurbine(float z, float d) {
   }
 }
 
-// Power lines from pole to pole. Neighbouring pieces meet in the middle between two poles.
+// Adds power lines from pole to pole. Neighbouring pieces meet in the middle between two poles.
 void FreewayProps::AddWires(float d, float height) {
   constexpr float sag = 1.6f;                                                // m
   constexpr int segments = 4;                                                // number of straight parts of a wire between two poles
@@ -114,7 +114,7 @@ void FreewayProps::AddCactus(float z, float d, float height) {
   }
 }
 
-// Needles of rock that the road leads round.
+// Adds needles of rock that the road leads round.
 void FreewayProps::AddNeedles(float z, float d) {
   for (int i = 0; i < 4; ++i) {
     const float height = dice.Between(16, 34), radius = dice.Between(4, 6.5f);

@@ -32,7 +32,7 @@ static GalleryColors ColorsOfGallery(Area area) {
 
 static Brush GalleryWall(Area area) { return {ColorsOfGallery(area).wall, Surface::Concrete}; }
 
-// A roof on a closed wall and a row of pillars, which makes light and shade alternate.
+// Adds a roof on a closed wall and a row of pillars, which makes light and shade alternate.
 void ShapeProps::AddGallery() {
   AddGalleryShell();
   AddGalleryPillars();
@@ -96,7 +96,7 @@ void ShapeProps::AddGalleryPillars() {
 
 void ShapeProps::AddGalleryEnds() {
   const Brush wall = GalleryWall(course.area);
-  // Leads in cars that drive beside the road, where there is room.
+  // Where cars can drive beside the road, rails lead them into the gallery.
   constexpr float funnelLength = 24, angle = .45f;  // m, radians
   const float funnelZ = course.coverFrom - 11;      // its middle
   for (float side : {-1.f, 1.f})

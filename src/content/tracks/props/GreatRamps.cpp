@@ -30,8 +30,8 @@ static RampStyle RampStyleOf(Area area) {
   }
 }
 
-// A great ramp has no side walls, since a car that touched one would leave the ramp without going up. Instead, cars are guided
-// along between its edges, or past it.
+// Adds a great ramp. It has no side walls, since a car that touched one would leave the ramp without going up. Instead, cars are
+// guided along between its edges, or past it.
 void ShapeProps::AddGreatRamp() {
   const RampStyle rampStyle = RampStyleOf(course.area);
   const float start = course.rampEnd - Course::greatRampLength;

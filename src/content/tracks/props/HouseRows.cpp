@@ -79,7 +79,7 @@ void HouseRows::AddShopThing(ShopThing thing, float side, float edge, uint32_t c
   }
 }
 
-// A vertical neon sign that is readable from both directions.
+// Adds a vertical neon sign that is readable from both directions.
 void HouseRows::AddNeonSign(float side, float z, int letters, uint32_t light, uint32_t choice) {
   constexpr float letterSpacing = 1.9f;  // m
   constexpr float bottom = 8.8f;         // m; leaves room for the camera when a car flies from a ramp onto the pavement

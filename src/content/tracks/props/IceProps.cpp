@@ -42,7 +42,7 @@ void IceProps::AddIcebergs() {
   }
 }
 
-// Blocks fallen from the wall.
+// Adds blocks fallen from the wall.
 void IceProps::AddBlocks() {
   for (int i = 0; i < 8; ++i) {
     const float side = i % 2 ? 1.f : -1.f, size = dice.Between(.7f, 2.2f);
@@ -52,7 +52,7 @@ void IceProps::AddBlocks() {
   }
 }
 
-// Icicles hang from the ledge of the wall.
+// Adds icicles that hang from the ledge of the wall.
 void IceProps::AddIcicles() {
   constexpr int ledge = 3;  // corner of the cross-section
   for (float z = dice.Between(6, 16); z < course.length - 12; z += dice.Between(14, 30))

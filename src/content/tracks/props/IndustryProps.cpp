@@ -66,7 +66,7 @@ void IndustryProps::AddCoolingTower(float z, float d) {
         Brush::Translucent(0xDCD2C4, .5f));
 }
 
-// A flare stack that burns surplus gas.
+// Adds a flare stack that burns surplus gas.
 void IndustryProps::AddFlare(float z, float d) {
   constexpr float height = 40;  // m
   SetOrigin(z, d);
@@ -97,7 +97,7 @@ void IndustryProps::AddStorageBall(float z, float d) {
   }
 }
 
-// Pipes on frames beside the road.
+// Adds pipes on frames beside the road.
 void IndustryProps::AddPipeRow() {
   for (float z = 0; z < course.length; z += 20)
     for (int i = 0; i < 3; ++i) {
@@ -114,7 +114,7 @@ void IndustryProps::AddPipeRow() {
   });
 }
 
-// Pipes across the road.
+// Adds pipes across the road.
 void IndustryProps::AddPipeBridge(float z) {
   constexpr float height = 12;  // m
   const float extraWidth = course.ExtraWidth(z);
@@ -142,7 +142,7 @@ void IndustryProps::AddTank(float z, float d, uint32_t color) {
   props.Column({0, height, 0}, radius, .2f, 1.8f, 14, {0xD3CBB4}, Ends::Open);
 }
 
-// A chimney with red rings and steam.
+// Adds a chimney with red rings and steam.
 void IndustryProps::AddChimney(float z, float d) {
   SetOrigin(z, d);
   float height = dice.Between(34, 58);
@@ -154,7 +154,7 @@ void IndustryProps::AddChimney(float z, float d) {
         Brush::Translucent(0xEAE0CC, .5f));
 }
 
-// Factory halls in the background, so that the land there isn't bare.
+// Adds factory halls in the background, so that the land there isn't bare.
 void IndustryProps::AddFactoryHalls(float side) {
   for (float z = dice.Between(0, 30); z < course.length - 40; z += dice.Between(50, 80)) {
     const float height = dice.Between(9, 16), depth = dice.Between(30, 44);

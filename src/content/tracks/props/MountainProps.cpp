@@ -46,7 +46,7 @@ void MountainProps::AddFir(float z, float d, float height) {
   }
 }
 
-// A frozen waterfall: strands of ice from step to step of the rock.
+// Adds a frozen waterfall: strands of ice from step to step of the rock.
 void MountainProps::AddFrozenFall(float z) {
   props.SetOrigin(Vector3(0));
   for (int i = 0; i < 13; ++i) {
@@ -66,7 +66,7 @@ void MountainProps::AddFrozenFall(float z) {
   }
 }
 
-// A log cabin below a steep roof, with smoke from its chimney.
+// Adds a log cabin below a steep roof, with smoke from its chimney.
 void MountainProps::AddChalet(float z, float d) {
   static constexpr uint32_t logs[] = {0x6E4A34, 0x84583A, 0x5C4438, 0x3F6478};
   const uint32_t wood = dice.OneOf(logs);
@@ -251,7 +251,7 @@ void MountainProps::Add() {
     case Landmark::FrozenFall: AddFrozenFall(course.LandmarkZ(.4f)); break;
     case Landmark::RadarDome: AddRadarDome(course.length * .6f, -46); break;
     case Landmark::Railway: {
-      // Some straight pieces have a bridge that falls.
+      // Straight pieces get no railway, since some of them have a falling footbridge (FallingBridge.cpp).
       const bool isFree = course.shape != Shape::Straight && !course.HasRamp();
       if (isFree) AddRailway(course.LandmarkZ(.7f), {.height = 10.5f, .ground = -34});
       else AddFrozenFall(course.LandmarkZ(.6f));

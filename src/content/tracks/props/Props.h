@@ -5,7 +5,7 @@
 // right, y up, and z or offsetZ along the road. See Course for z, d, h and side of a place on the piece.
 namespace content {
 
-// The piece that gets props.
+// The track piece to which props are added, with its course.
 struct Site {
   const Course& course;
   Piece& piece;

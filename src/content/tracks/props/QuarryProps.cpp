@@ -25,7 +25,7 @@ class QuarryProps : public CommonProps {
 
 }  // namespace
 
-// Rainwater that filled a hole, coloured by the rock.
+// Adds a hole filled with rainwater, coloured by the rock.
 void QuarryProps::AddPond(float z, float d) {
   constexpr float halfLength = 44, halfWidth = 8;  // m
   const auto shore = [&](float side) {
@@ -37,8 +37,8 @@ void QuarryProps::AddPond(float z, float d) {
   AddBand(*piece.scenery, course, shore(-1), shore(1), {0x1FA898, Surface::Water}, z - halfLength, z + halfLength);
 }
 
-// Equipment beside the road, so that the player passes more than sand. Uses random numbers of its own, so that the rest of the road
-// stays as it is.
+// Adds equipment beside the road, so that the player passes more than sand. Uses random numbers of its own, so that the rest of the
+// road stays as it is.
 void QuarryProps::AddQuarrySite() {
   static constexpr uint32_t coats[] = {0x2F7F9C, 0xE8E2D2, 0xD8572A, 0x3F8A5C};
   Dice ownDice(int32_t(course.seed * 613 + 7));
@@ -81,7 +81,7 @@ void QuarryProps::AddEquipment(Equipment kind, const Brush& coat) {
   }
 }
 
-// A conveyor with stones across the road, and two heaps.
+// Adds a conveyor with stones across the road, and two heaps.
 void QuarryProps::AddConveyor(float z) {
   const Brush steel{0x4D5560}, yellow{0xF0B429}, belt{0x2A2C30}, stones{quarryStone, Surface::Ground};
   constexpr float startX = -30, endX = 48, bayLength = 6, side = 1.3f, rail = .9f;  // m
@@ -110,7 +110,7 @@ void QuarryProps::AddConveyor(float z) {
   }
 }
 
-// A loaded dump truck that faces along the road.
+// Adds a loaded dump truck that faces along the road.
 void QuarryProps::AddDumpTruck(float z, float d) {
   const Brush steel{0x4D5560}, yellow{0xF0B429}, tyre{0x2A2C30}, glass{0x22303C}, stone{quarryStone, Surface::Ground};
   SetOrigin(z, d);
@@ -143,7 +143,7 @@ void QuarryProps::AddDumpTruck(float z, float d) {
   props.Box({0, 5.3f, 3.2f}, {5.6f, .25f, 2.4f}, yellow);  // shields the cab
 }
 
-// An excavator that digs away the terrace.
+// Adds an excavator that digs away the terrace.
 void QuarryProps::AddBucketWheel(float z, float d) {
   const Brush yellow{0xF0B429}, steel{0x4D5560}, dark{0x2A2C30};
   const float towardsRoad = d < 0 ? 1.f : -1.f;  // along x
@@ -183,7 +183,7 @@ void QuarryProps::Add() {
     props.Rock({0, -.2f, 0}, {size * 1.3f, size, size}, dice.Next(), {quarryStone, Surface::Strata});
   }
   AddMarkers(9.8f);
-  // Not over the approach to a ramp, nor where a race starts, since a gunship may pose there.
+  // No arch or conveyor crosses the approach to a ramp, or the road where a race starts, since a gunship may pose there.
   if (course.shape != Shape::Jump && !course.IsStartOrEnd()) {
     const float landmark = course.LandmarkZ(.75f);
     const bool hasArch = course.PickKind(3) == 0;  // FallingBridge.cpp leaves room for it

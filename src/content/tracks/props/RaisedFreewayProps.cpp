@@ -28,7 +28,7 @@ class RaisedFreewayProps : public CommonProps {
 
 }  // namespace
 
-// Two arches that carry the road, one on each side of it.
+// Adds two arches that carry the road, one on each side of it.
 void RaisedFreewayProps::AddTiedArch(float from, uint32_t paint) {
   constexpr float span = 84, rise = 15, offset = 11;  // m
   constexpr int segments = 14;
@@ -57,7 +57,7 @@ void RaisedFreewayProps::AddTiedArch(float from, uint32_t paint) {
   }
 }
 
-// A sign of letters on a frame, as high as a car is long, so that it is readable from a freeway above the roofs.
+// Adds a sign of letters on a frame, as high as a car is long, so that it is readable from a freeway above the roofs.
 void RaisedFreewayProps::AddRoofSign(const Vector3& centre) {
   static constexpr std::string_view words[] = {"HOTEL", "VEXA", "RADIO", "STAR", "LUX", "PALACE", "MOTOR", "NOVA"};
   static constexpr uint32_t lights[] = {0xFF4FA0, 0xFFB02E, 0x35D8FF, 0xFF5A3C, 0xF6E6C0};
@@ -82,7 +82,7 @@ void RaisedFreewayProps::AddWaterTank(const Vector3& base) {
   props.Column(base + Vector3(0, 6.1f, 0), 2.3f, .1f, 1.4f, 6, {0x5A4A44}, Ends::Open);  // roof
 }
 
-// A house that is seen from above, so that the things on its roof matter. roofHeight: m, relative to the road
+// Adds a house that is seen from above, so it has objects on its roof. roofHeight: m, relative to the road
 void RaisedFreewayProps::AddRoofHouse(float z, float d, float roofHeight) {
   static constexpr uint32_t walls[] = {0xC07A5C, 0x8E6C84, 0xD2A27C, 0x6F7C9C, 0xA85E54, 0xB9A08C};
   const uint32_t color = dice.OneOf(walls);
@@ -126,7 +126,7 @@ void RaisedFreewayProps::AddThingsOnRoof(const Vector3& centre, Vector2 size, fl
   }
 }
 
-// A glass tower, round which the road winds.
+// Adds a glass tower, round which the road winds.
 void RaisedFreewayProps::AddGlassTower(float z, float d) {
   constexpr float radius = 13;  // m
   const float height = dice.Between(72, 95);
@@ -139,7 +139,7 @@ void RaisedFreewayProps::AddGlassTower(float z, float d) {
   props.Beam({0, height + 7, 0}, {0, height + 22, 0}, .5f, {0x4C4044});
 }
 
-// Returns the z at which it crosses the road, if it does.
+// Adds a bridge or arches to some pieces. Returns the z at which a bridge crosses the road, if there is one.
 std::optional<float> RaisedFreewayProps::AddLandmark() {
   enum class Landmark { Overpass, TiedArch, Railway };
   const bool isOpen = course.shape != Shape::Tunnel && !course.HasRamp();

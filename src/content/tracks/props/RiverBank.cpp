@@ -39,7 +39,7 @@ void RiverBank::PaintStripe(float side, float z, float left, float right, const 
       muralOffset);
 }
 
-// A mural on the bank. Large and plain, since cars pass it at 70 m/s.
+// Adds a mural to the bank. It is large and plain, since cars pass it at 70 m/s.
 void RiverBank::AddMural(float side, float z) {
   static constexpr MuralColors colors[] = {{0x1F6F78, 0xE9D8AE, 0xE07A34, 0xC2402C}, {0x27496B, 0x3E8FA0, 0xE9D8AE, 0xF0B440},
       {0x6B3358, 0xD9607A, 0xF0A04A, 0xF3DFA8}, {0x2B5A4A, 0x7FAE6A, 0xEBDDB2, 0xD9622F}};
@@ -50,7 +50,7 @@ void RiverBank::AddMural(float side, float z) {
   else AddPatternMural(side, z, paints, motif, phase);
 }
 
-// A word in letters as high as the bank, with their shadows.
+// Adds a word in letters as high as the bank, with their shadows.
 void RiverBank::AddWordMural(float side, float z, const MuralColors& paints) {
   static constexpr std::string_view words[] = {"VEXA", "RIVER", "LOUD", "NITRO", "EAST", "FLOW"};
   constexpr float unitWidth = .66f, unitHeight = .52f;      // size of the units in which letters are drawn, in m

@@ -5,7 +5,7 @@
 
 namespace content {
 
-// What is painted onto the river's banks. side: -1 left, 1 right
+// Murals and storm drains on the river's banks. side: -1 left, 1 right
 class RiverBank : public CommonProps {
  public:
   using CommonProps::CommonProps;

@@ -31,7 +31,7 @@ class RiverProps : public CommonProps {
 
 }  // namespace
 
-// A bridge on round arches, with lamps along the top.
+// Adds a bridge on round arches, with lamps along the top.
 void RiverProps::AddArchBridge(float z) {
   const Brush concrete{0xD6C4A6, Surface::Concrete}, rail{0x4F6A70};
   const float extraWidth = course.ExtraWidth(z);
@@ -61,7 +61,7 @@ void RiverProps::AddArchBridge(float z) {
   }
 }
 
-// A footbridge that hangs from a single mast.
+// Adds a footbridge that hangs from a single mast.
 void RiverProps::AddCableBridge(float z) {
   constexpr float height = 10.8f, top = 40;  // m
   const Brush white{0xECE8DE}, deck{0xB8AC94};
@@ -83,7 +83,7 @@ void RiverProps::AddCableBridge(float z) {
   for (float x : bridgeEnds) props.Box({x, bankHeight, 0}, {7, 3.4f, 5}, {0xD6C4A6, Surface::Concrete});
 }
 
-// A steel footbridge from bank to bank.
+// Adds a steel footbridge from bank to bank.
 void RiverProps::AddTruss(float z) {
   const Brush steel{0x2F7F86}, deck{0xB8AC94};
   piece.bridges.push_back({z, 15.5f});
@@ -104,7 +104,7 @@ void RiverProps::AddTruss(float z) {
   for (float end : bridgeEnds) props.Box({end, bankHeight, 0}, {7, 3.2f, 5}, {0xD6C4A6, Surface::Concrete});
 }
 
-// A house behind the bank: little more than its upper floor and its roof is visible from the river.
+// Adds a house behind the bank: little more than its upper floor and its roof is visible from the river.
 void RiverProps::AddRiverHouse(float z, float d) {
   static constexpr uint32_t walls[] = {0xCFA67A, 0xAC7660, 0x8FB0A6, 0xE0D2B6, 0x94786C, 0x98A8B8};
   static constexpr uint32_t roofs[] = {0x96523E, 0x6B4A44, 0x4E6470};

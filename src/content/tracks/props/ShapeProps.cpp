@@ -22,7 +22,7 @@ void ShapeProps::Add() {
   }
 }
 
-// Marks the edge that players should aim for.
+// Marks the upper edge of a ramp, for which players should aim.
 void ShapeProps::AddRampEdge() {
   constexpr float depth = 4, lift = .06f;  // m; lifted a little above the road, so that the surfaces don't intersect
   const auto line = [this](float d) {

@@ -188,7 +188,7 @@ void TransitionProps::AddHill() {
 
 // ---- what stands before and in the tunnel
 
-// Houses of a city, which stand right in front of its tunnels.
+// Adds houses of a city, which stand right in front of its tunnels.
 void TransitionProps::AddStreet(float from, float to) {
   constexpr float depth = 24, width = 26;  // m
   for (float z = from + depth / 2; z < to; z += depth)

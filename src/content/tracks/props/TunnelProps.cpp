@@ -36,7 +36,7 @@ void TunnelProps::AddLamps() {
   });
 }
 
-// Ribs along the vault. A third of the tunnels also have lines of light.
+// Adds ribs along the vault. A third of the tunnels also have lines of light.
 void TunnelProps::AddRibs() {
   PlaceEvery(20, 20, [&](float z) {
     props.SetOrigin(Vector3(0));
@@ -63,7 +63,7 @@ void TunnelProps::AddCables() {
     }
 }
 
-// Green doors at the foot of the wall, below a lit sign.
+// Adds green doors at the foot of the wall, below a lit sign.
 void TunnelProps::AddEmergencyExits() {
   PlaceEvery(30, 60, [&](float z) {
     const float side = dice.Side();

@@ -127,7 +127,7 @@ class CarFilters {
 class MultiCarFilter : public ICarFilter {
  public:
   MultiCarFilter() = default;
-  // Unknown cars are skipped.
+  // These constructors skip unknown cars.
   explicit MultiCarFilter(const std::vector<Row<DCar>>& cars);
   explicit MultiCarFilter(const std::vector<std::string>& carIds);
   explicit MultiCarFilter(const std::vector<engine::Shared<UserCarData>>& userCars);

@@ -23,7 +23,7 @@ void DCar::Init() {
   IsFoundInCase = !caseFoundIn.empty();
 }
 
-// Cards of better tiers are rarer.
+// Returns the weight of the car when cards are drawn. Cards of better tiers are rarer.
 float DCar::GetWeightFromRarity() const {
   if (tier < eCarTier::Tier1 || tier > eCarTier::Tier5) return 0;
   const auto& rates = Data_Upgrades::UpgradeCardDropRates().Item(int(tier) - int(eCarTier::Tier1))->dropRates;

@@ -19,7 +19,7 @@ namespace engine {
 class TextLabel;
 }  // namespace engine
 
-// What lists of cars exclude by default: cars that players can't own, and event cars that the player doesn't own.
+// Cars that lists exclude by default: those that players can't own, and event cars that the player doesn't own.
 struct CarFilterOptions {
   bool IncludeUnplayableCars = false;
   bool IncludeSpecialEventCars = false;
@@ -89,7 +89,7 @@ class DCar : public DPart {
   bool IsSpecialEventUnlocked() const { return unlockType == eUnlockType::SpecialEvent; }
   bool IsHeroUnlocked() const { return unlockType == eUnlockType::Hero; }
   bool IsLeagueUnlocked() const { return unlockType == eUnlockType::VersusLeague; }
-  // Whether the player may have it.
+  // Conditions that the player has to meet to get the car.
   bool HasUserLevelUnlockBeenMet() const;  // true if no level is required
   bool HasLeagueUnlockBeenMet() const;     // true if no league is required
   bool ShouldShowInShowroom();             // false for event cars that the player doesn't own
@@ -153,7 +153,7 @@ class DCar : public DPart {
   // Returns a car that can be upgraded to that performance index.
   static Row<DCar> GetRandomCar(RandomCarSelectOptions options, int basePi, int piOffset);
 
-  // The order in the garage: negative if a comes first.
+  // Compares two cars by their order in the garage: returns a negative number if a comes first.
   static int SortCars(Row<DCar> a, Row<DCar> b);
 
   // ---- restrictions of missions and cases. All that are set must match; None, "" and an empty list don't restrict anything.

@@ -20,8 +20,8 @@ Row<DUpgradeData> DUpgradeData::GetUpgradeData(Row<DCar> car) {
 
 // ---- stats
 
-// n: the normalised level. Quadratic, as the sheets call it, is a cubic curve: it begins at little more than half the linear slope,
-// and ends just below max. Exponential doubles with each tenth of the way, and so begins just above min.
+// Returns the stat at n, the upgrade level from 0 to 1. Quadratic, as the sheets call it, is a cubic curve: it begins at little
+// more than half the linear slope, and ends just below max. Exponential doubles with each tenth of n, and so begins just above min.
 float DUpgradeData::EvaluateCurve(eUpgradeCurve curve, float n, float min, float max) {
   switch (curve) {
     case eUpgradeCurve::Quadratic: return min + (max - min) * (.568149f * n + -.001689132f * n * n + .4297903f * n * n * n);

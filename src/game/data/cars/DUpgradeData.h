@@ -101,8 +101,8 @@ class DUpgradeData : public DData {
 
   // ---- levels, and the cost of the next one. The last entry of each table also applies to all higher levels.
   bool IsMaxLevel(int level) const { return level >= maxUpgradeLevel; }
-  // The server stores levels as hundredths of a percent of the highest one, rounded down. The way back rounds up, and so gives the
-  // same level.
+  // The server stores levels as hundredths of a percent of the highest one, rounded down. PercentToLevel rounds up, and so gives
+  // the same level.
   int LevelToPercent(int level) const { return maxUpgradeLevel > 0 ? level * 10000 / maxUpgradeLevel : 0; }
   int PercentToLevel(int percent) const { return int((int64_t(percent) * maxUpgradeLevel + 9999) / 10000); }
   static float GetRepairTime(Row<DCar> car, int level);        // min, at full damage

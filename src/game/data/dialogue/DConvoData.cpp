@@ -16,7 +16,7 @@ bool DConvoData::DoConvoTypesMatch(eConversationType other) const {
       (IsTutorialPopup() && IsTutorial(other));
 }
 
-// Chosen by eye.
+// Returns the vertical position of the popup. The values were chosen by eye.
 float DConvoData::PositionOffset() const {
   switch (conversationType) {
     case Type::SmallTop: return .95f;

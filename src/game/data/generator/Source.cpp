@@ -45,7 +45,7 @@ Column ReadLabel(const Sheet& sheet, const Document& document, std::string label
     for (auto& other : document.sheets)
       if (&other < &sheet && other.field == column.type && !column.isEnum) column.refersTo = &other;
   }
-  // These two base classes only have an id and texts.
+  // DData and DCopy only declare an id and texts, so the row's own class declares all other members.
   if (sheet.base == "game/data/DData" || sheet.base == "game/data/DCopy")
     column.isOwn = column.member != "id" && !IsLanguage(column.member);
   return column;

@@ -3,7 +3,7 @@
 #include "game/data/dialogue/DDialogue.h"
 #include "game/data/missions/DMissionPanel.h"
 
-// What a character says about a mission.
+// A line that a character says about a mission.
 class DMissionDialogue : public DDialogue {
  public:
   ENUM_IN_CLASS(eRelationship, Unfamiliar, Familiar, Friends)

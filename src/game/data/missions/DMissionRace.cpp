@@ -13,7 +13,7 @@ int DMissionRace::GetRaceRequiredAmount() const {
   }
 }
 
-// Interpolate between min and max. Without a min, the value of the sheet stays.
+// SetWholeNumber and SetFraction interpolate the value between min and max. If the sheet has no min, its value stays.
 template <class T> static void SetWholeNumber(float min, float max, float norm, T& value) {
   if (min > 0) value = T(std::floor(engine::Lerp(min, max, norm)));
 }

@@ -25,8 +25,8 @@ class DMissionRace : public DRace {
   int minRandomOpponents = 0;
   int maxRandomOpponents = 0;
 
-  // These replace those of DRace for code that shows missions before their races are prepared: goals with a min and a max count even
-  // before SetMissionParameters has set them. During a race, DRace's own tell what applies.
+  // These functions replace those of DRace for code that shows missions before their races are prepared: they also recognise goals
+  // that only have a min and a max until SetMissionParameters sets them. During a race, the functions of DRace apply.
   bool HasOpponents() const override { return !opponents.empty() || (minRandomOpponents > 0 && maxRandomOpponents > 0); }
   bool IsModeTakedown() const { return DRace::IsModeTakedown() || (minTakedowns > 0 && maxTakedowns > 0); }
   bool IsModeTimeTrial() const { return timeLimit > 0 || (minTimeLimit > 0 && maxTimeLimit > 0); }

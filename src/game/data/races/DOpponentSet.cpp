@@ -26,7 +26,7 @@ int DOpponentSet::GetRelativePI(int opponentRelativePI, bool isWildCard) const {
 Row<DCar> DOpponentSet::GetClosestValidCar(int seedIndex, int pi, float piBuffer) const {
   if (validCars.empty()) return nullptr;
   if (validCars.size() == 1) return Data_Cars::car().Item(validCars[0]).Get();
-  // Kept even if a reload changes the cars, since it only tells which cars suit beginners.
+  // This value isn't updated if a reload changes the cars, since it only tells which cars suit beginners.
   static const float minPIOfAllCars = DUpgradeData::GetPILimits().min;
   std::vector<Row<DCar>> candidates;
   for (const std::string& name : validCars) {
@@ -39,7 +39,7 @@ Row<DCar> DOpponentSet::GetClosestValidCar(int seedIndex, int pi, float piBuffer
     if (isOnlyForOpponents || isInRange || isForBeginners) candidates.push_back(car);
   }
   if (!candidates.empty()) return candidates[seedIndex % candidates.size()];
-  // Logged once per set, since opponents are chosen each time that a race is shown.
+  // The error is logged once per set, since opponents are chosen each time that a race is shown.
   static engine::Static<std::set<std::string>> reportedSets;
   if (reportedSets.insert(id).second)
     QuonLog::LogError("No cars are valid for set " + id + ", for a PI of " + std::to_string(pi) + ". Fallback = random car");

@@ -18,7 +18,7 @@ class DOpponentSet : public DData {
   int relativePIMax = 0;                 // inclusive
   std::vector<Row<DOpponentCharacter>> characters;
 
-  // The same index gives the same choice; chances are drawn from the game's random generator.
+  // The same index selects the same character or car. Optional parts depend on the game's random generator.
   Row<DOpponentCharacter> GetCharacter(int index) const;
   KovraEngine::Vehicles::VehicleDescriptor GetCarVisuals(int seedIndex, int racePI, int opponentRelativePI) const;
   // Returns a car that can be upgraded to that performance index, or misses it by up to piBuffer. Null if the set has no cars.

@@ -53,7 +53,7 @@ const std::vector<NODE_ID>& DRace::Nodes(std::optional<std::vector<NODE_ID>>& li
 
 // ---- race mode
 
-// Only serves the log, which doesn't need all modes.
+// Returns the race's modes for the log, which doesn't need all of them.
 std::vector<DRace::eRaceMode> DRace::GetApplicableRaceModes() const {
   std::vector<eRaceMode> modes;
   for (auto [mode, applies] :

@@ -149,7 +149,7 @@ class DRace : public DCopy {
   bool IsModeEndless() const { return isEndless; }
   bool IsModeEndlessDistance() const { return isEndless && IsModeDistance(); }
   bool IsModeEndlessTakedown() const { return isEndless && raceMode == eRaceMode::Takedown; }
-  // By the goals, limits and opponents
+  // These modes follow from the goals, limits and opponents.
   virtual bool HasOpponents() const { return !opponents.empty(); }
   bool IsModeAIRace() const { return HasOpponents(); }
   bool IsModeCatchup() const { return !ghostHeadStart.empty() && ghostHeadStart[0] != 0; }
@@ -178,7 +178,7 @@ class DRace : public DCopy {
   bool RefreshedIdealPI();  // updates IdealPI to the player's car; true if it has changed
   int GetCashReward(bool firstWin) const;
   float GetCarScore(Row<DCar> car) const;  // how well the player's own car suits the race; 0: the player doesn't have the car
-  // Sorted, with the best car first.
+  // Adds the player's own cars to outList, beginning with the one that suits the race best.
   void GetRecommendedCars(const std::vector<Row<DCar>>& inCars, std::vector<Row<DCar>>& outList, int maxCars) const;
 
   // ---- texts, as the game mode defines them

@@ -31,8 +31,8 @@ std::string DRace::GetRaceTitle() {
   return gameMode == DTraining::Training() ? UICopy::General_Training()->NameSplit() : gameMode->GetRaceTitle(this);
 }
 
-// Placeholders of the texts: {0} time limit in s, {1} air time in s, {2} takedowns, {3} opponents, {4} time to survive in s,
-// {5} points for destruction, {6} items to collect.
+// Replaces the placeholders in a text: {0} time limit in s, {1} air time in s, {2} takedowns, {3} opponents, {4} time to survive in
+// s, {5} points for destruction, {6} items to collect.
 std::string DRace::InsertGoalValues(const std::string& text) const {
   return GetVars(text, timeLimit, requiredAirTime, requiredTakedowns, opponents.size(), survivalTime, destructionTarget,
       requiredItemCollectionCount);
@@ -123,7 +123,7 @@ Row<DStoryCharacter> DRace::GetRaceObjectiveCharacter(Row<DRace> race) {
   return GetRaceObjectiveCharacter(race, Data_UI::Character().Char_Wrenna());
 }
 
-// The first thing that a character says before a race.
+// The first line that a character says before a race.
 struct StartLine {
   Row<DStoryCharacter> character;
   std::string trackShowcase;  // id of shots of the track that accompany the line; "": those of the race

@@ -3,8 +3,9 @@
 
 using KovraEngine::Vehicles::VehicleDescriptor;
 
-// Returns which driver and car of its set an opponent gets: another one for each index in a race. Seeds of missions are negative. For
-// -3, the indices from 0 give 3, 2, 1, 0. From there on the absolute value would repeat these, so the index counts alone: 4, 5 …
+// Returns the number that selects an opponent's driver and car from a set. It is different for each index in a race. Missions have
+// negative seeds: with -3, the indices 0 to 3 give 3, 2, 1, 0. Higher indices would repeat these numbers, so they are returned
+// unchanged: 4, 5 …
 static int ChoiceFor(int seed, int index) {
   if (seed < 0 && index > -seed) return index;
   return std::abs(index + seed);

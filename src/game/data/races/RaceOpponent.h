@@ -33,7 +33,7 @@ struct RaceOpponent : DData {
 
 // ---- not used by the game yet
 
-// An opponent with a recording as text, to be passed on. Races have RaceOpponents.
+// An opponent whose recording is stored as text. Races use RaceOpponent instead.
 struct RaceOpponentData {
   Row<DOpponentCharacter> character;
   int relativePI = 0;

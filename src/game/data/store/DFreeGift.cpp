@@ -19,7 +19,7 @@ eRarity DFreeGift::GetCardGiftType(int slot) const {
 Row<DCase> DFreeGift::GetCaseGift(int slot) const { return SelectBySlot<Row<DCase>>(slot, case1, case2, case3, nullptr); }
 int DFreeGift::GetGiftAmount(int slot) const { return SelectBySlot(slot, amount1, amount2, amount3, 0); }
 
-// If the player has no car of that rarity, tries the next lower ones.
+// Chooses one of the player's cars of the slot's rarity. If the player has none, tries the next lower rarities.
 void DFreeGift::GenerateCardReward(int slot) {
   int rarity = int(GetCardGiftType(slot));
   do {

@@ -42,7 +42,7 @@ engine::Color DRewardable::GetRarityColor(eRarity rarity) {
   }
 }
 
-// Values outside this range select several rarities.
+// Returns false for values that select several rarities.
 static bool IsSingleRarity(eRarity rarity) { return rarity >= eRarity::Common && rarity <= eRarity::Legendary; }
 
 std::string DRewardable::GetNameOfRarity(eRarity rarity) {

@@ -20,7 +20,7 @@ class DRewardable : public DCopy {
   bool IsGeneric = false;  // represents any reward of its type and rarity
 
   virtual std::string GetIcon(IconType type) const;  // a sprite
-  // Sprites are painted, not loaded, so the image has the icon at once.
+  // Shows the icon in the image. It is visible at once, since sprites are painted, not loaded.
   void GetIconAsync(engine::Ref<engine::Image> imageToPlaceIn, IconType type) const;
   virtual float GetWeightFromRarity() const;  // weight in random choices
   std::string ToString() const;               // for the log

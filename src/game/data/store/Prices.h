@@ -19,12 +19,12 @@ inline int Repair(float damage, int fullPrice, int minPrice) {
   return std::max(int(std::floor((1 - health * health) * float(fullPrice))), minPrice);
 }
 
-// Gold for completing immediately what would take that many more seconds.
+// Gold for completing a task immediately that would take that many more seconds.
 inline int Rush(float seconds, float goldPerMinute, int minPrice) {
   return std::max(int(std::nearbyint(seconds / 60 * goldPerMinute)), minPrice);
 }
 
-// Gold for something that gets more expensive each time: continuing after a lost race, skipping a mission. timesPaid: number of
+// Gold for an action that gets more expensive each time: continuing after a lost race, skipping a mission. timesPaid: number of
 // previous payments.
 inline int RepeatedPayment(int timesPaid, int cost, float multiplier) {
   return int(std::floor(std::pow(multiplier, float(timesPaid)) * float(cost)));

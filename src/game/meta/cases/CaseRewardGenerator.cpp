@@ -15,7 +15,7 @@
 using Analytics::Utilities;
 using Items = std::vector<Row<DRewardable>>;
 
-// An owned car still gets cards when it has reached the last level, but only a limited number.
+// Returns true if the player can still get cards for an owned car. At the last level, their number is limited.
 static bool CanUseMoreCards(const UserCarData& car) {
   return !car.IsMaxUpgradeLevel() || car.GetNumberOfCards() <= Data_Upgrades::Settings().Globals()->maxExcessCarCards;
 }
@@ -26,7 +26,7 @@ bool CaseRewardGenerator::IsCarValidForGeneration(Row<DCase> dCase, Row<DCar> ca
   UserData& user = Storage::User();
   if (const auto owned = user.GarageData().GetTypeOfCarFromGarage(car, LoanedCars::Include)) return CanUseMoreCards(*owned);
 
-  // The car is new to the player.
+  // From here on, the player doesn't have the car yet.
   if (dCase->caseType == eCaseType::IAP) return true;
   if (isRestricted && dCase->mustOwnRestrictedCar) return false;
   const bool ignoresLevel = isRestricted && dCase->restrictedCarIgnoresGarageLevel;

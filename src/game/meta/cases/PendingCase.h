@@ -36,7 +36,7 @@ class PendingCase {
   engine::Shared<RewardData> GeneratedRewardData;  // null: not known yet
   bool HasGenerated = false;                       // the server has chosen them; otherwise, the game draws them
 
-  // True if it was requested with the same arguments.
+  // Returns true if the case was created with the same id and type.
   bool IsCaseIdentical(const std::string& caseID, eCaseType type) const { return type == caseType && caseID == specificCaseID; }
   Row<DVersusBonus> CaseLeagueBonus() const;
   void GenerateCaseRewards();                    // draws the contents at random

@@ -8,10 +8,11 @@ struct PendingRewardsOptions {
   bool sendRewards = false;  // the screen sends the contents of the case to the server
 };
 
-// What the rewards screen shows next, and where it leads afterwards. The only object is Current. It is set up before the screen opens,
-// or while it is open.
+// The rewards that the rewards screen shows next, and the screen that follows it. The only object is Current. It is set up before
+// the rewards screen opens, or while it is open.
 struct PendingRewards {
-  // Shows the contents of the case, which is then no longer pending. Null: no case, only what else is due, such as a level-up.
+  // Shows the contents of the case, which is then no longer pending. Null: shows only other rewards that are due, such as a
+  // level-up.
   static void SetupRewards(engine::Shared<PendingCase> pending, PendingRewardsOptions options = {});
   static void OpenWithNavigationTarget(UIScreenType next, const ScreenSwitchOptions& options = {});
 

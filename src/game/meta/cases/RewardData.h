@@ -25,7 +25,7 @@ class RewardData {
     for (auto& [reward, amount] : rewards) AddRewards(reward, amount);
   }
   void AddRewards(const std::vector<Row<DRewardable>>& rewards, const std::vector<int>& amounts);
-  // The reward isn't sent to the server. Without removeFromAllRewards, the player still sees it.
+  // Removes a reward from those that are sent to the server. Without removeFromAllRewards, the player still sees it.
   void RemoveReward(Row<DRewardable> reward, bool removeFromAllRewards);
 
   // ---- conversion for the server. Results are null if there is nothing to send.

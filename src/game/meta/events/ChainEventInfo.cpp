@@ -52,7 +52,7 @@ void ChainEventInfo::ParseServerData(const Value& eventData) {
   ParseRequirements(eventData["requirements"]);
 }
 
-// The first race without a score is the next one to drive.
+// Reads the player's scores. The first race without a score is the next one to drive.
 void ChainEventInfo::ParseProgress(const Value& races) {
   progress.clear();
   for (const auto& [id, scores] : races.AsMap())

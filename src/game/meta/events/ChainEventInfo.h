@@ -49,7 +49,7 @@ struct ChainEventPrizeData {
 
 class ChainEventInfo;
 
-// What unlocks a locked chain event.
+// The requirements for unlocking a chain event.
 struct ChainEventRequirementsData {
   ENUM_IN_CLASS(RequirementType, None, ChainEvent, UserLevel)
   RequirementType type = RequirementType::None;
@@ -91,7 +91,7 @@ class ChainEventInfo : public LiveEventInfo {
   const std::vector<ChainEventPrizeData>& Prizes() const { return prizes; }  // sorted by required score
   const ChainEventRequirementsData& Requirements() const { return requirements; }
 
-  // The responses to these calls replace the objects of all chain events, so look this one up again afterwards.
+  // The responses to these calls replace the objects of all chain events, so callers have to look up the event again afterwards.
   void Join(delegateLoaded callback);   // not called back if the player lacks gold, and is offered some
   void Claim(delegateLoaded callback);  // claims the prize and shows it
 

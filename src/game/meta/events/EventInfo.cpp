@@ -20,7 +20,7 @@ static bool HasPassed(int64_t time) { return IsSent(time) && Now() >= time; }
 int64_t EventInfo::TimeRemainingInTicks() const { return IsSent(timeExpires) ? std::max<int64_t>(timeExpires - Now(), 0) : 0; }
 bool EventInfo::HasEnded() const { return HasPassed(timeExpires); }
 bool EventInfo::HasNextStarted() const { return HasPassed(timeNextStarts); }
-// The server only sends the start of rounds that have begun.
+// Returns true during a round. The server only sends the start time of rounds that have begun.
 bool EventInfo::IsInProgress() const { return IsSent(startTime) ? !HasEnded() : HasNextStarted(); }
 bool EventInfo::ExpiresSoon() const {
   const int64_t elapsed = Now() - startTime;

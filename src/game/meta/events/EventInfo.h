@@ -78,7 +78,7 @@ class EventInfo {
   void SetRace(Row<DRace> to);
   void SetRaceAndWeather(int fromSeed);
   static int64_t TicksOf(const engine::Value& data, const char* key);  // converts a date of the server; 0 if missing
-  // These change the field only if the server's data has the key.
+  // ReadIfPresent changes the field only if the server's data has the key.
   static void ReadIfPresent(const engine::Value& data, const char* key, int& field) {
     if (data.Has(key)) field = data[key].AsInt();
   }
@@ -104,7 +104,7 @@ class EventInfo {
   int64_t timeEventRunningOut = 0;
   bool isRoundEndless = false;
 
-  // For RequiresRefresh()
+  // Used by RequiresRefresh() to decide when the game requests the event's data again.
   int64_t nextRefresh = 0;
   bool isRefreshing = false;
   bool lastCheckWasRunning = false;  // IsInProgress() when the times were set

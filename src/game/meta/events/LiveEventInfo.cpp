@@ -23,7 +23,7 @@ void LiveEventInfo::DeleteCachedEventBanners() {
   engine::Files::Delete(engine::Files::DataFolder() + "/" + EventImages::bannerFolder);
 }
 
-// Types and rarities that the game doesn't know are kept as None.
+// Reads the restrictions on cars. Types and rarities that the game doesn't know become None.
 static CarRestriction ParseCarRestriction(const Value& data) {
   CarRestriction restriction;
   for (const Value& type : data["carTypes"].AsList()) TryAdd(restriction.carTypes, ToEnum(type.AsText(), eCarType::None));

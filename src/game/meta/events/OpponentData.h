@@ -27,7 +27,7 @@ class OpponentData {
   std::string ghostURL;                              // address of the recording
   int CharacterIndex = -1;                           // for computer opponents: index in the opponent set
 
-  // Describes the player and their car for a race.
+  // Returns a description of the player and their car for a race.
   static engine::Shared<DGhost> GetPlayerGhost(Row<DRace> race, float initialDamage = 0);
 
   // ---- avatars; the callback's flag is true for the game's own images

@@ -4,7 +4,7 @@
 #include "engine/core/EnumNames.h"
 #include "game/data/events/DPrizeTier.h"
 
-// The values are those of the server.
+// The kind of event in which a prize was won. The server uses the same numbers.
 ENUM(PrizeSource, None, Challenge = 2, LeaderboardEvent = 4);
 
 // A prize that the player won in a challenge or an event and can claim.

@@ -69,7 +69,7 @@ void SpecialEventInfo::SetupSpecialEventCar(delegateLoaded callback) {
 
 // ---- rounds and races
 
-// The current round is the last one that the player has begun, or the next one if that is complete.
+// Finds the current round: the last one that the player has begun, or the next one if that is complete.
 void SpecialEventInfo::FindCurrentRace() {
   roundIndex = 0;
   for (int i = 0; i < int(progress.size()); ++i)

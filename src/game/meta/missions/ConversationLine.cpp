@@ -17,7 +17,8 @@ std::string ConversationLine::Title() const {
   if (mission) return mission->Mission()->NameSplit();
   return convo ? convo->Title() : "";
 }
-// In the sheets of dialogues, the column of the name contains the text, and that of the description the button.
+// Returns the text. In the sheets of dialogues, the column for names contains the text, and the column for descriptions the
+// button's label.
 std::string ConversationLine::Body() const {
   if (dialogue) return dialogue->NameSplit();
   return convo ? convo->Body() : "";
@@ -42,13 +43,13 @@ static const std::unordered_map<std::string, eMood>& KnownMoods() {
   return moodsByID;
 }
 
-// What the character says, in English.
+// Returns the English text of the line.
 static std::string EnglishBody(const ConversationLine& line) {
   if (line.dialogue) return line.dialogue->GetEnglishSplit(0);
   return line.convo ? line.convo->GetEnglishSplit(1) : "";  // part 0 is the title
 }
 
-// The first rule that applies counts: a listed mood, the result of the race, the text.
+// Returns the character's mood. The first rule that applies counts: a listed mood, the result of the race, the text.
 DStoryCharacter::eMood ConversationLine::Mood() const {
   constexpr const char* dangerTag = "color=\"red\"";
   const std::string text = EnglishBody(*this);

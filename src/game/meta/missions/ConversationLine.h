@@ -9,8 +9,8 @@
 
 class MissionData;
 
-// Something that a character says to the player: a row of the conversation sheets, or a dialogue, possibly about a mission. Each
-// line refers to the next one.
+// A line that a character says to the player: a row of the conversation sheets, or a dialogue, possibly about a mission. Each line
+// refers to the next one.
 struct ConversationLine {
   Row<DConvoData> convo;
   Row<DDialogue> dialogue;

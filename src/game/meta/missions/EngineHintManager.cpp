@@ -16,7 +16,7 @@ void EngineHintManager::Declare(engine::Declaration& d) {
   FIELD(boostReminderHintSequence);
 }
 
-// Other hint types have no tutorial, so they count as already shown.
+// Returns the tutorial that stores whether the hint was shown. Other hint types have none, so they count as already shown.
 static Tutorial TutorialOf(ENGINE_HINT_TYPE hint) {
   if (hint == ENGINE_HINT_TYPE::badDriverHint) return Tutorial::Hint_BadDriver;
   return hint == ENGINE_HINT_TYPE::boostReminderHint ? Tutorial::Hint_Boost : Tutorial::None;

@@ -3,7 +3,7 @@
 #include "engine/core/EnumNames.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 
-// Pressing the brake is a lesson of the tutorial, so that hint isn't shown any more.
+// Hints during a race. brakeReminderHint isn't shown any more, since the tutorial teaches players to brake.
 ENUM(ENGINE_HINT_TYPE, NONE = -1, brakeReminderHint = 1, badDriverHint, boostReminderHint)
 
 // Interrupts a race to show a hint to a player who has difficulties. Each hint is shown at most once per player. The cars detect
@@ -12,7 +12,7 @@ class EngineHintManager : public MonoSingleton<EngineHintManager> {
   using Sequence = engine::Ref<KovraEngine::ScriptedSequence>;
 
  public:
-  // These stop the race's time while a hint is shown.
+  // Sequences that stop the race's time while a hint is shown.
   Sequence brakeHintSequence;
   Sequence badDriverHintSequence;
   Sequence boostReminderHintSequence;

@@ -33,8 +33,8 @@ static void SetType(const FTUETracker::Values& values) {
   if (!values.empty()) Analytics::Utilities::TYPE = values.front().second;
 }
 
-// Analytics tell the player's first case, which they open before the second versus race, from the others. Upgrades of the tutorial are
-// all reported as the first one.
+// Returns the id under which an objective is reported. Analytics distinguish the player's first case, which they open before the
+// second versus race, from later ones. All upgrades of the tutorial are reported as the first one.
 static std::string ReportedID(const std::string& id) {
   const bool isBeforeSecondRace = Tutorials().GetTutorialProgress(Tutorial::VersusRace2) == VersusStep::DriveRace;
   if (id == "Case_Open" && isBeforeSecondRace) return "Case_Open_First";

@@ -80,7 +80,7 @@ void MissionData::CalculateCoreMissionData() {
   difficultyPI = int(std::floor(minPI + (maxPI - minPI) * difficulty));
 }
 
-// The cars that can be used. Takedown races are for muscle cars, other races for all other types.
+// Returns the cars that can be used in the mission. Takedown races are for muscle cars, other races for all other types.
 CarGroup MissionData::PermittedCars() const {
   using KovraEngine::Vehicles::VehicleDescriptor;
   const Row<DMissionRace> race = mission->race;
@@ -100,7 +100,7 @@ static int FirstPlacePoints() {  // points for a win in the player's league, or 
   return league && !league->pointsPerPosition.empty() ? league->pointsPerPosition[0] : 0;
 }
 
-// The points of a takedown run are its cash. Returns the lowest target of all runs.
+// Returns the lowest target of all takedown runs, in cash, which serves as their points.
 static int MinTakedownCash() {
   int minimum = std::numeric_limits<int>::max();
   for (Row<DEndlessTakedown> run : Data_Gameplay::EndlessTakedown())

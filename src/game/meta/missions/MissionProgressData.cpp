@@ -13,7 +13,7 @@ MissionProgressData MissionProgressData::FromRace(Row<DRace> race) {
 
 void MissionProgressData::SetValuesFromCurrentRaceIfRequired() {
   if (!Race) return;
-  // Each value is needed for the next one.
+  // Each step needs the value from the previous one.
   if (!GameMode) GameMode = Race->gameMode;
   if (!Car && GameMode) Car = GameMode->GetPlayerCarDCar(Race);
   if (!UserCarData && Car) UserCarData = Storage::User().GarageData().GetTypeOfCarFromGarage(Car, LoanedCars::Exclude);

@@ -4,7 +4,8 @@
 class TakedownScores;
 class UserCarData;
 
-// What the player did, for the progress of missions: the race, the car and the result. Without a race, it was done in the garage.
+// An activity of the player that counts for missions: the race, the car and the result. Without a race, it took place in the
+// garage.
 struct MissionProgressData {
   Row<DGameMode> GameMode;
   Row<DRace> Race;

@@ -115,8 +115,8 @@ bool StoreOfferData::IsTimeAvailable() const {
   return StartTime <= now && now < EndTime;
 }
 void StoreOfferData::SetTriggerTimes() {
-  // The game triggers an offer when it shows it. The server's next response replaces this object by one with a slightly different time,
-  // which is recognised as seen by the key without a time.
+  // The offer begins when the game shows it. The server's next response replaces this object by one with a slightly different time.
+  // The key without a time marks that one as seen, too.
   Storage::Set(GetSeenID(StartTime), true);
   StartTime = UnbiasedTime::Now();
   EndTime = StartTime + Duration * 3600 * engine::Clock::TicksPerSecond;

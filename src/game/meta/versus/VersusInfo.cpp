@@ -109,7 +109,7 @@ static int NextTutorialRace() {
   return isDriven(Tutorial::VersusRace2) ? 0 : 2;
 }
 
-// If the draw gives the previous race, draws once more. So the same race rarely comes twice in a row.
+// Draws a race. If it is the previous one, draws once more, so that the same race rarely comes twice in a row.
 static Row<DRace> DrawRace(const std::vector<Row<DRace>>& races, Row<DRace> previous, int fromSeed) {
   const int count = int(races.size());
   RandomNorv::InitState(fromSeed);

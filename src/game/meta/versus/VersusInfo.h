@@ -39,7 +39,7 @@ class VersusInfo : public EventInfo {
 
   // ---- the next race: first the race is chosen, then the opponents are loaded
   void SetInitialVersusRace();
-  // Also remembers the race on the device, so that the next one is probably another one.
+  // Draws a race, and remembers it on the device, so that the next one is probably another one.
   Row<DRace> GetRaceFromSeed(int fromSeed) override;
   void LoadVersusOpponents(delegateLoaded callback);  // reports success even if a ghost can't be loaded: check HasOpponents
   void StopSearching();                               // without calling back

@@ -65,7 +65,7 @@ void DServerCall::Call(Value::Map values, delegateLoaded onLoaded, bool allowRet
   // This call is itself a test of the connection.
   if (this == calls.sessionKeepAlive() && settings.HasSessionID()) return Dispatch(allowRetry, CallLatencyDetector::DefaultTimeout);
   const delegateLoaded onTested(this, [this, allowRetry](Row<DServerCall>, int) {
-    // Sent regardless of the test's result.
+    // The call is sent regardless of the latency test's result.
     Dispatch(allowRetry, Storage::ServerSettings().ServerTimeout());
   });
   settings.KeepAliveAndCheckLatency(onTested);
@@ -113,7 +113,7 @@ void DServerCall::Dispatch(bool allowRetry, int timeout) {
 // ---- response
 
 void DServerCall::OnServerLoaded(const Value& data, int error) {
-  // A response with nothing but one section stands for that section.
+  // If the response consists of a single section, the game uses the contents of that section.
   const bool hasSingleSection = data.Count() == 1 && data.AsMap().begin()->second.IsMap();
   loadedData = hasSingleSection ? data.AsMap().begin()->second : data;
   if (canSendMiscData) {

@@ -200,7 +200,7 @@ void ServerSession::ExtractPayload(const Value& reply) {
   if (envelope.Has("extra")) lastPayload.Set("extra", envelope["extra"]);
 }
 
-// A proxy on the way got no response from the server, which may have executed the call regardless.
+// Returns true if a proxy on the way got no response from the server, which may have executed the call regardless.
 static bool IsGatewayError(int status) { return status >= 502 && status <= 504; }
 
 void ServerSession::ProcessTransportError(const HttpRequest& response) {

@@ -91,7 +91,7 @@ class ServerSession {
   Row<DServerCall> lastCall;
   engine::Value lastCallData;  // parameters sent
   engine::Value lastPayload;   // data received
-  // Kept so that a retry is identical, and the server recognises it as the same call.
+  // The encrypted call, kept so that a retry is identical, and the server recognises it as the same call.
   struct {
     Row<DServerCall> row;
     std::string session;

@@ -53,7 +53,7 @@ void ServerSession::HandleError(int code) {
     case ErrorCode::SERVER_MAINTENANCE:
     case ErrorCode::SERVER_BUSY:
     case ErrorCode::SHEETS_BEING_UPDATED: return ShowMaintenance();
-    // Also during a screen transition, which may be waiting for this very call.
+    // The player has to log in again. This also interrupts a screen transition, which may be waiting for this very call.
     case ErrorCode::ACCOUNT_NOT_LOGGEDIN:
       return UIScreenManager::SwitchScreen(UIScreenType::Startup, {.forceIfTransitioning = true});
     case ErrorCode::SERVER_REQUIRES_INIT: return ReInitialise();
@@ -195,7 +195,7 @@ void ServerSession::OfferRetry() {
   const bool hasPlayerAgreed = retriesSeen != retriesConfirmed;  // the player has agreed to a retry in another call's message
   if (pendingRetry && hasPlayerAgreed) return Retry();
   const auto manager = UIPopupManager::InstanceOrDefault();
-  // This includes a closing message, since its answer may be a confirmation.
+  // Waits for other messages, even while they are closing, since a confirmation may follow.
   if (const auto openPopup = manager ? manager->GetPopupInstance(UIPopupType::Message) : nullptr) return KeepAccessible(openPopup);
 
   const UIPopupBase::ClosedCallback closed{this, [this](Ref<UIPopupBase>) { OnRetryPopupClosed(); }};

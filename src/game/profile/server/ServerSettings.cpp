@@ -94,7 +94,7 @@ std::string ServerSettings::ServerCallURL() {
   return folder + "v" + std::to_string(WireFormat::version) + "/";
 }
 
-// Browsers don't know the server's key, so they can't use its encryption.
+// Returns the address of a page for the browser. Unlike calls, pages aren't encrypted, since browsers don't know the server's key.
 std::string ServerSettings::WebPageURL(const std::string& page) {
   EnsureServerRuns();
   return serverUrl.substr(0, serverUrl.rfind(WireFormat::folder)) + "/pages/" +

@@ -90,7 +90,7 @@ class CarCamera : public engine::Component {
   ViewModifier _portraitBoostModifiers;
   ViewModifier _landscapeDefaultModifiers;
   ViewModifier _landscapeBoostModifiers;
-  // By share of the top speed; also scales how far the camera leans.
+  // The camera's height by the car's share of its top speed. Also scales how far the camera leans.
   engine::Curve _heightBySpeed = engine::Curve::Ease(0, .3f, 1, 1);
   engine::Ref<CameraSlamSettings> _cameraSlamSettings;
   engine::Ref<CameraImpulseAsset> shakeSource;

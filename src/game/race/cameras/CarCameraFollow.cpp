@@ -110,7 +110,7 @@ void CarCamera::FollowHeavyCar(FollowParameters& follow) {
   const float absSteer = std::abs(steer);
   Ease(_muscleCamLagBuffer, steer, follow.delta * lagRate);
   const float steeringChange = Clamp01(std::abs(steer - _muscleCamLagBuffer));
-  // Only just after a change of the steering does the camera follow late, most of all near the straight-ahead position.
+  // The camera only lags just after the steering has changed, most of all near the straight-ahead position.
   const float tightness = (absSteer + absSteer * (1 - absSteer)) * (1 - straightTightness) + straightTightness;
   follow.tightness = Clamp(tightness, steeringChange * -maxLag + 1, 1);
 }
@@ -243,8 +243,8 @@ Vector3 CarCamera::LimitAngleToCar(Vector3 from, Vector3 target, float carHalfWi
   const float angle = AngleDifference(std::atan2(toCar.x, toCar.z), std::atan2(toTarget.x, toTarget.z));
   constexpr float maxAngle = 1.5f;  // radians; the tangent of a right angle would be infinite
   const float offset = std::tan(std::min(std::abs(angle), maxAngle));
-  // Offsets are tangents: of the target's angle from the car, and of the one at which the car would leave the picture. Up to half
-  // of that one the target is free; beyond, it gets there ever more slowly.
+  // Offsets are tangents of the angle between car and target. At maxOffset, the car would leave the picture. Up to half of that,
+  // the target stays where it is; a larger offset is reduced, so that it never exceeds maxOffset.
   const float edge = std::tan(FieldOfView() / 2 * Deg2Rad) * Kovra::ScreenDimensions::Current().AspectRatio();
   const float maxOffset = std::max(edge - carHalfWidth / std::hypot(toCar.x, toCar.z), .05f);
   const float freeOffset = maxOffset / 2;

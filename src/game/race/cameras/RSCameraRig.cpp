@@ -59,7 +59,7 @@ void RSMotionFlow::AimAt(Vector3 position) {
   }
 }
 
-// Runs the slow motion once. Measured in real time, so that its length doesn't depend on the time scale.
+// Runs the slow motion once. Its length is measured in real time, so that it doesn't depend on the time scale.
 void RSMotionFlow::RunSlowMotion(float progress, ScriptedSequence& sequence) {
   const bool isOver = slowMoCurrentTime > slowMoDuration;
   if (!HasSlowMoPhase || isOver) {

@@ -77,7 +77,7 @@ bool HollywoodTime::TriggerCheck(const ScriptedSequence& seq) const {
   return race && race->Level() && !IsRefused(seq.hollywoodTriggerChance) && race->HasCollidableOpponents();
 }
 
-// Slow motion is weaker shortly after the last one.
+// Returns the strength of slow motion, which is weaker shortly after the last one.
 static float DampingAfterLast(float secondsAfterCooldown) {
   if (secondsAfterCooldown < 5) return .5f;
   return secondsAfterCooldown < 10 ? .75f : 1;
@@ -123,7 +123,7 @@ Ref<ScriptedSequence> HollywoodTime::PrepareOtherSequence(HOLLYWOOD_SEQUENCE_TYP
   }
 }
 
-// The field of view is narrower for distant wrecks.
+// Narrows the field of view for distant wrecks.
 void HollywoodTime::ZoomToWreck(const Transform& wreck) {
   constexpr float fieldOfView = 90;           // degrees, for a wreck beside the player
   constexpr float narrowingByDistance = .7f;  // degrees by which each metre of distance narrows the view

@@ -8,7 +8,7 @@ class ParticleSystem;
 // The opening of the game, before its first race: a helicopter carries the player's car, and a tap drops it on the road.
 namespace KovraEngine {
 
-// The flight. Its animation starts and stops the particle effects.
+// The helicopter flies with the car. The animation starts and stops the particle effects.
 class introSequence_01 : public CinematicShot {
  public:
   engine::Ref<engine::ParticleSystem> cableSparks;
@@ -47,7 +47,7 @@ class introSequence_02 : public CinematicShot {
   void EachFrame() override;
 };
 
-// The fall.
+// The car falls onto the road.
 class introSequence_03 : public CinematicShot {
  public:
   void EndIntro();

@@ -76,7 +76,7 @@ OutOfBoundsCinematic::CarPositions OutOfBoundsCinematic::PredictedCarPositions(V
   return {from, (from + to) / 2.f, to};
 }
 
-// Beyond the edge of the land, the camera would see below the ground and the back of hills.
+// Returns true if the position is above land. Beyond its edge, the camera would see below the ground and the back of hills.
 bool OutOfBoundsCinematic::IsOverLand(Vector3 position) const {
   constexpr float maxDepth = 200;  // m
   return bool(engine::Physics::RaycastDown(position, maxDepth, cameraBlockingMask, engine::Triggers::Ignore));

@@ -26,7 +26,8 @@ void PathFollowTrack::Add(float start, float duration, Settings settings) {
       {.name = settings.path, .start = start, .duration = duration, .behaviour = std::make_shared<PathFollowBehaviour>(settings)});
 }
 
-// A quaternion and its negative describe the same rotation: uses the sign nearer to the sum.
+// Adds a weighted rotation to the sum. A quaternion and its negative describe the same rotation, so the sign nearer to the sum is
+// used.
 static Quaternion AddWeighted(Quaternion sum, Quaternion rotation, float weight) {
   rotation = engine::Normalized(rotation);
   return sum + rotation * (glm::dot(sum, rotation) < 0 ? -weight : weight);

@@ -23,8 +23,8 @@ class PathFollowTrack : public engine::TimelineTrack {
       engine::TimelineDirector& director, engine::Ref<engine::Object> binding, const std::vector<Input>& inputs) override;
 };
 
-// The reverse: the progress of the bound object along the path sets the time within a clip, starting from the object's place when
-// the clip begins. If the car stops, so does the timeline.
+// The reverse of PathFollowTrack: the progress of the bound object along the path sets the time within a clip, starting from the
+// object's place when the clip begins. If the car stops, so does the timeline.
 class PathPlaybackTrack : public engine::TimelineTrack {
  public:
   using TimelineTrack::TimelineTrack;

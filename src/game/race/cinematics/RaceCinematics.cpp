@@ -131,7 +131,8 @@ engine::Routine RaceCinematics::LoadBackdrop(BIOME biome) {
 
 // ---- outro
 
-// Takes the biome from the current track piece: a race can end far from the end of the road, by the last takedown or a time limit.
+// Chooses the biome for the final scene when the race ends. It is that of the current track piece, since a race can end far from
+// the end of the road, by the last takedown or a time limit.
 void RaceCinematics::OnEngineStateChanged(const EngineStateEvent& event) {
   if (event.newState != ENGINESTATE::wonLevel && event.newState != ENGINESTATE::lostLevel) return;
   const Ref<LevelController> level = GameEngine::Instance()->Level();

@@ -34,7 +34,7 @@ void RaceFinishAnimation::Declare(engine::Declaration& d) {
   CALL(StopSmoke);
 }
 
-// Reset before the swapper's AtCreation, which would otherwise start the animation at once.
+// Keeps the vehicle swapper from starting the animation at once. This has to happen before the swapper's AtCreation.
 void RaceFinishAnimation::AtLoaded() {
   if (m_VehicleSwapper) m_VehicleSwapper->triggerAnimationOnAwake = false;
 }

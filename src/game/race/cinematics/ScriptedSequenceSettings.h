@@ -53,7 +53,7 @@ struct SequenceTime {
   float slowMotionFadeOutDuration = .01f;  // s
 };
 
-// What the camera looks at.
+// The target at which the camera looks.
 struct SequenceLookTarget {
   bool lookAtPlayer = false;
   bool applyRotationDeviationToLookAt = false;      // looks past the player by the rotation of the target pose
@@ -102,7 +102,7 @@ struct SequenceFieldOfView {
   OptionalCurve cameraFOVHijackCurve;  // weight of cameraFOVAdjust
 };
 
-// How the chase camera behaves meanwhile.
+// The behaviour of the chase camera during the sequence.
 struct SequenceChaseCamera {
   bool disableCameraAntiClipping = true;  // walls don't push the camera away
   bool ShakeCameraOnTrigger = false;

@@ -53,7 +53,7 @@ static void MoveToSpawnPoint(const TimelineCarIntro::CarSettings& settings, Drif
   car.object->Transform()->SetPositionAndRotation(to.Position(), to.Rotation());
 }
 
-// The launch direction is relative to the rotation before the car is turned.
+// Places the car and sets its speed. The direction of the speed is relative to the car's rotation before it is turned.
 static void Launch(const TimelineCarIntro::CarSettings& settings, DriftCar& car) {
   Transform& transform = *car.object->Transform();
   const Vector3 direction = transform.Rotation() * engine::Euler(settings.velocityRotation) * engine::Vector3Forward;
@@ -61,7 +61,7 @@ static void Launch(const TimelineCarIntro::CarSettings& settings, DriftCar& car)
   car.Handling()->SetVelocity(direction * car.Handling()->TopSpeed() * settings.speedMultiplier);
 }
 
-// The player's car comes first.
+// Returns all cars, with the player's car first.
 static std::vector<Ref<DriftCar>> AllCars() {
   if (!GameEngine::IsInstantiated()) return {};
   std::vector<Ref<DriftCar>> cars{GameEngine::PlayerCar()};

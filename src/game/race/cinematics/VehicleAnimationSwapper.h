@@ -25,7 +25,7 @@ class VehicleAnimationSwapper : public engine::Component {
   };
 
   void ReplaceWithVehicle(engine::Ref<Vehicles::Vehicle> vehicle);
-  // A null parent moves the car to the scene root; returns false if there was no car.
+  // Moves the car to another parent; null: to the scene root. Returns false if there was no car.
   bool ReleaseVehicle(engine::Ref<engine::SceneObject> newVehicleParent);
   engine::Ref<Vehicles::Vehicle> ActiveVehicle() const { return activeVehicle; }
 

@@ -50,7 +50,7 @@ void CarLamps::Declare(engine::Declaration& d) {
   FIELD(mirror);
 }
 
-// Gives a reflection that appears for the first time the colour of the car's paint.
+// Gives the car's reflection the colour of its paint when the reflection first appears.
 static void PaintMirror(engine::Projector& mirror, KovraEngine::Vehicles::Vehicle& vehicle) {
   if (!mirror.GetPropertyBlock().IsEmpty()) return;
   const Ref<engine::Material> paint = vehicle.Materials()->PaintMaterial();

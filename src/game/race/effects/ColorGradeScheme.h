@@ -47,7 +47,7 @@ class ColorGradeScheme : public engine::Component {
   float globalPostContrast = 0;
   float globalPostLightness = 0;
 
-  // Of cars: their paint, the ambient light on them, and their reflections. Each boost is added to a factor of 1.
+  // Colours of cars: their paint, the ambient light on them, and their reflections. Each boost is added to a factor of 1.
   engine::Color carDiffuseMultiplier;
   float carDiffuseBoost = 0;
   engine::Color carAmbientMultiplier;

@@ -54,7 +54,7 @@ void FxDoor::SetupDoor(DCar::eDoorType doorType) {
   AttachToHinge(doorType);
 }
 
-// Determined by the object's name, else by its shape.
+// Determines the type of the hinge by the object's name, else by its shape.
 FxDoor::eHingeType FxDoor::GetHingeType(const engine::Bounds& bounds) const {
   using enum eHingeType;
   const std::string name = engine::ToLower(object->name);

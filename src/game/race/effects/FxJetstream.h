@@ -57,8 +57,8 @@ class FxJetstreamBase : public engine::Component {
   float mStrength = 0;                              // 0 to 1, and briefly above 1
 };
 
-// Plays while the player is in fury mode.
+// Glowing air around the player's car in fury mode.
 class FxFuryModeJetstream : public FxJetstreamBase {};
 
-// The effect of SpeedJetstream.
+// Glowing air that SpeedJetstream shows and hides.
 class FxSpeedJetstream : public FxJetstreamBase {};

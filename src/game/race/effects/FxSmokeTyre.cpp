@@ -83,7 +83,7 @@ void FxSmokeTyre::SetWheelData(const KovraEngine::WheelData* to) {
   ActivateEffectForSurfaceType(to ? to->SurfaceType : RoadSurfaceType::None);
 }
 
-// In rain, dirt splashes like water. Snow on a road is thrown up like ice.
+// Returns the surface whose effect fits the weather: in rain, dirt splashes like water. Snow on a road is thrown up like ice.
 static RoadSurfaceType SurfaceInWeather(RoadSurfaceType type) {
   static const engine::PropertyId snowOnRoad = "_SnowOnRoad";
   constexpr float minSnow = .4f;  // share of the road's surface

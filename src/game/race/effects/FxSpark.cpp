@@ -70,7 +70,7 @@ void FxSpark::SetAmount(eDirection direction, float p, float time) {
   SetAmountAndTime(p, time, crashing ? 0 : fadeOut);
 }
 
-// A timeline has its own time, and possibly another camera.
+// Shows the sparks at a point in time of a timeline, which may also have another camera.
 void FxSpark::AtControlTime(float time) {
   for (auto& system : {particleScratchLines, particleScratchTip, particleScratchBurst}) {
     const bool isForImpacts = system == particleScratchBurst;

@@ -22,7 +22,7 @@ static constexpr float halfLength = 2.3f;  // m, of a car
 static constexpr float minOpacity = .14f;  // opacity of a faded car, in linear light, so it looks higher
 static constexpr float fadeTime = .3f;     // time in s in which a car fades out or in completely
 
-// Falls smoothly from 1 at "from" to 0 at "to".
+// Returns 1 up to "from" and 0 beyond "to", with a smooth transition.
 static float FadeOut(float value, float from, float to) { return 1 - engine::SmoothStep(0, 1, (value - from) / (to - from)); }
 
 // Returns how much the car hides the player's car from the camera or overlaps with it, 0 to 1. Calculated in top view.
@@ -49,7 +49,7 @@ static float Occlusion(Vector3 cameraPosition, const engine::Transform& player, 
       FadeOut(carDistance, clearDistance - .6f, clearDistance + 1.2f);
 }
 
-// True if a film shows this car, which is the winner after the player has lost.
+// Returns true if a scripted sequence shows this car: after a defeat, it shows the winner.
 static bool IsFilmed(const DriftCar& car) {
   const Ref<ScriptedSequence> shot = GameEngine::Instance()->CurrentScriptedSequence();
   return shot && shot->customLookTarget == car.object->Transform();

@@ -3,8 +3,8 @@
 
 namespace KovraEngine {
 
-// Fades a rival that follows a recording where it would hide the player's car or overlap with it, since it can drive through that
-// car.
+// Makes a ghost (a rival that follows a recording) transparent where it hides or overlaps the player's car. Ghosts can drive
+// through that car.
 class GhostFade : public engine::Component {
  public:
   void AfterFrame() override;

@@ -6,8 +6,8 @@
 
 namespace KovraEngine {
 
-// While enabled, only near objects cast shadows, and these are sharper: for cameras close to a car. The last enabled modifier
-// applies.
+// While this component is enabled, only near objects cast shadows, and the shadows are sharper. Meant for cameras close to a car.
+// The last enabled modifier applies.
 class GlobalShadowModifier : public engine::Component {
  public:
   float m_NearPlaneOffset = .4f;  // distance in m towards the sun within which objects cast shadows

@@ -7,7 +7,8 @@ class DriftCar;
 
 namespace KovraEngine::Effects {
 
-// Adds a second, wider hull to a car, with which it rams more easily. The hull is inactive at first; null for a car without a hull.
+// Adds a second, wider collision hull to a car, so that it rams others more easily. The new hull is inactive at first. Returns null
+// if the car has no hull.
 engine::Ref<engine::MeshCollider> AddHitBox(DriftCar& car, const char* name, engine::Vector3 scale);
 
 }  // namespace KovraEngine::Effects

@@ -40,8 +40,8 @@ void RainController::SetActive(bool active) {
   SetEmitting(active);
 }
 
-// The eased speed is exactly 0 only for cameras that have never moved. They show rain as at full speed, since it would hardly be seen
-// otherwise.
+// The eased speed is exactly 0 only for cameras that have never moved. They show rain as at full speed, since it would hardly be
+// seen otherwise.
 float RainController::ComputeSpeedFraction() const {
   const bool hasNeverMoved = engine::Approximately(speed, 0);
   return hasNeverMoved ? 1 : WeatherController::ComputeSpeedFraction();
@@ -74,7 +74,8 @@ void RainController::TiltCone() {
 }
 
 void RainController::DrawStreaks() {
-  // Accumulated: if calculated from the total time, the slightest change of speed would make the streaks jump.
+  // The offset of the streaks is accumulated: if it were calculated from the total time, the slightest change of speed would make
+  // the streaks jump.
   constexpr float minFallRate = .8f, fallRatePerSpeed = .28f;  // heights of the cone per second
   const float fallRate = minFallRate + fallRatePerSpeed * m_ConeRainSpeed.Lerp(ConeSpeedFraction());
   fallProgress = std::fmod(fallProgress + engine::Clock::delta * fallRate, 1.f);

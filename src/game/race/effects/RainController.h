@@ -9,7 +9,7 @@ class RainController : public WeatherController {
   engine::Ref<engine::Transform> m_Cone;  // streaks fall along its negative z axis
   float m_ConeMaxAngle = 90;              // angle in degrees by which the cone tilts at full speed
 
-  // Easing: share of the remaining angle per second.
+  // How fast the cone turns: share of the remaining angle per second.
   float m_ConePitchEaseSpeed = 2;
   float m_ConeYawEaseSpeed = 2;
 

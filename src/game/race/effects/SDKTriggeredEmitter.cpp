@@ -36,7 +36,8 @@ void SDKTriggeredEmitter::EachFrame() {
   const float distancePastGate = engine::Dot(driver->Position() - gate.Position(), gate.Forward());
   const bool isThrough = flipGateDirection ? distancePastGate < 0 : distancePastGate > 0;
   if (!isThrough) _wasDriverBeforeGate = true;
-  // A track piece is created first and moved to its place later, so the car could be beyond the gate from the start.
+  // Emits only if the car was in front of the gate before. A track piece is created first and moved to its place later, so the car
+  // could be beyond the gate from the start.
   if (!isThrough || !_wasDriverBeforeGate) return;
   _hasTriggeded = true;
   Emit();
@@ -60,7 +61,7 @@ void SDKTriggeredEmitter::EmitParticles(engine::Transform& emitter) {
   else engine::LogInfo("### can't emit, _particleSystem is null", this);
 }
 
-// Launched objects can hit cars. Their flight therefore uses the race's own random numbers, so that races stay reproducible.
+// Launches an object. Since it can hit cars, its flight uses the race's own random numbers, so that races stay reproducible.
 void SDKTriggeredEmitter::Launch(const engine::Transform& emitter) {
   constexpr float mass = .05f;     // t
   constexpr float awakeTime = 10;  // time in s for which the launched object keeps moving, before it may come to rest

@@ -13,7 +13,7 @@ class SDKTriggeredEmitter : public engine::Component {
   bool triggerOnceOnly = true;            // otherwise it emits in each frame in which the driver is beyond the gate
   engine::Ref<engine::Transform> driver;  // null: the player's car
 
-  // One particle template is chosen at random, and a body template for each launched object.
+  // Templates, chosen at random: one particle system, and one body for each launched object.
   std::vector<engine::Ref<engine::SceneObject>> particleSystemTemplates;
   std::vector<engine::Ref<engine::SceneObject>> rigidBodyTemplates;
 

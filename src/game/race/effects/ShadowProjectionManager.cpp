@@ -21,7 +21,7 @@ void ShadowProjectionManager::EnableProjectors(bool enable) {
   UpdateShadowProjectors();
 }
 
-// Updates at once, since the manager is inactive after the race.
+// Updates the shadows immediately, since the manager is inactive after the race and wouldn't update them later.
 void ShadowProjectionManager::SetCoreObject(Ref<engine::SceneObject> core) {
   CoreObject = core;
   UpdateShadowProjectors();

@@ -20,7 +20,7 @@ void SkidLine::Declare(engine::Declaration& d) {
   FIELD(skidWidth);
 }
 
-// The line lies flat on the road, with its width perpendicular to the driving direction.
+// Adds a point to the line, which lies flat on the road, with its width perpendicular to the driving direction.
 void SkidLine::addPoint(Vector3 point) {
   if (!numPoints()) {
     lr->startWidth = lr->endWidth = skidWidth;

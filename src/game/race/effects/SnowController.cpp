@@ -56,7 +56,7 @@ void SnowController::EachFrame() {
   RotateNewParticles();
 }
 
-// Snow falls straight down, and mist stays level, however the camera tilts.
+// Keeps the snow falling straight down and the mist level, however the camera tilts.
 void SnowController::AfterFrame() {
   if (!IsSetup()) return;
   if (m_SnowParticles) m_SnowParticles->object->Transform()->SetRotation(engine::Euler(90, 0, 0));

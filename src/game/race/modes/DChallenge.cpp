@@ -113,7 +113,7 @@ std::vector<Shared<DGhost>> DChallenge::GetOpponentGhosts() {
   }
   for (const auto& player : state->TopPlayers()) {
     if (!player || !player->Ghost()) continue;
-    // Replays that the server has assigned to these players contain their own distance.
+    // If the ghost has no distance, uses the player's score. Replays that the server has assigned contain their own distance.
     if (player->Ghost()->distance <= 0) player->Ghost()->distance = float(player->Score());
     ghosts.push_back(player->Ghost());
   }

@@ -88,7 +88,7 @@ class DGameMode : public DCopy {
   void OnCarSelectClosed(engine::Ref<UIPopupBase> popup);
   bool CanCloseCarSelect(engine::Ref<UIPopupBase> popup) const;
   bool IsSelectedCarValid(Row<DRace> race);
-  // Returns false after it has shown the reason to the player.
+  // Checks additional conditions of the race. If one isn't met, shows the reason to the player and returns false.
   virtual bool ValidateExtraRaceRestrictions(Row<DRace> race, engine::Shared<UserCarData> car);
 
   // ---- the start of a race. RaceStart calls the first two.

@@ -129,7 +129,7 @@ bool DGameMode::ValidateExtraRaceRestrictions(Row<DRace> race, Shared<UserCarDat
   return false;
 }
 
-// Applies the first restriction that is set. Returns nullopt if there is none.
+// Checks the car against the first restriction that is set. Returns nullopt if there is none.
 static std::optional<bool> SatisfiesRestriction(
     const DCar& car, eCarType type, eCarTier tier, eRarity rarity, const std::string& id) {
   if (type != eCarType::None) return car.carType == type;

@@ -63,7 +63,7 @@ Row<DLadderRound> DLadder::FindRoundForRace(Row<DRace> race) const {
   return nullptr;
 }
 
-// Returns the last round in which a race is completed, or the round after it if all its races are.
+// Returns the last round with a completed race, or the next round if all races of that round are completed.
 int DLadder::GetRoundsProgress() const {
   const int last = int(rounds.size()) - 1;
   for (int i = last; i >= 0; --i) {

@@ -64,7 +64,7 @@ class DMission : public DGameMode {
   bool IsWithinDifficultyRange(float difficulty) const {
     return !HasDifficultyLimit() || (minDifficultyLevel <= difficulty && difficulty <= maxDifficultyLevel);
   }
-  // True for consecutive wins, whose count a lost race sets back to 0.
+  // Returns true if the progress can decrease: a lost race resets the count of consecutive wins to 0.
   bool AllowLoweringScore() const { return condition == eGoalCondition::WinRaceConsecutive; }
   std::string ObjectiveSplit() const;  // falls back to the description
 

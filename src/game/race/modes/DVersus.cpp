@@ -177,7 +177,7 @@ void DVersus::GetRewardCaseData(Row<DRace>, bool, int racePosition, eCaseType& c
   if (const Row<DVersusLeague> league = CurrentLeague()) league->TryGetCaseForRacePosition(racePosition, caseType, specificCase);
 }
 
-// Passes on the league, whose bonus improves the case.
+// Sets the case that the player has won. The player's league is passed on, too, since its bonus improves the case.
 void DVersus::SetPendingCase(eCaseType caseType) {
   const Row<DVersusLeague> league = CurrentLeague();
   if (!league) return DGameMode::SetPendingCase(caseType);

@@ -34,7 +34,7 @@ constexpr const char* recordKey = "raceSettlement";  // key of the record on the
 // this scope, DServerCall runs AddReceipt, which adds the receipt of this step. The server's answer repeats the sent data,
 // including the receipt, which tells OnAnswer the step that is done.
 
-// The steps in their order. A record contains the last one that is done.
+// The steps of reporting a race, in order. A record contains the last completed step.
 enum Step { NoStep, ResultStep, CaseStep, CashStep };
 
 Static<int> pendingReceiptStep;               // step of the call that starts next; AddReceipt attaches its receipt
@@ -70,8 +70,8 @@ Value Read(const std::string& text) {  // null if the text can't be parsed
 //   cash           the amount that the results screen pays
 //   tries          how often sending has begun again
 
-// Returns the last race of each player that this device has seen. Records of other players or other servers are kept until these
-// are used again.
+// Returns the stored records: the last race of each player on this device. Records of other players or other servers are kept until
+// these are used again.
 Value::List LoadAllRecords() {
   const Value records = Read(Storage::Get(recordKey, ""));
   return records.IsMap() ? Value::List{records} : records.AsList();  // earlier versions stored a single race
@@ -87,7 +87,7 @@ Value LoadRecord() {  // null if there is no record
   return found == records.end() ? Value() : *found;
 }
 
-// Replaces the player's record; null only deletes it.
+// Replaces the current player's record. If the new record is null, the old one is only deleted.
 void SaveRecord(const Value& record) {
   constexpr size_t maxRecords = 10;  // some players never return
   Value::List records = LoadAllRecords();
@@ -152,13 +152,14 @@ struct ReceiptScope {
   ~ReceiptScope() { pendingReceiptStep = NoStep; }
 };
 
-// True if all steps before the cash are done. Only versus races report a case; the server itself records the cases of a series.
+// Returns true if all steps before the cash are done. Only versus races report a case; the server itself records the cases of a
+// series.
 bool IsCashNext(const Value& record) { return record["step"].AsLong() >= (record["versus"].IsText() ? CaseStep : ResultStep); }
 bool IsComplete(const Value& record) {
   return record["step"].AsLong() >= CashStep || (IsCashNext(record) && !record["cash"].AsLong());
 }
 
-// True if no answer arrived or the server failed. Any other error is the server's decision.
+// Returns true if no answer arrived or the server failed. Any other error means that the server has rejected the call.
 bool IsUndecided(int error) {
   static constexpr int failures[] = {
       ErrorCode::UNKNOWN_ERROR, ErrorCode::DATABASE_UPDATING, ErrorCode::UNHANDLED_ERROR_EIGHT, ErrorCode::UNHANDLED_ERROR_ELEVEN};
@@ -280,8 +281,8 @@ bool RaceSettlement::AskForCase(DGameMode& mode, Row<DRace> race, bool firstWin,
 
 void RaceSettlement::SendCash(int cash, const delegateLoaded& onAnswer) {
   if (Value record = LoadRecord(); record.IsMap() && !IsCashNext(record)) {
-    // An earlier step had no answer, though the server may have processed it. The home screen or the next race start resolves this;
-    // here the results screen needs the profile unchanged.
+    // The server hasn't answered an earlier step, but may have processed it. The home screen or the next race start clears this up,
+    // since the results screen needs an unchanged profile.
     record.Set("cash", cash);
     SaveRecord(record);
     return onAnswer(nullptr, ErrorCode::SUCCESS);

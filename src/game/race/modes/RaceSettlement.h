@@ -15,12 +15,12 @@ class RaceSettlement {
   static void SendResult(Row<DServerCall> call, engine::Value::Map results, const delegateLoaded& onAnswer);
   static bool AskForCase(DGameMode& mode, Row<DRace> race, bool firstWin, int position);  // returns false if no case was won
   static void SendCash(int cash, const delegateLoaded& onAnswer);
-  // True until the server accepts or rejects the result; a waiting result is sent again, and then counts.
+  // Returns true until the server accepts or rejects the result. A waiting result is sent again, and then counts.
   static bool IsResultWaiting();
   static void Complete();  // sends the outstanding steps of an earlier race
   static bool IsSending();
 
-  // A new race must wait until all steps are sent, since the server knows only the last race of each device.
+  // Returns true if all steps are sent. A new race must wait for this, since the server knows only the last race of each device.
   static bool IsSettled();
   static engine::Routine Settle();  // may end unsettled if the server can't be reached
 

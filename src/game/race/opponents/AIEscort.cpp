@@ -45,7 +45,7 @@ float AIEscort::SpeedAdjustFor(float playerSpeed) const {
   sum -= escortTuning.aheadSlowdown * slowdown;
   if (offset > farLimit) sum -= escortTuning.farAheadSlowdown * slowdown;
 
-  // A player who comes up fast would run into the escort.
+  // Speeds the escort up while the player is close behind, so that a fast player doesn't run into it.
   if (offset > -escortTuning.lostDistance) {
     const bool isPlayerFaster = playerSpeed > escortTuning.collisionSpeedRatio * Car->Handling()->VelocityMagnitude();
     if (offset < nearLimit + escortTuning.collisionDistance && isPlayerFaster)

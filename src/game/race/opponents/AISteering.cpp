@@ -28,7 +28,7 @@ void AISteering::Declare(engine::Declaration& d) {
   FIELD(easeInDuration);
 }
 
-// Each driver starts at other times and phases, so that they neither search for nodes in the same frame nor weave in step.
+// Starts each driver with different times and phases, so that drivers neither search for nodes in the same frame nor weave in step.
 void AISteering::Setup() {
   constexpr float maxFarCheckDelay = .5f, nearCheckStagger = .05f;  // s
   constexpr float maxPhase = 10;                                    // radians
@@ -67,7 +67,7 @@ void AISteering::AILogic() {
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !race->Level() || Car()->DidCrash) return;
 
-  // A driver with a target object doesn't search for nodes, so its nearest node may have been removed with the track piece.
+  // The nearest node may have been removed with its track piece, since a driver with a target object doesn't search for nodes.
   if (!_nearestNode) InitNodes();
   if (targetingMode == TARGETING_MODE::trackNodes) FollowTrack();
   else if (_targetTransform) _targetPosition = PointBeside(*_targetTransform);
@@ -125,8 +125,8 @@ Vector3 AISteering::PointBeyondNearestNode() const {
   return _nearestNode->Position() + _nearestNode->object->Transform()->Forward() * distance;
 }
 
-// Returns the furthest point on the driving line within sight: far beyond the target node on a long straight road, otherwise close to
-// the car.
+// Returns the furthest point on the driving line within sight: far beyond the target node on a long straight road, otherwise close
+// to the car.
 Vector3 AISteering::FindTargetPoint() const {
   constexpr float straightDistance = 200;  // m beyond the target node
   constexpr float maxDistance = 50;        // m from the car
@@ -150,8 +150,8 @@ Vector3 AISteering::FindTargetPoint() const {
   return target;
 }
 
-// Cars respawn at this node after a crash. In spite of its name, it is the nearest node while that is still ahead: a car that reappears
-// there loses no distance.
+// Cars respawn at this node after a crash. In spite of its name, it is the nearest node while that is still ahead: a car that
+// reappears there loses no distance.
 void AISteering::UpdateLastNodePassed() {
   if (_nearestNode && _nearestNode->nextNode) {
     const Vector3 nodePosition = _nearestNode->Position();
@@ -162,7 +162,7 @@ void AISteering::UpdateLastNodePassed() {
   }
   if (_lastNodePassed) return;
 
-  // At the end of the road: the player's node, or any other one.
+  // The car hasn't passed any node yet: uses the node behind the player, or else any node.
   Ref<DriftCar> player = GameEngine::PlayerCar();
   Ref<AISteering> navigator = player ? player->Navigator() : nullptr;
   if (navigator && navigator->NearestNode()) _lastNodePassed = navigator->NearestNode()->prevNode;

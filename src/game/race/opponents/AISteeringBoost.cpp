@@ -15,7 +15,8 @@ static constexpr DriverBoostTuning boostTuning;
 
 bool AISteering::Happens(float probability) { return RandomNorv::Value() > 1 - probability; }
 
-// All rules use the tank level from before the first rule, since boosting empties the tank.
+// Starts a boost if one of the rules applies. All rules use the boost level from before the first one, since boosting empties the
+// tank.
 void AISteering::UseBoost() {
   DriftHandling& handling = *Car()->Handling();
   const bool isInDanger = VelProbeDanger() > boostTuning.maxDangerWhileBoosting;

@@ -28,7 +28,7 @@ static float YawOfDirection(Vector3 direction, float fallback) {
 // Returns the same angle between -π and π.
 static float WrapAngle(float angle) { return DzMath::getShortestAngleDiff(angle, 0); }
 
-// Returns a positive angle for a right turn.
+// Returns the angle in radians by which the road turns at a node; positive to the right.
 static float TurnAngle(const AISteeringNode& previous, const AISteeringNode& node, const AISteeringNode& next) {
   return WrapAngle(DzMath::getXZVec3DiffRadians(previous.Position(), node.Position()) -
       DzMath::getXZVec3DiffRadians(node.Position(), next.Position()));
@@ -50,7 +50,7 @@ void AISteering::AnalyseForwardDanger() {
 
 // ---- steering
 
-// Before a bend, the driver aims beyond it and swings out slightly.
+// Returns how sharp the next bend is, and how far the driver swings out before it.
 AISteering::Bend AISteering::AnticipateBend() const {
   const Node& node = _nearestNodeInFront;
   if (!node || !node->prevNode || !node->nextNode) return {};
@@ -141,7 +141,7 @@ void AISteering::CalculateVehicleAvoidance() {
   mCurrentSteerBase += _vehicleAvoidanceEased;
 }
 
-// Returns 0 if the side is free, and up to 1 for a wall directly beside the car.
+// Returns how close an obstacle is on one side of the car: 0 if the side is free, up to 1 for a wall directly beside the car.
 float AISteering::ProbeSide(Vector3 origin, float heading, float endHeight) {
   constexpr float range = steerTuning.sideRayLength;
   const Vector3 direction = DzMath::radiansToXZVector3(heading, range);

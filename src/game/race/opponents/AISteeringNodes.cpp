@@ -65,8 +65,8 @@ void AISteering::InitNodes() {
   _targetNode = ChooseTargetNode();
 }
 
-// Nodes are destroyed together with their track piece. The distances are stored in the nodes only for sorting; other drivers overwrite
-// them.
+// Nodes are destroyed together with their track piece. The distances are stored in the nodes only for sorting; other drivers
+// overwrite them.
 void AISteering::UpdateNearbyNodes() {
   std::erase_if(_allNodes, [](const Node& node) { return !node; });
   _nearbyNodes.clear();
@@ -93,7 +93,7 @@ void AISteering::SearchAllNodesForNearest() {
 
 void AISteering::UpdateNearestNode() {
   std::erase_if(_nearbyNodes, [](const Node& node) { return !node; });
-  // Happens to cars left far behind, when the road around them has been removed.
+  // The list is empty if the car was left far behind, and the road around it has been removed.
   if (_nearbyNodes.empty()) UpdateNearbyNodes();
   if (_nearbyNodes.empty()) engine::LogWarning("### AI Agent should have nearby nodes, but doesn't.");
 
@@ -151,7 +151,7 @@ AISteering::Node AISteering::ChooseTargetNode() const {
   return furthest;
 }
 
-// Decides once per branch, so that a driver doesn't change its mind.
+// Decides at random which branches the driver takes. Decides only once per branch, so that the driver doesn't change its mind.
 void AISteering::PreDetermineAltChoicesOnNodeList(const std::vector<Node>& nodes) {
   std::erase_if(_pathChoices, [](const PathChoice& choice) { return !choice.branch; });
   const Row<DRace> race = GameEngine::currentRace;

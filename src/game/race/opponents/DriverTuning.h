@@ -5,27 +5,28 @@ namespace KovraEngine {
 // When AI drivers boost (AISteering::UseBoost). Speed and boost level are shares of the car's maximum; drift is 1 at 45 degrees.
 // Danger depends on the free road ahead: 0 for 100 m, .5 for 71 m, .75 for 50 m, 1 for none.
 //
-// Probabilities are per frame in which the rest of the rule holds: .05 takes a third of a second on average at 60 frames per second,
-// and two thirds at 30. At low frame rates, rivals therefore boost less often.
+// Probabilities are per frame in which the rest of the rule holds: .05 takes a third of a second on average at 60 frames per
+// second, and two thirds at 30. At low frame rates, rivals therefore boost less often.
 struct DriverBoostTuning {
   float minPause = 5;        // shortest time in s between two boosts of a driver
   float minProgress = .08f;  // share of the track; prevents boosts in the crowd after the start
   float maxDrift = .5f;
   float maxDangerWhileBoosting = .5f;
 
-  // On a long clear road. All tracks lead towards +z on the whole, so a car that drives in this direction is on a straight section.
+  // Boosts on a long clear road. All tracks lead towards +z on the whole, so a car that drives in this direction is on a straight
+  // section.
   float sprintMinSquaredDistance = 2025;  // m² (45 m) to the target, multiplied by the boost level
   float sprintMaxYaw = .29452431f;        // radians clockwise from +z (17 degrees)
   float sprintMinBoostLevel = .5f;
   float sprintMaxDrift = .3f;
   float sprintProbability = .009f;
-  // To gain speed.
+  // Boosts to gain speed.
   float slowMaxSpeed = .7f;
   float slowMinBoostLevel = .4f;
   float slowMaxDrift = .3f;
   float slowMaxDanger = .75f;
   float slowProbability = .05f;
-  // To get going with an almost empty tank; needs two random draws.
+  // Boosts to get going with an almost empty tank; these need two random draws.
   float crawlMaxSpeed = .5f;
   float crawlMinBoostLevel = .15f;
   float crawlMaxBoostLevel = .33f;
@@ -33,7 +34,7 @@ struct DriverBoostTuning {
   float crawlMaxDanger = .75f;
   float crawlProbability = .005f;
   float crawlSecondProbability = .08f;
-  // Where the track recommends a boost.
+  // Boosts where the track recommends them.
   float recommendedMinBoostLevel = .8f;
   float recommendedMaxDrift = .1f;
 };

@@ -11,7 +11,7 @@
 // (much weaker) to 1 (much stronger); the gap is its absolute value.
 namespace KovraEngine {
 
-// Rises from 0 at "from" to 1 after "length".
+// A factor that rises from 0 at "from" to 1 at "from" + "length".
 struct Ramp {
   float from;
   float length;
@@ -112,7 +112,7 @@ struct RaceRivalTuning {
     float boostLevelRange = .5f;
   } start;
 
-  // In the first half of the track, weaker cars count as better ones, in slow waves.
+  // In the first half of the track, rivals with weaker cars drive as if their cars were better, in slow waves.
   struct {
     float maxProgress = .5f;
     float maxParity = .25f;
@@ -272,7 +272,7 @@ struct TakedownTargetTuning {
     float amount = 3;
   } spacing;
 
-  // In m ahead of the player, up to which targets boost; the next target only if it is behind.
+  // Targets boost only up to this distance in m ahead of the player; the next target only if it is behind the player.
   float boostMaxLead = 50;
   float nextBoostMaxLead = -25;
   // Where the road ends, targets stop.

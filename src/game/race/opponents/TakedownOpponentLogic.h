@@ -15,7 +15,8 @@ class TakedownOpponentLogic : public RivalLogic {
 
   bool CanBoost() const override;
   bool DidEscape() const;  // true once the target has crossed the finish line, where it can't be caught
-  // Reuse the car: ResetState after it was pooled, ReappearAt to place it further along the road, repaired and at full speed.
+  // Make a used car ready again: ResetState after it was pooled, ReappearAt to place it further along the road, repaired and at
+  // full speed.
   void ResetState();
   void ReappearAt(engine::Vector3 position, engine::Quaternion rotation);
 

@@ -47,7 +47,7 @@ class DGhost : public DData {
   void SetAvatar(const std::string& avatarUrl, const std::string& aiAvatar, int avatarIndex);
   void SetPlayersAvatar();                     // uses the avatar of the player on this device
   void ShowAsPlayer(const std::string& look);  // the player's own earlier run; look: as in carData
-  // The callback's flag is true for the game's own pictures.
+  // Loads the driver's picture. The callback's flag is true for pictures that belong to the game.
   void LoadAvatar(const engine::Callback<engine::Ref<engine::Texture>, bool>& textureLoadedCallback) const;
   void SetUpgradeData(engine::Shared<KovraEngine::CarUpgradeData> upgrades) { ghostUpgradeData = upgrades; }
   engine::Shared<KovraEngine::CarUpgradeData> GetUpgradeData();  // derived from carPI unless set explicitly

@@ -29,7 +29,7 @@ void GhostDriver::SetReplayTime(float timestamp) {
   const engine::Vector3 previousPosition = transform.Position();
   _replaySystem->Playback(_headStart + timestamp);
   const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  // On finite tracks, recordings are checked against the road in advance.
+  // Looks for walls only on endless tracks. On finite tracks, recordings are checked against the road in advance.
   const bool isEndless = race && race->Level() && race->Level()->IsEndless();
   const bool hitsWall = isEndless && Replays::Replay::IsWallBetween(previousPosition, transform.Position());
   const bool hasEnded = _replaySystem->IsComplete() && !_replaySystem->IsCrashed();  // a wreck stays where it is

@@ -14,7 +14,7 @@ struct AITakeover {
 class GhostDriver : public engine::Component {
  public:
   void Setup(engine::Ref<DriftCar> car);  // discards the recording of an earlier race
-  // headStartTime: s of the recording that the car skips at the start.
+  // headStartTime: time in s that is skipped at the beginning of the recording.
   void SetReplay(engine::Shared<Replays::Replay> replay, float headStartTime);
   void SetReplayTime(float timestamp);       // s of the race
   void SwitchToAI(AITakeover options = {});  // the AI takes over the car; by default, only if the car follows a recording
@@ -22,7 +22,7 @@ class GhostDriver : public engine::Component {
 
   bool IsReplayMode() const { return _isReplayMode && _replaySystem && _replaySystem->IsReplayValid(); }
   engine::Shared<Replays::ReplaySystem> ReplaySystem() const { return _replaySystem; }
-  // margin: s
+  // Returns true if the recording ends within `margin` seconds.
   bool IsReplayAlmostComplete(float margin) const { return _replaySystem && _replaySystem->IsPlaybackAlmostComplete(margin); }
 
   // ---- not called by the game yet

@@ -11,7 +11,7 @@ class OpponentLeaderboardData;
 class GhostLoader : public engine::Object {
  public:
   using Loaded = engine::Callback<engine::Shared<DGhost>>;
-  // False if there is nothing to load.
+  // Add a recording to the list. Return false if there is nothing to load.
   bool AddFromLeaderboard(engine::Shared<OpponentLeaderboardData> playerData, const Loaded& callback);
   bool AddFromDisk(const std::string& ghostId, const Loaded& callback, KovraEngine::Replays::ReplayLoadOptions options = {});
   engine::Routine LoadAsync();          // returns when all are loaded

@@ -28,7 +28,7 @@ struct SaveJob {
 };
 static engine::Static<std::deque<SaveJob>> saveQueue;
 static engine::Static<bool> isSaving;
-// Runs the routines, since it exists longer than all races and screens.
+// Returns the object that runs the routines: Timers, since it exists longer than all races and screens.
 static engine::Ref<Timers> RoutineHost() { return Timers::Instance(); }
 
 // ---- encoding and decoding in worker threads
@@ -57,7 +57,7 @@ static bool HasSucceeded(const engine::TaskBase& task, const char* error) {
 
 static std::string Folder() { return Files::DataFolder() + "/localGhosts"; }
 static std::string FileName(const std::string& ghostID, bool persistent) {
-  // The id comes from an event, and so from the server.
+  // The id comes from the server, so it is checked: a slash could lead to another folder.
   if (ghostID.find('/') != ghostID.npos) throw std::invalid_argument("invalid ghost id: " + ghostID);
   return (persistent ? GhostReplay::persistentPrefix : "") + ghostID;
 }
@@ -136,7 +136,7 @@ static Routine ProcessQueuedData() {
 }
 
 void GhostReplay::EnqueueSaveJob(const std::string& raceId, Shared<Replay> replay, const ReplaySaveOptions& options) {
-  // Copied, since the car may still be recorded while another thread encodes the replay.
+  // The replay is copied, since the car may still be recorded while another thread encodes the replay.
   saveQueue.push_back({raceId, replay ? engine::MakeShared<Replay>(*replay) : nullptr, options});
 }
 void GhostReplay::ExecuteSaveJobs() { RoutineHost()->StartRoutine(ProcessQueuedData()); }
@@ -171,7 +171,7 @@ static void ReadHeader(DGhost& ghost, const Value& header) {
   ghost.ValidateCarData();
 }
 
-// The data is a JSON header, an empty line and the recording, or all of it in JSON.
+// Reads a stored ghost: a JSON header, an empty line and the recording, or all of it in JSON.
 static Shared<Task<Shared<Replay>>> ReadGhost(DGhost& ghost, const std::string& data) {
   const size_t end = data.find("\n\n");
   const Value header = engine::ReadJson(data.substr(0, end));

@@ -32,7 +32,7 @@ class GhostReplay {
   static void ExecuteSaveJobs();  // one after the other
   static engine::Ref<engine::RunningRoutine> LoadAsync(
       const std::string& url, const std::string& serverReplayID, const Loaded& callback);
-  // The callback isn't called if there is no such recording.
+  // Loads a recording from the device. The callback isn't called if the recording doesn't exist.
   static engine::Ref<engine::RunningRoutine> LoadAsyncFromDisk(
       const std::string& ghostID, const Read& callback, ReplayLoadOptions options = {});
 

@@ -11,7 +11,7 @@ class GhostsManager {
   static constexpr char delimiter = '\n';
   static std::string FilePath();
 
-  // Errors are reported as exceptions of Files. Saving replaces the file, so load it first.
+  // These functions throw the exceptions of Files. Saving replaces the file, so load it first.
   static void CreateNewGhost(engine::Shared<DGhost> ghost);  // adds the ghost, and saves the file
   static void SaveGhostsToFile();
   static void Load();  // throws if a line can't be read, and then changes nothing

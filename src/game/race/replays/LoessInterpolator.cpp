@@ -80,7 +80,8 @@ static float FitLine(const Values& x, const Values& y, const Values& robustness,
   return slope * x[i] + meanY - slope * meanX;
 }
 
-// Returns false if at least half of the samples already lie on their lines.
+// Reduces the weight of samples that are far from their lines. Returns false if at least half of the samples already lie on their
+// lines.
 static bool WeighByResiduals(const Values& residuals, Values& robustness) {
   Values sorted = residuals;
   std::ranges::sort(sorted);

@@ -57,9 +57,9 @@ class Replay {
   ReplayKeyframe GetTransformAtTime(float time, engine::Vector3& position, engine::Quaternion& rotation) const;
   void BuildSmoothedKeyframes();  // resamples the drive in equal time steps
   void ReadLevelData(engine::Ref<LevelController> level);
-  // False if the road has changed since the recording; always true on tracks that aren't fixed.
+  // Returns false if the road has changed since the recording. Always returns true on tracks that aren't fixed.
   bool MatchesRoad(const LevelController& level) const;
-  // Checks two successive positions of a car. False after a respawn.
+  // Returns true if a wall separates two successive positions of a car. Returns false if the car has respawned in between.
   static bool IsWallBetween(engine::Vector3 from, engine::Vector3 to);
   static std::string GetNodeId(const std::vector<NODE_ID>& ids, NODE_ID defaultValue);  // concatenates the names
 

@@ -40,7 +40,8 @@ static bool SnapsToGround() {
 
 // ---- the player
 
-// For a level without a starting position. Each such car is placed further along the road.
+// Places a car at the beginning of the road, for levels without a starting position. Each further car is placed further along the
+// road.
 static void PlaceAtRoadEntrance(DriftCar& car, const LevelController& level, int backupSpawnOffset) {
   constexpr float spacing = 4.5f, height = 1;  // m
   QuonLog::LogError("### SetupPlayer() startingNode is null");
@@ -93,7 +94,7 @@ CarManager::Car CarManager::CreateRival(Car prefab, const Transform* start, cons
   return car;
 }
 
-// Before the race runs, all cars report a progress of 0. Their place along the road then comes from the nearest road node.
+// Returns the player's progress along the road. Before the race runs, all cars report 0, so the nearest road node is used instead.
 static float ProgressOnRoad(const DriftCar& player) {
   const Ref<AISteeringNode> node = player.Navigator() ? player.Navigator()->NearestNode() : nullptr;
   if (!node) return std::max(player.TrackProgressVal(), 0.f);
@@ -269,7 +270,7 @@ engine::Shared<KovraEngine::Replays::Replay> CarManager::GetPlayerReplay() const
   return _playerRecorder && _playerRecorder->IsReplayValid() ? _playerRecorder->Replay() : nullptr;
 }
 
-// True if the ghost has come to the place where its player crashed, or where its borrowed recording ends.
+// Returns true if the ghost has come to the place where its player crashed, or where its borrowed recording ends.
 static bool HasReachedCrash(const DriftCar& car) {
   constexpr float endMargin = .1f;  // s
   const bool isAtEnd = car.GhostDriver()->IsReplayAlmostComplete(endMargin);

@@ -12,12 +12,12 @@ using Car = CarManager::Car;
 
 // ---- sort orders; destroyed cars come last
 
-// True if the player and a rival have crossed the line in the same step. The player is then ranked first.
+// Returns true if the player and a rival have crossed the line in the same step. The player is then ranked first.
 static bool AreLevelAtFinish(const Car& a, const Car& b) {
   return a->IsPlayer != b->IsPlayer && a->HasCompletedLap() && b->HasCompletedLap() && a->FinishedLaptime() == b->FinishedLaptime();
 }
 
-// The order during the race.
+// Returns true if car a is ahead of car b during the race.
 static bool IsAheadLive(const Car& a, const Car& b) {
   if (!a || !b) return a && !b;
   if (AreLevelAtFinish(a, b)) return a->IsPlayer;
@@ -27,7 +27,7 @@ static bool IsAheadLive(const Car& a, const Car& b) {
   return a->TrackProgressP() > b->TrackProgressP();
 }
 
-// The order in the results. A ghost has no placement, so it is compared by its time.
+// Returns true if car a is ahead of car b in the results. A ghost has no placement, so it is compared by its time.
 static bool IsAheadInFinalOrder(const Car& a, const Car& b) {
   if (!a || !b) return a && !b;
   if (AreLevelAtFinish(a, b)) return a->IsPlayer;
@@ -37,7 +37,8 @@ static bool IsAheadInFinalOrder(const Car& a, const Car& b) {
   return a->FinishedLaptime() < b->FinishedLaptime();
 }
 
-// Insertion sort: ghosts make the final order inconsistent (no strict weak ordering), which std::sort doesn't tolerate.
+// Sorts the cars by insertion: ghosts make the final order inconsistent (no strict weak ordering), which std::sort doesn't
+// tolerate.
 static void Sort(CarManager::Cars& cars, bool (*isAhead)(const Car&, const Car&)) {
   for (size_t i = 1; i < cars.size(); ++i)
     for (size_t j = i; j > 0 && isAhead(cars[j], cars[j - 1]); --j) std::swap(cars[j], cars[j - 1]);
@@ -98,7 +99,8 @@ CarManager::Cars CarManager::SortPlayerAICars(Cars cars) const {
 
 // ---- estimated lap times of rivals that are still driving
 
-// Assumes the usual speed on an open road. The speed so far would mislead, since a standing start takes long.
+// Estimates when the car will finish, from the usual speed on an open road. Its speed so far would mislead, since a standing start
+// takes long.
 static float EstimatedTimeAtFinish(const DriftCar& car) {
   // Assumed speed, relative to the car's top speed; above 1, since rivals adapt to the player's pace.
   constexpr float speedFactor = 1.05f;
@@ -107,7 +109,8 @@ static float EstimatedTimeAtFinish(const DriftCar& car) {
   return car.ElapsedTime + remainingDistance / (speedFactor * car.Handling()->TopSpeedBase());
 }
 
-// Draws the time in s by which a car finishes behind the one ahead of it. The gaps between cars that still have far to go are wider.
+// Draws the time in s by which a car finishes behind the one ahead of it. The gaps between cars that still have far to go are
+// wider.
 static float DrawFinishGap(const DriftCar& car) {
   constexpr float farFromFinish = .348f;  // share of the track
   float minGap = .174f;

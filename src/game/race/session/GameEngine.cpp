@@ -90,7 +90,7 @@ float GameEngine::ViewDistance() const {
 // ---- states
 
 void GameEngine::SetEngineState(ENGINESTATE inState) {
-  // A cinematic shot may have moved the fog.
+  // Resets the fog, which a cinematic shot may have moved.
   static const engine::PropertyId fogId = "_FogDistModification";
   engine::ShaderGlobals().SetFloat(fogId, 0);
   if (inState == _engineState) return;
@@ -165,7 +165,8 @@ void GameEngine::StartGameplayLoops() {
 
 // ---- each frame
 
-// A sequence with a time curve sets the time scale while it plays. Its follow-on sequence starts when it ends.
+// Updates the camera sequence, and starts its follow-on sequence when it ends. Returns the time scale, which a sequence with a time
+// curve changes.
 float GameEngine::AdvanceSequence(float scale) {
   if (!_currentScriptedSequence || _engineState == paused) return scale;
   if (!_currentScriptedSequence->isHollywoodSequence || raceState.returningFromPauseTime <= 0)
@@ -182,7 +183,8 @@ float GameEngine::TimeScaleOfSequence(float defaultScale) const {
   return current && current->IsPlaying() && current->timeCurve ? current->TimeScaleCurrent() : defaultScale;
 }
 
-// True if the race is over, and the player's car points backwards near the start. It would drive off the beginning of the road.
+// Returns true if the race is over, and the player's car points backwards near the start. It would drive off the beginning of the
+// road.
 bool GameEngine::IsPlayerBackwardsAtEnd() const {
   constexpr float maxProgress = 150;  // m
   const Car player = PlayerCar();

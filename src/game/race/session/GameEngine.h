@@ -49,7 +49,7 @@ enum class PauseSwitch {
   Off,     // ends the pause
 };
 
-// forceReset: restarts the sequence if it is already running.
+// Options for starting a camera sequence. forceReset: restarts the sequence if it is already running.
 struct SequenceStart {
   bool forceReset = false;
 };
@@ -150,7 +150,7 @@ class GameEngine : public MonoSingleton<GameEngine>, public RaceSceneSettings {
 
   // ---- services
   void SendHUDEvent(const EngineHUDEvent& inEvent) { GameEvents::BroadcastHUDEvent(inEvent); }
-  // True if the point is in front of the race camera, or if there is no camera.
+  // Returns true if the point is in front of the race camera, or if there is no camera.
   static bool IsWorldPointVisible(engine::Vector3 worldPt);
   static engine::Ref<Norv::Pooling::Pool> DynamicObjectPool();
   void PlayCollectEffect(engine::Color color);  // shows the effect on the player's car
@@ -163,7 +163,7 @@ class GameEngine : public MonoSingleton<GameEngine>, public RaceSceneSettings {
   engine::Ref<::TakedownEventManager> TakedownEventManager() const { return _takedownEventManager; }
   COLORGRADE_ENVIRONMENT CGEnvironment() const { return cgEnvironment; }
   void SetCGEnvironment(COLORGRADE_ENVIRONMENT to) { cgEnvironment = to; }
-  // True in rain, which also leaves the road wet.
+  // Returns true in rain, which also leaves the road wet.
   bool IsWet() const { return cgEnvironment == COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast; }
 
   void Declare(engine::Declaration& d) override;

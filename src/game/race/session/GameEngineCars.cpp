@@ -123,7 +123,7 @@ GameEngine::Car GameEngine::SpawnAIRival(int opponentIndex, RivalSpawn options) 
   return rival;
 }
 
-// A ghost recorded before the road changed would drive through houses. Its recording is dropped, and the AI drives the car.
+// Drops a ghost's recording if the road has changed since: the ghost would drive through houses. The AI drives the car instead.
 static void DropReplayOfOtherRoad(DGhost& ghost, const LevelController& level) {
   if (!ghost.Replay() || ghost.Replay()->MatchesRoad(level)) return;
   ghost.SetReplay(nullptr);

@@ -58,7 +58,7 @@ void GameEngine::TriggerCheckpoint(KovraEngine::TrackPiece& trackPiece) {
   if (UI::Fader::IsInstantiated()) UI::Fader::Instance()->FlashWhite(/*strength=*/.47f, /*durationOut=*/.25f);
 }
 
-// Challenges award cash up to a cap, chain events always, other modes never.
+// Awards cash during a race: in challenges up to a cap, in chain events without a limit, in other modes never.
 void GameEngine::AwardCash(int cash, const char* source) {
   if (cash >= 1 && Storage::User().ProgressData().TryAwardRaceCash(cash, source))
     SendHUDEvent({.eventType = HUD_EVENT_TYPE::bonusCashAwarded, .eventParam = float(cash)});

@@ -69,7 +69,7 @@ void GameEngine::ShowExtenderPopup(bool force) {
   SendHUDEvent({.eventType = HUD_EVENT_TYPE::raceExtenderShown});
 }
 
-// Records the furthest distance: driving on from further back costs the player none of it.
+// Records the furthest distance that the player has reached. Players who continue from further back therefore lose none of it.
 static void RecordDistance() {
   auto& maxDistance = GameEngine::lastPlayerPosition;
   maxDistance = std::max(maxDistance.value, int64_t(GameEngine::PlayerCar()->TrackProgressVal()));
@@ -124,8 +124,8 @@ void GameEngine::EnterWon() {
   if (DoVictorySequenceOnLevelWin) StartRoutine(IsTakedownMode() ? TakedownVictorySequence() : VictorySequence());
 }
 
-// After the finish the player's car no longer steers round traffic, and a crash would spoil the cinematic. Each traffic car
-// disappears once the camera has turned away from it.
+// Removes traffic behind the finish: the player's car no longer steers round it, and a crash would spoil the cinematic. Each
+// traffic car disappears once the camera has turned away from it.
 engine::Routine GameEngine::ClearTrafficBehindFinish() {
   // In m. Covers the distance that the cars drive during the cinematic, also round the longest bend.
   constexpr float clearedLength = 600, clearedRadius = 150;

@@ -103,7 +103,7 @@ void GameEngine::SwitchPlayerView() {
   if (!next) return engine::LogError("GameEngine::SwitchPlayerView Cannot switch context (null) to another Rival Car");
   _currentCamera->Reset(next);
   if (next == PlayerCar()) {
-    // The car drives on from its current position.
+    // If the car was inactive, it continues from its current position.
     if (!next->object->IsSwitchedOn()) next->object->SetParent(_carManager->object);
     next->object->SetActive(true);
     return next->SwitchToPlayerControlled();

@@ -26,7 +26,7 @@
 using engine::Ref, engine::SceneObject, engine::Vector3, KovraEngine::DriftCar;
 using enum ENGINESTATE;
 
-// True for a race that is driven again. Its intro is shortened or left out.
+// Returns true for a race that is driven again. Its intro is shortened or left out.
 static bool IsRepeatedRace(const GameEngine& race) {
   const Ref<RaceLoader> loader = RaceLoader::InstanceOrDefault();
   return race.preppedAutoRestart || (loader && loader->IsRetry());

@@ -4,7 +4,7 @@ class DRace;
 
 namespace KovraEngine::Gameplay {
 
-// Changes of the running race to the general rules.
+// Settings by which a race differs from the general rules.
 struct GameplayOverrides {
   float missileDamageRadiusMultiplier = 1;
   float furyModeDuration = 0;  // s; 0 keeps the default

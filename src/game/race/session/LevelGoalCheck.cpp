@@ -57,7 +57,7 @@ float LevelGoalCheck::SurvivalTime() {
 
 // ---- failed
 
-// Sets the reason, and returns true.
+// Stores the reason why the race is lost. Always returns true.
 bool LevelGoalCheck::Fail(ENUM_FailReason reason, const std::string& description) {
   record.failReason = reason;
   if (LogFailCondition) QuonLog::Log("Fail " + description);

@@ -129,7 +129,7 @@ Routine RaceLoader::SendRaceStart() {
   if (Storage::User().TutorialData().IsTutorialInProgress(Tutorial::Training))
     QuonLog::LogError("Race not active. App must re-send race start call to server.");
   const auto isWaiting = std::make_shared<bool>(true);
-  // Also called for errors, which the game mode reports.
+  // Ends the wait when the server has answered, also after errors, which the game mode reports.
   const delegateLoaded onAnswer(this, [isWaiting](Row<DServerCall>, int) { *isWaiting = false; });
   Progress().currentGameMode->StartRace(onAnswer);
   while (*isWaiting) co_await NextFrame();
@@ -214,12 +214,12 @@ void RaceLoader::UnloadGameEngine() {
   controller->object->Destroy();
 }
 
-// Spreads the work over several frames, so that the interface keeps moving.
+// Unloads the race over several frames, so that the interface keeps moving.
 Routine RaceLoader::InternalUnloadRace(Unloading options) {
   mGhostLoader->ClearTasks();
   if (RaceCinematics::IsInstantiated()) RaceCinematics::Instance()->Unload();
   UnloadGameEngine();
-  // True if the race screen is closing: it waits for this routine.
+  // A race screen that is closing isn't destroyed here, since it waits for this routine.
   const bool isClosing = options.deactivateRace && UIScreenManager::CurrentScreen() == UIScreenType::Game;
   if (!isClosing) UIScreenManager::DestroyScreen(UIScreenType::Game);
   UIScreenManager::ActivateBGCamera(true);

@@ -31,7 +31,7 @@ static int RoadSeconds(DRace& race, bool hasDamageLimit) {
   const bool hasMissiles = race.HasStoryID(NODE_ID::M);
   const bool hasTurrets = race.HasStoryID(NODE_ID::F);
 
-  // Share of the time limit. Missiles and turrets are enough of a danger on a shorter road.
+  // Length of the road as a share of the time limit. Missiles and turrets are enough of a danger on a shorter road.
   constexpr float turretFactor = .84f;
   float factor = 1.05f;
   if (hasDamageLimit) factor = .32f;  // the player needs time to brake
@@ -59,7 +59,8 @@ static int RoadSeconds(DRace& race, bool hasDamageLimit) {
   return int(std::min(time, maxTime));
 }
 
-// For a time trial, the path also describes the road to generate: "@90care" means a road of 90 s on which damage is limited.
+// Returns the path of the race's level. For a time trial, it also describes the road to generate: "@90care" means a road of 90 s on
+// which damage is limited.
 std::string RacePreparation::LevelPath(Row<DRace> race) {
   const std::string path = ResourceDirectory::engineLevel + race->GetLevelLoadPath();
   if (race->raceMode != DRace::eRaceMode::TimeTrial) return path;
@@ -80,7 +81,7 @@ Routine RacePreparation::LoadRoad(Row<DRace> race) {
     while (!load->IsDone()) co_await NextFrame();
 }
 
-// Cars are built synchronously when they spawn. This loads their models beforehand, which takes most of the time.
+// Loads the models of the cars in advance. Cars are built synchronously when they spawn, and loading takes most of that time.
 Routine RacePreparation::LoadCars(
     Row<DRace> race, Shared<DGhost> player, std::vector<Shared<DGhost>> ghosts, KovraEngine::Gameplay::IGameplayLogic* logic) {
   std::vector<VehicleDescriptor> descriptors;

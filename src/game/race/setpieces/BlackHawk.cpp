@@ -163,7 +163,7 @@ void BlackHawk::UpdateTarget(Transition transition) {
   mTarget = ComputeTargetPosition();
 }
 
-// Drifts to the other side of the road next.
+// Starts a slow movement to the other side of the road.
 void BlackHawk::StartNextDrift() {
   const Vector3 maxDistance = m_LateralVariance.Distance;
   mDrift.startTime = Timers::GameTime();
@@ -176,7 +176,7 @@ void BlackHawk::StartNextDrift() {
   mDrift.timeUntilNext = m_LateralVariance.ChangeoverInterval.Random();
 }
 
-// Keeps m_HoverHeight above the road and above all obstacles nearby.
+// Keeps the helicopter m_HoverHeight above the road and above all obstacles nearby.
 void BlackHawk::UpdateHoverHeight(Transition transition) {
   constexpr float climbRate = 10;  // share of the difference in height per second
   const Vector3 position = object->Transform()->Position();
@@ -201,7 +201,7 @@ Vector3 BlackHawk::ComputeTargetPosition() const {
 
 // ---- flight
 
-// Heads for the target, slows down on arrival, and stops close to it.
+// Returns the velocity towards the target. The helicopter slows down on arrival, and stops close to the target.
 Vector3 BlackHawk::ComputeDesiredVelocity(float maxSpeed) const {
   const Vector3 toTarget = mTarget - object->Transform()->Position();
   const float distanceSqr = engine::SqrMagnitude(toTarget);
@@ -210,7 +210,7 @@ Vector3 BlackHawk::ComputeDesiredVelocity(float maxSpeed) const {
   return engine::Normalized(toTarget) * (maxSpeed * arrivalFactor);
 }
 
-// Moves in every frame instead of every physics step; otherwise the helicopter would tremble, since the camera moves in between.
+// Moves the helicopter in every frame instead of every physics step; otherwise it would tremble, since the camera moves in between.
 // The steering is calculated for physics steps.
 void BlackHawk::Fly() {
   engine::Transform& transform = *object->Transform();
@@ -223,7 +223,7 @@ void BlackHawk::Fly() {
   Tilt();
 }
 
-// Leans in the direction of movement, like a real helicopter.
+// Tilts the helicopter in the direction of movement, like a real one.
 void BlackHawk::Tilt() {
   constexpr float tiltRate = 2;  // share of the remaining turn per second
   engine::Transform& transform = *object->Transform();

@@ -38,7 +38,7 @@ void BlackHawkMissile::SetTrajectory(Vector3 origin, Vector3 destination, Vector
   object->Transform()->SetPositionAndRotation(origin, engine::LookRotation(forward));
 }
 
-// A quadratic Bézier curve.
+// Returns a point of the missile's path, which is a quadratic Bézier curve.
 Vector3 BlackHawkMissile::PositionAt(float progress) const {
   if (m_CurveStrength == 0) return engine::Lerp(mStart, mTarget, progress);
   const float remaining = 1 - progress;

@@ -148,7 +148,7 @@ void BlackHawkOld::TurnToLookTarget() {
   transform.SetRotation(engine::Slerp(transform.Rotation(), targetRotation, Timers::Frac5() * slowdown));
 }
 
-// The faster it flies, the lower its nose.
+// Returns the point at which the helicopter's nose points. The faster the helicopter flies, the lower its nose.
 Vector3 BlackHawkOld::GetLookAheadPoint() const {
   constexpr float distance = 10;              // m
   constexpr float noseDropPerSpeed = .0002f;  // the nose points lower by this many m, times the square of the speed in m/s
@@ -160,7 +160,7 @@ Vector3 BlackHawkOld::GetLookAheadPoint() const {
   return engine::PositionOf(*this) + engine::Normalized(_smoothedVelocity) * distance + sway - Vector3(0, noseDrop, 0);
 }
 
-// Moves slowly from one random offset to the next.
+// Moves the helicopter slowly from one random offset to the next.
 void BlackHawkOld::Sway(float dt) {
   constexpr float maxSideways = 60, maxForwards = 30;  // m
   _swayTimer += dt;
@@ -173,7 +173,7 @@ void BlackHawkOld::Sway(float dt) {
   _sway = engine::Lerp(_swayFrom, _swayTo, engine::SmoothStep(0, 1, engine::Clamp01(_swayTimer / _swayDuration)));
 }
 
-// The distance to the player varies slowly.
+// Keeps the helicopter ahead of the player, at a slowly varying distance.
 void BlackHawkOld::StayAhead(float dt) {
   constexpr float variation = .05f;      // share of the distance
   constexpr float variationRate = .18f;  // rad/s
@@ -186,7 +186,7 @@ void BlackHawkOld::StayAhead(float dt) {
   FlyTo(GameEngine::CarPosition() + direction * distance, _idealHoverHeightEased, dt);
 }
 
-// The helicopter turns slowly, and flies slowly while it turns.
+// Flies to the target. The helicopter turns slowly, and flies slowly while it turns.
 void BlackHawkOld::FlyTo(Vector3 target, float height, float dt) {
   constexpr float fullSpeedDistance = 72;  // m
   constexpr float maxSpeed = 125;          // m/s
@@ -210,7 +210,8 @@ void BlackHawkOld::FlyTo(Vector3 target, float height, float dt) {
   transform.SetPosition(nextPosition);
 }
 
-// Blends the heights above the road's nodes and above obstacles; the closer one is, the more it counts.
+// Returns the helicopter's height: a blend of the heights above the road's nodes and above obstacles. The closer one is, the more
+// it counts.
 float BlackHawkOld::HoverHeight() const {
   constexpr float clearance = 45, nodeRadius = 100;  // m
   const Ref<TrackManager> track = GameEngine::Instance()->Level()->trackManager;

@@ -53,7 +53,7 @@ void ChopperFinaleEvents::holdChopper() {
   ClearView();
 }
 
-// The camera moves beside the player, where a traffic car would fill the picture, for a whole second in slow motion.
+// Removes traffic from the camera's path beside the player. A traffic car would fill the picture for a whole second in slow motion.
 void ChopperFinaleEvents::ClearView() const {
   constexpr float distance = 180, radius = 4;  // m; the player drives that far during the scene
   const Ref<CivilianTrafficManager> traffic = GameEngine::Instance()->Traffic();
@@ -63,7 +63,7 @@ void ChopperFinaleEvents::ClearView() const {
   traffic->ClearPath(cameraPosition, cameraPosition + car.Forward() * distance, radius);
 }
 
-// Rocket and helicopter are far away, and the car is loud, so the sounds are played at the player's position.
+// Returns the object at which sounds are played: the player's car, since it is loud, and rocket and helicopter are far away.
 static Ref<engine::SceneObject> SoundSource(ChopperFinaleEvents& events) {
   return GameEngine::PlayerCar() ? GameEngine::PlayerCar()->object : events.object;
 }
@@ -101,7 +101,7 @@ void ChopperFinaleEvents::chopperExplode() {
   _startWinTimer = true;  // the fall is shown first
 }
 
-// The wreck is as fast as the player, so that it stays in view.
+// Creates the wreck. It is as fast as the player, so that it stays in view.
 void ChopperFinaleEvents::DropWreck(const engine::Transform& transform) {
   if (!wreck || !GameEngine::PlayerCar()) return;
   const Ref<engine::SceneObject> debris =

@@ -9,7 +9,8 @@ REGISTER(ExplosionSpawner);
 
 namespace {
 
-// Gives the game's shared random numbers a fixed seed for as long as it exists. Afterwards, they continue as if nothing had happened.
+// While an instance exists, the game's shared random numbers have a fixed seed. Afterwards, they continue as if nothing had
+// happened.
 struct FixedRandomSeed {
   engine::RandomGenerator& generator = engine::Random::Shared();
   engine::RandomGenerator::State previousState = generator.GetState();

@@ -3,7 +3,8 @@
 
 namespace KovraEngine {
 
-// Just after the start, the player can't avoid what is already coming down on the road ahead, so it causes no damage.
+// Returns true just after the start. The player can't yet avoid what is already coming down on the road ahead, so it causes no
+// damage.
 inline bool IsInFirstSeconds(float secondsFromNow = 0) {
   constexpr float reactionTime = 3;  // s
   return GameEngine::IsInstantiated() && GameEngine::Instance()->TimeElapsed() + secondsFromNow < reactionTime;

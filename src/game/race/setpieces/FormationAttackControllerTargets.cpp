@@ -107,7 +107,7 @@ bool FormationAttackController::PlaceFormation(
   return placed > 0;
 }
 
-// Returns false if no target is allowed there.
+// Adds a target and its marker on the road. Returns false if no target is allowed at its position.
 bool FormationAttackController::PlaceTarget(Target target, const AISteering::AheadPointData& aheadPoint) {
   target.Position = ComputeTargetPosition(target, aheadPoint);
   const Vector3 groundNormal = SnapToGround(target.Position);
@@ -117,7 +117,7 @@ bool FormationAttackController::PlaceTarget(Target target, const AISteering::Ahe
   return true;
 }
 
-// Uses the edges of the road, if they are known.
+// Returns the target's position, relative to the edges of the road if they are known.
 Vector3 FormationAttackController::ComputeTargetPosition(const Target& target, const AISteering::AheadPointData& aheadPoint) const {
   const engine::Quaternion rotation = engine::LookRotation(aheadPoint.Forward);
   const float lateralPosition = target.NormalizedLateralDistance;
@@ -232,7 +232,8 @@ bool FormationAttackController::UpdateTargetPosition(Target& target, float delta
   return !isExcluded;
 }
 
-// Only a target that follows the car itself can fall behind. The others are fired at before the player reaches them.
+// Returns true if the target has fallen too far behind. This happens only to targets that follow the car itself. The others are
+// fired at before the player reaches them.
 bool FormationAttackController::IsTooFarBehindPlayer(const Target& target) const {
   constexpr float maxDistance = 30;  // m
   const Ref<AISteering> navigator = Navigator();

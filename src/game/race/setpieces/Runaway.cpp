@@ -104,7 +104,7 @@ void Runaway::UpdateTransform() {
   object->Transform()->SetPositionAndRotation(position, engine::LookRotation(forward + engine::Vector3Up * slope));
 }
 
-// Takes off at the end of a ramp, like cars.
+// Returns the vehicle's height. The vehicle takes off at the end of a ramp, like cars.
 float Runaway::UpdateHeight(float groundHeight) {
   constexpr float maxSlope = .12f;  // keeps the vehicle from hopping at joints of the road
   constexpr float tiltRate = 8;     // share of a change of slope that its nose follows per second

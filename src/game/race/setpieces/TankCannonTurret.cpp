@@ -105,7 +105,7 @@ bool TankCannonTurret::FindTarget(Vector3& target) const {
   return bool(ground);
 }
 
-// The turret turns on the tank; the barrel moves up and down on the turret.
+// Aims at the target: the turret turns on the tank, and the barrel moves up and down on the turret.
 void TankCannonTurret::Aim(float dt) {
   const Vector3 aimPoint = mTargetPosition + engine::Vector3Up;  // 1 m above the road
   const Vector3 toTarget = aimPoint - engine::PositionOf(*this);
@@ -132,7 +132,7 @@ bool TankCannonTurret::CanFire() const {
   return isPlayerBehind && engine::SqrMagnitude(toPlayer) >= m_MinAttackDistance * m_MinAttackDistance;
 }
 
-// The missile hits the first obstacle on its way to the target.
+// Fires the missile, which hits the first obstacle on its way to the target.
 void TankCannonTurret::Fire() {
   constexpr int obstacles =
       LayerMasks::Default | LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::EngineCivilian | LayerMasks::EngineJump;

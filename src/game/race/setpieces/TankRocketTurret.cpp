@@ -40,7 +40,7 @@ void TankRocketTurret::CancelAttack() {
 }
 
 void TankRocketTurret::UpdateState(float dt) {
-  // Also true if there was no target left, for example in a tunnel.
+  // The attack is also over if there was no target left, for example in a tunnel.
   if (mInAttackSequence && mAttackController->IsOver()) mCompleted = true;
   const engine::Vector3 toPlayer = GameEngine::CarPosition() - engine::PositionOf(*this);
   if (engine::SqrMagnitude(toPlayer) <= .01f) return;

@@ -19,7 +19,7 @@ class TankRocketAttackController : public BlackHawkAttackController {
   void OnProjectileLaunched(Projectile projectile) override;
 };
 
-// The launcher of these rockets, which always turns towards the player.
+// The rocket launcher of a tank, which always turns towards the player.
 class TankRocketTurret : public TankTurretBase {
  public:
   float m_Pitch = -20;           // degrees; below 0: upwards

@@ -84,7 +84,7 @@ void TruckBossDamage::EachFrame() {
   UpdateFires(isActive);
 }
 
-// The race creates its camera after the truck.
+// Listens to the race's camera as soon as it exists, since the race creates it after the truck.
 void TruckBossDamage::ListenToCamera() {
   const Ref<CarCamera> camera = GameEngine::Instance()->Camera();
   if (!camera || camera == mCamera) return;
@@ -102,7 +102,7 @@ void TruckBossDamage::ShowTrim(bool isVisible) {
     door->Clear();
 }
 
-// Nothing burns while the truck is inactive.
+// Lights the fires that match the truck's health; none while the truck is inactive.
 void TruckBossDamage::UpdateFires(bool isActive) {
   float health = engine::Infinity;
   if (isActive) health = mHasBlownUp ? 0 : mTruck->Health() / std::max(mTruck->HealthStarting(), 1.f);

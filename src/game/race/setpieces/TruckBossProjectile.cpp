@@ -65,7 +65,7 @@ void TruckBossProjectile::Launch() {
   mLaunchTime = Timers::GameTime();
   m_RigidBody->SetKinematic(false);
   m_RigidBody->WakeUp();
-  // The sleeping body would otherwise stay where it is.
+  // Wakes the bomb's body, which would otherwise stay where it is.
   if (const Ref<SmashableObject> smashable = object->Get<SmashableObject>()) smashable->WakeRB(mDuration);
   m_RigidBody->SetVelocity(ComputeLaunchVelocity());
   m_RigidBody->AddTorque(engine::Random::OnUnitSphere() * spin, engine::ForceMode::Impulse);
@@ -135,7 +135,7 @@ void TruckBossProjectile::AtContactBegin(const engine::Contact& contact) {
   if (m_CollisionMask & (1 << contact.object->layer)) Explode(object->Transform()->Position());
 }
 
-// Happens only once: the bomb flies off to the side on which it was hit, and the car passes through it.
+// Knocks the bomb off to the side on which the car has hit it; the car then passes through it. Happens only once.
 void TruckBossProjectile::OnCarCollision(const engine::Contact&, Ref<DriftCar> car, Ref<engine::RigidBody> carRigidBody) {
   constexpr float knockSpeed = 18;       // m/s with which the bomb flies off
   constexpr float remainingSpeed = .8f;  // fraction of the car's speed

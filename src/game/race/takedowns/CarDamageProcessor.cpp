@@ -32,7 +32,7 @@ void CarDamageProcessor::processCivilianDamage(float collisionForce, const Civil
   car->ApplyDamage(_damageExaggerator * std::min(amount, _maxDamagePerImpact));
 }
 
-// Walls damage other cars only if these are targets that the player has just pushed.
+// Returns true for a takedown target that the player has just pushed. Walls damage no other opponents.
 static bool HasPlayerPushedIntoWall(DriftCar& car) {
   constexpr float maxDistance = 50;  // m from the player
   const Ref<DriftCar> player = GameEngine::PlayerCar();

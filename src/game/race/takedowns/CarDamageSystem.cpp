@@ -17,7 +17,7 @@ void CarDamageSystem::SetTransformsForRace(Row<DRace> race) {
   rules = race->IsModeAnyTakedown() ? Rules::Takedown : Rules::Standard;
 }
 
-// Rivals who race for a position hardly feel a hit: players win by driving, not by ramming.
+// Returns the damage to a rival who races for a position. It is small, so that players win by driving, not by ramming.
 static float DamageToRacer(float amount, float hittingPower) {
   constexpr float factor = .25f, minDamage = .01f, maxShareOfPower = .2f;
   return Clamp(amount * factor, minDamage, hittingPower * maxShareOfPower);

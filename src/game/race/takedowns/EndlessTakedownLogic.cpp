@@ -32,7 +32,7 @@ void EndlessTakedownLogic::Declare(engine::Declaration& d) {
   OPTIONAL(m_BossController);
 }
 
-// The races of leaderboard events don't specify a mode, and use the default.
+// Returns the mode of the current race. The races of leaderboard events don't specify one, and use the default.
 engine::Row<DEndlessTakedown> EndlessTakedownLogic::GetActiveEndlessTakedownMode() {
   const Row<DRace> race = GameEngine::currentRace;
   if (!race) return nullptr;
@@ -50,7 +50,7 @@ void EndlessTakedownLogic::Initialize() {
   mCarManager = mGame->CarManager();
   ::TakedownEventManager& takedowns = *mGame->TakedownEventManager();
   takedowns.CashProvider = &mCashProvider.emplace();
-  // Removed first, since a race can be set up again without a Shutdown in between.
+  // Removes the listeners before adding them, since a race can be set up again without a Shutdown in between.
   takedowns.OnTakedown.Remove<&EndlessTakedownLogic::OnTakedown>(this);
   takedowns.OnTakedown.Add<&EndlessTakedownLogic::OnTakedown>(this);
   takedowns.OnDamageInflicted.Remove<&EndlessTakedownLogic::OnDamageInflicted>(this);
@@ -128,8 +128,8 @@ void EndlessTakedownLogic::RewardPlayer(const TargetTypeSettings& settings) {
   player->StartDamageCooldown(m_PlayerTakedownDamageCooldown);
 }
 
-// The bonus decreases from the first takedown on, and reaches its minimum at the ideal length of a session. Each standard target
-// that has been taken down shortens it further.
+// Returns the time in s that a takedown adds. It decreases from the first takedown on, and reaches its minimum at the ideal length
+// of a session. Each standard target that has been taken down shortens it further.
 float EndlessTakedownLogic::ComputeBonusTime(float baseTime) const {
   const float minTime = mTakedownMode->bonusTimeMin;
   if (mPlayerFuryMode && mPlayerFuryMode->State().Active()) return minTime;

@@ -48,7 +48,7 @@ std::vector<Vehicles::VehicleDescriptor> EndlessTakedownLogic::OpponentDescripto
   return descriptors;
 }
 
-// The pools hold more cars than can be active, since wrecks remain until the player is far away.
+// Creates the pools of targets. They hold more cars than can be active, since wrecks remain until the player is far away.
 void EndlessTakedownLogic::SpawnOpponents() {
   const DEndlessTakedown& mode = *mTakedownMode;
   const int playerPI = GameEngine::PlayerCar()->PI();

@@ -64,7 +64,7 @@ void FuryMode::EachFrame() {
 }
 
 void FuryMode::OnGameEngineStateChanged(const EngineStateEvent& event) {
-  // Fury mode survives only a pause, unless the player quits during it.
+  // Ends fury mode when the race stops, except for a pause.
   if (event.newState != ENGINESTATE::running && event.newState != ENGINESTATE::paused) mState.Stop();
 }
 

@@ -44,7 +44,7 @@ void AISteeringNode::Declare(engine::Declaration& d) {
   FIELD(resetNodesOnRespawn);
 }
 
-// Points towards the next nodes, or at the end of a line, away from the previous ones.
+// Calculates the direction of the road: towards the next nodes, or at the end of a line, away from the previous ones.
 void AISteeringNode::ComputeSegmentNormals(Vector3& forward, Vector3& right) const {
   Vector3 direction(0);
   int count = 0;

@@ -72,7 +72,7 @@ class AISteeringNode : public engine::Component {
   // ---- respawning and warnings
   bool wrongWayCorrectionEnabled = true;
   bool isInTunnel = false;
-  // Reset when a car respawns whose last node was this one.
+  // These are reset when a car respawns and this node was the last one that it had passed.
   std::vector<engine::Ref<KovraEngine::TriggerableSetPiece>> resetAnimationsOnRespawn;
   std::vector<engine::Ref<KovraEngine::ScriptedSequence>> resetSequencesOnRespawn;
   std::vector<engine::Ref<GenericEventNode>> resetNodesOnRespawn;
@@ -106,7 +106,7 @@ class AISteeringNode : public engine::Component {
   static float GetRaycastDistanceForWidth(engine::Vector3 origin, engine::Vector3 direction, float defaultDistance);
 };
 
-// Sorts by decreasing distance; null comes last.
+// Sorts nodes by decreasing distance along the track; null comes last.
 struct AISteeringNodeTrackProgressComparer {
   bool operator()(engine::Ref<AISteeringNode> a, engine::Ref<AISteeringNode> b) const {
     return a && (!b || a->trackProgressValue > b->trackProgressValue);

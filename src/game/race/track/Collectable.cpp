@@ -50,7 +50,7 @@ void Collectable::AtTriggerEnter(Ref<engine::Collider> other) {
   StartRoutine(FlyInto(other));
 }
 
-// First swings away from the car, then snaps into it.
+// Moves the item into the car: it first swings away from the car, then snaps into it.
 engine::Routine Collectable::FlyInto(Ref<engine::Collider> collider) {
   constexpr float duration = .2f;  // s
   constexpr float spinSpeed = 10;  // factor on the speed of its animation

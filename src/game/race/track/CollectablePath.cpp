@@ -55,7 +55,7 @@ std::vector<Vector3> CollectablePath::ItemPositions() const {
 
 engine::Routine CollectablePath::Spawn() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  // The ground is complete once the race has been loaded.
+  // Waits until the race is loaded, since the ground is incomplete before.
   while (snapToGround && race && race->raceSetupState() == GameEngine::RaceSetupState::Loading) co_await engine::NextFrame();
 
   const std::vector<Vector3> positions = collectableTemplate ? ItemPositions() : std::vector<Vector3>();
@@ -74,7 +74,7 @@ engine::Routine CollectablePath::Spawn() {
   object->SetActive(false);
 }
 
-// Skipping an item, or collecting one out of order, forfeits the bonus.
+// Counts a collected item. Skipping an item, or collecting one out of order, forfeits the bonus.
 void CollectablePath::OnCollect(int index) {
   if (index != bonusIndex) return;
   ++bonusIndex;

@@ -46,7 +46,7 @@ void EdgeGuide::GuidePast(DriftCar& car) const {
   const float lateralSpeed = Dot(velocity, transform.Right());
   if (forwardSpeed < 0) return;
 
-  // A drifting car is wider.
+  // A drifting car takes up more of the road's width.
   const float forwardAlignment = std::abs(Dot(carTransform.Forward(), transform.Forward()));
   const float lateralAlignment = std::abs(Dot(carTransform.Forward(), transform.Right()));
   const float requiredDistance = halfBarrelWidth + halfCarWidth * forwardAlignment + halfCarLength * lateralAlignment;
@@ -67,7 +67,8 @@ void EdgeGuide::GuidePast(DriftCar& car) const {
   if (isRail) AlignWithEdge(car, localPosition.x);
 }
 
-// If the car were only pushed aside, it would drift and lose speed. side: above 0 right of the edge, below 0 left of it.
+// Turns the car along the edge. If it were only pushed aside, it would drift and lose speed. side: above 0 right of the edge, below
+// 0 left of it.
 void EdgeGuide::AlignWithEdge(DriftCar& car, float side) const {
   constexpr float rate = 6;  // how fast the car turns, per second
   const Vector3 forward = car.object->Transform()->Forward();

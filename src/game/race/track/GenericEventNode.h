@@ -45,7 +45,7 @@ class GenericEventNode : public engine::Component, public ILevelTimelineListener
   void Enable() { SetColliderEnabled(true); }
   void Disable() { SetColliderEnabled(false); }
   void Reset();
-  // Afterwards, the car counts as not having reached the node.
+  // Forgets that the car has reached this node.
   void ResetCar(engine::Ref<KovraEngine::DriftCar> car) { std::erase(_carCheck, car); }
   void OnTimeEvent(float time);
   const LevelTimelineSignal& TimeSignal() const override { return timeTrigger; }

@@ -54,7 +54,7 @@ static bool IsScripted(SceneObject& object) {
   });
 }
 
-// True if the object has a single mesh with a single material, and its vertices are still in memory.
+// Returns true if the object has a single mesh with a single material, and its vertices are still in memory.
 static bool CanBeCombined(SceneObject& object) {
   const Ref<MeshRenderer> renderer = object.Get<MeshRenderer>();
   return renderer && renderer->mesh && !renderer->mesh->vertices.empty() && renderer->materials.size() <= 1;

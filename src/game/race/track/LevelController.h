@@ -86,7 +86,7 @@ class LevelController : public engine::Component {
 
   // ---- set-up
   void Setup(Row<DRace> raceData, int seed);
-  // For a fixed track; measured from the player's start position.
+  // Calculates the distances along a fixed track, from the player's start position.
   void CalculateTrackDistanceValues(engine::Vector3 playerSpawnLocation);
   int LevelID() const { return levelID; }
   // The ids of the start positions, finishes and stories that are active in the race.

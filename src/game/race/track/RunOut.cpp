@@ -49,7 +49,7 @@ void RunOut::SlowDown(Arrival& arrival, float remainingDistance) const {
   const bool isParked = remainingDistance < parkingDistance && speed < parkingSpeed && hasSettled;
   if (isParked) return car.object->Get<engine::RigidBody>()->SetKinematic(true);
 
-  // The speed from which normal braking stops the car there: v² = 2·a·s.
+  // The speed from which normal braking stops the car at its place: v² = 2·a·s.
   const float allowedSpeed = std::sqrt(2 * normalBraking * std::max(remainingDistance, 0.f));
   if (speed <= allowedSpeed) return;
   arrival.speed = std::max(allowedSpeed, std::min(speed, arrival.speed) - maxBraking * engine::Clock::delta);

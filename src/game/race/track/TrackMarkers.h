@@ -5,7 +5,7 @@
 
 // Small components that mark objects of a track.
 
-// For a trigger: disappears once the player has been there.
+// A trigger that disappears once the player has reached it.
 class Waypoint : public engine::Component {
  public:
   void AtTriggerEnter(engine::Ref<engine::Collider> other) override;

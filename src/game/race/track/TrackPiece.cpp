@@ -177,7 +177,7 @@ void TrackPiece::ToggleCullingGroup(bool toggleOn) {
   culling.reset();
 }
 
-// Cutscenes have their own cameras, for which everything has to be visible.
+// Enables culling only while the race's camera is active: cutscenes have their own cameras, for which everything has to be visible.
 void TrackPiece::UpdateCulling(GameEngine& race) {
   constexpr float cullingDelay = 1.74f;  // all objects stay visible in the first s of a race
   const Ref<engine::Camera> camera = race.Camera() ? race.Camera()->Camera() : nullptr;

@@ -148,7 +148,8 @@ static std::vector<Ref<SceneObject>> PartsOf(SceneObject& object, PartDepth dept
   return parts;
 }
 
-// The template's parts are deactivated while it is copied, so that the copy starts without any active parts.
+// Copies a template and activates its parts over several frames. The template's parts are deactivated while it is copied, so that
+// the copy starts without any active parts.
 engine::Routine TrackResources::InstantiateByParts(Ref<SceneObject> prefab, const SceneObjectAsset& asset) {
   if (!prefab) co_return;
   const PartDepth depth = initialization == Initialization::AsyncRecursive ? PartDepth::Descendants : PartDepth::Children;

@@ -86,8 +86,7 @@ bool TriggerMissile::TryGetOrigin(Vector3& origin, Vector3& forward) const {
   return true;
 }
 
-// Returns the missile's flight time in s. The missile has to hit when the car arrives, not a position that the car has left, or
-// from which it is still far away.
+// Returns the missile's flight time in s, so that it hits the target when the car arrives there.
 static float FlightTimeTo(Vector3 target) {
   constexpr float leadTime = .5f;  // s; the explosion is still there when the car arrives, even if the car accelerates
   constexpr float minFlightTime = .8f, maxFlightTime = 3;  // s

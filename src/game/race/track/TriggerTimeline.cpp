@@ -58,7 +58,7 @@ void TriggerTimeline::EachFrame() {
   if (state != State::Waiting && director && director->IsPlaying()) OnTimeReached(director->Time());
 }
 
-// The end counts only once, even if the timeline stays there.
+// Triggers everything that is due at this time. The end of the timeline counts only once, even if the timeline stays there.
 void TriggerTimeline::OnTimeReached(float time) {
   for (CuePointTrigger& cue : cuePointTriggers) {
     if (cue.DidTrigger || time < cue.Time) continue;

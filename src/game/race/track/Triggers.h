@@ -19,7 +19,7 @@ class Triggerable : public engine::Component {
   }
 };
 
-// Triggers others, in order. There must be no cycles.
+// Triggers a list of other objects, in order. Objects must not trigger each other in a circle.
 class Triggerer : public Triggerable {
  public:
   std::vector<engine::Ref<Triggerable>> m_Triggerables;  // may contain null
@@ -39,7 +39,7 @@ void ResetAll(const std::vector<engine::Ref<Triggerable>>& list);
 // Only passes a trigger on.
 class TriggerRelay : public Triggerer {};
 
-// First moves to a position on the road ahead of the player, so that the effect is visible wherever the player is.
+// Moves to a position on the road ahead of the player before it triggers its list, so that the effect is always visible.
 class TriggerAheadOfPlayer : public Triggerer {
  public:
   float m_LeadDistance = 300;  // m

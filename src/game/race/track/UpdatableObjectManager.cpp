@@ -65,7 +65,7 @@ void UpdatableObjectManager::UpdateSmashableObjects() {
   }
 }
 
-// The radius grows with the speed, so that objects appear equally early.
+// Adapts the radius to the player's speed, so that objects appear equally early.
 void UpdatableObjectManager::UpdateRadius() {
   constexpr float maxFactor = 3.48f;
   const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();

@@ -98,7 +98,8 @@ void CivilianCar::RepairModel() {
     if (part) part->SetActive(true);
 }
 
-// The smaller parts of the effect are complete; the first part, which has the most particles, gets the rest.
+// Limits the particles of the crash effect. Its smaller parts stay complete; the first part, which has the most particles, gets the
+// rest.
 void CivilianCar::LimitCrashEffect() {
   constexpr int lowQualityBudget = 125, fullBudget = 250;  // particles
   int budget = engine::Quality().level <= 1 ? lowQualityBudget : fullBudget;

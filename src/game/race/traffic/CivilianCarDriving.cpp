@@ -45,8 +45,8 @@ Quaternion CivilianCar::RotationToTarget() const {
   return canAim ? LookRotation(toTarget) : OwnTransform().Rotation();
 }
 
-// Moves the car by the velocity of its body. Otherwise, a car that rams it from behind would hit one that jumps ahead in each
-// frame.
+// Turns the car, and moves it by the velocity of its body. If its position were set in each frame instead, cars that ram it from
+// behind would hit a car that jumps.
 void CivilianCar::SteerTowards(Quaternion targetRotation, float degreesPerSecond) {
   const Quaternion turn = targetRotation * engine::Inverse(OwnTransform().Rotation());
   const Vector3 axis = engine::Normalized(Vector3(turn.x, turn.y, turn.z)) * (turn.w < 0 ? -1.f : 1.f);
@@ -133,7 +133,7 @@ void CivilianCar::AimAlongLane(float targetSpeed) {
   AimAt(position + Normalized(DzMath::Horizontal(direction)) * (aimDistance * speedFraction), groundSearchHeight);
 }
 
-// Rolls back a little if the car has come too close.
+// Brakes in front of a road block, and rolls back a little if the car has come too close.
 void CivilianCar::BrakeForRoadBlock() {
   constexpr float hardBrakingDistance = .5f, rollBackDistance = .33f;  // squared fractions of the slowdown radius
   constexpr float rollBackSpeed = -5;
@@ -164,7 +164,7 @@ void CivilianCar::UpdateNearbyCivilians() {
   }
 }
 
-// Brakes for the car ahead and pushes it on, and is pushed on by the car behind. A car at a road block isn't pushed.
+// Keeps traffic cars apart: a car brakes for the one ahead, and speeds up for the one behind. At a road block, cars don't speed up.
 void CivilianCar::KeepDistance() {
   constexpr float interactionRange = 60;
   constexpr float braking = 1.75f, speedChangeRate = .1f;  // m/s per 1/60 s, for a car at distance 0

@@ -18,7 +18,7 @@ class PlatformStore {
   };
 
   virtual ~PlatformStore() = default;
-  // Always answers, exactly once.
+  // Starts a purchase. The callback is always called, exactly once.
   virtual void Buy(const std::string& sku, const std::string& buyer, engine::Callback<Outcome> callback) = 0;
   virtual std::vector<Payment> Unfinished() const = 0;  // the oldest first
   virtual void Finish(const std::string& transaction) = 0;

@@ -20,7 +20,7 @@ using namespace engine;
 
 namespace {
 
-// Pictures of gold packs are numbered by size, from the smallest active pack on.
+// Returns the picture of a gold pack. The pictures are numbered by size, from the smallest active pack on.
 Ref<Texture> PictureOf(const DGoldPack& gold) {
   int sizeNumber = 1;
   for (const Row<DGoldPack> pack : Data_Common::GoldPacks())

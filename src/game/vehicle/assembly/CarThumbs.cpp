@@ -48,7 +48,7 @@ static std::set<const Texture*> VisibleTextures() {
   return shown;
 }
 
-// Removes flagged ones first, then the least recently requested ones.
+// Removes thumbnails that aren't in use: first those flagged for removal, then the least recently requested ones.
 void CarThumbs::UnloadOldThumbs() {
   constexpr size_t remaining = maxInMemory * 3 / 4;  // makes room for several new ones at once
   if (pictures.size() <= maxInMemory) return;

@@ -64,15 +64,15 @@ void StandardCarWheels::Initialize(Vehicle& vehicle) {
   cosmeticWheels = CosmeticWheelsOf(vehicle);
 }
 
-// Front wheels point in the direction of travel. Rear wheels spin when the car turns on the spot.
+// Rotates the visible wheels. Front wheels point in the direction of travel. Rear wheels spin when the car turns on the spot.
 void StandardCarWheels::RotateWheels(
     DriftHandling& handling, Vector3 velocity, Vector3 angularVelocity, float speed, float speedRatio) {
   const engine::Quaternion rotation = handling.object->Transform()->Rotation();
   const Vector3 forward = rotation * engine::Vector3Forward;
   const float drift = DzMath::getShortestAngleDiff(std::atan2(forward.z, forward.x), std::atan2(velocity.z, velocity.x));
   const float steer = engine::Clamp(2 * speedRatio * drift, -maxSteer, maxSteer) * visibleDegreesPerRadian;
-  // In degrees. It grows with the square of the speed: below 57 m/s the wheels turn more slowly than real ones, above it faster. At the
-  // true speed, the spokes would seem to stand still or turn backwards already in slow driving.
+  // In degrees. It grows with the square of the speed: below 57 m/s the wheels turn more slowly than real ones, above it faster. At
+  // the true speed, the spokes would seem to stand still or turn backwards already in slow driving.
   const float spin = engine::Dot(velocity, forward) * engine::Clock::delta * speed / handling.WheelRadius();
   constexpr float minTurnRate = .1f, maxTurnRate = 1.5f;  // rad/s at which the burnout begins, and is complete
   const float burnout = engine::InverseLerp(minTurnRate, maxTurnRate, std::abs(angularVelocity.y)) * burnoutSpin;

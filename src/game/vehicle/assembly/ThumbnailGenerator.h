@@ -37,7 +37,7 @@ class ThumbnailGenerator {
       const Thumbnail& framing, engine::Color background = {0, 0, 0, 1}, float cameraOffset = 0);
   // Renders all layers in front of the given background. The camera keeps this background afterwards.
   static engine::Owned<engine::Texture> Create(engine::Color background, int width, int height, engine::Camera& camera);
-  // Uses the camera's current settings.
+  // Renders a picture with the camera's current settings.
   static engine::Owned<engine::Texture> Render(engine::Camera& camera, int width, int height);
   static engine::Owned<engine::Texture> RenderLabel(int width, int height, const std::string& label);  // white on transparent
 };

@@ -74,7 +74,7 @@ void Vehicle::AtFirstFrame() {
   if (!isPrepared) StartRoutine(SetUpInScene());
 }
 
-// For cars that were placed in a scene instead of being built by VehicleBuilder.
+// Completes a car that was placed in a scene instead of being built by VehicleBuilder.
 engine::Routine Vehicle::SetUpInScene() {
   PrepareForBuild(VehicleBuildOptions::Default());
   if (Visuals()->HasDirtyParts()) Visuals()->ApplyVisuals();
@@ -115,7 +115,7 @@ void Vehicle::UpdateLocalWheelPositions() {
   UpdateCosmeticWheelPositions(rearRadius);
 }
 
-// Axles without a fixed position are evenly spaced between the front and the rear one.
+// Positions the cosmetic wheels. Axles without a fixed position are evenly spaced between the front and the rear one.
 void Vehicle::UpdateCosmeticWheelPositions(float rearRadius) {
   cosmeticWheelPositions.clear();
   const auto freeAxles =

@@ -96,7 +96,7 @@ class Vehicle : public engine::Component {
   const std::vector<engine::Ref<engine::MeshRenderer>>& MeshRenderers();  // includes inactive ones
   void RefreshMeshRendererList();
   const std::array<engine::Vector3, 4>& LocalWheelPositions() const { return localWheelPositions; }
-  // The fourth component is the radius.
+  // Returns the position of each cosmetic wheel; the fourth component is its radius.
   const std::vector<engine::Vector4>& CosmeticWheelPositions() const { return cosmeticWheelPositions; }
   // Returns the offset by which a car has to be moved so that its middle is at the origin.
   engine::Vector3 CenterOffset() const { return {0, 0, -(Data.collisionCorners[1].z + Data.collisionCorners[2].z) / 2}; }

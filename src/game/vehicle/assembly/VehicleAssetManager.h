@@ -10,7 +10,7 @@ class VehicleAssetManager {
   static constexpr size_t maxIdle = 24;  // enough for two or three cars
   // Counts the model as used while the copy exists.
   static void Register(engine::SceneObject& copy, engine::Ref<engine::SceneObject> model);
-  // Ties the mesh to the object's lifetime.
+  // Makes the object own the mesh, which is destroyed together with it.
   static engine::Ref<engine::Mesh> Own(engine::Owned<engine::Mesh> mesh, engine::SceneObject& owner);
   static void UnloadIdle(size_t maxRemaining = 0);
   static size_t Loaded();

@@ -70,7 +70,7 @@ void VehicleBuilder::EachFrame() {
 
 // ---- a task
 
-// Parent of cars while they are built, and until the caller takes them. It is far away from all cameras.
+// Returns the parent of cars while they are built, and until the caller takes them. It is far away from all cameras.
 static Ref<SceneObject> VehicleHolder() {
   static engine::Static<Ref<SceneObject>> holder;
   if (!holder) {

@@ -9,7 +9,7 @@ using engine::Mesh, engine::MeshRenderer, engine::Ref;
 
 namespace KovraEngine::Vehicles {
 
-// True for pieces that can come loose or that are marked to stay unchanged.
+// Returns true for pieces that can come loose or that are marked to stay unchanged.
 static bool MustStaySeparate(engine::SceneObject& piece) {
   if (piece.Get<FxDoor>(engine::Scope::Ancestors, engine::Inactive::Include)) return true;
   const auto components = piece.All<engine::Component>(engine::Scope::Ancestors, engine::Inactive::Include);

@@ -194,8 +194,8 @@ static std::string Marker(const SceneObject& piece) {  // such as "[paint]"
   return start == std::string::npos ? "" : piece.name.substr(start);
 }
 
-// Parts consist of named pieces, which are matched by name, or else by marker. Wheels, below, have the same structure in all cars, so
-// their pieces are matched by position.
+// Parts consist of named pieces, which are matched by name, or else by marker. Wheels, below, have the same structure in all cars,
+// so their pieces are matched by position.
 static void RefreshPart(Transform& part, Transform& from) {
   CopyNameAndPose(part, from);
   auto pieces = [](Transform& parent) {
@@ -243,7 +243,7 @@ static void RefreshPiecesOfWheel(Transform& wheel, Transform& from) {
   }
 }
 
-// The wheel itself keeps its rotation.
+// Updates the appearance and the position of a wheel, but not its rotation.
 static void RefreshWheel(Transform& wheel, Transform& from) {
   CopyAppearance(*wheel.object, *from.object);
   CopyNameAndPlace(wheel, from);

@@ -26,7 +26,7 @@ void VehicleVisuals::Declare(engine::Declaration& d) {
   OPTIONAL(collider);
   OPTIONAL(wheels);
 }
-// Copies of a car have the same parts, with copied models until they build their own.
+// Marks a copied car as changed: it has copies of the original's models until it builds its own.
 void VehicleVisuals::AtLoaded() { hasDirtyParts = bool(Body()); }
 void VehicleVisuals::AtDestruction() { CancelApplyVisualsJob(); }
 
@@ -162,7 +162,7 @@ Ref<engine::RunningRoutine> VehicleVisuals::ApplyVisualsAsync() {
   return job;
 }
 
-// Loads the model again if it was unloaded meanwhile.
+// Returns the loaded model. Loads it again if it was unloaded meanwhile.
 static Ref<SceneObject> ModelOf(const engine::Shared<engine::ResourceRequest<SceneObject>>& load, const std::string& path) {
   const Ref<SceneObject> model = load ? load->Result() : nullptr;
   return model || !load ? model : Resources::Load<SceneObject>(path);

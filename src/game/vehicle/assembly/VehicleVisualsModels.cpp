@@ -37,7 +37,7 @@ std::string VehicleVisuals::ModelPath(Row<DPart> part, Row<DCar> body) {
   }
 }
 
-// All classic cars have whitewall tyres, whatever the sheet says.
+// Returns the car's tyre. All classic cars have whitewall tyres, whatever the sheet says.
 static Row<DPart> TyreOf(const DCar& car) { return car.carType == eCarType::Classic ? Data_Cars::tyre().tyre07() : car.tyre; }
 
 bool VehicleVisuals::ShouldShowBrakes() const { return hasBrakes && object->Get<Vehicle>()->Allows(&DQuality::discBrakes); }
@@ -106,7 +106,7 @@ void VehicleVisuals::SetupTransforms() {
   SetupDoors();
 }
 
-// In races, doors and many hoods come loose in crashes. Elsewhere they are fixed.
+// Sets up doors and hoods. In races, doors and many hoods come loose in crashes. Elsewhere they are fixed.
 void VehicleVisuals::SetupDoors() {
   const Ref<Vehicle> vehicle = object->Get<Vehicle>();
   const bool canSwing = vehicle->IsForRace() && vehicle->Allows(&DQuality::smashWindowsDoors);
@@ -125,12 +125,12 @@ void VehicleVisuals::SetupDoors() {
     setup(SceneObjectExtensions::GetOrAddComponent<FxDoor>(hood->object), DCar::eDoorType::Normal);
 }
 
-// Wings made for this car keep their modelled position. Universal ones are attached to the car's wing mounts.
+// Positions the wing. Wings made for this car keep their modelled position. Universal ones are attached to the car's wing mounts.
 void VehicleVisuals::SetupWing() {
   Ref<Transform> wing = SlotOf(Type::Wing).active;
   if (!wing) return;
   AttachTo(*wing->object, wing->object->Parent());
-  // With low shadow resolution, its shadow would flicker on the boot.
+  // With low shadow resolution, the wing's shadow would flicker on the boot.
   if (const Ref<SceneObject> shadow = wing->object->Child("shadowShape")) shadow->SetActive(engine::Quality().level > 2);
   const bool isMadeForCar = GetPart(Type::Wing)->id.find(Body()->id) != std::string::npos;
   if (isMadeForCar) return;
@@ -160,8 +160,8 @@ void VehicleVisuals::DestroyWheels() {
 void VehicleVisuals::BuildWheels(const WheelModels& models) {
   if (!GetPart(Type::Rim)) return;
   Vehicle& vehicle = *object->Get<Vehicle>();
-  // Wheels are numbered from the front to the rear, with the left one of each axle first. Additional axles have their own numbers, so
-  // the first of them also gets front brakes.
+  // Wheels are numbered from the front to the rear, with the left one of each axle first. Additional axles have their own numbers,
+  // so the first of them also gets front brakes.
   const auto build = [&](const std::string& name, size_t i, const WheelModels& wheelModels) {
     return BuildWheel(name, {.isLeft = i % 2 == 0, .hasFrontBrakes = i < 2}, wheelModels);
   };
@@ -181,7 +181,7 @@ void VehicleVisuals::BuildWheels(const WheelModels& models) {
   for (CosmeticWheelBind& wheel : cosmeticWheels) vehicle.CosmeticWheels.push_back(wheel.transform);
 }
 
-// Returns the copy, or null without a model.
+// Adds a copy of the model to the parent. Returns null without a model.
 static Ref<SceneObject> AddModel(Ref<SceneObject> model, Ref<SceneObject> parent, Vector3 angles) {
   if (!model) return nullptr;
   Ref<SceneObject> copy = model->Copy();

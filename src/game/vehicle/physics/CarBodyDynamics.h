@@ -19,7 +19,7 @@ struct ICarBodyDynamicsProvider {
   virtual CarBodyDynamicsSettings GetSettings() const = 0;
 };
 
-// For the player's car; the settings depend on the steering mode.
+// Settings for the player's car, which depend on the steering mode.
 class PlayerCarBodyDynamics : public engine::Component, public ICarBodyDynamicsProvider {
  public:
   CarBodyDynamicsSettings GetSettings() const override;

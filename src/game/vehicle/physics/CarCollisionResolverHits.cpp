@@ -132,7 +132,7 @@ void CarCollisionResolver::KnockBackRival(const DriftCar& other, float strength)
   } else otherHandling.KnockFriction(strength);
 }
 
-// Share of the speed lost in a hit on a takedown target that the car gets back at once.
+// Returns the share of the lost speed that a car gets back at once after hitting a takedown target.
 static float SpeedRetainedBy(eCarType type) {
   switch (type) {
     case eCarType::Classic: return rivalHitTuning.speedRetainedByClassic;
@@ -178,7 +178,7 @@ void CarCollisionResolver::DamageRival(Ref<DriftCar> other, Vector3 direction, f
     damageProcessor->processDamageAgainstRivalCar(Clamp01((facing - tuning.minFacing) * tuning.damagePerFacing) * strength, other);
 }
 
-// A rival in front of the car steers out of the way, to the side on which it drives.
+// Makes a rival in front of the car steer out of the way, to the side on which it drives.
 void CarCollisionResolver::SteerRivalAside(const DriftCar& other, float strength) {
   const auto& tuning = rivalHitTuning;
   const engine::Transform& ownTransform = *car->object->Transform();

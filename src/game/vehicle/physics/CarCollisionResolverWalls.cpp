@@ -19,7 +19,8 @@ static constexpr LandingTuning landingTuning;
 
 // ---- walls
 
-// The first contact counts as a crash, a continuing one as a scrape. If a scrape changes the speed strongly, it is another crash.
+// Responds to contact with a wall. The first contact counts as a crash, a continuing one as a scrape. If a scrape changes the speed
+// strongly, it is another crash.
 void CarCollisionResolver::handleWallPhysicsResponse(const Contact& contact, ContactPhase phase) {
   const auto& tuning = wallTuning;
   const Vector3 point = contact.points[0].position;

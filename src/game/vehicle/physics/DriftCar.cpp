@@ -203,8 +203,8 @@ void DriftCar::SetOpponentStats(int carPI, int takedownHits, engine::Shared<CarU
   SetOpponentStats(carPI, takedownHits, data, GameEngine::currentRace.Get() ? GameEngine::currentRace->aiDifficulity : 0);
 }
 
-// In endless takedown races, carPI is the number of opponents so far. Their PI grows ever faster: 535 for the 10th, 785 for the 20th
-// and 1535 for the 30th.
+// In endless takedown races, carPI is the number of opponents so far. Their PI grows ever faster: 535 for the 10th, 785 for the
+// 20th and 1535 for the 30th.
 static int EndlessTakedownPI(int count) {
   int factor = 5;
   if (count > 30) factor = 4 * count - 85;
@@ -213,7 +213,7 @@ static int EndlessTakedownPI(int count) {
   return factor * count + 485;
 }
 
-// AIParityValue for a car whose PI differs from the player's by this gap.
+// Returns the AIParityValue of a car whose PI differs from the player's by this gap.
 // In endless takedown races, it ranges from -1 for a gap of -400 to 1 for one of 300.
 static float EndlessTakedownParity(int gap) {
   return gap > 0 ? std::min(float(gap) / 300, 1.f) : std::max(float(gap / 2) / 200, -1.f);

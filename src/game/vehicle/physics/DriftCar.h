@@ -212,7 +212,7 @@ class DriftCar : public PooledObject {
     engine::Vector3 position{0};
     engine::Quaternion rotation{1, 0, 0, 0};
   };
-  // Where the car would respawn if it left the road at this position.
+  // Returns where the car would respawn if it left the road at this position.
   Pose RespawnPoseFor(engine::Vector3 position, engine::Ref<engine::Transform> overridingTransform) const;
   // Waits until the place is free, for at most 2 s.
   engine::Routine WaitForFreeRespawnPose(engine::Vector3 position, engine::Ref<engine::Transform> overridingTransform) const;

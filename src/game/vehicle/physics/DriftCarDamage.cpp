@@ -44,7 +44,8 @@ void DriftCar::ApplyDamage(CarDamage damage) {
   if (IsPlayer) LevelGoalCheck::AddPlayerDamage(amount);
 }
 
-// For half a second after a bump, the car takes no damage by others; for another half, only takedown targets take all of it.
+// Applies the damage of a bump. For half a second after a bump, the car takes no damage by others; for another half, only takedown
+// targets take all of it.
 void DriftCar::TakeBumpDamage(CarDamage damage) {
   if (IsPlayer || GameEngine::Instance()->EngineState() != ENGINESTATE::running || _bumpDamageBuffer > .5f) return;
   if (!isTakedownTarget) damage.Amount *= engine::Clamp01(1 - _bumpDamageBuffer);
@@ -142,7 +143,7 @@ void DriftCar::TakenDown(TakenDownOptions options) {
   SetEnabled(false);
 }
 
-// Takedown targets that crashed on their own respawn, so that the player can still take them down.
+// Respawns takedown targets that crashed on their own, so that the player can still take them down.
 void DriftCar::HandleAICrash(float delta) {
   constexpr float respawnDelay = 2;  // s
   _aiDidCrashTimer += delta;
@@ -167,7 +168,7 @@ void DriftCar::SetInvincible(float time) {
   invincibleTime = time;
 }
 
-// The player's car flashes while it is invincible for a time, and after a respawn.
+// Makes the player's car flash while it is invincible for a time, and after a respawn.
 void DriftCar::UpdateInvincibility(float delta) {
   if (!IsPlayer) return;
   const bool isTimed = invincible && invincibleTime > 0;

@@ -164,7 +164,7 @@ void DriftCar::CreateSurfaceSpray() {
   _surfaceSpray = surfaceSprayTemplate->Copy(object)->Get<engine::ParticleSystem>();
 }
 
-// Tyres smoke while the car drifts or brakes on dry ground.
+// Emits smoke from the tyres while the car drifts or brakes on dry ground.
 void DriftCar::EmitSmoke() {
   constexpr float minSmokingDrift = .25f;
   constexpr float smokePerBrakeTime = .5f;  // amount of smoke for each second of braking
@@ -182,7 +182,7 @@ void DriftCar::EmitSmoke() {
   }
 }
 
-// Fast cars throw up water behind them.
+// Emits the water that a fast car throws up behind it.
 void DriftCar::EmitSpray(float delta) {
   constexpr float interval = .016f;          // s; at most 60 drops per second
   constexpr float minSpeed = 20;             // m/s

@@ -132,7 +132,7 @@ bool DriftCar::GetRespawnPosition(
   respawnRotation = _respawnRotation;
   Ref<LevelController> level = GameEngine::Instance()->Level();
   if (!level || !level->trackManager) return false;
-  // The road behind the first piece has been removed.
+  // Positions behind the first piece are moved forward to it, since the road there has been removed.
   if (const Ref<TrackPiece> first = level->FirstPiece(); first && first->tpIndex > 0)
     position.z = std::max(position.z, first->Entrance->Position().z + 1);
   for (Ref<TrackPiece> piece : level->trackManager->ActiveTrackPieces()) {  // all roads lead along z
@@ -236,7 +236,7 @@ DriftCar::Pose DriftCar::RespawnPoseFor(Vector3 position, Ref<engine::Transform>
   return pose;
 }
 
-// Another car may stop at the respawn position meanwhile; RespawnPoseFor then returns another one.
+// Waits until the respawn position is free. If another car stops there meanwhile, RespawnPoseFor returns another position.
 engine::Routine DriftCar::WaitForFreeRespawnPose(Vector3 position, Ref<engine::Transform> overridingTransform) const {
   constexpr float maxWait = 2;  // s
   float waited = 0;

@@ -21,8 +21,8 @@ static float FractionBetween(Vector3 position, const AISteeringNode& from, const
   return length > 0 ? engine::Magnitude(engine::Project(position - a, b - a)) / length : 0;
 }
 
-// Progress in m of a place between two nodes. Alternative branches count as much as the main line beside them, evenly distributed:
-// their nodes' own values jump where the branch ends, so cars side by side on both ways would swap positions.
+// Returns the progress in m of a place between two nodes. Alternative branches count as much as the main line beside them, evenly
+// distributed: their nodes' own values jump where the branch ends, so cars side by side on both ways would swap positions.
 static float ProgressBetween(Vector3 position, Ref<AISteeringNode> from, Ref<AISteeringNode> to) {
   const float fraction = FractionBetween(position, *from, *to), length = engine::Distance(from->Position(), to->Position());
   float distanceDone = fraction * length, distanceLeft = length - distanceDone;

@@ -45,7 +45,7 @@ bool DriftHandling::IsGrinding() const { return collisionResolver && collisionRe
 
 // ---- set-up
 
-// Of the physics in the vehicle's model, only the hull's collider remains: the car has a body of its own.
+// Removes the physics in the vehicle's model, except for the hull's collider, since the car has a body of its own.
 static void KeepOnlyHull(const Vehicles::Vehicle& vehicle, Ref<engine::PhysicMaterial> material) {
   const Ref<engine::SceneObject> hull = vehicle.TransformCollider->object;
   for (Ref<engine::RigidBody> body : vehicle.object->All<engine::RigidBody>(engine::Scope::Descendants, engine::Inactive::Include))
@@ -94,8 +94,9 @@ void DriftHandling::InitRigidBody() {
   carRB->SetUseGravity(!isReplay);
 }
 
-// The sheet's offset is relative to the car's origin, but its height is relative to the centre of the hull. If all of it were
-// relative to the hull, the centre of mass would lie just in front of the rear axle and the car would do wheelies.
+// Sets the centre of mass. The sheet's offset is relative to the car's origin, but its height is relative to the centre of the
+// hull. If all of it were relative to the hull, the centre of mass would lie just in front of the rear axle and the car would do
+// wheelies.
 void DriftHandling::UpdateCenterOfMass() {
   if (!carRB) return;
   carRB->ResetCenterOfMass();

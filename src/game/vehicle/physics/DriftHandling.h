@@ -97,7 +97,7 @@ class DriftHandling : public engine::Component, public HandlingParameters {
   bool IsBraking() const { return _manualBrakeBuffer > 0; }
   float ManualBrakeBuffer() const { return _manualBrakeBuffer; }  // s left
   float ManualBrakeBufferNormalized() const { return engine::Clamp01(_manualBrakeBuffer / PARAM_maxBrakeForce); }
-  // Losses through collisions, all as shares. KnockFriction takes grip for a moment.
+  // Losses through collisions, as shares from 0 to 1. KnockFriction reduces the grip for a moment.
   void KnockFriction(float amplitude) { _knockFrictionLoss = engine::Clamp01(amplitude); }
   void ReduceGearSpeed(float amount) { _gearSpeedRaw = engine::Clamp01(_gearSpeedRaw - amount); }
   void ReduceSteerControl(float amount) { _steerControl = engine::Clamp01(_steerControl - amount); }

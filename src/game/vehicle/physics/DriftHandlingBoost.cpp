@@ -19,7 +19,7 @@ namespace KovraEngine {
 static constexpr BoostTuning boostTuning;
 engine::Static<bool> DriftHandling::ultraSuperHyperBoostForever;
 
-// Returns null while the camera shows another car, whose picture must not shake.
+// Returns the camera if it shows this car. Returns null while it shows another car, whose picture must not shake.
 static Ref<CarCamera> CameraOn(const Ref<DriftCar>& car) {
   const Ref<CarCamera> camera = CarCamera::OfRace();
   return camera && camera->cameraSubject == car ? camera : nullptr;
@@ -106,7 +106,7 @@ void DriftHandling::DisengageBoost() {
 
 // ---- forces
 
-// Air resistance above the top speed. It removes what boosts have added, so that each new boost is felt.
+// Applies air resistance above the top speed. It removes the speed that boosts have added, so that each new boost is felt.
 void DriftHandling::ApplyDragAboveTopSpeed(float step) {
   constexpr float lossRate = .8f;  // share of the excess speed that is lost each second
   if (IsPlayer() && !IsBoosting()) AddVelocity(VelocityNormal() * (-lossRate * step * std::max(_rbVelMag - TopSpeed(), 0.f)));
@@ -119,7 +119,7 @@ float DriftHandling::MaxBoostedSpeed() const {
   return _gearSpeedRaw + TopSpeed() + excessSpeed;  // the gear speed itself counts as up to 1 m/s
 }
 
-// Thrust of a boost at the current speed, relative to the car's boost force.
+// Returns the thrust of a boost at the current speed, relative to the car's boost force.
 float DriftHandling::BoostThrust() const {
   const float curveEnd = boostTuning.curveSpeedPerForce * _boostForce + boostTuning.baseCurveSpeed;  // m/s
   const float thrust = tuning.rbBoostCurve.Evaluate(Clamp01(_rbVelMag / curveEnd));

@@ -60,7 +60,7 @@ void DriftHandling::UpdateTimeInAir(float delta) {
   carRB->SetContinuous(_timeInAir > minFallTime && isFallingFast);
 }
 
-// Grip fades in the air, ever faster, and returns within half a second after the landing.
+// Reduces the grip in the air, ever faster, and restores it within half a second after the landing.
 void DriftHandling::UpdateAirborneGrip(float delta) {
   constexpr float returnRate = 2;          // per s
   constexpr float fadeAcceleration = .1f;  // in the air, the loss of grip per frame (1/60 s) rises by this much each second
@@ -95,7 +95,7 @@ void DriftHandling::UpdateHints() {
   _hints.CheckForgottenBoost(canBoost && BoostP() > fullMeter, delta);
 }
 
-// The lights stay on for a moment, so that short braking is seen.
+// Switches the brake lights. They stay on for a moment, so that short braking is seen.
 void DriftHandling::UpdateBrakeLights() {
   constexpr float afterglow = .75f;  // s
   const bool isBraking = _manualBrakeBuffer > 0 && IsPlayer();

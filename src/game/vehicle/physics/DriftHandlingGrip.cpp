@@ -92,8 +92,9 @@ Vector3 DriftHandling::AtCentreOfMassHeight(Vector3 point) const {
   return point + _TransformUp * Dot(_TransformUp, carRB->WorldCenterOfMass() - point);
 }
 
-// Tyres push a car at right angles to its heading, which also slows it down: a bend would cost a quarter of the speed within half a
-// second. For the player's car, this removes the braking part of the force. The more the car turns sideways, the less is removed.
+// Removes the braking part of the grip force for the player's car. Tyres push a car at right angles to its heading, which also
+// slows it down: a bend would cost a quarter of the speed within half a second. The more the car turns sideways, the less is
+// removed.
 Vector3 DriftHandling::WithoutBrakingPart(Vector3 grip, float alignment) const {
   if (!IsPlayer() || DidCrash() || alignment < 0) return grip;
   return grip - VelocityNormal() * (Dot(grip, VelocityNormal()) * alignment);

@@ -42,8 +42,8 @@ float DriftHandling::SteeringTimeScale() const {
   return sequence && scale > 0 ? scale + (1 - scale) * (sequence->lowTimeScaleSteeringBoost / scale) : scale;
 }
 
-// True if the car has lost its speed at a wall and doesn't point along the road. It then turns back by itself, whatever the driver
-// does.
+// Returns true if the car has lost its speed at a wall and doesn't point along the road. It then turns back by itself, whatever the
+// driver does.
 bool DriftHandling::IsStuckAtWall() const {
   constexpr float maxSpeed = 25,  // m/s
       maxAlignment = .98f;        // cosine of the angle between car and road
@@ -84,8 +84,8 @@ void DriftHandling::Steer(float step) {
 // Steers the player along the roadside instead of into it. Heading and velocity turn together, so a drift stays as deep as it is.
 // Grip that would turn the car further into the wall is cancelled. The assistance continues for a moment after the player stops
 // steering, in case that came too late.
-//   Example: the car turns right at 1 rad/s, towards the wall, and the assistance asks for 0.1 rad/s to the left. That overrides two
-//   thirds of the steering, so the car turns right at only 0.33 - 0.1 = 0.23 rad/s.
+//   Example: the car turns right at 1 rad/s, towards the wall, and the assistance asks for 0.1 rad/s to the left. That overrides
+//   two thirds of the steering, so the car turns right at only 0.33 - 0.1 = 0.23 rad/s.
 void DriftHandling::SteerAlongRoadside(float step) {
   constexpr float maxTimeAfterSteering = 1;  // s
   constexpr float fullOverrideRate = .15f;   // rad/s of the assistance at which it overrides all steering into the wall

@@ -38,7 +38,7 @@ Ref<Transform> DriftHandling::MakeAnchor(Transform& wheel, int index, Ref<engine
   return anchor->Transform();
 }
 
-// The sphere keeps the wheel out of walls and kerbs. The car's weight rests on the ray below it.
+// Adds a sphere that keeps the wheel out of walls and kerbs. The car's weight rests on the ray below it.
 void DriftHandling::AddWheelSphere(engine::SceneObject& anchor, Vehicles::Vehicle& vehicle) {
   constexpr float height = -.15f;             // m, relative to the anchor
   constexpr float diameterPerRadius = 1.05f;  // half of the wheel's size, so that the sphere doesn't touch the road
@@ -116,7 +116,8 @@ bool DriftHandling::UpdateWheelContact(int i, float step) {
   return true;
 }
 
-// Returns the painted grip, or 1. Remembers one object without paint, since all wheels usually stand on the same.
+// Returns the grip that is painted on the ground, or 1. Remembers one object without paint, since all wheels usually stand on the
+// same one.
 float DriftHandling::GripOfGround(const engine::RaycastHit& hit) {
   if (hit.Object() == _groundWithoutSampler) return 1;
   if (const Ref<GroundSurfaceSampler> sampler = hit.Object()->Get<GroundSurfaceSampler>())

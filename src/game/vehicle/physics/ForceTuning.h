@@ -145,7 +145,7 @@ struct BoostTuning {
   float excessSpeed = .75f;
   float excessSpeedPerTopGear = .1f;
 
-  // End of HandlingTuning::rbBoostCurve: 145 m/s with a boost force of 35.
+  // Speed at the end of HandlingTuning::rbBoostCurve, in m/s. Example: 145 m/s with a boost force of 35.
   float baseCurveSpeed = 75;
   float curveSpeedPerForce = 2;
 
@@ -214,7 +214,7 @@ struct RecoveryTuning {
   float lossOfMuscle = 12;
   float lossSavedByHandling = 9.5f;
 
-  // Factors of that loss.
+  // Factors of this loss, by type of car.
   float lossFactorOfSport = .25f;
   float lossFactorOfHyper = .6f;
 

@@ -84,7 +84,7 @@ struct RivalHitTuning {
   float speedRetainedByMuscle = .66f;
   float speedRetainedBySuper = .5f;
 
-  // Rotation of both
+  // Rotation of both cars after the hit
   float spinRetained = .8f;       // share of the rotation before the hit
   float tiltDamping = .33f;       // share of pitching and rolling that the hit takes
   float spinGivenToRival = .92f;  // the rival's rotation approaches the player's by this share

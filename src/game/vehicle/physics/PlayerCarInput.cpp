@@ -28,7 +28,8 @@ void PlayerCarInput::OnUserControlsChanged() {
   else if (mSteeringDriver->Input()) mSteeringDriver->Input()->SetBoostControlType(m_BoostControl);
 }
 
-// The previous driver component stays on the object and is reused if the player switches back.
+// Activates the driver component for a steering mode. The previous one stays on the object, and is reused if the player switches
+// back.
 void PlayerCarInput::BindSteeringDriver(eSteeringType driverType) {
   mActiveSteeringType = driverType;
   if (driverType == eSteeringType::Tap) BindSteeringDriver(SceneObjectExtensions::GetOrAddComponent<TapSteeringDriver>(object));

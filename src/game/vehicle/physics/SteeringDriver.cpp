@@ -184,7 +184,7 @@ void DragSteeringDriver::UpdateSteering() {
   ClampSteering();
 }
 
-// Distance in pixels from the anchor to full lock. It is shorter at a high sensitivity.
+// Returns the distance in pixels from the anchor to full lock. It is shorter at a high sensitivity.
 float DragSteeringDriver::ZoneWidth() const {
   const float sensitivity = m_SensitivityCurve.Evaluate(InputSensitivity() * m_Sensitivity);
   const float dpi = DeviceConfigurator::Dpi(), minZone = dpi * m_MinPhysicalSteerRange;

@@ -9,7 +9,7 @@
 
 namespace KovraEngine {
 
-// Maximum between two taps.
+// Maximum time and distance between the two taps of a double tap.
 constexpr float doubleTapTime = .3f;     // s
 constexpr float doubleTapDistance = 30;  // pixels
 
@@ -185,8 +185,8 @@ class CompoundSteeringInput : public ISteeringInput {
   engine::Vector2 mPrevInputPosition{0};
 };
 
-// The arrow keys together with the mouse or another pointer. Players have the touch inputs as pointers, for which the mouse counts as
-// a finger.
+// The arrow keys together with the mouse or another pointer. Players have the touch inputs as pointers, for which the mouse counts
+// as a finger.
 class KeyboardMouseSteeringInput : public CompoundSteeringInput {
  public:
   explicit KeyboardMouseSteeringInput(std::unique_ptr<ISteeringInput> pointer = std::make_unique<MouseSteeringInput>());

@@ -62,7 +62,7 @@ void HUDBoostBar::AtEnable() {
 
 void HUDBoostBar::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&HUDBoostBar::TriggerResponse>(this); }
 
-// Ends the effects at the bar's old position. The next update starts them at the new one.
+// Ends the effects when the device is rotated, since the bar has moved. The next update starts them at its new position.
 void HUDBoostBar::TriggerResponse(bool) { StopBurndown(); }
 
 void HUDBoostBar::AfterFrame() {

@@ -10,7 +10,7 @@ namespace UI::HUDEffects {
 engine::Ref<engine::Tween> Punch(engine::Ref<engine::RectTransform> target, float scale, float duration);
 // Punches, unless the last punch is still running. For numbers that count up.
 void PunchIfIdle(engine::Ref<engine::Tween>& tween, engine::Ref<engine::RectTransform> target, float scale);
-// Strength of an endless pulse at this moment, from 0 to 1. The rate is in radians per second.
+// Returns the current strength of an endless pulse, from 0 to 1. The rate is in radians per second.
 float PulseStrength(float rate);
 // Lights up the header segment that contains the widget, if there is one.
 void PulseHeader(engine::SceneObject& widget, engine::Color color);

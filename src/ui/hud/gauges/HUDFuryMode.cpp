@@ -112,7 +112,7 @@ void HUDFuryMode::SetProgressFill(float fill) {
   m_Glow->SetFillAmount(fill);
 }
 
-// The ring grows clockwise from the top. Its bright end and the flames sit at its leading end.
+// Places the bright end, the flames and the sparks at the leading end of the ring, which grows clockwise from the top.
 void HUDFuryMode::PlaceRingEnds() {
   constexpr float radius = 56.5f;  // units; that of the ring in the template
   const float angle = Pi / 2 - 2 * Pi * mProgressCurrent;

@@ -11,7 +11,7 @@ namespace UI {
 
 REGISTER(HUDLensDirt);
 
-// Has a generator of its own: visual effects mustn't influence the game's random numbers.
+// Returns a random number from a separate generator, since visual effects mustn't influence the game's random numbers.
 static float RandomBetween(float a, float b) {
   static RandomGenerator generator;
   return generator.Range(a, b);
@@ -59,7 +59,7 @@ Vector2 HUDLensDirt::GetRandomPosition() const {
   return {RandomBetween(-halfSize.x, halfSize.x), RandomBetween(-halfSize.y, halfSize.y)};
 }
 
-// Colour of the dirt on this road, as it looks in the light: water, snow or dust. Dark blots would look like mould in the sky.
+// Returns the colour of water, snow or dust, depending on the road. All are light: dark blots would look like mould in the sky.
 static Color DirtColor() {
   using enum COLORGRADE_ENVIRONMENT;
   static constexpr COLORGRADE_ENVIRONMENT snowy[] = {cgScheme_siberia, cgScheme_siberiaB, cgScheme_SIOvercast, cgScheme_SIDay};

@@ -18,7 +18,7 @@ class HUDRankList : public engine::Component {
   void SetupRace(const Cars& cars);
   void SetupDaily();
   void ClearList();
-  // As the list shows it, from 1. Empty just after the start, and if the list shows a leaderboard.
+  // Returns the position that the list shows, from 1. Empty just after the start, and if the list shows a leaderboard.
   std::optional<int> PlayerPosition() const;
   void TryUpdateRankings();                             // changes the ranks if the new order has lasted long enough
   void UpdateListItemRankings();                        // changes the ranks at once; the rows then slide to their new places

@@ -175,7 +175,7 @@ void UITacho::CloseFingerPopup() {  // even if the popup is still opening
 
 // ---- zones and needle
 
-// Each zone is an arc. The left red one ends where the green one begins, the right one begins where that ends.
+// Updates the arcs of the zones on the dial: the green one, and a red one on each side of it.
 void UITacho::UpdateZones() {
   if (!HasBoundData()) return;
   const float greenStart = Data()->TachoGreenStart();

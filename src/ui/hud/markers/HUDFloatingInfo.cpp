@@ -92,8 +92,8 @@ void HUDFloatingInfo::FollowCar() {
   mCanvasAlpha *= AlphaNearPlayer(roof);
 }
 
-// Opacity that keeps the panel from covering the player's car: a car right behind the player is drawn in front of it. The panel
-// fades gradually in each direction, since cars bounce.
+// Returns the panel's opacity, which is 0 where the panel would cover the player's car. It changes gradually with the distance,
+// since cars bounce.
 float HUDFloatingInfo::AlphaNearPlayer(Vector3 roof) const {
   constexpr float halfCarWidth = 1;      // m
   constexpr float carHeight = 1.3f;      // m
@@ -110,7 +110,7 @@ float HUDFloatingInfo::AlphaNearPlayer(Vector3 roof) const {
   const float pixelsPerUnit = rect.LossyScale().x;
   const float fadePixels = fadeDistance * pixelsPerUnit;
 
-  // Each is 0 or less where the panel would cover the player's car, and 1 or more where it is clear of it.
+  // Each value is 0 or less if the panel would cover the player's car, and 1 or more if there is enough distance in that direction.
   const float clearBeside = (std::abs(roof.x - playerOnScreen.x) - halfCarPixels - halfMarkerWidth * pixelsPerUnit) / fadePixels;
   const float clearAbove = (roof.y - playerOnScreen.y) / fadePixels;
   const float clearAhead = roof.z - playerOnScreen.z;  // fades over one metre

@@ -170,8 +170,8 @@ bool Info::IsClosestRacePositionBehindOfPlayer() const {
   return player && Data() && Data()->CurrentRacePosition == player->CurrentRacePosition + 1;
 }
 
-// True if the car is right behind the player. While it is out of the picture, changes take effect with a delay: otherwise cars that
-// fight for that position would alternate at the lower edge from frame to frame.
+// Updates whether the car is the first one behind the player. While it is out of the picture, changes take effect with a delay:
+// otherwise the panels of cars that fight for that position would alternate at the lower edge from frame to frame.
 void Info::UpdateFollowsPlayer() {
   const bool isBehindPlayer = IsClosestRacePositionBehindOfPlayer();
   const bool hasChanged = isBehindPlayer != mFollowsPlayer;
@@ -217,7 +217,8 @@ void Info::SmoothPosition() {
 
 float Info::LowerEdge() const { return m_ScreenEdgeHeight * PixelsPerUnit(); }
 
-// Includes cars beside or right below the camera: most followers are there, and their panels would appear and disappear.
+// Returns true if the car is below, beside or behind the picture. Most followers are just beside or below the camera; their panels
+// would otherwise appear and disappear.
 bool Info::IsBelowPicture() const {
   const Vector3 roof = GetCarRoofScreenPosition();
   return roof.z <= 0 || roof.y < LowerEdge() || roof.x < 0 || roof.x > float(Screen::Width());
@@ -264,7 +265,7 @@ void Info::SetVisible(bool visible) {
   if (mVisibility.root == visible) return;
   mVisibility.root = visible;
   if (visible) return FadeElement(mRootGroup, true);
-  // Needs no fade: panels are hidden while their car is behind the camera, and those are off the screen.
+  // Hides the panel without a fade, since its car is behind the camera, and the panel off the screen.
   Tween::KillAll(mRootGroup);
   m_RootContainer->object->SetActive(false);
 }

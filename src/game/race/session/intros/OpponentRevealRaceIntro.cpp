@@ -83,7 +83,7 @@ engine::Routine OpponentRevealRaceIntro::Playback() {
   Complete();
 }
 
-// Cars roll in one after the other: first the player's row, beginning with the car nearest to the camera.
+// Lets the cars roll in one after the other: first the player's row, beginning with the car nearest to the camera.
 engine::Routine OpponentRevealRaceIntro::RollIn() {
   constexpr float interval = .5f;  // s
   co_await engine::EndOfFrame();

@@ -64,7 +64,7 @@ void RaceIntroRandomSelector::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(m_RaceIntros);
 }
-// Uses a seed of its own, so that the choice doesn't affect random numbers drawn later.
+// Shuffles the intros with a separate random seed, so that the choice doesn't affect random numbers drawn later.
 static void ShuffleByTime(std::vector<Ref<RaceIntro>>& intros) {
   constexpr int seedsPerSecond = 500000;
   const ScopedRandomSeed scopedSeed(int32_t(int64_t(engine::Clock::time * seedsPerSecond)));

@@ -65,7 +65,7 @@ class RaceIntroRandomSelector : public RaceIntroSelector {
   engine::Ref<RaceIntro> Select() override;
 };
 
-// For races that name no intro, and for tracks with their own rolling start.
+// Chooses the intro for races that name none, and for tracks with their own rolling start.
 class RaceIntroFallbackSelector : public RaceIntroSelector {
  public:
   // Returns the rolling start of the first track piece, after passing it the piece's timeline or camera rig; null without one.

@@ -10,8 +10,8 @@ class DriftCar;
 // Sets the speed of all cars to this share of their top speeds.
 void RollCars(float speedRatio);
 
-// True if a tap skips the intro, which has run for "elapsed" seconds. Early taps don't count: a finger may still rest on the screen
-// from the menu, or already steer.
+// Returns true if a tap skips the intro, which has run for "elapsed" seconds. Early taps don't count: a finger may still rest on
+// the screen from the menu, or already steer.
 bool IsRollingStartSkipped(float elapsed);
 
 // A rolling start: all cars begin at half their top speed while a camera films them. Subclasses move two points, the camera

@@ -106,7 +106,7 @@ void RollingStartIntro_CameraCuts::TrackApproachingCar() {
   if (hasPassed) _subTimer = std::max(_subTimer, shotDuration);
 }
 
-// Zooms in as the car drives away, and moves after it: otherwise snow and spray would hide the car.
+// Zooms in as the car drives away, and moves the camera after it: otherwise snow and spray would hide the car.
 void RollingStartIntro_CameraCuts::FollowDepartingCar() {
   // Distance in m up to which the field of view stays at playerFov; beyond it, the camera zooms in.
   constexpr float baseDistance = 14;
@@ -145,7 +145,7 @@ void RollingStartIntro_CameraCuts::FilmPlayer() {
   _aimPosition = car;  // set here so that the first frame is right
   constexpr int maxAttempts = 10;
   for (int attempt = 0; attempt < maxAttempts; ++attempt) {
-    // From above the road, since flags beside the road would hide the car.
+    // The camera films from above the road, since flags beside the road would hide the car.
     const Vector3 offset =
         Vector3Up * 5.f - PlayerTransform().Forward() * 10.f + PlayerTransform().Right() * (8 * DzMath::rsplit());
     _cameraPosition = car + offset;
@@ -185,8 +185,8 @@ void RollingStartIntro_FrontOnPassThrough::MoveCamera() {
   _cameraPosition = AboveGround(_cameraPosition, minHeight);
 }
 
-// Drives towards a point ahead of the car, ever more slowly. A car that comes near pushes the camera there, instead of running into
-// it. Returns how near the car is: 1 at the camera, 0 at nearDistance, negative beyond.
+// Moves the camera towards a point ahead of the car, ever more slowly. A car that comes near pushes the camera there instead of
+// hitting it. Returns how near the car is: 1 at the camera, 0 at nearDistance, negative beyond.
 float RollingStartIntro_FrontOnPassThrough::ApproachCar(float shareOfTimeLeft) {
   constexpr float initialSpeed = 30;  // m/s; falls to 0
   constexpr float wallDistance = 5;   // m
@@ -199,7 +199,7 @@ float RollingStartIntro_FrontOnPassThrough::ApproachCar(float shareOfTimeLeft) {
   return proximity;
 }
 
-// Time almost stops when the car gets near the camera, and speeds up again as it comes nearer.
+// Returns the time scale. Time almost stops when the car gets near the camera, and speeds up again as it comes nearer.
 float RollingStartIntro_FrontOnPassThrough::SwingTimeScale(float proximity, float progress) {
   if (proximity <= 0) return 1;
   // Time must not stand still, so a low time scale is raised by a sixth of its distance to a minimum, which grows with the shot's

@@ -52,7 +52,7 @@ Ref<PlayerCarInput> TachoGameRaceIntro::PlayerInput() const {
   Ref<DriftCar> player = GameEngine::PlayerCar();
   return player ? player->CInput().As<PlayerCarInput>() : nullptr;
 }
-// Any steering input counts, and so do the keys that keyboard players expect to accelerate.
+// Returns true while the player revs the engine: with any steering input, or with the keys that usually accelerate.
 bool TachoGameRaceIntro::IsThrottleHeld() const {
   return PlayerInput()->HasInput() || engine::Input::IsHeld(engine::Key::Up) || engine::Input::IsHeld(engine::Key::Space);
 }
@@ -106,7 +106,7 @@ void TachoGameRaceIntro::RaiseCameraAnchor() {
   const float verticalFov = chaseCamera->FieldOfView() * engine::Deg2Rad;
   const float horizontalFov = 2 * std::atan(std::tan(verticalFov / 2) * chaseCamera->Camera()->Aspect());
   constexpr float lowCar = 1.5f, highCar = 10;  // m; the camera isn't raised behind a low car
-  // About the distance from which the whole car fits into the picture, weighted by the car's height.
+  // The camera rises by about the distance from which the whole car fits into the picture, weighted by the car's height.
   const float rise = engine::InverseLerp(lowCar, highCar, size.y) * engine::Magnitude(size) / engine::Pi /
       std::sin(std::min(verticalFov, horizontalFov) / 2);
   Vector3 position = m_Anchor->LocalPosition();
@@ -122,7 +122,7 @@ void TachoGameRaceIntro::Begin() {
   if (!m_Animation || !m_PlayAnimation || mIsFTUE) return BeginGame();
   m_Animation->Play(*GameEngine::PlayerCar()->object->Transform());
   if (!m_WaitForAnimation) return BeginGame();
-  // The game can begin early: the camera animation then continues behind the dial.
+  // The player can begin the game early, with any press. The camera animation then continues behind the dial.
   mUpdateLoop = [this] {
     if (!m_Animation->IsPlaying() || engine::Input::IsAnyPressed()) BeginGame();
   };

@@ -153,7 +153,8 @@ engine::Routine TachoGameRaceIntro::LockSteering() {
       mLockSteeringDelay -= Timers::GameDT();
       if (mLockSteeringDelay <= reminderTime && !hasReminded) {
         hasReminded = true;
-        // Only for thumbs, which have revved until now and steer from here on; keys don't change their function.
+        // Reminds only touch players, whose thumb has revved the engine until now and steers from here on. Keys don't change their
+        // function.
         if (!engine::Input::UsesKeyboard()) Send(Message::tap_reminder);
       }
     }

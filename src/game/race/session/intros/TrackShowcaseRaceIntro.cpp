@@ -71,7 +71,7 @@ void TrackShowcaseRaceIntro::ShowRaceCamera(bool show) const {
 
 // ---- play
 
-// Soft shadows are drawn only near a core object. Makes the car that object, since the stage is far from the race.
+// Makes this car the centre of the area with soft shadows, since the stage is far from the race.
 static void SetShadowCentre(Ref<engine::SceneObject> car) {
   if (const auto shadows = ShadowProjectionManager::InstanceOrDefault()) shadows->SetCoreObject(car);
 }

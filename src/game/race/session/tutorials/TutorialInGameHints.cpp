@@ -51,6 +51,6 @@ void TutorialInGameHints::AfterFrame() {
 }
 
 void TutorialInGameHints::AtDestruction() {
-  // The thumb is a child of the camera, which may outlive the lesson.
+  // Removes the thumb. It is a child of the camera, which may outlive the lesson.
   if (thumb) thumb->object->Destroy();
 }

@@ -31,7 +31,7 @@ void TutorialSteeringWaypoint::EachFrame() {
   if (race && race->Camera() && race->Camera()->Camera()) PlaceArrow(race->Camera()->Camera()->object->Transform()->Position());
 }
 
-// The arrow falls back to its minimum height, and is thrown up again from there.
+// Lets the arrow bounce: it falls to its minimum height, and is thrown up again from there.
 void TutorialSteeringWaypoint::MoveBounce() {
   // The arrow's acceleration in m per frame², and its first upward speed in m per frame.
   constexpr float gravity = .0015f, throwVelocity = .05f;

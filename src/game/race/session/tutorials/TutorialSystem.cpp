@@ -54,7 +54,7 @@ void RaceLesson::SetRivalsEvade(GameEngine& race, float time) {
     if (rival) rival->takedownEvasionTimer = time;
 }
 
-// Delays the next takedown.
+// After a takedown, makes the rivals evade the player for a while, which delays the next takedown.
 void RaceLesson::OnTakedown() {
   if (const Ref<GameEngine> race = RunningRace()) SetRivalsEvade(*race, takedownInterval);
 }

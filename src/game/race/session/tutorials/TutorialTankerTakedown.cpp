@@ -95,7 +95,7 @@ void TutorialTankerTakedown::TriggerEvent(TutorialTankerTakedownEvent ev) {
 
 // ---- the tanker's handling
 
-// The tanker has the player's stats, except that it steers and boosts like a truck.
+// Sets the tanker's behaviour. It has the player's stats, except that it steers and boosts like a truck.
 void TutorialTankerTakedown::SetRegulation(const TankerRegulation& to, float evasion, float speedRatio) {
   regulation = &to;
   mTankerCar->takedownEvasionStrength = evasion;
@@ -110,7 +110,8 @@ void TutorialTankerTakedown::SetRegulation(const TankerRegulation& to, float eva
   mTankerCar->Handling()->SetSpeedPlanar(speedRatio);
 }
 
-// Both modes begin with a tanker that is faster than the player, so that it gets away at first.
+// Keeps the tanker ahead of the player. Both modes begin with a tanker that is faster than the player, so that it gets away at
+// first.
 void TutorialTankerTakedown::SetTankerToKeepAhead() {
   if (!mTankerCar) return;
   constexpr float evasion = .5f, initialAdvantage = 1.4f;  // advantage: factor of the player's speed
@@ -149,7 +150,7 @@ void TutorialTankerTakedown::EachStep() {
   else CatchUp(engine::Clock::step);
 }
 
-// velocity() is still that of the previous step.
+// Returns the car's speed relative to its top speed, as of the previous step.
 static float SpeedRatio(const DriftHandling& car) {
   const Vector3 velocity = car.velocity();
   return engine::Clamp01(std::hypot(velocity.x, velocity.z) / car.TopSpeed());
