@@ -9,8 +9,8 @@ static size_t NextCharacter(const std::string& text, size_t i) {
   return i;
 }
 
-// Lets each * match as little as possible. If the rest of the pattern then doesn't match, goes back to the latest * and lets it match
-// one more character.
+// Lets each * match as little as possible. If the rest of the pattern then doesn't match, goes back to the latest * and lets it
+// match one more character.
 bool Wildcard::IsMatch(std::string_view wholeText) const {
   const std::string text = ignoreCase ? engine::ToLower(wholeText) : std::string(wholeText);
   const std::string folded = ignoreCase ? engine::ToLower(pattern) : pattern;

@@ -77,7 +77,8 @@ struct Player : testing::Test {
 };
 
 // The server's answer at the start of a session, for a player with money and two cars, one of them damaged. "upgrade" is 10000 at a
-// car's last level; "next" is the time of the next step of its repair. Items are currencies ("c_Cash") and cards of cars ("u_civic").
+// car's last level; "next" is the time of the next step of its repair. Items are currencies ("c_Cash") and cards of cars
+// ("u_civic").
 inline constexpr const char* existingPlayer = R"({"userID": 7, "time": 1800000000, "displayName": "Ann", "age": 30, "country": "FR",
   "cars": {"g1": {"name": "civic", "display": "Car=civic", "upgrade": 0, "damage": 0, "slots": 5, "preset": 1},
            "g2": {"name": "escort", "display": "Car=escort", "upgrade": 5000, "damage": 60, "next": 1800000100, "changeInterval": 300}},

@@ -9,7 +9,8 @@
 using namespace engine;
 using namespace KovraEngine;
 
-// Moves the car straight on for a second, while it points to the right. speedToWall: m/s, presses the car against a wall on the right
+// Moves the car straight on for a second, while it points to the right. speedToWall: m/s, presses the car against a wall on the
+// right
 static void SlideStraightOn(RaceBench& bench, float speedToWall) {
   for (int frame = 0; frame < 60; ++frame) {
     bench.Handling().SetVelocity({speedToWall, bench.Handling().velocity().y, 40});

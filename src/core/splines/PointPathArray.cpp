@@ -49,8 +49,8 @@ void PointPathArray::Rebuild() const {
   }
 }
 
-// Appends points of the curve between the previous control point and this one. At each of the two, the curve is parallel to the line
-// between the control points on both sides.
+// Appends points of the curve between the previous control point and this one. At each of the two, the curve is parallel to the
+// line between the control points on both sides.
 void PointPathArray::AppendCurveTo(size_t controlPoint) const {
   const size_t beforePrevious = controlPoint > 1 ? controlPoint - 2 : 0;
   const size_t next = std::min(controlPoint + 1, points.size() - 1);

@@ -67,7 +67,8 @@ class PointPathArray {
   mutable bool isDirty = true;    // the control points or the smoothing have changed since
 };
 
-// Returns the squared distance from a point to a line segment. Sets `along` to the distance from `a` to the segment's nearest point.
+// Returns the squared distance from a point to a line segment. Sets `along` to the distance from `a` to the segment's nearest
+// point.
 float DistanceToLineSqr(engine::Vector3 from, engine::Vector3 a, engine::Vector3 b, float& along);
 
 }  // namespace KovraEngine

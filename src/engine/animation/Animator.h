@@ -16,8 +16,8 @@ class Value;
 //   { "states": { "Idle": { "loops": true }, "Open": { "length": 1.2, "tag": "busy", "tracks": { "Lid": { "angle": [[0, 0], [0.5, -80]] } },
 //       "events": { "0.5": "SpitCard", "1.1": ["FlipCard(1)", "Done"] }, "next": "Idle" } },
 //     "transitions": [{ "from": "Idle", "to": "Open", "when": "open", "fade": 0.1 }] }
-// The first state is the initial one. "from": any state if left out. "when", which is required: a trigger or a bool, "!name" for a bool
-// that is false, "name=2" for a number. "next": the state that follows at the end.
+// The first state is the initial one. "from": any state if left out. "when", which is required: a trigger or a bool, "!name" for a
+// bool that is false, "name=2" for a number. "next": the state that follows at the end.
 class AnimatorController {
  public:
   struct State {

@@ -67,8 +67,8 @@ static uint64_t CombinedHash(uint64_t a, uint64_t b) {
   return a ^ (a >> 32);
 }
 
-// Hash of everything in a DrawState that affects the picture. Different states could have the same hash, but with 64 bits that never
-// happens in practice.
+// Hash of everything in a DrawState that affects the picture. Different states could have the same hash, but with 64 bits that
+// never happens in practice.
 static uint64_t DrawStateHash(const DrawState& drawState) {
   uint64_t hash = std::hash<std::string_view>()({reinterpret_cast<const char*>(&drawState.softMask), sizeof(SoftMask)});
   hash = CombinedHash(hash, drawState.texture ? drawState.texture->PictureId() : 0);
@@ -95,8 +95,8 @@ std::vector<Painting::ElementState> Painting::ElementStates() const {
   return states;
 }
 
-// Walks through the old and the new elements at once. Old ones that are skipped have been removed. New ones have been added, or have
-// moved behind an element that was above them. With A B C before and B D A now, this returns the areas of A (removed from the
+// Walks through the old and the new elements at once. Old ones that are skipped have been removed. New ones have been added, or
+// have moved behind an element that was above them. With A B C before and B D A now, this returns the areas of A (removed from the
 // start), D and A (new), and C.
 std::vector<Box> Painting::ChangedAreas() const {
   std::unordered_map<uint64_t, size_t> oldIndices;

@@ -35,8 +35,8 @@ class PictureAtlas {
     int height;
     float scale;  // pixels per unit
   };
-  // Sliced: of a sprite that keeps its corners, only these are painted, and serve for all sizes; large pictures get textures of their
-  // own. Whole: everything is painted into the atlas, as masks need it.
+  // Sliced: of a sprite that keeps its corners, only these are painted, and serve for all sizes; large pictures get textures of
+  // their own. Whole: everything is painted into the atlas, as masks need it.
   enum class SpriteForm { Sliced, Whole };
   // How a character is painted. Lengths in quarters of a pixel.
   struct GlyphForm {

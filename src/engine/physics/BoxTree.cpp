@@ -60,8 +60,8 @@ class BoxTree::Builder {
     }
     int Of(int box) const { return int((boxes[box].low[axis] + boxes[box].high[axis] - begin) * binsPerMetre); }
 
-    // Returns the bin at which the second part begins if searches are to be cheap; 0 if all boxes are in one bin. The cost of a part
-    // is the chance that a path reaches it, which grows with its surface, times the number of its boxes.
+    // Returns the bin at which the second part begins if searches are to be cheap; 0 if all boxes are in one bin. The cost of a
+    // part is the chance that a path reaches it, which grows with its surface, times the number of its boxes.
     int BestSplit() const {
       float costFrom[binCount];  // cost of the boxes from this bin on
       Box covered = EmptyBox();

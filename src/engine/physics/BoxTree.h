@@ -16,8 +16,8 @@ class BoxTree {
   BoxTree() = default;
   explicit BoxTree(const std::vector<Box>& boxes);
 
-  // Calls `visit` with the index of each box on the path, the nearest first. nearest: fraction of the path at which the search ends;
-  // `visit` returns it again, smaller if it has found a nearer hit. margin: half the size of the moving shape.
+  // Calls `visit` with the index of each box on the path, the nearest first. nearest: fraction of the path at which the search
+  // ends; `visit` returns it again, smaller if it has found a nearer hit. margin: half the size of the moving shape.
   template <class Visit>
   void VisitNearestFirst(const btVector3& from, const btVector3& to, const btVector3& margin, float nearest, Visit visit) const;
 

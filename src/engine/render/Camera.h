@@ -28,8 +28,8 @@ class Camera : public Component {
   Ref<RenderTexture> target;  // null: the screen
   bool allowMultisampling = true;
   // Smooths edges, thin lines and sparks of a still view by averaging several pictures, each shifted by a part of a pixel. This is
-  // the number of earlier pictures that the next one is averaged with: the caller increases it after each picture, and sets it to 0 to
-  // start again. The camera needs a sky, and no image effects.
+  // the number of earlier pictures that the next one is averaged with: the caller increases it after each picture, and sets it to 0
+  // to start again. The camera needs a sky, and no image effects.
   int accumulatedFrames = 0;
 
   static Ref<Camera> Main();                     // the first enabled one whose object's tag is "MainCamera"

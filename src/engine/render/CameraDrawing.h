@@ -27,9 +27,9 @@ class CameraDrawing {
   static void Send(const FrameValues& values);  // makes the values available to all shaders
   static void DrawFullScreen();                 // draws a triangle over the whole picture, with the current program
 
-  // Drivers only finish compiling a program at its first draw call, for the OpenGL state of that call. That would delay a frame of the
-  // game. So ShaderWarmup sets a new program here while it renders a picture, and something invisible is drawn with it, at the point
-  // where it is normally used.
+  // Drivers only finish compiling a program at its first draw call, for the OpenGL state of that call. That would delay a frame of
+  // the game. So ShaderWarmup sets a new program here while it renders a picture, and something invisible is drawn with it, at the
+  // point where it is normally used.
   struct WarmupDraw {
     Ref<Shader> shader;
     ShaderProgram* program;

@@ -52,8 +52,8 @@ void CameraDrawing::PlaceShadowMap(const Camera& camera, int size) {
   const float halfDepth = halfWidth * 3;  // along the light; for everything whose shadow may fall into the area
   // The height of what casts shadows, in m: houses and trees, or only cars and the roofs over roads.
   const float maxHeight = std::min(halfWidth, quality.environmentShadows ? 20.f : 12.f);
-  // The height of the map is that of the ground as seen from the sun, and of the objects on it: more would stretch the pixels of a low
-  // sun.
+  // The height of the map is that of the ground as seen from the sun, and of the objects on it: more would stretch the pixels of a
+  // low sun.
   const float sunHeight = std::abs(values.sunDirection.y);
   const float halfHeight = std::min(halfWidth, halfWidth * sunHeight + maxHeight * std::sqrt(1 - sunHeight * sunHeight));
 
@@ -125,8 +125,8 @@ void CameraDrawing::DrawShadows(const Camera& camera) {
   glEnable(GL_POLYGON_OFFSET_FILL);
   glPolygonOffset(2.5f, 6);  // so that surfaces don't shade themselves
   glFrontFace(GL_CW);
-  // Finer grids wouldn't be visible. At low quality they are coarser still, since triangles cost more than pixels without a graphics
-  // card.
+  // Finer grids wouldn't be visible. At low quality they are coarser still, since triangles cost more than pixels without a
+  // graphics card.
   const float coarseness = Quality().IsSmooth() ? 1 : 1.4f;
   const float maxGridSize = shadowPixel * coarseness * 1.5f;
   for (const Renderer* r : casters) {

@@ -6,8 +6,8 @@
 
 namespace engine {
 
-// A texture whose pixels are only in memory until the graphics card has them. Most are painted in another thread, and are transparent
-// until then. If such a texture was unloaded while invisible, it is painted again when it is next needed.
+// A texture whose pixels are only in memory until the graphics card has them. Most are painted in another thread, and are
+// transparent until then. If such a texture was unloaded while invisible, it is painted again when it is next needed.
 class DeferredTexture : public Texture {
  public:
   // make: paints the picture; it must not use scene objects. Empty: set later by SetMaker, or the picture can't be made again.

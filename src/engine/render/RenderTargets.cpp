@@ -59,8 +59,8 @@ struct SharedBuffer {
   int height = 0;  // pixels
   int64_t lastUsed = 0;
 
-  // Makes room for a picture, and marks the buffer as used. Returns true if the framebuffer had to be replaced: then it is bound, and
-  // needs new textures. isForScreen: it becomes as large as the screen at once; otherwise as large as a photo.
+  // Makes room for a picture, and marks the buffer as used. Returns true if the framebuffer had to be replaced: then it is bound,
+  // and needs new textures. isForScreen: it becomes as large as the screen at once; otherwise as large as a photo.
   bool GrowTo(int pictureWidth, int pictureHeight, bool isForScreen = true) {
     lastUsed = Clock::frame;
     if (framebuffer && width >= pictureWidth && height >= pictureHeight) return false;
@@ -281,8 +281,8 @@ void RenderTargets::Halo::Create(int newWidth, int newHeight) {
 
 // ---- glow
 
-// Blurs what is brighter than the threshold: horizontally into the halo's first texture, then vertically into the second one. spread:
-// distance between the pixels that are mixed, as a fraction of the picture
+// Blurs what is brighter than the threshold: horizontally into the halo's first texture, then vertically into the second one.
+// spread: distance between the pixels that are mixed, as a fraction of the picture
 void RenderTargets::Blur(unsigned source, Halo& target, Vector2 spread, float threshold) {
   static const Ref<Shader> blur = Shader::Find("Blur");
   ShaderProgram& program = blur->ProgramFor({});

@@ -6,8 +6,8 @@
 namespace engine {
 
 // The render targets of a picture while it consists of linear light (HDR), before it is turned into screen colours. Pictures of one
-// size share them. For each picture: For, BeginSolid, draw the solid objects, BeginBlended, draw the blended ones, MakeHalo, and then
-// read linearColors.
+// size share them. For each picture: For, BeginSolid, draw the solid objects, BeginBlended, draw the blended ones, MakeHalo, and
+// then read linearColors.
 class RenderTargets {
  public:
   // isLowPrecision: half the memory, and no alpha

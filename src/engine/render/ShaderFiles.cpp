@@ -168,8 +168,8 @@ static Vector4 ReadDefault(std::string_view text) {
   return count == 1 ? Vector4(numbers[0]) : numbers;
 }
 
-// Reads a value and its default from a line such as "uniform vec4 _Color = vec4(1, 1, 1, 1);". Only names that begin with "_" belong to
-// materials.
+// Reads a value and its default from a line such as "uniform vec4 _Color = vec4(1, 1, 1, 1);". Only names that begin with "_"
+// belong to materials.
 void Shader::ReadUniform(std::string_view line) {
   const size_t at = line.find(" _");
   if (at == std::string_view::npos) return;

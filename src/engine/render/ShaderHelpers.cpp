@@ -41,8 +41,9 @@ static std::vector<ShaderHelper> helpers;
 
 // ---- in a helper
 
-// The game finds a program in the driver's disk cache only if it has compiled the same variants of it before. So a helper compiles each
-// program afresh for each kind of picture. For a new kind it does so three times, since the driver then needs up to three variants.
+// The game finds a program in the driver's disk cache only if it has compiled the same variants of it before. So a helper compiles
+// each program afresh for each kind of picture. For a new kind it does so three times, since the driver then needs up to three
+// variants.
 static void CompileForCache(const WarmupStep& step) {
   static std::set<std::pair<int, Camera::Clear>> seenKinds;
   const bool isNewKind = seenKinds.insert({step.samples, step.clear}).second;

@@ -9,7 +9,8 @@
 // Only for ShaderWarmup.
 namespace engine {
 
-// A program to compile, and the kind of picture to draw with it: drivers finish a program separately for each, at its first draw call.
+// A program to compile, and the kind of picture to draw with it: drivers finish a program separately for each, at its first draw
+// call.
 struct WarmupStep {
   Ref<Shader> shader;
   std::set<std::string> keywords;  // defined for it

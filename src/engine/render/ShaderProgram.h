@@ -50,8 +50,8 @@ class ShaderProgram {
   std::vector<Value> values;                           // uniforms for materials, whose names begin with "_"
   std::vector<std::pair<const char*, int>> locations;  // locations of the other uniforms, by the address of their literal
   bool hasTextures = false;
-  // If the values come from the same source as last time, nothing has to be sent, except after the use of a property block, or after
-  // other textures may have been bound.
+  // If the values come from the same source as last time, nothing has to be sent, except after the use of a property block, or
+  // after other textures may have been bound.
   Source lastSource;
   bool mustSendAll = true;
 };

@@ -76,7 +76,8 @@ static bool EndsDirective(const std::string& text, size_t at) {
   return text[at] == '\n' && at > 0 && text[text.rfind('\n', at - 1) + 1] == '#';
 }
 
-// Example: "uniform float wet; vec3 Air(vec3 way) { … } const float pi = 3.1;" has three sections, of which the second is a function.
+// Example: "uniform float wet; vec3 Air(vec3 way) { … } const float pi = 3.1;" has three sections, of which the second is a
+// function.
 static std::vector<Section> SplitSections(const std::string& text) {
   std::vector<Section> sections;
   size_t begin = 0;        // where the current section begins

@@ -14,7 +14,8 @@ static void AddFace(Mesh& mesh, Quaternion rotation, float distance) {
   for (uint32_t corner : {0, 1, 2, 0, 2, 3}) mesh.triangles.push_back(first + corner);
 }
 
-// Both meshes are never destroyed, since static objects may still use them at exit. They are filled again if their vertices were freed.
+// Both meshes are never destroyed, since static objects may still use them at exit. They are filled again if their vertices were
+// freed.
 
 Ref<Mesh> SquareMesh() {
   static Mesh& square = *new Mesh;

@@ -64,7 +64,8 @@ bool Texture::Unload() {
 // Halves width and height: each pixel is the mean of the four around its centre.
 static std::vector<uint32_t> Halved(const std::vector<uint32_t>& from, int& width, int& height) {
   const int w = std::max(width / 2, 1), h = std::max(height / 2, 1);
-  // Index of the first of the two source pixels along an axis. Example: 7 pixels are halved to 3, whose sources begin at 0, 2 and 5.
+  // Index of the first of the two source pixels along an axis. Example: 7 pixels are halved to 3, whose sources begin at 0, 2 and
+  // 5.
   auto firstSource = [](int index, int size, int halved) {
     return std::max(((2 * index + 1) * size + halved) / (2 * halved) - 1, 0);
   };

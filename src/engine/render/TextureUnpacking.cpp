@@ -1,6 +1,6 @@
-// Decodes plain pixels, and the compressed textures of phones: blocks of four by four pixels in 8 bytes, and 8 more for alpha. Their
-// formats are ETC1, its extension ETC2, and EAC for alpha. Each 8 bytes are read as one number, whose highest byte comes first. Bit 0
-// is its lowest bit.
+// Decodes plain pixels, and the compressed textures of phones: blocks of four by four pixels in 8 bytes, and 8 more for alpha.
+// Their formats are ETC1, its extension ETC2, and EAC for alpha. Each 8 bytes are read as one number, whose highest byte comes
+// first. Bit 0 is its lowest bit.
 #include "engine/render/Texture.h"
 
 namespace engine {

@@ -16,8 +16,8 @@ static bool Declares(const std::string& shader, const std::string& declaration) 
   return shader.find(declaration + ";") != shader.npos || shader.find(declaration + " ") != shader.npos;
 }
 
-// Turns the fragment shader's uniforms into inputs, and adds them to `types`. Returns the declarations of those that the vertex shader
-// doesn't have yet.
+// Turns the fragment shader's uniforms into inputs, and adds them to `types`. Returns the declarations of those that the vertex
+// shader doesn't have yet.
 static std::string MoveUniforms(std::string& fragment, const std::string& vertex, Types& types) {
   static const std::regex uniform("\\nuniform (float|vec[234]) (\\w+)( = [^;]*)?;");
   std::string declarations;
@@ -64,7 +64,8 @@ void FetchUniformsPerVertex(std::string& vertex, std::string& fragment) {
   Types types;
   std::string declarations = MoveUniforms(fragment, vertex, types);
 
-  // Members of the uniform block become inputs as well. The block itself also stays in the fragment shader, for matrices and arrays.
+  // Members of the uniform block become inputs as well. The block itself also stays in the fragment shader, for matrices and
+  // arrays.
   std::string beforeBlock, block;
   if (const size_t begin = fragment.find("layout(std140) uniform Frame"); begin != fragment.npos) {
     const size_t end = fragment.find("};", begin) + 2;

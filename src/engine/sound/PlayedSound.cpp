@@ -63,7 +63,8 @@ void PlayedSound::UpdateVoices(const Context& context, float seconds) {
     UpdateCue(context, settings, seconds);
     UpdateLayers(context, settings);
   }
-  // After a car's plain recording, such as that of a landing, its engine starts in the gear for its speed: a new gearbox selects it.
+  // After a car's plain recording, such as that of a landing, its engine starts in the gear for its speed: a new gearbox selects
+  // it.
   if (gearbox && !engineVoice && !isDrownedOut && age > crossfadeTime) *gearbox = {};
   const bool areVoicesDone = std::ranges::all_of(voices, [](auto& voice) { return !voice || voice->IsDone(); });
   if (!event.loops && areVoicesDone) state = State::Over;

@@ -56,8 +56,8 @@ std::string GroupThousands(std::string integer) {
   return integer;
 }
 
-// Formats by a standard pattern: "n2" and "f2" have two decimals, "n2" also groups thousands, "d2" is a whole number of at least two
-// digits. Returns nothing if the pattern isn't one of these.
+// Formats by a standard pattern: "n2" and "f2" have two decimals, "n2" also groups thousands, "d2" is a whole number of at least
+// two digits. Returns nothing if the pattern isn't one of these.
 std::optional<std::string> FormatStandard(std::string_view pattern, Digits digits, bool isNegative) {
   const char specifier = char(std::tolower((unsigned char)pattern[0]));
   const bool isWhole = specifier == 'd';

@@ -28,8 +28,8 @@ struct TextStyle {
 };
 
 // A text layout: glyphs and lines, after evaluating the tags. The capitals of the first line touch the top edge, and the last
-// baseline is the bottom edge, so that margins around texts look as specified. Positions are relative to the top left. Since y points
-// up, it is negative within the text.
+// baseline is the bottom edge, so that margins around texts look as specified. Positions are relative to the top left. Since y
+// points up, it is negative within the text.
 class RichText {
  public:
   static constexpr int allCharacters = 1 << 30;  // as the number of visible characters

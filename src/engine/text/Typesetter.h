@@ -6,8 +6,8 @@
 
 namespace engine {
 
-// Chooses a text's glyphs and finds the places where lines may end. All lengths are for a font size of 1, so the text is shaped only
-// once, whatever size it is shown in.
+// Chooses a text's glyphs and finds the places where lines may end. All lengths are for a font size of 1, so the text is shaped
+// only once, whatever size it is shown in.
 class Typesetter {
  public:
   // style: has to outlive the typesetter

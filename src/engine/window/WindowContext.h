@@ -13,8 +13,8 @@ struct WindowContext {
   bool IsOpen() const { return context; }
   void Close();
 
-  // Tries newer versions of OpenGL first, then what single-board computers offer, then software rendering. In the last case, `reason`
-  // says why the graphics card can't be used; otherwise it is empty. Throws if nothing works.
+  // Tries newer versions of OpenGL first, then what single-board computers offer, then software rendering. In the last case,
+  // `reason` says why the graphics card can't be used; otherwise it is empty. Throws if nothing works.
   static WindowContext Open(const std::string& title, Vector2 size, bool isVisible, std::string& reason);
 };
 

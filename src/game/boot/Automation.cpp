@@ -51,7 +51,8 @@ static TutorialStep ParseTutorialStep(const std::string& text) {
     throw std::invalid_argument("invalid tutorial step (expected NAME=STEP, such as VersusRace1=2): " + text);
   return {*tutorial, step};
 }
-// Lists the option in the program's help, and checks it at the start. CheckCommandLineForTutorial reads it once the player is known.
+// Lists the option in the program's help, and checks it at the start. CheckCommandLineForTutorial reads it once the player is
+// known.
 static const engine::Option tutorialOption("tutorial", "NAME=STEP",
     "starts at this step of the tutorials, such as EndlessTakedown=1", [](const std::string& text) { ParseTutorialStep(text); });
 

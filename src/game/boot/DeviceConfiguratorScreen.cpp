@@ -58,8 +58,8 @@ void DeviceConfigurator::AdaptToWindowSize() {
   ApplyResolution();
 }
 
-// The scale is that of the player's quality setting, but lower if the graphics card can't draw so many pixels. In software rendering,
-// the setting applies to the first window instead: a larger one gets a lower scale, and a smaller one a higher scale.
+// The scale is that of the player's quality setting, but lower if the graphics card can't draw so many pixels. In software
+// rendering, the setting applies to the first window instead: a larger one gets a lower scale, and a smaller one a higher scale.
 void DeviceConfigurator::ApplyResolution() {
   const Vector2 size(originalWidth, originalHeight);
   const float chosenScale = UserSettingsData::Quality()->resolutionScale;
@@ -77,8 +77,8 @@ void DeviceConfigurator::LimitGpuLoad() {
   const Display::Counts& last = Display::LastCounts();
   if (!determinedResolution || last.gpuMilliseconds <= 0) return;
   const float frameTime = 1000 * float(Window::FrameTime(std::clamp(targetFrameRate, 30, 60), Window::RefreshRate()));
-  // The measured time of the graphics card includes pauses in which it waits for the processor. So it must be clearly longer to be the
-  // limit; otherwise, fewer pixels don't help.
+  // The measured time of the graphics card includes pauses in which it waits for the processor. So it must be clearly longer to be
+  // the limit; otherwise, fewer pixels don't help.
   constexpr float minTimeRatio = 1.5f;
   const bool isCpuBound = last.gpuMilliseconds < last.drawMilliseconds * minTimeRatio;
   if (pixelLimit.AddFrame(isCpuBound ? 0 : last.gpuMilliseconds, frameTime, float(Screen::Width()) * float(Screen::Height())))

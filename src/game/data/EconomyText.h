@@ -3,8 +3,9 @@
 #include <string>
 #include <string_view>
 
-// The economy text has new rows for some of the sheets, with which a server changes prices and rewards without a new build. Game and
-// server load the same text. It consists of entries such as "Data_Common.Settings\u0278text of a worksheet", separated by \u01A9.
+// The economy text has new rows for some of the sheets, with which a server changes prices and rewards without a new build. Game
+// and server load the same text. It consists of entries such as "Data_Common.Settings\u0278text of a worksheet", separated by
+// \u01A9.
 constexpr std::string_view economySeparator = "\u01A9";
 constexpr std::string_view economyAssign = "\u0278";
 

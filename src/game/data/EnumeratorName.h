@@ -4,8 +4,8 @@
 #include <string>
 #include <string_view>
 
-// Returns the name of the enumerator that a cell stands for: "Time Trial" gives TimeTrial, "tier 1" gives tier1. An empty cell gives
-// NULL, which enumerations declare as NULL_.
+// Returns the name of the enumerator that a cell stands for: "Time Trial" gives TimeTrial, "tier 1" gives tier1. An empty cell
+// gives NULL, which enumerations declare as NULL_.
 inline std::string EnumeratorName(std::string_view cell) {
   if (cell.empty()) return "NULL";
   std::string name;

@@ -13,8 +13,8 @@ class DRace;
 class MissionData;
 class UserCarData;
 
-// The race that the player has chosen, drives or has just finished. Set by the game modes, the race loader and the result screens; not
-// stored.
+// The race that the player has chosen, drives or has just finished. Set by the game modes, the race loader and the result screens;
+// not stored.
 struct CurrentRace {
   ::eGameMode eGameMode = ::eGameMode::None;
   Row<DGameMode> currentGameMode;

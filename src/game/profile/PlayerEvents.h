@@ -15,9 +15,9 @@ class LeaderboardEventInfo;
 class SpecialEventInfo;
 class VersusInfo;
 
-// The player's state in each event: challenges, series ("special events"), chain events, community events and versus leagues. Part of
-// UserProgressData. An event is the row of its game mode; its state comes from the server. Lookups return null if the player doesn't
-// take part.
+// The player's state in each event: challenges, series ("special events"), chain events, community events and versus leagues. Part
+// of UserProgressData. An event is the row of its game mode; its state comes from the server. Lookups return null if the player
+// doesn't take part.
 class PlayerEvents {
  public:
   using Events = engine::OrderedMap<std::string, engine::Shared<EventInfo>>;  // by the id of the row

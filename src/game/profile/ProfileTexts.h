@@ -6,8 +6,8 @@
 #include "game/profile/MiscData.h"
 #include "game/profile/server/DServerCall.h"
 
-// The texts of the profile that are synchronised with the server ("miscellaneous data"): the settings, the tutorial's progress and so
-// on. Part of UserProgressData.
+// The texts of the profile that are synchronised with the server ("miscellaneous data"): the settings, the tutorial's progress and
+// so on. Part of UserProgressData.
 class ProfileTexts {
  public:
   void SetMiscData(const std::string& id, const std::string& text);  // a local change, which the next server call sends

@@ -6,7 +6,8 @@
 #include "engine/core/Pointers.h"
 #include "game/profile/ServerSyncTimer.h"
 
-// Holds the timers by id and updates them twice a second, once the server's time is known. The id of a car's repair is the car's guid.
+// Holds the timers by id and updates them twice a second, once the server's time is known. The id of a car's repair is the car's
+// guid.
 class ServerSyncTimersManager : public MonoSingleton<ServerSyncTimersManager>::Default {
  public:
   using Timer = engine::Shared<ServerSyncTimer>;

@@ -4,8 +4,8 @@
 #include "engine/core/Routine.h"
 #include "engine/core/Value.h"
 
-// Asks the server at intervals whether there are new prizes, notifications or news, and fetches them. Pauses during races. The server
-// has a timestamp for each kind, which changes when there is something new. Part of UserData.
+// Asks the server at intervals whether there are new prizes, notifications or news, and fetches them. Pauses during races. The
+// server has a timestamp for each kind, which changes when there is something new. Part of UserData.
 class SessionPolling {
  public:
   void Start(const engine::Value& times);          // the session's start has the interval and the current timestamps

@@ -28,8 +28,8 @@ class Texture;
 ENUM(UpgradeState, None = -1, NeedCards, Purchase, SpeedUp, Install, MaxLevel);  // cars are never in the state SpeedUp or Install
 
 // A car of the player: its upgrades, damage and look. The server is authoritative: every change is a server call whose response is
-// parsed here. The last known state is cached on the device, so that the garage can be shown before the server responds. A look is a
-// Descriptor, which lists the parts; looks that the player has saved are "favourites", which the server calls body kits.
+// parsed here. The last known state is cached on the device, so that the garage can be shown before the server responds. A look is
+// a Descriptor, which lists the parts; looks that the player has saved are "favourites", which the server calls body kits.
 //   UserCarData.cpp            server responses and local cache
 //   UserCarDataUpgrades.cpp    levels, cards, and bonuses for other cars
 //   UserCarDataRepair.cpp      damage and the time until it is repaired

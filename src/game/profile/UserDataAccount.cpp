@@ -42,8 +42,8 @@ void UserData::InitUserAndServer(const Callback& callback) {
   SecurityReInit(callback);
 }
 
-// Calls that were interrupted when the game ended may have changed their sections of the profile, so the next session has to deliver
-// these. Returns false if one of the calls may have changed all sections.
+// Calls that were interrupted when the game ended may have changed their sections of the profile, so the next session has to
+// deliver these. Returns false if one of the calls may have changed all sections.
 static bool RequestInterruptedSections() {
   bool isAnyCacheValid = true;
   for (const std::string& id : Storage::GetStringArray(DServerCall::runningCallsKey, ',')) {

@@ -15,8 +15,8 @@ struct GarageRefreshOptions {
   bool forceRefreshAll = false;  // all cars instead of those whose details are missing
 };
 
-// The player's cars, and the parts unlocked for them. Parses the server's data of cars, and sends the calls that add, sell and refresh
-// them. "Stored" cars are the player's own; "special" cars are on loan for a special event.
+// The player's cars, and the parts unlocked for them. Parses the server's data of cars, and sends the calls that add, sell and
+// refresh them. "Stored" cars are the player's own; "special" cars are on loan for a special event.
 //   UserGarageData.cpp          lookups and local cache
 //   UserGarageDataParts.cpp     unlocked and new parts
 //   UserGarageDataServer.cpp    server calls and responses

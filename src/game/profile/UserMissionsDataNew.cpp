@@ -56,8 +56,8 @@ Row<DMission> UserMissionsData::TryGenerateStoryMission(int slot) const {
   return nullptr;
 }
 
-// The arc continues when one of its story missions ends, after some filler missions. The returned changes count chapters and missions
-// from 1, as the server does.
+// The arc continues when one of its story missions ends, after some filler missions. The returned changes count chapters and
+// missions from 1, as the server does.
 Value UserMissionsData::AdvanceArc(const DMission& mission, MissionEnd end) {
   const Row<DMissionArc> arc = mission.missionArc;
   if (!arc || !mission.missionArcChapter) return {};

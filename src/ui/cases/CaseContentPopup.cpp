@@ -85,8 +85,8 @@ void CaseContentPopup::Initialise(int slot) {
   ShowCase(pendingCase->Case, pendingCase->CaseLeagueBonus());
   storeNote->SetActive(false);
   confirmPurchaseButton->object->SetActive(false);
-  // The slots are always at the same places. In units from the middle of the screen; further left than minArrowX, the arrow would extend
-  // beyond the panel.
+  // The slots are always at the same places. In units from the middle of the screen; further left than minArrowX, the arrow would
+  // extend beyond the panel.
   constexpr float firstSlotX = -400, slotDistance = 260, minArrowX = -380;
   const float slotX = firstSlotX + float(slot) * slotDistance;
   popupArrow->SetAnchoredPosition({std::max(slotX, minArrowX), popupArrow->AnchoredPosition().y});
@@ -167,7 +167,8 @@ void CaseContentPopup::ShowContents(Row<DVersusBonus> bonus) {
   PopulateRarity(bonus);
 }
 
-// Shows up to three lines: first the rarities that the case is certain to contain, from the lowest on, then rarer ones that it may contain.
+// Shows up to three lines: first the rarities that the case is certain to contain, from the lowest on, then rarer ones that it may
+// contain.
 void CaseContentPopup::PopulateRarity(Row<DVersusBonus> bonus) {
   constexpr size_t maxLines = 3;
   std::vector<std::pair<eRarity, int>> certain;  // rarities that the case certainly contains, with their numbers of cards

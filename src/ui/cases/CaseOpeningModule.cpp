@@ -51,8 +51,8 @@ void CaseOpeningModule::Declare(Declaration& d) {
   CALL(OnSummarySkipClick);
 }
 
-// Currencies first, then cards for the player's cars, new cars last; within each group, the rarest last. The values of eRewardType and
-// eRarity are in this order.
+// Currencies first, then cards for the player's cars, new cars last; within each group, the rarest last. The values of eRewardType
+// and eRarity are in this order.
 static bool ComesBefore(const RewardItem& a, const RewardItem& b) {
   auto order = [](const RewardItemData& item) {
     return std::tuple(item.Rewardable->rewardType, item.IsNewCar, item.Rewardable->rarity);

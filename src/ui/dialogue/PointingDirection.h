@@ -19,8 +19,8 @@ struct PointingDirection {
 
 inline constexpr PointingDirection fromBelow{{0, -1}, 0, 0};
 
-// Returns the direction in which the hand stays on the screen and covers the least of texts and other buttons. Boxes are in units of
-// the container. current: the present direction, which is kept unless another one is clearly better.
+// Returns the direction in which the hand stays on the screen and covers the least of texts and other buttons. Boxes are in units
+// of the container. current: the present direction, which is kept unless another one is clearly better.
 PointingDirection FindBestDirection(const engine::RectTransform& container, const engine::Box& targetBox,
     const engine::SceneObject& target, const PointingDirection& current);
 

@@ -11,8 +11,8 @@ REGISTER(PanelScroller);
 
 namespace {
 
-// Where the copies of a template go. Holders and sections are objects of assets/templates/store/tab.json. Each kind of offer has a holder
-// of its own, to which the view can scroll.
+// Where the copies of a template go. Holders and sections are objects of assets/templates/store/tab.json. Each kind of offer has a
+// holder of its own, to which the view can scroll.
 struct HolderInfo {
   std::string_view templateName;
   const char* holder;

@@ -13,8 +13,8 @@ struct FocusOptions {
   engine::Callback<> onArrived;
 };
 
-// The sections of the store, one after another. The list runs down on narrow screens, and to the right on wide ones. A section contains
-// holders, and each holder the entries of one kind, which are copies of templates. Empty sections are hidden.
+// The sections of the store, one after another. The list runs down on narrow screens, and to the right on wide ones. A section
+// contains holders, and each holder the entries of one kind, which are copies of templates. Empty sections are hidden.
 class PanelScroller : public engine::RectPart {
  public:
   using Item = engine::Ref<BaseScrollerItem>;

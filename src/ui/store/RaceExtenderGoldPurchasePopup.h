@@ -5,8 +5,8 @@
 
 namespace UI::Popups {
 
-// Offers the two smallest sufficient packs of gold to a player who lacks gold and can't go to the store: for the repair of a wreck during a
-// race, or for opening a case that was won in it.
+// Offers the two smallest sufficient packs of gold to a player who lacks gold and can't go to the store: for the repair of a wreck
+// during a race, or for opening a case that was won in it.
 class RaceExtenderGoldPurchasePopup : public UIPopupBase {
  public:
   static engine::Ref<RaceExtenderGoldPurchasePopup> Show(int goldRequired, ClosedCallback closed);

@@ -31,8 +31,8 @@ TEST(GreatRamps, ExistInEachAreaAndAtMostOncePerRace) {
 
 static std::string RampIn(content::Area area) { return content::PieceName(area, content::Shape::Leap, 0); }
 
-// Puts the car in front of the first ramp, at great speed. Before that, it stands still for some seconds, since another jump is shown
-// in slow motion only after a while. lateralOffset: m to the right of the road's centre
+// Puts the car in front of the first ramp, at great speed. Before that, it stands still for some seconds, since another jump is
+// shown in slow motion only after a while. lateralOffset: m to the right of the road's centre
 static void StartBeforeRamp(const PieceRace& race, float lateralOffset, float waitingTime) {
   for (float time = 0; time < waitingTime; time += 1 / 60.f) {
     race.Player().Handling()->SetVelocity(Vector3Zero);

@@ -96,7 +96,8 @@ TEST(LooseThings, LeaveTheRoadFree) {
   EXPECT_GT(things, 100);
 }
 
-// Both branches of a fork are as wide as a road, so things that keep their usual distance from the middle would stand in one of them.
+// Both branches of a fork are as wide as a road, so things that keep their usual distance from the middle would stand in one of
+// them.
 TEST(LooseThings, StandAtTheOuterEdgesOfForks) {
   constexpr float verge = 3.5f;  // m from the road's edge
   int things = 0;

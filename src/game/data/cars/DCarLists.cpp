@@ -81,8 +81,8 @@ Row<DCar> DCar::GetRandomCar(RandomCarSelectOptions options, int basePi, int piO
 
 // ---- order
 
-// Returns a negative number if a comes first. The order: the player's cars, the strongest first and those on loan last; then the cars
-// that the player's level permits, the weakest first; then the others by the level that they require.
+// Returns a negative number if a comes first. The order: the player's cars, the strongest first and those on loan last; then the
+// cars that the player's level permits, the weakest first; then the others by the level that they require.
 int DCar::SortCars(Row<DCar> a, Row<DCar> b) {
   const auto ownedA = UserCar(a), ownedB = UserCar(b);
   if (!ownedA != !ownedB) return ownedA ? -1 : 1;

@@ -12,8 +12,9 @@ class DMissionDialogueSet : public DData {
   std::vector<Row<DMissionDialogue>> winDialogue;
   std::vector<Row<DMissionDialogue>> loseDialogue;
 
-  // Return a line for the player's relationship with the character, or for the closest lower one; if there is none either, the first
-  // line. Null if there are no lines. The start line depends on the seed, so that it stays the same for a mission. The others vary.
+  // Return a line for the player's relationship with the character, or for the closest lower one; if there is none either, the
+  // first line. Null if there are no lines. The start line depends on the seed, so that it stays the same for a mission. The others
+  // vary.
   using eRelationship = DMissionDialogue::eRelationship;
   Row<DMissionDialogue> GetRandomStartDialogue(int seed, eRelationship relationship) const {
     return GetRandomDialogue(startDialogue, seed, relationship);

@@ -56,8 +56,8 @@ VehicleDescriptor DOpponentSet::GetCarVisuals(int seedIndex, int racePI, int opp
   assign(Type::Paint, {.searchStrings = validPaints});
   assign(Type::Decal, {.searchStrings = validDecals, .chanceOfPart = chanceOfDecal, .allowNull = true});
   assign(Type::Rim, {.searchStrings = validRims});
-  // Opponents never have wings, since sets don't list permitted ones. The random number for the chance is drawn all the same, so that
-  // a seed keeps giving the same car.
+  // Opponents never have wings, since sets don't list permitted ones. The random number for the chance is drawn all the same, so
+  // that a seed keeps giving the same car.
   assign(Type::Wing, {.chanceOfPart = chanceOfWing, .allowNull = true});
   return descriptor;
 }

@@ -11,8 +11,8 @@ struct ObjectiveOptions {
   Values values = {};  // additional data: name and value
 };
 
-// Reports to analytics how new players progress through the tutorial (FTUE: "first-time user experience"): the start of races, and the
-// first completion of each objective, which is stored on the device. Only the current version of the tutorial is supported.
+// Reports to analytics how new players progress through the tutorial (FTUE: "first-time user experience"): the start of races, and
+// the first completion of each objective, which is stored on the device. Only the current version of the tutorial is supported.
 class FTUETracker {
  public:
   using Values = ObjectiveOptions::Values;

@@ -3,8 +3,8 @@
 #include "engine/core/Value.h"
 #include "game/data/store/DPurchase.h"
 
-// Pays gold every day for a limited time. Times are ticks; 0: none. The game doesn't sell subscriptions yet, so nothing fills in the
-// player's state, and IsActive() is always false.
+// Pays gold every day for a limited time. Times are ticks; 0: none. The game doesn't sell subscriptions yet, so nothing fills in
+// the player's state, and IsActive() is always false.
 class DSubscription : public DPurchase {
  public:
   int daysAvailable = 0;

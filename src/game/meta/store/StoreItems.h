@@ -40,8 +40,8 @@ class StoreItemData {
   StoreCostData Cost;
   std::optional<StoreSaleData> Sale;  // nullopt: normal price
   bool HasSale() const { return Sale.has_value(); }
-  // Restores the normal price once the sale has ended. Returns true if the normal price applies now, and false if the sale continues, as
-  // it always does for cards.
+  // Restores the normal price once the sale has ended. Returns true if the normal price applies now, and false if the sale
+  // continues, as it always does for cards.
   bool EndSale();
 
  protected:

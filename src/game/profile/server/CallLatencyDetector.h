@@ -17,8 +17,8 @@ class CallLatencyDetector {
   static constexpr int MaxTimeout = 60;  // s
   static constexpr float CallDurationMultiplier = 4;
 
-  // The callback receives the test's result. It is called at once, with success, if no test is due, or if one is already running: the
-  // caller then uses the previous timeout.
+  // The callback receives the test's result. It is called at once, with success, if no test is due, or if one is already running:
+  // the caller then uses the previous timeout.
   void CheckLatency(delegateLoaded callback, LatencyCheckOptions options = {});
   bool DoesNeedToRecheckLatency() const;
   void Reset() { IdealTimeout = 0; }  // makes a test due

@@ -4,8 +4,8 @@
 #include "game/profile/Storage.h"
 
 // The sections of the profile that the server may omit when a session starts, because the device has cached them. Usually all are
-// omitted. RequestSection stores a 0 under the name of a section that may be wrong on the device, until a session has delivered it. A
-// server call is marked with the section that it changes, or with "ALL".
+// omitted. RequestSection stores a 0 under the name of a section that may be wrong on the device, until a session has delivered it.
+// A server call is marked with the section that it changes, or with "ALL".
 struct HideFlags {
   static constexpr const char* flags[] = {"hideMissions", "hideSpecialEvents", "hideGarage", "hideMisc", "hideInventory",
       "hideCases", "hideSkip", "hideGifts", "hideUpgradeCards"};

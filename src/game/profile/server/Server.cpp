@@ -58,8 +58,8 @@ void Server::AbortActiveCall() {
   session.AbortCall();
 }
 
-// "o": operating system. "l": language. "p": token for push messages, from earlier versions; UserSettingsData sends the current one.
-// "v": version of the game. "u": a number that depends on the cars' handling.
+// "o": operating system. "l": language. "p": token for push messages, from earlier versions; UserSettingsData sends the current
+// one. "v": version of the game. "u": a number that depends on the cars' handling.
 Value::Map Server::ServerInitVars() {
   return {{"o", ServerSettings::OperatingSystemID}, {"l", DCopy::Language()}, {"p", UserSettingsData::PushNotificationToken()},
       {"v", Version::version}, {"u", KovraEngine::DriftHandling::GetNumbers()}};

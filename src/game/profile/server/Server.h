@@ -18,8 +18,8 @@ class Server {
   int LastError() const { return session.GetLastErrorID(); }
   const std::string& LastErrorMessage() const { return session.GetLastErrorMessage(); }
 
-  // Errors that occur in normal play, and therefore aren't logged as errors: 302 (INVENTORY_VALUE_BELOW_ZERO) if the player can't pay,
-  // and 59, which only other servers than the game's own send.
+  // Errors that occur in normal play, and therefore aren't logged as errors: 302 (INVENTORY_VALUE_BELOW_ZERO) if the player can't
+  // pay, and 59, which only other servers than the game's own send.
   static constexpr bool IsSilentError(int code) { return code == 59 || code == 302; }
   static engine::Value::Map ServerInitVars();  // sent at each session start: system, language, version …
 

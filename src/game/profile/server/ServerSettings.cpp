@@ -75,7 +75,8 @@ static std::string HostOf(const std::string& address) {  // "http://192.168.0.5:
   const size_t start = address.find("://") + 3;
   return address.substr(start, address.find('/', start) - start);
 }
-// Gives "https://192.168.0.5:8147/". The server accepts encrypted connections on the same port, which is 80 if the address has none.
+// Gives "https://192.168.0.5:8147/". The server accepts encrypted connections on the same port, which is 80 if the address has
+// none.
 static std::string HttpsAddress(const std::string& address) {
   const std::string host = HostOf(address);
   const size_t lastColon = host.rfind(':');

@@ -20,8 +20,8 @@ std::string ServerSettings::DeviceIDFor(const std::string& server) {
   return engine::ToHex(engine::Sha256(Get("deviceSecret", "") + server)).substr(0, 32);
 }
 
-// Adds the device's id as "c". If the server has a key, it may still know the player by the id from before it had one. This id is sent
-// as "was", so that the server can replace it. The first versions of the game sent "deviceID" itself to all servers.
+// Adds the device's id as "c". If the server has a key, it may still know the player by the id from before it had one. This id is
+// sent as "was", so that the server can replace it. The first versions of the game sent "deviceID" itself to all servers.
 void ServerSettings::AddDeviceID(engine::Value& parameters) {
   const std::string id = DeviceID();
   if (IsServerLocal()) {

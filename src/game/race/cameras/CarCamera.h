@@ -63,8 +63,8 @@ class CarCamera : public engine::Component {
   void ResetCameraNearClip() { SetNearClip(.639f); }
   void SetCameraNearClipEndSequence() { SetNearClip(.174f); }  // for the shots after the race, which come close to the car
 
-  // ---- shakes of this camera; amplitudes add up, sustain is in s. Other shakes: a CameraImpulseAsset shakes all cameras near a place,
-  // a CameraRumble one virtual camera, and a CameraNoiseObject any object.
+  // ---- shakes of this camera; amplitudes add up, sustain is in s. Other shakes: a CameraImpulseAsset shakes all cameras near a
+  // place, a CameraRumble one virtual camera, and a CameraNoiseObject any object.
   void Rumble(float inAmplitude);  // a random jolt; call it in each frame for a steady rumble
   void ShakeBroad(float inAmplitude, float sustain = 0);
   void ShakeFine(float inAmplitude, float sustain = 0);

@@ -58,8 +58,8 @@ RaycastHit CarCameraAntiClipSolver::RaycastIgnoringDebris(Vector3 from, Vector3 
   return {};
 }
 
-// Returns the point from which obstacles are searched: near the car. A car can fly through a roof, which is invisible from above; the point then
-// stays between road and roof.
+// Returns the point from which obstacles are searched: near the car. A car can fly through a roof, which is invisible from above;
+// the point then stays between road and roof.
 Vector3 CarCameraAntiClipSolver::RaycastOrigin(Vector3 car) const {
   constexpr float startHeight = .5f, maxDepth = 20, flyingHeight = 3, margin = .2f;  // m
   Vector3 subject = car + m_SubjectOffset;

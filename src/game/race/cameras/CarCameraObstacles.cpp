@@ -57,7 +57,8 @@ void CarCamera::KeepWreckInSight(const ScriptedSequence& sequence) {
 }
 
 // Returns by how many metres the camera must rise so that the car doesn't pass through it; the height grows as the car gets nearer.
-// Above a lorry that stands on its nose the camera would look straight down: such a car isn't avoided, but hidden (NearObjectHider).
+// Above a lorry that stands on its nose the camera would look straight down: such a car isn't avoided, but hidden
+// (NearObjectHider).
 static float RiseOver(const KovraEngine::DriftCar& car, Vector3 position) {
   constexpr float clearance = .8f, turretHeight = 1.3f, maxHeight = 3;  // m
   const engine::Bounds bounds = car.vehicle->MeshCollider->WorldBounds();

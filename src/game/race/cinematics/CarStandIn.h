@@ -4,8 +4,8 @@
 
 namespace KovraEngine {
 
-// A car in an animated scene that a real vehicle replaces. The vehicle takes over its name, by which the animation finds it, and its
-// position.
+// A car in an animated scene that a real vehicle replaces. The vehicle takes over its name, by which the animation finds it, and
+// its position.
 class CarStandIn {
  public:
   void Replace(engine::Ref<engine::Transform> standIn, engine::Ref<engine::SceneObject> vehicle, engine::SceneObject& newParent);

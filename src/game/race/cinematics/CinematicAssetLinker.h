@@ -5,7 +5,8 @@
 
 namespace KovraEngine {
 
-// Adds copies of templates to the animation of a set piece. The prefix "ca" stands for "cinematic asset", an object of the animation.
+// Adds copies of templates to the animation of a set piece. The prefix "ca" stands for "cinematic asset", an object of the
+// animation.
 class CinematicAssetLinker : public engine::Component {
  public:
   struct CALink {

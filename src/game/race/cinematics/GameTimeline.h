@@ -10,7 +10,8 @@ namespace KovraEngine::Timeline {
 
 ENUM(GameUIAction, None, Hide, Show)
 
-// Hides the HUD for the duration of a clip, or executes other actions at its start and end. A clip that starts with None does nothing.
+// Hides the HUD for the duration of a clip, or executes other actions at its start and end. A clip that starts with None does
+// nothing.
 class GameUITrack : public engine::TimelineTrack {
  public:
   using TimelineTrack::TimelineTrack;

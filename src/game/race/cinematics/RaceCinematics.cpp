@@ -80,8 +80,8 @@ engine::Routine RaceCinematics::LoadVehicle(std::string descriptor) {
   if (mVehicle) mVehicle->object->SetActive(false);
 }
 
-// Loads the showcase that the race names, or else the one of the level. If neither names one, but the race asks for a showcase, loads
-// that of the first biome.
+// Loads the showcase that the race names, or else the one of the level. If neither names one, but the race asks for a showcase,
+// loads that of the first biome.
 engine::Routine RaceCinematics::LoadTrackShowcase() {
   if (TrackShowcaseRaceIntro::IsHidden()) co_return;
   std::string id;

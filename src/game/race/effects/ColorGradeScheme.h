@@ -6,8 +6,8 @@
 #include "engine/render/Material.h"
 
 // The look of a place at a time of day and in a certain weather: sun, shadows, atmosphere, colour grading and sky. It belongs to a
-// resource "ColorManagement/Schemes/…". Its numbers and colours become global shader values; the source file lists their names. Some
-// names are misspelt in the shaders, too.
+// resource "ColorManagement/Schemes/…". Its numbers and colours become global shader values; the source file lists their names.
+// Some names are misspelt in the shaders, too.
 class ColorGradeScheme : public engine::Component {
  public:
   float CarLightmapPower = .5f;                   // how strongly the lamps along the road light cars

@@ -26,8 +26,8 @@ class FastLUTPostprocess : public PostEffect {
 
 namespace ShaderControl {
 
-// Shows only some of the picture's colour channels, for testers. The shader is channels.frag. (The global class Effect has nothing to
-// do with it: that one is for explosions and the like.)
+// Shows only some of the picture's colour channels, for testers. The shader is channels.frag. (The global class Effect has nothing
+// to do with it: that one is for explosions and the like.)
 class Effect : public PostEffect {
  public:
   // The visible channels.

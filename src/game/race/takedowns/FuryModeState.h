@@ -3,8 +3,8 @@
 
 namespace KovraEngine::Gameplay::EndlessTakedown {
 
-// A car's fury meter, called Pool, and the time of its fury mode. Damage to targets fills the meter, which otherwise slowly empties. A
-// full meter is used up by fury mode.
+// A car's fury meter, called Pool, and the time of its fury mode. Damage to targets fills the meter, which otherwise slowly
+// empties. A full meter is used up by fury mode.
 class FuryModeState {
  public:
   engine::Event<> Started;

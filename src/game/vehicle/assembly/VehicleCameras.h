@@ -8,8 +8,8 @@ namespace KovraEngine::Vehicles {
 
 class Vehicle;
 
-// A camera rig for a car, with several named set-ups. While its camera is enabled, the car's lights face it. Only the demo of all cars
-// uses it.
+// A camera rig for a car, with several named set-ups. While its camera is enabled, the car's lights face it. Only the demo of all
+// cars uses it.
 class VehicleCameras : public engine::Component {
  public:
   struct CameraSetup {

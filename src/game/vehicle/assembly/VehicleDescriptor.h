@@ -85,8 +85,8 @@ class VehicleDescriptor {
   static Row<DPart> FindPart(const std::string& serializedData, Type partType);  // reads the text in safe mode
 
   bool Validate() const;  // true if it has a car, and a fitting part in each slot that the car needs
-  // Returns whether the text names a car and, with the flag MissingRequiredParts, all parts that a complete text has. error receives
-  // the reasons, each followed by ";".
+  // Returns whether the text names a car and, with the flag MissingRequiredParts, all parts that a complete text has. error
+  // receives the reasons, each followed by ";".
   static bool Validate(const std::string& serializedData, std::string& error, ValidationFlags flags = ValidationFlags::None);
 
   // ---- random looks

@@ -8,8 +8,8 @@ using engine::Ref, engine::Vector3;
 
 namespace KovraEngine::Vehicles {
 
-// In races, the flares of brake lights ("game lights") only mark the places where DriftCar adds its own. So they stay as they are when the
-// player switches the lights.
+// In races, the flares of brake lights ("game lights") only mark the places where DriftCar adds its own. So they stay as they are
+// when the player switches the lights.
 void Vehicle::SetupLights() {
   const bool hasFlares = Allows(&DQuality::lensFlares);
   const bool hasBrakeLights = options.Purpose == DPurpose::ePurpose::player || options.Purpose == DPurpose::ePurpose::opponent;

@@ -26,8 +26,8 @@ class VehicleMaterials : public engine::Component {
     Whole,      // "[id]"
     Beginning,  // anything that starts with "[id"
   };
-  // Returns the pieces whose name contains the marker, without those that keep their material. idMaterial is the text in the marker's
-  // brackets. Only this class and its test use this function.
+  // Returns the pieces whose name contains the marker, without those that keep their material. idMaterial is the text in the
+  // marker's brackets. Only this class and its test use this function.
   static Renderers FilterMeshRenderers(const std::string& idMaterial, const Renderers& renderers, Match match = Match::Whole);
 
   // ---- not called by the game yet

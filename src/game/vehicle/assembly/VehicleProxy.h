@@ -7,8 +7,8 @@ class FxGlassParticles;
 
 namespace KovraEngine::Vehicles {
 
-// A car as scenery, for levels that place one in a template. The game has no such level yet. The proxy builds the car, takes over its
-// visible objects with copies of their meshes and materials, and destroys the rest.
+// A car as scenery, for levels that place one in a template. The game has no such level yet. The proxy builds the car, takes over
+// its visible objects with copies of their meshes and materials, and destroys the rest.
 class VehicleProxy : public engine::Component {
  public:
   // The car and its purpose.

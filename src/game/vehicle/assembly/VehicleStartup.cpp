@@ -39,8 +39,8 @@ void Vehicle::BeginStartup() {
   crashEffects.clear();
 }
 
-// Replaces a placeholder in the model by the effect, which is the same for all cars. nameFilter: text that the placeholder's name must
-// contain.
+// Replaces a placeholder in the model by the effect, which is the same for all cars. nameFilter: text that the placeholder's name
+// must contain.
 template <class T> static bool ReplacePlaceholder(SceneObject& part, const std::string& path, const char* nameFilter = "") {
   if (!part.Get<T>() || part.name.find(nameFilter) == std::string::npos) return false;
   Ref<T> effectTemplate = engine::Resources::Load<T>(path);

@@ -28,9 +28,9 @@ enum class WheelPose { Left, Right };  // front wheels that are turned for pictu
 // Marks the windows of a body model.
 class VehicleWindow : public engine::Component {};
 
-// Holds the part in each slot of a car, and rebuilds the visuals after changes. Setting a part only makes its slot "dirty". Applying
-// then builds the models of all dirty slots, which stay hidden ("pending") until all are complete, and replace the "active" ones
-// together. This can happen at once or over several frames.
+// Holds the part in each slot of a car, and rebuilds the visuals after changes. Setting a part only makes its slot "dirty".
+// Applying then builds the models of all dirty slots, which stay hidden ("pending") until all are complete, and replace the
+// "active" ones together. This can happen at once or over several frames.
 //
 // Below the car's object, "collider" contains the wheels and "body", which contains all other parts.
 //   VehicleVisuals.cpp          slots, and applying changes

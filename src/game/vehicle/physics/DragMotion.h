@@ -16,8 +16,8 @@ constexpr float centringRate = 1.5f;
 float Horizontality(engine::Vector2 movement);
 float Soften(float steer);  // reduces the effect of short drags
 
-// A touch engages the steering gradually, so that a swipe for a boost hardly steers. Returns the engagement after this frame, from 0
-// to 1. frames: duration of the frame in 1/60 s.
+// A touch engages the steering gradually, so that a swipe for a boost hardly steers. Returns the engagement after this frame, from
+// 0 to 1. frames: duration of the frame in 1/60 s.
 float Engage(float engagement, float horizontality, float frames);
 
 }  // namespace KovraEngine::DragMotion

@@ -189,7 +189,8 @@ void UITrackMap::UpdateCheckpoint() {
     CheckpointMarker->object->SetActive(bool(next));
   }
   if (!next) return;
-  // The marker rests at the map's edge. Over the last tenth of the way to it, a checkpoint that comes nearer takes the marker along.
+  // The marker rests at the map's edge. Over the last tenth of the way to it, a checkpoint that comes nearer takes the marker
+  // along.
   const Vector2 checkpointPosition = GetPositionOnMap(next->firstAINode()->Position());
   const float edgeDistance = Magnitude(mDefaultDistanceMarkerPos);
   const float checkpointDistance = Magnitude(checkpointPosition);
