@@ -1,3 +1,4 @@
+// How a ladder counts and unlocks its races.
 #include "game/profile/Storage.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserProgressData.h"
@@ -62,6 +63,16 @@ TEST_F(Ladders, ProgressFollowsTheCompletedRaces) {
     EXPECT_EQ(ladder.GetNextRound()->GetNextRace(), &races[nextRace]);
     EXPECT_EQ(ladder.AreAllRoundsComplete(), isComplete);
   }
+}
+
+TEST_F(Ladders, WithoutRoundsRacesAreCompletedInOrder) {
+  DLadder event;
+  event.id = "event";
+  for (int race = 0; race < 3; ++race) event.races.push_back(&races[race]);
+  Storage::User().ProgressData().ParseLadderProgress(
+      Value::Map{{"progress", Value::Map{{"event", Value::Map{{"progress", 2}}}}}}, "ladder");
+  EXPECT_TRUE(event.IsRaceCompleted(&races[1]));
+  EXPECT_FALSE(event.IsRaceCompleted(&races[2]));
 }
 
 TEST_F(Ladders, RacesAndRoundsUnlockOneAfterTheOther) {

@@ -44,13 +44,13 @@ void DChainEvent::StartRace(delegateLoaded callback) {
   if (const auto state = GetInfo()) state->ResetCashEarned();
 }
 
-engine::Routine DChainEvent::SetRaceFinishedAsync(bool, bool, delegateLoaded callback) {
+engine::Routine DChainEvent::SetRaceFinishedAsync(bool /*didWin*/, bool /*firstTimeComplete*/, delegateLoaded callback) {
   raceStartCallback = std::move(callback);
   const Row<DRace> race = Progress().currentRace;
   const Shared<ChainEventInfo> state = GetInfo();
   Results results;
   BuildRaceResultsCoreData(results, race, /*didWin=*/true);  // endless races can't be lost; the score counts
-  co_await engine::NextFrame();
+  co_await engine::NextFrame();                              // spreads the work over two frames
   const std::string scoreKey = GetStatForRace(race);
   if (!scoreKey.empty()) results[scoreKey] = GetValueForRace(race);
   results["raceCash"] = state ? state->CashEarned() : 0;
@@ -65,17 +65,16 @@ void DChainEvent::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
   const Shared<ChainEventInfo> state = GetInfo();
   const auto raceProgress = race && state ? state->GetRaceProgress(race) : nullptr;
   if (!raceProgress) return;
-  // BestScore already includes this run.
-  const bool isImproved = !raceProgress->HasPreviousScore() || raceProgress->PreviousScore() < float(GetValueForRace(race));
-  if (isImproved) StorePlayerReplay(state->GetGhostSaveID(race), {.storeLocally = true, .persistent = true});
+  const bool isBestRun = float(GetValueForRace(race)) >= raceProgress->BestScore();  // BestScore already includes this run
+  if (isBestRun) StorePlayerReplay(state->GetGhostSaveID(race), {.storeLocally = true, .persistent = true});
 }
 
-// ---- ghost of the player's last improvement
+// ---- ghost of the player's own best run
 
 std::vector<Shared<DGhost>> DChainEvent::GetOpponentGhosts() {
   const auto state = GetInfo();
   if (!state || !state->YourLocalGhost) return {};
-  state->YourLocalGhost->SetPlayersAvatar();
+  state->YourLocalGhost->SetPlayersAvatar();  // the avatar may have changed since the ghost was loaded
   return {state->YourLocalGhost};
 }
 
@@ -91,5 +90,4 @@ engine::Routine DChainEvent::AddGhostLoadTasks(engine::Ref<GhostLoader> ghostLoa
     state->YourLocalGhost = ghost;
   };
   if (!car.empty()) ghostLoader->AddFromDisk(state->GetGhostSaveID(race), {this, setGhost}, {.persistent = true});
-  co_await engine::NextFrame();
 }

@@ -7,7 +7,7 @@
 class ChainEventInfo;
 class DChainRace;
 
-// A series of endless races, each scored by distance or takedowns and driven against the player's own best run.
+// Several endless races whose scores, by distance or takedowns, add up to prizes. The player drives against their own best run.
 class DChainEvent : public DGameMode {
  public:
   std::string characterId;
@@ -15,19 +15,22 @@ class DChainEvent : public DGameMode {
   std::string thumbTextureName;
   bool hasSponsor = false;
   std::string logoTextureName;
-  std::string socialCopy;  // text ids, like the next four
+  std::string sponsorURL;
+
+  // ids of texts
+  std::string socialCopy;
   std::string descriptionCopy;
   std::string eventCompletedCopy;
   std::string eventIncompleteCopy;
   std::string eventPartialCopy;
-  std::string sponsorURL;
+
   std::string supportArticle;                // id of the customer support article
   std::vector<int> distanceCheckpointsCash;  // cash for each checkpoint in turn; all later ones pay as much as the last
 
   eGameMode GameMode() const override { return eGameMode::ChainEvent; }
   engine::Shared<ChainEventInfo> GetInfo();  // the player's progress in the event; null before the event is loaded
   Row<DChainRace> GetRace(const std::string& id) const;
-  // Name of the counted statistic on the server: "takedowns", "distance", or empty.
+  // Name of the race's score on the server, "takedowns", "distance" or empty, and its value.
   static std::string GetStatForRace(Row<DRace> race);
   static int64_t GetValueForRace(Row<DRace> race);  // score of the run that has just ended
   static int GetBonusForRace();                     // cash earned by the race statistics
@@ -37,6 +40,6 @@ class DChainEvent : public DGameMode {
   std::vector<engine::Shared<DGhost>> GetOpponentGhosts() override;
   bool HasGhostReplays() override { return bool(GetInfo()); }
   engine::Routine AddGhostLoadTasks(engine::Ref<GhostLoader> ghostLoader, engine::Ref<RaceLoader> raceLoader) override;
-  engine::Routine SetRaceFinishedAsync(bool, bool, delegateLoaded callback) override;
+  engine::Routine SetRaceFinishedAsync(bool /*didWin*/, bool /*firstTimeComplete*/, delegateLoaded callback) override;
   void OnRaceCompletedReturned(Row<DServerCall> item, int error) override;
 };

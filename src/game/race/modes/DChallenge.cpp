@@ -73,7 +73,7 @@ Row<DPrize> DChallenge::GetRewardFromRank(int rank) {
 
 void DChallenge::ApplyCarRestrictions(GarageGridPopupSettings& settings, Row<DRace>) const {
   const auto state = Progress().GetChallengeInfo(Progress().currentGameMode);
-  if (!state) return engine::LogError("DGameMode::ShowCarSelectAndStartRace challengeInfo is null for:[" + id + "]");
+  if (!state) return engine::LogError("DChallenge::ApplyCarRestrictions challengeInfo is null for:[" + id + "]");
   settings.CarFilter = CarFilters::Create(state.get());
   settings.AllowTypeFilteringOverride = !state->CarRestrictionCurrent().HasAnyRestrictions();
 }
@@ -106,11 +106,11 @@ void DChallenge::StartRace(delegateLoaded callback) {
 
 std::vector<Shared<DGhost>> DChallenge::GetOpponentGhosts() {
   const auto state = GetChallengeInfo();
-  std::vector<Shared<DGhost>> ghosts;
   if (!state) {
     engine::LogError("DChallenge::GetOpponentGhosts:: challengeInfo is null could not set top players");
-    return ghosts;
+    return {};
   }
+  std::vector<Shared<DGhost>> ghosts;
   for (const auto& player : state->TopPlayers()) {
     if (!player || !player->Ghost()) continue;
     // If the ghost has no distance, uses the player's score. Replays that the server has assigned contain their own distance.
@@ -156,7 +156,7 @@ std::string DChallenge::StatisticsName(Row<DRace> race) const {
   return name + (race->IsModeEndlessDistance() ? "_Distance" : "_Unknown");
 }
 
-engine::Routine DChallenge::SetRaceFinishedAsync(bool, bool, delegateLoaded callback) {
+engine::Routine DChallenge::SetRaceFinishedAsync(bool /*didWin*/, bool /*firstTimeComplete*/, delegateLoaded callback) {
   raceStartCallback = std::move(callback);
   const Row<DRace> race = Progress().currentRace;
   const Shared<ChallengeInfo> state = GetChallengeInfo();
@@ -181,9 +181,18 @@ void DChallenge::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
     ValidateServerWinConditions(item, error);  // not only after a win, since any completed run would have counted
     return DGameMode::OnRaceCompletedReturned(item, error);
   }
-  const Value& reply = item->GetData();
   const Row<DRace> race = Progress().currentRace;
   CountRaceInStatistics(race);
+  ParseChallengeReply(item, error);
+  CountForMissions(race);
+  CheckForCaseRewards(item, error);
+  UserTutorialData& tutorials = Storage::User().TutorialData();
+  if (race->IsModeDistance() && tutorials.GetTutorialProgress(Tutorial::DailyDistance) == DailyDistanceStep::DriveRace)
+    tutorials.SetTutorialComplete(Tutorial::DailyDistance);
+}
+
+void DChallenge::ParseChallengeReply(Row<DServerCall> item, int error) {
+  const Value& reply = item->GetData();
   if (reply["gracePeriodSubmission"].AsLong() == 1) {
     Analytics::Utilities::GRACE_PERIOD = "TRUE";
     Data_Common::Tracking().Event_Race_Grace()->LogEvent();
@@ -199,17 +208,15 @@ void DChallenge::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
   }
   if (reply.Has("adServe")) ServerAds::Initialize(reply["adServe"]);
   ParseRaceEndData(item, error);
+}
 
+void DChallenge::CountForMissions(Row<DRace> race) {
   MissionProgressData missionProgress = MissionProgressData::FromRace(race);
   missionProgress.DamageReceived = LevelGoalCheck::PlayerDamageTaken();
   missionProgress.DidWinRace = !LevelGoalCheck::DidQuitRace();
   UpdateMissionProgress(missionProgress);
   const Shared<MissionData> mission = Progress().currentMission;
   if (mission && mission->Mission()->IsTutorialMission() && mission->IsComplete()) FTUETracker::UpdateFTUERaceComplete(race);
-  CheckForCaseRewards(item, error);
-  UserTutorialData& tutorials = Storage::User().TutorialData();
-  if (race->IsModeDistance() && tutorials.GetTutorialProgress(Tutorial::DailyDistance) == DailyDistanceStep::DriveRace)
-    tutorials.SetTutorialComplete(Tutorial::DailyDistance);
 }
 
 // Uploads the replay if the server requests it, else saves it on the device if the run was the player's best.

@@ -15,29 +15,34 @@ class DChallenge : public DGameMode {
   ENUM_IN_CLASS(eChallengeType, Distance, Takedown)
   bool IsTakedown() const { return challengeType == eChallengeType::Takedown; }
 
-  int numOfPrizes = 0;
   std::vector<Row<DPrizeTier>> tiers;
   bool generateTracks = true;  // each challenge has a new road, made from its seed
   bool showGhosts = true;
   std::string metaDataKey;  // key for the details of a run in the result sent to the server; empty: none are sent
   int cashCap = 0;          // most cash that all runs of the challenge earn together; 0 means no limit
-  std::string iconName;
+  eChallengeType challengeType = eChallengeType::Distance;
+
+  // shown on the event's panel
   bool hasSponsor = false;
   std::string sponsorURL;
   std::string logoTextureName;
-  std::string socialCopy;
+  std::string socialCopy;  // id of the text for the sponsor's link
   std::string characterId;
-  eChallengeType challengeType = eChallengeType::Distance;
+
+  // not used by the game yet
+  int numOfPrizes = 0;
+  std::string iconName;
 
   eGameMode GameMode() const override { return eGameMode::Challenge; }
   engine::Shared<ChallengeInfo> GetChallengeInfo();  // the player's progress in the challenge; null before it is loaded
   static int64_t GetScoreForRace(Row<DRace> race);   // score of the run that has just ended
-  static std::optional<int> GetMetadataForRace(Row<DRace> race);              // its number of takedowns or checkpoints
+  // The number of takedowns or checkpoints of the run that has just ended; none if the race isn't endless.
+  static std::optional<int> GetMetadataForRace(Row<DRace> race);
   Row<DPrizeTier> FindTier(const std::string& id, bool allowFallback) const;  // fallback: the first tier
 
   // Starts the race as soon as a car is chosen, unlike other modes. Ignores callback and options.
-  void ShowCarSelectWithoutRace(Row<DRace> race, CarSelected, const CarSelectOptions&) override;
-  void OnCarSelected(Row<DCar> car);  // replaces that of DGameMode
+  void ShowCarSelectWithoutRace(Row<DRace> race, CarSelected /*callback*/, const CarSelectOptions& /*options*/) override;
+  void OnCarSelected(Row<DCar> car);  // used by ShowCarSelectWithoutRace in place of that of DGameMode
   void StartRace(delegateLoaded callback) override;
   int GetOpponentCount(Row<DRace>) override { return int(GetOpponentGhosts().size()); }
   std::vector<engine::Shared<DGhost>> GetOpponentGhosts() override;  // best player last
@@ -70,5 +75,7 @@ class DChallenge : public DGameMode {
   bool CanServerRefuseWin() const override { return false; }
 
  private:
+  void ParseChallengeReply(Row<DServerCall> item, int error);  // reads the server's answer after a run
+  void CountForMissions(Row<DRace> race);
   void SaveReplay(Row<DServerCall> item, ChallengeInfo& state);
 };

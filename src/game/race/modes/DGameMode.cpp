@@ -35,7 +35,7 @@ bool DGameMode::IsLevelTooHigh() const { return Storage::User().UserLevel() >= m
 // Returns the restriction of the event that runs in this mode. If none runs, returns that of the data sheet.
 template <class T, class Getter> static T RestrictionOf(DGameMode* mode, Getter ofEvent, const T& ofSheet) {
   const auto event = Storage::User().ProgressData().GetEventInfo<LiveEventInfo>(mode);
-  return event ? (event.get()->*ofEvent)() : ofSheet;
+  return event ? std::invoke(ofEvent, *event) : ofSheet;
 }
 std::string DGameMode::RestrictedCar() { return RestrictionOf(this, &LiveEventInfo::RestrictedCarID, restrictedCar); }
 eCarType DGameMode::RestrictedCarType() { return RestrictionOf(this, &LiveEventInfo::RestrictedCarType, restrictedCarType); }
@@ -48,7 +48,9 @@ bool DGameMode::IsRaceLockedByPI(Row<DRace> race) { return race->HasPIRequiremen
 
 // A car that the race lends has no record in the garage: its look and its level are stored in the race.
 static Row<DCar> LentCar(Row<DRace> race) {
-  return race ? dynamic_cast<DCar*>(VehicleDescriptor::FindPart(race->carOverride, DPart::ePartType::Car).Get()) : nullptr;
+  if (!race) return nullptr;
+  const Row<DPart> part = VehicleDescriptor::FindPart(race->carOverride, DPart::ePartType::Car);
+  return dynamic_cast<DCar*>(part.Get());
 }
 static int LentLevel(Row<DRace> race) { return race ? race->carOverrideUpgrade : 0; }
 

@@ -46,8 +46,8 @@ class DGameMode : public DCopy {
   std::vector<Row<DRace>> races;
   bool visible = true;        // not used yet
   int priority = 1;           // not used yet
-  int userLevelRequired = 0;  // the mode is open from this level of the player on …
-  int maxLevel = 0;           // … and below this one; 0 in the data sheet means no limit
+  int userLevelRequired = 0;  // lowest level of the player
+  int maxLevel = 0;           // the mode closes when the player reaches this level; below 1 in the data sheet: never
   eCarType restrictedCarType = eCarType::None;
   eCarTier restrictedCarTier = eCarTier::None;  // minimum tier
   eRarity restrictedCarRarity = eRarity::None;  // minimum rarity
@@ -104,17 +104,18 @@ class DGameMode : public DCopy {
   static std::vector<std::string> GetOpponentReplayIDs(const std::vector<engine::Shared<DGhost>>& ghosts);
 
   // ---- the end of a race
-  // Sends the result to the server. The callback runs once the server has answered and a won case is registered.
+  // Sends the result to the server. The callback runs once the server has answered and a won case is registered. No mode uses
+  // firstTimeComplete.
   virtual engine::Routine SetRaceFinishedAsync(bool didWin, bool firstTimeComplete, delegateLoaded callback);
   // Fills in the results, and counts the race for missions.
   virtual void BuildRaceResultsCoreData(Results& outResults, Row<DRace> race, bool didWin);
   void BuildRaceResultsWinParameters(Results& outResults, Row<DRace> race) const;
-  void OnRaceEndReturned(Row<DServerCall> item, int error);  // continues after errors, too, since the player waits for the results
-  virtual void OnRaceCompletedReturned(Row<DServerCall> item, int error);
+  // Receives the server's answer. If evaluating it throws, still answers the caller, since the player waits for the results.
+  void OnRaceEndReturned(Row<DServerCall> item, int error);
+  virtual void OnRaceCompletedReturned(Row<DServerCall> item, int error);  // evaluates the answer
   virtual void UpdateMissionProgress(const MissionProgressData& progressData);
   int GetEndRaceCarDamage() const;  // %
   virtual bool IsRaceCompleted(Row<DRace>) { return false; }
-  virtual bool WasGameModeJustCompleted(Row<DRace>) { return false; }
   virtual void ClearCurrentRaceData(Row<DRace> race);
 
   // ---- rewards. racePosition counts from 1; firstWin is true if the player had never won the race before.
@@ -133,6 +134,7 @@ class DGameMode : public DCopy {
   static std::string GetRaceShortDescription(Row<DRace> race) { return DRace::GetRaceShortDescription(race); }
 
   // ---- not called by the game yet
+  virtual bool WasGameModeJustCompleted(Row<DRace>) { return false; }
   int GetSelectedCarPI(Row<DRace> race) const;  // 0 if the race lends the car
   virtual bool IsRequiredCarOwned();
   bool IsRequiredCarCurrent();  // checks the selected car
@@ -151,15 +153,15 @@ class DGameMode : public DCopy {
   // ---- steps that are also used by modes with their own server calls
   void OnRaceSkipReturned(Row<DServerCall> item, int error);
   void ParseRaceEndData(Row<DServerCall> item, int error);  // reads the server's answer and shows errors; doesn't answer the caller
-  void ValidateServerWinConditions(Row<DServerCall> item, int error);
-  void CheckForCaseRewards(Row<DServerCall> item, int error);  // answers the caller, once a won case is registered
-  void AnswerCaller(Row<DServerCall> item, int error);         // calls raceStartCallback and clears it
-  static void LeaveOtherMission(Row<DGameMode> next);          // leaves the current mission unless it is played in the mode "next"
-  void CountRaceInStatistics(Row<DRace> race) const;           // adds the race to the player's statistics
+  void ValidateServerWinConditions(Row<DServerCall> item, int error);  // counts a win as lost if the server rejects it
+  void CheckForCaseRewards(Row<DServerCall> item, int error);          // answers the caller, once a won case is registered
+  void AnswerCaller(Row<DServerCall> item, int error);                 // calls raceStartCallback and clears it
+  static void LeaveOtherMission(Row<DGameMode> next);  // leaves the current mission unless it is played in the mode "next"
+  void CountRaceInStatistics(Row<DRace> race) const;   // adds the race to the player's statistics
   // Saves the recording of the player's drive, and all others that are still waiting to be saved.
   static void StorePlayerReplay(const std::string& id, const KovraEngine::Replays::ReplaySaveOptions& options = {});
 
-  // Set by each function that starts, skips or finishes a race. Its caller waits for this callback.
+  // Answers the caller that waits for the start, the skipping or the end of a race.
   delegateLoaded raceStartCallback;
   engine::Shared<UserCarData> selectedCar;
   Row<DRace> carSelectionRace;  // the race for which the player selects a car
@@ -169,6 +171,8 @@ class DGameMode : public DCopy {
   engine::Ref<UIPopupBase> OpenGarage(Row<DRace> race);
   bool UsesSelectedCar(Row<DRace> race) const { return selectedCar && (!race || race->carOverride.empty()); }
   void OnRaceSkipsRefreshed(Row<DServerCall> item, int error);
+  void StartRaceWithSelectedCar();
+  void RejectCar(Row<DCar> car);  // tells the player that the car can't enter the race
   void ShowRaceEndError(Row<DServerCall> item, int error);
   void StoreRaceEndExtras(Row<DServerCall> item, int error);
   void CountRaceForMissions();

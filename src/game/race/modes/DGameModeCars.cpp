@@ -61,8 +61,9 @@ Ref<UIPopupBase> DGameMode::OpenSingleCar(Row<DRace> race) {
   view.CarOverrides[view.SelectedCar] = lentCar;
   view.SelectedRace = race;
   view.SelectedGameMode = this;
-  view.AllowRace = true;
+  view.AllowRace = true;  // races are offered at all; lentCar allows them for this car
   view.AllowCustomize = false;
+  // An upgrade of a car lent by an event improves the player's own car of this model, so the player must have one.
   view.AllowUpgrade = lentByEvent && Storage::User().GarageData().IsCarInGarage(view.SelectedCar, LoanedCars::Include);
   settings.OnRaceCarSelected = engine::To<&DGameMode::OnCarSelected>(this);
   settings.OnClosed = engine::To<&DGameMode::OnCarSelectClosed>(this);
@@ -100,27 +101,34 @@ void DGameMode::OnCarSelected(Row<DCar> car) {
     if (!selectedCar) selectedCar = Storage::User().GarageData().GetTypeOfCarFromGarage(car, LoanedCars::Include);
   }
   const bool isValid = IsSelectedCarValid(carSelectionRace);
-  const bool canRace = isValid && ValidateExtraRaceRestrictions(carSelectionRace, selectedCar);
-  if (carSelectedCallback) return carSelectedCallback(isValid);  // a car that is too weak is accepted: it can still be upgraded
-  if (canRace) {
-    RaceLoadOptions options = RaceLoadOptions::Default();
-    options.ForceUnloadCurrentRace = true;
-    // If the race doesn't start, selectedCar is cleared: while it is set, the popup can't be closed.
-    return carSelectionRace->StartRace(options, To(this, [this](bool started) {
-      if (!started) selectedCar = nullptr;
-    }));
+  const bool isStrongEnough = isValid && ValidateExtraRaceRestrictions(carSelectionRace, selectedCar);  // else offers an upgrade
+  if (carSelectedCallback) {
+    if (!isValid) selectedCar = nullptr;
+    return carSelectedCallback(isValid);  // a car that is too weak is accepted: it can still be upgraded
   }
+  if (isStrongEnough) StartRaceWithSelectedCar();
+  else RejectCar(car);
+}
 
-  // The message below also appears for a car that is too weak, after the popup that offers to upgrade it.
+void DGameMode::StartRaceWithSelectedCar() {
+  RaceLoadOptions options;
+  options.ForceUnloadCurrentRace = true;
+  carSelectionRace->StartRace(options, To(this, [this](bool started) {
+    if (!started) selectedCar = nullptr;
+  }));
+}
+void DGameMode::RejectCar(Row<DCar> car) {
   selectedCar = nullptr;
   const std::string name = car ? car->GetModelAndManufacturer() : "";
   UI::Popups::MessagePopup::ShowMessagePopup(
       Data_UI::MessagePopup().Setup_WrongCarSomehow(), /*popupClosedCallback=*/nullptr, {name});
 }
+
 void DGameMode::OnCarSelectClosed(Ref<UIPopupBase>) {
   const engine::Callback<> onAborted = std::exchange(carSelectAbortedCallback, nullptr);
   if (!selectedCar) onAborted();  // an empty callback does nothing
 }
+// Keeps the popup open while the race with the selected car is starting.
 bool DGameMode::CanCloseCarSelect(Ref<UIPopupBase>) const { return !selectedCar; }
 
 bool DGameMode::ValidateExtraRaceRestrictions(Row<DRace> race, Shared<UserCarData>) {
@@ -129,7 +137,8 @@ bool DGameMode::ValidateExtraRaceRestrictions(Row<DRace> race, Shared<UserCarDat
   return false;
 }
 
-// Checks the car against the first restriction that is set. Returns nullopt if there is none.
+// Checks the car against the first restriction that is set: a type or model must match, tier and rarity are minimums. Returns nullopt
+// if there is none.
 static std::optional<bool> SatisfiesRestriction(
     const DCar& car, eCarType type, eCarTier tier, eRarity rarity, const std::string& id) {
   if (type != eCarType::None) return car.carType == type;
@@ -150,7 +159,8 @@ bool DGameMode::IsSelectedCarValid(Row<DRace> race) {
   if (mission)
     isAllowed = SatisfiesRestriction(
         *car, mission->RestrictedCarType(), mission->RestrictedCarTier(), eRarity::None, mission->RestrictedCarID());
-  if (!isAllowed && mode && mode->HasCarRestriction())  // restrictions of an event alone are applied by the garage's filter
+  // If only the mode's event restricts the cars, but not the mode itself, the garage has offered no others.
+  if (!isAllowed && mode && mode->HasCarRestriction())
     isAllowed = SatisfiesRestriction(
         *car, mode->RestrictedCarType(), mode->RestrictedCarTier(), mode->RestrictedCarRarity(), mode->RestrictedCar());
   if (!isAllowed)

@@ -37,6 +37,15 @@ void DGameMode::StartRace(delegateLoaded callback) {
       To<&DGameMode::OnRaceStartedReturned>(this));
 }
 
+// Reads the car's damage again after the server has refused a start because of damage that the game doesn't know.
+static void RefreshCarDamage(int error) {
+  UI::Spinner::Show();
+  ShowUnhandledError(
+      "Car damage data out of sync. Will be resynced", error, {.altMessage = Data_UI::MessagePopup().Error_Sync_Dev()});
+  const delegateLoaded onRefreshed = engine::Then([](Row<DServerCall>, int) { UI::Spinner::Hide(); });
+  Storage::User().GarageData().GetMyCarsDetails({.forceRefreshAll = true}, onRefreshed);
+}
+
 void DGameMode::OnRaceStartedReturned(Row<DServerCall> item, int error) {
   UserData& user = Storage::User();
   if (!user.InventoryData().ParseInventoryItemsChanged(item, error)) return;  // a popup has taken over, and answers later
@@ -50,10 +59,7 @@ void DGameMode::OnRaceStartedReturned(Row<DServerCall> item, int error) {
     if (selectedCar && item->ContainsKey("carDamage")) selectedCar->ParseCarDamage(item->GetItem("carDamage"));
   } else if (error == ErrorCode::CAR_DAMAGE_TOO_HIGH && selectedCar &&
       selectedCar->Damage() < Data_Upgrades::Settings().Globals()->carDamageLimit) {
-    UI::Spinner::Show();  // the server knows of more damage than the game
-    ShowUnhandledError(
-        "Car damage data out of sync. Will be resynced", error, {.altMessage = Data_UI::MessagePopup().Error_Sync_Dev()});
-    user.GarageData().GetMyCarsDetails({.forceRefreshAll = true}, To(this, [](Row<DServerCall>, int) { UI::Spinner::Hide(); }));
+    RefreshCarDamage(error);
   } else {
     ShowUnhandledError(item, error);
   }
@@ -67,7 +73,9 @@ void DGameMode::SkipRace(Row<DRace> race, int cost, delegateLoaded callback) {
       To<&DGameMode::OnRaceSkipReturned>(this));
 }
 void DGameMode::OnRaceSkipReturned(Row<DServerCall> item, int error) {
-  if (Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) OnRaceEndReturned(item, error);  // else as above
+  if (!Storage::User().InventoryData().ParseInventoryItemsChanged(item, error))
+    return;  // a popup has taken over, and answers later
+  OnRaceEndReturned(item, error);
 }
 
 void DGameMode::SendRaceAppSuspendedCall() {

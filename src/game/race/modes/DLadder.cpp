@@ -9,8 +9,7 @@
 
 void DLadder::Init() {
   DGameMode::Init();
-  for (Row<DLadderRound> round : rounds)
-    if (round) round->ladder = this;
+  for (Row<DLadderRound> round : rounds) round->ladder = this;
   for (Row<DRace> race : AllRaces()) race->gameMode = this;
 }
 
@@ -24,8 +23,7 @@ Row<DLadder> DLadder::FindLadderFromID(const std::string& id) {
 std::vector<Row<DRace>> DLadder::AllRaces() const {
   std::vector<Row<DRace>> allRaces;
   if (rounds.empty()) allRaces = races;
-  for (Row<DLadderRound> round : rounds)
-    if (round) allRaces.insert(allRaces.end(), round->races.begin(), round->races.end());
+  for (Row<DLadderRound> round : rounds) allRaces.insert(allRaces.end(), round->races.begin(), round->races.end());
   std::erase(allRaces, nullptr);
   return allRaces;
 }
@@ -41,18 +39,15 @@ int DLadder::GetRaceIndex(Row<DRace> race) const {
   const auto found = std::ranges::find(allRaces, race);
   return found == allRaces.end() ? -1 : int(found - allRaces.begin());
 }
-Row<DRace> DLadder::FindRaceFromIndex(int index) const {
-  const auto allRaces = AllRaces();
-  return size_t(index) < allRaces.size() ? allRaces[index] : nullptr;
-}
 Row<DRace> DLadder::GetLastCompletedRace() const {
   const auto allRaces = AllRaces();
   return allRaces.empty() ? nullptr : allRaces[engine::Clamp(GetRacesProgress() - 1, 0, int(allRaces.size()) - 1)];
 }
 
 bool DLadder::IsRaceCompleted(Row<DRace> race) {
-  const Row<DLadderRound> round = Progress().currentLadderRound;
-  return round && round->IsRaceCompleted(race);
+  if (const Row<DLadderRound> round = FindRoundForRace(race)) return round->IsRaceCompleted(race);
+  const int index = GetRaceIndex(race);
+  return rounds.empty() && index >= 0 && index < GetRacesProgress();
 }
 
 // ---- rounds
@@ -90,4 +85,11 @@ void DLadder::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
   Storage::User().InventoryData().ParseInventoryItemsChanged(item, error);
   Progress().ParseLadderProgress(item, error);
   DGameMode::OnRaceCompletedReturned(item, error);
+}
+
+// ---- not called by the game yet
+
+Row<DRace> DLadder::FindRaceFromIndex(int index) const {
+  const auto allRaces = AllRaces();
+  return index >= 0 && index < int(allRaces.size()) ? allRaces[index] : nullptr;
 }

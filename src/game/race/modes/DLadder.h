@@ -4,11 +4,12 @@
 #include "game/race/modes/DLadderRound.h"
 
 // Races that unlock one after the other, optionally grouped in rounds. Indices count from 0 and numbers from 1, both across all
-// rounds. "Progress" is a number of races, but an index of rounds.
+// rounds. A function named "…Progress" returns the number of completed races, or the index of the current round.
 class DLadder : public DGameMode {
  public:
   std::vector<Row<DLadderRound>> rounds;
-  // Conditions that unlock the ladder: criterion 0 with its two values, criterion 1, and so on. See UnlockCriteriaHelper.
+  // Conditions that unlock the ladder. The entries at the same index of these lists belong together: a criterion and its two values.
+  // See UnlockCriteriaHelper.
   std::vector<std::string> unlockCriteria;
   std::vector<std::string> unlockValue1;
   std::vector<std::string> unlockValue2;
@@ -27,8 +28,7 @@ class DLadder : public DGameMode {
   Row<DLadderRound> FindRoundForRace(Row<DRace> race) const;
   int GetRoundsProgress() const;                     // index of the player's current round; the last one once all are completed
   int GetRoundIndex(Row<DLadderRound> round) const;  // -1 if not found
-  Row<DLadderRound> GetLastCompletedRound() const { return RoundAt(GetRoundsProgress() - 1); }  // the first if none is completed
-  // The rounds before the current one: so the last round never counts, even if it is completed.
+  // Counts the rounds before the current one, so the last round never counts, even if it is completed.
   int GetNumberCompletedRounds() const { return engine::Clamp(GetRoundsProgress(), 0, int(rounds.size())); }
   bool AreAllRoundsComplete() const;
   virtual bool IsRoundUnlocked(Row<DLadderRound> round) { return GetRoundsProgress() >= GetRoundIndex(round); }
@@ -36,11 +36,13 @@ class DLadder : public DGameMode {
   void SetAsCurrent(Row<DRace> race) override;
   void OnRaceCompletedReturned(Row<DServerCall> item, int error) override;
   bool IsRaceCompleted(Row<DRace> race) override;
-  bool WasGameModeJustCompleted(Row<DRace>) override { return AreAllRoundsComplete(); }
   Row<DCopy> GetRaceCopy(Row<DRace> race) override { return race; }  // each race has its own name
 
   // ---- not called by the game yet
+  bool WasGameModeJustCompleted(Row<DRace>) override { return AreAllRoundsComplete(); }
   Row<DRace> FindRaceFromIndex(int index) const;  // null if out of range
+  // The round before the current one; the first round if none is completed.
+  Row<DLadderRound> GetLastCompletedRound() const { return RoundAt(GetRoundsProgress() - 1); }
   int GetRoundNumber(Row<DLadderRound> round) const { return GetRoundIndex(round) + 1; }
   Row<DLadderRound> GetNextRound() const { return RoundAt(GetRoundsProgress()); }
   int GetNextRoundNumber() const { return engine::Clamp(GetRoundsProgress() + 1, 0, int(rounds.size())); }

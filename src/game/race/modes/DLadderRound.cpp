@@ -13,9 +13,15 @@ int DLadderRound::GetRaceIndex(Row<DRace> race) const {
     if (races[i]->id == race->id) return int(i);
   return -1;
 }
+bool DLadderRound::IsRaceCompleted(Row<DRace> race) {
+  const int index = GetRaceIndex(race);
+  return index >= 0 && index < GetProgress();
+}
 bool DLadderRound::IsRaceUnlocked(Row<DRace> race) {
+  const int index = GetRaceIndex(race);
+  if (index < 0) return false;
   const bool isRoundOpen = ladder->GetNumberCompletedRounds() >= RoundIndex();
-  const bool arePreviousRacesCompleted = GetProgress() >= GetRaceIndex(race);
+  const bool arePreviousRacesCompleted = GetProgress() >= index;
   return isRoundOpen && arePreviousRacesCompleted && Storage::User().UserLevel() >= race->userLevelRequired;
 }
 Row<DCase> DLadderRound::GetRoundReward() const {

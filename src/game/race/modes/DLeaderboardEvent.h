@@ -2,8 +2,8 @@
 #include <string>
 #include "game/race/modes/DChallenge.h"
 
-// A challenge that runs as a limited-time event. Car selection, statistics and the server's check of wins work as in the base
-// class.
+// A challenge that runs as a limited-time event. The daily challenge has rules of its own for the car selection, the statistics and
+// the server's check of wins; events follow the general rules of DGameMode.
 class DLeaderboardEvent : public DChallenge {
  public:
   eGameMode GameMode() const override { return eGameMode::LeaderboardEvent; }

@@ -14,7 +14,7 @@
 
 void DMission::Init() {
   DGameMode::Init();
-  if (HasDifficultyLimit() && maxDifficultyLevel <= 0) maxDifficultyLevel = 1;
+  if (HasDifficultyLimit() && maxDifficultyLevel <= 0) maxDifficultyLevel = 1;  // the highest difficulty
   if (!gameMode.empty()) MissionType = eMissionType::GameModeMission;
   else MissionType = race ? eMissionType::RaceMission : eMissionType::GoalMission;
 }
@@ -48,11 +48,9 @@ void DMission::SetMissionParameters(engine::Shared<MissionData> missionData) {
   race->restrictedCarTier = missionData->RestrictedCarTier();
   race->SetMissionParameters(missionData->Difficulty(), missionData->Seed(), missionData->DifficultyPI());
 }
-float DMission::GetRaceDifficulty(Row<DRace>) const { return currentMissionData ? currentMissionData->Difficulty() : 0; }
-int DMission::GetRaceSeed(Row<DRace>) const { return currentMissionData ? currentMissionData->Seed() : -1; }
 
-// Counts different story races in L.A. for an achievement.
-static void CountForCampaign(Row<DRace> race) {
+// Counts each story race in L.A. once.
+static void CountForAchievement(Row<DRace> race) {
   if (race->level.starts_with("track_LA_"))
     Data_Common::Achievements().campaignLA10()->AddUniqueItem(
         race->id, DAchievements::UniqueItemAchievementCondition::UseCountOfItems);
@@ -61,7 +59,7 @@ static void CountForCampaign(Row<DRace> race) {
 void DMission::UpdateMissionProgress(const MissionProgressData& progressData) {
   DGameMode::UpdateMissionProgress(progressData);
   if (!progressData.DidWinRace) return;
-  if (IsStoryMission() && race) CountForCampaign(race);
+  if (IsStoryMission() && race) CountForAchievement(race);
   if (!IsDoneByWinning()) return;
   currentMissionData->SetProgress(1);
   MissionData::SetMissionCache(currentMissionData, currentMissionData->Slot());
@@ -72,3 +70,8 @@ bool DMission::IsDoneByWinning() {
   return MissionType == eMissionType::RaceMission && currentMissionData &&
       currentMissionData->ValidateCarRestriction(GetPlayerCarDCar(Storage::User().ProgressData().currentRace));
 }
+
+// ---- not called by the game yet
+
+float DMission::GetRaceDifficulty(Row<DRace>) const { return currentMissionData ? currentMissionData->Difficulty() : 0; }
+int DMission::GetRaceSeed(Row<DRace>) const { return currentMissionData ? currentMissionData->Seed() : -1; }

@@ -15,12 +15,16 @@ class MissionData;
 class DMission : public DGameMode {
  public:
   ENUM_IN_CLASS(eMissionType, Any = -1, RaceMission, GameModeMission, GoalMission)
-  // WinRace has the same value as None, since missions without another goal are done by winning. Goals with lower values are
-  // reached outside of races.
-  ENUM_IN_CLASS(eGoalCondition, OpenCase = -100, OpenMissionCase = -99, UpgradeCar = -98, CustomiseCar = -97, None = -1, NULL_ = -1,
-      WinRace = -1, VersusPoints = 0, WinCarChallenge, DriftTime, AirTime, BoostTime, Takedowns, DistanceDriven, Destruction,
-      CloseCalls, WinRaceConsecutive, PerfectStart, Checkpoints, TakedownConditional, TakedownPoints, TakedownCombo,
-      FuryModeTakedowns, FuryModeActivate)
+  // The first four goals are reached outside of races. WinRace has the same value as None, since missions without another goal are
+  // done by winning; NULL_ is another name for it in the data sheets.
+  // clang-format off
+  ENUM_IN_CLASS(eGoalCondition,
+      OpenCase = -100, OpenMissionCase = -99, UpgradeCar = -98, CustomiseCar = -97,
+      None = -1, NULL_ = -1, WinRace = -1,
+      VersusPoints = 0, WinCarChallenge, DriftTime, AirTime, BoostTime, Takedowns, DistanceDriven, Destruction, CloseCalls,
+      WinRaceConsecutive, PerfectStart, Checkpoints, TakedownConditional, TakedownPoints, TakedownCombo, FuryModeTakedowns,
+      FuryModeActivate)
+  // clang-format on
 
   // Difficulties between which the mission is offered. Both 0: always.
   float minDifficultyLevel = 0;
@@ -38,6 +42,7 @@ class DMission : public DGameMode {
   float damageLimit = 0;        // share of the car's health that may be lost; 0 means no limit
   Row<DMissionTdCondition> takedownCondition;
   float randomCarRestriction = 0;  // probability of a car restriction
+  // Rewards: Min at the lowest difficulty, Max at the highest.
   int goldMin = 0;
   int goldMax = 0;
   int starsMin = 0;
@@ -66,12 +71,12 @@ class DMission : public DGameMode {
   }
   // Returns true if the progress can decrease: a lost race resets the count of consecutive wins to 0.
   bool AllowLoweringScore() const { return condition == eGoalCondition::WinRaceConsecutive; }
-  std::string ObjectiveSplit() const;  // falls back to the description
+  std::string ObjectiveSplit() const;  // the objective from the text, or the description if it has none
 
   void SetMissionParameters(engine::Shared<MissionData> missionData);  // sets the race's difficulty to that of the player's mission
   void UpdateMissionProgress(const MissionProgressData& progressData) override;
   bool IsDoneByWinning();  // true if winning the current race completes the mission
-  bool WouldWinningGiveCase(Row<DRace>, bool, int) override { return false; }
+  bool WouldWinningGiveCase(Row<DRace>, bool /*firstWin*/, int /*racePosition*/) override { return false; }
 
   // ---- not called by the game yet
   float GetRaceDifficulty(Row<DRace>) const;

@@ -52,7 +52,7 @@ Shared<CarUpgradeData> DSpecialEvent::GetPlayerCarUpgradeData(Row<DRace> race) {
   return engine::MakeShared<CarUpgradeData>(GetPlayerCarData(race)->GetUpgradeDataForRaces());
 }
 int DSpecialEvent::GetPlayerCarPI(Row<DRace> race) {
-  const auto car = GetPlayerCarData(race);
+  const auto car = GetPlayerCarData(race);  // null for events that aren't loaded, which the menus show, too
   return car ? car->CurrentPerformanceIndex() : 0;
 }
 
@@ -86,7 +86,6 @@ Row<DConvoData> DSpecialEvent::GetDialogue(const std::string& name) { return Dat
 Row<DConvoData> DSpecialEvent::GetRaceStartDialogue(Row<DRace> race) const {
   for (size_t i = 0; i < rounds.size() && i < roundStart.size(); ++i)
     if (!rounds[i]->races.empty() && rounds[i]->races.front() == race) return GetDialogue(roundStart[i]);
-  RandomNorv::InitState();
   return GetBanter(banterRaceStart);
 }
 Row<DConvoData> DSpecialEvent::GetRaceWinDialogue(Row<DRace> race) const {
@@ -95,6 +94,6 @@ Row<DConvoData> DSpecialEvent::GetRaceWinDialogue(Row<DRace> race) const {
   return GetBanter(banterRaceWin);
 }
 Row<DConvoData> DSpecialEvent::GetBanter(const std::vector<std::string>& lines) const {
-  if (lines.empty() || RandomNorv::Value() > banterChance) return nullptr;
+  if (lines.empty() || RandomNorv::RangeWithNewSeed(0.f, 1.f) > banterChance) return nullptr;
   return GetDialogue(lines[RandomNorv::RangeWithNewSeed(0, int(lines.size()))]);
 }

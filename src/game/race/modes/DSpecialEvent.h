@@ -11,24 +11,26 @@ class SpecialEventInfo;
 // before it has been claimed.
 class DSpecialEvent : public DLadder {
  public:
-  float daysAvailable = 0;
   float repeatableAfter = 0;  // days; 0: never
-  std::string eventIntro;     // ids of dialogues, like all fields up to banterRaceLose
-  std::string eventWin;
-  std::string eventLose;
-  std::vector<std::string> roundStart;  // one for each round
-  std::vector<std::string> roundEnd;    // one for each round
-  // Lines for the start of a race, of which one is drawn at random; the next two fields work alike.
-  std::vector<std::string> banterRaceStart;
-  std::vector<std::string> banterRaceWin;
-  std::vector<std::string> banterRaceLose;
-  float banterChance = 1;  // probability that one of the banter lines is spoken
+  std::string eventWin;       // id of a dialogue
+  std::string eventLose;      // id of a dialogue
   std::string characterId;
   std::string headerImage;
   std::string headerLogo;
-  std::vector<float> headerLogoSize;
-  std::string eventCar;         // car id
-  std::string consolationCase;  // case id
+  std::vector<float> headerLogoSize;  // width and height in pixels
+  std::string eventCar;               // car id
+  // Case for players who don't complete the event. The server appends their progress to get the case's id.
+  std::string consolationCase;
+
+  // ---- not set by any series yet; the texts are ids of dialogues
+  float daysAvailable = 0;
+  std::string eventIntro;
+  std::vector<std::string> roundStart;       // one for each round
+  std::vector<std::string> roundEnd;         // one for each round
+  std::vector<std::string> banterRaceStart;  // one of these is drawn at the start of a race
+  std::vector<std::string> banterRaceWin;    // one of these is drawn after a victory
+  std::vector<std::string> banterRaceLose;   // one of these is drawn after a defeat
+  float banterChance = 1;                    // probability that one of the banter lines is spoken
 
   eGameMode GameMode() const override { return eGameMode::SpecialEvent; }
   Row<DCar> EventCar() const;  // the lent car, which the player can win; null if this version of the game doesn't know it
@@ -36,7 +38,7 @@ class DSpecialEvent : public DLadder {
   Row<DLadderRound> CurrentRound();
   bool IsRoundUnlocked(Row<DLadderRound> round) override;
 
-  // ---- the lent car replaces the player's car
+  // ---- the lent car replaces the player's car. It exists only once the event is loaded: before, GetPlayerCarData returns null.
   std::string RestrictedCar() override { return eventCar; }
   eCarType RestrictedCarType() override { return eCarType::None; }
   eCarTier RestrictedCarTier() override { return eCarTier::None; }
@@ -52,9 +54,10 @@ class DSpecialEvent : public DLadder {
   void SkipRace(Row<DRace> race, int cost, delegateLoaded callback) override;
   void OnRaceCompletedReturned(Row<DServerCall> item, int error) override;
   void UpdateMissionProgress(const MissionProgressData& progressData) override;
-  bool WouldWinningGiveCase(Row<DRace>, bool, int) override { return false; }
+  bool WouldWinningGiveCase(Row<DRace>, bool /*firstWin*/, int /*racePosition*/) override { return false; }
 
-  // ---- dialogues; null if nobody speaks. Between the first and the last race of a round, dialogues are random.
+  // ---- dialogues; null if nobody speaks. The first race of a round begins with roundStart, and the last one ends with roundEnd. All
+  // others use banter.
   Row<DStoryCharacter> GetCharacter() const;
   static Row<DConvoData> GetDialogue(const std::string& id);
   Row<DConvoData> GetEventIntroDialogue() const { return GetDialogue(eventIntro); }

@@ -7,7 +7,7 @@
 #include "game/profile/server/ErrorCode.h"
 
 Row<DTraining> DTraining::Training() {
-  static engine::Static<DTraining*> training{nullptr};
+  static engine::Static<DTraining*> training{nullptr};  // null again after a restart of the game, which reads the sheets again
   if (!training) {
     auto newTraining = std::make_unique<DTraining>();
     newTraining->id = "Training";

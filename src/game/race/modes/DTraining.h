@@ -13,5 +13,5 @@ class DTraining : public DGameMode {
   void OnRaceStartedReturned(Row<DServerCall> item, int error) override;
 
  private:
-  Row<DRace> previousRace;
+  Row<DRace> previousRace;  // the race that was started last
 };

@@ -77,24 +77,28 @@ std::vector<Shared<DGhost>> DVersus::GetOpponentGhosts() {
   return ghosts;
 }
 
-// The server has assigned points to each place in the list of AI opponents. Returns the first place, counted from 1, whose opponent
-// has exactly these points, or 0 if there is none.
+// Tells the server which of the opponents that it has generated takes part: returns the position in the list, from 1, of the first
+// one whose score is the one that the server assigned to this position, or 0 if there is none.
 int DVersus::PointsIndex(VersusInfo& state) const {
   for (size_t i = 0; i < opponents.size(); ++i)
     if (opponents[i] && opponents[i]->Score() == state.AIOpponentPoints(int(i))) return int(i) + 1;
   return 0;
 }
 
+// A race that is driven again without a new search for opponents has the server's id of the previous race.
+static void EnsureRaceId(UserProgressData& progress) {
+  if (!progress.currentRaceServerID.empty()) return;
+  engine::LogWarning("DVersus::StartRace::currentRaceServerID is null or empty attempting fallback with PreviousRaceServerID");
+  progress.currentRaceServerID = progress.previousRaceServerID;
+  if (progress.currentRaceServerID.empty())
+    engine::LogError("DVersus::StartRace::currentRaceServerID and previousRaceServerID is null or empty - Error 840");
+}
+
 void DVersus::StartRace(delegateLoaded callback) {
   UserProgressData& progress = Progress();
   const Row<DRace> race = progress.currentRace;
   race->requiredPlacement = PositionsThatGivesCase();
-  if (progress.currentRaceServerID.empty()) {  // the race is driven again without a new search for opponents
-    engine::LogWarning("DVersus::StartRace::currentRaceServerID is null or empty attempting fallback with PreviousRaceServerID");
-    progress.currentRaceServerID = progress.previousRaceServerID;
-    if (progress.currentRaceServerID.empty())
-      engine::LogError("DVersus::StartRace::currentRaceServerID and previousRaceServerID is null or empty - Error 840");
-  }
+  EnsureRaceId(progress);
   raceStartCallback = std::move(callback);
   Value::Map values{
       {"raceID", progress.currentRaceServerID}, {"carID", GetPlayerCarGUID(/*race=*/nullptr)}, {"raceLevel", race->LevelName()}};
@@ -117,17 +121,18 @@ bool DVersus::HasScored(bool didWin) {
   if (race && race->DidPlayerCrashAndLose()) return false;
   const auto car = GameEngine::PlayerCar();
   if (!car) {
-    engine::LogError("DVersus::BuildRaceResultsCoreData playerCar is null");
+    engine::LogError("DVersus::HasScored: there is no player's car");
     return didWin;
   }
-  const int position = car->FinishPosition;  // below 0: not finished
+  const int index = car->FinishPosition;  // from 0; -1: the player has given up
+  if (index < 0) return false;
   const Row<DVersusLeague> league = CurrentLeague();
   if (!league) {
-    engine::LogError("DVersus::BuildRaceResultsCoreData versusInfo is null. Did Win if has a position");
-    return position >= 0;
+    engine::LogError("DVersus::HasScored: there is no league, so each car that finishes counts as a winner");
+    return true;
   }
   const std::vector<int>& points = league->pointsPerPosition;
-  return position >= 0 && position < int(points.size()) && points[position] > 0;
+  return index < int(points.size()) && points[index] > 0;
 }
 
 void DVersus::BuildRaceResultsCoreData(Results& outResults, Row<DRace> race, bool didWin) {
@@ -137,7 +142,7 @@ void DVersus::BuildRaceResultsCoreData(Results& outResults, Row<DRace> race, boo
 void DVersus::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
   const auto state = GetInfo();
   if (state) state->ResetScoreChange();  // clears the change by the previous race
-  if (error == ErrorCode::NO_ERROR) {
+  if (error == ErrorCode::SUCCESS) {
     const Value& versusData = item->GetData()["versus"];
     if (state && versusData.Has("score")) state->UpdateRaceEndVersusData(versusData);
   }

@@ -7,8 +7,9 @@
 class OpponentLeaderboardData;
 class VersusInfo;
 
-// Races in leagues against the replays of other players, or against AI drivers if the server decides so. A position that scores
-// points in the player's league counts as a win.
+// Races in leagues against the replays of other players, or against AI drivers if the server decides so. They pay in cases and
+// points, not in cash. The server counts each place that scores points as a win; the screen shows a victory for each place that wins
+// a case.
 class DVersus : public DGameMode {
  public:
   int numberOfOpponents = 0;
@@ -20,16 +21,17 @@ class DVersus : public DGameMode {
 
   void Init() override;  // sets this mode on the races of its leagues
   eGameMode GameMode() const override { return eGameMode::Versus; }
-  engine::Shared<VersusInfo> GetInfo();                                           // the player's progress; null before it is loaded
-  Row<DVersusLeague> CurrentLeague();                                             // the player's league, or null
-  int PositionsThatGivesCase();                                                   // last position that wins a case: 3 means 1 to 3
-  Row<DVersusLeague> GetLeague(const std::string& id, bool allowFallback) const;  // fallback: the first league
-  int GetLeagueIndex(Row<DVersusLeague> league) const;                            // 0 if not found
-  Row<DVersusLeague> GetLeagueByScore(int score) const;                           // null below the first league
-  // Index of the league with this score, from 0.
+  engine::Shared<VersusInfo> GetInfo();  // the player's progress; null before it is loaded
+  Row<DVersusLeague> CurrentLeague();    // the player's league, or null
+  int PositionsThatGivesCase();          // positions from 1 to this one win a case
+  // Returns the league with this id. If there is none, returns the first league if allowFallback is set, else null.
+  Row<DVersusLeague> GetLeague(const std::string& id, bool allowFallback) const;
+  int GetLeagueIndex(Row<DVersusLeague> league) const;   // 0, the lowest league, if not found
+  Row<DVersusLeague> GetLeagueByScore(int score) const;  // null below the first league
+  // Index of the league with this score, from 0. Scores below the first league also give 0.
   int ReturnLeagueNumber(int score) const { return GetLeagueIndex(GetLeagueByScore(score)); }
 
-  void SetAsCurrent(Row<DRace> race) override;  // uses the race that was selected for the player
+  void SetAsCurrent(Row<DRace> race) override;  // replaced by the race that the server has drawn, if there is one
   void StartRace(delegateLoaded callback) override;
   int GetOpponentCount(Row<DRace>) override { return numberOfOpponents; }
   std::vector<engine::Shared<DGhost>> GetOpponentGhosts() override;
@@ -56,6 +58,6 @@ class DVersus : public DGameMode {
   Row<DCase> GetRewardCase(int index);  // the case that the current league awards for a position (from 0); null if there is none
 
  private:
-  int PointsIndex(VersusInfo& state) const;  // place from 1 of the first AI opponent with its assigned points; 0: none
-  bool HasScored(bool didWin);               // true if the player's place scores points; didWin counts only if there is no car
+  int PointsIndex(VersusInfo& state) const;
+  bool HasScored(bool didWin);  // true if the player's place scores points; returns didWin if there is no car
 };

@@ -9,6 +9,8 @@
 #include "game/vehicle/assembly/VehicleDescriptor.h"
 #include "toolkit/framework/UIPopupBase.h"
 
+// Parameters of the garage's popups, with which the game modes let the player choose a car.
+
 // How a car in the garage view differs from the player's own car.
 struct GarageCarOverrides {
   std::optional<bool> AllowRace;     // whether this car may race; unset: only if the player owns it
@@ -42,7 +44,7 @@ struct GarageCarViewData : GarageCarCollection {
   Row<DGameMode> SelectedGameMode;
   bool AllowUpgrade = true;
   bool AllowCustomize = true;
-  bool AllowRace = false;
+  bool AllowRace = false;  // whether the view offers races at all; GarageCarOverrides::AllowRace decides for a single car
 };
 
 // Parameters of the popup Garage_Car, which shows one car of a list at a time.

@@ -30,26 +30,22 @@ namespace {
 
 constexpr const char* recordKey = "raceSettlement";  // key of the record on the device, and of the receipt on the server
 
-// How a server call gets its receipt: the caller creates a ReceiptScope, which sets pendingReceiptStep. When the call starts within
-// this scope, DServerCall runs AddReceipt, which adds the receipt of this step. The server's answer repeats the sent data,
-// including the receipt, which tells OnAnswer the step that is done.
-
 // The steps of reporting a race, in order. A record contains the last completed step.
 enum Step { NoStep, ResultStep, CaseStep, CashStep };
 
-Static<int> pendingReceiptStep;               // step of the call that starts next; AddReceipt attaches its receipt
-Static<std::vector<Row<DServerCall>>> calls;  // calls with a receipt; most of them have been answered
-Static<bool> isCompleting;                    // the steps of an earlier race are being sent
-Static<bool> hasSentResult;                   // the profile must be refreshed, since it doesn't contain the result yet
+Static<int> pendingReceiptStep;                          // step whose receipt the next call carries; see ReceiptScope
+Static<std::vector<Row<DServerCall>>> callsWithReceipt;  // may have ended already; see ForgetEndedCalls
+Static<bool> isCompleting;                               // the steps of an earlier race are being sent
+Static<bool> hasSentResult;                              // the profile must be refreshed, since it doesn't contain the result yet
 
 // Removes calls that have ended, which are those that could start again. They are done, or have failed with an error that leads the
 // player to another screen, and will never be answered.
 void ForgetEndedCalls() {
-  std::erase_if(calls, [](Row<DServerCall> call) { return call->CanStartCall(); });
+  std::erase_if(callsWithReceipt, [](Row<DServerCall> call) { return call->CanStartCall(); });
 }
 bool HasPendingCalls() {
   ForgetEndedCalls();
-  return !calls.empty();
+  return !callsWithReceipt.empty();
 }
 
 Value Read(const std::string& text) {  // null if the text can't be parsed
@@ -146,7 +142,10 @@ int CashReward(Row<DGameMode> mode, Row<DRace> race) {
 
 // ---- outstanding steps
 
-// While an instance exists, calls that start carry the receipt of its step.
+// How a server call gets its receipt: the caller creates a ReceiptScope, which sets pendingReceiptStep. When the call starts within
+// this scope, DServerCall runs AddReceipt, which adds the receipt of this step. The server's answer repeats the sent data,
+// including the receipt, which tells OnAnswer the step that is done.
+// Only the first call within the scope carries the receipt.
 struct ReceiptScope {
   explicit ReceiptScope(Step step) { pendingReceiptStep = step; }
   ~ReceiptScope() { pendingReceiptStep = NoStep; }
@@ -154,9 +153,11 @@ struct ReceiptScope {
 
 // Returns true if all steps before the cash are done. Only versus races report a case; the server itself records the cases of a
 // series.
-bool IsCashNext(const Value& record) { return record["step"].AsLong() >= (record["versus"].IsText() ? CaseStep : ResultStep); }
+bool AreStepsBeforeCashDone(const Value& record) {
+  return record["step"].AsLong() >= (record["versus"].IsText() ? CaseStep : ResultStep);
+}
 bool IsComplete(const Value& record) {
-  return record["step"].AsLong() >= CashStep || (IsCashNext(record) && !record["cash"].AsLong());
+  return record["step"].AsLong() >= CashStep || (AreStepsBeforeCashDone(record) && !record["cash"].AsLong());
 }
 
 // Returns true if no answer arrived or the server failed. Any other error means that the server has rejected the call.
@@ -171,25 +172,29 @@ bool HasOutstandingSteps() {
   return record.IsMap() && !IsComplete(record);
 }
 
-// Sends the first outstanding step. If there is none, deletes the record.
-void SendNextStep() {
-  const Value record = LoadRecord();
-  const int64_t step = record["step"].AsLong();
-  if (record.IsMap() && step < ResultStep) {
-    const ReceiptScope resultReceipt(ResultStep);
-    hasSentResult = true;
-    return Data_Common::ServerCalls().Item(record["call"].AsText())->Call(record["results"].AsMap());
-  }
-  if (!IsCashNext(record)) {
-    const Row<DVersus> versus = Data_Gameplay::Versus().Item(record["versus"].AsText());
-    if (versus && RaceSettlement::AskForCase(*versus, /*race=*/nullptr, /*firstWin=*/false, record["place"].AsInt())) return;
-    MarkStepDone(record["results"]["raceID"].AsText(), CaseStep);
-  }
-  if (record["cash"].AsLong() && step < CashStep) return RaceSettlement::SendCash(record["cash"].AsInt(), {});
+// Deletes the record of a race whose steps are all sent.
+void FinishSending() {
   SaveRecord(nullptr);
   if (!hasSentResult) return;
   hasSentResult = false;
   Storage::User().RefreshUserInfo({.fullRefresh = true});
+}
+
+void SendNextStep() {
+  if (!HasOutstandingSteps()) return FinishSending();
+  const Value record = LoadRecord();
+  if (record["step"].AsLong() < ResultStep) {
+    const ReceiptScope resultReceipt(ResultStep);
+    hasSentResult = true;
+    return Data_Common::ServerCalls().Item(record["call"].AsText())->Call(record["results"].AsMap());
+  }
+  if (!AreStepsBeforeCashDone(record)) {
+    const Row<DVersus> versus = Data_Gameplay::Versus().Item(record["versus"].AsText());
+    if (versus && RaceSettlement::AskForCase(*versus, /*race=*/nullptr, /*firstWin=*/false, record["place"].AsInt())) return;
+    MarkStepDone(record["results"]["raceID"].AsText(), CaseStep);
+  }
+  if (record["cash"].AsLong()) return RaceSettlement::SendCash(record["cash"].AsInt(), {});
+  FinishSending();
 }
 
 // Counts an attempt to send the outstanding steps. Returns false if there have been too many: the rewards are then given up, since
@@ -223,10 +228,10 @@ void ContinueAfterProfile(Row<DServerCall> profile, int error) {
   ContinueSending();
 }
 
-}  // namespace
+// ---- steps of the last race
 
 // Stores the result with all that the later steps need, before the server counts it.
-static void SaveResult(Row<DServerCall> call, const Value::Map& results, const DGameMode& mode, int cash) {
+void SaveResult(Row<DServerCall> call, const Value::Map& results, const DGameMode& mode, int cash) {
   Value record =
       Value::Map{{"server", Storage::ServerSettings().PersistentAddress()}, {"user", Storage::User().UserID()}, {"call", call->id},
           {"results", results}, {"step", int(NoStep)}, {"cash", cash}, {"place", LevelGoalCheck::PlayerPlacementAtEnd()}};
@@ -234,6 +239,27 @@ static void SaveResult(Row<DServerCall> call, const Value::Map& results, const D
   SaveRecord(record);
   engine::Settings::Save();
 }
+
+// Requests the case that was won. Returns false if there is none.
+bool RequestCase(DGameMode& mode, Row<DRace> race, bool firstWin, int position) {
+  // In a versus race the case is given even without a free slot.
+  const bool isAskedAboutSlots =
+      mode.GameMode() == eGameMode::Versus && position > 0 && Storage::User().CaseData().AreAllCaseSlotsFull();
+  if (!isAskedAboutSlots && !mode.WouldWinningGiveCase(race, firstWin, position)) return false;
+  eCaseType caseType = eCaseType::None;
+  Row<DCase> specificCase;
+  mode.GetRewardCaseData(race, firstWin, position, caseType, specificCase);
+  const ReceiptScope caseReceipt(CaseStep);
+  if (caseType != eCaseType::None && !DCase::IsInstantCase(caseType)) {
+    mode.SetPendingCase(caseType);
+    return true;
+  }
+  if (caseType != eCaseType::None) specificCase = DCase::GetCase(caseType);
+  if (specificCase) mode.SetPendingCase(specificCase);
+  return bool(specificCase);
+}
+
+}  // namespace
 
 void RaceSettlement::SendResult(Row<DServerCall> call, Value::Map results, const delegateLoaded& onAnswer) {
   const Row<DGameMode> mode = Progress().currentGameMode;
@@ -250,24 +276,6 @@ void RaceSettlement::SendResult(Row<DServerCall> call, Value::Map results, const
   call->Call(std::move(results), onAnswer);
 }
 
-// Requests the case that was won. Returns false if there is none.
-static bool RequestCase(DGameMode& mode, Row<DRace> race, bool firstWin, int position) {
-  // In a versus race the case is given even without a free slot: the player is then asked what to do with it.
-  const bool lacksSlot = mode.GameMode() == eGameMode::Versus && position > 0 && Storage::User().CaseData().AreAllCaseSlotsFull();
-  if (!lacksSlot && !mode.WouldWinningGiveCase(race, firstWin, position)) return false;
-  eCaseType caseType = eCaseType::None;
-  Row<DCase> specificCase;
-  mode.GetRewardCaseData(race, firstWin, position, caseType, specificCase);
-  const ReceiptScope caseReceipt(CaseStep);
-  if (caseType != eCaseType::None && !DCase::IsInstantCase(caseType)) {
-    mode.SetPendingCase(caseType);
-    return true;
-  }
-  if (caseType != eCaseType::None) specificCase = DCase::GetCase(caseType);
-  if (specificCase) mode.SetPendingCase(specificCase);
-  return bool(specificCase);
-}
-
 bool RaceSettlement::IsResultWaiting() {
   const Value record = LoadRecord();
   return record.IsMap() && record["step"].AsLong() < ResultStep;
@@ -280,14 +288,17 @@ bool RaceSettlement::AskForCase(DGameMode& mode, Row<DRace> race, bool firstWin,
 }
 
 void RaceSettlement::SendCash(int cash, const delegateLoaded& onAnswer) {
-  if (Value record = LoadRecord(); record.IsMap() && !IsCashNext(record)) {
+  if (Value record = LoadRecord(); record.IsMap() && !AreStepsBeforeCashDone(record)) {
     // The server hasn't answered an earlier step, but may have processed it. The home screen or the next race start clears this up,
     // since the results screen needs an unchanged profile.
     record.Set("cash", cash);
     SaveRecord(record);
     return onAnswer(nullptr, ErrorCode::SUCCESS);
   }
-  if (cash < 1) SaveRecord(nullptr);  // nothing outstanding; the call below only answers the caller
+  if (cash < 1) {
+    SaveRecord(nullptr);
+    return onAnswer(nullptr, ErrorCode::SUCCESS);
+  }
   const ReceiptScope cashReceipt(CashStep);
   Storage::User().InventoryData().SendRewardsToServer(Data_Common::CurrencyRewards().Cash(), cash, onAnswer);
 }
@@ -315,7 +326,7 @@ void RaceSettlement::AddReceipt(DServerCall& serverCall, Value& call) {
   const Value record = step ? LoadRecord() : Value();
   if (!record.IsMap()) return;
   call.EditMap()["data"].Set(recordKey, engine::WriteJson(Value::Map{{"race", record["results"]["raceID"]}, {"step", step}}));
-  calls.push_back(&serverCall);
+  callsWithReceipt.push_back(&serverCall);
 }
 
 void RaceSettlement::OnAnswer(const Value& call, int error) {

@@ -51,13 +51,16 @@ void RaceStart::CheckCarDamage() {
   }));
 }
 
-void RaceStart::CheckCasesFull() {
-  UserData& user = Storage::User();
+// Returns true if the player could win a case for which there is no free slot. In versus races, the player is asked only after the
+// race.
+static bool WouldCaseBeLost(Row<DRace> race) {
   const Row<DGameMode> mode = race->gameMode;
-  const bool needsFreeSlot = mode && mode->GameMode() != eGameMode::Versus && !user.SettingsData().Ignore_SlotsFullMessage();
-  if (!needsFreeSlot || !user.CaseData().AreAllCaseSlotsFull() ||
-      !mode->WouldWinningGiveCase(race, !mode->IsRaceCompleted(race), /*racePosition=*/1))
-    return CheckChallengeCashCap();
+  if (!mode || mode->GameMode() == eGameMode::Versus || !Storage::User().CaseData().AreAllCaseSlotsFull()) return false;
+  return mode->WouldWinningGiveCase(race, /*firstWin=*/!mode->IsRaceCompleted(race), /*racePosition=*/1);
+}
+
+void RaceStart::CheckCasesFull() {
+  if (Storage::User().SettingsData().Ignore_SlotsFullMessage() || !WouldCaseBeLost(race)) return CheckChallengeCashCap();
   UIPopupManager::Open(UIPopupType::CaseSlotsFull, {}, To(this, [keepAlive = shared_from_this(), this](Ref<UIPopupBase> popup) {
     const Response answer = AnswerOf(popup);
     if (answer == Response::Other) return CheckChallengeCashCap();  // the button "Race Anyway"
@@ -76,10 +79,10 @@ void RaceStart::CheckChallengeCashCap() {
   const Row<DChallenge> challenge =
       mode && mode->GameMode() == eGameMode::Challenge ? dynamic_cast<DChallenge*>(mode.Get()) : nullptr;
   const auto state = challenge ? challenge->GetChallengeInfo() : nullptr;
-  if (!state || challenge->cashCap <= 0 || state->CanEarnCash() || state->CashCapLimitMessageSeen) return CheckExtremeDifficulty();
-  UI::Spinner::Hide();
+  if (!state || challenge->cashCap <= 0 || state->CanEarnCash() || state->CashCapLimitMessageSeen) return CheckMaintenanceTime();
+  UI::Spinner::Hide();  // shown by the home screen while it refreshes the event
   const Ref<MessagePopup> question = Ask(Data_UI::MessagePopup().Race_CashCapReached(), To(this, [this](Response answer) {
-    if (answer == Response::Confirm) CheckExtremeDifficulty();
+    if (answer == Response::Confirm) CheckMaintenanceTime();
     else onRaceStartReturned(false);
   }));
   if (!question) return;
@@ -87,8 +90,6 @@ void RaceStart::CheckChallengeCashCap() {
   question->SetModal(true);
   question->SetAllowModalClickToClose(false);
 }
-
-void RaceStart::CheckExtremeDifficulty() { CheckMaintenanceTime(); }  // no race is refused for being too hard
 
 void RaceStart::CheckMaintenanceTime() {
   constexpr int64_t minute = 600'000'000;  // ticks of 100 ns
@@ -131,7 +132,7 @@ void RaceStart::AskServer() {
   mode->StartRace(To(this, [keepAlive = shared_from_this(), this](Row<DServerCall> item, int error) {
     UI::Spinner::Hide();
     if (error == ErrorCode::NO_ERROR) {
-      if (item->ContainsKey("seed")) race->SetAsCurrentRace(item->GetItem("seed").AsInt());
+      if (item->ContainsKey("seed")) race->SetAsCurrentRace(item->GetItem("seed").AsInt());  // chooses the opponents by this seed
       RaceLoader::LoadRaceAndStart(race, loadOptions);
     } else {
       ShowUnhandledError(item, error);

@@ -18,10 +18,9 @@ class RaceStart : public std::enable_shared_from_this<RaceStart> {
   void CheckCarDamage();
   void CheckCasesFull();
   void CheckChallengeCashCap();
-  void CheckExtremeDifficulty();
   void CheckMaintenanceTime();
   void AttemptStartRace();
-  static engine::Routine SettleLastRace(std::shared_ptr<RaceStart> raceStart);
+  static engine::Routine SettleLastRace(std::shared_ptr<RaceStart> raceStart);  // keeps raceStart alive while it waits
   void AskServer();
 
   const Row<DRace> race;
