@@ -4,20 +4,22 @@
 
 using engine::Vector3;
 
-engine::Static<bool> DzMath::usesKilometres{false};
+engine::Static<bool> DzMath::usesKilometers{false};
 
-static float PlayerUnitsPerKilometre() { return DzMath::usesKilometres ? 1 : DzMath::KMToMiles; }
+static float PlayerUnitsPerKilometre() { return DzMath::usesKilometers ? 1 : DzMath::KMToMiles; }
 float DzMath::MetersToDistance(float meters) { return meters * .001f * PlayerUnitsPerKilometre(); }
 float DzMath::DistanceToMeters(float distance) { return distance / .001f / PlayerUnitsPerKilometre(); }
 
 bool DzMath::maybe() { return RandomNorv::Value() > .5f; }
 float DzMath::rsplit() { return RandomNorv::Value() - .5f; }
 float DzMath::rflip() { return maybe() ? -1 : 1; }
+// Returns an index of the list, not an element.
 int DzMath::randomIntFromArray(const std::vector<int>& inArray) {
   return int(RandomNorv::IndexBelow(inArray.size(), RandomNorv::Value()));
 }
 
 float DzMath::modFloat(float inFloat, float inMod) {
+  // In thousandths
   const int64_t dividend = int64_t(inFloat * 1000), divisor = int64_t(inMod * 1000);
   const int64_t remainder = divisor ? dividend % divisor : dividend;
   return float(remainder) / 1000;

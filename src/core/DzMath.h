@@ -16,7 +16,7 @@ class DzMath {
   static constexpr float R45 = .7853982f;
   static constexpr float R22 = .3926991f;
 
-  static engine::Static<bool> usesKilometres;   // the player's unit for distances; false: miles
+  static engine::Static<bool> usesKilometers;   // the player's unit for distances; false: miles
   static float MetersToDistance(float meters);  // converts metres to the player's unit
 
   // ---- random numbers
@@ -24,6 +24,7 @@ class DzMath {
   static float rflip();   // -1 or 1
 
   // ---- directions on the map as angles: 0 is along x, R90 along z
+  // Direction from source to target
   static float getXZVec3DiffRadians(engine::Vector3 source, engine::Vector3 target) {
     return vectorRadians(target.x - source.x, target.z - source.z);
   }
@@ -31,7 +32,7 @@ class DzMath {
   static engine::Vector3 radiansToXZVector3(float radians, float length) {
     return {std::cos(radians) * length, 0, std::sin(radians) * length};
   }
-  static float vectorRadians(float x, float y) { return std::atan2(y, x); }
+  static float vectorRadians(float x, float y) { return std::atan2(y, x); }  // on the map, y is the z of a position
   // Returns a1 - a2 as an angle from -π to π.
   static float getShortestAngleDiff(float a1, float a2) { return std::atan2(std::sin(a1 - a2), std::cos(a1 - a2)); }
   static float degreesToRadians(float degrees) { return degrees * .017453292f; }
@@ -53,8 +54,8 @@ class DzMath {
   static float DistanceToMeters(float distance);
   static bool maybe();                                             // true with a probability of 1/2
   static int randomIntFromArray(const std::vector<int>& inArray);  // returns an index
-  static float sign(float val) { return engine::Sign(val); }
-  static float modFloat(float inFloat, float inMod);  // remainder of the division, precise to thousandths
+  static float sign(float val) { return engine::Sign(val); }       // 1 for 0
+  static float modFloat(float inFloat, float inMod);               // remainder of the division, precise to thousandths
   static bool CloseEnough(float a, float b, float threshold) { return std::abs(a - b) < threshold; }
   static float radiansToDegrees(float radians) { return radians * 57.295776f; }
   static float getRadians(float sourceX, float sourceY, float targetX, float targetY) {
@@ -80,7 +81,7 @@ class DzMath {
   static float dotprod(float ax, float ay, float bx, float by) { return ax * bx + ay * by; }
   static float dotprodVec(engine::Vector2 a, engine::Vector2 b) { return dotprod(a.x, a.y, b.x, b.y); }
   static float dotprodXZVec3(engine::Vector3 a, engine::Vector3 b) { return dotprod(a.x, a.z, b.x, b.z); }
-  // Returns true if the circles overlap, even if neither lies within the other.
+  // Returns true if the circles overlap. In spite of its name, neither has to lie within the other.
   static bool circleWithinCircle(float c1x, float c1y, float c1r, float c2x, float c2y, float c2r) {
     return sqrDist(c1x, c1y, c2x, c2y) < (c1r + c2r) * (c1r + c2r);
   }
@@ -90,7 +91,7 @@ class DzMath {
 
 // ---- not called by the game yet
 
-// Quadratic Bézier curves from pA to pC
+// Quadratic Bézier curves from pA to pC, besides the functions of DzMath
 class MathLib : public DzMath {
  public:
   template <class P> static P splineVal(P pA, P pB, P pC, float t) {
@@ -110,7 +111,8 @@ class VectorHelpers {
   }
 };
 
-// Interpolations from p1 to p2. All have the same parameters, but only Hermite uses the outer points, which define its tangents.
+// Interpolations from p1 to p2; in spite of the name, none of them is quadratic. All have the same parameters, but only Hermite
+// uses the outer points, which define its tangents.
 class QuadraticSplines {
  public:
   static engine::Vector3 Linear(engine::Vector3, engine::Vector3 p1, engine::Vector3 p2, engine::Vector3, float t) {

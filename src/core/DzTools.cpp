@@ -1,5 +1,6 @@
 #include "core/DzTools.h"
 #include "core/Layers.h"
+#include "core/QuonLog.h"
 #include "core/extensions/SceneExtensions.h"
 #include "engine/core/CopyContext.h"
 #include "engine/core/Declaration.h"
@@ -14,7 +15,8 @@ using engine::Ref, engine::Vector3;
 // ---- choices
 
 // Returns the seed for a piece of track. It results from two random draws, so that neighbouring pieces and levels get unrelated
-// seeds.
+// seeds. Existing roads depend on this formula, so it must stay as it is. Also leaves the game's random generator in the state
+// after the second draw.
 int DzTools::SetPieceSeed(int levelSeed, int pieceIndex) {
   auto draw = [](uint32_t seed) {
     RandomNorv::InitState(int32_t(seed));
@@ -29,8 +31,8 @@ int DzTools::SetPieceSeed(int levelSeed, int pieceIndex) {
 static float TakeFirst(std::vector<float>& seededList) {
   const float fraction = seededList.front();
   std::ranges::rotate(seededList, seededList.begin() + 1);
-  if (fraction < 0) QuonLog::LogWarning("getRandomElementFromList() seeded val was < 0");
-  if (fraction > 1) QuonLog::LogWarning("getRandomElementFromList() seeded val was > 1");
+  if (fraction < 0 || fraction > 1)
+    QuonLog::LogWarning("a number that chooses an element isn't between 0 and 1: " + std::to_string(fraction));
   return engine::Clamp01(fraction);
 }
 
@@ -41,12 +43,15 @@ size_t DzTools::RandomIndex(size_t count, std::vector<float>* seededList) {
 
 // ---- components
 
-Ref<engine::Component> DzTools::CopyOf(Ref<engine::Component> source, Ref<engine::SceneObject> destination) {
+Ref<engine::Component> DzTools::CopyFieldsTo(Ref<engine::Component> source, Ref<engine::SceneObject> destination) {
   const engine::ComponentRegistration* type = engine::ComponentRegistration::Find(typeid(*source));
   if (!type) throw std::invalid_argument(engine::ClassName(typeid(*source)) + " isn't registered");
   Ref<engine::Component> copy;
   for (auto& component : destination->Components())
-    if (typeid(*component) == typeid(*source)) copy = component.get();
+    if (typeid(*component) == typeid(*source)) {
+      copy = component.get();
+      break;
+    }
   if (!copy) copy = type->add(*destination);
   engine::Declaration from, to;
   source->Declare(from);
@@ -128,6 +133,8 @@ bool DzTools::IsPointWithinBoxCollider(Vector3 uiPoint, Vector3 colliderPos, con
   return offset.x < halfSize.x && offset.y < halfSize.y && (ignoreZ || offset.z < halfSize.z);
 }
 
+// Returns the box around all visible parts of the model.
+
 static engine::Bounds RenderedBounds(Ref<engine::SceneObject> model) {
   engine::Bounds box;
   for (auto& renderer : model->All<engine::Renderer>(engine::Scope::Descendants)) {
@@ -138,6 +145,7 @@ static engine::Bounds RenderedBounds(Ref<engine::SceneObject> model) {
   return box;
 }
 
+// The model is seen from its side: its length, along z, has to fit into inWidth.
 Vector3 DzTools::Fit3DModelToFrame(Ref<engine::SceneObject> inModel, float inWidth, float inHeight, bool scaleIfSmaller) {
   engine::Bounds box = RenderedBounds(inModel);
   if (!scaleIfSmaller && box.Size().z <= inWidth && box.Size().y <= inHeight) return box.center;

@@ -2,8 +2,6 @@
 #include <string>
 #include <string_view>
 #include <vector>
-#include "core/Layers.h"
-#include "core/QuonLog.h"
 #include "core/RandomNorv.h"
 #include "engine/core/Scene.h"
 #include "engine/core/Transform.h"
@@ -12,14 +10,16 @@ namespace engine {
 class BoxCollider;
 }
 
-// Helpers of the race: seeded choices, searches in the scene, copies of components
+// Helpers of the race: seeded choices, searches in the scene, copies of components. Those for texts, layers and sizes aren't called
+// yet.
 class DzTools {
  public:
   // ---- choices
-  // Returns the seed of a piece of a track. It only depends on the level and the index. Also seeds the game's random generator.
+  // Seeds the game's random generator for a piece of a track, and returns the seed of this piece. It only depends on the level and
+  // the index.
   static int SetPieceSeed(int levelSeed, int pieceIndex);
   // Returns a random element. Throws std::out_of_range for an empty list.
-  // seededList: numbers from 0 to 1. The first one chooses the element, and then moves to the end of that list.
+  // seededList: numbers from 0 to 1, which replace random ones. Its first number chooses the element, and is then moved to its end.
   template <class T>
   static const T& getRandomElementFromList(const std::vector<T>& inList, std::vector<float>* seededList = nullptr) {
     return inList.at(RandomIndex(inList.size(), seededList));
@@ -32,7 +32,8 @@ class DzTools {
 
   // ---- components
   // Searches the ancestors of an object, and the object itself, for a T. At each level, the parent is checked before the object.
-  // The search ends with the termination object, or with an object of the layer if one is given.
+  // The search ends after the level of the termination object, or of an object of the layer if one is given; so a T on the parent
+  // of that object is still found.
   template <class T>
   static engine::Ref<T> findComponentInParentHeirarchy(
       engine::Ref<engine::SceneObject> start, engine::Ref<engine::SceneObject> termination, int layer = anyLayer) {
@@ -46,7 +47,7 @@ class DzTools {
   }
   // Copies the fields of a component to the destination's component of the same class, which is added if it is missing.
   template <class T> static engine::Ref<T> CopyComponent(engine::Ref<T> source, engine::Ref<engine::SceneObject> destination) {
-    return CopyOf(source, destination).template As<T>();
+    return CopyFieldsTo(source, destination).template As<T>();
   }
 
   // ---- not called by the game yet
@@ -55,6 +56,7 @@ class DzTools {
   static std::string ToSentenceCase(std::string_view inString);                       // "one. two three": "One. Two three"
   static std::string ToCapitalCase(std::string_view inString);                        // "one. two three": "One. Two Three"
   static std::string buildFullTimeCodeFromSeconds(float timeVal);                     // "02:05"; at most 99 minutes
+  // Returns a default key if the map is empty.
   template <class Map> static typename Map::key_type getRandomKeyFromDictionary(const Map& inDictionary) {
     std::vector<typename Map::key_type> keys;
     for (const auto& entry : inDictionary) keys.push_back(entry.first);
@@ -79,5 +81,6 @@ class DzTools {
  private:
   static constexpr int anyLayer = -1;
   static size_t RandomIndex(size_t count, std::vector<float>* seededList);
-  static engine::Ref<engine::Component> CopyOf(engine::Ref<engine::Component> source, engine::Ref<engine::SceneObject> destination);
+  static engine::Ref<engine::Component> CopyFieldsTo(
+      engine::Ref<engine::Component> source, engine::Ref<engine::SceneObject> destination);
 };

@@ -62,8 +62,9 @@ static float Bounce(float t) {
 
 // These easing curves first move backwards. The overshoot determines how far: 1.70158 moves back by a tenth of the distance.
 static constexpr float overshoot = 1.70158f;
-static float BackBy(float overshoot, float t) { return t * t * ((overshoot + 1) * t - overshoot); }
+static float BackBy(float strength, float t) { return t * t * ((strength + 1) * t - strength); }
 static float Back(float t) { return BackBy(overshoot, t); }
+// Each half of the curve moves half as far, and the greater overshoot makes up for it.
 static float BackInBothHalves(float t) { return BackBy(overshoot * 1.525f, t); }
 
 static float Elastic(float t) {  // swings more and more

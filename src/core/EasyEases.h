@@ -15,8 +15,8 @@ class EasyEases {
   static float EaseValue(float start, float end, float value, EaseType type);
 
   static float linear(float start, float end, float value);  // clamps the progress
-  static float spring(
-      float start, float end, float value);  // clamps the progress; overshoots the end and swings until it rests there
+  // Overshoots the end and swings until it rests there. Clamps the progress.
+  static float spring(float start, float end, float value);
   static float clerp(float start, float end, float value);  // moves between two angles in degrees, along the shorter arc
   static float punch(float amplitude, float value);         // swings out and back to 0
 

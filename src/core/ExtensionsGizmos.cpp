@@ -13,6 +13,7 @@ static void Draw(Vector3 from, Vector3 to, engine::Color color, float duration =
 }
 
 void Gizmos::DrawDebugArrow(Vector3 A, Vector3 B, engine::Vector2 tipWidthLengh, Vector3 up, engine::Color color, float duration) {
+  // The tip ends before B by the length of the head, so that the arrow doesn't cover its target.
   const float halfWidth = tipWidthLengh.x / 2, headLength = tipWidthLengh.y / 2;
   const Vector3 tip = B + Normalized(A - B) * headLength;
   const Vector3 direction = Normalized(tip - A);
@@ -33,14 +34,14 @@ void Gizmos::DrawCross(Vector3 pos, float radius) {
     Draw(pos - axis * radius, pos + axis * radius, Color);
 }
 
-// Draws the part of a circle from -gap to angle - gap, measured from dirX.
+// Draws a part of a circle, which begins `gap` before dirX and extends over `angle`, both in radians.
 static void DrawPartialCircle(
     Vector3 pos, float radius, Vector3 dirY, Vector3 dirX, int steps, engine::Color color, float angle, float gap) {
   auto point = [&](int step) {
     const float a = angle * float(step) / float(steps) - gap;
     return pos + dirX * (radius * std::cos(a)) + dirY * (radius * std::sin(a));
   };
-  Gizmos::Color = color;
+  Gizmos::Color = color;  // Arrows and crosses that follow are drawn in this colour, too
   for (int i = 0; i < steps; ++i) Draw(point(i), point(i + 1), color);
 }
 void Gizmos::DrawCircle(Vector3 pos, float radius, Vector3 dirY, Vector3 dirX, int steps, engine::Color color) {

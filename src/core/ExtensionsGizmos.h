@@ -4,7 +4,7 @@
 
 namespace Norv::Extensions {
 
-// Marks in the world for level authors. Lines are only passed on if a tool sets `Show`; the game itself never does.
+// Lines and marks in the world, for developers. They are only passed on if a tool sets `Show`; the game itself never does.
 class ExtensionsGizmos {
  public:
   using Vector3 = engine::Vector3;
@@ -14,9 +14,10 @@ class ExtensionsGizmos {
     engine::Color color;
     float duration;  // how long the line stays visible, in s; 0: only in this frame
   };
-  static inline void (*Show)(const Line& line) = nullptr;
+  static inline void (*Show)(const Line& line) = nullptr;  // receives each line; null: nothing is drawn
 
-  // An arrow from A towards B. tipWidthLengh: width of the head, and twice its length. The tip lies half of that length before B.
+  // An arrow from A towards B. tipWidthLengh: the width of its head, and twice the head's length. The tip ends one head length
+  // before B.
   static void DrawDebugArrow(Vector3 A, Vector3 B, engine::Vector2 tipWidthLengh, Vector3 up = engine::Vector3Up,
       engine::Color color = {0, 0, 1, 1}, float duration = 2);
 
@@ -28,7 +29,7 @@ class ExtensionsGizmos {
   static void DrawCross(Vector3 pos, float radius);
   // dirX and dirY span the plane of the circle.
   static void DrawCircle(Vector3 pos, float radius, Vector3 dirY, Vector3 dirX, int steps = 16, engine::Color color = {1, 1, 1, 1});
-  // Half a circle, which begins initialGap before dirX, in radians
+  // Half a circle. initialGap: radians before dirX at which it begins
   static void DrawArc(Vector3 pos, float radius, Vector3 dirY, Vector3 dirX, int steps = 16, engine::Color color = {1, 1, 1, 1},
       float initialGap = engine::Pi / 2);
   static float GetGizmoScale(Vector3 position);  // length there that covers 80 pixels of the screen; 20 if no camera is drawing

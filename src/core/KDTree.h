@@ -18,7 +18,7 @@ template <class T> class KDTree {
 
   void Add(Item item) {
     nodes.push_back(std::make_unique<KDNode>(KDNode{item}));
-    Insert(*nodes.back(), nodes.size() == 1);
+    Insert(*nodes.back());
   }
   void RemoveAt(int i) {
     (void)nodes.at(i);  // throws std::out_of_range for an invalid index
@@ -32,7 +32,7 @@ template <class T> class KDTree {
   void Clear() { nodes.clear(); }
 
   void UpdatePositions() {
-    for (size_t i = 0; i < nodes.size(); ++i) Insert(*nodes[i], i == 0);
+    for (auto& node : nodes) Insert(*node);
   }
   void UpdatePositions(float rate) {  // updates at most `rate` times per second
     if (engine::Clock::time - lastUpdate < 1 / rate) return;
@@ -54,10 +54,6 @@ template <class T> class KDTree {
     return visited;
   }
 
-  // Statistics of the latest searches, as moving averages
-  float AverageSearchLength = 0;  // number of components that a search compares
-  float AverageSearchDeep = 0;    // depth of the one that it finds
-
   bool IsReadOnly() const { return false; }
   void AddAll(const std::vector<Item>& items) {
     for (const Item& item : items) Add(item);
@@ -77,6 +73,10 @@ template <class T> class KDTree {
     return list;
   }
 
+  // Statistics of the latest searches, as moving averages
+  float AverageSearchLength = 0;  // number of components that a search compares
+  float AverageSearchDeep = 0;    // depth of the one that it finds
+
  private:
   struct KDNode {
     Item component;
@@ -84,7 +84,7 @@ template <class T> class KDTree {
     KDNode* left = nullptr;   // nodes below this node's coordinate
     KDNode* right = nullptr;  // nodes at or above this node's coordinate
   };
-  static engine::Vector3 PositionOf(const KDNode& node) { return node.component->object->Transform()->Position(); }
+  static engine::Vector3 PositionOf(const KDNode& node) { return engine::PositionOf(*node.component); }
   float Coordinate(engine::Vector3 position, int level) const {
     if (!just2D) return position[level % 3];
     return level % 2 ? position.z : position.x;
@@ -94,12 +94,13 @@ template <class T> class KDTree {
     return just2D ? d.x + d.z : d.x + d.y + d.z;
   }
 
-  void Insert(KDNode& node, bool isRoot) {
+  void Insert(KDNode& node) {
     node.level = 0;
     node.left = node.right = nullptr;
+    KDNode* current = nodes[0].get();
+    const bool isRoot = &node == current;
     if (isRoot) return;
     const engine::Vector3 position = PositionOf(node);
-    KDNode* current = nodes[0].get();
     while (true) {
       const bool isLeft = Coordinate(position, current->level) < Coordinate(PositionOf(*current), current->level);
       KDNode*& child = isLeft ? current->left : current->right;
@@ -117,8 +118,7 @@ template <class T> class KDTree {
     open.assign(1, nodes[0].get());  // a queue: level by level, the nearer side first
     KDNode* best = nullptr;
     float bestDistance = std::numeric_limits<float>::max();
-    size_t i = 0;
-    for (; i < open.size(); ++i) {
+    for (size_t i = 0; i < open.size(); ++i) {
       KDNode* node = open[i];
       if (visited) visited->push_back(node->component);
       const engine::Vector3 nodePosition = PositionOf(*node);
@@ -132,7 +132,7 @@ template <class T> class KDTree {
       if (near) open.push_back(near);
       if (far && (split - value) * (split - value) < bestDistance) open.push_back(far);
     }
-    AverageSearchLength = (AverageSearchLength * 99 + float(i)) / 100;
+    AverageSearchLength = (AverageSearchLength * 99 + float(open.size())) / 100;
     if (!best) return nullptr;  // the position isn't a number
     AverageSearchDeep = (AverageSearchDeep * 99 + float(best->level)) / 100;
     return best->component;

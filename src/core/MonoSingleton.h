@@ -29,8 +29,10 @@ template <class T> class MonoSingleton : public engine::Component {
     return bool(value);
   }
   static bool IsInstantiated() { return bool(InstanceOrDefault()); }
-  static bool HasInstance() { return !applicationIsQuitting && (_instance || FindInScenes()); }  // as TryGetInstance
-  // force: creates a missing instance without searching the scenes, and even for a class without Default. Otherwise as Instance().
+  // Searches the scenes, but never creates an instance.
+  static bool HasInstance() { return !applicationIsQuitting && (_instance || FindInScenes()); }
+  // force: creates a missing instance without searching the scenes, and even for a class without Default. false: does the same as
+  // Instance().
   static engine::Ref<T> InstantiateIfRequired(bool force) {
     if (!force) return Instance();
     if (!_instance && !applicationIsQuitting) Register(Make());
@@ -41,7 +43,7 @@ template <class T> class MonoSingleton : public engine::Component {
 
   void AtCreation() final {
     if (!_instance) return Register(static_cast<T*>(this));
-    if (IsInstance()) return;  // accessed before the scene created it
+    if (IsInstance()) return;  // Instance() has found it in the scene, and called OnAwake, before its own creation
     DestroyAtFrameEnd();
     HandleMultipleInstances();
   }
@@ -55,19 +57,22 @@ template <class T> class MonoSingleton : public engine::Component {
 
  protected:
   MonoSingleton() = default;
-  virtual void OnAwake() = 0;                // called once, when the object becomes the instance
-  virtual void OnDestroyed() = 0;            // called once, for the instance only
-  virtual void HandleMultipleInstances() {}  // called for a duplicate, which is destroyed when the frame ends
-  static engine::Ref<T> _Instance() { return _instance; }
+  virtual void OnAwake() = 0;                              // called once, when the object becomes the instance
+  virtual void OnDestroyed() = 0;                          // called once, for the instance only
+  virtual void HandleMultipleInstances() {}                // called for a duplicate, which is destroyed when the frame ends
+  static engine::Ref<T> _Instance() { return _instance; }  // the registered one or null; for subclasses
 
  private:
   static engine::Ref<T> FindInScenes() { return engine::SceneObject::FindInScenes<T>(); }
   static engine::Ref<T> Make() { return engine::SceneObject::Create(engine::ClassName(typeid(T)))->template Add<T>(); }
+  // Finds the instance in the scenes, or creates it for a Default.
   static engine::Ref<T> GetInstance() {
     if (engine::Ref<T> found = FindInScenes()) return found;
     if constexpr (std::derived_from<T, Default>) return Make();
-    engine::LogWarning("Unable to find Singleton for type " + engine::ClassName(typeid(T)));
-    return nullptr;
+    else {
+      engine::LogWarning("Unable to find Singleton for type " + engine::ClassName(typeid(T)));
+      return nullptr;
+    }
   }
   static void Register(engine::Ref<T> component) {
     if (_instance || !component) return;

@@ -1,5 +1,5 @@
 #include "core/NonGameplayRandom.h"
-#include <memory>
+#include <optional>
 #include "engine/core/Frame.h"
 #include "engine/core/Static.h"
 
@@ -10,7 +10,7 @@ static int32_t NewSeed() {
 }
 
 engine::RandomGenerator& NonGameplayRandom() {
-  static engine::Static<std::shared_ptr<engine::RandomGenerator>> generator;  // null until the first use after a reset
-  if (!generator) generator = std::make_shared<engine::RandomGenerator>(NewSeed());
+  static engine::Static<std::optional<engine::RandomGenerator>> generator;  // empty until the first use after a reset
+  if (!generator) generator.emplace(NewSeed());
   return *generator;
 }

@@ -8,7 +8,7 @@
 // Development, for example, these are the messages of Always and Development.
 class QuonLog {
  public:
-  ENUM_IN_CLASS(Importance, None = -1, Always, Development, Beta, EditorOnly)  // None: a mode that writes nothing
+  ENUM_IN_CLASS(Importance, None = -1, Always, Development, Beta, EditorOnly)  // None: only for SetPriorityMode, writes nothing
 
   static void SetPriorityMode(Importance mode) { priorityMode = mode; }
   static void Log(const std::string& message, Importance importance = Importance::Always) {

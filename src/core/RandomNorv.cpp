@@ -7,7 +7,7 @@ engine::Static<int> RandomNorv::seedOffset{0};
 
 void RandomNorv::SeedForLaunch() {
   constexpr int64_t offsetCount = 1'000'000'000;  // far below the limit of an int, so that InitState() can add to it
-  const int64_t tenthsOfMilliseconds = engine::Clock::UtcTicks() / 1000;
+  const int64_t tenthsOfMilliseconds = engine::Clock::UtcTicks() / (engine::Clock::TicksPerSecond / 10'000);
   seedOffset = int(tenthsOfMilliseconds % offsetCount);
   InitState();
 }
@@ -44,6 +44,7 @@ size_t RandomNorv::ChooseByWeight(std::span<const float> weights) {
 
 size_t RandomNorv::IndexBelow(size_t count, float fraction) {
   if (!count) throw std::out_of_range("an empty list has no random element");
-  // The fraction can be 1, which mustn't give an index past the end.
+  // The fraction can be 1, which mustn't give an index past the end. Subtracting isn't enough for long lists, where a float rounds
+  // it away; but it has to stay, since it decides which element existing seeds choose.
   return std::min(size_t(fraction * (float(count) - .0001f)), count - 1);
 }

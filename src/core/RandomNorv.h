@@ -9,8 +9,8 @@
 //   Surprises (rewards, missions, music):              RangeWithNewSeed. Otherwise they would follow from the last seeded race.
 class RandomNorv {
  public:
-  // To be called at the start of the game. Otherwise each launch would get the same missions, since InitState() depends on the
-  // seconds since the start, and the home screen always opens at about the same one.
+  // Chooses a seed that differs at each launch. To be called at the start of the game: otherwise each launch would get the same
+  // missions, since InitState() depends on the seconds since the start, and the home screen always opens at about the same one.
   static void SeedForLaunch();
   static void InitState(int seed);
   static void InitState();  // a new seed from the clock, different at each call

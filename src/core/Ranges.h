@@ -1,7 +1,10 @@
 #pragma once
 #include "core/RandomNorv.h"
-#include "engine/core/Declaration.h"
 #include "engine/core/Maths.h"
+
+namespace engine {
+class Declaration;
+}
 
 // A range from a minimum to a maximum. Nothing ensures that m_Min is the smaller one.
 struct FloatRange {
@@ -15,10 +18,7 @@ struct FloatRange {
   float Lerp(float t) const { return LerpUnclamped(engine::Clamp01(t)); }
   float LerpUnclamped(float t) const { return m_Min + Delta() * t; }
   float Random() const { return LerpUnclamped(RandomNorv::Value()); }
-  void Declare(engine::Declaration& d) {
-    FIELD(m_Min);
-    FIELD(m_Max);
-  }
+  void Declare(engine::Declaration& d);
 };
 
 // Not used by the game yet: a range for each axis of a vector
@@ -30,8 +30,5 @@ struct Vector3Range {
   engine::Vector3 Delta() const { return m_Max - m_Min; }
   engine::Vector3 Lerp(float t) const { return LerpUnclamped(engine::Clamp01(t)); }
   engine::Vector3 LerpUnclamped(float t) const { return m_Min + Delta() * t; }
-  void Declare(engine::Declaration& d) {
-    FIELD(m_Min);
-    FIELD(m_Max);
-  }
+  void Declare(engine::Declaration& d);
 };

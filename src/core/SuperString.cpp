@@ -6,6 +6,7 @@ namespace StringCollider {
 
 std::string SuperString::Truncate(const std::string& source, int length) {
   std::string_view rest = source;
+  // Removes a whole character, which may have several bytes.
   for (int i = 0; i < length && !rest.empty(); ++i) engine::TakeCharacter(rest);
   return source.substr(0, source.size() - rest.size());
 }

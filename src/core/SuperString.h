@@ -29,8 +29,8 @@ class SuperString {
   static std::string Truncate(const std::string& source, int length);  // returns the first `length` characters; never splits one
 };
 
-// Not called by the game yet: log lines that are composed of values. The coloured ones add markup: DR::LogColoured("ff332e", "lap
-// ", 3).
+// Not called by the game yet: log lines that are composed of values. The coloured ones add markup:
+//   DR::LogColoured("ff332e", "lap ", 3);
 class DR {
  public:
   template <class... V> static void Log(const V&... values) { engine::LogInfo(SuperString::Format(values...)); }

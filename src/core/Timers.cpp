@@ -50,11 +50,13 @@ void Timers::SetUITimeScale(float to) {
   Clock::tweenScale = to;
 }
 
+// A pause takes effect with the next call of SetGameTimeScale.
 void Timers::PauseTimer(bool pause) {
   state.isPaused = pause;
   if (!pause) GameTimeScaleBackToOriginal();
 }
 
+// Shortens the next frames as after loading. Also restarts the game time if it has run for more than an hour.
 void Timers::ResetInitialCompensationBuffer() {
   constexpr double restartAfter = 3600;  // s
   state.shortFramesLeft = 10;

@@ -4,7 +4,8 @@
 #include "engine/core/Frame.h"
 
 // The durations of frames and physics steps for everything that moves, and the game's time scale. Long frames are shortened,
-// especially after loading, so that nothing jumps. "DT" is a duration in s, "DP" the same in frames of 1/60 s.
+// especially after loading, so that nothing jumps. "DT" is a duration in s, "DP" the same in frames of 1/60 s (GameFixedDP: in
+// steps of 1/50 s).
 //   In a race:          GameDT or GameDP; GameFixedDP in a physics step. They follow slow motion and stand still in a pause.
 //   In the interface:   UIDT or UIDP.
 //   Delays, moments:    engine::Clock, whose time isn't shortened.
@@ -15,7 +16,7 @@ class Timers : public MonoSingleton<Timers>::Default {
   static constexpr float MinimumMaximumDeltaTime = .001f;  // s, at any time scale
   static engine::Static<float> DefaultFixedDeltaTime;      // length of a physics step, in s at time scale 1
   static engine::Static<float> DefaultMaximumDeltaTime;    // longest time that a frame can take, in s at time scale 1
-  static engine::Static<float> CurrentTimeScale;           // time scale of normal play, which is also the highest
+  static engine::Static<float> CurrentTimeScale;  // not the current one: the time scale of normal play, which is also the highest
 
   static float GameDT() { return state.gameDT; }            // s, scaled
   static float GameDP() { return state.gameDP; }            // frames, scaled
@@ -33,7 +34,7 @@ class Timers : public MonoSingleton<Timers>::Default {
   static bool IsPaused() { return state.isPaused; }
 
   // For values that approach a target: value += (target - value) * Timers::Frac10() covers 10 % of the distance in a frame of 1/60
-  // s, and accordingly more in a longer one.
+  // s, and accordingly more in a longer one. The others cover 5, 20, 33 or 50 %.
   static float ClampedScalar(float n) { return engine::Clamp01(GameDP() * n); }
   static float Frac5() { return ClampedScalar(.05f); }
   static float Frac10() { return ClampedScalar(.1f); }
@@ -41,7 +42,7 @@ class Timers : public MonoSingleton<Timers>::Default {
   static float Frac33() { return ClampedScalar(.33f); }
   static float Frac50() { return ClampedScalar(.5f); }
 
-  static void Reset();                           // resets the time scale, the step length and the smoothing
+  static void Reset();                           // resets the time scale, the step length and the smoothing; doesn't end a pause
   static void ResetInitialCompensationBuffer();  // for the start of a race: shortens the next frames as after loading
 
   void EachFrame() override;

@@ -13,6 +13,6 @@ class UnbiasedTime {
   static engine::Static<bool> HasSyncedServerTime;          // set by the current player's session when it has set the clock
 
  private:
-  // How many s the device's clock is ahead of the server's. Empty before the first session.
+  // Seconds by which the device's clock is ahead of the server's. Empty before the first session.
   static engine::Static<std::optional<int64_t>> secondsAheadOfServer;
 };

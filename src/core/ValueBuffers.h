@@ -12,7 +12,7 @@ namespace KovraEngine {
 template <class T> class CircularBuffer {
  public:
   explicit CircularBuffer(int capacity) {
-    if (capacity < 1) throw std::out_of_range("length: Value must be greater than zero.");
+    if (capacity < 1) throw std::out_of_range("a buffer needs at least one slot");
     mValues.assign(capacity, T(0));
   }
   int Capacity() const { return int(mValues.size()); }
@@ -43,8 +43,9 @@ template <class T> class CircularBuffer {
 };
 
 // A sliding window of adjustable length: values are appended until it is full, then each new one removes the oldest. Smooths
-// steering, whose feel depends on these rules: a shorter window also loses its newest value, and one that isn't full its first
-// values.
+// steering, whose feel depends on what happens when the window gets shorter:
+//   1 2 3 4 5, shortened to 3, is 3 4 5, and the next value replaces the 5.
+//   1 2 0 0 0 with two written values, shortened to 3, is 0 0 0, of which two still count as written.
 template <class T> class ExpandingBuffer {
  public:
   explicit ExpandingBuffer(int capacity) {
@@ -53,7 +54,7 @@ template <class T> class ExpandingBuffer {
   }
   int Length() const { return int(mList.size()); }
   void SetLength(int value) {  // shrinking removes entries from the front, whether they were written or not
-    if (value < 0) throw std::out_of_range("value: Value must be greater than zero");
+    if (value < 0) throw std::out_of_range("a buffer can't have a negative length");
     if (value == Length()) return;
     if (value < Length()) mList.erase(mList.begin(), mList.end() - value);
     else mList.resize(value, T(0));

@@ -13,11 +13,12 @@ static size_t NextCharacter(const std::string& text, size_t i) {
 // match one more character.
 bool Wildcard::IsMatch(std::string_view wholeText) const {
   const std::string text = ignoreCase ? engine::ToLower(wholeText) : std::string(wholeText);
-  const std::string folded = ignoreCase ? engine::ToLower(pattern) : pattern;
+  const std::string wanted = ignoreCase ? engine::ToLower(pattern) : pattern;
   size_t textIndex = 0, patternIndex = 0;
-  size_t starIndex = folded.npos, starTextIndex = 0;  // the latest *, and the end of the text that it matches
+  size_t starIndex = wanted.npos, starTextIndex = 0;  // the latest *, and the end of the text that it matches
   while (textIndex < text.size()) {
-    const char expected = patternIndex < folded.size() ? folded[patternIndex] : '\0';
+    const bool isAtEnd = patternIndex == wanted.size();
+    const char expected = isAtEnd ? '\0' : wanted[patternIndex];
     if (expected == '*') {
       starIndex = patternIndex;
       starTextIndex = textIndex;
@@ -25,14 +26,14 @@ bool Wildcard::IsMatch(std::string_view wholeText) const {
     } else if (expected == '?') {
       ++patternIndex;
       textIndex = NextCharacter(text, textIndex);
-    } else if (patternIndex < folded.size() && expected == text[textIndex]) {
+    } else if (!isAtEnd && expected == text[textIndex]) {
       ++patternIndex;
       ++textIndex;
-    } else if (starIndex != folded.npos) {
+    } else if (starIndex != wanted.npos) {
       starTextIndex = NextCharacter(text, starTextIndex);
       textIndex = starTextIndex;
       patternIndex = starIndex + 1;
     } else return false;
   }
-  return folded.find_first_not_of('*', patternIndex) == folded.npos;
+  return wanted.find_first_not_of('*', patternIndex) == wanted.npos;
 }

@@ -10,13 +10,15 @@
 #include <type_traits>
 
 // A 16-bit floating-point number: sign, 5 bits of exponent, 10 bits of fraction. Replays are stored in this format, so conversions
-// have to give the same bits on each machine: they truncate towards zero.
+// have to give the same bits on each machine: they truncate towards zero. The game only converts numbers, and uses GetBits and
+// Tofloat16.
 class float16 {
  public:
   static constexpr int Size = 2;  // bytes
 
   constexpr float16() = default;
   constexpr float16(float single) : value(FromSingle(std::bit_cast<uint32_t>(single))) {}
+  // Lets int and double convert without a cast.
   template <class N>
   requires std::is_arithmetic_v<N>
   constexpr float16(N number) : float16(float(number)) {}
@@ -33,7 +35,7 @@ class float16 {
 
   static const float16 Epsilon;  // the smallest positive number
   static const float16 MaxValue;
-  static const float16 MinValue;
+  static const float16 MinValue;  // the lowest number, not the smallest positive one
   static const float16 NaN;
   static const float16 NegativeInfinity;
   static const float16 PositiveInfinity;
@@ -91,11 +93,18 @@ class float16 {
   static constexpr uint16_t FromSingle(uint32_t bits) {
     const uint32_t sign = bits >> 16 & 0x8000, fraction = bits & 0x7FFFFF;
     const int exponent = int(bits >> 23 & 0xFF) - singleBias;
-    uint32_t half = 0;
-    if (exponent == 128) half = infinity + (fraction >> 13);  // infinity or NaN; a NaN without these bits becomes infinity
-    else if (exponent > 15) half = infinity;                  // too large
-    else if (exponent >= -14) half = (uint32_t(exponent + halfBias) << 10) + (fraction >> 13);
-    else if (exponent >= -24) half = (0x800000 + fraction) >> (-1 - exponent);  // subnormal; smaller numbers become 0
+    constexpr int special = 128;  // infinity or NaN
+    constexpr int largest = 15;
+    constexpr int smallest = -14;
+    constexpr int smallestSubnormal = -24;
+    uint32_t half = 0;                                            // numbers that are too small become 0
+    if (exponent == special) half = infinity + (fraction >> 13);  // a NaN without these bits becomes infinity
+    else if (exponent > largest) half = infinity;
+    else if (exponent >= smallest) half = (uint32_t(exponent + halfBias) << 10) + (fraction >> 13);
+    else if (exponent >= smallestSubnormal) {
+      const uint32_t withLeadingOne = 0x800000 + fraction;  // subnormal numbers store the leading 1
+      half = withLeadingOne >> (-1 - exponent);             // their last bit counts 2^-24
+    }
     return uint16_t(sign | half);
   }
   static constexpr uint32_t ToSingle(uint16_t half) {
@@ -107,10 +116,12 @@ class float16 {
   uint16_t value = 0;
 };
 
-inline constexpr float16 float16::Epsilon = Tofloat16(uint16_t(1)), float16::MaxValue = Tofloat16(uint16_t(0x7BFF)),
-                         float16::MinValue = Tofloat16(uint16_t(0xFBFF)), float16::NaN = Tofloat16(uint16_t(0xFE00)),
-                         float16::NegativeInfinity = Tofloat16(uint16_t(0xFC00)),
-                         float16::PositiveInfinity = Tofloat16(uint16_t(0x7C00));
+inline constexpr float16 float16::Epsilon = Tofloat16(uint16_t(1));
+inline constexpr float16 float16::MaxValue = Tofloat16(uint16_t(0x7BFF));
+inline constexpr float16 float16::MinValue = Tofloat16(uint16_t(0xFBFF));
+inline constexpr float16 float16::NaN = Tofloat16(uint16_t(0xFE00));
+inline constexpr float16 float16::NegativeInfinity = Tofloat16(uint16_t(0xFC00));
+inline constexpr float16 float16::PositiveInfinity = Tofloat16(uint16_t(0x7C00));
 
 // Not used by the game yet: the upper three bytes of a 32-bit float: sign, exponent and 15 bits of fraction, low byte first.
 class float24 {

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 #include "core/DzTools.h"
 #include "core/extensions/ImageExtensions.h"
+#include "core/extensions/RenderBounds.h"
 #include "core/extensions/SceneExtensions.h"
 #include "core/motion/Rotate.h"
 #include "engine/core/Core.h"

@@ -3,6 +3,7 @@
 #include "core/SuperString.h"
 #include "core/Wildcard.h"
 #include "core/extensions/EnumHelpers.h"
+#include "core/extensions/NorvUtils.h"
 #include "core/extensions/TextExtensions.h"
 using namespace engine;
 using namespace Norv::Extensions;

@@ -4,7 +4,7 @@
 #include "content/tracks/PieceModel.h"
 #include "content/tracks/Scheme.h"
 #include "core/Timers.h"
-#include "core/extensions/ImageExtensions.h"
+#include "core/extensions/RenderBounds.h"
 #include "core/splines/BezierSpline.h"
 #include "engine/core/Core.h"
 #include "engine/core/Static.h"

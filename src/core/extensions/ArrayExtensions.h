@@ -9,7 +9,7 @@
 #include "core/SuperString.h"
 #include "engine/core/Random.h"
 
-// List helpers
+// Helpers for lists and, at the end, maps
 namespace ArrayExtensions {
 
 // Appends the element unless the list contains it; returns whether it was added.
@@ -30,6 +30,7 @@ template <class T> std::vector<T> Add(std::vector<T> array, T newElement) {
   array.push_back(std::move(newElement));
   return array;
 }
+// Appends a list to another one.
 // Appends the tail to the list itself.
 template <class T> void Add(std::vector<T>& list, const std::vector<T>& tail) { list.insert(list.end(), tail.begin(), tail.end()); }
 template <class T> std::vector<T> Merge(std::vector<T> array, const std::vector<T>& second) {
@@ -55,7 +56,7 @@ template <class T> std::vector<T> RemoveNulls(std::vector<T> array) {
   return array;
 }
 
-// Rotate a list. A shift by its length or more has no effect.
+// Rotate a list. A shift by its length or more has no effect: it isn't reduced to the remainder.
 template <class T> std::vector<T> ShiftLeft(std::vector<T> list, int shiftBy) {
   if (shiftBy < 0) throw std::out_of_range("shiftBy is negative: " + std::to_string(shiftBy));
   if (size_t(shiftBy) < list.size()) std::rotate(list.begin(), list.begin() + shiftBy, list.end());

@@ -15,9 +15,10 @@ std::string ToHex24Bit(Color color) {
 }
 
 Color HexToColor(std::string_view hexString) {
+  const std::string_view digits = hexString.substr(0, 6);
+  const char* end = digits.data() + digits.size();
   uint32_t rgb = 0;
-  const char* end = hexString.data() + 6;
-  if (hexString.size() < 6 || std::from_chars(hexString.data(), end, rgb, 16).ptr != end)
+  if (digits.size() < 6 || std::from_chars(digits.data(), end, rgb, 16).ptr != end)
     throw std::invalid_argument("invalid colour: " + std::string(hexString));
   return Color::Hex(rgb);
 }
@@ -32,7 +33,7 @@ static Color FromHue(float degrees, float low, float high) {
   if (degrees < 240) return {low, fall(240), high};
   if (degrees < 300) return {rise(240), low, high};
   if (degrees <= 360) return {high, low, fall(360)};
-  return {0, 0, 0};
+  return {0, 0, 0};  // not a hue
 }
 Color HsbToColor(float hue, float saturation, float brightness, float alpha) {
   const float darkestChannel = brightness * (1 - saturation);

@@ -3,7 +3,7 @@
 #include "engine/core/Text.h"
 
 static constexpr int64_t ticksPerSecond = engine::Clock::TicksPerSecond;
-static constexpr int64_t lastTick = 3155378975999999999;  // the end of year 9999
+static constexpr int64_t lastTick = 3'155'378'975'999'999'999;  // the end of year 9999
 
 // Time stamps above this limit are taken for ticks, others for seconds. As seconds, the limit is in the year 318,857; as ticks, it
 // is in the year 1.
@@ -12,12 +12,14 @@ static constexpr int64_t maxSeconds = 10'000'000'000'000;
 int64_t DateTimeHelpers::UnixTimeToTicks(int64_t unixTimeStamp, bool addBuffer) {
   if (unixTimeStamp > maxSeconds) return unixTimeStamp;
   const int64_t seconds = std::clamp(unixTimeStamp, -Epoch / ticksPerSecond, (lastTick - Epoch) / ticksPerSecond);
+  // addBuffer assumes that the time stamp has been on its way for a second.
   return Epoch + (addBuffer ? seconds - 1 : seconds) * ticksPerSecond;
 }
 int64_t DateTimeHelpers::TicksToUnixTime(int64_t ticks) { return ticks < maxSeconds ? ticks : (ticks - Epoch) / ticksPerSecond; }
 
 // ---- not called by the game yet
 
+// The time at which the program started, not the current one.
 static const auto startTime = std::chrono::system_clock::now();
 int32_t DateTimeHelpers::EpochSeconds() {
   return int32_t(std::chrono::duration_cast<std::chrono::seconds>(startTime.time_since_epoch()).count());
@@ -40,9 +42,9 @@ static bool IsInCalendar(int64_t milliseconds) {
   return milliseconds >= -DateTimeHelpers::Epoch / ticksPerMillisecond &&
       milliseconds <= (lastTick - DateTimeHelpers::Epoch) / ticksPerMillisecond;
 }
-DateTime ToHumanTime(int64_t unixTimeStamp) {
-  if (!IsInCalendar(unixTimeStamp)) throw std::out_of_range("no date has the time stamp " + std::to_string(unixTimeStamp));
-  return DateTime(DateTime::duration(DateTimeHelpers::Epoch + unixTimeStamp * ticksPerMillisecond));
+DateTime ToHumanTime(int64_t milliseconds) {
+  if (!IsInCalendar(milliseconds)) throw std::out_of_range("no date has the time stamp " + std::to_string(milliseconds));
+  return DateTime(DateTime::duration(DateTimeHelpers::Epoch + milliseconds * ticksPerMillisecond));
 }
 std::optional<DateTime> ToHumanTime(std::string_view text) {
   int64_t milliseconds = 0;

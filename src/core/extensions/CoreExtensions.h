@@ -20,7 +20,7 @@ struct DateTimeHelpers {
   static int32_t EpochSeconds();  // seconds since 1970 at the start of the program
 };
 
-// A moment in ticks of 100 ns since 0001-01-01.
+// A moment in ticks of 100 ns since 0001-01-01: the same ticks as above, as a type of their own.
 using DateTime = std::chrono::time_point<struct CalendarClock, std::chrono::duration<int64_t, std::ratio<1, 10'000'000>>>;
 
 namespace CoreExtensions {
@@ -32,6 +32,7 @@ inline bool Approximately(engine::Vector3 a, engine::Vector3 b) {
   return Approximately(a.x, b.x) && Approximately(a.y, b.y) && Approximately(a.z, b.z);
 }
 inline bool Approximately(engine::Vector2 a, engine::Vector2 b) { return Approximately(a.x, b.x) && Approximately(a.y, b.y); }
+// Sorts the list; the name only tells how it was once done.
 inline void BubbleSort(std::span<float> arr, bool ascending) {
   if (ascending) std::ranges::sort(arr);
   else std::ranges::sort(arr, std::greater());
@@ -45,7 +46,7 @@ inline bool IsDateInRange(DateTime toCheck, DateTime lowerBound, DateTime upperB
 }
 // Unlike in DateTimeHelpers, the time stamps of these functions are in ms since 1970.
 DateTime ToHumanTime(int64_t unixTimeStamp);                          // throws std::out_of_range outside the calendar
-std::optional<DateTime> ToHumanTime(std::string_view unixTimeStamp);  // "" is 1970-01-01
+std::optional<DateTime> ToHumanTime(std::string_view unixTimeStamp);  // "" is 1970-01-01; empty if the text isn't a number
 int64_t ToUnixTime(DateTime date);
 
 inline engine::Vector3 SetX(engine::Vector3 v, float val) { return {val, v.y, v.z}; }

@@ -25,6 +25,7 @@ template <class E> std::vector<E> ToEnumArray(std::string_view text, E defaultVa
   }
 }
 
+// fallbackName: returned if the value isn't an enumerator
 template <class E> std::string GetName(E value, std::string_view fallbackName) {
   const std::string_view name = engine::EnumNames<E>::Of(value);
   return std::string(name.empty() ? fallbackName : name);

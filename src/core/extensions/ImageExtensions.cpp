@@ -2,38 +2,11 @@
 #include "core/extensions/SceneExtensions.h"
 #include "engine/interface/Graphics.h"
 #include "engine/interface/Layout.h"
-#include "engine/render/Renderer.h"
 #include "engine/render/Texture.h"
 
-using engine::Bounds, engine::MeshRenderer, engine::Ref, engine::SqrMagnitude;
+using engine::Ref;
 
 namespace Norv::Extensions {
-
-Bounds ExtensionsSceneObject::GetMergedRenderBounds(
-    const std::vector<Ref<MeshRenderer>>& meshRenders, const std::vector<std::string>& ignoreNameContains) {
-  if (meshRenders.empty()) return {};
-  Bounds bounds = meshRenders[0]->WorldBounds();  // counts even if it is ignored, so that there always is a box
-  for (const Ref<MeshRenderer>& renderer : meshRenders) {
-    const std::string& name = renderer->object->name;
-    const auto isInName = [&](const std::string& text) { return name.find(text) != name.npos; };
-    if (std::ranges::any_of(ignoreNameContains, isInName)) continue;
-    const Bounds added = renderer->WorldBounds();
-    const bool isEmpty = SqrMagnitude(added.Size()) <= .001f && SqrMagnitude(added.center) <= .001f;  // no mesh yet, at the origin
-    if (!isEmpty) bounds.Encapsulate(added);
-  }
-  return bounds;
-}
-Bounds ExtensionsSceneObject::GetMergedRenderBounds(
-    Ref<engine::SceneObject> sceneObject, const std::vector<std::string>& ignoreNameContains) {
-  return GetMergedRenderBounds(sceneObject->All<MeshRenderer>(engine::Scope::Descendants), ignoreNameContains);
-}
-Bounds ExtensionsSceneObject::GetMergedRenderBounds(const std::vector<Ref<engine::SceneObject>>& sceneObjects) {
-  std::vector<Ref<MeshRenderer>> all;
-  for (const auto& object : sceneObjects)
-    for (const auto& renderer : object->All<MeshRenderer>(engine::Scope::Descendants))
-      if (std::ranges::find(all, renderer) == all.end()) all.push_back(renderer);
-  return GetMergedRenderBounds(all);
-}
 
 void ExtensionsImage::EnvelopeParent(Ref<engine::Graphic> image) {
   Ref<engine::FitAspect> fitter = SceneObjectExtensions::GetOrAddComponent<engine::FitAspect>(image->object);
@@ -57,7 +30,9 @@ void ExtensionsCanvasGroup::Set(Ref<engine::CanvasGroup> group, bool status) {
 
 }  // namespace Norv::Extensions
 
-// Draws one pixel over another. Both are 0xAABBGGRR, and their colours aren't multiplied by their opacity.
+// ---- not called by the game yet
+
+// Returns one pixel drawn over another. Both are 0xAABBGGRR, and their colours aren't multiplied by their opacity.
 static uint32_t BlendPixel(uint32_t top, uint32_t bottom) {
   const auto channel = [](uint32_t pixel, int shift) { return float(pixel >> shift & 255) / 255; };
   const float topAlpha = channel(top, 24);

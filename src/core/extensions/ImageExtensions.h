@@ -1,6 +1,4 @@
 #pragma once
-#include <string>
-#include <vector>
 #include "engine/core/Geometry.h"
 #include "engine/core/Maths.h"
 #include "engine/core/Object.h"
@@ -9,22 +7,10 @@
 namespace engine {
 class CanvasGroup;
 class Graphic;
-class MeshRenderer;
 class Texture;
 }  // namespace engine
 
 namespace Norv::Extensions {
-
-// The box around several renderers. Those whose names contain one of the texts are left out.
-struct ExtensionsSceneObject {
-  static engine::Bounds GetMergedRenderBounds(
-      engine::Ref<engine::SceneObject> sceneObject, const std::vector<std::string>& ignoreNameContains = {});
-  static engine::Bounds GetMergedRenderBounds(
-      const std::vector<engine::Ref<engine::MeshRenderer>>& meshRenders, const std::vector<std::string>& ignoreNameContains = {});
-
-  // ---- not called by the game yet
-  static engine::Bounds GetMergedRenderBounds(const std::vector<engine::Ref<engine::SceneObject>>& sceneObjects);
-};
 
 struct ExtensionsImage {
   // Activates the image and shows it in its own colours, so large that it covers its parent.
@@ -37,7 +23,7 @@ struct ExtensionsCanvasGroup {
   static void Set(engine::Ref<engine::CanvasGroup> group, bool status);  // true: visible and interactive; false: neither
 };
 
-// Changes of a box: SetX and SetY move it, SetW and SetH resize it.
+// Return a changed copy of a box: SetX and SetY move it, SetW and SetH resize it.
 struct ExtensionsRect {
   static engine::Box SetX(engine::Box rect, float val) { return Move(rect, {val - rect.min.x, 0}); }
   static engine::Box SetY(engine::Box rect, float val) { return Move(rect, {0, val - rect.min.y}); }

@@ -5,17 +5,17 @@ using engine::Ref, engine::SceneObject;
 
 // The objects that a traversal still has to visit. It can be interrupted and resumed.
 struct SceneObjectExtensions::Traversal {
-  std::vector<Object> pending;
-  explicit Traversal(Object root) : pending{root} {}
-  Object Next() {  // null when all have been visited
+  std::vector<ObjectRef> pending;
+  explicit Traversal(ObjectRef root) : pending{root} {}
+  ObjectRef TakeNext() {  // null when all have been visited
     while (!pending.empty()) {
-      Object next = pending.back();
+      ObjectRef next = pending.back();
       pending.pop_back();
       if (next) return next;
     }
     return nullptr;
   }
-  void AddChildren(const Object& visited) {
+  void AddChildren(const ObjectRef& visited) {
     if (visited)
       for (auto& child : visited->Children()) pending.push_back(child.get());
   }
@@ -27,30 +27,31 @@ std::vector<Ref<SceneObject>> SceneObjectExtensions::ChildrenOf(const SceneObjec
   return children;
 }
 
-void SceneObjectExtensions::Visit(Object root, const std::function<Next(Object)>& action) {
+void SceneObjectExtensions::Visit(ObjectRef root, const std::function<Continuation(ObjectRef)>& action) {
   Check(root);
   Traversal traversal(root);
-  while (Object current = traversal.Next()) {
-    const Next next = action(current);
-    if (next == Next::End) return;
-    if (next == Next::Descendants) traversal.AddChildren(current);
+  while (ObjectRef current = traversal.TakeNext()) {
+    const Continuation next = action(current);
+    if (next == Continuation::End) return;
+    if (next == Continuation::Descendants) traversal.AddChildren(current);
   }
 }
-void SceneObjectExtensions::Traverse(Object sceneObject, const std::function<void(Object)>& action) {
-  Visit(sceneObject, [&](Object visited) {
+void SceneObjectExtensions::Traverse(ObjectRef sceneObject, const std::function<void(ObjectRef)>& action) {
+  Visit(sceneObject, [&](ObjectRef visited) {
     action(visited);
-    return Next::Descendants;
+    return Continuation::Descendants;
   });
 }
-void SceneObjectExtensions::TraverseWhere(Object sceneObject, const std::function<bool(Object)>& action) {
-  Visit(sceneObject, [&](Object visited) { return action(visited) ? Next::Descendants : Next::Sibling; });
+void SceneObjectExtensions::TraverseWhere(ObjectRef sceneObject, const std::function<bool(ObjectRef)>& action) {
+  Visit(sceneObject, [&](ObjectRef visited) { return action(visited) ? Continuation::Descendants : Continuation::Sibling; });
 }
-void SceneObjectExtensions::TraverseUntil(Object sceneObject, const std::function<bool(Object)>& action) {
-  Visit(sceneObject, [&](Object visited) { return action(visited) ? Next::Descendants : Next::End; });
+void SceneObjectExtensions::TraverseUntil(ObjectRef sceneObject, const std::function<bool(ObjectRef)>& action) {
+  Visit(sceneObject, [&](ObjectRef visited) { return action(visited) ? Continuation::Descendants : Continuation::End; });
 }
 
+// Repeats the loop of Visit, since a routine can't wait within Visit's action.
 engine::Routine SceneObjectExtensions::TraverseAsync(
-    Object sceneObject, int maxExecutionTimeMs, std::function<void(Object)> action) {
+    ObjectRef sceneObject, int maxExecutionTimeMs, std::function<void(ObjectRef)> action) {
   using namespace std::chrono;
   Check(sceneObject);
   Traversal traversal(sceneObject);
@@ -60,7 +61,7 @@ engine::Routine SceneObjectExtensions::TraverseAsync(
       co_await engine::NextFrame();
       begin = steady_clock::now();
     }
-    if (Object current = traversal.Next()) {
+    if (ObjectRef current = traversal.TakeNext()) {
       action(current);
       traversal.AddChildren(current);
     }
@@ -73,10 +74,11 @@ void SceneObjectHelpers::SetLayer(Ref<SceneObject> parent, int layer, bool inclu
     for (auto& child : parent->Children()) SetLayer(child.get(), layer);
 }
 
+// Remembers the pose in the world, so that it can be restored even if the parent moves meanwhile.
 TransformResetScope::TransformResetScope(Ref<engine::Transform> target)
     : position(target->Position()), scale(target->LocalScale()), rotation(target->Rotation()), transform(target) {
   target->SetLocalPosition(engine::Vector3Zero);
-  target->SetLocalRotation({1, 0, 0, 0});
+  target->SetLocalRotation({1, 0, 0, 0});  // no rotation
   target->SetLocalScale(engine::Vector3One);
 }
 void TransformResetScope::Dispose() {

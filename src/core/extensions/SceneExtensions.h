@@ -1,47 +1,50 @@
 #pragma once
+#include <cstdint>
 #include <functional>
 #include <stdexcept>
+#include <vector>
 #include "engine/core/Routine.h"
 #include "engine/core/Scene.h"
 #include "engine/core/Transform.h"
 
+// Sets the layer of an object and, with includeChildren, of all its descendants.
 class SceneObjectHelpers {
  public:
   static void SetLayer(engine::Ref<engine::SceneObject> parent, int layer, bool includeChildren = true);
 };
 
-// Helpers for components and traversals. They throw std::invalid_argument for a null object.
+// Helpers for components and traversals. They throw std::invalid_argument for a null object, except GetComponentInParent.
 class SceneObjectExtensions {
-  using Object = engine::Ref<engine::SceneObject>;
+  using ObjectRef = engine::Ref<engine::SceneObject>;
 
  public:
-  template <class T> static engine::Ref<T> GetOrAddComponent(Object sceneObject) {
+  template <class T> static engine::Ref<T> GetOrAddComponent(ObjectRef sceneObject) {
     Check(sceneObject);
     engine::Ref<T> component = sceneObject->Get<T>();
     return component ? component : sceneObject->Add<T>();
   }
 
   // Returns a copy of the list of children, for loops that move or destroy them.
-  static std::vector<Object> ChildrenOf(const engine::SceneObject& sceneObject);
+  static std::vector<ObjectRef> ChildrenOf(const engine::SceneObject& sceneObject);
 
   // Traversals visit the object and all its descendants, the last child first. The action may destroy the visited object.
-  static void Traverse(Object sceneObject, const std::function<void(Object)>& action);
+  static void Traverse(ObjectRef sceneObject, const std::function<void(ObjectRef)>& action);
   // Works like Traverse, but as a routine, which pauses until the next frame after each maxExecutionTimeMs of work. 0: never pauses
-  static engine::Routine TraverseAsync(Object sceneObject, int maxExecutionTimeMs, std::function<void(Object)> action);
+  static engine::Routine TraverseAsync(ObjectRef sceneObject, int maxExecutionTimeMs, std::function<void(ObjectRef)> action);
 
   // ---- not called by the game yet
-  // If the action returns false, TraverseWhere skips the object's descendants, and TraverseUntil ends.
-  static void TraverseWhere(Object sceneObject, const std::function<bool(Object)>& action);
-  static void TraverseUntil(Object sceneObject, const std::function<bool(Object)>& action);
-  static void SetLayerDeep(Object sceneObject, int layer) { SceneObjectHelpers::SetLayer(sceneObject, layer); }
-  template <class T> static bool HasComponent(Object sceneObject) {
+  // If the action returns false, TraverseWhere skips the descendants of the visited object, and TraverseUntil ends the traversal.
+  static void TraverseWhere(ObjectRef sceneObject, const std::function<bool(ObjectRef)>& action);
+  static void TraverseUntil(ObjectRef sceneObject, const std::function<bool(ObjectRef)>& action);
+  static void SetLayerDeep(ObjectRef sceneObject, int layer) { SceneObjectHelpers::SetLayer(sceneObject, layer); }
+  template <class T> static bool HasComponent(ObjectRef sceneObject) {
     Check(sceneObject);
     return bool(sceneObject->Get<T>());
   }
-  // Returns the nearest T on the object and its ancestors, or null. excludeSelf: only on its ancestors. Inactive objects only count
-  // with includeInactive.
-  template <class T> static engine::Ref<T> GetComponentInParent(Object sceneObject, bool includeInactive, bool excludeSelf) {
-    Object current = excludeSelf && sceneObject ? sceneObject->Parent() : sceneObject;
+  // Returns the nearest T on the object and its ancestors, or null. Unlike sceneObject->Get<T>(Scope::Ancestors), it can leave out
+  // the object itself (excludeSelf). Inactive objects only count with includeInactive.
+  template <class T> static engine::Ref<T> GetComponentInParent(ObjectRef sceneObject, bool includeInactive, bool excludeSelf) {
+    ObjectRef current = excludeSelf && sceneObject ? sceneObject->Parent() : sceneObject;
     for (; current; current = current->Parent()) {
       if (!includeInactive && !current->IsActive()) continue;
       if (engine::Ref<T> found = current->Get<T>()) return found;
@@ -50,11 +53,12 @@ class SceneObjectExtensions {
   }
 
  private:
-  static void Check(const Object& sceneObject) {
+  static void Check(const ObjectRef& sceneObject) {
     if (!sceneObject) throw std::invalid_argument("the scene object is null");
   }
-  enum class Next : uint8_t { Descendants, Sibling, End };  // what a traversal visits next
-  static void Visit(Object root, const std::function<Next(Object)>& action);
+  enum class Continuation : uint8_t { Descendants, Sibling, End };  // what a traversal visits next
+  // Visits the object and its descendants, as the action's results demand.
+  static void Visit(ObjectRef root, const std::function<Continuation(ObjectRef)>& action);
   struct Traversal;
 };
 

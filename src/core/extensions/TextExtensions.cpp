@@ -1,23 +1,25 @@
 #include "core/extensions/TextExtensions.h"
-#include <filesystem>
 #include "engine/core/Text.h"
 
 namespace Norv::Extensions {
 
+// The white space of Unicode
 bool IsWhiteSpace(char32_t c) {
   return c == ' ' || (c >= 9 && c <= 13) || c == 0x85 || c == 0xA0 || c == 0x1680 || (c >= 0x2000 && c <= 0x200A) || c == 0x2028 ||
       c == 0x2029 || c == 0x202F || c == 0x205F || c == 0x3000;
 }
 
 std::string Trim(std::string_view text) {
-  std::string_view trimmed, rest = text;
+  size_t begin = text.npos;  // of the first character that isn't white space
+  size_t end = 0;            // of the last one
+  std::string_view rest = text;
   while (!rest.empty()) {
-    const char* start = rest.data();
+    const size_t position = text.size() - rest.size();
     if (IsWhiteSpace(engine::TakeCharacter(rest))) continue;
-    if (trimmed.empty()) trimmed = {start, 0};
-    trimmed = {trimmed.data(), size_t(rest.data() - trimmed.data())};
+    begin = std::min(begin, position);
+    end = text.size() - rest.size();
   }
-  return std::string(trimmed);
+  return begin == text.npos ? "" : std::string(text.substr(begin, end - begin));
 }
 
 void ReplaceAll(std::string& text, std::string_view from, std::string_view to) {
@@ -42,38 +44,3 @@ std::string OnlyAlphabetical(std::string_view input) {
 }
 
 }  // namespace Norv::Extensions
-
-// ---- not called by the game yet
-
-std::string NorvUtils::FormatJson(std::string_view json) {
-  std::string out;
-  int level = 0;
-  bool isInString = false, isEscaped = false;
-  auto newLine = [&] {
-    if (level < 0) throw std::invalid_argument("the JSON has too many closing brackets");
-    out += '\n';
-    out.append(size_t(level) * 4, ' ');
-  };
-  for (char c : json) {
-    if (c == '"' && !isEscaped) isInString = !isInString;
-    isEscaped = c == '\\' && !isEscaped;
-    const bool isClosing = !isInString && (c == '}' || c == ']');
-    const bool isOpening = !isInString && (c == '{' || c == '[');
-    if (isClosing) {
-      --level;
-      newLine();
-    }
-    out += c;
-    if (isOpening) ++level;
-    if (isOpening || (!isInString && c == ',')) newLine();
-  }
-  return out;
-}
-
-int64_t NorvUtils::GetFileSize(const std::string& FilePath) {
-  const std::filesystem::path path(FilePath);
-  std::error_code error;
-  if (!std::filesystem::is_directory(path.parent_path(), error)) return -1;
-  const auto size = std::filesystem::file_size(path, error);
-  return error ? 0 : int64_t(size);
-}

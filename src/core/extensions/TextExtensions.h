@@ -9,7 +9,7 @@
 
 namespace Norv::Extensions {
 
-using engine::Split;
+using engine::Split;                                                      // callers use it as one of these functions
 template <class T> std::optional<T> ParseNumber(std::string_view text) {  // has to match the whole text; independent of the locale
   T number{};
   return engine::ReadNumber(text, number) ? std::optional(number) : std::nullopt;
@@ -24,6 +24,7 @@ std::string ToCamelCase(std::string_view input);       // "my var name": "myVarN
 std::string ToPascalCase(std::string_view input);      // "my var name": "MyVarName"
 std::string OnlyAlphabetical(std::string_view input);  // removes digits, but nothing else
 // Inserts the values into a text such as "{0} of {1}", one after the other. So a value may contain the placeholder of a later one.
+// Texts for players use engine::Format instead.
 template <class... Values> std::string FormatVariables(std::string input, const Values&... args) {
   int i = 0;
   (ReplaceAll(input, "{" + std::to_string(i++) + "}", StringCollider::SuperString::Format(args)), ...);
@@ -31,10 +32,3 @@ template <class... Values> std::string FormatVariables(std::string input, const 
 }
 
 }  // namespace Norv::Extensions
-
-class NorvUtils {
- public:
-  // ---- not called by the game yet
-  static std::string FormatJson(std::string_view json);     // adds line breaks and indentation
-  static int64_t GetFileSize(const std::string& FilePath);  // in bytes; 0 if there is no such file, -1 if there is no such folder
-};

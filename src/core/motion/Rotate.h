@@ -17,7 +17,7 @@ class Rotate : public engine::Component {
 // Rotates the ring of a loading indicator.
 class SpinningRings : public engine::Component {
  public:
-  engine::Ref<engine::Graphic> spinningGradient;
+  engine::Ref<engine::Graphic> spinningGradient;  // the part that turns
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
 };

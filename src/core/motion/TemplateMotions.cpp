@@ -56,7 +56,7 @@ void SpinObject::Declare(engine::Declaration& d) {
 }
 void SpinObject::EachFrame() {
   engine::Transform& transform = *object->Transform();
-  m_AxisSpeeds.y = curve.Evaluate(transform.Rotation().y);
+  m_AxisSpeeds.y = curve.Evaluate(transform.Rotation().y);  // the y component of the quaternion, from -1 to 1
   RotateBy(transform, m_AxisSpeeds * (DeltaTime() * m_Speed), m_Space);
 }
 
@@ -114,10 +114,10 @@ void MoveTowards::Declare(engine::Declaration& d) {
   FIELD(speed);
 }
 void MoveTowards::AtFirstFrame() {
-  constexpr const char* tag = "DoNotCull";  // read by TrackPieceCulling
+  constexpr const char* tag = "DoNotCull";  // TrackPieceCulling::TAG
   if (!target1) engine::LogInfo("### MoveTowards component has a null target and will not work - this.name: " + object->name);
-  if (object->tag != tag)
-    SceneObjectExtensions::Traverse(object, [](Ref<engine::SceneObject> descendant) { descendant->tag = tag; });
+  if (object->tag == tag) return;
+  SceneObjectExtensions::Traverse(object, [](Ref<engine::SceneObject> descendant) { descendant->tag = tag; });
 }
 void MoveTowards::EachFrame() {
   if (!target1) return;
@@ -150,9 +150,6 @@ void LayerWeightBehaviour::Declare(engine::Declaration& d) {
 }
 void LayerWeightBehaviour::AtCreation() {
   if (Ref<Animator> animator = object->Get<Animator>()) animator->StateChanged.Add<&LayerWeightBehaviour::OnStateChanged>(this);
-}
-void LayerWeightBehaviour::AtDestruction() {
-  if (Ref<Animator> animator = object->Get<Animator>()) animator->StateChanged.Remove<&LayerWeightBehaviour::OnStateChanged>(this);
 }
 void LayerWeightBehaviour::OnStateChanged(const std::string& state, Animator::StateChange change) {
   const auto expected = m_Event == Event::StateEnter ? Animator::StateChange::Entered : Animator::StateChange::Left;

@@ -5,7 +5,8 @@
 #include "engine/core/EnumNames.h"
 #include "engine/core/Transform.h"
 
-// Components for the templates of levels. No template uses them yet; those in use are in files of their own.
+// Components for the templates of levels. No template uses them yet, but new ones may: so their names, namespaces and fields are
+// fixed. Those in use are in files of their own.
 
 namespace engine {
 class Camera;
@@ -83,7 +84,7 @@ class Mover : public engine::Component {
   void EachFrame() override;
 };
 
-// Moves towards another object and stops there. Tracks neither merge nor cull what it moves.
+// Moves towards another object and stops there. Tracks neither merge the meshes of such objects with others nor hide them.
 class MoveTowards : public engine::Component {
  public:
   engine::Ref<engine::Transform> target1;
@@ -129,7 +130,6 @@ class LayerWeightBehaviour : public engine::Component {
   float m_Weight = 0;    // 0: rest pose; 1: animation
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
-  void AtDestruction() override;
 
  private:
   void OnStateChanged(const std::string& state, engine::Animator::StateChange change);

@@ -37,7 +37,7 @@ void DespawnManager::EachFrame() {
     if (!item.SceneObject) continue;
     item.Timer -= engine::Clock::delta;
     if (item.Timer > 0) continue;
-    const DespawnItem due = std::exchange(item, {});
+    const DespawnItem due = std::exchange(item, {});  // a copy, since despawning may enlarge the list
     PooledInstance::TryDespawn(due.SceneObject, due.FallbackPolicy);
   }
   isIterating = false;

@@ -1,6 +1,7 @@
 #pragma once
 #include <algorithm>
 #include <vector>
+#include "core/MonoSingleton.h"
 #include "core/pooling/Pool.h"
 
 namespace Norv::Pooling {
@@ -9,12 +10,13 @@ namespace Norv::Pooling {
 class DespawnManager : public MonoSingleton<DespawnManager>::Default {
  public:
   using Policy = PooledInstance::DespawnFallbackPolicy;
-  // delay: s of game time. Replaces an earlier call for the same object.
+  // delay: s of game time; fallback: what happens to an object without a pool. Replaces an earlier call for the same object.
   void Register(engine::Ref<engine::SceneObject> object, float delay, Policy fallback);
   void Deregister(engine::Ref<engine::SceneObject> object);
   void EachFrame() override;
 
  protected:
+  // MonoSingleton demands these.
   void OnAwake() override {}
   void OnDestroyed() override {}
 
@@ -35,20 +37,19 @@ class Despawner : public engine::Component {
   float Delay() const { return m_Delay; }
   void SetDelay(float seconds) { m_Delay = std::max(seconds, 0.f); }
   Policy FallbackPolicy() const { return m_FallbackPolicy; }
+  void SetFallbackPolicy(Policy to) { m_FallbackPolicy = to; }
+  bool StartTimerOnEnable() const { return m_StartTimerOnEnable; }
+  void SetStartTimerOnEnable(bool on) { m_StartTimerOnEnable = on; }
 
-  void Despawn() { DespawnDelay(m_Delay); }
+  void Despawn() { DespawnDelay(m_Delay); }  // after Delay()
   void DespawnDelay(float delay) { DespawnManager::Instance()->Register(object, delay, m_FallbackPolicy); }
+  void DespawnImmediately() { PooledInstance::TryDespawn(object, m_FallbackPolicy); }
 
   void Declare(engine::Declaration& d) override;
   void AtLoaded() override { SetDelay(m_Delay); }
   void AtEnable() override {
     if (m_StartTimerOnEnable && m_Delay > 0) Despawn();
   }
-
-  bool StartTimerOnEnable() const { return m_StartTimerOnEnable; }
-  void SetStartTimerOnEnable(bool on) { m_StartTimerOnEnable = on; }
-  void SetFallbackPolicy(Policy to) { m_FallbackPolicy = to; }
-  void DespawnImmediately() { PooledInstance::TryDespawn(object, m_FallbackPolicy); }
 
  private:
   float m_Delay = 1;  // s

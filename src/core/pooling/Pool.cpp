@@ -18,6 +18,8 @@ void TemplatePoolDescriptor::Declare(engine::Declaration& d) {
   FIELD(DispatchEvents);
 }
 
+// Calls the handlers of an object.
+
 enum class Receivers : uint8_t { OfObject, Nearest };  // Nearest: those of the object, or of its nearest ancestor that has any
 template <class Handler, auto Operation> static void Notify(SceneObject* object, Receivers receivers) {
   for (SceneObject* current = object; current; current = current->Parent().Get()) {
@@ -74,7 +76,8 @@ void TemplatePool::Initialize(const TemplatePoolDescriptor& newDescriptor) {
   CreateInstances(newDescriptor.Count);
 }
 
-// Copies an active template, so that each copy runs its first callbacks now rather than when it is spawned.
+// Copies an active template, so that each copy runs its first callbacks now. Otherwise they would delay the first time it is
+// spawned.
 void TemplatePool::CreateInstances(int totalCount) {
   if (totalCount <= mInstanceCount) return;
   SceneObject& original = *Template()->object;
@@ -94,48 +97,45 @@ void TemplatePool::CreateInstance() {
   copy->SetActive(false);
 }
 
-Ref<Transform> TemplatePool::Spawn() {
-  while (true) {
-    if (mAvailableInstances.empty() && !MakeAvailable()) return nullptr;
-    Ref<PooledInstance> instance = mAvailableInstances.front();
-    if (!instance) {  // destroyed by other code
-      mAvailableInstances.pop_front();
-      continue;
-    }
-    mActiveInstances.splice(mActiveInstances.end(), mAvailableInstances, instance->PoolNode);
-    instance->IsSpawned = true;
-    instance->object->SetActive(true);
-    if (mDescriptor.DispatchEvents) NotifySpawned(instance->object, Receivers::Nearest);
-    return instance ? instance->object->Transform() : nullptr;
-  }
+Ref<PooledInstance> TemplatePool::FirstAvailable() {
+  const auto isFirstDestroyed = [this] { return !mAvailableInstances.empty() && !mAvailableInstances.front(); };
+  while (isFirstDestroyed()) mAvailableInstances.pop_front();
+  if (mAvailableInstances.empty()) MakeAvailable();
+  // The list may still be empty: a handler can spawn a copy again as soon as it is despawned.
+  return mAvailableInstances.empty() ? nullptr : mAvailableInstances.front();
 }
 
-bool TemplatePool::MakeAvailable() {
+Ref<Transform> TemplatePool::Spawn() {
+  Ref<PooledInstance> instance = FirstAvailable();
+  if (!instance) return nullptr;
+  mActiveInstances.splice(mActiveInstances.end(), mAvailableInstances, instance->PoolNode);
+  instance->IsSpawned = true;
+  instance->object->SetActive(true);
+  // Callbacks and handlers may destroy the copy.
+  if (instance && mDescriptor.DispatchEvents) NotifySpawned(instance->object, Receivers::Nearest);
+  return instance ? instance->object->Transform() : nullptr;
+}
+
+void TemplatePool::MakeAvailable() {
   const std::string name = "(" + Template()->object->name + ")";
   switch (mDescriptor.Type) {
     case TemplatePoolType::FIFO:
       std::erase_if(mActiveInstances, [](auto& instance) { return !instance; });
-      if (mActiveInstances.empty()) {
-        LogError("Template pool type is FIFO, but there are no instances " + name, owner);
-        return false;
-      }
-      Despawn(mActiveInstances.front());
-      return true;
+      if (mActiveInstances.empty()) LogError("Template pool type is FIFO, but there are no instances " + name, owner);
+      else Despawn(mActiveInstances.front());
+      break;
     case TemplatePoolType::Fixed:
       if (mDescriptor.ErrorIfExhausted) LogError("Fixed template pool is exhausted " + name, owner);
-      return false;
-    case TemplatePoolType::Flexible: break;
+      break;
+    case TemplatePoolType::Flexible:
+      if (mDescriptor.GrowSize > 0) CreateInstances(mInstanceCount + mDescriptor.GrowSize);
+      else LogError("Template pool type is Flexible, but does not allow growth " + name, owner);
+      break;
   }
-  if (mDescriptor.GrowSize <= 0) {
-    LogError("Template pool type is Flexible, but does not allow growth " + name, owner);
-    return false;
-  }
-  CreateInstances(mInstanceCount + mDescriptor.GrowSize);
-  return true;
 }
 
 // Returns a copy to the pool. SetParent and the handlers run code of other components, which may destroy the copy or spawn it
-// again, so this is checked after each of them.
+// again. So each step first checks that the copy still exists and, at the end, that it is still free.
 void TemplatePool::Despawn(Ref<PooledInstance> instance) {
   if (!instance || instance->templatePool != this || !instance->IsSpawned) return;
   mAvailableInstances.splice(mAvailableInstances.end(), mActiveInstances, instance->PoolNode);

@@ -5,8 +5,8 @@
 #include <unordered_map>
 #include <utility>
 #include <vector>
-#include "core/MonoSingleton.h"
 #include "engine/core/EnumNames.h"
+#include "engine/core/Static.h"
 #include "engine/core/Transform.h"
 
 // Object pools: prepared copies of templates, for short-lived objects in a race such as effects, projectiles and markers. A Pool
@@ -43,7 +43,7 @@ struct IPooledInstanceDespawnedHandler {
 // Links a copy to its pool.
 class PooledInstance : public engine::Component {
  public:
-  // What happens to an object that belongs to no pool; the default is to destroy it
+  // What happens to an object that belongs to no pool; the default is to destroy it.
   ENUM_IN_CLASS(DespawnFallbackPolicy, None, Deactivate, Destroy, Default = 2)
 
   bool IsSpawned = false;
@@ -67,7 +67,7 @@ class PooledInstance : public engine::Component {
   bool mBound = false;
   Norv::Pooling::Pool* pool = nullptr;
   Norv::Pooling::TemplatePool* templatePool = nullptr;
-  std::list<engine::Ref<PooledInstance>>::iterator PoolNode;  // its node in one of the template pool's two lists
+  std::list<engine::Ref<PooledInstance>>::iterator PoolNode;  // its node in the template pool's list of available or active copies
 };
 
 // The copies of one template. Available copies are sorted by when they became free, active ones by when they were spawned.
@@ -82,6 +82,7 @@ class TemplatePool {
   }
   void Initialize(const TemplatePoolDescriptor& newDescriptor);  // adds copies up to the new count; the template can't change
   engine::Ref<engine::Transform> Spawn();                        // returns a copy at its last position; the caller moves it
+  // Returns null if no copy is free, or if the template has no T.
   template <class T> engine::Ref<T> Spawn() {
     if (!Template()->object->Get<T>()) return nullptr;
     engine::Ref<engine::Transform> spawned = Spawn();
@@ -96,7 +97,8 @@ class TemplatePool {
   using Instances = std::list<engine::Ref<PooledInstance>>;
   void CreateInstances(int totalCount);
   void CreateInstance();
-  bool MakeAvailable();  // as the pool's type demands; false if that is impossible
+  engine::Ref<PooledInstance> FirstAvailable();  // null if the pool is exhausted
+  void MakeAvailable();                          // creates or despawns copies as the pool's type demands, if that is possible
 
   Instances mAvailableInstances;
   Instances mActiveInstances;
@@ -106,7 +108,7 @@ class TemplatePool {
   bool mInitialized = false;
 };
 
-// Pools of several templates
+// The pools of several templates.
 class Pool : public engine::Component {
  public:
   bool m_AutoInitialize = true;  // when the object is created

@@ -4,17 +4,18 @@
 #include <vector>
 #include "core/RandomNorv.h"
 
-// Draws items at random without repeating any. An item can be drawn again once it is released.
+// Draws items at random without repeating any. A new pool is empty: fill it with Release. An item can be drawn again once it is
+// released.
 template <class T> class PoolManager {
  public:
-  explicit PoolManager(size_t maxCount) : maxCount(maxCount) {}
-  size_t Count() const { return free.size(); }  // items that can be drawn
-  bool Release(T item) {                        // false if the pool is full
+  explicit PoolManager(size_t maxCount) : maxCount(maxCount) {}  // maxCount: how many items can be free at a time
+  size_t Count() const { return free.size(); }                   // items that can be drawn
+  bool Release(T item) {                                         // false if the pool is full
     if (free.size() >= maxCount) return false;
     free.push_back(std::move(item));
     return true;
   }
-  std::optional<T> Get() {  // empty if all items are in use
+  std::optional<T> Get() {  // empty if all items are in use. Reseeds the game's random generator
     if (free.empty()) return std::nullopt;
     std::swap(free[size_t(RandomNorv::RangeWithNewSeed(0, int(free.size())))], free.back());
     std::optional<T> item(std::move(free.back()));

@@ -2,7 +2,7 @@
 
 using engine::Ref;
 
-static void Error(const std::string& text) { QuonLog::LogError(text); }
+// The messages of this file have fixed texts, some of which name functions by their former names.
 
 void PooledObject::destruct() {
   if (_containerPool) _containerPool->FreeObject(this);
@@ -17,23 +17,25 @@ void PooledManagerBase::AddToActiveList(Ref<PooledObject> object) {
 
 void PooledManagerBase::AddObjectToPool(Ref<PooledObject> object) {
   if (std::ranges::find(_activeObjects, object) != _activeObjects.end() || _availableObjectHash.contains(object))
-    return Error("### added to pool twice, check logic (" + this->object->name);
-  if (!container) Error("### pool was not initialized correctly, has no container object (" + this->object->name);
+    return QuonLog::LogError("### added to pool twice, check logic (" + this->object->name);
+  if (!container) QuonLog::LogError("### pool was not initialized correctly, has no container object (" + this->object->name);
   ++_numTotal;
   AddToActiveList(object);
 }
 
+void PooledManagerBase::FreeOldest() {
+  if (verboseWarningEnabled)
+    QuonLog::LogWarning(
+        "DzObjectPool getAvailableObject > ran out of objects - _activeObjects.Count: " + std::to_string(_activeObjects.size()));
+  std::erase_if(_activeObjects, [](auto& object) { return !object; });
+  if (!_activeObjects.empty()) _activeObjects.front()->destruct();
+}
+
 Ref<PooledObject> PooledManagerBase::NextAvailable() {
+  if (_availableObjects.empty()) FreeOldest();
   if (_availableObjects.empty()) {
-    if (verboseWarningEnabled)
-      QuonLog::LogWarning(
-          "DzObjectPool getAvailableObject > ran out of objects - _activeObjects.Count: " + std::to_string(_activeObjects.size()));
-    std::erase_if(_activeObjects, [](auto& object) { return !object; });
-    if (!_activeObjects.empty()) _activeObjects.front()->destruct();
-    if (_availableObjects.empty()) {
-      Error("### PooledManager instance was unable to return an object");
-      return nullptr;
-    }
+    QuonLog::LogError("### PooledManager instance was unable to return an object");
+    return nullptr;
   }
   Ref<PooledObject> first = _availableObjects.front();
   if (first) return first;
@@ -43,6 +45,7 @@ Ref<PooledObject> PooledManagerBase::NextAvailable() {
   return nullptr;
 }
 
+// Resets the object twice: while it still counts as free, and when it is in use.
 void PooledManagerBase::Activate(Ref<PooledObject> object) {
   object->Reset();
   RemoveFromAvailableList(object);
@@ -52,7 +55,7 @@ void PooledManagerBase::Activate(Ref<PooledObject> object) {
 }
 
 void PooledManagerBase::FreeObject(Ref<PooledObject> object) {
-  if (!object) return Error("DzObjectPool deactivateObject > obj is null");
+  if (!object) return QuonLog::LogError("DzObjectPool deactivateObject > obj is null");
   object->object->SetActive(false);
   std::erase(_activeObjects, object);
   AddToAvailableList(object);
@@ -67,11 +70,7 @@ void PooledManagerBase::FreeAll() {
 }
 
 void PooledManagerBase::clearPool() {
-  for (Ref<PooledObject> object : std::vector(_activeObjects))
-    if (object) object->destruct();
-  for (Ref<PooledObject> object : std::vector(_availableObjects))
-    if (object) object->destruct();
-  _activeObjects.clear();
+  FreeAll();
   _availableObjects.clear();
   _availableObjectHash.clear();
 }
@@ -79,6 +78,6 @@ void PooledManagerBase::clearPool() {
 void PooledManagerBase::AddToAvailableList(Ref<PooledObject> object) {
   if (_availableObjectHash.insert(object).second) _availableObjects.push_back(object);
 }
-bool PooledManagerBase::RemoveFromAvailableList(Ref<PooledObject> object) {
-  return _availableObjectHash.erase(object) && std::erase(_availableObjects, object);
+void PooledManagerBase::RemoveFromAvailableList(Ref<PooledObject> object) {
+  if (_availableObjectHash.erase(object)) std::erase(_availableObjects, object);
 }

@@ -29,7 +29,7 @@ Ref<SceneObject> VerySimpleObjectPool::GetPooledObject() {
   auto free = std::ranges::find_if(pooledObjects, [](auto& copy) { return !copy || !copy->IsSwitchedOn(); });
   if (free == pooledObjects.end()) {
     if (!willGrow) return nullptr;
-    free = pooledObjects.insert(free, nullptr);
+    free = pooledObjects.insert(free, nullptr);  // a place for a new copy
   }
   if (!*free) *free = pooledObject->Copy(object);  // a new one, or its user has destroyed it
   (*free)->SetActive(true);

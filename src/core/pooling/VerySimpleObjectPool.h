@@ -2,14 +2,15 @@
 #include <vector>
 #include "engine/core/Scene.h"
 
-// Keeps copies of an object for reuse, as children of its own object. Inactive copies are free.
+// Keeps copies of an object for reuse, as children of its own object. Inactive copies are free: switch a copy off to give it back.
 class VerySimpleObjectPool : public engine::Component {
  public:
-  engine::Ref<engine::SceneObject> pooledObject;  // the template
+  engine::Ref<engine::SceneObject> pooledObject;  // the object to copy; the pool switches it off
   int pooledAmount = 2;                           // initial number of copies
   bool willGrow = true;                           // creates another copy if none is free
 
-  engine::Ref<engine::SceneObject> GetPooledObject();  // returns an active copy; null if all are in use and the pool can't grow
+  // Returns an active copy; null if all are in use and the pool can't grow, or without a pooledObject.
+  engine::Ref<engine::SceneObject> GetPooledObject();
   template <class T> engine::Ref<T> GetPooledObject() {
     engine::Ref<engine::SceneObject> object = GetPooledObject();
     return object ? object->Get<T>() : nullptr;

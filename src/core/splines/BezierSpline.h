@@ -21,7 +21,7 @@ struct BezierCurve {  // t is clamped to 0..1
 class BezierSpline : public engine::Component {
  public:
   std::vector<engine::Vector3> m_Points{{0, 0, 0}, {1, 0, 0}, {2, 0, 0}, {3, 0, 0}};
-  // One mode for each point at which a curve begins or ends.
+  // One mode for each key point
   std::vector<BezierControlPointMode> m_Modes{BezierControlPointMode::Free, BezierControlPointMode::Free};
 
   int ControlPointCount() const { return int(m_Points.size()); }

@@ -10,7 +10,7 @@ void BezierSpline::SetLoop(bool loop) {
   m_Loop = loop;
   if (!isClosing || CurveCount() == 0) return;
   m_Modes.back() = m_Modes.front();
-  SetControlPoint(0, m_Points[0]);
+  SetControlPoint(0, m_Points[0]);  // moves the last point onto the first
 }
 
 void BezierSpline::SetControlPoint(int index, Vector3 position) {
@@ -63,7 +63,8 @@ void BezierSpline::EnforceControlPointMode(int changedPoint) {
 
 void BezierSpline::AddCurve() {
   const Vector3 end = m_Points.back();
-  // The new end gets the mode of the key point before the old end: an open end has a single handle, so its own mode has no effect.
+  // The new end gets the mode of the key point before the old end. The mode of the old end may never have been chosen: an open end
+  // has a single handle, so its mode has no effect.
   const BezierControlPointMode mode = m_Modes.at(m_Modes.size() < 2 ? 0 : m_Modes.size() - 2);
   for (float x : {1.f, 2.f, 3.f}) m_Points.push_back(end + Vector3(x, 0, 0));
   m_Modes.push_back(mode);
@@ -77,10 +78,10 @@ void BezierSpline::AddCurve() {
 void BezierSpline::RemoveCurve(int curveIndex) {
   if (curveIndex < 0 || curveIndex >= CurveCount()) return;
   const bool isFirst = curveIndex == 0;
-  const auto points = m_Points.begin() + (isFirst ? 0 : curveIndex * 3 + 1);
-  const auto mode = m_Modes.begin() + (isFirst ? 0 : curveIndex + 1);
-  m_Points.erase(points, points + 3);
-  m_Modes.erase(mode);
+  const auto firstRemoved = m_Points.begin() + (isFirst ? 0 : curveIndex * 3 + 1);
+  const auto removedMode = m_Modes.begin() + (isFirst ? 0 : curveIndex + 1);
+  m_Points.erase(firstRemoved, firstRemoved + 3);
+  m_Modes.erase(removedMode);
   if (!m_Loop || CurveCount() == 0) return;
   m_Modes.back() = m_Modes.front();
   SetControlPoint(0, m_Points[0]);

@@ -64,7 +64,7 @@ class PointPathArray {
   // The path is only computed when it is needed.
   mutable std::vector<Point> path;
   mutable float totalLength = 0;  // m
-  mutable bool isDirty = true;    // the control points or the smoothing have changed since
+  mutable bool isDirty = true;    // the control points or the smoothing have changed since `path` was computed
 };
 
 // Returns the squared distance from a point to a line segment. Sets `along` to the distance from `a` to the segment's nearest

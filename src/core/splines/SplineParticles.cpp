@@ -37,11 +37,11 @@ void SplineParticles::AfterFrame() {
     return;
   }
   for (auto& system : object->All<engine::ParticleSystem>(engine::Scope::Descendants, engine::Inactive::Include))
-    if (system) UpdateSystem(*system);
+    UpdateSystem(*system);
 }
 
-// Returns a particle's offset from the path: a distance in the path's direction, turned about the z axis. This suits paths in the
-// plane of the screen.
+// Returns a particle's offset from the path: a distance in the path's direction, turned about the z axis. At an angle of 90
+// degrees, the particle is beside the path. This suits paths in the plane of the screen.
 Vector3 SplineParticles::Orbit(float t, const engine::Particle& particle, Vector3 direction) const {
   if (!m_Orbit.Enabled) return engine::Vector3Zero;
   const float share = particle.Random();  // where the particle is between the lower curves (0) and the upper ones (1)

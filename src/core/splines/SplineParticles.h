@@ -12,12 +12,13 @@ namespace Norv::Splines {
 // Not used by the game yet: moves the particles of its object along a spline over their lifetime.
 class SplineParticles : public engine::Component {
  public:
-  // Keeps particles at a distance from the path. Each particle's random value selects distance and angle between the two curves.
+  // Keeps particles at a distance from the path. Each particle keeps a random place between the curves Min and Max, which are
+  // defined over the position on the spline.
   struct OrbitModule {
     bool Enabled = false;
     engine::Curve DistanceMin = engine::Curve::Constant(0);
     engine::Curve DistanceMax = engine::Curve::Constant(1);
-    float DistanceMultiplier = 0;  // m
+    float DistanceMultiplier = 0;  // m; 0: the particles stay on the path
     engine::Curve AngleMin = engine::Curve::Constant(0);
     engine::Curve AngleMax = engine::Curve::Constant(1);
     float AngleMultiplier = 0;  // degrees
@@ -42,6 +43,7 @@ class SplineParticles : public engine::Component {
 // Not used by the game yet: component of a particle system that excludes it from the spline, or aligns its particles with it.
 class SplineParticleSettings : public engine::Component {
  public:
+  // Turns the particle's top towards the path's direction.
   struct OrientationModule {
     bool Enabled = false;
     engine::Vector3 Axis{0, 0, 1};  // ignored, since particles always face the camera

@@ -35,6 +35,7 @@ void SplineTraveller::Declare(engine::Declaration& d) {
 float SplineTraveller::DeltaTime() const { return m_UseUnscaledTime ? engine::Clock::realDelta : engine::Clock::delta; }
 
 void SplineTraveller::AtCreation() {
+  // Unless SetDefaultOrientation was called before.
   if (!mDefaultOrientation) mDefaultOrientation = object->Transform()->Rotation();
 }
 void SplineTraveller::AtEnable() {
@@ -61,13 +62,16 @@ void SplineTraveller::Travel() {
   if (!m_AutoUpdate || m_Duration <= 0) return;
   m_Time = engine::Clamp(m_Time + DeltaTime() * (mTravellingForward ? 1 : -1), 0, m_Duration);
   mProgress = m_Time / m_Duration;
-  if (mTravellingForward && mProgress >= 1) {
-    if (m_TravelMode == SplineTravelMode::Loop) mProgress = m_Time = 0;
-    if (m_TravelMode == SplineTravelMode::PingPong) mTravellingForward = false;
-  } else if (!mTravellingForward && mProgress <= 0) mTravellingForward = true;
+  const bool isAtEnd = mTravellingForward && mProgress >= 1;
+  const bool isBackAtStart = !mTravellingForward && mProgress <= 0;
+  if (isAtEnd && m_TravelMode == SplineTravelMode::Loop) mProgress = m_Time = 0;
+  if (isAtEnd && m_TravelMode == SplineTravelMode::PingPong) mTravellingForward = false;
+  if (isBackAtStart) mTravellingForward = true;
   UpdateTransform();
 }
 
+// The orientation at the start of a rotation about m_Rotation.Axis: along the path, or m_Rotation.StartRotation, or as it was when
+// the object was created.
 Quaternion SplineTraveller::Orientation(float t) const {
   if (m_OrientForward) return engine::LookRotation(m_Spline->GetDirection(t)) * engine::LookRotation(m_OrientAxis);
   if (m_Rotation.Enabled) return engine::Euler(m_Rotation.StartRotation);

@@ -12,10 +12,10 @@ ENUM(SplineTravelMode, Once, Loop, PingPong)
 class SplineTraveller : public engine::Component {
  public:
   ENUM_IN_CLASS(AutoUpdateMode, EveryFrame, AfterFrame)
-  ENUM_IN_CLASS(AxisSpace, Local, World, Custom)  // Custom: as World
+  ENUM_IN_CLASS(AxisSpace, Local, World, Custom)  // Custom has the same effect as World
   struct RotationModule {
     bool Enabled = false;
-    engine::Vector3 Axis{0};  // axis of the rotation, given in AxisSpace
+    engine::Vector3 Axis{0};  // axis of the rotation, in the coordinates that the next field selects
     SplineTraveller::AxisSpace AxisSpace = SplineTraveller::AxisSpace::Local;
     float Revolutions = 0;             // full turns over the whole path
     engine::Vector3 StartRotation{0};  // degrees
@@ -26,15 +26,16 @@ class SplineTraveller : public engine::Component {
   float Time() const { return m_Time; }          // s, 0 to Duration
   void SetTime(float seconds);                   // jumps to this time, and travels forward from there
   float Progress() const { return mProgress; }   // 0 to 1
-  void SetProgress(float progress);              // the same
+  void SetProgress(float progress);              // jumps to this progress, and travels forward from there
   float Duration() const { return m_Duration; }  // s
+  // A change during the journey keeps the time, so the object jumps.
   void SetDuration(float seconds) { m_Duration = std::max(seconds, 0.f); }
   bool AutoUpdate() const { return m_AutoUpdate; }  // if off, only SetTime and SetProgress move the object
   void SetAutoUpdate(bool on) { m_AutoUpdate = on; }
   AutoUpdateMode UpdateMode() const { return m_UpdateMode; }
   void SetUpdateMode(AutoUpdateMode to) { m_UpdateMode = to; }
   void SetTravelMode(SplineTravelMode to) { m_TravelMode = to; }
-  void SetResetOnEnable(bool on) { m_ResetOnEnable = on; }
+  void SetResetOnEnable(bool on) { m_ResetOnEnable = on; }  // true: starts again each time it is enabled
   bool UseUnscaledTime() const { return m_UseUnscaledTime; }
   void SetUseUnscaledTime(bool on) { m_UseUnscaledTime = on; }
   const RotationModule& Rotation() const { return m_Rotation; }
@@ -76,7 +77,8 @@ class SplineTraveller : public engine::Component {
   bool m_OrientForward = true;
   bool m_AutoUpdate = true;
   bool m_UseUnscaledTime = false;
-  engine::Vector3 m_OrientAxis{0, 0, 1};  // the object's axis that points along the path
+  // (0, 0, 1): the object looks along the path; other directions turn it further, as LookRotation does.
+  engine::Vector3 m_OrientAxis{0, 0, 1};
   AutoUpdateMode m_UpdateMode = AutoUpdateMode::EveryFrame;
   SplineTravelMode m_TravelMode = SplineTravelMode::Once;
   RotationModule m_Rotation;

@@ -16,6 +16,7 @@ static const fs::path& AssetsFolder() {
   static const fs::path folder = [] {
     std::error_code error;
     const fs::path installed = BesideProgram("assets");
+    // The build defines ASSETS_SOURCE: see CMakeLists.txt.
     return fs::is_directory(installed, error) ? installed : fs::path(ASSETS_SOURCE);
   }();
   return folder;

@@ -7,8 +7,10 @@ namespace engine {
 
 // Three ways to write a Callback:
 //   To<&Garage::OnCarAdded>(this)   a member function; such callbacks can be compared
-//   To(this, [this] { … })          a lambda that belongs to an object
+// To(this, [this] { … })          a lambda that belongs to an object. In a declaration: Callback<> close(this, [this] { … });
 //   Then([callback] { … })          a lambda without an owner, which captures all that it needs
+
+// What To and Then return. A Callback, below, is made from it.
 
 template <auto Operation, class O> struct BoundMethod { O* owner; };
 template <auto Operation, class O> BoundMethod<Operation, O> To(O* owner) { return {owner}; }
@@ -28,8 +30,7 @@ template <class... Args> class Callback {
  public:
   Callback(std::nullptr_t = nullptr) {}
   template <auto Operation, class O>
-  Callback(BoundMethod<Operation, O> to)
-      : owner(to.owner), retainer(to.owner), method([](void* o, Args... args) { (static_cast<O*>(o)->*Operation)(args...); }) {}
+  Callback(BoundMethod<Operation, O> to) : owner(to.owner), retainer(to.owner), method(&CallMethod<Operation, O>) {}
   template <class O, class F> Callback(O* owner, F function) : owner(owner), retainer(owner), function(std::move(function)) {}
   template <class O, class F> Callback(BoundFunction<O, F> to) : Callback(to.owner, std::move(to.function)) {}
 
@@ -66,6 +67,10 @@ template <class... Args> class Callback {
     }
     Object* object = nullptr;
   };
+  template <auto Operation, class O> static void CallMethod(void* owner, Args... args) {
+    (static_cast<O*>(owner)->*Operation)(args...);
+  }
+
   void* owner = nullptr;  // as the type that has the member function
   Retainer retainer;      // the same object as an Object; null if it isn't one
   // Either `method` or `function` is set, unless the callback is empty.

@@ -37,8 +37,8 @@ void Clock::Reset() {
   isStep = false;
   accumulator = 0;
   scale = 1;
-  step = .02f;
-  maxDelta = .1f;
+  step = defaultStep;
+  maxDelta = defaultMaxDelta;
   tweenScale = 1;
 }
 

@@ -16,10 +16,12 @@ struct Clock {
   static inline float accumulator = 0;     // game time in s that physics steps haven't covered yet
 
   // ---- settings: may be changed at any time
-  static inline float scale = 1;        // speed of game time; 0: paused
-  static inline float step = 0.02f;     // s; length of a physics step
-  static inline float maxDelta = 0.1f;  // s; longest `delta` of a frame, so that the game doesn't jump after a stall
-  static inline float tweenScale = 1;   // speed of all tweens
+  static constexpr float defaultStep = .02f;
+  static constexpr float defaultMaxDelta = .1f;
+  static inline float scale = 1;                   // speed of game time; 0: paused
+  static inline float step = defaultStep;          // s; length of a physics step
+  static inline float maxDelta = defaultMaxDelta;  // s; longest `delta` of a frame, so that the game doesn't jump after a stall
+  static inline float tweenScale = 1;              // speed of all tweens
   // True in normal play: each frame advances the clock by the real time since the last frame. False in tests and scripted runs: the
   // caller sets the length of each frame, and frames wait until files are loaded and server responses have arrived.
   static inline bool isRealTime = false;

@@ -17,7 +17,7 @@ struct Color {
   constexpr Color Mix(Color o, float amount) const {  // 0: this colour; 1: the other one
     return {r + (o.r - r) * amount, g + (o.g - g) * amount, b + (o.b - b) * amount, a + (o.a - a) * amount};
   }
-  constexpr Color Alpha(float factor) const { return {r, g, b, a * factor}; }  // fainter
+  constexpr Color Alpha(float factor) const { return {r, g, b, a * factor}; }  // multiplies alpha
   constexpr Color Darker(float amount) const { return Mix({0, 0, 0, a}, amount); }
   constexpr Color Lighter(float amount) const { return Mix({1, 1, 1, a}, amount); }
   // Darker and more saturated, like paint on the side away from the light. The factors are chosen by eye.

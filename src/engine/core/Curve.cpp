@@ -5,6 +5,12 @@ namespace engine {
 
 // ---- curve
 
+// Returns the two neighbouring keys between which the time lies.
+template <class Key> static std::pair<const Key&, const Key&> KeysAround(const std::vector<Key>& keys, float time) {
+  const auto next = std::ranges::upper_bound(keys, time, {}, &Key::time);
+  return {*(next - 1), *next};
+}
+
 Curve::Curve() = default;
 Curve::Curve(std::vector<Key> unsorted) : keys(std::move(unsorted)) { std::ranges::stable_sort(keys, {}, &Key::time); }
 
@@ -37,8 +43,7 @@ float Curve::Evaluate(float time) const {
   if (keys.empty()) return 0;
   if (time <= keys.front().time) return keys.front().value;
   if (!(time < keys.back().time)) return keys.back().value;  // written with `!` so that it also applies if `time` is NAN
-  const Key& b = *std::ranges::upper_bound(keys, time, {}, &Key::time);
-  const Key& a = *(&b - 1);
+  const auto& [a, b] = KeysAround(keys, time);
   if (std::isinf(a.outTangent) || std::isinf(b.inTangent)) return a.value;  // a step
 
   // This doesn't call Hermite(), which multiplies in another order: existing curves have to keep their last digits.
@@ -61,8 +66,7 @@ Color Gradient::Evaluate(float time) const {
   if (keys.empty()) return {};
   if (time <= keys.front().time) return keys.front().color;
   if (!(time < keys.back().time)) return keys.back().color;
-  const Key& b = *std::ranges::upper_bound(keys, time, {}, &Key::time);
-  const Key& a = *(&b - 1);
+  const auto& [a, b] = KeysAround(keys, time);
   return a.color.Mix(b.color, (time - a.time) / (b.time - a.time));
 }
 

@@ -15,8 +15,8 @@ class Curve {
     float inTangent = 0;   // slope before the key
     float outTangent = 0;  // slope after it
   };
-  Curve();  // 0 everywhere
-  Curve(std::vector<Key> keys);
+  Curve();                       // 0 everywhere
+  Curve(std::vector<Key> keys);  // sorts them by time
 
   static Curve Constant(float value);
   static Curve Linear(float fromTime, float fromValue, float toTime, float toValue);
@@ -25,6 +25,7 @@ class Curve {
 
   float Evaluate(float time) const;
   const std::vector<Key>& Keys() const { return keys; }
+  // The time of the first and of the last key; 0 without keys
   float Begin() const;
   float End() const;
 

@@ -15,6 +15,7 @@
 //   }
 #define FIELD(member) d.Field(#member, member)
 #define OPTIONAL(member) d.OptionalField(#member, member)
+// CALL(Open) becomes d.Call<&Door::Open>("Open")
 #define CALL(operation) d.Call<&std::remove_reference_t<decltype(*this)>::operation>(#operation)
 
 namespace engine {
@@ -57,13 +58,14 @@ struct FieldType {
 
 template <class T> struct Referent { using Type = T; };
 template <class T> struct Referent<Ref<T>> { using Type = T; };
-template <class T> inline constexpr bool isReference = !std::is_same_v<T, typename Referent<T>::Type>;
+template <class T> inline constexpr bool isRef = !std::is_same_v<T, typename Referent<T>::Type>;
 
 // A record is a struct with a Declare function of its own. Templates write it as { "time": 1, "name": "start" }, and lists of
 // records as [{ "time": 1 }, { "time": 2 }].
 template <class T> inline constexpr bool isRecord = requires(T t, Declaration& d) { t.Declare(d); };
 template <class T> inline constexpr bool isRecordList = false;
 template <class T> inline constexpr bool isRecordList<std::vector<T>> = isRecord<T>;
+// Defined below, since it needs fieldType.
 template <class T> void* RecordAt(void* list, size_t index, const FieldType*& recordType);
 
 template <class T> constexpr FieldType MakeFieldType() {
@@ -74,7 +76,7 @@ template <class T> constexpr FieldType MakeFieldType() {
   return {
       .copy = [](void* to, void* from, const CopyContext& c) { CopyField(*static_cast<T*>(to), *static_cast<T*>(from), c); },
       .read = [](void* to, std::string_view text, SceneObject& owner) { return ReadField(*static_cast<T*>(to), text, owner); },
-      .isReference = isReference<T>,
+      .isReference = isRef<T>,
       .type = typeid(typename Referent<T>::Type),
       .declareRecord = declareRecord,
       .recordAt = recordAt,
@@ -109,35 +111,34 @@ class Declaration {
   bool isComplete = false;  // set by Component::Declare; false if an override doesn't call its base
 
   template <class T> void Field(std::string_view name, T& field) { Add({name, &field, &fieldType<T>}); }
-  template <class T> void OptionalField(std::string_view name, T& field) {
-    Add({name, &field, &fieldType<T>, /*isOptional=*/true});
-  }
-  template <auto Operation> void Call(std::string_view name) { AddOperation(name, MakeCaller<Operation>(Operation)); }
-
-  // Copies the values of all fields from another object of the same class. other: the declaration of that object
-  void CopyFieldsFrom(const Declaration& other, const CopyContext& context) const;
-
   void Field(std::string_view name, float& field);  // the most frequent types are instantiated only once
   void Field(std::string_view name, std::string& field);
   void Field(std::string_view name, bool& field);
   void Field(std::string_view name, int& field);
+  template <class T> void OptionalField(std::string_view name, T& field) {
+    Add({name, &field, &fieldType<T>, /*isOptional=*/true});
+  }
+  template <auto Function> void Call(std::string_view name) { AddOperation(name, MakeCaller<Function>(Function)); }
+
+  // Copies the values of all fields from another object of the same class. other: the declaration of that object
+  void CopyFieldsFrom(const Declaration& other, const CopyContext& context) const;
 
  private:
   void Add(const Entry& entry);
   void AddOperation(std::string_view name, bool (*call)(Component* c, std::string_view argument));
   // Return a function that calls the operation, unless its argument can't be read from the text. Their own parameter only tells the
   // compiler which class and argument the operation has.
-  template <auto Operation, class C> static auto MakeCaller(void (C::*)()) {
+  template <auto Function, class C> static auto MakeCaller(void (C::*)()) {
     return +[](Component* c, std::string_view) {
-      (static_cast<C*>(c)->*Operation)();
+      (static_cast<C*>(c)->*Function)();
       return true;
     };
   }
-  template <auto Operation, class C, class A> static auto MakeCaller(void (C::*)(A)) {
+  template <auto Function, class C, class A> static auto MakeCaller(void (C::*)(A)) {
     return +[](Component* c, std::string_view text) {
       std::decay_t<A> argument{};
       if (!ReadField(argument, text, *c->object)) return false;
-      (static_cast<C*>(c)->*Operation)(argument);
+      (static_cast<C*>(c)->*Function)(argument);
       return true;
     };
   }

@@ -4,13 +4,14 @@
 
 namespace engine {
 
-// Values of the enumeration whose table is being built, recorded by the constructors of EnumValue in their order
+// Values of the enumeration whose table is being built. ENUM declares each enumerator again as a variable of the class EnumValue,
+// and the constructors of these variables record their values here, in order.
 static thread_local std::vector<int> enumValues;
 
 EnumValue::EnumValue() : EnumValue(enumValues.empty() ? 0 : enumValues.back() + 1) {}
 EnumValue::EnumValue(int value) : value(value) { enumValues.push_back(value); }
 
-// Returns the length of the first enumerator with its value: up to a comma that isn't within brackets.
+// Returns the length of the first enumerator with its initialiser: up to a comma that isn't within brackets.
 static size_t EnumeratorLength(std::string_view text) {
   int depth = 0;
   for (size_t i = 0; i < text.size(); ++i) {

@@ -9,6 +9,7 @@ void EventBase::AddListener(const Listener& listener) {
 }
 
 void EventBase::RemoveListener(const Listener& removed) {
+  // If a listener was added twice, this removes the later entry.
   const auto last = std::find_if(listeners.rbegin(), listeners.rend(),
       [&](const Listener& listener) { return listener.object == removed.object && listener.call == removed.call; });
   if (last != listeners.rend()) last->call = nullptr;

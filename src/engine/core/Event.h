@@ -17,9 +17,10 @@ class EventBase {
  protected:
   using Call = void (*)();  // type-erased: the function also takes the event's arguments
   struct Listener {
-    void* object;             // what the function is called on; null for a static function
-    Call call;                // null once the listener is removed
-    Ref<const Object> owner;  // the Object that `object` points into: the listener is valid as long as it exists
+    void* object;  // what the function is called on; null for a static function
+    Call call;     // null once the listener is removed
+    // the Object that `object` points into: the listener is valid as long as it exists. Null counts as existing
+    Ref<const Object> owner;
     bool IsValid() const { return call && owner.Id().IsAlive(); }
   };
   void AddListener(const Listener& listener);
@@ -27,7 +28,7 @@ class EventBase {
   void RemoveInvalidListeners();  // drops listeners that were removed or destroyed
 
   std::vector<Listener> listeners;
-  int depth = 0;  // nested calls in progress
+  int depth = 0;  // nested calls in progress; while there are any, removed listeners stay in the list
 };
 
 // Calls its listeners in the order in which they were added. A listener added during a call is first called the next time; one
@@ -47,6 +48,7 @@ template <class... Args> class Event : public EventBase {
   }
   void operator()(Args... args) {
     ++depth;
+    // Listeners that are added during the call aren't called yet.
     for (size_t i = 0, count = listeners.size(); i < count; ++i) {
       const Listener listener = listeners[i];  // a copy, since the call may add listeners
       if (listener.IsValid()) {
@@ -63,6 +65,7 @@ template <class... Args> class Event : public EventBase {
 
  private:
   using TypedCall = void (*)(void*, Args...);
+  // Listeners store their function with another type: before a call, it has to get back its own type, TypedCall.
   static Call EraseType(TypedCall call) { return reinterpret_cast<Call>(call); }
   struct FunctionListener : Object {
     std::function<void(Args...)> function;
@@ -70,7 +73,8 @@ template <class... Args> class Event : public EventBase {
   static void CallFunction(void* listener, Args... args) { static_cast<FunctionListener*>(listener)->function(args...); }
 
   template <class M, class C> static C* DeclaringClass(M C::*);
-  template <auto Operation> using ClassOfOperation = decltype(DeclaringClass(Operation));  // pointer to the class that declares it
+  // pointer to the class that declares it, which may be a base of the listener's class
+  template <auto Operation> using ClassOfOperation = decltype(DeclaringClass(Operation));
   template <auto Operation> static void CallOperation(void* listener, Args... args) {
     if constexpr (std::is_member_pointer_v<decltype(Operation)>)
       (static_cast<ClassOfOperation<Operation>>(listener)->*Operation)(args...);

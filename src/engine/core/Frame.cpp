@@ -12,7 +12,7 @@ void UpdateLists::Add(Component* c) {
   c->listed = true;
   if (c->kind->hasStep) eachStep[c->kind->stepOrder].push_back(c);
   if (c->kind->hasFrame) eachFrame[c->kind->frameOrder].push_back(c);
-  if (c->kind->hasAfter) afterFrame[c->kind->frameOrder].push_back(c);
+  if (c->kind->hasAfterFrame) afterFrame[c->kind->frameOrder].push_back(c);
 }
 
 void UpdateLists::RemoveStopped() {
@@ -54,14 +54,20 @@ static void ReleaseChildren(SceneObject& object) {
 static void MakeDeferredCalls() {
   for (size_t i = 0; i < world.frameEndCalls.size(); ++i) {  // a call may add further ones
     const std::function<void()> call = std::move(world.frameEndCalls[i]);
-    call();
+    try {
+      call();
+    } catch (...) {
+      ReportException(nullptr);
+    }
   }
   world.frameEndCalls.clear();
 }
 
+// Frees the objects that were destroyed, except those that a callback still references: see Callback.h. These are kept in
+// world.retained, and tried again in each frame.
 static void FreeDestroyedObjects() {
   std::vector<Object*> destroyed = TakePendingDeletion();
-  destroyed.insert(destroyed.end(), world.retained.begin(), world.retained.end());  // checked again each frame
+  destroyed.insert(destroyed.end(), world.retained.begin(), world.retained.end());
   world.retained.clear();
   while (!destroyed.empty()) {
     UnwindRoutines();
@@ -86,7 +92,8 @@ void EndFrame() {
 
 // ---- the frame
 
-// Constant-initialised, since static objects register themselves in any order.
+// The latest EveryFrame, with which their linked list begins. Constant-initialised, since static objects register themselves in any
+// order.
 static constinit const EveryFrame* services = nullptr;
 EveryFrame::EveryFrame(void (*call)()) : call(call), next(services) { services = this; }
 
@@ -99,22 +106,24 @@ static void Run(void (*function)()) {
     ReportException(nullptr);
   }
 }
-static void Run(Stage stage) { Run(stages[int(stage)]); }
+static void RunStage(Stage stage) { Run(stages[int(stage)]); }
 
 // Physics steps have a fixed length. As many are run as fit into the game time that has passed; the remainder is kept for the next
 // frame. None are run while the game is paused.
 static void RunSteps() {
   const auto isStepDue = [] { return Clock::scale > 0 && Clock::accumulator >= Clock::step; };
-  if (isStepDue()) Run(Stage::BeforeSteps);
+  const float frameDelta = Clock::delta;
+  if (isStepDue()) RunStage(Stage::BeforeSteps);
   while (isStepDue()) {
     Clock::delta = Clock::step;
     Clock::isStep = true;
     world.lists.InvokeEach<&Component::EachStep>(world.lists.eachStep);
-    Run(Stage::Solve);
-    Run(Stage::Contacts);
+    RunStage(Stage::Solve);
+    RunStage(Stage::Contacts);
     Clock::accumulator -= Clock::delta;
   }
   Clock::isStep = false;
+  Clock::delta = frameDelta;
 }
 
 void RunFrame(double elapsed) {
@@ -122,25 +131,23 @@ void RunFrame(double elapsed) {
   ++Clock::frame;
   Clock::realDelta = float(elapsed);
   Clock::realTime += elapsed;
-  Run(Stage::Input);  // may pause game time
-  const float delta = std::min(Clock::realDelta * Clock::scale, Clock::maxDelta);
-  Clock::delta = delta;
-  Clock::time += delta;
+  RunStage(Stage::Input);  // may pause game time
+  Clock::delta = std::min(Clock::realDelta * Clock::scale, Clock::maxDelta);
+  Clock::time += Clock::delta;
   for (const EveryFrame* service = services; service; service = service->next) Run(service->call);
   lists.Start();
 
-  Clock::accumulator += delta;
+  Clock::accumulator += Clock::delta;
   RunSteps();
-  Clock::delta = delta;
-  Run(Stage::AfterSteps);
+  RunStage(Stage::AfterSteps);
 
   lists.InvokeEach<&Component::EachFrame>(lists.eachFrame);
   RunRoutines();
-  Run(Stage::Tweens);
-  Run(Stage::Animation);
+  RunStage(Stage::Tweens);
+  RunStage(Stage::Animation);
   lists.InvokeEach<&Component::AfterFrame>(lists.afterFrame);
-  Run(Stage::Layout);
-  Run(Stage::Drawing);
+  RunStage(Stage::Layout);
+  RunStage(Stage::Drawing);
   RunRoutinesAtFrameEnd();
   EndFrame();
 }

@@ -11,7 +11,8 @@ void Reset();                   // destroys every object, and resets the clock a
 // calls them between the callbacks of components. They run once per frame in this order, except that Solve and Contacts run in each
 // physics step, and BeforeSteps only in frames that have one. Empty stages are skipped.
 enum class Stage { Input, BeforeSteps, Solve, Contacts, AfterSteps, Tweens, Animation, Layout, Drawing, Count };
-inline void (*stages[int(Stage::Count)])() = {};
+using StageFunction = void (*)();
+inline StageFunction stages[int(Stage::Count)] = {};
 
 // Runs a function before main(), for parts of the program that register themselves:
 //   static const AtStartup registerStage([] { stages[int(Stage::Layout)] = &LayOut; });

@@ -13,6 +13,7 @@ struct Box {
   Vector2 At(Vector2 fraction) const { return min + (max - min) * fraction; }
   bool Contains(Vector2 p) const { return p.x >= min.x && p.y >= min.y && p.x < max.x && p.y < max.y; }
   Box Union(const Box& o) const { return {glm::min(min, o.min), glm::max(max, o.max)}; }
+  // If the two have no common part, `min` of the result is above `max`.
   Box Intersection(const Box& o) const { return {glm::max(min, o.min), glm::min(max, o.max)}; }
   bool operator==(const Box&) const = default;
 };
@@ -27,8 +28,9 @@ struct Affine {
   Affine operator*(const Affine& inner) const {
     return {x * inner.x.x + y * inner.x.y, x * inner.y.x + y * inner.y.y, (*this)(inner.origin)};
   }
+  // True if horizontal and vertical lines stay so: it may move, scale and mirror, but not rotate or skew.
   bool IsAxisAligned() const { return std::abs(x.y) < 1e-5f && std::abs(y.x) < 1e-5f; }
-  Vector2 InverseOf(Vector2 p) const {  // the point that is mapped to p
+  Vector2 InverseOf(Vector2 p) const {  // the point that is mapped to p; 0 if all points are mapped to a line
     const float area = x.x * y.y - x.y * y.x;
     p -= origin;
     return area ? Vector2((p.x * y.y - p.y * y.x) / area, (p.y * x.x - p.x * x.y) / area) : Vector2(0);

@@ -13,10 +13,11 @@ inline void LogInfo(const std::string& text, const Object* about = nullptr) { Lo
 inline void LogWarning(const std::string& text, const Object* about = nullptr) { Log(LogLevel::Warning, text, about); }
 inline void LogError(const std::string& text, const Object* about = nullptr) { Log(LogLevel::Error, text, about); }
 
+// Logs the current exception with the object's path. To be called within catch (...).
 void ReportException(const Object* source) noexcept;  // call inside catch (...): logs the exception with the object's path
 
-// Receives every log line of all threads while it exists. A listener that takes the lines withholds them from standard error and
-// from listeners created before it.
+// Receives every log line of all threads while it exists; `line` doesn't contain the level. A listener that consumes the lines withholds them from
+// standard error and from listeners created before it.
 class LogListener {
  public:
   enum Mode { Consumes, OnlyListens };

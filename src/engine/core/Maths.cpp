@@ -8,6 +8,7 @@ bool Approximately(float a, float b) {
   return std::abs(b - a) < std::max(relativeTolerance * std::max(std::abs(a), std::abs(b)), minTolerance);
 }
 
+// These let Damp work with numbers as well as vectors.
 static float Dot(float a, float b) { return a * b; }
 static float ClampMagnitude(float number, float max) { return Clamp(number, -max, max); }
 
@@ -47,6 +48,7 @@ float Angle(Vector3 a, Vector3 b) {
 }
 
 float SignedAngle(Vector3 from, Vector3 to, Vector3 axis) { return Angle(from, to) * Sign(Dot(axis, Cross(from, to))); }
+
 Vector3 Project(Vector3 v, Vector3 onto) {
   const float squareLength = SqrMagnitude(onto);
   return squareLength < 1e-15f ? Vector3Zero : onto * (Dot(v, onto) / squareLength);
@@ -58,7 +60,9 @@ Quaternion AngleAxis(float angle, Vector3 axis) {
   return axis == Vector3Zero ? Quaternion(1, 0, 0, 0) : Quaternion(std::cos(half), axis * std::sin(half));
 }
 
-Quaternion Euler(Vector3 a) { return AngleAxis(a.y, Vector3Up) * AngleAxis(a.x, Vector3Right) * AngleAxis(a.z, Vector3Forward); }
+Quaternion Euler(Vector3 angles) {
+  return AngleAxis(angles.y, Vector3Up) * AngleAxis(angles.x, Vector3Right) * AngleAxis(angles.z, Vector3Forward);
+}
 
 Vector3 ToEuler(Quaternion q) {
   const Vector3 forward = q * Vector3Forward, right = q * Vector3Right, up = q * Vector3Up;
@@ -102,9 +106,10 @@ float Angle(Quaternion a, Quaternion b) {
 }
 
 Quaternion SlerpUnclamped(Quaternion from, Quaternion to, float t) { return glm::slerp(from, to, t); }
+
 Vector3 Slerp(Vector3 from, Vector3 to, float t) {
   const float a = Magnitude(from), b = Magnitude(to), angle = Angle(from, to) * Deg2Rad;
-  const bool isArcStraight = angle < 1e-2f;  // and its perpendicular would be imprecise
+  const bool isArcStraight = angle < 1e-2f;  // for such angles, the perpendicular below would be imprecise
   if (a < 1e-5f || b < 1e-5f || isArcStraight) return Lerp(from, to, t);
   t = Clamp01(t);
   Vector3 perpendicular = to / b - from / a * std::cos(angle);  // perpendicular to `from`
@@ -118,6 +123,7 @@ Quaternion Lerp(Quaternion from, Quaternion to, float t) {
 }
 
 Quaternion Slerp(Quaternion from, Quaternion to, float t) { return SlerpUnclamped(from, to, Clamp01(t)); }
+
 Quaternion RotateTowards(Quaternion from, Quaternion to, float maxAngle) {
   const float totalAngle = Angle(from, to);
   return totalAngle == 0 ? to : SlerpUnclamped(from, to, std::min(1.f, maxAngle / totalAngle));

@@ -30,8 +30,9 @@ template <class T> T LerpUnclamped(T from, T to, float t) { return from + (to - 
 template <class T> T Lerp(T from, T to, float t) { return LerpUnclamped(from, to, Clamp01(t)); }
 inline float InverseLerp(float from, float to, float value) { return from == to ? 0 : Clamp01((value - from) / (to - from)); }
 inline float Sign(float value) { return value < 0 ? -1 : 1; }  // 1 for 0
-// Repeat: the remainder, from 0 to `length` for negative values, too. PingPong: runs from 0 to `length` and back.
+// The remainder: 0 to `length`, for negative values, too
 inline float Repeat(float value, float length) { return Clamp(value - std::floor(value / length) * length, 0, length); }
+// Runs from 0 to `length` and back.
 inline float PingPong(float value, float length) { return length - std::abs(Repeat(value, length * 2) - length); }
 inline float MoveTowards(float from, float to, float maxStep) {
   return std::abs(to - from) <= maxStep ? to : from + Sign(to - from) * maxStep;
@@ -49,7 +50,8 @@ bool Approximately(float a, float b);  // equal except for rounding errors
 // Follows `to` like a spring without overshoot, over about `time` s; `velocity` is its state.
 float SmoothDamp(float from, float to, float& velocity, float time, float delta, float maxSpeed = Infinity);
 
-// ---- vectors; V is Vector2, Vector3 or Vector4
+// ---- vectors
+// True for Vector2, Vector3 and Vector4.
 template <class V>
 concept Vector = requires(V v) {
   v.x;

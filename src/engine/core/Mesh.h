@@ -11,7 +11,8 @@
 namespace engine {
 
 // Material of a face. The surface shader draws its fine detail (lines, windows, ribs) from `Vertex::detail`, filtered, so that
-// nothing thin has to be modelled. The comments below list the components of `detail`, if any; lengths are metres on the face.
+// nothing thin has to be modelled. The comments below list the components of `detail`, if any, and then remarks after a colon;
+// lengths are metres on the face.
 ENUM(Surface,
     Plain,   // across, up, width and height of the face: its edges catch the light
     Road,    // right of the centre line, along, half the width, arrows (-1 left, 1 right)
@@ -31,7 +32,7 @@ ENUM(Surface,
     Leaves,    // light wraps around them; third value: share that shines through, as through cloth
     Bank,      // up, along: a concrete river bank with water stains
     Car,       // clear coat, metalness, roughness, height above the ground
-    Shop       // across, up, seed, trade of the whole house or 0 for mixed ones: ground floors
+    Shop       // across, up, seed, trade of the whole house or 0 for mixed ones: ground floors. Must stay the last one
 )
 inline constexpr int surfaceCount = int(Surface::Shop) + 1;
 
@@ -54,7 +55,7 @@ class Mesh : public Object {
   std::vector<uint32_t> submeshStarts;  // offsets in `triangles` at which the second, third ... material begins
   void Weld();                          // merges equal vertices
 
-  // ---- determined by Changed. Call it after writing vertices or triangles; otherwise the old ones are still drawn.
+  // Call this after writing vertices or triangles; otherwise the old ones are still drawn. It updates the following two members.
   void Changed();
   Bounds bounds;
   uint32_t version = 0;

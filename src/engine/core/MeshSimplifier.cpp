@@ -3,6 +3,7 @@
 
 namespace engine {
 
+// Removes vertices that no triangle uses.
 static void DropUnused(Mesh& mesh) {
   constexpr uint32_t unused = UINT32_MAX;
   std::vector<uint32_t> newIndices(mesh.vertices.size(), unused);
@@ -21,9 +22,8 @@ static void DropUnused(Mesh& mesh) {
 
 // Hash of a vertex's appearance: colour, surface, detail and approximate normal. Vertices in one place only merge if it is equal.
 static uint64_t AppearanceHash(const Vertex& v) {
-  // Each axis of the normal is rounded to -1 (below -0.36), 0 or 1, and the details to eighths. 2 makes the normal's numbers
-  // positive.
-  const Vector3 normal = glm::round(v.normal * 1.4f) + 2.f;
+  // Each axis of the normal is rounded to -1 (below -0.36), 0 or 1, and the details to eighths.
+  const Vector3 normal = glm::round(v.normal * 1.4f);
   const Vector3 detail = glm::round(Vector3(v.detail) * 8.f);
   uint64_t hash = v.color;
   for (float value : {v.surface, normal.x, normal.y, normal.z, detail.x, detail.y, detail.z})
@@ -42,10 +42,10 @@ class Simplifier {
         gridSize(gridSize),
         keepsAppearance(keeps == Keeps::Appearance),
         keepsLamps(keepsAppearance && gridSize < maxLampGridSize),
-        cellIndices(source.vertices.size()),
-        coarseIndices(source.vertices.size()),
         coarse(new Mesh) {}
   Owned<Mesh> Run() {
+    cellByPosition.reserve(source.vertices.size());
+    coarseVertexByKey.reserve(source.vertices.size());
     coarse->name = source.name;
     coarse->gridSize = gridSize;
     for (const Vertex& v : source.vertices) AddVertex(v);
@@ -57,6 +57,7 @@ class Simplifier {
   }
 
  private:
+  // A cell of the grid, with the vertices in it
   struct Cell {
     Vector3 sum{0};
     float count = 0;  // number of vertices; a float, since the sum is divided by it
@@ -66,6 +67,7 @@ class Simplifier {
       return size_t(uint32_t(c.x) * 73856093u ^ uint32_t(c.y) * 19349663u ^ uint32_t(c.z) * 83492791u);
     }
   };
+  // Identifies a vertex of the coarse mesh. Shapes ignore the appearance, which is 0 there.
   struct CoarseVertex {
     uint32_t cell;
     uint64_t appearance;
@@ -88,24 +90,25 @@ class Simplifier {
   }
 
   void AddVertex(const Vertex& v) {
-    const uint32_t cell = cellIndices.try_emplace(GridPosition(v), uint32_t(cells.size())).first->second;
+    const uint32_t cell = cellByPosition.try_emplace(GridPosition(v), uint32_t(cells.size())).first->second;
     if (cell == cells.size()) cells.emplace_back();
     cells[cell].sum += v.position;
     cells[cell].count += 1;
     const CoarseVertex key{cell, keepsAppearance ? AppearanceHash(v) : 0};
-    const auto [entry, isNew] = coarseIndices.try_emplace(key, uint32_t(cellOf.size()));
+    const auto [entry, isNew] = coarseVertexByKey.try_emplace(key, uint32_t(cellByCoarseVertex.size()));
     if (isNew) {
       coarse->vertices.push_back(v);
-      cellOf.push_back(cell);
+      cellByCoarseVertex.push_back(cell);
     } else coarse->vertices[entry->second].normal += v.normal;
-    coarseIndexOf.push_back(entry->second);
+    coarseVertexBySource.push_back(entry->second);
   }
 
   void MoveVertices() {
-    for (size_t i = 0; i < cellOf.size(); ++i) {
+    for (size_t i = 0; i < cellByCoarseVertex.size(); ++i) {
       Vertex& v = coarse->vertices[i];
-      v.position = cells[cellOf[i]].sum / cells[cellOf[i]].count;
+      v.position = cells[cellByCoarseVertex[i]].sum / cells[cellByCoarseVertex[i]].count;
       v.normal = Normalized(v.normal);
+      // A source with a grid size is a level of detail, whose lamps were already moved outwards by its own grid size.
       if (IsKeptLamp(v)) v.position += v.normal * ((gridSize - source.gridSize) * .25f);
     }
   }
@@ -119,8 +122,12 @@ class Simplifier {
       std::vector<uint32_t>& starts = coarse->submeshStarts;
       while (starts.size() < submeshCount && source.submeshStarts[starts.size()] <= i)
         starts.push_back(uint32_t(coarse->triangles.size()));
-      std::array<uint32_t, 3> face{coarseIndexOf[triangles[i]], coarseIndexOf[triangles[i + 1]], coarseIndexOf[triangles[i + 2]]};
-      if (cellOf[face[0]] == cellOf[face[1]] || cellOf[face[1]] == cellOf[face[2]] || cellOf[face[2]] == cellOf[face[0]]) continue;
+      std::array<uint32_t, 3> face{
+          coarseVertexBySource[triangles[i]], coarseVertexBySource[triangles[i + 1]], coarseVertexBySource[triangles[i + 2]]};
+      const uint32_t cellsOfFace[] = {cellByCoarseVertex[face[0]], cellByCoarseVertex[face[1]], cellByCoarseVertex[face[2]]};
+      const bool hasCollapsed =
+          cellsOfFace[0] == cellsOfFace[1] || cellsOfFace[1] == cellsOfFace[2] || cellsOfFace[2] == cellsOfFace[0];
+      if (hasCollapsed) continue;
       // The lowest index comes first, so that duplicate faces are equal.
       std::rotate(face.begin(), std::min_element(face.begin(), face.end()), face.end());
       if (faces.insert(face).second) coarse->triangles.insert(coarse->triangles.end(), face.begin(), face.end());
@@ -133,11 +140,11 @@ class Simplifier {
   const float gridSize;  // m
   const bool keepsAppearance;
   const bool keepsLamps;
-  std::unordered_map<glm::ivec3, uint32_t, CellHash> cellIndices;
-  std::unordered_map<CoarseVertex, uint32_t, CoarseVertexHash> coarseIndices;
+  std::unordered_map<glm::ivec3, uint32_t, CellHash> cellByPosition;               // index in `cells`, by position in the grid
+  std::unordered_map<CoarseVertex, uint32_t, CoarseVertexHash> coarseVertexByKey;  // index in coarse->vertices
   std::vector<Cell> cells;
-  std::vector<uint32_t> cellOf;         // the cell of each coarse vertex
-  std::vector<uint32_t> coarseIndexOf;  // the coarse vertex for each vertex of the source
+  std::vector<uint32_t> cellByCoarseVertex;    // the cell of each coarse vertex
+  std::vector<uint32_t> coarseVertexBySource;  // the coarse vertex for each vertex of the source
   Owned<Mesh> coarse;
 };
 
@@ -145,9 +152,9 @@ class Simplifier {
 
 Owned<Mesh> Mesh::SimplifiedShape(float size) const { return Simplifier(*this, size, Simplifier::Keeps::Shape).Run(); }
 
-// Leaves out levels of detail that save too few triangles to be worth their memory.
+// Skips levels of detail that save too few triangles to be worth their memory.
 void Mesh::AddLods(std::initializer_list<float> gridSizes) {
-  constexpr float maxRatio = .6f;
+  constexpr float maxRatio = .6f;  // of the previous level's triangles
   Mesh* last = this;
   for (float size : gridSizes) {
     Owned<Mesh> next = Simplifier(*last, size, Simplifier::Keeps::Appearance).Run();

@@ -9,11 +9,11 @@ namespace engine {
 std::atomic<uint32_t> Identity::generations[slotCount];
 static uint32_t freeSlots[Identity::slotCount];  // a stack of slots for reuse
 static uint32_t freeSlotCount = 0;
-static uint32_t unusedSlot = 1;         // first of the slots that were never used
-static constinit std::mutex slotMutex;  // worker threads create meshes and textures
+static uint32_t unusedSlot = 1;           // first of the slots that were never used. Slot 0 stays unused: see Identity
+static constinit std::mutex objectMutex;  // also guards World::pendingDeletion. Worker threads create meshes and textures
 
 Object::Object() {
-  std::lock_guard lock(slotMutex);
+  std::lock_guard lock(objectMutex);
   if (!freeSlotCount && unusedSlot == Identity::slotCount) throw std::length_error("too many objects");
   if (freeSlotCount) id.slot = freeSlots[--freeSlotCount];
   else id.slot = unusedSlot++;
@@ -21,20 +21,20 @@ Object::Object() {
 }
 
 void Object::InvalidateRefs() {
-  if (!id.IsAlive()) return;  // only its owner destroys an object, so no other thread can do it meanwhile
-  std::lock_guard lock(slotMutex);
+  if (!id.IsAlive()) return;  // needs no lock: only its owner destroys an object, so no other thread can do it meanwhile
+  std::lock_guard lock(objectMutex);
   ++Identity::generations[id.slot];
   freeSlots[freeSlotCount++] = id.slot;
 }
 
 void DeleteLater(Object* object) {
   object->InvalidateRefs();
-  std::lock_guard lock(slotMutex);
+  std::lock_guard lock(objectMutex);
   world.pendingDeletion.push_back(object);
 }
 
 std::vector<Object*> TakePendingDeletion() {
-  std::lock_guard lock(slotMutex);
+  std::lock_guard lock(objectMutex);
   return std::exchange(world.pendingDeletion, {});
 }
 

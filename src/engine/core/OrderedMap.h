@@ -86,6 +86,7 @@ template <class K, class V> class OrderedMap {
     return entries.erase(entry);
   }
 
+  // Also compares the order.
   friend bool operator==(const OrderedMap& a, const OrderedMap& b) { return a.entries == b.entries; }
 
  private:

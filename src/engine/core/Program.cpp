@@ -38,9 +38,8 @@ void Option::Parse(int count, const char* const* arguments) {
   Program::arguments.assign(arguments, arguments + count);
   for (int i = 1; i < count; ++i) {
     const std::string_view name = arguments[i];
-    const auto found = Options().find(name.substr(std::min<size_t>(name.size(), 2)));
-    if (!name.starts_with("--") || found == Options().end())
-      throw std::invalid_argument("unknown option " + std::string(name) + "\n" + Help());
+    const auto found = name.starts_with("--") ? Options().find(name.substr(2)) : Options().end();
+    if (found == Options().end()) throw std::invalid_argument("unknown option " + std::string(name) + "\n" + Help());
     const Option* option = found->second;
     std::string argument;
     const bool takesValue = *option->valueName;

@@ -36,7 +36,7 @@ class Option {
 
   // Parses the command line and applies the settings. Throws std::invalid_argument for errors; --help prints the options and quits.
   static void Parse(int count, const char* const* arguments);
-  static bool BeginMode();  // false if no Mode was given
+  static bool BeginMode();  // calls the handler of the Mode that was given; returns false if there is none
   static std::string Help();
 
  private:

@@ -20,6 +20,7 @@ float HashedRandom(int seed, int n) {
 static Static<RandomGenerator> shared;
 RandomGenerator& Random::Shared() { return shared; }
 
+// Fills the state by the algorithm splitmix64.
 void RandomGenerator::Seed(int32_t seed) {
   uint64_t mix = uint32_t(seed);
   for (int i = 0; i < 4; i += 2) {
@@ -33,6 +34,7 @@ void RandomGenerator::Seed(int32_t seed) {
   }
 }
 
+// The algorithm xoshiro128**
 uint32_t RandomGenerator::Next() {
   const uint32_t result = std::rotl(state[1] * 5, 7) * 9;
   const uint32_t t = state[1] << 9;

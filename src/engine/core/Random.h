@@ -15,9 +15,9 @@ class RandomGenerator {
   using State = std::array<uint32_t, 4>;
   explicit RandomGenerator(int32_t seed = 0) { Seed(seed); }
   void Seed(int32_t seed);
-  uint32_t Next();                                                           // all 32 bits
-  float Value() { return float(Next() >> 8) / float((1 << 24) - 1); }        // 0 to 1, both included
-  int Range(int min, int max);                                               // excludes max; min if the range is empty
+  uint32_t Next();                                                     // all 32 bits
+  float Value() { return float(Next() >> 8) / float((1 << 24) - 1); }  // 0 to 1, both included
+  int Range(int min, int max);  // excludes max, so Range(0, 1) is always 0; min if the range is empty
   float Range(float min, float max) { return min + (max - min) * Value(); }  // includes both ends
   Vector2 InsideUnitCircle();                                                // uniformly distributed
   Vector3 OnUnitSphere();                                                    // uniformly distributed
@@ -30,7 +30,7 @@ class RandomGenerator {
   State state;
 };
 
-// The generator that the whole game shares.
+// The generator that the whole game shares. The game mostly uses it through RandomNorv.
 struct Random {
   static RandomGenerator& Shared();
   static void Seed(int32_t seed) { Shared().Seed(seed); }

@@ -5,7 +5,8 @@ namespace engine {
 
 std::vector<std::string_view> SplitItems(std::string_view text) {
   std::vector<std::string_view> items;
-  const char separator = text.find(rowTerminator) == text.npos ? itemSeparator : rowTerminator;
+  const bool isListOfLists = text.find(rowTerminator) != text.npos;
+  const char separator = isListOfLists ? rowTerminator : itemSeparator;
   while (!text.empty()) {  // a separator at the end adds no item
     const size_t end = std::min(text.find(separator), text.size());
     items.push_back(text.substr(0, end));
@@ -14,27 +15,20 @@ std::vector<std::string_view> SplitItems(std::string_view text) {
   return items;
 }
 
-bool ReadField(Vector2& to, std::string_view text, SceneObject&) {
+// Reads a number for each component, or one number for all.
+template <class V> static bool ReadVector(V& to, std::string_view text) {
   if (float one; ReadNumbers(text, {&one, 1})) {
-    to = Vector2(one);
+    to = V(one);
     return true;
   }
-  Vector2 xy;
-  if (!ReadNumbers(text, {&xy.x, 2})) return false;
-  to = xy;
+  V all;
+  if (!ReadNumbers(text, {&all.x, size_t(V::length())})) return false;
+  to = all;
   return true;
 }
 
-bool ReadField(Vector3& to, std::string_view text, SceneObject&) {
-  if (float one; ReadNumbers(text, {&one, 1})) {
-    to = Vector3(one);
-    return true;
-  }
-  Vector3 xyz;
-  if (!ReadNumbers(text, {&xyz.x, 3})) return false;
-  to = xyz;
-  return true;
-}
+bool ReadField(Vector2& to, std::string_view text, SceneObject&) { return ReadVector(to, text); }
+bool ReadField(Vector3& to, std::string_view text, SceneObject&) { return ReadVector(to, text); }
 
 bool ReadField(Quaternion& to, std::string_view text, SceneObject&) {
   Vector3 angles;
@@ -45,18 +39,11 @@ bool ReadField(Quaternion& to, std::string_view text, SceneObject&) {
 }
 
 bool ReadField(Vector4& to, std::string_view text, SceneObject&) {
-  if (float one; ReadNumbers(text, {&one, 1})) {
-    to = Vector4(one);
-    return true;
-  }
-  if (Vector2 two; ReadNumbers(text, {&two.x, 2})) {
+  if (Vector2 two; ReadNumbers(text, {&two.x, 2})) {  // left and right, top and bottom
     to = {two, two};
     return true;
   }
-  Vector4 all;
-  if (!ReadNumbers(text, {&all.x, 4})) return false;
-  to = all;
-  return true;
+  return ReadVector(to, text);
 }
 
 bool ReadNumbers(std::string_view text, std::span<float> numbers) {

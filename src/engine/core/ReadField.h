@@ -49,7 +49,7 @@ template <class T> bool ReadField(T& to, std::string_view text, SceneObject&) {
     if (value) to = *value;
     return value.has_value();
   } else if constexpr (std::is_arithmetic_v<T>) return ReadNumber(text, to);
-  else return false;  // only set by code; a template that has this field is refused
+  else return false;  // any other type can only be set by code, so a template that has the field is refused
 }
 
 template <class T> bool ReadField(std::optional<T>& to, std::string_view text, SceneObject& owner) {
@@ -61,7 +61,7 @@ template <class T> bool ReadField(std::optional<T>& to, std::string_view text, S
 
 // ---- references
 
-// Reads a reference from the name or path of the owner's nearest such descendant.
+// Reads a reference from the name or path of a descendant of the owner; the nearest one counts.
 template <class T> bool ReadField(Ref<T>& to, std::string_view text, SceneObject& owner) {
   Ref<SceneObject> child = owner.FindDescendant(text);
   if constexpr (std::is_same_v<T, SceneObject>) to = child;
@@ -83,11 +83,13 @@ template <class T> bool ReadField(std::vector<T>& to, std::string_view text, Sce
 template <class T> bool ReadField(std::vector<Ref<T>>& to, std::string_view text, SceneObject& owner) {
   to.clear();
   for (std::string_view item : SplitItems(text)) {
-    if (!item.ends_with('*')) {
+    const bool isAllChildren = item == "*" || item.ends_with("/*");
+    if (!isAllChildren) {
       if (!ReadField(to.emplace_back(), item, owner)) return false;
       continue;
     }
-    Ref<SceneObject> parent = item == "*" ? &owner : owner.FindDescendant(item.substr(0, item.size() - 2)).Get();
+    item.remove_suffix(std::min<size_t>(item.size(), 2));  // "/*"
+    Ref<SceneObject> parent = item.empty() ? &owner : owner.FindDescendant(item).Get();
     if (!parent) return false;
     for (auto& child : parent->Children())
       if constexpr (std::is_same_v<T, SceneObject>) to.push_back(child.get());

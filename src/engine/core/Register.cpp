@@ -9,7 +9,8 @@ static std::map<std::string_view, const ComponentRegistration*>& Registrations()
 
 ComponentRegistration::ComponentRegistration(const char* name, const std::type_info& type, Adder add)
     : name(name), type(type), add(add) {
-  Registrations()[name] = this;
+  const bool isNew = Registrations().emplace(name, this).second;
+  if (!isNew) std::fprintf(stderr, "error: two component classes are called %s; templates only find the first one\n", name);
 }
 
 const ComponentRegistration* ComponentRegistration::Find(std::string_view name) {

@@ -10,6 +10,7 @@ namespace engine {
 #define REGISTER(Class)                                       \
   static const engine::ComponentRegistration register##Class( \
       #Class, typeid(Class), [](engine::SceneObject& o) -> engine::Component* { return o.Add<Class>().Get(); })
+// A registered component class.
 class ComponentRegistration {
  public:
   using Adder = Component* (*)(SceneObject&);

@@ -24,9 +24,10 @@ void Routine::promise_type::WaitAwaiter::await_suspend(Handle) {
 }
 
 bool RunningRoutine::TestWait() {
+  if (!innermost || isExecuting) return false;
   const bool waitsForFrameEnd = wait.when == Wait::FrameEnd;
-  if (!innermost || isExecuting || waitsForFrameEnd != world.isFrameEnding) return false;
-  if (wait.when != Wait::AtOnce && Clock::frame < earliestFrame) return false;
+  const bool isTooEarly = wait.when != Wait::AtOnce && Clock::frame < earliestFrame;
+  if (waitsForFrameEnd != world.isFrameEnding || isTooEarly) return false;
   bool holds = true;
   isExecuting = true;
   try {
@@ -53,7 +54,7 @@ void RunningRoutine::Step() {
   }
   if (innermost) return;
   if (error) ReportUncaught();
-  InvalidateRefs();
+  InvalidateRefs();  // a null Ref means that the routine is done
 }
 
 void RunningRoutine::ReportUncaught() {
@@ -73,7 +74,8 @@ void RunningRoutine::EndInnermost() {
 }
 
 // Ends routines that were stopped, whose host is gone or inactive, or whose object was destroyed, together with those inside them,
-// the innermost first. Does nothing while a routine executes: Step calls this again at its next wait.
+// the innermost first. Example: Show awaits Fade. If the object of Show is destroyed, both end; if only that of Fade is, Show
+// continues. Does nothing while a routine executes: Step calls this again at its next wait.
 void RunningRoutine::Unwind() {
   if (isExecuting) return;
   const bool isHostDestroyed = !hostId.IsAlive();

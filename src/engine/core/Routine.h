@@ -11,8 +11,8 @@ namespace engine {
 class Component;
 class RunningRoutine;
 
-// What a routine waits for: a point in time, and optionally a condition that must hold from then on. AtOnce: only the condition
-// counts.
+// What a routine waits for: a point in time, and optionally a condition that must hold from then on. AtOnce waits for no point in
+// time, so only the condition counts.
 struct Wait {
   enum When : uint8_t { AtOnce, NextFrame, FrameEnd } when;
   std::function<bool()> condition;
@@ -51,11 +51,8 @@ class [[nodiscard]] Routine {
 };
 
 // A started routine, including the routines that it awaits: Show awaits Fade, which awaits Seconds(1). Fade is the innermost
-// routine, and the only one that is resumed; when it ends, its `outer` one, Show, becomes the innermost. A Ref to this becomes null
-// when all have ended.
-//   executing:  one of the routines, or its condition, is on the call stack. Nothing can be ended now, only marked as stopped.
-//   waiting:    the innermost routine has reached a co_await whose `wait` isn't over
-//   done:       there is no innermost routine any more
+// routine, and the only one that is resumed; when it ends, its `outer` one, Show, becomes the innermost. When all have ended,
+// IsDone() is true and every Ref to this becomes null.
 class RunningRoutine : public Object {
  public:
   // host: the component that has started it, and with which it ends. Without one, nothing tests its waits: its owner calls Step.
@@ -85,11 +82,11 @@ class RunningRoutine : public Object {
   Component* host;
   Identity hostId;
   Wait wait = Wait::AtOnce;
-  int64_t earliestFrame = 0;  // frame in which a wait for a frame or its end can be over
-  bool isWaiting = false;
-  bool isExecuting = false;
-  bool isStopped = false;
-  std::exception_ptr error;  // thrown by an inner routine, to be rethrown in the one that awaits it
+  int64_t earliestFrame = 0;  // first frame in which the wait can be over; not used by AtOnce
+  bool isWaiting = false;     // the innermost routine has reached a co_await whose `wait` isn't over
+  bool isExecuting = false;   // a routine or its condition is on the call stack: nothing can be ended now, only marked as stopped
+  bool isStopped = false;     // all routines end as soon as none executes
+  std::exception_ptr error;   // thrown by an inner routine, to be rethrown in the one that awaits it
 };
 
 struct Routine::promise_type {
@@ -98,6 +95,7 @@ struct Routine::promise_type {
   Identity self;  // object whose member function this is; may be destroyed before the routine ends
 
   promise_type() = default;
+  // C++ passes the arguments of the coroutine to this constructor, beginning with its object, or with the lambda.
   template <class First, class... Rest> explicit promise_type(First& first, Rest&...) {
     using Self = std::remove_cvref_t<First>;  // g++ 12 deduces First as Self& for *this
     if constexpr (std::derived_from<Self, Object>) self = first.Id();
@@ -132,7 +130,8 @@ struct Routine::promise_type {
   WaitAwaiter await_transform(Wait wait) { return {runner, std::move(wait)}; }
   RoutineAwaiter await_transform(Routine& routine) { return {runner, routine.Release()}; }
   RoutineAwaiter await_transform(Routine&& routine) { return {runner, routine.Release()}; }
-  // Awaits a started routine, tween or load: a Ref or shared_ptr to anything with IsDone(). Null counts as done.
+  // Awaits a started routine, tween or load: a Ref or shared_ptr to anything with IsDone(). Null counts as done. Plain pointers,
+  // which could dangle, are excluded: they have no operator->().
   template <class P>
   requires requires(P p) {
     p->IsDone();

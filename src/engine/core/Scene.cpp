@@ -8,6 +8,7 @@ namespace engine {
 
 // ---- components
 
+// Returns the offset for the component's class, which is Unknown at first.
 int& SceneObject::InterfaceOffsets::For(const Component& c) {
   const size_t number = size_t(c.kind->number);
   if (number >= byClass.size()) byClass.resize(number + 1, Unknown);
@@ -69,8 +70,6 @@ Ref<SceneObject> SceneObject::Create(std::string name, Ref<SceneObject> parent) 
 }
 
 Ref<SceneObject> SceneObject::AddToScene(Owned<SceneObject> tree, Ref<SceneObject> parent) {
-  const bool isTemplate = !tree;  // SetParent has detached it from nothing: its owner keeps it
-  if (isTemplate) throw std::logic_error("a template can't be placed in a scene; place a copy of it");
   Ref<SceneObject> object = tree.get();
   object->parent = parent.Get();
   object->inScene = !parent;
@@ -82,10 +81,33 @@ Ref<SceneObject> SceneObject::AddToScene(Owned<SceneObject> tree, Ref<SceneObjec
   return object;
 }
 
+// Callbacks may create and destroy components, so loops that call them visit a copy of the list: the components that existed when
+// the loop began. Their memory lasts until the frame ends. All loops put their copies on one stack; nested loops append to it.
+// This calls a function for the components that are on the stack from `begin` on, except destroyed ones, and removes them from it.
+template <class F> static void VisitStackFrom(size_t begin, F function) {
+  for (size_t i = begin, end = world.visitStack.size(); i < end; ++i)
+    if (Component* c = world.visitStack[i]; c->Id().IsAlive()) function(c);
+  world.visitStack.resize(begin);
+}
+
+template <class F> void SceneObject::ForEachComponent(F function) {
+  const size_t begin = world.visitStack.size();
+  CollectComponents(world.visitStack);
+  VisitStackFrom(begin, function);
+}
+
+void SceneObject::CollectComponents(std::vector<Component*>& list) const {
+  for (auto& c : components) list.push_back(c.get());
+  for (auto& child : children) child->CollectComponents(list);
+}
+
 // Calls a callback of the running components of this object only.
 template <auto Callback> void SceneObject::InvokeOnComponents() {
-  for (size_t i = 0; i < components.size(); ++i)
-    if (components[i]->running) Invoke<Callback>(components[i].get());
+  const size_t begin = world.visitStack.size();
+  for (auto& c : components) world.visitStack.push_back(c.get());
+  VisitStackFrom(begin, [](Component* c) {
+    if (c->running) Invoke<Callback>(c);
+  });
 }
 
 void SceneObject::NotifyResized() { InvokeOnComponents<&Component::AtResized>(); }
@@ -99,8 +121,10 @@ int SceneObject::SiblingIndex() const {
 
 void SceneObject::SetSiblingIndex(int index) {
   auto& siblings = Siblings();
-  const int from = SiblingIndex(), to = Clamp(index, 0, int(siblings.size()) - 1);
-  if (from == to || from == int(siblings.size())) return;
+  const int from = SiblingIndex();
+  const int to = Clamp(index, 0, int(siblings.size()) - 1);
+  const bool isTemplate = from == int(siblings.size());
+  if (from == to || isTemplate) return;
   auto position = siblings.begin() + from;
   if (from < to) std::rotate(position, position + 1, siblings.begin() + to + 1);
   else std::rotate(siblings.begin() + to, position, position + 1);
@@ -127,6 +151,8 @@ void SceneObject::SetParent(Ref<SceneObject> to, KeptPose keptPose) {
     if (ancestor->isBeingDestroyed) return Destroy();
   }
   if (to.Get() == parent) return;
+  const bool isTemplate = !parent && !inScene;
+  if (isTemplate) throw std::logic_error("a template can't be placed in a scene; place a copy of it");
   if (keptPose == KeptPose::World) transform->PreserveWorldPose(to ? to->transform : nullptr);
   Ref<SceneObject> from = parent;
   const int oldScene = Root().scene;
@@ -139,21 +165,6 @@ void SceneObject::SetParent(Ref<SceneObject> to, KeptPose keptPose) {
 }
 
 bool SceneObject::IsActive() const { return switchedOn && !isBeingDestroyed && (parent ? parent->IsActive() : inScene); }
-
-// Callbacks may change the tree, so the loop visits the components that existed when it began; their memory lasts until the frame
-// ends. All loops share one list as a stack: nested loops append to it.
-template <class F> void SceneObject::ForEachComponent(F function) {
-  size_t begin = world.visitStack.size();
-  CollectComponents(world.visitStack);
-  for (size_t i = begin, end = world.visitStack.size(); i < end; ++i)
-    if (Component* c = world.visitStack[i]; c->Id().IsAlive()) function(c);
-  world.visitStack.resize(begin);
-}
-
-void SceneObject::CollectComponents(std::vector<Component*>& list) const {
-  for (auto& c : components) list.push_back(c.get());
-  for (auto& child : children) child->CollectComponents(list);
-}
 
 void SceneObject::UpdateState() {
   ForEachComponent([](Component* c) { c->UpdateState(); });
@@ -186,7 +197,7 @@ void SceneObject::InvalidateRefs() {
   for (auto& child : children) child->InvalidateRefs();
 }
 
-// Completes the description of a class when its first instance exists.
+// Completes the description of a class. This needs an instance, since `matches` does.
 static void AssignNumberAndOrder(ComponentClass& kind, Component* firstInstance) {
   static int classCount = 0;
   kind.number = ++classCount;

@@ -21,7 +21,7 @@ struct ComponentClass {
   Owned<Component> (*create)();
   bool hasStep;        // the class overrides EachStep
   bool hasFrame;       // the class overrides EachFrame
-  bool hasAfter;       // the class overrides AfterFrame
+  bool hasAfterFrame;  // the class overrides AfterFrame
   int number = 0;      // from 1 on; 0 until the first instance exists, which also determines the following members
   int frameOrder = 0;  // classes with a lower number run first
   int stepOrder = 0;   // the same for physics steps
@@ -45,17 +45,18 @@ class SceneObject final : public Object {
   // ---- creation and destruction
   static Ref<SceneObject> Create(std::string name, Ref<SceneObject> parent = nullptr);
   static Owned<SceneObject> CreateTemplate(std::string name);  // not in a scene: its components receive no callbacks
-  // puts a template into the scene, or below a parent
+  // Puts a template into the scene, or below a parent.
   static Ref<SceneObject> AddToScene(Owned<SceneObject> tree, Ref<SceneObject> parent = nullptr);
-  // copies the object with all descendants; the copy's name ends with "(Clone)"
+  // Copies the object with all descendants; the copy's name ends with "(Clone)".
   Ref<SceneObject> Copy(Ref<SceneObject> parent = nullptr);
   void Destroy();            // runs the last callbacks, then every Ref is null
   void DestroyAtFrameEnd();  // stays active until then
 
   // ---- components
   template <class T> Ref<T> Add() { return static_cast<T*>(AddComponent(ClassOf<T>())); }
-  // Finds components by class, base class or interface; in hierarchy order, or nearest first. Inactive::Skip leaves out objects
-  // that are switched off, with everything below them. Whether this object itself is active doesn't matter.
+  // Finds components by class, base class or interface, in hierarchy order; with Scope::Ancestors, the nearest first.
+  // Inactive::Skip leaves out objects that are switched off, with everything below them. Whether this object itself is active
+  // doesn't matter.
   template <class T> Ref<T> Get(Scope scope = Scope::Self, Inactive inactive = Inactive::Skip) {
     T* found = nullptr;
     VisitComponents(scope, inactive, &StoreFirst<T>, &found);
@@ -101,7 +102,7 @@ class SceneObject final : public Object {
   void SetSiblingIndex(int index);  // clamped to the existing ones
   void SetAsFirstSibling() { SetSiblingIndex(0); }
   void SetAsLastSibling() { SetSiblingIndex(INT_MAX); }
-  void KeepAcrossScenes();  // the object and its topmost ancestor survive when their scene is unloaded
+  void KeepAcrossScenes();  // the whole tree that the object belongs to survives when its scene is unloaded
 
   // ---- activity
   bool IsSwitchedOn() const { return switchedOn; }  // its own flag, whatever its ancestors' are
@@ -127,6 +128,7 @@ class SceneObject final : public Object {
   };
   // Like dynamic_cast, but remembers its result for each class. Not for virtual base classes, whose place depends on the object.
   template <class T> static T* Cast(Component* c) {
+    // Never destroyed, since static objects may still search for components at exit.
     static InterfaceOffsets& offsets = *new InterfaceOffsets;
     int& offset = offsets.For(*c);
     if (offset == InterfaceOffsets::Unknown) {
@@ -135,6 +137,7 @@ class SceneObject final : public Object {
     }
     return offset == InterfaceOffsets::None ? nullptr : reinterpret_cast<T*>(reinterpret_cast<char*>(c) + offset);
   }
+  // Visitors for VisitComponents. They return true to end the search.
   template <class T> static bool StoreFirst(Component* c, void* result) {
     T* found = Cast<T>(c);
     *static_cast<T**>(result) = found;
@@ -144,21 +147,23 @@ class SceneObject final : public Object {
     if (auto* t = Cast<T>(c)) static_cast<std::vector<Ref<T>>*>(result)->push_back(t);
     return false;
   }
+  static constexpr int keptAcrossScenes = 0;
+
   explicit SceneObject(std::string name);
   ~SceneObject() override;
 
-  // its place in the tree
+  // Its place in the tree
   SceneObject& Root();
   std::vector<Owned<SceneObject>>& Siblings() const;  // including itself
   Owned<SceneObject> Detach();                        // removes it from its siblings
   Owned<SceneObject> CopyTree(CopyContext& context);
 
-  // its components
+  // Its components
   Component* AddComponent(ComponentClass& kind);
   void ReplaceTransform(Owned<Component> newTransform);
   bool VisitComponents(
       Scope scope, Inactive inactive, bool (*visit)(Component*, void*), void* result);  // until `visit` returns true
-  // calls a function for each component of the object and its descendants
+  // Calls a function for each component of the object and its descendants.
   template <class F> void ForEachComponent(F function);
   void CollectComponents(std::vector<Component*>& list) const;
   template <auto Callback> void InvokeOnComponents();
@@ -170,10 +175,9 @@ class SceneObject final : public Object {
   engine::Transform* transform = nullptr;  // the first of the components
   std::vector<Owned<SceneObject>> children;
   std::vector<Owned<Component>> components;
-  static constexpr int keptAcrossScenes = 0;
   // `inScene` and `scene` are only used in topmost objects, and apply to all their descendants.
   bool inScene = false;
-  int scene = keptAcrossScenes;  // number of the scene's load that created it, or keptAcrossScenes
+  int scene = keptAcrossScenes;  // number of the load of a scene to which the object belongs, or keptAcrossScenes
 
   bool switchedOn = true;
   bool isBeingDestroyed = false;
@@ -197,31 +201,36 @@ class Component : public Object {
   void StopRoutines();
 
   virtual void Declare(Declaration& d);  // see Declaration.h; every override calls its base
+  // A callback that needs a component's memory needs that of its object, too: see Callback.h.
   void ChangeRetainCount(int change) override {
     Object::ChangeRetainCount(change);
     object->ChangeRetainCount(change);
   }
 
   // ---- callbacks, which subclasses override
-  virtual void AtLoaded() {}    // called after a template or a copy has set the fields, and before AtCreation
-  virtual void AtCreation() {}  // once, when its object is first active
-  virtual void AtEnable() {}
-  virtual void AtFirstFrame() {}
-  virtual void EachStep() {}
+  // In the order of the calls
+  virtual void AtLoaded() {}      // after a template or a copy has set the fields
+  virtual void AtCreation() {}    // once, when its object is first active
+  virtual void AtEnable() {}      // whenever it is switched on and its object is active
+  virtual void AtFirstFrame() {}  // once, before its first EachFrame
+  virtual void EachStep() {}      // in each physics step
   virtual void EachFrame() {}
-  virtual void AfterFrame() {}
+  virtual void AfterFrame() {}     // in each frame, after EachFrame of all components
+  virtual void AtDisable() {}      // whenever it is switched off, or its object becomes inactive
+  virtual void AtDestruction() {}  // only if AtCreation was called
+  // Contacts of its object's colliders: see Contact.h
   virtual void AtContactBegin(const Contact&) {}
   virtual void AtContactStay(const Contact&) {}
   virtual void AtContactEnd(const Contact&) {}
   virtual void AtTriggerEnter(Ref<Collider>) {}
   virtual void AtTriggerExit(Ref<Collider>) {}
-  virtual void AtParentChanged() {}    // called when this object or an ancestor has got another parent
+  // Changes
+  virtual void AtParentChanged() {}    // this object or an ancestor has got another parent
   virtual void AtChildrenChanged() {}  // direct children were added, removed or reordered
   virtual void AtResized() {}          // the size of its RectTransform has changed
-  virtual void AtFocus(bool) {}        // true: the window has got the focus; false: it has lost it
-  virtual void AtPause(bool) {}        // true: the program goes to the background; false: it returns
-  virtual void AtDisable() {}
-  virtual void AtDestruction() {}  // only if AtCreation was called
+  // The program
+  virtual void AtFocus(bool) {}  // true: the window has got the focus; false: it has lost it
+  virtual void AtPause(bool) {}  // true: the program goes to the background; false: it returns
   virtual void AtQuit() {}
 
  protected:

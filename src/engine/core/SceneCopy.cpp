@@ -6,6 +6,7 @@
 
 namespace engine {
 
+// The slot is enough to identify an original, since all originals exist while they are copied.
 Object* CopyOf(const CopyContext& context, Identity original) {
   const auto copy = context.copies.find(original.slot);
   return copy == context.copies.end() ? nullptr : copy->second;
@@ -14,6 +15,7 @@ Object* CopyOf(const CopyContext& context, Identity original) {
 Ref<SceneObject> SceneObject::Copy(Ref<SceneObject> newParent) {
   CopyContext context;
   Owned<SceneObject> copy = CopyTree(context);
+  // Copies the fields only now, since they may refer to any object of the tree.
   for (auto& [original, copiedComponent] : context.components) {
     Declaration source;
     Declaration target;
@@ -24,7 +26,7 @@ Ref<SceneObject> SceneObject::Copy(Ref<SceneObject> newParent) {
     target.CopyFieldsFrom(source, context);
   }
   for (auto& [original, copiedComponent] : context.components) Invoke<&Component::AtLoaded>(copiedComponent);
-  copy->name += "(Clone)";
+  copy->name += "(Clone)";  // some callers search for this name
   return AddToScene(std::move(copy), newParent);
 }
 
@@ -35,8 +37,8 @@ Owned<SceneObject> SceneObject::CopyTree(CopyContext& context) {
   copy->switchedOn = switchedOn;
   context.copies[Id().slot] = copy.get();
   for (auto& c : components) {
-    const bool existsAlready =
-        c->kind == copy->transform->kind;  // each object has a Transform; a subclass of it has to replace that
+    // The copy already has a plain Transform. If the original has a subclass of it, AddComponent replaces that one.
+    const bool existsAlready = c->kind == copy->transform->kind;
     Component* copiedComponent = existsAlready ? copy->transform : copy->AddComponent(*c->kind);
     copiedComponent->enabled = c->enabled;
     context.copies[c->Id().slot] = copiedComponent;

@@ -27,7 +27,7 @@ std::string Scenes::Active() { return loadedScenes.empty() ? "" : loadedScenes.f
 void Scenes::SetActive(std::string_view name) {
   auto found = Find(name);
   if (found == loadedScenes.end()) return LogError("the scene " + std::string(name) + " isn't loaded");
-  std::rotate(loadedScenes.begin(), found, found + 1);
+  std::rotate(loadedScenes.begin(), found, found + 1);  // now it counts as the oldest
   world.currentScene = loadedScenes.front().number;
 }
 
@@ -46,14 +46,23 @@ std::shared_ptr<const SceneLoad> Scenes::Unload(const std::string& name) {
   return pendingLoads.emplace_back(new SceneLoad(name, SceneLoad::Kind::Unload));
 }
 
-void Scenes::DestroyObjects(std::optional<int> scene) {
-  std::vector<Ref<SceneObject>> doomed;
-  for (auto& root : world.roots) {
-    const bool isChosen = scene ? root->scene == *scene : root->scene != SceneObject::keptAcrossScenes;
-    if (isChosen) doomed.push_back(root.get());
-  }
-  for (auto& root : doomed)
+// Destroys the topmost objects for which `isChosen` returns true.
+template <class F> static void DestroyRoots(F isChosen) {
+  std::vector<Ref<SceneObject>> chosen;
+  for (auto& root : world.roots)
+    if (isChosen(*root)) chosen.push_back(root.get());
+  for (auto& root : chosen)
     if (root) root->Destroy();  // the callbacks of another one may have destroyed it
+}
+
+void Scenes::DestroyAllObjects() {
+  const auto isChosen = [](const SceneObject& root) { return root.scene != SceneObject::keptAcrossScenes; };
+  constexpr int maxRounds = 10;  // callbacks may create further objects, even endlessly
+  for (int i = 0; i < maxRounds; ++i) DestroyRoots(isChosen);
+}
+
+void Scenes::DestroyObjectsOf(int load) {
+  DestroyRoots([load](const SceneObject& root) { return root.scene == load; });
 }
 
 void Scenes::Build(SceneLoad& load) {
@@ -69,7 +78,7 @@ void Scenes::Build(SceneLoad& load) {
 void Scenes::Activate(SceneLoad& load) {
   if (load.kind == SceneLoad::Kind::ReplaceAll) {
     loadedScenes.clear();
-    DestroyObjects();
+    DestroyAllObjects();
   }
   const int number = ++world.lastScene;
   loadedScenes.push_back({load.name, number});
@@ -96,16 +105,18 @@ void Scenes::Remove(SceneLoad& load) {
   const int number = removed->number;
   loadedScenes.erase(removed);
   if (!loadedScenes.empty()) world.currentScene = loadedScenes.front().number;  // otherwise it matters only after the next load
-  DestroyObjects(number);
+  DestroyObjectsOf(number);
 }
 
 bool Scenes::Advance(SceneLoad& load) {
-  if (load.kind == SceneLoad::Kind::Unload) Remove(load);
-  else if (!load.container) {
+  const bool isUnload = load.kind == SceneLoad::Kind::Unload;
+  if (!isUnload && !load.container) {
     Build(load);
     load.progress = .9f;
     return false;
-  } else Activate(load);
+  }
+  if (isUnload) Remove(load);
+  else Activate(load);
   load.progress = 1;
   return true;
 }

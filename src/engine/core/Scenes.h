@@ -1,7 +1,6 @@
 #pragma once
 #include <cstdint>
 #include <memory>
-#include <optional>
 #include <string>
 #include <string_view>
 #include "engine/core/Scene.h"
@@ -37,8 +36,8 @@ class Scenes {
   static std::shared_ptr<const SceneLoad> Load(const std::string& name, LoadMode mode = ReplaceAll);
   static std::shared_ptr<const SceneLoad> Unload(const std::string& name);
   static bool Exists(std::string_view name);
-  static std::string Active();                      // the scene that new objects belong to: the oldest that is loaded, or ""
-  static void SetActive(std::string_view name);     // makes it count as the oldest
+  static std::string Active();  // the scene that new objects belong to; "" if none is loaded. By default the oldest one
+  static void SetActive(std::string_view name);     // makes new objects belong to this one
   static Static<Event<const std::string&>> Loaded;  // raised after AtCreation and AtEnable of its components
 
   struct Registration {  // registers a scene: see SCENE
@@ -51,7 +50,8 @@ class Scenes {
   static void Build(SceneLoad& load);
   static void Activate(SceneLoad& load);
   static void Remove(SceneLoad& load);
-  static void DestroyObjects(std::optional<int> scene = {});  // scene: number of the load that created them; empty: of all loads
+  static void DestroyAllObjects();         // except those that are kept across scenes
+  static void DestroyObjectsOf(int load);  // load: its number, as in SceneObject::scene
 };
 #define SCENE(Name)                                                               \
   static void MakeScene##Name(engine::Ref<engine::SceneObject> scene);            \

@@ -5,23 +5,17 @@
 
 namespace engine {
 
-// Lengths of the physics steps, in s, in the last frame and in this one. Both are 0 while paused, when there are no steps.
-struct StepLengths {
-  float last = 0;
-  float current = 0;
-};
-static Static<StepLengths> shown;
-static Static<float> lastStep{0};
+static Static<float> lastStep{0};   // length in s of the physics steps in the last frame that wasn't paused; 0: there was none
+static Static<float> shrinkage{0};  // s by which the steps have become shorter since then; 0 while paused
 
-static const EveryFrame measure([] {
-  shown = StepLengths();
+static const EveryFrame compareSteps([] {
+  shrinkage = 0;
   if (Clock::scale <= 0) return;
-  const bool isFirst = lastStep == 0;
-  shown.last = isFirst ? Clock::step : lastStep.value;
-  shown.current = Clock::step;
+  if (lastStep > 0) shrinkage = lastStep - Clock::step;
   lastStep = Clock::step;
 });
 
-float ShownDelta() { return std::max(Clock::delta + (shown.last - shown.current), 0.f); }
+// At time t, bodies are shown where they were at t - step. So if the step gets shorter, they move by that much more.
+float ShownDelta() { return std::max(Clock::delta + shrinkage, 0.f); }
 
 }  // namespace engine

@@ -24,7 +24,7 @@ class TaskBase {
   void Execute();  // called once by the worker thread
 
   // ---- not called by the game yet
-  Routine WaitUntilComplete() const;  // as co_await task, but something else has to keep the task
+  Routine WaitUntilComplete() const;  // unlike `co_await task`, this doesn't keep the task alive
 
  protected:
   virtual void ExecuteTask() = 0;
@@ -35,6 +35,7 @@ class TaskBase {
   std::string mMessage;
 };
 
+// A task with a result of this type. StartTask creates and starts it.
 template <class TResult = void> class Task final : public TaskBase {
  public:
   // Type of the result; for tasks without a result, an empty type
@@ -46,7 +47,7 @@ template <class TResult = void> class Task final : public TaskBase {
     Wait();
     return mResult;
   }
-  void Dispose() { mResult = Held(); }  // frees the result
+  void Dispose() { mResult = Held(); }  // frees the result; only after the task is complete
 
  private:
   void ExecuteTask() override {

@@ -24,7 +24,7 @@ char32_t TakeCharacter(std::string_view& text) {
     text.remove_prefix(1);
     return 0xFFFD;
   }
-  char32_t character = length == 1 ? first : first & (0x7F >> length);
+  char32_t character = length == 1 ? first : first & (0x7F >> length);  // the first byte's part of the number
   for (int i = 1; i < length; ++i) {
     if (!IsContinuation(byte(i))) {
       text.remove_prefix(i);
@@ -42,6 +42,8 @@ void AppendCharacter(std::string& text, char32_t c) {
   else if (c < 0x10000) text += {char(0xE0 | c >> 12), char(0x80 | (c >> 6 & 0x3F)), char(0x80 | (c & 0x3F))};
   else text += {char(0xF0 | c >> 18), char(0x80 | (c >> 12 & 0x3F)), char(0x80 | (c >> 6 & 0x3F)), char(0x80 | (c & 0x3F))};
 }
+
+// These templates are instantiated here, so that other files needn't include <charconv>.
 
 template <class T> bool ReadNumber(std::string_view text, T& number) {
   T value{};
@@ -72,19 +74,20 @@ NUMBER(unsigned long);
 NUMBER(unsigned long long);
 #undef NUMBER
 
-// The ranges are, in turn, those of ASCII, accented Latin letters, Greek and Cyrillic. From 0x100 to 0x17E, each small letter
-// follows its capital, with a few exceptions. 0xD7 and 0xF7 are × and ÷, 0x3A2 is no letter.
+// From 0x100 to 0x17E, each small letter follows its capital, with a few exceptions.
 static char32_t Lower(char32_t c) {
   if (c < 0x80) return c >= 'A' && c <= 'Z' ? c + 32 : c;
-  if (c >= 0xC0 && c <= 0xDE && c != 0xD7) return c + 32;
-  if (c == 0x178) return 0xFF;  // Ÿ
-  if ((c >= 0x100 && c <= 0x137 && c != 0x130) || (c >= 0x14A && c <= 0x177)) return c | 1;
-  if ((c >= 0x139 && c <= 0x148) || (c >= 0x179 && c <= 0x17E)) return c & 1 ? c + 1 : c;
-  if (c == 0x386) return 0x3AC;  // Ά
-  if (c >= 0x388 && c <= 0x38A) return c + 37;
-  if (c >= 0x391 && c <= 0x3AB && c != 0x3A2) return c + 32;
-  if (c >= 0x400 && c <= 0x40F) return c + 80;
-  if (c >= 0x410 && c <= 0x42F) return c + 32;
+  if (c >= 0xC0 && c <= 0xDE && c != 0xD7) return c + 32;                                    // À to Þ, without ×
+  if (c == 0x178) return 0xFF;                                                               // Ÿ
+  if ((c >= 0x100 && c <= 0x137 && c != 0x130) || (c >= 0x14A && c <= 0x177)) return c | 1;  // Ā is even, ā is odd
+  if ((c >= 0x139 && c <= 0x148) || (c >= 0x179 && c <= 0x17E)) return c & 1 ? c + 1 : c;    // Ĺ is odd, ĺ is even
+  if (c == 0x386) return 0x3AC;                                                              // Ά
+  if (c >= 0x388 && c <= 0x38A) return c + 37;                                               // Έ Ή Ί
+  if (c == 0x38C) return 0x3CC;                                                              // Ό
+  if (c == 0x38E || c == 0x38F) return c + 63;                                               // Ύ Ώ
+  if (c >= 0x391 && c <= 0x3AB && c != 0x3A2) return c + 32;                                 // Α to Ϋ; 0x3A2 is no letter
+  if (c >= 0x400 && c <= 0x40F) return c + 80;                                               // Ѐ to Џ
+  if (c >= 0x410 && c <= 0x42F) return c + 32;                                               // А to Я
   return c;
 }
 
@@ -96,6 +99,8 @@ static char32_t Upper(char32_t c) {  // the reverse of Lower
   if ((c >= 0x139 && c <= 0x148) || (c >= 0x179 && c <= 0x17E)) return c & 1 ? c : c - 1;
   if (c == 0x3AC) return 0x386;
   if (c >= 0x3AD && c <= 0x3AF) return c - 37;
+  if (c == 0x3CC) return 0x38C;
+  if (c == 0x3CD || c == 0x3CE) return c - 63;
   if (c == 0x3C2) return 0x3A3;  // ς, the sigma at the end of a word, shares its capital with σ
   if (c >= 0x3B1 && c <= 0x3CB) return c - 32;
   if (c >= 0x450 && c <= 0x45F) return c - 80;

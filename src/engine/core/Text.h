@@ -2,7 +2,7 @@
 #include <string>
 #include <string_view>
 
-// Texts in UTF-8. Letter case of Latin, Greek and Cyrillic, whatever the locale.
+// Functions for texts in UTF-8. They know upper and lower case of Latin, Greek and Cyrillic letters, whatever the locale.
 namespace engine {
 
 std::string ToLower(std::string_view text);

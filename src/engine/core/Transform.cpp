@@ -24,6 +24,8 @@ bool Transform::IsIdentity() const {
 //
 // A transform listens from when its world values are read until it next moves. Then it leaves its parent's list, and the next read
 // adds it again. Meanwhile, further moves cost nothing. Since reading also reads all ancestors, these listen, too.
+// The list is linked in both directions: `previousLink` points to the pointer that leads to this object, which is either the
+// previous child's `nextListening` or the parent's `firstListeningChild`.
 
 Transform::~Transform() {
   StopListening();
@@ -36,32 +38,33 @@ void Transform::Listen() const {
   const Transform* parent = ParentTransform();
   if (!parent) return;
   parent->Listen();
-  next = parent->firstListeningChild;
+  nextListening = parent->firstListeningChild;
   previousLink = &parent->firstListeningChild;
-  if (next) next->previousLink = &next;
+  if (nextListening) nextListening->previousLink = &nextListening;
   parent->firstListeningChild = const_cast<Transform*>(this);
 }
 
 void Transform::StopListening() const {
   isListening = false;
   if (!previousLink) return;
-  *previousLink = next;
-  if (next) next->previousLink = previousLink;
-  next = nullptr;
+  *previousLink = nextListening;
+  if (nextListening) nextListening->previousLink = previousLink;
+  nextListening = nullptr;
   previousLink = nullptr;
 }
 
+// Increases the version even if the transform doesn't listen.
 void Transform::InvalidateWorldPose() {
   ++version;
   isWorldValid = false;
-  if (!isListening) return;  // no descendant listens either
+  if (!isListening) return;  // then no descendant listens either: reading a transform also reads its ancestors
   StopListening();
   for (MoveListener* listener = listeners; listener; listener = listener->next) listener->AtMoved();
   // Copies the list of listening children, since each child leaves it when notified. All levels of the recursion share one vector,
-  // which saves an allocation for each move.
+  // which saves an allocation for each move; each level only takes back what it has added itself, from stackBase on.
   static std::vector<Transform*> toNotify;
   const size_t stackBase = toNotify.size();
-  for (Transform* child = firstListeningChild; child; child = child->next) toNotify.push_back(child);
+  for (Transform* child = firstListeningChild; child; child = child->nextListening) toNotify.push_back(child);
   while (toNotify.size() > stackBase) {
     Transform* child = toNotify.back();
     toNotify.pop_back();
@@ -82,6 +85,7 @@ void Transform::RemoveListener(MoveListener* listener) {
   listener->next = nullptr;
 }
 
+// Called when a subclass, such as RectTransform, replaces the object's plain Transform.
 void Transform::TakeOver(Transform& other) {
   localPosition = other.localPosition;
   localRotation = other.localRotation;
@@ -116,7 +120,7 @@ Vector3 Transform::LossyScale() const {
   return parent ? parent->LossyScale() * localScale : localScale;
 }
 
-static Vector3 Unscaled(Vector3 v, Vector3 scale) {  // a flat axis stays 0
+static Vector3 Unscaled(Vector3 v, Vector3 scale) {  // an axis with scale 0 gives 0
   for (int i = 0; i < 3; ++i) v[i] = scale[i] ? v[i] / scale[i] : 0;
   return v;
 }

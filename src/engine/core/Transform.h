@@ -5,8 +5,8 @@
 
 namespace engine {
 
-// Is notified when a transform or one of its ancestors moves. Then it isn't notified again until the transform's world values have
-// been read or Listen was called.
+// Is notified of the first move of a transform or one of its ancestors after the transform's world values were read or Listen was
+// called.
 class MoveListener {
  protected:
   ~MoveListener() = default;
@@ -18,6 +18,7 @@ class MoveListener {
 };
 
 // Position, rotation and scale of an object relative to its parent. Every object has one from the start: object->Transform().
+// Angles are in degrees.
 class Transform : public Component {
  public:
   Vector3 LocalPosition() const { return localPosition; }
@@ -72,11 +73,11 @@ class Transform : public Component {
   void LookAt(Vector3 point, Vector3 up = Vector3Up);
 
   Ref<Transform> Parent() const;
-  // A number that changes when the object moves. Read the object's world values before you compare it: until then, further moves of
-  // an ancestor don't change it again.
+  // A number that changes when the object moves. Like listeners, it only notices the first move of an ancestor after the world
+  // values were read: so read them before you compare it.
   uint32_t Version() const { return version; }
 
-  void Listen() const;  // so that its listeners are notified of the next move
+  void Listen() const;  // asks for a notification of the next move, without reading the world values
   void AddListener(MoveListener* listener);
   void RemoveListener(MoveListener* listener);
 
@@ -108,7 +109,7 @@ class Transform : public Component {
   // The world values of most descendants of a moving object are never read. So each parent has a linked list of the children that
   // listen, and a move visits only these.
   mutable Transform* firstListeningChild = nullptr;  // first child in this object's list
-  mutable Transform* next = nullptr;                 // next in the parent's list
+  mutable Transform* nextListening = nullptr;        // next in the parent's list
   mutable Transform** previousLink = nullptr;        // the pointer in the parent's list that points to this object
 
   uint32_t version = 0;

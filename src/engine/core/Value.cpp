@@ -10,8 +10,10 @@ template <class T> static std::string NumberToText(T number) {  // the shortest 
   return text;
 }
 
-Value::Value(float value) : Value(double(value)) { ReadNumber(NumberToText(value), data.real); }  // 0.1f becomes 0.1
+// by way of a text: 0.1f as a double is 0.10000000149
+Value::Value(float value) : Value(double(value)) { ReadNumber(NumberToText(value), data.real); }
 Value::Value(std::string text) : kind(Kind::Text) { data.text = new std::string(std::move(text)); }
+
 void Value::MoveFrom(List& list) {
   data.list = new List(std::move(list));
   kind = Kind::List;
@@ -30,9 +32,12 @@ Value::Value(const Value& other) : data(other.data) {
 }
 
 void Value::Free() {
-  if (IsText()) delete data.text;
-  if (IsList()) delete data.list;
-  if (IsMap()) delete data.map;
+  switch (kind) {
+    case Kind::Text: delete data.text; break;
+    case Kind::List: delete data.list; break;
+    case Kind::Map: delete data.map; break;
+    default: break;
+  }
 }
 
 bool operator==(const Value& a, const Value& b) {
@@ -168,9 +173,9 @@ struct Reader : nlohmann::json_sax<nlohmann::json> {
   bool parse_error(size_t at, const std::string&, const nlohmann::detail::exception& error) override {
     // "[json.exception…] parse error at line 1, column 5: syntax error …; last read: …". The text read may be long, and secret.
     std::string_view what = error.what();
-    what = what.substr(std::min(what.size(), what.find(": ")));  // begins with the colon
-    throw std::invalid_argument(
-        "invalid JSON at byte " + std::to_string(at) + std::string(what.substr(0, what.find("; last read: "))));
+    what = what.substr(std::min(what.size(), what.find(": ")));
+    const std::string reason(what.substr(0, what.find("; last read: ")));  // ": syntax error …"
+    throw std::invalid_argument("invalid JSON at byte " + std::to_string(at) + reason);
   }
 };
 
@@ -186,14 +191,16 @@ std::string NumberToJson(double number) {
   return isWhole ? text + ".0" : text;
 }
 
-constexpr int singleLine = -1;
-void Write(std::string& out, const Value& value, int indent) {
-  const auto newLine = [&](int depth) {
-    if (depth == singleLine) return;
-    out += '\n';
-    out.append(size_t(depth) * 2, ' ');
-  };
-  const int inner = indent == singleLine ? singleLine : indent + 1;
+constexpr int singleLine = -1;  // in place of a depth: the text isn't indented, and has no line breaks
+
+void BeginLine(std::string& out, int depth) {
+  if (depth == singleLine) return;
+  out += '\n';
+  out.append(size_t(depth) * 2, ' ');
+}
+
+void Write(std::string& out, const Value& value, int depth) {
+  const int innerDepth = depth == singleLine ? singleLine : depth + 1;
   const char* comma = "";
   switch (value.GetKind()) {
     case Value::Kind::None: out += "null"; break;
@@ -206,10 +213,10 @@ void Write(std::string& out, const Value& value, int indent) {
       for (auto& entry : value.AsList()) {
         out += comma;
         comma = ",";
-        newLine(inner);
-        Write(out, entry, inner);
+        BeginLine(out, innerDepth);
+        Write(out, entry, innerDepth);
       }
-      if (value.Count()) newLine(indent);
+      if (value.Count()) BeginLine(out, depth);
       out += ']';
       break;
     case Value::Kind::Map:
@@ -217,12 +224,12 @@ void Write(std::string& out, const Value& value, int indent) {
       for (auto& [key, entry] : value.AsMap()) {
         out += comma;
         comma = ",";
-        newLine(inner);
+        BeginLine(out, innerDepth);
         out += Quoted(key);
-        out += indent == singleLine ? ":" : ": ";
-        Write(out, entry, inner);
+        out += depth == singleLine ? ":" : ": ";
+        Write(out, entry, innerDepth);
       }
-      if (value.Count()) newLine(indent);
+      if (value.Count()) BeginLine(out, depth);
       out += '}';
       break;
   }

@@ -30,7 +30,8 @@ class Value {
   Value(const char* text) : Value(std::string(text)) {}
   template <class E>
   requires std::is_enum_v<E> Value(E value) : Value(EnumNames<E>::Of(value)) {}
-  // These constructors are templates, so that the compiler doesn't check whether each other argument converts to a list or a map.
+  // These constructors are templates, so that the compiler doesn't check for any argument of another type whether it converts to a
+  // list or a map.
   template <std::same_as<List> L> Value(L list) { MoveFrom(list); }
   template <std::same_as<Map> M> Value(M map) { MoveFrom(map); }
   Value(const Value& other);
@@ -55,14 +56,14 @@ class Value {
   // Numbers convert to each other; any other mismatch gives false, 0, "" or an empty container.
   bool AsBool() const;
   int64_t AsLong() const;                                // truncates a double; clamps to 64 bits
-  int AsInt() const { return int(uint32_t(AsLong())); }  // its lower 32 bits
+  int AsInt() const { return int(uint32_t(AsLong())); }  // its lower 32 bits, not clamped
   double AsDouble() const;
   float AsFloat() const { return float(AsDouble()); }
-  const std::string& AsText() const;
+  const std::string& AsText() const;  // "" if the value isn't a text: see also ToText
   const List& AsList() const;
   const Map& AsMap() const;
   template <class E> E AsEnum(E defaultValue = {}) const { return EnumNames<E>::Find(AsText()).value_or(defaultValue); }
-  std::string ToText() const;  // returns the value as text, also if it is a number or bool
+  std::string ToText() const;  // converts numbers and bools to text, too: 7 gives "7"
 
   // Returns an element of a map or a list; None if it is missing.
   const Value& operator[](std::string_view key) const;
@@ -72,11 +73,11 @@ class Value {
   bool Has(std::string_view key) const;
   size_t Count() const;
 
-  // Return the map or list for changes. A None value first becomes an empty one; any other kind throws.
+  // These functions change a map or list. A None value first becomes an empty one; any other kind throws.
   Map& EditMap();
   List& EditList();
-  Value& Set(std::string_view key, Value value);
-  Value& Add(Value value);
+  Value& Set(std::string_view key, Value value);  // adds or replaces a member, and returns it
+  Value& Add(Value value);                        // adds an element, and returns it
 
   friend bool operator==(const Value& a, const Value& b);
 

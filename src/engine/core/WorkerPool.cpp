@@ -39,7 +39,7 @@ void WorkerPool::ProcessQueue() {
   std::unique_lock lock(mutex);
   while (true) {
     queueChanged.wait(lock, [this] { return isStopping || !queue.empty(); });
-    if (queue.empty()) return;
+    if (queue.empty()) return;  // it is stopping, and all work is done
     const std::function<void()> work = std::move(queue.front());
     queue.pop_front();
     lock.unlock();

@@ -9,7 +9,9 @@
 
 namespace engine {
 
-// Threads that process one queue in order. The destructor waits until the queue is empty. Work must not use scene objects or other
+// Threads that process one queue. Work begins in the order of the queue; with several threads, it may end in another. The
+// destructor waits until the queue is empty. Work must not use scene objects or other objects of the engine: it hands its results
+// over with MainThread.
 // objects of the engine: it hands its results over with MainThread.
 class WorkerPool {
  public:

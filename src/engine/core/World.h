@@ -21,6 +21,7 @@ struct UpdateLists {
   void RemoveStopped();
   void Start();  // calls AtFirstFrame of the unstarted components
   template <auto Callback> static void InvokeEach(List& list) {
+    // Components that are added meanwhile run from the next frame on.
     for (auto& [order, components] : list)
       for (size_t i = 0, count = components.size(); i < count; ++i)
         if (components[i]->running) Invoke<Callback>(components[i]);
@@ -31,10 +32,11 @@ struct UpdateLists {
 struct World {
   // ---- objects
   std::vector<Owned<SceneObject>> roots;
-  int currentScene = 1;  // number of the scene load that new root objects belong to (SceneObject::scene); 1: before the first one
-  int lastScene = 1;     // number of the latest load
+  // Each load of a scene gets the next number. New root objects belong to this one (SceneObject::scene); 1: before the first load
+  int currentScene = 1;
+  int lastScene = 1;                         // number of the latest load
   SceneObject* newComponentOwner = nullptr;  // object of the component that is being constructed
-  std::vector<Component*> visitStack;        // see ForEachComponent
+  std::vector<Component*> visitStack;  // components that are being visited, of all nested visits: see ForEachComponent in Scene.cpp
 
   // ---- updates
   struct UpdateOrder {
@@ -42,15 +44,16 @@ struct World {
     int frame;
     int step;
   };
-  std::vector<UpdateOrder> updateOrders;  // see SetOrder
+  std::vector<UpdateOrder> updateOrders;  // what SetOrder has set
   UpdateLists lists;
   std::vector<Owned<RunningRoutine>> routines;
 
   // ---- the end of the frame
-  bool isFrameEnding = false;                        // routines that wait for it are running
-  std::vector<std::function<void()>> frameEndCalls;  // calls deferred to then
-  std::vector<Object*> pendingDeletion;              // destroyed objects, which are freed then
-  std::vector<Object*> retained;                     // those that a callback still needs; each later frame tries again to free them
+  bool isFrameEnding = false;                        // true while RunRoutinesAtFrameEnd runs
+  std::vector<std::function<void()>> frameEndCalls;  // calls deferred to the end of the frame
+  // destroyed objects, which are freed at the end of the frame; guarded by objectMutex in Object.cpp
+  std::vector<Object*> pendingDeletion;
+  std::vector<Object*> retained;  // those that a callback still needs; each later frame tries again to free them
 };
 inline World& world = *new World;  // never destroyed, since static objects may release objects at exit
 

@@ -19,7 +19,7 @@ using engine::Value;
 engine::Static<engine::Event<>> UserSettingsData::OnControlsChanged, UserSettingsData::OnSettingsChanged;
 engine::Static<engine::Event<Row<DQuality>>> UserSettingsData::OnQualityChanged;
 
-UserSettingsData::UserSettingsData() { DzMath::usesKilometres = MetricUnits(); }
+UserSettingsData::UserSettingsData() { DzMath::usesKilometers = MetricUnits(); }
 
 // Sends the settings to the player's other devices, and notifies listeners in the game.
 void UserSettingsData::Announce() {
@@ -42,7 +42,7 @@ void UserSettingsData::SetSavedScreenOrientation(Orientation to) { SetControl("g
 
 void UserSettingsData::SetMetricUnits(bool to) {
   if (to == MetricUnits()) return;
-  DzMath::usesKilometres = to;
+  DzMath::usesKilometers = to;
   SetAndAnnounce("game_units", to);
 }
 std::string UserSettingsData::SpeedUnitName() { return UICopy::Game_Screen_Unit_Speed()->Item(MetricUnits() ? 0 : 1); }
@@ -158,5 +158,5 @@ void UserSettingsData::DeleteLocalCache() {
            "seenRepairMessage", "consentedToTerms", "underageShopMessage", "msaa", "promotionFPS", "menuSaving", "scalingDPI"})
     Delete(key);
   hasLegacyGDPRData = false;
-  DzMath::usesKilometres = MetricUnits();
+  DzMath::usesKilometers = MetricUnits();
 }

@@ -151,7 +151,7 @@ std::string FormatTimeMMSScs(float seconds) { return FormatTimeMMSS(seconds) + "
 std::string FormatTimeMMSSms(float seconds) { return FormatTimeMMSS(seconds) + "." + FormatTimeMS(seconds); }
 std::string FormatTimeMS(float seconds) { return ClockDigits(seconds).Fraction(3); }
 
-std::string DistanceUnit() { return UICopy::Game_Screen_Unit_Distance()->Item(DzMath::usesKilometres ? 0 : 1); }
+std::string DistanceUnit() { return UICopy::Game_Screen_Unit_Distance()->Item(DzMath::usesKilometers ? 0 : 1); }
 std::string FormatDistance(float meters, DistanceOptions options) {
   const std::string value = Localise(Fixed(ToPlayersUnit(meters, 2), 2));
   if (!options.includeUnits) return value;

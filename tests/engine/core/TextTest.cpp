@@ -4,7 +4,8 @@ using namespace engine;
 
 TEST(Text, ChangesCaseBeyondAscii) {
   EXPECT_EQ(ToUpper("große Straße, ёлка, čaj, ÿ"), "GROßE STRAßE, ЁЛКА, ČAJ, Ÿ");
-  EXPECT_EQ(ToLower("ÀÉÖ ЖУК ΣΑΣ"), "àéö жук σασ");
+  EXPECT_EQ(ToLower("ÀÉÖ ЖУК ΣΑΣ ΌΎΏ"), "àéö жук σασ όύώ");
+  EXPECT_EQ(ToUpper("όύώ"), "ΌΎΏ");
   EXPECT_TRUE(EqualIgnoringCase("Žluť", "ŽLUŤ"));
 }
 

@@ -3,6 +3,7 @@
 #include "core/Ranges.h"
 #include "core/ValueBuffers.h"
 #include "engine/core/Curve.h"
+#include "engine/core/Transform.h"
 #include "game/race/session/GameEvents.h"
 #include "toolkit/framework/Transition.h"
 

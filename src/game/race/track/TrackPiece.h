@@ -2,7 +2,7 @@
 #include <memory>
 #include <string>
 #include <vector>
-#include "core/pooling/ManagerBase.h"
+#include "core/pooling/PooledObject.h"
 #include "engine/core/Transform.h"
 #include "game/race/session/EndRaceSequences.h"
 #include "game/race/track/LevelController.h"

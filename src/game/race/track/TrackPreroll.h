@@ -1,5 +1,5 @@
 #pragma once
-#include "core/pooling/ManagerBase.h"
+#include "core/pooling/PooledObject.h"
 #include "engine/core/Transform.h"
 
 namespace KovraEngine {

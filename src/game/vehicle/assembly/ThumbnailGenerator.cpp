@@ -1,6 +1,6 @@
 #include "game/vehicle/assembly/ThumbnailGenerator.h"
 #include "core/Layers.h"
-#include "core/extensions/ImageExtensions.h"
+#include "core/extensions/RenderBounds.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/interface/Canvas.h"

@@ -4,8 +4,9 @@
 #include <string>
 #include <unordered_map>
 #include <vector>
-#include "core/pooling/ManagerBase.h"
+#include "core/pooling/PooledObject.h"
 #include "engine/core/Event.h"
+#include "engine/core/Static.h"
 #include "engine/core/Transform.h"
 #include "game/data/races/DStatsTracking.h"
 #include "game/race/takedowns/CarDamage.h"

@@ -1,0 +1,17 @@
+#pragma once
+#include "engine/core/Scene.h"
+
+class PooledManagerBase;
+
+// Base of cars and track pieces.
+class PooledObject : public engine::Component {
+ public:
+  virtual void Reset() {}  // restores the initial state
+
+  // ---- not called by the game yet: see PooledManager.h
+  void SetContainerPool(engine::Ref<PooledManagerBase> pool) { _containerPool = pool; }
+  void destruct();  // returns it to its pool, or destroys it if it has none
+
+ private:
+  engine::Ref<PooledManagerBase> _containerPool;
+};
