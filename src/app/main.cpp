@@ -221,13 +221,13 @@ static void Run(LogFile& log) {
   Prepare(log);
   WorkerPool preparation("Preparation", 1);  // loads what the first screens would wait for; destroyed before what it uses
   preparation.Run([] {
-    Fonts::First(eFont::Headline, /*bold=*/true);
+    Fonts::Latin(eFont::Headline, /*bold=*/true);
     Templates::Prepare();
   });
   OpenDisplay();
   if (!Option::BeginMode()) Scenes::Load("Splash");
   // Without a screen, nobody could end the game. It still ends in the normal way, before the error is reported.
-  const bool hasNoScreen = Program::frameLimit < 0 && !Program::isQuitting && Window::HasNoScreen();
+  const bool hasNoScreen = Program::frameLimit < 0 && !Program::isQuitting && Window::IsScreenMissing();
   if (hasNoScreen) Program::Quit();
   RunFrames();
   Finish();

@@ -36,7 +36,7 @@ using KovraEngine::Vehicles::VehicleDescriptor;
 
 namespace {
 
-[[noreturn]] void Fail(const Node& node, const std::string& message) {
+[[noreturn]] void Fail(const TemplateNode& node, const std::string& message) {
   throw std::invalid_argument(node.Location() + ": " + message);
 }
 
@@ -57,7 +57,7 @@ const DCopy* FindCopy(const std::string& name) {
 
 // Returns a text in the player's language. reference: the text's id and values to insert, such as "General_Race|66". "#1" after the
 // id selects the second part of a text whose parts are separated by "|", or otherwise by commas.
-std::string Translate(const Node& node, const std::string& reference) {
+std::string Translate(const TemplateNode& node, const std::string& reference) {
   std::vector<std::string> values = Norv::Extensions::Split(reference, '|');
   const size_t hash = values[0].find('#');
   const DCopy* copy = FindCopy(values[0].substr(0, hash));
@@ -72,7 +72,7 @@ std::string Translate(const Node& node, const std::string& reference) {
 }
 
 // Returns a node's text with its translations: "$Id" stands for a whole text, "{$Id}" for a part of one; "$9.99" is a price.
-std::string TextOf(const Node& node) {
+std::string TextOf(const TemplateNode& node) {
   std::string text = node.FieldText();
   if (text.size() > 1 && text[0] == '$' && std::isalpha((unsigned char)text[1])) return Translate(node, text.substr(1));
   size_t start = text.find("{$");
@@ -117,9 +117,9 @@ bool ShowFraction(SceneObject& object, float fraction) {
 
 // Shows a value in whichever component of the object can show it. "rivals:gtx,civic" is the hall of a versus race with these cars,
 // the player's first.
-void ShowValue(SceneObject& object, const Node& value) {
+void ShowValue(SceneObject& object, const TemplateNode& value) {
   constexpr std::string_view rivals = "rivals:";
-  if (value.kind == Node::Number && ShowFraction(object, std::stof(value.FieldText()))) return;
+  if (value.kind == TemplateNode::Number && ShowFraction(object, std::stof(value.FieldText()))) return;
   if (value.text.starts_with(rivals))
     return ShowVersusHall(object, Norv::Extensions::Split(value.FieldText().substr(rivals.size()), ','));
   if (auto card = object.Get<UI::RewardCardView2D>()) return card->Bind(CarOf(value.FieldText()).CarData());
@@ -137,10 +137,10 @@ void ShowValue(SceneObject& object, const Node& value) {
 }
 
 // Sets a field. Returns false if there is no field of this name. Fails if the field can't have the value.
-bool TrySetField(Declaration& declaration, std::string_view name, const Node& value, SceneObject& owner) {
+bool TrySetField(Declaration& declaration, std::string_view name, const TemplateNode& value, SceneObject& owner) {
   const auto field = std::ranges::find(declaration.fields, name, &Declaration::Entry::name);
   if (field == declaration.fields.end()) return false;
-  if (value.kind == Node::Map && field->type->declareRecord) {
+  if (value.kind == TemplateNode::Map && field->type->declareRecord) {
     Declaration record;
     field->type->declareRecord(field->field, record);
     for (auto& [fieldName, fieldValue] : value.members)
@@ -149,7 +149,7 @@ bool TrySetField(Declaration& declaration, std::string_view name, const Node& va
   } else if (!field->type->read(field->field, value.FieldText(), owner)) Fail(value, std::string(name) + " can't have this value");
   return true;
 }
-bool TrySetField(Component& component, std::string_view name, const Node& value) {
+bool TrySetField(Component& component, std::string_view name, const TemplateNode& value) {
   Declaration declaration;
   component.Declare(declaration);
   if (!TrySetField(declaration, name, value, *component.object)) return false;
@@ -165,7 +165,7 @@ Component& GetOrAdd(SceneObject& object, const ComponentRegistration& registrati
 }
 
 // Sets a field of any component ("interactable": false), or several of one component ("Button": { "interactable": false }).
-void SetField(SceneObject& object, std::string_view name, const Node& value) {
+void SetField(SceneObject& object, std::string_view name, const TemplateNode& value) {
   if (const ComponentRegistration* registration = ComponentRegistration::Find(name)) {
     for (auto& [fieldName, fieldValue] : value.members)
       if (!TrySetField(GetOrAdd(object, *registration), fieldName, fieldValue))
@@ -177,19 +177,19 @@ void SetField(SceneObject& object, std::string_view name, const Node& value) {
   Fail(value, object.name + " has no field " + std::string(name));
 }
 
-void Fill(SceneObject& object, const Node& table);
+void Fill(SceneObject& object, const TemplateNode& table);
 
 // Fills a list with copies of a row: Row1, Row2 … Items that "use" a template become children of the row instead.
-void FillList(SceneObject& row, const Node& items) {
+void FillList(SceneObject& row, const TemplateNode& items) {
   int count = 0;
   bool isContainer = false;
   for (auto& [unused, item] : items.members) {
-    const Node* templateNode = item.Find("use");
+    const TemplateNode* templateNode = item.Find("use");
     const Ref<SceneObject> child = templateNode ? Templates::Make(templateNode->FieldText(), &row) : row.Copy(row.Parent());
     ++count;
     child->name = row.name + std::to_string(count);
     child->SetActive(true);
-    if (item.kind == Node::Map) Fill(*child, item);
+    if (item.kind == TemplateNode::Map) Fill(*child, item);
     else ShowValue(*child, item);
     isContainer |= templateNode != nullptr;
   }
@@ -197,20 +197,20 @@ void FillList(SceneObject& row, const Node& items) {
 }
 
 // Fills an element with sample data. key: the name of a child, "Child.field", or ".field" of the object itself
-void FillElement(SceneObject& object, std::string_view key, const Node& value) {
+void FillElement(SceneObject& object, std::string_view key, const TemplateNode& value) {
   const size_t dot = key.find('.');
   const std::string name(key.substr(0, dot));
   const Ref<SceneObject> child = name.empty() ? Ref<SceneObject>(&object) : object.FindDescendant(name);
   if (!child) Fail(value, object.name + " has no " + name);
   if (dot != key.npos) return SetField(*child, key.substr(dot + 1), value);
-  if (value.kind == Node::Bool) return child->SetActive(value.text == "true");
-  if (value.kind == Node::List) return FillList(*child, value);
+  if (value.kind == TemplateNode::Bool) return child->SetActive(value.text == "true");
+  if (value.kind == TemplateNode::List) return FillList(*child, value);
   child->SetActive(true);
-  if (value.kind == Node::Map) Fill(*child, value);
+  if (value.kind == TemplateNode::Map) Fill(*child, value);
   else ShowValue(*child, value);
 }
 
-void Fill(SceneObject& object, const Node& table) {
+void Fill(SceneObject& object, const TemplateNode& table) {
   const std::string_view shape = Canvas::shape == eShape::Portrait ? "@portrait" : "@landscape";
   for (auto& [key, value] : table.members) {
     if (key == "like" || key == "use") continue;  // read by FillState and FillList
@@ -220,22 +220,22 @@ void Fill(SceneObject& object, const Node& table) {
   }
 }
 
-const Node* FirstState(const Node& states) {
+const TemplateNode* FirstState(const TemplateNode& states) {
   for (auto& [name, node] : states.members)
-    if (node.kind == Node::Map) return &node;
+    if (node.kind == TemplateNode::Map) return &node;
   return nullptr;
 }
 
 // Fills in the state with this name; without a name, the first state, if there is one. A state can be based on other states
 // ("like").
-void FillState(SceneObject& page, const Node& states, const std::string& name) {
-  const Node* state = name.empty() ? FirstState(states) : states.Find(name);
+void FillState(SceneObject& page, const TemplateNode& states, const std::string& name) {
+  const TemplateNode* state = name.empty() ? FirstState(states) : states.Find(name);
   if (!state) {
     if (name.empty()) return;
     throw std::invalid_argument(std::string(states.file) + " has no state " + name);
   }
-  if (const Node* base = state->Find("like")) {
-    if (base->kind == Node::Text) FillState(page, states, base->FieldText());
+  if (const TemplateNode* base = state->Find("like")) {
+    if (base->kind == TemplateNode::Text) FillState(page, states, base->FieldText());
     for (auto& [unused, baseState] : base->members) FillState(page, states, baseState.FieldText());
   }
   Fill(page, *state);
@@ -253,8 +253,8 @@ struct PageCheck : Component {
 
 const std::string sampleFolder = "samples/", sampleEnding = ".json";
 std::string SamplePath(const std::string& path) { return sampleFolder + path + sampleEnding; }
-Node ReadStates(const std::string& path) {
-  return AssetPath(SamplePath(path)).empty() ? Node{} : ReadNode(ReadAsset(SamplePath(path)), SamplePath(path));
+TemplateNode ReadStates(const std::string& path) {
+  return AssetPath(SamplePath(path)).empty() ? TemplateNode{} : ReadNode(ReadAsset(SamplePath(path)), SamplePath(path));
 }
 std::string PageNames() {
   std::string names;
@@ -264,8 +264,8 @@ std::string PageNames() {
 }
 
 // Creates the template that surrounds the page. A sample names it as its "frame", with a state of its own: "demo/Home:garage".
-Ref<SceneObject> MakeFrame(const Node& states) {
-  const Node* frame = states.Find("frame");
+Ref<SceneObject> MakeFrame(const TemplateNode& states) {
+  const TemplateNode* frame = states.Find("frame");
   const std::vector<std::string> parts = Norv::Extensions::Split(frame ? frame->FieldText() : "demo/Backdrop", ':');
   const Ref<SceneObject> object = Templates::Make(parts[0], MakeInterface());
   FillState(*object, ReadStates(parts[0]), parts.size() > 1 ? parts[1] : "");
@@ -283,7 +283,7 @@ float Begin(const std::string& choice) {
     if (!SetLanguage(parts[i])) state = parts[i];
 
   Timers::Instance();
-  const Node states = ReadStates(path);
+  const TemplateNode states = ReadStates(path);
   const Ref<SceneObject> page = Templates::Make(path, MakeFrame(states)->Child("Page"));
   FillState(*page, states, state);
   for (auto& headline : page->All<DynamicHeadline>(Scope::Descendants)) headline->Animate({.force = true});

@@ -3,7 +3,7 @@
 #include "content/effects/Effects.h"
 #include "content/race/RaceTemplates.h"
 #include "core/Layers.h"
-#include "engine/animation/VirtualCamera.h"
+#include "engine/animation/Impulses.h"
 #include "engine/core/Curve.h"
 #include "engine/core/Static.h"
 #include "engine/physics/PhysicMaterial.h"

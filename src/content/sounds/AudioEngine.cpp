@@ -61,10 +61,10 @@ static void AddRoad(AudioDesign& design) {
     event.fullVolumeDistance = maxCameraDistance;
     design.events.push_back(std::move(event));
   };
-  add({.name = "carMisc/travelWind", .loops = true, .blend = "Speed", .controls = {wind, pace, driftPitch}});
-  add({.name = "carMisc/airtimeWind", .loops = true, .blend = "Speed", .controls = {airWind}});
+  add({.name = "carMisc/travelWind", .loops = true, .blendParameter = "Speed", .controls = {wind, pace, driftPitch}});
+  add({.name = "carMisc/airtimeWind", .loops = true, .blendParameter = "Speed", .controls = {airWind}});
   add({.name = "surfaces/roll", .loops = true, .controls = {rolling, pace, driftPitch}});
-  add({.name = "surfaces/skid", .loops = true, .blend = "SlipAngle", .controls = skid});
+  add({.name = "surfaces/skid", .loops = true, .blendParameter = "SlipAngle", .controls = skid});
   add({.name = "surfaces/brake", .controls = {braking, driftPitch}});
 }
 
@@ -79,10 +79,10 @@ static void AddAlike(AudioDesign& design, std::initializer_list<const char*> nam
 static void AddWorld(AudioDesign& design) {
   constexpr float usual = 1.5f;  // s
   const auto add = [&](std::initializer_list<const char*> names, const AudioEvent& settings) { AddAlike(design, names, settings); };
-  add({"collision/car", "collision/AiCollision", "collision/land"}, {.seconds = .8f, .takes = 4, .blend = "force"});
+  add({"collision/car", "collision/AiCollision", "collision/land"}, {.seconds = .8f, .takes = 4, .blendParameter = "force"});
   add({"collision/ObjectBarrel", "collision/ObjectBox", "collision/ObjectWirefence"},
-      {.seconds = .6f, .takes = 4, .blend = "force"});
-  add({"collision/grind"}, {.loops = true, .blend = "Speed"});
+      {.seconds = .6f, .takes = 4, .blendParameter = "force"});
+  add({"collision/grind"}, {.loops = true, .blendParameter = "Speed"});
   add({"collision/ObjectVeg"}, {.seconds = .5f, .takes = 2});
   add({"trackEvent/Fireworks"}, {.seconds = usual, .takes = 2});
   add({"trackEvent/Avalanche"}, {.seconds = 4, .fullVolumeDistance = 60});
@@ -140,7 +140,8 @@ static void AddMusic(AudioDesign& design) {
       {.name = "Music/Frontend", .bus = AudioBus::Music, .loops = true, .fade = fade, .takes = 3, .repeatsPerTake = 2});
   design.events.push_back(
       {.name = "Music/Racing", .bus = AudioBus::Music, .loops = true, .fade = fade, .takes = 6, .controls = heat});
-  design.events.push_back({.name = "trackAmb/default", .bus = AudioBus::Ambience, .loops = true, .isLocal = true, .fade = fade});
+  design.events.push_back(
+      {.name = "trackAmb/default", .bus = AudioBus::Ambience, .loops = true, .dependsOnPlace = true, .fade = fade});
 }
 
 // Returns the states of the mix.

@@ -16,22 +16,20 @@ namespace engine {
 
 REGISTER(Animator);
 
-// Advances everything that is animated in each frame, in a fixed order. This is a struct, so that it can be a friend of Animator.
-struct AnimationStage {
-  static void Advance() {
-    for (Animator* a : std::vector(LiveInstances<Animator>()))  // a copy, since events may create or destroy animators
-      if (!a->IsDestroyed() && a->IsEnabled()) {
-        try {
-          a->Update(a->unscaled ? Clock::realDelta : Clock::delta);
-        } catch (...) {
-          ReportException(a);
-        }
+// Advances everything that is animated in each frame, in a fixed order.
+static void AdvanceAnimations() {
+  for (Animator* a : std::vector(LiveInstances<Animator>()))  // a copy, since events may create or destroy animators
+    if (!a->IsDestroyed() && a->IsEnabled()) {
+      try {
+        a->Update(a->IsUnscaled() ? Clock::realDelta : Clock::delta);
+      } catch (...) {
+        ReportException(a);
       }
-    AdvanceTimelines();
-    UpdateVirtualCameras();
-  }
-};
-static const AtStartup registerAnimation([] { stages[int(Stage::Animation)] = &AnimationStage::Advance; });
+    }
+  AdvanceTimelines();
+  UpdateVirtualCameras();
+}
+static const AtStartup registerAnimation([] { stages[int(Stage::Animation)] = &AdvanceAnimations; });
 
 // ---- controllers
 
@@ -60,10 +58,10 @@ static void ReadEvents(AnimationClip& clip, const Value& events) {
   std::ranges::stable_sort(clip.events, {}, &AnimationClip::Event::time);
 }
 
-static AnimatorController::Transition ReadTransition(const Value& from) {
-  std::string parameter = from["when"].AsText();
-  if (parameter.empty()) throw std::invalid_argument("a transition to " + from["to"].AsText() + " has no condition");
-  int value = 1;
+static AnimatorController::Transition ReadTransition(const Value& description) {
+  std::string parameter = description["when"].AsText();
+  if (parameter.empty()) throw std::invalid_argument("a transition to " + description["to"].AsText() + " has no condition");
+  int value = 1;  // "open" demands 1, "!open" 0, and "step=2" 2
   if (parameter.starts_with('!')) {
     parameter.erase(0, 1);
     value = 0;
@@ -73,10 +71,10 @@ static AnimatorController::Transition ReadTransition(const Value& from) {
     parameter.erase(equals);
   }
   return {
-      .from = from["from"].AsText(),
-      .to = from["to"].AsText(),
+      .from = description["from"].AsText(),
+      .to = description["to"].AsText(),
       .parameter = parameter,
-      .fade = from["fade"].AsFloat(),
+      .fade = description["fade"].AsFloat(),
       .value = value,
   };
 }
@@ -94,22 +92,23 @@ static void CheckStateNames(const AnimatorController& controller) {
   }
 }
 
-AnimatorController AnimatorController::Read(std::string name, const Value& text) {
+AnimatorController AnimatorController::Read(std::string name, const Value& description) {
   AnimatorController result;
   result.name = name;
-  if (!text["states"].IsMap() || !text["states"].Count()) throw std::invalid_argument("the animator " + name + " has no states");
-  for (auto& [stateName, from] : text["states"].AsMap()) {
+  const Value& states = description["states"];
+  if (!states.IsMap() || !states.Count()) throw std::invalid_argument("the animator " + name + " has no states");
+  for (auto& [stateName, stateDescription] : states.AsMap()) {
     State& state = result.states[stateName];
     state.clip.name = name + "/" + stateName;
-    state.clip.loops = from["loops"].AsBool();
-    state.tag = from["tag"].AsText();
-    state.next = from["next"].AsText();
-    state.speed = from.Has("speed") ? from["speed"].AsFloat() : 1;
-    ReadTracks(state.clip, from["tracks"]);
-    ReadEvents(state.clip, from["events"]);
-    if (from.Has("length")) state.clip.length = from["length"].AsFloat();
+    state.clip.loops = stateDescription["loops"].AsBool();
+    state.tag = stateDescription["tag"].AsText();
+    state.next = stateDescription["next"].AsText();
+    state.speed = stateDescription.Has("speed") ? stateDescription["speed"].AsFloat() : 1;
+    ReadTracks(state.clip, stateDescription["tracks"]);
+    ReadEvents(state.clip, stateDescription["events"]);
+    if (stateDescription.Has("length")) state.clip.length = stateDescription["length"].AsFloat();
   }
-  for (const Value& from : text["transitions"].AsList()) result.transitions.push_back(ReadTransition(from));
+  for (const Value& transition : description["transitions"].AsList()) result.transitions.push_back(ReadTransition(transition));
   CheckStateNames(result);
   return result;
 }
@@ -189,11 +188,11 @@ float Animator::NormalizedTime() const {
   return Current() ? 1 : 0;
 }
 
-void Animator::Enter(const std::string& state, float fadeDuration) {
-  if (!definition) definition = AnimatorController::Find(controller);  // the object was never active
+void Animator::Enter(const std::string& state, float fadeDuration, float normalizedTime) {
+  if (!definition) definition = AnimatorController::Find(controller);  // the object was never active, so AtCreation hasn't run yet
   pose.ApplyRestPose();  // the new clip starts from there, too; otherwise the old one's movement would become part of its rest pose
   const std::string previousState = std::exchange(current, state);
-  time = 0;
+  time = normalizedTime * Length();
   isFirstUpdate = true;
   ++enteredStates;
   fade = fadeDuration;
@@ -205,19 +204,16 @@ void Animator::Enter(const std::string& state, float fadeDuration) {
 
 void Animator::Play(const std::string& state, float normalizedTime) {
   if (!HasState(state)) return LogWarning("the animator has no state \"" + state + "\"", this);
-  Enter(state);
-  time = normalizedTime * Length();
+  Enter(state, /*fade=*/0, normalizedTime);
 }
 void Animator::CrossFade(const std::string& state, float duration, float normalizedTime) {
-  if (!HasState(state)) return;
-  Enter(state, duration);
-  time = normalizedTime * Length();
+  if (HasState(state)) Enter(state, duration, normalizedTime);
 }
 
 bool Animator::FollowTransition() {
   for (auto& t : definition->transitions) {
-    if ((!t.from.empty() && t.from != current) || (t.from.empty() && t.to == current) || GetInteger(t.parameter) != t.value)
-      continue;
+    const bool startsHere = t.from.empty() ? t.to != current : t.from == current;
+    if (!startsHere || GetInteger(t.parameter) != t.value) continue;
     if (auto p = parameters.find(t.parameter); p != parameters.end() && p->second.isTrigger) parameters.erase(p);
     Enter(t.to, t.fade);
     return true;
@@ -231,6 +227,22 @@ void Animator::ApplyPose(float clipTime, float delta) {
   fadeElapsed += delta;
 }
 
+// Calls the events of the last frame. from: s within the clip; to: may lie beyond its end
+void Animator::CallEventsBetween(const AnimationClip& clip, float from, float to) {
+  bool includesStart = std::exchange(isFirstUpdate, false);
+  const bool loops = clip.loops && clip.length > 0;
+  if (!loops) return CallEvents(clip, *object, {.from = from, .to = to, .includesStart = includesStart});
+
+  const int enteredBefore = enteredStates;
+  for (float loopStart = 0; loopStart <= to; loopStart += clip.length) {  // more than one loop if the frame crosses the clip's end
+    const float loopTo = std::min(to - loopStart, clip.length);
+    CallEvents(clip, *object, {.from = std::max(from - loopStart, 0.f), .to = loopTo, .includesStart = includesStart});
+    if (IsDestroyed() || enteredStates != enteredBefore) return;
+    includesStart = true;
+  }
+}
+
+// Follows the transitions, advances the time, applies the pose and calls the events. At the end of the clip, the next state begins.
 void Animator::Update(float delta) {
   if (!Current()) return;
   constexpr int maxTransitions = 8;  // ends a cycle of transitions
@@ -248,12 +260,9 @@ void Animator::Update(float delta) {
   if (delta <= 0) return;  // only the pose is wanted, without events
 
   const int enteredBefore = enteredStates;
-  const bool includesStart = std::exchange(isFirstUpdate, false);
-  CallEvents(clip, *object, {.from = from, .to = loops ? std::min(to, clip.length) : to, .includesStart = includesStart});
-  const bool hasChangedState = IsDestroyed() || enteredBefore != enteredStates;  // whether an event has changed the state
-  if (hasChangedState) return;
-  if (loops && to >= clip.length) CallEvents(clip, *object, {.from = 0, .to = std::fmod(to, clip.length), .includesStart = true});
-  if (clip.loops || state->next.empty() || to < clip.length) return;
+  CallEventsBetween(clip, from, to);
+  const bool isInterrupted = IsDestroyed() || enteredStates != enteredBefore;  // by an event
+  if (isInterrupted || clip.loops || state->next.empty() || to < clip.length) return;
   Enter(state->next);
   pose.Apply(0, weight);  // otherwise this frame would show the rest pose
 }

@@ -16,8 +16,12 @@ class Value;
 //   { "states": { "Idle": { "loops": true }, "Open": { "length": 1.2, "tag": "busy", "tracks": { "Lid": { "angle": [[0, 0], [0.5, -80]] } },
 //       "events": { "0.5": "SpitCard", "1.1": ["FlipCard(1)", "Done"] }, "next": "Idle" } },
 //     "transitions": [{ "from": "Idle", "to": "Open", "when": "open", "fade": 0.1 }] }
-// The first state is the initial one. "from": any state if left out. "when", which is required: a trigger or a bool, "!name" for a
-// bool that is false, "name=2" for a number. "next": the state that follows at the end.
+// In a state (the first one is the initial state):
+//   "events": operations that are called at these times, in s
+//   "next": the state that follows at the end of the clip
+// In a transition:
+//   "from": the state that it leaves; if left out, any state except "to"
+//   "when": its condition, which is required: "open" for a trigger or a bool, "!open" for a bool that is false, "step=2" for a number
 class AnimatorController {
  public:
   struct State {
@@ -39,11 +43,11 @@ class AnimatorController {
 
   static const AnimatorController* Find(const std::string& name);  // null, with a log line, if it doesn't exist
   static void Add(std::string name, const Value& description);     // defines one in code; throws std::invalid_argument for errors
-  static AnimatorController Read(std::string name, const Value& description);
+  static AnimatorController Read(std::string name, const Value& description);  // the same without adding it, to check a file
 };
 
 // Plays the states of its controller on its object. The events of a clip call operations of the object's components, each once at
-// any frame rate; a state that starts at a later time skips the events before it. It has only one layer.
+// any frame rate; a state that starts at a later time skips the events before it.
 class Animator : public Component {
  public:
   enum class StateChange : uint8_t { Entered, Left };
@@ -58,7 +62,7 @@ class Animator : public Component {
   void Rebind();             // returns to the first state, without parameters
   bool HasState(const std::string& state) const;
 
-  // A trigger is reset by the transition that it starts.
+  // Parameters start the transitions whose conditions they meet. The transition resets a trigger; bools and numbers keep their values.
   void SetTrigger(const std::string& name) { parameters[name] = {1, /*isTrigger=*/true}; }
   void ResetTrigger(const std::string& name) { parameters.erase(name); }
   void SetBool(const std::string& name, bool to) { parameters[name] = {to, /*isTrigger=*/false}; }
@@ -72,6 +76,7 @@ class Animator : public Component {
   float Length() const;                       // length of the current state, in s
   void SetSpeed(float to) { speed = to; }     // 0 pauses
   float Speed() const { return speed; }
+  bool IsUnscaled() const { return unscaled; }
   void SetUnscaled(bool to) { unscaled = to; }  // true: plays in real time, also while the game is paused
   // true: continues in the same state after its object was inactive; false: restarts in the first one
   void SetKeepStateOnDisable(bool to) { keepState = to; }
@@ -83,10 +88,10 @@ class Animator : public Component {
   void Declare(Declaration& d) override;
 
  private:
-  friend struct AnimationStage;
   const AnimatorController::State* Current() const;
-  void Enter(const std::string& state, float fade = 0);  // fade: s, see CrossFade
+  void Enter(const std::string& state, float fade = 0, float normalizedTime = 0);  // see CrossFade
   void ApplyPose(float clipTime, float delta);
+  void CallEventsBetween(const AnimationClip& clip, float from, float to);
   bool FollowTransition();  // enters the target of the first transition whose condition holds
   struct Parameter {
     int value;

@@ -3,6 +3,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Register.h"
 #include "engine/core/Transform.h"
+#include "engine/interface/Action.h"
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Graphics.h"
 #include "engine/interface/RectTransform.h"
@@ -70,6 +71,7 @@ ClipPose::ClipPose(const AnimationClip& clip, SceneObject& root) : shape(Canvas:
         continue;
       }
     }
+    target.restScale = target.object->Transform()->LocalScale();
     target.restValue = Read(target);
     target.appliedValue = target.restValue;
     targets.push_back(target);
@@ -90,9 +92,11 @@ float ClipPose::Read(const Target& t) const {
     return rect && axis < 2 ? rect->AnchoredPosition()[axis] : transform.LocalPosition()[axis];
   }
   if (const int axis = AngleAxis(t.property); axis >= 0) return transform.LocalEulerAngles()[axis];
-  if (IsScale(t.property)) return t.property == Property::ScaleY ? transform.LocalScale().y : transform.LocalScale().x;
-  if (t.property == Property::Active) return t.object->IsSwitchedOn();
+  if (t.property == Property::Scale) return 1;  // as a factor of restScale
+  if (t.property == Property::ScaleX) return transform.LocalScale().x;
+  if (t.property == Property::ScaleY) return transform.LocalScale().y;
   if (t.property == Property::Alpha) return ReadAlpha(*t.object);
+  if (t.property == Property::Active) return t.object->IsSwitchedOn();
   const float* field = t.component ? FindField(*t.component, t.fieldName) : nullptr;
   return field ? *field : 0;
 }
@@ -126,24 +130,23 @@ void ClipPose::Write(Target& t, float value) {
   Transform& transform = *t.object->Transform();
   if (const int axis = PositionAxis(t.property); axis >= 0) WritePosition(transform, axis, value);
   else if (const int axis = AngleAxis(t.property); axis >= 0) WriteAngle(transform, axis, value, previous);
-  else if (IsScale(t.property)) {
+  else if (t.property == Property::Scale) {
+    transform.SetLocalScale(t.restScale * value);
+  } else if (t.property == Property::ScaleX || t.property == Property::ScaleY) {
     Vector3 scale = transform.LocalScale();
-    if (t.property != Property::ScaleY) scale.x = value;
-    if (t.property != Property::ScaleX) scale.y = value;
-    if (t.property == Property::Scale) scale.z = value;
+    (t.property == Property::ScaleX ? scale.x : scale.y) = value;
     transform.SetLocalScale(scale);
-  } else if (t.property == Property::Active) {
-    t.object->SetActive(value > .5f);
   } else if (t.property == Property::Alpha) {
     if (Ref<CanvasGroup> group = t.object->Get<CanvasGroup>()) group->SetAlpha(value);
     else if (Ref<Graphic> graphic = t.object->Get<Graphic>()) graphic->SetAlpha(value);
+  } else if (t.property == Property::Active) {
+    t.object->SetActive(value > .5f);
   } else if (float* field = t.component ? FindField(*t.component, t.fieldName) : nullptr) {
     *field = value;
     t.component->AtLoaded();  // so that the component applies it
   }
 }
 
-// If a new screen shape has moved a rectangle, its new position becomes the rest position.
 void ClipPose::AdaptToScreenShape() {
   if (shape == Canvas::shape) return;
   shape = Canvas::shape;
@@ -177,31 +180,22 @@ void ClipPose::ApplyRestPose() {
 // ---- events
 
 bool CallByName(SceneObject& object, std::string_view call) {
-  const std::string_view name = call.substr(0, call.find('('));
-  const std::string argument(name.size() < call.size() ? call.substr(name.size() + 1, call.size() - name.size() - 2) : "");
-  for (auto& component : object.All<Component>()) {
-    Declaration declaration;
-    component->Declare(declaration);
-    for (auto& operation : declaration.operations) {
-      if (operation.name != name) continue;
-      try {
-        if (!operation.call(component.Get(), argument))
-          LogError(std::string(name) + " doesn't accept the argument \"" + argument + "\"", component.Get());
-      } catch (...) {
-        ReportException(component.Get());
-      }
+  const auto [name, argument] = SplitCall(call);
+  for (auto& component : object.All<Component>())
+    if (const auto operation = FindOperation(*component, name)) {
+      CallOperation(component, *operation, argument);
       return true;
     }
-  }
   return false;
 }
 
 void CallEvents(const AnimationClip& clip, SceneObject& root, ClipPart part) {
   Ref<SceneObject> rootRef = &root;
   for (auto& event : clip.events) {
+    if (!rootRef) return;  // destroyed by an event
     const bool isAfterStart = event.time > part.from || (part.includesStart && event.time == part.from);
-    if (!rootRef || !isAfterStart || event.time > part.to) continue;
-    if (!CallByName(root, event.call))
+    const bool isInPart = isAfterStart && event.time <= part.to;
+    if (isInPart && !CallByName(root, event.call))
       LogWarning("no component handles the event \"" + event.call + "\" of the clip " + clip.name, &root);
   }
 }

@@ -3,6 +3,7 @@
 #include <string_view>
 #include <vector>
 #include "engine/core/Curve.h"
+#include "engine/core/Maths.h"
 #include "engine/core/Scene.h"
 
 namespace engine {
@@ -11,11 +12,16 @@ enum class eShape : int;
 
 // An animation of an object and its descendants, with events that call operations. Positions and angles are added to the rest pose,
 // scales multiply it, so that a clip fits wherever its object is. The rest pose is the one in which the animation began.
-// Properties are "x" "y" "z" (units), "angle" (degrees in the plane), "turnX" "turnY", "scale" "scaleX" "scaleY", "alpha" (of a
-// group or a graphic, absolute), "active" (above 0.5), or any float that a component declares: "Camera.fieldOfView".
 struct AnimationClip {
   struct Track {
     std::string path;  // below the animated object, or the name of any descendant; "" is the object itself
+    // One of these:
+    //   "x" "y" "z": position, in units
+    //   "angle": degrees in the plane; "turnX" "turnY": degrees about the other axes
+    //   "scale" "scaleX" "scaleY"
+    //   "alpha": of a group or a graphic; replaces the value of the rest pose
+    //   "active": the object is active while this is above 0.5
+    //   "Camera.fieldOfView": any float that a component declares
     std::string property;
     Curve curve;
   };
@@ -34,10 +40,11 @@ struct AnimationClip {
 // Applies a clip to one object, at any time of the clip.
 class ClipPose {
  public:
+  // See AnimationClip::Track::property; "turnX", "turnY" and "angle" are the angles. Clip.cpp relies on the order of the first six.
   enum class Property { X, Y, Z, AngleX, AngleY, AngleZ, Scale, ScaleX, ScaleY, Alpha, Active, Field };
 
   ClipPose() = default;
-  ClipPose(const AnimationClip& clip, SceneObject& root);  // the current pose becomes the rest pose
+  ClipPose(const AnimationClip& clip, SceneObject& root);  // the current pose becomes the rest pose; `clip` must outlive this
   void Apply(float time, float weight = 1);                // weight: 0 for the rest pose, 1 for the clip
   void ApplyRestPose();
 
@@ -48,12 +55,13 @@ class ClipPose {
     Ref<Component> component;
     Property property = Property::Field;
     std::string_view fieldName;  // name of the field, for Property::Field
-    float restValue = 0;
+    float restValue = 0;         // for Property::Scale: 1
+    Vector3 restScale{1};        // scale that Property::Scale multiplies
     float appliedValue = 0;
   };
   float Read(const Target& target) const;
   void Write(Target& target, float value);
-  void AdaptToScreenShape();
+  void AdaptToScreenShape();  // if a new screen shape has moved a rectangle, its new position becomes the rest position
   std::vector<Target> targets;
   eShape shape{};  // screen shape that the rest positions are for
 };

@@ -1,10 +1,23 @@
 #include "engine/animation/Ease.h"
+#include <stdexcept>
 #include "engine/core/Declaration.h"
 #include "engine/core/Value.h"
 
 namespace engine {
 
 enum class EaseFamily { Quad, Cubic, Quart, Quint, Sine, Expo, Circ, Back, Elastic, Bounce };  // in the order of Ease
+
+// Shows the end of a bouncing ball's movement in reverse. `t` runs from the rest back to the first fall.
+static float BounceIn(float t) {
+  t = 1 - t;
+  constexpr float n = 7.5625f, d = 2.75f;  // n is d squared, so that the arcs of the ball meet on the ground
+  if (t < 1 / d) return 1 - n * t * t;
+  // Each of the other arcs is a parabola around its middle, with the height that it has there.
+  const auto arc = [&](float middle, float height) { return 1 - (n * (t - middle) * (t - middle) + height); };
+  if (t < 2 / d) return arc(1.5f / d, .75f);
+  if (t < 2.5f / d) return arc(2.25f / d, .9375f);
+  return arc(2.625f / d, .984375f);
+}
 
 // Returns the progress at `t` for the ease-in of a family. Its ease-out and ease-in-out mirror this curve.
 static float EaseIn(EaseFamily family, float t, float overshoot) {
@@ -22,38 +35,27 @@ static float EaseIn(EaseFamily family, float t, float overshoot) {
       constexpr float period = .3f, end = 1.075f;  // the wave is at its peak at 1, a quarter of a period before its end
       return -std::exp2(10 * (t - 1)) * std::sin((t - end) * 2 * Pi / period);
     }
-    case EaseFamily::Bounce: break;
+    case EaseFamily::Bounce: return BounceIn(t);
   }
-  t = 1 - t;                           // a ball that comes to rest, in reverse
-  const float n = 7.5625f, d = 2.75f;  // n is d squared, so that the arcs of the ball meet on the ground
-  if (t < 1 / d) return 1 - n * t * t;
-  if (t < 2 / d) {
-    t -= 1.5f / d;
-    return 1 - (n * t * t + .75f);
-  }
-  if (t < 2.5f / d) {
-    t -= 2.25f / d;
-    return 1 - (n * t * t + .9375f);
-  }
-  t -= 2.625f / d;
-  return 1 - (n * t * t + .984375f);
+  return t;
 }
 
 float Evaluate(Ease ease, float t, float overshoot) {
-  if (ease == Ease::Linear) return t;
   if (t <= 0) return 0;
   if (t >= 1) return 1;
+  if (ease == Ease::Linear) return t;
+  enum Direction { In, Out, InOut };  // of each family, after Linear: see Ease.h
   const auto family = EaseFamily((int(ease) - 1) / 3);
-  const int direction = (int(ease) - 1) % 3;
-  if (direction == 0) return EaseIn(family, t, overshoot);
-  if (direction == 1) return 1 - EaseIn(family, 1 - t, overshoot);
+  const auto direction = Direction((int(ease) - 1) % 3);
+  if (direction == In) return EaseIn(family, t, overshoot);
+  if (direction == Out) return 1 - EaseIn(family, 1 - t, overshoot);
   if (family == EaseFamily::Back) overshoot *= 1.525f;  // each half covers half the distance, so the overshoot would look weaker
   return t < .5f ? EaseIn(family, t * 2, overshoot) / 2 : 1 - EaseIn(family, 2 - t * 2, overshoot) / 2;
 }
 
 using CurvePoints = std::vector<std::pair<float, float>>;  // time and value
 
-// Approaches an eased movement by straight lines: adds the points between the last one and `to`, which is added by the caller.
+// Approximates an eased movement by straight lines: adds the points between the last one and `to`, which is added by the caller.
 static void AddEasedPoints(CurvePoints& points, std::pair<float, float> to, Ease ease) {
   constexpr int steps = 16;
   const auto [time, value] = points.back();
@@ -63,14 +65,19 @@ static void AddEasedPoints(CurvePoints& points, std::pair<float, float> to, Ease
   }
 }
 
+static Ease ReadEase(const Value& name) {
+  if (const auto ease = EnumNames<Ease>::Find(name.AsText())) return *ease;
+  throw std::invalid_argument("unknown ease: " + name.AsText());
+}
+
 Curve ReadCurve(const Value& from) {
   if (from.IsNumber()) return Curve::Constant(from.AsFloat());
-  if (from.IsText()) return CurveOf(from.AsEnum(Ease::Linear));
+  if (from.IsText()) return CurveOf(ReadEase(from));
   CurvePoints points;
   for (const Value& point : from.AsList()) {
     const std::pair<float, float> to(point[0].AsFloat(), point[1].AsFloat());
     const bool hasEase = point.Count() > 2;
-    if (hasEase && !points.empty()) AddEasedPoints(points, to, point[2].AsEnum(Ease::Linear));
+    if (hasEase && !points.empty()) AddEasedPoints(points, to, ReadEase(point[2]));
     points.push_back(to);
   }
   return Curve::Lines(points);
@@ -84,30 +91,34 @@ Curve CurveOf(Ease ease) {
   return Curve::Lines(points);
 }
 
+// Reads "0.5 1", or a pair from a list in a template. Returns false if these aren't two numbers.
+static bool ReadPoint(std::string_view text, std::pair<float, float>& point) {
+  text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
+  text = text.substr(0, text.find_last_not_of(' ') + 1);
+  std::string numbers(text);
+  std::ranges::replace(numbers, ' ', itemSeparator);
+  float pair[2];
+  if (!ReadNumbers(numbers, pair)) return false;
+  point = {pair[0], pair[1]};
+  return true;
+}
+
 // Declared in core/ReadField.h. Accepts the name of an ease, "0 0, 0.5 1" or, from a template, a list of [time, value] pairs.
 bool ReadField(Curve& to, std::string_view text, SceneObject&) {
   if (auto ease = EnumNames<Ease>::Find(text)) {
     to = CurveOf(*ease);
     return true;
   }
-  // Converts a list of pairs to the form "0 0, 0.5 1".
-  std::string pairs(text);
-  if (pairs.ends_with(rowTerminator)) pairs.pop_back();
-  std::ranges::replace(pairs, rowTerminator, ',');
-  std::ranges::replace(pairs, itemSeparator, ' ');
-
+  const char separator = text.find(rowTerminator) == text.npos ? ',' : rowTerminator;
   CurvePoints points;
-  std::string_view rest = pairs;
-  while (!rest.empty()) {
-    const std::string_view point = rest.substr(0, rest.find(','));
-    rest.remove_prefix(std::min(rest.size(), point.size() + 1));
-    std::string numbers(point.substr(std::min(point.size(), point.find_first_not_of(' '))));
-    std::ranges::replace(numbers, ' ', ',');
-    float pair[2];
-    if (!ReadNumbers(numbers, pair)) return false;
-    const bool isInOrder = points.empty() || pair[0] >= points.back().first;
+  while (!text.empty()) {
+    const size_t end = std::min(text.find(separator), text.size());
+    std::pair<float, float> point;
+    if (!ReadPoint(text.substr(0, end), point)) return false;
+    const bool isInOrder = points.empty() || point.first >= points.back().first;
     if (!isInOrder) return false;
-    points.push_back({pair[0], pair[1]});
+    points.push_back(point);
+    text.remove_prefix(std::min(end + 1, text.size()));
   }
   to = Curve::Lines(points);
   return true;

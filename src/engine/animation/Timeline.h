@@ -56,9 +56,10 @@ class TimelineTrack {
   };
   explicit TimelineTrack(std::string name = "") : name(std::move(name)) {}
   virtual ~TimelineTrack() = default;
-  virtual void AtBegin(TimelineDirector&, Ref<Object>) {}
-  virtual void EachFrame(TimelineDirector&, Ref<Object>, const std::vector<Input>&) {}
-  virtual void AtEnd(TimelineDirector&, Ref<Object>) {}
+  // binding: the scene object or component that the director has bound to the track
+  virtual void AtBegin(TimelineDirector& /*director*/, Ref<Object> /*binding*/) {}
+  virtual void EachFrame(TimelineDirector& /*director*/, Ref<Object> /*binding*/, const std::vector<Input>& /*runningClips*/) {}
+  virtual void AtEnd(TimelineDirector& /*director*/, Ref<Object> /*binding*/) {}
 
   std::string name;
   std::vector<TimelineClip> clips;
@@ -88,8 +89,8 @@ class TimelineDirector : public Component {
   void Stop();
   void Evaluate();         // applies the current time at once, in every mode
   void Step(float delta);  // advances by `delta` seconds; for UpdateMode::Manual
-  bool IsPlaying() const { return playing; }
-  bool IsRunning() const { return isRunning; }  // true between Play and Stop, also while paused
+  bool IsPlaying() const { return state == State::Playing; }
+  bool IsRunning() const { return state != State::Stopped; }  // true between Play and Stop, also while paused
 
   float Time() const { return time; }
   void SetTime(float to) { time = to; }  // s
@@ -99,7 +100,7 @@ class TimelineDirector : public Component {
   void SetSpeed(float to) { speed = to; }
   void SetWrap(Wrap to) { wrap = to; }
   void SetUpdateMode(UpdateMode to) { mode = to; }
-  void SetPlayOnEnable(bool to) { playOnAwake = to; }
+  void SetPlayOnEnable(bool to) { playOnEnable = to; }
 
   Ref<Object> Binding(const TimelineTrack& track) const;
   void SetBinding(const TimelineTrack& track, Ref<Object> to) { SetBinding(track.name, to); }
@@ -107,7 +108,6 @@ class TimelineDirector : public Component {
   Ref<Object> Reference(const std::string& name) const;  // scene objects that clips look up by name
   void SetReference(const std::string& name, Ref<Object> to) { references[name] = to; }
 
-  void Advance();  // called once per frame; does nothing in UpdateMode::Manual
   void AtEnable() override;
   void AtDisable() override;
   void Declare(Declaration& d) override;
@@ -121,7 +121,11 @@ class TimelineDirector : public Component {
   }
 
  private:
+  friend void AdvanceTimelines();
+  enum class State { Stopped, Paused, Playing };  // Paused: also while Step or Evaluate are called without Play
+  void Advance();                                 // called once per frame; does nothing in UpdateMode::Manual
   void Begin();
+  void FinishLoop(float duration, float delta);
   void ApplyTracks(float delta);
   void ApplyClip(TimelineTrack& track, const TimelineClip& clip, const TimelineMoment& moment);
   bool IsWithinStep(const TimelineClip& clip, float delta) const;
@@ -136,13 +140,13 @@ class TimelineDirector : public Component {
   float speed = 1;
   Wrap wrap = Wrap::None;
   UpdateMode mode = UpdateMode::GameTime;
-  bool playing = false;
-  bool isRunning = false;     // see IsRunning()
-  bool hasJustBegun = false;  // no step was taken since Begin
-  float stepStart = 0;        // s; the timeline's time before the current step
+  State state = State::Stopped;
+  bool hasJustBegun = false;   // no step was taken since Begin
+  bool isInterrupted = false;  // a clip or track has paused or stopped the timeline in the current step
+  float stepStart = 0;         // s; the timeline's time before the current step
   // True if clips that start exactly at stepStart belong to the current step, which is the first one, or the first of a loop.
-  bool includesStepStart = false;
-  bool playOnAwake = false;
+  bool includesStart = false;
+  bool playOnEnable = false;
 };
 
 // ---- built-in tracks
@@ -183,6 +187,6 @@ class CameraTrack : public TimelineTrack {
   void AtEnd(TimelineDirector& director, Ref<Object> binding) override;
 };
 
-void AdvanceTimelines();  // all that play; called once per frame
+void AdvanceTimelines();  // advances all that are playing; called once per frame
 
 }  // namespace engine

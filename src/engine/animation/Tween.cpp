@@ -9,7 +9,7 @@ namespace engine {
 // Running tweens in the order of their creation; empty slots are removed between updates.
 static Static<std::vector<Owned<Tween>>> running;
 
-struct TweenStages {  // a friend of Tween
+struct TweenStages {
   static void Advance() { Tween::AdvanceAll(TweenUpdate::Frame); }
 };
 static const AtStartup registerTweens([] { stages[int(Stage::Tweens)] = &TweenStages::Advance; });
@@ -26,8 +26,9 @@ void Tween::AdvanceAll(TweenUpdate updateType) {
   for (size_t i = 0, count = running.size(); i < count; ++i) {  // tweens created meanwhile begin with the next update
     Tween* tween = running[i].get();
     if (!tween || tween->update != updateType) continue;
+    const bool isInRealTime = tween->isUnscaled && updateType == TweenUpdate::Frame;  // physics steps follow the game time
     try {
-      tween->Advance((tween->unscaled ? Clock::realDelta : Clock::delta) * Clock::tweenScale);
+      tween->Advance((isInRealTime ? Clock::realDelta : Clock::delta) * Clock::tweenScale);
     } catch (...) {
       ReportException(tween->target.Get());
       tween->Kill();
@@ -45,10 +46,8 @@ Ref<Tween> Tween::Run(Tween* tween) {
 }
 
 Owned<Tween> Tween::Detach(Ref<Tween> tween) {
-  if (tween->slot == SIZE_MAX) throw std::invalid_argument("the tween is part of a sequence already, or has ended");
-  const size_t slot = tween->slot;
-  tween->slot = SIZE_MAX;
-  return std::move(running[slot]);
+  if (tween->slot == notRunning) throw std::invalid_argument("the tween is part of a sequence already, or has ended");
+  return std::move(running[std::exchange(tween->slot, notRunning)]);
 }
 
 int Tween::Running() {
@@ -68,7 +67,7 @@ void Tween::InvokeCallback(const Callback<>& call) {
 
 void Tween::Advance(float delta) {
   if (HasLostTarget()) return Remove();
-  if (!playing || done) return;
+  if (!isPlaying || isDone) return;
   delta *= timeScale;
   if (delayElapsed < delay) {
     delayElapsed += delta;
@@ -78,7 +77,7 @@ void Tween::Advance(float delta) {
   }
   if (loops < 0) ShortenPosition();
   Seek(position + delta, /*withCallbacks=*/true);
-  if (!IsDestroyed() && done && autoKill) Kill();
+  if (!IsDestroyed() && isDone && autoKill) Kill();
 }
 
 // Subtracts finished loops from the position once there are many. Otherwise, after six days, the position would be so large that
@@ -92,9 +91,9 @@ void Tween::ShortenPosition() {
 }
 
 void Tween::Start() {
-  if (started) return;
-  started = true;
-  if (!areEndsKnown && !HasLostTarget()) Begin();
+  if (hasStarted) return;
+  hasStarted = true;
+  if (!areEndsKnown && !HasLostTarget()) ReadEnds();
   areEndsKnown = true;
 }
 
@@ -105,21 +104,25 @@ void Tween::ApplyAt(float timeInLoop, int loop) {
   Apply(curve.Keys().empty() ? Evaluate(ease, progress, overshoot) : curve.Evaluate(progress));
 }
 
+int Tween::LoopAt(float to) const {
+  const bool isAtEnd = loops >= 0 && to >= duration * float(loops);
+  if (isAtEnd) return loops - 1;
+  return duration > 0 ? int(std::max(to, 0.f) / duration) : 0;
+}
+
 void Tween::Seek(float to, bool withCallbacks) {
-  if (!started) {
+  if (!hasStarted) {
     Start();
     if (withCallbacks) InvokeCallback(onStart);
   }
   const float total = loops < 0 ? Infinity : duration * float(loops);
   const bool isAtEnd = to >= total;
-  int newLoop = 0;
-  if (isAtEnd) newLoop = loops - 1;
-  else if (duration > 0) newLoop = int(std::max(to, 0.f) / duration);
+  const int newLoop = LoopAt(to);
   FinishLoops(newLoop, withCallbacks);
   if (IsDestroyed()) return;
 
   position = isAtEnd ? total : std::max(to, 0.f);
-  const bool wasDone = std::exchange(done, isAtEnd);
+  const bool wasDone = std::exchange(isDone, isAtEnd);
   ApplyAt(isAtEnd ? duration : position - float(newLoop) * duration, newLoop);
   if (withCallbacks && !IsDestroyed()) InvokeCallback(onUpdate);
   const bool hasJustEnded = isAtEnd && !wasDone;
@@ -141,21 +144,21 @@ void Tween::FinishLoops(int newLoop, bool withCallbacks) {
 // ---- control
 
 Ref<Tween> Tween::Play() {
-  playing = true;
+  isPlaying = true;
   return this;
 }
 Ref<Tween> Tween::Pause() {
-  playing = false;
+  isPlaying = false;
   return this;
 }
 
 void Tween::Rewind() {
-  playing = false;
+  isPlaying = false;
   delayElapsed = 0;
   position = 0;
   loop = 0;
-  done = false;
-  started = false;
+  isDone = false;
+  hasStarted = false;
   if (areEndsKnown && !HasLostTarget()) {
     BeginLoop();
     ApplyStart();
@@ -167,13 +170,13 @@ void Tween::Restart() {
 }
 
 void Tween::CompleteWithCallbacks() {
-  if (loops < 0 || done) return;
+  if (loops < 0 || isDone) return;
   delayElapsed = delay;
   Seek(duration * float(loops), /*withCallbacks=*/true);
   if (!IsDestroyed() && autoKill) Kill();
 }
 void Tween::Complete() {
-  SetInnerCallbacks(false);
+  SetInnerCallbacks(false);  // OnComplete is still called
   CompleteWithCallbacks();
   SetInnerCallbacks(true);
 }
@@ -185,8 +188,8 @@ void Tween::CompleteAndKill() {
 
 void Tween::Kill() {
   if (IsDestroyed()) return;
-  playing = false;
-  done = true;
+  isPlaying = false;
+  isDone = true;
   const Callback<> last = std::exchange(onKill, nullptr);  // killing the tween again in the callback is a no-op
   Remove();
   InvokeCallback(last);
@@ -194,13 +197,13 @@ void Tween::Kill() {
 
 // Destroys the tween. Its memory lasts until the frame ends, so functions that are running can still ask IsDestroyed().
 void Tween::Remove() {
-  if (slot != SIZE_MAX) running[std::exchange(slot, SIZE_MAX)] = nullptr;
+  if (slot != notRunning) running[std::exchange(slot, notRunning)] = nullptr;
 }
 
 float Tween::Length() const { return loops < 0 ? Infinity : delay + duration * float(loops); }
 
 float Tween::ElapsedFraction() const {
-  if (duration <= 0) return done ? 1 : 0;
+  if (duration <= 0) return isDone ? 1 : 0;
   return loops < 0 ? position / duration - std::floor(position / duration) : position / (duration * float(loops));
 }
 
@@ -225,29 +228,29 @@ void Tween::CompleteAndKillAll(std::string_view id) {
 
 bool Tween::IsTweening(Ref<Object> target) {
   return target &&
-      std::any_of(running.begin(), running.end(), [&](auto& t) { return t && t->playing && !t->done && t->target == target; });
+      std::any_of(running.begin(), running.end(), [&](auto& t) { return t && t->isPlaying && !t->isDone && t->target == target; });
 }
 Ref<Tween> Tween::Find(std::string_view id, Ref<Object> target) {
   for (auto& t : running)
-    if (t && !t->done && t->id == id && t->target == target) return t.get();
+    if (t && !t->isDone && t->id == id && t->target == target) return t.get();
   return nullptr;
 }
 
 // ---- settings
 
 Ref<Tween> Tween::From() {
-  Begin();
+  ReadEnds();
   SwapStartAndEnd();
   areEndsKnown = true;
   ApplyStart();
   return this;
 }
 Ref<Tween> Tween::SetRelative() {
-  relative = true;
+  isRelative = true;
   return this;
 }
 Ref<Tween> Tween::SetSpeedBased() {
-  speedBased = true;
+  isSpeedBased = true;
   return this;
 }
 Ref<Tween> Tween::SetEase(Ease to, float newOvershoot) {
@@ -270,11 +273,14 @@ Ref<Tween> Tween::SetLoops(int count, LoopType type) {
   return this;
 }
 Ref<Tween> Tween::SetUnscaled(bool to) {
-  unscaled = to;
+  isUnscaled = to;
   return this;
 }
 Ref<Tween> Tween::SetUpdate(TweenUpdate to) {
-  if (to == TweenUpdate::Step && !TweenSteps::instance) TweenSteps::instance = SceneObject::Create("TweenSteps")->Add<TweenSteps>();
+  if (to == TweenUpdate::Step && !TweenSteps::instance) {
+    TweenSteps::instance = SceneObject::Create("TweenSteps")->Add<TweenSteps>();
+    TweenSteps::instance->object->KeepAcrossScenes();  // like objects whose tweens go on
+  }
   update = to;
   return this;
 }
@@ -333,7 +339,7 @@ void Sequence::AddItem(Item item) {
 Ref<Sequence> Sequence::Insert(float time, Ref<Tween> tween) {
   const float length = tween->Length();
   if (length == Infinity) throw std::invalid_argument("an endless tween can't be part of a sequence");
-  if (tween->speedBased && !tween->areEndsKnown)
+  if (tween->isSpeedBased && !tween->areEndsKnown)
     throw std::invalid_argument("a speed-based tween can't be part of a sequence, since its length isn't known yet");
   duration = std::max(duration, time + length);
   AddItem({.time = time, .tween = Detach(tween)});
@@ -364,9 +370,10 @@ void Sequence::Apply(float progress) {
 // Moves a tween of the sequence to a point in time. tweenTime: s since the end of the tween's delay
 void Sequence::SeekTween(Tween& tween, float tweenTime, bool callsBack) {
   if (tween.HasLostTarget()) return;
-  const bool isBeforeStart = tweenTime < 0 && (!tween.started || tween.position <= 0);
-  const bool staysAtEnd = tweenTime >= 0 && tween.done && tweenTime >= tween.position;
-  if (!isBeforeStart && !staysAtEnd) tween.Seek(tweenTime, callsBack);
+  // Nothing changes if the tween hasn't begun yet, or is at its end already.
+  const bool staysBeforeStart = tweenTime < 0 && (!tween.hasStarted || tween.position <= 0);
+  const bool staysAtEnd = tween.isDone && tweenTime >= std::max(tween.position, 0.f);
+  if (!staysBeforeStart && !staysAtEnd) tween.Seek(tweenTime, callsBack);
 }
 
 void Sequence::ApplyForwards(float time) {
@@ -383,7 +390,7 @@ void Sequence::ApplyBackwards(float time) {
   for (size_t i = items.size(); i-- > 0 && !IsDestroyed();) {
     Item& item = items[i];
     if (item.tween) {
-      if (item.tween->started) SeekTween(*item.tween, time - item.time - item.tween->delay, /*callsBack=*/false);
+      if (item.tween->hasStarted) SeekTween(*item.tween, time - item.time - item.tween->delay, /*callsBack=*/false);
     } else if (item.time > time && std::exchange(item.wasCalled, false) && withCallbacks) InvokeCallback(item.call);
   }
 }

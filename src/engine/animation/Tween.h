@@ -77,7 +77,7 @@ class Tween : public Object {
   static Ref<Tween> Delay(float seconds, Callback<> call);  // calls a function after a delay; with loops, repeatedly
 
   // ---- settings; each returns the tween, so that calls can be chained
-  // The first two have no effect on rotations, punches and shakes, and must come before From.
+  // SetRelative and SetSpeedBased have no effect on rotations, punches and shakes, and must come before From.
   Ref<Tween> SetRelative();    // the given value is added to the current one
   Ref<Tween> SetSpeedBased();  // the given duration is a speed, in units per second
   Ref<Tween> From();           // starts at the given value, applied at once, and ends at the current one
@@ -85,11 +85,13 @@ class Tween : public Object {
   Ref<Tween> SetEase(const Curve& to);  // from 0 to 1 over a time of 1; values may exceed that range
   Ref<Tween> SetDelay(float seconds);
   Ref<Tween> SetLoops(int count, LoopType type = LoopType::Restart);  // -1: endless
-  Ref<Tween> SetUnscaled(bool to = true);                             // true: runs in real time, also while the game is paused
+  Ref<Tween> SetUnscaled(bool to = true);  // true: runs in real time, also while the game is paused; not for TweenUpdate::Step
   Ref<Tween> SetUpdate(TweenUpdate to);
   Ref<Tween> SetTimeScale(float to);
   Ref<Tween> SetAutoKill(bool to);  // false: isn't destroyed at its end, so that it can run again
   Ref<Tween> SetId(std::string to);
+  // Sets another object with which the tween ends, and by which KillAll, Find and IsTweening find it. By default, that is the
+  // object whose value it changes.
   Ref<Tween> SetTarget(Ref<Object> to);
   Ref<Tween> OnStart(Callback<> call);  // called when the delay is over
   Ref<Tween> OnUpdate(Callback<> call);
@@ -102,15 +104,15 @@ class Tween : public Object {
   Ref<Tween> Pause();
   void Restart();  // starts again from the start values, after the same delay
   void Rewind();   // restores the start values and waits for Play
-  // Both functions jump to the end, and call OnComplete. In a sequence, Complete skips the callbacks that haven't been reached yet.
-  void Complete();
-  void CompleteWithCallbacks();
-  void Kill();
-  void CompleteAndKill();  // jumps to the end first
+  // Four ways to end a tween early:
+  void Kill();                   // leaves the value as it is; only OnKill is called
+  void Complete();               // jumps to the end, and calls OnComplete; the later callbacks on a sequence's timeline are skipped
+  void CompleteWithCallbacks();  // the same, but also calls these
+  void CompleteAndKill();        // Complete, then Kill; also for endless tweens, and for those that SetAutoKill keeps
 
-  bool IsPlaying() const { return playing && !done; }
-  bool IsDone() const { return done; }  // co_await calls this, too
-  bool HasStarted() const { return started; }
+  bool IsPlaying() const { return isPlaying && !isDone; }
+  bool IsDone() const { return isDone; }  // co_await calls this, too
+  bool HasStarted() const { return hasStarted; }
   float Duration() const { return duration; }  // length of one loop, s
   float Length() const;                        // including delay and loops; Infinity if endless
   float Elapsed() const { return position; }   // s, including loops
@@ -128,40 +130,42 @@ class Tween : public Object {
 
  protected:
   friend class Sequence;
-  friend struct TweenStages;
-  friend class TweenSteps;
+  friend struct TweenStages;  // calls AdvanceAll in each frame
+  friend class TweenSteps;    // calls it in each physics step
   explicit Tween(float duration) : duration(duration) {}
   static Ref<Tween> Run(Tween* tween);           // takes ownership
   static Owned<Tween> Detach(Ref<Tween> tween);  // removes it from the running tweens
-  virtual void Begin() {}                        // reads the start value
+  virtual void ReadEnds() {}                     // reads the start value from the target, and computes the end value from it
   virtual void SwapStartAndEnd() {}
   virtual void Apply(float progress) = 0;  // progress: after easing
   virtual void BeginLoop() {}              // prepares a further loop, from the start value
-  virtual void SetInnerCallbacks(bool) {}
-  bool relative = false;
-  bool speedBased = false;
+  virtual void SetInnerCallbacks(bool) {}  // for a sequence: whether the callbacks on its timeline are called
+  bool isRelative = false;
+  bool isSpeedBased = false;
   float duration;
 
  private:
   static void AdvanceAll(TweenUpdate updateType);
   void Advance(float delta);
   void Start();
-  void ShortenPosition();
-  void Seek(float to, bool withCallbacks);
+  // Only the next four functions and Rewind change `position` and `loop`, which have to fit together.
+  void Seek(float to, bool withCallbacks);  // moves to this position, through all loops in between
+  int LoopAt(float to) const;
   void FinishLoops(int newLoop, bool withCallbacks);
+  void ShortenPosition();
   void Remove();
   void ApplyAt(float timeInLoop, int loop);
-  void ApplyStart() { ApplyAt(0, 0); }
+  virtual void ApplyStart() { ApplyAt(0, 0); }
   void InvokeCallback(const Callback<>& call);
   bool HasLostTarget() const { return hasTarget && !target; }  // the target was destroyed
 
   Ref<Object> target;
   bool hasTarget = false;  // a target was set, even if it is destroyed by now
-  bool started = false;
-  bool playing = true;
-  bool done = false;
+  bool hasStarted = false;
+  bool isPlaying = true;
+  bool isDone = false;
   bool autoKill = true;
-  bool unscaled = false;
+  bool isUnscaled = false;
   bool areEndsKnown = false;  // start and end values are known
   TweenUpdate update = TweenUpdate::Frame;
   LoopType loopType = LoopType::Restart;
@@ -180,7 +184,8 @@ class Tween : public Object {
   Callback<> onLoop;
   Callback<> onComplete;
   Callback<> onKill;
-  size_t slot = SIZE_MAX;  // index among the running tweens
+  static constexpr size_t notRunning = SIZE_MAX;
+  size_t slot = notRunning;  // index among the running tweens
 };
 
 // Kills a tween unless the reference is null.
@@ -218,6 +223,7 @@ class Sequence final : public Tween {
   void SeekTween(Tween& tween, float tweenTime, bool callsBack);
   void AddItem(Item item);
   void BeginLoop() override;
+  void ApplyStart() override {}  // BeginLoop has already restored the start values, and callbacks have to wait for Play
   void SetInnerCallbacks(bool to) override { withCallbacks = to; }
   std::vector<Item> items;  // sorted by time
   float lastTime = 0;       // the time applied last
@@ -238,13 +244,13 @@ template <class V> class ValueTween final : public Tween {
     else if constexpr (std::is_integral_v<V>) return V(std::nearbyint(double(a) + double(b - a) * progress));
     else return V(a + (b - a) * progress);
   }
-  void Begin() override {
+  void ReadEnds() override {
     from = get();
-    if (relative) {
+    if (isRelative) {
       if constexpr (std::is_same_v<V, Color>) to = {from.r + to.r, from.g + to.g, from.b + to.b, from.a + to.a};
       else to = from + to;
     }
-    if (speedBased) {
+    if (isSpeedBased) {
       float distance = 0;
       if constexpr (std::is_arithmetic_v<V>) distance = std::abs(float(to - from));
       else if constexpr (std::is_same_v<V, Color>)

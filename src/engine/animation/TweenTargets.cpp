@@ -28,7 +28,7 @@ constexpr Accessors fillAmount{&Image::FillAmount, &Image::SetFillAmount};
 }  // namespace
 
 Ref<Tween> Tween::Value(Ref<Object> target, float from, float to, float duration, std::function<void(float)> set) {
-  const auto current = std::make_shared<float>(from);
+  const auto current = std::make_shared<float>(from);  // the tween reads its start value from here
   const auto setCurrent = [current, set = std::move(set)](float value) {
     *current = value;
     set(value);
@@ -107,7 +107,7 @@ class RotationTween final : public MovementTween {
       : MovementTween(duration), transform(transform), angles(angles), mode(mode), get(get), set(set) {}
 
  private:
-  void Begin() override {
+  void ReadEnds() override {
     start = (transform.Get()->*get)();
     startRotation = transform->LocalRotation();
     difference = angles - start;
@@ -135,10 +135,10 @@ class PunchTween final : public MovementTween {
         transform(transform),
         by(by),
         elasticity(options.elasticity),
-        halfWaves(std::max(2.f, std::floor(float(options.vibrato) * duration))) {}
+        halfWaves(std::max(2.f, std::floor(float(options.vibrato) * duration))) {}  // at least one swing to each side
 
  private:
-  void Begin() override { start = transform->LocalScale(); }
+  void ReadEnds() override { start = transform->LocalScale(); }
   void Show(float progress) override {
     const float wave = std::sin(progress * halfWaves * Pi) * (1 - progress);
     transform->SetLocalScale(start + by * (wave < 0 ? wave * elasticity : wave));
@@ -162,14 +162,14 @@ class ShakeTween final : public MovementTween {
     for (int i = 1; i < swings; ++i) {
       const float remaining = options.fadeOut ? 1 - float(i) / float(swings) : 1;
       const float x = std::cos(angle * Deg2Rad), y = std::sin(angle * Deg2Rad);
-      points.push_back(by * remaining * Vector3(x, y, /*z=*/x));
+      points.push_back(by * remaining * Vector3(x, y, /*z=*/x));  // z moves with x, so that the target shakes in one plane
       angle += 180 + random.Range(-options.randomness, options.randomness);
     }
     points.push_back(Vector3(0));
   }
 
  private:
-  void Begin() override { start = lastPosition = transform->LocalPosition(); }
+  void ReadEnds() override { start = lastPosition = transform->LocalPosition(); }
   void Show(float progress) override {
     // If something else has moved the target, for example because the device was turned, the target shakes around its new position.
     // A second shake would count as such a move, too, so the previous one has to end first.
@@ -210,6 +210,7 @@ Ref<Tween> Tween::PunchScale(Ref<Transform> t, Vector3 by, float duration, const
 Ref<Tween> Tween::ShakePosition(Ref<Transform> t, Vector3 by, float duration, const ShakeOptions& options) {
   return Run(new ShakeTween(t, by, duration, options))->SetTarget(t)->SetEase(Ease::Linear);
 }
+// The function is called at the end of each loop, not only of the last one, so that SetLoops repeats it.
 Ref<Tween> Tween::Delay(float seconds, Callback<> call) { return Run(new DelayTween(seconds))->OnLoop(std::move(call)); }
 
 }  // namespace engine

@@ -4,14 +4,12 @@
 #include "engine/core/LiveInstances.h"
 #include "engine/core/Noise.h"
 #include "engine/core/Register.h"
-#include "engine/core/Static.h"
 #include "engine/core/Transform.h"
 
 namespace engine {
 
 REGISTER(VirtualCamera);
 REGISTER(CameraBrain);
-REGISTER(ImpulseListener);
 
 void CameraLens::Declare(Declaration& d) {
   FIELD(fieldOfView);
@@ -33,11 +31,6 @@ void CameraBrain::Declare(Declaration& d) {
   Component::Declare(d);
   FIELD(blendTime);
 }
-void ImpulseListener::Declare(Declaration& d) {
-  Component::Declare(d);
-  FIELD(gain);
-  FIELD(channels);
-}
 
 CameraState CameraState::Lerp(const CameraState& a, const CameraState& b, float t) {
   auto lerp = [&](auto x, auto y) { return LerpUnclamped(x, y, t); };
@@ -58,14 +51,15 @@ CameraState CameraState::Lerp(const CameraState& a, const CameraState& b, float 
 // ---- noise
 
 Vector3 NoiseProfile::Sample(const std::array<std::vector<Wave>, 3>& axes, float time, float seed) {
-  // Each wave reads another line of the noise, so that none are alike. These distances aren't multiples of each other.
+  // The noise has two dimensions: the time runs along x, and each wave has a y of its own, so that none are alike. These distances
+  // aren't multiples of each other.
   constexpr float axisDistance = 17.3f, waveDistance = 5.1f;
   Vector3 sum(0);
   for (int axis = 0; axis < 3; ++axis) {
     const std::vector<Wave>& waves = axes[size_t(axis)];
     for (size_t i = 0; i < waves.size(); ++i) {
-      const float line = seed + float(axis) * axisDistance + float(i) * waveDistance;
-      sum[axis] += (PerlinNoise(time * waves[i].frequency, line) - .5f) * 2 * waves[i].amplitude;
+      const float y = seed + float(axis) * axisDistance + float(i) * waveDistance;
+      sum[axis] += (PerlinNoise(time * waves[i].frequency, y) - .5f) * 2 * waves[i].amplitude;
     }
   }
   return sum;
@@ -128,7 +122,8 @@ void VirtualCamera::Update(float delta) {
   isFirstUpdate = false;
   state = {.lens = lens, .rawPosition = transform.Position(), .rawOrientation = transform.Rotation()};
   RunExtensions(CameraStage::Body, delta);
-  if (lookAt && lookAt->Position() != state.rawPosition) {
+  const bool hasDirection = lookAt && lookAt->Position() != state.rawPosition;
+  if (hasDirection) {
     state.rawOrientation = LookRotation(lookAt->Position() - state.rawPosition);
     transform.SetRotation(state.rawOrientation);
   }
@@ -154,7 +149,7 @@ void CameraBrain::SetOverride(Ref<VirtualCamera> first, Ref<VirtualCamera> secon
 static Ref<VirtualCamera> HighestPriority() {
   Ref<VirtualCamera> best;
   for (VirtualCamera* camera : LiveInstances<VirtualCamera>())
-    if (!best || camera->priority >= best->priority) best = camera;
+    if (!best || camera->priority >= best->priority) best = camera;  // of equal ones, the latest
   return best;
 }
 
@@ -188,42 +183,6 @@ void CameraBrain::Show(const CameraState& state) {
   camera->fieldOfView = state.lens.fieldOfView;
   camera->nearPlane = state.lens.nearPlane;
   camera->farPlane = state.lens.farPlane;
-}
-
-// ---- impulses
-
-namespace {
-struct RunningImpulse {
-  ImpulseDefinition definition;
-  Vector3 position;
-  Vector3 displacement;
-  double start;  // Clock::time
-};
-}  // namespace
-static Static<std::vector<RunningImpulse>> impulses;
-
-void Impulses::Add(const ImpulseDefinition& definition, Vector3 position, Vector3 displacement) {
-  impulses.push_back({.definition = definition, .position = position, .displacement = displacement, .start = Clock::time});
-}
-
-Vector3 Impulses::At(Vector3 position, int channels) {
-  std::erase_if(impulses, [](const RunningImpulse& i) {  // removes impulses that have passed everything within their range
-    return Clock::time - i.start > i.definition.duration + i.definition.range / i.definition.propagationSpeed;
-  });
-  Vector3 displacement(0);
-  for (const RunningImpulse& i : impulses) {
-    const ImpulseDefinition& d = i.definition;
-    const float distance = Distance(position, i.position);
-    const float time = float(Clock::time - i.start) - distance / d.propagationSpeed;  // since it has arrived there
-    if (!(d.channel & channels) || time < 0 || time > d.duration || distance >= d.range) continue;
-    const float proximity = distance <= d.fullRadius ? 1 : 1 - (distance - d.fullRadius) / (d.range - d.fullRadius);
-    displacement += i.displacement * (d.amplitude * proximity * proximity * d.shape.Evaluate(time / d.duration));
-  }
-  return displacement;
-}
-
-void ImpulseListener::AfterStage(VirtualCamera&, CameraStage stage, CameraState& state, float) {
-  if (stage == CameraStage::Noise) state.positionCorrection += Impulses::At(state.rawPosition, channels) * gain;
 }
 
 }  // namespace engine

@@ -1,7 +1,6 @@
 #pragma once
 #include <array>
 #include <vector>
-#include "engine/core/Curve.h"
 #include "engine/core/EnumNames.h"
 #include "engine/render/Camera.h"
 
@@ -26,8 +25,8 @@ struct CameraState {
   static CameraState Lerp(const CameraState& a, const CameraState& b, float t);
 };
 
-// The stages in which a virtual camera determines its state: position, direction, noise, and an empty last one. After each of them,
-// extensions may change the state.
+// The stages in which a virtual camera determines its state: position, direction, noise. After each of them, extensions may change
+// the state. Finalize changes nothing itself: it is for extensions that have to come last.
 enum class CameraStage { Body, Aim, Noise, Finalize };
 
 // The slow movement of a hand-held camera: several waves of Perlin noise for each axis.
@@ -50,17 +49,17 @@ struct NoiseProfile {
 class VirtualCamera : public Component {
  public:
   CameraLens lens;
-  int priority = 10;                // the highest one is shown; of equal ones, the camera that was enabled last
-  Ref<Transform> follow;            // target to keep followOffset from; null: keeps the object's own position
-  Ref<Transform> lookAt;            // target to face; null: keeps the object's own rotation
-  Vector3 followOffset{0, 0, -10};  // wanted position of the camera, in the local coordinates of `follow`
-  float damping = 0;                // delay in s with which the camera follows its target
-  const NoiseProfile* noise = nullptr;
-  float amplitudeGain = 1;  // factor of the noise's strength
-  float frequencyGain = 1;  // factor of its speed
+  int priority = 10;                    // the highest one is shown; of equal ones, the camera that was enabled last
+  Ref<Transform> follow;                // target to keep followOffset from; null: keeps the object's own position
+  Ref<Transform> lookAt;                // target to face; null: keeps the object's own rotation
+  Vector3 followOffset{0, 0, -10};      // wanted position of the camera, in the local coordinates of `follow`
+  float damping = 0;                    // delay in s with which the camera follows its target
+  const NoiseProfile* noise = nullptr;  // has to outlive the camera; null: no noise
+  float amplitudeGain = 1;              // factor of the noise's strength
+  float frequencyGain = 1;              // factor of its speed
 
   const CameraState& State() const { return state; }  // the camera's position, rotation and lens in this frame
-  void Update(float delta);
+  void Update(float delta);                           // s
   static const std::vector<VirtualCamera*>& Running();
   void AtEnable() override;
   void AtDisable() override;
@@ -78,7 +77,7 @@ class VirtualCamera : public Component {
 // A component on a virtual camera's object that can change the camera's state after each stage.
 class CameraExtension : public Component {
  public:
-  virtual void AfterStage(VirtualCamera& camera, CameraStage stage, CameraState& state, float delta) = 0;
+  virtual void AfterStage(VirtualCamera& camera, CameraStage stage, CameraState& state, float delta) = 0;  // delta: s
 };
 
 // A component of the real camera: applies the live virtual camera after all objects have moved, and blends when another takes over.
@@ -88,10 +87,10 @@ class CameraBrain : public Component {
   Ref<VirtualCamera> Live() const { return live; }
   bool IsBlending() const { return blendElapsed < blendTime && hasBlendStart; }
   void Cut() { hasBlendStart = hasLastState = false; }  // ends a blend; the next virtual camera takes over without one
-  // Shows these cameras, whatever their priority. weight: 0 shows the first, 1 the second, and others blend them. Null ends the
-  // override.
+  // Shows these cameras, whatever their priority. weight: from 0, only the first, to 1, only the second. If `first` is null, the
+  // priorities decide again.
   void SetOverride(Ref<VirtualCamera> first, Ref<VirtualCamera> second, float weight);
-  void Apply(float delta);
+  void Apply(float delta);  // s
   void AtEnable() override;
   void AtDisable() override;
   void Declare(Declaration& d) override;
@@ -107,33 +106,6 @@ class CameraBrain : public Component {
   float blendElapsed = 0;  // s
   bool hasBlendStart = false;
   bool hasLastState = false;
-};
-
-// ---- impulses: shocks that spread from their position to all listeners
-
-struct ImpulseDefinition {
-  Curve shape = Curve({{0, 0, 0, 30}, {.1f, 1}, {.3f, -.6f}, {.6f, .25f}, {1, 0}});  // strength over its duration
-  float amplitude = 1;                                                               // factor of the strength
-  float duration = .4f;                                                              // s
-  float fullRadius = 5;          // m; up to this distance, the impulse has its full strength
-  float range = 100;             // m; from this distance on, it has none
-  float propagationSpeed = 343;  // m/s
-  int channel = 1;               // bit mask; a listener reacts to its own channels
-};
-
-struct Impulses {
-  // displacement: m, for an amplitude of 1
-  static void Add(const ImpulseDefinition& definition, Vector3 position, Vector3 displacement);
-  static Vector3 At(Vector3 position, int channels);  // current displacement at a position, m
-};
-
-// Moves its virtual camera by the impulses around it.
-class ImpulseListener : public CameraExtension {
- public:
-  float gain = 1;    // factor of the movement
-  int channels = 1;  // bit mask: see ImpulseDefinition
-  void AfterStage(VirtualCamera& camera, CameraStage stage, CameraState& state, float delta) override;
-  void Declare(Declaration& d) override;
 };
 
 void UpdateVirtualCameras();  // updates them and all brains; called once per frame

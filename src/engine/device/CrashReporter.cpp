@@ -23,12 +23,12 @@ static void LeaveInvalidCall([[maybe_unused]] const siginfo_t& cause, [[maybe_un
   registers[REG_RIP] = *reinterpret_cast<const greg_t*>(registers[REG_RSP]);
   registers[REG_RSP] += sizeof(greg_t);
 #elif defined(__aarch64__)
-  if (processor.pc == reinterpret_cast<uintptr_t>(cause.si_addr)) processor.pc = processor.regs[30];
+  if (processor.pc == reinterpret_cast<uintptr_t>(cause.si_addr)) processor.pc = processor.regs[30];  // the return address
 #endif
 }
 
 static void WriteReport(int signal) {
-  char seconds[20] = "";  // all zeros, so that the digits end with one
+  char seconds[20] = "";  // filled with zeros, since to_chars adds none at the end
   std::to_chars(seconds, std::end(seconds) - 1, std::time(nullptr) - startTime);
   const char* const line[] = {"crashed with SIG", ::sigabbrev_np(signal), " after ", seconds, " s\n"};
   const int files[] = {LogFile::KeepForCrash(), STDERR_FILENO};  // both, since the log can't grow on a full disk
@@ -42,14 +42,15 @@ static void WriteReport(int signal) {
 // Handles the signal of a crash, so it only calls functions that are safe in signal handlers.
 static void ReportCrash(int signal, siginfo_t* cause, void* context) {
   static std::atomic<pid_t> reportingThread;
-  pid_t firstThread = 0;  // becomes the thread that is already reporting, if there is one
-  if (reportingThread.compare_exchange_strong(firstThread, ::gettid())) {
+  pid_t reporter = 0;
+  const bool isFirstCrash = reportingThread.compare_exchange_strong(reporter, ::gettid());
+  if (isFirstCrash) {
     ::alarm(10);  // ends the program if the report gets stuck
     if (signal == SIGSEGV) LeaveInvalidCall(*cause, static_cast<ucontext_t*>(context)->uc_mcontext);
     WriteReport(signal);
-  } else if (firstThread != ::gettid()) {
-    while (true) ::pause();  // waits until the first thread that crashed has written its report and ended the program
-  }
+  } else if (reporter != ::gettid()) {  // another thread is writing its report
+    while (true) ::pause();             // until that thread ends the program
+  }                                     // otherwise writing the report has crashed
   std::signal(signal, SIG_DFL);
   ::raise(signal);
 }
@@ -65,12 +66,15 @@ void CrashReporter::Install() {
   static char handlerStack[1 << 16];  // the main thread's own may have overflowed; such a crash of another thread isn't reported
   const stack_t stack{.ss_sp = handlerStack, .ss_flags = 0, .ss_size = sizeof handlerStack};
   ::sigaltstack(&stack, nullptr);
-  struct sigaction installed, report{};
+  struct sigaction installed {
+  }, report{};
   report.sa_sigaction = ReportCrash;
   report.sa_flags = SA_ONSTACK | SA_SIGINFO;
-  for (const int signal : {SIGSEGV, SIGABRT, SIGBUS, SIGFPE, SIGILL})
-    if (!::sigaction(signal, nullptr, &installed) && installed.sa_handler == SIG_DFL)  // otherwise a sanitizer or test reports it
-      ::sigaction(signal, &report, nullptr);
+  for (const int signal : {SIGSEGV, SIGABRT, SIGBUS, SIGFPE, SIGILL}) {
+    ::sigaction(signal, nullptr, &installed);
+    const bool isUnhandled = installed.sa_handler == SIG_DFL;  // otherwise a sanitizer or a test reports the crash
+    if (isUnhandled) ::sigaction(signal, &report, nullptr);
+  }
   std::set_terminate(LogException);
 }
 

@@ -26,7 +26,7 @@ static std::string ReadSystemValue(const char* file, std::string_view key) {
   return "";
 }
 
-static std::string ReadFirstLine(const char* file) { return ReadSystemValue(file, /*key=*/""); }
+static std::string ReadFirstLine(const char* file) { return ReadSystemValue(file, /*key=*/""); }  // any line begins with ""
 
 static std::string OrDefault(const std::string& value, const std::string& defaultValue) {
   return value.empty() ? defaultValue : value;
@@ -37,7 +37,7 @@ std::string Device::OperatingSystem() { return OrDefault(ReadSystemValue("/etc/o
 std::string Device::ProcessorName() { return OrDefault(ReadSystemValue("/proc/cpuinfo", "model name"), "unknown"); }
 int Device::MemorySize() {
   struct sysinfo info {};
-  return sysinfo(&info) ? 0 : int(uint64_t(info.totalram) * info.mem_unit >> 20);
+  return sysinfo(&info) ? 0 : int(uint64_t(info.totalram) * info.mem_unit >> 20);  // from bytes to MB
 }
 
 Static<Event<>> Device::LowMemory;
@@ -54,6 +54,7 @@ static const EveryFrame watchMemory([] {
 });
 
 std::string Device::UniqueId() {
+  // The fallback is another one after each start of the machine.
   const std::string machine = OrDefault(ReadFirstLine("/etc/machine-id"), ReadFirstLine("/proc/sys/kernel/random/boot_id"));
   return ToHex(Md5("vexa-road" + machine));
 }
@@ -91,8 +92,8 @@ std::vector<std::string> Device::Addresses() {
 void Device::OpenLink(const std::string& address, std::function<void()> onFailure) {
   if (!address.starts_with("https://") && !address.starts_with("http://"))
     return LogWarning("not opened, since it isn't a web address: " + address);
-  // The browser is started without a shell, which could interpret the address. The child starts the browser's process and exits, so
-  // waiting for it is short.
+  // xdg-open is started without a shell, which could interpret the address. It starts the browser's process and exits, so waiting for
+  // it is short.
   std::string opener = "xdg-open", link = address;
   char* arguments[] = {opener.data(), link.data(), nullptr};
   pid_t child = 0;

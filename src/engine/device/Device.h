@@ -8,18 +8,20 @@
 
 namespace engine {
 
-ENUM(Reachability, None, Carrier, Local);  // no network; mobile network; any other
+ENUM(Reachability, None, Carrier, Local);  // no network; mobile network; any other. From the worst to the best
 
 // Properties of the machine and services of its system.
 struct Device {
-  static Static<Event<>> LowMemory;      // little memory is left; raised every ten seconds at most
-  static std::string Model();            // "ThinkPad X1", or "Linux" if unknown
-  static std::string UniqueId();         // 32 hexadecimal digits, a hash of the system's id, which it doesn't reveal
+  static Static<Event<>> LowMemory;  // little memory is left; raised every ten seconds at most
+  static std::string Model();        // "ThinkPad X1", or "Linux" if unknown
+  // 32 hexadecimal digits, a hash of the system's id, which it doesn't reveal. On systems without an id, such as some containers, it
+  // changes each time that the machine starts.
+  static std::string UniqueId();
   static std::string OperatingSystem();  // "Debian GNU/Linux 12 (bookworm)"
   static std::string ProcessorName();
   static int MemorySize();  // MB
   static Reachability GetReachability();
-  static std::vector<std::string> Addresses();  // IPv4 addresses of this machine, "192.168.0.5"
+  static std::vector<std::string> Addresses();  // IPv4 addresses of this machine, "192.168.0.5", including 127.0.0.1
   // Opens a link in the player's browser. Links other than http and https are only logged. If no browser
   // opens, `onFailure` is called later.
   static void OpenLink(const std::string& address, std::function<void()> onFailure);

@@ -9,8 +9,8 @@ namespace engine {
 
 namespace {
 struct RawEvent {
-  enum Kind { Down, Move, Up, Cancel, Press, Release, Hover } kind;
-  int source;  // finger, key or button
+  enum Kind { Down, Move, Up, Cancel, Press, Release, Hover } kind;  // the first four are those of touches
+  int source;                                                        // finger, key or button
   Vector2 position{0};
   float pressure = 1;
   bool IsTouch() const { return kind < Press; }
@@ -18,16 +18,20 @@ struct RawEvent {
 constexpr int mouseButtonOffset = 1000;  // offset of mouse buttons among the key codes
 
 struct State {
-  std::vector<RawEvent> pending;
+  // in this frame
   std::vector<Touch> touches;
   std::set<int> held;     // keys, and mouse buttons other than the first
   std::set<int> pressed;  // those that went down in this frame
   std::set<int> released;
   Vector2 mouse{0};
   Vector2 scroll{0};
-  Vector2 pendingScroll{0};
   std::string typed;
+
+  // for the next frame
+  std::vector<RawEvent> pending;
+  Vector2 pendingScroll{0};
   std::string pendingTyped;
+
   bool multiTouch = true;
   bool hasLostFocus = false;
   std::optional<bool> usesKeyboard;  // whether the player used a key last, rather than a finger; empty before either
@@ -42,10 +46,7 @@ Touch* Find(int id) {
 
 bool HasEnded(const Touch& t) { return t.phase == TouchPhase::Ended || t.phase == TouchPhase::Canceled; }
 
-// The Apply functions process an input event. They return false if it has to wait for the next frame: a key or finger that went
-// down in this frame is released in the next one at the earliest.
-
-bool ApplyKey(const RawEvent& event) {  // or a mouse button
+bool ApplyKey(const RawEvent& event) {  // or a mouse button; see Apply
   if (event.kind == RawEvent::Press) {
     // Any key shows that the player uses a keyboard, except Escape, since phones have a back key. The mouse shows nothing, since
     // players of both kinds use it.
@@ -61,11 +62,13 @@ bool ApplyKey(const RawEvent& event) {  // or a mouse button
   return true;
 }
 
-bool ApplyTouch(const RawEvent& event) {
+bool ApplyTouch(const RawEvent& event) {  // see Apply
   Touch* touch = Find(event.source);
   if (event.kind == RawEvent::Down) {
-    if (event.source > 0) state.usesKeyboard = false;  // a finger: 0 is the mouse
-    // The end of the last touch has to be visible for a frame first.
+    const bool isFinger = event.source > 0;  // 0 is the mouse
+    if (isFinger) state.usesKeyboard = false;
+    // A second press of the same finger is ignored. After its last touch has ended, the press has to wait, so that the end is visible
+    // for a frame.
     if (touch) return !HasEnded(*touch);
     if (state.multiTouch || state.touches.empty())
       state.touches.push_back({event.source, TouchPhase::Began, event.position, Vector2(0), event.pressure, 1, Clock::realTime});
@@ -83,6 +86,8 @@ bool ApplyTouch(const RawEvent& event) {
   return true;
 }
 
+// Processes an input event. Returns false if it has to wait for the next frame: a key or finger that went down in this frame is
+// released in the next one at the earliest.
 bool Apply(const RawEvent& event) {
   if (event.IsTouch()) return ApplyTouch(event);
   if (event.kind != RawEvent::Hover) return ApplyKey(event);
@@ -103,10 +108,11 @@ void Update() {
   state.scroll = std::exchange(state.pendingScroll, Vector2(0));
   state.typed = std::exchange(state.pendingTyped, "");
 
+  // An event that has to wait also holds back the later ones of the same finger or key, so that their order stays.
   std::vector<RawEvent> deferred;
   for (const RawEvent& event : std::exchange(state.pending, {})) {
-    auto isSame = [&](const RawEvent& o) { return o.source == event.source && o.IsTouch() == event.IsTouch(); };
-    if (std::any_of(deferred.begin(), deferred.end(), isSame) || !Apply(event)) deferred.push_back(event);
+    const auto hasSameSource = [&](const RawEvent& o) { return o.source == event.source && o.IsTouch() == event.IsTouch(); };
+    if (std::ranges::any_of(deferred, hasSameSource) || !Apply(event)) deferred.push_back(event);
   }
   state.pending.insert(state.pending.begin(), deferred.begin(), deferred.end());
   if (!state.touches.empty()) state.mouse = state.touches.front().position;
@@ -123,10 +129,11 @@ bool Input::IsHeld(Key key) { return state.held.contains(int(key)); }
 bool Input::IsPressed(Key key) { return state.pressed.contains(int(key)); }
 bool Input::IsReleased(Key key) { return state.released.contains(int(key)); }
 bool Input::IsAnyPressed() {
+  // These control the window.
   const auto isWindowKey = [](int key) { return (key >= int(Key::F1) && key <= int(Key::F12)) || key == int(Key::Alt); };
   return IsMousePressed() || !std::ranges::all_of(state.pressed, isWindowKey);
 }
-bool Input::UsesKeyboard() { return state.usesKeyboard.value_or(Window::HasNoTouchscreen()); }
+bool Input::UsesKeyboard() { return state.usesKeyboard.value_or(Window::IsTouchscreenMissing()); }
 bool Input::HasLostFocus() { return state.hasLostFocus; }
 
 static bool FirstTouchIs(std::initializer_list<TouchPhase> phases) {
@@ -172,6 +179,10 @@ void Input::Type(std::string_view text) { state.pendingTyped += text; }
 void Input::ReleaseAll() {
   for (int key : state.held) state.pending.push_back({RawEvent::Release, key});
   for (const Touch& touch : state.touches) TouchCancel(touch.id);
+  for (const RawEvent& event : std::vector(state.pending)) {  // those that went down since the last frame
+    if (event.kind == RawEvent::Press) state.pending.push_back({RawEvent::Release, event.source});
+    if (event.kind == RawEvent::Down) TouchCancel(event.source);
+  }
 }
 void Input::SetFocusLost(bool to) {
   const bool isNew = state.hasLostFocus != to;

@@ -18,7 +18,8 @@ struct Touch {
   double time = 0;  // real time at which it began, in s
 };
 
-// Letters and digits have the code of their lower-case character.
+// Keys of a character have its code, letters that of the lower case. The others have codes above all characters; players' settings
+// store them.
 ENUM(Key, None = 0, Backspace = 8, Tab = 9, Return = 13, Escape = 27, Space = 32, A = 'a', B, C, D, E, F, G, H, I, J, K, L, M, N, O,
     P, Q, R, S, T, U, V, W, X, Y, Z, Delete = 127, Up = 273, Down, Right, Left, F1 = 282, F2, F3, F4, F5, F6, F7, F8, F9, F10, F11,
     F12, Shift = 304, Control = 306, Alt = 308);

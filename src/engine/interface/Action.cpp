@@ -3,40 +3,50 @@
 
 namespace engine {
 
-void Action::operator()(std::string_view value) const {
-  for (const Step& step : std::vector<Step>(steps)) {  // a copy, since an operation may change them
-    if (!step.receiver) continue;
-    const std::string_view argument = step.argument.empty() ? value : step.argument;
-    try {
-      if (!step.call(step.receiver.Get(), argument))
-        LogError(step.name + " doesn't accept the argument \"" + std::string(argument) + "\"", step.receiver.Get());
-    } catch (...) {
-      ReportException(step.receiver.Get());
-    }
+CallParts SplitCall(std::string_view call) {
+  const std::string_view name = call.substr(0, call.find('('));
+  const bool hasArgument = name.size() < call.size();
+  return {name, hasArgument ? call.substr(name.size() + 1, call.size() - name.size() - 2) : ""};
+}
+
+std::optional<Declaration::Operation> FindOperation(Component& component, std::string_view name) {
+  Declaration declaration;
+  component.Declare(declaration);
+  const auto operation = std::ranges::find(declaration.operations, name, &Declaration::Operation::name);
+  return operation == declaration.operations.end() ? std::nullopt : std::optional(*operation);
+}
+
+void CallOperation(Ref<Component> receiver, const Declaration::Operation& operation, std::string_view argument) {
+  try {
+    if (!operation.call(receiver.Get(), argument))
+      LogError(std::string(operation.name) + " doesn't accept the argument \"" + std::string(argument) + "\"", receiver.Get());
+  } catch (...) {
+    ReportException(receiver.Get());
   }
 }
 
-// Finds the receiver: the nearest component that declares the operation. Without one, the step stays empty.
-static Action::Step FindOperation(std::string_view name, SceneObject& control) {
-  for (auto& component : control.All<Component>(Scope::Ancestors, Inactive::Include)) {
-    Declaration declaration;
-    component->Declare(declaration);
-    const auto operation = std::ranges::find(declaration.operations, name, [](auto& o) { return o.name; });
-    if (operation != declaration.operations.end())
-      return {.receiver = component, .call = operation->call, .name = std::string(name), .argument = ""};
+void Action::operator()(std::string_view value) const {
+  for (const Step& step : std::vector<Step>(steps)) {  // a copy, since an operation may change them
+    if (!step.receiver) continue;                      // destroyed meanwhile
+    CallOperation(step.receiver, step.operation, step.argument.empty() ? value : step.argument);  // value: that of the control
   }
-  return {};
+}
+
+// Returns a call of the nearest component that declares the operation; empty if there is none.
+static std::optional<Action::Step> MakeStep(std::string_view call, SceneObject& control) {
+  const auto [name, argument] = SplitCall(call);
+  for (auto& component : control.All<Component>(Scope::Ancestors, Inactive::Include))
+    if (const auto operation = FindOperation(*component, name))
+      return Action::Step{.receiver = component, .operation = *operation, .argument = std::string(argument)};
+  return std::nullopt;
 }
 
 bool ReadField(Action& to, std::string_view text, SceneObject& control) {
   to.steps.clear();
-  for (const std::string_view item : SplitItems(text)) {  // "Close" or "OpenMenu(Sound)"
-    const std::string_view name = item.substr(0, item.find('('));
-    Action::Step step = FindOperation(name, control);
-    if (!step.call) return false;
-    const bool hasArgument = name.size() < item.size();
-    if (hasArgument) step.argument = item.substr(name.size() + 1, item.size() - name.size() - 2);
-    to.steps.push_back(std::move(step));
+  for (const std::string_view call : SplitItems(text)) {
+    const std::optional<Action::Step> step = MakeStep(call, control);
+    if (!step) return false;
+    to.steps.push_back(*step);
   }
   return true;
 }

@@ -13,8 +13,8 @@ void Selectable::Declare(Declaration& d) {
   FIELD(disabledInk);
 }
 
-// Returns true if the graphic is a background for texts and icons of the control. It must not get the same disabled colour as
-// these, since they would become unreadable.
+// Returns true if the graphic is a background for texts and icons of the control: its target, or a shape that fills it or has texts
+// on it. It must not get the same disabled colour as these, since they would become unreadable.
 static bool IsBackground(const Graphic& graphic, const Selectable& control) {
   if (&graphic == control.TargetGraphic().Get() || graphic.IsTouchTarget()) return true;
   // Of the other graphics, only plain shapes can be backgrounds: icons, pictures and rims are drawn on them.
@@ -27,7 +27,7 @@ static bool IsBackground(const Graphic& graphic, const Selectable& control) {
   return fillsControl || hasTexts;
 }
 
-void Selectable::ShowInteractable() {
+void Selectable::UpdateColors() {
   const bool usable = IsInteractable();
   for (auto& graphic : object->All<Graphic>(Scope::Descendants, Inactive::Include)) {
     if (usable || graphic->GetColor().a == 0) graphic->SetOverrideColor({});  // invisible graphics stay invisible
@@ -40,8 +40,8 @@ void Button::Declare(Declaration& d) {
   FIELD(onClick);
 }
 
-void Button::ShowInteractable() {
-  Selectable::ShowInteractable();
+void Button::UpdateColors() {
+  Selectable::UpdateColors();
   if (!isPressed || !shadesOnPress || !IsInteractable()) return;
   constexpr float pressedShade = .14f;
   if (Ref<Graphic> target = TargetGraphic()) target->SetOverrideColor(target->GetColor().Shade(pressedShade));
@@ -51,7 +51,7 @@ void Button::ShowPressed(bool to) {
   if (isPressed == to) return;
   isPressed = to;
   if (!shadesOnPress) return;
-  ShowInteractable();
+  UpdateColors();
   constexpr float pressedScale = .97f;
   rect.SetLocalScale(isPressed && IsInteractable() ? pressedScale : 1);
 }

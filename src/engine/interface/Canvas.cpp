@@ -16,26 +16,29 @@ Static<Event<>> Canvas::LaidOut;
 Static<Event<bool>> Canvas::Resized;
 static Static<Vector2> adaptedSize;  // screen size in pixels that canvases and templates have adapted to
 
-// The overlay that the display paints for a root canvas, or for a nested one that is drawn separately.
+// The overlay that the display paints for a root canvas, or for a nested one that is drawn separately. There are three kinds of
+// lengths: units, in which templates place elements; pixels of the Screen, in which world positions are; and painted pixels. The
+// interface has all pixels of the window, even if the Screen has fewer, to draw the scene faster.
 class Canvas::Layer : public Overlay {
  public:
   explicit Layer(Canvas& canvas) : canvas(canvas) {}
   void Paint(int width, int height) override { canvas.Paint(width, height); }
   bool IsShown() const override {
-    return !canvas.IsDestroyed() && canvas.IsEnabled() && canvas.object->IsActive() && (canvas.sorts || canvas.IsRoot());
+    return !canvas.IsDestroyed() && canvas.IsEnabled() && canvas.object->IsActive() && (canvas.IsSeparate() || canvas.IsRoot());
   }
   std::vector<Box> ChangedAreas(int width, int height) override {
     try {
       canvas.UpdatePainting(width, height);
     } catch (...) {
-      return Overlay::ChangedAreas(width, height);  // painting reports the error
+      return Overlay::ChangedAreas(width, height);  // the same exception comes again in Paint, and is reported there
     }
     return painting.ChangedAreas();
   }
+  Affine ToPainted() const { return {{interfaceScale, 0}, {0, interfaceScale}, {0, 0}}; }  // from pixels of the Screen
   Canvas& canvas;
   Painting painting;
-  uint64_t paintedChanges = 0;  // value of RectTransform::changeCount in the current painting
-  float interfaceScale = 1;     // painted pixels per canvas pixel: the interface may have a lower resolution than the screen
+  uint64_t paintedChanges = 0;  // value of RectTransform::ChangeCount() in the current painting
+  float interfaceScale = 1;     // painted pixels per pixel of the Screen
 };
 
 Canvas::Canvas() : layer(std::make_unique<Layer>(*this)) {
@@ -51,6 +54,11 @@ void Canvas::Declare(Declaration& d) {
   FIELD(order);
   FIELD(sorts);
   FIELD(receivesTouches);
+}
+
+bool Canvas::Excludes(const Canvas& nested) const {
+  const bool isHidden = !nested.IsEnabled();
+  return &nested != this && (isHidden || nested.IsSeparate());
 }
 
 Ref<Canvas> Canvas::Outer() const { return object->Parent() ? CanvasOf(*object->Parent()) : nullptr; }
@@ -74,11 +82,11 @@ void Canvas::SetOrder(int to) {
 void Canvas::DrawSeparately(int newOrder) {
   sorts = true;
   SetOrder(newOrder);
-  ++RectTransform::changeCount;
+  RectTransform::MarkPictureChanged();
 }
 void Canvas::DrawWithParent() {
   sorts = false;
-  ++RectTransform::changeCount;
+  RectTransform::MarkPictureChanged();
 }
 void Canvas::SetCamera(Ref<Camera> to) {
   layer->camera = to;
@@ -114,7 +122,7 @@ void Canvas::AdaptToScreen() {
 float Canvas::ScaleFor(Vector2 size) const {
   const bool isLandscape = size.x >= size.y;
   const Vector2 scales = size / (isLandscape ? Vector2(reference.y, reference.x) : reference);
-  if (match < 0) return std::min(scales.x, scales.y);
+  if (match == fitWhole) return std::min(scales.x, scales.y);
   return std::exp2(Lerp(std::log2(scales.x), std::log2(scales.y), match));  // halfway between 1/2 and 2 is 1
 }
 
@@ -143,10 +151,10 @@ void Canvas::UpdateAll() {
 static void LayOutCanvases() {
   static uint64_t laidOutChanges = 0;
   Canvas::UpdateAll();
-  if (laidOutChanges == RectTransform::changeCount) return;
+  if (laidOutChanges == RectTransform::ChangeCount()) return;
   Canvas::LaidOut();
   Canvas::UpdateAll();  // the listeners may have changed sizes
-  laidOutChanges = RectTransform::changeCount;
+  laidOutChanges = RectTransform::ChangeCount();
 }
 static const AtStartup registerStage([] { stages[int(Stage::Layout)] = &LayOutCanvases; });
 
@@ -161,14 +169,26 @@ std::vector<Canvas*> Canvas::Layers() {
 
 // ---- drawing
 
+// Restricts the elements below a mask: by the clipping rectangle if that suffices, otherwise by a soft mask. Returns false if none of
+// them is visible.
+static bool ApplyMask(Painter& painter, const Mask& mask, Box bounds, DrawContext& context, SoftMask& softMask) {
+  const bool isRectangle = mask.Sprite().empty() && context.toPixels.IsAxisAligned();
+  if (!isRectangle) {
+    softMask = painter.CreateMask(mask.Sprite().empty() ? "shape/plain" : mask.Sprite(), bounds, context);
+    return true;
+  }
+  const Vector2 a = context.toPixels(bounds.min), b = context.toPixels(bounds.max);
+  context.clip = context.clip.Intersection({glm::min(a, b), glm::max(a, b)});
+  return context.clip.min.x < context.clip.max.x && context.clip.min.y < context.clip.max.y;
+}
+
 // Adds the elements of this object and its descendants to the painting, from back to front.
 void Canvas::Collect(Painter& painter, RectTransform& node, DrawContext context, const SoftMask& outer) {
   const auto& parts = node.parts;
   if (parts.canvas && Excludes(*parts.canvas)) return;
   if (parts.group && parts.group->IsEnabled()) context.alpha *= parts.group->Alpha();
   if (context.alpha <= 0) return;
-  const Affine toPainted({layer->interfaceScale, 0}, {0, layer->interfaceScale}, {0, 0});
-  context.toPixels = toPainted * node.ToScreen();
+  context.toPixels = layer->ToPainted() * node.ToScreen();
   if (context.toPixels.x == Vector2(0) && context.toPixels.y == Vector2(0)) return;  // scaled to zero
   SoftMask softMask = outer;
   const Mask* mask = parts.mask && parts.mask->IsEnabled() ? parts.mask : nullptr;
@@ -177,14 +197,7 @@ void Canvas::Collect(Painter& painter, RectTransform& node, DrawContext context,
     const Ref<Texture> ownTexture = parts.graphic->OwnTexture();
     layer->painting.Add(mesh, {ownTexture ? ownTexture : mesh.ownTexture, parts.graphic->GetMaterial(), softMask});
   }
-  if (mask) {
-    const Box bounds = node.Rect();
-    if (mask->Sprite().empty() && context.toPixels.IsAxisAligned()) {
-      const Vector2 a = context.toPixels(bounds.min), b = context.toPixels(bounds.max);
-      context.clip = context.clip.Intersection({glm::min(a, b), glm::max(a, b)});
-      if (context.clip.min.x >= context.clip.max.x || context.clip.min.y >= context.clip.max.y) return;
-    } else softMask = painter.CreateMask(mask->Sprite().empty() ? "shape/plain" : mask->Sprite(), bounds, context);
-  }
+  if (mask && !ApplyMask(painter, *mask, node.Rect(), context, softMask)) return;
   for (auto& child : node.object->Children())
     if (auto* childNode = ShownRect(*child)) Collect(painter, *childNode, context, softMask);
 }
@@ -192,7 +205,7 @@ void Canvas::Collect(Painter& painter, RectTransform& node, DrawContext context,
 // Collects all elements of the canvas, to paint them in a picture of this size. width, height: pixels
 void Canvas::CollectAll(int width, int height) {
   Painting& painting = layer->painting;
-  layer->paintedChanges = RectTransform::changeCount;
+  layer->paintedChanges = RectTransform::ChangeCount();
   painting.Begin();
   const DrawContext context{.toPixels = {},  // set by Collect for each element
       .clip = {{0, 0}, {float(width), float(height)}},
@@ -203,15 +216,18 @@ void Canvas::CollectAll(int width, int height) {
 
 void Canvas::UpdatePainting(int width, int height) {
   const float interfaceScale = layer->camera ? 1 : Screen::InterfaceScale();
-  const bool isCurrent = layer->paintedChanges == RectTransform::changeCount && layer->interfaceScale == interfaceScale &&
+  const bool isCurrent = layer->paintedChanges == RectTransform::ChangeCount() && layer->interfaceScale == interfaceScale &&
       layer->painting.IsUploaded();
   PictureAtlas& atlas = Painter::Get().Atlas();
-  if (isCurrent && !atlas.IsFull()) return;
+  const bool wasFull = atlas.IsFull();
+  if (isCurrent && !wasFull) return;
   layer->interfaceScale = interfaceScale;
-  if (!atlas.IsFull()) CollectAll(width, height);
+  if (!wasFull) CollectAll(width, height);
   if (!atlas.IsFull()) return;
-  atlas.Clear();  // pictures that are no longer shown have used up its room, so that some have been left out
-  ++RectTransform::changeCount;
+  // Some pictures were left out, since those that are no longer shown have used up the atlas. It is cleared, and everything that is
+  // still shown is painted again.
+  atlas.Clear();
+  RectTransform::MarkPictureChanged();  // rebuilds the other canvases, too
   CollectAll(width, height);
 }
 

@@ -27,19 +27,19 @@ class Canvas : public RectPart {
   void SetScaling(Vector2 reference, float match = fitWhole);
 
   int Order() const { return order; }
-  bool IsSeparate() const { return sorts; }  // see DrawSeparately
-  void SetOrder(int to);                     // sets the drawing order of a root canvas; higher ones are on top
-  void DrawSeparately(int order);            // gives a nested canvas its own place in the drawing order of the root canvases
-  void DrawWithParent();                     // ends that
-  void SetCamera(Ref<Camera> to);            // paints onto the picture of this camera instead of the screen
+  void SetOrder(int to);           // sets the drawing order of a root canvas; higher ones are on top
+  void DrawSeparately(int order);  // gives a nested canvas its own place in the drawing order of the root canvases
+  void DrawWithParent();           // ends that
+  bool IsSeparate() const { return sorts; }
+  void SetCamera(Ref<Camera> to);  // paints onto the picture of this camera instead of the screen
   bool ReceivesTouches() const { return receivesTouches; }
 
   bool IsRoot() const { return !Outer(); }
   // True if `nested` is hidden or drawn separately, so that it isn't drawn or touched together with this canvas around it.
-  bool Excludes(const Canvas& nested) const { return &nested != this && (!nested.IsEnabled() || nested.sorts); }
+  bool Excludes(const Canvas& nested) const;
   Ref<Canvas> Outer() const;
   Ref<Canvas> Root() const;
-  static std::vector<Canvas*> Layers();  // separately drawn canvases, topmost first
+  static std::vector<Canvas*> Layers();  // the visible root canvases and separate nested ones, topmost first
   static void UpdateAll();               // runs pending layouts at once; each frame does so by itself
   static Static<eShape> shape;           // shape of the screen; a square counts as landscape
   static Static<Event<>> LaidOut;        // raised after the layout, before a new picture is drawn
@@ -49,28 +49,31 @@ class Canvas : public RectPart {
 
   void Declare(Declaration& d) override;
   void AtCreation() override;
-  void AtEnable() override { ++RectTransform::changeCount; }
-  void AtDisable() override { ++RectTransform::changeCount; }
+  void AtEnable() override { RectTransform::MarkPictureChanged(); }
+  void AtDisable() override { RectTransform::MarkPictureChanged(); }
   void InvalidateRefs() override {
     ClearPart(rect.parts.canvas, this);
     RectPart::InvalidateRefs();
   }
 
  private:
-  class Layer;
   static void AdaptToScreen();  // adapts all canvases to a new screen size
   void FitToScreen();
-  float ScaleFor(Vector2 size) const;          // size: in pixels
+  float ScaleFor(Vector2 size) const;  // size: in pixels
+
+  // ---- painting: each of these calls the next one, if necessary
+  class Layer;  // the overlay through which the display paints this canvas
+  void Paint(int width, int height);
   void UpdatePainting(int width, int height);  // collects the elements again if anything has changed since the last time
   void CollectAll(int width, int height);
-  void Paint(int width, int height);
   void Collect(Painter& painter, RectTransform& node, DrawContext context, const SoftMask& softMask);
+
   Vector2 reference{1080, 1920};  // size of a portrait screen, in units
   Vector2 pixels{0};              // its size on the screen; 0: to be computed again
   float match = fitWhole;         // see SetScaling
   float scaleFactor = 1;          // pixels per unit
   int order = 0;
-  bool sorts = false;  // drawn separately, in an order of its own
+  bool sorts = false;  // drawn separately, in an order of its own; templates know this name
   bool receivesTouches = true;
   std::unique_ptr<Layer> layer;
 };

@@ -16,7 +16,7 @@ void CanvasGroup::Declare(Declaration& d) {
 void CanvasGroup::SetInteractable(bool to) {
   if (interactable == to) return;
   interactable = to;
-  for (auto& part : object->All<Usable>(Scope::Descendants, Inactive::Include)) part->AtUsableChanged();
+  for (auto& control : object->All<Usable>(Scope::Descendants, Inactive::Include)) control->AtUsableChanged();
 }
 
 // Returns the group on an object; null if there is none or it is disabled.

@@ -8,19 +8,19 @@ class CanvasGroup : public RectPart {
  public:
   CanvasGroup() { rect.parts.group = this; }
   float Alpha() const { return alpha; }
-  bool IsInteractable() const { return interactable; }
+  bool IsInteractable() const { return interactable; }  // false: all controls in it are unusable; see IsUsable
   bool BlocksTouches() const { return blocksTouches; }  // false: pointers pass through all of it
   void SetAlpha(float to) {                             // clamped: above 1, translucent elements would become too opaque
     to = Clamp01(to);
     if (alpha == to) return;
     alpha = to;
-    ++RectTransform::changeCount;
+    RectTransform::MarkPictureChanged();
   }
   void SetInteractable(bool to);
   void SetBlocksTouches(bool to) { blocksTouches = to; }
   void Declare(Declaration& d) override;
-  void AtEnable() override { ++RectTransform::changeCount; }
-  void AtDisable() override { ++RectTransform::changeCount; }
+  void AtEnable() override { RectTransform::MarkPictureChanged(); }
+  void AtDisable() override { RectTransform::MarkPictureChanged(); }
   void InvalidateRefs() override {
     ClearPart(rect.parts.group, this);
     RectPart::InvalidateRefs();

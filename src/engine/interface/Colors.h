@@ -5,7 +5,8 @@
 
 namespace engine {
 
-// The interface's few colours. Templates use them by name: "accent", "#RRGGBB", "#RRGGBBAA", "accent/50" (percent).
+// The interface's few colours. Templates use them by name: "accent", "#RRGGBB", "#RRGGBBAA", "accent/50" (percent). Colors.cpp has
+// all names, also those for special purposes.
 namespace colors {
 inline constexpr Color White = Color::Hex(0xFFFFFF);
 inline constexpr Color Ink = Color::Hex(0x10151C);        // texts and icons on bright areas

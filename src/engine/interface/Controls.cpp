@@ -26,18 +26,19 @@ void Toggle::SetValue(bool to) {
   onChange(value ? "true" : "false");
 }
 
+static void MoveKnob(RectTransform& knob, bool isOn) {
+  constexpr float margin = 6;      // units between the knob and the end of the track
+  const float end = isOn ? 1 : 0;  // the end of the track where the knob lies
+  Placement p = knob.Place();
+  p.anchorMin.x = end;
+  p.anchorMax.x = end;
+  p.pivot.x = end;
+  p.position.x = isOn ? -margin : margin;
+  knob.SetPlace(p);
+  if (Graphic* graphic = knob.parts.graphic) graphic->SetColor(isOn ? colors::Ink : colors::Quiet);
+}
 void Toggle::UpdateVisuals() {
-  if (knob) {
-    constexpr float margin = 6;       // units between the knob and the end of the track
-    const float end = value ? 1 : 0;  // the end of the track where the knob lies
-    Placement p = knob->Place();
-    p.anchorMin.x = end;
-    p.anchorMax.x = end;
-    p.pivot.x = end;
-    p.position.x = value ? -margin : margin;
-    knob->SetPlace(p);
-    if (Graphic* graphic = knob->parts.graphic) graphic->SetColor(value ? colors::Ink : colors::Quiet);
-  }
+  if (knob) MoveKnob(*knob, value);
   if (track) track->SetColor(value ? colors::Accent : colors::Raised.Lighter(.12f));
 }
 

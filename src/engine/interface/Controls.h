@@ -36,7 +36,7 @@ class Slider : public Selectable, public PointerDown, public PointerUp, public P
   float NormalizedValue() const { return InverseLerp(min, max, value); }
   void SetValue(float to);  // clamped, and rounded if wholeNumbers is set
   void SetNormalizedValue(float to) { SetValue(min + (max - min) * to); }
-  // changes the value by some steps, when a key is pressed
+  // Changes the value when a key is pressed. A step is 1 for whole numbers, otherwise a hundredth of the range.
   void Step(int by) { SetValue(value + float(by) * (wholeNumbers ? 1 : (max - min) / 100)); }
   void SetRange(float from, float to) {
     min = from;
@@ -45,7 +45,7 @@ class Slider : public Selectable, public PointerDown, public PointerUp, public P
   }
   void AtPointerDown(PointerEvent& event) override;
   void AtPointerUp(PointerEvent& event) override;
-  void AtPotentialDrag(PointerEvent& event) override { event.useDragThreshold = false; }
+  void AtPotentialDrag(PointerEvent& event) override { event.useDragThreshold = false; }  // AtDrag decides when to scroll instead
   void AtDrag(PointerEvent& event) override;
   void AtLoaded() override {
     Selectable::AtLoaded();
@@ -80,10 +80,10 @@ class FillBar : public RectPart {
   float value = 0.5f;
   float gain = 0;
   Ref<Image> bar;
-  Ref<Image> more;
+  Ref<Image> more;  // the part for `gain`
 };
 
-// A row of tabs, each with children Icon, Caption and Mark. A click selects a tab.
+// A row of tabs. Each may have children called Icon, Caption and Mark, which show whether it is selected. A click selects a tab.
 class TabBar : public RectPart, public PointerClick {
  public:
   ControlEvent onSelect;

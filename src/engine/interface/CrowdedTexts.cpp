@@ -15,26 +15,35 @@ struct VisibleText {
 };
 }  // namespace
 
+// The upright rectangle around a part of an element, which may be rotated or mirrored.
+static Box BoundsOnScreen(const RectTransform& rect, const Box& part) {
+  const Affine toScreen = rect.ToScreen();
+  const Vector2 firstCorner = toScreen(part.min);
+  Box bounds{firstCorner, firstCorner};
+  for (const Vector2& corner : {Vector2(part.max.x, part.min.y), part.max, Vector2(part.min.x, part.max.y)})
+    bounds = bounds.Union({toScreen(corner), toScreen(corner)});
+  return bounds;
+}
+
 std::vector<std::string> FindCrowdedTexts(SceneObject& root) {
   std::vector<VisibleText> texts;
-  std::vector<std::string> errors;
+  std::vector<std::string> descriptions;
   for (auto& label : root.All<TextLabel>(Scope::Descendants)) {
     if (label->Text().empty() || label->Alpha() * InheritedAlpha(label->object) <= 0) continue;
     const RichText& layout = label->Layout();
-    if (!layout.fits) errors.push_back(label->object->Path() + ": \"" + label->Text() + "\" is too long");
+    if (!layout.fits) descriptions.push_back(label->object->Path() + ": \"" + label->Text() + "\" is too long");
     const Box bounds = label->rect.Rect();
     const Vector2 topLeft(bounds.min.x, bounds.max.y);
-    const Affine toScreen = label->rect.ToScreen();
-    texts.push_back({label.Get(), {toScreen(topLeft + layout.ink.min), toScreen(topLeft + layout.ink.max)}});
+    texts.push_back({label.Get(), BoundsOnScreen(label->rect, {topLeft + layout.ink.min, topLeft + layout.ink.max})});
   }
   for (size_t a = 0; a < texts.size(); ++a)
     for (size_t b = a + 1; b < texts.size(); ++b) {
       const SceneObject& first = *texts[a].label->object;
       const SceneObject& second = *texts[b].label->object;
       if (first.Parent() == second.Parent() && texts[a].Overlaps(texts[b]))
-        errors.push_back(first.Path() + " overlaps " + second.name);
+        descriptions.push_back(first.Path() + " overlaps " + second.name);
     }
-  return errors;
+  return descriptions;
 }
 
 }  // namespace engine

@@ -4,11 +4,13 @@
 #include <imgui/imgui.h>
 #include <imgui/imgui_internal.h>
 #include <climits>
+#include <optional>
 #include "engine/core/Frame.h"
 #include "engine/core/LiveInstances.h"
 #include "engine/input/Input.h"
 #include "engine/render/Display.h"
 #include "engine/render/GpuObjects.h"
+#include "engine/render/ShaderProgram.h"
 #include "engine/window/Screen.h"
 
 namespace engine {
@@ -52,11 +54,12 @@ static void PassInput(ImGuiIO& io) {
 
 // ---- painting
 
-static constexpr const char* vertexShader = R"(#version 330 core
+// These shaders are here, since those in assets/shaders/ are for materials.
+static constexpr const char* vertexShader = R"(
 layout(location = 0) in vec2 position;
 layout(location = 1) in vec2 uv;
 layout(location = 2) in vec4 color;
-uniform vec2 size;
+uniform vec4 size;
 out vec2 fragmentUv;
 out vec4 fragmentColor;
 void main() {
@@ -64,7 +67,7 @@ void main() {
   fragmentColor = color;
   gl_Position = vec4(position.x / size.x * 2 - 1, 1 - position.y / size.y * 2, 0, 1);
 })";
-static constexpr const char* fragmentShader = R"(#version 330 core
+static constexpr const char* fragmentShader = R"(
 uniform sampler2D picture;
 in vec2 fragmentUv;
 in vec4 fragmentColor;
@@ -74,23 +77,11 @@ void main() {
   color.rgb *= color.a;
 })";
 
-static GlObject MakeProgram() {
-  GlObject program(GlObject::Program, glCreateProgram());
-  for (auto [kind, text] : {std::pair(GL_VERTEX_SHADER, vertexShader), std::pair(GL_FRAGMENT_SHADER, fragmentShader)}) {
-    const GLuint shader = glCreateShader(kind);
-    glShaderSource(shader, 1, &text, nullptr);
-    glCompileShader(shader);
-    glAttachShader(program, shader);
-    glDeleteShader(shader);
-  }
-  glLinkProgram(program);
-  return program;
-}
-
 namespace {
-class Layer : public Overlay {
+// Paints the windows of all panels over the canvases.
+class PanelOverlay : public Overlay {
  public:
-  Layer() {
+  PanelOverlay() {
     order = INT_MAX;
     unsigned char* font;
     int width, height;
@@ -105,29 +96,27 @@ class Layer : public Overlay {
   bool IsShown() const override { return !LiveInstances<DeveloperPanel>().empty() && ImGui::GetDrawData(); }
 
   void Paint(int width, int height) override {
-    const ImDrawData& windows = *ImGui::GetDrawData();
-    if (!program) CreateGpuObjects();
+    const ImDrawData& drawData = *ImGui::GetDrawData();
+    if (!program || !program->IsValid()) CreateGpuObjects();
     glBindVertexArray(vertexArray);
     glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer);
-    glUseProgram(program);
-    glUniform2f(glGetUniformLocation(program, "size"), windows.DisplaySize.x, windows.DisplaySize.y);
-    glUniform1i(glGetUniformLocation(program, "picture"), 0);
-    glActiveTexture(GL_TEXTURE0);
+    program->Use();
+    program->Set("size", Vector4(drawData.DisplaySize.x, drawData.DisplaySize.y, 0, 0));
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_CULL_FACE);
     glEnable(GL_BLEND);
     glEnable(GL_SCISSOR_TEST);
     glBlendEquation(GL_FUNC_ADD);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-    const Vector2 scale(float(width) / windows.DisplaySize.x, float(height) / windows.DisplaySize.y);
-    for (int i = 0; i < windows.CmdListsCount; ++i) PaintList(*windows.CmdLists[i], scale, height);
+    const Vector2 scale(float(width) / drawData.DisplaySize.x, float(height) / drawData.DisplaySize.y);
+    for (int i = 0; i < drawData.CmdListsCount; ++i) PaintList(*drawData.CmdLists[i], scale, height);
     glDisable(GL_SCISSOR_TEST);
     glBindVertexArray(0);
   }
 
  private:
   void CreateGpuObjects() {
-    program = MakeProgram();
+    program.emplace(vertexShader, fragmentShader, /*defaults=*/nullptr);
     vertexArray = GlObject(GlObject::VertexArray);
     vertexBuffer = GlObject(GlObject::Buffer);
     indexBuffer = GlObject(GlObject::Buffer);
@@ -149,7 +138,7 @@ class Layer : public Overlay {
     for (const ImDrawCmd& command : list.CmdBuffer) {
       const ImVec4& clip = command.ClipRect;
       if (clip.z <= clip.x || clip.w <= clip.y) continue;
-      glBindTexture(GL_TEXTURE_2D, ((Texture*)command.GetTexID())->Upload());
+      BindTexture(TextureUnit::Picture, ((Texture*)command.GetTexID())->Upload());
       glScissor(int(clip.x * scale.x), height - int(clip.w * scale.y), int((clip.z - clip.x) * scale.x),
           int((clip.w - clip.y) * scale.y));
       glDrawElements(GL_TRIANGLES, int(command.ElemCount), sizeof(ImDrawIdx) == 2 ? GL_UNSIGNED_SHORT : GL_UNSIGNED_INT,
@@ -158,7 +147,7 @@ class Layer : public Overlay {
   }
 
   Owned<Texture> fontTexture;
-  GlObject program;
+  std::optional<ShaderProgram> program;
   GlObject vertexArray;
   GlObject vertexBuffer;
   GlObject indexBuffer;
@@ -167,6 +156,7 @@ class Layer : public Overlay {
 
 // ---- once a frame
 
+// Closes windows that a panel has left open because it threw.
 static void CloseWindows() {
 #if IMGUI_VERSION_NUM < 19130
   ImGui::ErrorCheckEndFrameRecover(nullptr);
@@ -178,8 +168,8 @@ static void CloseWindows() {
 
 static void (*dispatchToCanvases)();  // passes pointer input on to the canvases
 
-// Draws the panels. Pointer input reaches the canvases only if no window of a panel takes it.
-static void Update() {
+// Pointer input reaches the canvases only if no window of a panel takes it.
+static void DrawPanelsAndDispatch() {
   bool isCaptured = false;
   if (!LiveInstances<DeveloperPanel>().empty()) {
     PassInput(ImGui::GetIO());
@@ -192,7 +182,7 @@ static void Update() {
       } catch (...) {
         ReportException(panel);
       }
-      CloseWindows();  // left open by a panel that threw
+      CloseWindows();
     }
     ImGui::Render();
     isCaptured = ImGui::GetIO().WantCaptureMouse;
@@ -200,7 +190,8 @@ static void Update() {
   if (dispatchToCanvases && !isCaptured) dispatchToCanvases();
 }
 
-static void Begin() {
+// Panels get pointer input before the canvases do. So this replaces the function to which Input passes it.
+static void StartImGui() {
   ImGui::CreateContext();
   ImGui::GetIO().IniFilename = nullptr;
   ImGui::GetIO().SetClipboardTextFn = [](void*, const char* text) { SDL_SetClipboardText(text); };
@@ -213,14 +204,13 @@ static void Begin() {
   };
   ImGui::GetStyle().WindowRounding = 4;
   ImGui::GetStyle().FrameRounding = 3;
-  static Layer& layer = *new Layer;  // never destroyed, like the list of panels
-  (void)layer;
+  new PanelOverlay;  // registers itself; never destroyed, like the list of panels
   dispatchToCanvases = Input::dispatchToInterface;
-  Input::dispatchToInterface = &Update;
+  Input::dispatchToInterface = &DrawPanelsAndDispatch;
 }
 
 void DeveloperPanel::AtEnable() {
-  if (!ImGui::GetCurrentContext()) Begin();
+  if (!ImGui::GetCurrentContext()) StartImGui();
   LiveInstances<DeveloperPanel>().push_back(this);
 }
 void DeveloperPanel::AtDisable() { std::erase(LiveInstances<DeveloperPanel>(), this); }

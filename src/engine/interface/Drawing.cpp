@@ -22,9 +22,11 @@ Path Path::Polygon(std::initializer_list<Vector2> corners) {
 // instead.
 static Path RoundedRectangle(float x, float y, float w, float h, float r, float cut) {
   Path path;
+  // centres of the round corners, clockwise from the top right, like the arcs; y points down
   const Vector2 centers[] = {{x + w - r, y + r}, {x + w - r, y + h - r}, {x + r, y + h - r}, {x + r, y + r}};
   for (int corner = 0; corner < 4; ++corner) {
-    if (corner == 1 && cut > 0) {
+    const bool isBottomRight = corner == 1;
+    if (isBottomRight && cut > 0) {
       path.Line(x + w, y + h - cut).Line(x + w - cut, y + h);
       continue;
     }
@@ -49,7 +51,7 @@ Path Path::Ellipse(float x, float y, float rx, float ry) {
 Path Path::Arc(float x, float y, float radius, float from, float to) {
   Path path;
   constexpr float degreesPerLine = 3.75f;
-  constexpr float radiansPerDegree = 0.01745329f;
+  constexpr float radiansPerDegree = 0.01745329f;  // not Deg2Rad, whose last digit would change the pictures
   const int steps = std::max(2, int(std::abs(to - from) / degreesPerLine));
   for (int i = 0; i <= steps; ++i) {
     const float angle = (from + (to - from) * float(i) / float(steps)) * radiansPerDegree;
@@ -58,11 +60,11 @@ Path Path::Arc(float x, float y, float radius, float from, float to) {
   return path;
 }
 
-Path Path::Star(float x, float y, float radius, float inner, int points) {
+Path Path::Star(float x, float y, float radius, float innerRadius, int points) {
   Path path;
   for (int i = 0; i < points * 2; ++i) {
     const float angle = Pi * float(i) / float(points);
-    const float r = i % 2 ? inner : radius;
+    const float r = i % 2 ? innerRadius : radius;
     path.Add(x + std::sin(angle) * r, y - std::cos(angle) * r, i ? PointKind::OnLine : PointKind::Start);
   }
   return path;
@@ -92,22 +94,22 @@ Drawing::Drawing(int pixelWidth, int pixelHeight, float scale)
       pixels(size_t(pixelWidth * pixelHeight), Vector4(0)) {}
 
 void Drawing::Fill(const Path& path, const Paint& paint, float blur) {
-  Blend(CoverageOf(path, Shape::Area, {.blur = blur}), paint);
+  Blend(CoverageOf(path, Shape::Filled, {.blur = blur}), paint);
 }
 void Drawing::Outline(const Path& path, float thickness, const Paint& paint, float blur) {
-  Blend(CoverageOf(path, Shape::Outline, {thickness, blur}), paint);
+  Blend(CoverageOf(path, Shape::Outline, {.thickness = thickness, .blur = blur}), paint);
 }
 void Drawing::Stroke(const Path& path, float thickness, const Paint& paint, float blur) {
-  Blend(CoverageOf(path, Shape::Line, {thickness, blur}), paint);
+  Blend(CoverageOf(path, Shape::Stroke, {.thickness = thickness, .blur = blur}), paint);
 }
 
 void Drawing::Clip(const Path& path) {
   isClipped = !path.points.empty();
-  clip = isClipped ? CoverageOf(path, Shape::Area) : Coverage{};
+  clip = isClipped ? CoverageOf(path, Shape::Filled) : Coverage{};
 }
 
 void Drawing::EraseOutside(const Path& path) {
-  const Coverage coverage = CoverageOf(path, Shape::Area);
+  const Coverage coverage = CoverageOf(path, Shape::Filled);
   for (int y = 0; y < pixelHeight; ++y)
     for (int x = 0; x < pixelWidth; ++x) pixels[size_t(y * pixelWidth + x)] *= float(coverage.At(x, y)) / 255;
 }
@@ -227,8 +229,20 @@ Drawing::Coverage Drawing::AreaAround(const Path& path, float margin) const {
   return area;
 }
 
+// A bitmap of FreeType that writes into existing values, one byte for each pixel.
+static FT_Bitmap BitmapOf(std::vector<uint8_t>& values, int width, int height) {
+  FT_Bitmap bitmap{};
+  bitmap.rows = unsigned(height);
+  bitmap.width = unsigned(width);
+  bitmap.pitch = width;
+  bitmap.buffer = values.data();
+  bitmap.num_grays = 256;
+  bitmap.pixel_mode = FT_PIXEL_MODE_GRAY;
+  return bitmap;
+}
+
 Drawing::Coverage Drawing::CoverageOf(Path path, Shape shape, const Edge& edge) const {
-  const bool isEmptyLine = shape != Shape::Area && edge.thickness <= 0;
+  const bool isEmptyLine = shape != Shape::Filled && edge.thickness <= 0;
   if (path.points.empty() || isEmptyLine) return {};
   for (Path::Point& p : path.points) p.position = transform(p.position);
   const float thickness = edge.thickness * glm::length(transform.x) * scale;  // pixels
@@ -239,14 +253,8 @@ Drawing::Coverage Drawing::CoverageOf(Path path, Shape shape, const Edge& edge) 
 
   FreeTypePath freeTypePath(path, scale, coverage.x, coverage.y + coverage.height);
   FT_Outline outline = freeTypePath.Outline();
-  FT_Bitmap bitmap{};
-  bitmap.rows = unsigned(coverage.height);
-  bitmap.width = unsigned(coverage.width);
-  bitmap.pitch = coverage.width;
-  bitmap.buffer = coverage.values.data();
-  bitmap.num_grays = 256;
-  bitmap.pixel_mode = FT_PIXEL_MODE_GRAY;
-  if (shape == Shape::Area) FT_Outline_Get_Bitmap(ThreadLibrary(), &outline, &bitmap);
+  const FT_Bitmap bitmap = BitmapOf(coverage.values, coverage.width, coverage.height);
+  if (shape == Shape::Filled) FT_Outline_Get_Bitmap(ThreadLibrary(), &outline, &bitmap);
   else {
     FT_Outline line = AreaOfLine(outline, thickness, shape == Shape::Outline);
     FT_Outline_Get_Bitmap(ThreadLibrary(), &line, &bitmap);
@@ -257,8 +265,11 @@ Drawing::Coverage Drawing::CoverageOf(Path path, Shape shape, const Edge& edge) 
 }
 
 void Drawing::Blend(const Coverage& coverage, const Paint& paint) {
+  // toUnits: from a pixel of the picture to the coordinates of the paint, which are units before `transform`
   const Vector2 origin = transform.InverseOf({0, 0});
-  const Affine toUnits{transform.InverseOf({1 / scale, 0}) - origin, transform.InverseOf({0, 1 / scale}) - origin, origin};
+  const Vector2 right = transform.InverseOf({1 / scale, 0}) - origin;
+  const Vector2 down = transform.InverseOf({0, 1 / scale}) - origin;
+  const Affine toUnits{right, down, origin};
   size_t index = 0;  // index of the pixel in coverage.values
   for (int y = coverage.y; y < coverage.y + coverage.height; ++y)
     for (int x = coverage.x; x < coverage.x + coverage.width; ++x) {

@@ -28,7 +28,7 @@ class Path {
   static Path Circle(float x, float y, float radius) { return Ellipse(x, y, radius, radius); }
   static Path Ellipse(float x, float y, float rx, float ry);
   static Path Arc(float x, float y, float radius, float fromDegrees, float toDegrees);  // open; clockwise from the top
-  static Path Star(float x, float y, float radius, float inner, int points = 5);
+  static Path Star(float x, float y, float radius, float innerRadius, int points = 5);
 
   enum class PointKind { Start, OnLine, Control };  // Start: begins a new outline
   struct Point {
@@ -44,7 +44,7 @@ class Path {
   }
 };
 
-// A single colour, or a linear or radial gradient of two.
+// A single colour, or a gradient of two. A radial one changes faster near its centre than at its rim.
 struct Paint {
   Color from;
   Color to;
@@ -67,10 +67,11 @@ struct Paint {
 class Drawing {
  public:
   Drawing(int pixelWidth, int pixelHeight, float scale);  // scale: pixels per unit
-  // blur: softness of the edges, in units
+  // blur: softness of the edges, in units; `transform` doesn't scale it
   void Fill(const Path& path, const Paint& paint, float blur = 0);
-  void Outline(const Path& path, float thickness, const Paint& paint, float blur = 0);  // closes the path
-  void Stroke(const Path& path, float thickness, const Paint& paint, float blur = 0);   // leaves it open, with flat ends
+  // Outline closes the path, Stroke leaves it open, with flat ends. Half of the thickness lies on each side of the path.
+  void Outline(const Path& path, float thickness, const Paint& paint, float blur = 0);
+  void Stroke(const Path& path, float thickness, const Paint& paint, float blur = 0);
   void Clip(const Path& path);          // clips everything painted afterwards; an empty path ends that
   void EraseOutside(const Path& path);  // erases what was painted outside of the path
   const int pixelWidth;
@@ -82,7 +83,7 @@ class Drawing {
   std::vector<Vector4> pixels;  // premultiplied alpha; top row first
 
  private:
-  struct Coverage {  // how much of each pixel of an area is covered
+  struct Coverage {  // how much of each pixel of an area is covered, from 0 to 255; lengths in pixels
     int x = 0;
     int y = 0;
     int width = 0;
@@ -94,9 +95,9 @@ class Drawing {
       return px < 0 || py < 0 || px >= width || py >= height ? 0 : values[size_t(py * width + px)];
     }
   };
-  enum class Shape { Area, Outline, Line };
-  struct Edge {           // how the edge of a shape is drawn; lengths in units
-    float thickness = 0;  // thickness of the line or outline; 0 for an area
+  enum class Shape { Filled, Outline, Stroke };  // see the functions of these names
+  struct Edge {                                  // how the edge of a shape is drawn; lengths in units
+    float thickness = 0;                         // thickness of the line or outline; 0 for an area
     float blur = 0;
   };
   Coverage AreaAround(const Path& path, float margin) const;

@@ -20,7 +20,7 @@ void ElementMesh::UpdateSummary() {
   for (const ElementVertex& vertex : vertices) {
     const Vector2 visible = glm::clamp(vertex.position, vertex.clip.min, vertex.clip.max);
     bounds = bounds.Union({visible, visible});
-    if (vertex.rotated != 0 || visible != vertex.position) canUsePlainShader = false;
+    if (vertex.needsSmoothing != 0 || visible != vertex.position) canUsePlainShader = false;
   }
 }
 

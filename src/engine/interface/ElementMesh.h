@@ -15,6 +15,12 @@ struct DrawContext {
   float alpha = 1;
   float scale = 1;           // pixels per unit; unlike toPixels, it stays the same while an animation changes the size
   bool smoothsEdges = true;  // smooths the edges if the element is rotated
+  // True if a unit has `scale` pixels: the element is neither rotated nor scaled by an animation.
+  bool IsUnscaled() const {
+    constexpr float tolerance = 1e-4f;
+    return toPixels.IsAxisAligned() && std::abs(std::abs(toPixels.x.x) - scale) < tolerance &&
+        std::abs(std::abs(toPixels.y.y) - scale) < tolerance;
+  }
   bool operator==(const DrawContext&) const = default;
 };
 
@@ -25,7 +31,7 @@ struct ElementVertex {
   uint32_t color;            // red in the lowest byte
   Box clip;                  // pixels
   Vector2 relativePosition;  // shares of the element's width and height, from its bottom left
-  float rotated;             // 1: rotated, so its edges need smoothing; otherwise 0
+  float needsSmoothing;      // 1: the element is rotated, so the shader smooths its edges; otherwise 0
 };
 
 // The triangles of an element, ready for the graphics card.

@@ -12,31 +12,34 @@ void Graphic::Declare(Declaration& d) {
 }
 
 void Graphic::SetShader(const std::string& name) {
-  const bool hasMaterial = bool(ownMaterial) == !name.empty();  // not yet while `shader` only comes from a template: see AtLoaded
-  if (shader == name && hasMaterial) return;
+  // After loading, `shader` is set already, but its material doesn't exist yet.
+  const bool isMaterialCurrent = bool(ownMaterial) == !name.empty();
+  if (shader == name && isMaterialCurrent) return;
   shader = name;
-  if (ownMaterial || !name.empty()) SetMaterial(nullptr);  // otherwise, the material is one from SetMaterial and stays
-  ownMaterial = name.empty() ? nullptr : Material::Create(name);
-  if (ownMaterial) SetMaterial(ownMaterial.get());
+  if (!name.empty()) {
+    const Owned<Material> previous = std::exchange(ownMaterial, Material::Create(name));
+    SetMaterial(ownMaterial.get());
+  } else if (ownMaterial) {  // otherwise, the material is one from SetMaterial and stays
+    SetMaterial(nullptr);
+    ownMaterial = nullptr;
+  }
 }
 
 const ElementMesh& Graphic::MeshFor(Painter& painter, const DrawContext& context) {
   const Box box = rect.Rect();
-  if (!needsRedraw && cached.atlasVersion == painter.Atlas().Version() && cached.context == context && cached.box == box)
-    return cached.mesh;
+  const MeshInputs inputs{.context = context, .box = box, .atlasVersion = painter.Atlas().Version()};
+  if (!needsRedraw && meshInputs == inputs) return mesh;
   needsRedraw = false;
-  cached.atlasVersion = painter.Atlas().Version();
-  cached.context = context;
-  cached.box = box;
-  painter.Begin(cached.mesh);
+  meshInputs = inputs;
+  painter.Begin(mesh);
   Draw(painter, box, context);
   painter.End(box, context);
   for (auto& part : object->Components()) {  // effects change the finished mesh, in the order of the components
     auto* effect = dynamic_cast<MeshEffect*>(part.get());
-    if (effect && effect->IsEnabled()) effect->Modify(cached.mesh, box, context);
+    if (effect && effect->IsEnabled()) effect->Modify(mesh, box, context);
   }
-  cached.mesh.UpdateSummary();
-  return cached.mesh;
+  mesh.UpdateSummary();
+  return mesh;
 }
 
 }  // namespace engine

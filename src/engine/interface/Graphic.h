@@ -32,10 +32,10 @@ class Graphic : public RectPart {
   void SetNativeSize() { rect.SetSize(NativeSize()); }
 
   virtual void Draw(Painter& painter, Box box, const DrawContext& context) = 0;
-  virtual Ref<Texture> OwnTexture() const { return nullptr; }  // null: the painter's texture
+  virtual Ref<Texture> OwnTexture() const { return nullptr; }  // null: its pictures are in the painter's atlas
   void MarkForRedraw() {                                       // call this after each change of the appearance
     needsRedraw = true;
-    ++RectTransform::changeCount;
+    RectTransform::MarkPictureChanged();
   }
   const ElementMesh& MeshFor(Painter& painter, const DrawContext& context);  // rebuilt only after changes
 
@@ -46,38 +46,43 @@ class Graphic : public RectPart {
     RectPart::AtLoaded();
   }
   void AtEnable() override { MarkForRedraw(); }
-  void AtDisable() override { ++RectTransform::changeCount; }
+  void AtDisable() override { RectTransform::MarkPictureChanged(); }
   void InvalidateRefs() override {
     ClearPart(rect.parts.graphic, this);
     RectPart::InvalidateRefs();
   }
 
  protected:
-  template <class T> void SetAndRedraw(T& field, const std::type_identity_t<T>& to) {
-    if (!(field == to)) {
-      field = to;
-      MarkForRedraw();
-    }
+  // Returns true if the value has changed.
+  template <class T> bool SetAndRedraw(T& field, const std::type_identity_t<T>& to) {
+    if (field == to) return false;
+    field = to;
+    MarkForRedraw();
+    return true;
   }
-  // The colours at its top and bottom edges. A transparent `lower` means the same colour as at the top.
-  Color TopColor() const { return overrideColor.value_or(color) * multiplier; }
-  Color BottomColor(Color lower) const { return overrideColor ? TopColor() : (lower.a > 0 ? lower : color) * multiplier; }
+  Color TopColor() const { return overrideColor.value_or(color) * multiplier; }  // colour at its top edge
+  Color BottomColor(Color lower) const {  // lower: the colour at its bottom edge; transparent: the same as at the top
+    if (overrideColor || lower.a <= 0) return TopColor();
+    return lower * multiplier;
+  }
   bool touchTarget = true;
 
  private:
-  Color color{1, 1, 1, 1};
-  Color multiplier{1, 1, 1, 1};
-  std::optional<Color> overrideColor;
-  Ref<Material> material;
-  Owned<Material> ownMaterial;
-  ShaderName shader;
-  bool needsRedraw = true;
-  struct {  // the last result of MeshFor, and what it depends on
-    ElementMesh mesh;
+  struct MeshInputs {  // what its mesh depends on, apart from its own fields
     DrawContext context;
     Box box;
     int atlasVersion = 0;  // version of the painter's picture atlas
-  } cached;
+    bool operator==(const MeshInputs&) const = default;
+  };
+  Color color{1, 1, 1, 1};
+  Color multiplier{1, 1, 1, 1};
+  std::optional<Color> overrideColor;
+  Ref<Material> material;       // set by SetMaterial or SetShader; null: the default shader
+  Owned<Material> ownMaterial;  // made by SetShader
+  ShaderName shader;            // that of ownMaterial
+  bool needsRedraw = true;
+  ElementMesh mesh;       // the last result of MeshFor …
+  MeshInputs meshInputs;  // … and what it was made for
 };
 
 // Changes the vertices of its object's graphic before they are drawn: gradients, sheens. Several effects run in component order.

@@ -15,33 +15,17 @@ void Image::Declare(Declaration& d) {
   Graphic::Declare(d);
   FIELD(sprite);
   FIELD(lower);
-  FIELD(fill);
-  FIELD(amount);
-  FIELD(backwards);
-  FIELD(quarters);
-  FIELD(hollow);
+  d.Field("fill", fill.direction);
+  d.Field("amount", fill.amount);
+  d.Field("backwards", fill.backwards);
+  d.Field("quarters", fill.quarters);
+  d.Field("hollow", fill.hollow);
 }
 
-void Image::SetSprite(const std::string& to) {
-  if (sprite != to) {
-    sprite = to;
-    MarkForRedraw();
-  }
-}
-void Image::SetFill(eFill direction, bool isBackwards, int startQuarter) {
-  fill = direction;
-  backwards = isBackwards;
-  quarters = startQuarter;
-  MarkForRedraw();
-}
 void Image::CopyLook(const Image& other) {
   sprite = other.sprite;
   fill = other.fill;
-  amount = other.amount;
-  quarters = other.quarters;
-  backwards = other.backwards;
-  hollow = other.hollow;
-  lower = {0, 0, 0, 0};  // ends a gradient, which belongs to the colours
+  lower = {0, 0, 0, 0};  // a gradient down to it would no longer fit: the other image may have replaced the colour at the top
   MarkForRedraw();
 }
 Vector2 Image::NativeSize() const {
@@ -50,8 +34,7 @@ Vector2 Image::NativeSize() const {
 }
 void Image::Draw(Painter& painter, Box box, const DrawContext& context) {
   if (sprite.empty()) return;
-  const FillSettings fillSettings{.direction = fill, .amount = amount, .backwards = backwards, .quarters = quarters};
-  painter.DrawSprite(sprite, box, {TopColor(), BottomColor(lower)}, context, fillSettings, hollow);
+  painter.AddSprite(sprite, box, {TopColor(), BottomColor(lower)}, context, fill);
 }
 
 // ---- textures
@@ -65,8 +48,8 @@ Vector2 RawImage::NativeSize() const {
   return texture ? Vector2(texture->Width(), texture->Height()) * Vector2(part.z, part.w) : rect.Size();
 }
 void RawImage::Draw(Painter& painter, Box box, const DrawContext& context) {
-  if (!texture) return painter.DrawSprite("shape/plain", box, {TopColor()}, context);
-  painter.DrawTexture(box, {part.x, part.y}, {part.x + part.z, part.y + part.w}, TopColor(), context);
+  if (!texture) return painter.AddSprite("shape/plain", box, {TopColor()}, context);
+  painter.AddTexture(box, {part.x, part.y}, {part.x + part.z, part.y + part.w}, TopColor(), context);
 }
 
 // ---- lines
@@ -79,7 +62,7 @@ void Polyline::Declare(Declaration& d) {
 }
 
 void Polyline::Draw(Painter& painter, Box, const DrawContext& context) {
-  painter.DrawLine(points, thickness, TopColor(), context, closed);
+  painter.AddLine(points, {.thickness = thickness, .color = TopColor(), .isClosed = closed}, context);
 }
 
 }  // namespace engine

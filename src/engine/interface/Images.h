@@ -7,16 +7,17 @@
 
 namespace engine {
 
-// A sprite, which code paints, by its name; or a plain box in one colour.
+// Shows a sprite: a picture that code paints, and that has a name. The default is a plain box.
 class Image : public Graphic {
  public:
   const std::string& Sprite() const { return sprite; }
-  float FillAmount() const { return amount; }
-  void SetSprite(const std::string& to);                // "" shows nothing
-  void SetLower(Color to) { SetAndRedraw(lower, to); }  // colour at the bottom edge; transparent: the same as at the top
-  void SetFill(eFill direction, bool backwards = false, int quarters = 0);  // see FillSettings
-  void SetFillAmount(float to) { SetAndRedraw(amount, Clamp01(to)); }
-  void SetHollow(bool to) { SetAndRedraw(hollow, to); }  // leaves out the middle of sprites whose corners keep their size
+  float FillAmount() const { return fill.amount; }
+  void SetSprite(const std::string& to) { SetAndRedraw<std::string>(sprite, to); }  // "" shows nothing
+  // Sets the colour at the bottom edge; transparent: the same as at the top. SetAlpha doesn't fade it: use a CanvasGroup.
+  void SetLower(Color to) { SetAndRedraw(lower, to); }
+  void SetFill(const FillSettings& to) { SetAndRedraw(fill, to); }
+  void SetFillAmount(float to) { SetAndRedraw(fill.amount, Clamp01(to)); }
+  void SetHollow(bool to) { SetAndRedraw(fill.hollow, to); }  // see FillSettings
   Vector2 NativeSize() const override;
   void CopyLook(const Image& other);  // its sprite and filling, but not its colours
   void Draw(Painter& painter, Box box, const DrawContext& context) override;
@@ -25,11 +26,7 @@ class Image : public Graphic {
  private:
   SpriteName sprite = "shape/plain";
   Color lower{0, 0, 0, 0};
-  eFill fill = eFill::None;
-  float amount = 1;
-  int quarters = 0;
-  bool backwards = false;
-  bool hollow = false;
+  FillSettings fill;
 };
 
 // A texture, or a part of it.

@@ -87,7 +87,7 @@ float LayoutGroup::TotalSpacing(size_t childCount) const {
 }
 
 float LayoutGroup::Measure(int axis) {
-  if (axis == 1 && IsEnabled()) Arrange(0);  // heights depend on widths
+  if (axis == 1 && IsEnabled()) Arrange(0);  // heights depend on widths, see Measured
   float sum = 0;
   float largest = 0;
   const auto children = ArrangedChildren();
@@ -114,32 +114,37 @@ void LayoutGroup::AlignAcrossRow(int axis) {
 
 // Gives each child its preferred length, then distributes the remaining space by weight. If no child grows, the row is aligned.
 void LayoutGroup::ArrangeInRow(int axis) {
+  struct Item {
+    RectTransform* rect;
+    float length;
+    float minLength;
+    float weight;  // for growing
+  };
   const auto children = ArrangedChildren();
-  std::vector<float> lengths;
-  std::vector<float> weights;
+  std::vector<Item> items;
   float totalWeight = 0;
   float remaining = InnerLength(axis) - TotalSpacing(children.size());
   for (auto& child : children) {
     const LayoutElement* element = child->parts.element;
     const float weight = element ? element->Grow() : 0;
     const bool growsFromZero = weight > 0 && !element->IsNatural();
-    weights.push_back(weight);
-    lengths.push_back(growsFromZero ? 0 : PreferredLength(*child, axis));
+    const float length = growsFromZero ? 0 : PreferredLength(*child, axis);
+    items.push_back({.rect = child, .length = length, .minLength = element ? element->Minimum()[axis] : 0, .weight = weight});
     totalWeight += weight;
-    remaining -= lengths.back();
+    remaining -= length;
   }
-  for (size_t i = 0; i < children.size(); ++i)
-    if (weights[i] > 0) lengths[i] = std::max(0.f, lengths[i] + remaining * weights[i] / totalWeight);
+  for (Item& item : items)
+    if (item.weight > 0) item.length = std::max(item.minLength, item.length + remaining * item.weight / totalWeight);
 
   float position = PaddingBefore(axis);
   if (totalWeight <= 0) position += std::max(remaining, 0.f) * AlignmentFromStart(axis);
-  for (size_t i = 0; i < children.size(); ++i) {
-    PlaceAlong(*children[i], axis, position, lengths[i]);
-    position += lengths[i] + spacing;
+  for (const Item& item : items) {
+    PlaceAlong(*item.rect, axis, position, item.length);
+    position += item.length + spacing;
   }
 }
 
-// ---- grid
+// ---- grid; see GridLayout::columns for its two kinds
 
 int GridLayout::Columns() const {
   if (columns > 0) return columns;
@@ -168,7 +173,7 @@ void GridLayout::Arrange(int axis) {
   float start = PaddingBefore(axis);
   if (isHorizontal) {
     const float unused = InnerLength(0) + spacing - float(columnCount) * (size.x + spacing);
-    start += unused * align.x;
+    start += unused * AlignmentFromStart(axis);  // vertically, the rows always begin at the top
   }
   for (size_t i = 0; i < children.size(); ++i) {
     const int index = isHorizontal ? int(i) % columnCount : int(i) / columnCount;
@@ -192,15 +197,18 @@ void FitAspect::Fit() {
   const Vector2 parentSize = parent->Size();
   const Vector2 asWide(parentSize.x, parentSize.x / aspect);
   const Vector2 asHigh(parentSize.y * aspect, parentSize.y);
-  const bool isParentWider = asWide.y > parentSize.y;
+  const bool isParentWiderThanAspect = asWide.y > parentSize.y;
   const bool fitsInside = mode == Mode::FitInParent;  // otherwise it covers the parent
-  const Vector2 size = isParentWider == fitsInside ? asHigh : asWide;
+  const Vector2 size = isParentWiderThanAspect == fitsInside ? asHigh : asWide;
   rect.SetPlace({.anchorMin = {0, 0}, .anchorMax = {1, 1}, .pivot = rect.Pivot(), .position = {0, 0}, .size = size - parentSize});
 }
 
-enum class LayoutPart : uint8_t { Changed, All };
-static void LayOut(RectTransform& rect, LayoutPart part) {
-  if (part == LayoutPart::Changed && !rect.needsLayout) return;
+// ---- running a layout
+
+enum class LayoutScope : uint8_t { Changed, All };
+
+static void LayOut(RectTransform& rect, LayoutScope scope) {
+  if (scope == LayoutScope::Changed && !rect.needsLayout) return;
   rect.NotifyPendingResize();
   if (rect.parts.fitter && rect.parts.fitter->IsEnabled()) rect.parts.fitter->Fit();
   if (auto* group = rect.parts.layout; group && group->IsEnabled()) {
@@ -208,15 +216,15 @@ static void LayOut(RectTransform& rect, LayoutPart part) {
     group->Arrange(1);
   }
   for (auto& child : rect.object->Children())
-    if (auto* childRect = ShownRect(*child)) LayOut(*childRect, part);
-  // Cleared last, since resizing marks the layout again. A child is still marked if a later one has changed it; then another pass
-  // is needed, and its ancestors have to stay marked to lead there.
+    if (auto* childRect = ShownRect(*child)) LayOut(*childRect, scope);
+  // Set last, since Fit and Arrange mark the layout again. A child that was laid out already may be marked by a later one that has
+  // changed it. The next pass only gets there if its ancestors stay marked, too.
   rect.needsLayout = std::ranges::any_of(rect.object->Children(), [](auto& child) {
     const RectTransform* childRect = ShownRect(*child);
     return childRect && childRect->needsLayout;
   });
 }
-void LayOutChanged(RectTransform& rect) { LayOut(rect, LayoutPart::Changed); }
-void LayOutAll(RectTransform& rect) { LayOut(rect, LayoutPart::All); }
+void LayOutChanged(RectTransform& rect) { LayOut(rect, LayoutScope::Changed); }
+void LayOutAll(RectTransform& rect) { LayOut(rect, LayoutScope::All); }
 
 }  // namespace engine

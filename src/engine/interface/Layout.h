@@ -10,24 +10,24 @@ namespace engine {
 class Measured {
  public:
   virtual ~Measured() = default;
-  // Axis 0 is the width, axis 1 the height, which depends on the width: a group therefore sets the widths of its children, when its
-  // height is measured.
-  virtual float Measure(int axis) = 0;  // units
+  // Returns the width (axis 0) or the height (axis 1), in units. Measure widths first: heights depend on them, so a group sets the
+  // widths of its children before it measures its height.
+  virtual float Measure(int axis) = 0;
 };
 
 // Settings of an object for the layout group around it.
 class LayoutElement : public RectPart {
  public:
   LayoutElement() { rect.parts.element = this; }
-  void SetSize(Vector2 to) { SetAndRelayout(size, to); }  // units; below 0 uses the measured size
+  Vector2 Size() const { return size; }
+  Vector2 Minimum() const { return minimum; }
+  float Grow() const { return grow; }
+  bool IsNatural() const { return natural; }
+  bool IsIgnored() const { return ignore; }
+  void SetSize(Vector2 to) { SetAndRelayout(size, to); }
   void SetMinimum(Vector2 to) { SetAndRelayout(minimum, to); }
   void SetGrow(float to) { SetAndRelayout(grow, to); }
   void SetIgnore(bool to) { SetAndRelayout(ignore, to); }
-  Vector2 Size() const { return size; }
-  Vector2 Minimum() const { return minimum; }
-  float Grow() const { return grow; }         // weight for distributing the remaining space
-  bool IsNatural() const { return natural; }  // grows from its measured size instead of from 0
-  bool IsIgnored() const { return ignore; }   // the group doesn't move it
   void Declare(Declaration& d) override;
   void InvalidateRefs() override {
     ClearPart(rect.parts.element, this);
@@ -35,11 +35,11 @@ class LayoutElement : public RectPart {
   }
 
  private:
-  Vector2 size{-1, -1};
-  Vector2 minimum{0};
-  float grow = 0;
-  bool natural = false;
-  bool ignore = false;
+  Vector2 size{-1, -1};  // units; below 0: the measured size
+  Vector2 minimum{0};    // units
+  float grow = 0;        // weight for distributing the remaining space of the row; 0: keeps its size
+  bool natural = false;  // true: grows from its measured size instead of from 0
+  bool ignore = false;   // true: the group doesn't move it
 };
 
 // Arranges the active children in a row or a column. While it is disabled, they keep their positions.
@@ -52,27 +52,28 @@ class LayoutGroup : public RectPart, public Measured {
   void SetAlign(Point to) { SetAndRelayout(align, to); }
   void SetStretch(bool to) { SetAndRelayout(stretch, to); }
   float Measure(int axis) override;
-  virtual void Arrange(int axis);
+  virtual void Arrange(int axis);  // sets the positions and lengths of the children along this axis
   void Declare(Declaration& d) override;
   void AtEnable() override { rect.MarkLayout(); }
   void InvalidateRefs() override;
 
  protected:
-  explicit LayoutGroup(int mainAxis);
+  explicit LayoutGroup(int mainAxis = 1);
   std::vector<RectTransform*> ArrangedChildren() const;
   // length that the paddings leave for the children
   float InnerLength(int axis) const { return rect.Size()[axis] - TotalPadding(axis); }
   float PaddingBefore(int axis) const { return axis ? padding.y : padding.x; }  // padding at the left or the top
   float TotalPadding(int axis) const { return axis ? padding.y + padding.w : padding.x + padding.z; }
-  const int mainAxis;  // axis of the row: 0 is horizontal
+  float AlignmentFromStart(int axis) const { return axis ? 1 - align.y : align.x; }  // 0: left or top, 1: right or bottom
+  const int mainAxis;  // axis of the row: 0 is horizontal; not used by grids
   Vector4 padding{0};
   float spacing = 0;
-  Point align{0, 1};    // where the row is in the free space, and where each child is across the row
+  // Along the row: where all children are in the free space. Across it: where each child is. The default is the top left.
+  Point align{0, 1};
   bool stretch = true;  // children fill the space across the row
 
  private:
   float TotalSpacing(size_t childCount) const;
-  float AlignmentFromStart(int axis) const { return axis ? 1 - align.y : align.x; }  // 0: left or top, 1: right or bottom
   void ArrangeInRow(int axis);
   void AlignAcrossRow(int axis);
 };
@@ -90,7 +91,6 @@ class VerticalLayout : public LayoutGroup {
 // Arranges the children in equal cells, row by row.
 class GridLayout : public LayoutGroup {
  public:
-  GridLayout() : LayoutGroup(/*mainAxis=*/1) {}  // a grid doesn't use the main axis
   void SetCell(Vector2 to) { SetAndRelayout(cell, to); }
   float Measure(int axis) override;
   void Arrange(int axis) override;
@@ -99,9 +99,10 @@ class GridLayout : public LayoutGroup {
  private:
   int Columns() const;
   Vector2 Cell() const;
-  Vector2 cell{100, 100};
-  // 0: as many columns as fit, with cells of the given size. Above 0: this number of columns, which share the width.
+  // There are two kinds of grids. columns = 0: cells have the size `cell`, and there are as many columns as fit. Above 0: the grid has
+  // this number of columns, which share its width; `cell` only determines the height.
   int columns = 0;
+  Vector2 cell{100, 100};
 };
 
 // Sets the size of its own object, before its children are arranged.
@@ -123,11 +124,11 @@ class FitContent : public Fitter {
   void Declare(Declaration& d) override;
 
  private:
-  bool width = false;
-  bool height = true;
+  bool width = false;  // true: the content determines the width
+  bool height = true;  // true: the content determines the height
 };
 
-// Keeps an aspect ratio: one side determines the other, or the object fits into its parent, or covers it.
+// Keeps an aspect ratio: one side determines the other, or the object fits into its parent, or covers it (EnvelopeParent).
 class FitAspect : public Fitter {
  public:
   ENUM_IN_CLASS(Mode, WidthControlsHeight, HeightControlsWidth, FitInParent, EnvelopeParent);

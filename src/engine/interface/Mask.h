@@ -12,12 +12,12 @@ class Mask : public RectPart {
   const std::string& Sprite() const { return sprite; }
   void SetSprite(const std::string& to) {  // masks by the sprite's alpha; "": clips to the axis-aligned rectangle
     sprite = to;
-    ++RectTransform::changeCount;
+    RectTransform::MarkPictureChanged();
   }
-  bool ShowsGraphic() const { return showGraphic; }
+  bool ShowsGraphic() const { return showGraphic; }  // false: the graphic of its own object is invisible
   void Declare(Declaration& d) override;
-  void AtEnable() override { ++RectTransform::changeCount; }
-  void AtDisable() override { ++RectTransform::changeCount; }
+  void AtEnable() override { RectTransform::MarkPictureChanged(); }
+  void AtDisable() override { RectTransform::MarkPictureChanged(); }
   void InvalidateRefs() override {
     ClearPart(rect.parts.mask, this);
     RectPart::InvalidateRefs();
@@ -25,7 +25,7 @@ class Mask : public RectPart {
 
  private:
   SpriteName sprite;
-  bool showGraphic = true;  // whether the graphic of its own object is visible
+  bool showGraphic = true;
 };
 
 }  // namespace engine

@@ -13,8 +13,9 @@
 namespace engine {
 
 Painter& Painter::Get() {
-  static Painter* painter = nullptr;  // outlives the OpenGL context, with which its atlas is lost
-  if (!painter || !painter->atlas.TextureName()) {
+  static Painter* painter = nullptr;
+  const bool isLost = painter && !painter->atlas.TextureName();  // the atlas was lost with its OpenGL context
+  if (!painter || isLost) {
     delete painter;
     painter = nullptr;  // stays null if the constructor throws
     painter = new Painter;
@@ -28,6 +29,7 @@ static const EveryFrame reserveAtlasEarly([] {
   if (Clock::frame == splashFrame && Display::CurrentKind() == Display::Kind::Window) Painter::Get().Atlas().Reserve();
 });
 
+// Sets what depends on the whole element.
 void Painter::End(Box element, const DrawContext& context) {
   const Vector2 size = glm::max(element.Size(), Vector2(1e-3f));
   for (ElementVertex& vertex : mesh->vertices)
@@ -61,19 +63,20 @@ void Painter::DrawBatch(const Painting::Batch& batch, Vector2 screen) {
   const std::vector<std::string>& defaultKeywords = batch.canUsePlainShader ? plainKeywords : noKeywords;
   auto& program = shader->ProgramFor(material ? material->Keywords() : defaultKeywords);
   program.Use();
-  program.Set(nullptr, material);
+  program.Set(/*block=*/nullptr, material);
 
-  const Vector2 atlasScale = atlas.TextureScale();
+  const Vector2 atlasScale = atlas.TextureScale();  // texture coordinates are for the atlas's maximum height
   const Ref<Texture>& texture = batch.drawState.texture;
   const bool usesAtlas = !texture;
   const bool isPremultiplied = usesAtlas || texture.As<RenderTexture>();  // its colours are multiplied by alpha
-  program.Set("screen", Vector4(screen, isPremultiplied ? 1 : 0, usesAtlas ? atlasScale.y : 1));
+  const float textureHeight = usesAtlas ? atlasScale.y : 1;               // factor on the vertical texture coordinates
+  program.Set("screen", Vector4(screen, isPremultiplied ? 1 : 0, textureHeight));
   const SoftMask& mask = batch.drawState.softMask;
   program.Set("maskTurn", Vector4(mask.toTexture.x * atlasScale, mask.toTexture.y * atlasScale));
   program.Set("maskStart", Vector4(mask.toTexture.origin * atlasScale, 0, 0));
   program.Set("maskArea", Vector4(mask.area.min * atlasScale, mask.area.max * atlasScale));
   BindTexture(TextureUnit::Picture, usesAtlas ? atlas.TextureName() : texture->Upload());
-  BindTexture(TextureUnit::Halo, atlas.TextureName());  // the atlas contains the mask
+  BindTexture(TextureUnit::Halo, atlas.TextureName());  // interface shaders read the mask, which is in the atlas, from this unit
   const size_t offset = batch.begin * sizeof(uint32_t);
   glDrawElements(GL_TRIANGLES, int(batch.end - batch.begin), GL_UNSIGNED_INT, reinterpret_cast<void*>(offset));
 }
@@ -90,7 +93,8 @@ static void DrawInvisibleElement(Ref<Shader> shader, const std::set<std::string>
   const Owned<Material> material = Material::Create(shader);
   material->SetKeywords({keywords.begin(), keywords.end()});
   Painting painting;
-  painting.Add(mesh, {nullptr, shader == DefaultInterfaceShader() ? nullptr : Ref<Material>(material.get()), {}});
+  const bool isDefault = shader == DefaultInterfaceShader();
+  painting.Add(mesh, {.texture = nullptr, .material = isDefault ? nullptr : Ref<Material>(material.get()), .softMask = {}});
   Shader::SetGlobalKeywords(0);
   // Windows have another colour format, for which software rendering compiles the shader again.
   for (const unsigned framebuffer : {target->Framebuffer(), 0u}) {

@@ -30,23 +30,26 @@ class Painter {
     mesh = &newMesh;
     newMesh.Clear();
   }
-  void End(Box element, const DrawContext& context);
-  // hollow: see Image::SetHollow
-  void DrawSprite(
-      const std::string& sprite, Box box, Tint tint, const DrawContext& context, FillSettings fill = {}, bool hollow = false);
+  void End(Box element, const DrawContext& context);  // element: its rectangle, which relative positions of the vertices refer to
+  void AddSprite(const std::string& sprite, Box box, Tint tint, const DrawContext& context, const FillSettings& fill = {});
   struct TextAppearance {
     Tint tint;
     Color outline;
     float outlineWidth = 0;                      // units
     int visibleCount = RichText::allCharacters;  // number of visible characters
   };
-  void DrawText(const RichText& text, Vector2 topLeft, const TextAppearance& appearance, const DrawContext& context);
-  // draws part of the element's own texture; `from`, `to`: fractions from the bottom left
-  void DrawTexture(Box box, Vector2 from, Vector2 to, Color color, const DrawContext& context);
-  void DrawLine(const std::vector<Vector2>& points, float thickness, Color color, const DrawContext& context, bool closed = false);
+  void AddText(const RichText& text, Vector2 topLeft, const TextAppearance& appearance, const DrawContext& context);
+  // Adds a part of the element's own texture. from, to: fractions from the bottom left
+  void AddTexture(Box box, Vector2 from, Vector2 to, Color color, const DrawContext& context);
+  struct LineStyle {
+    float thickness;  // units
+    Color color;
+    bool isClosed;  // true: connects the last point with the first
+  };
+  void AddLine(const std::vector<Vector2>& points, const LineStyle& style, const DrawContext& context);
 
-  // ---- painting
-  SoftMask CreateMask(const std::string& sprite, Box box, const DrawContext& context);
+  SoftMask CreateMask(const std::string& sprite, Box box, const DrawContext& context);  // for the elements below a mask
+
   void Draw(Painting& painting, int width, int height);  // draws into the bound framebuffer; width and height in pixels
 
  private:
@@ -55,18 +58,23 @@ class Painter {
     const PictureAtlas::Entry& entry;
     const DrawContext& context;
     const Affine* toPixels;  // null: the patch is upright, and its box is already in pixels
-    bool smoothsEdges;
+    bool smoothsEdges = false;
+    bool isHollow = false;  // see FillSettings::hollow
   };
   void AddVertex(Vector2 pixel, Vector2 uv, Color color, const DrawContext& context, bool smoothsEdges);
-  void AddVertex(
-      const Patch& patch, Vector2 position, Vector2 fraction, Color color);          // fraction: of the picture, from its top left
-  void AddBox(const Patch& patch, Box box, Tint tint, Box part = {{0, 0}, {1, 1}});  // part: fractions from the bottom left
-  void AddNinePieces(const Patch& patch, Box box, Tint tint, bool hollow);
-  void AddSector(const Patch& patch, Box box, Tint tint, FillSettings fill);
-  void AddPicture(const Patch& patch, Box box, Tint tint, bool hollow);
-  void AddFilledPart(const Patch& patch, Box box, Tint tint, const FillSettings& fill, bool hollow);
+
+  // Adding a sprite, from the whole to the parts. Fractions count from the picture's bottom left.
+  void AddFilledPart(const Patch& patch, Box box, Tint tint, const FillSettings& fill);  // the part that a progress bar shows
+  void AddSector(const Patch& patch, Box box, Tint tint, const FillSettings& fill);      // the same for a radial fill
+  void AddPicture(const Patch& patch, Box box, Tint tint);                               // all of it
+  void AddNinePieces(const Patch& patch, Box box, Tint tint);                            // all of it; the corners keep their size
+  void AddBox(const Patch& patch, Box box, Tint tint, Box part = {{0, 0}, {1, 1}});
+  void AddVertex(const Patch& patch, Vector2 position, Vector2 fraction, Color color);
+
+  // Adding a text
   void AddGlyph(const RichText::Glyph& glyph, Vector2 origin, Tint tint, float outline, const DrawContext& context);
   void AddTextSprite(const RichText::Glyph& glyph, Vector2 origin, Tint tint, const DrawContext& context);
+
   void DrawBatch(const Painting::Batch& batch, Vector2 screen);  // screen: size in pixels
 
   PictureAtlas atlas;

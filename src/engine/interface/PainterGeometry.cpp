@@ -10,12 +10,13 @@ void Painter::AddVertex(Vector2 pixel, Vector2 uv, Color color, const DrawContex
       .color = color.Alpha(context.alpha).Packed(),
       .clip = context.clip,
       .relativePosition = {},  // set by End
-      .rotated = smoothsEdges ? 1.f : 0.f});
+      .needsSmoothing = smoothsEdges ? 1.f : 0.f});
 }
 
 void Painter::AddVertex(const Patch& patch, Vector2 position, Vector2 fraction, Color color) {
   const Vector2 pixel = patch.toPixels ? (*patch.toPixels)(position) : position;
-  AddVertex(pixel, PictureAtlas::TextureCoordinates(patch.entry, fraction), color, patch.context, patch.smoothsEdges);
+  const Vector2 uv = PictureAtlas::TextureCoordinates(patch.entry, {fraction.x, 1 - fraction.y});  // the top row is the first
+  AddVertex(pixel, uv, color, patch.context, patch.smoothsEdges);
 }
 
 static bool IsOutside(const Box& box, const Box& clip) {
@@ -27,12 +28,10 @@ void Painter::AddBox(const Patch& patch, Box box, Tint tint, Box part) {
   if (!patch.entry.width || box.min.x >= box.max.x || box.min.y >= box.max.y) return;
   if (!patch.toPixels && IsOutside(box, patch.context.clip)) return;
   const uint32_t first = uint32_t(mesh->vertices.size());
-  const float top = 1 - part.max.y;  // the texture's top row is its first
-  const float bottom = 1 - part.min.y;
-  AddVertex(patch, box.min, {part.min.x, bottom}, tint.bottom);
-  AddVertex(patch, {box.max.x, box.min.y}, {part.max.x, bottom}, tint.bottom);
-  AddVertex(patch, box.max, {part.max.x, top}, tint.top);
-  AddVertex(patch, {box.min.x, box.max.y}, {part.min.x, top}, tint.top);
+  AddVertex(patch, box.min, part.min, tint.bottom);
+  AddVertex(patch, {box.max.x, box.min.y}, {part.max.x, part.min.y}, tint.bottom);
+  AddVertex(patch, box.max, part.max, tint.top);
+  AddVertex(patch, {box.min.x, box.max.y}, {part.min.x, part.max.y}, tint.top);
   mesh->AddQuad(first, first + 1, first + 2, first + 3);
 }
 
@@ -49,52 +48,61 @@ static Box RoundedToPixels(Box box, const Affine& toPixels) {
 // Sprites whose corners keep their size are drawn in nine pieces. For a small sprite, it is faster to paint the whole picture in
 // the size that is shown.
 static bool IsCheaperInOnePiece(const Sprite& sprite, Vector2 pixels, float scale) {
-  const float corner = 2 * sprite.border * scale + 2;
-  return pixels.x * pixels.y <= 4 * corner * corner;
+  const float corners = 2 * sprite.border * scale + 2;  // width of the picture that only has the corners
+  constexpr float maxAreaRatio = 4;                     // beyond, painting the whole picture costs more than it saves
+  return pixels.x * pixels.y <= maxAreaRatio * corners * corners;
+}
+
+// The rectangle in the middle of the box that has the icon's aspect ratio.
+static Box FitIcon(const Sprite& icon, Box box) {
+  const Vector2 available = box.Size();
+  const Vector2 size = icon.size * std::min(available.x / icon.size.x, available.y / icon.size.y);
+  const Vector2 center = box.At({.5f, .5f});
+  return {center - size / 2.f, center + size / 2.f};
 }
 
 // Upright pictures are aligned to whole pixels, so that their edges are sharp.
-void Painter::DrawSprite(const std::string& name, Box box, Tint tint, const DrawContext& context, FillSettings fill, bool hollow) {
+void Painter::AddSprite(const std::string& name, Box box, Tint tint, const DrawContext& context, const FillSettings& fill) {
   const Sprite* sprite = Sprites::Find(name);
   if (!sprite || (tint.top.a <= 0 && tint.bottom.a <= 0)) return;
-  Vector2 size = box.Size();
-  if (sprite->kind == Sprite::Icon) {  // as large as fits, in the middle
-    size = sprite->size * std::min(size.x / sprite->size.x, size.y / sprite->size.y);
-    const Vector2 center = box.At({.5f, .5f});
-    box = {center - size / 2.f, center + size / 2.f};
-  }
+  if (sprite->kind == Sprite::Icon) box = FitIcon(*sprite, box);
 
   const Affine& toPixels = context.toPixels;
   const bool isUpright = toPixels.IsAxisAligned() && toPixels.x.x >= 0 && toPixels.y.y >= 0;  // neither rotated nor mirrored
-  const bool isUnscaled = isUpright && std::abs(toPixels.x.x - context.scale) < 1e-4f;
-  if (isUpright) box = RoundedToPixels(box, toPixels);
+  const bool isUnscaled = isUpright && context.IsUnscaled();
+  const Box target = isUpright ? RoundedToPixels(box, toPixels) : box;  // in pixels if upright, otherwise in units
 
-  const Vector2 pixels = isUnscaled ? box.Size() : size * context.scale;
+  const Vector2 pixels = isUnscaled ? target.Size() : box.Size() * context.scale;
   const PictureAtlas::ShownSize shown{
       .width = std::max(1, int(std::lround(pixels.x))), .height = std::max(1, int(std::lround(pixels.y))), .scale = context.scale};
   // A sprite whose size is animated is drawn in pieces, since a whole one would be painted again for each size. Hollow sprites need
   // the pieces, too.
-  const bool isWhole = isUnscaled && !hollow && IsCheaperInOnePiece(*sprite, pixels, context.scale);
+  const bool isWhole = isUnscaled && !fill.hollow && IsCheaperInOnePiece(*sprite, pixels, context.scale);
   const PictureAtlas::Entry& entry =
       atlas.EntryOf(name, *sprite, shown, isWhole ? PictureAtlas::SpriteForm::Whole : PictureAtlas::SpriteForm::Sliced);
   if (entry.ownTexture) mesh->ownTexture = entry.ownTexture;
 
-  const Patch patch{entry, context, isUpright ? nullptr : &toPixels, !isUpright && context.smoothsEdges};
-  if (fill.direction == eFill::None) AddPicture(patch, box, tint, hollow);
-  else AddFilledPart(patch, box, tint, fill, hollow);
+  const Patch patch{.entry = entry,
+      .context = context,
+      .toPixels = isUpright ? nullptr : &toPixels,
+      .smoothsEdges = !isUpright && context.smoothsEdges,
+      .isHollow = fill.hollow};
+  if (fill.direction == eFill::None) AddPicture(patch, target, tint);
+  else AddFilledPart(patch, target, tint, fill);
 }
 
-void Painter::AddPicture(const Patch& patch, Box box, Tint tint, bool hollow) {
-  if (patch.entry.border) AddNinePieces(patch, box, tint, hollow);
+void Painter::AddPicture(const Patch& patch, Box box, Tint tint) {
+  if (patch.entry.border) AddNinePieces(patch, box, tint);
   else AddBox(patch, box, tint);
 }
 
-// Adds a picture whose corners keep their size, unless the box is too small for them.
-void Painter::AddNinePieces(const Patch& patch, Box box, Tint tint, bool hollow) {
+// The corners only get smaller if the box has no room for them.
+void Painter::AddNinePieces(const Patch& patch, Box box, Tint tint) {
   if (!patch.toPixels && IsOutside(box, patch.context.clip)) return;
   const auto [min, max] = box;
   const float scale = patch.context.scale;
-  const float texelSize = patch.toPixels ? 1 / scale : patch.context.toPixels.x.x / scale;  // size of a texture pixel in the box
+  // Size of a texture pixel: in units if the patch is rotated, otherwise in pixels, like the box.
+  const float texelSize = patch.toPixels ? 1 / scale : patch.context.toPixels.x.x / scale;
   const float border = std::min({float(patch.entry.border) * texelSize, (max.x - min.x) / 2, (max.y - min.y) / 2});
   const float borderFraction = float(patch.entry.border) / float(patch.entry.width);
   const float xs[] = {min.x, min.x + border, max.x - border, max.x};
@@ -104,11 +112,11 @@ void Painter::AddNinePieces(const Patch& patch, Box box, Tint tint, bool hollow)
   const uint32_t first = uint32_t(mesh->vertices.size());  // a grid of 4 x 4 vertices, shared by neighbouring pieces
   for (int y = 0; y < 4; ++y)
     for (int x = 0; x < 4; ++x)
-      AddVertex(patch, {xs[x], ys[y]}, {fractions[x], 1 - fractions[y]}, tint.At((ys[y] - min.y) / (max.y - min.y)));
+      AddVertex(patch, {xs[x], ys[y]}, {fractions[x], fractions[y]}, tint.At((ys[y] - min.y) / (max.y - min.y)));
   for (uint32_t y = 0; y < 3; ++y)
     for (uint32_t x = 0; x < 3; ++x) {
       const bool isMiddle = x == 1 && y == 1;
-      if (hollow && isMiddle) continue;
+      if (patch.isHollow && isMiddle) continue;
       const uint32_t lower = first + y * 4 + x;
       const uint32_t upper = lower + 4;
       mesh->AddQuad(lower, lower + 1, upper + 1, upper);
@@ -126,16 +134,16 @@ static Box FilledPart(Box box, const FillSettings& fill) {
   return box;
 }
 
-void Painter::AddFilledPart(const Patch& patch, Box box, Tint tint, const FillSettings& fill, bool hollow) {
+void Painter::AddFilledPart(const Patch& patch, Box box, Tint tint, const FillSettings& fill) {
   if (fill.direction == eFill::Radial) return AddSector(patch, box, tint, fill);
   const Box visible = FilledPart(box, fill);
   const bool isUpright = !patch.toPixels;
   if (isUpright) {
     DrawContext clipped = patch.context;
     clipped.clip = clipped.clip.Intersection(visible);
-    AddPicture({patch.entry, clipped, patch.toPixels, patch.smoothsEdges}, box, tint, hollow);
+    AddPicture({patch.entry, clipped, patch.toPixels, patch.smoothsEdges, patch.isHollow}, box, tint);
   } else if (patch.entry.border) {
-    AddPicture(patch, box, tint, hollow);  // clipping rectangles are upright: a rotated one with corners is shown completely
+    AddPicture(patch, box, tint);  // clipping rectangles are upright, so a rotated sprite with corners is shown completely
   } else {
     const Box part{(visible.min - box.min) / box.Size(), (visible.max - box.min) / box.Size()};
     AddBox(patch, visible, {tint.At(part.max.y), tint.At(part.min.y)}, part);
@@ -149,32 +157,33 @@ static Vector2 PointOnEdge(float angle) {
 }
 
 // Adds a sector of the picture, clockwise from the top or from another quarter: a fan of triangles around the middle.
-void Painter::AddSector(const Patch& patch, Box box, Tint tint, FillSettings fill) {
+void Painter::AddSector(const Patch& patch, Box box, Tint tint, const FillSettings& fill) {
   if (!patch.entry.width || fill.amount <= 0) return;
   Patch sharp = patch;
   sharp.smoothsEdges = false;
-  const auto addVertex = [&](Vector2 fraction) {  // fraction: of the box, from its bottom left
-    AddVertex(sharp, box.At(fraction), {fraction.x, 1 - fraction.y}, tint.At(fraction.y));
-  };
+  const auto addVertex = [&](Vector2 fraction) { AddVertex(sharp, box.At(fraction), fraction, tint.At(fraction.y)); };
   const uint32_t middle = uint32_t(mesh->vertices.size());
   addVertex(Vector2(.5f));
 
   // Angles are in eighths of a turn, since the box has its corners at the odd ones: each needs a vertex.
-  constexpr float eighthTurn = 0.78539816f;  // radians
+  constexpr float eighthTurn = Pi / 4;  // radians
   const float end = std::min(fill.amount, 1.f) * 8;
-  const float direction = fill.backwards ? -1 : 1;
-  for (float angle = 0;; angle = std::min(end, std::floor(angle) + 1)) {
-    addVertex(PointOnEdge((angle * direction + float(fill.quarters) * 2) * eighthTurn));
+  const auto addEdgeVertex = [&](float angle) {
+    const float clockwise = fill.backwards ? -angle : angle;
+    addVertex(PointOnEdge((clockwise + float(fill.quarters) * 2) * eighthTurn));
+  };
+  addEdgeVertex(0);
+  for (float angle = 0; angle < end;) {  // a triangle to each corner, and then to the end
+    angle = std::min(end, std::floor(angle) + 1);
+    addEdgeVertex(angle);
     const uint32_t last = uint32_t(mesh->vertices.size()) - 1;
-    if (angle > 0)
-      for (const uint32_t vertex : {middle, last - 1, last}) mesh->indices.push_back(vertex);
-    if (angle >= end) break;
+    for (const uint32_t vertex : {middle, last - 1, last}) mesh->indices.push_back(vertex);
   }
 }
 
 // ---- textures
 
-void Painter::DrawTexture(Box box, Vector2 from, Vector2 to, Color color, const DrawContext& context) {
+void Painter::AddTexture(Box box, Vector2 from, Vector2 to, Color color, const DrawContext& context) {
   const Affine& toPixels = context.toPixels;
   const Vector2 corners[] = {
       toPixels(box.min), toPixels({box.max.x, box.min.y}), toPixels(box.max), toPixels({box.min.x, box.max.y})};
@@ -186,6 +195,8 @@ void Painter::DrawTexture(Box box, Vector2 from, Vector2 to, Color color, const 
   for (int i = 0; i < 4; ++i) AddVertex(corners[i], uvs[i], color, context, /*smoothsEdges=*/!toPixels.IsAxisAligned());
   mesh->AddQuad(first, first + 1, first + 2, first + 3);
 }
+
+// ---- masks
 
 SoftMask Painter::CreateMask(const std::string& name, Box box, const DrawContext& context) {
   const Sprite* sprite = Sprites::Find(name);
@@ -214,27 +225,28 @@ static Vector2 AcrossLine(Vector2 previous, Vector2 point, Vector2 next) {
 }
 
 // A band with four vertices across the line at each point: the outer two are transparent, for smooth edges.
-void Painter::DrawLine(const std::vector<Vector2>& points, float thickness, Color color, const DrawContext& context, bool closed) {
+void Painter::AddLine(const std::vector<Vector2>& points, const LineStyle& style, const DrawContext& context) {
   const size_t count = points.size();
   if (count < 2) return;
   const PictureAtlas::Entry& white =
       atlas.EntryOf("shape/plain", *Sprites::Find("shape/plain"), {.width = 4, .height = 4, .scale = context.scale});
   const Vector2 texturePoint = PictureAtlas::TextureCoordinates(white, Vector2(.5f));
-  const float half = std::max(.5f, thickness * context.scale / 2);
+  const float half = std::max(.5f, style.thickness * context.scale / 2);  // half of the thickness, in pixels
   const uint32_t first = uint32_t(mesh->vertices.size());
   for (size_t i = 0; i < count; ++i) {
-    const bool hasPrevious = closed || i > 0;
-    const bool hasNext = closed || i + 1 < count;
+    const bool hasPrevious = style.isClosed || i > 0;
+    const bool hasNext = style.isClosed || i + 1 < count;
     const Vector2 point = context.toPixels(points[i]);
     const Vector2 previous = hasPrevious ? context.toPixels(points[(i + count - 1) % count]) : point;
     const Vector2 next = hasNext ? context.toPixels(points[(i + 1) % count]) : point;
     const Vector2 across = AcrossLine(previous, point, next);
     for (const float offset : {-half - .5f, -half + .5f, half - .5f, half + .5f}) {
       const bool isOuter = std::abs(offset) > half;
-      AddVertex(point + across * offset, texturePoint, isOuter ? color.Alpha(0) : color, context, /*smoothsEdges=*/false);
+      const Color color = isOuter ? style.color.Alpha(0) : style.color;
+      AddVertex(point + across * offset, texturePoint, color, context, /*smoothsEdges=*/false);
     }
   }
-  const size_t segmentCount = closed ? count : count - 1;
+  const size_t segmentCount = style.isClosed ? count : count - 1;
   for (size_t i = 0; i < segmentCount; ++i)
     for (uint32_t row = 0; row < 3; ++row) {
       const uint32_t start = first + uint32_t(i) * 4 + row;

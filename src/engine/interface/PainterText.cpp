@@ -4,11 +4,13 @@
 
 namespace engine {
 
-// Glyphs are painted in steps of size and position, in quarters of a pixel. Large ones need fewer of them.
+// Returns to how many quarters of a pixel the size and the position of a character are rounded. Large ones need fewer variants.
 static int GlyphStep(float size) {
   if (size < 20) return 1;
   return size < 40 ? 2 : 4;
 }
+// Returns the length in quarters of a pixel, rounded to a multiple of `step`.
+static int RoundToStep(float pixels, int step) { return int(std::floor(pixels * 4 / float(step) + .5f)) * step; }
 
 // An animated text is painted in few sizes, and stretched in between.
 static float NearestAnimatedSize(float size) {
@@ -18,24 +20,23 @@ static float NearestAnimatedSize(float size) {
 
 void Painter::AddGlyph(const RichText::Glyph& glyph, Vector2 origin, Tint tint, float outline, const DrawContext& context) {
   const Affine& toPixels = context.toPixels;
+  const bool isUnscaled = context.IsUnscaled();
   const float scale = glm::length(toPixels.x);
-  const bool isUnscaled = toPixels.IsAxisAligned() && std::abs(scale - context.scale) < 1e-4f &&
-      std::abs(std::abs(toPixels.y.y) - context.scale) < 1e-4f;
   const float pixelSize = glyph.size * scale;  // font size in pixels
   const float paintedSize = isUnscaled ? pixelSize : NearestAnimatedSize(pixelSize);
   const int step = GlyphStep(paintedSize);
   constexpr int minSize = 4, maxSize = 16000;  // quarters of a pixel
-  PictureAtlas::GlyphForm form{.size = std::clamp(int(std::lround(paintedSize * 4 / float(step))) * step, minSize, maxSize),
+  PictureAtlas::GlyphForm form{.size = std::clamp(RoundToStep(paintedSize, step), minSize, maxSize),
       .shift = 0,
       .outline = int(std::lround(outline * scale * 4))};
 
-  // An unscaled glyph is placed in pixels, a scaled one in units.
+  // Where the glyph is placed. These lengths are in pixels for an unscaled glyph, otherwise in units.
   Vector2 pen = origin + glyph.position;
   float texelSize = glyph.size / (float(form.size) / 4);  // size of a texture pixel
   float fontSize = glyph.size;
   if (isUnscaled) {  // begins at a whole pixel; its picture contains the rest of the shift
     pen = toPixels(pen);
-    const float roundedX = std::floor(pen.x * 4 / float(step) + .5f) * float(step) / 4;
+    const float roundedX = float(RoundToStep(pen.x, step)) / 4;
     pen = {std::floor(roundedX), std::round(pen.y)};
     form.shift = int((roundedX - pen.x) * 4);
     texelSize = 1;
@@ -45,10 +46,10 @@ void Painter::AddGlyph(const RichText::Glyph& glyph, Vector2 origin, Tint tint, 
   const Vector2 bottomLeft = pen + Vector2(float(entry.left), float(entry.top - entry.height)) * texelSize;
   const Vector2 topRight = bottomLeft + Vector2(float(entry.width), float(entry.height)) * texelSize;
 
-  // The colours reach from the baseline to the top of the capitals, whatever the height of this glyph.
+  // A gradient reaches from the baseline to the top of the capitals, whatever the height of this glyph.
   const float capHeight = glyph.font->capHeight * fontSize;
   const auto colorAt = [&](float y) { return tint.At(std::clamp((y - pen.y) / capHeight, 0.f, 1.f)); };
-  const Patch patch{entry, context, isUnscaled ? nullptr : &toPixels, /*smoothsEdges=*/false};
+  const Patch patch{.entry = entry, .context = context, .toPixels = isUnscaled ? nullptr : &toPixels};
   AddBox(patch, {bottomLeft, topRight}, {colorAt(topRight.y), colorAt(bottomLeft.y)});
 }
 
@@ -57,10 +58,10 @@ void Painter::AddTextSprite(const RichText::Glyph& glyph, Vector2 origin, Tint t
   const Box box{bottomLeft, bottomLeft + Vector2(RichText::spriteSize * glyph.size)};
   const Sprite* sprite = Sprites::Find(glyph.sprite);
   const bool takesTextColor = sprite && sprite->takesTextColor;
-  DrawSprite(glyph.sprite, box, takesTextColor ? tint : Tint({1, 1, 1, tint.top.a}), context);
+  AddSprite(glyph.sprite, box, takesTextColor ? tint : Tint({1, 1, 1, tint.top.a}), context);
 }
 
-void Painter::DrawText(const RichText& text, Vector2 topLeft, const TextAppearance& appearance, const DrawContext& context) {
+void Painter::AddText(const RichText& text, Vector2 topLeft, const TextAppearance& appearance, const DrawContext& context) {
   const Tint& tint = appearance.tint;
   const auto isVisible = [&](const RichText::Glyph& glyph) { return glyph.character < appearance.visibleCount; };
   if (appearance.outlineWidth > 0)  // all outlines first: otherwise they would cover neighbouring characters
@@ -73,7 +74,7 @@ void Painter::DrawText(const RichText& text, Vector2 topLeft, const TextAppearan
     else AddTextSprite(glyph, topLeft, ownTint, context);
   }
   for (auto& [box, color] : text.underlines)
-    DrawSprite("shape/plain", {box.min + topLeft, box.max + topLeft}, color.value_or(tint.bottom), context);
+    AddSprite("shape/plain", {box.min + topLeft, box.max + topLeft}, color.value_or(tint.bottom), context);
 }
 
 }  // namespace engine

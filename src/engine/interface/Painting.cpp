@@ -35,9 +35,10 @@ void Painting::Add(const ElementMesh& element, const DrawState& drawState) {
   if (nextElement == elements.size()) elements.push_back({});
   bounds.resize(elements.size());
   bounds[nextElement] = visibleBounds;
-  const StoredElement position{element.version, nextVertex, nextIndex};
-  if (elements[nextElement] != position) {
-    elements[nextElement] = position;
+  const StoredElement stored{element.version, nextVertex, nextIndex};
+  const bool isStoredAlready = elements[nextElement] == stored;  // unchanged since the last rebuild
+  if (!isStoredAlready) {
+    elements[nextElement] = stored;
     CopyTriangles(element);
   }
   ++nextElement;
@@ -70,6 +71,7 @@ static uint64_t CombinedHash(uint64_t a, uint64_t b) {
 // Hash of everything in a DrawState that affects the picture. Different states could have the same hash, but with 64 bits that
 // never happens in practice.
 static uint64_t DrawStateHash(const DrawState& drawState) {
+  // A SoftMask consists of floats only, so it has no padding between them.
   uint64_t hash = std::hash<std::string_view>()({reinterpret_cast<const char*>(&drawState.softMask), sizeof(SoftMask)});
   hash = CombinedHash(hash, drawState.texture ? drawState.texture->PictureId() : 0);
   const Material* material = drawState.material.Get();
@@ -78,21 +80,21 @@ static uint64_t DrawStateHash(const DrawState& drawState) {
   hash = CombinedHash(hash, std::hash<Ref<Shader>>()(material->GetShader()));
   for (const std::string& keyword : material->Keywords()) hash = CombinedHash(hash, std::hash<std::string>()(keyword));
   hash = CombinedHash(CombinedHash(hash, material->Version()), ShaderGlobals().Version());
-  for (const ShaderValues::Value& value : material->All())
+  for (const ShaderValues::Value& value : material->All())  // a texture's picture can change without the material's version
     hash = CombinedHash(hash, value.texture ? value.texture->PictureId() : 0);
   return hash;
 }
 
-std::vector<Painting::ElementState> Painting::ElementStates() const {
-  std::vector<ElementState> states;
-  states.reserve(nextElement);
+std::vector<Painting::Appearance> Painting::Appearances() const {
+  std::vector<Appearance> appearances;
+  appearances.reserve(nextElement);
   size_t i = 0;
   for (const Batch& batch : batches) {
     const uint64_t stateHash = DrawStateHash(batch.drawState);
-    for (; i < nextElement && elements[i].firstIndex < batch.end; ++i)
-      states.push_back({CombinedHash(stateHash, elements[i].version), bounds[i]});
+    for (; i < nextElement && elements[i].firstIndex < batch.end; ++i)  // the elements of this batch
+      appearances.push_back({CombinedHash(stateHash, elements[i].version), bounds[i]});
   }
-  return states;
+  return appearances;
 }
 
 // Walks through the old and the new elements at once. Old ones that are skipped have been removed. New ones have been added, or
@@ -100,20 +102,20 @@ std::vector<Painting::ElementState> Painting::ElementStates() const {
 // start), D and A (new), and C.
 std::vector<Box> Painting::ChangedAreas() const {
   std::unordered_map<uint64_t, size_t> oldIndices;
-  for (size_t i = 0; i < shownStates.size(); ++i) oldIndices[shownStates[i].hash] = i;
+  for (size_t i = 0; i < shownAppearances.size(); ++i) oldIndices[shownAppearances[i].hash] = i;
   std::vector<Box> areas;
   size_t nextOld = 0;
-  for (const ElementState& state : ElementStates()) {
-    const auto old = oldIndices.find(state.hash);
+  for (const Appearance& current : Appearances()) {
+    const auto old = oldIndices.find(current.hash);
     const bool isUnchanged = old != oldIndices.end() && old->second >= nextOld;
     if (!isUnchanged) {
-      areas.push_back(state.bounds);
+      areas.push_back(current.bounds);
       continue;
     }
-    for (; nextOld < old->second; ++nextOld) areas.push_back(shownStates[nextOld].bounds);
+    for (; nextOld < old->second; ++nextOld) areas.push_back(shownAppearances[nextOld].bounds);
     ++nextOld;
   }
-  for (; nextOld < shownStates.size(); ++nextOld) areas.push_back(shownStates[nextOld].bounds);
+  for (; nextOld < shownAppearances.size(); ++nextOld) areas.push_back(shownAppearances[nextOld].bounds);
   return areas;
 }
 
@@ -121,11 +123,11 @@ std::vector<Box> Painting::ChangedAreas() const {
 
 // Uploads the changed part of `all`, or everything if the buffer is too small.
 template <class T, class DirtyRange>
-static void UploadChanged(unsigned target, unsigned buffer, const std::vector<T>& all, DirtyRange& dirty, size_t& bufferSize) {
+static void UploadChanged(unsigned target, unsigned buffer, const std::vector<T>& all, DirtyRange& dirty, size_t& room) {
   glBindBuffer(target, buffer);
-  if (bufferSize < all.size()) {
+  if (room < all.size()) {
     glBufferData(target, GLsizeiptr(all.size() * sizeof(T)), all.data(), GL_DYNAMIC_DRAW);
-    bufferSize = all.size();
+    room = all.size();
   } else if (dirty.begin < dirty.end) {
     const size_t count = dirty.end - dirty.begin;
     glBufferSubData(target, GLintptr(dirty.begin * sizeof(T)), GLsizeiptr(count * sizeof(T)), all.data() + dirty.begin);
@@ -143,19 +145,20 @@ void Painting::Upload() {
   const bool isNew = !vertexArray;
   if (isNew) {
     vertexArray = GlObject(GlObject::VertexArray);
-    for (GlObject& buffer : buffers) buffer = GlObject(GlObject::Buffer);
-    bufferSizes[0] = bufferSizes[1] = 0;
+    vertexBuffer = GlObject(GlObject::Buffer);
+    indexBuffer = GlObject(GlObject::Buffer);
+    vertexRoom = indexRoom = 0;
   }
   glBindVertexArray(vertexArray);
-  UploadChanged(GL_ARRAY_BUFFER, buffers[0], vertices, dirtyVertices, bufferSizes[0]);
-  UploadChanged(GL_ELEMENT_ARRAY_BUFFER, buffers[1], indices, dirtyIndices, bufferSizes[1]);
+  UploadChanged(GL_ARRAY_BUFFER, vertexBuffer, vertices, dirtyVertices, vertexRoom);
+  UploadChanged(GL_ELEMENT_ARRAY_BUFFER, indexBuffer, indices, dirtyIndices, indexRoom);
   if (!isNew) return;
   SetVertexAttribute(0, 2, GL_FLOAT, offsetof(ElementVertex, position));
   SetVertexAttribute(1, 2, GL_FLOAT, offsetof(ElementVertex, uv));
   SetVertexAttribute(2, 4, GL_UNSIGNED_BYTE, offsetof(ElementVertex, color));
   SetVertexAttribute(3, 4, GL_FLOAT, offsetof(ElementVertex, clip));
   SetVertexAttribute(4, 2, GL_FLOAT, offsetof(ElementVertex, relativePosition));
-  SetVertexAttribute(5, 1, GL_FLOAT, offsetof(ElementVertex, rotated));
+  SetVertexAttribute(5, 1, GL_FLOAT, offsetof(ElementVertex, needsSmoothing));
 }
 
 }  // namespace engine

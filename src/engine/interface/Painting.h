@@ -28,8 +28,8 @@ struct DrawState {
 // uploaded.
 class Painting {
  public:
-  void Begin() {  // begins to rebuild it, and drops the elements that weren't added last time
-    elements.resize(nextElement);
+  void Begin() {                   // begins to rebuild it
+    elements.resize(nextElement);  // drops those that weren't added last time: nextElement still counts the last rebuild
     nextElement = nextVertex = nextIndex = 0;
     batches.clear();
   }
@@ -37,7 +37,7 @@ class Painting {
   bool IsUploaded() const { return vertexArray || batches.empty(); }
   // Areas that look different from when the painting was last shown, because of elements, textures or materials: see Overlay.
   std::vector<Box> ChangedAreas() const;
-  void MarkShown() { shownStates = ElementStates(); }  // call this when the painting is shown
+  void MarkShown() { shownAppearances = Appearances(); }  // call this when the painting is shown
 
  private:
   friend class Painter;
@@ -47,14 +47,14 @@ class Painting {
     size_t end;
     bool canUsePlainShader = true;
   };
-  struct StoredElement {  // where the triangles of an element are
+  struct StoredElement {  // an element's triangles: which ones, and where they are
     uint64_t version;     // version of the element's mesh
     size_t firstVertex;
     size_t firstIndex;
     bool operator==(const StoredElement&) const = default;
   };
-  struct ElementState {  // what an element looks like
-    uint64_t hash;       // hash of the element's mesh and draw state
+  struct Appearance {  // what an element looks like
+    uint64_t hash;     // hash of the element's mesh and draw state
     Box bounds;
   };
   struct DirtyRange {  // part of a buffer that has to be uploaded; empty at first
@@ -66,15 +66,15 @@ class Painting {
     }
   };
   void CopyTriangles(const ElementMesh& element);
-  std::vector<ElementState> ElementStates() const;
+  std::vector<Appearance> Appearances() const;
   void Upload();
 
   std::vector<ElementVertex> vertices;  // `vertices` and `indices` may be longer than the part in use
   std::vector<uint32_t> indices;
   std::vector<Batch> batches;
   std::vector<StoredElement> elements;
-  std::vector<Box> bounds;                // box around each element
-  std::vector<ElementState> shownStates;  // as last shown
+  std::vector<Box> bounds;                   // box around each element; Add makes it as long as `elements`
+  std::vector<Appearance> shownAppearances;  // of the elements as last shown
 
   // where the next element will be added
   size_t nextElement = 0;
@@ -85,8 +85,10 @@ class Painting {
   DirtyRange dirtyVertices;
   DirtyRange dirtyIndices;
   GlObject vertexArray;
-  GlObject buffers[2];
-  size_t bufferSizes[2] = {0, 0};  // number of vertices and indices for which the buffers on the card have room
+  GlObject vertexBuffer;
+  GlObject indexBuffer;
+  size_t vertexRoom = 0;  // number of vertices for which the buffer on the card has room
+  size_t indexRoom = 0;   // the same for indices
 };
 
 }  // namespace engine

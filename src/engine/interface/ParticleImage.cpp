@@ -24,17 +24,20 @@ void ParticleImage::Draw(Painter& painter, Box, const DrawContext& context) {
   if (!system) return;
   static std::vector<ParticleVertex> particles;
   particles.clear();
-  system->Write(particles, {});
-  // Particles have positions on the canvas. Its picture can have fewer pixels.
-  const float interfaceScale = context.scale / CanvasOf(*object)->ScaleFactor();
-  auto shownLight = [](float linear) { return std::pow(std::max(linear, 0.f), 1 / 2.2f); };
+  system->AppendVertices(particles, {});
+  // Particles have positions and sizes in pixels of the Screen. The interface is painted with `interfaceScale` pixels for each of
+  // them.
+  const float pixelsPerUnit = CanvasOf(*object)->ScaleFactor();
+  const float interfaceScale = context.scale / pixelsPerUnit;
+  const auto shownLight = [](float linear) { return std::pow(std::max(linear, 0.f), 1 / 2.2f); };  // the inverse of LinearLight
   for (const ParticleVertex& p : particles) {
     const float c = std::cos(p.rotation) * context.scale, s = std::sin(p.rotation) * context.scale;
     DrawContext particleContext = context;
     particleContext.toPixels = {{c, s}, {-s, c}, Vector2(p.position) * interfaceScale};
-    particleContext.smoothsEdges = false;
+    particleContext.smoothsEdges = false;  // particles are too small and quick for jagged edges to be noticed
     const Color color = Color{shownLight(p.color.x), shownLight(p.color.y), shownLight(p.color.z), p.color.w} * TopColor();
-    painter.DrawSprite(sprite, {Vector2(-p.size / 2), Vector2(p.size / 2)}, {color}, particleContext);
+    const Vector2 halfSize(p.size / pixelsPerUnit / 2);  // units
+    painter.AddSprite(sprite, {-halfSize, halfSize}, {color}, particleContext);
   }
 }
 

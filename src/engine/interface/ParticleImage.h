@@ -9,14 +9,16 @@ namespace engine {
 // interface's layer, so that cameras don't draw the particles.
 class ParticleImage : public Graphic {
  public:
-  static constexpr int layer = 5;
-  ParticleImage() { touchTarget = false; }
+  ParticleImage() { touchTarget = false; }  // touches pass through particles
   Ref<ParticleSystem> System() const { return object->Get<ParticleSystem>(); }
   void SetSprite(const std::string& to) {
     sprite = to;
     MarkForRedraw();
   }
-  void AtCreation() override { object->layer = layer; }
+  void AtCreation() override {
+    constexpr int interfaceLayer = 5;  // the same as Layers::UI, which this part of the program can't include
+    object->layer = interfaceLayer;
+  }
   void AfterFrame() override;
   void Draw(Painter& painter, Box box, const DrawContext& context) override;
   void Declare(Declaration& d) override;

@@ -50,7 +50,7 @@ void PictureAtlas::Clear() {
 void PictureAtlas::ClearIfNearlyFull() {
   if (packer.UsedHeight() < height * 2 / 3) return;
   Clear();
-  if (height > preparedHeight) {
+  if (height > preparedHeight) {  // gives back the memory that an unusually full screen needed
     texture = GlObject();
     height = 0;
     Reserve();
@@ -94,20 +94,26 @@ static bool HasOnlyCorners(const Sprite& sprite, PictureAtlas::SpriteForm form) 
   return sprite.kind == Sprite::Sliced && form == PictureAtlas::SpriteForm::Sliced;
 }
 
+static bool BelongsToAtlas(const Sprite& sprite, const PictureAtlas::ShownSize& painted, PictureAtlas::SpriteForm form) {
+  const bool isWhole = form == PictureAtlas::SpriteForm::Whole;
+  return isWhole || HasOnlyCorners(sprite, form) || !IsLargePicture(painted.width, painted.height);
+}
+
 // The size in which a sprite is painted. It may be smaller than the shown size, to which the picture is stretched.
 static PictureAtlas::ShownSize PaintedSize(const Sprite& sprite, PictureAtlas::ShownSize size, PictureAtlas::SpriteForm form) {
   if (HasOnlyCorners(sprite, form)) {
     size.width = size.height = 2 * int(std::ceil(sprite.border * size.scale)) + 2;  // the corners, with two pixels between them
     return size;
   }
-  if (sprite.kind == Sprite::Icon) size.scale = float(size.width) / sprite.size.x;
-  if (sprite.kind == Sprite::Free) {
+  if (sprite.kind == Sprite::Icon) size.scale = float(size.width) / sprite.size.x;  // icons have units of their own
+  if (sprite.kind == Sprite::Free) {  // few pixels suffice along an axis on which the sprite doesn't vary
     if (sprite.size.x > 0) size.width = std::min(size.width, int(sprite.size.x));
     if (sprite.size.y > 0) size.height = std::min(size.height, int(sprite.size.y));
   }
   float detail = sprite.detail;
+  // Only masks need a large sprite with corners as a whole. Its only details are at these corners.
   const bool isLargeMask = sprite.kind == Sprite::Sliced && IsLargePicture(size.width, size.height);
-  if (isLargeMask && detail >= 1) detail = .5f;  // its only details are at the corners
+  if (isLargeMask && detail >= 1) detail = .5f;
   if (detail < 1) {
     size.width = std::max(2, int(float(size.width) * detail));
     size.height = std::max(2, int(float(size.height) * detail));
@@ -124,25 +130,24 @@ static std::vector<uint32_t> Dithered(const Drawing& drawing) {
   for (auto& p : drawing.pixels) {
     noise = noise * 1664525 + 1013904223;  // a linear congruential generator
     const float grain = (float(noise >> 16) / 65536 - .5f) * .98f / 255;
-    pixels.push_back(Color{std::min(p.r + grain, p.a), std::min(p.g + grain, p.a), std::min(p.b + grain, p.a), p.a}.Packed());
+    const auto dithered = [&](float channel) { return std::min(channel + grain, p.a); };  // premultiplied, so alpha is the limit
+    pixels.push_back(Color{dithered(p.r), dithered(p.g), dithered(p.b), p.a}.Packed());
   }
   return pixels;
 }
 
 const PictureAtlas::Entry& PictureAtlas::EntryOf(
     const std::string& name, const Sprite& sprite, const ShownSize& shown, SpriteForm form) {
-  const bool isWhole = form == SpriteForm::Whole;
   const ShownSize painted = PaintedSize(sprite, shown, form);
-  const std::string key = name + (isWhole ? '!' : ' ') + std::to_string(painted.width) + ' ' + std::to_string(painted.height) +
-      ' ' + std::to_string(int(painted.scale * 1000));
+  const char formMark = form == SpriteForm::Whole ? '!' : ' ';  // both forms of a sprite can have the same size
+  const std::string key = name + formMark + std::to_string(painted.width) + ' ' + std::to_string(painted.height) + ' ' +
+      std::to_string(int(painted.scale * 1000));
   if (const auto cached = sprites.find(key); cached != sprites.end()) return cached->second;
-  const bool hasOnlyCorners = HasOnlyCorners(sprite, form);
-  const bool belongsToAtlas = isWhole || hasOnlyCorners || !IsLargePicture(painted.width, painted.height);
-  if (!belongsToAtlas) return LargeEntryOf(key, name, sprite, painted);
+  if (!BelongsToAtlas(sprite, painted, form)) return LargeEntryOf(key, name, sprite, painted);
   Drawing drawing(painted.width, painted.height, painted.scale);
   sprite.paint(drawing);
   Entry entry = Add(painted.width, painted.height, Dithered(drawing));
-  if (hasOnlyCorners) entry.border = (painted.width - 2) / 2;
+  if (HasOnlyCorners(sprite, form)) entry.border = (painted.width - 2) / 2;
   return sprites.insert_or_assign(key, entry).first->second;
 }
 
@@ -168,8 +173,8 @@ void PictureAtlas::UnloadOldPictures() {
   }
 }
 
-// Large pictures are painted on a worker thread. If the picture is already shown in another size, the new one is painted at once;
-// sizes that differ little share a texture.
+// Large pictures are painted on a worker thread. If the picture is finished in another size already, the new one is painted at once,
+// so that it doesn't disappear for a moment. Sizes that differ little share a texture.
 const PictureAtlas::Entry& PictureAtlas::LargeEntryOf(
     const std::string& key, const std::string& name, const Sprite& sprite, const ShownSize& painted) {
   static constexpr float sizeTolerance = 1.1f;
@@ -179,9 +184,9 @@ const PictureAtlas::Entry& PictureAtlas::LargeEntryOf(
       [&](auto& picture) { return isNear(picture->Width(), painted.width) && isNear(picture->Height(), painted.height); });
   if (match == pictures.end()) {
     const auto paint = [&sprite, painted] { return sprite.Rasterize(painted.width, painted.height, painted.scale); };
-    const bool isShown = std::ranges::any_of(pictures, [](auto& picture) { return !picture->IsPending(); });
+    const bool hasOtherSize = std::ranges::any_of(pictures, [](auto& picture) { return !picture->IsPending(); });
     UnloadOldPictures();
-    Owned<Texture> finished = isShown ? paint() : nullptr;  // null: a worker thread paints it
+    Owned<Texture> finished = hasOtherSize ? paint() : nullptr;  // null: a worker thread paints it
     pictures.emplace_back(new DeferredTexture(painted.width, painted.height, paint, std::move(finished)));
     match = std::prev(pictures.end());
     (*match)->filter = TextureFilter::Bilinear;
@@ -196,9 +201,11 @@ const PictureAtlas::Entry& PictureAtlas::LargeEntryOf(
 // ---- characters
 
 const PictureAtlas::Entry& PictureAtlas::EntryOf(const Font& font, uint32_t glyph, const GlyphForm& form) {
-  // 8 bits for the font, 24 for the glyph, 14 for the outline, 16 for the size, 2 for the shift
-  const uint64_t key = uint64_t(font.index) << 56 | uint64_t(glyph) << 32 | uint64_t(form.outline) << 18 |
-      uint64_t(form.size) << 2 | uint64_t(form.shift);
+  uint64_t key = uint64_t(font.index);  // the upper 8 bits
+  key = key << 24 | uint64_t(glyph);
+  key = key << 14 | uint64_t(form.outline);
+  key = key << 16 | uint64_t(form.size);
+  key = key << 2 | uint64_t(form.shift);
   auto [cached, isNew] = glyphs.try_emplace(key);
   Entry& entry = cached->second;
   if (!isNew) return entry;

@@ -35,9 +35,10 @@ class PictureAtlas {
     int height;
     float scale;  // pixels per unit
   };
-  // Sliced: of a sprite that keeps its corners, only these are painted, and serve for all sizes; large pictures get textures of
-  // their own. Whole: everything is painted into the atlas, as masks need it.
-  enum class SpriteForm { Sliced, Whole };
+  enum class SpriteForm {
+    Sliced,  // of a sprite that keeps its corners, only these are painted, and serve for all sizes; large pictures get own textures
+    Whole    // everything is painted into the atlas, as masks need it
+  };
   // How a character is painted. Lengths in quarters of a pixel.
   struct GlyphForm {
     int size;   // font size
@@ -46,12 +47,14 @@ class PictureAtlas {
   };
 
   PictureAtlas();
+  // Both return an entry for this size, and paint the picture if there is none yet.
   const Entry& EntryOf(const std::string& name, const Sprite& sprite, const ShownSize& shown, SpriteForm form = SpriteForm::Sliced);
   const Entry& EntryOf(const Font& font, uint32_t glyph, const GlyphForm& form);
   // The texture coordinates of a point in the picture. fraction: from its top left
   static Vector2 TextureCoordinates(const Entry& entry, Vector2 fraction);
 
-  // Texture coordinates are for the maximum height. They have to be multiplied by this, since the texture may still be lower.
+  // Texture coordinates are for the maximum height, so that meshes stay valid when the texture grows. The shader multiplies them by
+  // this, since the texture may still be lower.
   Vector2 TextureScale() const { return {1, float(size) / float(height)}; }
   unsigned TextureName() const { return texture; }  // OpenGL's name of the texture; 0 once the OpenGL context is lost
 
@@ -64,6 +67,7 @@ class PictureAtlas {
 
  private:
   Entry Add(int width, int height, const std::vector<uint32_t>& pixels);
+  // key: name and size; painted: the size in which the sprite is painted
   const Entry& LargeEntryOf(const std::string& key, const std::string& name, const Sprite& sprite, const ShownSize& painted);
   void Grow();
   void UnloadOldPictures();
@@ -75,7 +79,7 @@ class PictureAtlas {
   bool isFull = false;
   GlObject texture;
   RectPacker packer{size, size};
-  std::unordered_map<std::string, Entry> sprites;
+  std::unordered_map<std::string, Entry> sprites;  // by name and size
   std::unordered_map<uint64_t, Entry> glyphs;
   std::unordered_map<std::string, std::vector<Owned<DeferredTexture>>> largeSprites;  // by name; each sprite in different sizes
 };

@@ -5,10 +5,10 @@
 
 namespace engine {
 
-void ForgetOldPictures() {
+void ClearPictureCacheIfNearlyFull() {
   if (!Display::IsOpen()) return;
   Painter::Get().Atlas().ClearIfNearlyFull();
-  ++RectTransform::changeCount;  // repaints what is visible
+  RectTransform::MarkPictureChanged();  // repaints what is visible
 }
 
 }  // namespace engine

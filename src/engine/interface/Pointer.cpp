@@ -35,7 +35,7 @@ template <class T> static Ref<SceneObject> HandlerAbove(Ref<SceneObject> from) {
   return nullptr;
 }
 
-static bool IsButton(SceneObject& object) { return !Handlers<PointerClick>(object).empty(); }
+static bool IsClickable(SceneObject& object) { return !Handlers<PointerClick>(object).empty(); }
 
 // Passes the event to all handlers of an object: Send(&PointerDown::AtPointerDown, object, event).
 template <class T> static void Send(void (T::*call)(PointerEvent&), Ref<SceneObject> to, PointerEvent& event) {
@@ -54,7 +54,8 @@ template <class T> static void Send(void (T::*call)(PointerEvent&), Ref<SceneObj
 
 constexpr float fingertip = 106;  // units: 7 mm on a phone, the smallest size that players hit reliably
 
-// Returns true if the rectangle contains the pixel. withMargin: treats buttons smaller than a fingertip as if they were that large
+// Returns true if the rectangle contains the pixel. withMargin: treats it as if it were at least as large as a fingertip, as callers
+// demand for buttons
 static bool IsHit(const RectTransform& rect, Vector2 pixel, bool withMargin) {
   if (!withMargin) return rect.Covers(pixel);
   const Vector2 position = rect.FromScreen(pixel), offset = glm::abs(position - rect.Rect().Center());
@@ -74,7 +75,7 @@ static SceneObject* FindTouched(const Canvas& layer, RectTransform& rect, Vector
     if (SceneObject* found = FindTouched(layer, *child, pixel, withMargin)) return found;
   }
   if (!parts.graphic || !parts.graphic->IsEnabled() || !parts.graphic->IsTouchTarget()) return nullptr;
-  return IsHit(rect, pixel, withMargin && IsButton(*rect.object)) ? rect.object : nullptr;
+  return IsHit(rect, pixel, withMargin && IsClickable(*rect.object)) ? rect.object : nullptr;
 }
 
 // Returns the touched scene object behind the interface. It needs a collider, and a component that handles touches.
@@ -113,7 +114,9 @@ Ref<SceneObject> PointerDispatcher::ObjectAt(Vector2 pixel) {
     return nullptr;
   };
   SceneObject* exact = find(/*withMargin=*/false);
-  if (exact && HandlerAbove<PointerClick>(exact)) return exact;
+  const bool isClickable = exact && HandlerAbove<PointerClick>(exact);
+  if (isClickable) return exact;
+  // A small button near the finger goes before a background that is exactly there.
   if (SceneObject* nearby = find(/*withMargin=*/true); nearby && nearby != exact) return nearby;
   return exact ? Ref<SceneObject>(exact) : FindTouchedInScene(pixel);
 }
@@ -155,7 +158,7 @@ void PointerDispatcher::Handle(const Touch& touch) {
     if (touch.phase == TouchPhase::Began) Begin(touch);
     return;  // otherwise the touch began while the interface was locked
   }
-  PointerEvent event = *known;
+  PointerEvent event = *known;  // a copy, since handlers may change the list
   event.delta = touch.position - event.position;
   event.position = touch.position;
   if (touch.phase == TouchPhase::Canceled) {
@@ -167,7 +170,7 @@ void PointerDispatcher::Handle(const Touch& touch) {
     Release(event);
   } else {
     Move(event);
-    for (PointerEvent& pointer : pointers)  // not `known`, since handlers may have changed the list
+    for (PointerEvent& pointer : pointers)
       if (pointer.id == event.id) pointer = event;
   }
 }
@@ -190,31 +193,33 @@ void PointerDispatcher::SetHovered(PointerEvent& event, Ref<SceneObject> newHove
     Send(&PointerExit::AtPointerExit, left, event);
 }
 
+// The control that a press belongs to: the nearest one that handles presses or, if there is none, clicks.
+static Ref<SceneObject> PressedControl(Ref<SceneObject> touched) {
+  const Ref<SceneObject> handler = HandlerAbove<PointerDown>(touched);
+  return handler ? handler : HandlerAbove<PointerClick>(touched);
+}
+
 // Returns true for the second click of a double click, within half a second, if the first one has uncovered or opened another
-// control: the player didn't mean to click that control, and it may cost gold.
+// control: the player didn't mean to click that control, and it may cost gold. If the first control is still there, the player has
+// deliberately clicked its neighbour.
 bool PointerDispatcher::IsAccidentalDoubleClick(const PointerEvent& event) const {
   const float maxDistance = fingertip / 2 * PixelsPerUnit(event.hovered);
   const bool isDoubleClick =
       event.pressTime - lastPress.pressTime < .5 && Distance(event.position, lastPress.position) < maxDistance;
   const Identity firstPressed = lastPress.pressed.Id();
   if (!isDoubleClick || firstPressed == Identity() || event.pressed.Id() == firstPressed) return false;
-  // The second click is accidental if the first one has removed its control, so that another control is there now. If the first
-  // control is still there, the player has deliberately clicked its neighbour.
-  const bool isFirstGone = HandlerAbove<PointerDown>(ObjectAt(lastPress.position)).Id() != firstPressed;
+  const bool isFirstGone = PressedControl(ObjectAt(lastPress.position)).Id() != firstPressed;
   return isFirstGone;
 }
 
 void PointerDispatcher::Press(PointerEvent& event) {
   const Ref<SceneObject> touched = ObjectAt(event.position);
   event.hovered = touched;
-  event.pressed = HandlerAbove<PointerDown>(touched);
+  event.pressed = PressedControl(touched);
   event.eligibleForClick = !IsAccidentalDoubleClick(event);
   event.dragged = HandlerAbove<PointerDrag>(touched);
   lastPress = event;
   Send(&PointerDown::AtPointerDown, event.pressed, event);
-  // If no object handles the press, one that handles clicks gets the click and the release. It is set after AtPointerDown was sent,
-  // so that it doesn't get the press.
-  if (!event.pressed) event.pressed = HandlerAbove<PointerClick>(touched);
   // A touch on any descendant stops a gliding list.
   for (Ref<SceneObject> handler = event.dragged; handler; handler = HandlerAbove<PointerDrag>(handler->Parent()))
     Send(&PointerDrag::AtPotentialDrag, handler, event);

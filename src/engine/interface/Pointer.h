@@ -24,12 +24,12 @@ struct PointerEvent {
   Ref<SceneObject> dragged;       // receiver of the drag
   double pressTime = 0;           // real seconds
 
-  // For horizontal scrolling: a wheel only turns up and down, two fingers also move sideways.
+  // For horizontal scrolling: positive towards the start of a list. A wheel only turns up and down, two fingers also move sideways.
   float HorizontalScroll() const { return std::abs(scroll.y) > std::abs(scroll.x) ? scroll.y : -scroll.x; }
 };
 
 // Interfaces of components that handle pointer events. An event goes to the touched object or its nearest ancestor that handles
-// that kind, and there to every component that does.
+// that kind, and there to every component that does. Their destructors aren't virtual, since nobody deletes a component through them.
 struct PointerDown {
   virtual void AtPointerDown(PointerEvent& event) = 0;
 
@@ -75,8 +75,7 @@ struct PointerDrag {
 // Sends pointer events to the interface while it is enabled. One per scene is enough; disabling it cancels all pointers.
 class PointerDispatcher : public Component {
  public:
-  // returns the topmost graphic at the pixel that takes pointers, otherwise a scene object behind the interface; null if there is
-  // neither
+  // Returns the topmost graphic at the pixel that takes pointers. Without one, returns the scene object behind the interface, or null.
   static Ref<SceneObject> ObjectAt(Vector2 pixel);
   static Vector2 CenterOf(SceneObject& object);          // centre of an interface object, in pixels
   static bool CanTouch(SceneObject& object);             // true if a touch on its centre would hit the object or a descendant

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-// Packs rectangles into a sheet that fills from the top: each is placed as high as it fits.
+// Packs rectangles into a sheet that fills from the top, where y is 0: each is placed as high as it fits.
 class RectPacker {
  public:
   struct Position {
@@ -24,10 +24,10 @@ class RectPacker {
     int x, y;  // the free area begins at y, from this x to that of the next step
   };
   int End(size_t step) const { return step + 1 < skyline.size() ? skyline[step + 1].x : width; }
-  void Raise(size_t first, int right, int y);  // fills from the start of step `first` to `right`, down to y
+  void Occupy(size_t first, int right, int y);  // fills the sheet from the start of step `first` to `right`, down to y
   const int width;
   const int height;
-  std::vector<Step> skyline{{0, 0}};
+  std::vector<Step> skyline{{0, 0}};  // the lower edge of the area in use, from left to right
   int usedHeight = 0;
 };
 

@@ -22,11 +22,13 @@ void Placement::Declare(Declaration& d) {
   FIELD(size);
 }
 
+namespace {
 // A length such as "50%-16": a share of the parent's length, and units.
 struct Length {
   float fraction = 0;
   float units = 0;
 };
+}  // namespace
 
 static bool ReadLength(std::string_view text, Length& length) {
   if (const size_t sign = text.find('%'); sign != text.npos) {
@@ -41,12 +43,10 @@ static bool ReadLength(std::string_view text, Length& length) {
 // Reads the distances from the parent's sides, after the word "fill"; without distances, the object fills its parent.
 static bool ReadInsets(Placement& to, const std::vector<std::string_view>& items) {
   if (items.size() != 1 && items.size() != 5) return false;
-  Length left, top, right, bottom;
-  size_t item = 1;
-  for (Length* side : {&left, &top, &right, &bottom}) {
-    if (item < items.size() && !ReadLength(items[item], *side)) return false;
-    ++item;
-  }
+  Length insets[4];
+  for (size_t i = 1; i < items.size(); ++i)
+    if (!ReadLength(items[i], insets[i - 1])) return false;
+  const auto& [left, top, right, bottom] = insets;
   const Vector2 low(left.units, bottom.units);
   const Vector2 high(right.units, top.units);
   to = {.anchorMin = {left.fraction, bottom.fraction},
@@ -57,6 +57,7 @@ static bool ReadInsets(Placement& to, const std::vector<std::string_view>& items
   return true;
 }
 
+// Reads ["right", x, y, width, height], or "fill" with or without distances.
 bool ReadField(Placement& to, std::string_view text, SceneObject&) {
   const std::vector<std::string_view> items = SplitItems(text);
   if (items.empty()) return false;
@@ -101,10 +102,10 @@ Vector2 RectTransform::AnchorReference(const RectTransform* parent) const {
 
 void RectTransform::SetPlace(const Placement& to) {
   if (place == to) return;
-  const bool resized = place.size != to.size || place.anchorMin != to.anchorMin || place.anchorMax != to.anchorMax;
+  const bool changesSize = place.size != to.size || place.anchorMin != to.anchorMin || place.anchorMax != to.anchorMax;
   place = to;
   UpdateRect();
-  if (resized) MarkLayout();
+  if (changesSize) MarkLayout();
 }
 
 void RectTransform::UpdateRect() {
@@ -115,8 +116,8 @@ void RectTransform::UpdateRect() {
 
   const Vector3 newPosition(AnchorReference(parent) + place.position, LocalPosition().z);
   computedPosition = newPosition;
-  if (newPosition != LocalPosition()) SetLocalPosition(newPosition);  // increases changeCount, too
-  else ++changeCount;
+  if (newPosition != LocalPosition()) SetLocalPosition(newPosition);  // marks the picture, too
+  else MarkPictureChanged();
 
   if (lastRect != Rect()) UpdateChildren();
   if (isResized) ReportResize();
@@ -130,7 +131,7 @@ void RectTransform::UpdateChildren() {
 }
 
 void RectTransform::ReportResize() {
-  needsLayout = true;  // the ancestors are marked, too: they were resized as well, or SetPlace marks them
+  needsLayout = true;  // callers mark the ancestors
   isResizePending = !object->IsActive();
   if (!isResizePending) object->NotifyResized();
 }
@@ -148,11 +149,11 @@ void RectTransform::InvalidateWorldPose() {
     computedPosition = LocalPosition();
   }
   Transform::InvalidateWorldPose();
-  ++changeCount;
+  MarkPictureChanged();
 }
 
-void RectTransform::PreserveWorldPose(Transform* above) {
-  Transform::PreserveWorldPose(above);
+void RectTransform::PreserveWorldPose(Transform* newParent) {
+  Transform::PreserveWorldPose(newParent);
   computedPosition.reset();  // so that the anchored position will follow
 }
 
@@ -188,7 +189,7 @@ void RectTransform::SetSize(int axis, float length) {
 }
 
 void RectTransform::MarkLayout() {
-  ++changeCount;
+  MarkPictureChanged();
   needsLayout = true;
   // Marks the ancestors, too. The loop ends at one that is already marked, since all ancestors above it are marked as well.
   for (RectTransform* above = ParentRect().Get(); above && !above->needsLayout; above = above->ParentRect().Get())

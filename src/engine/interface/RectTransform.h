@@ -7,15 +7,14 @@
 
 namespace engine {
 
-// The position of a rectangle within its parent. The anchors are shares of the parent's rectangle. `size` is added to the distance
-// between them: see RectTransform::SizeDelta. `position` is the offset of the pivot from them: see AnchoredPosition. Units, y up.
-// A template writes "fill", ["fill", left, top, right, bottom] or [point, x, y, width, height], where a length may be "50%-16".
+// The position of a rectangle within its parent; y points up. Templates, which know these names, write "fill",
+// ["fill", left, top, right, bottom] or [point, x, y, width, height], where a length may be "50%-16".
 struct Placement {
-  Vector2 anchorMin{.5f, .5f};
-  Vector2 anchorMax{.5f, .5f};
-  Vector2 pivot{.5f, .5f};
-  Vector2 position{0, 0};
-  Vector2 size{100, 100};
+  Vector2 anchorMin{.5f, .5f};  // shares of the parent's rectangle
+  Vector2 anchorMax{.5f, .5f};  // the same
+  Vector2 pivot{.5f, .5f};      // share of its own rectangle; the point about which it turns and scales
+  Vector2 position{0, 0};       // offset of the pivot from the anchors, in units
+  Vector2 size{100, 100};       // added to the distance between the anchors, in units; the whole size if they coincide
   void Declare(Declaration& d);
   bool operator==(const Placement&) const = default;
   static Placement Fill() { return {{0, 0}, {1, 1}, {.5f, .5f}, {0, 0}, {0, 0}}; }
@@ -79,7 +78,8 @@ class RectTransform : public Transform {
 
   // Requests a new layout: the layout groups of this object and its ancestors arrange their children before the next picture.
   void MarkLayout();
-  static inline uint64_t changeCount = 1;  // counts everything that can change the picture
+  static void MarkPictureChanged() { ++changeCount; }  // call this after any change that can be visible: canvases are repainted
+  static uint64_t ChangeCount() { return changeCount; }
 
   void Declare(Declaration& d) override;
   void AtLoaded() override;
@@ -88,8 +88,9 @@ class RectTransform : public Transform {
   void AtParentChanged() override { MarkLayout(); }
   void AtChildrenChanged() override { MarkLayout(); }
 
-  // Interface components of the same object. They register themselves here, so that layout and drawing, which need them all the
-  // time, don't have to search for them. Nothing else uses this.
+  // ---- for layout, drawing and touches only
+
+  // Interface components of the same object. They register themselves here, since searching for them would take too long.
   struct Parts {
     Graphic* graphic = nullptr;
     Canvas* canvas = nullptr;
@@ -105,8 +106,8 @@ class RectTransform : public Transform {
 
  protected:
   void InvalidateWorldPose() override;
-  void PreserveWorldPose(Transform* parent) override;
-  void AtNewParent() override {
+  void PreserveWorldPose(Transform* newParent) override;
+  void AtNewParent() override {  // called when the parent has changed
     InvalidateWorldPose();
     UpdateRect();
   }
@@ -122,6 +123,7 @@ class RectTransform : public Transform {
   void UpdateChildren();
   void ReportResize();
 
+  static inline uint64_t changeCount = 1;
   Placement place;
   Vector2 size{0};
   Box lastRect;  // rectangle for which the children were last updated

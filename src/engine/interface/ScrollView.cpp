@@ -31,7 +31,7 @@ Box ScrollView::ContentBox() const {
 
 // Returns how far the content has to move to close a gap at its end. Example: the view reaches from 0 to 100, the content from -30
 // to 90. There is a gap of 10 at the maximum, so the result is 10.
-float ScrollView::WayBack(int axis, const Box& contentBox) const {
+float ScrollView::GapAlong(int axis, const Box& contentBox) const {
   const Box view = Viewport().Rect();
   // Content that is smaller than the view rests at its pivot, as if it had margins that fill the view.
   const float margins = std::max(0.f, view.Size()[axis] - contentBox.Size()[axis]);
@@ -40,7 +40,7 @@ float ScrollView::WayBack(int axis, const Box& contentBox) const {
   const float contentMax = contentBox.max[axis] + margins * (1 - pivot);
   const float toMin = view.min[axis] - contentMin;  // below 0: there is a gap at the left or the bottom
   const float toMax = view.max[axis] - contentMax;  // above 0: there is a gap at the right or the top
-  constexpr float tolerance = .01f;                 // units
+  constexpr float tolerance = .01f;                 // units; smaller gaps come from rounding
   // A gap at the left or the top is closed first, since lists begin there.
   const bool isHorizontal = axis == 0;
   if (isHorizontal && toMin < -tolerance) return toMin;
@@ -54,7 +54,7 @@ Vector2 ScrollView::WayBack(Vector2 moved) const {
   Box contentBox = ContentBox();
   contentBox.min += moved;
   contentBox.max += moved;
-  return {horizontal ? WayBack(0, contentBox) : 0, vertical ? WayBack(1, contentBox) : 0};
+  return {horizontal ? GapAlong(0, contentBox) : 0, vertical ? GapAlong(1, contentBox) : 0};
 }
 
 void ScrollView::MoveContent(Vector2 to) {
@@ -96,15 +96,15 @@ static float ElasticOvershoot(float overshoot, float viewSize) {
 void ScrollView::AtDrag(PointerEvent& event) {
   if (!drag || !content || event.id != drag->pointerId) return;
   wasDragged = true;
-  Vector2 to = drag->contentStart + Viewport().FromScreen(event.position) - drag->start;
-  const Vector2 wayBack = WayBack(to - content->AnchoredPosition());
-  const Vector2 viewSize = Viewport().Size();
-  to += wayBack;  // stops the content at its end; an elastic one then moves beyond it, but less far than the pointer
+  const Vector2 underFinger = drag->contentStart + Viewport().FromScreen(event.position) - drag->start;
+  const Vector2 wayBack = WayBack(underFinger - content->AnchoredPosition());
+  const Vector2 atEnd = underFinger + wayBack;  // the same as underFinger within the ends
+  Vector2 overshoot(0);                         // how far an elastic content moves beyond its end: less than the finger
   if (movement == Movement::Elastic)
     for (int axis = 0; axis < 2; ++axis)
-      if (wayBack[axis] != 0 && viewSize[axis] > 0)
-        to[axis] -= Sign(wayBack[axis]) * ElasticOvershoot(std::abs(wayBack[axis]), viewSize[axis]);
-  MoveContent(to);
+      if (const float viewSize = Viewport().Size()[axis]; wayBack[axis] != 0 && viewSize > 0)
+        overshoot[axis] = -Sign(wayBack[axis]) * ElasticOvershoot(std::abs(wayBack[axis]), viewSize);
+  MoveContent(atEnd + overshoot);
 }
 
 void ScrollView::AtPointerScroll(PointerEvent& event) {
@@ -153,8 +153,9 @@ void ScrollView::Glide(float delta) {
       }
     } else if (inertia) {
       const float remainingFraction = std::pow(deceleration, delta);
-      // the integral of the decreasing velocity over the frame, so that it glides equally far at any frame rate
-      to[axis] += velocity[axis] * (remainingFraction - 1) / std::log(deceleration);
+      // The integral of the decreasing velocity over the frame, so that it glides equally far at any frame rate.
+      const bool slowsDown = deceleration < 1;
+      to[axis] += velocity[axis] * (slowsDown ? (remainingFraction - 1) / std::log(deceleration) : delta);
       velocity[axis] *= remainingFraction;
       if (std::abs(velocity[axis]) < 1) velocity[axis] = 0;
     } else velocity[axis] = 0;
@@ -167,7 +168,7 @@ Vector2 ScrollView::NormalizedPosition() const {
   if (!content) return Vector2(0);
   const Box view = Viewport().Rect(), contentBox = ContentBox();
   const Vector2 hidden = contentBox.Size() - view.Size(), below = view.min - contentBox.min;
-  // if all of the content is visible, it counts as scrolled to the start
+  // If all of the content is visible, it counts as scrolled to the start: 0 is the left end, 1 the top.
   return {hidden.x > 0 ? below.x / hidden.x : 0, hidden.y > 0 ? below.y / hidden.y : 1};
 }
 

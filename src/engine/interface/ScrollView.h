@@ -7,7 +7,7 @@
 namespace engine {
 
 // A view of content that is larger than itself. The content follows the latest finger, glides on, and springs back if it was
-// dragged beyond its end. It is a child, anchored to the top left if it should begin there.
+// dragged beyond its end. The content is a child, anchored to the top left if it should begin there.
 class ScrollView : public RectPart, public PointerDrag, public PointerScroll {
  public:
   ENUM_IN_CLASS(Movement, Unrestricted, Elastic, Clamped);  // beyond its ends, the content moves on, springs back, or stops there
@@ -25,7 +25,7 @@ class ScrollView : public RectPart, public PointerDrag, public PointerScroll {
   void SetVelocity(Vector2 to) { velocity = to; }
   void StopMovement();  // ends gliding and scroll animations
   bool IsDragging() const { return drag.has_value(); }
-  Vector2 NormalizedPosition() const;  // 0 is left and bottom
+  Vector2 NormalizedPosition() const;  // from 0, scrolled to the left and the bottom, to 1, to the right and the top
   void SetNormalizedPosition(Vector2 to);
 
   void AtPotentialDrag(PointerEvent& event) override;
@@ -45,15 +45,15 @@ class ScrollView : public RectPart, public PointerDrag, public PointerScroll {
  protected:
   void EndDrag() { drag.reset(); }
   virtual void MoveContent(Vector2 to);  // to: anchored position; axes that don't scroll are ignored
-  // Returns how far the content has to move back if it is scrolled beyond its ends. moved: a movement that is added to its position
-  // before
+  // Returns the movement that brings the content back to its end; 0 if it isn't beyond it. moved: looks at the content as if it had
+  // moved so far
   Vector2 WayBack(Vector2 moved = Vector2(0)) const;
 
   Ref<RectTransform> content;
   Ref<RectTransform> viewport;
   bool horizontal = false;
   bool vertical = true;
-  bool inertia = true;
+  bool inertia = true;  // the content glides on after it is released
   Movement movement = Movement::Elastic;
   float elasticity = .1f;      // s to spring back
   float deceleration = .135f;  // share of the velocity that is left after a second
@@ -63,7 +63,7 @@ class ScrollView : public RectPart, public PointerDrag, public PointerScroll {
   void UpdateVelocity(Vector2 current, float delta);
   void Glide(float delta);
   Box ContentBox() const;  // rectangle of the content, in the viewport's coordinates
-  float WayBack(int axis, const Box& contentBox) const;
+  float GapAlong(int axis, const Box& contentBox) const;
   void StopAnimations();
   struct Drag {
     int pointerId;

@@ -12,10 +12,6 @@ static Sprite SlicedShape(std::string_view kind, float corner) {
   const auto sliced = [](float border, std::function<void(Drawing&)> paint) {
     return Sprite{.kind = Sprite::Sliced, .size = {0, 0}, .border = border, .paint = std::move(paint)};
   };
-  // outline: returns the shape's outline for a drawing
-  const auto filled = [&](float border, Path (*outline)(const Drawing&, float)) {
-    return sliced(border, [=](Drawing& d) { d.Fill(outline(d, corner), colors::White); });
-  };
   // The line lies inside the shape: its middle is half of its thickness away from the edge.
   const auto lined = [&](float thickness) {
     return sliced(corner, [=](Drawing& d) {
@@ -25,22 +21,23 @@ static Sprite SlicedShape(std::string_view kind, float corner) {
     });
   };
 
-  if (kind == "plain") return filled(0, [](const Drawing& d, float) { return Path::Rectangle(0, 0, d.width, d.height); });
+  if (kind == "plain") return sliced(0, [](Drawing& d) { d.Fill(Path::Rectangle(0, 0, d.width, d.height), colors::White); });
   if (kind == "round")
-    return filled(corner, [](const Drawing& d, float radius) { return Path::Rectangle(0, 0, d.width, d.height, radius); });
-  if (kind == "top")  // only the upper corners are round: the lower ones lie outside the picture
-    return filled(
-        corner, [](const Drawing& d, float radius) { return Path::Rectangle(0, 0, d.width, d.height + radius + 2, radius); });
+    return sliced(corner, [=](Drawing& d) { d.Fill(Path::Rectangle(0, 0, d.width, d.height, corner), colors::White); });
+  if (kind == "top")  // only the upper corners are round: the lower ones lie outside the picture, with their smooth edge
+    return sliced(
+        corner, [=](Drawing& d) { d.Fill(Path::Rectangle(0, 0, d.width, d.height + corner + 2, corner), colors::White); });
   if (kind == "cut")  // the bottom right corner is cut off
-    return filled(
-        corner * 2, [](const Drawing& d, float radius) { return Path::CutRectangle(0, 0, d.width, d.height, radius, radius * 2); });
+    return sliced(corner * 2,
+        [=](Drawing& d) { d.Fill(Path::CutRectangle(0, 0, d.width, d.height, corner, /*cut=*/corner * 2), colors::White); });
   if (kind == "frame") return lined(/*thickness=*/2);
   if (kind == "rim") return lined(/*thickness=*/6);
   if (kind == "cutframe")
     return sliced(corner * 2, [=](Drawing& d) {
       d.Outline(Path::CutRectangle(1, 1, d.width - 2, d.height - 2, corner - 1, corner * 2 - 1), /*thickness=*/2, colors::White);
     });
-  if (kind == "glow")  // a blurred rectangle, which fades out at the edges of the picture
+  // A blurred rectangle, which fades out at the edges of the picture. The sprite's border has to contain inset, radius and blur.
+  if (kind == "glow")
     return sliced(corner * 1.5f, [=](Drawing& d) {
       const float inset = corner * .75f, radius = corner * .3f, blur = corner * .42f;
       d.Fill(Path::Rectangle(inset, inset, d.width - inset * 2, d.height - inset * 2, radius), colors::White, blur);
@@ -91,14 +88,14 @@ static Sprite FreeShape(std::string_view kind) {
   if (kind == "fade-left") return fadeAcross(white, clear);
   if (kind == "slope")  // a parallelogram
     return {.kind = Sprite::Free, .size = {0, 0}, .paint = [=](Drawing& d) {
-              const float inset = d.height / 2;
+              const float inset = d.height / 2;  // its sides are slanted by half of its height
               d.Fill(Path::Polygon({{inset, 0}, {d.width, 0}, {d.width - inset, d.height}, {0, d.height}}), white);
             }};
   return {};
 }
 
 // Makes the sprite for a name such as "round12". size: that of the corners, or the thickness of a ring, in units
-static Sprite Shape(std::string_view kind, float size, Color) {
+static Sprite Shape(std::string_view kind, float size, Color /*unused: the element tints it*/) {
   if (Sprite sliced = SlicedShape(kind, size); sliced.paint) return sliced;
   if (Sprite icon = IconShape(kind, size); icon.paint) return icon;
   return FreeShape(kind);

@@ -21,24 +21,24 @@ void ShapeValues::Declare(Declaration& d) {
 
 void ShapeValues::AtCreation() {
   Apply();
-  Canvas::Resized.Add<&ShapeValues::ApplyIfTurned>(this);
+  Canvas::Resized.Add<&ShapeValues::AtScreenResized>(this);
 }
-void ShapeValues::ApplyIfTurned(bool isTurned) {
+void ShapeValues::AtScreenResized(bool isTurned) {
   if (isTurned) Apply();
 }
 
-// Reads a field, or a part of a record. The template's loader has checked both name and value.
-static void ReadPart(const Declaration& declaration, std::string_view field, const std::string& value, SceneObject& near) {
+// Reads a field, "size", or a part of a record, "place/size". The template's loader has checked both name and value.
+static void ReadPart(const Declaration& declaration, std::string_view field, const std::string& value, SceneObject& owner) {
   const std::string_view name = field.substr(0, field.find('/'));
   for (auto& entry : declaration.fields) {
     if (entry.name != name) continue;
     if (name == field) {
-      entry.type->read(entry.field, value, near);
+      entry.type->read(entry.field, value, owner);
       return;
     }
     Declaration parts;
     entry.type->declareRecord(entry.field, parts);
-    return ReadPart(parts, field.substr(name.size() + 1), value, near);
+    return ReadPart(parts, field.substr(name.size() + 1), value, owner);
   }
 }
 
@@ -53,7 +53,7 @@ void ShapeValues::Apply() {
     Declaration declaration;
     entry.component->Declare(declaration);
     ReadPart(declaration, entry.field, value, *entry.target);
-    entry.component->AtLoaded();
+    entry.component->AtLoaded();  // the component reacts as after loading
   }
 }
 

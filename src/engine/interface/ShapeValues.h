@@ -24,7 +24,7 @@ class ShapeValues : public Component {
   void Declare(Declaration& d) override;
 
  private:
-  void ApplyIfTurned(bool isTurned);
+  void AtScreenResized(bool isTurned);  // listens to Canvas::Resized
 };
 
 }  // namespace engine

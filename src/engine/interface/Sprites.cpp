@@ -8,10 +8,10 @@
 
 namespace engine {
 
-using Family = std::function<Sprite(const std::string& name)>;  // gets what follows the slash
+using MakerOfFamily = std::function<Sprite(const std::string& name)>;  // name: what follows the slash
 
-static std::map<std::string, Family>& Families() {
-  static std::map<std::string, Family> families;
+static std::map<std::string, MakerOfFamily>& Families() {
+  static std::map<std::string, MakerOfFamily> families;
   return families;
 }
 
@@ -19,15 +19,15 @@ static std::map<std::string, Family>& Families() {
 static Sprite MakeFromParts(Sprites::Maker maker, const std::string& name) {
   const size_t colon = std::min(name.find(':'), name.size());
   const std::string kind = name.substr(0, colon);
-  const size_t digits = kind.find_last_not_of("0123456789") + 1;  // where the number begins, if there is one
-  const float number = digits < kind.size() ? std::strtof(&kind[digits], nullptr) : 0;
+  const size_t numberStart = kind.find_last_not_of("0123456789") + 1;  // kind.size() if there is no number
+  const float number = numberStart < kind.size() ? std::strtof(&kind[numberStart], nullptr) : 0;
   Color color{0, 0, 0, 0};
   if (colon < name.size()) {
     const auto parsed = FindColor("#" + name.substr(colon + 1));
     if (!parsed) return {};
     color = *parsed;
   }
-  return maker(kind.substr(0, digits), number, color);
+  return maker(kind.substr(0, numberStart), number, color);
 }
 
 void Sprites::AddFamily(const std::string& family, Maker maker) {

@@ -10,23 +10,25 @@ namespace engine {
 // A picture that code paints, separately for each size in which it is shown.
 struct Sprite {
   enum Kind {
-    Icon,    // keeps its aspect ratio, that of `size` in units
-    Sliced,  // keeps its corners, whose size is `border`; `size` has no meaning
-    Free     // painted for any size. `size`: pixels that suffice along an axis on which it doesn't vary; 0: all
+    Icon,    // keeps its aspect ratio
+    Sliced,  // keeps its corners, and stretches the rest
+    Free     // painted for any size
   } kind = Icon;
+  // Icon: its size in units. Free: number of pixels that suffice along an axis on which it doesn't vary; 0: all. Sliced: not used.
   Vector2 size{64, 64};
-  float border = 0;
+  float border = 0;  // Sliced: size of the corners, in units
   float detail = 1;  // below 1: painted at a lower resolution and stretched, for soft pictures
   std::function<void(Drawing&)> paint;
-  bool takesTextColor = false;  // white, and within a text in the text's colour
+  bool takesTextColor = false;  // true: painted in white, and drawn in the text's colour within a text
 
   Owned<Texture> Rasterize(int width, int height, float scale) const;  // as a texture of its own; scale: pixels per unit
 };
 
 // Names are "family/kind", with a number or a colour where the family takes one: "shape/round12", "icon/gold", "car/muscle:D02030".
-// A family is a function that gets the rest of the name; for an unknown one it returns an empty sprite.
+// A family is a function that gets the rest of the name; for an unknown kind, it returns an empty sprite.
 class Sprites {
  public:
+  // kind: only valid during the call, so `paint` must not refer to it
   using Maker = Sprite (*)(std::string_view kind, float number, Color color);
   // makes sprites whose names contain an id with digits that aren't a number: "rim/rimCustomCHEVROLETz07"
   using MakerById = Sprite (*)(const std::string& id);

@@ -11,7 +11,8 @@
 
 namespace engine {
 
-template <class List> static std::string Joined(const List& list) {
+// Returns the names of fields for an error message.
+template <class List> static std::string NamesIn(const List& list) {
   std::string all;
   for (auto& item : list) all += (all.empty() ? "" : ", ") + std::string(item.name);
   return all.empty() ? "nothing" : all;
@@ -21,8 +22,8 @@ namespace {
 
 bool IsKnownShape(std::string_view shape) { return shape.empty() || shape == "portrait" || shape == "landscape"; }
 bool IsClass(std::string_view key) { return !key.empty() && std::isupper((unsigned char)key[0]); }
-bool IsRecordList(const Node& value) {
-  return value.kind == Node::List && !value.members.empty() && value.members[0].second.kind == Node::Map;
+bool IsRecordList(const TemplateNode& value) {
+  return value.kind == TemplateNode::List && !value.members.empty() && value.members[0].second.kind == TemplateNode::Map;
 }
 
 // Creates the objects and components that an assembled template describes. Faults are collected, so that all can be reported.
@@ -30,7 +31,12 @@ class Maker {
  public:
   explicit Maker(std::vector<std::string>& errors) : errors(errors) {}
 
-  Owned<SceneObject> Make(const Node& node, const std::string& name) {
+  // 1. Creates all objects and components.
+  // 2. Reads their values, which may refer to any object.
+  // 3. Finds the references that the template leaves out.
+  // 4. Stores the values that differ between the screen's shapes.
+  // 5. Notifies the components.
+  Owned<SceneObject> Make(const TemplateNode& node, const std::string& name) {
     Owned<SceneObject> root = SceneObject::CreateTemplate(name);
     top = root.get();
     Fill(node, *root);
@@ -47,7 +53,7 @@ class Maker {
   struct CreatedComponent {
     Component* component;
     std::string name;
-    const Node* node;
+    const TemplateNode* node;
     std::vector<std::string> specifiedFields;  // fields that the template sets
   };
 
@@ -55,26 +61,27 @@ class Maker {
     std::string path = object.Path();
     return path.size() > top->name.size() ? path.substr(top->name.size() + 1) : path;
   }
-  void AddError(const Node& node, const SceneObject& object, const std::string& message) {
+  void AddError(const TemplateNode& node, const SceneObject& object, const std::string& message) {
     errors.push_back(node.Location() + ": " + PathOf(object) + ": " + message);
   }
 
   // A value in the template for a field of a component.
   struct Assignment {
     std::string_view field;
-    const Node& value;
-    std::string_view key;    // without shape; the same as the field, except "rect" for "place"
-    std::string_view shape;  // see ShapeIn
-    const Node& siblings;    // the node that has the value, and possibly another one for the other shape
+    const TemplateNode& value;
+    std::string_view key;          // without shape; the same as the field, except "rect" for "place"
+    std::string_view shape;        // see ShapeIn
+    const TemplateNode& siblings;  // the node that has the value, and possibly another one for the other shape
   };
 
-  void Fill(const Node& node, SceneObject& object) {
+  void Fill(const TemplateNode& node, SceneObject& object) {
     RectTransform& rect = RectOf(object);  // every object of a template has a rectangle
     for (auto& [key, value] : node.members) {
       const std::string_view field = WithoutShape(key);
       const std::string_view shape = ShapeIn(key);
       if (!IsKnownShape(shape)) AddError(value, object, "unknown screen shape \"" + std::string(shape) + "\"");
-      else if (field == "rect") Set(rect, "RectTransform", {"place", value, field, shape, node});
+      else if (field == "rect")
+        Set(rect, "RectTransform", {.field = "place", .value = value, .key = "rect", .shape = shape, .siblings = node});
       else if (field == "active") SetActive(object, shape, value, node);
       else if (key == "children") {
         for (auto& [name, child] : value.members) Fill(child, *SceneObject::Create(std::string(name), &object));
@@ -83,23 +90,23 @@ class Maker {
     }
   }
 
-  void SetActive(SceneObject& object, std::string_view shape, const Node& value, const Node& node) {
-    if (value.kind != Node::Bool) return AddError(value, object, "\"active\" must be true or false");
+  void SetActive(SceneObject& object, std::string_view shape, const TemplateNode& value, const TemplateNode& node) {
+    if (value.kind != TemplateNode::Bool) return AddError(value, object, "\"active\" must be true or false");
     if (shape.empty()) return object.SetActive(value.text == "true");
-    const Node* other = node.Find("active");
-    AddShapeValue(object, nullptr, "active", shape, value.FieldText(), other ? other->FieldText() : "true");
+    const TemplateNode* other = node.Find("active");
+    StoreShapeValue(object, nullptr, "active", shape, value.FieldText(), other ? other->FieldText() : "true");
   }
 
-  void AddComponent(const std::string& name, const Node& node, SceneObject& object) {
+  void AddComponent(const std::string& name, const TemplateNode& node, SceneObject& object) {
     const ComponentRegistration* registration = ComponentRegistration::Find(name);
     if (!registration) return AddError(node, object, "unknown component: " + name);
-    if (node.kind != Node::Map) return AddError(node, object, name + " must be an object: { field: value }");
+    if (node.kind != TemplateNode::Map) return AddError(node, object, name + " must be an object: { field: value }");
     Component* component = name == "RectTransform" ? &RectOf(object) : registration->add(object);
     CreatedComponent& entry = created.emplace_back(CreatedComponent{component, name, &node, {}});
     for (auto& [key, value] : node.members) {
       const std::string_view field = WithoutShape(key);
       entry.specifiedFields.emplace_back(field);
-      Set(*component, name, {field, value, field, ShapeIn(key), node});
+      Set(*component, name, {.field = field, .value = value, .key = field, .shape = ShapeIn(key), .siblings = node});
     }
   }
 
@@ -111,33 +118,35 @@ class Maker {
     const auto field = std::ranges::find(declaration.fields, fieldName, &Declaration::Entry::name);
     if (field == declaration.fields.end())
       return AddError(
-          value, object, kind + " has no field \"" + std::string(fieldName) + "\"; it has " + Joined(declaration.fields));
+          value, object, kind + " has no field \"" + std::string(fieldName) + "\"; it has " + NamesIn(declaration.fields));
     if (!IsKnownShape(shape)) return AddError(value, object, "unknown screen shape \"" + std::string(shape) + "\"");
     if (!shape.empty()) {
-      const Node* other = siblings.Find(key);
+      const TemplateNode* other = siblings.Find(key);
       if (!other) other = siblings.Find(std::string(key) + (shape == "portrait" ? "@landscape" : "@portrait"));
       if (!other) return AddError(value, object, "\"" + std::string(key) + "\" has no value for the other shape");
-      AddShapeValues(component, std::string(fieldName), shape, value, *other);
+      SplitShapeValue(component, std::string(fieldName), shape, value, *other);
     }
-    Read(*field, component, kind, value);
+    Read(*field, component, kind, value);  // even if it is for one shape only: this checks the value
   }
 
-  // Adds each part of a record separately. Parts that this shape leaves out are the same in both.
-  void AddShapeValues(
-      Component& component, const std::string& field, std::string_view shape, const Node& value, const Node& other) {
+  // Stores a value for one shape. Each part of a record is stored separately, and parts that this shape leaves out are the same in
+  // both.
+  void SplitShapeValue(Component& component, const std::string& field, std::string_view shape, const TemplateNode& value,
+      const TemplateNode& other) {
     if (IsRecordList(value))
       return AddError(value, *component.object, "\"" + field + "\" is a list of records, which has to be the same in both shapes");
-    if (value.kind != Node::Map && other.kind != Node::Map)
-      return AddShapeValue(*component.object, &component, field, shape, value.FieldText(), other.FieldText());
+    if (value.kind != TemplateNode::Map && other.kind != TemplateNode::Map)
+      return StoreShapeValue(*component.object, &component, field, shape, value.FieldText(), other.FieldText());
     if (value.kind != other.kind) return AddError(value, *component.object, "\"" + field + "\" is a record in one shape only");
     for (auto& [name, part] : value.members)
-      if (const Node* otherPart = other.Find(name)) AddShapeValues(component, JoinPath(field, name), shape, part, *otherPart);
+      if (const TemplateNode* otherPart = other.Find(name))
+        SplitShapeValue(component, JoinPath(field, name), shape, part, *otherPart);
       else AddError(part, *component.object, "\"" + JoinPath(field, name) + "\" has no value for the other shape");
   }
 
-  void Read(const Declaration::Entry& field, Component& component, const std::string& kind, const Node& value) {
-    if (value.kind == Node::None) return;  // stays null
-    if (value.kind == Node::Map) return ReadRecord(field, component, kind, value);
+  void Read(const Declaration::Entry& field, Component& component, const std::string& kind, const TemplateNode& value) {
+    if (value.kind == TemplateNode::None) return;  // null in the template: the field stays empty
+    if (value.kind == TemplateNode::Map) return ReadRecord(field, component, kind, value);
     if (field.type->recordAt && IsRecordList(value)) return ReadRecordList(field, component, kind, value);
     deferred.push_back([this, field, &component, kind, &value] {
       if (field.type->read(field.field, value.FieldText(), *component.object)) return;
@@ -146,7 +155,7 @@ class Maker {
     });
   }
 
-  void ReadRecord(const Declaration::Entry& field, Component& component, const std::string& kind, const Node& value) {
+  void ReadRecord(const Declaration::Entry& field, Component& component, const std::string& kind, const TemplateNode& value) {
     if (!field.type->declareRecord)
       return AddError(value, *component.object, kind + "." + std::string(field.name) + " isn't a record");
     Declaration parts;
@@ -156,11 +165,11 @@ class Maker {
       if (part != parts.fields.end()) Read(*part, component, kind, partValue);
       else
         AddError(partValue, *component.object,
-            std::string(field.name) + " has no \"" + std::string(name) + "\"; it has " + Joined(parts.fields));
+            std::string(field.name) + " has no \"" + std::string(name) + "\"; it has " + NamesIn(parts.fields));
     }
   }
 
-  void ReadRecordList(const Declaration::Entry& field, Component& component, const std::string& kind, const Node& value) {
+  void ReadRecordList(const Declaration::Entry& field, Component& component, const std::string& kind, const TemplateNode& value) {
     const FieldType* recordType;
     const size_t count = value.members.size();
     field.type->recordAt(field.field, count - 1, recordType);  // resizes the list only once, since records must not move afterwards
@@ -170,8 +179,8 @@ class Maker {
     }
   }
 
-  // Adds a value for one screen shape, and another for the other shape.
-  void AddShapeValue(SceneObject& object, Component* component, std::string_view field, std::string_view shape,
+  // Stores a value for one screen shape, and another for the other shape.
+  void StoreShapeValue(SceneObject& object, Component* component, std::string_view field, std::string_view shape,
       const std::string& value, const std::string& other) {
     const bool isPortrait = shape == "portrait";
     for (auto& s : shapes) {
@@ -231,15 +240,16 @@ class Maker {
   std::vector<std::string>& errors;
   SceneObject* top = nullptr;
   std::vector<CreatedComponent> created;
-  std::vector<std::function<void()>> deferred;  // assignments that need the whole tree
-  std::vector<ShapeValues::Entry> shapes;       // values for one shape of the screen
+  // Assignments that need the whole tree. They refer to nodes and components, which exist until Make has ended.
+  std::vector<std::function<void()>> deferred;
+  std::vector<ShapeValues::Entry> shapes;  // values for one shape of the screen
 };
 
 }  // namespace
 
 Owned<SceneObject> Templates::Load(const std::string& path) {
   std::vector<std::string> errors;
-  const std::shared_ptr<const Node> root = ReadTemplate(path, errors);
+  const std::shared_ptr<const TemplateNode> root = ReadTemplate(path, errors);
   Owned<SceneObject> object;
   if (errors.empty()) object = Maker(errors).Make(*root, path.substr(path.rfind('/') + 1));
   if (errors.empty()) return object;

@@ -14,9 +14,9 @@ struct TemplateError : std::runtime_error {
 // Screens, popups and widgets, which text files in assets/templates/ define; the README there describes the format.
 class Templates {
  public:
-  static Owned<SceneObject> Load(const std::string& path);                                   // "screens/home"; not in a scene yet
+  static Owned<SceneObject> Load(const std::string& path);  // path: such as "screens/home"; the result isn't in a scene yet
   static Ref<SceneObject> Make(const std::string& path, Ref<SceneObject> parent = nullptr);  // the same, placed in the scene
-  // Generates a simple template for a component, with a stock widget for each of its references. Load uses it if
+  // Generates a simple template for a registered component, with a stock widget for each of its references. Load uses it if
   // "screens/PauseMenu" has no file; saved as that file, it is a first draft.
   static std::string Draft(const std::string& component);
   static std::vector<std::string> All();

@@ -6,88 +6,104 @@
 #include "engine/core/Assets.h"
 #include "engine/core/Register.h"
 #include "engine/core/Static.h"
+#include "engine/core/Text.h"
 #include "engine/core/WorkerPool.h"
 #include "engine/interface/Template.h"
 #include "engine/interface/TemplateText.h"
 
 namespace engine {
 
-static Static<std::map<std::string, std::string>> replacedTexts;  // template texts that SetText has replaced, by path
-
-static std::string TextOf(const std::string& path) {  // "" if there is no such file
-  auto found = replacedTexts.find(path);
-  if (found != replacedTexts.end()) return found->second;
-  return AssetPath("templates/" + path + ".json").empty() ? "" : ReadAsset("templates/" + path + ".json");
-}
-
 namespace {
 
-using SharedNode = std::shared_ptr<const Node>;
+using SharedNode = std::shared_ptr<const TemplateNode>;
 
-// Cache of assembled templates without errors, for all threads.
-class TemplateCache : StaticBase {
+// The texts of templates, and a cache of those that were assembled without errors. All threads may use it.
+class TemplateStore : StaticBase {
  public:
-  SharedNode Find(const std::string& path) {
-    std::lock_guard lock(mutex);
-    const auto found = templates.find(path);
-    return found == templates.end() ? nullptr : found->second;
+  std::string TextOf(const std::string& path) {  // "" if there is no such file
+    {
+      std::lock_guard lock(mutex);
+      if (const auto found = replacedTexts.find(path); found != replacedTexts.end()) return found->second;
+    }
+    return AssetPath("templates/" + path + ".json").empty() ? "" : ReadAsset("templates/" + path + ".json");
   }
-  void Add(const std::string& path, const SharedNode& root, int versionAtStart) {  // versionAtStart: when its assembly began
+  void ReplaceText(const std::string& path, std::string text) {
     std::lock_guard lock(mutex);
-    if (versionAtStart == version) templates[path] = root;
+    replacedTexts[path] = std::move(text);
+    ForgetAssembled();
   }
+
+  SharedNode FindAssembled(const std::string& path) {
+    std::lock_guard lock(mutex);
+    const auto found = assembled.find(path);
+    return found == assembled.end() ? nullptr : found->second;
+  }
+  // versionAtStart: that of the texts when the assembly began. If a text was replaced meanwhile, the result is outdated.
+  void AddAssembled(const std::string& path, const SharedNode& root, int versionAtStart) {
+    std::lock_guard lock(mutex);
+    if (versionAtStart == textVersion) assembled[path] = root;
+  }
+  int TextVersion() const { return textVersion; }
+
   void ResetValue() override {
     std::lock_guard lock(mutex);
-    templates.clear();
-    ++version;
+    replacedTexts.clear();
+    ForgetAssembled();
   }
-  int Version() const { return version; }
 
  private:
+  void ForgetAssembled() {
+    assembled.clear();
+    ++textVersion;
+  }
   std::mutex mutex;
-  std::map<std::string, SharedNode> templates;
-  std::atomic<int> version = 0;
+  std::map<std::string, std::string> replacedTexts;
+  std::map<std::string, SharedNode> assembled;
+  std::atomic<int> textVersion = 0;  // changes with each replaced text
 };
-TemplateCache templateCache;
+TemplateStore templateStore;
 
 class Assembler {
  public:
   std::vector<std::string> errors;
 
-  // Reads and assembles a template. Without a file, a component of that name gets a draft; only the main thread can create
-  // components.
+  // Reads and assembles a template.
   SharedNode Read(const std::string& path) {
-    if (SharedNode existing = templateCache.Find(path)) return existing;
+    if (SharedNode existing = templateStore.FindAssembled(path)) return existing;
     if (std::find(open.begin(), open.end(), path) != open.end()) throw TemplateError(path + ".json: the template contains itself");
-    const int version = templateCache.Version();
+    const int version = templateStore.TextVersion();
     const size_t errorsBefore = errors.size();
-    std::string text = TextOf(path);
-    if (text.empty()) {
-      const std::string name = path.substr(path.rfind('/') + 1);
-      const bool canDraft = MainThread::IsCurrent() && ComponentRegistration::Find(name);
-      if (!canDraft) throw TemplateError(path + ".json: template not found");
-      text = Templates::Draft(name);
-    }
-    Node node = ReadNode(std::move(text), path + ".json");
+    TemplateNode node = ReadNode(TextOrDraft(path), path + ".json");
     open.push_back(path);
     Expand(node, "");
     open.pop_back();
-    const SharedNode root = std::make_shared<const Node>(std::move(node));
-    if (errors.size() == errorsBefore) templateCache.Add(path, root, version);
+    const SharedNode root = std::make_shared<const TemplateNode>(std::move(node));
+    if (errors.size() == errorsBefore) templateStore.AddAssembled(path, root, version);
     return root;
   }
 
  private:
-  void AddError(const Node& node, const std::string& path, const std::string& message) {
-    errors.push_back(node.Location() + ": " + (path.empty() ? "" : path + ": ") + message);
+  // Without a file, a component of that name gets a draft; only the main thread can create components.
+  static std::string TextOrDraft(const std::string& path) {
+    std::string text = templateStore.TextOf(path);
+    if (!text.empty()) return text;
+    const std::string name = path.substr(path.rfind('/') + 1);
+    const bool canDraft = MainThread::IsCurrent() && ComponentRegistration::Find(name);
+    if (!canDraft) throw TemplateError(path + ".json: template not found");
+    return Templates::Draft(name);
+  }
+
+  // where: path of the object within the template
+  void AddError(const TemplateNode& node, const std::string& where, const std::string& message) {
+    errors.push_back(node.Location() + ": " + (where.empty() ? "" : where + ": ") + message);
   }
 
   // Replaces "use", "set" and "repeat" by their results.
-  void Expand(Node& node, const std::string& where) {
-    if (node.kind != Node::Map) return AddError(node, where, "expected an object: { … }");
+  void Expand(TemplateNode& node, const std::string& where) {
+    if (node.kind != TemplateNode::Map) return AddError(node, where, "expected an object: { … }");
     ExpandChildren(node, where);
-    if (Node* use = node.Find("use")) {
-      Node used;
+    if (TemplateNode* use = node.Find("use")) {
+      TemplateNode used;
       try {
         used = *Read(std::string(use->text));
       } catch (const TemplateError& e) {
@@ -99,19 +115,19 @@ class Assembler {
     ApplySet(node, where);
   }
 
-  void ExpandChildren(Node& node, const std::string& where) {
-    Node* children = node.Find("children");
+  void ExpandChildren(TemplateNode& node, const std::string& where) {
+    TemplateNode* children = node.Find("children");
     if (!children) return;
-    std::vector<std::pair<std::string_view, Node>> expanded;
+    std::vector<std::pair<std::string_view, TemplateNode>> expanded;
     for (auto& [name, child] : children->members) {
       Expand(child, JoinPath(where, name));
-      const Node* repeat = child.Find("repeat");
+      const TemplateNode* repeat = child.Find("repeat");
       if (!repeat) {
         expanded.emplace_back(name, child);
         continue;
       }
-      const int count = std::atoi(repeat->text.data());
-      if (count < 1) AddError(*repeat, where, "\"repeat\" must be at least 1");
+      int count = 0;
+      if (!ReadNumber(repeat->text, count) || count < 1) AddError(*repeat, where, "\"repeat\" must be a number of at least 1");
       std::erase_if(child.members, [](auto& m) { return m.first == "repeat"; });
       for (int i = 1; i <= count; ++i) expanded.emplace_back(Intern(std::string(name) + std::to_string(i)), child);
     }
@@ -119,18 +135,20 @@ class Assembler {
   }
 
   // "set" changes descendants by name; a change can contain another "set".
-  void ApplySet(Node& node, const std::string& where) {
-    Node* set = node.Find("set");
+  void ApplySet(TemplateNode& node, const std::string& where) {
+    TemplateNode* set = node.Find("set");
     if (!set) return;
-    Node changes = std::move(*set);
+    TemplateNode changes = std::move(*set);
     std::erase_if(node.members, [](auto& m) { return m.first == "set"; });
     for (auto& [name, change] : changes.members) {
       const std::string targetPath = JoinPath(where, name);
-      Node* target = FindDescendant(node, name);
+      TemplateNode* target = FindDescendant(node, name);
       if (!target) {
         AddError(change, where, "\"set\" needs exactly one \"" + std::string(name) + "\" below this object");
         continue;
       }
+      // A nested "set" refers to the target's descendants, so it has to wait until the change is merged. With a "use", it refers to
+      // those of the used template.
       if (change.Find("use")) Expand(change, targetPath);
       else ExpandChildren(change, targetPath);
       Merge(*target, change);
@@ -138,28 +156,34 @@ class Assembler {
     }
   }
 
+  // Erases "size@portrait" and "size@landscape" for "size".
+  static void EraseShapeValues(TemplateNode& node, std::string_view key) {
+    std::erase_if(node.members, [&](auto& member) { return !ShapeIn(member.first).empty() && WithoutShape(member.first) == key; });
+  }
+
   // Values in `over` replace those in `base`; components and children are merged recursively.
-  void Merge(Node& base, const Node& over) {
-    for (auto& [key, value] : over.members)
-      if (ShapeIn(key).empty())  // counts for both shapes, so it replaces the values for a single one
-        std::erase_if(base.members, [&, &key = key](auto& m) { return !ShapeIn(m.first).empty() && WithoutShape(m.first) == key; });
+  void Merge(TemplateNode& base, const TemplateNode& over) {
     for (auto& [key, value] : over.members) {
-      Node* existing = base.Find(key);
-      if (key == "use") continue;
+      const bool countsForBothShapes = ShapeIn(key).empty();
+      if (countsForBothShapes) EraseShapeValues(base, key);
+    }
+    for (auto& [key, value] : over.members) {
+      TemplateNode* existing = base.Find(key);
+      if (key == "use") continue;  // resolved already
       if (!existing) base.members.emplace_back(key, value);
-      else if (existing->kind == Node::Map && value.kind == Node::Map && key != "rect") Merge(*existing, value);
+      else if (existing->kind == TemplateNode::Map && value.kind == TemplateNode::Map && key != "rect") Merge(*existing, value);
       else *existing = value;
     }
   }
 
   // Returns the nearest descendant with that name or path; null if its level has several.
-  Node* FindDescendant(Node& node, std::string_view path) {
+  TemplateNode* FindDescendant(TemplateNode& node, std::string_view path) {
     const std::string_view first = path.substr(0, path.find('/'));
-    std::vector<Node*> level{&node}, found;
+    std::vector<TemplateNode*> level{&node}, found;
     while (found.empty() && !level.empty()) {
-      std::vector<Node*> next;
-      for (Node* n : level) {
-        Node* children = n->Find("children");
+      std::vector<TemplateNode*> next;
+      for (TemplateNode* n : level) {
+        TemplateNode* children = n->Find("children");
         if (!children) continue;
         for (auto& [name, child] : children->members) {
           if (name == first) found.push_back(&child);
@@ -177,7 +201,7 @@ class Assembler {
 
 }  // namespace
 
-std::shared_ptr<const Node> ReadTemplate(const std::string& path, std::vector<std::string>& errors) {
+std::shared_ptr<const TemplateNode> ReadTemplate(const std::string& path, std::vector<std::string>& errors) {
   Assembler assembler;
   const SharedNode root = assembler.Read(path);
   errors = std::move(assembler.errors);
@@ -196,11 +220,8 @@ std::vector<std::string> Templates::All() {
   }
   return all;
 }
-bool Templates::Exists(const std::string& path) { return !TextOf(path).empty(); }
-void Templates::SetText(const std::string& path, std::string text) {
-  replacedTexts[path] = std::move(text);
-  templateCache.ResetValue();
-}
+bool Templates::Exists(const std::string& path) { return !templateStore.TextOf(path).empty(); }
+void Templates::SetText(const std::string& path, std::string text) { templateStore.ReplaceText(path, std::move(text)); }
 void Templates::Prepare() {
   for (const std::string& path : All()) {  // errors are reported when the template is needed
     try {

@@ -12,6 +12,7 @@ namespace engine {
 static std::string StockWidget(const std::type_info& type) {
   const ComponentRegistration* registration = ComponentRegistration::Find(type);
   if (!registration) return "";  // a plain object, or an interface
+  // An instance tells whether the type is a subclass of the following ones; a RectTransform is none of them.
   Owned<SceneObject> object = SceneObject::CreateTemplate("");
   const Component* component = registration->name == "RectTransform" ? nullptr : registration->add(*object);
   if (dynamic_cast<const TextLabel*>(component)) return R"("use": "text/body", "TextLabel": { "text": "%" })";
@@ -30,15 +31,17 @@ std::string Templates::Draft(const std::string& component) {
   std::string rows;
   for (auto& field : declaration.fields) {
     if (!field.type->isReference) continue;
-    std::string name(ChildName(field.name));
-    std::string content = StockWidget(field.type->type);
+    std::string name(ChildName(field.name));  // "Title" for "m_title"
     name[0] = char(std::toupper((unsigned char)name[0]));
+    std::string content = StockWidget(field.type->type);
     if (size_t mark = content.find('%'); mark != content.npos) content.replace(mark, 1, name);
-    rows += "      \"" + name + "\": { " + content + " },\n";
+    rows += "      \"" + name + "\": { " + content + " },\n";  // templates may have a comma after the last row
   }
-  return "{ \"use\": \"widgets/panel\", \"" + component +
-      "\": {},\n  \"children\": {\n    \"Rows\": { \"rect\": [\"fill\", 48, 48, 48, 48], " +
-      "\"VerticalLayout\": { \"spacing\": 32, \"stretch\": false }, \"children\": {\n" + rows + "    } } } }\n";
+  return R"({ "use": "widgets/panel", ")" + component + R"(": {},
+  "children": {
+    "Rows": { "rect": ["fill", 48, 48, 48, 48], "VerticalLayout": { "spacing": 32, "stretch": false }, "children": {
+)" + rows +
+      "    } } } }\n";
 }
 
 }  // namespace engine

@@ -9,26 +9,28 @@ namespace engine {
 
 std::string_view Intern(const std::string& text) {
   static std::mutex mutex;
-  static auto& texts = *new std::unordered_set<std::string>;
+  static auto& texts = *new std::unordered_set<std::string>;  // never destroyed: other static objects may refer to the texts
   std::lock_guard lock(mutex);
   return *texts.insert(text).first;
 }
 
-Node* Node::Find(std::string_view name) {
+TemplateNode* TemplateNode::Find(std::string_view name) {
   for (auto& [key, value] : members)
     if (key == name) return &value;
   return nullptr;
 }
 
-std::string Node::FieldText() const {
+std::string TemplateNode::FieldText() const {  // see itemSeparator
   if (kind != List) return std::string(text);
   std::string result;
+  bool isFirst = true;
   for (auto& [name, item] : members) {
     if (item.kind == List) {
       result += item.FieldText() + rowTerminator;
       continue;
     }
-    if (!result.empty()) result += itemSeparator;
+    if (!isFirst) result += itemSeparator;
+    isFirst = false;
     result += item.text;
   }
   return result;
@@ -43,7 +45,8 @@ namespace {
 
 using Json = nlohmann::json;
 
-// Walks over the text and counts its lines.
+// Walks over the text and counts its lines. A line break counts once the next character is read, since the parser reads one
+// character past a number before it reports the number.
 struct Reader {
   using iterator_category = std::input_iterator_tag;
   using value_type = char;
@@ -52,9 +55,11 @@ struct Reader {
   using reference = const char&;
   const char* at;
   int* line;
+  bool isAfterLineBreak = false;
   const char& operator*() const { return *at; }
   Reader& operator++() {
-    if (*at == '\n') ++*line;
+    if (isAfterLineBreak) ++*line;
+    isAfterLineBreak = *at == '\n';
     ++at;
     return *this;
   }
@@ -67,21 +72,22 @@ struct Reader {
   bool operator!=(const Reader& o) const { return at != o.at; }
 };
 
+// Builds the tree of nodes from the events of the JSON parser.
 class Builder : public nlohmann::json_sax<Json> {
  public:
   Builder(std::string_view file, const int& line) : file(file), line(line) {}
-  Node root;
+  TemplateNode root;
   std::string error;
 
-  bool null() override { return Add(Node::None, ""); }
-  bool boolean(bool value) override { return Add(Node::Bool, value ? "true" : "false"); }
-  bool number_integer(number_integer_t value) override { return Add(Node::Number, std::to_string(value)); }
-  bool number_unsigned(number_unsigned_t value) override { return Add(Node::Number, std::to_string(value)); }
-  bool number_float(number_float_t, const string_t& text) override { return Add(Node::Number, text); }
-  bool string(string_t& text) override { return Add(Node::Text, text); }
+  bool null() override { return Add(TemplateNode::None, ""); }
+  bool boolean(bool value) override { return Add(TemplateNode::Bool, value ? "true" : "false"); }
+  bool number_integer(number_integer_t value) override { return Add(TemplateNode::Number, std::to_string(value)); }
+  bool number_unsigned(number_unsigned_t value) override { return Add(TemplateNode::Number, std::to_string(value)); }
+  bool number_float(number_float_t, const string_t& text) override { return Add(TemplateNode::Number, text); }
+  bool string(string_t& text) override { return Add(TemplateNode::Text, text); }
   bool binary(binary_t&) override { return false; }
-  bool start_object(size_t) override { return Add(Node::Map, "", /*opens=*/true); }
-  bool start_array(size_t) override { return Add(Node::List, "", /*opens=*/true); }
+  bool start_object(size_t) override { return Add(TemplateNode::Map, "", /*opens=*/true); }
+  bool start_array(size_t) override { return Add(TemplateNode::List, "", /*opens=*/true); }
   bool end_object() override {
     open.pop_back();
     return true;
@@ -99,6 +105,7 @@ class Builder : public nlohmann::json_sax<Json> {
     return true;
   }
   bool parse_error(size_t, const std::string&, const Json::exception& e) override {
+    // Keeps the end of a message such as "[json.exception.parse_error.101] parse error at line 1, column 2: … - unexpected '}'".
     error = e.what();
     if (size_t from = error.find("- "); from != error.npos) error = error.substr(from + 2);
     else if (size_t colon = error.find(": "); colon != error.npos) error = error.substr(colon + 2);
@@ -106,22 +113,27 @@ class Builder : public nlohmann::json_sax<Json> {
   }
 
  private:
-  bool Add(Node::Kind kind, const std::string& text, bool opens = false) {
-    Node node;
+  bool Add(TemplateNode::Kind kind, const std::string& text, bool opens = false) {
+    TemplateNode node;
     node.kind = kind;
     node.line = line;
     node.text = Intern(text);
     node.file = file;
-    Node* added = &root;
-    if (open.empty()) root = std::move(node);
-    else added = &open.back()->members.emplace_back(open.back()->kind == Node::Map ? name : "", std::move(node)).second;
-    if (opens) open.push_back(added);
+    if (open.empty()) {
+      root = std::move(node);
+      if (opens) open.push_back(&root);
+      return true;
+    }
+    TemplateNode& parent = *open.back();
+    const std::string_view key = parent.kind == TemplateNode::Map ? name : "";
+    TemplateNode& added = parent.members.emplace_back(key, std::move(node)).second;
+    if (opens) open.push_back(&added);
     return true;
   }
   const std::string_view file;
   const int& line;
-  std::vector<Node*> open;  // lists and maps that enclose the current position
-  std::string_view name;    // key of the next member
+  std::vector<TemplateNode*> open;  // lists and maps that enclose the current position
+  std::string_view name;            // key of the next member
 };
 
 // Returns the position of the quotation mark that ends the string beginning at `start`.
@@ -131,30 +143,37 @@ size_t StringEnd(const std::string& text, size_t start) {
   return i;
 }
 
+// Returns the position after the comment that begins at `start`; `start` itself if there is no comment.
+size_t CommentEnd(const std::string& text, size_t start) {
+  if (text[start] != '/') return start;
+  const bool isLine = text.compare(start, 2, "//") == 0;
+  const bool isBlock = text.compare(start, 2, "/*") == 0;
+  if (!isLine && !isBlock) return start;
+  const size_t end = text.find(isLine ? "\n" : "*/", start + 2);
+  return end == text.npos ? text.size() : end + (isLine ? 1 : 2);
+}
+
 // Replaces a comma after the last item by a space, since the library accepts comments, but no trailing commas.
 void RemoveTrailingCommas(std::string& text) {
-  size_t comma = text.npos;
-  for (size_t i = 0; i < text.size(); ++i) {
-    char c = text[i];
-    if (c == '"') i = StringEnd(text, i);
-    else if (c == '/' && i + 1 < text.size() && text[i + 1] == '/') {
-      i = text.find('\n', i);
-      if (i == text.npos) return;
+  size_t comma = text.npos;  // position of the last comma, if only blanks and comments have followed it
+  size_t i = 0;
+  while (i < text.size()) {
+    const char c = text[i];
+    if (const size_t commentEnd = CommentEnd(text, i); commentEnd > i) {
+      i = commentEnd;
       continue;
-    } else if (c == '/' && i + 1 < text.size() && text[i + 1] == '*') {
-      i = text.find("*/", i);
-      if (i == text.npos) return;
-      ++i;
-      continue;
-    } else if (std::isspace((unsigned char)c)) continue;
-    else if ((c == '}' || c == ']') && comma != text.npos) text[comma] = ' ';
-    comma = c == ',' ? i : text.npos;
+    }
+    if (!std::isspace((unsigned char)c)) {
+      if ((c == '}' || c == ']') && comma != text.npos) text[comma] = ' ';
+      comma = c == ',' ? i : text.npos;
+    }
+    i = c == '"' ? StringEnd(text, i) + 1 : i + 1;
   }
 }
 
 }  // namespace
 
-Node ReadNode(std::string text, const std::string& file) {
+TemplateNode ReadNode(std::string text, const std::string& file) {
   RemoveTrailingCommas(text);
   int line = 1;
   Builder builder(Intern(file), line);

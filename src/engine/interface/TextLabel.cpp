@@ -60,9 +60,10 @@ Box TextLabel::CharacterBox(int index) {
 
 void TextLabel::Draw(Painter& painter, Box box, const DrawContext& context) {
   if (text.empty()) return;
-  const Color bottom = BottomColor(lower.Alpha(Alpha()));  // fades with the text
+  const float opacity = Alpha();
+  const Color bottom = BottomColor(lower.Alpha(opacity));  // fades with the text
   const Vector2 topLeft(box.min.x, box.max.y);
-  painter.DrawText(LayoutFor(box.Size()), topLeft,
+  painter.AddText(LayoutFor(box.Size()), topLeft,
       {.tint = {TopColor(), bottom}, .outline = outline.Alpha(TopColor().a), .outlineWidth = outlineWidth, .visibleCount = visible},
       context);
 }

@@ -8,7 +8,7 @@
 
 namespace engine {
 
-// A text with tags, laid out in its rectangle. Lengths are in units.
+// A text with tags, laid out in its rectangle. Lengths are in units. TextStyle explains the typographic settings.
 class TextLabel : public Graphic, public Measured {
  public:
   TextLabel() {
@@ -34,7 +34,7 @@ class TextLabel : public Graphic, public Measured {
     SetAndRedraw(outline, color);
     SetAndRedraw(outlineWidth, width);
   }
-  void SetVisible(int characters) { SetAndRedraw(visible, characters); }  // number of visible characters, without tags
+  void SetVisibleCount(int characters) { SetAndRedraw(visible, characters); }  // number of visible characters, without tags
 
   const RichText& Layout() { return LayoutFor(rect.Size()); }       // the text's layout for the label's current size
   int CharacterCount() { return int(Layout().characters.size()); }  // without tags
@@ -52,11 +52,7 @@ class TextLabel : public Graphic, public Measured {
 
  private:
   template <class T> void SetTextProperty(T& field, const std::type_identity_t<T>& to) {
-    if (!(field == to)) {
-      field = to;
-      MarkForRedraw();
-      rect.MarkLayout();
-    }
+    if (SetAndRedraw(field, to)) rect.MarkLayout();
   }
   const RichText& LayoutFor(Vector2 maxSize);
 
@@ -64,8 +60,8 @@ class TextLabel : public Graphic, public Measured {
   std::string text;
   eFont font = eFont::Body;
   float size = 32;
-  float smallest = 0;  // TextStyle::minSize
-  float lineHeight = 1.3f;
+  float smallest = 0;       // TextStyle::minSize
+  float lineHeight = 1.3f;  // unlike that of TextStyle: the templates were made for this value
   float spacing = 0;
   bool bold = false;
   bool wrap = true;

@@ -24,15 +24,15 @@ std::string ToHex(std::span<const uint8_t> bytes) {
   return text;
 }
 
-static constexpr std::string_view digits = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
+static constexpr std::string_view base64Digits = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
 
 std::string ToBase64(std::span<const uint8_t> bytes) {
   std::string text;
   text.reserve((bytes.size() + 2) / 3 * 4);
-  for (size_t i = 0; i < bytes.size(); i += 3) {
+  for (size_t i = 0; i < bytes.size(); i += 3) {  // collects three bytes, then writes them as four digits of six bits
     const size_t remaining = bytes.size() - i;
     const uint32_t group = uint32_t(bytes[i]) << 16 | (remaining > 1 ? bytes[i + 1] << 8 : 0) | (remaining > 2 ? bytes[i + 2] : 0);
-    for (size_t digit = 0; digit < 4; ++digit) text += digit <= remaining ? digits[group >> (18 - digit * 6) & 63] : '=';
+    for (size_t digit = 0; digit < 4; ++digit) text += digit <= remaining ? base64Digits[group >> (18 - digit * 6) & 63] : '=';
   }
   return text;
 }
@@ -41,7 +41,7 @@ Bytes FromBase64(std::string_view text) {
   static const auto values = [] {
     std::array<int8_t, 256> values;
     values.fill(-1);
-    for (size_t i = 0; i < digits.size(); ++i) values[uint8_t(digits[i])] = int8_t(i);
+    for (size_t i = 0; i < base64Digits.size(); ++i) values[uint8_t(base64Digits[i])] = int8_t(i);
     return values;
   }();
   Bytes bytes;
@@ -66,16 +66,17 @@ Bytes FromBase64(std::string_view text) {
   return bytes;
 }
 
+// direction: DES_ENCRYPT or DES_DECRYPT
 static Bytes Des(std::span<const uint8_t> data, std::span<const uint8_t> key, std::span<const uint8_t> iv, int direction) {
   if (data.size() % 8) throw std::invalid_argument("the data's size must be a multiple of 8 bytes");
   if (key.size() != 8 || iv.size() != 8) throw std::invalid_argument("the key and the initialisation vector must have 8 bytes");
-  DES_cblock block, chain;
-  std::ranges::copy(key, block);
-  std::ranges::copy(iv, chain);
+  DES_cblock keyBlock, vector;  // a copy of `iv`, since the call changes it
+  std::ranges::copy(key, keyBlock);
+  std::ranges::copy(iv, vector);
   DES_key_schedule schedule;
-  DES_set_key_unchecked(&block, &schedule);
+  DES_set_key_unchecked(&keyBlock, &schedule);
   Bytes out(data.size());
-  DES_ncbc_encrypt(data.data(), out.data(), long(data.size()), &schedule, &chain, direction);
+  DES_ncbc_encrypt(data.data(), out.data(), long(data.size()), &schedule, &vector, direction);
   return out;
 }
 Bytes EncryptDes(std::span<const uint8_t> data, std::span<const uint8_t> key, std::span<const uint8_t> iv) {

@@ -15,7 +15,8 @@ static CURLM* Multi() {
   return multi;
 }
 static Static<std::vector<std::shared_ptr<HttpRequest>>> running;
-static Static<std::map<std::string, std::string>> pinnedKeys;  // public keys of servers without a certificate authority, by address
+// Digests of the public keys of servers without a certificate authority, by address.
+static Static<std::map<std::string, std::string>> pinnedKeys;
 
 struct HttpRequest::Transfer {
   CURL* easy = curl_easy_init();
@@ -28,6 +29,7 @@ struct HttpRequest::Transfer {
   void AddHeader(const std::string& line) { headers = curl_slist_append(headers, line.c_str()); }
   template <class T> void Set(CURLoption option, T value) { curl_easy_setopt(easy, option, value); }
   void SetServer(const std::string& url);
+  void SetBody(const HttpRequest& request);
   void SetCallbacks(HttpRequest& request);
 
   static size_t OnBody(char* data, size_t size, size_t count, void* userData) {
@@ -78,9 +80,18 @@ void HttpRequest::Transfer::SetServer(const std::string& url) {
   for (auto& [server, publicKey] : pinnedKeys) {
     if (!url.starts_with(server)) continue;
     Set(CURLOPT_PINNEDPUBLICKEY, publicKey.c_str());
-    Set(CURLOPT_SSL_VERIFYPEER, 0L);
+    Set(CURLOPT_SSL_VERIFYPEER, 0L);  // the pinned key replaces the checks of the certificate
     Set(CURLOPT_SSL_VERIFYHOST, 0L);
   }
+}
+
+void HttpRequest::Transfer::SetBody(const HttpRequest& request) {
+  Set(CURLOPT_CUSTOMREQUEST, request.method.c_str());
+  Set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(request.body.size()));
+  Set(CURLOPT_POSTFIELDS, request.body.data());
+  // "Expect:" alone removes this header, which the library adds to large bodies.
+  AddHeader(request.expectContinue && !request.body.empty() ? "Expect: 100-continue" : "Expect:");
+  if (!request.hasContentType) AddHeader("Content-Type:");  // otherwise the library declares the body to be a form
 }
 
 void HttpRequest::Transfer::SetCallbacks(HttpRequest& request) {
@@ -100,14 +111,7 @@ void HttpRequest::Send() {
   if (method == "GET") {                         // callers of other methods have timeouts of their own
     transfer->Set(CURLOPT_LOW_SPEED_LIMIT, 1L);  // bytes/s
     transfer->Set(CURLOPT_LOW_SPEED_TIME, 30L);  // s
-  } else {
-    transfer->Set(CURLOPT_CUSTOMREQUEST, method.c_str());
-    transfer->Set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(body.size()));
-    transfer->Set(CURLOPT_POSTFIELDS, body.data());
-    // "Expect:" alone removes this header, which the library adds to large bodies.
-    transfer->AddHeader(expectContinue && !body.empty() ? "Expect: 100-continue" : "Expect:");
-    if (!hasContentType) transfer->AddHeader("Content-Type:");  // otherwise the library declares the body to be a form
-  }
+  } else transfer->SetBody(*this);
   transfer->Set(CURLOPT_HTTPHEADER, transfer->headers);
   transfer->SetCallbacks(*this);
   curl_multi_add_handle(Multi(), transfer->easy);
@@ -119,6 +123,7 @@ void HttpRequest::Trust(const std::string& url, const std::string& publicKey) { 
 void HttpRequest::Abort() {
   if (!isDone) Finish(CURLE_ABORTED_BY_CALLBACK);
 }
+std::shared_ptr<const HttpRequest> HttpRequest::Running() { return running.empty() ? nullptr : running.front(); }
 void HttpRequest::AbortAll() {
   while (!running.empty()) running.back()->Abort();
 }
@@ -127,7 +132,7 @@ void HttpRequest::Finish(int result) {
   const std::shared_ptr<HttpRequest> self = shared_from_this();  // `running` may hold the last reference
   long code = 0;
   curl_easy_getinfo(transfer->easy, CURLINFO_RESPONSE_CODE, &code);
-  const bool hasNetwork = Device::GetReachability() != Reachability::None;
+  const auto hasNetwork = [] { return Device::GetReachability() != Reachability::None; };
   switch (result) {
     case CURLE_OK:
       status = int(code);
@@ -138,7 +143,7 @@ void HttpRequest::Finish(int result) {
     case CURLE_OPERATION_TIMEDOUT: error = "Request timeout"; break;
     case CURLE_WRITE_ERROR: error = "The response from " + url + " is too large"; break;
     case CURLE_COULDNT_RESOLVE_HOST: error = "Cannot resolve host of " + url; break;
-    case CURLE_COULDNT_CONNECT: error = hasNetwork ? "Cannot connect to " + url : "No internet connection"; break;
+    case CURLE_COULDNT_CONNECT: error = hasNetwork() ? "Cannot connect to " + url : "No internet connection"; break;
     default: error = curl_easy_strerror(CURLcode(result));
   }
   isDone = true;
@@ -161,6 +166,5 @@ void HttpRequest::Poll() {
   }
 }
 static const EveryFrame poll(&HttpRequest::Poll);
-std::shared_ptr<const HttpRequest> HttpRequest::Running() { return running.empty() ? nullptr : running.front(); }
 
 }  // namespace engine

@@ -10,8 +10,8 @@ namespace engine {
 // A running request keeps itself alive.
 class HttpRequest : public std::enable_shared_from_this<HttpRequest> {
  public:
-  static std::shared_ptr<HttpRequest> Get(std::string url);  // fails if no data arrives for 30 s
-  static std::shared_ptr<HttpRequest> Put(std::string url, std::string body);
+  static std::shared_ptr<HttpRequest> Get(std::string url);                    // fails if no data arrives for 30 s
+  static std::shared_ptr<HttpRequest> Put(std::string url, std::string body);  // has no time limit: the caller may call Abort
   ~HttpRequest();
 
   void SetHeader(const std::string& name, const std::string& value);  // throws std::invalid_argument for line breaks
@@ -40,7 +40,7 @@ class HttpRequest : public std::enable_shared_from_this<HttpRequest> {
  private:
   struct Transfer;  // state of the library that sends it
   HttpRequest(std::string url, std::string method, std::string body);
-  void Finish(int result);
+  void Finish(int result);  // result: a CURLcode
   std::string url;
   std::string method;
   std::string body;

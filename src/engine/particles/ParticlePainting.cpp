@@ -23,7 +23,7 @@ static void SendAndDraw(const std::vector<ParticleVertex>& vertices) {
   glDrawArraysInstanced(GL_TRIANGLE_STRIP, 0, 4, GLsizei(vertices.size()));
 }
 
-static void Draw(const std::vector<ParticleVertex>& vertices) {
+static void DrawAndCount(const std::vector<ParticleVertex>& vertices) {
   SendAndDraw(vertices);
   CameraDrawing::CountDraw(int(vertices.size()) * 2, int(vertices.size()));
 }
@@ -31,31 +31,31 @@ static void Draw(const std::vector<ParticleVertex>& vertices) {
 void ParticleSystem::DrawNothing() { SendAndDraw(std::vector<ParticleVertex>(1)); }
 
 void ParticleSystem::Paint(CameraDrawing& drawing) {
-  static std::vector<ParticleVertex> vertices;
+  static std::vector<ParticleVertex> vertices;  // static, so that it keeps its memory
   vertices.clear();
-  Write(vertices, {drawing.Values().eye, drawing.EyeVelocity()});
+  AppendVertices(vertices, {drawing.Values().eye, drawing.EyeVelocity()});
   drawing.Use(SharedMaterial() ? *SharedMaterial() : DefaultMaterial(), *this, int(settings.look)).Set("soft", settings.soft);
-  Draw(vertices);
+  DrawAndCount(vertices);
 }
 
 // ---- on canvases
 
-// Returns the light for particles on a canvas: from all sides, brighter from the upper left. Positions are in units of the
-// interface, seen from far away.
+// Returns the light for particles on a canvas: from all sides, brighter from the upper left. Positions are in pixels of the Screen,
+// seen from far away.
 static FrameValues CanvasLight(int width, int height) {
-  constexpr float maxDepth = 1e4f;  // greatest distance of a visible particle from the canvas, in units
+  constexpr float maxDepth = 1e4f;  // greatest distance of a visible particle from the canvas, in pixels
   const Vector2 screen = Vector2(width, height) / Screen::InterfaceScale();
   FrameValues values{};
   values.viewProjection = glm::orthoLH_NO(0.f, screen.x, 0.f, screen.y, -maxDepth, maxDepth);
   values.eye = {screen / 2.f, -10 * maxDepth};
   values.cameraRight = Vector3Right;
   values.cameraUp = Vector3Up;
-  values.time = float(std::fmod(Clock::time, 3600.));
+  values.time = float(std::fmod(Clock::time, 3600.));  // restarts each hour, since a large float would be too coarse for shaders
   values.ambientUp = Vector3(0.55f);
   values.ambientDown = values.ambientUp;
   values.sunDirection = Normalized(Vector3(-0.4f, 0.7f, -0.6f));
   values.sunColor = Vector3(0.6f);
-  values.nearPlane = 1;
+  values.nearPlane = 1;  // any two values: shaders read no depths with the keyword Flat
   values.farPlane = 2;
   values.resolution = {width, height};
   return values;
@@ -70,7 +70,7 @@ class ParticleSystem::CanvasOverlay : public Overlay {
   void Paint(int width, int height) override {
     static std::vector<ParticleVertex> vertices;
     vertices.clear();
-    system.Write(vertices, {});
+    system.AppendVertices(vertices, {});
     CameraDrawing::Send(CanvasLight(width, height));
     Material& material = system.SharedMaterial() ? *system.SharedMaterial() : DefaultMaterial();
     Shader::SetGlobalKeywords(Shader::Flat);
@@ -82,7 +82,7 @@ class ParticleSystem::CanvasOverlay : public Overlay {
     glDisable(GL_SCISSOR_TEST);
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-    Draw(vertices);
+    DrawAndCount(vertices);
   }
 
  private:

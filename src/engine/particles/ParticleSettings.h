@@ -7,6 +7,7 @@
 
 namespace engine {
 
+// A range from which each particle draws a random value. A single number gives all particles the same.
 struct MinMax {
   float low = 0;
   float high = 0;
@@ -76,9 +77,9 @@ struct ParticleSettings {
   MinMax life = 1;               // seconds
   MinMax size = 1;               // metres across
   MinMax speed = 0;              // m/s, along the emitter's forward
-  float lifeFactor = 1;          // on `life`
-  float sizeFactor = 1;          // on `size`
-  float speedFactor = 1;         // on `speed`
+  float lifeFactor = 1;          // multiplies `life`; for code that varies it while the system runs
+  float sizeFactor = 1;          // the same for `size`
+  float speedFactor = 1;         // the same for `speed`
   MinMax rotation = 0;           // degrees
   Color color{1, 1, 1, 1};       // a new particle has a random colour between this …
   Color otherColor{1, 1, 1, 1};  // … and this
@@ -91,11 +92,11 @@ struct ParticleSettings {
   Ref<Mesh> mesh;  // particles start on its triangles
 
   // Half the size of a box that follows the viewer, as for rain: particles that leave it re-enter on the opposite side. With a
-  // height of 0 they lie on the first plane.
+  // height of 0 they lie on the first of ParticleSystem::planes. Only for ParticleSpace::World.
   Vector3 aroundViewer{0};
   bool IsAroundViewer() const { return aroundViewer.x > 0; }
-  float inherit = 0;        // share of the emitter's velocity that particles inherit …
-  float maxLag = Infinity;  // … but they lose no more than these m/s of it
+  float inherit = 0;        // share of the emitter's velocity that particles inherit
+  float maxLag = Infinity;  // speed in m/s by which they may be slower than the emitter: a fast one passes on more than `inherit`
   ParticleSpace space = ParticleSpace::World;
   float gravity = 0;          // m/s² downwards; negative rises
   float drag = 0;             // 1/s: rate at which the velocity decreases
@@ -105,9 +106,9 @@ struct ParticleSettings {
   ValueOverLife velocity[3];  // m/s along the axes of its space, added to its own
   ValueOverLife force[3];     // m/s² along these axes
 
-  float stretch = 0;               // length of the streak: seconds of the path relative to the viewer
+  float stretch = 0;               // length of the streak: the path of this many seconds, as the viewer sees it
   float bounce = -1;               // share of speed kept after hitting a plane of the system; below 0 it passes through
-  bool collides = true;            // particles collide with the system's planes
+  bool collides = true;            // false: particles ignore the system's planes, whatever `bounce` says
   float shine = 1;                 // factor on colour
   float soft = 0.4f;               // metres over which it fades out near solid surfaces
   std::vector<Key> sizes{{0, 1}};  // factors over life

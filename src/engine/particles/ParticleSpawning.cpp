@@ -32,6 +32,21 @@ struct SpawnPoint {
 
 }  // namespace
 
+struct ParticleSystem::Birth {
+  float age = 0;                      // s since the particle's birth
+  float progress = 1;                 // how far the emitter had moved by then: 0 at the beginning of this step, 1 at its end
+  const Vector3* position = nullptr;  // null: at the emitter
+};
+
+// The part of one loop that lies in the current step; all in s. Example: with loops of 1 s, the step from 1.9 to 2.1 s consists of the
+// part from 0.9 to 1 of the second loop and the part from 0 to 0.1 of the third.
+struct ParticleSystem::LoopPart {
+  float from;        // since the start of the loop
+  float to;          // since the start of the loop
+  float secondsAgo;  // time from the end of this part to the end of the step
+  float step;        // length of the whole step
+};
+
 static SpawnPoint PointOnMesh(const Mesh& mesh, ParticleRandom& random) {
   const size_t first = size_t(random.Next()) % (mesh.triangles.size() / 3) * 3;
   const Vertex &a = mesh.vertices[mesh.triangles[first]], &b = mesh.vertices[mesh.triangles[first + 1]],
@@ -45,7 +60,8 @@ static SpawnPoint PointOnMesh(const Mesh& mesh, ParticleRandom& random) {
 }
 
 static SpawnPoint ChooseSpawnPoint(const ParticleSettings& s, ParticleRandom& random) {
-  // A direction within the cone around the emitter's forward.
+  // A direction within the cone around the emitter's forward. Meshes and spheres replace it below, but the random numbers after it
+  // must not depend on the shape.
   const float angle = random.PlusMinus(Pi);
   const float minForward = std::cos(s.spread * Deg2Rad);
   const float forward = 1 - random.Fraction() * (1 - minForward);
@@ -63,7 +79,10 @@ static SpawnPoint ChooseSpawnPoint(const ParticleSettings& s, ParticleRandom& ra
     start.position = {std::cos(turn) * distance, std::sin(turn) * distance, 0};
   } else {
     const Vector3 half = s.IsAroundViewer() ? s.aroundViewer : s.volume;
-    start.position = {random.PlusMinus(half.x), random.PlusMinus(half.y), random.PlusMinus(half.z)};
+    const float x = random.PlusMinus(half.x);
+    const float y = random.PlusMinus(half.y);
+    const float z = random.PlusMinus(half.z);
+    start.position = {x, y, z};
   }
   start.position *= s.shapeScale;
   return start;
@@ -100,13 +119,24 @@ void ParticleSystem::Spawn(const Birth& birth) {
   const SpawnPoint start = ChooseSpawnPoint(s, random);
   const glm::mat3 rotation(currentPose);
   p.size *= Magnitude(rotation[1]);
-  const Vector3 origin =
-      birth.position ? *birth.position : LerpUnclamped(Vector3(lastPose[3]), Vector3(currentPose[3]), birth.progress);
+  const Vector3 emitterAtBirth = LerpUnclamped(Vector3(lastPose[3]), Vector3(currentPose[3]), birth.progress);
+  const Vector3 origin = birth.position ? *birth.position : emitterAtBirth;
   p.position =
       origin + (s.IsAroundViewer() ? start.position : rotation * start.position);  // the box around the viewer never rotates
   p.velocity = rotation * start.direction * (random.In(s.speed) * s.speedFactor) + emitterVelocity * InheritedShare();
   MoveParticle(p, birth.age);
   if (p.remainingLifetime > 0) particles.push_back(p);
+}
+
+void ParticleSystem::Emit(int count) {
+  TrackIdleEmitter();
+  if (count > 0) WakeUp();
+  for (int i = 0; i < count; ++i) Spawn({});
+}
+void ParticleSystem::EmitAt(Vector3 position, int count) {
+  TrackIdleEmitter();
+  WakeUp();
+  for (int i = 0; i < count; ++i) Spawn({.position = &position});
 }
 
 void ParticleSystem::EmitDue(float seconds) {
@@ -135,7 +165,8 @@ void ParticleSystem::EmitLoop(const LoopPart& part) {
   const ParticleSettings& s = settings;
   for (const auto& burst : s.bursts)
     if (burst.time >= part.from && burst.time < part.to) {
-      ParticleRandom random{seed ^ (spawnCount * 0x85EBCA6Bu + 1)};  // other numbers than those of the particles
+      constexpr uint32_t burstFactor = 0x85EBCA6B;  // unlike that of Scrambled, so that no particle gets the same random numbers
+      ParticleRandom random{seed ^ (spawnCount * burstFactor + 1)};
       Emit(burst.minCount + int(random.Fraction() * float(burst.maxCount - burst.minCount + 1)));
     }
   const float rate = (s.rate + s.perMetre * Magnitude(emitterVelocity)) * strength;

@@ -21,10 +21,10 @@ float ParticleSystem::TakeElapsedSeconds() {
   return float(seconds);
 }
 void ParticleSystem::WakeUp() {
-  hasNewParticles = true;                                   // so the next frame updates it even if it is out of view
+  mustUpdate = true;
   const bool isActive = IsEnabled() && object->IsActive();  // otherwise AtEnable starts it
-  if (!isActive || isUpdated) return;
-  isUpdated = true;
+  if (!isActive || isInUpdateList) return;
+  isInUpdateList = true;
   updated.push_back(this);
 }
 
@@ -52,7 +52,7 @@ void ParticleSystem::Play(Scope scope) {
     const float emissionTime = isContinuous ? s.settings.duration : 0;
     const bool hasEnded = !s.settings.loops && s.time > emissionTime;
     if (s.state == State::Stopped || (s.state == State::Playing && hasEnded)) s.Begin();
-    if (!s.isUpdated) s.WakeUp();  // paused before its first start
+    if (!s.isInUpdateList) s.WakeUp();  // Pause was called while it was idle
     s.state = State::Playing;
   });
 }
@@ -64,18 +64,6 @@ void ParticleSystem::Pause(Scope scope) {
 }
 void ParticleSystem::Clear(Scope scope) {
   ForEachSystem(*object, scope, [](ParticleSystem& s) { s.particles.clear(); });
-}
-
-// Creates particles at the emitter. An idle system updates the emitter's position only now and then, so it does that first.
-void ParticleSystem::Emit(int count) {
-  if (!hasPose || IsIdle()) TrackEmitter(TakeElapsedSeconds());
-  if (count > 0) WakeUp();
-  for (int i = 0; i < count; ++i) Spawn({});
-}
-void ParticleSystem::EmitAt(Vector3 position, int count) {
-  if (!hasPose || IsIdle()) TrackEmitter(TakeElapsedSeconds());
-  WakeUp();
-  for (int i = 0; i < count; ++i) Spawn({.position = &position});
 }
 
 void ParticleSystem::SimulateFromStart(float seconds) {
@@ -107,8 +95,8 @@ void ParticleSystem::AtEnable() {
 
 void ParticleSystem::AtDisable() {
   std::erase(LiveInstances<ParticleSystem>(), this);
-  if (isUpdated) std::erase(updated, this);
-  isUpdated = false;
+  if (isInUpdateList) std::erase(updated, this);
+  isInUpdateList = false;
   particles.clear();
   state = State::Stopped;
   Renderer::AtDisable();
@@ -138,7 +126,7 @@ bool ParticleSystem::IsSeen(std::span<const FrustumPlanes> views) const {
 void ParticleSystem::TakeStep() {
   const float seconds = TakeElapsedSeconds();
   TrackEmitter(seconds);
-  hasNewParticles = false;
+  mustUpdate = false;
   Update(seconds * settings.timeScale);
   if (!hitCount) return;
   for (auto& listener : object->All<ParticleListener>())
@@ -157,11 +145,11 @@ void ParticleSystem::UpdateAll(float seconds, std::span<const FrustumPlanes> vie
   for (size_t i = 0; i < updated.size(); ++i) {
     ParticleSystem& s = *updated[i];
     if (s.state == State::Paused) s.lastStepTime = sharedTime;
-    else if (s.hasNewParticles || sharedTime - s.lastStepTime >= maxUnseenStep || s.IsSeen(views)) s.TakeStep();
+    else if (s.mustUpdate || sharedTime - s.lastStepTime >= maxUnseenStep || s.IsSeen(views)) s.TakeStep();
   }
   std::erase_if(updated, [](ParticleSystem* s) {
-    if (s->IsIdle()) s->isUpdated = false;
-    return !s->isUpdated;
+    if (s->IsIdle()) s->isInUpdateList = false;
+    return !s->isInUpdateList;
   });
 }
 
@@ -193,7 +181,8 @@ void ParticleSystem::TrackEmitter(float seconds) {
   lastPose = hasPose ? currentPose : pose;
   currentPose = pose;
   hasPose = true;
-  // Bodies are shown a little late, so the emitter has moved for another time than that of the step.
+  // The screen shows bodies up to one physics step late. So since the last frame, the emitter has moved for ShownDelta(), not for
+  // Clock::delta.
   const float elapsed = seconds + ShownDelta() - Clock::delta;
   if (seconds <= 0 || elapsed <= 0) return;
   const Vector3 measured = Vector3(currentPose[3] - lastPose[3]) / elapsed;
@@ -208,15 +197,19 @@ void ParticleSystem::TrackEmitter(float seconds) {
   else lastPose = currentPose;  // the emitter has jumped: no particles appear on the way
 }
 
+void ParticleSystem::TrackIdleEmitter() {
+  if (!hasPose || IsIdle()) TrackEmitter(TakeElapsedSeconds());
+}
+
 // Converts the planes off which particles bounce to the system's space.
-void ParticleSystem::UpdateWalls(const Matrix4& toSpace) {
-  walls.clear();
+void ParticleSystem::UpdateLocalPlanes(const Matrix4& toSpace) {
+  localPlanes.clear();
   if (!settings.collides) return;
   for (auto& plane : planes) {
     if (!plane) continue;
     const Vector3 normal = Normalized(glm::mat3(toSpace) * plane->Up());
     const Vector3 position(toSpace * Vector4(plane->Position(), 1));
-    walls.push_back({.normal = normal, .distance = Dot(normal, position)});
+    localPlanes.push_back({.normal = normal, .distance = Dot(normal, position)});
   }
 }
 
@@ -242,7 +235,7 @@ void ParticleSystem::Update(float seconds) {
   const Matrix4 space = SpaceToWorld();
   const Matrix4 toSpace = settings.space == ParticleSpace::World ? Matrix4(1) : InverseOf(space);
   down = glm::mat3(toSpace) * Vector3(0, -pixelsPerUnit, 0);
-  UpdateWalls(toSpace);
+  UpdateLocalPlanes(toSpace);
   hasVelocityCurves = hasForceCurves = false;
   for (int axis = 0; axis < 3; ++axis) {
     hasVelocityCurves |= !settings.velocity[axis].IsZero();
@@ -268,14 +261,14 @@ void ParticleSystem::MoveParticle(Particle& p, float seconds) {
   if (hasVelocityCurves)
     for (int i = 0; i < 3; ++i) step[i] += s.velocity[i].At(age, random);
   if (s.swirl > 0) {
-    const float phase = random * 40 + age * 5;  // differs for each particle
+    const float phase = random * 40 + age * 5;  // arbitrary numbers, so that neither two particles nor two axes swing together
     step += Vector3(std::sin(phase + p.position.y), std::sin(phase * 1.3f) * 0.5f, std::sin(phase * 0.8f + 2)) * s.swirl;
   }
   p.position += step * seconds;
   p.rotation += p.spin * seconds;
   if (s.spinBySpeed.high != 0 || s.spinBySpeed.low != 0)
     p.rotation += LerpUnclamped(s.spinBySpeed.low, s.spinBySpeed.high, random) * Magnitude(p.velocity) * seconds;
-  if (s.bounce >= 0 && !walls.empty()) Bounce(p);
+  if (s.bounce >= 0 && !localPlanes.empty()) Bounce(p);
 }
 
 void ParticleSystem::Bounce(Particle& p) {
@@ -283,7 +276,7 @@ void ParticleSystem::Bounce(Particle& p) {
   constexpr float keptSpin = .6f;
   constexpr float minKeptSpeed = .4f;  // along the plane; the less a particle bounces, the more it is also slowed down there
   const float keptSpeed = minKeptSpeed + (1 - minKeptSpeed) * settings.bounce;
-  for (const auto& [normal, distance] : walls) {
+  for (const auto& [normal, distance] : localPlanes) {
     const float height = Dot(normal, p.position) - distance;
     const float approach = Dot(normal, p.velocity);  // below 0: towards the plane
     if (height >= 0 || height < -maxDepth || approach >= 0) continue;
@@ -301,9 +294,9 @@ void ParticleSystem::WrapAroundViewer(Particle& p) {
   const Vector3 centre = camera ? camera->object->Transform()->Position() : Vector3(currentPose[3]);
   for (int i = 0; i < 3; ++i)
     if (half[i] > 0) p.position[i] -= std::floor((p.position[i] - centre[i] + half[i]) / (2 * half[i])) * 2 * half[i];
-  if (half.y == 0 && !walls.empty()) {  // lies on the first plane
-    const auto& [normal, distance] = walls[0];
-    p.position.y = (distance - normal.x * p.position.x - normal.z * p.position.z) / normal.y;
+  if (half.y == 0 && !localPlanes.empty()) {  // lies on the first plane, unless that is vertical
+    const auto& [normal, distance] = localPlanes[0];
+    if (normal.y != 0) p.position.y = (distance - normal.x * p.position.x - normal.z * p.position.z) / normal.y;
   }
 }
 

@@ -19,7 +19,7 @@ struct Particle {
   float size;               // m
   float rotation;           // degrees
   float spin;               // rotation speed, degrees per second
-  uint32_t color;
+  uint32_t color;           // red in the lowest byte
   uint32_t seed;
   float Random() const { return float(seed >> 8) / 16777216.f; }  // its random number from 0 to 1
 };
@@ -62,7 +62,7 @@ class ParticleSystem : public Renderer {
 
   bool IsPlaying() const { return state == State::Playing; }  // true until the duration is over and the last particle has expired
   bool IsPaused() const { return state == State::Paused; }
-  bool IsAlive() const { return IsPlaying() || !particles.empty(); }
+  bool IsAlive() const { return IsPlaying() || !particles.empty(); }  // also after Stop, until the last particle has expired
   int Count() const { return int(particles.size()); }
   float Time() const { return time; }                       // seconds since the end of the delay
   std::vector<Particle>& Particles() { return particles; }  // may be changed
@@ -71,8 +71,8 @@ class ParticleSystem : public Renderer {
     Vector3 position{0};  // m, in the world
     Vector3 velocity{0};  // m/s
   };
-  void Write(std::vector<ParticleVertex>& out, const Viewer& viewer);  // puffs and shards are sorted from far to near
-  static void DrawNothing();                                           // an invisible particle, to warm up the current program
+  void AppendVertices(std::vector<ParticleVertex>& out, const Viewer& viewer);  // puffs and shards are sorted from far to near
+  static void DrawNothing();  // an invisible particle, to warm up the current program
   // Called once per frame, before the cameras that these views belong to. Invisible systems take longer steps.
   static void UpdateAll(float seconds, std::span<const FrustumPlanes> views);
 
@@ -93,21 +93,12 @@ class ParticleSystem : public Renderer {
     float heat;
   };
   static constexpr int curveSteps = 64;  // samples of the curves over life, minus 1
-  struct Wall {
+  struct LocalPlane {                    // one of `planes`, in the system's space
     Vector3 normal;
     float distance;  // m, from the origin along the normal
   };
-  struct Birth {
-    float age = 0;                      // s since the particle's birth
-    float progress = 1;                 // how far the emitter had moved by then: 0 at the beginning of this step, 1 at its end
-    const Vector3* position = nullptr;  // null: at the emitter
-  };
-  struct LoopPart {    // the part of one loop that lies in this step; all in s
-    float from;        // since the start of the loop
-    float to;          // since the start of the loop
-    float secondsAgo;  // time from the end of this part to the end of the step
-    float step;        // length of the whole step
-  };
+  struct Birth;     // defined in ParticleSpawning.cpp
+  struct LoopPart;  // the same
 
   // ---- steps
   void Begin();
@@ -120,7 +111,8 @@ class ParticleSystem : public Renderer {
   Matrix4 SpaceToWorld() const;
   Matrix4 EmitterPose() const;
   void TrackEmitter(float seconds);
-  void UpdateWalls(const Matrix4& toSpace);
+  void TrackIdleEmitter();  // idle systems track their emitters only now and then, so this comes before emitting
+  void UpdateLocalPlanes(const Matrix4& toSpace);
   void UpdateBounds(const Matrix4& spaceToWorld);
 
   // ---- motion
@@ -138,16 +130,17 @@ class ParticleSystem : public Renderer {
 
   // ---- drawing, in ParticleVertices.cpp and ParticlePainting.cpp
   void Bake();  // computes `curves`
+  // The lower 32 bits of each number are the index of a particle.
   const std::vector<uint64_t>& DrawingOrder(const Matrix4& space, Vector3 eye) const;
   void FindCanvas();
 
   // state
   State state = State::Stopped;
   std::vector<Particle> particles;
-  bool isUpdated = false;        // this system is in the list of updated systems
-  bool hasNewParticles = false;  // since the last step: the bounds are outdated
-  float time = 0;                // see Time()
-  double lastStepTime = 0;       // time of the last step, on the clock that all systems share
+  bool isInUpdateList = false;
+  bool mustUpdate = false;  // even while out of view, since the bounds are outdated
+  float time = 0;           // see Time()
+  double lastStepTime = 0;  // time of the last step, on the clock that all systems share
   uint32_t spawnCount = 0;
   float dueParticles = 0;  // fraction of the next particle to emit
 
@@ -159,12 +152,14 @@ class ParticleSystem : public Renderer {
   Vector3 lastMeasuredVelocity{0};  // m/s, including jumps
 
   // surroundings, updated in each step
-  Bounds bounds;            // box around all particles, in world coordinates
-  std::vector<Wall> walls;  // `planes` in the system's space
-  Vector3 down{0, -1, 0};   // a metre downwards, in the system's space
-  int hitCount = 0;         // particles that have hit a plane in this step
-  bool hasVelocityCurves = false;
-  bool hasForceCurves = false;
+  Bounds bounds;                        // box around all particles, in world coordinates
+  std::vector<LocalPlane> localPlanes;  // empty if the particles ignore `planes`
+  Vector3 down{0, -1, 0};               // a metre downwards, in the system's space
+
+  // the current step
+  int hitCount = 0;                // particles that have hit a plane
+  bool hasVelocityCurves = false;  // `settings` has curves for the velocity …
+  bool hasForceCurves = false;     // … or for the force
 
   // drawing
   std::array<CurveSample, curveSteps + 1> curves;

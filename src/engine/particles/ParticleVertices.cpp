@@ -18,7 +18,7 @@ template <class K, class F> static auto Interpolate(const std::vector<K>& keys, 
 
 void ParticleSystem::Bake() {
   auto value = [](const ParticleSettings::Key& key) { return key.value; };
-  auto light = [](const ParticleSettings::Tint& t) {
+  auto light = [](const ParticleSettings::Tint& t) {  // 0xRRGGBB, unlike a particle's colour
     return LinearLight(Vector3(t.color >> 16 & 255, t.color >> 8 & 255, t.color & 255) / 255.f);
   };
   for (int i = 0; i <= curveSteps; ++i) {
@@ -53,28 +53,28 @@ static Vector4 LinearColor(uint32_t color) {
   return {LinearLight(Vector3(color & 255, color >> 8 & 255, color >> 16 & 255) / 255.f), float(color >> 24) / 255};
 }
 
-void ParticleSystem::Write(std::vector<ParticleVertex>& out, const Viewer& viewer) {
+void ParticleSystem::AppendVertices(std::vector<ParticleVertex>& out, const Viewer& viewer) {
   if (!isBaked) Bake();
   isBaked = true;
   const ParticleSettings& s = settings;
   const Matrix4 space = SpaceToWorld();
-  const glm::mat3 rotation(space);
-  const bool inWorld = s.space == ParticleSpace::World;
-  const float scale = inWorld ? 1 : Magnitude(rotation[1]);
+  const glm::mat3 axes(space);  // rotates and scales
+  const bool isInWorld = s.space == ParticleSpace::World;
+  const float scale = isInWorld ? 1 : Magnitude(axes[1]);
   const std::vector<uint64_t>& order = DrawingOrder(space, viewer.position);
   const size_t first = out.size();
   out.resize(first + particles.size());
   for (size_t i = 0; i < order.size(); ++i) {
-    const Particle& p = particles[uint32_t(order[i])];
+    const Particle& p = particles[uint32_t(order[i])];  // the lower half is the index
     const float age = Clamp01(1 - p.remainingLifetime / p.startLifetime);
     const CurveSample& sample = curves[size_t(age * curveSteps)];
     Vector4 color = sample.color;
     if (p.color != 0xFFFFFFFF) color *= LinearColor(p.color);
     Vector3 position = p.position;
     Vector3 streak = (p.velocity - viewer.velocity) * s.stretch;
-    if (!inWorld) {  // these particles move with an object, so the viewer's own velocity would distort them
+    if (!isInWorld) {  // these particles move with an object, so the viewer's own velocity would distort them
       position = Vector3(space * Vector4(position, 1));
-      streak = rotation * p.velocity * s.stretch;
+      streak = axes * p.velocity * s.stretch;
     }
     out[first + i] = {
         .position = position,

@@ -22,7 +22,7 @@ struct AudioSnapshot {
 
 // A sound event, independent of its recordings.
 struct AudioEvent {
-  struct Control {  // effect of a parameter: gain and pitch at both ends of its range
+  struct Control {  // effect of a parameter; [0]: at the lower end of its range, [1]: at the upper end
     std::string parameter;
     std::array<float, 2> gain{1, 1};
     std::array<float, 2> pitch{1, 1};
@@ -33,20 +33,21 @@ struct AudioEvent {
   bool loops = false;
   bool fromBank = false;  // its recordings come from the loaded bank
   // A loop whose recording depends on the place, such as a track's ambience. Its switch names the place; changing it crossfades.
-  bool isLocal = false;
+  bool dependsOnPlace = false;
   float seconds = 1;             // approximate length, if it doesn't loop
   float fade = .07f;             // s of fading out when it is stopped
   float fullVolumeDistance = 9;  // m; more for large objects
   float ducking = 0;             // dB by which other sounds become softer for a moment
   // ---- engines
   bool isInNeutral = false;  // "Speed" sets the revolutions; otherwise they follow from "Pace", the car's speed
-  float speed = .6f;         // until "Speed" or "Pace" is set
+  float speed = .6f;         // 0 to 1; applies until "Speed" or "Pace" is set
   float effort = 1;          // above 1, the engine revs higher than the car's speed requires
-  // ---- recordings
-  int takes = 1;           // number of alternative ones; those of music are played in turn, others at random
+  // ---- recordings. A take is one of several recordings of the event. Example: the menu's music has three takes, and plays each of
+  // them twice before the next.
+  int takes = 1;           // those of music are played in turn, others at random
   int repeatsPerTake = 0;  // how often a loop plays one take before it changes to the next; 0: it stays with one
   bool IsPlaylist() const { return repeatsPerTake > 0; }
-  std::string blend;  // parameter that crossfades the layers of a recording
+  std::string blendParameter;  // parameter that crossfades the layers of a recording
   std::vector<Control> controls;
 };
 
@@ -54,7 +55,7 @@ struct AudioEvent {
 struct AudioDesign {
   std::vector<AudioEvent> events;
   std::vector<AudioSnapshot> snapshots;  // the first one applies at the start
-  PerBus<std::string> levelNames;        // for each bus, the name by which AudioMixer::SetFloat changes its volume
+  PerBus<std::string> levelNames;        // for each bus, the name by which AudioMixer::SetLevel changes its volume
 };
 
 }  // namespace engine

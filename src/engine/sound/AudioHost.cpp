@@ -43,15 +43,18 @@ void AudioHost::AtDisable() {
 }
 
 void AudioHost::AtDestruction() {
-  AtDisable();
+  for (auto& [name, channel] : channels) channel.Clear();  // calls may have started sounds since it was disabled
+  CloseDevice();
+}
+
+void AudioHost::CloseDevice() {
   sounds = {};  // the sounds are freed before the device, which contains them
   output = nullptr;
 }
 
 int AudioHost::SoundCount() const {
   int count = 0;
-  for (auto& [name, channel] : channels)
-    for (auto& [source, emitter] : channel.emitters) count += int(emitter.plays.size());
+  ForEachPlay([&](PlayedSound&) { ++count; });
   return count;
 }
 
@@ -70,7 +73,7 @@ void AudioHost::AfterFrame() {
     Preload();
   }
   SelectEngineSounds();
-  for (auto& [event, channel] : channels) AdvanceChannel(channel, seconds);
+  for (auto& [name, channel] : channels) AdvanceChannel(channel, seconds);
   output->Advance(seconds);
 }
 
@@ -79,8 +82,7 @@ void AudioHost::UpdateDevice() {
   if (output->IsLost()) {
     LogWarning("the sound device was lost; looking for another one");
     ForEachPlay([](PlayedSound& play) { play.OnDeviceLost(); });
-    sounds = {};       // the sounds are freed before the device, which contains them
-    output = nullptr;  // the old device is closed before the next one opens
+    CloseDevice();  // before the next one opens
     output = std::make_unique<AudioOutput>(AudioOutput::outputFile);
     preloadQueue.clear();
   }
@@ -106,16 +108,19 @@ void AudioHost::AdvanceChannel(Channel& channel, float seconds) {
   for (auto& [source, emitter] : channel.emitters) {
     for (auto& play : emitter.plays) play->Advance(context, seconds);
     std::erase_if(emitter.plays, [](auto& play) { return play->IsOver(); });
-    if (emitter.plays.empty()) continue;
+    if (!emitter.plays.empty()) ContinueLoop(channel, emitter, source);
+  }
+}
 
-    PlayedSound& latest = *emitter.plays.back();
-    if (latest.HasPlaceChanged()) {
-      latest.End();  // fades out while the next one begins
-      StartPlay(channel, emitter, source);
-    } else if (latest.HasTakeEnded()) {
-      emitter.plays.clear();  // the old recording has faded out
-      StartPlay(channel, emitter, source);
-    }
+// Plays the next recording of a loop that has several: for another place, or after the end of a take.
+void AudioHost::ContinueLoop(Channel& channel, Emitter& emitter, Ref<SceneObject> source) {
+  PlayedSound& latest = *emitter.plays.back();
+  if (latest.HasPlaceChanged()) {
+    latest.End();  // fades out while the next one begins
+    StartPlay(channel, emitter, source);
+  } else if (latest.HasTakeEnded()) {
+    emitter.plays.clear();  // the old recording has faded out
+    StartPlay(channel, emitter, source);
   }
 }
 

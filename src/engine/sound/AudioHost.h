@@ -19,7 +19,7 @@ class SoundClock {
   ~SoundClock() = default;
 };
 
-// Parts of the host that the game looks up by the names of their objects: see AudioHost::FindPart.
+// These two exist so that the game finds parts of the host by the names of their objects: see AudioHost::FindPart.
 class AudioGroup : public Component {
  public:
   AudioMixer* mixer = nullptr;  // mixer through which it is heard
@@ -30,8 +30,7 @@ class AudioContainer : public Component {  // the recordings of one event of a b
 };
 
 // Plays all sounds: events by their names, each on a scene object or on none. It exists even if nothing can be heard. While its
-// object is inactive, it is silent, forgets what was playing and ignores all calls. Sounds that play at the same time as others of
-// their event are softer, so that four missiles aren't four times as loud as one.
+// object is inactive, it is silent, forgets what was playing and ignores all calls.
 class AudioHost : public Component {
  public:
   Row<const AudioDesign> design;  // set by its template
@@ -51,7 +50,7 @@ class AudioHost : public Component {
   bool IsActive(const std::string& event, Ref<SceneObject> source = nullptr);         // playing or paused
   AudioControls ControlsOf(const std::string& event, Ref<SceneObject> source) const;  // the last settings
 
-  // A bank contains the recordings for the events with `fromBank`: the engine sounds of a car. Only one is loaded at a time.
+  // A bank contains the recordings for the events with `fromBank`: the engine sounds of a car. Loading one unloads the previous one.
   void LoadBank(const std::string& bank, const std::string& group);  // afterwards, its name is "GROUP_BANK"
   void UnloadBank(const std::string& name);                          // name: "GROUP_BANK"; no-op if it isn't loaded
   template <class T> Ref<T> FindPart(const std::string& name) {
@@ -60,7 +59,9 @@ class AudioHost : public Component {
     return nullptr;
   }
 
-  void SetCustomTimer(SoundClock* newTimer) { timer = newTimer; }
+  void SetCustomTimer(SoundClock* newTimer) {
+    timer = newTimer;
+  }                        // replaces the real time, as while the game is paused; null: ends that
   int SoundCount() const;  // number of plays that haven't ended
 
   void Declare(Declaration& d) override;
@@ -98,33 +99,38 @@ class AudioHost : public Component {
   std::string TakeNextRecording(Channel& channel, const AudioControls& controls);  // its path; "" if its bank isn't loaded
   void KeepOnlyNeededSongs(const Channel& channel, int currentTake);
   void QueuePreloads();
-  void Preload();
+  void Preload();  // creates the next recording of the queue
+  void UnloadCurrentBank();
 
   // ---- sounds that play at the same time: AudioHostLimits.cpp
-  template <class F> void ForEachPlay(F callback) {
+  template <class F> void ForEachPlay(F callback) const {
     for (auto& [name, channel] : channels)
       for (auto& [source, emitter] : channel.emitters)
         for (auto& play : emitter.plays) callback(*play);
   }
   void MakeRoomFor(PlayedSounds& plays);
+  // Makes sounds softer that play at the same time as others of their event: four missiles aren't four times as loud as one.
   void AttenuateOverlapping(Channel& channel);
   Shared<Gearbox> FindOrMakeGearbox(Ref<SceneObject> car);
   void SelectEngineSounds();
 
   // ---- each frame: AudioHost.cpp
+  void CloseDevice();
   void UpdateDevice();
   void UpdateListener();
   void AdvanceChannel(Channel& channel, float seconds);
+  void ContinueLoop(Channel& channel, Emitter& emitter, Ref<SceneObject> source);
 
   std::unique_ptr<AudioOutput> output;
   std::unique_ptr<AudioMixer> mixer;
   SoundCache sounds;
   std::unordered_map<std::string, Channel> channels;  // channels by the names of their events
-  std::string bank;                                   // the one that is loaded
+  std::string bank;                                   // name of the one that is loaded; "" if there is none
+  Ref<AudioGroup> bankGroup;                          // its part of the host
   std::deque<std::string> preloadQueue;               // paths of recordings; the first one is created next
   // the sounds' own generator, so that they don't affect the game's random numbers
   RandomGenerator random;
-  int lastOrder = 0;  // PlayedSound::order of the latest play
+  int latestPlayNumber = 0;  // PlayedSound::playNumber of the latest play
   Vector3 listenerPosition{0};
   SoundClock* timer = nullptr;
   double lastTime = 0;  // s, of the timer

@@ -18,7 +18,7 @@ AudioHost::Channel* AudioHost::FindOrAddChannel(const std::string& event, const 
   return &channel;
 }
 
-// Calls back for the event's emitter on this source; without a source, for all emitters of the event.
+// Calls `callback` with the event's emitter on this source; without a source, with all emitters of the event.
 template <class F> void AudioHost::ForEachEmitter(const std::string& event, Ref<SceneObject> source, F callback) {
   Channel* channel = FindOrAddChannel(event, source);
   if (!channel) return;
@@ -35,7 +35,7 @@ void AudioHost::Play(const std::string& event, Ref<SceneObject> source) {
   Emitter& emitter = channel->FindOrAddEmitter(source);
   if (channel->event->loops && !emitter.plays.empty()) {
     PlayedSound& loop = *emitter.plays.back();
-    loop.order = ++lastOrder;
+    loop.playNumber = ++latestPlayNumber;
     loop.Resume();
   } else StartPlay(*channel, emitter, source);
 }
@@ -57,7 +57,7 @@ void AudioHost::StartPlay(Channel& channel, Emitter& emitter, Ref<SceneObject> s
   const bool isHit = event.bus == AudioBus::World && !event.loops;
   const float pitch = isHit ? random.Range(.96f, 1.04f) : 1;  // so that no two crashes sound the same
   auto play = std::make_unique<PlayedSound>(event, path, source, emitter.controls, pitch);
-  play->order = ++lastOrder;
+  play->playNumber = ++latestPlayNumber;
   if (event.fromBank) play->gearbox = FindOrMakeGearbox(source);
   if (event.ducking > 0) mixer->Duck(event.ducking * play->DistanceGain(listenerPosition));
   emitter.plays.push_back(std::move(play));
@@ -66,7 +66,7 @@ void AudioHost::StartPlay(Channel& channel, Emitter& emitter, Ref<SceneObject> s
 void AudioHost::Stop(const std::string& event, Ref<SceneObject> source) {
   ForEachEmitter(event, source, [&](Emitter& emitter) {
     for (auto& play : emitter.plays) {
-      if (play->IsActive()) play->endedAt = lastOrder;  // see SelectEngineSounds
+      if (play->IsActive()) play->latestPlayWhenStopped = latestPlayNumber;  // see SelectEngineSounds
       play->End();
     }
   });
@@ -100,7 +100,7 @@ bool AudioHost::IsActive(const std::string& event, Ref<SceneObject> source) {
 template <class F> void AudioHost::ChangeControls(const std::string& event, Ref<SceneObject> source, F change) {
   Channel* channel = FindOrAddChannel(event, source);
   if (!channel) return;
-  if (source) channel->FindOrAddEmitter(source);  // stores the settings for its first play
+  if (source) channel->FindOrAddEmitter(source);  // creates it, so that it keeps the settings until the first play
   else change(channel->defaults);
   ForEachEmitter(event, source, [&](Emitter& emitter) {
     change(emitter.controls);
@@ -120,7 +120,8 @@ void AudioHost::SetParameter(const std::string& event, const std::string& parame
 void AudioHost::SetGlobalParameter(const std::string& parameter, float value) {
   for (const AudioEvent& event : design->events) {
     const auto dependsOnIt = [&](const AudioEvent::Control& control) { return control.parameter == parameter; };
-    if (event.blend == parameter || std::ranges::any_of(event.controls, dependsOnIt)) SetParameter(event.name, parameter, value);
+    if (event.blendParameter == parameter || std::ranges::any_of(event.controls, dependsOnIt))
+      SetParameter(event.name, parameter, value);
   }
 }
 

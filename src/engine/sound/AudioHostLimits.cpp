@@ -16,7 +16,7 @@ void AudioHost::MakeRoomFor(PlayedSounds& plays) {
   }
   if (SoundCount() < maxSounds) return;
 
-  // The order of the buses is that of their importance. Loops never end, since they would be missed.
+  // The first bus is the least important; within a bus, the oldest sound is. Loops never end, since they would be missed.
   const auto importance = [](const PlayedSound& play) { return std::pair(play.Event().bus, -play.Age()); };
   PlayedSound* leastImportant = nullptr;
   ForEachPlay([&](PlayedSound& play) {
@@ -32,9 +32,11 @@ void AudioHost::MakeRoomFor(PlayedSounds& plays) {
 static void DropWeakerHits(PlayedSounds& plays) {
   constexpr float hitTime = .2f;         // s
   constexpr float minDifference = .05f;  // smallest difference in strength between two hits
-  const bool hasStrength = !plays.empty() && !plays[0]->Event().blend.empty();
-  if (!hasStrength || plays[0]->Event().loops) return;
-  for (size_t i = plays.size(); i-- > 0;) {
+  if (plays.empty()) return;
+  const AudioEvent& event = plays[0]->Event();  // the same for all
+  const bool hasStrength = !event.blendParameter.empty();
+  if (!hasStrength || event.loops) return;
+  for (size_t i = plays.size(); i-- > 0;) {  // backwards, since it erases
     if (plays[i]->HasBegun()) continue;
     const float strength = plays[i]->Strength();
     const auto isSimilarOrHarder = [&](auto& other) {
@@ -48,7 +50,7 @@ static void DropWeakerHits(PlayedSounds& plays) {
 static void AttenuateNewSounds(std::vector<PlayedSound*> plays, Vector3 listener) {
   constexpr float overlapTime = 1;  // time in s during which a sound makes the next ones softer
   std::erase_if(plays, [](PlayedSound* play) { return !play->IsActive() || play->Age() >= overlapTime; });
-  std::ranges::sort(plays, {}, [](auto* play) { return play->order; });
+  std::ranges::sort(plays, {}, [](auto* play) { return play->playNumber; });
   for (size_t i = 0; i < plays.size(); ++i) {
     if (plays[i]->HasBegun()) continue;
     float otherLoudness = 0;  // loudness of the other sounds, as a multiple of this sound's own
@@ -63,6 +65,8 @@ static void ShareVolume(const std::vector<PlayedSound*>& plays) {
   for (PlayedSound* play : plays) play->overlapGain = 1 / std::max(float(activeCount), 1.f);
 }
 
+// Only for short sounds of the world, such as explosions, and loops of the interface, such as warnings: many objects can make these at
+// once.
 void AudioHost::AttenuateOverlapping(Channel& channel) {
   std::vector<PlayedSound*> plays;
   for (auto& [source, emitter] : channel.emitters) {
@@ -89,7 +93,7 @@ Shared<Gearbox> AudioHost::FindOrMakeGearbox(Ref<SceneObject> car) {
 // stopped meanwhile runs down afterwards.
 void AudioHost::SelectEngineSounds() {
   // The sound with the highest rank is heard. Running sounds come before those that run down, and later ones before earlier ones.
-  const auto rank = [](const PlayedSound& play) { return std::tuple(play.IsRunning(), play.MustRunDown(), play.order); };
+  const auto rank = [](const PlayedSound& play) { return std::tuple(play.IsEngineOn(), play.MustRunDown(), play.playNumber); };
   std::unordered_map<const Gearbox*, const PlayedSound*> heardSounds;
   ForEachPlay([&](PlayedSound& play) {
     if (!play.gearbox) return;
@@ -100,10 +104,11 @@ void AudioHost::SelectEngineSounds() {
     if (!play.gearbox) return;
     const PlayedSound& heard = *heardSounds[play.gearbox.get()];
     play.isDrownedOut = &play != &heard;
-    // A sound that has ended is replaced by the one that is heard instead. A short sound only does so if it began after that end; a
-    // loop always does, since the engine runs on in it.
-    const bool isHeardInstead = heard.Event().loops || heard.order > play.endedAt;
-    if (play.isDrownedOut && !play.IsActive() && isHeardInstead) play.isReplaced = true;
+    if (!play.isDrownedOut || play.IsActive()) return;
+    // This sound was stopped, and another one is heard instead. A loop replaces it, since the engine runs on in it. A short sound only
+    // does so if it began later; otherwise the stopped engine still has to run down after it.
+    const bool beganLater = heard.playNumber > play.latestPlayWhenStopped;
+    if (heard.Event().loops || beganLater) play.isReplaced = true;
   });
 }
 

@@ -1,4 +1,5 @@
-// The part of AudioHost that chooses recordings and loads them: takes, songs, banks.
+// The part of AudioHost that chooses recordings and loads them. A take is one of several recordings of an event; those of music are
+// songs. A bank has the recordings of a car's engine.
 #include "engine/core/Frame.h"
 #include "engine/sound/AudioHost.h"
 
@@ -13,7 +14,8 @@ static std::string TakePath(const AudioEvent& event, int take) {  // take: any n
 
 // ---- takes
 
-// Begins with another song each time that the game starts, except for the menu's song.
+// Each time that the game starts, events begin with another take. Only the menu, whose music is a playlist, always begins with the same
+// song.
 void AudioHost::ShuffleTakes() {
   if (Clock::isRealTime) random.Seed(int32_t(Clock::UtcTicks() / Clock::TicksPerSecond));
   for (auto& [name, channel] : channels) {
@@ -24,14 +26,15 @@ void AudioHost::ShuffleTakes() {
 
 std::string AudioHost::TakeNextRecording(Channel& channel, const AudioControls& controls) {
   const AudioEvent& event = *channel.event;
-  if (event.isLocal) return RecordingPath(event, controls.switchValue);
+  if (event.dependsOnPlace) return RecordingPath(event, controls.switchValue);
   if (event.fromBank) return bank.empty() ? "" : RecordingPath(event, bank);
 
   const int take = channel.nextTake;
-  if (event.takes > 1 && event.bus == AudioBus::Music) {
+  if (event.takes == 1) return TakePath(event, take);
+  if (event.bus == AudioBus::Music) {
     channel.nextTake = take + 1;  // plays all songs in turn, so that they repeat as late as possible
     KeepOnlyNeededSongs(channel, take);
-  } else if (event.takes > 1) channel.nextTake = take + random.Range(1, event.takes);  // never the same twice in a row
+  } else channel.nextTake = take + random.Range(1, event.takes);  // never the same twice in a row
   return TakePath(event, take);
 }
 
@@ -49,8 +52,7 @@ void AudioHost::KeepOnlyNeededSongs(const Channel& channel, int currentTake) {
 
 // Queues sounds to create in the background, so that the first click and the first crash are heard without delay.
 void AudioHost::QueuePreloads() {
-  // New sounds are put at the front of the queue. So those of the interface, which are added last, come before the world and the
-  // road.
+  // Each is put at the front, so those of the last bus are created first.
   for (AudioBus bus : {AudioBus::Road, AudioBus::World, AudioBus::Interface})
     for (const AudioEvent& event : design->events) {
       if (event.bus != bus) continue;
@@ -76,26 +78,30 @@ void AudioHost::Preload() {
 void AudioHost::LoadBank(const std::string& newBank, const std::string& group) {
   Ref<AudioGroup> parent = FindPart<AudioGroup>(group);
   if (!parent || newBank.empty()) return;
+  UnloadCurrentBank();
   bank = newBank;
-  Ref<AudioGroup> newGroup = SceneObject::Create(group + "_" + bank, parent->object)->Add<AudioGroup>();
-  newGroup->mixer = mixer.get();
+  bankGroup = SceneObject::Create(group + "_" + bank, parent->object)->Add<AudioGroup>();
+  bankGroup->mixer = mixer.get();
   for (const AudioEvent& event : design->events) {
     if (!event.fromBank) continue;
     const std::string shortName = event.name.substr(event.name.find('/') + 1);  // "Eng/Idle": "Idle"
-    const Ref<SceneObject> container = SceneObject::Create(newGroup->object->name + "_" + shortName, newGroup->object);
+    const Ref<SceneObject> container = SceneObject::Create(bankGroup->object->name + "_" + shortName, bankGroup->object);
     container->Add<AudioContainer>()->length = event.seconds;
     if (!output->IsSilent()) sounds.Request(RecordingPath(event, bank));
   }
 }
 
 void AudioHost::UnloadBank(const std::string& name) {
-  Ref<AudioGroup> group = FindPart<AudioGroup>(name);
-  if (!group || bank.empty() || !name.ends_with("_" + bank)) return;
+  if (bankGroup && bankGroup->object->name == name) UnloadCurrentBank();
+}
+
+void AudioHost::UnloadCurrentBank() {
+  if (!bankGroup) return;
   for (auto& [event, channel] : channels)
     if (channel.event->fromBank) channel.Clear();
   sounds.Unload("@" + bank);  // all paths that end with it
   bank.clear();
-  group->object->Destroy();
+  bankGroup->object->Destroy();
 }
 
 }  // namespace engine

@@ -25,20 +25,26 @@ void AudioMixer::TransitionTo(const AudioSnapshot& snapshot, float seconds) {
   time = 0;
   duration = seconds;
   next = FindSnapshot(snapshot.next);
-  Advance(0);
+  AdvanceTransition(0);  // a transition without a duration takes effect at once
 }
 
 // Moves a value towards its target, by at most `maxStep`.
 static void Approach(float& value, float target, float maxStep) { value += Clamp(target - value, -maxStep, maxStep); }
 
 void AudioMixer::Advance(float seconds) {
+  AdvancePace(seconds);
+  constexpr float duckingRecovery = 2.2f;  // fraction of the remaining ducking that ends per second
+  ducking -= ducking * std::min(duckingRecovery * seconds, 1.f);
+  AdvanceTransition(seconds);
+}
+
+void AudioMixer::AdvancePace(float seconds) {
   constexpr float minPace = .55f;        // pace of car sounds while the game time stands still
   constexpr float maxPaceChange = 2.5f;  // per second
   Approach(pace, Lerp(minPace, 1.f, Clock::scale), maxPaceChange * seconds);
+}
 
-  constexpr float duckingRecovery = 2.2f;  // fraction of the remaining ducking that ends per second
-  ducking -= ducking * std::min(duckingRecovery * seconds, 1.f);
-
+void AudioMixer::AdvanceTransition(float seconds) {
   constexpr float nextDelay = 1.2f;     // delay in s between the end of a transition and the start of the next
   constexpr float nextDuration = 1.5f;  // s of the transition to it
   time += seconds;
@@ -46,7 +52,8 @@ void AudioMixer::Advance(float seconds) {
 
   const float progress = duration > 0 ? Clamp01(time / duration) : 1;
   for (size_t bus = 0; bus < current.gains.size(); ++bus) current.gains[bus] = Lerp(from.gains[bus], to.gains[bus], progress);
-  constexpr float maxChange = 3.5f;  // change per second; abrupt changes of brightness and reverb would click
+  // Abrupt changes of brightness and reverb would click. The sound device smooths those of the gains itself.
+  constexpr float maxChange = 3.5f;  // per second
   Approach(current.brightness, Lerp(from.brightness, to.brightness, progress), maxChange * seconds);
   Approach(current.reverb, Lerp(from.reverb, to.reverb, progress), maxChange * seconds);
 }

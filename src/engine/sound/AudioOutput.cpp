@@ -13,7 +13,8 @@
 
 namespace engine {
 
-static constexpr float loudness = 1.15f;  // as loud as films and music; the device limits the few peaks beyond full scale
+// Makes the game as loud as other programs that play films or music. The device limits the few peaks beyond full scale.
+static constexpr float loudness = 1.15f;
 
 std::string AudioOutput::outputFile;
 static const Option sound("sound", "FILE.wav", "records the sound, even without a sound device",
@@ -31,7 +32,8 @@ template <class F> static auto RunInBackground(F work) {
   std::thread(std::move(task)).detach();
   return result;
 }
-template <class T> static bool IsReady(const std::future<T>& result, std::chrono::seconds timeout) {
+// Waits for up to this time, and returns true if the result is there.
+template <class T> static bool WaitFor(const std::future<T>& result, std::chrono::seconds timeout) {
   return result.valid() && result.wait_for(timeout) == std::future_status::ready;
 }
 static constexpr std::chrono::seconds shutdownTimeout{1};  // maximum delay when the game ends
@@ -39,7 +41,7 @@ static constexpr std::chrono::seconds shutdownTimeout{1};  // maximum delay when
 AudioOutput::Device AudioOutput::OpenDevice() {
   ALCdevice* device = alcOpenDevice(nullptr);
   const char* name = device ? alcGetString(device, ALC_ALL_DEVICES_SPECIFIER) : nullptr;
-  const bool isMissing = !name || !std::strcmp(name, "No Output");
+  const bool isMissing = !name || !std::strcmp(name, "No Output");  // OpenAL's own stand-in for a missing device
   ALCcontext* context = isMissing ? nullptr : alcCreateContext(device, nullptr);
   if (context) return {device, context};
   if (device) alcCloseDevice(device);
@@ -47,12 +49,13 @@ AudioOutput::Device AudioOutput::OpenDevice() {
 }
 
 bool AudioOutput::PollDevice() {
-  static bool wasOpened = false;  // if there was a device, the game looks for another one after its loss
+  // If there was a device, the game looks for another one after its loss. Static, since AudioHost makes a new AudioOutput for that.
+  static bool wasOpened = false;
   if (Clock::realTime >= nextSearch) {
     nextSearch = Infinity;
     opening = RunInBackground(&OpenDevice);
   }
-  if (!IsReady(opening, std::chrono::seconds(0))) return false;
+  if (!WaitFor(opening, std::chrono::seconds(0))) return false;
   std::tie(device, context) = opening.get();
   if (!context) {
     if (wasOpened) nextSearch = Clock::realTime + 2;
@@ -61,9 +64,10 @@ bool AudioOutput::PollDevice() {
   }
   wasOpened = true;
   Configure();
-  ALCint refreshRate = 0;  // periods per second; the device may take two at once
+  constexpr float maxPeriodsAtOnce = 2;  // periods of sound that the device may take at once
+  ALCint refreshRate = 0;                // periods per second
   alcGetIntegerv(device, ALC_REFRESH, 1, &refreshRate);
-  if (refreshRate > 0) burstSeconds = 2 / float(refreshRate);
+  if (refreshRate > 0) burstSeconds = maxPeriodsAtOnce / float(refreshRate);
   return true;
 }
 
@@ -92,7 +96,7 @@ void AudioOutput::Configure() {
 }
 
 AudioOutput::~AudioOutput() {
-  if (IsReady(opening, shutdownTimeout)) std::tie(device, context) = opening.get();
+  if (WaitFor(opening, shutdownTimeout)) std::tie(device, context) = opening.get();
   if (!context) return;
   if (effectSlot) {
     alDeleteAuxiliaryEffectSlots(1, &effectSlot);
@@ -104,7 +108,7 @@ AudioOutput::~AudioOutput() {
     alcDestroyContext(context);
     alcCloseDevice(device);
   });
-  IsReady(closed, shutdownTimeout);
+  WaitFor(closed, shutdownTimeout);
   if (file.is_open()) WriteHeader();
 }
 
@@ -135,8 +139,11 @@ void AudioOutput::OpenFile(const std::string& path) {
   const ALCint attributes[]{
       ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_SHORT_SOFT, ALC_FREQUENCY, Recording::rate, 0};
   if (device) context = alcCreateContext(device, attributes);
-  if (!context) LogError("OpenAL can't record into " + path);
   if (context) Configure();
+  else {
+    LogError("OpenAL can't record into " + path);
+    if (device) alcCloseDevice(std::exchange(device, nullptr));
+  }
   WriteHeader();
 }
 
@@ -163,9 +170,10 @@ void AudioOutput::WriteHeader() {
 void AudioOutput::Advance(double seconds) {
   if (!file.is_open() || !context) return;
   pendingSamples += seconds * Recording::rate;
-  std::array<int16_t, 2 * 1024> samples;
+  constexpr int maxCount = 1024;              // samples that are written at once
+  std::array<int16_t, 2 * maxCount> samples;  // for two channels
   while (pendingSamples >= 1) {
-    const int count = std::min(int(pendingSamples), 1024);
+    const int count = std::min(int(pendingSamples), maxCount);
     alcRenderSamplesSOFT(device, samples.data(), count);
     file.write(reinterpret_cast<const char*>(samples.data()), count * 4);
     pendingSamples -= count;

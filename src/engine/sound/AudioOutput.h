@@ -14,13 +14,13 @@ namespace engine {
 // The device is opened and closed in another thread, since its service may take long or not answer at all.
 class AudioOutput {
  public:
-  explicit AudioOutput(const std::string& file = "");  // "": the sound device, unless the game runs without a window
+  explicit AudioOutput(const std::string& path = "");  // "": the sound device, unless the game runs without a window
   ~AudioOutput();
   AudioOutput(const AudioOutput&) = delete;
   AudioOutput& operator=(const AudioOutput&) = delete;
 
-  static std::string outputFile;  // argument of --sound
-  bool IsSilent() const { return !context; }
+  static std::string outputFile;                       // argument of --sound
+  bool IsSilent() const { return !context; }           // also true while the device is being opened
   bool PollDevice();                                   // call this each frame; returns true once the device was opened
   bool IsLost() const;                                 // the device was unplugged, or its service has ended
   float BurstSeconds() const { return burstSeconds; }  // length of the sound that the device may take at once, in s
@@ -33,13 +33,13 @@ class AudioOutput {
   friend class AudioVoice;
   using Device = std::pair<ALCdevice*, ALCcontext*>;  // null: there is no device
   static Device OpenDevice();
-  void OpenFile(const std::string& file);
+  void OpenFile(const std::string& path);
   void WriteHeader();
-  void Configure();
+  void Configure();  // creates the filter and the reverb
   ALCdevice* device = nullptr;
   ALCcontext* context = nullptr;
   std::future<Device> opening;
-  double nextSearch = Infinity;  // real time for the next search for a lost device
+  double nextSearch = Infinity;  // real time at which to look for a device again after a loss; Infinity: not planned
   // Names of OpenAL objects.
   unsigned filter = 0;      // low-pass filter
   unsigned effectSlot = 0;  // contains the reverb

@@ -67,11 +67,11 @@ void AudioVoice::Set(const Settings& settings) {
   if (!source) return;
   const Vector3 position = settings.isPositional ? settings.position : Vector3Zero;
   alSourcei(source, AL_SOURCE_RELATIVE, !settings.isPositional);
-  alSource3f(source, AL_POSITION, position.x, position.y, -position.z);
+  alSource3f(source, AL_POSITION, position.x, position.y, -position.z);  // OpenAL is right-handed
   alSourcef(source, AL_REFERENCE_DISTANCE, settings.fullVolumeDistance);
   alSourcef(source, AL_GAIN, settings.gain);
   alSourcef(source, AL_PITCH, std::max(settings.pitch, .05f));
-  if (!output.filter) return;
+  if (!output.filter) return;  // the device has no effects
   alFilterf(output.filter, AL_LOWPASS_GAINHF, settings.brightness);
   alSourcei(source, AL_DIRECT_FILTER, settings.brightness < 1 ? ALint(output.filter) : AL_FILTER_NULL);
   const ALint effectSlot = settings.hasReverb ? ALint(output.effectSlot) : AL_EFFECTSLOT_NULL;
@@ -90,22 +90,23 @@ void AudioVoice::RecycleBuffers() {
 }
 
 int AudioVoice::QueuedSamples() {
-  if (!source) return Recording::rate;
+  if (!source) return Recording::rate;  // see the header
   RecycleBuffers();
   return samplesInQueue - GetInt(source, AL_SAMPLE_OFFSET);
 }
 
 void AudioVoice::Feed(std::span<const int16_t> samples) {
   if (!source) return;
+
   if (freeBuffers.empty()) alGenBuffers(1, &freeBuffers.emplace_back());
   const ALuint buffer = freeBuffers.back();
   freeBuffers.pop_back();
   Upload(buffer, samples, 1);
+  RecycleBuffers();  // a source that has run out would begin again with samples that were played already
   alSourceQueueBuffers(source, 1, &buffer);
   samplesInQueue += int(samples.size());
   const ALint state = GetInt(source, AL_SOURCE_STATE);
-  const bool hasRunOut = state == AL_STOPPED;
-  if (state == AL_INITIAL || hasRunOut) alSourcePlay(source);
+  if (state == AL_INITIAL || state == AL_STOPPED) alSourcePlay(source);  // a paused source waits for Start
 }
 
 }  // namespace engine

@@ -9,7 +9,7 @@ namespace engine {
 
 class AudioOutput;
 
-// A recording on the sound device.
+// A recording that was copied to the sound device.
 class AudioClip {
  public:
   explicit AudioClip(const Recording& recording);
@@ -29,9 +29,9 @@ class AudioClip {
 class AudioVoice {
  public:
   struct Settings {
-    float gain = 1;
-    float pitch = 1;
-    float brightness = 1;
+    float gain = 1;             // linear
+    float pitch = 1;            // factor on the speed
+    float brightness = 1;       // share of the high frequencies, 0 to 1
     bool isPositional = false;  // false: right at the listener
     bool hasReverb = false;
     Vector3 position{0};
@@ -44,10 +44,12 @@ class AudioVoice {
 
   void Start();  // starts or resumes it; does nothing while it plays, or after it has ended
   void Pause();
-  bool IsDone() const;  // a clip that doesn't loop has ended
+  bool IsDone() const;  // a clip that doesn't loop has ended, or all samples that were fed have been played
   void Set(const Settings& settings);
-  int QueuedSamples();  // number of samples that were fed, but not yet played; many if it is inaudible and needs none
-  void Feed(std::span<const int16_t> samples);
+  // Number of samples that were fed, but not yet played. If no source was free, so that the voice is inaudible, this is a second's
+  // worth: then nobody computes samples for it.
+  int QueuedSamples();
+  void Feed(std::span<const int16_t> samples);  // appends samples, and starts again if there were none left
 
  private:
   void RecycleBuffers();  // takes those that have been played out of the queue

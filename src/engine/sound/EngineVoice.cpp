@@ -17,7 +17,7 @@ LayerBlend FindLayers(std::span<const Recording> layers, float value) {
 
 EngineVoice::EngineVoice(std::span<const Recording> recordings) : layers(recordings) {
   if (layers.back().revolutions > 0) return;
-  shiftSamples = layers.back().samples;
+  shiftSamples = layers.back().samples;  // the last recording is the sound of shifting
   layers = layers.first(layers.size() - 1);
 }
 
@@ -28,17 +28,17 @@ float EngineVoice::SampleAt(const Recording& layer) const {
   const double position = std::fmod(cycles * samplesPerCycle, double(count));
   const size_t first = std::min(size_t(position), count - 1);
   const size_t second = first + 1 == count ? 0 : first + 1;
-  return LerpUnclamped(layer.samples[first], layer.samples[second], float(position - double(first)));
+  return LerpUnclamped(float(layer.samples[first]), float(layer.samples[second]), float(position - double(first)));
 }
 
-void EngineVoice::Fill(std::span<int16_t> samples, float revolutions, float gain) {
-  float currentRevolutions = lastRevolutions.value_or(revolutions);
-  const float revolutionStep = (revolutions - currentRevolutions) / float(samples.size());
+void EngineVoice::Fill(std::span<int16_t> samples, float engineSpeed, float gain) {
+  float currentSpeed = lastEngineSpeed.value_or(engineSpeed);
+  const float speedStep = (engineSpeed - currentSpeed) / float(samples.size());
   const float gainStep = (gain - lastGain) / float(samples.size());
   for (int16_t& sample : samples) {
-    currentRevolutions += revolutionStep;
+    currentSpeed += speedStep;
     lastGain += gainStep;
-    const auto [low, high, fraction] = FindLayers(layers, currentRevolutions);
+    const auto [low, high, fraction] = FindLayers(layers, currentSpeed);
     const float revolutionsPerMinute = LerpUnclamped(low->revolutions, high->revolutions, fraction);
     cycles += double(revolutionsPerMinute) / secondsPerCycleAt1Rpm / Recording::rate;
 
@@ -50,7 +50,7 @@ void EngineVoice::Fill(std::span<int16_t> samples, float revolutions, float gain
     }
     sample = int16_t(Clamp(sound, -32767.f, 32767.f));
   }
-  lastRevolutions = revolutions;
+  lastEngineSpeed = engineSpeed;
   lastGain = gain;
 }
 

@@ -12,7 +12,7 @@ struct LayerBlend {
   const Recording* high;
   float fraction;
 };
-LayerBlend FindLayers(std::span<const Recording> layers, float value);  // layers: at least one
+LayerBlend FindLayers(std::span<const Recording> layers, float value);  // layers: at least one; value: see Recording::blendValue
 
 // Mixes the loops of an engine into one sound with variable revolutions. They all share one clock: two looping sources of a sound
 // device drift apart and then cancel each other out. If the last recording has no revolutions, it is the sound of shifting.
@@ -20,9 +20,9 @@ class EngineVoice {
  public:
   explicit EngineVoice(std::span<const Recording> recordings);  // recordings: must outlive it
   void PlayShift() { shiftPosition = 0; }
-  // Computes the next samples. revolutions: 0 idle to 1 top; gain: 0 to 1. Both change gradually, and reach the given values at the
-  // last sample.
-  void Fill(std::span<int16_t> samples, float revolutions, float gain);
+  // Computes the next samples. engineSpeed: from 0, idling, to 1, the maximum; gain: 0 to 1. Both change gradually, and reach the given
+  // values at the last sample.
+  void Fill(std::span<int16_t> samples, float engineSpeed, float gain);
   void FadeIn() { lastGain = 0; }  // lets the sound begin softly after silence
 
  private:
@@ -31,7 +31,7 @@ class EngineVoice {
   std::span<const int16_t> shiftSamples;
   size_t shiftPosition = SIZE_MAX;       // position in shiftSamples; beyond their end while the engine isn't shifting
   double cycles = 0;                     // engine cycles since the start
-  std::optional<float> lastRevolutions;  // 0 to 1; at the end of the last call, if there was one
+  std::optional<float> lastEngineSpeed;  // 0 to 1; at the end of the last call of Fill, if there was one
   float lastGain = 0;                    // gain at the end of the last call of Fill
 };
 

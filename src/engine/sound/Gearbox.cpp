@@ -21,7 +21,7 @@ void Gearbox::SelectGear(float speed) {
 }
 
 float Gearbox::RevolutionsAt(float speed) const {
-  if (gear >= lowGearCount) {  // they follow the speed, to make it audible, and only drop briefly after a shift
+  if (gear >= lowGearCount) {  // the revolutions follow the speed, to make it audible, and only drop briefly after a shift
     constexpr float minRacingSpeed = .38f, racingSpeedRange = .55f;
     constexpr float lowest = .6f, highest = 1;
     return Lerp(lowest, highest, (speed - minRacingSpeed) / racingSpeedRange) * (1 - shiftDrop);
@@ -37,6 +37,11 @@ bool Gearbox::UpdateDrift(float sliding, float seconds) {
   const bool endsDrift = hasGrip && driftTime > minDriftTime;
   driftTime = hasGrip ? 0 : driftTime + seconds;
   return endsDrift;
+}
+
+void Gearbox::Approach(float target, float rate, float seconds) {
+  if (!smoothRevolutions) smoothRevolutions = target;
+  *smoothRevolutions += (target - *smoothRevolutions) * Clamp01(seconds * rate);
 }
 
 Gearbox::State Gearbox::Drive(float speed, float slip, float seconds, float effort) {
@@ -55,20 +60,19 @@ Gearbox::State Gearbox::Drive(float speed, float slip, float seconds, float effo
   constexpr float dropAfterShift = .22f;  // fraction of the revolutions
   constexpr float dropRecovery = 2;       // per second
   if (gear != previousGear || endsDrift) shiftTimeLeft = shiftTime;
+  // Only between two of the racing gears: in the lower ones, RevolutionsAt drops by itself.
   if (gear > std::max(previousGear, lowGearCount)) shiftDrop = dropAfterShift;
   else shiftDrop *= 1 - Clamp01(dropRecovery * seconds);
 
-  const float driftPitch = 1.17f + .07f * std::sin(time * 2.3f) * std::sin(time * .9f);
+  const float driftPitch = 1.17f + .07f * std::sin(time * 2.3f) * std::sin(time * .9f);  // a howl that wavers irregularly
   const float target = Clamp01(RevolutionsAt(speed) * effort * Lerp(1.f, driftPitch, sliding));
   const bool isShifting = shiftTimeLeft > 0;
-  const float approachRate = isShifting ? 16 : 11;  // fraction of the difference per second
-  if (!revolutions) revolutions = target;
-  *revolutions += (target - *revolutions) * Clamp01(seconds * approachRate);
+  Approach(target, /*rate=*/isShifting ? 16 : 11, seconds);
 
   time += seconds;
   const float jitter = .025f * std::sin(time * 1.3f) + .006f * std::sin(time * 4.3f);  // slight variations, as on an uneven road
   constexpr float loadWhileShifting = .35f;
-  current = {.revolutions = Clamp01(*revolutions + jitter),
+  current = {.revolutions = Clamp01(*smoothRevolutions + jitter),
       .load = isShifting ? loadWhileShifting : 1,
       .hasShiftedUp = gear > previousGear || endsDrift};
   return current;
@@ -78,14 +82,14 @@ Gearbox::State Gearbox::Rev(float target, float seconds) {
   constexpr float rise = 5, fall = 1.6f;  // per second
   isInGear = false;
   coastingTime = 0;
-  if (!revolutions) revolutions = target;
-  *revolutions += Clamp(target - *revolutions, -fall * seconds, rise * seconds);
+  if (!smoothRevolutions) smoothRevolutions = target;
+  *smoothRevolutions += Clamp(target - *smoothRevolutions, -fall * seconds, rise * seconds);
 
   constexpr float limit = .96f;                            // above it, the engine cuts out again and again
   constexpr float cutOutPeriod = .1f, cutOutTime = .045f;  // s
   time += seconds;
-  const bool isCutOut = *revolutions > limit && std::fmod(time, cutOutPeriod) < cutOutTime;
-  current = {.revolutions = *revolutions - (isCutOut ? .05f : 0), .load = isCutOut ? .3f : 1};
+  const bool isCutOut = *smoothRevolutions > limit && std::fmod(time, cutOutPeriod) < cutOutTime;
+  current = {.revolutions = *smoothRevolutions - (isCutOut ? .05f : 0), .load = isCutOut ? .3f : 1};
   return current;
 }
 
@@ -94,8 +98,8 @@ Gearbox::State Gearbox::Coast(float seconds) {
   isInGear = false;
   coastingTime += seconds;
   const float change = coastingTime < .12f ? .7f : -.3f;  // without a load, the engine revs up for a moment, and then slows down
-  revolutions = Clamp01(revolutions.value_or(usualRevolutions) * (1 + change * seconds));
-  current = {.revolutions = *revolutions, .load = std::max(1 - coastingTime * 2, .7f)};
+  smoothRevolutions = Clamp01(smoothRevolutions.value_or(usualRevolutions) * (1 + change * seconds));
+  current = {.revolutions = *smoothRevolutions, .load = std::max(1 - coastingTime * 2, .7f)};
   return current;
 }
 

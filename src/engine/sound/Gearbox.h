@@ -7,11 +7,12 @@ namespace engine {
 class Gearbox {
  public:
   struct State {
-    float revolutions;  // 0 idle to 1 top
-    float load;         // 0 while the clutch is open, else 1
-    bool hasShiftedUp = false;
+    float revolutions;          // 0 idle to 1 top
+    float load;                 // 0 to 1: less than 1 while shifting, at the limiter and in the air
+    bool hasShiftedUp = false;  // also at the end of a long drift; the sound of shifting is heard then
   };
-  // speed: 0 to 1, the top speed; slip: 0 to 1, of sliding wheels; effort: above 1, it revs higher than the speed requires
+  // speed: 0 to 1, the top speed; slip: 0 with full grip, 1 if the wheels only slide; effort: above 1, it revs higher than the speed
+  // requires
   State Drive(float speed, float slip, float seconds, float effort = 1);
   State Rev(float target, float seconds);  // revs in neutral, towards the target revolutions
   State Coast(float seconds);              // revs while the car is in the air, where nothing loads the engine
@@ -20,17 +21,20 @@ class Gearbox {
 
  private:
   void SelectGear(float speed);
-  bool UpdateDrift(float sliding, float seconds);  // true if a long drift has just ended
-  float RevolutionsAt(float speed) const;          // revolutions in the current gear
+  bool UpdateDrift(
+      float sliding, float seconds);  // true if a long drift has just ended; sliding: audible share of the slip, 0 to 1
+  void Approach(float target, float rate, float seconds);  // rate: fraction of the difference per second
+  float RevolutionsAt(float speed) const;                  // revolutions in the current gear
   State current{0, 0};
   int gear = 0;
-  bool isInGear = false;             // Drive was the last call
-  std::optional<float> revolutions;  // 0 to 1; empty before the first call
-  float shiftTimeLeft = 0;           // s
-  float shiftDrop = 0;               // fraction by which the revolutions are still lower after shifting up
-  float time = 0;                    // s
-  float coastingTime = 0;            // s
-  float driftTime = 0;               // s
+  bool isInGear = false;  // Drive was the last call
+  // 0 to 1, without the jitter and the limiter that are added to `current`; empty before the first call
+  std::optional<float> smoothRevolutions;
+  float shiftTimeLeft = 0;  // s
+  float shiftDrop = 0;      // fraction by which the revolutions are still lower after shifting up
+  float time = 0;           // s
+  float coastingTime = 0;   // s
+  float driftTime = 0;      // s
 };
 
 }  // namespace engine

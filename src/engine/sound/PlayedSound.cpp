@@ -24,6 +24,7 @@ void PlayedSound::OnDeviceLost() {
   if (hasBegun && !event.loops) state = State::Over;
   sound = nullptr;
   voices.clear();
+  layerGains.clear();
   previousVoice = nullptr;
   engineVoice = nullptr;
   fade = event.loops ? 0 : 1;
@@ -34,8 +35,8 @@ void PlayedSound::Advance(const Context& context, float seconds) {
   const bool isSourceDestroyed = !source.Id().IsAlive();
   if (isSourceDestroyed) End();
 
-  const bool isInaudible = !sound || fade == 0;
-  if (state != State::Playing && isInaudible) {
+  const bool hasFadedOut = !sound || fade == 0;
+  if (state != State::Playing && hasFadedOut) {  // ends, or waits for Resume
     if (state == State::Ending) state = State::Over;
     PauseVoices();
     return;
@@ -63,9 +64,10 @@ void PlayedSound::UpdateVoices(const Context& context, float seconds) {
     UpdateCue(context, settings, seconds);
     UpdateLayers(context, settings);
   }
-  // After a car's plain recording, such as that of a landing, its engine starts in the gear for its speed: a new gearbox selects
-  // it.
-  if (gearbox && !engineVoice && !isDrownedOut && age > crossfadeTime) *gearbox = {};
+  // During a landing, which is an ordinary recording, the car's engine isn't heard. Its gear is forgotten, so that the next engine
+  // sound selects one that fits the speed.
+  const bool replacesEngine = gearbox && !engineVoice && !isDrownedOut && age > crossfadeTime;
+  if (replacesEngine) *gearbox = {};
   const bool areVoicesDone = std::ranges::all_of(voices, [](auto& voice) { return !voice || voice->IsDone(); });
   if (!event.loops && areVoicesDone) state = State::Over;
 }
@@ -86,6 +88,10 @@ void PlayedSound::Begin(const Context& context) {
 }
 
 // Fades the sound in and out over some frames, since an abrupt start or end would click.
+//
+// Of the sounds of a car's engine, only one is heard; AudioHost::SelectEngineSounds chooses it, and `presence` silences the others. A
+// stopped engine runs down slowly. If another sound is heard when it is stopped, it waits for the end of that sound, and runs down
+// then. But if the other sound is a newer one of the engine itself, it has replaced the stopped one, which simply ends.
 void PlayedSound::UpdateFade(float seconds) {
   if (state == State::Playing) {
     fade = Clamp01(fade + seconds / fadeInTime);
@@ -93,7 +99,7 @@ void PlayedSound::UpdateFade(float seconds) {
   }
   const bool isSilencedEngine = state == State::Ending && presence == 0;
   if (isSilencedEngine) {
-    if (!MustRunDown()) fade = 0;  // otherwise, it waits until the sound that drowns it out has ended, and then runs down
+    if (!MustRunDown()) fade = 0;
     return;
   }
   const bool isSourceDestroyed = !source.Id().IsAlive();
@@ -128,8 +134,9 @@ float PlayedSound::ComputePitch(const AudioMixer& mixer) const {
   float result = pitch;
   for (const AudioEvent::Control& control : event.controls)
     result *= Lerp(control.pitch[0], control.pitch[1], ValueOf(control, controls));
-  // Slight variations hide the repetition.
-  if (event.bus == AudioBus::Road && event.loops) result *= 1 + .03f * std::sin(age * .9f) * std::sin(age * .37f);
+  // Slight variations hide the repetition: two slow waves that never meet in the same way.
+  constexpr float maxVariation = .03f;
+  if (event.bus == AudioBus::Road && event.loops) result *= 1 + maxVariation * std::sin(age * .9f) * std::sin(age * .37f);
   if (event.bus == AudioBus::Road || event.bus == AudioBus::Engine) result *= mixer.Pace();
   return result;
 }
@@ -145,17 +152,22 @@ AudioVoice::Settings PlayedSound::ComputeSettings(const Context& context) {
       .fullVolumeDistance = event.fullVolumeDistance};
 }
 
+// Returns the layers for one value of the event's switch, which are adjacent.
+std::span<const Recording> PlayedSound::LayersOfSwitch(const std::string& switchValue) const {
+  const std::vector<Recording>& layers = sound->layers;
+  const auto first = std::ranges::find(layers, switchValue, &Recording::switchValue);
+  const auto count = std::ranges::count(layers, switchValue, &Recording::switchValue);
+  return {first, size_t(count)};
+}
+
 // Volume of a layer for the current road surface, or for the parameter that blends the layers.
 float PlayedSound::LayerGain(size_t layer) const {
   const std::vector<Recording>& layers = sound->layers;
   const Recording& recording = layers[layer];
   const std::string& switchValue = controls.switchValue.empty() ? layers[0].switchValue : controls.switchValue;
   if (!recording.switchValue.empty() && recording.switchValue != switchValue) return 0;
-  if (event.blend.empty()) return 1;
-  // Layers with the same value of the switch are adjacent.
-  const auto first = std::ranges::find(layers, recording.switchValue, &Recording::switchValue);
-  const auto count = std::ranges::count(layers, recording.switchValue, &Recording::switchValue);
-  const auto [low, high, fraction] = FindLayers({first, size_t(count)}, controls.Value(event.blend));
+  if (event.blendParameter.empty()) return 1;
+  const auto [low, high, fraction] = FindLayers(LayersOfSwitch(recording.switchValue), controls.Value(event.blendParameter));
   if (&recording == low) return std::sqrt(1 - fraction);  // the power of both layers together stays the same
   return &recording == high ? std::sqrt(fraction) : 0;
 }
@@ -167,12 +179,13 @@ float PlayedSound::DistanceGain(Vector3 listener) const {
   return event.fullVolumeDistance / std::max(distance, event.fullVolumeDistance);
 }
 float PlayedSound::Loudness(Vector3 listener) const {
-  return std::max(Strength() * controls.volume, .01f) * DistanceGain(listener);
+  constexpr float minLoudness = .01f;  // others are divided by it
+  return std::max(Strength() * controls.volume, minLoudness) * DistanceGain(listener);
 }
 
 // Loops follow their controls; the layers of other sounds are selected when they begin.
 void PlayedSound::UpdateLayers(const Context& context, AudioVoice::Settings settings) {
-  const bool begins = std::ranges::none_of(voices, [](auto& voice) { return bool(voice); });
+  const bool begins = layerGains.empty() || std::ranges::none_of(voices, [](auto& voice) { return bool(voice); });
   const float gain = settings.gain;
   layerGains.resize(voices.size());
   for (size_t i = 0; i < voices.size(); ++i) {
@@ -186,18 +199,30 @@ void PlayedSound::UpdateLayers(const Context& context, AudioVoice::Settings sett
   }
 }
 
+// What music with an introduction does; set by the control "cue".
+enum class Cue {
+  NotSet,   // plays once from the start
+  Repeat,   // 0: repeats the introduction
+  Continue  // 1: continues after the introduction
+};
+static Cue CueIn(const AudioControls& controls) {
+  const float value = controls.Value("cue");
+  if (value == 0) return Cue::Repeat;
+  return value == 1 ? Cue::Continue : Cue::NotSet;
+}
+
 // Music can repeat its introduction until the game gives the cue. The next part begins on a beat, which hides the change.
 void PlayedSound::UpdateCue(const Context& context, AudioVoice::Settings settings, float seconds) {
   if (!sound->introduction) return;
-  // The control "cue": 0 repeats the introduction, 1 continues after it. If it was never set, the piece plays from its start.
-  const float cue = controls.Value("cue");
-  const bool repeatsIntroduction = cue == 0, skipsIntroduction = cue == 1;
-  if (!voices[0] || isBeforeCue != repeatsIntroduction) {
-    isBeforeCue = repeatsIntroduction;
+  const Cue cue = CueIn(controls);
+  const bool repeatsIntroduction = cue == Cue::Repeat;
+  if (!voices[0] || isInIntroduction != repeatsIntroduction) {
+    isInIntroduction = repeatsIntroduction;
     timeSinceCue = 0;
-    const AudioClip* clip = isBeforeCue ? sound->introduction.get() : sound->clips[0].get();
+    const AudioClip* clip = isInIntroduction ? sound->introduction.get() : sound->clips[0].get();
+    const float start = cue == Cue::Continue ? sound->layers[0].cue : 0;
     previousVoice = std::move(voices[0]);
-    voices[0] = std::make_unique<AudioVoice>(context.output, clip, skipsIntroduction ? sound->layers[0].cue : 0);
+    voices[0] = std::make_unique<AudioVoice>(context.output, clip, start);
     voices[0]->Set(settings);
     voices[0]->Start();
   }
@@ -218,8 +243,10 @@ void PlayedSound::UpdateEngine(const Context& context, float seconds) {
 
   constexpr float maxFrameTime = .16f;  // s; longest frame to compute ahead for
   constexpr float decay = .1f;          // s by which `longestFrame` shrinks per second
+  constexpr float minAhead = .05f;      // s
+  constexpr float frameMargin = 1.5f;   // frames to compute ahead, since the next one may be longer
   longestFrame = std::min(std::max(seconds, longestFrame - seconds * decay), maxFrameTime);
-  const float secondsAhead = std::max(.05f, longestFrame * 1.5f + context.output.BurstSeconds());
+  const float secondsAhead = std::max(minAhead, longestFrame * frameMargin + context.output.BurstSeconds());
   const int queued = voices[0]->QueuedSamples();
   const int missing = int(secondsAhead * Recording::rate) - queued;
   if (missing <= 0) return;
@@ -234,7 +261,8 @@ void PlayedSound::UpdateGearbox(float seconds) {
   const auto parameterOr = [&](const char* name, float fallback) {
     return controls.parameters.contains(name) ? controls.Value(name) : fallback;
   };
-  const float engineSeconds = seconds * std::max(Clock::scale, .2f);  // revolutions rise slowly in slow motion
+  constexpr float minTimeScale = .2f;
+  const float engineSeconds = seconds * std::max(Clock::scale, minTimeScale);  // revolutions rise slowly in slow motion
   if (state == State::Ending) gearbox->Coast(engineSeconds);
   else if (event.isInNeutral) gearbox->Rev(parameterOr("Speed", event.speed), seconds);
   else gearbox->Drive(parameterOr("Pace", event.speed), parameterOr("SlipAngle", 0), engineSeconds, event.effort);

@@ -1,6 +1,7 @@
 #pragma once
 #include <map>
 #include <memory>
+#include <span>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -46,34 +47,36 @@ class PlayedSound {
   float Age() const { return age; }                                                      // s, without pauses
   bool HasBegun() const { return age > 0; }                                              // false in the frame of its start
   bool HasTakeEnded() const { return state == State::Playing && RemainingTime() <= 0; }  // another take should follow
-  bool HasPlaceChanged() const {  // see AudioEvent::isLocal: another recording should follow
-    return event.isLocal && state == State::Playing && !path.ends_with("@" + controls.switchValue);
+  bool HasPlaceChanged() const {  // see AudioEvent::dependsOnPlace: another recording should follow
+    return event.dependsOnPlace && state == State::Playing && !path.ends_with("@" + controls.switchValue);
   }
   const AudioEvent& Event() const { return event; }
-  float Strength() const { return controls.Value(event.blend); }  // for sounds of crashes: how hard the crash is, 0 to 1
-  float DistanceGain(Vector3 listener) const;                     // 1 where it has its full volume, less further away
-  float Loudness(Vector3 listener) const;                         // approximate, to compare sounds of the same event
+  // The parameter that blends its layers. For sounds of crashes, that is how hard the crash is, from 0 to 1.
+  float Strength() const { return controls.Value(event.blendParameter); }
+  float DistanceGain(Vector3 listener) const;  // 1 where it has its full volume, less further away
+  float Loudness(Vector3 listener) const;      // approximate, to compare sounds of the same event
 
   // ---- for engine sounds
-  bool IsRunning() const { return IsActive() && (event.loops || age < event.seconds - crossfadeTime); }  // not about to end
-  bool MustRunDown() const { return event.loops && state == State::Ending && !isReplaced; }
+  bool IsEngineOn() const { return IsActive() && (event.loops || age < event.seconds - crossfadeTime); }  // not about to end
+  bool MustRunDown() const { return event.loops && state == State::Ending && !isReplaced; }  // after it was stopped; see UpdateFade
 
   // ---- set by AudioHost
   AudioControls controls;
-  float overlapGain = 1;  // less than 1 if others of its event are playing
-  int order = 0;          // number of this play
-  int endedAt = 0;        // number of the latest play when this one was stopped
+  float overlapGain = 1;          // less than 1 if others of its event are playing
+  int playNumber = 0;             // counts the plays of all events
+  int latestPlayWhenStopped = 0;  // playNumber of the latest play when this one was stopped
   // for engine sounds:
   Shared<Gearbox> gearbox;    // shared by all engine sounds of an object; null for other sounds
   bool isDrownedOut = false;  // muted, since another sound of the same engine is playing
   bool isReplaced = false;    // a new sound of the same engine has begun after this one was stopped
 
  private:
-  enum class State { Playing, Paused, Ending, Over };  // Playing: also while it waits for its recording
-  static constexpr float fadeInTime = .07f;            // s, of loops
-  static constexpr float takeFadeTime = 8;             // s, of a take before the next one
-  static constexpr float crossfadeTime = .12f;         // s in which an engine sound fades out when another replaces it
-  static constexpr float runDownTime = 2.4f;           // s in which a stopped engine fades out
+  // A sound is Playing or Paused, then Ending, and at last Over. It is also Playing while it waits for its recording.
+  enum class State { Playing, Paused, Ending, Over };
+  static constexpr float fadeInTime = .07f;     // s, of loops
+  static constexpr float takeFadeTime = 8;      // s, of a take before the next one
+  static constexpr float crossfadeTime = .12f;  // s in which an engine sound fades out when another replaces it
+  static constexpr float runDownTime = 2.4f;    // s in which a stopped engine fades out
   void Begin(const Context& context);
   void UpdateFade(float seconds);
   void PauseVoices();
@@ -82,6 +85,7 @@ class PlayedSound {
   float ComputePitch(const AudioMixer& mixer) const;
   AudioVoice::Settings ComputeSettings(const Context& context);
   float RemainingTime() const;  // s until the recording has been repeated as often as the event demands
+  std::span<const Recording> LayersOfSwitch(const std::string& switchValue) const;
   float LayerGain(size_t layer) const;
   void UpdateLayers(const Context& context, AudioVoice::Settings settings);
   void UpdateCue(const Context& context, AudioVoice::Settings settings, float seconds);
@@ -96,13 +100,13 @@ class PlayedSound {
   std::vector<std::unique_ptr<AudioVoice>> voices;  // one for each layer of the sound; null for inaudible layers
   std::vector<float> layerGains;
   std::unique_ptr<AudioVoice> previousVoice;  // the part of the music before the cue, while it fades out
-  bool isBeforeCue = false;
-  float timeSinceCue = 0;  // s since isBeforeCue changed
+  bool isInIntroduction = false;              // repeats the part before the cue; see UpdateCue
+  float timeSinceCue = 0;                     // s since isInIntroduction changed
   std::unique_ptr<EngineVoice> engineVoice;
   float longestFrame = 0;  // s; of the recent ones
   float age = 0;           // s
-  // The sound's volume is the product of `fade`, `presence`, `overlapGain`, the volume in `controls`, and that of the mixer.
-  float fade;          // while it fades in or out
+  // Factors of the sound's volume; see ComputeGain.
+  float fade;          // less than 1 while it fades in or out
   float presence = 1;  // 0 while isDrownedOut
   State state = State::Playing;
   const bool isPositional = bool(source);

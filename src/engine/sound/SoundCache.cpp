@@ -7,7 +7,7 @@ namespace engine {
 static void MakeClips(LoadedSound& sound) {
   for (Recording& layer : sound.layers) {
     sound.clips.push_back(std::make_unique<AudioClip>(layer));
-    if (layer.cue > 0) {
+    if (layer.cue > 0) {  // music waits in a loop of its introduction until the cue is given
       const auto start = layer.samples.begin();
       const auto end = start + std::lround(layer.cue * Recording::rate) * layer.channels;
       sound.introduction = std::make_unique<AudioClip>(Recording{.samples{start, end}, .channels = layer.channels, .loops = true});
@@ -18,17 +18,18 @@ static void MakeClips(LoadedSound& sound) {
 
 const LoadedSound* SoundCache::Request(const std::string& path) {
   if (auto found = loaded.find(path); found != loaded.end()) return &found->second;
-  auto& request = pending[path];
-  if (!request) request = Resources::LoadAsync<Sound>(path, LoadPriority::High);
-  if (!request->IsDone()) return nullptr;
+  Shared<ResourceRequest<Sound>>& pendingRequest = pending[path];
+  if (!pendingRequest) pendingRequest = Resources::LoadAsync<Sound>(path, LoadPriority::High);
+  if (!pendingRequest->IsDone()) return nullptr;
+  const Shared<ResourceRequest<Sound>> request = pendingRequest;
+  pending.erase(path);
 
   LoadedSound& sound = loaded[path];  // a missing sound is stored without layers
   if (Ref<Sound> resource = request->Result()) {
     sound.layers = std::move(resource->layers);
     Resources::Unload(resource);  // the device has its own copy
   }
-  pending.erase(path);
-  if (!sound.IsEngine()) MakeClips(sound);
+  if (!sound.IsEngine()) MakeClips(sound);  // an EngineVoice mixes an engine's samples itself
   return &sound;
 }
 

@@ -12,18 +12,20 @@ namespace engine {
 template <class T> class ResourceRequest;
 
 struct LoadedSound {
-  std::vector<Recording> layers;                  // an engine's have samples, from which an EngineVoice mixes its sound
+  // Their samples are kept only for engines, whose sound an EngineVoice mixes. Those of all others are in `clips`.
+  std::vector<Recording> layers;
   std::vector<std::unique_ptr<AudioClip>> clips;  // one for each layer; empty for an engine
   std::unique_ptr<AudioClip> introduction;        // for music with a cue: the loop that is played before the cue
-  bool IsEngine() const { return layers.size() > 1 && layers[0].revolutions > 0; }
+  bool IsEngine() const { return layers.size() > 1 && layers[0].revolutions > 0; }  // only engines have layers by revolutions
 };
 
-// All sounds on the device, not only those of the bank that AudioHost::LoadBank loads. They are created in the background when they
-// are first requested.
+// All sounds that are loaded into the sound device, not only those of the bank that AudioHost::LoadBank loads. They are created in the
+// background when they are first requested.
 class SoundCache {
  public:
   const LoadedSound* Request(const std::string& path);  // begins to create it if necessary; null until it is ready
-  void Unload(std::string_view suffix);                 // frees all sounds whose paths end with the suffix; they must not be in use
+  // Frees all sounds whose paths end with the suffix, such as "@V8" for those of a bank. They must not be in use.
+  void Unload(std::string_view suffix);
 
  private:
   std::map<std::string, LoadedSound> loaded;

@@ -12,7 +12,7 @@ namespace engine {
 
 namespace fs = std::filesystem;
 
-static std::string WithSuffix(const std::string& path, const char* suffix) { return path + suffix; }
+static std::string PreviousVersion(const std::string& path) { return path + ".last"; }
 static std::string HiddenFile(const std::string& path, const char* suffix) {
   return (fs::path(path).parent_path() / ("." + fs::path(path).filename().string() + suffix)).string();
 }
@@ -27,6 +27,15 @@ static bool IsLockedElsewhere(int file) {
   return false;
 }
 
+// Removes temporary files of programs that were killed while writing.
+static void RemoveTemporaryFiles(const std::string& path) {
+  std::error_code error;
+  for (auto& other : fs::directory_iterator(fs::path(path).parent_path(), error)) {
+    const std::string name = other.path().string();
+    if (name.starts_with(HiddenFile(path, ".")) && name != HiddenFile(path, ".lock")) fs::remove(other.path(), error);
+  }
+}
+
 DurableFile::DurableFile(const std::string& path) : path(path) {
   const fs::path folder = fs::path(path).parent_path();
   Files::MakeFolder(folder);
@@ -37,23 +46,19 @@ DurableFile::DurableFile(const std::string& path) : path(path) {
     delete descriptor;
   });
   if (IsLockedElsewhere(file)) throw std::runtime_error("Another running game or server uses " + path + ". Close it first.");
-  std::error_code error;
-  for (auto& other : fs::directory_iterator(folder, error)) {  // removes temporary files of programs that were killed while writing
-    const std::string name = other.path().string();
-    if (name.starts_with(HiddenFile(path, ".")) && name != HiddenFile(path, ".lock")) fs::remove(other.path(), error);
-  }
+  RemoveTemporaryFiles(path);
 }
 
 std::string DurableFile::PutAside(const std::string& path, const std::string& suffix) {
   std::string newPath = path + suffix;
-  for (int number = 2; Files::Exists(newPath) && number < 10; ++number) newPath = path + suffix + std::to_string(number);
+  for (int number = 2; Files::Exists(newPath); ++number) newPath = path + suffix + std::to_string(number);
   std::error_code error;
   fs::rename(path, newPath, error);
-  return newPath;
+  return error ? path : newPath;
 }
 
 DurableFile::Version DurableFile::Read(const std::function<void(const std::string& text)>& parse) const {
-  for (const std::string& candidate : {path, WithSuffix(path, ".last")}) {
+  for (const std::string& candidate : {path, PreviousVersion(path)}) {
     if (!Files::Exists(candidate)) continue;
     try {
       parse(Files::ReadAllText(candidate));
@@ -61,20 +66,21 @@ DurableFile::Version DurableFile::Read(const std::function<void(const std::strin
       LogWarning(path + " was lost; its previous version is used instead");
       return Version::Previous;
     } catch (const std::exception& e) {
-      LogError(candidate + " is damaged (" + e.what() + "); a copy is saved as " + PutAside(candidate, ".damaged"));
+      LogError(candidate + " is damaged (" + e.what() + "); it is kept as " + PutAside(candidate, ".damaged"));
     }
   }
   return Version::None;
 }
 
+// At each moment, either the file or its previous version is complete.
 void DurableFile::Write(const std::string& text) const {
   const std::string temporaryPath = Files::WriteTemporary(path, text, Files::Flush::AtOnce);
   std::error_code ignored;  // the file may not exist yet
-  fs::rename(path, WithSuffix(path, ".last"), ignored);
+  fs::rename(path, PreviousVersion(path), ignored);
   Files::CommitTemporary(temporaryPath, path);
   const int folder = ::open(fs::path(path).parent_path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
   if (folder >= 0) {
-    ::fsync(folder);
+    ::fsync(folder);  // so that the new names are on the disk, too
     ::close(folder);
   }
 }

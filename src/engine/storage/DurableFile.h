@@ -6,8 +6,8 @@
 namespace engine {
 
 // A text file that must not be lost, such as the player's settings. A new text is on the disk before it replaces the previous one,
-// which is kept as NAME.last and is the fallback if the file is lost or damaged. Only one program can use the file at a time, from
-// the first to the last DurableFile with that path.
+// which is kept as NAME.last and is the fallback if the file is lost or damaged. The file is locked as long as the DurableFile or a
+// copy of it exists: no other program, and no other DurableFile, can use it.
 class DurableFile {
  public:
   // throws std::runtime_error if another program uses the file and doesn't release it within 3 s
@@ -19,7 +19,8 @@ class DurableFile {
   Version Read(const std::function<void(const std::string& text)>& parse) const;
   void Write(const std::string& text) const;  // may be called on any thread, but not concurrently; throws if it fails
 
-  // Renames a file without overwriting earlier ones: NAME.damaged, NAME.damaged2 … Returns the new path.
+  // Renames a file without overwriting earlier ones: NAME.damaged, NAME.damaged2 … Returns its path, which is the old one if renaming
+  // fails.
   static std::string PutAside(const std::string& path, const std::string& suffix);
 
  private:

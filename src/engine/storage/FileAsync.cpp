@@ -6,7 +6,7 @@ static WorkerPool& FileThread() {
   static WorkerPool thread("FileAsyncWorker", 1);
   return thread;
 }
-template <class T> static Shared<FileTask<T>> Start(std::function<T()> action) {
+template <class T> static Shared<FileTask<T>> Start(std::function<T()> action) {  // converts lambdas to this type
   return StartTask(FileThread(), std::move(action));
 }
 

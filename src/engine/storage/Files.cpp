@@ -34,17 +34,34 @@ static std::string HomeFolder() {
   return user && Files::FolderExists(user->pw_dir) ? user->pw_dir : "/tmp";
 }
 
+// Returns a folder of the XDG standard. A relative path is ignored, since it would depend on the working directory.
+static std::string StandardFolder(const char* variable, const char* defaultBelowHome) {
+  const std::string folder = EnvironmentVariable(variable);
+  return folder.starts_with('/') ? folder : HomeFolder() + defaultBelowHome;
+}
+
 std::string Files::DataFolder() {
-  if (CachedDataFolder().empty()) CachedDataFolder() = EnvironmentVariable("VEXA_ROAD_DATA");
-  if (!CachedDataFolder().empty()) return CachedDataFolder();
-  // A relative path is ignored, since it would depend on the working directory.
-  const std::string dataHome = EnvironmentVariable("XDG_DATA_HOME");
-  CachedDataFolder() = (dataHome.starts_with('/') ? dataHome : HomeFolder() + "/.local/share") + "/vexa-road";
-  return CachedDataFolder();
+  std::string& folder = CachedDataFolder();
+  if (folder.empty()) folder = EnvironmentVariable("VEXA_ROAD_DATA");
+  if (folder.empty()) folder = StandardFolder("XDG_DATA_HOME", "/.local/share") + "/vexa-road";
+  return folder;
+}
+
+// Returns the folder for pictures that the desktop's settings name in the player's language: XDG_PICTURES_DIR="$HOME/Bilder".
+static std::string DesktopPicturesFolder() {
+  const std::string settings = StandardFolder("XDG_CONFIG_HOME", "/.config") + "/user-dirs.dirs";
+  constexpr std::string_view key = "XDG_PICTURES_DIR=\"", home = "$HOME";
+  if (Files::Exists(settings))
+    for (const std::string& line : Files::ReadAllLines(settings)) {
+      if (!line.starts_with(key)) continue;
+      const std::string folder = line.substr(key.size(), line.rfind('"') - key.size());
+      return folder.starts_with(home) ? HomeFolder() + folder.substr(home.size()) : folder;
+    }
+  return HomeFolder() + "/Pictures";
 }
 
 std::string Files::PicturesFolder() {
-  const std::string pictures = HomeFolder() + "/Pictures";
+  const std::string pictures = DesktopPicturesFolder();
   return FolderExists(pictures) ? pictures : DataFolder() + "/Pictures";
 }
 
@@ -95,6 +112,7 @@ struct File {
 };
 }  // namespace
 
+// Doubles the buffer until nothing is left to read, since files of the system, such as those in /proc, don't report their size.
 template <class Bytes> static Bytes Read(const std::string& path) {
   const File file{::open(path.c_str(), O_RDONLY | O_CLOEXEC)};
   if (file.descriptor < 0) Fail(path, errno);
@@ -163,7 +181,8 @@ std::vector<std::string> Files::ReadAllLines(const std::string& path) {
   for (size_t begin = 0; begin < text.size();) {  // lines end with \n, \r or both
     const size_t end = std::min(text.size(), text.find_first_of("\r\n", begin));
     lines.push_back(text.substr(begin, end - begin));
-    begin = end + (text.compare(end, 2, "\r\n") == 0 ? 2 : 1);
+    const bool isPair = text.compare(end, 2, "\r\n") == 0;
+    begin = end + (isPair ? 2 : 1);
   }
   return lines;
 }

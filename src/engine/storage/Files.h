@@ -12,7 +12,7 @@ namespace engine {
 struct Files {
   static std::string DataFolder();  // the player's files: $VEXA_ROAD_DATA, or the desktop's folder for application data
   static void SetDataFolder(std::string folder);  // for tests
-  static std::string PicturesFolder();            // the desktop's folder for pictures, if it has one
+  static std::string PicturesFolder();            // the desktop's folder for pictures; if it has none, one in the data folder
 
   static std::vector<uint8_t> ReadAllBytes(const std::string& path);
   static std::string ReadAllText(const std::string& path);  // UTF-8 unless a byte-order mark says otherwise

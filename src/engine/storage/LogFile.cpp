@@ -23,14 +23,16 @@ LogFile::LogFile(const std::string& title)
           [this](LogLevel level, const std::string& line) {
             static constexpr const char* names[] = {"", "warning: ", "error: "};
             const std::string text = names[int(level)] + line + "\n";
-            if (opened) Write(text);
+            const std::lock_guard lock(mutex);
+            if (isOpen) Write(text);
             else earlyLines += text;
           },
           LogListener::OnlyListens) {}
 
 LogFile::~LogFile() {
-  opened = nullptr;
-  if (file >= 0) ::close(file);
+  current = nullptr;
+  const std::lock_guard lock(mutex);
+  if (file >= 0) ::close(std::exchange(file, -1));
 }
 
 void LogFile::Open() {
@@ -38,13 +40,17 @@ void LogFile::Open() {
   crashPath = Files::DataFolder() + "/crash.txt";
   std::error_code missing;
   const bool hasCrashed = fs::equivalent(path, crashPath, missing);  // KeepForCrash gave the previous log both names
-  Begin();
-  Write(std::exchange(earlyLines, ""));
-  opened = this;
+  {
+    const std::lock_guard lock(mutex);
+    BeginFile();
+    Write(std::exchange(earlyLines, ""));
+    isOpen = true;
+  }
+  current = this;
   if (hasCrashed) LogWarning("The game crashed when it last ran. A report is in " + crashPath);
 }
 
-void LogFile::Begin() {
+void LogFile::BeginFile() {
   std::error_code missing;
   fs::rename(path, Files::DataFolder() + "/log-previous.txt", missing);
   if (file >= 0) ::close(file);
@@ -55,15 +61,16 @@ void LogFile::Begin() {
 
 // Each line is written at once, as to standard error, so that none is missing after a crash.
 void LogFile::Write(std::string_view text) {
-  if (size > maxSize) Begin();
+  if (size > maxSize) BeginFile();
   if (const ssize_t written = ::write(file, text.data(), text.size()); written > 0) size += size_t(written);
 }
 
+// Gives the file a second name. What is written later, such as the stack, is in both.
 int LogFile::KeepForCrash() {
-  if (!opened || opened->file < 0) return -1;
-  ::unlink(opened->crashPath.c_str());
-  std::ignore = ::link(opened->path.c_str(), opened->crashPath.c_str());
-  return opened->file;
+  if (!current || current->file < 0) return -1;
+  ::unlink(current->crashPath.c_str());
+  std::ignore = ::link(current->path.c_str(), current->crashPath.c_str());
+  return current->file;
 }
 
 }  // namespace engine

@@ -1,4 +1,5 @@
 #pragma once
+#include <mutex>
 #include <string>
 #include <string_view>
 #include "engine/core/Log.h"
@@ -20,14 +21,16 @@ class LogFile {
   static int KeepForCrash();
 
  private:
-  void Begin();
+  void BeginFile();  // the old one becomes log-previous.txt
   void Write(std::string_view text);
-  static constexpr size_t maxSize = 1 << 20;  // bytes; then the file becomes log-previous.txt and a new one begins
-  static inline const LogFile* opened = nullptr;
+  static constexpr size_t maxSize = 1 << 20;       // bytes; then a new file begins
+  static inline const LogFile* current = nullptr;  // the open log of this program, for KeepForCrash
 
   std::string heading;
   std::string path;
   std::string crashPath;
+  std::mutex mutex;  // all threads log; protects the following fields
+  bool isOpen = false;
   std::string earlyLines;  // logged before Open
   int file = -1;
   size_t size = 0;

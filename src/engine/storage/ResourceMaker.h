@@ -27,13 +27,13 @@ struct ResourceSource {
   Dependencies dependencies = {};  // resources that this one is made from, if any; background loads create them first
 
  protected:
-  // The type of the resources that a function F creates: T if F takes arguments A and returns an Owned<T>.
+  // The type of the resources that a function F creates, which takes arguments A: Texture if it returns an Owned<Texture>.
   template <class F, class... A> using ResourceType = typename std::invoke_result_t<F, A...>::element_type;
 };
 
 // Creates the resources whose paths match a pattern; the same path always gives the same resource. A static in a source file:
 //   static const ResourceMaker avatars("Textures/Avatars/*", [](const std::string& path) -> Owned<Texture> { … });
-// "*" matches any text. Of several matching patterns, the longest wins. Returns null if there is no such resource.
+// "*" matches any text. Of several matching patterns, the longest wins. The function returns null if there is no such resource.
 class ResourceMaker : public ResourceSource {
  public:
   using Paths = std::vector<std::string> (*)();
@@ -46,12 +46,14 @@ class ResourceMaker : public ResourceSource {
         paths(paths) {
     Register();
   }
-  // dependsOn: resources that are loaded first. The slow part of a resource can be such a resource, made on any thread: see From.
+  // dependsOn: resources that are loaded first. So the slow part of a resource can be one of its own, made on any thread:
+  //   ResourceMaker cars("Cars/*", &AssembleCar, ResourceMaker::From<CarMesh>(&MeshPathOfCar));
   template <class F>
   ResourceMaker(std::string pattern, F make, Dependencies dependsOn) : ResourceMaker(std::move(pattern), std::move(make)) {
     dependencies = dependsOn;
   }
 
+  // Return the dependencies for the constructor: one for each resource, or the same for all.
   template <class T> static Dependencies From(std::string (*dependencyOf)(const std::string& path)) {
     return {&typeid(T), [dependencyOf](const std::string& path) { return std::vector{dependencyOf(path)}; }};
   }

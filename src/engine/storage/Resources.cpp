@@ -1,6 +1,6 @@
 #include "engine/storage/Resources.h"
 #include <chrono>
-#include <list>
+#include <map>
 #include "engine/core/Assets.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Log.h"
@@ -21,7 +21,10 @@ static auto& Readers() {
 }
 static Static<std::map<Key, Owned<Object>>> loaded;
 static Static<std::set<Key>> reportedMissing;  // missing resources that were logged; each is logged once
+
+// Loads in the background: those that wait, and those that worker threads are creating, by resource.
 static Static<std::multimap<LoadPriority, std::shared_ptr<ResourceLoad>, std::greater<>>> queue;
+static Static<std::map<Key, std::vector<std::shared_ptr<ResourceLoad>>>> loadsOnWorkers;
 
 void ResourceMaker::Register() { Makers().push_back(this); }
 void ResourceReader::Register() { Readers().push_back(this); }
@@ -57,8 +60,13 @@ const ResourceSource* Resources::SourceOf(const std::string& path, std::type_ind
   return best;
 }
 
-std::set<std::string> Resources::PathsIn(std::string folder, std::type_index type) {
+// Makes folders comparable with the beginning of a path: "Tracks" and "Tracks/" both become "Tracks/".
+static void EndWithSlash(std::string& folder) {
   if (!folder.empty() && !folder.ends_with('/')) folder += '/';
+}
+
+std::set<std::string> Resources::PathsIn(std::string folder, std::type_index type) {
+  EndWithSlash(folder);
   std::set<std::string> found;
   for (auto* reader : Readers())
     if (reader->type == type && IsInside(folder))
@@ -106,8 +114,9 @@ void Resources::Unload(Ref<Object> resource) {
   if (resource && !resource->Unload()) std::erase_if(loaded, [&](auto& entry) { return entry.second.get() == resource.Get(); });
 }
 
-void Resources::UnloadFolder(const std::string& folder) {
-  std::erase_if(loaded, [&](auto& entry) { return entry.first.first.starts_with(folder + "/"); });
+void Resources::UnloadFolder(std::string folder) {
+  EndWithSlash(folder);
+  std::erase_if(loaded, [&](auto& entry) { return entry.first.first.starts_with(folder); });
 }
 
 Wait Resources::UnloadUnused() {
@@ -123,8 +132,6 @@ std::vector<std::pair<std::string, Ref<Object>>> Resources::AllLoaded() {
 
 // ---- loading in the background
 
-static Static<std::map<Key, std::vector<std::shared_ptr<ResourceLoad>>>> loadsOnWorkers;
-
 static WorkerPool& Workers() {
   static WorkerPool workers("Maker", 2);
   return workers;
@@ -134,7 +141,7 @@ static WorkerPool& Workers() {
 // reason.
 static auto MakerFor(const std::string& path, const ResourceSource& source) {
   return [path, &source] {
-    auto created = std::make_shared<Owned<Object>>();
+    auto created = std::make_shared<Owned<Object>>();  // in a shared_ptr, since std::function can't hold what can't be copied
     try {
       *created = source.make(path);
     } catch (const std::exception&) {}
@@ -166,7 +173,8 @@ void Resources::MakeOnWorker(const std::shared_ptr<ResourceLoad>& load, const Re
   loadsOnWorkers[key].push_back(load);
   if (loadsOnWorkers[key].size() > 1) return;  // created once for all requests
   Workers().Run([key, make = MakerFor(load->path, source)] {
-    MainThread::Later([key, created = make()] {
+    const auto created = make();
+    MainThread::Later([key, created] {
       auto& resource = loaded[key];  // Find may have created it meanwhile
       if (!resource) resource = std::move(*created);
       if (!resource) loaded.erase(key);
@@ -177,28 +185,32 @@ void Resources::MakeOnWorker(const std::shared_ptr<ResourceLoad>& load, const Re
   });
 }
 
-// Loads as many queued resources as fit into 4 ms, but at least one. Scripted runs wait for all of them, so that the same happens
-// in the same frame of each run.
+// Queues the resources that a load depends on. Returns true if the load has to wait for them. It is then processed again later, when
+// they are there.
+bool Resources::QueueDependencies(ResourceLoad& load, const ResourceSource& source, LoadPriority priority) {
+  const bool areQueued = !load.dependencies.empty();
+  if (areQueued || !source.dependencies.type) return false;
+  for (const std::string& path : source.dependencies.paths(load.path)) {
+    const auto& dependency = load.dependencies.emplace_back(std::make_shared<ResourceLoad>());
+    Queue(dependency, path, *source.dependencies.type, priority);
+  }
+  return !load.dependencies.empty();
+}
+
+// Starts all loads that worker threads can do. Of the others, it does as many as fit into the time, but at least one. Scripted runs
+// wait for all loads, so that the same happens in the same frame of each run.
 void Resources::ProcessQueue() {
   using namespace std::chrono;
-  const auto end = steady_clock::now() + milliseconds(4);
+  constexpr milliseconds maxDuration{4};
+  const auto end = steady_clock::now() + maxDuration;
   auto isReady = [](const auto& entry) { return std::ranges::all_of(entry.second->dependencies, &ResourceLoad::IsDone); };
   while (true) {
     const auto next = std::find_if(queue.begin(), queue.end(), isReady);
     if (next == queue.end()) break;
     const std::shared_ptr<ResourceLoad> load = next->second;
     const bool isLoaded = loaded.contains({load->path, *load->type});
-    const ResourceSource* source = isLoaded ? nullptr : SourceOf(load->path, *load->type);
-
-    // A resource with dependencies is processed twice: first to queue these, and again to create it once they are loaded.
-    const bool mayHaveDependencies = source && source->dependencies.type && load->dependencies.empty();
-    if (mayHaveDependencies) {
-      for (const std::string& path : source->dependencies.paths(load->path)) {
-        const auto& dependency = load->dependencies.emplace_back(std::make_shared<ResourceLoad>());
-        Queue(dependency, path, *source->dependencies.type, next->first);
-      }
-      if (!load->dependencies.empty()) continue;
-    }
+    const ResourceSource* source = isLoaded ? nullptr : SourceOf(load->path, *load->type);  // also null if there is none
+    if (source && QueueDependencies(*load, *source, next->first)) continue;
 
     queue.erase(next);
     if (source && source->thread == ResourceSource::OnAnyThread) {

@@ -23,10 +23,12 @@ class ResourceLoad {
   bool IsDone() const { return isDone; }
 
  protected:
+  Ref<Object> object;
+
+ private:
   friend struct Resources;
   std::string path;
   const std::type_info* type = nullptr;
-  Ref<Object> object;
   std::vector<std::shared_ptr<ResourceLoad>> dependencies;  // resources to load first
   bool isDone = false;
 };
@@ -47,7 +49,7 @@ struct Resources {
     Queue(request, path, Type<T>(), priority);
     return request;
   }
-  // Loads all resources in a folder and its subfolders, sorted by path: files, and those that makers list.
+  // Loads all resources in a folder and its subfolders, sorted by path: files, and those that a ResourceMaker lists.
   template <class T> static std::vector<Ref<T>> LoadAll(const std::string& folder) {
     std::vector<Ref<T>> all;
     for (auto& path : PathsIn(folder, Type<T>()))
@@ -57,10 +59,11 @@ struct Resources {
   // Returns true if the resource exists. Loads it, since there is no other way to find out.
   template <class T> static bool CanLoad(const std::string& path) { return CanLoad(path, Type<T>()); }
 
-  // Destroys a resource, except that a texture only releases its memory and takes it again when it is shown.
+  // These free memory. Textures that are still in use take it again when they are next shown. Unload and UnloadFolder destroy other
+  // resources, even if they are in use; UnloadUnused leaves them alone.
   static void Unload(Ref<Object> resource);
-  static void UnloadFolder(const std::string& folder);  // destroys everything loaded from there, even if it is in use
-  static Wait UnloadUnused();                           // releases the memory of all textures; those still shown take it again
+  static void UnloadFolder(std::string folder);
+  static Wait UnloadUnused();
   static std::vector<std::pair<std::string, Ref<Object>>> AllLoaded();  // with their paths; for development tools
   static void ProcessQueue();                                           // called once per frame
 
@@ -81,6 +84,7 @@ struct Resources {
   static const ResourceSource* SourceOf(const std::string& path, std::type_index type);  // null: nothing creates this path
   static void MakeOnWorker(const std::shared_ptr<ResourceLoad>& load, const ResourceSource& source);
   static void MakeOnWorkerAndWait(ResourceLoad& load, const ResourceSource& source);
+  static bool QueueDependencies(ResourceLoad& load, const ResourceSource& source, LoadPriority priority);
   static void Finish(ResourceLoad& load);
   static void Queue(std::shared_ptr<ResourceLoad> load, const std::string& path, const std::type_info& type, LoadPriority priority);
 };

@@ -15,12 +15,12 @@ namespace {
 constexpr const char* checksumKey = "";
 std::string Checksum(const Value::Map& values) { return ToHex(Md5(WriteJson(values))); }
 
-struct Store : StaticBase {
+struct Store : StaticBase {  // a Static would be cleared without writing its values
   Value::Map values;
   std::optional<DurableFile> file;  // empty until the settings are read
   bool hasChanged = false;
   bool areLatest = true;
-  bool hasFailed = false;  // the last attempt to write failed
+  bool hasWriteFailed = false;  // at the last attempt
   Shared<Task<>> writeTask;
 
   void Open() {
@@ -38,8 +38,12 @@ struct Store : StaticBase {
     });
     areLatest = version != DurableFile::Version::Previous;
   }
-  void Write() {  // one write at a time, so that the latest values are written last
-    if (!hasChanged || (writeTask && !writeTask->IsComplete())) return;
+
+  // Each frame calls StartWriting, which writes in the background. There is one write at a time, so that the latest values are written
+  // last. Save waits until everything is written.
+  void StartWriting() {
+    const bool isWriting = writeTask && !writeTask->IsComplete();
+    if (!hasChanged || isWriting) return;
     FinishWriting();
     hasChanged = false;
     writeTask = FileAsync::Run([target = *file, entries = values]() mutable {
@@ -50,25 +54,25 @@ struct Store : StaticBase {
   void FinishWriting() {
     if (!writeTask) return;
     writeTask->Wait();
-    hasFailed = writeTask->IsFailed();
-    if (hasFailed) LogError("the settings can't be stored: " + writeTask->Exception());
+    hasWriteFailed = writeTask->IsFailed();
+    if (hasWriteFailed) LogError("the settings can't be stored: " + writeTask->Exception());
     writeTask = nullptr;
   }
   void Save() {
     FinishWriting();
-    hasChanged |= hasFailed;  // tries again: the disk may have space by now
-    Write();
+    if (hasWriteFailed) hasChanged = true;  // tries again: the disk may have space by now
+    StartWriting();
     FinishWriting();
   }
   void ResetValue() override {  // the next run reads what this one stored
     Save();
-    hasFailed = false;
+    hasWriteFailed = false;
     values.clear();
     file.reset();
   }
 };
 Store store;
-const EveryFrame write([] { store.Write(); });
+const EveryFrame write([] { store.StartWriting(); });
 
 Value::Map& Values() {
   store.Open();
@@ -106,7 +110,7 @@ bool Settings::AreLatest() {
 }
 bool Settings::Save() {
   store.Save();
-  return !store.hasFailed;
+  return !store.hasWriteFailed;
 }
 
 }  // namespace engine

@@ -10,9 +10,22 @@ namespace {
 
 // The header before each file in the archive. Numbers are octal digits.
 struct Header {
-  char path[100], mode[8], owner[8], group[8], size[12], time[12], checksum[8], kind, link[100], magic[8], names[64], device[16],
-      folder[155], padding[12];
+  char path[100];
+  char mode[8];
+  char owner[8];
+  char group[8];
+  char size[12];
+  char time[12];
+  char checksum[8];
+  char kind;  // '0' or a zero byte: a file
+  char link[100];
+  char magic[8];
+  char names[64];  // of owner and group
+  char device[16];
+  char folder[155];  // the first part of a path that is too long for `path`; called "prefix" in the format
+  char padding[12];
 };
+constexpr char longPathKind = 'L';  // GNU tar's record with the whole path of the next file, if it has more than 100 bytes
 constexpr size_t blockSize = sizeof(Header);
 static_assert(blockSize == 512);
 
@@ -28,7 +41,7 @@ template <size_t n> size_t ReadOctal(const char (&field)[n]) {
   return number;
 }
 
-// Writes octal digits; the terminating character is there already.
+// Writes octal digits. The last byte stays 0.
 template <size_t n> void WriteOctal(char (&field)[n], size_t number) {
   for (size_t i = n - 1; i-- > 0;) {
     field[i] = char('0' + number % 8);
@@ -43,12 +56,19 @@ size_t Checksum(Header header) {
   return std::accumulate(bytes, bytes + blockSize, size_t(0));
 }
 
+// Refuses paths that lead out of the folder. "a..b" is also refused, which is simpler and does no harm.
 bool IsUnsafe(const std::string& path) { return path.empty() || path[0] == '/' || path.find("..") != path.npos; }
+
+std::string PathIn(const Header& header) {
+  const std::string folder(ReadText(header.folder));
+  return folder + (folder.empty() ? "" : "/") + std::string(ReadText(header.path));
+}
 
 }  // namespace
 
 TarFiles ReadTar(std::string_view archive) {
   TarFiles files;
+  std::string longPath;                                // from the last record; "" if the next file's header has the path
   while (archive.size() >= blockSize && archive[0]) {  // two empty blocks end the archive
     Header header;
     std::memcpy(&header, archive.data(), blockSize);
@@ -56,13 +76,18 @@ TarFiles ReadTar(std::string_view archive) {
     archive.remove_prefix(blockSize);
     if (ReadOctal(header.checksum) != Checksum(header) || size > archive.size())
       throw std::invalid_argument("the archive is damaged");
-    const bool isFile = header.kind == '0' || !header.kind;
-    std::string path(ReadText(header.folder));
-    path += (path.empty() ? "" : "/") + std::string(ReadText(header.path));
-    if (path.starts_with("./")) path.erase(0, 2);
-    if (isFile && IsUnsafe(path)) throw std::invalid_argument("the archive contains an unsafe path: " + path);
-    if (isFile) files[path] = archive.substr(0, size);
+    const std::string_view content = archive.substr(0, size);
     archive.remove_prefix(std::min(RoundUpToBlock(size), archive.size()));
+    if (header.kind == longPathKind) {
+      longPath = content.substr(0, content.find('\0'));
+      continue;
+    }
+    std::string path = longPath.empty() ? PathIn(header) : std::exchange(longPath, "");
+    const bool isFile = header.kind == '0' || !header.kind;
+    if (!isFile) continue;
+    if (path.starts_with("./")) path.erase(0, 2);
+    if (IsUnsafe(path)) throw std::invalid_argument("the archive contains an unsafe path: " + path);
+    files[path] = content;
   }
   return files;
 }
@@ -79,7 +104,7 @@ std::string WriteTar(const TarFiles& files) {
     WriteOctal(header.size, content.size());
     WriteOctal(header.time, 0);
     header.kind = '0';
-    std::memcpy(header.magic, "ustar\00000", sizeof header.magic);
+    std::memcpy(header.magic, "ustar\00000", sizeof header.magic);  // "ustar", a zero byte, and the version "00"
     std::snprintf(header.checksum, sizeof header.checksum, "%06zo", Checksum(header));
     header.checksum[7] = ' ';  // the format demands a space after six digits and a zero byte
     archive.append(reinterpret_cast<const char*>(&header), blockSize).append(content);

@@ -66,28 +66,37 @@ static Font* Open(const std::string& path, float sizeFactor) {
   return &font;
 }
 
+static constexpr const char* listFile = "fonts.txt";
+
+static eFont FamilyNamed(const std::string& name) {
+  for (const EnumName& family : EnumNames<eFont>::All())
+    if (EqualIgnoringCase(family.name, name)) return eFont(family.value);
+  throw std::runtime_error(std::string(listFile) + ": unknown family " + name);
+}
+
 // Each line of the list names a family, a weight and its font files; see assets/fonts.txt.
 static FontTable Load() {
   FontTable table;
-  auto installed = FindInstalledFonts();
-  std::map<std::string, Font*> opened;
-  const std::string listFile = "fonts.txt";
+  const auto installed = FindInstalledFonts();
+  std::map<std::string, Font*> opened;  // by file name and size factor, since several lines use the same
   std::istringstream list(ReadAsset(listFile));
   for (std::string line; std::getline(list, line);) {
     std::stringstream fields(line);
-    std::string family, weight, file;
+    std::string family, weight, entry;
     if (!(fields >> family >> weight) || family == "//") continue;
-    auto& fonts = table[family == "body"][weight == "bold"];
-    fonts.clear();
-    while (fields >> file) {
-      size_t star = file.find('*');
-      auto entry = installed.find(file.substr(0, star));
-      if (entry == installed.end()) continue;  // the next font is tried
-      Font*& font = opened[file];
-      if (!font) font = Open(entry->second, star == file.npos ? 1 : std::strtof(&file[star + 1], nullptr));
+    std::vector<Font*>& fonts = table[size_t(FamilyNamed(family))][weight == "bold"];
+    while (fields >> entry) {  // "NotoSans-Bold.ttf" or "NotoSansCJK-Bold.ttc*0.9"
+      const size_t star = entry.find('*');
+      const std::string fileName = entry.substr(0, star);
+      const float sizeFactor = star == entry.npos ? 1 : std::strtof(&entry[star + 1], nullptr);
+      const auto file = installed.find(fileName);
+      if (file == installed.end()) continue;  // the next font is tried
+      Font*& font = opened[entry];
+      if (!font) font = Open(file->second, sizeFactor);
       fonts.push_back(font);
     }
-    if (fonts.empty()) throw std::runtime_error(listFile + ": none of the fonts for " + family + " " + weight + " is installed");
+    if (fonts.empty())
+      throw std::runtime_error(std::string(listFile) + ": none of the fonts for " + family + " " + weight + " is installed");
   }
   return table;
 }
@@ -122,7 +131,8 @@ GlyphBitmap Fonts::Rasterize(const Font& font, uint32_t glyph, float size, float
   if (outline > 0) {
     FT_Stroker stroker;
     FT_Stroker_New(Library(), &stroker);
-    FT_Stroker_Set(stroker, FT_Fixed(outline * 64), FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
+    const FT_Fixed penRadius = FT_Fixed(outline * 64);  // the whole width, since the outline lies outside of the glyph
+    FT_Stroker_Set(stroker, penRadius, FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
     FT_Glyph_StrokeBorder(&image, stroker, /*inside=*/false, /*destroy=*/true);
     FT_Stroker_Done(stroker);
   }

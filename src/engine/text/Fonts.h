@@ -5,6 +5,7 @@
 #include <vector>
 #include "engine/core/EnumNames.h"
 
+// Declared here, so that other files needn't include FreeType and HarfBuzz.
 typedef struct FT_LibraryRec_* FT_Library;
 typedef struct FT_FaceRec_* FT_Face;
 typedef struct hb_font_t hb_font_t;
@@ -20,7 +21,7 @@ struct Font {
   float unitsPerEm = 1000;
   float capHeight = 0.7f;
   float sizeFactor = 1;  // size factor that makes the font look as large as the first of its family
-  int index = 0;
+  int index = 0;         // number among the open fonts, from 1
   bool Has(char32_t character) const;
 };
 
@@ -38,8 +39,8 @@ class Fonts {
  public:
   static FT_Library Library();
   static const Font& For(eFont family, bool bold, char32_t character);  // the family's first font with this character, or its first
-  static bool HaveAll(eFont family, bool bold, std::string_view text);  // true if there is a glyph for each character outside tags
-  static const Font& First(eFont family, bool bold) { return For(family, bold, U'H'); }
+  static bool HaveAll(eFont family, bool bold, std::string_view text);  // for each character; ignores tags such as <b>
+  static const Font& Latin(eFont family, bool bold) { return For(family, bold, U'H'); }
   // size: in pixels; shift: fraction of a pixel to the right; outline: its width in pixels
   static GlyphBitmap Rasterize(const Font& font, uint32_t glyph, float size, float shift, float outline);
 };

@@ -30,7 +30,7 @@ struct Digits {  // the digits of a number, without its sign
       integer += fraction.empty() ? '0' : fraction[0];
       if (!fraction.empty()) fraction.erase(0, 1);
     }
-    integer.erase(0, std::min(integer.find_first_not_of('0'), integer.size() - 1));
+    integer.erase(0, std::min(integer.find_first_not_of('0'), integer.size() - 1));  // "025" is 25 then
   }
   void Round(size_t decimals) {
     if (fraction.size() <= decimals) return;
@@ -75,45 +75,58 @@ std::optional<std::string> FormatStandard(std::string_view pattern, Digits digit
   return isNegative && !digits.IsZero() ? "-" + text : text;
 }
 
-std::vector<std::string_view> SplitSections(std::string_view pattern) {
-  std::vector<std::string_view> sections;
-  size_t begin = 0;
-  for (size_t i = 0; i < pattern.size(); ++i) {
-    if (pattern[i] == '\\') ++i;
-    else if (pattern[i] == ';') {
-      sections.push_back(pattern.substr(begin, i - begin));
-      begin = i + 1;
+// Returns the pattern with blanks in place of the characters that are only copied: "'5%' 0" becomes "     0".
+std::string WithoutLiterals(std::string_view pattern) {
+  std::string codes(pattern);
+  char quote = 0;  // the mark that ends the current quotation; 0 outside of one
+  for (size_t i = 0; i < codes.size(); ++i) {
+    const char c = pattern[i];
+    const bool isMark = c == '\'' || c == '"';
+    const bool isEscape = !quote && c == '\\';
+    if (quote || isMark || isEscape) codes[i] = ' ';
+    if (quote == c) quote = 0;
+    else if (!quote && isMark) quote = c;
+    if (isEscape && i + 1 < codes.size()) {
+      ++i;
+      codes[i] = ' ';
     }
   }
-  sections.push_back(pattern.substr(begin));
+  return codes;
+}
+
+// One of the patterns that ";" separates.
+struct Section {
+  std::string_view text;
+  std::string_view codes;  // see WithoutLiterals
+};
+
+std::vector<Section> SplitSections(std::string_view pattern, std::string_view codes) {
+  std::vector<Section> sections;
+  for (size_t begin = 0; begin <= codes.size();) {
+    const size_t end = std::min(codes.find(';', begin), codes.size());
+    sections.push_back({.text = pattern.substr(begin, end - begin), .codes = codes.substr(begin, end - begin)});
+    begin = end + 1;
+  }
   return sections;
 }
 
-size_t CountOf(std::string_view characters, std::string_view text) {
-  return size_t(std::ranges::count_if(text, [&](char c) { return characters.find(c) != characters.npos; }));
-}
-
-int CountPercentSigns(std::string_view section) {
-  int count = 0;
-  for (size_t i = 0; i < section.size(); ++i) {
-    if (section[i] == '\\') ++i;
-    else if (section[i] == '%') ++count;
-  }
-  return count;
+size_t CountPlaceholders(std::string_view codes) {
+  return size_t(std::ranges::count_if(codes, [](char c) { return c == '0' || c == '#'; }));
 }
 
 // Formats the digits before the point by the part of the pattern before it: "00" adds a zero, "," groups thousands.
-std::string ShownInteger(std::string digits, std::string_view pattern) {
-  const size_t firstZero = std::min(pattern.find('0'), pattern.size());
-  const size_t minDigits = CountOf("0#", pattern.substr(firstZero));  // these are always shown
+std::string ShownInteger(std::string digits, std::string_view codes) {
+  const size_t firstZero = std::min(codes.find('0'), codes.size());
+  const size_t minDigits = CountPlaceholders(codes.substr(firstZero));  // these are always shown
   if (minDigits == 0 && digits == "0") digits.clear();
   if (digits.size() < minDigits) digits.insert(0, minDigits - digits.size(), '0');
-  return pattern.find(',') == pattern.npos ? digits : GroupThousands(digits);
+  return codes.find(',') == codes.npos ? digits : GroupThousands(digits);
 }
 
 // Formats the digits after the point by the part of the pattern after it: each "0" is a digit that is always shown.
-std::string ShownFraction(std::string digits, std::string_view pattern) {
-  const size_t minDecimals = CountOf("0#", pattern.substr(0, pattern.rfind('0') + 1));  // rfind + 1: 0 if there is none
+std::string ShownFraction(std::string digits, std::string_view codes) {
+  const size_t lastZero = codes.rfind('0');
+  const size_t minDecimals = lastZero == codes.npos ? 0 : CountPlaceholders(codes.substr(0, lastZero + 1));
   while (digits.size() > minDecimals && digits.ends_with('0')) digits.pop_back();
   if (digits.size() < minDecimals) digits.resize(minDecimals, '0');
   return digits;
@@ -146,6 +159,8 @@ std::string FillIn(std::string_view pattern, const std::string& integer, const s
 
 }  // namespace
 
+// Formats by a standard pattern, such as "n2". For any other pattern, chooses the section for the number's sign, rounds the number and
+// fills in the digits.
 std::string FormatNumber(FormatValue number, std::string_view pattern) {
   // Texts, "nan" and "inf" stay as they are.
   if (!number.isNumber || pattern.empty() || number.text.find_first_of("ain") != std::string::npos) return number.text;
@@ -153,18 +168,20 @@ std::string FormatNumber(FormatValue number, std::string_view pattern) {
   Digits digits(std::string_view(number.text).substr(isNegative));
   if (const auto text = FormatStandard(pattern, digits, isNegative)) return *text;
 
-  const auto sections = SplitSections(pattern);
+  const std::string codes = WithoutLiterals(pattern);
+  const std::vector<Section> sections = SplitSections(pattern, codes);
   // The second section is for negative numbers, and writes their sign itself.
-  const bool hasOwnSign = isNegative && sections.size() > 1 && !sections[1].empty();
-  std::string_view section = hasOwnSign ? sections[1] : sections[0];
-  digits.Shift(2 * CountPercentSigns(section));
-  digits.Round(CountOf("0#", section.substr(std::min(section.find('.'), section.size()))));
-  if (digits.IsZero() && sections.size() > 2) section = sections[2];
+  const bool hasOwnSign = isNegative && sections.size() > 1 && !sections[1].text.empty();
+  Section section = hasOwnSign ? sections[1] : sections[0];
+  digits.Shift(2 * int(std::ranges::count(section.codes, '%')));
+  digits.Round(CountPlaceholders(section.codes.substr(std::min(section.codes.find('.'), section.codes.size()))));
+  if (digits.IsZero()) section = sections.size() > 2 ? sections[2] : sections[0];  // also if it was negative before it was rounded
 
-  const size_t point = std::min(section.find('.'), section.size());
-  const std::string integer = ShownInteger(digits.integer, section.substr(0, point));
-  const std::string fraction = ShownFraction(digits.fraction, section.substr(point));
-  return (isNegative && !hasOwnSign && !digits.IsZero() ? "-" : "") + FillIn(section, integer, fraction);
+  const size_t point = std::min(section.codes.find('.'), section.codes.size());
+  const std::string integer = ShownInteger(digits.integer, section.codes.substr(0, point));
+  const std::string fraction = ShownFraction(digits.fraction, section.codes.substr(point));
+  const bool needsSign = isNegative && !hasOwnSign && !digits.IsZero();
+  return (needsSign ? "-" : "") + FillIn(section.text, integer, fraction);
 }
 
 std::string Format(std::string_view text, std::initializer_list<FormatValue> values) {
@@ -180,12 +197,13 @@ std::string Format(std::string_view text, std::initializer_list<FormatValue> val
       result += c;
       continue;
     }
-    const size_t end = text.find('}', i);
-    size_t index = values.size();
+    const size_t end = text.find('}', i);  // of a placeholder such as "{0}" or "{0:00}"
     const char* last = text.data() + std::min(end, text.size());
+    size_t index = 0;
     const auto [after, error] = std::from_chars(text.data() + i + 1, last, index);
-    if (end == text.npos || error != std::errc() || index >= values.size() || (after != last && *after != ':'))
-      throw std::invalid_argument("\"" + std::string(text) + "\" has an invalid placeholder");
+    const bool hasIndex = error == std::errc() && index < values.size();
+    const bool endsProperly = end != text.npos && (after == last || *after == ':');
+    if (!hasIndex || !endsProperly) throw std::invalid_argument("\"" + std::string(text) + "\" has an invalid placeholder");
     const FormatValue& value = *(values.begin() + index);
     result += after == last ? value.text : FormatNumber(value, std::string_view(after + 1, size_t(last - after - 1)));
     i = end;

@@ -11,8 +11,8 @@ namespace {
 using Line = Typesetter::Line;
 
 // Returns how far the line has to move to the right, so that its visible edge is aligned: glyphs have blank space at their sides,
-// particularly large ones.
-float Overhang(const Typesetter& typesetter, const Line& line, float align) {
+// particularly large ones. In relation to the font size.
+float EdgeShift(const Typesetter& typesetter, const Line& line, float align) {
   const int first = line.begin;
   int last = line.end - 1;
   while (last > first && typesetter.IsBlank(last)) --last;
@@ -46,7 +46,7 @@ class Composer {
       : style(style),
         availableSize(availableSize),
         typesetter(source, style),
-        capHeight(Fonts::First(style.font, style.bold).capHeight) {}
+        capHeight(Fonts::Latin(style.font, style.bold).capHeight) {}
 
   RichText Compose() {
     if (typesetter.text.empty()) return {};
@@ -74,18 +74,23 @@ class Composer {
   }
 
  private:
-  // Breaks the text into lines for this size. Returns true if they fit.
+  // Breaks the text into lines for this size: sets `lines`, `width` and `height`. Returns true if they fit.
   bool BreakFor(float fontSize) {
     const Typesetter::Lines broken = typesetter.BreakLines(style.wraps ? availableSize.x / fontSize : 0);
     lines = broken.lines;
+    width = WidestLine();
     height = capHeight * MaxCharacterSize(typesetter, lines[0]);
-    width = 0;
     for (size_t i = 1; i < lines.size(); ++i) height += LineDistance(typesetter, lines[i]);
-    for (auto& line : lines) width = std::max(width, line.width);
     constexpr float tolerance = .01f;
     const bool fitsWidth = availableSize.x <= 0 || width * fontSize <= availableSize.x + tolerance;
     const bool fitsHeight = availableSize.y <= 0 || height * fontSize <= availableSize.y + tolerance;
     return broken.keepsWords && fitsWidth && fitsHeight;
+  }
+
+  float WidestLine() const {
+    float widest = 0;
+    for (auto& line : lines) widest = std::max(widest, line.width);
+    return widest;
   }
 
   // Finds the largest size that fits, by bisection.
@@ -105,10 +110,10 @@ class Composer {
   // left.
   bool HasShortLastLine() const {
     constexpr size_t maxLines = 5;  // in longer texts, a short last line looks normal
-    float minRatio = .3f;
-    if (lines.size() <= 2) minRatio = typesetter.language == "ja" ? .6f : .4f;
     const bool hasParagraphs = typesetter.text.find(U'\n') != typesetter.text.npos;
     if (lines.size() < 2 || lines.size() > maxLines || (hasParagraphs && lines.size() > 2)) return false;
+    float minRatio = .3f;
+    if (lines.size() == 2) minRatio = typesetter.language == "ja" ? .6f : .4f;
     return lines.back().width < minRatio * width;
   }
 
@@ -123,16 +128,17 @@ class Composer {
     }
     const auto isAtBlank = [this](const Line& line) { return typesetter.text[size_t(line.end - 1)] <= U' '; };
     std::vector<Line> balanced = typesetter.BreakLines(high).lines;
-    if (balanced.size() != lines.size())
-      return;  // possible even for `width`, since it decides whether long katakana words are split
+    // Even for the old width, there can be more lines, since the width decides whether long katakana words are split.
+    if (balanced.size() != lines.size()) return;
     for (size_t i = 0; i + 1 < lines.size(); ++i)
       if (!isAtBlank(balanced[i]) && isAtBlank(lines[i])) return;
     lines = std::move(balanced);
+    width = WidestLine();
   }
 
   void PositionLine(const Line& line, float baseline) {
     const float availableWidth = availableSize.x > 0 ? availableSize.x : result.size.x;
-    float x = (availableWidth - line.width * size) * style.align.x + Overhang(typesetter, line, style.align.x) * size;
+    float x = (availableWidth - line.width * size) * style.align.x + EdgeShift(typesetter, line, style.align.x) * size;
     int visibleEnd = line.end;
     while (visibleEnd > line.begin && typesetter.IsBlank(visibleEnd - 1)) --visibleEnd;
     const CharacterFormat* previous = nullptr;

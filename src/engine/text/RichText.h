@@ -5,6 +5,7 @@
 #include <utility>
 #include <vector>
 #include "engine/core/Color.h"
+#include "engine/core/EnumNames.h"
 #include "engine/core/Geometry.h"
 #include "engine/text/Fonts.h"
 
@@ -38,8 +39,8 @@ class RichText {
   static constexpr float spriteBottom = -.13f;  // relative to the baseline
 
   struct Glyph {
-    const Font* font;
-    uint32_t index;
+    const Font* font;  // null for a sprite
+    uint32_t index;    // of the glyph in its font
     Vector2 position;  // pen position
     float size;
     std::optional<Color> color;
@@ -50,15 +51,15 @@ class RichText {
     std::string id;
     std::vector<Box> boxes;  // one for each line that the link covers
   };
-  std::vector<Glyph> glyphs;
-  std::vector<Box> characters;  // one for each character outside tags; empty for line breaks
-  std::vector<Link> links;
   struct Underline {
     Box box;
     std::optional<Color> color;  // empty: that of the text
   };
+  std::vector<Glyph> glyphs;
+  std::vector<Box> characters;  // one for each character outside tags; empty for line breaks
+  std::vector<Link> links;
   std::vector<Underline> underlines;
-  Vector2 size{0};     // the height is measured from the top of the first line's capitals to the last baseline
+  Vector2 size{0};     // between the edges described above
   Box ink;             // bounds of everything drawn, including accents and descenders
   float fontSize = 0;  // the size in use, after shrinking the text if necessary
   int lineCount = 0;

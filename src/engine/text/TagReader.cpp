@@ -14,7 +14,7 @@ struct PairedTag {
   void (*apply)(CharacterFormat& format, const std::string& value, const TextStyle& style);
 };
 
-// Reads "120%", "0.5em" or units, as a share of the text's font size.
+// Reads "120%", "0.5em" or units, as a share of the text's font size: 1.2 or 0.5.
 float ReadSize(const std::string& value, const TextStyle& style) {
   const float number = std::strtof(value.c_str(), nullptr);
   if (value.ends_with('%')) return number / 100;
@@ -29,8 +29,8 @@ void ApplySize(CharacterFormat& format, const std::string& value, const TextStyl
   format.size = (isChange ? 1 : 0) + ReadSize(value, style);
 }
 void ApplyLineHeight(CharacterFormat& format, const std::string& value, const TextStyle& style) {
-  const bool isShare = value.ends_with('%');  // the value is a percentage of the text's own line height
-  format.lineHeight = ReadSize(value, style) * (isShare ? style.lineHeight : 1);
+  const bool isPercentage = value.ends_with('%');
+  format.lineHeight = ReadSize(value, style) * (isPercentage ? style.lineHeight : 1);
 }
 // offset: from the baseline, a share of the font size
 void ApplyScript(CharacterFormat& format, float offset) {
@@ -46,8 +46,7 @@ constexpr PairedTag pairedTags[] = {
     {"size", &ApplySize},
     {"sub", [](CharacterFormat& format, auto&, auto&) { ApplyScript(format, -.12f); }},
     {"sup", [](CharacterFormat& format, auto&, auto&) { ApplyScript(format, .27f); }},
-    {"link",
-        [](CharacterFormat& format, auto& index, auto&) { format.link = std::atoi(index.c_str()); }},  // see TagReader::ApplyTag
+    {"link", [](CharacterFormat&, auto&, auto&) {}},  // PushFormat sets the link's index
     {"uppercase", [](CharacterFormat& format, auto&, auto&) { format.letters = eLetters::Upper; }},
     {"lowercase", [](CharacterFormat& format, auto&, auto&) { format.letters = eLetters::Lower; }},
     {"line-height", &ApplyLineHeight},
@@ -75,9 +74,15 @@ class TagReader {
   }
 
  private:
+  struct Tag {
+    std::string name;
+    std::string value;
+    bool isClosing;
+  };
   struct OpenTag {
     const PairedTag* tag;
     std::string value;
+    std::optional<int> link;  // see CharacterFormat::link
   };
 
   void AddText(std::string text) {
@@ -99,38 +104,46 @@ class TagReader {
     parsed.formatIndices.push_back(int(parsed.formats.size()) - 1);
   }
 
-  // Returns false for an unknown tag.
-  bool ApplyTag(const std::string& tag) {
-    const bool isClosing = tag.starts_with('/');
+  // Reads "color=#FFFFFF", "color #FFFFFF" or "/color".
+  static Tag ParseTag(const std::string& text) {
+    const bool isClosing = text.starts_with('/');
     const size_t nameStart = isClosing ? 1 : 0;
-    const std::string name = tag.substr(nameStart, tag.find_first_of("= ", nameStart) - nameStart);
-    std::string value;
-    if (const size_t separator = tag.find_first_of("= "); separator != tag.npos)
-      value = tag.substr(separator + 1);  // <color #FFFFFF> is accepted, too
+    const size_t nameEnd = std::min(text.find_first_of("= ", nameStart), text.size());
+    std::string value = text.substr(std::min(nameEnd + 1, text.size()));
     std::erase(value, '"');
+    return {.name = text.substr(nameStart, nameEnd - nameStart), .value = value, .isClosing = isClosing};
+  }
 
-    if (name == "br") {
+  // Returns false for an unknown tag.
+  bool ApplyTag(const std::string& text) {
+    const Tag tag = ParseTag(text);
+    if (tag.name == "br") {
       AddCharacter(U'\n');
       return true;
     }
-    if (name == "sprite") {
-      AddSprite(value.substr(value.starts_with("name=") ? 5 : 0));
+    if (tag.name == "sprite") {  // <sprite=gold> or <sprite name=gold>
+      constexpr std::string_view prefix = "name=";
+      AddSprite(tag.value.starts_with(prefix) ? tag.value.substr(prefix.size()) : tag.value);
       return true;
     }
-    const PairedTag* known = std::ranges::find(pairedTags, name, &PairedTag::name);
+    const PairedTag* known = std::ranges::find(pairedTags, tag.name, &PairedTag::name);
     if (known == std::end(pairedTags)) return false;
-    if (isClosing) {
-      const auto last = std::find_if(openTags.rbegin(), openTags.rend(), [&](const OpenTag& open) { return open.tag == known; });
-      if (last != openTags.rend()) openTags.erase(std::next(last).base());
-    } else {
-      if (name == "link") {
-        parsed.links.push_back(value);
-        value = std::to_string(parsed.links.size() - 1);
-      }
-      openTags.push_back({known, value});
-    }
+    if (tag.isClosing) Close(*known);
+    else Open(*known, tag.value);
     PushFormat();
     return true;
+  }
+
+  void Open(const PairedTag& tag, const std::string& value) {
+    OpenTag& open = openTags.emplace_back(OpenTag{.tag = &tag, .value = value, .link = {}});
+    if (tag.name != "link") return;
+    open.link = int(parsed.links.size());
+    parsed.links.push_back(value);
+  }
+
+  void Close(const PairedTag& tag) {  // ends the innermost of these tags
+    const auto last = std::find_if(openTags.rbegin(), openTags.rend(), [&](const OpenTag& open) { return open.tag == &tag; });
+    if (last != openTags.rend()) openTags.erase(std::next(last).base());
   }
 
   void AddSprite(const std::string& name) {
@@ -145,7 +158,10 @@ class TagReader {
     CharacterFormat format;
     format.bold = style.bold;
     format.letters = style.letters;
-    for (const OpenTag& open : openTags) open.tag->apply(format, open.value, style);
+    for (const OpenTag& open : openTags) {
+      open.tag->apply(format, open.value, style);
+      if (open.link) format.link = open.link;
+    }
     parsed.formats.push_back(format);
   }
 

@@ -8,9 +8,11 @@ namespace engine {
 
 static const AtStartup initializeLineBreaks([] { init_linebreak(); });
 
-static bool IsKatakana(char32_t c) { return (c > 0x30A0 && c < 0x30FB) || c == U'ー'; }
-static bool IsHangul(char32_t c) { return c >= 0xAC00 && c < 0xD7A4; }
-static bool IsKana(char32_t c) { return c >= 0x3041 && c < 0x3100; }
+static constexpr const char* traditionalChinese = "zt";  // see RichText::language
+
+static bool IsKatakana(char32_t c) { return (c >= U'ァ' && c <= U'ヺ') || c == U'ー'; }
+static bool IsHangul(char32_t c) { return c >= U'가' && c <= U'힣'; }
+static bool IsKana(char32_t c) { return c >= 0x3041 && c <= 0x30FF; }  // hiragana and katakana
 
 // Japanese and Korean texts follow their own rules, whatever the game's language is.
 static std::string LanguageOf(const std::u32string& text) {
@@ -36,7 +38,7 @@ Typesetter::Typesetter(const std::string& source, const TextStyle& style)
 
 std::string Typesetter::ShapingLanguage() const {  // language code; for Chinese, it includes the script (simplified or traditional)
   if (language == "zh") return "zh-hans";
-  return language == "zt" ? "zh-hant" : language;
+  return language == traditionalChinese ? "zh-hant" : language;
 }
 
 const Font* Typesetter::FontFor(int i, const Font* previousFont) const {
@@ -51,7 +53,7 @@ void Typesetter::ShapeRuns() {
   const int count = int(text.size());
   const Font* font = nullptr;
   int begin = 0;
-  for (int i = 0; i <= count; ++i) {
+  for (int i = 0; i <= count; ++i) {  // the end of the text counts as a character with another font
     const Font* next = i < count ? FontFor(i, font) : nullptr;
     const bool isRunEnd = i > begin && (next != font || parsed.formatIndices[size_t(i)] != parsed.formatIndices[size_t(begin)]);
     if (isRunEnd) {
@@ -72,10 +74,34 @@ void Typesetter::AddSprite(int character) {
   advances[size_t(character)] = size * advance;
 }
 
+// Adds a glyph after those that its character already has, such as an accent.
+void Typesetter::AddGlyph(const Font& font, const hb_glyph_info_t& info, const hb_glyph_position_t& position) {
+  const size_t character = info.cluster;
+  const char32_t c = text[character];
+  if (c == U'\n') return;
+  const float size = FormatOf(int(character)).size * font.sizeFactor;
+  const float scale = size / font.unitsPerEm;
+  hb_glyph_extents_t extents{};
+  hb_font_get_glyph_extents(font.shaper, info.codepoint, &extents);
+
+  float& advance = advances[character];
+  const bool isAccent = position.x_advance == 0;  // it lies within the width of the letter before it
+  if (!isAccent) {
+    const bool isFirst = advance == 0;
+    if (isFirst) leftBearings[character] = float(extents.x_bearing) * scale;
+    const bool isDigit = c >= U'0' && c <= U'9';  // digits keep their full width, so that they align in columns
+    if (!isDigit) rightBearings[character] = float(position.x_advance - extents.x_bearing - extents.width) * scale;
+  }
+  const Box ink{Vector2(extents.x_bearing, extents.y_bearing + extents.height) * scale,
+      Vector2(extents.x_bearing + extents.width, extents.y_bearing) * scale};
+  const Vector2 offset(advance + float(position.x_offset) * scale, float(position.y_offset) * scale);
+  shapedGlyphs.push_back(
+      {.font = &font, .index = info.codepoint, .offset = offset, .size = size, .character = int(character), .ink = ink});
+  advance += float(position.x_advance) * scale;
+}
+
 void Typesetter::Shape(const Font& font, int begin, int end) {
-  const CharacterFormat& format = FormatOf(begin);
-  if (!format.sprite.empty()) return AddSprite(begin);
-  const float scale = format.size * font.sizeFactor / font.unitsPerEm;
+  if (!FormatOf(begin).sprite.empty()) return AddSprite(begin);
   hb_buffer_t* buffer = hb_buffer_create();
   hb_buffer_add_utf32(buffer, reinterpret_cast<const uint32_t*>(text.data()), int(text.size()), unsigned(begin), end - begin);
   hb_buffer_guess_segment_properties(buffer);
@@ -84,22 +110,7 @@ void Typesetter::Shape(const Font& font, int begin, int end) {
   unsigned count = 0;
   const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &count);
   const hb_glyph_position_t* positions = hb_buffer_get_glyph_positions(buffer, nullptr);
-  for (unsigned i = 0; i < count; ++i) {
-    const int character = int(infos[i].cluster);
-    const char32_t c = text[size_t(character)];
-    if (c == U'\n') continue;
-    float& advance = advances[size_t(character)];
-    hb_glyph_extents_t extents{};
-    hb_font_get_glyph_extents(font.shaper, infos[i].codepoint, &extents);
-    leftBearings[size_t(character)] = float(extents.x_bearing) * scale;
-    const bool isDigit = c >= U'0' && c <= U'9';  // digits keep their full width, so that they align in columns
-    if (!isDigit) rightBearings[size_t(character)] = float(positions[i].x_advance - extents.x_bearing - extents.width) * scale;
-    const Box ink{Vector2(extents.x_bearing, extents.y_bearing + extents.height) * scale,
-        Vector2(extents.x_bearing + extents.width, extents.y_bearing) * scale};
-    const Vector2 offset(advance + float(positions[i].x_offset) * scale, float(positions[i].y_offset) * scale);
-    shapedGlyphs.push_back({&font, infos[i].codepoint, offset, format.size * font.sizeFactor, character, ink});
-    advance += float(positions[i].x_advance) * scale;
-  }
+  for (unsigned i = 0; i < count; ++i) AddGlyph(font, infos[i], positions[i]);
   hb_buffer_destroy(buffer);
 }
 
@@ -107,9 +118,9 @@ void Typesetter::Shape(const Font& font, int begin, int end) {
 
 void Typesetter::FindBreaks() {
   std::vector<char> breakMarks(text.size() + 1);
-  const std::string rules = language == "zt" ? "zh" : language;
+  const std::string rules = language == traditionalChinese ? "zh" : language;
   set_linebreaks_utf32(reinterpret_cast<const utf32_t*>(text.data()), text.size(), rules.c_str(), breakMarks.data());
-  const auto cannotStartLine = [](char32_t c) {  // small kana, and the mark of a long vowel
+  const auto cannotStartLine = [](char32_t c) {  // the particle を, small kana, and the mark of a long vowel
     return std::u32string_view(U"をぁぃぅぇぉっゃゅょゎァィゥェォッャュョヮヵヶー").find(c) != std::u32string_view::npos;
   };
   canBreakAfter.resize(text.size());
@@ -142,7 +153,7 @@ class Typesetter::LineBreaker {
       const bool isTooLong = maxWidth > 0 && visibleWidth > maxWidth + tolerance && i > lineBegin;
       if (isTooLong) {
         EndLine(ChooseBreak(i));
-        i = lineBegin;
+        i = lineBegin;  // continues with the first character of the new line
         continue;
       }
       if (typesetter.canBreakAfter[size_t(i)]) {

@@ -4,6 +4,9 @@
 #include <vector>
 #include "engine/text/TagReader.h"
 
+typedef struct hb_glyph_info_t hb_glyph_info_t;
+typedef struct hb_glyph_position_t hb_glyph_position_t;
+
 namespace engine {
 
 // Chooses a text's glyphs and finds the places where lines may end. All lengths are for a font size of 1, so the text is shaped
@@ -16,11 +19,11 @@ class Typesetter {
 
   struct ShapedGlyph {
     const Font* font;  // null for a sprite
-    uint32_t index;
-    Vector2 offset;  // from the character's pen position
-    float size;
-    int character;
-    Box ink;  // bounds of the visible glyph, relative to the pen position
+    uint32_t index;    // of the glyph in its font
+    Vector2 offset;    // from the character's pen position
+    float size;        // factor on the text's font size
+    int character;     // index in `text`
+    Box ink;           // bounds of the visible glyph, relative to the pen position
   };
   struct Line {
     int begin;  // characters
@@ -34,9 +37,10 @@ class Typesetter {
   };
   Lines BreakLines(float maxWidth) const;  // 0: no limit
 
-  const CharacterFormat& FormatOf(int i) const { return parsed.formats[size_t(parsed.formatIndices[size_t(i)])]; }
-  bool IsBlank(int i) const { return text[size_t(i)] == U' ' || text[size_t(i)] == U'\n'; }
+  const CharacterFormat& FormatOf(int character) const { return parsed.formats[size_t(parsed.formatIndices[size_t(character)])]; }
+  bool IsBlank(int character) const { return text[size_t(character)] == U' ' || text[size_t(character)] == U'\n'; }
 
+  // ---- the result
   const TextStyle& style;
   const ParsedText parsed;
   const std::u32string& text;  // in `parsed`
@@ -53,6 +57,7 @@ class Typesetter {
   const Font* FontFor(int i, const Font* previousFont) const;
   void ShapeRuns();
   void Shape(const Font& font, int begin, int end);
+  void AddGlyph(const Font& font, const ::hb_glyph_info_t& info, const ::hb_glyph_position_t& position);
   void AddSprite(int character);
   void FindBreaks();
   std::vector<bool> canBreakAfter;  // for each character: true if a line can end after it

@@ -12,15 +12,15 @@ struct ScreenState {
   Vector2 deviceSize{1280, 720};  // pixels of the window
   float density = 96;
   ScreenOrientation deviceOrientation = ScreenOrientation::LandscapeLeft;
-  bool deviceRotates = true;
 
   // the picture
   ScreenOrientation pictureOrientation = deviceOrientation;
   bool followsDevice = true;  // AutoRotation
   Screen::Rotations allowedRotations;
-  std::optional<Vector2> pictureSize;  // set by the game, in the orientation shown; empty: the device's size
-  // Size of the interface when the picture's size was set; empty: the picture's size. It isn't repainted for each size while the
-  // player resizes the window.
+  // Set by the game, in the orientation shown: 640 x 360 for half the resolution of a window with 1280 x 720. Empty: the device's size.
+  std::optional<Vector2> pictureSize;
+  // 1280 x 720 in this example. It is only set together with the picture's size, so that the interface isn't repainted for each size
+  // while the player resizes the window. Empty: the picture's size.
   std::optional<Vector2> interfaceSize;
   bool isFullScreen = false;
 
@@ -57,10 +57,12 @@ void SetPictureOrientation(ScreenOrientation o) {
     if (state.interfaceSize) state.interfaceSize = Turned(*state.interfaceSize);
     if (state.request) state.request->pictureSize = Turned(state.request->pictureSize);
   }
-  if (isPortrait != IsPortraitSize(state.deviceSize)) state.deviceSize = Turned(state.deviceSize);
+  if (isPortrait != IsPortraitSize(state.deviceSize)) state.deviceSize = Turned(state.deviceSize);  // the window turns, too
   state.pictureOrientation = o;
 }
 
+// The device's size in the orientation of the picture. They differ while a window that the player has resized has an orientation that
+// isn't allowed.
 Vector2 RotatedDeviceSize() {
   const bool isTurned = IsPortraitOrientation(state.pictureOrientation) != IsPortraitSize(state.deviceSize);
   return isTurned ? Turned(state.deviceSize) : state.deviceSize;
@@ -71,7 +73,7 @@ Vector2 PictureSize() { return state.pictureSize.value_or(RotatedDeviceSize()); 
 // of the picture's shape that fits. It is never smaller than the picture.
 Vector2 InterfaceSizeFor(Vector2 picture, Vector2 window) {
   const auto [minRatio, maxRatio] = std::minmax({window.x / picture.x, window.y / picture.y});
-  if (minRatio <= 1) return picture;
+  if (minRatio <= 1) return picture;  // the picture has more pixels than the window
   return minRatio > maxRatio * .99f ? window : glm::round(picture * minRatio);
 }
 }  // namespace
@@ -81,8 +83,7 @@ int Screen::Height() { return int(PictureSize().y); }
 float Screen::Density() { return state.density; }
 bool Screen::IsFullScreen() { return state.isFullScreen; }
 ScreenOrientation Screen::Orientation() { return state.pictureOrientation; }
-Screen::Rotations& Screen::AllowedRotations() { return state.allowedRotations; }
-bool& Screen::DeviceRotates() { return state.deviceRotates; }
+void Screen::SetAllowedRotations(const Rotations& to) { state.allowedRotations = to; }
 
 void Screen::SetResolution(int width, int height) {
   if (width < 1 || height < 1)

@@ -6,8 +6,10 @@ namespace engine {
 
 ENUM(ScreenOrientation, Unknown, Portrait, PortraitUpsideDown, LandscapeLeft, LandscapeRight, AutoRotation);
 
-// The screen of the device that the game runs on, such as a phone that can be turned. It has a size even without a window; a window
-// shows the picture scaled to its own pixels.
+// The screen of the device that the game runs on, such as a phone that can be turned. It exists even without a window. Its sizes:
+//   the device: the window, or a simulated screen in tests
+//   the picture: what cameras draw; it may have fewer pixels than the device, and is then enlarged
+//   the interface, over that picture: has all pixels of the device
 struct Screen {
   static int Width();  // pixels of the picture, in its current orientation
   static int Height();
@@ -19,8 +21,8 @@ struct Screen {
   static void SetFullScreen(bool to);
   static bool IsFullScreen();
 
-  // The orientation of the picture and the window. One that the game sets is fixed; with AutoRotation, the picture follows the
-  // device again, if that orientation is allowed.
+  // The orientation of the picture and the window. One that the game sets is fixed. AutoRotation: they follow the device to all allowed
+  // orientations.
   static ScreenOrientation Orientation();
   static void SetOrientation(ScreenOrientation to);
   struct Rotations {
@@ -29,15 +31,15 @@ struct Screen {
     bool landscapeLeft = true;
     bool landscapeRight = true;
   };
-  static Rotations& AllowedRotations();
-  // The device's own setting: false keeps the picture as it is when the device is turned. Screen ignores it; callers respect it.
-  static bool& DeviceRotates();
-  static void RotateDevice(ScreenOrientation to);  // the player turns the device (F10 in a window); the picture follows if allowed
+  static void SetAllowedRotations(const Rotations& to);
+  // A phone's own setting: false keeps the picture as it is when the phone is turned. Computers have no such setting.
+  static bool DeviceRotates() { return true; }
+  static void RotateDevice(ScreenOrientation to);  // as the player does it, in a window with F10; the picture follows if allowed
 
   // The device itself: the window, or a simulated device in tests
   static void SetDeviceSize(int width, int height, float density = 96);
-  static Vector2 DeviceSize();     // pixels of the window
-  static Vector2 InterfaceSize();  // pixels of the interface: the window's, even if the scene is drawn with fewer
+  static Vector2 DeviceSize();     // pixels
+  static Vector2 InterfaceSize();  // pixels
   static float InterfaceScale();   // interface pixels per pixel of the picture, at least 1
   static void Update();            // once per frame, before the sizes are used
 };

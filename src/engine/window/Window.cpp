@@ -10,8 +10,7 @@
 namespace engine {
 
 static WindowContext opened;
-static SDL_Window*& window = opened.window;  // null while it is closed
-static std::string softwareRenderingReason;
+static SDL_Window*& window = opened.window;  // short for it; null while it is closed
 static bool isVisible;
 static bool isQuitRequested;
 static bool wasExposed;
@@ -26,12 +25,54 @@ static float pixelsPerUnit;    // 2 on a screen with double density, if the desk
 static bool IsOnWayland() { return SDL_GetCurrentVideoDriver() == std::string_view("wayland"); }
 static constexpr int waylandFrameHeight = 84;  // height of panels and frame in common desktops
 
-static Vector2 FitOnScreen();
-static void ReportSize();
+// Only a window with a frame can be moved. Wayland doesn't report the frame.
+static bool HasFrame() {
+  int ignored = 0;
+  return IsOnWayland() || SDL_GetWindowBordersSize(window, &ignored, &ignored, &ignored, &ignored) == 0;
+}
+
+// ---- size
+
+// Moves the whole window onto the screen, with its centre in place if possible. Returns its new size, which is the preferred one if
+// that fits.
+static Vector2 FitOnScreen() {
+  SDL_Rect usable;
+  if (SDL_GetDisplayUsableBounds(std::max(SDL_GetWindowDisplayIndex(window), 0), &usable) != 0) return preferredSize;
+  int top = 0, left = 0, bottom = 0, right = 0;  // the window's frame
+  SDL_GetWindowBordersSize(window, &top, &left, &bottom, &right);
+  if (IsOnWayland()) top = waylandFrameHeight;
+  int x = 0, y = 0, width = 0, height = 0;
+  SDL_GetWindowPosition(window, &x, &y);
+  SDL_GetWindowSize(window, &width, &height);
+  const Vector2 maxSize(usable.w - left - right, usable.h - top - bottom);
+  const Vector2 size = glm::floor(preferredSize * std::min({1.f, maxSize.x / preferredSize.x, maxSize.y / preferredSize.y}));
+  // Returns where a window of this length begins along one axis, within the available space.
+  const auto fit = [](int middle, float length, int begin, float available) {
+    return std::clamp(middle - int(length) / 2, begin, begin + int(available - length));
+  };
+  const int newX = fit(x + width / 2, size.x, usable.x + left, maxSize.x);
+  const int newY = fit(y + height / 2, size.y, usable.y + top, maxSize.y);
+  SDL_RestoreWindow(window);  // a maximised window would keep its size
+  SDL_SetWindowPosition(window, newX, newY);
+  return size;
+}
+
+static Vector2 SizeInPixels() { return glm::round(windowSize * pixelsPerUnit); }  // the desktop may have 1.5 pixels per unit
+static void ReportSize() { Screen::SetDeviceSize(int(SizeInPixels().x), int(SizeInPixels().y), Screen::Density()); }
+
+// Updates the pixel density, since the player may have moved the window to another screen.
+static void UpdatePixelsPerUnit() {
+  int width = 0;
+  SDL_GetWindowSize(window, &width, nullptr);
+  const float newPixelsPerUnit = Window::DrawableSize().x / float(std::max(width, 1));
+  if (newPixelsPerUnit <= 0 || newPixelsPerUnit == pixelsPerUnit) return;
+  pixelsPerUnit = newPixelsPerUnit;
+  ReportSize();
+}
 
 // ---- opening
 
-void Window::Open(bool show, const std::string& title) {
+void Window::Open(bool visible, const std::string& title) {
   if (window) return;
   // A software renderer allocates and frees megabytes in each frame. The process keeps that memory, since requesting it again would
   // take a third of the frame time.
@@ -41,24 +82,22 @@ void Window::Open(bool show, const std::string& title) {
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // touches generate no mouse events, nor the reverse
   SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
   SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
-  if (!show) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");  // works without a screen
+  if (!visible) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");  // works without a screen
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
     throw std::runtime_error("No display found (" + std::string(SDL_GetError()) + "). Use --headless to run the game without one.");
   windowSize = Screen::DeviceSize();
   preferredSize = windowSize;
   windowedSize = windowSize;
   pixelsPerUnit = 1;
-  isVisible = show;
+  isVisible = visible;
   isQuitRequested = false;
   float density = 0;
-  if (show && SDL_GetDisplayDPI(0, &density, nullptr, nullptr) == 0)
+  if (visible && SDL_GetDisplayDPI(0, &density, nullptr, nullptr) == 0)
     Screen::SetDeviceSize(int(windowSize.x), int(windowSize.y), density);
-  opened = WindowContext::Open(title, windowSize, isVisible, softwareRenderingReason);
-  SetSwapInterval(show ? 1 : 0);
+  opened = WindowContext::Open(title, windowSize, isVisible);
+  SetSwapInterval(visible ? 1 : 0);
   SDL_PumpEvents();  // receives the size of the window's frame from the desktop
-  int border = 0;
-  const bool isFramed = IsOnWayland() || SDL_GetWindowBordersSize(window, &border, &border, &border, &border) == 0;
-  if (!show || !isFramed) return;  // without a frame, the player can't move the window
+  if (!visible || !HasFrame()) return;
   windowSize = FitOnScreen();
   windowedSize = windowSize;
   ReportSize();
@@ -77,14 +116,14 @@ void Window::Close() { opened.Close(); }
 // ---- state
 
 bool Window::IsOpen() { return window; }
-bool Window::HasNoTouchscreen() { return window && isVisible && SDL_GetNumTouchDevices() == 0; }
+bool Window::IsTouchscreenMissing() { return window && isVisible && SDL_GetNumTouchDevices() == 0; }
 // Without a screen, some versions of SDL use the offscreen driver, as if it had been requested.
-bool Window::HasNoScreen() {
+bool Window::IsScreenMissing() {
   return window && isVisible && !std::getenv("SDL_VIDEODRIVER") && SDL_GetCurrentVideoDriver() == std::string_view("offscreen");
 }
 bool Window::IsQuitRequested() { return isQuitRequested; }
 bool Window::TakeExposure() { return std::exchange(wasExposed, false); }
-const std::string& Window::SoftwareRenderingReason() { return softwareRenderingReason; }
+const std::string& Window::SoftwareRenderingReason() { return opened.softwareReason; }
 bool Window::TakeSuspension() { return std::exchange(wasSuspended, false); }
 bool Window::IsMinimized() { return window && SDL_GetWindowFlags(window) & SDL_WINDOW_MINIMIZED; }
 
@@ -131,61 +170,35 @@ double Window::FrameTime(int rate, int refreshRate) {
 
 // ---- messages
 
-void Window::ShowMessage(const std::string& title, const std::string& text) {
-  constexpr size_t maxLineLength = 80;  // characters; without a desktop's own message box, long lines leave the screen
-  std::string lines = text;
-  size_t begin = 0;
-  while (lines.size() - begin > maxLineLength) {
-    const size_t end = lines.find('\n', begin), space = lines.rfind(' ', begin + maxLineLength);
-    if (end > begin + maxLineLength && space != lines.npos && space > begin) lines[space] = '\n';
-    const size_t next = lines.find('\n', begin);
-    if (next == lines.npos) break;
-    begin = next + 1;
+// Replaces blanks by line breaks, so that only lines of a single word can be longer than maxLength characters.
+static std::string WrapLines(std::string text, size_t maxLength) {
+  size_t lineBegin = 0, lastBlank = text.npos;
+  for (size_t i = 0; i < text.size(); ++i) {
+    if (text[i] == '\n') {
+      lineBegin = i + 1;
+      lastBlank = text.npos;
+      continue;
+    }
+    if (text[i] == ' ') lastBlank = i;
+    if (i - lineBegin < maxLength || lastBlank == text.npos) continue;
+    text[lastBlank] = '\n';
+    lineBegin = lastBlank + 1;
+    lastBlank = text.npos;
   }
-  SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, title.c_str(), lines.c_str(), window);
+  return text;
 }
 
-// ---- size
-
-// Moves the whole window onto the screen, with its centre in place if possible. Returns its new size, which is the preferred one if
-// that fits.
-static Vector2 FitOnScreen() {
-  SDL_Rect usable;
-  if (SDL_GetDisplayUsableBounds(std::max(SDL_GetWindowDisplayIndex(window), 0), &usable) != 0) return preferredSize;
-  int top = 0, left = 0, bottom = 0, right = 0;  // the window's frame
-  SDL_GetWindowBordersSize(window, &top, &left, &bottom, &right);
-  if (IsOnWayland()) top = waylandFrameHeight;
-  int x = 0, y = 0, width = 0, height = 0;
-  SDL_GetWindowPosition(window, &x, &y);
-  SDL_GetWindowSize(window, &width, &height);
-  const Vector2 maxSize(usable.w - left - right, usable.h - top - bottom);
-  const Vector2 size = glm::floor(preferredSize * std::min({1.f, maxSize.x / preferredSize.x, maxSize.y / preferredSize.y}));
-  const auto fit = [](int middle, float length, int begin, float available) {
-    return std::clamp(middle - int(length) / 2, begin, begin + int(available - length));
-  };
-  const int newX = fit(x + width / 2, size.x, usable.x + left, maxSize.x);
-  const int newY = fit(y + height / 2, size.y, usable.y + top, maxSize.y);
-  SDL_RestoreWindow(window);  // a maximised window would keep its size
-  SDL_SetWindowPosition(window, newX, newY);
-  return size;
+void Window::ShowMessage(const std::string& title, const std::string& text) {
+  constexpr size_t maxLineLength = 80;  // without a desktop's own message box, long lines leave the screen
+  SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, title.c_str(), WrapLines(text, maxLineLength).c_str(), window);
 }
 
-static Vector2 SizeInPixels() { return glm::round(windowSize * pixelsPerUnit); }  // the desktop may have 1.5 pixels per unit
-static void ReportSize() { Screen::SetDeviceSize(int(SizeInPixels().x), int(SizeInPixels().y), Screen::Density()); }
-
-// Updates the pixel density, since the player may have moved the window to another screen.
-static void UpdatePixelsPerUnit() {
-  int width = 0;
-  SDL_GetWindowSize(window, &width, nullptr);
-  const float newPixelsPerUnit = Window::DrawableSize().x / float(std::max(width, 1));
-  if (newPixelsPerUnit <= 0 || newPixelsPerUnit == pixelsPerUnit) return;
-  pixelsPerUnit = newPixelsPerUnit;
-  ReportSize();
-}
+// ---- events and changes
 
 // Resizes the window after the game's screen was turned or got another size.
 static void FollowScreenSize(Vector2 size) {
   const bool isTurned = size == Vector2(windowSize.y, windowSize.x);
+  // After a turn, the preferred size is the same, only turned. Any other size from the game becomes the preferred one.
   if (!isTurned) preferredSize = size;
   else if ((size.x > size.y) != (preferredSize.x > preferredSize.y)) std::swap(preferredSize.x, preferredSize.y);
   windowSize = isTurned && isVisible && !Screen::IsFullScreen() ? FitOnScreen() : size;
@@ -193,8 +206,6 @@ static void FollowScreenSize(Vector2 size) {
   ReportSize();
   SDL_SetWindowSize(window, int(windowSize.x), int(windowSize.y));
 }
-
-// ---- events
 
 static void SetFocus(bool hasFocus) {
   Input::SetFocusLost(!hasFocus);
@@ -217,7 +228,7 @@ static void DetectSuspension() {
 }
 
 static void HandleWindowEvent(const SDL_WindowEvent& event) {
-  wasExposed = true;
+  wasExposed = true;  // any of these events may mean that the picture is lost
   switch (event.event) {
     case SDL_WINDOWEVENT_FOCUS_LOST: SetFocus(false); break;
     case SDL_WINDOWEVENT_FOCUS_GAINED: SetFocus(true); break;

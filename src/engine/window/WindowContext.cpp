@@ -75,17 +75,16 @@ struct Opener {
 
 }  // namespace
 
-WindowContext WindowContext::Open(const std::string& title, Vector2 size, bool isVisible, std::string& reason) {
-  reason = "";
+WindowContext WindowContext::Open(const std::string& title, Vector2 size, bool isVisible) {
   const Opener open{title, size, isVisible};
   if (const WindowContext opened = open.WithVersion(3, 3); opened.IsOpen()) return opened;
-  const std::string error = SDL_GetError();
+  const std::string driverError = SDL_GetError();  // why OpenGL 3.3 isn't available
   if (const WindowContext opened = open.WithExtensions(); opened.IsOpen()) return opened;
-  const WindowContext opened = open.WithSoftwareRenderer();
+  WindowContext opened = open.WithSoftwareRenderer();
   if (!opened.IsOpen())
     throw std::runtime_error(
-        "The game needs OpenGL 3.3, which neither this computer's graphics driver nor Mesa provides: " + error);
-  reason = error;
+        "The game needs OpenGL 3.3, which neither this computer's graphics driver nor Mesa provides: " + driverError);
+  opened.softwareReason = driverError;
   return opened;
 }
 

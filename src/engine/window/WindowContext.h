@@ -9,13 +9,13 @@ namespace engine {
 struct WindowContext {
   SDL_Window* window = nullptr;
   SDL_GLContext context = nullptr;
+  std::string softwareReason;  // why the processor draws instead of the graphics card; "" if it doesn't
 
   bool IsOpen() const { return context; }
   void Close();
 
-  // Tries newer versions of OpenGL first, then what single-board computers offer, then software rendering. In the last case,
-  // `reason` says why the graphics card can't be used; otherwise it is empty. Throws if nothing works.
-  static WindowContext Open(const std::string& title, Vector2 size, bool isVisible, std::string& reason);
+  // Tries newer versions of OpenGL first, then what single-board computers offer, then software rendering. Throws if nothing works.
+  static WindowContext Open(const std::string& title, Vector2 size, bool isVisible);
 };
 
 }  // namespace engine

@@ -21,7 +21,7 @@ static Key KeyOf(SDL_Keycode code) {
     default: break;
   }
   if (code >= SDLK_F1 && code <= SDLK_F12) return Key(int(Key::F1) + int(code - SDLK_F1));
-  return code > 0 && code < 128 ? Key(code) : Key::None;
+  return code > 0 && code < 128 ? Key(code) : Key::None;  // the other keys have the code of their character in Key, too
 }
 
 // If the player releases the mouse button while another window has the focus, SDL doesn't notice, and drops the next press. Its

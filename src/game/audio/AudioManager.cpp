@@ -61,7 +61,7 @@ void AudioManager::FindMixer() {
 // Converts a slider's ratio to decibels. The curve is steep near 0, since hearing is logarithmic.
 void AudioManager::SetMixerVolume(const char* name, float ratio) {
   constexpr float minDecibels = -80;
-  if (state.effects) state.effects->mixer->SetFloat(name, ratio == 1 ? 0 : minDecibels * std::exp2(-10 * ratio));
+  if (state.effects) state.effects->mixer->SetLevel(name, ratio == 1 ? 0 : minDecibels * std::exp2(-10 * ratio));
 }
 
 void AudioManager::SFXVolume(float value) {

@@ -24,7 +24,7 @@ static void KeepNewPlayersInLandscape() {
   const bool isHandheld = Display::CurrentKind() != Display::Kind::Window;  // a window has the shape that the player gives it
   if (!isHandheld || UserTutorialData::HasAknowledgedLandscape()) return;
   using O = ScreenOrientation;
-  Screen::AllowedRotations() = {.portrait = false, .portraitUpsideDown = false, .landscapeLeft = true, .landscapeRight = true};
+  Screen::SetAllowedRotations({.portrait = false, .portraitUpsideDown = false, .landscapeLeft = true, .landscapeRight = true});
   const O orientation = Screen::Orientation();
   if (orientation == O::Portrait || orientation == O::PortraitUpsideDown)
     Screen::SetOrientation(Random::Value() < .5f ? O::LandscapeLeft : O::LandscapeRight);
@@ -99,8 +99,8 @@ void DeviceConfigurator::SetDPIBasedOnOrientation() {
 // ---- orientation
 
 static void AllowRotation(bool allowed) {
-  Screen::AllowedRotations() = {
-      .portrait = allowed, .portraitUpsideDown = allowed, .landscapeLeft = allowed, .landscapeRight = allowed};
+  Screen::SetAllowedRotations(
+      {.portrait = allowed, .portraitUpsideDown = allowed, .landscapeLeft = allowed, .landscapeRight = allowed});
 }
 
 // Uses the device's setting for automatic screen rotation.

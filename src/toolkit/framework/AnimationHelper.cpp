@@ -90,9 +90,10 @@ void AnimationHelper::RotateReveal(Rect rect, const AnimationDefinition& timing,
 
 AnimationHelper::TweenRef AnimationHelper::RevealText(Label label, Callback<> endCallback, float delay) {
   const int count = label->CharacterCount();
-  label->SetVisible(0);
+  label->SetVisibleCount(0);
   constexpr int allCharacters = INT_MAX;  // shows the whole text, even if it is replaced by a longer one
-  auto show = [label, count](float characters) { label->SetVisible(characters < float(count) ? int(characters) : allCharacters); };
+  auto show = [label, count](
+                  float characters) { label->SetVisibleCount(characters < float(count) ? int(characters) : allCharacters); };
   return Tween::Value<float>(
       label, [] { return 0.f; }, show, float(count), float(count) / REVEAL_TEXT_SPEED)
       ->SetEase(Ease::Linear)

@@ -38,7 +38,9 @@ void DynamicHeadline::SetContentVisible(bool isVisible) {
   for (auto& image : imagesToMask)
     if (image) image->SetAlpha(isVisible ? 1 : 0);
 }
-void DynamicHeadline::GrowBarFrom(Edge edge) { mask->SetFill(eFill::Horizontal, /*fromEnd=*/edge == Edge::End); }
+void DynamicHeadline::GrowBarFrom(Edge edge) {
+  mask->SetFill({.direction = eFill::Horizontal, .amount = mask->FillAmount(), .backwards = edge == Edge::End});
+}
 // The bar enters from one side and leaves by the other, so it turns round while it covers everything.
 void DynamicHeadline::ShowBehindBar() {
   SetContentVisible(true);

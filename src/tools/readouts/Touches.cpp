@@ -13,7 +13,7 @@ class TouchInputDebugInfo : public DeveloperPanel {
  public:
   void Draw() override {
     if (BeginOverlay("touches", ImVec2(1, 1))) {
-      const bool hasTouchscreen = !Window::HasNoTouchscreen();
+      const bool hasTouchscreen = !Window::IsTouchscreenMissing();
       ImGui::Text("touchSupported = %s\ntouchCount = %zu", hasTouchscreen ? "True" : "False", Input::Touches().size());
       for (const Touch& touch : Input::Touches()) DrawTouch(touch);
     }

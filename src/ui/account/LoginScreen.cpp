@@ -42,7 +42,7 @@ Routine LoginScreen::OnScreenOpen() {
   socialSettings->onPressed = To<&LoginScreen::Track>(this);
   socialSettings->onLoginConfirmed = To<&LoginScreen::ChooseName>(this);
   const Ref<TextLabel> bodyText = body->Get<TextLabel>();
-  bodyText->SetVisible(/*characters=*/0);
+  bodyText->SetVisibleCount(/*characters=*/0);
   co_await UIScreenBase::OnScreenOpen();
   if (!body->IsActive()) co_return;
   Data_Audio::sounds().UIMissionText()->Play();

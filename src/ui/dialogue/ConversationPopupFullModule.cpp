@@ -100,7 +100,7 @@ void ConversationPopupFullModule::OnRevealEnd() {
 void ConversationPopupFullModule::StopReveal() {
   if (!typeTween) return;
   Kill(std::exchange(typeTween, nullptr));
-  if (bodyText) bodyText->SetVisible(INT_MAX);
+  if (bodyText) bodyText->SetVisibleCount(INT_MAX);
   Data_Audio::sounds().UIMissionText()->Stop();
 }
 

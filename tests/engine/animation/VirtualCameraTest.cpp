@@ -1,4 +1,4 @@
-#include "engine/animation/VirtualCamera.h"
+#include "engine/animation/Impulses.h"
 #include "engine/render/Camera.h"
 #include "tests/World.h"
 using namespace engine;

@@ -96,9 +96,9 @@ TEST_F(TextPainting, BothItsColoursFadeWithItsAlpha) {
 
 TEST_F(TextPainting, ShowsOnlyTheVisibleCharacters) {
   const int both = BrightPixels();
-  label->SetVisible(1);
+  label->SetVisibleCount(1);
   EXPECT_NEAR(BrightPixels(), both / 2, both / 16);
-  label->SetVisible(0);
+  label->SetVisibleCount(0);
   EXPECT_EQ(BrightPixels(), 0);
 }
 

@@ -226,8 +226,8 @@ TEST(Particles, FollowTheirSimulationSpace) {
   world::Play(1);
   for (auto& s : {fixed, local}) s->object->Transform()->SetPosition({9, 0, 0});
   std::vector<ParticleVertex> seen;
-  fixed->Write(seen, {});
-  local->Write(seen, {});
+  fixed->AppendVertices(seen, {});
+  local->AppendVertices(seen, {});
   EXPECT_LT(Distance(seen[0].position, {5, 0, 1}), .1f);
   EXPECT_LT(Distance(seen[1].position, {9, 0, 1}), .1f);
   world::Frames();

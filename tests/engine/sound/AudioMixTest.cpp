@@ -26,9 +26,9 @@ TEST_F(AudioMixTest, SnapshotsAndLevelsControlVolumes) {
   EXPECT_GT(between, full * .2f);
   EXPECT_NEAR(Volume(), full * .1f, full * .02f);
   MixAs("no world");
-  Mixer().SetFloat("effects", -80);
+  Mixer().SetLevel("effects", -80);
   EXPECT_NEAR(Volume(), full, full * .02f);  // music isn't affected
-  Mixer().SetFloat("music", -80);
+  Mixer().SetLevel("music", -80);
   EXPECT_TRUE(IsSilent());
   EXPECT_FALSE(Mixer().FindSnapshot("loud"));
 }

@@ -6,11 +6,11 @@ using namespace engine;
 const AudioDesign testDesign{
     .events = {
         {.name = "test/hit"},
-        {.name = "test/blow", .blend = "force"},
-        {.name = "test/hit of a car", .blend = "force"},
+        {.name = "test/blow", .blendParameter = "force"},
+        {.name = "test/hit of a car", .blendParameter = "force"},
         {.name = "test/blast", .seconds = .1f, .ducking = 20},
         {.name = "test/whistle", .loops = true},
-        {.name = "test/ground", .loops = true, .blend = "force"},
+        {.name = "test/ground", .loops = true, .blendParameter = "force"},
         {.name = "test/hum", .loops = true, .controls = {{"Speed", /*gain=*/{0, 1}}}},
         {.name = "test/thunder", .loops = true, .fullVolumeDistance = 60},
         {.name = "test/roar", .loops = true, .ducking = 1},
@@ -21,7 +21,7 @@ const AudioDesign testDesign{
         {.name = "test/march", .bus = AudioBus::Music, .loops = true},
         {.name = "test/medley", .bus = AudioBus::Music, .loops = true, .takes = 2, .repeatsPerTake = 40},
         {.name = "test/album", .bus = AudioBus::Music, .loops = true, .takes = 3, .repeatsPerTake = 40},
-        {.name = "test/place", .bus = AudioBus::Ambience, .loops = true, .isLocal = true},
+        {.name = "test/place", .bus = AudioBus::Ambience, .loops = true, .dependsOnPlace = true},
         {.name = "test/motor", .bus = AudioBus::Engine, .loops = true, .fromBank = true, .seconds = 2},
         {.name = "test/hit of the throttle", .bus = AudioBus::Engine, .fromBank = true, .seconds = .5f}},
     .snapshots = {

@@ -132,7 +132,7 @@ TEST(DurableFile, RestoresThePreviousTextIfLostOrDamaged) {
     Files::WriteAllText(path, "damaged");
     EXPECT_EQ(read(), "two");
   }
-  EXPECT_TRUE(log.Has(path + " is damaged (it makes no sense); a copy is saved as " + path + ".damaged2"));
+  EXPECT_TRUE(log.Has(path + " is damaged (it makes no sense); it is kept as " + path + ".damaged2"));
   Files::WriteAllText(last, "damaged");
   EXPECT_EQ(read(), "none");
 }

@@ -24,7 +24,7 @@ TEST_F(ScreenTest, ThePictureTurnsWithTheDevice) {
 }
 
 TEST_F(ScreenTest, IgnoresOrientationsThatArentAllowed) {
-  Screen::AllowedRotations() = {.portrait = false, .portraitUpsideDown = false};
+  Screen::SetAllowedRotations({.portrait = false, .portraitUpsideDown = false});
   Rotate(ScreenOrientation::LandscapeRight);
   Rotate(ScreenOrientation::Portrait);
   EXPECT_EQ(Screen::Orientation(), ScreenOrientation::LandscapeRight);
@@ -32,7 +32,7 @@ TEST_F(ScreenTest, IgnoresOrientationsThatArentAllowed) {
 }
 
 TEST_F(ScreenTest, TheGameCanFixAnyOrientation) {
-  Screen::AllowedRotations() = {.portrait = false, .portraitUpsideDown = false};
+  Screen::SetAllowedRotations({.portrait = false, .portraitUpsideDown = false});
   Screen::SetOrientation(ScreenOrientation::Portrait);
   EXPECT_TRUE(Screen::IsPortrait());
   EXPECT_EQ(Screen::DeviceSize(), Vector2(720, 1280)) << "the window turns, too";

@@ -44,7 +44,7 @@ struct WholeHome : Interface {
   }
   MainNavModules SelectedTab() const { return home->mainNav->GetSelectedModule(); }
   static void RotateTo(int width, int height) {  // rotates the device, which starts in portrait
-    engine::Screen::AllowedRotations() = {true, true, true, true};
+    engine::Screen::SetAllowedRotations({});     // all
     engine::Screen::SetOrientation(engine::ScreenOrientation::AutoRotation);
     engine::Screen::SetDeviceSize(width, height);
     world::Play(1);

@@ -1,6 +1,6 @@
 #pragma once
 #include <optional>
-#include "engine/animation/VirtualCamera.h"
+#include "engine/animation/Impulses.h"
 
 // A camera jolt that several causes share: explosions, track triggers, landings.
 class CameraImpulseAsset : public engine::Object {

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/animation/VirtualCamera.h"
+#include "engine/core/Curve.h"
 
 namespace KovraEngine {
 

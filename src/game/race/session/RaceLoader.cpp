@@ -184,7 +184,7 @@ Routine RaceLoader::ClearUnusedResourcesAndMemory(Clearing options) {
     RemoteImageDatabase::UnloadAllTextureData();
     Assets::UnloadAllResourceTexture();
     CarThumbs::UnloadOldThumbs();
-    ForgetOldPictures();
+    ClearPictureCacheIfNearlyFull();
   }
   co_await Resources::UnloadUnused();
   co_await NextFrame();

@@ -1,0 +1,34 @@
+#pragma once
+#include "engine/animation/VirtualCamera.h"
+#include "engine/core/Curve.h"
+
+namespace engine {
+
+// A shock that spreads from its position to all listeners, such as the blast of an explosion.
+struct ImpulseDefinition {
+  Curve shape = Curve({{0, 0, 0, 30}, {.1f, 1}, {.3f, -.6f}, {.6f, .25f}, {1, 0}});  // strength over its duration
+  float amplitude = 1;                                                               // factor of the strength
+  float duration = .4f;                                                              // s
+  float fullRadius = 5;          // m; up to this distance, the impulse has its full strength
+  float range = 100;             // m; from this distance on, it has none
+  float propagationSpeed = 343;  // m/s
+  int channel = 1;               // bit mask; a listener reacts to its own channels
+};
+
+// All current impulses.
+struct Impulses {
+  // displacement: m, for an amplitude of 1
+  static void Add(const ImpulseDefinition& definition, Vector3 position, Vector3 displacement);
+  static Vector3 At(Vector3 position, int channels);  // current displacement at a position, m
+};
+
+// Moves its virtual camera by the impulses around it.
+class ImpulseListener : public CameraExtension {
+ public:
+  float gain = 1;    // factor of the movement
+  int channels = 1;  // bit mask: see ImpulseDefinition::channel
+  void AfterStage(VirtualCamera& camera, CameraStage stage, CameraState& state, float delta) override;
+  void Declare(Declaration& d) override;
+};
+
+}  // namespace engine

@@ -1,0 +1,161 @@
+// The tracks that are built into the engine: animations, control of objects, cameras.
+#include <optional>
+#include "engine/animation/Timeline.h"
+#include "engine/animation/VirtualCamera.h"
+#include "engine/particles/ParticleSystem.h"
+
+namespace engine {
+
+// ---- animations
+
+namespace {
+// Plays an animation clip in a timeline. Each event is called once, even if a frame is longer than the rest of the clip.
+class AnimationBehaviour : public TimelineBehaviour {
+ public:
+  explicit AnimationBehaviour(const AnimationClip& clip) : clip(clip) {}
+  void Begin(const TimelineDirector& director) { playbacks[&director] = {}; }
+  void End(const TimelineDirector& director) { playbacks.erase(&director); }
+
+  void AtClipStart(const TimelineMoment& moment) override {
+    Playback& playback = playbacks[&moment.director];
+    playback.eventsUntil = std::max(0.f, moment.time - moment.delta);
+    playback.includesStart = moment.time <= moment.delta;
+    // The current pose becomes the rest pose.
+    if (SceneObject* object = BoundObject(moment.binding); object && !playback.pose) playback.pose.emplace(clip, *object);
+  }
+  void EachFrame(const TimelineMoment& moment) override {
+    playbacks[&moment.director].weight = moment.weight;
+    Show(moment);
+  }
+  void AtClipStop(const TimelineMoment& moment) override {
+    const bool isAtEnd = moment.delta > 0;
+    if (isAtEnd) Show(moment);
+  }
+
+ private:
+  // State of one director, since copies of a director share its timeline.
+  struct Playback {
+    std::optional<ClipPose> pose;
+    float weight = 1;
+    float eventsUntil = 0;       // events up to this time of the clip were called, in s
+    bool includesStart = false;  // events exactly at that time are still to come, since the clip begins there
+  };
+  static constexpr float tolerance = 1e-3f;  // s; for rounding errors
+
+  // Applies the pose and calls the events since the last frame.
+  void Show(const TimelineMoment& moment) {
+    Playback& playback = playbacks[&moment.director];
+    SceneObject* object = BoundObject(moment.binding);
+    if (!object || !playback.pose) return;
+    const float time = moment.time > clip.length - tolerance ? clip.length : moment.time;
+    playback.pose->Apply(time, playback.weight);
+    SkipEventsBeforeJump(playback, moment);
+    if (moment.delta <= 0) return;  // only the pose is wanted
+    const ClipPart part{.from = playback.eventsUntil, .to = time, .includesStart = playback.includesStart};
+    playback.eventsUntil = time;
+    playback.includesStart = false;
+    CallEvents(clip, *object, part);  // may end the playback
+  }
+
+  // If TimelineDirector::SetTime was called, which a track may also do between two clips of a frame, the timeline has jumped: the
+  // events in between are skipped.
+  void SkipEventsBeforeJump(Playback& playback, const TimelineMoment& moment) const {
+    const float previousTime = moment.time - moment.delta;
+    const float time = std::min(moment.time, clip.length);
+    const bool hasJumped = previousTime > playback.eventsUntil + tolerance || time < playback.eventsUntil - tolerance;
+    if (hasJumped && !playback.includesStart) playback.eventsUntil = previousTime;
+  }
+
+  const AnimationClip& clip;
+  std::map<const TimelineDirector*, Playback> playbacks;
+};
+}  // namespace
+
+void AnimationTrack::Add(const AnimationClip& clip, float start) {
+  clips.push_back(
+      {.name = clip.name, .start = start, .duration = clip.length, .behaviour = std::make_shared<AnimationBehaviour>(clip)});
+}
+template <class F> static void ForEachAnimation(const std::vector<TimelineClip>& clips, F action) {
+  for (const TimelineClip& clip : clips)
+    if (auto* behaviour = dynamic_cast<AnimationBehaviour*>(clip.behaviour.get())) action(*behaviour);
+}
+void AnimationTrack::AtBegin(TimelineDirector& director, Ref<Object>) {
+  ForEachAnimation(clips, [&](AnimationBehaviour& behaviour) { behaviour.Begin(director); });
+}
+void AnimationTrack::AtEnd(TimelineDirector& director, Ref<Object>) {
+  ForEachAnimation(clips, [&](AnimationBehaviour& behaviour) { behaviour.End(director); });
+}
+
+// ---- control of objects
+
+namespace {
+// Switches an object on when the clip starts, and passes the clip's time on to its components and particles.
+class ControlBehaviour : public TimelineBehaviour {
+ public:
+  explicit ControlBehaviour(bool playsParticles) : playsParticles(playsParticles) {}
+  void AtClipStart(const TimelineMoment& moment) override {
+    if (SceneObject* object = BoundObject(moment.binding)) object->SetActive(true);
+    ForEach<TimeControlled>(moment, [](auto& component) { component.AtControlStart(); });
+    if (playsParticles)
+      ForEach<ParticleSystem>(moment, [](auto& system) {
+        system.Clear(Scope::Self);
+        system.Play(Scope::Self);
+      });
+  }
+  void EachFrame(const TimelineMoment& moment) override {
+    ForEach<TimeControlled>(moment, [&](auto& component) { component.AtControlTime(moment.time); });
+    if (!playsParticles) return;
+    ForEach<ParticleSystem>(moment, [&](auto& system) {
+      if (moment.delta <= 0) system.SimulateFromStart(moment.time);  // time stands still, so this also pauses the system
+      else if (system.IsPaused()) system.Play(Scope::Self);
+    });
+  }
+  void AtClipStop(const TimelineMoment& moment) override {
+    ForEach<TimeControlled>(moment, [](auto& component) { component.AtControlStop(); });
+    if (playsParticles) ForEach<ParticleSystem>(moment, [](auto& system) { system.Stop(Scope::Self); });
+  }
+
+ private:
+  template <class T, class F> static void ForEach(const TimelineMoment& moment, F call) {
+    SceneObject* object = BoundObject(moment.binding);
+    if (!object) return;
+    for (const Ref<T>& component : object->All<T>(Scope::Descendants))
+      if (component) call(*component);
+  }
+  const bool playsParticles;
+};
+}  // namespace
+void ControlTrack::Add(float start, float duration, bool playsParticles) {
+  clips.push_back(
+      {.name = name, .start = start, .duration = duration, .behaviour = std::make_shared<ControlBehaviour>(playsParticles)});
+}
+
+// ---- cameras
+
+// The clip's name is that of the camera's reference, by which EachFrame finds the camera.
+void CameraTrack::Add(std::string reference, float start, float duration) {
+  clips.push_back({.name = std::move(reference), .start = start, .duration = duration, .behaviour = nullptr});
+}
+void CameraTrack::EachFrame(TimelineDirector& director, Ref<Object> binding, const std::vector<Input>& inputs) {
+  Ref<CameraBrain> brain = binding.As<CameraBrain>();
+  if (!brain) return;
+  Ref<VirtualCamera> first, second;  // cameras of the current clips; if more than two overlap, of the first and the last
+  float weight = 0;
+  for (auto& input : inputs) {
+    Ref<VirtualCamera> camera = director.Reference(input.clip->name).As<VirtualCamera>();
+    if (!camera) continue;
+    if (!first) {
+      first = camera;
+      continue;
+    }
+    second = camera;  // the later clip takes over while both run
+    const float overlap = inputs.front().clip->End() - input.clip->start;
+    weight = overlap > 0 ? Clamp01(input.time / overlap) : 1;
+  }
+  brain->SetOverride(first, second, weight);
+}
+void CameraTrack::AtEnd(TimelineDirector&, Ref<Object> binding) {
+  if (Ref<CameraBrain> brain = binding.As<CameraBrain>()) brain->SetOverride(nullptr, nullptr, 0);
+}
+
+}  // namespace engine
