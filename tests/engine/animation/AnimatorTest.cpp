@@ -10,16 +10,25 @@ using namespace world;
 
 namespace {
 
+// A case whose lid moves while it opens. "Turn" is a loop with an event, "Shut" a state in which it stays while it is locked.
 struct AnimatorTest : testing::Test {
   AnimatorTest() {
     AnimatorController::Add("case", ReadJson(R"--({
-      "states": { "Idle": { "loops": true, "length": 1 }, "Turn": { "loops": true, "length": 1, "events": { "0.5": "Spit" } },
-                  "Open": { "tag": "busy", "length": 1, "next": "Idle",
-                            "tracks": { "Lid": { "x": [[0, 0], [1, 10]], "scaleX": [[0, 1], [1, 3]] } },
-                            "events": { "0.3": "Spit", "0.7": ["Flip(1)", "Flip(2)"] } },
-                  "Shut": { "length": 1 } },
-      "transitions": [{ "from": "Idle", "to": "Open", "when": "open" }, { "to": "Shut", "when": "locked" },
-                      { "from": "Shut", "to": "Idle", "when": "!locked" }] })--"));
+      "states": {
+        "Idle": { "loops": true, "length": 1 },
+        "Turn": { "loops": true, "length": 1, "events": { "0.5": "Spit" } },
+        "Open": {
+          "tag": "busy", "length": 1, "next": "Idle",
+          "tracks": { "Lid": { "x": [[0, 0], [1, 10]], "scaleX": [[0, 1], [1, 3]] } },
+          "events": { "0.3": "Spit", "0.7": ["Flip(1)", "Flip(2)"] }
+        },
+        "Shut": { "length": 1 }
+      },
+      "transitions": [
+        { "from": "Idle", "to": "Open", "when": "open" },
+        { "to": "Shut", "when": "locked" },
+        { "from": "Shut", "to": "Idle", "when": "!locked" }
+      ] })--"));
     box = Make<CardBox>();
     lid = RectOf(SceneObject::Create("Lid", box->object));
     lid->SetAnchoredPosition({5, 0});
@@ -72,7 +81,6 @@ TEST_F(AnimatorTest, ClipsAnimateObjectsAndRaiseEachEventOnce) {
   EXPECT_EQ(box->heard, "spit flip1 flip2 ");
   EXPECT_EQ(animator->CurrentState(), "Idle");
   EXPECT_EQ(lid->AnchoredPosition().x, 5);
-  Frames(1, /*elapsed=*/.5);
   animator->Play("Open");
   Frames(20, .1);  // independent of the frame rate
   EXPECT_EQ(box->heard, "spit flip1 flip2 spit flip1 flip2 ");
@@ -82,8 +90,36 @@ TEST_F(AnimatorTest, ClipsAnimateObjectsAndRaiseEachEventOnce) {
   EXPECT_EQ(box->heard, "spit spit spit ") << "a looping clip calls its event in each loop";
 }
 
+TEST_F(AnimatorTest, ALoopShorterThanAFrameRaisesItsEventInEachRound) {
+  animator->Play("Turn");
+  animator->Update(3.6f);
+  EXPECT_EQ(box->heard, "spit spit spit spit ") << "at 0.5, 1.5, 2.5 and 3.5 s";
+}
+
+TEST_F(AnimatorTest, AListenerMayEnterAnotherState) {
+  const Subscription changes = animator->StateChanged.Add([&](const std::string& state, Animator::StateChange change) {
+    if (state == "Open" && change == Animator::StateChange::Entered) animator->Play("Turn", .25f);
+  });
+  animator->Play("Open", .5f);
+  EXPECT_EQ(animator->CurrentState(), "Turn");
+  EXPECT_EQ(animator->NormalizedTime(), .25f);
+}
+
+TEST(Animator, AScaleKeepsTheProportionsOfItsObject) {
+  AnimatorController::Add(
+      "swell", ReadJson(R"--({ "states": { "Swell": { "length": 1, "tracks": { "": { "scale": [[0, 1], [1, 2]] } } } } })--"));
+  const Ref<SceneObject> mirrored = SceneObject::Create("mirrored");
+  mirrored->Transform()->SetLocalScale({-1, 3, 1});
+  const Ref<Animator> animator = mirrored->Add<Animator>();
+  animator->SetController("swell");
+  animator->Play("Swell", /*normalizedTime=*/1);
+  animator->Update(0);
+  EXPECT_EQ(mirrored->Transform()->LocalScale(), Vector3(-2, 6, 2));
+}
+
 // Regression: the object flickered while it was upside down.
 TEST(Animator, TumblingObjectsRotateEvenly) {
+  constexpr float turnPerFrame = 700 * float(frameTime);  // degrees; the clip turns by 700 in a second
   AnimatorController::Add(
       "tumble", ReadJson(R"--({ "states": { "Fall": { "length": 1, "tracks": { "": { "turnX": [[0, 0], [1, 700]] } } } } })--"));
   const Ref<SceneObject> rock = SceneObject::Create("rock");
@@ -92,11 +128,12 @@ TEST(Animator, TumblingObjectsRotateEvenly) {
   for (int i = 0; i < 40; ++i) {
     const Vector3 nose = rock->Transform()->Forward(), side = rock->Transform()->Right();
     Frames();
-    EXPECT_NEAR(std::acos(Dot(nose, rock->Transform()->Forward())) * Rad2Deg, 14, .1f) << i;
+    EXPECT_NEAR(std::acos(Dot(nose, rock->Transform()->Forward())) * Rad2Deg, turnPerFrame, .1f) << i;
     EXPECT_NEAR(Dot(side, rock->Transform()->Right()), 1, .001f) << i;
   }
 }
 
+// A layout may move the anchor during the animation. The element has to end beside the anchor, not where it was at the start.
 TEST_F(AnimatorTest, AnimatedElementsFollowTheirAnchors) {
   const Ref<RectTransform> whole = RectOf(box->object);
   lid->SetAnchorMin({1, 0});
@@ -104,7 +141,7 @@ TEST_F(AnimatorTest, AnimatedElementsFollowTheirAnchors) {
   lid->SetAnchoredPosition({-5, 0});
   animator->Play("Open");
   Frames(5);
-  whole->SetSizeDelta({800, 100});  // the layout comes late
+  whole->SetSizeDelta({800, 100});
   Play(1.1);
   EXPECT_EQ(lid->AnchoredPosition(), Vector2(-5, 0));
 }
@@ -115,7 +152,7 @@ TEST_F(AnimatorTest, AnimationsAdaptWhenTheScreenIsTurned) {
   Canvas::shape = eShape::Portrait;
   lid->SetAnchoredPosition({100, 0});  // as its template does
   Play(.3);
-  EXPECT_NEAR(lid->AnchoredPosition().x, 108, .5f);
+  EXPECT_NEAR(lid->AnchoredPosition().x, 100 + 8, .5f) << "0.8 s of the clip, which moves by 10 in a second";
   Play(1);
   EXPECT_EQ(lid->AnchoredPosition().x, 100);
 }

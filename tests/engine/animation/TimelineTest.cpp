@@ -32,23 +32,49 @@ struct TimelineTest : testing::Test {
 TEST_F(TimelineTest, ClipsStartAndStopInTheirTime) {
   AddClip(.2f, .4f, /*easeIn=*/.2f);
   director->Play();
-  Play(.3);
+  world::Play(.3);
   EXPECT_EQ(log, "start ");
-  EXPECT_NEAR(behaviour->weight, .5f, .11f);
-  Play(.5);
+  EXPECT_NEAR(behaviour->weight, .5f, .11f) << "half of the ease-in, plus or minus a frame";
+  world::Play(.5);
   EXPECT_EQ(log, "start stop end ");
 }
 
 TEST_F(TimelineTest, APauseInterruptsClips) {
   AddClip(.2f, .4f);
   director->Play();
-  Play(.3);
+  world::Play(.3);
   director->Pause();
   EXPECT_EQ(log, "start stop ");
-  Play(1);
+  world::Play(1);
   director->Play();
-  Play(.5);
+  world::Play(.5);
   EXPECT_EQ(log, "start stop start stop end ");
+}
+
+TEST_F(TimelineTest, AClipThatPausesTheTimelineHoldsBackLaterClips) {
+  struct Pausing : TimelineBehaviour {
+    void AtClipStart(const TimelineMoment& moment) override { moment.director.Pause(); }
+  };
+  track->clips.push_back({.name = "pause", .start = .1f, .behaviour = std::make_shared<Pausing>()});
+  AddClip(.1f, .4f);
+  director->Play();
+  world::Play(.3);
+  EXPECT_FALSE(director->IsPlaying());
+  EXPECT_EQ(log, "");
+}
+
+TEST_F(TimelineTest, StopsEvenIfAClipThrows) {
+  struct Faulty : TimelineBehaviour {
+    void AtClipStop(const TimelineMoment&) override { throw std::runtime_error("no film left"); }
+  };
+  track->clips.push_back({.name = "faulty", .start = 0, .behaviour = std::make_shared<Faulty>()});
+  AddClip(0, 1);
+  const CapturedLog errors;
+  director->Play();
+  Frames();
+  director->Stop();
+  EXPECT_EQ(log, "start stop end ");
+  EXPECT_TRUE(errors.Has("no film left"));
 }
 
 TEST_F(TimelineTest, ClipsShorterThanAFrameStartAndStopToo) {
@@ -73,15 +99,17 @@ TEST_F(TimelineTest, HoldStaysInTheLastClipUntilTheDirectorIsDestroyed) {
   AddClip(.2f, .4f);
   director->SetWrap(TimelineDirector::Wrap::Hold);
   director->Play();
-  Play(3);
+  world::Play(3);
   EXPECT_EQ(log, "start ");
   director->object->Destroy();
   EXPECT_EQ(log, "start stop end ");
 }
 
 TEST(Timeline, AnAnimationCallsEachOfItsEventsOnce) {
-  const AnimationClip clip{"open", .5f, false, {{"", "x", Curve::Linear(0, 0, .5f, 10)}},
-      {{0, "Flip(0)"}, {.25f, "Spit"}, {.49f, "Flip(4)"}, {.5f, "Flip(5)"}}};
+  const AnimationClip clip{.name = "open",
+      .length = .5f,
+      .tracks = {{.path = "", .property = "x", .curve = Curve::Linear(0, 0, .5f, 10)}},
+      .events = {{0, "Flip(0)"}, {.25f, "Spit"}, {.49f, "Flip(4)"}, {.5f, "Flip(5)"}}};
   using Wrap = TimelineDirector::Wrap;
   struct {
     float speed = 1;
@@ -107,7 +135,7 @@ TEST(Timeline, AnAnimationCallsEachOfItsEventsOnce) {
 }
 
 TEST(Timeline, ALoopingAnimationRaisesItsLastEventEachTime) {
-  const AnimationClip clip{"ring", .1f, false, {}, {{.099f, "Spit"}}};
+  const AnimationClip clip{.name = "ring", .length = .1f, .events = {{.099f, "Spit"}}};
   auto timeline = std::make_shared<Timeline>();
   auto track = std::make_shared<AnimationTrack>("box");
   track->Add(clip, 0);
@@ -119,7 +147,7 @@ TEST(Timeline, ALoopingAnimationRaisesItsLastEventEachTime) {
   director->SetWrap(TimelineDirector::Wrap::Loop);
   director->Play();
   Frames(9, .03f);
-  EXPECT_EQ(box->heard, "spit spit ");
+  EXPECT_EQ(box->heard, "spit spit ") << "0.27 s are two whole rounds of 0.1 s";
   director->Pause();  // must not repeat events
   director->Play();
   Frames(2, .02f);
@@ -127,7 +155,8 @@ TEST(Timeline, ALoopingAnimationRaisesItsLastEventEachTime) {
 }
 
 TEST(Timeline, CopiesOfADirectorAnimateTheirOwnObjects) {
-  const AnimationClip clip{"slide", 1, false, {{"", "x", Curve::Linear(0, 0, 1, 10)}}, {}};
+  const AnimationClip clip{
+      .name = "slide", .length = 1, .tracks = {{.path = "", .property = "x", .curve = Curve::Linear(0, 0, 1, 10)}}};
   auto track = std::make_shared<AnimationTrack>("box");
   track->Add(clip, 0);
   auto timeline = std::make_shared<Timeline>(Timeline{.name = "film", .tracks = {track}});
@@ -140,7 +169,7 @@ TEST(Timeline, CopiesOfADirectorAnimateTheirOwnObjects) {
     director->SetBinding(*track, boxes.back());
     director->Play();
   }
-  Play(2);
+  world::Play(2);
   EXPECT_NEAR(boxes[0]->object->Transform()->Position().x, 10, .01f);
   EXPECT_NEAR(boxes[1]->object->Transform()->Position().x, 110, .01f);
 }

@@ -1,4 +1,5 @@
 #include "engine/animation/Tween.h"
+#include "engine/core/Value.h"
 #include "engine/interface/Graphics.h"
 #include "tests/World.h"
 using namespace engine;
@@ -13,7 +14,7 @@ TEST(Tween, RunsToItsEndAndIsDestroyed) {
   int done = 0;
   auto host = Make<Host>();
   Ref<Tween> tween =
-      Tween::AnchorMoveX(panel, 100, 1)->SetEase(Ease::Linear)->SetDelay(.1f)->OnComplete({host.Get(), [&] { ++done; }});
+      Tween::AnchorMoveX(panel, 100, 1)->SetEase(Ease::Linear)->SetDelay(.1f)->OnComplete(To(host.Get(), [&] { ++done; }));
   Play(.1);
   EXPECT_NEAR(panel->AnchoredPosition().x, 0, .01f);
   Play(.5);
@@ -37,18 +38,29 @@ TEST(Tween, FromEndsAtTheInitialValue) {
   EXPECT_EQ(panel->LocalScale().x, .8f);
 }
 
-TEST(Tween, RelativeSpeedBasedAndLooping) {
-  auto a = Panel(), b = Panel(), c = Panel();
-  a->SetAnchoredPosition({10, 0});
-  Tween::AnchorMoveX(a, 5, .1f)->SetRelative();
-  Tween::AnchorMoveX(b, 100, 50)->SetSpeedBased()->SetEase(Ease::Linear);  // 50 units/s
-  Tween::AnchorMoveX(c, 10, .2f)->SetEase(Ease::Linear)->SetLoops(2, LoopType::Yoyo);
+TEST(Tween, ARelativeOneAddsToTheCurrentValue) {
+  auto panel = Panel();
+  panel->SetAnchoredPosition({10, 0});
+  Tween::AnchorMoveX(panel, 5, .1f)->SetRelative();
   Play(.2);
-  EXPECT_EQ(a->AnchoredPosition().x, 15);
-  EXPECT_NEAR(b->AnchoredPosition().x, 10, .1f);
-  EXPECT_NEAR(c->AnchoredPosition().x, 10, .1f);
+  EXPECT_EQ(panel->AnchoredPosition().x, 15);
+}
+
+TEST(Tween, ASpeedBasedOneHasASpeedInsteadOfADuration) {
+  auto panel = Panel();
+  constexpr float speed = 50;  // units/s
+  Tween::AnchorMoveX(panel, 100, speed)->SetSpeedBased()->SetEase(Ease::Linear);
+  Play(.2);
+  EXPECT_NEAR(panel->AnchoredPosition().x, .2f * speed, .1f);
+}
+
+TEST(Tween, YoyoRunsBackInTheSecondLoop) {
+  auto panel = Panel();
+  Tween::AnchorMoveX(panel, 10, .2f)->SetEase(Ease::Linear)->SetLoops(2, LoopType::Yoyo);
+  Play(.2);
+  EXPECT_NEAR(panel->AnchoredPosition().x, 10, .1f);
   Play(.22);
-  EXPECT_EQ(c->AnchoredPosition().x, 0);
+  EXPECT_EQ(panel->AnchoredPosition().x, 0);
 }
 
 TEST(Tween, EndlessTweensStillRunAfterAWeek) {
@@ -75,7 +87,8 @@ TEST(Tween, EndsSilentlyWithItsTarget) {
   auto panel = Panel();
   auto host = Make<Host>();
   int calls = 0;
-  Tween::AnchorMoveX(panel, 1, .1f)->OnComplete({host.Get(), [&] { ++calls; }})->OnKill({host.Get(), [&] { ++calls; }});
+  const Callback<> count = To(host.Get(), [&] { ++calls; });
+  Tween::AnchorMoveX(panel, 1, .1f)->OnComplete(count)->OnKill(count);
   panel->object->Destroy();
   Play(.2);
   EXPECT_EQ(calls, 0);
@@ -91,14 +104,21 @@ TEST(Tween, CanBeCompletedAfterItsTargetWasDestroyed) {
   EXPECT_EQ(Tween::Running(), 0);
 }
 
-TEST(Tween, KilledDelayStillRunsItsKillCallback) {
-  auto host = Make<Host>();
+// Records callbacks in the order in which they are called.
+struct TweenCallbackTest : testing::Test {
+  Callback<> Say(const char* what) {
+    return To(host.Get(), [this, what] { heard += what; });
+  }
+  Ref<Host> host = Make<Host>();
   std::string heard;
-  Ref<Tween> tween = Tween::Delay(1, {host.Get(), [&] { heard += "call "; }})->OnKill({host.Get(), [&] { heard += "kill "; }});
+};
+
+TEST_F(TweenCallbackTest, AKilledDelayStillRunsItsKillCallback) {
+  Ref<Tween> tween = Tween::Delay(1, Say("call "))->OnKill(Say("kill "));
   tween->Kill();
   Play(1.1);
   EXPECT_EQ(heard, "kill ");
-  Tween::Delay(.1f, {host.Get(), [&] { heard += "call "; }})->OnKill({host.Get(), [&] { heard += "kill "; }});
+  Tween::Delay(.1f, Say("call "))->OnKill(Say("kill "));
   Play(.2);
   EXPECT_EQ(heard, "kill call kill ");
 }
@@ -143,24 +163,23 @@ TEST(Tween, ShakesContinueAtANewPosition) {
   Play(1.3);
   bar->SetLocalPosition({0, 500, 0});
   Play(1.3);
-  EXPECT_NEAR(Distance(bar->LocalPosition(), {0, 500, 0}), 5, 5);
+  EXPECT_LE(Distance(bar->LocalPosition(), {0, 500, 0}), 10);
   shake->Rewind();
   EXPECT_EQ(bar->LocalPosition(), Vector3(0, 500, 0));
 }
 
-TEST(Sequence, PlaysInOrder) {
+using SequenceTest = TweenCallbackTest;
+
+TEST_F(SequenceTest, PlaysInOrder) {
   auto panel = Panel();
-  auto host = Make<Host>();
-  std::string heard;
-  auto say = [&](const char* what) { return Callback<>(host.Get(), [&heard, what] { heard += what; }); };
   Ref<Sequence> show = Sequence::Create();
-  show->AppendCallback(say("a"));
+  show->AppendCallback(Say("a"));
   show->Append(Tween::AnchorMoveX(panel, 10, .2f)->SetEase(Ease::Linear));
   show->Join(Tween::AnchorMoveY(panel, 10, .1f));
-  show->AppendCallback(say("b"));
+  show->AppendCallback(Say("b"));
   show->AppendInterval(.1f);
   show->Append(Tween::AnchorMoveX(panel, 20, .2f)->SetEase(Ease::Linear));  // starts where the first one ends
-  show->OnComplete(say("end"));
+  show->OnComplete(Say("end"));
   Play(.1);
   EXPECT_NEAR(panel->AnchoredPosition().x, 5, .1f);
   EXPECT_EQ(panel->AnchoredPosition().y, 10);
@@ -173,17 +192,15 @@ TEST(Sequence, PlaysInOrder) {
   EXPECT_FALSE(show);
 }
 
-TEST(Sequence, CompletingEarlyCanSkipPendingCallbacks) {
+TEST_F(SequenceTest, CompletingEarlyCanSkipPendingCallbacks) {
   for (const bool withCallbacks : {false, true}) {
+    heard = "";
     auto panel = Panel();
-    auto host = Make<Host>();
-    std::string heard;
-    auto say = [&](const char* what) { return Callback<>(host.Get(), [&heard, what] { heard += what; }); };
     Ref<Sequence> show = Sequence::Create();
-    show->AppendCallback(say("a"))->AppendInterval(.1f);
+    show->AppendCallback(Say("a"))->AppendInterval(.1f);
     show->Append(Tween::AnchorMoveX(panel, 10, .2f));
-    show->AppendCallback(say("b"));
-    show->OnComplete(say("end"));
+    show->AppendCallback(Say("b"));
+    show->OnComplete(Say("end"));
     Frames();
     if (withCallbacks) show->CompleteWithCallbacks();
     else show->Complete();
@@ -192,22 +209,37 @@ TEST(Sequence, CompletingEarlyCanSkipPendingCallbacks) {
   }
 }
 
-TEST(Sequence, LoopsRestoreStartValues) {
+TEST_F(SequenceTest, ItsCallbacksWaitForPlayAfterRewind) {
   auto panel = Panel();
-  auto host = Make<Host>();
-  int calls = 0;
+  Ref<Sequence> show = Sequence::Create();
+  show->AppendCallback(Say("a"));
+  show->Append(Tween::AnchorMoveX(panel, 10, .1f)->OnStart(Say("start")));
+  show->SetAutoKill(false);
+  Play(.2);
+  EXPECT_EQ(heard, "astart");
+  show->Rewind();
+  Play(.2);
+  EXPECT_EQ(heard, "astart");
+  EXPECT_EQ(panel->AnchoredPosition().x, 0);
+  show->Play();
+  Play(.2);
+  EXPECT_EQ(heard, "astartastart");
+}
+
+TEST_F(SequenceTest, LoopsRestoreStartValues) {
+  auto panel = Panel();
   Ref<Sequence> show = Sequence::Create();
   show->Append(Tween::AnchorMoveX(panel, 10, .1f)->SetEase(Ease::Linear));
-  show->AppendCallback({host.Get(), [&] { ++calls; }});
+  show->AppendCallback(Say("loop "));
   show->SetLoops(3);
   Play(.14);
   EXPECT_NEAR(panel->AnchoredPosition().x, 4, .1f);
   Play(.2);
-  EXPECT_EQ(calls, 3);
+  EXPECT_EQ(heard, "loop loop loop ");
   EXPECT_EQ(panel->AnchoredPosition().x, 10);
 }
 
-TEST(Sequence, LoopsContinueWithoutDestroyedTargets) {
+TEST_F(SequenceTest, LoopsContinueWithoutDestroyedTargets) {
   auto panel = Panel(), other = Panel();
   Ref<Sequence> show = Sequence::Create();
   show->Append(Tween::AnchorMoveX(panel, 10, .1f))->Join(Tween::AnchorMoveX(other, 10, .1f));
@@ -235,4 +267,9 @@ TEST(Ease, BeginsAtZeroAndEndsAtOne) {
     }
   }
   EXPECT_GT(Evaluate(Ease::OutBack, .8f), 1);
+}
+
+TEST(Ease, UnknownNamesAreRefused) {
+  EXPECT_EQ(ReadCurve(ReadJson(R"("InQuad")")).Evaluate(.5f), .25f);
+  EXPECT_THROW(ReadCurve(ReadJson(R"("InQaud")")), std::invalid_argument);
 }

@@ -7,6 +7,7 @@ using namespace world;
 TEST(VirtualCamera, TheBrainBlendsToTheHighestPriority) {
   auto real = SceneObject::Create("Camera");
   auto brain = real->Add<CameraBrain>();
+  brain->blendTime = .5f;  // s
   const Ref<Camera> view = real->Add<Camera>();
   Make<VirtualCamera>("low");
   auto high = Make<VirtualCamera>("high");
@@ -17,7 +18,7 @@ TEST(VirtualCamera, TheBrainBlendsToTheHighestPriority) {
   Frames(2);
   EXPECT_EQ(real->Transform()->Position().x, 0);
   high->object->SetActive(true);
-  Play(.26);
+  Play(.26);  // half of the blend
   EXPECT_TRUE(brain->IsBlending());
   EXPECT_GT(real->Transform()->Position().x, 3);
   EXPECT_LT(real->Transform()->Position().x, 7);
@@ -29,21 +30,23 @@ TEST(VirtualCamera, TheBrainBlendsToTheHighestPriority) {
 TEST(VirtualCamera, HandheldNoiseStillMovesAfterAWeek) {
   auto camera = Make<VirtualCamera>("held");
   camera->noise = &NoiseProfile::Handheld();
-  for (int hours = 0; hours < 7 * 24; ++hours) camera->Update(3600);
+  for (int hours = 0; hours < 7 * 24; ++hours) camera->Update(3600);  // a float that counts these seconds would stand still
   const Vector3 before = camera->State().Position();
   camera->Update(1 / 60.f);
   EXPECT_GT(Distance(camera->State().Position(), before), 0);
 }
 
 TEST(VirtualCamera, ImpulsesFadeWithDistanceAndTime) {
+  constexpr int channel = 1, otherChannel = 2;
   ImpulseDefinition knock;
   knock.propagationSpeed = 1e6f;
+  knock.channel = channel;
   Impulses::Add(knock, {0, 0, 0}, {0, 1, 0});
   Frames(2);
-  const float near = std::abs(Impulses::At({1, 0, 0}, 1).y), far = std::abs(Impulses::At({60, 0, 0}, 1).y);
+  const float near = std::abs(Impulses::At({1, 0, 0}, channel).y), far = std::abs(Impulses::At({60, 0, 0}, channel).y);
   EXPECT_GT(near, far);
   EXPECT_GT(far, 0);
-  EXPECT_EQ(Impulses::At({1, 0, 0}, 2), Vector3(0));
+  EXPECT_EQ(Impulses::At({1, 0, 0}, otherChannel), Vector3(0));
   Play(1);
-  EXPECT_EQ(Impulses::At({1, 0, 0}, 1), Vector3(0));
+  EXPECT_EQ(Impulses::At({1, 0, 0}, channel), Vector3(0));
 }

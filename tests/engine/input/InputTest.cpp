@@ -44,7 +44,16 @@ TEST(Input, FingersMoveIndependently) {
   EXPECT_FALSE(Input::IsHeld(Key::Left));
 }
 
-TEST(Input, AMouseThatMovesAfterAClickIsReleased) {
+TEST(Input, LosingTheFocusAlsoReleasesWhatWentDownSinceTheLastFrame) {
+  Input::TouchDown(7, {200, 10});
+  Input::KeyDown(Key::Left);
+  Input::SetFocusLost(true);
+  world::Frames(3);
+  EXPECT_TRUE(Input::Touches().empty());
+  EXPECT_FALSE(Input::IsHeld(Key::Left));
+}
+
+TEST(Input, AClickEndsWhereTheButtonWasReleased) {
   Input::MouseDown(0, {100, 50});
   world::Frames();
   Input::MouseUp(0);

@@ -41,7 +41,7 @@ TEST_F(ControlsTest, SlidersAndTogglesShowTheirValues) {
   const auto slider = Templates::Make("widgets/slider", canvas)->Get<Slider>();
   const auto toggle = Templates::Make("widgets/toggle", canvas)->Get<Toggle>();
   const auto part = [](const auto& control, const char* name) { return RectOf(control->object->Child(name)); };
-  constexpr float sliderWidth = 600;
+  const float sliderWidth = slider->rect.Width();
   for (const float value : {.25f, .75f}) {
     slider->SetValue(value);
     toggle->SetValue(value > .5f);

@@ -4,13 +4,14 @@
 #include "tests/World.h"
 using namespace engine;
 
+// Only the accent of the Ú reaches the text above.
 TEST(CrowdedTexts, AreTooLongOrOverlapTheirSiblings) {
   Screen::SetDeviceSize(1080, 1920);
   Templates::SetText("crowd", R"({ "children": {
     "Accent": { "rect": ["top", 0, 0, 300, 40], "TextLabel": { "text": "Úrsula", "size": 40 } },
     "Above": { "rect": ["top", 0, 34, 300, 28], "TextLabel": { "text": "above", "size": 38 } },
-    "Long": { "rect": ["top", 0, -90, 60, 40], "TextLabel": { "text": "much too long", "size": 40 } },
+    "TooNarrow": { "rect": ["top", 0, -90, 60, 40], "TextLabel": { "text": "much too long", "size": 40 } },
     "Hidden": { "rect": ["top", 0, 0, 300, 40], "CanvasGroup": { "alpha": 0 }, "TextLabel": { "text": "hidden", "size": 40 } } } })");
   EXPECT_THAT(FindCrowdedTexts(*Templates::Make("crowd")),
-      testing::ElementsAre("crowd/Long: \"much too long\" is too long", "crowd/Accent overlaps Above"));
+      testing::ElementsAre("crowd/TooNarrow: \"much too long\" is too long", "crowd/Accent overlaps Above"));
 }

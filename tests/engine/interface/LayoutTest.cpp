@@ -36,18 +36,24 @@ struct ColumnTest : testing::Test {
   float textHeight;
   static constexpr float padding = 20;  // above and below
   static constexpr float spacing = 5;
-  static constexpr float rowHeight = 100;
+  static constexpr float rowHeight = 100;  // that of "Rest" and "More", as of any object without "rect"
   static constexpr float lineHeight = 100;
+
+  static constexpr float columnWidth = 300;
+  static constexpr float sidePadding = 10;  // on the left and on the right
+  static constexpr float fixedWidth = 70;
+  static constexpr float rowSpacing = 10;
 };
 
 TEST_F(ColumnTest, IsAsHighAsItsContent) {
-  EXPECT_GT(textHeight, 160) << "a line of 100 units, and the capital letters of the first line";
-  EXPECT_LT(textHeight, 180);
+  const float capitals = textHeight - lineHeight;  // the first line counts from the top of its capitals
+  EXPECT_GT(capitals, 60);
+  EXPECT_LT(capitals, 80);
   EXPECT_NEAR(Height(), padding + textHeight + spacing + rowHeight + padding, 1);
 }
 
 TEST_F(ColumnTest, GrowingItemsShareTheRemainingWidthByWeight) {
-  const float remaining = 300 - 2 * 10 - 70 - 2 * 10;  // without padding, the fixed item and two gaps
+  const float remaining = columnWidth - 2 * sidePadding - fixedWidth - 2 * rowSpacing;
   EXPECT_EQ(SizeOf("Row/Rest").x, remaining * 1 / 4);
   EXPECT_EQ(SizeOf("Row/More").x, remaining * 3 / 4);
 }
@@ -70,14 +76,17 @@ TEST_F(ColumnTest, WhileDisabledItsChildrenKeepTheirPositions) {
   EXPECT_NEAR(Height(), padding + textHeight + padding, 1) << "its size still adapts";
 }
 
+constexpr float unset = -1;  // LayoutElement::SetSize: the measured size
+
 // Makes an item of another column as high as its own object.
 struct HeightCopier : RectPart {
   Ref<LayoutElement> item;
   void AtResized() override {
-    if (item) item->SetSize({-1, rect.Height()});
+    if (item) item->SetSize({unset, rect.Height()});
   }
 };
 
+// The height of the second column determines that of an item in the first one, which was laid out before.
 TEST(Layout, AChangeDuringTheLayoutReachesEarlierObjects) {
   Templates::SetText("columns", R"({ "rect": "fill", "children": {
     "First": { "VerticalLayout": {}, "children": { "Item": { "LayoutElement": {} } } },
@@ -86,11 +95,11 @@ TEST(Layout, AChangeDuringTheLayoutReachesEarlierObjects) {
   const Ref<LayoutElement> item = columns->Child("First/Item")->Get<LayoutElement>();
   columns->Child("Second")->Add<HeightCopier>()->item = item;
   for (const float height : {30.f, 50.f}) {
-    columns->Child("Second/Content")->Get<LayoutElement>()->SetSize({-1, height});
+    columns->Child("Second/Content")->Get<LayoutElement>()->SetSize({unset, height});
     world::Frames();
     EXPECT_EQ(item->rect.Height(), height);
   }
-  item->SetSize({-1, 70});  // once the layout has settled
+  item->SetSize({unset, 70});  // once the layout has settled
   world::Frames();
   EXPECT_EQ(item->rect.Height(), 70);
 }

@@ -1,6 +1,7 @@
 #include <epoxy/gl.h>
 #include <random>
 #include "engine/interface/Canvas.h"
+#include "engine/interface/ParticleImage.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Display.h"
 #include "engine/render/Material.h"
@@ -25,11 +26,33 @@ struct PaintingTest : testing::Test {
   }
   // Returns the colour of a pixel; x and y count from the lower left
   uint32_t At(int x, int y) { return Display::Screenshot()->At(x, y) & 0xFFFFFF; }
+  static void RepaintAll() {  // in the next frame
+    for (const bool isUnwatched : {true, false}) Display::SetUnwatched(isUnwatched);
+  }
 
   Ref<SceneObject> canvas;
   static constexpr uint32_t red = 0x0000FF;  // in textures, red is in the lowest byte
   static constexpr uint32_t green = 0x00FF00;
   static constexpr uint32_t black = 0;
+};
+
+// An overlay that never changes itself. So it is only painted where something else has changed.
+struct RepaintWitness : Overlay {
+  void Paint(int, int) override {
+    int area[4];  // x, y, width, height
+    glGetIntegerv(GL_SCISSOR_BOX, area);
+    pixels += area[2] * area[3];
+  }
+  std::vector<Box> ChangedAreas(int, int) override { return {}; }
+  // Runs a frame, and returns how many pixels are repainted in it.
+  int PixelsOfNextFrame() {
+    pixels = 0;
+    world::Frames();
+    return pixels;
+  }
+
+ private:
+  int pixels = 0;
 };
 
 TEST_F(PaintingTest, LaterSiblingsLieOnTop) {
@@ -89,7 +112,7 @@ TEST_F(TextPainting, FadesWithAllGroupsAroundIt) {
 }
 
 TEST_F(TextPainting, BothItsColoursFadeWithItsAlpha) {
-  label->SetLower({1, .5f, .5f, 1});
+  label->SetLower({1, .5f, .5f, 1});  // the colour at the bottom of the letters
   label->SetAlpha(0);
   EXPECT_EQ(BrightPixels(), 0);
 }
@@ -141,53 +164,81 @@ TEST_F(PaintingTest, HiddenElementsReappearUnchanged) {
   }
 }
 
-// An unchanged page isn't repainted, whatever pictures it contains. Changes of textures and materials are noticed.
-TEST_F(PaintingTest, OnlyChangedElementsAreRepainted) {
-  struct : Overlay {
-    void Paint(int, int) override { ++times; }
-    std::vector<Box> ChangedAreas(int, int) override { return {}; }
-    int times = 0;
-  } witness;
-  auto isPainted = [&] {
-    witness.times = 0;
+TEST_F(PaintingTest, ParticlesHaveTheirSizeInUnitsAtAnyResolution) {
+  constexpr int size = 20;  // units
+  for (const int pixelsPerUnit : {1, 2, 3}) {
+    Screen::SetDeviceSize(100 * pixelsPerUnit, 100 * pixelsPerUnit);
+    const Ref<ParticleSystem> spark = SceneObject::Create("Spark", canvas)->Add<ParticleSystem>();
+    spark->settings = {.life = 100, .size = size};
+    spark->object->Add<ParticleImage>()->SetSprite("shape/plain");
+    world::Frames(2);
+    spark->Emit(1);
     world::Frames();
-    return witness.times > 0;
-  };
-  Owned<Texture> photo = Texture::Create(2, 2);
-  photo->pixels.assign(4, 0xFF00FF00);
-  Owned<RenderTexture> film = RenderTexture::Create(2, 2);
-  auto picture = SceneObject::Create("Picture", canvas)->Add<RawImage>();
-  picture->rect.Stretch();
-  picture->SetTexture(photo.get());
-  Ref<CanvasGroup> hidden = SceneObject::Create("Hidden", canvas)->Add<CanvasGroup>();
-  hidden->SetAlpha(0);
-  Ref<Image> spinner = AddBox(hidden->object, {0, 0}, {60, 60}, {1, 0, 0, 1});
-  world::Frames(2);
-  EXPECT_EQ(At(50, 50), green);
-  EXPECT_FALSE(isPainted());
-  spinner->rect.SetAnchoredPosition({5, 5});
-  EXPECT_FALSE(isPainted());
+    const Owned<Texture> picture = Display::Screenshot();
+    const auto brightPixels = std::ranges::count_if(picture->pixels, [](uint32_t pixel) { return (pixel & 255) > 128; });
+    EXPECT_NEAR(std::sqrt(double(brightPixels)), size * pixelsPerUnit, 1);
+    spark->object->Destroy();
+  }
+}
 
-  photo->pixels.assign(4, 0xFF0000FF);
+// Changes of a picture's texture or material, which don't change the element itself, are noticed. Otherwise nothing is repainted.
+struct PictureRepainting : PaintingTest {
+  PictureRepainting() {
+    picture->rect.Stretch();
+    photo->pixels.assign(4, 0xFF000000 | green);
+    picture->SetTexture(photo.get());
+    world::Frames(2);
+  }
+  bool IsRepainted() { return witness.PixelsOfNextFrame() > 0; }
+  RepaintWitness witness;
+  Owned<Texture> photo = Texture::Create(2, 2);
+  Ref<RawImage> picture = SceneObject::Create("Picture", canvas)->Add<RawImage>();
+};
+
+TEST_F(PictureRepainting, FollowsChangesOfATexture) {
+  EXPECT_EQ(At(50, 50), green);
+  EXPECT_FALSE(IsRepainted());
+  photo->pixels.assign(4, 0xFF000000 | red);
   photo->Changed();
-  EXPECT_TRUE(isPainted());
+  EXPECT_TRUE(IsRepainted());
   EXPECT_EQ(At(50, 50), red);
+}
+
+TEST_F(PictureRepainting, FollowsAFilm) {
+  const Owned<RenderTexture> film = RenderTexture::Create(2, 2);
   picture->SetTexture(film.get());
   for (uint32_t color : {green, red}) {
     film->Clear(color == green ? Vector4(0, 1, 0, 1) : Vector4(1, 0, 0, 1));
-    EXPECT_TRUE(isPainted());
+    EXPECT_TRUE(IsRepainted());
     EXPECT_EQ(At(50, 50), color);
   }
-  EXPECT_FALSE(isPainted());
+  EXPECT_FALSE(IsRepainted());
+}
 
+TEST_F(PictureRepainting, FollowsChangesOfAMaterial) {
   const Owned<Material> glow = Material::Create("Interface/Glow");
   picture->SetMaterial(glow.get());
+  photo->pixels.assign(4, 0);  // only the glow is visible
+  photo->Changed();
   world::Frames();
   EXPECT_EQ(At(50, 50), black);
+  photo->pixels.assign(4, 0xFF000000 | red);
+  photo->Changed();
+  world::Frames();
+  const uint32_t before = At(50, 50);
   glow->SetFloat("_Glow", 1);
-  EXPECT_TRUE(isPainted());
-  EXPECT_NE(At(50, 50), black);
-  EXPECT_FALSE(isPainted());
+  EXPECT_TRUE(IsRepainted());
+  EXPECT_NE(At(50, 50), before);
+  EXPECT_FALSE(IsRepainted());
+}
+
+TEST_F(PictureRepainting, IgnoresHiddenElements) {
+  const Ref<CanvasGroup> hidden = SceneObject::Create("Hidden", canvas)->Add<CanvasGroup>();
+  hidden->SetAlpha(0);
+  const Ref<Image> spinner = AddBox(hidden->object, {0, 0}, {60, 60}, {1, 0, 0, 1});
+  world::Frames(2);
+  spinner->rect.SetAnchoredPosition({5, 5});
+  EXPECT_FALSE(IsRepainted());
 }
 
 // Repainting only the changed parts has to give the same picture as repainting everything.
@@ -198,13 +249,18 @@ TEST_F(PaintingTest, RepaintedPartsMatchAFullRepaint) {
   std::vector<Ref<Image>> boxes;
   for (int i = 0; i < 12; ++i) {
     const Ref<SceneObject> parent = i % 3 ? boxes.back()->object : canvas;
-    const Color color{float(any(2)), float(any(2)), 1, .5f};
-    boxes.push_back(AddBox(parent, {any(60), any(60)}, {10 + any(40), 10 + any(40)}, color));
+    const float r = float(any(2)), g = float(any(2));  // one by one, since compilers evaluate arguments in different orders
+    const int x = any(60), y = any(60), width = 10 + any(40), height = 10 + any(40);
+    boxes.push_back(AddBox(parent, {x, y}, {width, height}, {r, g, 1, .5f}));
   }
   for (int change = 0; change < 300; ++change) {
     const Ref<Image> box = boxes[size_t(any(12))];
     switch (any(6)) {
-      case 0: box->rect.SetAnchoredPosition({float(any(900)) / 10 - 10, any(60)}); break;
+      case 0: {
+        const float x = float(any(900)) / 10 - 10, y = float(any(60));
+        box->rect.SetAnchoredPosition({x, y});
+        break;
+      }
       case 1: box->rect.Rotate({0, 0, any(90)}); break;
       case 2: box->object->SetActive(!box->object->IsSwitchedOn()); break;
       case 3: box->object->SetAsFirstSibling(); break;
@@ -216,7 +272,7 @@ TEST_F(PaintingTest, RepaintedPartsMatchAFullRepaint) {
     if (change % 3) continue;
     world::Frames();
     const Owned<Texture> partly = Display::Screenshot();
-    for (bool to : {true, false}) Display::SetUnwatched(to);  // forces a full repaint
+    RepaintAll();
     world::Frames();
     ASSERT_EQ(partly->pixels, Display::Screenshot()->pixels) << "change " << change;
   }
@@ -224,15 +280,7 @@ TEST_F(PaintingTest, RepaintedPartsMatchAFullRepaint) {
 
 // Small changes don't cause a large repaint, even if they are far apart, and one of the elements appears and disappears.
 TEST_F(PaintingTest, SmallMovingElementsAreRepaintedSeparately) {
-  struct : Overlay {
-    void Paint(int, int) override {
-      int area[4];
-      glGetIntegerv(GL_SCISSOR_BOX, area);
-      pixels += area[2] * area[3];
-    }
-    std::vector<Box> ChangedAreas(int, int) override { return {}; }
-    int pixels = 0;
-  } witness;
+  RepaintWitness witness;
   Screen::SetDeviceSize(600, 600);
   std::vector<Ref<Image>> small;
   for (const Vector2& at : {Vector2(2, 2), {90, 2}, {2, 90}, {90, 90}, {45, 45}, {45, 2}}) {
@@ -241,12 +289,11 @@ TEST_F(PaintingTest, SmallMovingElementsAreRepaintedSeparately) {
   }
   world::Frames(2);
   for (int frame = 0; frame < 4; ++frame) {
-    witness.pixels = 0;
     for (const Ref<Image>& box : small) box->rect.SetAnchoredPosition(box->rect.AnchoredPosition() + Vector2(.5f));
     small[3]->object->SetActive(frame % 2);
-    world::Frames();
-    EXPECT_GT(witness.pixels, 0);
-    EXPECT_LT(witness.pixels, 600 * 600 / 4);
+    const int pixels = witness.PixelsOfNextFrame();
+    EXPECT_GT(pixels, 0);
+    EXPECT_LT(pixels, 600 * 600 / 4);
   }
 }
 

@@ -101,7 +101,7 @@ TEST_F(PointerTest, TwoFingersPressTwoButtons) {
 TEST_F(PointerTest, ADoubleClickPressesNothingThatItHasUncovered) {
   auto below = Add<Button>("Below", {100, 100}, {200, 100});
   auto above = Add<Button>("Above", {100, 100}, {200, 100});
-  const auto closing = above->onClick.Add([&] { above->object->Destroy(); });
+  const auto closing = above->onClick.Add([&] { above->object->Destroy(); });  // listens until the end of the test
   const auto doubleClick = [] {
     Tap({150, 150});
     Tap({150, 150});
@@ -124,6 +124,19 @@ TEST_F(PointerTest, ADoubleClickPressesNothingThatItHasOpened) {
   };
   EXPECT_EQ(ClicksDuring(buy, slowDoubleClick), 0);
   EXPECT_EQ(ClicksDuring(buy, [] { Tap({150, 150}); }), 1);
+}
+
+// A toggle handles clicks, but no presses.
+TEST_F(PointerTest, ADoubleClickOnAToggleIsRecognisedToo) {
+  auto below = Add<Button>("Below", {100, 100}, {200, 100});
+  auto above = Add<Toggle>("Above", {100, 100}, {200, 100});
+  const auto closing = above->onChange.Add([&] { above->object->Destroy(); });  // listens until the end of the test
+  const auto doubleClick = [] {
+    Tap({150, 150});
+    Tap({150, 150});
+  };
+  EXPECT_EQ(ClicksDuring(below, doubleClick), 0);
+  EXPECT_FALSE(above);
 }
 
 // In a small window, two buttons are only a few pixels apart, which must not look like a double click.

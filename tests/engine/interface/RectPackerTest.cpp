@@ -23,7 +23,9 @@ TEST(RectPacker, PutsLettersAndLargePicturesCloseTogether) {
   std::mt19937 dice(1);
   int area = 0;
   for (int i = 0; i < 700; ++i) {
-    const int large = i % 40 == 0 ? 100 : 0, w = large + 5 + int(dice() % 20), h = large / 2 + 5 + int(dice() % 20);
+    const int extra = i % 40 == 0 ? 100 : 0;  // a large picture among letters
+    const int w = extra + 5 + int(dice() % 20);
+    const int h = extra / 2 + 5 + int(dice() % 20);
     const auto at = packer.Add(w, h);
     ASSERT_TRUE(at);
     const Rectangle next{at->x, at->y, w, h};

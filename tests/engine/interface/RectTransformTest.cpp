@@ -22,12 +22,12 @@ struct RectTransformTest : testing::Test {
   Ref<RectTransform> outer = RectOf(SceneObject::Create("Outer", canvas));
   Ref<RectTransform> inner = RectOf(SceneObject::Create("Inner", outer->object));
   static constexpr Vector2 outerSize{1000, 960};
-  static constexpr Vector2 outerCentre{540, 480};
+  static constexpr Vector2 outerCenter{540, 480};
 };
 
 TEST_F(RectTransformTest, FollowsTheAnchorsInItsParent) {
   EXPECT_EQ(inner->Size(), outerSize);
-  EXPECT_EQ(OnScreen(inner), outerCentre);
+  EXPECT_EQ(OnScreen(inner), outerCenter);
 }
 
 TEST_F(RectTransformTest, OffsetsMoveItsCorners) {
@@ -47,7 +47,7 @@ TEST_F(RectTransformTest, AnOffsetLeavesTheOppositeCornerWhateverThePivot) {
 }
 
 TEST_F(RectTransformTest, ItsWorldPositionAlsoSetsTheAnchoredPosition) {
-  inner->SetPosition(Vector3(outerCentre + Vector2(7, -5), 0));
+  inner->SetPosition(Vector3(outerCenter + Vector2(7, -5), 0));
   EXPECT_EQ(inner->AnchoredPosition(), Vector2(7, -5));
 }
 

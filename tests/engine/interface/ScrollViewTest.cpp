@@ -4,6 +4,8 @@ using namespace world;
 
 struct ScrollViewTest : testing::Test, TouchScreen {};
 
+static constexpr float endOfList = 1000 - 400;  // position of a content of 1000 units in a view of 400, when scrolled to its end
+
 static Ref<Button> AddButtonThatFills(Ref<RectTransform> content) {
   return TouchScreen::AddBox("Button", content->object, {0, 0}, content->Size())->object->Add<Button>();
 }
@@ -41,7 +43,7 @@ TEST_F(ScrollViewTest, ADragThatBeginsOnAButtonScrollsTheList) {
   EXPECT_EQ(clicks, 0);
   EXPECT_GT(content->AnchoredPosition().y, 200) << "glides on";
   Play(3);
-  EXPECT_LE(content->AnchoredPosition().y, 600.1f) << "ends at its end";
+  EXPECT_LE(content->AnchoredPosition().y, endOfList + .1f);
 }
 
 TEST_F(ScrollViewTest, FollowsOnlyTheLatestFinger) {
@@ -65,8 +67,7 @@ TEST_F(ScrollViewTest, ContentResistsBeyondItsEndAndSpringsBack) {
   auto content = AddList(400, 1000);
   auto scroll = content->object->Parent()->Get<ScrollView>();
   scroll->SetNormalizedPosition({0, 0});
-  constexpr float end = 1000 - 400;
-  EXPECT_NEAR(content->AnchoredPosition().y, end, .1f);
+  EXPECT_NEAR(content->AnchoredPosition().y, endOfList, .1f);
   EXPECT_NEAR(scroll->NormalizedPosition().y, 0, .01f);
 
   constexpr float dragged = 280;
@@ -74,11 +75,11 @@ TEST_F(ScrollViewTest, ContentResistsBeyondItsEndAndSpringsBack) {
   Frames(2);
   Input::TouchMove(0, {200, 100 + dragged});
   Frames(2);
-  EXPECT_GT(content->AnchoredPosition().y, end + 20);
-  EXPECT_LT(content->AnchoredPosition().y, end + dragged - 80);
+  EXPECT_GT(content->AnchoredPosition().y, endOfList + 20);
+  EXPECT_LT(content->AnchoredPosition().y, endOfList + dragged - 80);
   Input::TouchUp(0);
   Play(2);
-  EXPECT_NEAR(content->AnchoredPosition().y, end, .1f);
+  EXPECT_NEAR(content->AnchoredPosition().y, endOfList, .1f);
 }
 
 // The second thumb touches the screen before the first one leaves it.
@@ -91,7 +92,9 @@ TEST_F(ScrollViewTest, FollowsAlternatingThumbs) {
       for (const int thumb : thumbs) Input::TouchMove(thumb, {200, thumb == 1 ? 100 + way : 400 + way - 200});
       Frames();
       const float position = content->AnchoredPosition().y;
-      EXPECT_NEAR(position - lastPosition, 30, 11) << way;  // both thumbs move while the second one takes over
+      const float moved = position - lastPosition;
+      EXPECT_GE(moved, 19) << way << ": each thumb moves by 20";
+      EXPECT_LE(moved, 41) << way << ": both thumbs count while the second one takes over";
       lastPosition = position;
     }
   };
@@ -128,7 +131,8 @@ TEST_F(ScrollViewTest, AFlickCarriesTheListAsFarAtAnyFrameRate) {
         }
       });
       EXPECT_EQ(clicks, 0) << frameRate;
-      EXPECT_NEAR(content->AnchoredPosition().y, 950, 200) << frameRate << " from " << start;
+      EXPECT_NEAR(content->AnchoredPosition().y, 200 + 750, 200)  // moved by the finger, and then by gliding
+          << frameRate << " from " << start;
     }
 }
 
@@ -169,13 +173,14 @@ TEST_F(ScrollViewTest, ADragOnASliderScrollsOrSlidesByItsDirection) {
   auto slider = AddBox("Slider", content->object, {0, 1300}, {400, 100})->object->Add<Slider>();
   constexpr float initialValue = .2f;
   slider->SetValue(initialValue);
-  const Vector2 start(200, 150);  // the middle of the slider
+  const Vector2 start(200, 150);  // the middle of the slider: the list shows the top 800 of its 2000 units
   const struct {
+    const char* gesture;
     Vector2 way;
     float value;
     float scrolled;
-  } cases[] = {{{3, 100}, initialValue, 100}, {{100, 30}, .75f, 0}, {{0, 0}, .5f, 0}};
-  for (const auto& [way, value, scrolled] : cases) {
+  } cases[] = {{"upwards", {3, 100}, initialValue, 100}, {"sideways", {100, 30}, .75f, 0}, {"a tap", {0, 0}, .5f, 0}};
+  for (const auto& [gesture, way, value, scrolled] : cases) {
     Input::TouchDown(0, start);
     for (int step = 1; step <= 5; ++step) {
       Frames();
@@ -185,17 +190,17 @@ TEST_F(ScrollViewTest, ADragOnASliderScrollsOrSlidesByItsDirection) {
       Input::TouchMove(0, start + way * (float(step) / 5));
     }
     Frames();
-    EXPECT_NEAR(content->AnchoredPosition().y, scrolled, 1);
+    EXPECT_NEAR(content->AnchoredPosition().y, scrolled, 1) << gesture;
     Input::TouchUp(0);
     Play(5);
-    EXPECT_NEAR(slider->Value(), value, .01f);
+    EXPECT_NEAR(slider->Value(), value, .01f) << gesture;
     content->SetAnchoredPosition({0, 0});
   }
 }
 
 // ---- the mouse wheel
 
-// Wide lists scroll farther, since only a small part of them is visible at a time.
+// A notch scrolls by 120 units, or sideways by a sixth of the view's width. A wide list follows the axis that has moved more.
 TEST_F(ScrollViewTest, WheelsAndTwoFingersScroll) {
   auto view = AddBox("View", canvas, {0, 0}, {900, 900});
   auto content = AddBox("Content", view->object, {0, 0}, {9000, 9000});

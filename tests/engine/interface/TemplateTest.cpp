@@ -68,14 +68,23 @@ struct TemplateTest : testing::Test {
 // A menu with two rows that change the template "row", a button, and a list of two toggles.
 struct MenuTemplateTest : TemplateTest {
   MenuTemplateTest() {
+    Templates::SetText("switch", R"({ "Toggle": {} })");
     Templates::SetText("menu", R"--({ "rect": "fill", // a comment
       "TestMenu": { "title": "Row2/Title", "switches": "List/*", },
       "children": {
-        "Row": { "use": "row", "repeat": 2, "set": { "Title": {
-          "TextLabel": { "text": "set", "size@landscape": 30 },
-          "children": { "Mark": { "use": "widgets/toggle" } } } } },
+        "Row": {
+          "use": "row", "repeat": 2,
+          "set": { "Title": {
+            "TextLabel": { "text": "set", "size@landscape": 30 },
+            "children": { "Mark": { "use": "switch" } }
+          } }
+        },
         "Close": { "use": "row", "Button": { "onClick": ["Open(a)", "Open(b)"] }, "active@landscape": false },
-        "List": { "children": { "A": { "use": "widgets/toggle" }, "B": { "use": "widgets/toggle" } } } } })--");
+        "List": { "children": {
+          "A": { "use": "switch" },
+          "B": { "use": "switch" }
+        } }
+      } })--");
     canvas->Add<Canvas>();
     original = Templates::Make("menu", canvas);
   }
@@ -139,6 +148,7 @@ TEST_F(TemplateTest, ErrorsNameFileLineAndObject) {
       testing::StartsWith("faulty.json:2: faulty: Image has no field \"colour\"; it has color"));
   EXPECT_EQ(ErrorsOf("{ \"children\": {\n\n \"A\": { \"Image\": { \"color\": \"#12\" } } } }"),
       "faulty.json:3: A: Image.color can't be \"#12\"");
+  EXPECT_EQ(ErrorsOf("{ \"Image\": {\n \"color\": 12\n } }"), "faulty.json:2: faulty: Image.color can't be \"12\"");
   EXPECT_THAT(ErrorsOf("{ \"children\": { \"A\": 1, } \n ] }"), testing::StartsWith("faulty.json:2: "));
 }
 
@@ -151,7 +161,7 @@ TEST_F(TemplateTest, ErrorsSayWhatIsMissing) {
       ErrorsOf(R"({ "use": "row", "Button": { "onClick": "Fly" } })"), testing::HasSubstr(R"(Button.onClick can't be "Fly")"));
 }
 
-TEST_F(TemplateTest, ListsOfRecords) {
+TEST_F(TemplateTest, RecordsAreReadAndCopied) {
   Templates::SetText("shop", R"({ "TestMenu": { "title": null, "close": null,
       "prices": [{ "name": "hood", "gold": 5 }, { "name": "wing", "label": "Wing/Title" }] },
     "children": { "Wing": { "use": "row" } } })");
@@ -162,10 +172,14 @@ TEST_F(TemplateTest, ListsOfRecords) {
   EXPECT_EQ(prices[1].name, "wing");
   EXPECT_FALSE(prices[0].label);
   EXPECT_EQ(prices[1].label->object->Parent(), shop->Child("Wing"));
+}
+
+TEST_F(TemplateTest, RecordsHaveOnlyTheirOwnFields) {
   EXPECT_THAT(ErrorsOf(R"({ "TestMenu": { "title": null, "close": null, "prices": [{ "cash": 1 }] } })"),
       testing::HasSubstr("prices has no \"cash\""));
 }
 
+// A screen without a file gets a template with a child for each of its references.
 TEST_F(TemplateTest, MissingFilesGiveADraft) {
   Ref<TestMenu> menu = SceneObject::AddToScene(Templates::Load("screens/TestMenu"))->Get<TestMenu>();
   EXPECT_TRUE(menu->close);

@@ -28,6 +28,7 @@ struct TouchScreen {
     rect->object->Add<engine::Image>();
     return rect;
   }
+  // Adds a control to the canvas.
   template <class Control> engine::Ref<Control> Add(const char* name, engine::Vector2 corner, engine::Vector2 size) {
     return AddBox(name, canvas, corner, size)->object->template Add<Control>();
   }
@@ -48,7 +49,7 @@ struct TouchScreen {
     engine::Input::TouchUp(finger);
     world::Frames(2);
   }
-  static void Flick() {  // flicks the list, which then glides on
+  static void Flick() {  // flicks a list that AddList has made, which then glides on
     engine::Input::TouchDown(0, {200, 100});
     for (int i = 1; i <= 5; ++i) {
       world::Frames();

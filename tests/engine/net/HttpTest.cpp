@@ -9,14 +9,14 @@ namespace {
 struct Http : testing::Test {
   HttpServer server;
   Http() {
-    server.Put("/call", [](const httplib::Request& request, httplib::Response& response) {
+    server.Put("/call", [](const httplib::Request& request, httplib::Response& response) {  // answers "X-Session|Expect|body"
       response.set_content(
           request.get_header_value("X-Session") + "|" + request.get_header_value("Expect") + "|" + request.body, "text/plain");
     });
-    server.Get("/moved", [](const httplib::Request&, httplib::Response& response) { response.set_redirect("/late"); });
-    server.Get("/late", [](const httplib::Request&, httplib::Response& response) { response.set_content("here", "text/plain"); });
-    server.Get(
-        "/never", [](const httplib::Request&, httplib::Response&) { std::this_thread::sleep_for(std::chrono::milliseconds(300)); });
+    server.Get("/moved", [](const httplib::Request&, httplib::Response& response) { response.set_redirect("/here"); });
+    server.Get("/here", [](const httplib::Request&, httplib::Response& response) { response.set_content("here", "text/plain"); });
+    server.Get("/aborted",
+        [](const httplib::Request&, httplib::Response&) { std::this_thread::sleep_for(std::chrono::milliseconds(300)); });
     server.Get("/slow", [](const httplib::Request&, httplib::Response& response) {
       std::this_thread::sleep_for(std::chrono::milliseconds(2500));
       response.set_content("here", "text/plain");
@@ -29,7 +29,7 @@ struct Http : testing::Test {
   }
   std::string At(const char* path) const { return server.Address() + path; }
 };
-std::shared_ptr<HttpRequest> Sent(std::shared_ptr<HttpRequest> request) {
+std::shared_ptr<HttpRequest> SendAndAwait(std::shared_ptr<HttpRequest> request) {
   request->Send();
   EXPECT_TRUE(world::Await([&] { return request->IsDone(); }));
   return request;
@@ -40,43 +40,50 @@ TEST_F(Http, PutsABodyWithHeadersAndGetsTheAnswer) {
   auto request = HttpRequest::Put(At("/call"), std::string(100000, 'x'));
   request->SetHeader("X-Session", "-");
   request->SetExpectContinue(true);
-  Sent(request);
+  SendAndAwait(request);
   EXPECT_EQ(request->Error(), "");
   EXPECT_EQ(request->Status(), 200);
   EXPECT_EQ(request->Body(), "-|100-continue|" + std::string(100000, 'x'));
   EXPECT_EQ(request->UploadProgress(), 1);
   EXPECT_EQ(request->DownloadProgress(), 1);
-  EXPECT_EQ(Sent(HttpRequest::Put(At("/call"), ""))->Body(), "||");
+  EXPECT_EQ(SendAndAwait(HttpRequest::Put(At("/call"), ""))->Body(), "||");
   EXPECT_THROW(request->SetHeader("X-Session", "a\r\nHost: b"), std::invalid_argument);
 }
 
 TEST_F(Http, FollowsRedirectsAndReportsTheStatus) {
-  EXPECT_EQ(Sent(HttpRequest::Get(At("/moved")))->Body(), "here");
-  auto missing = Sent(HttpRequest::Get(At("/nowhere")));
+  EXPECT_EQ(SendAndAwait(HttpRequest::Get(At("/moved")))->Body(), "here");
+  auto missing = SendAndAwait(HttpRequest::Get(At("/nowhere")));
   EXPECT_EQ(missing->Status(), 404);
   EXPECT_TRUE(missing->Error().empty());
 }
 
-TEST_F(Http, RequestsToThisMachineBypassTheProxy) {
-  setenv("http_proxy", "http://127.0.0.1:1", 1);  // no proxy listens there
-  EXPECT_EQ(Sent(HttpRequest::Get(At("/late")))->Body(), "here");
-  unsetenv("http_proxy");
+// The proxy is set before the server's threads start, since they may read the environment.
+struct Proxy {
+  Proxy() { setenv("http_proxy", "http://127.0.0.1:1", /*overwrite=*/true); }  // no proxy listens there
+  ~Proxy() { unsetenv("http_proxy"); }
+};
+struct HttpWithProxy : Proxy, Http {};
+
+TEST_F(HttpWithProxy, RequestsToThisMachineBypassTheProxy) {
+  EXPECT_EQ(SendAndAwait(HttpRequest::Get(At("/here")))->Body(), "here");
+}
+
+TEST_F(Http, ASlowAnswerIsNoError) {
+  const auto slow = SendAndAwait(HttpRequest::Get(At("/slow")));
+  EXPECT_EQ(slow->Error(), "");
+  EXPECT_EQ(slow->Body(), "here");
 }
 
 TEST_F(Http, ErrorsNameTheirCause) {
-  auto slow = HttpRequest::Get(At("/slow"));
-  slow->Send();
-  auto aborted = HttpRequest::Get(At("/never"));
+  auto aborted = HttpRequest::Get(At("/aborted"));
   aborted->Send();
   world::Frames(3);
   aborted->Abort();
   EXPECT_TRUE(aborted->IsDone());
   EXPECT_EQ(aborted->Error(), "Request aborted");
   EXPECT_EQ(aborted->Status(), 0);
-  EXPECT_THAT(Sent(HttpRequest::Get(At("/endless")))->Error(), testing::HasSubstr("too large"));
-  EXPECT_THAT(Sent(HttpRequest::Get("http://nobody.invalid/"))->Error(), testing::HasSubstr("resolve host"));
-  EXPECT_NE(Sent(HttpRequest::Get("http://127.0.0.1:1/"))->Error(), "");
-  EXPECT_NE(Sent(HttpRequest::Get("file:///etc/passwd"))->Error(), "");
-  EXPECT_TRUE(world::Await([&] { return slow->IsDone(); }));
-  EXPECT_EQ(slow->Body(), "here") << "a slow answer isn't an error: " << slow->Error();
+  EXPECT_THAT(SendAndAwait(HttpRequest::Get(At("/endless")))->Error(), testing::HasSubstr("too large"));
+  EXPECT_THAT(SendAndAwait(HttpRequest::Get("http://nobody.invalid/"))->Error(), testing::HasSubstr("resolve host"));
+  EXPECT_NE(SendAndAwait(HttpRequest::Get("http://127.0.0.1:1/"))->Error(), "");
+  EXPECT_NE(SendAndAwait(HttpRequest::Get("file:///etc/passwd"))->Error(), "");
 }

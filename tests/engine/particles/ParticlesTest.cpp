@@ -9,6 +9,9 @@ static Ref<ParticleSystem> Make(const ParticleSettings& settings) {
   return system;
 }
 
+// This number of particles at the start.
+static std::vector<ParticleSettings::Burst> BurstOf(uint16_t count) { return {{.time = 0, .minCount = count, .maxCount = count}}; }
+
 TEST(Particles, TheSameSeedGivesTheSameParticles) {
   const ParticleSettings settings{
       .rate = 100, .bursts = {{0, 10, 20}}, .loops = true, .life = {1, 2}, .speed = {1, 5}, .spread = 50, .swirl = 1};
@@ -32,7 +35,7 @@ TEST(Particles, TheSameSeedGivesTheSameParticles) {
 }
 
 TEST(Particles, PlayUntilTheLastParticleDies) {
-  auto crash = Make({.bursts = {{0, 20, 20}}, .duration = .1f, .life = {1, 1}});
+  auto crash = Make({.bursts = BurstOf(20), .duration = .1f, .life = 1});
   crash->Play();
   world::Play(.04f);
   EXPECT_EQ(crash->Count(), 20);
@@ -49,7 +52,7 @@ TEST(Particles, PlayUntilTheLastParticleDies) {
 }
 
 TEST(Particles, AreEmittedAfterTheDelayUntilStop) {
-  auto smoke = Make({.rate = 50, .delay = .5f, .loops = true, .life = {1, 1}});
+  auto smoke = Make({.rate = 50, .delay = .5f, .loops = true, .life = 1});
   smoke->Play();
   world::Play(.5f);
   EXPECT_EQ(smoke->Count(), 0);
@@ -62,7 +65,7 @@ TEST(Particles, AreEmittedAfterTheDelayUntilStop) {
 }
 
 TEST(Particles, AroundTheViewerAreReused) {
-  auto rain = Make({.bursts = {{0, 20, 20}}, .loops = true, .life = {1, 1}, .aroundViewer = {9, 9, 9}});
+  auto rain = Make({.bursts = BurstOf(20), .loops = true, .life = 1, .aroundViewer = {9, 9, 9}});
   rain->Play();
   world::Play(3);
   EXPECT_EQ(rain->Count(), 20);
@@ -73,14 +76,14 @@ TEST(Particles, AroundTheViewerAreReused) {
 
 TEST(Particles, AreStillEmittedAfterAWeek) {
   constexpr float week = 7 * 86400;  // s
-  auto smoke = Make({.rate = 50, .delay = -week, .loops = true, .life = {1, 1}});
+  auto smoke = Make({.rate = 50, .delay = -week, .loops = true, .life = 1});
   smoke->Play();
   world::Play(2);
   EXPECT_NEAR(smoke->Count(), 50, 5);
 }
 
 TEST(Particles, CanBePlayedWhileInactive) {
-  auto spark = Make({.rate = 100, .loops = true, .life = {1, 1}}), gone = Make({.rate = 100, .loops = true, .life = {1, 1}});
+  auto spark = Make({.rate = 100, .loops = true, .life = 1}), gone = Make({.rate = 100, .loops = true, .life = 1});
   for (auto& s : {spark, gone}) {
     s->object->SetActive(false);
     s->Play();
@@ -96,21 +99,21 @@ TEST(Particles, CanBePlayedWhileInactive) {
 // Compares positions after 1 s.
 TEST(Particles, MoveByGravityDragWindAndForces) {
   const struct {
-    const char* by;
+    const char* cause;
     ParticleSettings settings;
     Vector3 to;
   } cases[] = {
-      {"their start", {.life = 10, .speed = 2}, {0, 0, 2}},
+      {"their own speed", {.life = 10, .speed = 2}, {0, 0, 2}},
       {"gravity", {.life = 10, .gravity = 2}, {0, -1, 0}},
       {"drag", {.life = 10, .speed = 2, .drag = 3}, {0, 0, .6f}},
       {"wind", {.life = 10, .velocity = {2, 0, 0}}, {2, 0, 0}},
       {"a force", {.life = 10, .force = {2, 0, 0}}, {1, 0, 0}},
   };
-  for (const auto& [by, settings, to] : cases) {
+  for (const auto& [cause, settings, to] : cases) {
     const Ref<ParticleSystem> system = Make(settings);
     system->EmitAt(Vector3(0));
     world::Play(1);
-    EXPECT_LT(Distance(system->Particles().front().position, to), .2f) << by;
+    EXPECT_LT(Distance(system->Particles().front().position, to), .2f) << cause;
   }
 }
 
@@ -142,14 +145,14 @@ TEST(Particles, SurviveAScaleOfZero) {
   EXPECT_GT(coins->Count(), 30);
 }
 
-// Emits a particle, which lets the system update in each frame, as if it were visible.
+// Emits a particle, which lets the system update in each frame, as if it were visible. The emitter adds far more by itself.
 static void KeepUpdated(ParticleSystem& system) { system.Emit(1); }
 
 // An emitter jumps when sparks move from one corner of a car to another, or when a car is put back on the road.
 TEST(Particles, KeepTheirSpeedWhenTheirEmitterJumps) {
   constexpr float pace = 80, frame = .02f;  // m/s; s
   for (float leap : {2.f, 300.f}) {
-    auto smoke = Make({.rate = 1000, .loops = true, .life = {9, 9}, .inherit = 1});
+    auto smoke = Make({.rate = 1000, .loops = true, .life = 9, .inherit = 1});
     smoke->Play();
     float aside = 0;
     for (int i = 0; i < 40; ++i) {
@@ -169,7 +172,7 @@ TEST(Particles, KeepTheirSpeedWhenTheirEmitterJumps) {
 // Faster smoke would hide the car.
 TEST(Particles, FlyNoFasterThanTheirCarWhileTimeSlowsDown) {
   constexpr float pace = 80, step = .02f;  // m/s; s
-  auto smoke = Make({.rate = 1000, .loops = true, .life = {9, 9}, .inherit = 1});
+  auto smoke = Make({.rate = 1000, .loops = true, .life = 9, .inherit = 1});
   auto car = smoke->object->Add<RigidBody>();
   car->SetUseGravity(false);
   car->SetInterpolated(true);
@@ -195,6 +198,7 @@ TEST(Particles, HaveTheSameDensityAtAnyEmitterSpeed) {
       if (at > 0) smoke->Play();
       world::Frames();
     }
+    // The last particles may be missing, since the system takes long steps while no camera sees it.
     EXPECT_NEAR(smoke->Count(), way * 5, 120) << pace;
     for (const Particle& one : smoke->Particles()) EXPECT_GT(one.velocity.z, pace - lag - .1f);
   }
@@ -204,7 +208,7 @@ TEST(Particles, AreEmittedFromABoxThatRotatesWithThem) {
   for (const bool isRain : {false, true}) {  // rain surrounds the camera, so its box doesn't rotate with it
     const Vector3 box(4, 1, 1);
     const Ref<ParticleSystem> system =
-        Make({.bursts = {{0, 50, 50}}, .life = 10, .volume = box, .aroundViewer = isRain ? box : Vector3(0)});
+        Make({.bursts = BurstOf(50), .life = 10, .volume = box, .aroundViewer = isRain ? box : Vector3(0)});
     system->object->Transform()->SetEulerAngles({0, 90, 0});
     system->Play();
     world::Frames();

@@ -48,7 +48,7 @@ TEST_F(AudioTest, AmbienceFadesWhenItsPlaceChanges) {
   host->SetSwitch("test/place", "0");
   host->Play("test/place");
   const float first = Volume();
-  host->SetSwitch("test/place", "1");  // the second place is quieter
+  host->SetSwitch("test/place", "1");  // the second place is half as loud
   EXPECT_NEAR(Volume(), first / 2, first * .05f);
   EXPECT_EQ(host->SoundCount(), 1);
   host->Pause("test/place");
@@ -91,9 +91,9 @@ TEST_F(AudioTest, GroundSoundsDependOnSurfaceAndForce) {
     return Volume();
   };
   const float hard = hear("mud", 1);
-  EXPECT_NEAR(hear("mud", 0), hard / 11, hard * .02f);
+  EXPECT_NEAR(hear("mud", 0), hard * lightContact, hard * .02f);
   EXPECT_NEAR(hear("ice", 1), hard / 2, hard * .05f);
-  EXPECT_NEAR(hear("ice", 0), hard / 22, hard * .02f);
+  EXPECT_NEAR(hear("ice", 0), hard * lightContact / 2, hard * .02f);
 }
 
 TEST_F(AudioTest, LightHitsAreSoft) {
@@ -210,14 +210,15 @@ TEST_F(SilentAudioTest, OnlyHarderHitsPlayDuringAHit) {
     host->SetParameter("test/blow", "force", force, car);
     const int before = host->SoundCount();
     world::Frames();
-    if (host->SoundCount() == before) ++playedHits;
+    const bool isPlayed = host->SoundCount() == before;  // a weaker hit is dropped in the next frame
+    if (isPlayed) ++playedHits;
   }
   EXPECT_EQ(playedHits, 3) << "those of .1, .5 and 1";
 
   world::Play(.3);  // the hit is over
   host->Play("test/blow", car);
   world::Frames();
-  EXPECT_EQ(host->SoundCount(), 4);
+  EXPECT_EQ(host->SoundCount(), 3 + 1) << "the three earlier ones haven't ended yet";
 }
 
 TEST_F(SilentAudioTest, UnknownEventsAreLoggedOnce) {
@@ -227,6 +228,17 @@ TEST_F(SilentAudioTest, UnknownEventsAreLoggedOnce) {
     host->SetVolume("test/never", 1, car);
   }
   EXPECT_EQ(log.lines, std::vector<std::string>{"warning: unknown sound event: test/never"});
+}
+
+// ---- banks
+
+TEST_F(SilentAudioTest, LoadingABankUnloadsThePreviousOne) {
+  host->LoadBank("V6", "Engines");
+  host->LoadBank("V8", "Engines");
+  EXPECT_FALSE(host->FindPart<AudioGroup>("Engines_V6"));
+  EXPECT_TRUE(host->FindPart<AudioGroup>("Engines_V8"));
+  host->UnloadBank("Engines_V8");
+  EXPECT_FALSE(host->FindPart<AudioGroup>("Engines_V8"));
 }
 
 // ---- songs
@@ -244,8 +256,8 @@ TEST_F(AudioTest, SongsPlayInTurn) {
   EXPECT_NEAR(playNext(), first, first * .05f);
   world::Play(20);  // longer than the first take lasts
   EXPECT_NEAR(Volume(), second, first * .05f);
-  world::Play(19);
-  host->Stop("test/medley");  // shortly before the next take
+  world::Play(19);  // the second take lasts 20 s, too
+  host->Stop("test/medley");
   world::Play(2);
   EXPECT_TRUE(IsSilent());
 }
@@ -265,12 +277,12 @@ TEST_F(AudioTest, ASongStaysInItsIntroductionUntilItsCue) {
 }
 
 TEST_F(AudioTest, SongsAreUnloadedUntilTheirNextTurn) {
-  firstAlbumSongs = 0;
+  firstSongCreations = 0;
   for (int song = 0; song < 4; ++song) {
     host->Play("test/album");
     EXPECT_FALSE(IsSilent());
     host->Stop("test/album");
     EXPECT_TRUE(IsSilent());
   }
-  EXPECT_EQ(firstAlbumSongs, 2) << "the fourth song is the first one again";
+  EXPECT_EQ(firstSongCreations, 2) << "the fourth song is the first one again";
 }

@@ -3,8 +3,8 @@
 using namespace engine;
 
 struct AudioMixTest : AudioTest {
-  // Returns the largest difference between two samples in the next half second. A large difference is heard as a click.
-  int LargestStep(const std::function<void()>& change = [] {}) {
+  // Returns the largest difference between two samples in the half second after a change. A large difference is heard as a click.
+  int LargestStepAfter(const std::function<void()>& change) {
     const size_t begin = Samples().size();
     change();
     world::Play(.5);
@@ -12,6 +12,9 @@ struct AudioMixTest : AudioTest {
     int largest = 0;
     for (size_t i = begin; i + 2 < samples.size(); i += 2) largest = std::max(largest, std::abs(samples[i + 2] - samples[i]));
     return largest;
+  }
+  int LargestStep() {
+    return LargestStepAfter([] {});
   }
 };
 
@@ -21,10 +24,10 @@ TEST_F(AudioMixTest, SnapshotsAndLevelsControlVolumes) {
   host->Play("test/song");
   const float full = Volume();
   MixAs("soft", .4f);
-  const float between = Volume();
-  EXPECT_LT(between, full * .7f);
-  EXPECT_GT(between, full * .2f);
-  EXPECT_NEAR(Volume(), full * .1f, full * .02f);
+  const float halfWay = Volume();
+  EXPECT_LT(halfWay, full * .7f);
+  EXPECT_GT(halfWay, full * .2f);
+  EXPECT_NEAR(Volume(), full * .1f, full * .02f) << "-20 dB are a tenth of the volume";
   MixAs("no world");
   Mixer().SetLevel("effects", -80);
   EXPECT_NEAR(Volume(), full, full * .02f);  // music isn't affected
@@ -61,33 +64,33 @@ TEST_F(AudioMixTest, ATunnelEchoesAfterTheEndOfASound) {
 // Regression: slow motion, the pause menu and adverts began with a click.
 TEST_F(AudioMixTest, ChangesCauseNoClicks) {
   host->Play("test/song");
-  MeasureLoudness();
+  world::Play(.3);
   const int usual = LargestStep();
   const int maxStep = usual * 2;
-  EXPECT_LT(LargestStep([&] { MixAs("muffled", .01f); }), maxStep);
-  EXPECT_LT(LargestStep([&] { MixAs("default", .01f); }), maxStep);
-  EXPECT_LT(LargestStep([&] { host->Pause("test/song"); }), maxStep);
-  EXPECT_LT(LargestStep([&] { host->Resume("test/song"); }), maxStep);
-  EXPECT_LT(LargestStep([&] { host->Stop("test/song"); }), maxStep);
-  EXPECT_LT(LargestStep([&] { host->Play("test/song", car); }), maxStep);
-  EXPECT_LT(LargestStep([&] { car->Destroy(); }), maxStep);
-  EXPECT_LT(LargestStep([&] { host->Play("test/song"); }), maxStep);
+  EXPECT_LT(LargestStepAfter([&] { MixAs("muffled", .01f); }), maxStep);
+  EXPECT_LT(LargestStepAfter([&] { MixAs("default", .01f); }), maxStep);
+  EXPECT_LT(LargestStepAfter([&] { host->Pause("test/song"); }), maxStep);
+  EXPECT_LT(LargestStepAfter([&] { host->Resume("test/song"); }), maxStep);
+  EXPECT_LT(LargestStepAfter([&] { host->Stop("test/song"); }), maxStep);
+  EXPECT_LT(LargestStepAfter([&] { host->Play("test/song", car); }), maxStep);
+  EXPECT_LT(LargestStepAfter([&] { car->Destroy(); }), maxStep);
+  EXPECT_LT(LargestStepAfter([&] { host->Play("test/song"); }), maxStep);
 }
 
 // The results screen counts stars so fast that the first ones are stopped for the next ones.
 TEST_F(AudioMixTest, RapidBellsCauseNoClicks) {
   host->Play("test/song");
-  MeasureLoudness();
+  world::Play(.3);
   const int stepOfOneTone = LargestStep();
   host->Stop("test/song");
-  MeasureLoudness();
+  world::Play(.3);
   const auto playEightBells = [&] {
     for (int i = 0; i < 8; ++i) {
       host->Play("test/hit of a bell");
       world::Frames(4);
     }
   };
-  EXPECT_LT(LargestStep(playEightBells), stepOfOneTone * 5) << "up to four ring at the same time";
+  EXPECT_LT(LargestStepAfter(playEightBells), stepOfOneTone * 5) << "up to four ring at the same time";
 }
 
 // ---- sounds that play at the same time

@@ -2,7 +2,10 @@
 #include "tests/engine/sound/TestSounds.h"
 using namespace engine;
 
-struct EngineSoundsTest : AudioTest {};
+struct EngineSoundsTest : AudioTest {
+  // A short sound of the same engine, half as loud as the loop "test/motor".
+  static constexpr const char* throttle = "test/hit of the throttle";
+};
 
 TEST_F(EngineSoundsTest, EnginesAreHeardWhileTheirBankIsLoaded) {
   host->Play("test/motor", car);
@@ -26,12 +29,13 @@ TEST_F(EngineSoundsTest, AnEngineNeverFallsSilent) {
   const size_t begin = Samples().size();
   for (int i = 0; i < 120; ++i) world::Frames(1, i % 4 ? 1 / 60. : 1 / 30.);
   const std::vector<int16_t> samples = Samples();
+  constexpr int quiet = 100;            // sample value below which nothing is heard
   int silence = 0, longestSilence = 0;  // number of samples
   for (size_t i = begin; i < samples.size(); i += 2) {
-    silence = std::abs(samples[i]) < 100 ? silence + 1 : 0;
+    silence = std::abs(samples[i]) < quiet ? silence + 1 : 0;
     longestSilence = std::max(longestSilence, silence);
   }
-  EXPECT_LT(longestSilence, Recording::rate / 1000);
+  EXPECT_LT(longestSilence, Recording::rate / 1000) << "1 ms";
   world::Frames(1, /*elapsed=*/1);
   EXPECT_GT(Volume(), .05f) << "it continues after a very long frame";
 }
@@ -41,7 +45,7 @@ TEST_F(EngineSoundsTest, OnlyTheLatestSoundOfACarsEngineIsHeard) {
   host->LoadBank("V8", "Engines");
   host->Play("test/motor", car);
   const float loop = Volume();
-  host->Play("test/hit of the throttle", car);  // half as loud as the loop
+  host->Play(throttle, car);
   EXPECT_NEAR(Volume(), loop / 2, loop * .1f);
   world::Play(.2);
   EXPECT_NEAR(Volume(), loop, loop * .1f) << "the loop continues afterwards";
@@ -65,7 +69,7 @@ TEST_F(EngineSoundsTest, AnEngineRunsDownAfterTheSoundThatReplacedIt) {
   host->LoadBank("V8", "Engines");
   host->Play("test/motor", car);
   const float usual = Volume();
-  host->Play("test/hit of the throttle", car);
+  host->Play(throttle, car);
   world::Play(.2);
   host->Stop("test/motor", car);  // the car jumps shortly after a landing
   world::Play(.2);
@@ -86,7 +90,7 @@ TEST_F(EngineSoundsTest, CarsSoundDeeperInSlowMotion) {
     int waves = 0;
     for (size_t i = begin + 2; i < samples.size(); i += 2) waves += samples[i - 2] < 0 && samples[i] >= 0;
     host->Stop(event, car);
-    host->Play("test/hit of the throttle", car);  // stops the engine at once
+    host->Play(throttle, car);  // stops the engine at once
     world::Play(1);
     return waves;
   };

@@ -17,10 +17,10 @@ TEST(Gearbox, RevolutionsDropAtEachShift) {
     DriveFor(1, gearbox, speed);
     if (gearbox.Gear() == previousGear) continue;
     ++shifts;
-    DriveFor(16, gearbox, speed);
+    DriveFor(16, gearbox, speed);  // until it has shifted
     EXPECT_LT(gearbox.Current().revolutions, previousRevolutions - .08f);
     const int gear = gearbox.Gear();
-    DriveFor(60, gearbox, speed);
+    DriveFor(60, gearbox, speed);  // a second more
     EXPECT_EQ(gearbox.Gear(), gear) << "it shifts back and forth at " << speed;
   }
   EXPECT_EQ(shifts, 6);

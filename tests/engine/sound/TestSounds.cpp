@@ -2,6 +2,19 @@
 #include "engine/storage/ResourceMaker.h"
 using namespace engine;
 
+// The sounds follow from words in the names of their events:
+//   hit       ends after half a second; all others are loops
+//   whistle   a high tone
+//   bell      starts softly
+//   throttle  half as loud
+//   car       a light and a hard hit
+//   ground    two surfaces, each with a light and a hard contact
+//   march     has an introduction
+//   wind      has two channels
+//   motor     an engine
+//   blast     has no sound: only its effect on others is tested
+// The second take of an event is half as loud as the first one.
+
 // clang-format off
 const AudioDesign testDesign{
     .events = {
@@ -25,25 +38,26 @@ const AudioDesign testDesign{
         {.name = "test/motor", .bus = AudioBus::Engine, .loops = true, .fromBank = true, .seconds = 2},
         {.name = "test/hit of the throttle", .bus = AudioBus::Engine, .fromBank = true, .seconds = .5f}},
     .snapshots = {
-        {"default", {}},
-        {"no world", {AudioSnapshot::mute}},
-        {"soft", {-20, -20, -20, -20, -20, -20}},
-        {"muffled", {}, /*brightness=*/.05f},
-        {"tunnel", {}, 1, /*reverb=*/.6f},
-        {"dazed", {-20, -20, -20, -20, -20, -20}, 1, 0, /*next=*/"default"}},
+        {.name = "default", .levels = {}},
+        {.name = "no world", .levels = {AudioSnapshot::mute}},
+        {.name = "soft", .levels = {-20, -20, -20, -20, -20, -20}},
+        {.name = "muffled", .levels = {}, .brightness = .05f},
+        {.name = "tunnel", .levels = {}, .reverb = .6f},
+        {.name = "dazed", .levels = {-20, -20, -20, -20, -20, -20}, .next = "default"}},
     .levelNames = {"effects", "effects", "effects", "effects", "effects", "music"}};
 // clang-format on
 
-std::atomic<int> firstAlbumSongs = 0;
+std::atomic<int> firstSongCreations = 0;
 
-// Half a second of a steady tone of 490 Hz, or 8820 Hz for the whistle. It starts at its peak, except for the bell. The second take
-// and the throttle are half as loud.
+static bool Has(const std::string& path, const char* word) { return path.find(word) != path.npos; }
+
+// Half a second of a steady tone of 490 Hz, or 8820 Hz for the whistle. It starts at its peak, except for the bell.
 static Recording MakeTone(const std::string& path) {
-  const auto is = [&](const char* word) { return path.find(word) != path.npos; };
-  const float samplesPerWave = is("whistle") ? 5 : 90;
-  const float volume = path.ends_with("@1") || is("throttle") ? 5000 : 10000;
-  const float phase = is("bell") ? Pi / 2 : 0;
-  Recording tone{.loops = !is("hit")};
+  const float samplesPerWave = Has(path, "whistle") ? 5 : 90;
+  const bool isSecondTake = path.ends_with("@1");
+  const float volume = isSecondTake || Has(path, "throttle") ? 5000 : 10000;
+  const float phase = Has(path, "bell") ? Pi / 2 : 0;
+  Recording tone{.loops = !Has(path, "hit")};
   for (int i = 0; i < Recording::rate / 2; ++i)
     tone.samples.push_back(int16_t(volume * std::cos(float(i) * 2 * Pi / samplesPerWave - phase)));
   return tone;
@@ -65,29 +79,28 @@ static std::vector<Recording> MakeGround(const Recording& tone) {
 // 2 s of introduction, a tenth as loud as the 2 s after it.
 static Recording MakeMarch(const Recording& tone) {
   Recording march = tone;
-  for (int half = 1; half < 8; ++half) march.samples.insert(march.samples.end(), tone.samples.begin(), tone.samples.end());
+  for (int piece = 1; piece < 8; ++piece) march.samples.insert(march.samples.end(), tone.samples.begin(), tone.samples.end());
   for (size_t i = 0; i < march.samples.size() / 2; ++i) march.samples[i] /= 10;
   march.cue = 2;
   return march;
 }
 
 static const ResourceMaker tones("Sounds/test/*", [](const std::string& path) -> Owned<Sound> {
-  const auto is = [&](const char* word) { return path.find(word) != path.npos; };
-  if (is("blast")) return nullptr;  // only its effect on other sounds is tested
-  if (path == "Sounds/test/album@0") ++firstAlbumSongs;
+  if (Has(path, "blast")) return nullptr;
+  if (path == "Sounds/test/album@0") ++firstSongCreations;
 
   Owned<Sound> sound(new Sound);
   const Recording tone = MakeTone(path);
   sound->layers = {tone};
-  if (is("ground")) sound->layers = MakeGround(tone);
-  if (is("march")) sound->layers = {MakeMarch(tone)};
-  if (is("wind")) sound->layers[0].channels = 2;
-  if (is("car")) {  // a light and a hard hit
+  if (Has(path, "ground")) sound->layers = MakeGround(tone);
+  if (Has(path, "march")) sound->layers = {MakeMarch(tone)};
+  if (Has(path, "wind")) sound->layers[0].channels = 2;
+  if (Has(path, "car")) {  // a light and a hard hit
     sound->layers.push_back(tone);
     sound->layers[1].blendValue = 1;
     for (int16_t& sample : sound->layers[0].samples) sample /= 10;
   }
-  if (is("motor")) {  // an engine, which has several layers
+  if (Has(path, "motor")) {  // an engine, which has several layers
     sound->layers[0].revolutions = 240;
     sound->layers.push_back(sound->layers[0]);
   }

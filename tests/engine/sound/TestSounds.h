@@ -7,7 +7,8 @@
 // Sound events with simple tones, whose volume and pitch can be measured. A word in an event's name determines its sound; see
 // TestSounds.cpp.
 extern const engine::AudioDesign testDesign;
-extern std::atomic<int> firstAlbumSongs;  // how often the first song of "test/album" was created
+inline constexpr float lightContact = .1f / 1.1f;  // volume of a light contact of "test/ground", as a share of that of a hard one
+extern std::atomic<int> firstSongCreations;        // how often the first song of "test/album" was created
 
 // Plays the test sounds, with a listener at the origin and a car that can make sounds. The output is recorded.
 struct AudioTest : testing::Test, DeviceRecording {

@@ -1,6 +1,9 @@
+#include <cstdlib>
+#include <optional>
 #include "engine/storage/DurableFile.h"
 #include "engine/storage/FileAsync.h"
 #include "engine/storage/Settings.h"
+#include "engine/storage/Tar.h"
 #include "tests/World.h"
 
 using namespace engine;
@@ -8,16 +11,25 @@ using namespace engine;
 static std::string At(const char* name) { return Files::DataFolder() + "/" + name; }
 
 TEST(Files, AreDecodedByTheirByteOrderMark) {
-  const std::pair<std::string_view, std::string> files[] = {{"plain é", "plain é"}, {"\xEF\xBB\xBFmarked", "marked"},
-      {std::string_view("\xFF\xFEh\0\x3d\xd8\0\xde", 8), "h\U0001F600"}, {std::string_view("\xFE\xFF\0h", 4), "h"}};
-  for (auto& [bytes, text] : files) {
+  const struct {
+    const char* encoding;
+    std::string_view bytes;
+    std::string text;
+  } files[] = {
+      {"UTF-8 without a mark", "plain é", "plain é"},
+      {"UTF-8", "\xEF\xBB\xBFmarked", "marked"},
+      {"UTF-16, low byte first", std::string_view("\xFF\xFEh\0\x3d\xd8\0\xde", 8), "h\U0001F600"},
+      {"UTF-16, high byte first", std::string_view("\xFE\xFF\0h", 4), "h"},
+  };
+  for (auto& [encoding, bytes, text] : files) {
     Files::WriteAllText(At("deep/down/text"), bytes);
-    EXPECT_EQ(Files::ReadAllText(At("deep/down/text")), text);
+    EXPECT_EQ(Files::ReadAllText(At("deep/down/text")), text) << encoding;
   }
   const std::vector<std::string> lines{"é", "h\U0001F600"};
   FileAsync::WriteAllLines(At("sixteen"), lines, Files::Encoding::Utf16)->Wait();
   EXPECT_EQ(Files::ReadAllLines(At("sixteen")), lines);
-  EXPECT_EQ(Files::Size(At("sixteen")), 14);
+  constexpr int units = 1 + 1 + 3 + 2;  // the mark, é, h and the two of the emoji, and two line ends
+  EXPECT_EQ(Files::Size(At("sixteen")), units * 2);
 }
 
 TEST(Files, LinesEndWithAnyLineBreak) {
@@ -36,26 +48,51 @@ TEST(Files, AFailedWriteLeavesTheOldFile) {
   EXPECT_FALSE(Files::Delete(At("nothing")));
 }
 
+// Sets a variable of the environment until the end of its scope.
+class ScopedVariable {
+ public:
+  ScopedVariable(const char* name, const std::string& value) : name(name) {
+    if (const char* previous = std::getenv(name)) oldValue = previous;
+    setenv(name, value.c_str(), /*overwrite=*/true);
+  }
+  ScopedVariable(const ScopedVariable&) = delete;
+  ~ScopedVariable() {
+    if (oldValue) setenv(name, oldValue->c_str(), /*overwrite=*/true);
+    else unsetenv(name);
+  }
+
+ private:
+  const char* name;
+  std::optional<std::string> oldValue;
+};
+
 TEST(Files, DataFolderFollowsTheEnvironment) {
-  struct {
+  const struct {
     const char* own;     // VEXA_ROAD_DATA
     const char* shared;  // XDG_DATA_HOME
     const char* home;    // HOME
     const char* folder;  // expected
   } environments[] = {{"/own", "/shared", "/home/me", "/own"}, {"", "/shared", "/home/me", "/shared/vexa-road"},
       {"", "relative", "/home/me", "/home/me/.local/share/vexa-road"}, {"", "", "", "/.local/share/vexa-road"}};
-  const std::string before = Files::DataFolder(), mine = getenv("HOME") ? getenv("HOME") : "";
+  const std::string oldFolder = Files::DataFolder();
   for (auto& [own, shared, home, folder] : environments) {
-    setenv("VEXA_ROAD_DATA", own, true);
-    setenv("XDG_DATA_HOME", shared, true);
-    setenv("HOME", home, true);
+    const ScopedVariable ownFolder("VEXA_ROAD_DATA", own), sharedFolder("XDG_DATA_HOME", shared), homeFolder("HOME", home);
     Files::SetDataFolder("");
     EXPECT_THAT(Files::DataFolder(), testing::AllOf(testing::StartsWith("/"), testing::EndsWith(folder)));
-    const bool isInRoot = Files::DataFolder().starts_with("/.");
-    EXPECT_FALSE(!*home && isInRoot) << "without HOME, the system's list of users has the home folder";
+    // Without HOME, the system's list of users names the home folder.
+    if (!*home) {
+      EXPECT_FALSE(Files::DataFolder().starts_with("/."));
+    }
   }
-  setenv("HOME", mine.c_str(), true);
-  Files::SetDataFolder(before);
+  Files::SetDataFolder(oldFolder);
+}
+
+TEST(Files, PicturesFolderHasTheNameThatTheDesktopGivesIt) {
+  const ScopedVariable home("HOME", At("home")), config("XDG_CONFIG_HOME", "");
+  EXPECT_EQ(Files::PicturesFolder(), At("Pictures")) << "there is no such folder in the home folder";
+  Files::MakeFolder(At("home/Bilder"));
+  Files::WriteAllText(At("home/.config/user-dirs.dirs"), "# a comment\nXDG_PICTURES_DIR=\"$HOME/Bilder\"\n");
+  EXPECT_EQ(Files::PicturesFolder(), At("home/Bilder"));
 }
 
 TEST(FileAsync, WorksInOrderAndReportsErrors) {
@@ -72,6 +109,20 @@ TEST(FileAsync, WorksInOrderAndReportsErrors) {
   read->Dispose();
   EXPECT_TRUE(read->IsComplete());
   EXPECT_TRUE(read->Result().empty());
+}
+
+// Archives made by other programs can have paths of more than 100 bytes.
+TEST(Tar, ReadsTheLongPathsOfOtherPrograms) {
+  const std::string longPath = std::string(120, 'a') + "/car.json";
+  std::string archive = WriteTar({{"././@LongLink", longPath}, {longPath.substr(0, 100), "wheels"}});
+  // The first record gets the kind 'L', which makes its content the path of the next one.
+  constexpr size_t kindPosition = 156, checksumPosition = 148;
+  archive[kindPosition] = 'L';
+  const int checksum = std::stoi(archive.substr(checksumPosition, 6), nullptr, 8) + 'L' - '0';
+  char digits[8];
+  std::snprintf(digits, sizeof digits, "%06o", unsigned(checksum));
+  archive.replace(checksumPosition, 6, digits);
+  EXPECT_EQ(ReadTar(archive), (TarFiles{{longPath, "wheels"}}));
 }
 
 TEST(Settings, PersistBetweenRuns) {
@@ -128,7 +179,7 @@ TEST(DurableFile, RestoresThePreviousTextIfLostOrDamaged) {
   EXPECT_EQ(read(), "two");
 
   world::CapturedLog log;
-  for (int i = 0; i < 2; ++i) {
+  for (int i = 0; i < 2; ++i) {  // the second file gets the name ".damaged2"
     Files::WriteAllText(path, "damaged");
     EXPECT_EQ(read(), "two");
   }

@@ -47,6 +47,7 @@ TEST(LogFile, IgnoresErrorsOfTheDisk) {
   EXPECT_EQ(logged.lines, std::vector<std::string>{"error: a fault"});
 }
 
+// Calls itself until the stack is full. The condition is never true, but keeps the compiler from noticing.
 static int Overflow(int depth) {
   volatile char room[1000] = {};
   return depth < 0 ? 0 : Overflow(depth + 1) + room[depth % 1000];
@@ -65,15 +66,19 @@ static void CrashInTwoThreads() {
 }
 
 TEST(CrashReporter, KeepsTheLogWithTheStackAndLetsTheProgramCrash) {
+  const std::string segfault = "a fault\ncrashed with SIGSEGV";
   const struct {
     int signal;
     void (*crash)();
     std::string lastLines;
-  } cases[]{{SIGSEGV, [] { std::raise(SIGSEGV); }, "a fault\ncrashed with SIGSEGV"},
-      {SIGSEGV, [] { Overflow(0); }, "a fault\ncrashed with SIGSEGV"},
-      {SIGSEGV, CallInvalidPointer, "a fault\ncrashed with SIGSEGV"}, {SIGSEGV, CrashInTwoThreads, "a fault\ncrashed with SIGSEGV"},
+  } cases[]{
+      {SIGSEGV, [] { std::raise(SIGSEGV); }, segfault},
+      {SIGSEGV, [] { Overflow(0); }, segfault},
+      {SIGSEGV, CallInvalidPointer, segfault},
+      {SIGSEGV, CrashInTwoThreads, segfault},
       {SIGABRT, [] { std::thread([] { throw std::runtime_error("no fuel"); }).join(); },
-          "a fault\nerror: no fuel\ncrashed with SIGABRT"}};
+          "a fault\nerror: no fuel\ncrashed with SIGABRT"},
+  };
   for (auto& c : cases) {
     const auto run = [&] {
       const rlimit none{};
@@ -85,16 +90,16 @@ TEST(CrashReporter, KeepsTheLogWithTheStackAndLetsTheProgramCrash) {
       LogError("a fault");
       c.crash();
     };
-    EXPECT_EXIT(run(), testing::KilledBySignal(c.signal), c.lastLines) << "also printed, in case the disk is full";
+    EXPECT_EXIT(run(), testing::KilledBySignal(c.signal), c.lastLines);  // the lines are also printed, in case the disk is full
     EXPECT_THAT(Stored("crash.txt"),
         testing::AllOf(testing::StartsWith("Game 1.2"), testing::HasSubstr(c.lastLines),
             testing::ContainsRegex(" after [0-9]+ s\n.*test-engine\\(.*\\+0x")));
   }
   world::CapturedLog logged;
-  for (const bool isFirstRunAfterCrash : {true, false}) {
-    LogFile("Game 1.2").Open();
-    EXPECT_EQ(logged.Has("crash.txt"), isFirstRunAfterCrash);
-    logged.lines.clear();
-  }
+  LogFile("Game 1.2").Open();
+  EXPECT_TRUE(logged.Has("crash.txt")) << "the first run after a crash mentions the report";
+  logged.lines.clear();
+  LogFile("Game 1.2").Open();
+  EXPECT_FALSE(logged.Has("crash.txt"));
   EXPECT_TRUE(Files::Exists(Files::DataFolder() + "/crash.txt"));
 }

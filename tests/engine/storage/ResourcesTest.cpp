@@ -14,6 +14,7 @@ struct Board : Object {
 };
 struct Lamp : Component {};
 std::atomic<int> made = 0;
+std::vector<std::string> paintedStopSigns;
 
 const ResourceMaker anySign(
     "Test/Signs/*",
@@ -24,7 +25,12 @@ const ResourceMaker anySign(
       return Owned<Board>(new Board(path));
     },
     ResourceSource::OnAnyThread);
-const ResourceMaker stopSign("Test/Signs/stop*", [](const std::string&) { return Owned<Board>(new Board("STOP")); });
+// A longer pattern, which takes precedence over the one above.
+const ResourceMaker stopSign("Test/Signs/stop*", [](const std::string& path) {
+  paintedStopSigns.push_back(path);
+  return Owned<Board>(new Board("STOP"));
+});
+// Lists its resources for LoadAll, one of which doesn't exist.
 const ResourceMaker badges(
     "Test/Badges/*",
     [](const std::string& path) -> Owned<Board> { return path.ends_with("lost") ? nullptr : Owned<Board>(new Board(path)); },
@@ -32,6 +38,7 @@ const ResourceMaker badges(
     [] {
       return std::vector<std::string>{"Test/Badges/b", "Test/Badges/lost", "Test/Badges/Old/a", "Test/BadgesToo"};
     });
+// Reads the game's own shaders as texts, since the tests have no files.
 const ResourceReader notes(".glsl", [](const std::string& text, const std::string&) { return Owned<Board>(new Board(text)); });
 const ResourceMaker post("Test/Post", [](const std::string&) {
   auto post = SceneObject::CreateTemplate("post");
@@ -66,13 +73,20 @@ TEST(Resources, MissingResourcesAreLoggedOnce) {
 }
 
 TEST(Resources, LoadsInTheBackgroundByPriority) {
-  auto late = Resources::LoadAsync<Board>("Test/Signs/late");
-  auto lamp = Resources::LoadAsync<Lamp>("Test/Post", LoadPriority::High);
-  EXPECT_FALSE(lamp->IsDone());
-  EXPECT_FALSE(lamp->Result());
+  paintedStopSigns.clear();
+  const auto later = Resources::LoadAsync<Board>("Test/Signs/stop_later");
+  const auto first = Resources::LoadAsync<Board>("Test/Signs/stop_first", LoadPriority::High);
+  EXPECT_FALSE(first->IsDone());
+  EXPECT_FALSE(first->Result());
   world::Frames(2);
-  EXPECT_TRUE(late->IsDone());
-  EXPECT_TRUE(late->Result());
+  EXPECT_TRUE(later->IsDone());
+  EXPECT_TRUE(later->Result());
+  EXPECT_EQ(paintedStopSigns, (std::vector<std::string>{"Test/Signs/stop_first", "Test/Signs/stop_later"}));
+}
+
+TEST(Resources, AComponentIsThatOfATemplateOutsideTheScene) {
+  const auto lamp = Resources::LoadAsync<Lamp>("Test/Post");
+  world::Frames(2);
   Ref<SceneObject> copy = lamp->Result()->object->Copy();
   EXPECT_TRUE(copy->Get<Lamp>());
   EXPECT_TRUE(copy->IsActive());
@@ -113,8 +127,10 @@ static const ResourceMaker houses(
 
 TEST(Resources, CanDependOnResourcesFromOtherThreads) {
   Clock::isRealTime = true;
-  auto first = Resources::LoadAsync<Board>("Test/House/Left/a"), second = Resources::LoadAsync<Board>("Test/House/Right/a"),
-       bad = Resources::LoadAsync<Board>("Test/House/bad");
+  drawnPlans = 0;
+  const auto first = Resources::LoadAsync<Board>("Test/House/Left/a");
+  const auto second = Resources::LoadAsync<Board>("Test/House/Right/a");
+  const auto bad = Resources::LoadAsync<Board>("Test/House/bad");
   EXPECT_TRUE(world::Await([&] { return first->IsDone() && second->IsDone() && bad->IsDone(); }));
   Clock::isRealTime = false;
   EXPECT_EQ(drawnPlans, 1);
@@ -129,7 +145,10 @@ TEST(Resources, UnloadWholeFolders) {
   Resources::UnloadFolder("Test/Signs/Old");
   EXPECT_FALSE(inside);
   EXPECT_TRUE(beside);
-  EXPECT_EQ(Resources::Load<Board>("Test/Signs/Old/a")->text, "Test/Signs/Old/a");
+  const Ref<Board> insideAgain = Resources::Load<Board>("Test/Signs/Old/a");
+  EXPECT_EQ(insideAgain->text, "Test/Signs/Old/a");
+  Resources::UnloadFolder("Test/Signs/Old/");
+  EXPECT_FALSE(insideAgain);
 }
 
 TEST(Resources, LoadWholeFolders) {

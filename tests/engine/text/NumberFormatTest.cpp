@@ -25,8 +25,12 @@ TEST(NumberFormat, ACommaGroupsThousands) {
 
 TEST(NumberFormat, SectionsAreForPositiveNegativeAndZero) {
   const char* pattern = "+0;-0;0";
-  ExpectTexts({{5, pattern, "+5"}, {-5, pattern, "-5"}, {0, pattern, "0"}, {1234, "##,0+;##,0;##,0", "1,234+"}});
-  ExpectTexts({{-.2, "0", "0"}});  // zero has no sign
+  ExpectTexts({{5, pattern, "+5"}, {-5, pattern, "-5"}, {0, pattern, "0"}});
+  ExpectTexts({{1234, "##,0+;##,0;##,0", "1,234+"}});  // a sign may also follow
+}
+
+TEST(NumberFormat, ANegativeNumberThatIsRoundedToZeroHasNoMinus) {
+  ExpectTexts({{-.2, "0", "0"}, {-.2, "0;(0)", "0"}, {-.2, "+0;-0;none", "none"}});
 }
 
 TEST(NumberFormat, HasStandardPatterns) {
@@ -35,6 +39,10 @@ TEST(NumberFormat, HasStandardPatterns) {
 
 TEST(NumberFormat, OtherTextsAreCopied) {
   ExpectTexts({{7, "00:", "07:"}, {7, ":00", ":07"}, {12, "0\\m", "12m"}, {12, "'x'0", "x12"}, {"text", "0", "text"}});
+}
+
+TEST(NumberFormat, QuotedCharactersHaveNoMeaning) {
+  ExpectTexts({{7, "0'%'", "7%"}, {7, "'0;'0", "0;7"}, {7, "0\" .0, \"", "7 .0, "}});
 }
 
 TEST(NumberFormat, APercentSignMultipliesByAHundred) { ExpectTexts({{.256, "0.0%", "25.6%"}, {7, "00\\%", "07%"}}); }

@@ -7,8 +7,8 @@ struct RichTextTest : testing::Test {
   ~RichTextTest() override { RichText::language = "en"; }
 };
 
+// Japanese texts follow their own rules, whatever the game's language is.
 TEST_F(RichTextTest, JapaneseLinesBeginWithNoCommaFullStopOrSmallKana) {
-  RichText::language = "ja";
   const std::string text = "途中でライバル3人を倒し、1位でゴールしよう。";
   for (float width = 100; width < 700; width += 7) {
     const RichText layout = RichText::Layout(text, {}, {width, 0});
@@ -22,14 +22,14 @@ TEST_F(RichTextTest, JapaneseLinesBeginWithNoCommaFullStopOrSmallKana) {
 }
 
 TEST_F(RichTextTest, JapaneseLinesBreakBeforeAForeignWordRatherThanInIt) {
+  constexpr size_t wordBegin = 8, wordEnd = 12;  // first and last character of ターゲット, the foreign word
   for (float width = 260; width < 500; width += 20) {
     const RichText layout = RichText::Layout("できるだけ多くのターゲットをテイクダウンせよ", {}, {width, 0});
-    EXPECT_EQ(layout.characters[8].min.y, layout.characters[12].min.y) << width;  // ターゲット
+    EXPECT_EQ(layout.characters[wordBegin].min.y, layout.characters[wordEnd].min.y) << width;
   }
 }
 
 TEST_F(RichTextTest, TwoLinesBreakAtTheBlankRatherThanInAWord) {
-  RichText::language = "ja";
   const std::string text = "コレクション 19/22";  // 6 letters and a space
   const float word = RichText::Layout("コレクション", {}, {0, 0}).size.x;
   const RichText layout = RichText::Layout(text, {}, {word + 4, 0});
@@ -41,14 +41,15 @@ TEST_F(RichTextTest, TwoLinesBreakAtTheBlankRatherThanInAWord) {
 TEST_F(RichTextTest, NoWordIsLeftAloneInTheLastLine) {
   const std::string text =
       "That's all three heads, and L.A. is still shining! Brakmor got away, but he left his coat. It really fits me!";
-  for (const float room : {500.f, 560.f, 620.f, 680.f, 740.f}) {
-    const RichText set = RichText::Layout(text, {.size = 38}, {room, 0});
-    float last = 0, widest = 0;
-    for (const Box& character : set.characters) {
+  for (const float width : {500.f, 560.f, 620.f, 680.f, 740.f}) {
+    const RichText layout = RichText::Layout(text, {.size = 38}, {width, 0});
+    float last = 0, widest = 0;  // where the last line ends, and the longest
+    for (const Box& character : layout.characters) {
       widest = std::max(widest, character.max.x);
-      if (character.min.y <= set.characters.back().min.y + 1) last = std::max(last, character.max.x);
+      if (character.min.y <= layout.characters.back().min.y + 1) last = std::max(last, character.max.x);
     }
-    EXPECT_GT(last, widest * .3f) << room;
+    EXPECT_GT(last, widest * .3f) << width;
+    EXPECT_NEAR(layout.size.x, widest, 10) << width;
   }
 }
 
@@ -56,15 +57,16 @@ TEST_F(RichTextTest, LinksCoverTheirLinesAndUnbrokenWordsStayTogether) {
   const RichText layout = RichText::Layout("See <link=a>what <b>wraps</b> here</link> <nobr>25 gold</nobr>", {}, {150, 0});
   ASSERT_EQ(layout.links.size(), 1u);
   EXPECT_EQ(layout.links[0].id, "a");
-  ASSERT_EQ(layout.links[0].boxes.size(), size_t(layout.lineCount) - 1);
-  EXPECT_EQ(layout.characters.size(), 27u);
-  EXPECT_EQ(layout.characters[20].min.y, layout.characters[26].min.y);
+  ASSERT_EQ(layout.characters.size(), 27u);               // without the tags
+  constexpr size_t lastWordBegin = 20, lastWordEnd = 26;  // "25 gold"
+  EXPECT_EQ(layout.characters[lastWordBegin].min.y, layout.characters[lastWordEnd].min.y);
+  EXPECT_EQ(layout.links[0].boxes.size(), size_t(layout.lineCount) - 1) << "the link covers all lines but the last";
 }
 
 TEST_F(RichTextTest, LineHeightAppliesToTheNextLine) {
   const auto height = [](const char* text) { return RichText::Layout(text, {}, {0, 0}).size.y; };
   const float one = height("A"), two = height("A\nB");
-  EXPECT_NEAR(height("A<line-height=20%>\n<line-height=140%>\nB"), one + (two - one) * 1.6f, .1f);
+  EXPECT_NEAR(height("A<line-height=20%>\n<line-height=140%>\nB"), one + (two - one) * (.2f + 1.4f), .1f);
 }
 
 TEST_F(RichTextTest, ShrinksToFit) {

@@ -82,7 +82,7 @@ TEST_F(ScreenTest, HasTheWindowsResolutionAgainAfterFullScreen) {
     Screen::SetResolution(640, 360);
     Screen::SetFullScreen(isFullScreen);
     world::Frames();
-    Screen::SetDeviceSize(int(window.x), int(window.y));
+    Screen::SetDeviceSize(int(window.x), int(window.y));  // as the desktop reports it, a frame later
   }
   world::Frames();
   EXPECT_EQ(Screen::InterfaceScale(), 2);

@@ -5,6 +5,7 @@
 #include "tests/World.h"
 using namespace engine;
 
+// A frame lasts as many refreshes of the screen as fit into the wanted duration, but at least one.
 TEST(Window, FramesHaveEqualDurations) {
   const struct {
     int rate;          // frames per second that the game wants
@@ -110,15 +111,11 @@ TEST_F(Desktop, LosingTheFocusReleasesAllKeys) {
   EXPECT_EQ(game->heard, "away back ");
 }
 
-TEST_F(Desktop, TheWindowRestoresItsSizeAfterFullScreenAndRotation) {
-  // Without a desktop, SDL leaves the window at full-screen size. So its own size events are ignored, and the test sends others.
-  static bool isSentByTest;
-  SDL_SetEventFilter(
-      [](void*, SDL_Event* event) {
-        return int(isSentByTest || event->type != SDL_WINDOWEVENT || event->window.event != SDL_WINDOWEVENT_SIZE_CHANGED);
-      },
-      nullptr);
-  const auto resize = [](Vector2 size) {
+// Without a desktop, SDL leaves the window at full-screen size. So its own size events are ignored, and the test sends others.
+struct ResizableDesktop : Desktop {
+  ResizableDesktop() { SDL_SetEventFilter(&IsAccepted, nullptr); }
+  ~ResizableDesktop() override { SDL_SetEventFilter(nullptr, nullptr); }
+  static void Resize(Vector2 size) {
     SDL_Event event{.type = SDL_WINDOWEVENT};
     event.window.event = SDL_WINDOWEVENT_SIZE_CHANGED;
     event.window.data1 = int(size.x);
@@ -126,17 +123,28 @@ TEST_F(Desktop, TheWindowRestoresItsSizeAfterFullScreenAndRotation) {
     isSentByTest = true;
     Send(event);
     isSentByTest = false;
-  };
+  }
+
+ private:
+  static int IsAccepted(void*, SDL_Event* event) {
+    const bool isResize = event->type == SDL_WINDOWEVENT && event->window.event == SDL_WINDOWEVENT_SIZE_CHANGED;
+    return isSentByTest || !isResize;
+  }
+  static inline bool isSentByTest = false;
+};
+
+TEST_F(ResizableDesktop, TheWindowRestoresItsSizeAfterFullScreenAndRotation) {
   const auto switchToFullScreenAndBack = [&] {
     const Vector2 before = Screen::DeviceSize();
     for (const Vector2& size : {Vector2(1024, 768), before}) {
       SendKey(SDL_KEYDOWN, SDLK_F11);
       EXPECT_EQ(Screen::IsFullScreen(), size != before);
-      resize(size);
+      Resize(size);
     }
   };
-  for (const Vector2& own : {Vector2(800, 450), Vector2(1000, 600)}) {  // the second size is too wide for an upright window
-    resize(own);                                                        // as if the player had resized the window
+  // The second size is too wide for an upright window.
+  for (const Vector2& own : {Vector2(800, 450), Vector2(1000, 600)}) {
+    Resize(own);  // as if the player had resized the window
     switchToFullScreenAndBack();
     EXPECT_EQ(Screen::DeviceSize(), own);
     SendKey(SDL_KEYDOWN, SDLK_F10);
@@ -145,5 +153,4 @@ TEST_F(Desktop, TheWindowRestoresItsSizeAfterFullScreenAndRotation) {
     SendKey(SDL_KEYDOWN, SDLK_F10);
     EXPECT_EQ(Screen::DeviceSize(), own);
   }
-  SDL_SetEventFilter(nullptr, nullptr);
 }
