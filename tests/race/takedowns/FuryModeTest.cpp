@@ -29,6 +29,15 @@ TEST(FuryMode, WidensTheCarsHull) {
   EXPECT_NEAR(HalfWidthOfHull(race), normalWidth, .1f);
 }
 
+// At the end of a race, the car is invincible, so that nothing disturbs the final shot.
+TEST(FuryMode, LeavesTheCarInvincibleAfterTheRace) {
+  TakedownRace race;
+  race.player->object->Add<FuryMode>()->State().Start(1);
+  race.player->SetInvincible(true);
+  GameEvents::BroadcastStateChanged({ENGINESTATE::running, ENGINESTATE::wonLevel});
+  EXPECT_TRUE(race.player->invincible);
+}
+
 TEST(FuryMode, ContinuesAfterAPauseUnlessThePlayerQuits) {
   using enum ENGINESTATE;
   TakedownRace race;

@@ -33,7 +33,7 @@ void FuryMode::AtCreation() {
   GameEvents::EngineStateChanged.Add<&FuryMode::OnGameEngineStateChanged>(this);
   mDriftCar = object->Get<DriftCar>();
   if (mDriftCar && mDriftCar->vehicle) OnCarSetupComplete(mDriftCar);
-  else if (mDriftCar) mDriftCar->SetupComplete.Add<&FuryMode::OnCarSetupComplete>(this);
+  else if (mDriftCar) mDriftCar->SetupComplete.Add<&FuryMode::OnCarSetupComplete>(this);  // the vehicle is assembled later
   mState.SetMaxDuration(m_MaxDuration);
   mState.AutoStartOnMaxPool = false;  // a full meter doesn't start fury mode by itself, since the car has to be on the ground
   mState.Started.Add<&FuryMode::OnFuryModeStarted>(this);
@@ -45,7 +45,7 @@ void FuryMode::AtDestruction() {
 }
 
 void FuryMode::OnCarSetupComplete(Ref<DriftCar> car) {
-  car->SetupComplete.Remove<&FuryMode::OnCarSetupComplete>(this);  // if it was added
+  car->SetupComplete.Remove<&FuryMode::OnCarSetupComplete>(this);
   mFuryCollider = Effects::AddHitBox(*car, "FuryCollider", m_HitBoxScale);
 }
 
@@ -58,8 +58,10 @@ void FuryMode::SetupFx() {
 }
 
 void FuryMode::EachFrame() {
-  if (!mDriftCar || mDriftCar->DidCrash || mDriftCar->DidFallThroughLevel) return mState.Stop();
-  if (!mState.Active() && mState.Pool() >= mState.PoolMax() && mDriftCar->Handling()->IsTouchingGround()) mState.Start();
+  const bool canDrive = mDriftCar && !mDriftCar->DidCrash && !mDriftCar->DidFallThroughLevel;
+  if (!canDrive) return mState.Stop();
+  const bool isMeterFull = mState.Pool() >= mState.PoolMax();
+  if (!mState.Active() && isMeterFull && mDriftCar->Handling()->IsTouchingGround()) mState.Start();
   mState.Step(engine::Clock::delta);
 }
 
@@ -80,28 +82,29 @@ void FuryMode::OnFuryModeStarted() {
   if (m_DamageCooldown > 0) mDriftCar->StartDamageCooldown(m_DamageCooldown);
   DriftHandling& handling = *mDriftCar->Handling();
   if (m_BoostFill > 0) handling.RefillBoost(engine::Clamp01(handling.BoostP() + m_BoostFill));
-  StartUnusedEffects(handling);
+  StartOptionalEffects(handling);
 }
 
 void FuryMode::OnFuryModeStopped() {
   if (mFuryFx) mFuryFx->Stop();
   if (mFuryCollider) mFuryCollider->object->SetActive(false);
   if (!mDriftCar) return;
-  StopUnusedEffects(*mDriftCar->Handling());
+  StopOptionalEffects(*mDriftCar->Handling());
   if (mDriftCar->Audio()) mDriftCar->Audio()->StopFuryMode();
 }
 
 // ---- not used by the game yet
 
-void FuryMode::StartUnusedEffects(DriftHandling& handling) {
+void FuryMode::StartOptionalEffects(DriftHandling& handling) {
   if (m_InfiniteBoost) handling.InfiniteBoost = true;
   else if (m_BoostAutoTrigger) handling.TriggerBoost();
   if (m_Invincible) mDriftCar->SetInvincible(true);
 }
 
-void FuryMode::StopUnusedEffects(DriftHandling& handling) {
-  handling.InfiniteBoost = false;
-  mDriftCar->SetInvincible(false);
+// Ends only what StartOptionalEffects has started: at the end of a race, the car is invincible for another reason.
+void FuryMode::StopOptionalEffects(DriftHandling& handling) {
+  if (m_InfiniteBoost) handling.InfiniteBoost = false;
+  if (m_Invincible) mDriftCar->SetInvincible(false);
   if (m_ClearBoostOnStop) handling.EndBoost({.resetMeter = true});
 }
 

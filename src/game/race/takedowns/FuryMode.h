@@ -47,8 +47,8 @@ class FuryMode : public engine::Component {
   void OnFuryModeStarted();
   void OnFuryModeStopped();
   void SetupFx();
-  void StartUnusedEffects(DriftHandling& handling);
-  void StopUnusedEffects(DriftHandling& handling);
+  void StartOptionalEffects(DriftHandling& handling);
+  void StopOptionalEffects(DriftHandling& handling);
 
   FuryModeState mState;
   engine::Ref<DriftCar> mDriftCar;
