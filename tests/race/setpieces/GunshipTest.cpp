@@ -1,57 +1,16 @@
 // The gunship that flies ahead of the player, and its missiles.
 #include "engine/particles/ParticleSystem.h"
-#include "engine/storage/Resources.h"
-#include "game/audio/AudioManager.h"
-#include "game/data/sheets/audio/sounds.h"
-#include "game/race/effects/EffectsManager.h"
-#include "game/race/setpieces/BlackHawk.h"
-#include "game/race/setpieces/BlackHawkAttackController.h"
 #include "game/race/setpieces/BlackHawkDifficultyController.h"
-#include "game/race/setpieces/BlackHawkMissile.h"
+#include "game/race/setpieces/BlackHawkSpawner.h"
 #include "game/race/setpieces/ChopperFinaleEvents.h"
 #include "game/race/setpieces/Debris.h"
 #include "game/race/track/TrackManager.h"
 #include "game/race/track/TrackPiece.h"
-#include "game/race/track/TriggerMissile.h"
-#include "tests/World.h"
-#include "tests/race/RaceBench.h"
+#include "tests/race/setpieces/GunshipChase.h"
 
 using namespace engine;
 using namespace KovraEngine;
 using namespace KovraEngine::Gameplay;
-
-namespace {
-
-// A car that drives along a straight road at constant speed, and the gunship that attacks it.
-struct GunshipChase : RaceBench {
-  Ref<BlackHawk> gunship;
-  FormationAttackSequence sequence;
-  int maxMissiles = 0;         // largest number of missiles in the air at the same time
-  bool isHeardFiring = false;  // whether the gunship was heard firing at any time
-  GunshipChase() {
-    KovraAudio::AudioManager::Initialize();
-    AddRoad(6000);
-    AddPlayer("civic");
-    gunship = Resources::Load<BlackHawk>("Race/Gunship")->object->Copy(level->object)->Get<BlackHawk>();
-    sequence.Formations = {{.Rows = {{.2f, .4f, .6f, .8f}}}};
-    sequence.AttackInterval = {60, 60};
-    sequence.TargetLockTime = {1, 1};
-    gunship->AttackController()->AttackSequences = {&sequence};
-    gunship->AttackController()->m_ProjectileData.Damage = 20;
-  }
-  FormationAttackController& Attack() { return *gunship->AttackController(); }
-  void Drive(float seconds) {
-    constexpr float speed = 40;  // m/s
-    for (float time = 0; time < seconds; time += .02f) {
-      player->Handling()->SetVelocity({0, player->Handling()->velocity().y, speed});
-      world::Frames();
-      maxMissiles = std::max(maxMissiles, int(SceneObject::AllInScenes<BlackHawkMissile>().size()));
-      isHeardFiring |= Data_Audio::sounds().HelicopterMissileFire()->IsPlaying();
-    }
-  }
-};
-
-}  // namespace
 
 TEST(Gunship, FliesAheadOfThePlayer) {
   GunshipChase chase;
@@ -62,34 +21,41 @@ TEST(Gunship, FliesAheadOfThePlayer) {
   EXPECT_LT(std::abs(offset.x), 15);
 }
 
+namespace {
+// A chase through a tunnel at the start of the road. The gunship flies higher above it.
+struct TunnelChase : GunshipChase {
+  static constexpr float middle = 150, end = 280;                 // m along the road
+  static constexpr FloatRange heightAbove{18, 30}, usual{8, 15};  // m
+  TunnelChase() {
+    level->trackManager = SceneObject::Create("track", level->object)->Add<TrackManager>();
+    if (!level->trackManager->AddTrackPiece("trackPiece_LA_DTN_tunnel_A")) throw std::runtime_error("there is no tunnel");
+  }
+};
+}  // namespace
+
 TEST(Gunship, FliesOverTunnels) {
-  GunshipChase chase;
-  chase.level->trackManager = SceneObject::Create("track", chase.level->object)->Add<TrackManager>();
-  const Ref<TrackPiece> tunnel = chase.level->trackManager->AddTrackPiece("trackPiece_LA_DTN_tunnel_A");
-  ASSERT_TRUE(tunnel);
+  TunnelChase chase;
   const auto heightAt = [&](float z) {
     while (PositionOf(*chase.gunship).z < z) chase.Drive(.1f);
     return PositionOf(*chase.gunship).y;
   };
-  const float heightAboveTunnel = heightAt(150);
-  EXPECT_GT(heightAboveTunnel, 18);
-  EXPECT_LT(heightAboveTunnel, 30);
-  const float heightBehindTunnel = heightAt(280);
-  EXPECT_GT(heightBehindTunnel, 8);
-  EXPECT_LT(heightBehindTunnel, 15);
+  const float heightAboveTunnel = heightAt(chase.middle);
+  EXPECT_GT(heightAboveTunnel, chase.heightAbove.Min());
+  EXPECT_LT(heightAboveTunnel, chase.heightAbove.Max());
+  const float heightBehindTunnel = heightAt(chase.end);
+  EXPECT_GT(heightBehindTunnel, chase.usual.Min());
+  EXPECT_LT(heightBehindTunnel, chase.usual.Max());
 }
 
 TEST(Gunship, ReturnsToItsHeightAboveATunnelWhenThePlayerRespawns) {
-  GunshipChase chase;
-  chase.level->trackManager = SceneObject::Create("track", chase.level->object)->Add<TrackManager>();
-  ASSERT_TRUE(chase.level->trackManager->AddTrackPiece("trackPiece_LA_DTN_tunnel_A"));
-  while (PositionOf(*chase.gunship).z < 320) chase.Drive(.1f);  // waits until the gunship has passed the tunnel
+  TunnelChase chase;
+  while (PositionOf(*chase.gunship).z < chase.end + 40) chase.Drive(.1f);  // waits until the gunship has left the tunnel behind
   const Vector3 respawnPosition(0, 1, 10);
   chase.player->object->Transform()->SetPosition(respawnPosition);
   chase.player->collectInitialSteeringNodes();
   DriftCar::PlayerRespawned(respawnPosition);
-  EXPECT_LT(PositionOf(*chase.gunship).z, 200) << "it is still behind the tunnel";
-  EXPECT_GT(PositionOf(*chase.gunship).y, 18);
+  EXPECT_LT(PositionOf(*chase.gunship).z, chase.end) << "it is still behind the tunnel";
+  EXPECT_GT(PositionOf(*chase.gunship).y, chase.heightAbove.Min());
 }
 
 // The camera moves in each frame. If the gunship moved only in physics steps, it would shake in the picture.
@@ -101,7 +67,8 @@ TEST(Gunship, MovesInEveryFrame) {
   for (int frame = 0; frame < 30; ++frame) {
     world::Frames(1, 1 / frameRate);
     const float z = PositionOf(*chase.gunship).z;
-    EXPECT_NEAR((z - previousZ) * frameRate, 40, 25) << frame;
+    constexpr float tolerance = 25;  // m/s; the gunship drifts forwards and backwards
+    EXPECT_NEAR((z - previousZ) * frameRate, chase.speed, tolerance) << frame;
     previousZ = z;
   }
 }
@@ -181,19 +148,36 @@ TEST(Gunship, FiresAtAPlayerWhoTurnsRoundAndStops) {
 }
 
 TEST(Gunship, DoesNotAttackInTunnels) {
-  GunshipChase chase;
-  chase.level->trackManager = SceneObject::Create("track", chase.level->object)->Add<TrackManager>();
-  GameEvents::BroadcastStateChanged({ENGINESTATE::loading, ENGINESTATE::starting});
-  const Ref<TrackPiece> tunnel = SceneObject::Create("tunnel", chase.level->object)->Add<TrackPiece>();
-  tunnel->object->Add<FormationAttackExclusionVolume>()->m_Bounds = Bounds::Between({-20, -5, 0}, {20, 10, 600});
-  chase.level->trackManager->TrackPieceAdded(tunnel);
-  for (const auto& [z, targets] : {std::pair(20.f, 0), {700.f, 4}}) {  // the player is in the tunnel, then behind it
-    chase.player->object->Transform()->SetPosition({0, 0, z});
-    chase.Drive(.5f);
-    chase.Attack().GotoFirstSequence();
-    chase.Drive(.1f);
-    EXPECT_EQ(chase.Attack().TargetCount(), targets) << z;
+  for (const bool appearsLate : {false, true}) {  // whether the gunship appears only after the start, as at the end of its film
+    SCOPED_TRACE(appearsLate);
+    Reset();
+    GunshipChase chase;
+    chase.level->trackManager = SceneObject::Create("track", chase.level->object)->Add<TrackManager>();
+    if (appearsLate) chase.Drive(.1f);
+    else GameEvents::BroadcastStateChanged({ENGINESTATE::loading, ENGINESTATE::starting});
+    const Ref<TrackPiece> tunnel = SceneObject::Create("tunnel", chase.level->object)->Add<TrackPiece>();
+    tunnel->object->Add<FormationAttackExclusionVolume>()->m_Bounds = Bounds::Between({-20, -5, 0}, {20, 10, 600});
+    chase.level->trackManager->TrackPieceAdded(tunnel);
+    for (const auto& [z, targets] : {std::pair(20.f, 0), {700.f, 4}}) {  // the player is in the tunnel, then behind it
+      chase.player->object->Transform()->SetPosition({0, 0, z});
+      chase.Drive(.5f);
+      chase.Attack().GotoFirstSequence();
+      chase.Drive(.1f);
+      EXPECT_EQ(chase.Attack().TargetCount(), targets) << z;
+    }
   }
+}
+
+TEST(Gunship, ReturnsToItsDistanceWhenATriggerIsReset) {
+  GunshipChase chase;
+  const float distance = chase.gunship->TrackingDistance;
+  const Ref<BlackHawkTrackingTrigger> trigger =
+      SceneObject::Create("trigger", chase.level->object)->Add<BlackHawkTrackingTrigger>();
+  trigger->m_Chopper = chase.gunship;
+  for (int i = 0; i < 2; ++i) trigger->Trigger();
+  EXPECT_EQ(chase.gunship->TrackingDistance, trigger->m_TrackingDistance);
+  trigger->Reset();
+  EXPECT_EQ(chase.gunship->TrackingDistance, distance);
 }
 
 TEST(Gunship, AttacksHarderWithTime) {
@@ -270,39 +254,6 @@ TEST(Gunship, ReusedMissilesHaveTheirTrailAndExplode) {
   }
 }
 
-static Ref<TriggerMissile> AddMissileTrigger(const GunshipChase& chase) {
-  const Ref<TriggerMissile> trigger = SceneObject::Create("trigger", chase.level->object)->Add<TriggerMissile>();
-  trigger->m_AllowSpawnFromChopper = true;
-  trigger->m_MissileTemplate = Resources::Load<BlackHawkMissile>("Race/GunshipMissile");
-  trigger->m_MarkerTemplate = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker");
-  trigger->m_DamageRadius = 7;
-  return trigger;
-}
-
-TEST(TriggeredMissiles, ComeFromTheGunshipIfThereIsOne) {
-  GunshipChase chase;
-  chase.Attack().m_ProjectileData.ProjectileTemplate = nullptr;  // the gunship can't fire, so there is no missile
-  chase.Drive(.1f);
-  AddMissileTrigger(chase)->Trigger();
-  EXPECT_TRUE(SceneObject::AllInScenes<BlackHawkMissile>().empty());
-}
-
-TEST(TriggeredMissiles, OtherwiseComeFromBehindTheCameraAndMarkTheirTarget) {
-  GunshipChase chase;
-  chase.gunship->object->Destroy();
-  chase.Drive(.1f);
-  AddMissileTrigger(chase)->Trigger();
-  EXPECT_EQ(SceneObject::AllInScenes<BlackHawkMissile>().size(), 1u);
-  const auto markers = SceneObject::AllInScenes<FormationAttackTargetMarker>();
-  ASSERT_EQ(markers.size(), 1u);
-  EXPECT_EQ(markers[0]->CurrentState(), FormationAttackTargetMarker::State::LockedOn);
-  EXPECT_EQ(markers[0]->DamageRadius, 7);
-  EXPECT_TRUE(Data_Audio::sounds().HelicopterMissileFire()->IsPlaying());
-  chase.Drive(3.2f);
-  EXPECT_TRUE(SceneObject::AllInScenes<FormationAttackTargetMarker>().empty());
-  EXPECT_EQ(EffectsManager::Instance()->HowManyActive(), 1) << "number of explosions";
-}
-
 TEST(Gunship, ItsBurningWreckFallsAheadOfThePlayer) {
   GunshipChase chase;
   chase.Drive(6);
@@ -330,7 +281,7 @@ TEST(Gunship, APauseDelaysTheVictory) {
   finale->chopper = chase.gunship->object->Transform();
   finale->chopperExplode();
   for (int frame = 0; frame < 250; ++frame) {
-    chase.race->SetEngineState(ENGINESTATE::paused);
+    chase.race->SetEngineState(ENGINESTATE::paused);  // in each frame, since this minimal race doesn't stay paused
     world::Frames();
   }
   EXPECT_FALSE(chase.player->HasCompletedLap());

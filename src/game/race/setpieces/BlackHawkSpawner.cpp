@@ -74,8 +74,8 @@ void BlackHawkTrackingTrigger::Declare(engine::Declaration& d) {
 void BlackHawkTrackingTrigger::Trigger() {
   if (!m_Chopper) m_Chopper = BlackHawk::FindInLevel();
   if (!m_Chopper) return;
+  if (!mTriggered) mInitialTrackingDistance = m_Chopper->TrackingDistance;  // a repeated trigger keeps the original distance
   mTriggered = true;
-  mInitialTrackingDistance = m_Chopper->TrackingDistance;
   m_Chopper->TrackingDistance = m_TrackingDistance;
   mResetTimer = m_ResetInterval;
   pendingTrigger = m_ResetInterval > 0 ? Ref<BlackHawkTrackingTrigger>(this) : nullptr;
@@ -83,11 +83,12 @@ void BlackHawkTrackingTrigger::Trigger() {
 
 void BlackHawkTrackingTrigger::Reset() {
   if (mTriggered && m_Chopper) m_Chopper->TrackingDistance = mInitialTrackingDistance;
+  mTriggered = false;
 }
 
 // Counts down to the automatic reset, if this trigger has one.
 void BlackHawkTrackingTrigger::EachFrame() {
-  if (pendingTrigger.Get() != Ref<BlackHawkTrackingTrigger>(this)) return;
+  if (!IsPending()) return;
   mResetTimer -= Timers::GameDT();
   if (mResetTimer > 0) return;
   pendingTrigger = nullptr;

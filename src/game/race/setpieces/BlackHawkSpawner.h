@@ -9,9 +9,9 @@ namespace KovraEngine {
 class BlackHawkSpawner : public Spawner {
  public:
   engine::Ref<BlackHawk> m_Template;
-  engine::Row<const Gameplay::FormationAttackDifficultySequence> m_DifficultySequence;
-  float m_DamageAmount = 50;  // percent
-  float m_DamageRadius = 10;  // m
+  engine::Row<const Gameplay::FormationAttackDifficultySequence> m_DifficultySequence;  // attacks that get harder with time
+  float m_DamageAmount = 50;                                                            // of each missile, in percent
+  float m_DamageRadius = 10;                                                            // m
 
   engine::Ref<engine::SceneObject> Spawn() override;
   void PreloadSpawn() override;
@@ -21,7 +21,7 @@ class BlackHawkSpawner : public Spawner {
   engine::Ref<engine::SceneObject> m_ParentOverride;     // parent of the helicopter; null: the spawner's own parent
   bool m_SingleInstance = true;                          // doesn't create a second one
   Gameplay::FormationAttackSequences m_AttackSequences;  // used if there is no difficulty sequence
-  bool m_TargetPlayerIfIdle = true;                      // fires at the car itself if the player keeps driving in circles
+  bool m_TargetPlayerIfIdle = true;                      // see FormationAttackController::TargetPlayerIfIdle
 
  private:
   engine::Ref<BlackHawk> SetupSpawnedInstance() const;  // creates the helicopter; null if that isn't possible
@@ -42,10 +42,13 @@ class BlackHawkTrackingTrigger : public Triggerable {
   float m_ResetInterval = 0;  // time in s until the trigger's effect ends, unless another trigger follows; 0: it doesn't end
 
  private:
-  static engine::Static<engine::Ref<BlackHawkTrackingTrigger>> pendingTrigger;  // the trigger that will be reset automatically
-  float mInitialTrackingDistance = 0;                                           // m, before this trigger
-  float mResetTimer = 0;                                                        // s
-  bool mTriggered = false;
+  bool IsPending() { return pendingTrigger.Get() == engine::Ref<BlackHawkTrackingTrigger>(this); }
+
+  // The trigger that will be reset automatically. There is only one, since a later trigger replaces the pending reset.
+  static engine::Static<engine::Ref<BlackHawkTrackingTrigger>> pendingTrigger;
+  float mInitialTrackingDistance = 0;  // m, before this trigger
+  float mResetTimer = 0;               // s
+  bool mTriggered = false;             // since the last reset
 };
 
 }  // namespace KovraEngine

@@ -53,6 +53,11 @@ void FormationAttackController::AtCreation() {
     pool->CreateTemplatePool({.Template = m_TargetMarkerTemplate->object->Transform(), .Count = poolSize, .DispatchEvents = false});
 }
 
+void FormationAttackController::AtFirstFrame() {
+  // An attacker that appears during the race has missed the state "starting", in which the others do this.
+  if (mExclusionVolumes.empty()) WatchExclusionVolumes();
+}
+
 void FormationAttackController::AtDestruction() {
   GameEvents::EngineStateChanged.Remove<&FormationAttackController::OnEngineStateChanged>(this);
   DriftCar::PlayerRespawned.Remove<&FormationAttackController::OnPlayerRespawn>(this);
@@ -122,7 +127,7 @@ void FormationAttackController::EndAttackPhase() {
   AttackPhaseEnded();
   const bool willRepeat = mSequence && (mSequence->Repeats < 0 || mSequenceRepeatCount < mSequence->Repeats);
   if (!willRepeat) {
-    StopSequence();  // for good, unless there is a next one
+    StopSequence();  // GotoNextSequence starts the next one only if there is a list of sequences
     return GotoNextSequence();
   }
   mSequencePhase = AttackSequencePhase::Interval;
@@ -131,6 +136,19 @@ void FormationAttackController::EndAttackPhase() {
 }
 
 // ---- race states
+
+// Collects the areas without attacks from the road, now and whenever a piece is added.
+void FormationAttackController::WatchExclusionVolumes() {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  const Ref<LevelController> level = race ? race->Level() : nullptr;
+  if (!level || !level->trackManager) return;
+  TrackManager& track = *level->trackManager;
+  mExclusionVolumes.clear();
+  for (const Ref<TrackPiece>& piece : track.ActiveTrackPieces())
+    if (piece) AddExclusionVolumes(piece);
+  track.TrackPieceAdded.Remove<&FormationAttackController::AddExclusionVolumes>(this);  // subscribed if the race restarts
+  track.TrackPieceAdded.Add<&FormationAttackController::AddExclusionVolumes>(this);
+}
 
 void FormationAttackController::AddExclusionVolumes(Ref<TrackPiece> piece) {
   for (auto& volume : piece->object->All<FormationAttackExclusionVolume>(engine::Scope::Descendants, engine::Inactive::Include))
@@ -145,20 +163,13 @@ void FormationAttackController::OnEngineStateChanged(const EngineStateEvent& eve
   } else if (event.newState == running) {
     RestartIdleMonitor();
   } else if (event.newState == starting) {
-    const Ref<LevelController> level = GameEngine::Instance()->Level();
-    if (!level || !level->trackManager) return;
-    TrackManager& track = *level->trackManager;
-    mExclusionVolumes.clear();
-    for (const Ref<TrackPiece>& piece : track.ActiveTrackPieces())
-      if (piece) AddExclusionVolumes(piece);
-    track.TrackPieceAdded.Remove<&FormationAttackController::AddExclusionVolumes>(this);  // subscribed if the race restarts
-    track.TrackPieceAdded.Add<&FormationAttackController::AddExclusionVolumes>(this);
+    WatchExclusionVolumes();
   }
 }
 
 void FormationAttackController::OnPlayerRespawn(engine::Vector3) {
   const bool wasRunning = IsInAttackPhase();
-  StopSequenceImmediately();
+  StopSequenceImmediately();  // keeps mSequence, which can therefore go on
   DestroyAll();
   if (mSequence && wasRunning) {
     mSequencePhase = AttackSequencePhase::Interval;
@@ -179,7 +190,7 @@ void FormationAttackController::RestartIdleMonitor() {
 // Removes all markers and projectiles immediately.
 void FormationAttackController::DestroyAll() {
   mBeeps.reset();
-  for (const Marker& marker : std::vector(mActiveMarkers)) ReleaseMarker(marker);
+  for (const Marker& marker : std::vector(mActiveMarkers)) ReleaseMarker(marker);  // a copy, since this removes it from the list
   mActiveMarkers.clear();
   if (mActiveProjectiles.empty()) return;
   for (const Projectile& projectile : std::exchange(mActiveProjectiles, {})) {

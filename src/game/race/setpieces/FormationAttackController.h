@@ -46,27 +46,23 @@ class FormationAttackController : public engine::Component {
     Projectile ProjectileTemplate;
     float Damage = 300;       // percent
     float DamageRadius = 10;  // m
-    float TravelTime = 1.5f;  // maximum, in s
+    float TravelTime = 1.5f;  // s of flight; down to a third of it if the player is already close
     void Declare(engine::Declaration& d);
   };
   struct ProjectileLaunchParams {
-    float TravelTimeBuffer = 0;    // time in s by which the projectile arrives before the player
+    float TravelTimeBuffer = 0;    // time in s by which the projectile arrives before the player: LaunchBufferTime of its target
     float TravelTimeOverride = 0;  // flight time in s if above 0
     float Damage = 0;              // percent
     float DamageRadius = 0;        // m
   };
 
-  engine::Event<> AttackPhaseStarted;
-  engine::Event<> AttackPhaseEnded;
-  engine::Event<> AllProjectilesDestroyed;
   FormationAttackSequences AttackSequences;  // a change doesn't restart anything
   Marker m_TargetMarkerTemplate;
   ProjectileData m_ProjectileData;
-  bool TargetPlayerIfIdle = true;  // fires at the car itself if the player keeps driving in circles
+  bool TargetPlayerIfIdle = true;  // fires at the car itself if the player keeps facing against the driving direction
 
-  bool IsInAttackPhase() const {  // true while a sequence is running, also between its attacks
-    return mSequencePhase != AttackSequencePhase::NotRunning;
-  }
+  // True while a sequence is running, also between its attacks. (Elsewhere in this class, an attack phase is a single attack.)
+  bool IsInAttackPhase() const { return mSequencePhase != AttackSequencePhase::NotRunning; }
   // True if no sequence is running, and no projectile is in the air.
   bool IsOver() const { return !IsInAttackPhase() && mActiveProjectiles.empty(); }
   int AttackSequenceIndex() const { return mSequenceIndex; }  // -1: none
@@ -75,7 +71,7 @@ class FormationAttackController : public engine::Component {
   void GotoSequenceAt(int index, SequenceStartOptions options = {});
   void GotoLastSequence() { GotoSequenceAt(int(AttackSequences.size()) - 1); }
   void GotoNextSequence();
-  void StopSequence() { mSequencePhase = AttackSequencePhase::NotRunning; }  // fires at the current targets nevertheless
+  void StopSequence() { mSequencePhase = AttackSequencePhase::NotRunning; }  // only fires at the targets that are already placed
   void StopSequenceImmediately();  // removes the targets; only projectiles in the air continue
   void LockOnAllCurrentTargets();
   Projectile LaunchProjectile(engine::Vector3 target) {
@@ -90,48 +86,62 @@ class FormationAttackController : public engine::Component {
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
+  void AtFirstFrame() override;
   void EachFrame() override;
   void AtDestruction() override;
+
+  // ---- not used by the game yet
+  engine::Event<> AttackPhaseStarted;  // for each attack of a sequence
+  engine::Event<> AttackPhaseEnded;    // for each attack of a sequence
+  engine::Event<> AllProjectilesDestroyed;
 
  protected:
   virtual engine::Ref<engine::Transform> GetProjectileLaunchOrigin() = 0;
   virtual void OnProjectileCreated(Projectile) {}  // set up, but not launched yet
   virtual void OnProjectileLaunched(Projectile) {}
-  virtual void OnPlayerRespawned() {}
+  virtual void OnPlayerRespawned() {}  // called by OnPlayerRespawn
 
  private:
   enum class TargetState { Targeting, LockedOn, Discarded };
   struct Target {
+    // State.
     TargetState State = TargetState::Targeting;
-    int SequenceIndex = 0;                // within the attack
-    float NormalizedLateralDistance = 0;  // position across the road, from -1 at the left edge to 1 at the right edge
-    engine::Vector3 FormationOffset{0};   // m from the first row's middle; its x is only used if the road's width is unknown
+    float StateTimer = 0;  // s since the current state began
+    float Age = 0;         // s
     engine::Vector3 Position{0};
-    float Damage = 0;                  // percent
-    float DamageRadius = 0;            // m
+    Marker HudMarker;
+
+    // Place in the formation.
+    int SequenceIndex = 0;                          // number of targets of this attack that were placed before
+    float NormalizedLateralDistance = 0;            // position across the road, from -1 at the left edge to 1 at the right edge
+    engine::Vector3 FormationOffset{0};             // m from the first row's middle; x is only used if the road's width is unknown
+    engine::Ref<engine::Transform> TrackingTarget;  // followed instead of the formation
+
+    // Times.
     float TrackingLifetime = 0;        // time in s for which the target moves along the road, before it is locked
     float LockedOnLifetime = 0;        // longest time in s between locking the target and firing at it
     float DiscardLifetime = 0;         // age in s at which a discarded target disappears
     float LaunchBufferTime = 0;        // time in s by which the projectile arrives before the player
     float HudMarkerActivateDelay = 0;  // age in s at which the target's marker appears
-    bool AllowDiscard = false;
-    Marker HudMarker;
-    engine::Ref<engine::Transform> TrackingTarget;  // followed instead of the formation
-    float Age = 0;                                  // s
-    float StateTimer = 0;                           // s
+
+    // The shot.
+    float Damage = 0;           // percent
+    float DamageRadius = 0;     // m
+    bool AllowDiscard = false;  // false: fired at in any case
   };
 
   // FormationAttackController.cpp
   static engine::Ref<AISteering> Navigator();  // steering of the player's car, which knows the road ahead; null if there is none
   void OnEngineStateChanged(const EngineStateEvent& event);
-  void OnPlayerRespawn(engine::Vector3);
+  void OnPlayerRespawn(engine::Vector3);  // restarts the sequence that was interrupted
+  void WatchExclusionVolumes();
   void AddExclusionVolumes(engine::Ref<TrackPiece> piece);
   void RestartIdleMonitor();
-  void EndAttackPhase();
+  void EndAttackPhase();  // ends a single attack, and prepares the next one
   void DestroyAll();
 
   // FormationAttackControllerTargets.cpp
-  void BeginAttackPhase();
+  void BeginAttackPhase();  // begins a single attack
   void PostponeAttack(const std::string& reason);
   // Returns false if there is no room for any target.
   bool PlaceFormation(const FormationAttackFormation& formation, const AISteering::AheadPointData& aheadPoint);

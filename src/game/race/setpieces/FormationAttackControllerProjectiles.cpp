@@ -25,7 +25,8 @@ float FormationAttackController::SecondsUntilPlayerArrives(Vector3 position) con
 
 // Fires as soon as the player is so close that the projectile arrives first, and at the latest when the target's time is over.
 bool FormationAttackController::TryFireProjectile(Target& target) {
-  const bool hasTimeLeft = target.StateTimer < target.LockedOnLifetime;
+  const float secondsSinceLock = target.StateTimer;
+  const bool hasTimeLeft = secondsSinceLock < target.LockedOnLifetime;
   const float flightTime = m_ProjectileData.TravelTime + target.LaunchBufferTime;
   if (hasTimeLeft && SecondsUntilPlayerArrives(target.Position) > flightTime) return false;
 

@@ -14,7 +14,8 @@ namespace KovraEngine::Gameplay {
 
 using MarkerState = FormationAttackTargetMarker::State;
 
-// A buffer for the hits of one raycast, so that it isn't allocated in each frame.
+// A buffer for the hits of one raycast, so that it isn't allocated in each frame. Static members of classes are shared by all
+// files.
 struct PhysicsCache {
   static inline engine::Static<std::array<engine::RaycastHit, 100>> RaycastHits;
 };
@@ -59,8 +60,8 @@ FormationAttackController::Target FormationAttackController::MakeTarget(
   target.DamageRadius = mSequence->OverrideDamageValues ? mSequence->DamageOverrideRadius : m_ProjectileData.DamageRadius;
   target.TrackingLifetime = target.LockedOnLifetime = target.DiscardLifetime = lockTime;
   target.LaunchBufferTime = mSequence->LaunchBufferTime + float(index + 1) * mSequence->LaunchBufferTimeIncrement;
-  // The markers appear one after another, during the first quarter of the time for which they follow the road.
-  target.HudMarkerActivateDelay = sequenceProgress * target.TrackingLifetime * .25f;
+  constexpr float appearanceShare = .25f;  // share of the time on the road during which the markers appear one after another
+  target.HudMarkerActivateDelay = sequenceProgress * target.TrackingLifetime * appearanceShare;
   target.AllowDiscard = count > 2;
   return target;
 }
@@ -91,15 +92,15 @@ void FormationAttackController::PostponeAttack(const std::string& reason) {
 
 bool FormationAttackController::PlaceFormation(
     const FormationAttackFormation& formation, const AISteering::AheadPointData& aheadPoint) {
-  const bool isReversed = formation.AllowColumnReversal && RandomNorv::Value() < .5f;
-  const bool isInverted = formation.AllowColumnInversion && RandomNorv::Value() < .5f;
+  const bool hasReverseOrder = formation.AllowColumnReversal && RandomNorv::Value() < .5f;
+  const bool isMirrored = formation.AllowColumnInversion && RandomNorv::Value() < .5f;
   int placed = 0;
   float rowOffset = 0;  // m from the first row
   for (std::vector<float> row : formation.Rows) {
-    if (isReversed) std::ranges::reverse(row);
+    if (hasReverseOrder) std::ranges::reverse(row);
     for (float lateral : row) {
       lateral = engine::Clamp01(lateral);
-      if (isInverted) lateral = 1 - lateral;
+      if (isMirrored) lateral = 1 - lateral;
       if (PlaceTarget(MakeTarget(formation, lateral, rowOffset, placed), aheadPoint)) ++placed;
     }
     rowOffset += formation.RowForwardSpacing.Random();
@@ -133,10 +134,11 @@ Vector3 FormationAttackController::ComputeTargetPosition(const Target& target, c
   };
   const Vector3 centre = aheadPoint.Position + rotation * Vector3(0, 0, target.FormationOffset.z);
   const Vector3 edgeA = roadEdge(*aheadPoint.NodeA), edgeB = roadEdge(*aheadPoint.NodeB);
-  return engine::Lerp(centre, edgeA + engine::Project(centre - edgeA, edgeB - edgeA), std::abs(lateralPosition));
+  const Vector3 edgeBesideCentre = edgeA + engine::Project(centre - edgeA, edgeB - edgeA);
+  return engine::Lerp(centre, edgeBesideCentre, std::abs(lateralPosition));
 }
 
-// Fires at the position of a player who keeps driving in circles.
+// Fires at the position of a player who keeps facing against the driving direction.
 void FormationAttackController::OnPlayerIdleTimeout() {
   constexpr float idlePlayerDamageRadius = 20;  // m
   if (!IsInAttackPhase()) return;
@@ -201,8 +203,8 @@ void FormationAttackController::TrackTarget(Target& target, float delta) {
     if (target.StateTimer > target.TrackingLifetime - warningTime) setMarkerState(MarkerState::LockedOn);
     return;
   }
-  const int discardInterval = mSequence ? mSequence->DiscardEveryNth : 0;
-  const bool willFire = !target.AllowDiscard || discardInterval <= 0 || target.SequenceIndex % discardInterval == 0;
+  const int firingInterval = mSequence ? mSequence->DiscardEveryNth : 0;  // fires only at every nth target, in spite of the name
+  const bool willFire = !target.AllowDiscard || firingInterval <= 0 || target.SequenceIndex % firingInterval == 0;
   target.StateTimer = 0;
   target.State = willFire ? TargetState::LockedOn : TargetState::Discarded;
   setMarkerState(willFire ? MarkerState::LockedOn : MarkerState::Discarded);

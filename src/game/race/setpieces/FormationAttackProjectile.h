@@ -27,6 +27,7 @@ class FormationAttackProjectile : public engine::Component,
   }
   virtual void Launch() = 0;
 
+  // Called for projectiles from a pool. AtCreation and AtDestruction do the same for others.
   void OnPooledInstanceSpawned() override { spawned = true; }
   void OnPooledInstanceDespawned() override {
     if (!spawned) return;
@@ -53,10 +54,10 @@ class FormationAttackProjectile : public engine::Component,
   float mDamageRadius = 0;  // m
   float mLaunchTime = 0;    // s
   float mDuration = 0;      // s
-  bool mLaunched = false;
+  bool mLaunched = false;   // set by Launch; reset by OnDespawned, for the next use
 
  private:
-  bool spawned = false;
+  bool spawned = false;  // true until the end of the flight, which is reported only once
 };
 
 }  // namespace KovraEngine::Gameplay

@@ -28,8 +28,9 @@ struct FormationAttackSequence {
   bool CanHarmPlayer = true;
   float InitialDelay = 0;            // s
   FloatRange AttackInterval{4, 10};  // s between attacks
-  int DiscardEveryNth = 0;           // 2: fires only at every second target and discards the others; 0: fires at each
-  // Time in s for which targets move along the road before they are locked: shortest for the first, longest for the last.
+  int DiscardEveryNth = 0;  // n: fires only at every nth target and discards the others, in spite of the name; 0: fires at each
+  // Time in s for which targets move along the road before they are locked: shortest for the first target of a formation, longest
+  // for the last.
   FloatRange TargetLockTime{3, 4};
   float LaunchBufferTime = .1f;           // time in s by which projectiles arrive before the player
   float LaunchBufferTimeIncrement = .1f;  // time in s that is added to this for each further target
@@ -40,9 +41,10 @@ struct FormationAttackSequence {
 };
 using FormationAttackSequences = std::vector<engine::Row<const FormationAttackSequence>>;
 
-// The sequences that an attacker uses at each difficulty step. The race passes through the steps one after another.
+// The sequences of an attacker that gets harder with time. The race passes through steps of difficulty. Each step uses one group of
+// sequences; several steps can share a group.
 struct FormationAttackDifficultySequence {
-  std::vector<FormationAttackSequences> Difficulties;        // groups of sequences, from easy to hard
+  std::vector<FormationAttackSequences> Difficulties;        // the groups, from easy to hard
   std::vector<float> DifficultyIntervals{30, 60, 120, 240};  // duration of each step in s
   int MaxDifficultyIntervalIndex() const { return std::max(int(DifficultyIntervals.size()) - 1, 0); }
   float GetDifficultyInterval(int difficulty) const {
@@ -51,8 +53,9 @@ struct FormationAttackDifficultySequence {
   // Returns the group of a step. The groups are distributed evenly: of four steps, the first two use the first of two groups.
   FormationAttackSequences GetAttackSequences(int difficulty) const {
     const float progress = engine::InverseLerp(0, float(MaxDifficultyIntervalIndex()), float(difficulty));
-    const int group = int(std::nearbyint(progress * float(int(Difficulties.size()) - 1)));
-    return group >= 0 && group < int(Difficulties.size()) ? Difficulties[group] : FormationAttackSequences();
+    const int lastGroup = int(Difficulties.size()) - 1;
+    const int group = int(std::nearbyint(progress * float(lastGroup)));
+    return group >= 0 && group <= lastGroup ? Difficulties[group] : FormationAttackSequences();
   }
 };
 

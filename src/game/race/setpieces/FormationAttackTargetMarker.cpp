@@ -22,9 +22,12 @@ void FormationAttackTargetMarker::SetCurrentState(State to) {
   if (to == mState) return;
   mState = to;
   age = 0;
-  // The sound plays until the projectile has arrived, so Launched doesn't stop it.
-  if (to == State::LockedOn) Data_Audio::sounds().HelicopterMissileLocked()->Play(object);
-  else if (to != State::Launched) Data_Audio::sounds().HelicopterMissileLocked()->Stop(object);
+  switch (to) {
+    case State::LockedOn: Data_Audio::sounds().HelicopterMissileLocked()->Play(object); break;
+    case State::Launched: break;  // the sound continues until the projectile has arrived
+    case State::Tracking:
+    case State::Discarded: Data_Audio::sounds().HelicopterMissileLocked()->Stop(object); break;
+  }
 }
 
 void FormationAttackTargetMarker::AtDisable() {
@@ -41,7 +44,6 @@ void FormationAttackTargetMarker::DestroyAllActive() {
 void FormationAttackTargetMarker::EachFrame() {
   const bool isTrackedObjectGone = mTrackedObjectSet && (!mTrackedObject || !mTrackedObject->IsActive());
   if (isTrackedObjectGone) {
-    mTrackedObjectSet = false;
     object->SetActive(false);
     TrackedObjectLost(this);
     return;

@@ -10,6 +10,8 @@ namespace KovraEngine::Gameplay {
 // with the projectile.
 class FormationAttackTargetMarker : public engine::Component {
  public:
+  // Tracking: follows the road. LockedOn: stands still, and will be fired at. Discarded: no projectile comes. Launched: the
+  // projectile is in the air.
   ENUM_IN_CLASS(State, Tracking, LockedOn, Discarded, Launched)
   engine::Event<engine::Ref<FormationAttackTargetMarker>> TrackedObjectLost;
   float DamageRadius = 0;                    // m
@@ -25,7 +27,7 @@ class FormationAttackTargetMarker : public engine::Component {
     mTrackedObjectSet = bool(trackedObj);
   }
 
-  static void DestroyAllActive();
+  static void DestroyAllActive();  // for the race tester
 
   void Declare(engine::Declaration& d) override;
   void AtEnable() override { age = 0; }
@@ -38,7 +40,7 @@ class FormationAttackTargetMarker : public engine::Component {
   State mState = State::Tracking;
   float age = 0;  // s since the current state began
   engine::Ref<engine::SceneObject> mTrackedObject;
-  bool mTrackedObjectSet = false;
+  bool mTrackedObjectSet = false;  // true if there was one, since a destroyed object looks like none
 };
 
 }  // namespace KovraEngine::Gameplay

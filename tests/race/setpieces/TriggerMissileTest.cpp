@@ -1,0 +1,42 @@
+// Missiles that are fired when the player reaches a certain place.
+#include "game/race/effects/EffectsManager.h"
+#include "game/race/track/TriggerMissile.h"
+#include "tests/race/setpieces/GunshipChase.h"
+
+using namespace engine;
+using namespace KovraEngine;
+using Gameplay::FormationAttackTargetMarker;
+
+static Ref<TriggerMissile> AddMissileTrigger(const GunshipChase& chase) {
+  const Ref<TriggerMissile> trigger = SceneObject::Create("trigger", chase.level->object)->Add<TriggerMissile>();
+  trigger->m_AllowSpawnFromChopper = true;
+  trigger->m_MissileTemplate = Resources::Load<BlackHawkMissile>("Race/GunshipMissile");
+  trigger->m_MarkerTemplate = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker");
+  trigger->m_DamageRadius = 7;
+  return trigger;
+}
+
+TEST(TriggeredMissiles, ComeFromTheGunshipIfThereIsOne) {
+  GunshipChase chase;
+  chase.Drive(.1f);
+  AddMissileTrigger(chase)->Trigger();
+  const Ref<BlackHawkMissile> missile = SceneObject::FindInScenes<BlackHawkMissile>();
+  ASSERT_TRUE(missile);
+  EXPECT_LT(Distance(PositionOf(*missile), PositionOf(*chase.gunship)), 15);
+}
+
+TEST(TriggeredMissiles, OtherwiseComeFromBehindTheCameraAndMarkTheirTarget) {
+  GunshipChase chase;
+  chase.gunship->object->Destroy();
+  chase.Drive(.1f);
+  AddMissileTrigger(chase)->Trigger();
+  EXPECT_EQ(SceneObject::AllInScenes<BlackHawkMissile>().size(), 1u);
+  const auto markers = SceneObject::AllInScenes<FormationAttackTargetMarker>();
+  ASSERT_EQ(markers.size(), 1u);
+  EXPECT_EQ(markers[0]->CurrentState(), FormationAttackTargetMarker::State::LockedOn);
+  EXPECT_EQ(markers[0]->DamageRadius, 7);
+  EXPECT_TRUE(Data_Audio::sounds().HelicopterMissileFire()->IsPlaying());
+  chase.Drive(3.2f);
+  EXPECT_TRUE(SceneObject::AllInScenes<FormationAttackTargetMarker>().empty());
+  EXPECT_EQ(EffectsManager::Instance()->HowManyActive(), 1) << "number of explosions";
+}
