@@ -5,7 +5,7 @@
 using namespace engine;
 using namespace KovraEngine;
 
-// A grip that takes effect a step too late would throw the car aside.
+// Tests that the grip of the tyres acts in the same physics step. One step later, it would throw the car aside.
 TEST(AIDrivers, KeepTheirLineAtFullSpeed) {
   constexpr float speed = 70;  // m/s
   RaceBench bench;
@@ -60,8 +60,8 @@ TEST(AIDrivers, UpdateTheirNearestNodeRegularly) {
   RaceBench bench;
   bench.AddRoad(6000);              // this road has a node every 25 m
   bench.AddPlayerAt({0, 0, 1500});  // the rival wants to catch up with the player
-  const Ref<AISteering> before = SceneObject::Create("driver")->Add<AISteering>();
-  for (int drivers = 0; drivers < 500; ++drivers) before->Setup();
+  const Ref<AISteering> otherDriver = SceneObject::Create("driver")->Add<AISteering>();
+  for (int cars = 0; cars < 500; ++cars) otherDriver->Setup();  // stands for the drivers of 500 cars
   const Ref<DriftCar> rival = bench.AddRival("skylineR34", {0, 0, 1000}, {.isTarget = false});
   bench.Run(5);
   EXPECT_GT(PositionOf(*rival).z, 1100);

@@ -10,7 +10,7 @@ using namespace KovraEngine;
 
 namespace {
 struct Situation {
-  float position = 3040;   // m, of the player; the finish is at 3800 m
+  float position = 3040;   // m, of the player: 80 % of the way to the finish at 3800 m
   float lead = 0;          // m of the rival ahead of the player
   float parity = -.1f;     // above 0 if the rival has the better car
   float playerSpeed = 70;  // m/s
@@ -19,7 +19,7 @@ struct Situation {
 }  // namespace
 
 // Returns the rival's top speed after 5 s in this situation, as a share of its car's own top speed. Before that, both cars drive at
-// the player's speed for a while.
+// the player's speed for a while, so that the rival's logic settles.
 static float ShareOfTopSpeed(const Situation& situation) {
   Reset();
   RaceBench bench;
@@ -31,11 +31,15 @@ static float ShareOfTopSpeed(const Situation& situation) {
   bench.AddPlayerAt({-9, 0, start});
   const Ref<DriftCar> rival = bench.AddRival("skylineR34", {6, 0, start + situation.lead}, {.isTarget = false});
   rival->AIParityValue = situation.parity;
-  for (float time = -settlingTime; time < 5; time += 1 / 60.f) {
-    bench.Handling().SetVelocity({0, 0, situation.playerSpeed});
-    rival->Handling()->SetVelocity({0, 0, time < 0 ? situation.playerSpeed : situation.rivalSpeed});
-    bench.Run(1 / 60.f);
-  }
+  const auto drive = [&](float seconds, float rivalSpeed) {
+    for (float time = 0; time < seconds; time += 1 / 60.f) {
+      bench.Handling().SetVelocity({0, 0, situation.playerSpeed});
+      rival->Handling()->SetVelocity({0, 0, rivalSpeed});
+      bench.Run(1 / 60.f);
+    }
+  };
+  drive(settlingTime, situation.playerSpeed);
+  drive(5, situation.rivalSpeed);
   return rival->Handling()->TopSpeed() / rival->Handling()->TopSpeedBase();
 }
 
@@ -45,7 +49,10 @@ TEST(Rivals, WaitForThePlayerWhenFarAhead) {
   EXPECT_LT(share, .6f);
 }
 
-TEST(Rivals, DriveAtTheirOwnSpeedBesideThePlayer) { EXPECT_NEAR(ShareOfTopSpeed({.lead = 0}), 1, .2f); }
+TEST(Rivals, DriveAtTheirOwnSpeedBesideThePlayer) {
+  const float share = ShareOfTopSpeed({.lead = 0});
+  EXPECT_NEAR(share, 1, .2f);
+}
 
 TEST(Rivals, CatchUpWhenFarBehind) {
   const float share = ShareOfTopSpeed({.lead = -250});
@@ -53,7 +60,10 @@ TEST(Rivals, CatchUpWhenFarBehind) {
   EXPECT_LT(share, 1.5f);
 }
 
-TEST(Rivals, SlowDownWithThePlayerInBends) { EXPECT_LT(ShareOfTopSpeed({.lead = -90, .playerSpeed = 50, .rivalSpeed = 70}), .7f); }
+TEST(Rivals, SlowDownWithThePlayerInBends) {
+  const float share = ShareOfTopSpeed({.lead = -90, .playerSpeed = 50, .rivalSpeed = 70});
+  EXPECT_LT(share, .7f);
+}
 
 TEST(Rivals, SpeedUpWithThePlayerAfterABoost) {
   EXPECT_GT(ShareOfTopSpeed({.lead = 90, .playerSpeed = 90, .rivalSpeed = 70}), 1.1f);

@@ -15,10 +15,10 @@ TEST(TakedownTargets, BoostOnlyNearThePlayer) {
     bench.AddRoad(6000);
     bench.AddPlayerAt({0, 0, 800});
     const Ref<DriftCar> next = bench.AddRival("skylineR34", {-4, 0, 810});
-    const Ref<DriftCar> another = bench.AddRival("skylineR34", {4, 0, 800 + lead});
+    const Ref<DriftCar> further = bench.AddRival("skylineR34", {4, 0, 800 + lead});
     bench.Run(.5f);
-    EXPECT_FALSE(next->TDLogic->CanBoost()) << "the next target boosts ahead of the player";
-    EXPECT_EQ(another->TDLogic->CanBoost(), mayBoost) << lead;
+    EXPECT_FALSE(next->TDLogic->CanBoost()) << "the next target may boost ahead of the player";
+    EXPECT_EQ(further->TDLogic->CanBoost(), mayBoost) << lead;
   }
 }
 
@@ -42,6 +42,7 @@ TEST(TakedownTargets, ReappearAheadOnEndlessRoadsIfLeftBehind) {
     bench.AddPlayerAt({0, 0, 3500});
     const Ref<DriftCar> target = bench.AddRival("skylineR34", {0, 0, 3200});
     bench.Run(.5f);
-    EXPECT_EQ(target->TrackProgress() > bench.player->TrackProgress() + 200, !hasEnd);
+    const bool hasReappeared = target->TrackProgress() > bench.player->TrackProgress() + 200;
+    EXPECT_EQ(hasReappeared, !hasEnd) << "on a road with an end, the player has to wait for the target";
   }
 }

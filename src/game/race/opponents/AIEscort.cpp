@@ -5,8 +5,9 @@
 #include "game/data/races/RaceOpponent.h"
 #include "game/data/sheets/gameplay/Opponent.h"
 #include "game/race/opponents/AISteering.h"
+#include "game/race/opponents/EscortTuning.h"
 #include "game/race/opponents/RaceOpponentLogic.h"
-#include "game/race/opponents/RivalTuning.h"
+
 #include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/track/LevelController.h"
@@ -29,32 +30,33 @@ void AIEscort::Declare(engine::Declaration& d) {
   FIELD(targetRelativeDist);
 }
 
-// Adds up a speed modifier as described in RivalTuning.h.
-//
-// The limits are distances from the player, but they are compared with the distance from the escort's place. So the escort doesn't
-// settle at its place, but where the strong slowdown begins, at "farLimit" from it. With a place 5 m ahead of the player, that is a
-// lead of 35 m: close enough to follow, and too far to ram.
+// Returns the speed modifier, see RivalLogic.h. With the usual place, 5 m ahead of the player, it is:
+//   for a lead of less than 35 m: above .5, so the escort gets away from the player
+//   for a lead of more than 35 m: -.4, falling to -1 at 60 m, so it waits
+//   for a player who comes up much faster: 1
+// So the escort settles 35 m ahead: close enough to follow, and too far to ram.
 float AIEscort::SpeedAdjustFor(float playerSpeed) const {
   const float offset = Lead() - targetRelativeDist;  // m ahead of its place
-  const float nearLimit = targetRelativeDist - escortTuning.tolerance;
-  const float farLimit = targetRelativeDist + escortTuning.tolerance;
+  // Compared with the offset in both directions. The inner limit is usually below 0.
+  const float innerLimit = targetRelativeDist - escortTuning.tolerance;
+  const float outerLimit = targetRelativeDist + escortTuning.tolerance;
   const auto correction = [](float excess) { return Clamp01(excess / escortTuning.fullCorrectionDistance); };
   float sum = 0;
 
-  const float slowdown = correction(offset - nearLimit);
+  const float slowdown = correction(offset - innerLimit);
   sum -= escortTuning.aheadSlowdown * slowdown;
-  if (offset > farLimit) sum -= escortTuning.farAheadSlowdown * slowdown;
+  if (offset > outerLimit) sum -= escortTuning.farAheadSlowdown * slowdown;
 
-  // Speeds the escort up while the player is close behind, so that a fast player doesn't run into it.
+  // The escort flees from the player, unless it has fallen far behind.
   if (offset > -escortTuning.lostDistance) {
     const bool isPlayerFaster = playerSpeed > escortTuning.collisionSpeedRatio * Car->Handling()->VelocityMagnitude();
-    if (offset < nearLimit + escortTuning.collisionDistance && isPlayerFaster)
+    if (offset < innerLimit + escortTuning.collisionDistance && isPlayerFaster)
       sum += playerSpeed * escortTuning.fleeingPerSpeed * escortTuning.fleeingSpeedUp;
-    else if (offset < nearLimit + escortTuning.fullCorrectionDistance) sum += escortTuning.fleeingSpeedUp;
+    else if (offset < innerLimit + escortTuning.fullCorrectionDistance) sum += escortTuning.fleeingSpeedUp;
   }
 
-  if (offset < -nearLimit) sum += correction(std::abs(offset) - nearLimit) * escortTuning.behindSpeedUp;
-  if (offset < -farLimit) sum += correction(std::abs(offset) - farLimit) * escortTuning.farBehindSpeedUp;
+  if (offset < -innerLimit) sum += correction(std::abs(offset) - innerLimit) * escortTuning.behindSpeedUp;
+  if (offset < -outerLimit) sum += correction(std::abs(offset) - outerLimit) * escortTuning.farBehindSpeedUp;
   return Clamp(sum, -1, 1);
 }
 
@@ -82,7 +84,7 @@ void EscortSpawner::EachFrame() {
 }
 
 engine::Ref<engine::SceneObject> EscortSpawner::Spawn() {
-  constexpr int startLead = 25;  // m, so that the escort doesn't stand in the player's way
+  constexpr int startLead = 25;  // m ahead on the grid, so that the escort doesn't stand in the player's way
   const engine::Ref<GameEngine> race = GameEngine::Instance();
   const engine::Row<DOpponent> opponent = Data_Gameplay::Opponent().Item(m_OpponentID).Get();
   if (!opponent) {
@@ -97,7 +99,7 @@ engine::Ref<engine::SceneObject> EscortSpawner::Spawn() {
           .headStartProgress = startLead});
   if (!car) return nullptr;
   car->collectInitialSteeringNodes();
-  if (car->ROLogic) car->ROLogic->Destroy();
+  if (car->ROLogic) car->ROLogic->Destroy();  // replaced by AIEscort; otherwise both would set the car's speed
   const engine::Ref<AIEscort> escort = car->object->Add<AIEscort>();
   escort->Car = car;
   escort->Navigator = car->Navigator();

@@ -5,10 +5,10 @@
 
 namespace KovraEngine {
 
-// Speed control of an escort: an AI car that keeps a fixed distance ahead of the player. It never boosts.
+// Speed control of an escort: an AI car that drives about 35 m ahead of the player. It never boosts.
 class AIEscort : public RivalLogic {
  public:
-  float targetRelativeDist = 25;  // m ahead of the player; its place
+  float targetRelativeDist = 25;  // its place, in m ahead of the player; it settles 30 m ahead of this place, see SpeedAdjustFor
 
   bool CanBoost() const override { return false; }
 
@@ -24,11 +24,10 @@ class AIEscort : public RivalLogic {
 class EscortSpawner : public Spawner {
  public:
   std::string m_OpponentID;  // row of the opponent sheet, which defines driver and car
-  float m_Distance = 5;      // becomes the escort's targetRelativeDist
+  float m_Distance = 5;      // m ahead of the player; the escort's targetRelativeDist
 
   EscortSpawner() { m_AutoSpawn = false; }  // spawns when the player's car exists
   engine::Ref<engine::SceneObject> Spawn() override;
-  void PreloadSpawn() override {}
   void EachFrame() override;
   void Declare(engine::Declaration& d) override;
 };

@@ -76,16 +76,20 @@ void AISteering::AILogic() {
   AnalyseForwardDanger();
   UseBoost();
   UpdateLastNodePassed();
+  Steer();
+  if (Gizmos::Show) DrawDebugArrows();
+}
+
+// Sets mCurrentSteerBase, which the car follows. After a reset, the steering fades in.
+void AISteering::Steer() {
   if (CanSteer()) {
     CalculatePrimarySteeringAngle();
     if (!Car()->IsPlayer) CalculateVehicleAvoidance();
     CalculateCrashPreventionFromSideProbes();
   }
-
   constexpr float fadeInRate = .75f;  // per second
   _initialSteerBuffer = engine::Clamp01(_initialSteerBuffer + Timers::GameDT() * fadeInRate);
   mCurrentSteerBase *= _initialSteerBuffer;
-  if (Gizmos::Show) DrawDebugArrows();
 }
 
 // Debug view: a white arrow to the steering target, a red one along the velocity, a green one to the target node.
@@ -101,6 +105,7 @@ void AISteering::DrawDebugArrows() {
   if (_targetNode) drawArrow(_targetNode->Position(), {.3f, 1, .4f, 1});
 }
 
+// Returns a point on one side of the target. The driver changes the side now and then.
 Vector3 AISteering::PointBeside(engine::Transform& target) {
   constexpr float sideChangeChance = .04f;  // per frame
   constexpr float sideOffset = 2;           // m
@@ -125,8 +130,8 @@ Vector3 AISteering::PointBeyondNearestNode() const {
   return _nearestNode->Position() + _nearestNode->object->Transform()->Forward() * distance;
 }
 
-// Returns the furthest point on the driving line within sight: far beyond the target node on a long straight road, otherwise close
-// to the car.
+// Returns the furthest point within sight on the straight line from the target node to the next one: 200 m beyond the target node
+// on a long straight road, otherwise up to 50 m from the car.
 Vector3 AISteering::FindTargetPoint() const {
   constexpr float straightDistance = 200;  // m beyond the target node
   constexpr float maxDistance = 50;        // m from the car
@@ -140,7 +145,7 @@ Vector3 AISteering::FindTargetPoint() const {
   const Vector3 farPoint = nodePosition + direction * straightDistance;
   if (CheckLOSToPoint(farPoint)) return farPoint;
 
-  Vector3 target = nodePosition + forward * _targetNode->swerveRadius * .5f;
+  Vector3 target = nodePosition + forward * _targetNode->swerveRadius * .5f;  // just beyond the node, usually by 4.5 m
   for (int i = 1; i <= maxSteps; ++i) {
     const Vector3 candidate = nodePosition + direction * (step * float(i));
     const bool isNear = engine::SqrMagnitude(candidate - CarPosition()) < maxDistance * maxDistance;

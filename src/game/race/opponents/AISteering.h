@@ -26,8 +26,9 @@ class AISteering : public CarInput {
     engine::Vector3 Forward{0};
     engine::Vector3 NavigatorPosition{0};        // position of the car
     engine::Vector3 NavigatorPositionOnPath{0};  // the point of the driving line that is nearest to the car
-    engine::Ref<AISteeringNode> NodeA;           // the node before the point
-    engine::Ref<AISteeringNode> NodeB;           // the node after it
+    // The nodes before and after the point. If the point lies before the car's nearest node, the nearest node and the one after it.
+    engine::Ref<AISteeringNode> NodeA;
+    engine::Ref<AISteeringNode> NodeB;
   };
 
   void Setup() override;
@@ -38,11 +39,13 @@ class AISteering : public CarInput {
 
   // ---- the driving line
   void AddTrackNodeRange(const std::vector<engine::Ref<AISteeringNode>>& nodes);
+  // Decides which of the branches that begin at these nodes the driver will take.
   void PreDetermineAltChoicesOnNodeList(const std::vector<engine::Ref<AISteeringNode>>& nodes);
   void InitNodes();  // call after the car has been moved
   void Reset();      // forgets all nodes except the level's own
   void ResetLTP();   // resets the smoothed ("lerped") target position to straight ahead
   engine::Ref<AISteeringNode> NearestNode() const { return _nearestNode; }
+  // Falls back to the nearest node, which may be behind the car, if none is in front.
   engine::Ref<AISteeringNode> NearestNodeInFront() const { return _nearestNodeInFront ? _nearestNodeInFront : _nearestNode; }
   engine::Ref<AISteeringNode> LastNodePassed() const { return _lastNodePassed; }
   engine::Ref<AISteeringNode> GetNextNode(engine::Ref<AISteeringNode> fromNode) const;  // follows the chosen branch
@@ -53,7 +56,7 @@ class AISteering : public CarInput {
 
   // ---- target
   engine::Vector3 TargetPosition() const { return _targetPosition; }
-  float VelProbeDanger() const { return engine::Clamp01(1 - velCollisionRayProbeP); }  // 0 if the road is clear for 100 m
+  float VelProbeDanger() const { return engine::Clamp01(1 - velCollisionRayProbeP); }  // 0: clear for 100 m; 1: a wall right ahead
 
   TARGETING_MODE targetingMode = TARGETING_MODE::trackNodes;
   float easeIn = 0;          // time in s since the AI began to take control
@@ -64,7 +67,7 @@ class AISteering : public CarInput {
   void Declare(engine::Declaration& d) override;
 
   // ---- not used by the game yet
-  bool canMakeAltPathDecisions = true;  // false for the player's car; branches are chosen for all cars alike
+  bool canMakeAltPathDecisions = true;  // has no effect: all drivers choose branches
   void SetTargetTransform(engine::Ref<engine::Transform> t) { _targetTransform = t; }
   float DistanceToTarget() const { return engine::SqrMagnitude(_targetPosition - CarPosition()); }  // squared, in m²
 
@@ -75,6 +78,7 @@ class AISteering : public CarInput {
 
   // AISteering.cpp
   void AILogic();  // drives for one frame
+  void Steer();
   void FollowTrack();
   engine::Vector3 FindTargetPoint() const;
   engine::Vector3 PointBeyondNearestNode() const;
@@ -97,9 +101,11 @@ class AISteering : public CarInput {
   static bool Happens(float probability);  // draws a random number
   void UseBoost();
   bool IsBoostAllowed();
-  bool HasClearRoadAhead(const DriftHandling& handling) const;
-  bool IsSlow(const DriftHandling& handling, float boostLevel) const;
-  bool IsSlowWithLowBoost(const DriftHandling& handling, float boostLevel) const;
+  // Each of these draws a random number if the rest of its rule applies.
+  bool ShouldSprint(const DriftHandling& handling) const;
+  bool ShouldBoostWhenSlow(const DriftHandling& handling, float boostLevel) const;
+  bool ShouldBoostWhenCrawling(const DriftHandling& handling, float boostLevel) const;
+
   bool IsBoostRecommended(const DriftHandling& handling, float boostLevel) const;
 
   // AISteeringControl.cpp
@@ -118,8 +124,10 @@ class AISteering : public CarInput {
   float ProbeSide(engine::Vector3 origin, float heading, float endHeight);
 
   bool _hasControl = false;
+
+  // ---- nodes
   std::vector<Node> _allNodes;
-  std::vector<Node> _nearbyNodes;
+  std::vector<Node> _nearbyNodes;  // nearest first
   struct PathChoice {
     Node branch;  // its first node
     bool isTaken;
@@ -130,16 +138,18 @@ class AISteering : public CarInput {
   Node _targetNode;
   Node _lastNodePassed;  // the nearest node while it was still ahead; see UpdateLastNodePassed
   bool _isOnAltPath = false;
-  float _farNodeRecheckTimer = 0;                       // s
-  float _nearNodeCheckTimer = 0;                        // s
+  float _farNodeRecheckTimer = 0;                       // s since the last update of _nearbyNodes
+  float _nearNodeCheckTimer = 0;                        // s until the next update of _nearestNode
   static constexpr float nearNodeCheckInterval = .33f;  // s
   static engine::Static<float> _ncTimerGlobalOffset;    // staggers the node searches of different drivers
 
-  engine::Ref<engine::Transform> _targetTransform;
+  // ---- target
+  engine::Ref<engine::Transform> _targetTransform;  // for TARGETING_MODE::objectTarget
   engine::Vector3 _targetPosition{0};
-  engine::Vector3 _lerpedTargetPosition{0};
-  float targetRHS = 1;  // side of the target object to aim for: -1 left, 1 right
+  engine::Vector3 _lerpedTargetPosition{0};  // follows _targetPosition smoothly
+  float targetRHS = 1;                       // side of the target object to aim for: -1 left, 1 right
 
+  // ---- steering
   float _initialSteerBuffer = 0;    // factor of the steering, which fades in after a reset
   float _currentSwerveRadius = 0;   // m; scales the random deviation
   float velCollisionRayProbeP = 0;  // squared share of the 100 m ahead that is clear
@@ -153,7 +163,8 @@ class AISteering : public CarInput {
   float _wanderSine = 0;          // phase in radians
   float _wanderStrengthSine = 0;  // phase of the slower wave
   float _easedWanderStrength = 0;
-  float _velocityYaw = 0;     // clockwise from +z in radians, 0 to 2π
+  float _velocityYaw = 0;  // clockwise from +z in radians, 0 to 2π
+
   float _timeSinceBoost = 0;  // s
 };
 

@@ -15,8 +15,8 @@ static constexpr DriverBoostTuning boostTuning;
 
 bool AISteering::Happens(float probability) { return RandomNorv::Value() > 1 - probability; }
 
-// Starts a boost if one of the rules applies. All rules use the boost level from before the first one, since boosting empties the
-// tank.
+// Starts a boost if one of the rules applies. All rules are checked with the boost level from before the first one, since boosting
+// empties the tank. A boost that is already running isn't affected by further ones.
 void AISteering::UseBoost() {
   DriftHandling& handling = *Car()->Handling();
   const bool isInDanger = VelProbeDanger() > boostTuning.maxDangerWhileBoosting;
@@ -30,9 +30,9 @@ void AISteering::UseBoost() {
     handling.TriggerBoost();
     _timeSinceBoost = 0;
   };
-  boostIf(HasClearRoadAhead(handling));
-  boostIf(IsSlow(handling, boostLevel));
-  boostIf(IsSlowWithLowBoost(handling, boostLevel));
+  boostIf(ShouldSprint(handling));
+  boostIf(ShouldBoostWhenSlow(handling, boostLevel));
+  boostIf(ShouldBoostWhenCrawling(handling, boostLevel));
   boostIf(IsBoostRecommended(handling, boostLevel));
 }
 
@@ -40,23 +40,25 @@ bool AISteering::IsBoostAllowed() {
   const DriftCar& car = *Car();
   const DriftHandling& handling = *car.Handling();
   const auto allows = [](const auto& logic) { return !logic || logic->CanBoost(); };
+  // Unlike HasControl(), _hasControl is false during a scripted sequence, in which the AI steers but doesn't boost.
   return _hasControl && _timeSinceBoost > boostTuning.minPause && car.TrackProgressP() > boostTuning.minProgress &&
       handling.IsTouchingGround() && handling.DriftP() < boostTuning.maxDrift && allows(car.ROLogic) && allows(car.TDLogic) &&
       allows(car.EscortLogic);
 }
 
-bool AISteering::HasClearRoadAhead(const DriftHandling& handling) const {
-  const float boostLevel = handling.BoostP(), squaredDistance = engine::SqrMagnitude(_lerpedTargetPosition - CarPosition());
+bool AISteering::ShouldSprint(const DriftHandling& handling) const {
+  const float boostLevel = handling.BoostP();
+  const float squaredDistance = engine::SqrMagnitude(_lerpedTargetPosition - CarPosition());
   return squaredDistance * boostLevel > boostTuning.sprintMinSquaredDistance && _velocityYaw < boostTuning.sprintMaxYaw &&
       boostLevel > boostTuning.sprintMinBoostLevel && !handling.IsBoosting() && handling.DriftP() < boostTuning.sprintMaxDrift &&
       Happens(boostTuning.sprintProbability);
 }
-bool AISteering::IsSlow(const DriftHandling& handling, float boostLevel) const {
+bool AISteering::ShouldBoostWhenSlow(const DriftHandling& handling, float boostLevel) const {
   return VelProbeDanger() < boostTuning.slowMaxDanger && handling.CurrentSpeedRatio() < boostTuning.slowMaxSpeed &&
       handling.DriftP() < boostTuning.slowMaxDrift && boostLevel > boostTuning.slowMinBoostLevel &&
       Happens(boostTuning.slowProbability);
 }
-bool AISteering::IsSlowWithLowBoost(const DriftHandling& handling, float boostLevel) const {
+bool AISteering::ShouldBoostWhenCrawling(const DriftHandling& handling, float boostLevel) const {
   return VelProbeDanger() < boostTuning.crawlMaxDanger && handling.CurrentSpeedRatio() < boostTuning.crawlMaxSpeed &&
       handling.DriftP() < boostTuning.crawlMaxDrift && boostLevel > boostTuning.crawlMinBoostLevel &&
       boostLevel < boostTuning.crawlMaxBoostLevel && Happens(boostTuning.crawlProbability) &&

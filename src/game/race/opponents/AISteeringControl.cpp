@@ -57,15 +57,16 @@ AISteering::Bend AISteering::AnticipateBend() const {
   const float angle = TurnAngle(*node->prevNode, *node, *node->nextNode);
   Bend bend{.sharpness = Clamp01(std::abs(angle) / DzMath::R90)};
   const float squaredDistance = engine::SqrMagnitude(node->Position() - CarPosition());
-  if (squaredDistance <= steerTuning.swingNear || squaredDistance >= steerTuning.swingFar) return bend;
+  constexpr float nearSquared = steerTuning.swingNearSquared, farSquared = steerTuning.swingFarSquared;
+  if (squaredDistance <= nearSquared || squaredDistance >= farSquared) return bend;
 
-  const float swing = bend.sharpness * (squaredDistance - steerTuning.swingNear) / (steerTuning.swingFar - steerTuning.swingNear) *
-      steerTuning.swing;
+  const float swing = bend.sharpness * (squaredDistance - nearSquared) / (farSquared - nearSquared) * steerTuning.swing;
   // Before a left bend, the car first swings to the right, unless there is a wall on the right: a close wall counts like a bend of
   // 90 degrees the other way. The swing is smaller if the car already steers that way to avoid a wall.
-  const bool swingsRight = angle + _probeLeft * DzMath::R90 < 0;
-  if (swingsRight) bend.counterSteer = std::max(0.f, swing - steerTuning.swingReductionByWall * _probeRight);
-  else bend.counterSteer = std::min(0.f, steerTuning.swingReductionByWall * _probeLeft - swing);
+  const float wallOnRight = _probeLeft, wallOnLeft = _probeRight;  // strength of the steering away from each wall
+  const bool swingsRight = angle + wallOnRight * DzMath::R90 < 0;
+  if (swingsRight) bend.counterSteer = std::max(0.f, swing - steerTuning.swingReductionByWall * wallOnLeft);
+  else bend.counterSteer = std::min(0.f, steerTuning.swingReductionByWall * wallOnRight - swing);
   return bend;
 }
 
@@ -77,6 +78,7 @@ float AISteering::ComputeWander() {
   _easedWanderStrength += (clearance * clearance * clearance - _easedWanderStrength) * Timers::Frac5();
   if (Happens(steerTuning.wanderRateChangeProbability))
     _wanderSineF = RandomNorv::Value() * steerTuning.wanderRateRange * Timers::GameDP() + steerTuning.minWanderRate;
+  // One degree for each metre of the swerve radius.
   const float amplitude = DzMath::degreesToRadians(clearance * clearance * _currentSwerveRadius * std::sin(_wanderStrengthSine));
   return amplitude * std::sin(_wanderSine) * _easedWanderStrength * steerTuning.wanderStrength;
 }
@@ -99,15 +101,16 @@ void AISteering::CalculatePrimarySteeringAngle() {
   _velocityYaw = velocityYaw < 0 ? velocityYaw + DzMath::R360 : velocityYaw;
 
   // The car's velocity is to point to the target. While the car drifts, its orientation differs; on a clear road, it counts, too.
-  const float error = WrapAngle(aimYaw - (velocityYaw + ComputeWander())) * (1 + SharpnessOfFork());
+  const float velocityError = WrapAngle(aimYaw - (velocityYaw + ComputeWander())) * (1 + SharpnessOfFork());
   const float headingError = WrapAngle(aimYaw - carYaw);
-  const float headingCorrection = steerTuning.headingWeight * (1 - VelProbeDanger()) * WrapAngle(headingError - error);
-  const float desired = Clamp((error + headingCorrection) / DzMath::R45 * steerTuning.gain, -1, 1);
-  const float target = Clamp(desired + bend.counterSteer, -1, 1);
+  const float headingCorrection = steerTuning.headingWeight * (1 - VelProbeDanger()) * WrapAngle(headingError - velocityError);
+  const float steerToTarget = Clamp((velocityError + headingCorrection) / DzMath::R45 * steerTuning.gain, -1, 1);
+  const float wantedSteer = Clamp(steerToTarget + bend.counterSteer, -1, 1);
 
-  const float errorRatio = Clamp01(std::abs(error) / DzMath::R45);
+  // The steering follows smoothly; faster if the car is far off the right direction, but not just after the AI has taken control.
+  const float errorRatio = Clamp01(std::abs(velocityError) / DzMath::R45);
   const float easeRate = steerTuning.easeRate + easeIn * errorRatio * steerTuning.errorEaseRate;
-  _outputEased += (target - _outputEased) * Timers::Frac10() * easeRate;
+  _outputEased += (wantedSteer - _outputEased) * Timers::Frac10() * easeRate;
   float steer = Clamp(Clamp(_outputEased, -1, 1) * steerTuning.outputGain, -1, 1);
   const bool hasReducedSteering = !handling.IsTouchingGround() && !(_nearestNode && _nearestNode->allowAirSteer);
   if (hasReducedSteering && VelProbeDanger() < steerTuning.airSteeringMaxDanger) steer *= steerTuning.airSteeringFactor;
@@ -159,10 +162,9 @@ void AISteering::ProbeSides() {
   const engine::Transform& transform = *object->Transform();
   const Vector3 origin = transform.Position() + transform.Up() * steerTuning.rayHeight;
   const Vector3 ahead = origin + transform.Forward() * steerTuning.sideRayLength;
-  const Vector3 velocity = Car()->Handling()->velocity(), forward = transform.Forward();
-  const float velocityHeading = std::atan2(velocity.z, velocity.x);
-  const float deviation = WrapAngle(std::atan2(forward.z, forward.x) - velocityHeading);
-
+  // Unlike yaw angles, headings start at +x and grow to the left.
+  const float velocityHeading = DzMath::Heading(Car()->Handling()->velocity());
+  const float deviation = WrapAngle(DzMath::Heading(transform.Forward()) - velocityHeading);
   const float heading = velocityHeading + steerTuning.sideRayHeadingWeight * deviation;
   const float groundHeight =
       GameEngine::Instance()->Level()->getGroundHeightAt(ahead, steerTuning.groundProbeHeight).value_or(ahead.y);
@@ -172,13 +174,15 @@ void AISteering::ProbeSides() {
   _probeRight = std::max(leftDanger - rightDanger, 0.f);
 }
 
-// Steers away from walls beside the car: at once from a wall on the left, but smoothly and more strongly from one on the right.
-// This difference keeps cars from oscillating between two walls.
+// Steers away from the nearer wall beside the car: at once from a wall on the left, but smoothly and more strongly from one on the
+// right. This difference keeps cars from oscillating between two walls.
 void AISteering::CalculateCrashPreventionFromSideProbes() {
   ProbeSides();
   const DriftHandling& handling = *Car()->Handling();
   const float avoidance = _nearestNode ? _nearestNode->wallAvoidanceMagnitude : 1;
-  const float control = easeIn / 2;  // grows while the AI takes control, to 1 after the usual two seconds
+  // Grows while the AI takes control, to 1 after the usual two seconds. If the AI has taken control within one second, it stays at
+  // half.
+  const float control = easeIn / 2;
   const float influence = control * control;
   const auto pushFrom = [&](const DriverSteeringTuning::Wall& wall, float danger) {
     float weight = handling.isBigVehicle ? wall.bigVehiclePush : wall.push;
@@ -186,10 +190,10 @@ void AISteering::CalculateCrashPreventionFromSideProbes() {
     return Clamp(avoidance * danger * danger * danger * weight, -steerTuning.maxWallPush, steerTuning.maxWallPush);
   };
 
-  if (_probeLeft > 0) {
+  if (_probeLeft > 0) {  // the wall is on the right
     _sideAvoidanceEased += (pushFrom(steerTuning.wallOnRight, _probeLeft) - _sideAvoidanceEased) * Timers::Frac50();
     mCurrentSteerBase -= influence * _sideAvoidanceEased;
-  } else if (_probeRight > 0) {
+  } else if (_probeRight > 0) {  // the wall is on the left
     const float push = pushFrom(steerTuning.wallOnLeft, _probeRight) * Timers::GameDP();
     _sideAvoidanceEased += (push - _sideAvoidanceEased) * Timers::Frac50();
     mCurrentSteerBase += influence * push;

@@ -17,10 +17,14 @@ static constexpr int sightMask =
 static constexpr float farNodeRecheckInterval = .5f;  // s
 static constexpr float nearbyDistance = 500;          // m
 
+// Drivers look 2 m above nodes that are far away, over crests and low obstacles.
+static Vector3 PointAbove(const AISteeringNode& node) { return node.Position() + engine::Vector3Up; }
+
 static bool LiesAhead(const AISteeringNode& node, Vector3 position) {
   return Dot(node.object->Transform()->Forward(), node.Position() - position) > 0;
 }
 
+// Returns true if no wall stands between the car and the point. The line of sight runs 1 m above both.
 bool AISteering::CheckLOSToPoint(Vector3 point) const {
   const Vector3 toPoint = point - CarPosition();
   return !engine::Physics::Raycast(CarPosition() + engine::Vector3Up, toPoint, engine::Magnitude(toPoint), sightMask);
@@ -98,21 +102,21 @@ void AISteering::UpdateNearestNode() {
   if (_nearbyNodes.empty()) engine::LogWarning("### AI Agent should have nearby nodes, but doesn't.");
 
   const Vector3 position = CarPosition();
-  float minDistance = engine::Infinity, minDistanceInFront = engine::Infinity;
+  const auto squaredDistance = [&](const Node& node) { return engine::SqrMagnitude(node->Position() - position); };
+  const auto nearest = std::ranges::min_element(_nearbyNodes, {}, squaredDistance);
+  if (nearest != _nearbyNodes.end()) _nearestNode = *nearest;
+  if (!_nearestNode) SearchAllNodesForNearest();
+
+  float minDistanceInFront = engine::Infinity;
   for (const Node& node : _nearbyNodes) {
-    const float distance = engine::SqrMagnitude(node->Position() - position);
-    if (distance < minDistance) {
-      minDistance = distance;
-      _nearestNode = node;
-    }
-    if (distance >= minDistanceInFront || !LiesAhead(*node, position)) continue;
+    if (squaredDistance(node) >= minDistanceInFront || !LiesAhead(*node, position)) continue;
     // Even if a wall hides this node from the car, nodes farther away are ignored.
-    minDistanceInFront = distance;
+    minDistanceInFront = squaredDistance(node);
     if (CheckLOSToPoint(node->Position())) _nearestNodeInFront = node;
   }
-  if (!_nearestNode) SearchAllNodesForNearest();
   if (_nearestNodeInFront) return;
   if (!_nearestNode) return LogError("_nearestNodeInFront fallback failed.");
+  // No node in front is in sight: uses the one after the nearest node.
   const Node follower = _nearestNode->nextNode ? _nearestNode->nextNode : _nearestNode;
   if (CheckLOSToPoint(follower->Position())) _nearestNodeInFront = follower;
 }
@@ -140,10 +144,11 @@ AISteering::Node AISteering::ChooseTargetNode() const {
   int checkedCount = 0, visibleCount = 0;
   for (const Node& node : _nearbyNodes) {
     if (!node || !LiesAhead(*node, CarPosition())) continue;
+    // On a branch, the nodes of the branch count, and the fork at which it begins.
     const bool isOnRoute = _isOnAltPath ? node->isAltPath || node->altNextNode : !node->isAltPath;
     if (!isOnRoute) continue;
     ++checkedCount;
-    if (!CheckLOSToPoint(node->Position() + engine::Vector3Up)) continue;
+    if (!CheckLOSToPoint(PointAbove(*node))) continue;
     ++visibleCount;
     if (!furthest || node->trackProgressValue >= furthest->trackProgressValue) furthest = node;
     if (visibleCount == maxVisible || checkedCount >= maxChecked) break;
@@ -178,7 +183,7 @@ bool AISteering::IsOnAltPath() const {
   // The car may have been pushed from one branch to the other.
   if (!_targetNode && node && node->isAltPath != _isOnAltPath) {
     const bool canChange = _isOnAltPath || node->isAllowedForAI;
-    if (canChange && CheckLOSToPoint(node->Position() + engine::Vector3Up)) return node->isAltPath;
+    if (canChange && CheckLOSToPoint(PointAbove(*node))) return node->isAltPath;
   }
   if (_targetNode && _targetNode->isAltPath) return true;
 
@@ -214,30 +219,33 @@ bool AISteering::TryFindPointAheadOnSteeringPath(float distance, AheadPointData&
     return false;
   data.NodeA = _nearestNode;
   data.NodeB = _nearestNode->nextNode;
-  const Vector3 start = ProjectOnLine(data.NodeA->Position(), data.NodeB->Position(), CarPosition());
+  const Vector3 carPosition = ProjectOnLine(data.NodeA->Position(), data.NodeB->Position(), CarPosition());
   const Vector3 firstDirection = Normalized(data.NodeB->Position() - data.NodeA->Position());
   data.NavigatorPosition = CarPosition();
-  data.NavigatorPositionOnPath = start;
-  float remaining = distance;
-  Vector3 from = start;
+  data.NavigatorPositionOnPath = carPosition;
+
+  // Walks along the line from node to node, starting at the car.
+  float remainingDistance = distance;
+  Vector3 reached = carPosition;
   for (Node node = _nearestNode; node; node = node->nextNode) {
-    const Vector3 direction = Normalized(node->Position() - from);
-    if (Dot(direction, node->object->Transform()->Forward()) < 0) {  // already passed: continues from the car
-      from = start;
+    const Vector3 direction = Normalized(node->Position() - reached);
+    const bool hasPassedNode = Dot(direction, node->object->Transform()->Forward()) < 0;
+    if (hasPassedNode) {  // the nearest node can be behind the car
+      reached = carPosition;
       continue;
     }
-    const float length = engine::Distance(node->Position(), from);
-    if (remaining <= length) {
-      data.Position = from + direction * remaining;
+    const float length = engine::Distance(node->Position(), reached);
+    if (remainingDistance <= length) {
+      data.Position = reached + direction * remainingDistance;
       data.Forward = direction;
       return true;
     }
-    remaining -= length;
+    remainingDistance -= length;
+    reached = node->Position();
     data.NodeA = node;
     data.NodeB = node->nextNode;
-    from = node->Position();
   }
-  data.Position = start + firstDirection * distance;  // continues straight beyond the end of the line
+  data.Position = carPosition + firstDirection * distance;  // continues straight beyond the end of the line
   data.Forward = firstDirection;
   return true;
 }

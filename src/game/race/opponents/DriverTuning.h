@@ -13,14 +13,16 @@ struct DriverBoostTuning {
   float maxDrift = .5f;
   float maxDangerWhileBoosting = .5f;
 
-  // Boosts on a long clear road. All tracks lead towards +z on the whole, so a car that drives in this direction is on a straight
-  // section.
-  float sprintMinSquaredDistance = 2025;  // m² (45 m) to the target, multiplied by the boost level
-  float sprintMaxYaw = .29452431f;        // radians clockwise from +z (17 degrees)
+  // Boosts on a long clear road. The steering target is further away there: its squared distance in m², multiplied by the boost
+  // level, has to exceed sprintMinSquaredDistance. With a full tank, that is 45 m.
+  float sprintMinSquaredDistance = 2025;
+  // All tracks lead towards +z on the whole, so a car in this direction is on a straight section. The angle is from 0 to 2π
+  // clockwise from +z, so only cars that head up to 17 degrees to the right of +z match.
+  float sprintMaxYaw = .29452431f;  // radians
   float sprintMinBoostLevel = .5f;
   float sprintMaxDrift = .3f;
   float sprintProbability = .009f;
-  // Boosts to gain speed.
+  // Boosts to gain speed, with enough left in the tank.
   float slowMaxSpeed = .7f;
   float slowMinBoostLevel = .4f;
   float slowMaxDrift = .3f;
@@ -39,7 +41,8 @@ struct DriverBoostTuning {
   float recommendedMaxDrift = .1f;
 };
 
-// How AI drivers steer (AISteering). Steering ranges from -1 (full left) to 1 (full right).
+// How AI drivers steer (AISteering). Steering ranges from -1 (full left) to 1 (full right). Drivers aim at nodes, the points of the
+// driving line.
 struct DriverSteeringTuning {
   float rayHeight = .75f;        // height in m above the car's position at which the rays that detect walls start
   float forwardRayLength = 100;  // m along the car's velocity
@@ -47,27 +50,29 @@ struct DriverSteeringTuning {
   // Steering towards the target.
   float gain = 1.1f;          // steering per 45 degrees of deviation
   float headingWeight = .5f;  // how much the car's orientation counts in addition to its velocity, on a free road
-  float easeRate = .77f;      // speed with which the steering follows
-  float errorEaseRate = .5f;  // additional speed at 45 degrees of deviation
-  float outputGain = 1.25f;
+  // The steering approaches the wanted value by a tenth of easeRate per 1/60 s. Far off the right direction, errorEaseRate is
+  // added.
+  float easeRate = .77f;
+  float errorEaseRate = .5f;         // at 45 degrees of deviation, for each second since the AI has taken control
+  float outputGain = 1.25f;          // factor on the result, which is then limited to 1
   float airSteeringFactor = .1f;     // share of the steering that is left in the air …
   float airSteeringMaxDanger = .8f;  // … unless the danger is at least this
 
-  // Before a bend, the driver aims beyond it and swings out slightly.
+  // Before a bend, the driver aims beyond it. Just before the bend's node, the driver also swings out slightly, to the outside.
   float bendLookAhead = 25;  // m, in a bend of 90 degrees
-  // Squared distances from the bend's node: no swing at swingNear, full swing at swingFar.
-  float swingNear = 35;  // m² (5.9 m)
-  float swingFar = 80;   // m² (8.9 m)
-  float swing = .15f;
-  float swingReductionByWall = .5f;
+  // Squared distances from the node in m²: full swing at 8.9 m, none at 5.9 m.
+  float swingFarSquared = 80;
+  float swingNearSquared = 35;
+  float swing = .15f;                // steering to the outside in a bend of 90 degrees
+  float swingReductionByWall = .5f;  // how much a close wall on the outside reduces it
 
   // No driver keeps a perfectly straight line. The deviation is the product of two sine waves, whose rate in radians per frame
   // changes at random.
   float wanderStrength = .05f;
-  float slowWaveFrequencyRatio = 1.33f;
+  float slowWaveFrequencyRatio = 1.33f;       // rate of the second wave, in relation to the first
   float wanderRateChangeProbability = .005f;  // per frame
-  float minWanderRate = .004f;
-  float wanderRateRange = .004f;
+  float minWanderRate = .004f;                // radians per frame
+  float wanderRateRange = .004f;              // radians per frame
 
   // Avoidance of cars in front, and blocking of cars behind.
   float carAvoidanceRange = 40;  // m
@@ -75,19 +80,20 @@ struct DriverSteeringTuning {
   float rearCarBlocking = .09f;
   float carAvoidanceEaseRate = 2.5f;  // share per second
 
-  // Two rays detect walls, one to each side of the car's path. Both are turned slightly towards the car's orientation.
+  // Two rays detect walls beside the road. They point forwards, 13 degrees to the left and to the right of the direction in which
+  // the car moves. While it drifts, both turn slightly to where the car points.
   float sideRayLength = 50;           // m
-  float sideRayAngle = .23f;          // radians (13 degrees) from the path
+  float sideRayAngle = .23f;          // radians (13 degrees)
   float sideRayHeadingWeight = .25f;  // how far they turn to where the car points; 1 is fully
-  float groundProbeHeight = 5;        // m
-  float maxWallPush = .5f;
-  struct Wall {  // steering away from a wall on one side
-    float push;
-    float bigVehiclePush;
-    float airFactor;
+  float groundProbeHeight = 5;        // m above the car, from which the ground at the end of the rays is searched
+  float maxWallPush = .5f;            // strongest steering away from a wall
+  struct Wall {                       // steering away from a wall on one side
+    float push;                       // beside the wall
+    float bigVehiclePush;             // the same for big vehicles
+    float airFactor;                  // share of it that is left in the air
   };
-  Wall wallOnRight{1.2f, .1f, .25f};
-  Wall wallOnLeft{.75f, .08f, .05f};
+  Wall wallOnRight{.push = 1.2f, .bigVehiclePush = .1f, .airFactor = .25f};
+  Wall wallOnLeft{.push = .75f, .bigVehiclePush = .08f, .airFactor = .05f};
 };
 
 }  // namespace KovraEngine

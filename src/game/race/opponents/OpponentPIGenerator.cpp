@@ -14,7 +14,7 @@ static PIRange RangeOf(Opponent_PI_Tier tier) {
     case Opponent_PI_Tier::normal: return {-50, 80};
     case Opponent_PI_Tier::hard: return {0, 100};
     case Opponent_PI_Tier::elite: return {10, 125};
-    default: return {-100, 125};
+    default: return {-100, 125};  // no tier
   }
 }
 

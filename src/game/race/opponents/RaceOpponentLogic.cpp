@@ -4,7 +4,7 @@
 #include "core/Timers.h"
 #include "engine/core/Register.h"
 #include "game/race/opponents/AISteering.h"
-#include "game/race/opponents/RivalTuning.h"
+#include "game/race/opponents/RaceRivalTuning.h"
 #include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/track/LevelController.h"
@@ -20,10 +20,12 @@ REGISTER(RaceOpponentLogic);
 
 static constexpr RaceRivalTuning rivalTuning;
 
+static float DrawRandom(float min, float range) { return RandomNorv::Value() * range + min; }
+
 void RaceOpponentLogic::AtFirstFrame() {
-  _initialBoostRandom = RandomNorv::Value() * rivalTuning.start.randomFactorRange + rivalTuning.start.minRandomFactor;
-  _midRaceAccelRandom = RandomNorv::Value() * rivalTuning.midRace.progressRange + rivalTuning.midRace.minProgress;
-  _initialBuffParitySinOffset = RandomNorv::Value() * DzMath::R360 * 2;
+  _initialBoostRandom = DrawRandom(rivalTuning.start.minRandomFactor, rivalTuning.start.randomFactorRange);
+  _midRaceAccelRandom = DrawRandom(rivalTuning.midRace.minProgress, rivalTuning.midRace.progressRange);
+  _initialBuffParitySinOffset = RandomNorv::Value() * DzMath::R360 * 2;  // any phase of the wave
 }
 
 RaceOpponentLogic::RaceStatus RaceOpponentLogic::CurrentStatus() const {
@@ -41,7 +43,7 @@ bool RaceOpponentLogic::CanBoost() const {
 void RaceOpponentLogic::BoostAtStart() {
   if (_didTachoSimulationBoost || !GameEngine::Instance()->IsCarEngineEnabled()) return;
   _didTachoSimulationBoost = true;
-  Boost(RandomNorv::Value() * rivalTuning.start.boostLevelRange + rivalTuning.start.minBoostLevel);
+  Boost(DrawRandom(rivalTuning.start.minBoostLevel, rivalTuning.start.boostLevelRange));
 }
 
 // The sum of all rules gives the speed modifier:
@@ -57,7 +59,7 @@ void RaceOpponentLogic::EachFrame() {
   BoostAtStart();
 
   RaceStatus status = CurrentStatus();
-  status.parity = RaiseParityEarly(status);
+  status.parity = AdjustParityEarly(status);
   StartOrEndMidRaceAcceleration(status);
 
   const float delta = Timers::GameDT();
@@ -81,19 +83,20 @@ void RaceOpponentLogic::EachFrame() {
   Car->Handling()->ApplySpeedModifiers(Clamp(_easedSpeedAdjust, rivalTuning.minModifier, 1));
 }
 
-// Returns the sum of the rules that depend on the positions of the cars.
+// Returns the sum of the rules that depend on the positions of the cars. Ahead of the player, a rival waits; behind, it catches up.
 float RaceOpponentLogic::KeepPosition(const RaceStatus& status) const {
   const Ref<LevelController> level = GameEngine::Instance()->Level();
   const Ref<TrackManager> track = level ? level->trackManager : nullptr;
-  const bool isFinite = track && (track->useFixedTrackSet || track->useFiniteFixedRandomArrangement);
+  const bool hasFinish = track && (track->useFixedTrackSet || track->useFiniteFixedRandomArrangement);
   float sum = SpacingFromRivals(status.progress);
-  if (status.lead > 0) sum += WaitForPlayer(status, isFinite);
-  if (!isFinite) return sum;
+  if (status.lead > 0) sum += WaitForPlayer(status, hasFinish);
+  if (!hasFinish) return sum;
   const bool isFinalStretch = status.progress >= rivalTuning.finalStretch.progress.from;
   return isFinalStretch ? sum + FinalStretch(status) : CatchUp(status, sum);
 }
 
-float RaceOpponentLogic::RaiseParityEarly(const RaceStatus& status) {
+// Early in the race, the parity approaches a slow wave between 0 and .25, which lets weaker cars keep up.
+float RaceOpponentLogic::AdjustParityEarly(const RaceStatus& status) {
   const auto& tuning = rivalTuning.firstHalf;
   if (status.progress >= tuning.maxProgress) return status.parity;
   _initialBuffParitySinOffset += Timers::GameDT() * tuning.waveRate;
@@ -123,6 +126,7 @@ float RaceOpponentLogic::SecondsOfAcceleration(const RaceStatus& status) {
   return status.lead < tuning.farLead ? tuning.farSeconds : tuning.seconds;
 }
 
+// A rival slows down right behind another one, and speeds up right in front of it.
 float RaceOpponentLogic::SpacingFromRivals(float progress) const {
   const auto& tuning = rivalTuning.spacing;
   const float distance = Car->TrackProgressVal();
@@ -137,13 +141,16 @@ float RaceOpponentLogic::SpacingFromRivals(float progress) const {
   return sum;
 }
 
-float RaceOpponentLogic::WaitForPlayer(const RaceStatus& status, bool isFinite) {
+// Slows a rival down that is ahead of the player: more the further ahead it is, and more with a weaker car.
+float RaceOpponentLogic::WaitForPlayer(const RaceStatus& status, bool hasFinish) {
   const auto& tuning = rivalTuning.waiting;
   const float lead = status.lead, parityGap = status.ParityGap();
   float sum = 0;
-  if (status.IsWeaker())
-    sum -= parityGap * tuning.weakerLead.Evaluate(lead) + tuning.weakerBase + tuning.weakerPerGap * parityGap + tuning.weakerExtra;
-  if (isFinite) {
+  if (status.IsWeaker()) {
+    const float slowdownByLead = parityGap * tuning.weakerLead.Evaluate(lead);
+    sum -= slowdownByLead + tuning.weakerBase + tuning.weakerPerGap * parityGap + tuning.weakerExtra;
+  }
+  if (hasFinish) {
     sum -= tuning.late * tuning.lateProgress.Evaluate(status.progress) * tuning.lateLead.Evaluate(lead);
     sum -= tuning.last * tuning.lastProgress.Evaluate(status.progress) * tuning.lastLead.Evaluate(lead);
   }
@@ -154,6 +161,7 @@ float RaceOpponentLogic::WaitForPlayer(const RaceStatus& status, bool isFinite) 
   return sum;
 }
 
+// Speeds a rival up that is far behind the player; a stronger car more.
 float RaceOpponentLogic::CatchUp(const RaceStatus& status, float sum) {
   const auto& tuning = rivalTuning.catchingUp;
   const float behind = -status.lead, parityGap = status.ParityGap();
@@ -164,6 +172,7 @@ float RaceOpponentLogic::CatchUp(const RaceStatus& status, float sum) {
   return sum + farModifier.Evaluate(behind, parityGap);
 }
 
+// Slows a rival down more and more towards the finish, so that a close race ends with the player's victory.
 float RaceOpponentLogic::FinalStretch(const RaceStatus& status) {
   const auto& tuning = rivalTuning.finalStretch;
   const float parityGap = status.ParityGap(), progress = (status.progress - tuning.progress.from) / tuning.progress.length;
@@ -179,7 +188,8 @@ float RaceOpponentLogic::MatchPlayersPace(const RaceStatus& status) {
   const DriftHandling& handling = *Car->Handling();
   const float playerSpeed = GameEngine::PlayerCar()->Handling()->VelocityMagnitude();
   _easedPlayerSpeed += (playerSpeed - _easedPlayerSpeed) * Clamp01(Timers::GameDT() / tuning.delay);
-  const float targetLead = tuning.lead + tuning.weakerLeadReduction * std::min(Car->AIParityValue, 0.f);
+  const float carParity = Car->AIParityValue;  // not status.parity, which changes in waves early in the race
+  const float targetLead = tuning.lead + tuning.weakerLeadReduction * std::min(carParity, 0.f);
   const float speedCorrection = std::min((targetLead - status.lead) * tuning.pullPerMetre, tuning.maxPull);
   const float targetSpeed = std::max(_easedPlayerSpeed + speedCorrection, tuning.minSpeedRatio * handling.TopSpeedBase());
   return Clamp01(1 - std::abs(status.lead) / tuning.range) *
@@ -191,7 +201,8 @@ float RaceOpponentLogic::MatchPlayersPace(const RaceStatus& status) {
 float RaceOpponentLogic::LeaveStart(const RaceStatus& status) const {
   const auto& tuning = rivalTuning.start;
   const Vector3 toPlayer = engine::Normalized(PositionOf(*GameEngine::PlayerCar()) - PositionOf(*Car));
-  if (engine::Dot(Car->object->Transform()->Forward(), toPlayer) >= tuning.maxFacingCosine) return 0;
+  const bool isPlayerInFront = engine::Dot(Car->object->Transform()->Forward(), toPlayer) >= tuning.maxFacingCosine;
+  if (isPlayerInFront) return 0;
   if (status.IsWeaker())
     return _initialBoostRandom * _initialBoost * (status.ParityGap() * tuning.weakerRandomAmountPerGap + tuning.weakerRandomAmount);
   return _initialBoost * tuning.equal + (1 - status.parity) * tuning.equalRandomAmount * _initialBoostRandom;

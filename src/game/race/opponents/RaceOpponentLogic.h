@@ -5,7 +5,7 @@
 namespace KovraEngine {
 
 // Controls the speed of rivals that race for a position: close enough to the player for an exciting race, and as far ahead or
-// behind as their car deserves. The weights are in RivalTuning.h.
+// behind as their car deserves. The weights are in RaceRivalTuning.h.
 class RaceOpponentLogic : public RivalLogic {
  public:
   // Called when the player rams this rival, which then drives faster for a while.
@@ -19,34 +19,38 @@ class RaceOpponentLogic : public RivalLogic {
   struct RaceStatus {
     float lead;      // m ahead of the player
     float progress;  // share of the track
-    float parity;    // above 0 if the rival has the better car
+    float parity;    // above 0 if the rival has the better car; early in the race, AdjustParityEarly changes it
     float ParityGap() const { return std::abs(parity); }
     bool IsStronger() const { return parity > 0; }
     bool IsWeaker() const { return parity < 0; }
   };
   RaceStatus CurrentStatus() const;
   void BoostAtStart();
-  float KeepPosition(const RaceStatus& status) const;
-  float RaiseParityEarly(const RaceStatus& status);  // returns the parity that counts now
+  float AdjustParityEarly(const RaceStatus& status);  // returns the parity that counts now
   void StartOrEndMidRaceAcceleration(const RaceStatus& status);
   static float SecondsOfAcceleration(const RaceStatus& status);
+
+  // Each of these returns its part of the speed modifier: above 0 for a speed-up, below 0 for a slowdown.
+  float KeepPosition(const RaceStatus& status) const;  // the sum of the next four, and of CatchUp
   float SpacingFromRivals(float progress) const;
-  static float WaitForPlayer(const RaceStatus& status, bool isFinite);
-  static float CatchUp(const RaceStatus& status, float sum);  // returns the new sum
+  static float WaitForPlayer(const RaceStatus& status, bool hasFinish);
   static float FinalStretch(const RaceStatus& status);
   float LeaveStart(const RaceStatus& status) const;
   float MatchPlayersPace(const RaceStatus& status);
+  // Adds its part to the sum of the other rules; replaces the sum if the rival has fallen far back.
+  static float CatchUp(const RaceStatus& status, float sum);
 
   float _initialBoost = 1;                // factor of the speed-up at the start, which fades out
   float _initialBoostRandom = 0;          // another factor, drawn once
-  float _initialBuffParitySinOffset = 0;  // phase in radians of the waves in which RaiseParityEarly raises the parity
+  float _initialBuffParitySinOffset = 0;  // phase in radians of the waves of AdjustParityEarly
   bool _didTachoSimulationBoost = false;  // has used its boost at the start
-  float _midRaceAccelRandom = 0;          // share of the track at which it starts
-  float _midRaceAccelSeconds = 0;         // s left
+  // Acceleration in the middle of the race.
+  float _midRaceAccelRandom = 0;   // share of the track at which it starts
+  float _midRaceAccelSeconds = 0;  // s left
   bool _midRaceAccelUsed = false;
   float _agitationFromPlayerDamage = 0;  // 0 to 100; fades by 1 per second
   float _easedPlayerSpeed = 0;           // m/s, smoothed
-  float _easedSpeedAdjust = 0;
+  float _easedSpeedAdjust = 0;           // speed modifier, smoothed
 };
 
 }  // namespace KovraEngine

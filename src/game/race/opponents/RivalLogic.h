@@ -8,10 +8,13 @@ class DriftCar;
 
 // Base of the classes that control an AI car's speed, while AISteering steers. There is a subclass for each role: to race for a
 // position, to be taken down, to escort the player.
+//
+// In each frame, a subclass adds up the speed-ups and slowdowns of its rules to a speed modifier, and smooths it. A modifier of 1
+// raises the car's top speed by 45 % and adds acceleration; -1 lowers the top speed by 54 %.
 class RivalLogic : public engine::Component {
  public:
-  engine::Ref<DriftCar> Car;
-  engine::Ref<AISteering> Navigator;
+  engine::Ref<DriftCar> Car;          // set by the creator of this component
+  engine::Ref<AISteering> Navigator;  // the car's driver, set together with it
 
   virtual bool CanBoost() const = 0;
 

@@ -6,7 +6,7 @@
 #include "engine/core/Register.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/race/opponents/AISteering.h"
-#include "game/race/opponents/RivalTuning.h"
+#include "game/race/opponents/TakedownTargetTuning.h"
 #include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/takedowns/TakedownOpponentData.h"
@@ -94,17 +94,17 @@ float TakedownOpponentLogic::SlowDownForPlayer(float lead) const {
   if (!AllowSlowdownForPlayer) return 0;
   const auto& tuning = targetTuning.waiting;
   const float parity = Car->AIParityValue, timer = Car->takedownEvasionTimer;
-  float speed = 0;
-  if (timer < tuning.maxEvasion) speed -= tuning.farLead.Evaluate(lead) * (1 - parity);
-  if (!_isLowestRank || lead <= 0 || timer >= tuning.nextMaxEvasion) return speed;
+  float change = 0;
+  if (timer < tuning.maxEvasion) change -= tuning.farLead.Evaluate(lead) * (1 - parity);
+  if (!_isLowestRank || lead <= 0 || timer >= tuning.nextMaxEvasion) return change;
 
   // The next target slows down further, and more so if its car is weaker than the player's.
   const float distanceFactor = Clamp(lead / tuning.nextLead, tuning.nextMin, tuning.nextMax);
   const float parityFactor = tuning.nextPerParity * parity;
-  speed -= tuning.next * (parity > 0 ? distanceFactor / (parityFactor + 1) : distanceFactor * (1 - parityFactor));
+  change -= tuning.next * (parity > 0 ? distanceFactor / (parityFactor + 1) : distanceFactor * (1 - parityFactor));
   for (const auto& [evasion, maxParity, amount] : tuning.longWait)
-    if (timer < evasion && parity < maxParity) speed -= amount;
-  return speed;
+    if (timer < evasion && parity < maxParity) change -= amount;
+  return change;
 }
 
 // ---- other targets
@@ -140,10 +140,10 @@ void TakedownOpponentLogic::CompareWithRivals() {
 // ---- when the player has overtaken
 
 // Speeds the target up when the player is level or ahead: beside the player only if the player is about to get past, and more the
-// further the target has fallen behind. Returns the wanted speed modifier.
-float TakedownOpponentLogic::SpeedUpWhenOvertaken(float lead, float speed) {
+// further the target has fallen behind.
+float TakedownOpponentLogic::SpeedUpWhenOvertaken(float lead, float modifier) {
   _playerOvershootSpeedUp = 0;
-  if (lead > 0) return speed;
+  if (lead > 0) return modifier;
   const auto& tuning = targetTuning.overtaken;
   const DriftCar& player = *GameEngine::PlayerCar();
   const Vector3 position = PositionOf(*Car), playerPosition = PositionOf(player), playerVelocity = player.Handling()->velocity();
@@ -159,16 +159,16 @@ float TakedownOpponentLogic::SpeedUpWhenOvertaken(float lead, float speed) {
     const float proximity =
         1 - Clamp01(engine::SqrMagnitude(position - playerPosition) / (tuning.besideRange * tuning.besideRange));
     _playerOvershootSpeedUp = proximity * proximity;
-    speed = tuning.besideSpeed;
+    modifier = tuning.besideSpeed;
   }
   const bool isBehind = angle > tuning.behindMinAngle && Dot(overtakingOffset, player.object->Transform()->Forward()) > 0;
   if (isBehind) {
     _playerOvershootSpeedUp += 1;
     Boost(tuning.boostLevel);
-    speed = tuning.behindSpeed;
+    modifier = tuning.behindSpeed;
   }
 
-  if (lead >= -tuning.wellBehind) return speed;
+  if (lead >= -tuning.wellBehind) return modifier;
   Boost(tuning.boostLevel);
   _playerOvershootSpeedUp += Clamp01(-lead / tuning.wellBehind);
   for (const auto& [distance, amount] : tuning.furtherBehind)
@@ -182,7 +182,7 @@ float TakedownOpponentLogic::ExtraSpeed(float delta) {
   const auto& tuning = targetTuning.overtaken;
   if (_playerOvershootSpeedUp > 0) {
     const float extra = _playerOvershootSpeedUp * tuning.extraSpeed * overshootStrength;
-    _overshootBuffer = Clamp(extra, 0, tuning.maxAfterTime);
+    _overshootBuffer = Clamp(extra, 0, tuning.maxAfterTime);  // the faster the target was, the longer it stays faster
     return extra;
   }
   if (_overshootBuffer <= 0) return 0;
@@ -203,7 +203,8 @@ float TakedownOpponentLogic::Evade(float lead) const {
   const float distanceFactor = leadShare + (1 - leadShare) * strength;
   const float parityFactor = Clamp01(tuning.perParity * Car->AIParityValue) * .5f + .5f;
   const float fading = Clamp01(timer / tuning.fadeRange);
-  return (distanceFactor + 2 * distanceFactor * distanceFactor) * fading * tuning.amount * parityFactor * strength;
+  const float distanceWeight = distanceFactor + 2 * distanceFactor * distanceFactor;  // rises steeply, up to 3 at maxLead
+  return distanceWeight * fading * tuning.amount * parityFactor * strength;
 }
 
 // Keeps all targets out of reach at the start.
@@ -221,7 +222,7 @@ void TakedownOpponentLogic::StayAhead(float lead, float delta) {
   }
   if (lead < 0) {
     _currentSpeedModification += tuning.overtaken;
-    Boost(1);
+    Boost(tuning.overtakenBoostLevel);
   }
   if (race->IsCarEngineEnabled() && race->EngineState() == ENGINESTATE::running)
     _gameplayStayAheadBuffer = std::max(_gameplayStayAheadBuffer - delta, 0.f);
@@ -229,10 +230,11 @@ void TakedownOpponentLogic::StayAhead(float lead, float delta) {
 
 void TakedownOpponentLogic::KeepWithinReach(float lead) {
   const auto& tuning = targetTuning.reach;
-  float& speed = _currentSpeedModification;
-  if (_isLowestRank && lead > tuning.nextLead && Car->AIParityValue < tuning.nextMaxParity) speed = std::min(speed, 0.f);
-  if (lead > tuning.farLead) speed = std::min(speed, tuning.farMaxSpeed);
-  if (lead > tuning.lostLead && speed >= 0) speed = -1;
+  float& modifier = _currentSpeedModification;
+  const bool isNextWithNormalCar = _isLowestRank && Car->AIParityValue < tuning.nextMaxParity;
+  if (isNextWithNormalCar && lead > tuning.nextLead) modifier = std::min(modifier, 0.f);
+  if (lead > tuning.farLead) modifier = std::min(modifier, tuning.farMaxSpeed);
+  if (lead > tuning.lostLead && modifier >= 0) modifier = -1;
 }
 
 // ---- targets that are left behind

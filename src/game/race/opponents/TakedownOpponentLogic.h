@@ -5,13 +5,13 @@
 namespace KovraEngine {
 
 // Controls the speed of rivals that are to be taken down: just ahead of the player, escaping when the player draws level, and
-// within reach after a while. The weights are in RivalTuning.h.
+// within reach after a while. The weights are in TakedownTargetTuning.h.
 class TakedownOpponentLogic : public RivalLogic {
  public:
   TakedownOpponentLogic();
   // How strongly the car speeds up after being overtaken, since the player can't catch a target from in front.
   float overshootStrength = .5f;
-  bool AllowSlowdownForPlayer = true;
+  bool AllowSlowdownForPlayer = true;  // false: the target doesn't wait or reappear for a player who can't catch it yet
 
   bool CanBoost() const override;
   bool DidEscape() const;  // true once the target has crossed the finish line, where it can't be caught
@@ -26,16 +26,21 @@ class TakedownOpponentLogic : public RivalLogic {
 
  private:
   void RandomiseTimers();
-  void ShortenEvasion();
-  float SlowDownForPlayer(float lead) const;
-  float KeepApartFromRivals(float delta);
+  void ShortenEvasion();  // affects DriftCar::takedownEvasionTimer
   void CompareWithRivals();
-  void AdjustGroupSeparationVal(float change);          // within -1 to 1
-  float SpeedUpWhenOvertaken(float lead, float speed);  // the car's speed-up once the player has overtaken it; can also boost
-  float Evade(float lead) const;
-  float ExtraSpeed(float delta);
-  void StayAhead(float lead, float delta);
-  void KeepWithinReach(float lead);
+  void AdjustGroupSeparationVal(float change);  // the sum stays within -1 to 1
+
+  // Rules that the speed modifier follows gradually. lead: m ahead of the player. delta: s.
+  float SlowDownForPlayer(float lead) const;               // returns the change of the modifier: 0 or less
+  float KeepApartFromRivals(float delta);                  // returns the change of the modifier
+  float SpeedUpWhenOvertaken(float lead, float modifier);  // returns the new modifier; can also boost
+
+  // Rules that take effect at once.
+  float ExtraSpeed(float delta);            // returns a speed-up beyond the modifier, and can limit _currentSpeedModification
+  float Evade(float lead) const;            // returns the lowest modifier of an evading target; 0: it doesn't evade
+  void StayAhead(float lead, float delta);  // changes _currentSpeedModification
+  void KeepWithinReach(float lead);         // changes _currentSpeedModification
+
   void ReappearAhead(float lead);
   void RemindToBrake(float lead) const;
   bool IsAtEndOfTrack() const;
@@ -44,9 +49,9 @@ class TakedownOpponentLogic : public RivalLogic {
   float _groupSeparationVal = 0;        // above 0 if other rivals follow closely
   float _groupSeparationValEased = 0;
   float _rivalComparisonTimer = 0;     // s
-  float _numNodesAheadCheckTimer = 0;  // time in s since the start; the end of the track isn't looked for in the first second
-  float _playerOvershootSpeedUp = 0;   // speed-up while the player is level or ahead
-  float _overshootBuffer = 0;          // what is left of it afterwards
+  float _numNodesAheadCheckTimer = 0;  // time in s since the target appeared, plus a random share of a second
+  float _playerOvershootSpeedUp = 0;   // speed-up while the player is level with the target or ahead of it
+  float _overshootBuffer = 0;          // s for which the target stays faster once it is ahead again
   float _gameplayStayAheadBuffer;      // s left of the race's first seconds
   bool _isLowestRank = false;          // is the next target: no other one is between the player and this one
 };
