@@ -12,15 +12,15 @@
 using namespace engine;
 using namespace KovraEngine;
 
-// Returns the width in m of the widest safe lane during an attack, on a road 16 m wide.
+// Returns the width in m of the widest safe lane during an attack, on a road 16 m wide: moves a car across the road, and measures
+// the widest stretch without a hit. Offsets are in m from the middle of the road.
 static float FreeLane(const Gameplay::FormationAttackFormation& formation, float radius) {
   constexpr float halfRoadWidth = 8, maxCarOffset = 6.5f, carReach = 1.5f, step = .1f;  // m
+  const auto offsetOf = [](float target) { return (target * 2 - 1) * halfRoadWidth; };  // target: 0 to 1 across the road
   const auto isHit = [&](float carOffset) {
     for (const std::vector<float>& row : formation.Rows)
-      for (const float position : row) {
-        const float targetOffset = (position * 2 - 1) * halfRoadWidth;
-        if (std::abs(targetOffset - carOffset) < radius + carReach) return true;
-      }
+      for (const float target : row)
+        if (std::abs(offsetOf(target) - carOffset) < radius + carReach) return true;
     return false;
   };
   float widestLane = 0, lane = 0;
@@ -41,9 +41,9 @@ static void ExpectSafeLane(const Gameplay::FormationAttackSequences& attacks, fl
 }
 
 namespace {
-// A race in which a gunship fires missiles at the player.
-struct GunshipRace : SheetRace {
-  GunshipRace() : SheetRace(Named("Random_Chapter01_Mission26")) {}
+// A race with the helicopter that is just for show. Its missiles cause no damage, but they have a scene of their own.
+struct PursuitRace : SheetRace {
+  PursuitRace() : SheetRace(Named("Random_Chapter01_Mission26")) {}
   bool WaitForMissile() const {
     return PlayUntil([] { return ActiveCount<BlackHawkMissileOld>() > 0; }, 40);
   }
@@ -51,7 +51,7 @@ struct GunshipRace : SheetRace {
 }  // namespace
 
 TEST(Attacks, MissilesFly) {
-  GunshipRace whole;
+  PursuitRace whole;
   ASSERT_TRUE(whole.StartAndWait());
   ASSERT_TRUE(whole.WaitForMissile());
   const Ref<BlackHawkMissileOld> missile = SceneObject::FindInScenes<BlackHawkMissileOld>();
@@ -63,7 +63,7 @@ TEST(Attacks, MissilesFly) {
 // A missile launched after the finish would replace the camera sequence of the finish with its own, and no other would follow.
 TEST(Attacks, EndWithTheRace) {
   constexpr float filmDuration = 25;  // s
-  GunshipRace whole;
+  PursuitRace whole;
   ASSERT_TRUE(whole.StartAndWait());
   ASSERT_TRUE(whole.WaitForMissile());
   world::Play(3.2);  // the missile hits the ground
@@ -71,6 +71,7 @@ TEST(Attacks, EndWithTheRace) {
   whole.race->SetEngineState(ENGINESTATE::wonLevel);
   EXPECT_FALSE(whole.PlayUntil([] { return ActiveCount<BlackHawkMissileOld>() > 0; }, filmDuration));
   ASSERT_TRUE(whole.race->CurrentScriptedSequence());
+  // These shots are shown behind the results; see EndShots.cpp.
   EXPECT_THAT(whole.race->CurrentScriptedSequence()->object->name, testing::StartsWith("Rest")) << "the results have no shot";
 }
 
@@ -90,6 +91,7 @@ TEST(Attacks, OfTurretsAndTanksLeaveASafeLane) {
   }
 }
 
+// Avalanche.LeavesOneSideOfTheRoadFree tests that this lane is on one side, where players expect it.
 TEST(Attacks, RollingRocksLeaveASafeLane) {
   constexpr float roadWidth = 16, rockRadius = 2;  // m
   for (const char* shape : {"straight_A", "straight_B", "dip_A", "crest_A"}) {

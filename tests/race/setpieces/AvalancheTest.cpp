@@ -14,20 +14,21 @@ struct RockyRoad : SteadyDrive {
   Ref<SceneObject> slope = Add("Track/rocks/trackPiece_SI_MTN_straight_A", {0, 0, 0});
   Ref<Avalanche> avalanche = slope->Get<Avalanche>(Scope::Descendants);
   std::vector<Ref<AvalancheRock>> rocks = slope->All<AvalancheRock>(Scope::Descendants, Inactive::Include);
+  void Wait(float seconds) { Go(seconds, /*speed=*/0); }
 };
 
 TEST(Avalanche, RocksRollOneAfterAnotherAndBreak) {
   RockyRoad road;
   ASSERT_EQ(road.rocks.size(), 3u);
   road.avalanche->Trigger();
-  road.Go(.3f, 0);  // the second rock follows .5 s after the first
+  road.Wait(.3f);  // the second rock follows .5 s after the first
   EXPECT_TRUE(road.rocks[0]->IsTravelling());
   EXPECT_TRUE(road.rocks[0]->m_Warning->IsActive());
   EXPECT_FALSE(road.rocks[1]->IsTravelling());
   EXPECT_FALSE(road.rocks[1]->m_Warning->IsActive());
-  road.Go(.5f, 0);
+  road.Wait(.5f);
   EXPECT_TRUE(road.rocks[1]->IsTravelling());
-  road.Go(4, 0);  // each rolls for 3 s
+  road.Wait(4);  // each rolls for 3 s
   for (const auto& rock : road.rocks) {
     EXPECT_FALSE(rock->m_SolidRock->IsActive());
     EXPECT_TRUE(rock->m_BrokenRock->IsActive());
@@ -38,11 +39,11 @@ TEST(Avalanche, RocksRollOneAfterAnotherAndBreak) {
 
 TEST(Avalanche, ARockDamagesThePlayerAndBreaks) {
   RockyRoad road;
-  road.Go(5, 0);  // just after the start, rocks are harmless
+  road.Wait(5);  // just after the start, rocks are harmless
   const float health = road.player->Health();
-  bool isLensDirty = false;
+  bool isHitShown = false;  // by dirt on the lens
   const Subscription hudSubscription = GameEvents::EngineHUDEventTriggered.Add(
-      [&](const EngineHUDEvent& event) { isLensDirty |= event.eventType == HUD_EVENT_TYPE::explosionHit; });
+      [&](const EngineHUDEvent& event) { isHitShown |= event.eventType == HUD_EVENT_TYPE::explosionHit; });
   road.avalanche->Trigger();
   const AvalancheRock& rock = *road.rocks[0];
   world::Frames(5);
@@ -52,7 +53,7 @@ TEST(Avalanche, ARockDamagesThePlayerAndBreaks) {
     world::Frames();
   }
   EXPECT_LT(road.player->Health(), health);
-  EXPECT_TRUE(isLensDirty);
+  EXPECT_TRUE(isHitShown);
   EXPECT_FALSE(rock.IsTravelling());
 }
 

@@ -17,54 +17,43 @@ using namespace KovraEngine;
 
 namespace {
 
-// Returns the number of projectiles, missiles and rocks that are moving towards the player.
+// Returns the number of projectiles, missiles and rocks that are moving towards the player, including harmless missiles, which have
+// to disappear like all others.
 int DangerCount() {
   return ActiveCount<Gameplay::FormationAttackProjectile>() + ActiveCount<BlackHawkMissileOld>() +
       int(std::ranges::count_if(SceneObject::AllInScenes<AvalancheRock>(), [](const auto& rock) { return rock->IsTravelling(); }));
 }
 
-struct BossRace {
+struct RaceCase {
   const char* id;
   const char* car = "Car=gtx";  // a car that players have at this stage
   int carLevel = 5;
-  bool isEasy = false;  // careless players always win, too
+  bool isEasy = false;  // even a clumsy player always wins, so only the victory is tested
 };
-void PrintTo(const BossRace& race, std::ostream* to) { *to << race.id; }
+void PrintTo(const RaceCase& race, std::ostream* to) { *to << race.id; }
 
 // Returns whether a simulated player with keys wins the race. An endless takedown race counts as won once its boss is taken down.
-bool DoesWin(const BossRace& boss, Skill skill, int seed) {
-  constexpr float frame = 1 / 60.f, maxTime = 240;  // s
+bool DoesWin(const RaceCase& raceCase, Skill skill, int seed) {
+  constexpr float maxTime = 240;  // s
   Reset();
-  Random::Seed(uint64_t(seed));
-  SheetRace whole(SheetRace::Named(boss.id));
-  whole.car = boss.car;
-  whole.carLevel = boss.carLevel;
-  whole.difficulty = .1f;
-  whole.FitRivalsToCar();
-  whole.race->useAIPlayer = false;
-  EXPECT_TRUE(whole.StartAndWait(seed));
-  SimulatedPlayer person(SteeringMethod::Keys, frame, skill);
-  const Subscription respawnSubscription = whole.Player().DidRespawn.Add([&](Vector3) { person.ReleaseControls(); });
-
-  const bool isEndless = whole.row.IsModeEndlessTakedown();
-  const auto hasDefeatedBoss = [&] {
-    return isEndless && whole.race->TakedownEventManager()->Scores()->GetTargetScoreData(TakedownTargetType::Boss).TotalCount > 0;
+  SheetRace whole(SheetRace::Named(raceCase.id));
+  whole.car = raceCase.car;
+  whole.carLevel = raceCase.carLevel;
+  EXPECT_TRUE(whole.StartForSimulatedPlayer(seed));
+  bool hasDefeatedBoss = false;
+  const auto endOnceBossIsDefeated = [&] {
+    if (!whole.row.IsModeEndlessTakedown() || hasDefeatedBoss) return;
+    const auto scores = whole.race->TakedownEventManager()->Scores();
+    hasDefeatedBoss = scores->GetTargetScoreData(TakedownTargetType::Boss).TotalCount > 0;
+    if (hasDefeatedBoss) whole.race->SetEngineState(ENGINESTATE::wonLevel);
   };
-  const auto isOver = [&] {
-    const ENGINESTATE state = whole.race->EngineState();
-    return state == ENGINESTATE::wonLevel || state == ENGINESTATE::lostLevel || hasDefeatedBoss();
-  };
-  for (float time = 0; time < maxTime && !isOver(); time += frame) {
-    if (whole.race->EngineState() == ENGINESTATE::playerDied) whole.race->RaceExtenderReject();
-    if (whole.race->EngineState() == ENGINESTATE::running) person.Drive(whole.Player());
-    world::Frames(1, frame);
-  }
-  return isEndless ? hasDefeatedBoss() : whole.race->EngineState() == ENGINESTATE::wonLevel;
+  DriveToTheEnd(whole, skill, maxTime, endOnceBossIsDefeated);
+  return whole.race->EngineState() == ENGINESTATE::wonLevel;
 }
 
 }  // namespace
 
-struct BossRaces : testing::TestWithParam<BossRace> {
+struct BossRaces : testing::TestWithParam<RaceCase> {
   SheetRace whole{SheetRace::Named(GetParam().id)};
   bool PlayUntilAttacked() {
     constexpr float maxTime = 180;  // s; after a crash the boss may be far ahead
@@ -77,10 +66,12 @@ struct BossRaces : testing::TestWithParam<BossRace> {
   }
   // Leaves the boss as the last target.
   void TakeDownOtherTargets() {
+    Ref<DriftCar> bossCar;
     for (const auto& boss : SceneObject::AllInScenes<TruckBossController>())
-      if (boss->Car())
-        for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc())
-          if (rival && rival != boss->Car() && !rival->IsDead()) rival->TakenDown();
+      if (boss->Car()) bossCar = boss->Car();
+    if (!bossCar) return;
+    for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc())
+      if (rival && rival != bossCar && !rival->IsDead()) rival->TakenDown();
   }
   void ExpectNoAttack() {
     EXPECT_EQ(DangerCount(), 0);
@@ -127,7 +118,7 @@ TEST_P(BossRaces, LeaveNoAttackBehind) {
 
 // A practised player wins within 20 tries, but a clumsy one doesn't always win. Practised players usually need one or two tries; of
 // endless takedown races, they win only one in three.
-struct BossRaceOutcomes : testing::TestWithParam<BossRace> {};
+struct BossRaceOutcomes : testing::TestWithParam<RaceCase> {};
 TEST_P(BossRaceOutcomes, DependOnTheDriver) {
   constexpr int practisedTries = 20, clumsyTries = 80;  // a clumsy player loses the easiest race once in 15 tries
   const auto hasOutcome = [](bool isVictory, Skill skill, int tries) {
@@ -140,7 +131,7 @@ TEST_P(BossRaceOutcomes, DependOnTheDriver) {
   EXPECT_TRUE(hasOutcome(false, clumsy, clumsyTries)) << "a clumsy player always wins";
 }
 
-static const BossRace races[] = {
+static const RaceCase races[] = {
     {.id = "Campaign_Chapter02_Mission07", .car = "Car=daytona2017", .isEasy = true},
     {.id = "Campaign_Chapter03_Mission07", .car = "Car=hakosuka", .carLevel = 3},
     {.id = "Campaign_Chapter09_Mission07"},
@@ -158,6 +149,6 @@ static const BossRace races[] = {
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, BossRaces, testing::ValuesIn(races));
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, BossRaceOutcomes, testing::ValuesIn(races));
 
-// Endless takedown races.
-INSTANTIATE_TEST_SUITE_P(Endless, BossRaces, testing::Values(BossRace{.id = "VorlanEasy_Race03"}));
-INSTANTIATE_TEST_SUITE_P(Endless, BossRaceOutcomes, testing::Values(BossRace{.id = "Daily_Takedown_Race01", .carLevel = 8}));
+// Endless races. The distance race with turrets can't be won, so a takedown race tests the outcome.
+INSTANTIATE_TEST_SUITE_P(Endless, BossRaces, testing::Values(RaceCase{.id = "VorlanEasy_Race03"}));
+INSTANTIATE_TEST_SUITE_P(Endless, BossRaceOutcomes, testing::Values(RaceCase{.id = "Daily_Takedown_Race01", .carLevel = 8}));

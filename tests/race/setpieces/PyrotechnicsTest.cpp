@@ -35,10 +35,10 @@ TEST(Pyrotechnics, ExplosionsDamageThePlayerLessFromBelow) {
     StandingPlayer bench;
     const float health = bench.player->Health();
     bench.Explode(offset, {.Damage = 30, .DamageRadius = 10, .Shockwave = false, .Shake = false, .Lifespan = 2});
-    world::Play(.5);                                              // the fire burns out after a fifth of the lifespan
-    const float armour = bench.Handling().DamageReduction() + 1;  // divides all damage
+    world::Play(.5);  // the fire burns out after a fifth of the lifespan
+    const float damageDivisor = bench.Handling().DamageReduction() + 1;
     constexpr float tolerance = 1.5f;  // percent; the damage comes in small steps, one for each frame of the fire
-    EXPECT_NEAR((health - bench.player->Health()) * armour, damage, tolerance);
+    EXPECT_NEAR((health - bench.player->Health()) * damageDivisor, damage, tolerance);
   }
 }
 

@@ -11,7 +11,7 @@ using namespace engine;
 using namespace KovraEngine;
 
 // Returns the position of a stone in the wall.
-static Vector3 PlaceOf(size_t stone) { return {float(stone), .5f, 0}; }
+static Vector3 StonePosition(size_t stone) { return {float(stone), .5f, 0}; }
 
 TEST(SetPieces, ABurstWallIsRestoredByAReset) {
   SteadyDrive drive;
@@ -19,15 +19,15 @@ TEST(SetPieces, ABurstWallIsRestoredByAReset) {
   wall->Transform()->SetPosition({50, 0, 50});
   std::vector<Ref<RigidBody>> stones;
   const auto distanceMoved = [&](size_t stone) {
-    return Distance(stones[stone]->object->Transform()->LocalPosition(), PlaceOf(stone));
+    return Distance(stones[stone]->object->Transform()->LocalPosition(), StonePosition(stone));
   };
   for (size_t i = 0; i < 3; ++i) {
     const Ref<SceneObject> stone = SceneObject::Create("stone", wall);
-    stone->Transform()->SetLocalPosition(PlaceOf(i));
+    stone->Transform()->SetLocalPosition(StonePosition(i));
     stone->Add<BoxCollider>();
     stones.push_back(stone->Add<RigidBody>());
   }
-  const Ref<TutorialTruckWallSmash> smash = wall->Add<TutorialTruckWallSmash>();
+  const Ref<TutorialTruckWallSmash> smash = wall->Add<TutorialTruckWallSmash>();  // makes the wall burst when it is triggered
   smash->m_RigidBodies = stones;
   smash->m_ForceOnTrigger = {8, 12};
   world::Frames(10);

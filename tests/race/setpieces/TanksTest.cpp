@@ -1,5 +1,6 @@
 // Tanks and turrets that fire at the player.
 #include <gmock/gmock.h>
+#include <memory>
 #include "engine/interface/Graphics.h"
 #include "engine/storage/Resources.h"
 #include "game/audio/AudioManager.h"
@@ -23,15 +24,17 @@ using namespace KovraEngine;
 
 namespace {
 
-// A car that drives along a straight road at constant speed.
+// A car that drives along a straight road at constant speed, and a tank that drives ahead of it, if the test has added one.
 struct TankChase : RaceBench {
   TankChase() {
     KovraAudio::AudioManager::Initialize();
     AddRoad(5000);
     AddPlayer("civic");
   }
-  // Drives the player's car at a constant speed. tank: drives at the same speed, so its distance from the player stays the same
-  void Drive(float seconds, Ref<DriftCar> tank = nullptr) {
+  // Tells the tanks that the race starts. They attack after a few seconds.
+  static void AllowAttacks() { GameEvents::BroadcastStateChanged({ENGINESTATE::loading, ENGINESTATE::starting}); }
+  // Drives the player's car, and the tank if there is one, at the same speed.
+  void Drive(float seconds) {
     for (float time = 0; time < seconds; time += .02f) {
       player->Handling()->SetVelocity({0, player->Handling()->velocity().y, speed});
       if (tank) tank->Handling()->SetVelocity({0, tank->Handling()->velocity().y, speed});
@@ -40,6 +43,7 @@ struct TankChase : RaceBench {
       isHeardFiring |= Data_Audio::sounds().HelicopterMissileFire()->IsPlaying();
     }
   }
+  Ref<DriftCar> tank;
   float speed = 40;     // m/s
   int maxMissiles = 0;  // largest number of missiles in the air at the same time; tanks fire the same ones as gunships
   bool isHeardFiring = false;
@@ -47,58 +51,56 @@ struct TankChase : RaceBench {
 
 }  // namespace
 
-// Adds a tank, repeatedly with other seeds until it has this kind of turret, since the turret is chosen at random.
-template <class Turret> static Ref<DriftCar> AddTankWith(std::optional<TankChase>& chase) {
+// Starts chases with other seeds until the tank has this kind of turret, since the turret is chosen at random.
+template <class Turret> static std::unique_ptr<TankChase> ChaseTankWith() {
   constexpr int maxSeed = 12;
   for (int seed = 0; seed < maxSeed; ++seed) {
-    chase.reset();
     Reset();
     Random::Seed(seed);
-    const Ref<DriftCar> tank = chase.emplace().AddRival("tdMissileTreaded", {0, 0, 60});
-    chase->Drive(.1f, tank);
-    if (tank->object->Get<Turret>(Scope::Descendants)) return tank;
+    auto chase = std::make_unique<TankChase>();
+    chase->tank = chase->AddRival("tdMissileTreaded", {0, 0, 60});
+    chase->Drive(.1f);
+    if (chase->tank->object->Get<Turret>(Scope::Descendants)) return chase;
   }
   throw std::runtime_error("no tank has this kind of turret");
 }
 
-static void ExpectTankToFire(TankChase& chase, Ref<DriftCar> tank, int minMissiles) {
-  const Ref<TankTurretBase> turret = tank->object->Get<TankTurretBase>(Scope::Descendants);
-  EXPECT_GT(tank->object->Transform()->InverseTransformPoint(PositionOf(*turret)).y, 1) << "the turret isn't on top of the tank";
-  GameEvents::BroadcastStateChanged({ENGINESTATE::loading, ENGINESTATE::starting});
-  chase.Drive(2.5f, tank);
+static void ExpectTankToFire(TankChase& chase, int minMissiles) {
+  const DriftCar& tank = *chase.tank;
+  const Ref<TankTurretBase> turret = tank.object->Get<TankTurretBase>(Scope::Descendants);
+  EXPECT_GT(tank.object->Transform()->InverseTransformPoint(PositionOf(*turret)).y, 1) << "the turret isn't on top of the tank";
+  chase.AllowAttacks();
+  chase.Drive(2.5f);
   EXPECT_EQ(chase.maxMissiles, 0) << "tanks mustn't fire in the first seconds";
 
   const float health = chase.player->Health();
-  for (int i = 0; i < 100 && !chase.maxMissiles; ++i) chase.Drive(.1f, tank);
+  for (int i = 0; i < 100 && !chase.maxMissiles; ++i) chase.Drive(.1f);
   const Vector3 toPlayer = Normalized(chase.Position() - PositionOf(*turret));
   EXPECT_GT(Dot(turret->object->Transform()->Forward(), toPlayer), .9f) << "the turret doesn't point at the player";
-  chase.Drive(5, tank);
+  chase.Drive(5);
   EXPECT_GE(chase.maxMissiles, minMissiles);
   EXPECT_TRUE(chase.isHeardFiring);
   EXPECT_LT(chase.player->Health(), health);
 }
 
 TEST(Tanks, FireCannons) {
-  std::optional<TankChase> chase;
-  const Ref<DriftCar> tank = AddTankWith<TankCannonTurret>(chase);
-  ExpectTankToFire(*chase, tank, 1);
+  const std::unique_ptr<TankChase> chase = ChaseTankWith<TankCannonTurret>();
+  ExpectTankToFire(*chase, /*minMissiles=*/1);
 }
 
 TEST(Tanks, FireSeveralRockets) {
-  std::optional<TankChase> chase;
-  const Ref<DriftCar> tank = AddTankWith<TankRocketTurret>(chase);
-  ExpectTankToFire(*chase, tank, 2);
+  const std::unique_ptr<TankChase> chase = ChaseTankWith<TankRocketTurret>();
+  ExpectTankToFire(*chase, /*minMissiles=*/2);
 }
 
 TEST(Tanks, ACannonCountsDownToItsShot) {
-  std::optional<TankChase> chase;
-  const Ref<DriftCar> tank = AddTankWith<TankCannonTurret>(chase);
-  GameEvents::BroadcastStateChanged({ENGINESTATE::loading, ENGINESTATE::starting});
+  const std::unique_ptr<TankChase> chase = ChaseTankWith<TankCannonTurret>();
+  chase->AllowAttacks();
   const auto warning = SceneObject::FindInScenes<UI::TankCannonTurretWarning>();
   ASSERT_TRUE(warning);
   std::vector<std::string> texts;
   for (int i = 0; i < 125; ++i) {
-    chase->Drive(.1f, tank);
+    chase->Drive(.1f);
     const std::string text = warning->m_TextField->object->IsActive() ? warning->m_TextField->Text() : "";
     if (!text.empty() && (texts.empty() || texts.back() != text)) texts.push_back(text);
   }
@@ -106,18 +108,22 @@ TEST(Tanks, ACannonCountsDownToItsShot) {
 }
 
 TEST(Tanks, ACannonFiresOnlyAtAPlayerAtSomeDistanceBehind) {
-  // lead: m by which the tank is ahead of the player when its countdown ends.
-  for (const auto& [lead, fires] : {std::pair(20.f, true), {-20.f, false}, {7.f, false}}) {
-    SCOPED_TRACE(lead);
-    std::optional<TankChase> chase;
-    const Ref<DriftCar> tank = AddTankWith<TankCannonTurret>(chase);
-    const Ref<TankCannonTurret> cannon = tank->object->Get<TankCannonTurret>(Scope::Descendants);
-    GameEvents::BroadcastStateChanged({ENGINESTATE::loading, ENGINESTATE::starting});
+  const struct {
+    const char* description;
+    float lead;  // m by which the tank is ahead of the player when its countdown ends
+    bool fires;
+  } cases[] = {
+      {"the player is behind the tank", 20, true}, {"the player has passed it", -20, false}, {"the player is too close", 7, false}};
+  for (const auto& [description, lead, fires] : cases) {
+    SCOPED_TRACE(description);
+    const std::unique_ptr<TankChase> chase = ChaseTankWith<TankCannonTurret>();
+    const Ref<TankCannonTurret> cannon = chase->tank->object->Get<TankCannonTurret>(Scope::Descendants);
+    chase->AllowAttacks();
     const auto isAboutToFire = [&] { return cannon->IsInAttackSequence() && cannon->TimeRemainingUntilFire() < .3f; };
-    for (int i = 0; i < 150 && !isAboutToFire(); ++i) chase->Drive(.1f, tank);
+    for (int i = 0; i < 150 && !isAboutToFire(); ++i) chase->Drive(.1f);
     ASSERT_TRUE(isAboutToFire());
-    tank->object->Transform()->SetPosition(chase->Position() + Vector3(4, 0, lead));
-    chase->Drive(.5f, tank);
+    chase->tank->object->Transform()->SetPosition(chase->Position() + Vector3(4, 0, lead));
+    chase->Drive(.5f);
     EXPECT_EQ(chase->maxMissiles > 0, fires);
     EXPECT_FALSE(cannon->IsInAttackSequence());
   }
@@ -125,21 +131,20 @@ TEST(Tanks, ACannonFiresOnlyAtAPlayerAtSomeDistanceBehind) {
 
 // The targets follow the road into a tunnel, where attacks aren't allowed.
 TEST(Tanks, AnAttackThatLosesItsTargetsEnds) {
-  std::optional<TankChase> chase;
-  const Ref<DriftCar> tank = AddTankWith<TankRocketTurret>(chase);
-  const Ref<TankRocketAttackController> rockets = tank->object->Get<TankRocketAttackController>(Scope::Descendants);
+  const std::unique_ptr<TankChase> chase = ChaseTankWith<TankRocketTurret>();
+  const Ref<TankRocketAttackController> rockets = chase->tank->object->Get<TankRocketAttackController>(Scope::Descendants);
   chase->level->trackManager = chase->level->object->Add<TrackManager>();
-  GameEvents::BroadcastStateChanged({ENGINESTATE::loading, ENGINESTATE::starting});
-  for (int i = 0; i < 100 && !rockets->TargetCount(); ++i) chase->Drive(.1f, tank);
+  chase->AllowAttacks();
+  for (int i = 0; i < 100 && !rockets->TargetCount(); ++i) chase->Drive(.1f);
   ASSERT_GT(rockets->TargetCount(), 0);
   const Ref<TrackPiece> tunnel = SceneObject::Create("tunnel", chase->level->object)->Add<TrackPiece>();
   tunnel->object->Add<Gameplay::FormationAttackExclusionVolume>()->m_Bounds = Bounds::Between(Vector3(-9999), Vector3(9999));
   chase->level->trackManager->TrackPieceAdded(tunnel);
-  chase->Drive(3, tank);
+  chase->Drive(3);
   EXPECT_EQ(chase->maxMissiles, 0);
 
   tunnel->object->Destroy();
-  chase->Drive(8, tank);
+  chase->Drive(8);
   EXPECT_GT(chase->maxMissiles, 0) << "the next attack doesn't begin";
 }
 
@@ -164,7 +169,7 @@ TEST(Turrets, AttackOnlyThePlayerAndBeforeTheCarHasPassed) {
   GameEvents::BroadcastStateChanged({ENGINESTATE::running, ENGINESTATE::paused});
   EXPECT_TRUE(attack->IsInAttackPhase()) << "the pause ended the attack";
   for (int i = 0; i < 200 && attack->IsInAttackPhase(); ++i) chase.Drive(.02f);
-  EXPECT_LT(chase.Position().z, PositionOf(lastTurret).z);
+  EXPECT_LT(chase.Position().z, PositionOf(lastTurret).z) << "the attack ends only after the car has passed";
   EXPECT_GE(chase.maxMissiles, 2);
   EXPECT_TRUE(chase.isHeardFiring);
   EXPECT_GT(Angle(lastTurret.m_GunTransform->Rotation(), rotationAtRest), 15) << "the gun doesn't turn towards its target";
@@ -174,12 +179,13 @@ TEST(Turrets, AttackOnlyThePlayerAndBeforeTheCarHasPassed) {
 
 // Restarts during an attack, with a missile in the air and a countdown above the tank.
 TEST(Tanks, ARestartRemovesTheOldConvoyAndItsMissiles) {
-  WholeRace whole({.rivals = 3});
+  constexpr int tankCount = 3;
+  WholeRace whole({.rivals = tankCount});
   DGameMode mode;
   whole.rules.gameMode = &mode;
   whole.rules.raceMode = DRace::eRaceMode::Takedown;
   whole.rules.level = "track_SI_MTN_mountainEndless";
-  whole.rules.requiredTakedowns = 3;
+  whole.rules.requiredTakedowns = tankCount;
   whole.rules.requiredPlacement = 0;
   whole.rules.timeLimit = 90;
   whole.rules.opponents = {"SI_TDSeparatists_Tank"};
@@ -190,9 +196,9 @@ TEST(Tanks, ARestartRemovesTheOldConvoyAndItsMissiles) {
   world::Play(2);
   whole.race->Reset();
   ASSERT_TRUE(whole.PlayUntil(ENGINESTATE::running, 20));
-  EXPECT_EQ(SceneObject::AllInScenes<TankTurretBase>().size(), 3u);
+  EXPECT_EQ(SceneObject::AllInScenes<TankTurretBase>().size(), size_t(tankCount));
   EXPECT_TRUE(SceneObject::AllInScenes<BlackHawkMissile>().empty());
-  EXPECT_LE(SceneObject::AllInScenes<UI::TankCannonTurretWarning>().size(), 3u);
+  EXPECT_LE(SceneObject::AllInScenes<UI::TankCannonTurretWarning>().size(), size_t(tankCount));
   EXPECT_FALSE(isAttacking());
   EXPECT_TRUE(whole.PlayUntil(isAttacking, 15)) << "the new convoy doesn't attack";
 }

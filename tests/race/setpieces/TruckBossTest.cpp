@@ -22,6 +22,11 @@ using namespace KovraEngine;
 
 namespace {
 
+Ref<TruckBossController> MakeController(const Ref<SceneObject>& parent) {
+  const Ref<TruckBossController> original = Resources::Load<TruckBossController>("Extras/TruckBossController");
+  return original->object->Copy(parent)->Get<TruckBossController>();
+}
+
 // A boss truck that stands on a long road, and the player's car.
 struct TruckChase : RaceBench {
   static constexpr float launcherZ = 500;      // m
@@ -35,14 +40,14 @@ struct TruckChase : RaceBench {
     AddRoad(3000);
     AddPlayer("gtx", middling, {0, 0, launcherZ - distanceBehind});
     truck = AddRival("truckTrailer", {0, 0, launcherZ + truckLength}, {.takedownHits = 3});
-    boss =
-        Resources::Load<TruckBossController>("Extras/TruckBossController")->object->Copy(race->object)->Get<TruckBossController>();
+    boss = MakeController(race->object);
     boss->m_ManagePosition = false;
     boss->m_InitialVolleyDelay = 0;
     player->Handling()->SetVelocity({0, 0, speed});
     boss->Bind(truck);
     truck->Handling()->SetVelocity(Vector3Zero);
   }
+  void RunOneFrame() { Run(1 / 60.f); }
   Ref<TruckBossProjectile> Bomb() { return SceneObject::FindInScenes<TruckBossProjectile>(); }
 };
 
@@ -52,7 +57,7 @@ TEST(TruckBoss, ThrowsBombsAtAPlayerCloseBehind) {
   for (const auto& [distanceBehind, attacks] : {std::pair(5.f, false), {40, true}, {90, true}, {150, false}, {-50, false}}) {
     Reset();
     TruckChase chase(distanceBehind);
-    chase.Run(1 / 60.f);
+    chase.RunOneFrame();
     EXPECT_EQ(chase.boss->ProjectileCount(), attacks ? 1 : 0) << distanceBehind;
     EXPECT_EQ(Data_Audio::sounds().HelicopterMissileFire()->IsPlaying(), attacks) << distanceBehind;
   }
@@ -66,7 +71,7 @@ TEST(TruckBoss, BombsLandAheadOfThePlayer) {
   for (const auto& [distanceBehind, landingDistance] : {Throw{40, 0}, {80, 20}}) {
     Reset();
     TruckChase chase(distanceBehind);
-    chase.Run(1 / 60.f);
+    chase.RunOneFrame();
     const Ref<TruckBossProjectile> bomb = chase.Bomb();
     ASSERT_TRUE(bomb);
     EXPECT_THROW(bomb->SetTravelDuration(1), std::logic_error);
@@ -80,7 +85,7 @@ TEST(TruckBoss, BombsLandAheadOfThePlayer) {
 TEST(TruckBoss, BombsFlashAndExplodeAsThePlayerPasses) {
   constexpr float speed = 70;  // m/s
   TruckChase chase(90, speed);
-  chase.Run(1 / 60.f);
+  chase.RunOneFrame();
   const Ref<TruckBossProjectile> bomb = chase.Bomb();
   ASSERT_TRUE(bomb);
   EXPECT_FALSE(bomb->m_Flash->object->IsActive());
@@ -90,7 +95,7 @@ TEST(TruckBoss, BombsFlashAndExplodeAsThePlayerPasses) {
     distanceAhead = PositionOf(*bomb).z - chase.Position().z;
     hasFlashed |= bomb->m_Flash->object->IsActive();
     chase.player->Handling()->SetVelocity({0, 0, speed});
-    chase.Run(1 / 60.f);
+    chase.RunOneFrame();
   }
   EXPECT_NEAR(distanceAhead, 0, 25);
   EXPECT_TRUE(hasFlashed) << "the bomb explodes without a warning";
@@ -108,7 +113,7 @@ TEST(TruckBoss, OnlyVisibleExplosionsShakeTheCamera) {
     bomb->Explode(chase.Position() + Vector3(0, 0, distanceAhead));
     float maxAngle = 0;  // degrees
     for (int i = 0; i < 30; ++i) {
-      chase.Run(1 / 60.f);
+      chase.RunOneFrame();
       maxAngle =
           std::max(maxAngle, Angle(camera.Camera()->object->Transform()->Rotation(), camera.object->Transform()->Rotation()));
     }
@@ -124,7 +129,7 @@ TEST(TruckBoss, WaitsAfterAVolley) {
   std::unordered_set<Ref<TruckBossProjectile>> thrown;
   for (int frame = 0; frame < 360; ++frame) {
     chase.player->Handling()->SetVelocity(Vector3Zero);
-    chase.Run(1 / 60.f);
+    chase.RunOneFrame();
     for (const auto& bomb : SceneObject::AllInScenes<TruckBossProjectile>()) thrown.insert(bomb);
   }
   EXPECT_EQ(thrown.size(), 3u);
@@ -209,7 +214,7 @@ TEST(TruckBoss, ItsDecorationIsHiddenWhileItFliesThroughTheCamera) {
   const Vector3 ahead = PositionOf(*chase.truck), camera = PositionOf(*chase.race->Camera()->Camera()) - Vector3Up;
   for (const auto& [place, isDrawn] : {std::pair(camera, false), {ahead, true}}) {
     chase.truck->object->Transform()->SetPosition(place);
-    chase.Run(1 / 60.f);
+    chase.RunOneFrame();
     EXPECT_TRUE(trim->object->IsActive());
     EXPECT_EQ(trim->isShadowOnly, !isDrawn);
   }
@@ -254,9 +259,7 @@ TEST(TruckBoss, ASpawnerCreatesOneAtTheStart) {
   WholeRace whole({.rivals = 1});
   whole.Load();
   const Ref<TruckBossSpawner> spawner = SceneObject::Create("spawner", whole.race->object)->Add<TruckBossSpawner>();
-  spawner->m_Controller = Resources::Load<TruckBossController>("Extras/TruckBossController")
-                              ->object->Copy(whole.race->object)
-                              ->Get<TruckBossController>();
+  spawner->m_Controller = MakeController(whole.race->object);
   Ref<DriftCar> shown;
   const Subscription hudSubscription = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
     if (event.eventType == HUD_EVENT_TYPE::racerSpawned) shown = std::any_cast<Ref<DriftCar>>(event.eventObject);

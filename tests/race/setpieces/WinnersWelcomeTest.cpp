@@ -33,7 +33,7 @@ TEST_P(Winners, AreGreetedAtTheLineWithTheirPlace) {
   const Vector3 finish = whole.race->Level()->GetFinishLine()->Position();
   whole.Player().RespawnAt(finish - Vector3Forward * win.distanceBeforeFinish, LookRotation(Vector3Forward));
   TriggerRaceEnd::FinishPlayer(win.place, /*playVictorySequence=*/true);
-  whole.Player().FinishPosition = win.place - 1;  // from 0
+  whole.Player().FinishPosition = win.place - 1;  // from 0; FinishPlayer has stored the car's real position instead
   whole.race->SetEngineState(ENGINESTATE::wonLevel);
   EXPECT_EQ(Greeting(), win.greeting);
   whole.race->Reset();
@@ -45,12 +45,12 @@ INSTANTIATE_TEST_SUITE_P(Races, Winners,
         Win{.distanceBeforeFinish = 12, .place = 2, .greeting = "Second"},
         Win{.distanceBeforeFinish = 900, .place = 1, .greeting = ""}));
 
-TEST(Winners, AreFilmedFromBelowABridge) {
+TEST(WinnersFilm, IsTakenFromBelowABridge) {
   WholeRace whole;
   whole.rules.level = "track_LA_DTN_TUN_RFW_RVR_versusUltimateUltimatum";
   whole.Start();
   BringToFinish();
   ASSERT_TRUE(whole.PlayUntil(ENGINESTATE::wonLevel, 5));
   world::Frames(60, 1 / 60.);
-  EXPECT_LT(PositionOf(*whole.race->Camera()->Camera()).y - PositionOf(whole.Player()).y, 1.5f);
+  EXPECT_LT(PositionOf(*whole.race->Camera()->Camera()).y - PositionOf(whole.Player()).y, 1.5f) << "the camera is above the bridge";
 }

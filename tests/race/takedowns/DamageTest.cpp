@@ -10,6 +10,12 @@ using namespace KovraEngine;
 
 // ---- from other cars
 
+// Returns the damage in % that the player does to the target by the hardest hit.
+static float HardHit(const TakedownRace& race, const DriftCar& target) {
+  return CarDamageSystem::CarToCar(*race.player, target, /*impactForce=*/1).Amount;
+}
+static void SetHealth(DriftCar& car, float percent) { car.AddHealth(percent - car.Health()); }
+
 TEST(RamDamage, DependsOnTheRaceAndOnTheTarget) {
   const struct {
     const char* description;
@@ -41,18 +47,17 @@ TEST(RamDamage, DependsOnTheRaceAndOnTheTarget) {
 TEST(RamDamage, TakesDownATargetThatWouldKeepAlmostNoHealth) {
   TakedownRace race;
   const Ref<DriftCar> target = race.AddRival("skylineR34", {0, 0, 40}, {.takedownHits = 5});
-  const float damage = CarDamageSystem::CarToCar(*race.player, *target, 1).Amount;
-  target->AddHealth(damage + 5 - target->Health());  // the hit would leave 5 %
-  EXPECT_GE(CarDamageSystem::CarToCar(*race.player, *target, 1).Amount, target->Health());
+  SetHealth(*target, HardHit(race, *target) + 5);  // the hit would leave 5 %
+  EXPECT_GE(HardHit(race, *target), target->Health());
 }
 
 TEST(RamDamage, CountsOnlyOnceInTheSameMoment) {
   TakedownRace race;
   const Ref<DriftCar> target = race.AddRival("skylineR34", {0, 0, 40}, {.takedownHits = 5});
-  target->TakeBumpDamage(5);
+  target->TakeBumpDamage(/*damage=*/5);
   const float health = target->Health();
   EXPECT_LT(health, 100);
-  target->TakeBumpDamage(5);
+  target->TakeBumpDamage(/*damage=*/5);
   EXPECT_EQ(target->Health(), health);
 }
 
@@ -60,7 +65,7 @@ namespace {
 // A race with a target that survives several hits.
 struct RaceWithTarget : TakedownRace {
   Ref<DriftCar> target = AddRival("skylineR34", {0, 0, 40}, {.takedownHits = 4});
-  float HardHit() const { return CarDamageSystem::CarToCar(*player, *target, /*impactForce=*/1).Amount; }  // %
+  float HardHit() const { return ::HardHit(*this, *target); }  // %
 };
 }  // namespace
 

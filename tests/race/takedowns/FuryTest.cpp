@@ -37,14 +37,14 @@ TEST_F(Fury, StartsWithAFullMeterWhichItEmpties) {
 }
 
 TEST_F(Fury, FirstSecondDoesNotCount) {
-  state.Start(1);
+  state.Start(/*poolPercentageOverride=*/1);
   Pass(extraSecond);
   EXPECT_NEAR(state.TimeRemainingPercentage(), 1, .01f);
   EXPECT_NEAR(RemainingTime(), 15, .1f);
 }
 
 TEST_F(Fury, DurationDependsOnTheMeter) {
-  state.Start(.5f);
+  state.Start(/*poolPercentageOverride=*/.5f);
   EXPECT_NEAR(RemainingTime(), extraSecond + 15 / 2.f, .1f);
 }
 

@@ -67,6 +67,7 @@ static void ExpectNearMiddle(
 TEST(TakedownFilms, ShowTheWreckFromNearbyInBothOrientations) {
   TakedownRace race;
   race.race->TakedownSequences()->m_MajorSequenceCooldown = 0;  // every takedown gets a major sequence
+  // Offsets from the player in m.
   const Vector3 besidePlayer(4, 0, 4), behindPlayer(-3, 0, -5), farBeside(9, 0, 1), farBehind(2, 0, -20);
   for (const ScreenFormat format : {ScreenFormat::Landscape, ScreenFormat::Portrait}) {
     SetScreenFormat(format);

@@ -9,6 +9,7 @@ struct TakedownRace : RaceBench {
   engine::Subscription takedownSubscription =
       race->TakedownEventManager()->OnTakedown.Add([this](const TakedownEvent& event) { takedowns.push_back(event); });
 
+  // required: number of takedowns that win the race.
   explicit TakedownRace(int required = 10) {
     RaceForTakedowns(required);
     AddRoad(6000);

@@ -37,19 +37,22 @@ void PassTime(TakedownRace& race, float seconds) {
 
 }  // namespace
 
-TEST(TakedownStreak, ContinuesFor7AndAHalfSecondsWithoutPauses) {
+TEST(TakedownStreak, ContinuesFor7AndAHalfSecondsNotCountingPauses) {
+  const struct {
+    float secondsSinceLast;
+    int streak;
+  } takedowns[] = {{.secondsSinceLast = 0, .streak = 0}, {.secondsSinceLast = 5, .streak = 1},
+      {.secondsSinceLast = 7.4f, .streak = 2}, {.secondsSinceLast = 7.6f, .streak = 0}, {.secondsSinceLast = 1, .streak = 1}};
   TakedownRace race;
-  std::vector<int> streaks;
-  for (const float seconds : {0.f, 5.f, 7.4f, 7.6f, 1.f}) {
-    PassTime(race, seconds);
+  for (const auto& [secondsSinceLast, streak] : takedowns) {
+    PassTime(race, secondsSinceLast);
     race.race->togglePause(PauseSwitch::On);
     race.Run(5);
     race.race->togglePause(PauseSwitch::Off);
-    streaks.push_back(TakeDownTarget(race).StreakCount);
+    EXPECT_EQ(TakeDownTarget(race).StreakCount, streak) << "after " << secondsSinceLast << " s";
   }
-  EXPECT_THAT(streaks, ElementsAre(0, 1, 2, 0, 1));
   const TakedownScores& scores = *race.race->TakedownEventManager()->Scores();
-  EXPECT_EQ(scores.TotalStreaks(), 3);
+  EXPECT_EQ(scores.TotalStreaks(), 3) << "takedowns that continued a streak";
   EXPECT_EQ(scores.BestStreakCount(), 2);
 }
 

@@ -15,8 +15,9 @@ struct Street : RaceBench {
   using Nodes = std::vector<engine::Ref<KovraEngine::TrafficNode>>;
   static constexpr float nodeDistance = 40;  // m
   static constexpr float laneOffset = 1.5f;  // m from the middle of one side of the road to the middle of each of its two lanes
-  Nodes ownSide;                             // x = 5, in the direction of the race
-  Nodes oncomingSide;                        // x = -5, in the opposite direction
+  static constexpr float sideX = 5;          // x of the middle of the player's side in m; the other side is at -sideX
+  Nodes ownSide;                             // in the direction of the race
+  Nodes oncomingSide;                        // in the opposite direction
 
   explicit Street(const std::string& car = "skylineR34", Stats stats = middling) {
     AddRoad(6000);
@@ -27,6 +28,7 @@ struct Street : RaceBench {
     AddPlayer(car, stats);
   }
 
+  // lane: 0 is the leftmost.
   engine::Ref<KovraEngine::CivilianCar> AddCivilian(
       const KovraEngine::TrafficNode& node, int lane, const std::string& type = "Hatch") {
     const auto car = engine::Resources::Load<KovraEngine::CivilianCar>("Vehicle/Civilian/" + type)
@@ -41,7 +43,7 @@ struct Street : RaceBench {
     car.Initialize(/*id=*/7, node, lane, node.GetLanePosition(lane));
   }
 
-  // Moves the player's car to this place, and lets it drive along the road.
+  // Moves the player's car to this place in m, and lets it drive along the road at this speed in m/s.
   void PlacePlayer(float x, float z, float speed) {
     player->RespawnAt({x, 0, z}, engine::LookRotation(engine::Vector3Forward));
     SetSpeed(speed);
@@ -62,7 +64,7 @@ struct Street : RaceBench {
     for (float z = 0; z <= 5600; z += nodeDistance) {
       const auto node = engine::SceneObject::Create("node", level->object)->Add<KovraEngine::TrafficNode>();
       node->object->Transform()->SetPositionAndRotation(
-          {oncoming ? -5 : 5, 0, z}, engine::AngleAxis(oncoming ? 180 : 0, engine::Vector3Up));
+          {oncoming ? -sideX : sideX, 0, z}, engine::AngleAxis(oncoming ? 180 : 0, engine::Vector3Up));
       node->width = 3;
       node->IsOncoming = oncoming;
       nodes.push_back(node);

@@ -9,7 +9,16 @@
 using namespace engine;
 using namespace KovraEngine;
 
-static constexpr float leftLaneX = 3.5f;  // m, of the left lane in the direction of the race
+static constexpr float leftLaneX = Street::sideX - Street::laneOffset;  // m, of the left lane in the direction of the race
+
+// Lets the player's car ram a traffic car, which it returns.
+static Ref<CivilianCar> RamTrafficCar(Street& street) {
+  const Ref<CivilianCar> car = street.AddCivilian(*street.ownSide[2], /*lane=*/0);
+  street.PlacePlayer(leftLaneX, /*z=*/40, /*speed=*/50);
+  street.RunUntil([&] { return car->IsCrashed(); }, /*limit=*/5);
+  EXPECT_TRUE(car->IsCrashed());
+  return car;
+}
 
 // ---- the player's car
 
@@ -47,11 +56,8 @@ TEST(TrafficCrash, SlowsMuscleCarsDownLessThanOthers) { EXPECT_GT(SpeedAfterCras
 
 TEST(TrafficCrash, ShakesTheCamera) {
   Street street;
-  const Ref<CivilianCar> car = street.AddCivilian(*street.ownSide[2], 0);
-  street.PlacePlayer(leftLaneX, 40, 50);
+  RamTrafficCar(street);
   const CarCamera& carCamera = *street.race->Camera();
-  street.RunUntil([&] { return car->IsCrashed(); }, /*limit=*/5);
-  ASSERT_TRUE(car->IsCrashed());
   float maxShake = 0;  // degrees
   for (int frame = 0; frame < 60; ++frame) {
     street.Run(1 / 60.f);
@@ -60,6 +66,8 @@ TEST(TrafficCrash, ShakesTheCamera) {
   }
   EXPECT_GT(maxShake, .7f);
 }
+
+// ---- near misses
 
 TEST(TrafficCloseCall, CountsOncePerCarAndFillsTheBoostMeter) {
   for (const float playerX : {1.f, 6.f}) {  // passes the traffic car on its left, then on its right
@@ -89,10 +97,7 @@ TEST(TrafficCloseCall, CountsOncePerCarAndFillsTheBoostMeter) {
 
 TEST(TrafficCrash, ThrowsTheTrafficCar) {
   Street street;
-  const Ref<CivilianCar> car = street.AddCivilian(*street.ownSide[2], 0);
-  street.PlacePlayer(leftLaneX, 40, 50);
-  street.RunUntil([&] { return car->IsCrashed(); }, /*limit=*/5);
-  ASSERT_TRUE(car->IsCrashed());
+  const Ref<CivilianCar> car = RamTrafficCar(street);
   street.Run(1);
   EXPECT_GT(Magnitude(car->RB()->Velocity()), 3);
 }
@@ -111,9 +116,7 @@ TEST(TrafficCrash, SendFlyingThrowsTheCarInTheGivenDirection) {
 
 TEST(TrafficCrash, WrecksAreReusedAsNewCars) {
   Street street;
-  const Ref<CivilianCar> car = street.AddCivilian(*street.ownSide[2], 0);
-  street.PlacePlayer(leftLaneX, 40, 50);
-  street.RunUntil([&] { return car->IsCrashed(); }, /*limit=*/5);
+  const Ref<CivilianCar> car = RamTrafficCar(street);
   street.Run(1);
   street.PlaceCivilian(*car, *street.ownSide[10], 1);
   street.Run(3);
@@ -144,7 +147,7 @@ TEST(TrafficCrash, WrecksSlideOffThePlayersBonnet) {
     Street street;
     const Ref<CivilianCar> car = street.AddCivilian(*street.ownSide[2], 0);
     street.PlacePlayer(0, 40, 25);
-    car->SendFlyingB(/*torqueMultiplier=*/0);
+    car->SendFlyingB(/*torqueMultiplier=*/0);  // becomes a wreck, without a push
     street.Run(.04f);
     street.player->registerCivilianHit(car);
     const Vector3 onBonnet = street.Position() + Vector3(offset, .9f, 2.4f);
@@ -177,7 +180,7 @@ static int ParticleCount(const ParticleSystem& effect) {
 }
 
 TEST(TrafficCrash, HasFewerParticlesAtLowQuality) {
-  for (const auto& [level, limit] : {std::pair(1, 125), {4, 250}}) {
+  for (const auto& [level, maxParticles] : {std::pair(1, 125), {4, 250}}) {
     Reset();
     Quality().level = level;
     Street street;
@@ -188,7 +191,7 @@ TEST(TrafficCrash, HasFewerParticlesAtLowQuality) {
       street.Run(1 / 60.f);
       maxCount = std::max(maxCount, ParticleCount(*car->m_CrashEffect));
     }
-    EXPECT_LE(maxCount, limit);
-    EXPECT_GT(maxCount, limit * .8f);
+    EXPECT_LE(maxCount, maxParticles);
+    EXPECT_GT(maxCount, maxParticles * .8f);
   }
 }

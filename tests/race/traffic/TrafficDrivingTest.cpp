@@ -19,7 +19,8 @@ TEST(TrafficDriving, StopsInFrontOfARoadBlock) {
   AddRoadBlock(street, 4);
   const Ref<CivilianCar> car = street.AddCivilian(*street.ownSide[1], 0);
   street.Run(15);
-  EXPECT_NEAR(PositionOf(*street.ownSide[4]).z - PositionOf(*car).z, 11.5f, 3);
+  constexpr float stopDistance = 11.5f;  // m from the middle of the car to the block
+  EXPECT_NEAR(PositionOf(*street.ownSide[4]).z - PositionOf(*car).z, stopDistance, 3);
   EXPECT_FALSE(car->IsCrashed());
 }
 
@@ -38,16 +39,16 @@ TEST(TrafficDriving, QueuesAtARoadBlock) {
       street.Run(1);
     }
   };
-  holdPlayerAt(560, 8);  // the road before the block fills
+  holdPlayerAt(blockPosition - 840, 8);  // the road before the block fills
   traffic.SpawnDensity = 0;
-  holdPlayerAt(1050, 12);  // the last cars arrive there
+  holdPlayerAt(blockPosition - 350, 12);  // the last cars arrive there
 
   std::vector<float> queues[2];  // z of the waiting cars, for each lane
   for (const Ref<CivilianCar>& car : traffic.ActiveCars()) {
     EXPECT_FALSE(car->IsCrashed());
     const Vector3 position = PositionOf(*car);
     const bool isWaiting = position.x > 0 && position.z < blockPosition;
-    const int lane = position.x < 5 ? 0 : 1;
+    const int lane = position.x < Street::sideX ? 0 : 1;
     if (isWaiting) queues[lane].push_back(position.z);
   }
   EXPECT_GE(std::max(queues[0].size(), queues[1].size()), 2u);

@@ -23,8 +23,8 @@ static void ExpectInLaneNearPlayer(const CivilianCar& car, const Street& street)
   EXPECT_GT(position.z, street.Position().z - maxBehind);
   EXPECT_LT(position.z, street.Position().z + maxAhead);
   EXPECT_FALSE(car.IsCrashed());
-  const float middleOfSide = PositionOf(*street.ownSide[0]).x;
-  EXPECT_NEAR(std::abs(std::abs(position.x) - middleOfSide), Street::laneOffset, .3f) << "the car isn't in its lane";
+  const float distanceFromCentre = std::abs(position.x);
+  EXPECT_NEAR(std::abs(distanceFromCentre - Street::sideX), Street::laneOffset, .3f) << "the car isn't in its lane";
 }
 
 TEST(Traffic, FillsTheLanesAheadOfThePlayer) {
@@ -51,7 +51,7 @@ TEST(Traffic, FillsTheLanesAheadOfThePlayer) {
         }
       }
     }
-    EXPECT_EQ(maxCars, 6u);
+    EXPECT_EQ(maxCars, size_t(traffic.SpawnDensity));
     EXPECT_GT(ids.size(), 12u) << "cars that were left behind aren't replaced";
     traffic.Shutdown();
     EXPECT_TRUE(traffic.ActiveCars().empty());
@@ -86,10 +86,10 @@ TEST(Traffic, CanBeClearedOnOneSideOfTheRoad) {
   const auto carsOnOwnSide = [&] {
     return std::ranges::count_if(traffic.ActiveCars(), [](const Ref<CivilianCar>& car) { return PositionOf(*car).x > 0; });
   };
-  street.RunUntil([&] { return carsOnOwnSide() >= 2; }, /*limit=*/30);
-  ASSERT_GE(carsOnOwnSide(), 2);
+  constexpr float maxTime = 30;  // s
+  ASSERT_LT(street.RunUntil([&] { return carsOnOwnSide() >= 2; }, maxTime), maxTime);
   const auto carsOnOtherSide = int(traffic.ActiveCars().size()) - carsOnOwnSide();
-  traffic.ClearPath({5, 0, -200}, {5, 0, 900}, /*radius=*/4);
+  traffic.ClearPath({Street::sideX, 0, -200}, {Street::sideX, 0, 900}, /*radius=*/4);
   EXPECT_EQ(carsOnOwnSide(), 0);
   EXPECT_EQ(int(traffic.ActiveCars().size()), carsOnOtherSide);
 
@@ -111,7 +111,7 @@ TEST(Traffic, KeepsHalfAsManyCarsAfterAMemoryWarning) {
     return int(traffic.object->Children().size() - otherObjects);
   };
   const int usualSize = poolSize(/*isMemoryLow=*/false);
-  EXPECT_GE(usualSize, 80);
+  EXPECT_GE(usualSize, 80);                                       // the pools hold ten cars for each that may drive
   EXPECT_NEAR(poolSize(/*isMemoryLow=*/true), usualSize / 2, 3);  // the number of each type is rounded down
 }
 
@@ -125,7 +125,7 @@ TEST(Traffic, GrowsHeavierInDailyRaces) {
   CivilianTrafficManager& traffic = street.Traffic();
   traffic.object->SetActive(true);
   traffic.Initialize();
-  EXPECT_EQ(traffic.SpawnDensity, 10);  // doubles within 90 s
+  EXPECT_EQ(traffic.SpawnDensity, 10);  // rises to 20 within 90 s
   street.Run(45, /*frameTime=*/.05f);
   EXPECT_NEAR(traffic.SpawnDensity, 15, 1);
 }

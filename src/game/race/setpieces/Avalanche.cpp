@@ -92,7 +92,7 @@ void AvalancheRock::AtCreation() {
 
 void AvalancheRock::AtEnable() {
   ResetTravel();              // the rock may have been disabled while it was rolling
-  BreakableRock::AtEnable();  // triggers it, if it has to break at once
+  BreakableRock::AtEnable();  // last, since it breaks a rock that has to break at once
 }
 
 void AvalancheRock::Reset() {

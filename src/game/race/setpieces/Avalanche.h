@@ -14,7 +14,7 @@ class SplineTraveller;
 
 namespace KovraEngine {
 
-// Triggers all parts of an avalanche together.
+// Triggers all parts of an avalanche together: a component for the object that contains them.
 class Avalanche : public Triggerer {};
 
 // A rock that breaks when it is triggered, and is replaced by prepared rubble.
@@ -35,10 +35,11 @@ class BreakableRock : public Triggerable {
   bool mTriggered = false;
 };
 
-// A rock that first rolls down the spline of its solid part. It breaks at the end, or when it hits a car.
+// A rock that first rolls down the spline of its solid part. It breaks at the end, or when it hits a car. TriggerTravel makes it
+// roll; Trigger breaks it at once.
 class AvalancheRock : public BreakableRock {
  public:
-  engine::Ref<engine::SceneObject> m_Warning;   // active while the rock rolls, so that computer-controlled cars steer around it
+  engine::Ref<engine::SceneObject> m_Warning;   // an obstacle while the rock rolls, so that computer-controlled cars avoid it
   engine::Ref<engine::ParticleSystem> m_Trail;  // particles while it rolls
   void TriggerTravel();                         // starts to roll
   void Break();                                 // immediately, wherever it is
@@ -52,7 +53,7 @@ class AvalancheRock : public BreakableRock {
  private:
   void ResetTravel();  // puts the rock back at the start of its path
   void SetTravelling(bool to);
-  engine::Ref<Norv::Splines::SplineTraveller> mSpineTraveller;
+  engine::Ref<Norv::Splines::SplineTraveller> mSpineTraveller;  // moves the solid part along its spline
   bool mTravelling = false;
 };
 
@@ -76,7 +77,7 @@ class AvalancheRockSequence : public Triggerable {
   void Reset() override;
   void Declare(engine::Declaration& d) override;
   void AtCreation() override {
-    if (!mTriggered) Reset();  // a sequence that triggers when it is enabled has already begun
+    if (!mTriggered) Reset();  // another object may have triggered the sequence while it was inactive
   }
   void EachFrame() override;
 

@@ -185,9 +185,10 @@ void BlackHawk::UpdateHoverHeight(Transition transition) {
     if (std::hypot(obstacle.x - position.x, obstacle.z - position.z) < radius)
       height = std::max(height, obstacle.y + m_HoverHeight);
   };
+  const float roadRadius = TrackingDistance;  // m; nodes of the road within this distance count, so back to the player
   if (mTrackPiece)
     for (const auto& node : mTrackPiece->aiNodes())
-      if (node) raiseAbove(node->Position(), TrackingDistance);
+      if (node) raiseAbove(node->Position(), roadRadius);
   for (const auto& node : mHeightNodes)
     if (node) raiseAbove(node->object->Transform()->Position(), node->object->Transform()->LocalScale().x);
   mHeight = transition == Transition::Instant ? height : engine::Lerp(mHeight, height, engine::Clock::delta * climbRate);
@@ -241,13 +242,13 @@ void BlackHawk::TeleportTo(Vector3 position, Vector3 forward) {
   mVelocity = engine::Vector3Zero;
 }
 
+// Places the helicopter in two steps: above the right point of the road, then at the right height for the road and obstacles there.
 void BlackHawk::MoveIntoPosition() {
   mPlayerSpeedBuffer.Clear();
   UpdateTarget(Transition::Instant);
   TeleportTo(mTarget, mPathForward);
   FindTrackPiece();
   if (mCourse == Course::Holding) return;
-  // The height depends on the road and the obstacles below the new position.
   UpdateHoverHeight(Transition::Instant);
   mTarget = ComputeTargetPosition();
   TeleportTo(mTarget, mPathForward);
@@ -272,7 +273,7 @@ void BlackHawk::OnEngineStateChanged(const EngineStateEvent& event) {
 void BlackHawk::ContinueAttack() {
   const int last = int(mAttackController->AttackSequences.size()) - 1;
   if (last < 0) return;
-  mAttackController->GotoSequenceAt(engine::Clamp(mAttackController->AttackSequenceIndex(), 0, last), {.restart = true});
+  mAttackController->GotoSequenceAt(Clamp(mAttackController->AttackSequenceIndex(), 0, last), {.restart = true});
 }
 
 void BlackHawk::OnPlayerRespawned(Vector3) {

@@ -34,7 +34,7 @@ class BlackHawk : public engine::Component {
     void Declare(engine::Declaration& d);
   };
 
-  void HoldPosition();  // stops following the player, and stops firing
+  void HoldPosition();  // stops following the player, and stops firing; see Course::Holding
   // speed: degrees per second.
   static void TurnRotors(engine::Ref<engine::Transform> main, engine::Ref<engine::Transform> tail, float speed);
   static engine::Ref<BlackHawk> FindInLevel();  // null if there is none
@@ -63,7 +63,7 @@ class BlackHawk : public engine::Component {
   void AtDestruction() override;
 
   // ---- not used by levels yet
-  void ExitScene();         // fires at what it has locked on, and disappears at the next respawn
+  void ExitScene();         // fires at what it has locked on, and disappears at the next respawn; see Course::Leaving
   void GotoLastSequence();  // skips to the last of the helicopter's attacks
 
  private:
@@ -102,7 +102,7 @@ class BlackHawk : public engine::Component {
   engine::Ref<BlackHawkDifficultyController> mDifficultyController;
   Course mCourse = Course::Following;
   bool mStarted = false;         // has been placed in its first frame
-  bool mHasLoopSound = false;    // since the intro of the race
+  bool mHasLoopSound = false;    // true once the intro of the race has begun
   engine::Vector3 mVelocity{0};  // m/s
   engine::Vector3 mTarget{0};    // position to which it flies: above the road, with the drift
   Drift mDrift;

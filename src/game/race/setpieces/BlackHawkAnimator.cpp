@@ -37,6 +37,7 @@ void BlackHawkAnimator::FireMissile(int targetIndex) {
 
 void BlackHawkAnimator::FireMissile(int barrelIndex, int targetIndex) {
   if (!m_MissileTemplate || m_MissileTargets.empty() || m_LaunchData.empty()) return;
+  // Animations may name more barrels and targets than there are.
   barrelIndex = std::clamp(barrelIndex, 0, int(m_LaunchData.size()) - 1);
   targetIndex = std::clamp(targetIndex, 0, int(m_MissileTargets.size()) - 1);
   const MissileLaunchData& barrel = m_LaunchData[size_t(barrelIndex)];

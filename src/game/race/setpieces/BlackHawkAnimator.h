@@ -9,7 +9,7 @@ class BlackHawkMissile;
 // A helicopter that is moved by an animation. It only turns its rotors, makes noise, and fires harmless missiles.
 class BlackHawkAnimator : public engine::Component {
  public:
-  struct MissileLaunchData {
+  struct MissileLaunchData {  // a barrel
     engine::Ref<engine::Transform> Origin;
     float duration = 0;  // s of flight
     void Declare(engine::Declaration& d);

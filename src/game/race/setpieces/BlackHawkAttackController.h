@@ -20,7 +20,7 @@ class BlackHawkAttackController : public Gameplay::FormationAttackController {
  protected:
   engine::Ref<engine::Transform> GetProjectileLaunchOrigin() override;
   void OnProjectileLaunched(Projectile projectile) override;
-  void OnPlayerRespawned() override;
+  void OnPlayerRespawned() override;  // clears the launch effects
 
  private:
   size_t mLaunchIndex = 0;

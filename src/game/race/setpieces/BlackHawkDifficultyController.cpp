@@ -46,6 +46,7 @@ void BlackHawkDifficultyController::UpdateSequences() {
   attack.AttackSequences = m_DifficultySequence->GetAttackSequences(mDifficulty);
   const int count = int(attack.AttackSequences.size());
   if (!attack.IsInAttackPhase() || count == 0) return;  // the sequences are played once the attack starts
+  // Continues at the same place in the new list.
   attack.GotoSequenceAt(std::max(attack.AttackSequenceIndex(), 0) % count, {.restart = true});
 }
 

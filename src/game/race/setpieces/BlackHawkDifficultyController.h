@@ -8,10 +8,10 @@ namespace KovraEngine {
 class BlackHawkDifficultyController : public engine::Component {
  public:
   using Sequence = engine::Row<const Gameplay::FormationAttackDifficultySequence>;
-  void SetDifficultySequence(Sequence to, bool reset = true);
-  void Reset();                                   // returns to the first step
-  int Difficulty() const { return mDifficulty; }  // the step, from 0
-  void SetDifficulty(int to);                     // goes to this step, or to the last one if there are fewer
+  void SetDifficultySequence(Sequence to, bool reset = true);  // reset: returns to the first step
+  void Reset();                                                // returns to the first step
+  int Difficulty() const { return mDifficulty; }               // the step, from 0
+  void SetDifficulty(int to);                                  // goes to this step, or to the last one if there are fewer
   void EachFrame() override;
 
   // ---- not called by the game yet

@@ -15,7 +15,7 @@ class BlackHawkMissile : public Gameplay::FormationAttackProjectile {
   engine::Event<engine::Ref<BlackHawkMissile>, engine::Vector3> Exploded;
   bool SpawnExplosion = true;  // false: it disappears without one; true again when the missile is reused
   engine::Ref<engine::TrailRenderer> m_Trail;
-  float m_CurveStrength = .1f;                             // 0: a straight line
+  float m_CurveStrength = .1f;                             // 0: a straight line; see SetTrajectory
   std::vector<engine::Ref<Explosion>> m_ExplosionEffects;  // templates; one is chosen at random
   float m_ShakeMultiplier = 1;
   engine::Ref<CameraImpulseAsset> m_CameraShakeImpulse;  // camera shake at the position of the explosion; null: a simple shake
@@ -47,7 +47,7 @@ class BlackHawkMissile : public Gameplay::FormationAttackProjectile {
   engine::Vector3 mPreviousPosition{0};
   engine::Vector3 mTrailPosition{0};  // position of the trail on the missile
   engine::Quaternion mTrailRotation{1, 0, 0, 0};
-  bool mFirstUpdate = false;  // launched, but not flying yet: the flight time begins in the next frame
+  bool mFirstUpdate = false;  // launched, but still shown at the launcher: the flight time begins in the next frame
 };
 
 }  // namespace KovraEngine

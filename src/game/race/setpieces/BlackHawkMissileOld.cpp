@@ -49,7 +49,7 @@ bool BlackHawkMissileOld::IsNearTarget() const {
 // Moves the target point towards a point below the road ahead of the player.
 void BlackHawkMissileOld::Seek(const DriftCar& player) {
   constexpr float targetDepth = 10;   // m below the road
-  constexpr float defaultDepth = 25;  // m below the car, if there is no road
+  constexpr float defaultDepth = 25;  // m below the car at which a road is assumed if there is none
   const Vector3 direction = engine::Normalized(player.Handling()->velocity());
   _latentPlayerVelocityNormal += (direction - _latentPlayerVelocityNormal) * Timers::Frac50();
   if (!IsHeatSeeking) return;
@@ -71,6 +71,7 @@ void BlackHawkMissileOld::ShowTrail() {
   missileTrail->Clear();
 }
 
+// Returns true also where there is no ground at all.
 bool BlackHawkMissileOld::IsInGround() const {
   const Vector3 position = object->Transform()->Position();
   float groundHeight = 0;
@@ -79,8 +80,9 @@ bool BlackHawkMissileOld::IsInGround() const {
 }
 
 void BlackHawkMissileOld::Explode() {
+  constexpr float shakeAmplitude = 2;
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (race && race->Camera()) race->Camera()->WallKnock(shakemultiplier * 2);
+  if (race && race->Camera()) race->Camera()->WallKnock(shakemultiplier * shakeAmplitude);
   object->DestroyAtFrameEnd();
 }
 

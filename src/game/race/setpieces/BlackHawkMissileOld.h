@@ -9,14 +9,15 @@ namespace KovraEngine {
 
 class DriftCar;
 
-// The harmless missile of BlackHawkOld. Follows a point ahead of the player, dives towards the road, and disappears there with a
-// shake of the camera. All other attackers fire a BlackHawkMissile.
+// The harmless missile of BlackHawkOld, a helicopter just for show. Follows a point ahead of the player, dives towards the road,
+// and disappears there with a shake of the camera. All other attackers fire a BlackHawkMissile.
 class BlackHawkMissileOld : public engine::Component {
  public:
   engine::Vector3 targetPoint{0};
   float leadDistance = 67;   // distance in m ahead of the player at which the missile aims
-  float seekerStrength = 1;  // how fast it follows the movement of this point
+  float seekerStrength = 1;  // how fast it follows the movement of this point, in relation to the normal rate
   engine::Ref<engine::TrailRenderer> missileTrail;
+  void SetSpeed(float to) { _speed = to; }  // m/s
   void Explode();
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
@@ -25,7 +26,6 @@ class BlackHawkMissileOld : public engine::Component {
   bool IsHeatSeeking = true;  // false: the target point doesn't move with the player
   bool AutoExplodeWhenNearTargetPoint = false;
   float shakemultiplier = 1;
-  void SetSpeed(float to) { _speed = to; }  // m/s
 
  private:
   void Seek(const DriftCar& player);

@@ -66,7 +66,7 @@ void BlackHawkOld::StartLoopSound() {
 void BlackHawkOld::OnPlayerRespawned(Vector3 position) {
   if (_currentPhase == BLACKHAWK_PHASE::ExitScene) return object->SetActive(false);
   const Vector3 offsetFromPlayer(0, 50, 100);  // m
-  object->Transform()->SetPositionAndRotation(position + offsetFromPlayer, {1, 0, 0, 0});
+  object->Transform()->SetPositionAndRotation(position + offsetFromPlayer, /*rotation=*/{1, 0, 0, 0});
   SetPhase(BLACKHAWK_PHASE::TrackingPlayer);
   engine::LogInfo("copper responded to respawn");
 }
@@ -123,12 +123,13 @@ void BlackHawkOld::TrackPlayer(float dt) {
 void BlackHawkOld::Attack(float dt) {
   constexpr float aimDuration = 4.5f;  // s
   if (!CanAttack()) {
-    _currentPhase = BLACKHAWK_PHASE::TrackingPlayer;
+    _currentPhase = BLACKHAWK_PHASE::TrackingPlayer;  // without SetPhase, so that the next attack doesn't wait longer
     return TrackPlayer(dt);
   }
   _lookTarget = GameEngine::CarPosition();
   StayAhead(dt);
-  _idealHoverHeightEased += (HoverHeight() - _idealHoverHeightEased) * Timers::Frac10();  // faster than in StayAhead
+  _idealHoverHeightEased +=
+      (HoverHeight() - _idealHoverHeightEased) * Timers::Frac10();  // in addition to StayAhead, so about three times as fast
   _attackTimer += Timers::UIDT();
   if (_attackPrepped) {
     if (_attackTimer > aimDuration && CanHitPlayer()) FireAhead();
@@ -230,7 +231,8 @@ float BlackHawkOld::HoverHeight() const {
     if (node) raiseAbove(node->Position(), weightAt(node->Position(), nodeRadius));
   for (const auto& node : piece->object->All<BlackHawkHeightControlNode>(engine::Scope::Descendants)) {
     const float weight = weightAt(engine::PositionOf(*node), node->object->Transform()->LocalScale().x);
-    raiseAbove(engine::PositionOf(*node), weight + weight * (1 - weight));  // stronger than the nodes of the road
+    const float strongerWeight = weight + weight * (1 - weight);  // obstacles count more than the nodes of the road
+    raiseAbove(engine::PositionOf(*node), strongerWeight);
   }
   return height;
 }
@@ -277,6 +279,11 @@ Ref<BlackHawkMissileOld> BlackHawkOld::Fire(Vector3 target, float leadDistance) 
   return missile;
 }
 
+Ref<BlackHawkMissileOld> BlackHawkOld::ManualFire(Vector3 target) {
+  engine::LogInfo("manual fire");
+  return Fire(target, missileLockLeadDistance);
+}
+
 // ---- not used by levels yet
 
 void BlackHawkOld::FlyToTestTarget(float dt) {
@@ -287,11 +294,6 @@ void BlackHawkOld::FlyToTestTarget(float dt) {
 void BlackHawkOld::ExitScene() {
   engine::LogInfo("set current phase to eit scene");
   _currentPhase = BLACKHAWK_PHASE::ExitScene;
-}
-
-Ref<BlackHawkMissileOld> BlackHawkOld::ManualFire(Vector3 target) {
-  engine::LogInfo("manual fire");
-  return Fire(target, missileLockLeadDistance);
 }
 
 }  // namespace KovraEngine

@@ -16,6 +16,8 @@ class ScriptedSequence;
 // player now and then, and fires missiles that follow the road and cause no damage. Its template is "Race/PursuitHelicopter".
 class BlackHawkOld : public engine::Component {
  public:
+  // TrackingPlayer: flies ahead of the player. AttackingPlayer: also turns towards the player, and fires a missile. ExitScene:
+  // flies ahead, and disappears at the next respawn. Test: flies to proxyTargetPoint_test.
   ENUM_IN_CLASS(BLACKHAWK_PHASE, TrackingPlayer, AttackingPlayer, ExitScene, Test)
   engine::Ref<BlackHawkMissileOld> missileTemplate;
   engine::Ref<engine::Transform> missileExit;  // where missiles start
@@ -29,6 +31,9 @@ class BlackHawkOld : public engine::Component {
   float missileLockSeekStrenth = 1;              // how fast missiles follow the movement of this point
   bool autoFire = true;
 
+  // Fires at this position immediately, and returns the missile. For BlackhawkMissileEventTrigger.
+  engine::Ref<BlackHawkMissileOld> ManualFire(engine::Vector3 target);
+
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
   void AtEnable() override;
@@ -39,7 +44,6 @@ class BlackHawkOld : public engine::Component {
   // ---- not used by levels yet
   engine::Ref<engine::Transform> proxyTargetPoint_test;  // for tests: the helicopter flies to this point, even without a race
   void ExitScene();                                      // the helicopter disappears at the next respawn
-  engine::Ref<BlackHawkMissileOld> ManualFire(engine::Vector3 target);
   BLACKHAWK_PHASE Phase() const { return _currentPhase; }
 
  private:
@@ -67,21 +71,21 @@ class BlackHawkOld : public engine::Component {
   BLACKHAWK_PHASE _currentPhase = BLACKHAWK_PHASE::TrackingPlayer;
   float _phaseTimer = 0;        // s
   float _attackTimer = 0;       // time in s since the attack began; unlike _phaseTimer, not slowed down by slow motion
-  bool _attackPrepped = false;  // the missile of the current attack hasn't been fired yet
+  bool _attackPrepped = false;  // true until the missile of the current attack is fired
   bool _firstMissile = true;
-  bool _canPlayLoopAudio = false;  // since the intro of the race
+  bool _canPlayLoopAudio = false;  // true once the intro of the race has begun
 
-  float _advancementSin = 0;     // angle in radians; its sine varies the distance to the player
+  float _advancementSin = 0;     // phase in radians of the wave that varies the distance to the player
   float _swayTimer = 0;          // s
   float _swayDuration = 1;       // s
   engine::Vector3 _swayFrom{0};  // m
   engine::Vector3 _swayTo{0};    // m
   engine::Vector3 _sway{0};      // m
 
-  engine::Vector3 _directionalVel{0, 0, 1};  // direction of flight
+  engine::Vector3 _directionalVel{0, 0, 1};  // direction of flight, with a length of 1
   engine::Vector3 _smoothedVelocity{0};      // m/s
-  float _lateralSpeed = 180;                 // m/s in the direction of flight
-  float _idealHoverHeightEased = 25;         // m
+  float _lateralSpeed = 180;                 // m/s in the direction of flight, in spite of the name
+  float _idealHoverHeightEased = 25;         // m, in world space; follows HoverHeight() gradually
   engine::Vector3 _lookTarget{0};            // point towards which its nose turns
 };
 

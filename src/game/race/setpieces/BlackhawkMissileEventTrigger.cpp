@@ -30,12 +30,15 @@ void BlackhawkMissileEventTrigger::AtTriggerEnter(Ref<engine::Collider> other) {
   if (!targetTransform) return engine::LogError("### MissileEventtrigger will not work because targetTransform is null.", this);
   if (!GameEngine::PlayerCar() || CarCollider::CarOf(*other) != GameEngine::PlayerCar()) return;
   _didtrigger = true;
+
+  // The helicopter that is just for show. Other levels have a BlackHawk, which fires by itself.
   const Ref<LevelController> level = GameEngine::Instance()->Level();
   const Ref<BlackHawkOld> helicopter = level ? level->object->Get<BlackHawkOld>(engine::Scope::Descendants) : nullptr;
-  const Ref<BlackHawkMissileOld> missile = helicopter ? helicopter->ManualFire(targetTransform->Position()) : nullptr;
+  if (!helicopter) return;
+  const Ref<BlackHawkMissileOld> missile = helicopter->ManualFire(targetTransform->Position());
   if (!missile) return;
   missile->SetSpeed(missileSpeed);
-  if (missileOrigin != MISSILE_ORIGIN::blackhawk) MoveToOrigin(*missile->object->Transform());
+  MoveToOrigin(*missile->object->Transform());
 }
 
 // ---- not used by levels yet
@@ -53,7 +56,7 @@ void BlackhawkMissileEventTrigger::MoveToOrigin(engine::Transform& missile) cons
     case MISSILE_ORIGIN::transform:
       if (originTransform) missile.SetPosition(originTransform->Position());
       break;
-    case MISSILE_ORIGIN::blackhawk: break;
+    case MISSILE_ORIGIN::blackhawk: break;  // it is already there
   }
 }
 

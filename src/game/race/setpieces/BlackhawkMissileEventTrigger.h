@@ -19,8 +19,8 @@ class BlackhawkMissileEventTrigger : public engine::Component {
   engine::Ref<engine::Transform> originTransform;  // where the missile starts, for MISSILE_ORIGIN::transform
 
  private:
-  void MoveToOrigin(engine::Transform& missile) const;
-  bool _didtrigger = false;
+  void MoveToOrigin(engine::Transform& missile) const;  // according to missileOrigin
+  bool _didtrigger = false;                             // fires only once
 };
 
 }  // namespace KovraEngine

@@ -37,16 +37,16 @@ void ChopperFinaleEvents::Declare(engine::Declaration& d) {
   CALL(chopperWin);
 }
 
-Ref<engine::Transform> ChopperFinaleEvents::Chopper() {
+Ref<engine::Transform> ChopperFinaleEvents::FindHelicopter() {
   if (chopper) return chopper;
   if (const Ref<BlackHawk> helicopter = BlackHawk::FindInLevel()) chopper = helicopter->object->Transform();
   return chopper;
 }
 
 void ChopperFinaleEvents::holdChopper() {
-  const Ref<engine::Transform> helicopter = Chopper();
+  const Ref<engine::Transform> helicopter = FindHelicopter();
   if (!helicopter) return;
-  if (const Ref<BlackHawk> pilot = helicopter->object->Get<BlackHawk>()) pilot->HoldPosition();
+  if (const Ref<BlackHawk> gunship = helicopter->object->Get<BlackHawk>()) gunship->HoldPosition();
   if (!shot || !GameEngine::IsInstantiated()) return;
   shot->customLookTarget = helicopter;
   GameEngine::Instance()->SetScriptedSequence(shot, {.forceReset = true});
@@ -72,7 +72,7 @@ void ChopperFinaleEvents::fireRocket() {
   engine::LogInfo("@@@ fire rocket");
   constexpr float speed = 75;               // m/s
   const Vector3 originOffset(26, -14, 12);  // m from the helicopter
-  const Ref<engine::Transform> helicopter = Chopper();
+  const Ref<engine::Transform> helicopter = FindHelicopter();
   if (!helicopter) return;
   const Vector3 target = helicopter->Position();
   const Vector3 origin = fireMissileFrom ? fireMissileFrom->Position() : helicopter->TransformPoint(originOffset);
@@ -85,27 +85,27 @@ void ChopperFinaleEvents::fireRocket() {
 
 void ChopperFinaleEvents::chopperExplode() {
   engine::LogInfo("@@@ chopper explode");
-  if (const Ref<engine::Transform> helicopter = Chopper()) {
+  if (const Ref<engine::Transform> helicopter = FindHelicopter()) {
     Data_Audio::sounds().HelicopterTakedown()->Play(SoundSource(*this));
     if (PyrotechnicsManager::IsInstantiated()) {
-      constexpr float damageRadius = 15;  // m; the player is further away
+      constexpr float damageRadius = 15;  // m; the player is further away, and takes no damage
       PyrotechnicsManager::Instance()->CreateExplosion(explosionTemplate, helicopter->Position(), {.DamageRadius = damageRadius});
     }
     helicopter->object->SetActive(false);
     DropWreck(*helicopter);
   }
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (race && race->Camera()) race->Camera()->WallKnock(2);
+  if (race && race->Camera()) race->Camera()->WallKnock(/*amplitude=*/2);  // shakes as if the car had hit a wall
   if (const Ref<UI::Fader> fader = UI::Fader::InstanceOrDefault())
     fader->FlashFullWhite(/*durationIn=*/1.25f, /*durationOut=*/.25f);
   _startWinTimer = true;  // the fall is shown first
 }
 
 // Creates the wreck. It is as fast as the player, so that it stays in view.
-void ChopperFinaleEvents::DropWreck(const engine::Transform& transform) {
+void ChopperFinaleEvents::DropWreck(const engine::Transform& helicopter) {
   if (!wreck || !GameEngine::PlayerCar()) return;
   const Ref<engine::SceneObject> debris =
-      wreck->Scatter(TrackManager::DynamicObjects(), transform, GameEngine::PlayerCar()->Handling()->velocity());
+      wreck->Scatter(TrackManager::DynamicObjects(), helicopter, GameEngine::PlayerCar()->Handling()->velocity());
   if (shot) shot->customLookTarget = debris->Children().front()->Transform();
 }
 

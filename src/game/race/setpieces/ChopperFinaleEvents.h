@@ -19,7 +19,7 @@ class ChopperFinaleEvents : public engine::Component {
   void holdChopper();  // keeps it in place, in view of the player
   void fireRocket();
   void chopperExplode();  // the race is won 3 s later
-  void chopperWin();
+  void chopperWin();      // the player wins the race
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
 
@@ -28,11 +28,11 @@ class ChopperFinaleEvents : public engine::Component {
   engine::Ref<engine::Transform> fireMissileFrom;  // null: from below the helicopter
 
  private:
-  engine::Ref<engine::Transform> Chopper();  // null if there is none
+  engine::Ref<engine::Transform> FindHelicopter();  // "chopper" or else the level's helicopter; null if there is none
   void ClearView() const;
-  void DropWreck(const engine::Transform& transform);
+  void DropWreck(const engine::Transform& helicopter);
 
-  bool _startWinTimer = false;  // since the explosion
+  bool _startWinTimer = false;  // true from the explosion on, while _winTimer runs
   float _winTimer = 0;          // time in s since the explosion
   bool _didTriggerWin = false;
 };

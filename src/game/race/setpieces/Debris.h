@@ -7,8 +7,8 @@ namespace KovraEngine {
 // The remains of something that has exploded: pieces with their own rigid bodies, which fly apart and disappear after some seconds.
 class Debris : public engine::Component {
  public:
-  FloatRange m_Out{4, 10};  // m/s, random for each piece
-  FloatRange m_Up{7, 15};   // m/s, random for each piece
+  FloatRange m_Out{4, 10};  // speed away from the middle in m/s, random for each piece
+  FloatRange m_Up{7, 15};   // speed upwards in m/s, random for each piece
   float m_Life = 7;         // time in s until the debris disappears
 
   // Creates a copy of this template with the given position and velocity.

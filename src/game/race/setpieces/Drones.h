@@ -7,13 +7,13 @@ class LerpToOffsetPosition : public engine::Component {
   engine::Ref<engine::Transform> target;  // null: it doesn't move
   engine::Vector3 offset{0};              // m
   bool useLocalCoordinates = true;        // the offset turns with the target
-  float lerpAmount = 2;                   // fraction of the distance per second
+  float lerpAmount = 2;                   // how fast it follows: at 2, two thirds of the distance are left after .2 s
   void SetTarget(engine::Ref<engine::Transform> to) { target = to; }
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
 };
 
-// Makes a drone follow a target and look at it.
+// Makes a drone follow a target and look at it, by means of a LerpToOffsetPosition and a LookTowards on the same object.
 class DroneController : public engine::Component {
  public:
   void SetTarget(engine::Ref<engine::Transform> target);

@@ -27,7 +27,7 @@ void EnemySpawner::AtFirstFrame() {
   enemy->Transform()->SetPosition(engine::PositionOf(*this));
   const Ref<BlackHawkOld> helicopter = enemy->Get<BlackHawkOld>();
   if (!helicopter) return;
-  helicopter->distanceAheadOfPlayer = hoverDistanceFromPlayer * (blackHawkBehindPlayer ? -1.f : 1.f);
+  helicopter->distanceAheadOfPlayer = blackHawkBehindPlayer ? -hoverDistanceFromPlayer : hoverDistanceFromPlayer;
   helicopter->missileLockLeadDistance = missileForwardTargetDistance;
   helicopter->missileLockSeekStrenth = missileSeekStrength;
   helicopter->autoFire = blackHawkAutofire;

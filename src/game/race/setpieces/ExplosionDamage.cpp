@@ -26,7 +26,8 @@ void ExplosionDamage::DamagePlayer(KovraEngine::DriftCar& player) {
   const Vector3 carPosition = player.object->Transform()->Position();
   if (engine::Distance(position, carPosition) >= radius + carExtent) return;
   const float heightAbove = std::max(carPosition.y - position.y, 0.f);
-  const float heightFactor = engine::Clamp(1 - heightAbove / (radius * .5f), minHeightFactor, 1);
+  const float damageHeight = radius * .5f;  // m over which the damage decreases upwards
+  const float heightFactor = engine::Clamp(1 - heightAbove / damageHeight, minHeightFactor, 1);
   // Half of the damage comes at the first hit, the other half in proportion to the time near the explosion.
   const float now = Timers::GameTime();
   const float amount = damage * .5f * (lastHitTime ? (now - *lastHitTime) / lifespan : 1);

@@ -12,10 +12,10 @@ class ExplosionDamage : public engine::Component {
  public:
   float radius = 10;     // m
   float damage = 300;    // in percent
-  float lifespan = .2f;  // s
+  float lifespan = .2f;  // s for which it causes damage
 
-  void Shockwave();
-  void Clear() {  // resets the explosion before it is used again
+  void Shockwave();  // reaches 1.5 times the radius for traffic, and 4 times the radius for racing cars
+  void Clear() {     // resets the explosion before it is used again
     age = 0;
     lastHitTime.reset();
   }

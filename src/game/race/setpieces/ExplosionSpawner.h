@@ -6,10 +6,10 @@ class ExplosionSpawner : public engine::Component {
  public:
   engine::Ref<Explosion> m_ExplosionTemplate;
   bool m_TriggerOnEnable = false;
-  int m_Seed = 0;            // above 0: it always looks the same
+  int m_Seed = 0;            // above 0: the explosion doesn't affect the race's random numbers
   float m_Damage = 0;        // percent
   float m_DamageRadius = 0;  // m
-  bool m_Shockwave = false;
+  bool m_Shockwave = false;  // pushes cars; needs a damage radius
   bool m_Shake = true;
   void TriggerExplosion();
   void Declare(engine::Declaration& d) override;

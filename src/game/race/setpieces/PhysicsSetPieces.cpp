@@ -24,12 +24,12 @@ void TutorialTruckWallSmash::Declare(engine::Declaration& d) {
 }
 
 void TutorialTruckWallSmash::AtFirstFrame() {
-  for (const Ref<engine::RigidBody>& body : m_RigidBodies) {
-    if (!body) continue;
-    body->SetKinematic(true);
-    IgnoreCollisionsWithEarlierStones(*body);
-    const engine::Transform& transform = *body->object->Transform();
-    mRigidBodyOriginalStates.push_back({body, transform.LocalPosition(), transform.LocalRotation()});
+  for (const Ref<engine::RigidBody>& stone : m_RigidBodies) {
+    if (!stone) continue;
+    stone->SetKinematic(true);
+    IgnoreCollisionsWithEarlierStones(*stone);
+    const engine::Transform& transform = *stone->object->Transform();
+    mRigidBodyOriginalStates.push_back({stone, transform.LocalPosition(), transform.LocalRotation()});
   }
 }
 

@@ -10,18 +10,18 @@ class RigidBody;
 namespace KovraEngine {
 
 // Releases all rigid bodies below it that have a PhysicsActivatable. The base class already does that, as it triggers everything
-// below it; this class only makes it usable for objects.
+// below it; this class exists so that templates can name it.
 class TriggerablePhysicsEvent : public TriggerableSetPiece {};
 
-// A wall of rigid bodies that an explosion blows apart.
+// A wall of stones that an explosion blows apart.
 class TutorialTruckWallSmash : public TriggerableSetPiece {
  public:
-  std::vector<engine::Ref<engine::RigidBody>> m_RigidBodies;
+  std::vector<engine::Ref<engine::RigidBody>> m_RigidBodies;  // the stones
   engine::Ref<engine::Transform> m_ForceOrigin;
-  FloatRange m_ForceOnTrigger{0, 0};  // impulse, random for each body
+  FloatRange m_ForceOnTrigger{0, 0};  // impulse, random for each stone
   float m_ForceRadius = 10;           // m
-  float m_ForceUpModifier = 2;        // m by which the centre of the explosion is lowered, so that the bodies fly upwards
-  float m_MaxVelocityMagnitude = 10;  // m/s in any direction; 0: no limits at all
+  float m_ForceUpModifier = 2;        // m by which the centre of the explosion is lowered, so that the stones fly upwards
+  float m_MaxVelocityMagnitude = 10;  // m/s in any direction; 0: neither this limit nor the next one applies
   float m_MaxYMagnitude = 10;         // m/s upwards
 
   void Declare(engine::Declaration& d) override;
@@ -38,8 +38,8 @@ class TutorialTruckWallSmash : public TriggerableSetPiece {
     engine::Vector3 position;  // position relative to the parent object, because the wall may be moved later
     engine::Quaternion rotation;
   };
-  void IgnoreCollisionsWithEarlierStones(const engine::RigidBody& stone) const;
-  std::vector<RigidBodyState> mRigidBodyOriginalStates;  // original position and rotation of each body
+  void IgnoreCollisionsWithEarlierStones(const engine::RigidBody& stone) const;  // those already in mRigidBodyOriginalStates
+  std::vector<RigidBodyState> mRigidBodyOriginalStates;                          // original position and rotation of each stone
 };
 
 }  // namespace KovraEngine

@@ -25,8 +25,9 @@ void PlayerCarDonutMonitor::Monitor() {
   if (Timers::GameTime() - mCooldownStartTime < mCooldownDuration) return;
   mResetTimer += Timers::GameDT();
   if (!car->Navigator() || !car->Navigator()->NearestNode()) return;
-  mDoingDonuts = engine::Dot(car->object->Transform()->Forward(), car->GetPlanarTrackForward()) < 0;
-  if (mDoingDonuts) {
+  const bool isFacingBackwards = engine::Dot(car->object->Transform()->Forward(), car->GetPlanarTrackForward()) < 0;
+  mDoingDonuts = isFacingBackwards;
+  if (isFacingBackwards) {
     mDonutTimer += Timers::GameDT();
     if (mDonutTimer <= maxBackwardsTime) return;
     mResetTimer = mDonutTimer = 0;

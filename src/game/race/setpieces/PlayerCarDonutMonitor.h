@@ -9,7 +9,7 @@ class PlayerCarDonutMonitor {
   static constexpr float DefaultCooldownDuration = 2;  // s without detection
   engine::Event<> ReachedDonutThreshold;
   void Monitor();  // each frame
-  void Reset() {
+  void Reset() {   // forgets the measurement, and ends a cooldown
     mResetTimer = mDonutTimer = mCooldownStartTime = 0;
     mDoingDonuts = false;
   }

@@ -19,11 +19,12 @@ engine::Ref<Explosion> PyrotechnicsManager::CreateExplosion(
   if (!EffectsManager::IsInstantiated()) return nullptr;
   const engine::Ref<Explosion> explosion =
       EffectsManager::Instance()->Spawn(explosionTemplate ? explosionTemplate : defaultExplosion, position, up);
-  if (const engine::Ref<ExplosionDamage> explosionDamage = explosion ? explosion->Damage() : nullptr) {
-    explosionDamage->radius = data.DamageRadius;
-    explosionDamage->damage = data.Damage;
-    explosionDamage->lifespan = data.Lifespan > 0 ? data.Lifespan * harmfulShare : defaultHarmfulTime;
-    if (data.Shockwave) explosionDamage->Shockwave();
+  const engine::Ref<ExplosionDamage> damage = explosion ? explosion->Damage() : nullptr;
+  if (damage) {
+    damage->radius = data.DamageRadius;
+    damage->damage = data.Damage;
+    damage->lifespan = data.Lifespan > 0 ? data.Lifespan * harmfulShare : defaultHarmfulTime;
+    if (data.Shockwave) damage->Shockwave();
   }
   if (data.Shake && explosionShake) explosionShake->GenerateImpulse(position);
   return explosion;

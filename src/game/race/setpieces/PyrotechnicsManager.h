@@ -6,17 +6,9 @@
 struct ExplosionData {
   float Damage = 300;       // % of a car's health
   float DamageRadius = 15;  // m
-  bool Shockwave = true;
-  bool Shake = true;   // shakes the camera
-  float Lifespan = 4;  // s; causes damage for a fifth of it, or for .8 s if 0
-};
-
-// Lets an explosion of TriggerExplosion cause damage; without these parameters, it is only a visual effect. No level has a
-// TriggerExplosion yet.
-struct ExplosionOverride {
-  bool enabled = false;
-  ExplosionData data;
-  explicit operator bool() const { return enabled; }
+  bool Shockwave = true;    // pushes cars; its reach depends on DamageRadius
+  bool Shake = true;        // shakes the camera
+  float Lifespan = 4;       // s; causes damage for a fifth of it, or for .8 s if 0
 };
 
 // Creates all explosions of a race that can damage or push cars.
@@ -30,6 +22,7 @@ class PyrotechnicsManager : public MonoSingleton<PyrotechnicsManager> {
   void Declare(engine::Declaration& d) override;
 
   // ---- not called by the game yet
+  // An explosion with the usual settings. harmPlayer: with the usual damage, too.
   engine::Ref<Explosion> CreateExplosion(
       engine::Ref<Explosion> explosionTemplate, engine::Vector3 position, bool harmPlayer, float damageRadius) {
     const float damage = harmPlayer ? ExplosionData().Damage : 0;

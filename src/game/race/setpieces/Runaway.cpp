@@ -20,6 +20,7 @@ namespace KovraEngine {
 REGISTER(Runaway);
 
 static constexpr float stopDistance = 38;  // m behind the finish
+static constexpr float maxLead = 200;      // m ahead of the player
 
 void Runaway::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -34,12 +35,10 @@ void Runaway::EachFrame() {
   finishProgress = GameEngine::Instance()->Level()->EndNodeDistanceValue();
   const Vector3 offset = player->object->Transform()->Position() - nearest->object->Transform()->Position();
   const float playerProgress = nearest->trackProgressValue + engine::Dot(offset, nearest->segmentNormalForward);
-  Drive(playerProgress, player->Handling()->VelocityMagnitude());
-  if (!HasSetOff()) {
-    lastNode = nearest;
-    height = -engine::Infinity;
-    verticalSpeed = slope = 0;
-  }
+  // If the vehicle is suddenly much further ahead than it can drive, the race has restarted.
+  const bool hasRaceRestarted = progress - playerProgress > 1.5f * maxLead;
+  if (!lastNode || hasRaceRestarted) SetOff(nearest, playerProgress);
+  else Drive(playerProgress, player->Handling()->VelocityMagnitude());
   while (lastNode->nextNode && lastNode->nextNode->trackProgressValue <= progress) lastNode = lastNode->nextNode;
   UpdateTransform();
   ClearRoad();
@@ -53,22 +52,28 @@ void Runaway::ClearRoad() const {
     traffic->ClearPath(transform.Position(), transform.Position() + transform.Forward() * clearedDistance, radius);
 }
 
-// Drives slightly slower than the player, so that the lead shrinks towards the finish. The vehicle continues while the player
-// stands still, but stays in sight.
-void Runaway::Drive(float playerProgress, float playerSpeed) {
-  constexpr float minLead = 18, maxLead = 200;   // m
-  constexpr float leadPerMetre = .012f;          // additional lead for each m between the player and the finish
-  constexpr float minSpeed = 9, maxSpeed = 150;  // m/s; the maximum is faster than any car
+// The lead shrinks towards the finish.
+float Runaway::TargetProgress(float playerProgress) const {
+  constexpr float minLead = 18;          // m
+  constexpr float leadPerMetre = .012f;  // additional lead for each m between the player and the finish
   const float distanceToFinish = std::max(finishProgress - playerProgress, 0.f);
-  const float targetProgress = playerProgress + minLead + leadPerMetre * distanceToFinish;
+  return playerProgress + minLead + leadPerMetre * distanceToFinish;
+}
 
-  // If the vehicle is suddenly much further ahead than it can drive, the race has restarted.
-  const bool hasRaceRestarted = progress - playerProgress > 1.5f * maxLead;
-  if (hasRaceRestarted) lastNode = nullptr;
-  if (!HasSetOff()) progress = targetProgress;  // sets off from there
+void Runaway::SetOff(Ref<AISteeringNode> nearest, float playerProgress) {
+  lastNode = nearest;
+  progress = std::min(TargetProgress(playerProgress), finishProgress + stopDistance);
+  distanceMoved = 0;
+  height = -engine::Infinity;  // raised to the road by UpdateHeight
+  verticalSpeed = slope = 0;
+}
+
+// Drives about as fast as the player. The vehicle continues while the player stands still, but stays in sight.
+void Runaway::Drive(float playerProgress, float playerSpeed) {
+  constexpr float minSpeed = 9, maxSpeed = 150;  // m/s; the maximum is faster than any car
   const float previousProgress = progress;
-  if (HasSetOff() && progress - playerProgress < maxLead) {
-    const float speed = Clamp(playerSpeed + targetProgress - progress, minSpeed, maxSpeed);
+  if (progress - playerProgress < maxLead) {
+    const float speed = Clamp(playerSpeed + TargetProgress(playerProgress) - progress, minSpeed, maxSpeed);
     progress += speed * Timers::GameDT();
   }
   progress = std::min(progress, finishProgress + stopDistance);
@@ -81,13 +86,14 @@ float Runaway::LateralOffset() const {
   constexpr float swerveLength = 45;       // m of road per radian of the sine curve that the vehicle follows
   constexpr float roadsideOffset = -8.5f;  // m
   constexpr float pullOverDistance = 50;   // the vehicle starts to move to the roadside this many m before it stops
-  const float pullOverProgress =
-      engine::SmoothStep(0, 1, Clamp01((progress - finishProgress - stopDistance + pullOverDistance) / pullOverDistance));
+  const float pullOverStart = finishProgress + stopDistance - pullOverDistance;  // m along the driving line
+  const float pullOverProgress = engine::SmoothStep(0, 1, Clamp01((progress - pullOverStart) / pullOverDistance));
   return engine::Lerp(swerveWidth * std::sin(progress / swerveLength), roadsideOffset, pullOverProgress);
 }
 
 void Runaway::UpdateTransform() {
-  constexpr float rayStart = 3, rayLength = 12;  // m above the road; m
+  constexpr float rayStart = 3;    // m above the road
+  constexpr float rayLength = 12;  // m
   const AISteeringNode& start = *lastNode;
   const AISteeringNode& end = lastNode->nextNode ? *lastNode->nextNode : start;
   const float segmentLength = end.trackProgressValue - start.trackProgressValue;

@@ -15,15 +15,16 @@ class Runaway : public engine::Component {
   void EachFrame() override;
 
  private:
-  void Drive(float playerProgress, float playerSpeed);  // m along the driving line; m/s
+  // playerProgress: m along the driving line. playerSpeed: m/s.
+  float TargetProgress(float playerProgress) const;  // where the vehicle wants to be, in m along the driving line
+  void SetOff(engine::Ref<AISteeringNode> nearest, float playerProgress);
+  void Drive(float playerProgress, float playerSpeed);
   float LateralOffset() const;
   void UpdateTransform();
   float UpdateHeight(float groundHeight);  // returns the vehicle's height
   void ClearRoad() const;
 
-  bool HasSetOff() const { return bool(lastNode); }
-
-  engine::Ref<AISteeringNode> lastNode;  // the last node of the driving line that it has passed
+  engine::Ref<AISteeringNode> lastNode;  // the last node of the driving line that it has passed; null before it has set off
   float progress = 0;                    // m along the driving line
   float finishProgress = 0;              // m along the driving line
   float distanceMoved = 0;               // m in this frame

@@ -36,6 +36,7 @@ void SetPieceAnimation::Declare(engine::Declaration& d) {
 
 void SetPieceAnimation::AtFirstFrame() {
   constexpr float minDistance = 250, maxDistance = 400;  // m
+  // Drawn for every set piece, since the number of draws affects the race's later random numbers.
   _autoDistanceTriggerThreshold = RandomNorv::Range(minDistance, maxDistance);
   if (animator && !IsTriggered()) animator->SetSpeed(0);
 }
@@ -61,7 +62,7 @@ void SetPieceAnimation::OnReset() {
   if (!animator) return;
   if (!triggeredAnimBoolID.empty()) animator->SetBool(triggeredAnimBoolID, false);
   animator->Play("Hold");
-  animator->Update(0);
+  animator->Update(0);  // shows the first frame at once
   animator->SetSpeed(0);
 }
 
@@ -82,6 +83,7 @@ void SetPieceAnimation::Explode(PyrotechnicsExplosionTrigger& trigger) {
   trigger.didTrigger = true;
   if (!PyrotechnicsManager::IsInstantiated()) return;
   const engine::Vector3 position = trigger.origin ? trigger.origin->Position() : engine::PositionOf(*this);
+  // With a lifespan of 0, the explosion has its usual duration.
   PyrotechnicsManager::Instance()->CreateExplosion(explosionTemplate, position,
       {.Damage = 0, .DamageRadius = 0, .Shockwave = !trigger.disableShockwave, .Shake = !trigger.disableShake, .Lifespan = 0});
 }

@@ -17,11 +17,11 @@ class SetPieceAnimation : public TriggerableSetPiece {
   // An explosion that causes no damage.
   struct PyrotechnicsExplosionTrigger {
     engine::Ref<engine::Transform> origin;
-    float delay = 0;  // s
+    float delay = 0;  // s after the set piece is triggered
     void Declare(engine::Declaration& d);
 
     // ---- not used by templates yet
-    bool disableShockwave = false;
+    bool disableShockwave = false;  // has no effect yet: without a damage radius, the shockwave reaches no car
     bool disableShake = false;
 
     // ---- state
@@ -44,6 +44,7 @@ class SetPieceAnimation : public TriggerableSetPiece {
   std::vector<ParticleEvent> particleEvents;  // when it is triggered
   std::string triggeredAnimBoolID;            // bool of the animator that is set when triggered; "": none
   float triggeredSpeed = 1;                   // speed of the animation; 1 is normal
+
   // Starts the animation, without triggering the set piece, once the player is nearer than a random 250 to 400 m.
   bool autoTriggerByDistance = false;
 
@@ -56,8 +57,8 @@ class SetPieceAnimation : public TriggerableSetPiece {
   void UpdateExplosions();
   void PlayWhenNear();
   void Explode(PyrotechnicsExplosionTrigger& trigger);
-  float _autoDistanceTriggerThreshold = 150;  // m; random for each set piece
-  bool _didPlay = false;                      // the animation has been started by the distance
+  float _autoDistanceTriggerThreshold = 0;  // m; drawn in the first frame, for autoTriggerByDistance
+  bool _didPlay = false;                    // the animation has been started by the distance
 };
 
 }  // namespace KovraEngine

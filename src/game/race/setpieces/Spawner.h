@@ -15,7 +15,7 @@ class Spawner : public Triggerable {
 
   // ---- not used by levels yet
   bool m_PreloadSpawn = false;  // prepares it in the first frame for a later trigger; needs m_AutoSpawn to be off
-  virtual void PreloadSpawn() = 0;
+  virtual void PreloadSpawn() {}
 };
 
 }  // namespace KovraEngine

@@ -60,8 +60,8 @@ void TankCannonTurret::StartAttackSequence() {
 void TankCannonTurret::CancelAttack() { mCompleted = mHasTargetPosition = mInAttackSequence = false; }
 
 void TankCannonTurret::EndAttack() {
+  CancelAttack();
   mCompleted = true;
-  mHasTargetPosition = mInAttackSequence = false;
 }
 
 void TankCannonTurret::UpdateState(float dt) {
@@ -79,8 +79,8 @@ void TankCannonTurret::CountDown(float dt) {
     return EndAttack();
   }
   mFireTimer -= dt;
-  const bool isBehindPlayer = DriftCar()->TrackProgress() < GameEngine::PlayerCar()->TrackProgress();
-  mBehindPlayerTimer = isBehindPlayer ? mBehindPlayerTimer + dt : 0;
+  const bool isTankBehind = DriftCar()->TrackProgress() < GameEngine::PlayerCar()->TrackProgress();
+  mBehindPlayerTimer = isTankBehind ? mBehindPlayerTimer + dt : 0;
   if (mBehindPlayerTimer >= maxTimeBehindPlayer) EndAttack();
 }
 
@@ -88,6 +88,7 @@ void TankCannonTurret::CountDown(float dt) {
 
 // Finds the position on the road at which the player will be when a missile arrives. Returns false if there is no road.
 bool TankCannonTurret::FindTarget(Vector3& target) const {
+  // The player's movement until the shot, which is added to the movement during the missile's flight.
   constexpr float predictionTime = .5f;  // s
   const Vector3 predictedMovement = TankGroupController::Instance()->PlayerAverageVelocity() * predictionTime;
   const Vector3 predictedPosition = GameEngine::CarPosition() + predictedMovement;

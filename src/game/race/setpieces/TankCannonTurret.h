@@ -19,7 +19,7 @@ class TankCannonTurret : public TankTurretBase {
   float m_MinAttackDistance = 10;   // m
   engine::Ref<engine::Transform> m_BarrelPivot;
   FloatRange m_BarrelArcRange{-20, 40};  // degrees; above 0: downwards
-  float m_BarrelRotationSpeed = 6;       // degrees per second
+  float m_BarrelRotationSpeed = 6;       // of the barrel and the turret, in degrees per second
   engine::Ref<engine::Transform> m_Muzzle;
   engine::Ref<BlackHawkMissileLaunchEffect> m_LaunchEffect;
   engine::Ref<engine::ParticleSystem> m_SmokeEmitter;

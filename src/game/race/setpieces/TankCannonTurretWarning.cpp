@@ -28,7 +28,7 @@ void TankCannonTurretWarning::Show(KovraEngine::TankCannonTurret& turret) {
 
 void TankCannonTurretWarning::EachFrame() {
   if (!m_Turret) return object->DestroyAtFrameEnd();
-  // The camera may not exist yet, since the race may create it after the tank.
+  // Listens to the race's camera as soon as it exists, since the race may create it after the tank.
   const Ref<CarCamera> camera = GameEngine::Instance()->Camera();
   if (!camera || camera == mCamera) return;
   mCamera = camera;
@@ -36,17 +36,18 @@ void TankCannonTurretWarning::EachFrame() {
 }
 
 void TankCannonTurretWarning::OnCameraLateUpdate() {
-  constexpr float firstSecond = 3, lastSecond = .5f;  // the countdown is visible between these times, in s before the shot
+  constexpr float showFrom = 3, hideAt = .5f;  // s before the shot
   if (!m_Turret) return;
   const Ref<engine::Camera> camera = GameEngine::Instance()->Camera()->Camera();
-  const Vector3 screenPosition = camera ? camera->WorldToScreen(PositionOf(*m_Turret)) : Vector3(-1);
+  const Vector3 screenPosition = camera ? camera->WorldToScreen(PositionOf(*m_Turret)) : engine::Vector3Zero;  // x and y in pixels
   const float timeLeft = m_Turret->TimeRemainingUntilFire();
-  const bool isAboutToFire = m_Turret->IsInAttackSequence() && timeLeft > lastSecond && timeLeft <= firstSecond;
-  const bool isAheadOfCamera = screenPosition.z >= 0;
+  const bool isAboutToFire = m_Turret->IsInAttackSequence() && timeLeft > hideAt && timeLeft <= showFrom;
+  const bool isAheadOfCamera = camera && screenPosition.z >= 0;
   const bool isVisible = isAboutToFire && isAheadOfCamera;
   m_TextField->object->SetActive(isVisible);
   if (!isVisible) return;
 
+  // In pixels.
   const engine::Canvas& canvas = *object->Get<engine::Canvas>();
   const Vector2 canvasSize = canvas.Pixels();
   const Vector2 offset = m_UIOffset * canvas.ScaleFactor();

@@ -11,8 +11,8 @@ class TextLabel;
 
 namespace UI {
 
-// Shows a countdown above a tank that is about to fire. If the tank isn't visible, the countdown stays at the edge of the screen.
-// Not part of the HUD, since each tank creates its own.
+// Shows a countdown above a tank that is about to fire. If the tank is beside the picture, the countdown stays at the edge of the
+// screen; if the tank is behind the camera, the countdown is hidden. Not part of the HUD, since each tank creates its own.
 class TankCannonTurretWarning : public engine::Component {
  public:
   static void Show(KovraEngine::TankCannonTurret& turret);  // removed together with the turret
@@ -27,7 +27,7 @@ class TankCannonTurretWarning : public engine::Component {
 
  private:
   void OnCameraLateUpdate();
-  engine::Ref<KovraEngine::TankCannonTurret> m_Turret;  // null if the race has restarted without the tank
+  engine::Ref<KovraEngine::TankCannonTurret> m_Turret;  // null once the tank is gone; the countdown then removes itself
   engine::Ref<CarCamera> mCamera;                       // the race's camera
 };
 

@@ -69,20 +69,20 @@ void TankGroupController::EachFrame() {
   mInitialWaitTimer -= Timers::GameDT();
   if (mInitialWaitTimer > 0) return;
   if (!mAttackingTurret) PrepareAttack();
-  for (const Ref<TankTurretBase>& turret : std::vector(mActiveTurrets))
+  for (const Ref<TankTurretBase>& turret : std::vector(mActiveTurrets))  // a copy, since a turret may deregister
     if (turret && turret->DriftCar()) turret->UpdateState(Timers::GameDT());
-  Attack();
+  UpdateAttack();
 }
 
 void TankGroupController::PrepareAttack() {
   mAttackingTurret = ChooseTurret();
   if (!mAttackingTurret) return;
   mPrevAttackingTurret = mAttackingTurret;
-  mAttackCooldownTimer = m_AttackCooldown.Random();
+  mAttackCooldownTimer = m_AttackCooldown.Random();  // the pause before this attack
   mAttackStarted = false;
 }
 
-void TankGroupController::Attack() {
+void TankGroupController::UpdateAttack() {
   if (!mAttackingTurret) return;
   if (mAttackingTurret->DriftCar()->IsDead() || mAttackingTurret->FiringSequenceCompleted()) return CancelAttack();
   if (mAttackCooldownTimer > 0 || mAttackStarted) return;

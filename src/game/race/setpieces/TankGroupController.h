@@ -35,7 +35,7 @@ class TankGroupController : public MonoSingleton<TankGroupController> {
   float Score(const TankTurretBase& turret) const;  // 0: it can't fire
   engine::Ref<TankTurretBase> ChooseTurret() const;
   void PrepareAttack();  // chooses the next tank
-  void Attack();
+  void UpdateAttack();   // starts the attack after its pause, and ends it when the tank has fired
   void CancelAttack();
   void OnEngineStateChanged(const EngineStateEvent& event);
   void OnPlayerRespawned(engine::Vector3);
@@ -44,9 +44,9 @@ class TankGroupController : public MonoSingleton<TankGroupController> {
   engine::Ref<TankTurretBase> mAttackingTurret;
   engine::Ref<TankTurretBase> mPrevAttackingTurret;
   Vector3CircularBuffer mPlayerVelocityBuffer{10};
-  float mAttackCooldownTimer = 0;  // s
+  float mAttackCooldownTimer = 0;  // s until the chosen tank attacks
   float mInitialWaitTimer = 0;     // s
-  bool mRunning = false;
+  bool mRunning = false;           // from the start of the race to its end
   bool mAttackStarted = false;
 };
 

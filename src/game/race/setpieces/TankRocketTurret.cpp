@@ -43,7 +43,7 @@ void TankRocketTurret::UpdateState(float dt) {
   // The attack is also over if there was no target left, for example in a tunnel.
   if (mInAttackSequence && mAttackController->IsOver()) mCompleted = true;
   const engine::Vector3 toPlayer = GameEngine::CarPosition() - engine::PositionOf(*this);
-  if (engine::SqrMagnitude(toPlayer) <= .01f) return;
+  if (engine::SqrMagnitude(toPlayer) <= .01f) return;  // the player is at the turret, so there is no direction
   engine::Transform& transform = *object->Transform();
   const float yaw = std::atan2(toPlayer.x, toPlayer.z) * engine::Rad2Deg;
   const engine::Quaternion targetRotation = engine::Euler(m_Pitch, yaw, 0);

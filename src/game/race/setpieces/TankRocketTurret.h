@@ -23,7 +23,7 @@ class TankRocketAttackController : public BlackHawkAttackController {
 class TankRocketTurret : public TankTurretBase {
  public:
   float m_Pitch = -20;           // degrees; below 0: upwards
-  float m_RotationSpeed = 1.5f;  // fraction of the rotation per second
+  float m_RotationSpeed = 1.5f;  // share of the remaining turn per second
   void StartAttackSequence() override;
   void CancelAttack() override;
   void UpdateState(float dt) override;

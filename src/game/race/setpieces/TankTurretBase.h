@@ -3,7 +3,7 @@
 
 namespace KovraEngine {
 
-// The gun of a tank. The race's TankGroupController decides when it fires.
+// The gun of a tank. While it is enabled, it is registered with the race's TankGroupController, which decides when it fires.
 class TankTurretBase : public Vehicles::VehicleAddon {
  public:
   bool FiringSequenceCompleted() const { return mCompleted; }

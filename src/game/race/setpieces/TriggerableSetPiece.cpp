@@ -56,6 +56,7 @@ void TriggerableSetPiece::ShakeCamera() const {
 
 void TriggerableSetPiece::PlayAudio() const { KovraAudio::AudioManager::Play(audioTriggerEvent, SoundSource()); }
 
+// Returns the object from which the sound comes: a car if the settings say so and the car exists, otherwise this object.
 Ref<engine::SceneObject> TriggerableSetPiece::SoundSource() const {
   if (audioUsePlayerCarObject && GameEngine::PlayerCar()) return GameEngine::PlayerCar()->object;
   const Ref<::CarManager> cars = GameEngine::Instance()->CarManager();
@@ -77,7 +78,7 @@ void TriggerableSetPiece::EachFrame() {
   OnUpdate();
 }
 
-// ---- not used by templates yet
+// ---- without effect in the present templates
 
 void TriggerableSetPiece::TakeOverPlayer() {
   if (hideUIOnTrigger) GameEvents::BroadcastHUDEvent({.eventType = HUD_EVENT_TYPE::beginCinematic});

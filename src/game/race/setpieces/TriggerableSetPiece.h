@@ -11,9 +11,9 @@ namespace KovraEngine {
 // define the details. All triggerables below the object are triggered, too.
 class TriggerableSetPiece : public engine::Component {
  public:
-  std::string triggerID;
+  std::string triggerID;  // see LevelController::TriggerEventByID
   std::vector<engine::Ref<engine::SceneObject>> hideTransformsOnTrigger;
-  std::string audioTriggerEvent;
+  std::string audioTriggerEvent;  // name of a sound; empty: none
   bool ShakeCameraOnTrigger = false;
   float CameraShakeAmplitudeBroad = 0;  // strength of slow camera movements; 4 is strong
   float CameraShakeAmplitudeFine = 0;   // strength of fast camera movements
@@ -26,12 +26,14 @@ class TriggerableSetPiece : public engine::Component {
   void AtCreation() override;
   void EachFrame() override;
 
-  // ---- not used by templates yet. Reset doesn't undo the first three; they last until the race restarts.
+  // ---- not used by templates yet
+  bool audioUsePlayerCarObject = false;  // the sound comes from the player's car
+  bool audioUseAICarObject = false;      // the sound comes from the first opponent
+
+  // Reset doesn't undo these; they last until the race restarts.
   bool setPlayerInvincible = false;
   bool hideUIOnTrigger = false;
   engine::Ref<engine::Transform> proxyPlayerCarTakeover;  // moves the player's car; null: the player keeps control
-  bool audioUsePlayerCarObject = false;                   // the sound comes from the player's car
-  bool audioUseAICarObject = false;                       // the sound comes from the first opponent
 
  protected:
   virtual void OnTrigger() {}

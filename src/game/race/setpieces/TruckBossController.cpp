@@ -56,8 +56,8 @@ void TruckBossController::Bind(Ref<DriftCar> car) {
   car->Crashed.Add<&TruckBossController::OnTruckCrashed>(this);
   car->AIParityValue = m_AIParity;
   // At first, the truck speeds away from the player, as targets of takedowns do after a hit.
-  car->takedownEvasionStrength = 8;
-  car->takedownEvasionTimer = 30;  // s
+  car->takedownEvasionStrength = 8;  // eight times the usual
+  car->takedownEvasionTimer = 30;    // s
   car->Handling()->SetSpeed(1);
   mLaunchOrigin = car->object->Child(launchOriginName);
   if (!mLaunchOrigin) mLaunchOrigin = CreateLaunchOrigin(*car);
@@ -139,7 +139,7 @@ void TruckBossController::OnEngineStateChanged(const EngineStateEvent& event) {
 
 void TruckBossController::OnPlayerRespawned(Vector3) {
   if (!mActive || !mCar || IsTruckDead()) return;
-  if (m_ManagePosition) MoveAhead(m_AheadDistance * .5f);
+  if (m_ManagePosition) MoveAhead(m_AheadDistance * .5f);  // closer than at the start, so that the player catches up sooner
   RestartAttack();
 }
 
@@ -149,6 +149,7 @@ void TruckBossController::RestartAttack() {
   WaitForVolley();
 }
 
+// Delays the next volley as at the start.
 void TruckBossController::WaitForVolley() {
   mProjectilesRemaining = 0;
   mVolleyTimer = m_InitialVolleyDelay;
@@ -174,8 +175,9 @@ void TruckBossController::Attack(float delta) {
 void TruckBossController::StartVolleyIfDue(float delta) {
   mVolleyTimer -= delta;
   if (mVolleyTimer > 0 || !IsPlayerInAttackZone()) return;
+  // The maximum is exclusive.
   mProjectilesRemaining += RandomNorv::Range(int(m_ProjectilesPerVolley.Min()), int(m_ProjectilesPerVolley.Max()));
-  mVolleyTimer = m_VolleyFrequency.Random();
+  mVolleyTimer = m_VolleyFrequency.Random();  // a time in s, in spite of the name
 }
 
 // Returns true if the player is behind the truck, neither too close nor too far away.

@@ -6,20 +6,19 @@
 #include "game/race/session/GameEvents.h"
 #include "game/race/setpieces/TruckBossProjectile.h"
 
-// Controls a boss truck, which is bound to an opponent that races ahead of the player. Makes the truck hard to catch, and throws
-// volleys of bombs at a player who is close behind. Bound by the race itself, by a spawner in a level, or by the endless takedown
-// race.
+// Controls a boss truck: one of the opponents, which the race, a spawner in a level or the endless takedown race assigns to it.
+// Makes the truck hard to catch, and throws volleys of bombs at a player who is close behind.
 class TruckBossController : public engine::Component {
  public:
   bool m_ManagePosition = true;  // places the truck ahead of the player, initially and after a respawn
-  float m_AIParity = .15f;       // how far its stats lie between the player's (0) and the best possible ones (1)
-  float m_AheadDistance = 200;   // m
+  float m_AIParity = .15f;       // how far its stats lie between the player's (0) and the best possible (1); see AIParityValue
+  float m_AheadDistance = 200;   // m from the player at which the truck is placed
   engine::Ref<KovraEngine::TruckBossProjectile> m_ProjectileTemplate;
   float m_DropProjectileDistance = 60;         // m; if the player is closer, bombs are simply dropped
-  float m_MinAttackDistance = 10;              // m
-  float m_MaxAttackDistance = 100;             // m
+  float m_MinAttackDistance = 10;              // m from the truck to the player from which on it attacks
+  float m_MaxAttackDistance = 100;             // m from the truck to the player up to which it attacks
   float m_PlayerAheadPredictionTime = 2;       // bombs are aimed at the place where the player will be after this many s
-  float m_MaxProjectileLaunchDistance = 20;    // m
+  float m_MaxProjectileLaunchDistance = 20;    // m from the truck at which bombs land at most
   float m_InitialVolleyDelay = 3;              // s
   FloatRange m_VolleyFrequency{3, 5};          // s between volleys
   FloatRange m_ProjectilesPerVolley{3, 5};     // whole numbers; the maximum is exclusive, so 3 or 4
@@ -28,8 +27,8 @@ class TruckBossController : public engine::Component {
   float m_ProjectileDamage = 50;               // percent
   float m_ProjectileDamageRadius = 10;         // m
 
-  void Bind(engine::Ref<KovraEngine::DriftCar> car);
-  void Unbind();  // bombs in flight continue
+  void Bind(engine::Ref<KovraEngine::DriftCar> car);  // gives it the opponent that it controls
+  void Unbind();                                      // bombs in flight continue
   engine::Ref<KovraEngine::DriftCar> Car() const { return mCar; }
   void SetManagePosition(bool to) { m_ManagePosition = to; }
   int ProjectileCount() const { return int(mActiveProjectiles.size()); }

@@ -51,8 +51,9 @@ void TruckBossDamage::SetTruck(Ref<KovraEngine::DriftCar> truck) {
 // of the player and films both.
 void TruckBossDamage::PrepareShot(float distanceAhead) {
   float& cameraZ = m_LastBlow->cameraDeviationPositionA.z;
-  cameraZ = std::copysign(cameraZ, -distanceAhead);  // the truck and the camera are on opposite sides of the player
-  m_LastBlow->lookAtPlayer = distanceAhead < 0;
+  const bool isTruckBehind = distanceAhead < 0;
+  cameraZ = isTruckBehind ? std::abs(cameraZ) : -std::abs(cameraZ);  // on the other side of the player than the truck
+  m_LastBlow->lookAtPlayer = isTruckBehind;
 }
 
 // During the scene, the camera looks at the wreck until the player passes it, then along the road instead of back at the wreck.
@@ -64,7 +65,8 @@ void TruckBossDamage::UpdateLookAt() {
   const float distanceAhead = engine::Dot(toTruck, player->object->Transform()->Forward());
   const bool hasSceneBegun = mTruck->DidGetTakenDown;
   if (!hasSceneBegun) PrepareShot(distanceAhead);
-  if (!hasSceneBegun || distanceAhead > minDistanceAhead) mLookAtFromPlayer = toTruck;
+  const bool isStillAhead = distanceAhead > minDistanceAhead;
+  if (!hasSceneBegun || isStillAhead) mLookAtFromPlayer = toTruck;
   mLookAt->SetPosition(PositionOf(*player) + mLookAtFromPlayer);
 }
 
@@ -104,10 +106,10 @@ void TruckBossDamage::ShowTrim(bool isVisible) {
 
 // Lights the fires that match the truck's health; none while the truck is inactive.
 void TruckBossDamage::UpdateFires(bool isActive) {
-  float health = engine::Infinity;
-  if (isActive) health = mHasBlownUp ? 0 : mTruck->Health() / std::max(mTruck->HealthStarting(), 1.f);
+  float health = 0;  // share of the truck's original health
+  if (isActive && !mHasBlownUp) health = mTruck->Health() / std::max(mTruck->HealthStarting(), 1.f);
   for (const Stage& stage : m_Stages) {
-    const bool isBurning = health < stage.Health;
+    const bool isBurning = isActive && health < stage.Health;
     if (isBurning == stage.Effect->IsPlaying()) continue;
     if (isBurning) stage.Effect->Play();
     else stage.Effect->Stop();
@@ -117,9 +119,9 @@ void TruckBossDamage::UpdateFires(bool isActive) {
 // Hides the truck's decoration while the truck itself is hidden. NearObjectHider hides parts of cars that would cover the whole
 // picture.
 void TruckBossDamage::OnCameraLateUpdate() {
-  const Ref<engine::MeshRenderer> truck =
-      mTruck && mTruck->vehicle ? mTruck->vehicle->object->Get<engine::MeshRenderer>(engine::Scope::Descendants) : nullptr;
-  if (m_Trim && truck) m_Trim->Get<engine::MeshRenderer>()->isShadowOnly = truck->isShadowOnly;
+  if (!m_Trim || !mTruck || !mTruck->vehicle) return;
+  const Ref<engine::MeshRenderer> truckBody = mTruck->vehicle->object->Get<engine::MeshRenderer>(engine::Scope::Descendants);
+  if (truckBody) m_Trim->Get<engine::MeshRenderer>()->isShadowOnly = truckBody->isShadowOnly;
 }
 
 engine::Routine TruckBossDamage::BlowUp() {

@@ -23,10 +23,10 @@ class TruckBossDamage : public engine::Component {
   engine::Ref<engine::Transform> m_Body;    // moves with the truck; parent of the effects
   engine::Ref<engine::SceneObject> m_Trim;  // decoration of the truck until it is destroyed
   std::vector<Stage> m_Stages;
-  engine::Ref<Explosion> m_Explosion;         // template; only a visual effect
-  std::vector<engine::Vector3> m_Bursts;      // positions on the truck of the consecutive explosions at the last blow
-  engine::Ref<KovraEngine::Debris> m_Debris;  // template
-  engine::Ref<KovraEngine::ScriptedSequence> m_LastBlow;
+  engine::Ref<Explosion> m_Explosion;                     // template; only a visual effect
+  std::vector<engine::Vector3> m_Bursts;                  // positions on the truck of the consecutive explosions at the last blow
+  engine::Ref<KovraEngine::Debris> m_Debris;              // template
+  engine::Ref<KovraEngine::ScriptedSequence> m_LastBlow;  // the scene that shows the truck's destruction
 
   void SetTruck(engine::Ref<KovraEngine::DriftCar> truck);
   void Declare(engine::Declaration& d) override;

@@ -65,7 +65,7 @@ void TruckBossProjectile::Launch() {
   mLaunchTime = Timers::GameTime();
   m_RigidBody->SetKinematic(false);
   m_RigidBody->WakeUp();
-  // Wakes the bomb's body, which would otherwise stay where it is.
+  // SmashableObject would otherwise put the bomb's body to sleep again.
   if (const Ref<SmashableObject> smashable = object->Get<SmashableObject>()) smashable->WakeRB(mDuration);
   m_RigidBody->SetVelocity(ComputeLaunchVelocity());
   m_RigidBody->AddTorque(engine::Random::OnUnitSphere() * spin, engine::ForceMode::Impulse);
@@ -106,11 +106,11 @@ void TruckBossProjectile::EachFrame() {
 }
 
 // Plays a beep with each flash.
-void TruckBossProjectile::Flash(float speed) {
+void TruckBossProjectile::Flash(float rateFactor) {
   constexpr float flashesPerSecond = 4;
   constexpr float shrinkage = .85f;  // fraction of its size that the light loses during a flash
   const int previousFlashes = int(mFlashPhase);
-  mFlashPhase += speed * flashesPerSecond * Timers::GameDT();
+  mFlashPhase += rateFactor * flashesPerSecond * Timers::GameDT();
   if (int(mFlashPhase) > previousFlashes) Data_Audio::sounds().HelicopterMissileTracking()->Play(object);
   if (!m_Flash) return;
   m_Flash->object->SetActive(true);
@@ -125,7 +125,7 @@ void TruckBossProjectile::AlignMarker() {
   float groundHeight = 0;
   const bool hasGround = level && level->TryGetGroundHeightAt(position, groundHeight, {.heightOffset = 2});
   position.y = hasGround ? groundHeight : mPositionTarget.y;
-  m_Marker->object->Transform()->SetPositionAndRotation(position, {1, 0, 0, 0});
+  m_Marker->object->Transform()->SetPositionAndRotation(position, /*rotation=*/{1, 0, 0, 0});
 }
 
 void TruckBossProjectile::AtContactBegin(const engine::Contact& contact) {
@@ -139,15 +139,15 @@ void TruckBossProjectile::AtContactBegin(const engine::Contact& contact) {
 void TruckBossProjectile::OnCarCollision(const engine::Contact&, Ref<DriftCar> car, Ref<engine::RigidBody> carRigidBody) {
   constexpr float knockSpeed = 18;       // m/s with which the bomb flies off
   constexpr float remainingSpeed = .8f;  // fraction of the car's speed
-  constexpr float pushToTheSide = 10;    // impulse on the car
+  constexpr float pushToTheLeft = 10;    // impulse on the car, on whichever side it has hit the bomb
   const Vector3 position = object->Transform()->Position();
   carRigidBody->SetVelocity(carRigidBody->Velocity() * remainingSpeed);
-  const Vector3 sideways = engine::Cross(engine::Normalized(DzMath::Horizontal(carRigidBody->Velocity())), engine::Vector3Up);
-  carRigidBody->AddForceAtPosition(sideways * pushToTheSide, position, engine::ForceMode::Impulse);
+  const Vector3 left = engine::Cross(engine::Normalized(DzMath::Horizontal(carRigidBody->Velocity())), engine::Vector3Up);
+  carRigidBody->AddForceAtPosition(left * pushToTheLeft, position, engine::ForceMode::Impulse);
 
-  const float side = engine::Dot(position - car->object->Transform()->Position(), sideways);
-  m_RigidBody->AddForce(
-      sideways * std::copysign(knockSpeed, side) + Vector3(0, knockSpeed * .25f, 0), engine::ForceMode::VelocityChange);
+  const float distanceToLeft = engine::Dot(position - car->object->Transform()->Position(), left);  // m from the car to the bomb
+  const Vector3 knockAside = left * std::copysign(knockSpeed, distanceToLeft);
+  m_RigidBody->AddForce(knockAside + Vector3(0, knockSpeed * .25f, 0), engine::ForceMode::VelocityChange);
   for (const Ref<engine::Collider>& ownCollider : object->All<engine::Collider>())
     for (const Ref<engine::Collider>& carCollider : car->Colliders())
       if (carCollider) engine::Physics::IgnoreCollision(ownCollider, carCollider);
@@ -158,7 +158,7 @@ void TruckBossProjectile::Explode(Vector3 point) {
   if (PyrotechnicsManager::IsInstantiated()) {
     const Ref<Explosion> explosion = PyrotechnicsManager::Instance()->CreateExplosion(
         explosionTemplate, point, {.Damage = mDamage, .DamageRadius = mDamageRadius, .Shake = false, .Lifespan = 2});
-    const Ref<DriftCar> player = GameEngine::PlayerCar();
+    const Ref<DriftCar> player = GameEngine::PlayerCar();  // the source of the sound, since the explosion may be far away
     if (player || explosion) Data_Audio::sounds().HelicopterMissileExplode()->Play(player ? player->object : explosion->object);
   }
   if (GameEngine::IsWorldPointVisible(point)) CarCamera::Explosion(m_ShakeMultiplier * shakeAmplitude);

@@ -17,8 +17,8 @@ class TruckBossProjectile : public Gameplay::FormationAttackProjectile {
   int m_CollisionMask = 0;             // layers that make it explode
   float m_LaunchAngle = 5;             // degrees above the horizontal
   float m_ContinousPlanarForce = 5;    // acceleration in its direction of movement, in m/s²
-  float m_DetonationFlashStart = .5f;  // fraction of the fuse time
-  float m_DetonationFlashSpeed = 2;    // additional flash rate at the end, as a factor
+  float m_DetonationFlashStart = .5f;  // fraction of the fuse time after which the bomb flashes
+  float m_DetonationFlashSpeed = 2;    // how much faster it flashes at the end; 2: three times as fast as at first
   float m_ShakeMultiplier = 1;
   engine::Ref<Explosion> explosionTemplate;
   engine::Ref<Gameplay::FormationAttackTargetMarker> m_Marker;  // marks the road below the bomb
@@ -36,7 +36,7 @@ class TruckBossProjectile : public Gameplay::FormationAttackProjectile {
 
  private:
   engine::Vector3 ComputeLaunchVelocity() const;
-  void Flash(float speed);
+  void Flash(float rateFactor);
   void AlignMarker();
   void OnCarCollision(const engine::Contact& contact, engine::Ref<DriftCar> car, engine::Ref<engine::RigidBody> carRigidBody);
 

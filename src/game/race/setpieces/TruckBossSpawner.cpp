@@ -34,8 +34,9 @@ void TruckBossSpawner::OnEngineStateChanged(const EngineStateEvent& event) {
 
 Ref<DriftCar> TruckBossSpawner::CreateCar() {
   GameEngine& race = *GameEngine::Instance();
-  Ref<GenericEventNode> node = object->Get<GenericEventNode>();  // start positions are given as event nodes
+  Ref<GenericEventNode> node = object->Get<GenericEventNode>();  // CreateAIRaceRival takes the start position as an event node
   if (!node) node = object->Add<GenericEventNode>();
+  // The negative index keeps this opponent apart from those of the race itself.
   const auto opponent = RaceOpponent::BuildRaceOpponent(
       Data_Gameplay::Opponent().Item(m_OpponentId), {.index = -1, .racePI = 0, .seed = race.Level()->trackManager->MasterSeed()});
   return race.CarManager()->CreateAIRaceRival(race.aiCar, node, {.opponent = opponent, .isTakedown = true});

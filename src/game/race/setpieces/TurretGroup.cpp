@@ -30,7 +30,8 @@ void TurretUnit::Declare(engine::Declaration& d) {
 void TurretUnit::LookAt(Vector3 point) { mRotateTarget = engine::LookRotation(point - m_GunTransform->Position()); }
 
 void TurretUnit::EachFrame() {
-  mRotateCurrent = engine::Slerp(mRotateCurrent, mRotateTarget, engine::Clamp01(Timers::GameDT()));
+  constexpr float turnRate = 1;  // share of the remaining turn per second
+  mRotateCurrent = engine::Slerp(mRotateCurrent, mRotateTarget, engine::Clamp01(turnRate * Timers::GameDT()));
   m_GunTransform->SetRotation(mRotateCurrent);
 }
 
@@ -90,7 +91,9 @@ void TurretGroupController::AtTriggerEnter(Ref<engine::Collider> other) {
 void TurretGroupController::OnEngineStateChanged(const EngineStateEvent& event) {
   using enum ENGINESTATE;
   const auto [from, to] = event;
-  const bool hasStarted = to == running && (from == raceIntro || from == rollingStart || from == wonLevel || from == lostLevel);
+  const bool wasWaiting = from == raceIntro || from == rollingStart;
+  const bool wasOver = from == wonLevel || from == lostLevel;
+  const bool hasStarted = to == running && (wasWaiting || wasOver);
   const bool hasEnded = from == running && to != paused;
   if (hasStarted || hasEnded) mAttackController->StopSequenceImmediately();
 }

@@ -4,10 +4,10 @@
 #include "game/race/setpieces/BlackHawkMissileLaunchEffect.h"
 #include "game/race/setpieces/FormationAttackController.h"
 
-namespace KovraEngine {
-
 // Guns beside the road. A TurretGroupController has several TurretUnits, the guns. Its TurretAttackController decides when and
 // where they fire, and each shot is a TurretMissile.
+
+namespace KovraEngine {
 
 // A gun, which slowly turns towards its target.
 class TurretUnit : public engine::Component {
@@ -22,11 +22,11 @@ class TurretUnit : public engine::Component {
   void EachFrame() override;
 
  private:
-  engine::Quaternion mRotateCurrent{1, 0, 0, 0};
+  engine::Quaternion mRotateCurrent{1, 0, 0, 0};  // approaches mRotateTarget
   engine::Quaternion mRotateTarget{1, 0, 0, 0};
 };
 
-// Flies in a straight line. Its explosion is noticeable wherever it hits.
+// Flies in a straight line. Its explosion is heard and shakes the camera at any distance.
 class TurretMissile : public BlackHawkMissile {
  public:
   TurretMissile() { m_CurveStrength = 0; }  // a straight line

@@ -31,8 +31,8 @@ void WinnersWelcome::OnStateChanged(const EngineStateEvent& event) {
   else if (event.newState != ENGINESTATE::suspended) party->SetActive(false);  // suspended: the party stays behind the results
 }
 
-// Returns true if the player has won at the finish line, and the line is on the same piece of road as this object. All pieces lie
-// along the z axis. The road continues behind the finish line, and some races are won far before it.
+// Returns true if the player has won at the finish line, and the line is on the same piece of road as this object. Some races are
+// won far before the line, and there are further pieces behind it. All pieces lie along the z axis.
 bool WinnersWelcome::HasWonHere() const {
   const Ref<TrackPiece> piece = object->Get<TrackPiece>(engine::Scope::Ancestors);
   if (!AtFinishCondition::IsPlayerAtFinish() || !piece) return false;

@@ -11,8 +11,8 @@ namespace KovraEngine {
 // finish.
 class WinnersWelcome : public engine::Component {
  public:
-  engine::Ref<engine::SceneObject> party;                // inactive until then
-  engine::Ref<engine::SceneObject> board;                // part of the party, for races against others
+  engine::Ref<engine::SceneObject> party;                // the contents; inactive until the player has won
+  engine::Ref<engine::SceneObject> board;                // part of the party that shows the player's place, in races against others
   std::vector<engine::Ref<engine::SceneObject>> places;  // first, second …: only the player's place is shown
   engine::Ref<engine::SceneObject> encore;  // part of the party that starts after the slow motion; null where there is no sky
   void Declare(engine::Declaration& d) override;

@@ -16,7 +16,7 @@ struct CarDamage {
   bool HasFlag(CarDamageFlags flag) const { return int(Flags) & int(flag); }
 
   // ---- not used by the game yet
-  static const CarDamage Instakill;
+  static const CarDamage Instakill;  // defined below, since the class is only complete there
 };
 inline constexpr CarDamage CarDamage::Instakill{0, CarDamageFlags::Instakill};
 

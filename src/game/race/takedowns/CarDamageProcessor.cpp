@@ -13,7 +13,7 @@ using engine::Clamp, engine::Clamp01, engine::Ref;
 namespace KovraEngine {
 
 static constexpr float _maxDamagePerImpact = 9.1f;  // % of the player's health, before _damageExaggerator
-static constexpr float _damageExaggerator = 1.25f;
+static constexpr float _damageExaggerator = 1.25f;  // factor on all damage to the player's car
 
 float CarDamageProcessor::UpdateRepetitionFactor() {
   constexpr float secondsBetweenFullDamageReceivable = 2;
@@ -40,8 +40,9 @@ static bool HasPlayerPushedIntoWall(DriftCar& car) {
       engine::Distance(engine::PositionOf(car), engine::PositionOf(*player)) <= maxDistance;
 }
 
-// Returns the damage in % to a target that the player has pushed into a wall: more than half of its health for a car, and at most a
-// third for a big vehicle. A target that can take several hits never loses more than one hit's share of its health.
+// Returns the damage in % to a target that the player has pushed into a wall: more than half of its health for a car, and 20 to 33
+// % for a big vehicle, even if the contact itself is light. "damage", which a player's car would take, only decides within this
+// range. A target that can take several hits never loses more than one hit's share of its health.
 static float SlamDamage(const DriftCar& target, float damage) {
   constexpr float slamFactor = 25;
   constexpr float minCarDamage = 51, maxCarDamage = 101, minBigVehicleDamage = 20, maxBigVehicleDamage = 33;  // %
@@ -54,7 +55,7 @@ static float SlamDamage(const DriftCar& target, float damage) {
 // Damages a car that has hit a wall; a rival only if the player has pushed it. Example: a frontal crash at 40 m/s would cost 19 %
 // of the health; for the player, the limits above reduce this to 11 %.
 void CarDamageProcessor::processWallDamage(float angleDifference, float velDiffP) {
-  constexpr float harmlessAngle = .075f, harmlessVelDiff = .05f;  // light scrapes, in the units of the parameters
+  constexpr float harmlessAngle = .075f, harmlessVelDiff = .05f;  // light scrapes; share of a right angle, share of a crash
   constexpr float severityFactor = .33f, speedFactor = 1.5f;      // % per m/s: the product of both
   constexpr float maxDamage = 20;                                 // %
   const float severity = std::max(Clamp01(angleDifference - harmlessAngle), Clamp01(velDiffP - harmlessVelDiff));

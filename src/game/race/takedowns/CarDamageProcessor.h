@@ -13,11 +13,13 @@ class DriftHandling;
 class CarDamageProcessor {
  public:
   CarDamageProcessor(engine::Ref<DriftHandling> handling, engine::Ref<DriftCar> car) : handling(handling), car(car) {}
-  void processCivilianDamage(float collisionForce, const CivilianCar& civilian);  // collisionForce: relative speed in m per 1/60 s
-  // angleDifference: change of direction in quarter turns; velDiffP: squared change of velocity, relative to crashChange in
-  // HitTuning.h.
+  // collisionForce: speed at which the cars approach each other, in m per 1/60 s; .5 for 30 m/s.
+  void processCivilianDamage(float collisionForce, const CivilianCar& civilian);
+  // Both parameters say how hard the hit is: 0 for a touch, 1 for a frontal crash. angleDifference: by the change of direction; 1
+  // is a right angle. velDiffP: by the change of speed; higher than 1 for the hardest crashes.
   void processWallDamage(float angleDifference, float velDiffP);
-  void processDamageAgainstRivalCar(float collisionForce, engine::Ref<DriftCar> otherCar);  // collisionForce: 0 to 1
+  // collisionForce: strength of the hit, 0 to 1.
+  void processDamageAgainstRivalCar(float collisionForce, engine::Ref<DriftCar> otherCar);
 
  private:
   float UpdateRepetitionFactor();  // call once for each hit; returns less than 1 soon after the last one

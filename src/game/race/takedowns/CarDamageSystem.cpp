@@ -13,6 +13,7 @@ static constexpr float minTargetDamage = 25.1f;
 
 engine::Static<CarDamageSystem::Rules> CarDamageSystem::rules;
 
+// Selects the rules for the damage.
 void CarDamageSystem::SetTransformsForRace(Row<DRace> race) {
   rules = race->IsModeAnyTakedown() ? Rules::Takedown : Rules::Standard;
 }
@@ -23,12 +24,14 @@ static float DamageToRacer(float amount, float hittingPower) {
   return Clamp(amount * factor, minDamage, hittingPower * maxShareOfPower);
 }
 
+// The damage is at first a share of the ramming car's hitting power, depending on the impact. Boosting and a hit from above raise
+// it, even beyond the hitting power. The rules of the race then decide how much of it counts.
 CarDamage CarDamageSystem::CarToCar(const DriftCar& sourceCar, const DriftCar& targetCar, float impactForce) {
   if (rules == Rules::None) return {};
   const DriftHandling& sourceHandling = *sourceCar.Handling();
   const float power = sourceHandling.HittingPower();
   const float armourFactor = Clamp(.5f + .5f * sourceHandling.ArmorVal(), 1, 2.5f);
-  // The armour of the ramming car makes up for weak impacts, but the damage never exceeds its hitting power.
+  // The armour of the ramming car makes up for weak impacts.
   float amount = Clamp(armourFactor * power * impactForce, 0, power);
 
   constexpr float boostFactor = 1.25f, fromAboveFactor = 2, boostedShareOfPower = .25f;
@@ -40,7 +43,7 @@ CarDamage CarDamageSystem::CarToCar(const DriftCar& sourceCar, const DriftCar& t
 
   if (rules == Rules::Takedown && targetCar.isTakedownTarget) return TakedownDamage(sourceCar, targetCar, amount);
   if (rules == Rules::Standard && !targetCar.isTakedownTarget) return DamageToRacer(amount, power);
-  return amount;
+  return amount;  // a racer in a takedown race, or a target in another race
 }
 
 CarDamage CarDamageSystem::TakedownDamage(const DriftCar& sourceCar, const DriftCar& targetCar, float amount) {
@@ -50,13 +53,16 @@ CarDamage CarDamageSystem::TakedownDamage(const DriftCar& sourceCar, const Drift
   const float minDamage = sourceCar.Handling()->HittingPower() * minShareOfPower + minTargetDamage;
   amount = std::max(amount * damageFactor, minDamage);
 
-  // The more hits a target survives, the less each of them costs, but at least a quarter of an equal share.
+  // The more hits a target survives, the less each of them costs, but at least a quarter of an equal share. Example: for a target
+  // of four hits, the damage is divided by 3, and is at least 6 %.
+  constexpr float divisorPerHit = .75f, maxDivisor = 5;
+  constexpr float minShareOfHit = .25f;
   const float maxHits = float(std::max(targetCar.maxTakedownHits, 1));
-  amount = std::max(amount / Clamp(maxHits * .75f, 1, 5), 100 / (maxHits * 4));
+  amount = std::max(amount / Clamp(maxHits * divisorPerHit, 1, maxDivisor), 100 / maxHits * minShareOfHit);
 
   constexpr float minRemainingHealth = 10;  // %; a target that would continue with less is taken down by this hit
   const bool isNearlyDestroyed = targetCar.Health() - amount < minRemainingHealth;
-  return isNearlyDestroyed ? amount + minRemainingHealth : amount;
+  return isNearlyDestroyed ? amount + minRemainingHealth : amount;  // enough to cost all of the remaining health
 }
 
 }  // namespace KovraEngine

@@ -11,13 +11,14 @@ class DriftCar;
 // certain number of hits.
 class CarDamageSystem {
  public:
-  static void SetTransformsForRace(Row<DRace> race);  // selects the rules
-  // impactForce: 0 to 1
+  static void SetTransformsForRace(Row<DRace> race);  // selects the rules for the damage
+  // Returns the damage in % of the target's health. impactForce: 0 to 1.
   static CarDamage CarToCar(const DriftCar& sourceCar, const DriftCar& targetCar, float impactForce);
 
  private:
   enum class Rules { None, Standard, Takedown };  // None: before the first race; there is no damage
   static engine::Static<Rules> rules;
+  // amount: % of the health, before the rules of takedown races.
   static CarDamage TakedownDamage(const DriftCar& sourceCar, const DriftCar& targetCar, float amount);
 };
 

@@ -32,7 +32,8 @@ int EndlessTakedownCashProvider::GetBaseValue(TakedownTargetType targetType) con
   const std::vector<int>& values = CashValues(*mTakedownMode, targetType);
   if (values.empty()) return 0;
   const int previousTakedowns = GameEngine::Instance()->TakedownEventManager()->Scores()->GetTargetScoreData(targetType).TotalCount;
-  return values[std::min(previousTakedowns, int(values.size()) - 1)];
+  const int lastIndex = int(values.size()) - 1;  // the last amount is for all further takedowns
+  return values[std::min(previousTakedowns, lastIndex)];
 }
 
 }  // namespace KovraEngine::Gameplay::EndlessTakedown

@@ -11,7 +11,7 @@ class EndlessTakedownCashProvider final : public ITakedownEventCashProvider {
  public:
   EndlessTakedownCashProvider();
   bool CanEarnCash() const override;
-  int GetBaseValue(TakedownTargetType targetType) const override;
+  int GetBaseValue(TakedownTargetType targetType) const override;  // also determines the points, even if no cash can be earned
   float GetCashMultiplier(const DTakedown& styleType) const override { return CanEarnCash() ? styleType.cashMultiplier : 0; }
 
  private:

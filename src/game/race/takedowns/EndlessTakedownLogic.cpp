@@ -48,7 +48,7 @@ void EndlessTakedownLogic::Initialize() {
   mTakedownMode = GetActiveEndlessTakedownMode();
   mGame = GameEngine::Instance();
   mCarManager = mGame->CarManager();
-  ::TakedownEventManager& takedowns = *mGame->TakedownEventManager();
+  auto& takedowns = *mGame->TakedownEventManager();
   takedowns.CashProvider = &mCashProvider.emplace();
   // Removes the listeners before adding them, since a race can be set up again without a Shutdown in between.
   takedowns.OnTakedown.Remove<&EndlessTakedownLogic::OnTakedown>(this);
@@ -69,7 +69,7 @@ void EndlessTakedownLogic::Initialize() {
 
 void EndlessTakedownLogic::Shutdown() {
   if (!mGame) return;
-  ::TakedownEventManager& takedowns = *mGame->TakedownEventManager();
+  auto& takedowns = *mGame->TakedownEventManager();
   takedowns.CashProvider = nullptr;
   takedowns.OnTakedown.Remove<&EndlessTakedownLogic::OnTakedown>(this);
   takedowns.OnDamageInflicted.Remove<&EndlessTakedownLogic::OnDamageInflicted>(this);
@@ -84,9 +84,10 @@ void EndlessTakedownLogic::UpdateLogic() {
   const Vector3 playerPosition = engine::PositionOf(*player);
   const Vector3 trackDirection = player->GetPlanarTrackForward();
   const auto cars = mCarManager->GetAllCarsNonAlloc();  // a copy, since cars may be removed
+  // Only one target that was left behind reappears at a time: the last one in the list.
   for (auto car = cars.rbegin(); car != cars.rend(); ++car)
     if (*car && *car != player) UpdateOpponent(*car, playerPosition, trackDirection);
-  if (mCullTimer <= 0) mCullTimer = m_CullCheckFrequency;
+  if (mCullTimer <= 0) mCullTimer = m_CullCheckFrequency;  // no target was left behind
 
   if (mSpawnTimer > 0) return;
   SpawnOpponentIfRequired();
@@ -161,6 +162,7 @@ void EndlessTakedownLogic::OnDamageInflicted(const DamageInflictedEvent& event) 
   if (!mPlayerFuryMode || !event.TargetCar || mPlayerFuryMode->State().Active()) return;
   const Ref<TakedownOpponentData> targetData = event.TargetCar->object->Get<TakedownOpponentData>();
   constexpr float minDamage = .25f;  // %; even hits that cost almost nothing fill the meter a little
+  // Of the last hit, only the target's remaining health counts.
   const float damage = event.damageValue < minDamage ? minDamage : std::min(event.damageValue, event.TargetCar->Health());
   const float multiplier = targetData ? targetData->GetRampageMultiplier() : 1;
   FuryModeState& state = mPlayerFuryMode->State();

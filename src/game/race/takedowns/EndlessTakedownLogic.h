@@ -37,9 +37,9 @@ class EndlessTakedownLogic : public engine::Component, public IGameplayLogic, pu
 
   float m_SpawnFrequency = 5;                         // s between two checks whether a new target is needed
   float m_CullCheckFrequency = 1;                     // s between two checks whether a target has fallen behind
-  float m_OpponentDespawnDistance = 200;              // wrecks further than this from the player are removed, in m
-  float m_OpponentTeleportDistance = 100;             // targets that are further than this behind the player are moved ahead, in m
-  float m_OpponentTeleportAheadDistance = 300;        // these targets are placed this far ahead of the player, in m
+  float m_OpponentDespawnDistance = 200;              // distance in m from the player at which wrecks are removed
+  float m_OpponentTeleportDistance = 100;             // distance in m behind the player from which on targets are moved ahead
+  float m_OpponentTeleportAheadDistance = 300;        // distance in m ahead of the player at which targets appear and reappear
   float m_PlayerTakedownDamageCooldown = 1;           // s without damage after a takedown
   engine::Ref<TruckBossController> m_BossController;  // null: the one on the same object
 
@@ -93,16 +93,16 @@ class EndlessTakedownLogic : public engine::Component, public IGameplayLogic, pu
   engine::Ref<::CarManager> mCarManager;
   engine::Ref<FuryMode> mPlayerFuryMode;
   engine::Row<DEndlessTakedown> mTakedownMode;
-  engine::Ref<GenericEventNode> mSpawnNode;
-  int mSpawnCount = 0;             // targets that have appeared
-  int mTotalScore = 0;             // points of all takedowns
-  int mTakedownCount = 0;          // takedowns of all types of targets
-  int mStandardTakedownCount = 0;  // takedowns of standard targets
-  int mSpecialSpawnCountdown = 0;  // takedowns until the next special target can appear
-  int mBossSpawnCountdown = 0;     // takedowns until the next boss can appear
-  float mSpawnTimer = 0;           // s
-  float mCullTimer = 0;            // s
-  float mFirstTakedownTime = 0;    // s from the start of the race to the first takedown
+  engine::Ref<GenericEventNode> mSpawnNode;  // moved to the place of each new target
+  int mSpawnCount = 0;                       // targets that have appeared
+  int mTotalScore = 0;                       // points of all takedowns
+  int mTakedownCount = 0;                    // takedowns of all types of targets
+  int mStandardTakedownCount = 0;            // takedowns of standard targets
+  int mSpecialSpawnCountdown = 0;            // takedowns until the next special target can appear
+  int mBossSpawnCountdown = 0;               // takedowns until the next boss can appear
+  float mSpawnTimer = 0;                     // s
+  float mCullTimer = 0;                      // s
+  float mFirstTakedownTime = 0;              // s from the start of the race to the first takedown
 };
 
 }  // namespace KovraEngine::Gameplay::EndlessTakedown

@@ -37,6 +37,7 @@ EndlessTakedownLogic::TargetTypeSettings EndlessTakedownLogic::SettingsOf(Takedo
       .healthRepair = mode.healthRepairStandardTarget};
 }
 
+// Negative indices choose different opponents for the cars that join during the race. CarManager::AddRivalCarsToPool does the same.
 std::vector<Vehicles::VehicleDescriptor> EndlessTakedownLogic::OpponentDescriptors(int playerPI) const {
   std::vector<Vehicles::VehicleDescriptor> descriptors;
   const int seed = mGame->Level()->trackManager->MasterSeed();
@@ -54,7 +55,7 @@ void EndlessTakedownLogic::SpawnOpponents() {
   const int playerPI = GameEngine::PlayerCar()->PI();
   const auto fillPool = [&](TakedownTargetType type, const std::vector<std::string>& opponents, int minSize) {
     const int size = std::max(minSize, int(opponents.size()));
-    mCarManager->AddRivalCarsToPool(SettingsOf(type).poolName, size, mGame->aiCar, opponents, playerPI, playerPI);
+    mCarManager->AddRivalCarsToPool(SettingsOf(type).poolName, size, mGame->aiCar, opponents, /*racePI=*/playerPI, playerPI);
   };
   fillPool(Standard, mode.standardOpponents, SettingsOf(Standard).maxActive * 2);
   fillPool(Special, mode.specialOpponents, SettingsOf(Special).maxActive * 2);
@@ -67,7 +68,7 @@ void EndlessTakedownLogic::SpawnOpponents() {
     const int headStart = headStarts.empty() ? defaultSpacing * i : headStarts[i % headStarts.size()];
     SpawnOpponent(Standard, firstDistance + float(headStart), {});
   }
-  InitializeFuryMode();
+  InitializeFuryMode();  // here, since the player's car doesn't exist yet in Initialize
 }
 
 void EndlessTakedownLogic::UpdateOpponent(Car car, Vector3 playerPosition, Vector3 trackDirection) {
@@ -80,9 +81,10 @@ void EndlessTakedownLogic::UpdateOpponent(Car car, Vector3 playerPosition, Vecto
   }
   if (car->DidFallThroughLevel) return TeleportOpponentInFrontOfPlayer(*car);
   const bool isLeftBehind = distance > m_OpponentTeleportDistance && engine::Dot(toPlayer, trackDirection) > 0;
-  if (mCullTimer > 0 || !isLeftBehind) return;
+  const bool isCheckDue = mCullTimer <= 0;
+  if (!isCheckDue || !isLeftBehind) return;
   TeleportOpponentInFrontOfPlayer(*car);
-  mCullTimer = m_CullCheckFrequency;  // ends the check: targets reappear one by one, not in a bunch
+  mCullTimer = m_CullCheckFrequency;  // ends the check for the other cars: targets reappear one by one, not in a bunch
 }
 
 // Places the spawn point on the player's path ahead, alternating between left and right.
@@ -90,7 +92,7 @@ void EndlessTakedownLogic::UpdateDynamicSpawnPoint(float aheadDistance) {
   engine::Transform& spawn = *mSpawnNode->object->Transform();
   AISteering::AheadPointData aheadPoint;
   if (!GameEngine::PlayerCar()->Navigator()->TryFindPointAheadOnSteeringPath(aheadDistance, aheadPoint))
-    return spawn.SetPositionAndRotation(engine::Vector3Zero, {1, 0, 0, 0});  // a later check moves the target ahead
+    return spawn.SetPositionAndRotation(engine::Vector3Zero, {1, 0, 0, 0});  // the start; a later check moves the target ahead
   constexpr float sideOffset = 5;                                            // m
   const Vector3 lateralOffset = engine::Cross(aheadPoint.Forward, engine::Vector3Up) * (mSpawnCount % 2 ? sideOffset : -sideOffset);
   spawn.SetPositionAndRotation(aheadPoint.Position + lateralOffset, engine::LookRotation(aheadPoint.Forward));
@@ -104,7 +106,8 @@ EndlessTakedownLogic::Car EndlessTakedownLogic::SpawnOpponent(
   if (!car) return nullptr;
   car->SetupAsTakedownTarget();
   // Each target is stronger than the last one, except for bosses.
-  car->SetOpponentStats(targetType == Boss ? 0 : mSpawnCount, settings.takedownHits, car->carUpgradeData);
+  const int targetsSoFar = targetType == Boss ? 0 : mSpawnCount;
+  car->SetOpponentStats(targetsSoFar, settings.takedownHits, car->carUpgradeData);
   Ref<TakedownOpponentData> targetData = car->object->Get<TakedownOpponentData>();
   if (!targetData) targetData = car->object->Add<TakedownOpponentData>();
   targetData->Reset();

@@ -27,11 +27,11 @@ float FuryModeState::TimeRemainingPercentage() const {
 
 void FuryModeState::Start() {
   const float duration = mPoolMax > 0 ? PoolPercentage() * MaxDuration() : 0;
-  if (mActive && duration < mDuration) return;
+  if (mActive && duration < mDuration) return;  // never shortens the current fury mode
   mDuration = duration;
   mActive = true;
   mTimeStarted = Timers::GameTime();
-  mPool = 0;  // without PoolValueChanged, see there
+  mPool = 0;  // without the event PoolValueChanged, as its comment in the header explains
   Started();
 }
 
@@ -43,9 +43,11 @@ void FuryModeState::Stop() {
 }
 
 void FuryModeState::Step(float delta) {
-  if (!mActive) {
-    if (mPool > 0) SetPoolPercentage(PoolPercentage() - delta / timeNeededToFullyDeplete);
-  } else if (TimeRemaining() <= 0) Stop();
+  if (mActive) {
+    if (TimeRemaining() <= 0) Stop();
+    return;
+  }
+  if (mPool > 0) SetPoolPercentage(PoolPercentage() - delta / timeNeededToFullyDeplete);
 }
 
 // ---- not used by the game yet

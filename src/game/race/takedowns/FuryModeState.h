@@ -14,8 +14,8 @@ class FuryModeState {
   float Pool() const { return mPool; }  // 0 to its maximum
   void SetPool(float to);
   float PoolMax() const { return mPoolMax; }
-  float PoolPercentage() const { return mPool / mPoolMax; }
-  void SetPoolPercentage(float to);  // 0 to 1
+  float PoolPercentage() const { return mPool / mPoolMax; }  // 0 to 1
+  void SetPoolPercentage(float to);                          // 0 to 1
 
   bool Active() const { return mActive; }
   float MaxDuration() const;  // how long fury mode lasts if it starts with a full meter, in s; a race can change it
@@ -29,14 +29,15 @@ class FuryModeState {
   void Stop();
   void Step(float delta);  // delta: s
 
+  bool AutoStartOnMaxPool = true;  // starts with a full meter; FuryMode switches this off, and waits until the car is on the ground
+
   // ---- not used by the game yet
-  bool AutoStartOnMaxPool = true;            // FuryMode switches this off, and starts the mode itself
   void Start(float poolPercentageOverride);  // as if the meter were filled by this share
   void SetPoolMax(float to);
 
  private:
   float mPool = 0;
-  float mPoolMax = 4;       // number of targets whose whole health fills the meter, before multipliers
+  float mPoolMax = 4;       // a target's whole health adds 1 to the meter, before multipliers
   float mMaxDuration = 15;  // s
   float mDuration = 0;      // s
   float mTimeStarted = 0;   // s

@@ -34,7 +34,9 @@ bool Impacts::Above(const DriftCar& sourceCar, const DriftCar& targetCar) {
       RelativePosition(sourceCar, targetCar).y >= minHeight * HalfSize(targetCar).y;
 }
 bool Impacts::MidAir(const DriftCar& sourceCar, const DriftCar& targetCar) {
-  auto isAirborne = [](const DriftCar& car) { return !car.Handling()->IsTouchingGround() && !car.Handling()->WasTouchingGround(); };
+  const auto isAirborne = [](const DriftCar& car) {  // now and in the previous physics step
+    return !car.Handling()->IsTouchingGround() && !car.Handling()->WasTouchingGround();
+  };
   return isAirborne(sourceCar) && isAirborne(targetCar);
 }
 bool Impacts::TBone(const DriftCar& sourceCar, const DriftCar& targetCar) {

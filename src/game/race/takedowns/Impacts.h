@@ -4,7 +4,7 @@ namespace KovraEngine {
 
 class DriftCar;
 
-// The position of the source car relative to the target when it hits it. None of these functions checks whether the cars touch.
+// Where the source car is when it hits the target. None of these functions checks whether the cars touch.
 struct Impacts {
   static bool Rear(const DriftCar& sourceCar, const DriftCar& targetCar);    // behind the target, within its width
   static bool Side(const DriftCar& sourceCar, const DriftCar& targetCar);    // beside the target

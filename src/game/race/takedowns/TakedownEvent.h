@@ -25,18 +25,19 @@ struct TakedownEvent {
   float Time = 0;             // s of game time
   bool PlaySequence = false;  // shown in slow motion
   std::vector<TakedownStyleData> TakedownStyles;
-  int StreakCount = 0;  // takedowns of the streak that it continues; 0: none
+  int StreakCount = 0;  // takedowns of the streak before this one; 0: it doesn't continue a streak
   int StreakCash = 0;
   int StreakPoints = 0;
   int BasePoints = 0;   // points for the takedown's styles
   int BonusPoints = 0;  // additional points for this target
-  int TotalCash = 0;
+  int TotalCash = 0;    // for its styles and its streak
   int TotalPoints() const { return BasePoints + BonusPoints + StreakPoints; }
 
   // ---- not used by the game yet
   bool SelfInflicted = false;  // the opponent crashed without the player's help
 };
 
+// Damage that a takedown target has taken.
 struct DamageInflictedEvent {
   float damageValue = 0;  // % of the car's health
   engine::Ref<KovraEngine::DriftCar> TargetCar;

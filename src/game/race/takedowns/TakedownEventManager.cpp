@@ -8,6 +8,7 @@ using engine::Ref, KovraEngine::DriftCar;
 void TakedownEventManager::RegisterTakedown(Ref<DriftCar> sourceCar, Ref<DriftCar> targetCar, bool playSequence) {
   if (!sourceCar || !targetCar) return;
   TakedownEvent event{.SourceCar = sourceCar, .TargetCar = targetCar, .Time = Timers::GameTime(), .PlaySequence = playSequence};
+  // Adds the points and cash of the streak to the event.
   mStreaks.Evaluate(event, CashProvider && CashProvider->CanEarnCash());
   if (auto target = targetCar->object->Get<KovraEngine::TakedownOpponentData>()) {
     AddStyles(event, target->TargetType);
@@ -22,12 +23,11 @@ void TakedownEventManager::AddStyles(TakedownEvent& event, TakedownTargetType ta
   for (TakedownEvaluator evaluate : Evaluators) {
     const engine::Row<DTakedown> style = evaluate(event);
     if (!style) continue;
-    // Both multipliers are rounded down to whole numbers.
+    // Only whole multiples count: a multiplier of 7.5 in the data sheet is worth 7.
     const int points = baseValue * int(style->pointsMultiplier);
     const int cash = baseValue * int(GetTakedownStyleCashMultiplier(*style));
-    const TakedownStyleData styleData{.Type = style, .Points = points, .Cash = cash};
-    event.TakedownStyles.push_back(styleData);
-    event.BasePoints += styleData.Points;
-    event.TotalCash += styleData.Cash;
+    event.TakedownStyles.push_back({.Type = style, .Points = points, .Cash = cash});
+    event.BasePoints += points;
+    event.TotalCash += cash;
   }
 }

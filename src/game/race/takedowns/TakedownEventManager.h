@@ -10,8 +10,8 @@
 class ITakedownEventCashProvider {
  public:
   virtual bool CanEarnCash() const = 0;
-  virtual int GetBaseValue(
-      TakedownTargetType targetType) const = 0;  // cash and points of the next takedown, before its style's factor
+  // Returns the cash and points of the next takedown, before its style's factor.
+  virtual int GetBaseValue(TakedownTargetType targetType) const = 0;
   virtual float GetCashMultiplier(const DTakedown& styleType) const = 0;
 
  protected:
@@ -32,6 +32,7 @@ class TakedownEventManager : public engine::Component {
   void ResetScores() { mScores = engine::MakeShared<TakedownScores>(); }  // for a new race; earlier references keep the old scores
   TakedownStreakLogic& Streaks() { return mStreaks; }
   void Reset(engine::Ref<KovraEngine::DriftCar> car) { mStreaks.Reset(car); }  // ends the car's streak
+  // playSequence: shows the takedown in slow motion.
   void RegisterTakedown(
       engine::Ref<KovraEngine::DriftCar> sourceCar, engine::Ref<KovraEngine::DriftCar> targetCar, bool playSequence);
   void RegisterDamageInflicted(float damage, engine::Ref<KovraEngine::DriftCar> targetCar) {
@@ -39,6 +40,7 @@ class TakedownEventManager : public engine::Component {
   }
 
  private:
+  // Without a cash provider, takedowns are worth nothing.
   float GetTakedownStyleCashMultiplier(const DTakedown& takedown) const {
     return CashProvider ? CashProvider->GetCashMultiplier(takedown) : 0;
   }

@@ -18,7 +18,7 @@ class TakedownOpponentData : public engine::Component {
     PointsMultiplier = 0;
     PointsBonus = 0;
   }
-  float GetRampageMultiplier() const;  // factor for filling the fury meter
+  float GetRampageMultiplier() const;  // factor for filling the fury meter; "rampage" is another name of fury mode
   void Declare(engine::Declaration& d) override;
 
   // ---- not used by the game yet

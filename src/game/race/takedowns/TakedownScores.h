@@ -23,7 +23,8 @@ class TakedownScores {
 
   void RecordTakedown(const TakedownEvent& event);
   void RecordFuryModeActivation() { ++mTotalFuryActivations; }
-  TargetScoreData& GetTargetScoreData(TakedownTargetType type) { return mTargetScores[type]; }  // creates missing entries
+  // These create missing entries.
+  TargetScoreData& GetTargetScoreData(TakedownTargetType type) { return mTargetScores[type]; }
   ScoreData& GetStyleScoreData(engine::Row<DTakedown> style) { return mStyleScores[style]; }
 
   const Styles& StyleScores() const { return mStyleScores; }

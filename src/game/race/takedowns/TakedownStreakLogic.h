@@ -17,7 +17,7 @@ class TakedownStreakLogic {
   void ResetAll() { mStatesByCar.clear(); }
   void Reset(engine::Ref<KovraEngine::DriftCar> car) { mStatesByCar[car] = {}; }
   StreakState& GetStreakState(engine::Ref<KovraEngine::DriftCar> car) { return mStatesByCar[car]; }
-  void Evaluate(TakedownEvent& event, bool earnsCash);
+  void Evaluate(TakedownEvent& event, bool earnsCash);  // counts the takedown, and adds the streak to the event
 
  private:
   std::unordered_map<engine::Ref<KovraEngine::DriftCar>, StreakState> mStatesByCar;

@@ -131,6 +131,13 @@ class TriggerAnimatorTrigger : public AnimatorAction {
   void Declare(engine::Declaration& d) override;
 };
 
+// Lets an explosion of TriggerExplosion cause damage; otherwise it is only a visual effect.
+struct ExplosionOverride {
+  bool enabled = false;
+  ExplosionData data;
+  explicit operator bool() const { return enabled; }
+};
+
 // Creates an explosion.
 class TriggerExplosion : public Triggerable {
  public:

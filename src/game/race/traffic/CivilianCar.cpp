@@ -20,8 +20,8 @@ namespace KovraEngine {
 REGISTER(CivilianCar);
 
 static constexpr float modelScale = 1.2f;  // enlarged, to be visible early
-static constexpr float maxDistance = 750;  // cars further than this from the player are removed, in m …
-static constexpr float minLifetime = 2;    // … once they have existed for so many seconds
+static constexpr float maxDistance = 750;  // m from the player; cars that are further away are removed
+static constexpr float minLifetime = 2;    // s; younger cars aren't removed
 static constexpr float maxRiseSpeed = 10;  // m/s, for wrecks
 // Share of m_Mass that resists spinning. Low, so that a hit spins the car aside instead of slowing the other car down.
 static constexpr float turningMassFraction = .05f;
@@ -66,8 +66,9 @@ void CivilianCar::ResetState() {
   mPanicSource = nullptr;
   mTargetNode = nullptr;
   mSpeed = m_SpeedRange.Random();
-  mDcProjectionLength = FloatRange{15, 50}.Random();
-  mDcThreatThreshold = FloatRange{5, 50}.Random();
+  const FloatRange projectionLength{15, 50}, threatDistance{5, 50};  // m
+  mDcProjectionLength = projectionLength.Random();
+  mDcThreatThreshold = threatDistance.Random();
   ResetBody();
   RepairModel();
 }
@@ -102,7 +103,8 @@ void CivilianCar::RepairModel() {
 // rest.
 void CivilianCar::LimitCrashEffect() {
   constexpr int lowQualityBudget = 125, fullBudget = 250;  // particles
-  int budget = engine::Quality().level <= 1 ? lowQualityBudget : fullBudget;
+  const bool isLowQuality = !engine::Quality().HasFineMeshes();
+  int budget = isLowQuality ? lowQualityBudget : fullBudget;
   for (const Ref<engine::ParticleSystem>& particles :
       m_CrashEffect->object->All<engine::ParticleSystem>(engine::Scope::Descendants))
     if (particles != m_CrashEffect)
@@ -142,15 +144,19 @@ void CivilianCar::EachFrame() {
   mPositionDelta = position - mLastPosition;
   mLastPosition = position;
   const Ref<engine::Camera> camera = race->Camera()->Camera();
-  const bool isInRange = !camera || engine::Distance(camera->object->Transform()->Position(), position) <= camera->farPlane;
-  if (isInRange) {
-    if (mState == State::Driving) Drive();
-    else if (mState == State::Panicking) Panic();
-    else if (mState == State::Stationary) Idle();
-  } else if (!IsCrashed()) {
-    mRigidBody->Sleep();
-  }
+  const bool canBeSeen = !camera || engine::Distance(camera->object->Transform()->Position(), position) <= camera->farPlane;
+  if (canBeSeen) Act();
+  else if (!IsCrashed()) mRigidBody->Sleep();  // cars that are too far away to be seen wait
   if (mAge > minLifetime && engine::Distance(position, GameEngine::CarPosition()) > maxDistance) mDead = true;
+}
+
+void CivilianCar::Act() {
+  switch (mState) {
+    case State::Driving: return Drive();
+    case State::Panicking: return Panic();
+    case State::Stationary: return Idle();
+    case State::Crashed: return;  // physics move a wreck
+  }
 }
 
 // ---- crashes
@@ -209,19 +215,23 @@ void CivilianCar::AtContactEnd(const engine::Contact& contact) {
 void CivilianCar::EachStep() {
   if (!IsCrashed()) return;
   const Vector3 velocity = mRigidBody->Velocity();
-  const Vector3 angularVelocity = mRigidBody->AngularVelocity();
-  const Vector3 localVelocity = OwnTransform().InverseTransformDirection(velocity);
-  constexpr float minSidewaysShare = .866f;  // the direction is at least 60 degrees off the car's own
-  constexpr float maxSpin = 4;               // rad/s
-  const bool slidesSideways = std::abs(engine::Normalized(localVelocity).x) > minSidewaysShare;
-  const bool rollsOver = !mFlipped && mOnGround && std::abs(angularVelocity.y) < maxSpin && slidesSideways;
-  if (rollsOver) {
-    mFlipped = true;
-    Vector3 localAngularVelocity = OwnTransform().InverseTransformDirection(angularVelocity);
-    localAngularVelocity.z = -mTorqueMultiplier * localVelocity.x;
-    mRigidBody->SetAngularVelocity(OwnTransform().TransformDirection(localAngularVelocity));
-  }
+  if (!mFlipped && mOnGround) RollOver();
   if (velocity.y > maxRiseSpeed) mRigidBody->SetVelocity({velocity.x, maxRiseSpeed, velocity.z});
+}
+
+// Lets a wreck that slides sideways roll over in the direction of its movement: the faster it slides, the faster it rolls. Happens
+// only once.
+void CivilianCar::RollOver() {
+  constexpr float minSidewaysShare = .866f;  // the direction is at least 60 degrees off the car's own
+  constexpr float maxSpin = 4;               // rad/s; a car that spins faster doesn't roll over
+  const Vector3 angularVelocity = mRigidBody->AngularVelocity();
+  const Vector3 localVelocity = OwnTransform().InverseTransformDirection(mRigidBody->Velocity());
+  const bool slidesSideways = std::abs(engine::Normalized(localVelocity).x) > minSidewaysShare;
+  if (!slidesSideways || std::abs(angularVelocity.y) >= maxSpin) return;
+  mFlipped = true;
+  Vector3 localAngularVelocity = OwnTransform().InverseTransformDirection(angularVelocity);
+  localAngularVelocity.z = -mTorqueMultiplier * localVelocity.x;
+  mRigidBody->SetAngularVelocity(OwnTransform().TransformDirection(localAngularVelocity));
 }
 
 }  // namespace KovraEngine

@@ -48,10 +48,10 @@ class CivilianCar : public engine::Component {
 
   void ResetState();  // call it before each use
   void Initialize(int id, const TrafficNode& spawnNode, int lane, engine::Vector3 spawnPosition);
-  // Each of these turns the car into a wreck. SendFlyingB adds no impulse: the wreck continues at its speed, and rolls over when it
-  // slides sideways. SendFlying throws the whole car, without spin; SendFlyingFrom throws and spins it by an impulse at one point.
-  // impactVelocity: in m/s. magnitude: factor of the whole impulse. upModifier: the part of it that points up.
+  // Turns the car into a wreck that continues at its speed. torqueMultiplier: how fast it rolls over when it slides sideways.
   void SendFlyingB(float torqueMultiplier = 1);
+  // These turn the car into a wreck, and throw it by an impulse of: magnitude × m_Mass × (2 × impactVelocity + upModifier upwards).
+  // SendFlying throws the whole car, without spin. With SendFlyingFrom, the impulse acts at one point, so the car also spins.
   void SendFlying(engine::Vector3 impactVelocity, float magnitude, float upModifier);
   void SendFlyingFrom(engine::Vector3 sourcePosition, engine::Vector3 impactVelocity, float magnitude, float upModifier);
   void SpeedUp(float amount) { mSpeedAdjust += amount; }  // temporarily, in m/s; negative values brake
@@ -69,6 +69,7 @@ class CivilianCar : public engine::Component {
   engine::Transform& OwnTransform() const { return *object->Transform(); }
   void SetCrashedState();
   engine::Vector3 CrashAndComputeImpulse(engine::Vector3 impactVelocity, float magnitude, float upModifier);
+  void RollOver();
   void ResetBody();
   void RepairModel();
   void ApplyRandomPaint();
@@ -76,7 +77,8 @@ class CivilianCar : public engine::Component {
 
   // ---- CivilianCarDriving.cpp
 
-  // What the car does in each state; Crashed has none, since physics move a wreck.
+  // What the car does in each frame, and in each state.
+  void Act();
   void Drive();
   void Panic();
   void Idle();
@@ -92,7 +94,7 @@ class CivilianCar : public engine::Component {
   void CheckForThreats();
   bool IsThreat(const DriftCar& car) const;
   void Swerve(const DriftCar& source);
-  float PanicBraking(float minBraking) const;
+  float BrakingShare(float minBraking) const;
   bool CrashIntoObstacleAhead();
 
   // Movement.
@@ -117,9 +119,9 @@ class CivilianCar : public engine::Component {
   int mCurrentLane = 0;
   bool mOncoming = false;
   bool mObstructed = false;                                // a road block is near
-  float mSpeed = 0;                                        // m/s; preferred
-  float mSpeedEased = 0;                                   // m/s; current
-  float mSpeedAdjust = 0;                                  // m/s; temporary change because of other cars
+  float mSpeed = 0;                                        // m/s that the driver prefers
+  float mSpeedEased = 0;                                   // m/s at which the car drives now
+  float mSpeedAdjust = 0;                                  // temporary change of the preferred speed because of other cars, in m/s
   engine::Vector3 mTargetPoint{0};                         // point to which the car steers
   bool mHasTargetPoint = false;                            // false if there is no ground at that point
   float mWheelAngle = 0;                                   // degrees

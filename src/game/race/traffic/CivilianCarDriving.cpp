@@ -24,6 +24,7 @@ static constexpr float maxTurnAngle = 45;
 static constexpr float turnRate = 5;  // fraction of the remaining turn per second
 
 static constexpr float groundSearchHeight = 5;
+static constexpr float brakingDelay = 1;  // between the start of a driver's panic and the braking
 
 // ---- movement
 
@@ -80,7 +81,8 @@ float CivilianCar::CruisingSpeed() const {
   constexpr float slowDownSqr = slowDownDistance * slowDownDistance, stopSqr = stopDistance * stopDistance;
   const float distanceSqr = SqrMagnitude(OwnTransform().Position() - GameEngine::CarPosition());
   if (distanceSqr <= slowDownSqr) return mSpeed + mSpeedAdjust;
-  return 1 - Clamp01((distanceSqr - slowDownSqr) / (stopSqr - slowDownSqr));
+  constexpr float waitingSpeed = 1;
+  return waitingSpeed * (1 - Clamp01((distanceSqr - slowDownSqr) / (stopSqr - slowDownSqr)));
 }
 
 void CivilianCar::Drive() {
@@ -92,7 +94,7 @@ void CivilianCar::Drive() {
     mState = State::Stationary;
     return;
   }
-  KeepDistance();
+  KeepDistance();  // like the speed below, depends on mObstructed of the last frame, which BrakeForRoadBlock updates
 
   const Quaternion targetRotation = RotationToTarget();
   const float turnAngle = engine::Angle(OwnTransform().Rotation(), targetRotation);
@@ -135,18 +137,18 @@ void CivilianCar::AimAlongLane(float targetSpeed) {
 
 // Brakes in front of a road block, and rolls back a little if the car has come too close.
 void CivilianCar::BrakeForRoadBlock() {
-  constexpr float hardBrakingDistance = .5f, rollBackDistance = .33f;  // squared fractions of the slowdown radius
+  constexpr float hardBrakingShareSqr = .5f, rollBackShareSqr = .33f;  // squared shares of the slowdown radius
   constexpr float rollBackSpeed = -5;
   mObstructed = false;
   Ref<CivilianRoadBlock> block = mTargetNode->RoadBlock;
   if (!block) return;
-  const float normDistanceSqr =
+  const float shareSqr =  // 0 at the block, 1 at the slowdown radius
       SqrMagnitude(PositionOf(*block) - OwnTransform().Position()) / (block->slowdownRadius * block->slowdownRadius);
-  if (normDistanceSqr >= 1) return;
+  if (shareSqr >= 1) return;
   mObstructed = true;
-  mSpeedEased -= mSpeedEased * (1 - normDistanceSqr) * Timers::Frac20();
-  if (normDistanceSqr < hardBrakingDistance) mSpeedEased -= mSpeedEased * (2 - 2 * normDistanceSqr) * Timers::Frac20();
-  if (normDistanceSqr < rollBackDistance) mSpeedEased += (rollBackSpeed - mSpeedEased) * Timers::Frac20();
+  mSpeedEased -= mSpeedEased * (1 - shareSqr) * Timers::Frac20();  // brakes gently
+  if (shareSqr < hardBrakingShareSqr) mSpeedEased -= mSpeedEased * (2 - 2 * shareSqr) * Timers::Frac20();
+  if (shareSqr < rollBackShareSqr) mSpeedEased += (rollBackSpeed - mSpeedEased) * Timers::Frac20();
 }
 
 void CivilianCar::UpdateNearbyCivilians() {
@@ -164,7 +166,8 @@ void CivilianCar::UpdateNearbyCivilians() {
   }
 }
 
-// Keeps traffic cars apart: a car brakes for the one ahead, and speeds up for the one behind. At a road block, cars don't speed up.
+// Keeps traffic cars apart: a car brakes for the one ahead, and speeds up for the one behind. Each car of a pair changes its own
+// speed, and the one behind also speeds up the other. At a road block, cars don't speed up.
 void CivilianCar::KeepDistance() {
   constexpr float interactionRange = 60;
   constexpr float braking = 1.75f, speedChangeRate = .1f;  // m/s per 1/60 s, for a car at distance 0
@@ -199,7 +202,8 @@ bool CivilianCar::CheckLaneIsClearAtLocation(int lane) const {
 
 // ---- reaction to race cars that come straight at it
 
-// Returns the angle in radians between the car's direction of movement and the direction to the position.
+// Returns the angle in radians between the car's direction of movement and the direction to the position; above 0 if the position
+// is on the car's right.
 static float GetSideAngle(const DriftCar& car, Vector3 position) {
   const Vector3 velocity = car.Handling()->velocity();
   return DzMath::getShortestAngleDiff(
@@ -245,11 +249,9 @@ void CivilianCar::Swerve(const DriftCar& source) {
   SteerTowards(targetRotation, std::min(engine::Angle(OwnTransform().Rotation(), targetRotation), maxTurn));
 }
 
-static constexpr float brakingDelay = 1;  // s between the start of a driver's panic and the braking
-
-// Returns the share of its speed that the car of a panicking driver loses in this frame: minBraking per 1/60 s at first, and more
-// the longer the driver brakes.
-float CivilianCar::PanicBraking(float minBraking) const {
+// Returns the share of its speed that the braking car loses in this frame: minBraking per 1/60 s. A panicking driver brakes harder
+// with time.
+float CivilianCar::BrakingShare(float minBraking) const {
   const float secondsOfBraking = mPanicTimer - brakingDelay;
   const float increase = Clamp01(secondsOfBraking * Timers::Frac5());
   return Clamp01(increase + minBraking * Timers::GameDP());
@@ -262,7 +264,7 @@ void CivilianCar::Panic() {
   if (mPanicSource) Swerve(*mPanicSource);
   else mState = State::Driving;
   mPanicTimer += Timers::GameDT();
-  if (mPanicTimer > brakingDelay) mSpeed -= mSpeed * PanicBraking(minBraking);
+  if (mPanicTimer > brakingDelay) mSpeed -= mSpeed * BrakingShare(minBraking);
   if (mSpeed < standstillSpeed) mState = State::Stationary;
   FollowGround();
   TurnWheels();
@@ -297,7 +299,7 @@ void CivilianCar::Idle() {
   constexpr float minBraking = .1f, standstillSpeed = .25f;
   AimAhead();
   const Quaternion targetRotation = RotationToTarget();
-  const float brakingFraction = PanicBraking(minBraking);
+  const float brakingFraction = BrakingShare(minBraking);
   mSpeed -= mSpeed * brakingFraction;
   mSpeedAdjust -= mSpeedAdjust * brakingFraction;
   if (mSpeedEased < standstillSpeed) mSpeedEased = 0;

@@ -59,7 +59,8 @@ void CivilianTrafficManager::Initialize() {
   if (GameEngine::Instance()->IsDailyDistanceMode()) UpdateDailyRamp();
   for (const CivilianCarSpawnData& spawnData : CarSet) {
     if (!spawnData.Car) continue;
-    int count = int(std::ceil(float(spawnData.Rarity) / float(TotalFrequency()) * float(SpawnDensity * poolSizeFactor)));
+    const float shareOfType = float(spawnData.Rarity) / float(TotalFrequency());
+    int count = int(std::ceil(shareOfType * float(SpawnDensity * poolSizeFactor)));
     if (Assets::HasApplicationHadMemoryWarning()) count /= 2;
     while (int(mCarPools[spawnData.Car].size()) < count) mCarPools[spawnData.Car].push_back(CreateCar(spawnData.Car));
   }
@@ -124,7 +125,7 @@ void CivilianTrafficManager::ReleaseCar(Car car) {
 void CivilianTrafficManager::ClearPath(Vector3 from, Vector3 to, float radius, ClearPathOptions options) {
   const Vector3 line = to - from;
   const float squaredLength = engine::SqrMagnitude(line);
-  for (const Car& car : std::vector<Car>(mActiveCars)) {
+  for (const Car& car : std::vector<Car>(mActiveCars)) {  // a copy, since ReleaseCar changes the list
     if (options.onlyInvisible && car->IsVisible()) continue;
     const float fraction = squaredLength > 0 ? engine::Clamp01(Dot(PositionOf(*car) - from, line) / squaredLength) : 0;
     if (engine::Distance(PositionOf(*car), from + line * fraction) < radius) ReleaseCar(car);
@@ -138,8 +139,8 @@ void CivilianTrafficManager::ReleaseCarsBehind() {
     const Vector3 offset = PositionOf(car) - PositionOf(*player);
     return Dot(offset, player->object->Transform()->Forward()) < 0 && Dot(offset, TrackDirection(*player)) < -removalDistance;
   };
-  for (const Car& car : std::vector<Car>(mActiveCars)) {
-    const bool isUnseen = !car->IsVisible();  // visible cars stay, since cutscenes may look back
+  for (const Car& car : std::vector<Car>(mActiveCars)) {  // a copy, since ReleaseCar changes the list
+    const bool isUnseen = !car->IsVisible();              // visible cars stay, since cutscenes may look back
     if (car->IsDead() || (isUnseen && isLeftBehind(*car))) ReleaseCar(car);
   }
 }
@@ -194,13 +195,14 @@ void CivilianTrafficManager::UpdateFrequency() {
 
 // ---- position of the next car
 
-// Returns true if a traffic car that starts at this node would be near or behind the finish line when the player reaches it. There,
-// the first racer to arrive would throw the car into the air, in view of the others. A traffic car waits for the player, and then
-// drives for about 5 s until the player arrives. The z coordinate is the position along the road.
-static bool WouldBeBehindFinish(const TrafficNode& node) {
-  constexpr float drivenDistance = 105, finishMargin = 20;  // m
+// Returns true if a traffic car that starts at this node would be near the finish line or beyond it when the player reaches the
+// car. There, the first racer to arrive would throw the car into the air, in view of the others.
+static bool WouldBeBeyondFinish(const TrafficNode& node) {
+  constexpr float drivenDistance = 105;  // m; the car waits for the player, and then drives for about 5 s until the player arrives
+  constexpr float finishMargin = 20;     // m
   const Ref<LevelController> level = GameEngine::Instance()->Level();
   if (!level || level->IsEndless()) return false;
+  // The z coordinate is the position along the road.
   const float z = PositionOf(node).z + (node.IsOncoming ? -drivenDistance : drivenDistance);
   return z > level->GetFinishLine()->Position().z - finishMargin;
 }
@@ -227,7 +229,7 @@ engine::Routine CivilianTrafficManager::SpawnAhead() {
     if (!player) co_return;
     if (!node || !node->nextNode || !node->prevNode || node->RoadBlock) continue;
     if (!IsInSpawnRange(*node, *player, trackDirection)) continue;
-    if (IsFree(*node) && node->AllowsSpawn() && !WouldBeBehindFinish(*node)) candidates.push_back(node);
+    if (IsFree(*node) && node->AllowsSpawn() && !WouldBeBeyondFinish(*node)) candidates.push_back(node);
     ++checkedNodes;
     if (checkedNodes % nodesPerFrame == 0) co_await engine::EndOfFrame();  // spreads the search over several frames
   }

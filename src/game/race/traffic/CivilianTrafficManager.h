@@ -28,17 +28,19 @@ class CivilianTrafficManager : public engine::Component {
  public:
   using Car = engine::Ref<KovraEngine::CivilianCar>;
 
+  // How often cars appear: SpawnCountPerSecond, times a factor that depends on the track around the player. In daily distance
+  // races, both limits rise with time.
   int SpawnDensity = 8;  // maximum number of cars
   float SpawnCountPerSecond = 2;
-  bool DynamicSpawning = true;
-  std::vector<CivilianCarSpawnData> CarSet;
+  bool DynamicSpawning = true;               // adds cars during the race
+  std::vector<CivilianCarSpawnData> CarSet;  // the types of cars
 
   void Initialize();  // fills the pools
   void Shutdown();    // destroys the pools and all cars
   // Removes the cars within `radius` m of the line.
   void ClearPath(engine::Vector3 from, engine::Vector3 to, float radius, ClearPathOptions options = {});
   const std::vector<Car>& ActiveCars() const { return mActiveCars; }
-  static int GetNextId() { return _nextCivId.value++; }  // each call returns another id
+  static int GetNextId() { return _nextCivId.value++; }  // new for each use of a car; race cars remember whom they hit
 
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
@@ -64,7 +66,7 @@ class CivilianTrafficManager : public engine::Component {
   bool mInitialized = false;
   engine::Ref<engine::RunningRoutine> mSpawnRoutine;  // searches for a position
   float mRampTimer = 0;                               // s of a daily distance race
-  float mSpawnTimer = 0;                              // s
-  float mSpawnFrequencyTimer = 0;                     // s
+  float mSpawnTimer = 0;                              // s until the next car
+  float mSpawnFrequencyTimer = 0;                     // s until mSpawnFrequencyMultiplier is updated
   float mSpawnFrequencyMultiplier = 1;                // depends on the track around the player
 };

@@ -22,7 +22,9 @@ void TrafficNode::Declare(engine::Declaration& d) {
 
 Vector3 TrafficNode::GetLanePosition(int lane) const {
   const engine::Transform& transform = *object->Transform();
-  return transform.Position() + transform.Right() * (width * (float(std::min(lane, lanes - 1)) - float(lanes - 1) * .5f));
+  const int lastLane = lanes - 1;
+  const int laneHere = std::min(lane, lastLane);  // a car may come from a node with more lanes
+  return transform.Position() + transform.Right() * (width * (float(laneHere) - float(lastLane) * .5f));
 }
 
 Vector3 TrafficNode::GetRandomSpawnPoint(int& lane) const {

@@ -15,8 +15,8 @@ class TrafficNode : public engine::Component {
 
   engine::Ref<TrafficNode> nextNode;  // next node in driving direction
   engine::Ref<TrafficNode> prevNode;
-  bool autolink = true;                  // linked to its siblings by autoLinkNodes
-  bool runtimeTrackLinkEnabled = true;   // linked to the next piece of the track
+  bool autolink = true;                  // false: autoLinkNodes doesn't link it to its siblings
+  bool runtimeTrackLinkEnabled = true;   // false: isn't linked to the next piece of the track
   int parentDifficultyTier = 0;          // difficulty of the track piece that contains this node
   int preventSpawnOnDifficultyTier = 0;  // lowest difficulty at which no cars appear here; 0: cars always appear
   float width = 6;                       // m, of one lane
