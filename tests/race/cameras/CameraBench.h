@@ -6,12 +6,13 @@
 
 // A camera shot of the player's car, or of another target.
 struct Shot {
-  engine::Vector3 from;  // m from the player's car
+  engine::Vector3 from;  // m from the player's car, along the axes of the world
   float duration = 5;    // s
   bool goesRoundCar = false;
   bool avoidsObstacles = false;
   bool staysOverRoad = false;
-  engine::Ref<engine::Transform> target = nullptr;  // null: the player's car
+  // look target, from which the player's car can be hidden; null: the player's car
+  engine::Ref<engine::Transform> target = nullptr;
 };
 
 // A car on flat ground, seen by the race's camera.
@@ -22,7 +23,7 @@ struct CameraBench : RaceBench {
     AddPlayerAt(position);
   }
   // Keeps all cars where they are, while the camera goes on moving.
-  void HoldCars() { race->SetEngineState(ENGINESTATE::loading); }
+  void HoldCars() { race->SetEngineState(ENGINESTATE::loading); }  // in this state, cars don't drive
 
   CarCamera& ChaseCamera() { return *race->Camera(); }
   engine::Vector3 Eye() { return engine::PositionOf(*ChaseCamera().Camera()); }

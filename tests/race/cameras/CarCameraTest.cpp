@@ -53,7 +53,8 @@ TEST(CarCamera, ShowsMoreRoadThanSkyInPortraitFormat) {
   EXPECT_NEAR(view.CarInPicture().y, -.2f, .2f);
 }
 
-// The player's steering depends on the camera, which has to turn further in portrait format to show a sliding car.
+// The player's steering depends on the camera, which has to turn further in portrait format to show a sliding car. Both formats
+// must lead to the same drive nevertheless.
 TEST(CarCamera, DoesNotChangeTheHandlingInPortraitFormat) {
   std::vector<Vector3> positions;
   for (const ScreenFormat format : {ScreenFormat::Landscape, ScreenFormat::Portrait}) {
@@ -108,6 +109,7 @@ TEST(CarCamera, LooksOverTallVehicles) {
   EXPECT_LT(cameraOffset({.playersExtraHeight = 4}).z, usual.z - 4);
 }
 
+// The car leaps in front of the tunnel, so that the camera would hit the roof.
 TEST(CarCamera, EntersATunnelWithoutAJump) {
   CameraBench view;
   view.SetSpeed(60);
@@ -126,7 +128,7 @@ TEST(CarCamera, EntersATunnelWithoutAJump) {
   }
 }
 
-// Cars can fly through the vault, which is invisible from above.
+// Cars can fly through the vault, which is invisible from above. The camera is below the vault while its distance is positive.
 TEST(CarCamera, StaysBelowTheVaultOfATunnel) {
   for (const float leap : {8.f, 12.f}) {  // m/s upwards: the car flies beside the vault, and half inside it
     CameraBench view(0, {8.7f, 0, 20});
@@ -171,6 +173,7 @@ TEST(CarCamera, WidensTheViewDuringABoost) {
   EXPECT_NEAR(view.ChaseCamera().FieldOfView(), before, 8);
 }
 
+// The view narrows after the player's boost, also while a rival boosts.
 TEST(CarCamera, IgnoresTheBoostsOfRivals) {
   CameraBench view;
   const Ref<DriftCar> rival = view.AddRival("gtx", {6, 0, 60});

@@ -8,7 +8,8 @@ class CameraImpulseAsset : public engine::Object {
   std::optional<engine::ImpulseDefinition> definition;  // without a definition there is no jolt
   bool useCameraOrientation = false;                    // velocities are relative to the chase camera
 
-  // Amplitude and frequency are factors of those of the definition. A higher frequency also makes the jolt shorter.
+  // velocity: direction and size of the jolt in m; without it, the camera is pushed down by 1 m. amplitudeGain multiplies the size;
+  // frequencyGain shortens the jolt.
   void GenerateImpulse(engine::Vector3 position) const { GenerateImpulse(position, -engine::Vector3Up); }
   void GenerateImpulse(engine::Vector3 position, engine::Vector3 velocity) const;
   void GenerateImpulse(engine::Vector3 position, float amplitudeGain, float frequencyGain) const;

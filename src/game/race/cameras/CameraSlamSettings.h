@@ -7,8 +7,8 @@
 class CameraSlamSettings : public engine::Object {
  public:
   bool enabled = true;
-  float duration = 3;               // s
-  float damping = .5f;              // factor of the height in each frame of 1/60 s; strong slams fade more slowly
+  float duration = 3;   // s
+  float damping = .5f;  // factor by which the movement up and down fades in each frame of 1/60 s; the strongest slam doesn't fade
   float maxAmplitude = 10;          // amplitude at which a slam reaches its full strength
   float maxPositionDeviation = 15;  // m
   engine::Ref<CameraImpulseAsset> shake;
@@ -17,8 +17,8 @@ class CameraSlamSettings : public engine::Object {
   FloatRange shakeAmplitude{1, 10};
   FloatRange shakeFrequency{1, 2};
 
-  engine::Curve weightOverTime = engine::Curve::Linear(0, 1, 1, 0);
-  engine::Curve positionOverTime;
+  engine::Curve weightOverTime = engine::Curve::Linear(0, 1, 1, 0);  // share of all these movements that is shown
+  engine::Curve positionOverTime;                                    // movement up or down, as a share of maxPositionDeviation
 
   void Shake(engine::Vector3 position, float scale) const {
     if (shake) shake->GenerateImpulse(position, shakeAmplitude.Lerp(scale), shakeFrequency.Lerp(scale));

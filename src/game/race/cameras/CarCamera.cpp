@@ -77,6 +77,7 @@ void CarCamera::AtCreation() {
   if (!_virtualCamera) _virtualCamera = object->Get<engine::VirtualCamera>(engine::Scope::Descendants, engine::Inactive::Include);
   mAntiClipSolver = object->Get<CarCameraAntiClipSolver>();
   if (!mAntiClipSolver) mAntiClipSolver = object->Add<CarCameraAntiClipSolver>();
+
   weatherFx = CameraWeatherFx::Bind(object->Transform());
 }
 
@@ -99,7 +100,7 @@ void CarCamera::Setup(Ref<DriftCar> subject) {
 void CarCamera::Reset(Ref<DriftCar> subject) {
   cameraSubject = subject;
   ChooseViewModifier();
-  _easedViewModifierState = _activeViewModifier;
+  _easedViewModifierState = _activeViewModifier;  // FollowCar below converts the distance to m
   for (FadingShake* shake : {&_cameraRumble, &_cameraShakeFine, &_cameraShakeBroad}) shake->Clear();
   engine::ShaderGlobals().SetFloat(blurId, 1);
   Transform& car = SubjectTransform();
@@ -110,15 +111,15 @@ void CarCamera::Reset(Ref<DriftCar> subject) {
   _boostFOVEased = _boostFOVEasedMini = 0;
   _sideLookEased = _easedLookLateral = _smoothFwdAngleY = _cameraBank = 0;
   _rxInheritEased = 0;
-  _slamTime = _slamScale = 0;
   _forwardTargetProject = 10;  // m; any value does, since FollowCar moves it to its target below
+  _slamTime = _slamScale = 0;
   if (_renderCamera) {
     _renderCamera->object->Transform()->SetLocalPosition(engine::Vector3Zero);
     _renderCamera->object->Transform()->SetLocalEulerAngles(engine::Vector3Zero);
   }
   Rig().SetPosition(car.Position() + _easedCameraDirection * 5.f + engine::Vector3Up * 2.5f);
   Rig().LookAt(car.Position());
-  FollowCar({.delta = 100, .resetting = true});  // after 100 s all movements have ended
+  FollowCar({.delta = 100, .resetting = true});  // 100 s are long enough to end all movements
   _normalGameplayPosition = _previousPosition = Rig().Position();
   _normalGameplayRotation = Rig().Rotation();
   constexpr float defaultDrawDistance = 741;  // m
@@ -133,7 +134,12 @@ void CarCamera::ChooseViewModifier() {
   isLandscape = Kovra::DeviceScreen::IsLandscape();
   if (isLandscape) _activeViewModifier = isBoosting ? _landscapeBoostModifiers : _landscapeDefaultModifiers;
   else _activeViewModifier = isBoosting ? _portraitBoostModifiers : _portraitDefaultModifiers;
-  if (hasRotated) _easedViewModifierState = _activeViewModifier;
+  if (hasRotated) SkipViewTransition();
+}
+
+void CarCamera::SkipViewTransition() {
+  _easedViewModifierState = _activeViewModifier;
+  _easedViewModifierState.Distance = ModifierDistance();
 }
 
 // ---- each frame
@@ -157,20 +163,21 @@ void CarCamera::forceUpdate() {
 
 // Moves the rig behind the car, then the rendering camera to where the running sequence wants it.
 void CarCamera::MoveCamera(ScriptedSequence* sequence) {
+  constexpr float speedRate = 10, knockRecoveryRate = 2;  // per second
   const float delta = Timers::GameDT();
   _subjectSpeedRatio = Handling().CurrentSpeedRatio();
-  _subjectSpeedRatioEased += (_subjectSpeedRatio - _subjectSpeedRatioEased) * Clamp01(10 * delta);
-  _wallKnockRepeatBuffer = Clamp01(_wallKnockRepeatBuffer + 2 * delta);
+  _subjectSpeedRatioEased += (_subjectSpeedRatio - _subjectSpeedRatioEased) * Clamp01(speedRate * delta);
+  _wallKnockRepeatBuffer = Clamp01(_wallKnockRepeatBuffer + knockRecoveryRate * delta);
   _renderCamera->object->Transform()->SetLocalPosition(engine::Vector3Zero);
   _renderCamera->object->Transform()->SetLocalEulerAngles(engine::Vector3Zero);
 
-  const bool staysBehind = viewMode != CAMERA_VIEW_MODE::standard || (sequence && sequence->useReverseGameplayCam);  // not used yet
-  if (!staysBehind) FollowCar({.delta = delta});
+  const bool isRigHeld = viewMode != CAMERA_VIEW_MODE::standard || (sequence && sequence->useReverseGameplayCam);  // not used yet
+  if (!isRigHeld) FollowCar({.delta = delta});
   _normalGameplayPosition = Rig().Position();
   _normalGameplayRotation = Rig().Rotation();
   KeepCarInPicture();
 
-  _updateScriptedSeqFrame = true;
+  _updateScriptedSeqFrame = true;  // for sequences that move the camera later in the frame; no sequence does this yet
   if (sequence && sequence->cameraUpdateMode == ScriptedSequence::UpdateMode::EachFrame) RunScriptedSequenceOnCamera(*sequence);
   RiseOverOthers();
 }

@@ -43,7 +43,7 @@ class CarCamera : public engine::Component {
 
   static engine::Ref<CarCamera> OfRace();          // null outside a race
   engine::Ref<engine::CameraBrain> Brain() const;  // lets virtual cameras control the rendering camera
-  engine::Event<> OnCameraLateUpdate;              // sent at the end of each frame
+  engine::Event<> OnCameraLateUpdate;              // sent at the end of each frame; see also OnCameraUpdate
 
   void Setup(engine::Ref<KovraEngine::DriftCar> subject);
   void Reset(engine::Ref<KovraEngine::DriftCar> subject);  // moves the camera directly behind the car
@@ -63,11 +63,11 @@ class CarCamera : public engine::Component {
   void ResetCameraNearClip() { SetNearClip(.639f); }
   void SetCameraNearClipEndSequence() { SetNearClip(.174f); }  // for the shots after the race, which come close to the car
 
-  // ---- shakes of this camera; amplitudes add up, sustain is in s. Other shakes: a CameraImpulseAsset shakes all cameras near a
-  // place, a CameraRumble one virtual camera, and a CameraNoiseObject any object.
-  void Rumble(float inAmplitude);  // a random jolt; call it in each frame for a steady rumble
-  void ShakeBroad(float inAmplitude, float sustain = 0);
-  void ShakeFine(float inAmplitude, float sustain = 0);
+  // shakes of this camera. Amplitudes add up; 1 is a clear knock. sustain: s. Other shakes: a CameraImpulseAsset shakes all cameras
+  // near a place, a CameraRumble one virtual camera, and a CameraNoiseObject any object.
+  void Rumble(float inAmplitude);  // a random jolt, up to an amplitude of 40; call it in each frame for a steady rumble
+  void ShakeBroad(float inAmplitude, float sustain = 0);  // slow, wide swaying
+  void ShakeFine(float inAmplitude, float sustain = 0);   // fast trembling
   void ShakeImpulse(float amplitudeGain, float frequencyGain);
   void ShakeImpulse(engine::Vector3 velocity);
   void BoostStartShake();
@@ -83,7 +83,7 @@ class CarCamera : public engine::Component {
   bool aimsBelowDriverNames = false;  // sequences show the car below the centre of the screen, under the drivers' names
 
   engine::Ref<KovraEngine::DriftCar> cameraSubject;  // the followed car
-  engine::Ref<KovraEngine::CameraRumble> rumble;
+  engine::Ref<KovraEngine::CameraRumble> rumble;     // shakes the virtual camera after a start with the rev-counter game
 
   // ---- set on the template
   ViewModifier _portraitDefaultModifiers;
@@ -99,32 +99,34 @@ class CarCamera : public engine::Component {
   void AtCreation() override;
   void EachFrame() override { forceUpdate(); }
   void AfterFrame() override;
-  void EachStep() override;
   void AtDisable() override;
   void AtDestruction() override;
 
   // ---- not used by the game yet: no template sets these, and CarCameraUnused.cpp contains most of their effects
   ENUM_IN_CLASS(CAMERA_VIEW_MODE, standard, reverse, aerial, firstPerson)  // only standard follows the car
   CAMERA_VIEW_MODE viewMode = CAMERA_VIEW_MODE::standard;
-  bool FixFOVJitter = true;       // false: the field of view depends on the speed, unless FixFOV is set
-  bool FixFOV = true;             // without FixFOVJitter: the field of view changes in visible steps
+  // The field of view is fixed while FixFOVJitter is set. Otherwise it depends on the speed and the brakes; with FixFOV, only as
+  // far as the last two settings ask for it.
+  bool FixFOVJitter = true;
+  bool FixFOV = true;
   bool _fovBrakeBuffer = false;   // braking changes the field of view in spite of FixFOV
-  bool _fovSubjectSpeed = false;  // speed does, too
+  bool _fovSubjectSpeed = false;  // speed changes it in spite of FixFOV
   bool LimitCameraShake = false;  // no shake by boosts
   bool ShakePosition = true;
   bool ShakeRotation = true;
+  void EachStep() override;  // for sequences that move the camera in the physics steps
   bool IsLimitCameraShake() const { return LimitCameraShake; }
   void SetJitterState(bool isCameraJitter) {
     ShakePosition = ShakeRotation = isCameraJitter;
     LimitCameraShake = !isCameraJitter;
   }
-  engine::Event<> OnCameraUpdate;  // sent at the end of each update
+  engine::Event<> OnCameraUpdate;  // sent at the end of each update, before OnCameraLateUpdate
 
  private:
   // Parameters for following the car in this step, depending on the kind of car.
   struct FollowParameters {
     float delta;                     // s
-    bool resetting = false;          // the camera has jumped to another place, so maxSmoothYChange doesn't apply
+    bool resetting = false;          // the camera has been put in another place: it doesn't move there gradually
     float angleOffsetHeight = .51f;  // height of the camera, as a part of its direction from the car
     float maxSmoothYChange = .15f;   // limit of its changes
     float smoothYEase = 20;          // rate of its changes
@@ -145,6 +147,7 @@ class CarCamera : public engine::Component {
   engine::Transform& SubjectTransform() const;
   float Steer() const;
 
+  void SkipViewTransition();  // after a cut or a rotation of the screen
   void ChooseViewModifier();
   void MoveCamera(KovraEngine::ScriptedSequence* sequence);
   void ApplyAntiClipping(KovraEngine::ScriptedSequence* sequence);
@@ -156,16 +159,19 @@ class CarCamera : public engine::Component {
   void FollowLightCar(FollowParameters& follow) const;
   void FollowHeavyCar(FollowParameters& follow);
   void UpdateCameraDirection(const FollowParameters& follow);
+  float ModifierDistance() const;  // m that the active view modifier adds to the distance
   float FollowDistance(const FollowParameters& follow);
   engine::Vector3 FollowPosition(float distance, float delta);
   void RiseOverBigVehicles(engine::Vector3& position, float delta);
-  void ApplyHeightNodes(engine::Vector3& position);
+  void ApplyHeightNodes(engine::Vector3& position, const FollowParameters& follow);
   engine::Vector3 LookTarget(const FollowParameters& follow);
   void UpdateRigRotation(engine::Vector3 target, float delta);
   float VisibleHalfWidth(engine::Vector3 from) const;  // m
+                                                       // carHalfWidth: m; the default includes a margin beside the car.
   engine::Vector3 LimitAngleToCar(engine::Vector3 from, engine::Vector3 target, float carHalfWidth = 2.7f) const;
   void KeepCarInPicture();
 
+  void RaiseForBoost(float delta);  // behind a light car
   // Defined in CarCameraFieldOfView.cpp:
   static constexpr float baseFov = 85.06f;                  // degrees
   static constexpr float boostFov = 33, boostFovMini = 12;  // degrees that a full boost adds to the field of view
@@ -190,7 +196,8 @@ class CarCamera : public engine::Component {
   void SequencePosition(KovraEngine::ScriptedSequence& sequence);
   void SequenceRotation(KovraEngine::ScriptedSequence& sequence);
   void LookAtPlayer(const KovraEngine::ScriptedSequence& sequence);
-  void RiseAndKeepAim(const KovraEngine::ScriptedSequence& sequence, engine::Vector3 positionBefore);
+  void RiseAndKeepAim(const KovraEngine::ScriptedSequence& sequence, engine::Vector3 intendedPosition);
+  engine::Vector3 WreckPosition(const KovraEngine::ScriptedSequence& sequence);
   engine::Vector3 PositionBesideTarget(const KovraEngine::ScriptedSequence& sequence);
   engine::Vector3 PositionAheadOfBothCars(const KovraEngine::ScriptedSequence& sequence);
   engine::Vector3 WreckCameraPosition(const WreckView& view, engine::Vector3 position) const;
@@ -222,7 +229,7 @@ class CarCamera : public engine::Component {
   engine::Ref<CarCameraAntiClipSolver> mAntiClipSolver;
   engine::Ref<CameraWeatherFx> weatherFx;
   ViewModifier _activeViewModifier;
-  ViewModifier _easedViewModifierState;
+  ViewModifier _easedViewModifierState;  // follows _activeViewModifier smoothly; its Distance is in m instead of a share
   bool isLandscape = false;
   bool _updateScriptedSeqFrame = false;  // the running sequence must still be applied in this frame
   engine::Vector3 _previousPosition{0};
@@ -230,7 +237,7 @@ class CarCamera : public engine::Component {
   engine::Quaternion _normalGameplayRotation{1, 0, 0, 0};
   std::pair<float, float> _lastDistances{0, 0};  // m moved in the two previous frames
 
-  // ---- following the car
+  // following the car (CarCameraFollow.cpp)
   float _subjectSpeedRatio = 0;  // share of the top speed
   float _subjectSpeedRatioEased = 0;
   float _camDistCurrent = 0;  // m
@@ -238,7 +245,7 @@ class CarCamera : public engine::Component {
   engine::Vector3 _easedSubjectForward{0, 0, 1};
   engine::Vector3 _easedCameraDirection{0, 0, -1};
   engine::Quaternion _lowSpeedRotation{1, 0, 0, 0};
-  float _smoothFwdAngleY = 0;             // smoothed height of the direction in which the camera looks at the car
+  float _smoothFwdAngleY = 0;             // smoothed y of the direction from the camera to the car
   float _airbourneHeightAdd = 0;          // 0 on the ground, rising to 1 in the air
   float _muscleCamLagBuffer = 0;          // smoothed steering of a heavy car, whose camera lags behind
   float _lowCameraBoostCounterEased = 0;  // how far a boost raises the camera behind a light car, 0 to 1
@@ -251,20 +258,21 @@ class CarCamera : public engine::Component {
   float _bigVehicleRiseEased = 0;              // m by which the camera rises to see over big vehicles
   float _easedCameraHeightNodeValueShift = 0;  // m by which the camera rises near a CameraHeightNode; mostly negative
 
-  // ---- field of view, in degrees. A boost widens it by the sum of two angles, of which the smaller one is called Mini.
-  float _finalFOV = 0;  // field of view before the effects of boost, braking and screen
+  // field of view in degrees (CarCameraFieldOfView.cpp). A boost widens it by the sum of two angles, of which the smaller one is
+  // called Mini.
+  float _finalFOV = 0;  // field of view of the chase camera without boost, braking and the screen's format
   float _boostFOVEased = 0;
   float _boostFOVEasedMini = 0;
   float _boostFOVEasedOUT = 0;      // _boostFOVEased when the last boost began or ended
   float _boostFOVEasedMiniOUT = 0;  // _boostFOVEasedMini at the same moment
-  float boostTargetFov = 34.8f;     // _boostFOVEased at the end of the widening
+  float boostTargetFov = 34.8f;     // _boostFOVEased at the end of the widening; BoostStart sets it
   float boostTargetMiniFov = 34.8f;
   float boostFOVEaseInTime = 0;                 // s left of the widening
   float boostFOVEaseInTimeCurrentTotal = .24f;  // duration of the whole widening in s
   float boostFOVEaseOutTime = 0;                // remaining time in s in which the view narrows after a boost
   float _manualBrakeBufferEased = 0;            // how far braking narrows the view, 0 to 1
 
-  // ---- sequences
+  // sequences (CarCameraSequence.cpp, CarCameraObstacles.cpp)
   float _riseOverOthers = 0;      // m by which the camera is raised above cars that come near
   float _riseOverTarget = 0;      // m by which the camera is raised above the car that the sequence looks at
   float _belowNamesProgress = 0;  // 0 to 1: how far the aim has moved to show the car below the drivers' names
@@ -275,7 +283,7 @@ class CarCamera : public engine::Component {
   engine::Vector3 _lastOffsetFromCar{0};  // offset from the player's car in the last frame, before the camera was raised
   WreckView _wreckView;
 
-  // ---- shakes
+  // shakes (CarCameraShake.cpp)
   FadingShake _cameraRumble;
   FadingShake _cameraShakeFine;
   FadingShake _cameraShakeBroad;

@@ -44,52 +44,55 @@ void CarCameraAntiClipSolver::Run() {
   mPrevCameraPos = mAdjustedPos;
 }
 
-RaycastHit CarCameraAntiClipSolver::RaycastIgnoringDebris(Vector3 from, Vector3 direction, float length, int mask) {
-  constexpr int maxDebris = 8;
+RaycastHit CarCameraAntiClipSolver::RaycastStaticObjects(Vector3 from, Vector3 direction, float length, int mask) {
+  constexpr int maxBodies = 8;
+  constexpr float step = .05f;  // m by which the search continues behind a body
   float passedDistance = 0;
-  for (int i = 0; i < maxDebris; ++i) {
+  for (int i = 0; i < maxBodies; ++i) {
     RaycastHit hit =
         Physics::Raycast(from + direction * passedDistance, direction, length - passedDistance, mask, engine::Triggers::Ignore);
     if (!hit) return hit;
     hit.distance += passedDistance;
     if (!hit.collider->Body()) return hit;
-    passedDistance = hit.distance + .05f;
+    passedDistance = hit.distance + step;
   }
   return {};
 }
 
-// Returns the point from which obstacles are searched: near the car. A car can fly through a roof, which is invisible from above;
+// Returns the point near the car from which obstacles are searched. A car can fly through a roof, which is invisible from above;
 // the point then stays between road and roof.
-Vector3 CarCameraAntiClipSolver::RaycastOrigin(Vector3 car) const {
+Vector3 CarCameraAntiClipSolver::SearchOrigin(Vector3 car) const {
   constexpr float startHeight = .5f, maxDepth = 20, flyingHeight = 3, margin = .2f;  // m
   Vector3 subject = car + m_SubjectOffset;
-  const RaycastHit road = RaycastIgnoringDebris(car + engine::Vector3Up * startHeight, -engine::Vector3Up, maxDepth, m_LayerMask);
-  const Vector3 base(subject.x, road ? road.point.y + margin : car.y, subject.z);
-  const RaycastHit roof = RaycastIgnoringDebris(base, engine::Vector3Up, subject.y - base.y, m_LayerMask);
-  if (roof && car.y < roof.point.y + flyingHeight)
-    subject.y = roof.point.y - margin;  // a car higher than that flies above the whole roof
+  const RaycastHit road = RaycastStaticObjects(car + engine::Vector3Up * startHeight, -engine::Vector3Up, maxDepth, m_LayerMask);
+  // A second ray goes up from the road, and finds a roof below the car.
+  const Vector3 aboveRoad(subject.x, road ? road.point.y + margin : car.y, subject.z);
+  const RaycastHit roof = RaycastStaticObjects(aboveRoad, engine::Vector3Up, subject.y - aboveRoad.y, m_LayerMask);
+  // A car that is higher than flyingHeight flies above the whole roof.
+  if (roof && car.y < roof.point.y + flyingHeight) subject.y = roof.point.y - margin;
   return subject;
 }
-Vector3 CarCameraAntiClipSolver::RaycastOrigin() const {
-  return RaycastOrigin(m_SubjectTransform ? m_SubjectTransform->Position() : engine::Vector3Zero);
+Vector3 CarCameraAntiClipSolver::SearchOrigin() const {
+  return SearchOrigin(m_SubjectTransform ? m_SubjectTransform->Position() : engine::Vector3Zero);
 }
 
 bool CarCameraAntiClipSolver::IsFree(const engine::Transform& car, Vector3 position, float margin) const {
-  const Vector3 subject = RaycastOrigin(car.Position());
-  return !RaycastIgnoringDebris(subject, Normalized(position - subject), Distance(position, subject) + margin, m_LayerMask);
+  const Vector3 subject = SearchOrigin(car.Position());
+  return !RaycastStaticObjects(subject, Normalized(position - subject), Distance(position, subject) + margin, m_LayerMask);
 }
 
 // Slides the camera along walls until nothing stands between it and the car.
 void CarCameraAntiClipSolver::FreeLineOfSight() {
-  const Vector3 subject = RaycastOrigin();
+  const Vector3 subject = SearchOrigin();
   mAdjustedPos = mCamera->object->Transform()->Position();
   for (int i = 0; i < m_Iterations; ++i) {
     const Vector3 direction = Normalized(mAdjustedPos - subject);
-    const RaycastHit hit = RaycastIgnoringDebris(subject, direction, Distance(mAdjustedPos, subject) + m_CameraRadius, m_LayerMask);
+    const RaycastHit hit = RaycastStaticObjects(subject, direction, Distance(mAdjustedPos, subject) + m_CameraRadius, m_LayerMask);
     if (!hit) return;
     const Vector3 positionAtWall = subject + direction * std::max(hit.distance - m_CameraRadius, 0.f);
     const Vector3 correction = positionAtWall - mAdjustedPos;
-    mAdjustedPos += engine::Project(correction, hit.normal);  // moves out of the wall, not along it
+    // corrects only the part across the wall, so the camera slides along it
+    mAdjustedPos += engine::Project(correction, hit.normal);
   }
 }
 
@@ -102,8 +105,7 @@ void CarCameraAntiClipSolver::KeepNearPlaneFree() {
   for (const float x : {0, 1})
     for (const float y : {0, 1}) {
       const Vector3 corner = (mCamera->ViewportToWorld({x, y, mCamera->nearPlane}) - eye) * safetyFactor;
-      const RaycastHit hit =
-          RaycastIgnoringDebris(mAdjustedPos, Normalized(corner), engine::Magnitude(corner), LayerMasks::Default);
+      const RaycastHit hit = RaycastStaticObjects(mAdjustedPos, Normalized(corner), engine::Magnitude(corner), LayerMasks::Default);
       if (hit) mAdjustedPos += engine::Project(hit.point - mAdjustedPos - corner, hit.normal);
     }
 }
@@ -111,14 +113,15 @@ void CarCameraAntiClipSolver::KeepNearPlaneFree() {
 // Limits the speed of the correction. When a car flies into a tunnel, the roof suddenly stands between camera and car. The camera
 // then moves below the roof over several frames, without entering a wall.
 void CarCameraAntiClipSolver::EaseShift() {
-  constexpr float maxSpeed = 60;  // m/s
+  constexpr float negligible = .01f;  // m
+  constexpr float maxSpeed = 60;      // m/s
   const Vector3 intendedPosition = mCamera->object->Transform()->Position();
   mEasedShift = engine::MoveTowards(mEasedShift, mAdjustedPos - intendedPosition, maxSpeed * Timers::GameDT());
   const Vector3 remaining = intendedPosition + mEasedShift - mAdjustedPos;
   const float remainingDistance = engine::Magnitude(remaining);
-  if (remainingDistance < .01f) return;
+  if (remainingDistance < negligible) return;
   const RaycastHit hit =
-      RaycastIgnoringDebris(mAdjustedPos, remaining / remainingDistance, remainingDistance + m_CameraRadius, m_LayerMask);
+      RaycastStaticObjects(mAdjustedPos, remaining / remainingDistance, remainingDistance + m_CameraRadius, m_LayerMask);
   mAdjustedPos += remaining * (hit ? std::max(hit.distance - m_CameraRadius, 0.f) / remainingDistance : 1);
   mEasedShift = mAdjustedPos - intendedPosition;
 }
@@ -127,17 +130,20 @@ void CarCameraAntiClipSolver::KeepAboveGround() {
   // A camera that moves farther in a frame has cut to another place. The ground below its previous position is irrelevant then.
   constexpr float cutDistance = 8;  // m
   if (Distance(mPrevCameraPos, mAdjustedPos) > cutDistance) {
-    mPrevCameraPos = {mAdjustedPos.x, std::max(mAdjustedPos.y, RaycastOrigin().y), mAdjustedPos.z};
+    mPrevCameraPos = {mAdjustedPos.x, std::max(mAdjustedPos.y, SearchOrigin().y), mAdjustedPos.z};
     mGroundDepenetration = 0;
   }
 
-  // The ground lifts the camera at once; beyond the obstacle, it sinks slowly.
+  // The ground lifts the camera at once; beyond the obstacle, it sinks slowly. The search starts at the previous position, which
+  // was above the ground; the new one may be below it already.
+  constexpr float minNormalY = .1f;  // steeper surfaces are walls
   const float minHeight = m_MinGroundDistance + mCamera->nearPlane;
   const float sinkDepth = std::max(mPrevCameraPos.y - mAdjustedPos.y, 0.f);
   const RaycastHit ground = Physics::RaycastDown(mPrevCameraPos, minHeight + sinkDepth, m_LayerMask, engine::Triggers::Ignore);
-  if (ground && ground.normal.y > .1f && mAdjustedPos.y < ground.point.y + minHeight)
+  if (ground && ground.normal.y > minNormalY && mAdjustedPos.y < ground.point.y + minHeight)
     mGroundDepenetration = ground.point.y + minHeight - mAdjustedPos.y;
   mAdjustedPos.y += mGroundDepenetration;
-  const float rate = m_GroundDepenetrationEaseTime < 0 ? 100 : 1 / std::max(m_GroundDepenetrationEaseTime, .01f);
+  constexpr float minEaseTime = .01f;  // s
+  const float rate = 1 / std::max(m_GroundDepenetrationEaseTime, minEaseTime);
   mGroundDepenetration *= 1 - engine::Clamp01(rate * Timers::GameDT());
 }

@@ -23,7 +23,7 @@ void CarCamera::SetNearClip(float to) {
 }
 
 void CarCamera::BoostStart() {
-  const float fullness = Clamp01(Handling().BoostLeftTimer());  // a short boost widens the view less
+  const float fullness = Clamp01(Handling().BoostLeftTimer());  // share of a full boost; a short boost widens the view less
   _boostFOVEasedOUT = _boostFOVEased;
   _boostFOVEasedMiniOUT = _boostFOVEasedMini;
   boostFOVEaseInTime = Lerp(minEaseInTime, maxEaseInTime, fullness);
@@ -33,8 +33,8 @@ void CarCamera::BoostStart() {
 }
 
 void CarCamera::ResetBoostOutTimer(bool wasMaximum) {
-  constexpr float maximumBoostFactor = 1.174f;  // the excess over 1 is the share of easeOutTime for which the view first stays wide
-  boostFOVEaseOutTime = easeOutTime * (wasMaximum ? maximumBoostFactor : 1);
+  constexpr float holdShare = .174f;  // share of easeOutTime for which the view stays wide after a maximum boost
+  boostFOVEaseOutTime = easeOutTime * (wasMaximum ? 1 + holdShare : 1);
   _boostFOVEasedOUT = _boostFOVEased;
   _boostFOVEasedMiniOUT = _boostFOVEasedMini;
 }
@@ -44,6 +44,8 @@ float CarCamera::BoostIntensity() const {
   return Clamp01(_boostFOVEased / fullEffect);
 }
 
+// The widening by a boost is timed with engine::Clock, so that it ends in time even after long frames. The other changes follow
+// game time, which is shorter then (see Timers).
 void CarCamera::UpdateFieldOfView(float delta) {
   if (!FixFOVJitter) return UpdateFieldOfViewBySpeed(delta);  // not used by the game yet
   _finalFOV = baseFov;
@@ -56,11 +58,7 @@ float CarCamera::RoundFieldOfView(float degrees) { return std::nearbyint(degrees
 // Widens the view at the start of a boost, and narrows it again after its end.
 void CarCamera::WidenForBoost(float delta) {
   const bool isBoosting = Handling().IsBoosting();
-  if (Handling().IsLight()) {
-    constexpr float easeInRate = 2, easeOutRate = .5f;  // per second
-    const float rate = isBoosting ? easeInRate * Handling().BoostLeftTimer() : easeOutRate;
-    _lowCameraBoostCounterEased += (float(isBoosting) - _lowCameraBoostCounterEased) * Clamp01(rate * delta);
-  }
+  if (Handling().IsLight()) RaiseForBoost(delta);
   float& timeLeft = isBoosting ? boostFOVEaseInTime : boostFOVEaseOutTime;
   if (timeLeft > 0) timeLeft -= engine::Clock::delta;
   if (!FixFOVJitter) return WidenGradually(delta);  // not used by the game yet
@@ -76,10 +74,12 @@ void CarCamera::EaseFieldOfViewModifier(float delta) {
 }
 
 // Returns the field of view after boost, braking and screen format are applied to the base value.
+
 float CarCamera::ComputeFinalFOV(float inFov, float delta) {
+  constexpr float brakeRate = 3;  // per second
   WidenForBoost(delta);
   const float brake = Handling().IsTouchingGround() ? Handling().ManualBrakeBufferNormalized() : 0;
-  _manualBrakeBufferEased += (brake - _manualBrakeBufferEased) * Clamp01(delta * 3);
+  _manualBrakeBufferEased += (brake - _manualBrakeBufferEased) * Clamp01(delta * brakeRate);
   const float fieldOfView =
       engine::SmoothStep(_boostFOVEased + _boostFOVEasedMini + inFov, _activeViewModifier.BrakeFov, _manualBrakeBufferEased);
   const Kovra::ScreenDimensions screen = Kovra::ScreenDimensions::Current();

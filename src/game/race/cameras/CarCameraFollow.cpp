@@ -18,8 +18,9 @@ using engine::Clamp, engine::Clamp01, engine::Deg2Rad, engine::Dot, engine::Norm
 // Distance between camera and car in m.
 static constexpr float distanceAtRest = 11;
 static constexpr float distanceAtSpeed = 7.2f;
-static constexpr float distancePerHeight = 1.5f;       // additional distance for each metre by which the car raises the camera
-static constexpr float extraDistancePerHeight = .63f;  // the same once more; the results of both are added
+static constexpr float distancePerHeight = 1.5f;  // additional distance for each metre by which the car raises the camera
+static constexpr float extraDistancePerHeight =
+    .63f;  // more of the same; a merged constant would change the rounding, and so races
 
 // Point at which the camera looks, in m from the car.
 static constexpr float lookHeight = 2.15f;
@@ -59,7 +60,7 @@ void CarCamera::FollowCar(FollowParameters follow) {
   const float distance = FollowDistance(follow);
   Vector3 position = FollowPosition(distance, delta);
   RiseOverBigVehicles(position, delta);
-  ApplyHeightNodes(position);
+  ApplyHeightNodes(position, follow);
   refPosition = position;
   Shift(position, _easedCameraHeightNodeValueShift);
   position += SubjectTransform().Up() * (_airbourneHeightAdd * airborneHeight);
@@ -72,7 +73,8 @@ void CarCamera::FollowCar(FollowParameters follow) {
   UpdateFieldOfView(delta);
 }
 
-// Light cars are followed closely, heavy ones with a lag. The camera is higher behind cars in the air and tall cars.
+// Light cars are followed closely, heavy ones with a lag. The camera is higher behind cars in the air and tall cars. All heights
+// here are parts of the camera's direction (see angleOffsetHeight), not m.
 void CarCamera::AdaptToCar(FollowParameters& follow) {
   if (Handling().IsLight()) FollowLightCar(follow);
   Ref<LevelController> level = GameEngine::IsInstantiated() ? GameEngine::Instance()->Level() : nullptr;
@@ -97,6 +99,13 @@ void CarCamera::FollowLightCar(FollowParameters& follow) const {
   follow.smoothYEase = 25;
   follow.tightness = 1.5f;
   follow.angleOffsetHeight = _lowCameraBoostCounterEased * riseInBoost + height;
+}
+
+void CarCamera::RaiseForBoost(float delta) {
+  constexpr float riseRate = 2, sinkRate = .5f;  // per second
+  const bool isBoosting = Handling().IsBoosting();
+  const float rate = isBoosting ? riseRate * Handling().BoostLeftTimer() : sinkRate;
+  Ease(_lowCameraBoostCounterEased, float(isBoosting), rate * delta);
 }
 
 void CarCamera::FollowHeavyCar(FollowParameters& follow) {
@@ -134,18 +143,21 @@ void CarCamera::UpdateCameraDirection(const FollowParameters& follow) {
   _easedCameraDirection = Slerp(_easedCameraDirection, -_easedSubjectForward, turnRate * follow.delta * follow.tightness);
 }
 
-float CarCamera::FollowDistance(const FollowParameters& follow) {
+float CarCamera::ModifierDistance() const {
   const auto screen = Kovra::ScreenDimensions::Current();
   const float aspectFactor = screen.IsLandscape() ? screen.InverseAspectRatio() : 1;
-  Ease(_easedViewModifierState.Distance, aspectFactor * _activeViewModifier.Distance * distanceAtRest,
-      (Handling().IsBoosting() ? 2 : .5f) * follow.delta);
+  return aspectFactor * _activeViewModifier.Distance * distanceAtRest;
+}
+
+float CarCamera::FollowDistance(const FollowParameters& follow) {
+  const float modifierRate = Handling().IsBoosting() ? 2 : .5f;  // per second
+  Ease(_easedViewModifierState.Distance, ModifierDistance(), modifierRate * follow.delta);
   const float atRest = _easedViewModifierState.Distance + distanceAtRest;
   const float atSpeed = _easedViewModifierState.Distance + distanceAtSpeed;
   const float heightOffset = cameraSubject->vehicle->CarData->cameraHeightOffset;
   const float targetDistance = atRest + heightOffset * distancePerHeight + (atSpeed - atRest) * _subjectSpeedRatio +
       _airbourneHeightAdd * airborneDistance + heightOffset * extraDistancePerHeight;
-  const bool isFirstFrame = _camDistCurrent == 0;
-  Ease(_camDistCurrent, targetDistance, isFirstFrame ? 1 : Timers::Frac10());
+  Ease(_camDistCurrent, targetDistance, follow.resetting ? 1 : Timers::Frac10());
   AdaptDistanceToSequence();  // no sequence does this yet
   return _camDistCurrent;
 }
@@ -153,15 +165,17 @@ float CarCamera::FollowDistance(const FollowParameters& follow) {
 // Returns the rig's position. At low speed it is level behind the car's heading; at higher speed it swings out with the car's
 // direction.
 Vector3 CarCamera::FollowPosition(float distance, float delta) {
+  constexpr float turnRate = 7;     // per second
+  constexpr float lowHeight = .2f;  // height at low speed, as a share of the distance
   const Vector3 flatForward(_easedSubjectForward.x, 0, _easedSubjectForward.z);
-  _lowSpeedRotation = Slerp(_lowSpeedRotation, engine::LookRotation(flatForward), 7 * delta);
+  _lowSpeedRotation = Slerp(_lowSpeedRotation, engine::LookRotation(flatForward), turnRate * delta);
   const Vector3 backDirection = _lowSpeedRotation * -engine::Vector3Forward;
   const Vector3 car = SubjectTransform().Position();
-  const Vector3 lowSpeedPosition = car + Vector3(backDirection.x, .2f, backDirection.z) * distance;
+  const Vector3 lowSpeedPosition = car + Vector3(backDirection.x, lowHeight, backDirection.z) * distance;
   const Vector3 highSpeedPosition = car + _easedCameraDirection * distance;
   const float slowness = 1 - _subjectSpeedRatioEased;
   const float highSpeedWeight = std::pow(_subjectSpeedRatioEased, slowness * slowness);  // at a third of the top speed already 0.6
-  return Slerp(lowSpeedPosition, highSpeedPosition, highSpeedWeight);
+  return Slerp(lowSpeedPosition, highSpeedPosition, highSpeedWeight);  // almost a straight line, far from the world's origin
 }
 
 void CarCamera::RiseOverBigVehicles(Vector3& position, float delta) {
@@ -173,9 +187,9 @@ void CarCamera::RiseOverBigVehicles(Vector3& position, float delta) {
       if (!rival || !rival->Handling() || !rival->Handling()->isBigVehicle) continue;
       const Transform& vehicle = *rival->object->Transform();
       const Vector3 front = vehicle.Position() + vehicle.Forward() * bigVehicleLength;
-      const float distanceRatio = SqrMagnitude(vehicle.Position() - Rig().Position()) / (bigVehicleRange * bigVehicleRange);
-      if (distanceRatio < 1 && Dot(front - player, Rig().Forward()) > 0)
-        rise = std::max(rise, bigVehicleRise * (1 - distanceRatio));
+      const float squaredDistanceRatio = SqrMagnitude(vehicle.Position() - Rig().Position()) / (bigVehicleRange * bigVehicleRange);
+      if (squaredDistanceRatio < 1 && Dot(front - player, Rig().Forward()) > 0)
+        rise = std::max(rise, bigVehicleRise * (1 - squaredDistanceRatio));
     }
   }
   constexpr float riseRate = 2, sinkRate = 3;  // per second
@@ -185,7 +199,8 @@ void CarCamera::RiseOverBigVehicles(Vector3& position, float delta) {
 }
 
 // Lowers the camera under bridges and in tunnels.
-void CarCamera::ApplyHeightNodes(Vector3& position) {
+void CarCamera::ApplyHeightNodes(Vector3& position, const FollowParameters& follow) {
+  constexpr float shiftRate = .25f, returnRate = .75f;  // factors of the usual easing
   float& shift = _easedCameraHeightNodeValueShift;
   const Vector3 rig = Rig().Position();
   const Vector3 car = SubjectTransform().Position();
@@ -200,10 +215,11 @@ void CarCamera::ApplyHeightNodes(Vector3& position) {
 
     const float weight = node->falloff.Evaluate(1 - squaredDistance / squaredRadius);  // 0 at the edge, 1 at the centre
     if (node->useHardLimiterAtTransformY) position.y += (nodePosition.y - position.y) * weight;
-    shift += (weight * node->yValueShift - shift) * Timers::Frac10() * .25f;
+    const float missingShift = weight * node->yValueShift - shift;
+    shift += follow.resetting ? missingShift : missingShift * Timers::Frac10() * shiftRate;
     isNearNode = true;
   }
-  if (!isNearNode) shift -= shift * Timers::Frac5() * .75f;
+  if (!isNearNode) shift -= follow.resetting ? shift : shift * Timers::Frac5() * returnRate;
 }
 
 // ---- direction
@@ -213,7 +229,8 @@ Vector3 CarCamera::LookTarget(const FollowParameters& follow) {
   const Transform& car = SubjectTransform();
   const float yawOffset = AngleDifference(Rig().EulerAngles().y * Deg2Rad, car.EulerAngles().y * Deg2Rad);
   const float steer = Steer();
-  constexpr float aheadPerRadian = 10, maxAhead = 1;                                       // m, by the radians of the drift
+  // m ahead of the car for each radian by which it drifts, and the limit of this distance
+  constexpr float aheadPerRadian = 10, maxAhead = 1;
   constexpr float aheadRate = .5f, driftRate = 3.1f, steerRate = .15f, steerBackRate = 2;  // per second
   Ease(_forwardTargetProject, std::abs(yawOffset) * aheadPerRadian, aheadRate * follow.delta);
   _forwardTargetProject = Clamp(_forwardTargetProject, 0, maxAhead);
@@ -270,7 +287,9 @@ void CarCamera::KeepCarInPicture() {
 void CarCamera::UpdateRigRotation(Vector3 target, float delta) {
   // Degrees by which the camera leans for each radian of the car's own angles.
   constexpr float pitchFactor = 10, rollFactor = 30, bankFactor = -45;  // bank: in bends, by the angle between car and rig
+  constexpr float pitchRate = 45;                                       // per second
   constexpr float maxRoll = 12;                                         // degrees
+  constexpr float hiddenRoll = .9f;  // share of the largest roll that isn't shown: the picture hardly follows a car that rolls over
   constexpr float bankStrength = 1.4f, rollStrength = 1.1f;
   constexpr float pitchOverBigVehicle = .5f;  // degrees by which the camera looks down for each metre that it has risen
   const Vector3 lean = SubjectTransform().LocalEulerAngles() * Deg2Rad;
@@ -279,8 +298,8 @@ void CarCamera::UpdateRigRotation(Vector3 target, float delta) {
 
   const float roll = Clamp(AngleDifference(0, lean.z) * rollFactor, -maxRoll, maxRoll);
   const float rollRatio = std::abs(roll) / maxRoll;
-  const float visibleRoll = roll * (1 - .9f * rollRatio * rollRatio);  // the picture hardly follows a car that rolls over
-  Ease(_rxInheritEased, AngleDifference(0, lean.x) * pitchFactor, 45 * delta);
+  const float visibleRoll = roll * (1 - hiddenRoll * rollRatio * rollRatio);
+  Ease(_rxInheritEased, AngleDifference(0, lean.x) * pitchFactor, pitchRate * delta);
   Ease(_cameraBank, yawOffset * bankFactor, delta);
   const float bank = _heightBySpeed.Evaluate(_subjectSpeedRatioEased) * _cameraBank;
   Rig().Rotate({_rxInheritEased, 0, bank * bankStrength + visibleRoll * rollStrength});

@@ -56,20 +56,21 @@ void CarCamera::KeepWreckInSight(const ScriptedSequence& sequence) {
     }
 }
 
-// Returns by how many metres the camera must rise so that the car doesn't pass through it; the height grows as the car gets nearer.
-// Above a lorry that stands on its nose the camera would look straight down: such a car isn't avoided, but hidden
-// (NearObjectHider).
+// Returns by how many metres the camera must rise so that the car doesn't pass through it; 0 or less if it needn't. Above a lorry
+// that stands on its nose the camera would look straight down: such a car isn't avoided, but hidden (NearObjectHider).
 static float RiseOver(const KovraEngine::DriftCar& car, Vector3 position) {
   constexpr float clearance = .8f, turretHeight = 1.3f, maxHeight = 3;  // m
   const engine::Bounds bounds = car.vehicle->MeshCollider->WorldBounds();
   if (bounds.Min().y > position.y + clearance) return 0;  // the car flies above the camera
   const Vector3 gap = glm::abs(position - bounds.center) - bounds.extents;
+  // The height decreases by 1 m for each metre by which the car is away, so that the camera rises gradually.
   const float rise = bounds.Max().y + clearance - position.y - std::hypot(std::max(gap.x, 0.f), std::max(gap.z, 0.f));
   if (rise > maxHeight) return 0;
   const bool isTank = rise > -turretHeight && car.vehicle->object->Get<KovraEngine::TankTurretBase>(engine::Scope::Descendants);
   return isTank ? rise + turretHeight : rise;
 }
 
+// Raises the camera above cars that would pass through it, and keeps it aimed at the player's car.
 void CarCamera::RiseOverOthers() {
   constexpr float cutDistance = 2;  // m of camera movement per frame; after a cut, the camera starts at its intended height
   const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
@@ -78,7 +79,6 @@ void CarCamera::RiseOverOthers() {
   const Vector3 offsetFromCar = camera.Position() - SubjectTransform().Position();
   if (engine::Distance(_lastOffsetFromCar, offsetFromCar) > cutDistance) _riseOverOthers = 0;
   _lastOffsetFromCar = offsetFromCar;
-  const engine::Ref<ScriptedSequence> sequence = race->CurrentScriptedSequence();
   float rise = 0;
   for (const auto& car : race->CarManager()->GetAllCarsNonAlloc()) {
     if (car != cameraSubject && HasVisibleHull(car)) rise = std::max(rise, RiseOver(*car, camera.Position()));
@@ -86,10 +86,12 @@ void CarCamera::RiseOverOthers() {
   _riseOverOthers = engine::MoveTowards(_riseOverOthers, rise, maxRiseSpeed * Timers::UIDT());
   camera.SetPosition(camera.Position() + engine::Vector3Up * _riseOverOthers);
 
+  const engine::Ref<ScriptedSequence> sequence = race->CurrentScriptedSequence();
   // Looks down at the car, which would otherwise sink out of the picture. Most sequences aim by themselves.
   if (sequence && !sequence->keepsCarInPicture) return;
   const Vector3 toCar = SubjectTransform().Position() - camera.Position();
-  camera.SetRotation(engine::LookRotation(toCar) * engine::Inverse(engine::LookRotation(-offsetFromCar)) * camera.Rotation());
+  const engine::Quaternion correction = engine::LookRotation(toCar) * engine::Inverse(engine::LookRotation(-offsetFromCar));
+  camera.SetRotation(correction * camera.Rotation());
 }
 
 // Returns a free position around the car with a good view. At the given position, a wall might push the camera so close that half
@@ -100,16 +102,20 @@ Vector3 CarCamera::FindUnobstructedPosition(const ScriptedSequence& sequence, Tr
   constexpr float smoothTime = .25f;  // s
   const Vector3 offset = position - car.Position();
   const auto orbitPosition = [&](float angle) { return car.Position() + engine::AngleAxis(angle, engine::Vector3Up) * offset; };
-  const bool isCut = sequence.CurrentTime() <= 0;
-  const bool keepsSide = sequence.isBesideTarget && !isCut;
+  const bool isFirstFrame = sequence.CurrentTime() <= 0;
+  const bool keepsSide = sequence.isBesideTarget && !isFirstFrame;
   // A camera that stays near the player's car and looks at another one must not go round far, where it would look sideways or back.
   const bool looksAtTarget = sequence.customLookTarget && sequence.goesRoundCar && !sequence.lookAtPlayer;
+
   const float maxAngle = looksAtTarget ? 60 : 180;  // degrees
+  // Chooses the angle with the lowest cost: its difference from the last frame's angle. Unless the shot keeps its side, the
+  // deviation from the intended position and cars in the way are added.
   float bestAngle = _avoidanceAngle, minCost = engine::Infinity;
   for (float deviation = 0; deviation <= maxAngle; deviation += step) {
     if (!keepsSide && deviation >= minCost) break;  // all that follow would cost more
     for (const float angle : {deviation, -deviation}) {
-      float cost = std::abs(angle - _avoidanceAngle) + (keepsSide ? 0 : deviation);
+      const float turn = std::abs(angle - _avoidanceAngle);
+      float cost = keepsSide ? turn : turn + deviation;
       if (cost >= minCost) continue;  // the following checks are slow, and only add to the cost
       if (!mAntiClipSolver->IsFree(car, orbitPosition(angle), margin)) continue;
       if (!keepsSide) cost += ObstructionCost(orbitPosition(angle), car);
@@ -118,12 +124,13 @@ Vector3 CarCamera::FindUnobstructedPosition(const ScriptedSequence& sequence, Tr
       bestAngle = angle;
     }
   }
-  if (isCut) _avoidanceSpeed = 0;
-  _avoidanceAngle = isCut ? bestAngle : engine::SmoothDamp(_avoidanceAngle, bestAngle, _avoidanceSpeed, smoothTime, Timers::UIDT());
+  if (isFirstFrame) _avoidanceSpeed = 0;
+  _avoidanceAngle =
+      isFirstFrame ? bestAngle : engine::SmoothDamp(_avoidanceAngle, bestAngle, _avoidanceSpeed, smoothTime, Timers::UIDT());
   return orbitPosition(_avoidanceAngle);
 }
 
-// Returns a cost in degrees for cars that stand, or will soon stand, beside the camera or between the camera and the seen car.
+// Returns a cost in degrees for cars that are, or will soon be, beside the camera or between the camera and the filmed car.
 float CarCamera::ObstructionCost(Vector3 position, const Transform& target) const {
   struct Sample {
     float fraction;  // position of the sample: 0 at the camera, 1 at the target

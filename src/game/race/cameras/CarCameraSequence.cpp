@@ -30,8 +30,8 @@ void CarCamera::RunScriptedSequenceOnCamera(ScriptedSequence& sequence) {
   AimBelowDriverNames();
 }
 
-// Shows the car a little below the centre of the picture. After a crash, a tip or a dialogue leaves only a narrow gap below the
-// drivers' names.
+// While aimsBelowDriverNames is set, shows the car a little below the centre of the picture: after a crash, a tip or a dialogue
+// leaves only a narrow gap below the drivers' names.
 void CarCamera::AimBelowDriverNames() {
   constexpr float time = .8f;     // s
   constexpr float offset = .08f;  // share of the distance to the lower edge of the picture
@@ -50,9 +50,9 @@ void CarCamera::SequenceFieldOfView(ScriptedSequence& sequence) {
 
 Vector3 CarCamera::LookPoint(const ScriptedSequence& sequence) {
   constexpr float heightAboveWreck = 1.6f;  // m; wrecks fly up, and the lower half of an upright picture would show only the road
-  const bool isWreck = sequence.isBesideTarget && !Kovra::DeviceScreen::IsLandscape();
+  const bool looksHigher = sequence.isBesideTarget && !Kovra::DeviceScreen::IsLandscape();
   return sequence.customLookTarget->Position() + sequence.LookOffset * sequence.EvaluateCurve(sequence.LookOffsetCurve, 0) +
-      engine::Vector3Up * (isWreck ? heightAboveWreck : 0);
+      engine::Vector3Up * (looksHigher ? heightAboveWreck : 0);
 }
 
 static Vector3 LimitSideDistance(Vector3 linePoint, Vector3 position, float maxDistance) {
@@ -68,8 +68,8 @@ static Vector3 ClampToRoad(Vector3 linePoint, Vector3 position) {
   return LimitSideDistance(linePoint, position, maxDistance);
 }
 
-// Moves the place above the road. If it is then too close to the car, it moves along the road to the side where it was before: from
-// above a car at the roadside, the camera would see nothing else.
+// Moves the place above the road. If it is then too close to the car, it moves along the road, to the same end of the car as
+// before: from above a car at the roadside, the camera would see nothing else.
 static Vector3 MoveAboveRoad(const KovraEngine::DriftCar& car, Vector3 position, Vector3 previousOffset) {
   constexpr float minDistance = 10;  // m, horizontally
   const auto node = car.Navigator() ? car.Navigator()->NearestNode() : nullptr;
@@ -84,9 +84,10 @@ static Vector3 MoveAboveRoad(const KovraEngine::DriftCar& car, Vector3 position,
   const Vector3 roadDirection =
       engine::Normalized((node->NearestPointOnLine(position + step) - node->NearestPointOnLine(position - step)) * horizontal);
   const float ahead = engine::Dot(offset, roadDirection);
-  const float side = engine::Dot(previousOffset == engine::Vector3Zero ? offset : previousOffset, roadDirection);
-  // By Pythagoras: the distance to the side of the road stays the same, while the one along the road grows.
-  const float requiredAhead = std::copysign(std::sqrt(ahead * ahead + missing), side);
+  const float previousAhead = engine::Dot(previousOffset == engine::Vector3Zero ? offset : previousOffset, roadDirection);
+  // By Pythagoras: the distance to the side of the road stays the same, while the one along the road grows. It keeps its previous
+  // sign, so the camera doesn't change from one end of the car to the other.
+  const float requiredAhead = std::copysign(std::sqrt(ahead * ahead + missing), previousAhead);
   position += roadDirection * (requiredAhead - ahead);
   return ClampToRoad(node->NearestPointOnLine(position), position);
 }
@@ -98,8 +99,8 @@ Vector3 CarCamera::WreckCameraPosition(const WreckView& view, Vector3 position) 
   return view.isOverRoad ? MoveAboveRoad(*cameraSubject, car + offset, view.offsetFromCar) : car + offset * distanceFactor;
 }
 
-// Returns a position in line with both cars and in front of them. While they are side by side, the direction of this line changes
-// gradually from one car ahead of the other to the reverse.
+// Returns a position in line with both cars and in front of them. Which car is in front is decided when the shot begins. While the
+// cars are side by side, the direction of this line changes gradually from one car ahead of the other to the reverse.
 Vector3 CarCamera::PositionAheadOfBothCars(const ScriptedSequence& sequence) {
   constexpr float sideBySideDistance = 4;                                                // m
   const Vector3 forward = engine::Normalized(DzMath::Horizontal(_easedSubjectForward));  // smoothed, since either car may spin
@@ -117,7 +118,8 @@ Vector3 CarCamera::PositionAheadOfBothCars(const ScriptedSequence& sequence) {
 
 // Returns the size of the wreck compared with a car. At the usual distance a lorry would show nothing but its bonnet.
 static float SizeFactor(const Transform& wreck) {
-  constexpr float halfLength = 2.5f, halfHeight = .8f, maxFactor = 2;  // m, of a car
+  constexpr float halfLength = 2.5f, halfHeight = .8f;  // m, of a car
+  constexpr float maxFactor = 2;
   const auto car = wreck.object->Get<KovraEngine::DriftCar>(engine::Scope::Ancestors);
   if (!car || !car->vehicle || !car->vehicle->MeshCollider || !car->vehicle->MeshCollider->Mesh()) return 1;
   const Vector3 halfExtents = car->vehicle->MeshCollider->Mesh()->bounds.extents;
@@ -143,6 +145,15 @@ Vector3 CarCamera::PositionBesideTarget(const ScriptedSequence& sequence) {
   return FindUnobstructedPosition(sequence, target, position);
 }
 
+// Returns the camera's position for the shot of a wreck, and remembers it for the next frame.
+Vector3 CarCamera::WreckPosition(const ScriptedSequence& sequence) {
+  const Vector3 position = WreckCameraPosition(_wreckView, sequence.PositionCurrent());
+  _wreckView.offsetFromCar = position - SubjectTransform().Position();
+  return position;
+}
+
+// Moves the camera to the position that the sequence asks for: in front of both cars, beside the target, around the car, or
+// straight to its pose. If several are set, the first one counts.
 void CarCamera::SequencePosition(ScriptedSequence& sequence) {
   const float weight = sequence.PositionOffsetPercentage();
   if (weight <= 0) return;
@@ -150,20 +161,16 @@ void CarCamera::SequencePosition(ScriptedSequence& sequence) {
     return MoveBehindCar(sequence);  // not used by any sequence yet
   Transform& camera = *_renderCamera->object->Transform();
   const Vector3 car = SubjectTransform().Position();
-  Vector3 target = sequence.PositionCurrent();
-  if (sequence.staysOverRoad) {
-    target = WreckCameraPosition(_wreckView, target);
-    _wreckView.offsetFromCar = target - car;
-  }
-  if (sequence.isBeforeBoth) {
+  Vector3 destination = sequence.staysOverRoad ? WreckPosition(sequence) : sequence.PositionCurrent();
+  if (sequence.isBeforeBoth && sequence.customLookTarget) {
     camera.SetPosition(PositionAheadOfBothCars(sequence));  // a cut, without a transition from the chase view
   } else if (sequence.isBesideTarget && sequence.customLookTarget) {
     camera.SetPosition(Lerp(camera.Position(), PositionBesideTarget(sequence), weight));
   } else if (sequence.goesRoundCar) {
-    target = FindUnobstructedPosition(sequence, SubjectTransform(), target);
-    camera.SetPosition(car + Slerp(camera.Position() - car, target - car, weight));
+    destination = FindUnobstructedPosition(sequence, SubjectTransform(), destination);
+    camera.SetPosition(car + Slerp(camera.Position() - car, destination - car, weight));
   } else {
-    camera.SetPosition(Lerp(camera.Position(), target, weight));
+    camera.SetPosition(Lerp(camera.Position(), destination, weight));
   }
 }
 
@@ -191,14 +198,14 @@ void CarCamera::LookAtPlayer(const ScriptedSequence& sequence) {
 }
 
 // If a wall has moved the camera close to the car that it looks at, the camera rises above the car and keeps looking at it.
-void CarCamera::RiseAndKeepAim(const ScriptedSequence& sequence, Vector3 positionBefore) {
+void CarCamera::RiseAndKeepAim(const ScriptedSequence& sequence, Vector3 intendedPosition) {
   constexpr float minDistance = 3.5f;  // m
   const bool atPlayer = sequence.lookAtPlayer;
   Transform& camera = *_renderCamera->object->Transform();
   if (!atPlayer && !sequence.customLookTarget) return;
   const Vector3 target = atPlayer ? SubjectTransform().Position() : LookPoint(sequence);
   const Vector3 offset = camera.Position() - target;
-  const bool isMoved = positionBefore != camera.Position();
+  const bool isMoved = intendedPosition != camera.Position();
   float rise = 0;
   // By Pythagoras: the height at which the camera is far enough from the target.
   const float squaredHeight = minDistance * minDistance - offset.x * offset.x - offset.z * offset.z;
@@ -209,6 +216,6 @@ void CarCamera::RiseAndKeepAim(const ScriptedSequence& sequence, Vector3 positio
       Clamp01(sequence.RotationOffsetPercentage() * (atPlayer ? 1 : sequence.EvaluateCurve(sequence.customLookAtCurve, 0)));
   camera.SetPosition(camera.Position() + engine::Vector3Up * (_riseOverTarget * weight));
   const Quaternion correction =
-      engine::LookRotation(target - camera.Position()) * engine::Inverse(engine::LookRotation(target - positionBefore));
+      engine::LookRotation(target - camera.Position()) * engine::Inverse(engine::LookRotation(target - intendedPosition));
   camera.SetRotation(Slerp(camera.Rotation(), correction * camera.Rotation(), weight));
 }

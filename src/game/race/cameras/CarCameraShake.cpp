@@ -23,13 +23,14 @@ static constexpr HitShake takedownHit{.broad = .33f, .broadSustain = .15f, .fine
 static constexpr HitShake boostStart{.broad = .2f, .broadSustain = .1f};
 static constexpr float wallGrind = .88f;  // share that becomes rumble
 
-// A hit that soon follows another one shakes the camera with this share of its strength.
-static constexpr float repeatAfterWallKnock = .25f;  // also applies to the wall knock itself
+// A hit that soon follows another one shakes the camera with this share of its strength. The full strength returns within half a
+// second (CarCamera::MoveCamera).
+static constexpr float repeatAfterWallKnock = .25f;  // also applies to each knock itself: cars touch walls often
 static constexpr float repeatAfterHit = .5f;
 
 static constexpr float explosionSustain = .75f;  // s
 
-static void Add(CarCamera& camera, const HitShake& hit, float strength) {
+static void AddHitShake(CarCamera& camera, const HitShake& hit, float strength) {
   camera.ShakeBroad(strength * hit.broad, strength * hit.broadSustain);
   if (hit.fine > 0) camera.ShakeFine(strength * hit.fine, strength * hit.fineSustain);
 }
@@ -42,7 +43,7 @@ float CarCamera::SequenceShakeScale() {
 }
 
 void CarCamera::Rumble(float inAmplitude) {
-  constexpr float maxX = 5, maxY = 10;  // largest movement in one entry; the camera moves by the average of 60 entries
+  constexpr float maxX = 5, maxY = 10;  // largest amplitude of one jolt; the camera moves by the average of the last 60
   constexpr float maxBroadShake = .1f;
   constexpr float minSustain = .05f;  // s
   const float x = DzMath::rsplit();
@@ -67,7 +68,7 @@ void CarCamera::ShakeImpulse(float amplitudeGain, float frequencyGain) {
 void CarCamera::ShakeImpulse(Vector3 velocity) {
   if (shakeSource) shakeSource->GenerateImpulse(Rig().Position(), velocity);
 }
-void CarCamera::BoostStartShake() { Add(*this, boostStart, 1); }
+void CarCamera::BoostStartShake() { AddHitShake(*this, boostStart, 1); }
 void CarCamera::Explosion(float magnitude) {
   if (const engine::Ref<CarCamera> camera = OfRace()) {
     camera->ShakeBroad(magnitude, explosionSustain);
@@ -77,18 +78,18 @@ void CarCamera::Explosion(float magnitude) {
 
 void CarCamera::WallKnock(float inAmplitude) {
   _wallKnockRepeatBuffer *= repeatAfterWallKnock;
-  Add(*this, wallKnock, inAmplitude * SequenceShakeScale() * _wallKnockRepeatBuffer);
+  AddHitShake(*this, wallKnock, inAmplitude * SequenceShakeScale() * _wallKnockRepeatBuffer);
 }
 void CarCamera::WallGrind(float inAmplitude) { Rumble(inAmplitude * SequenceShakeScale() * wallGrind); }
 void CarCamera::HitSmashable(float inAmplitude) {
-  Add(*this, smashable, inAmplitude * SequenceShakeScale() * _wallKnockRepeatBuffer);
+  AddHitShake(*this, smashable, inAmplitude * SequenceShakeScale() * _wallKnockRepeatBuffer);
   _wallKnockRepeatBuffer *= repeatAfterHit;
 }
 void CarCamera::HitRival(float inAmplitude) {
-  Add(*this, rivalHit, inAmplitude * SequenceShakeScale() * _wallKnockRepeatBuffer);
+  AddHitShake(*this, rivalHit, inAmplitude * SequenceShakeScale() * _wallKnockRepeatBuffer);
   _wallKnockRepeatBuffer *= repeatAfterHit;
 }
-void CarCamera::TakedownDamageHit() { Add(*this, takedownHit, SequenceShakeScale()); }
+void CarCamera::TakedownDamageHit() { AddHitShake(*this, takedownHit, SequenceShakeScale()); }
 
 // ---- each frame
 
@@ -118,7 +119,8 @@ void CarCamera::GroundSlam(float inAmplitude) {
   if (inAmplitude <= 0 || !_cameraSlamSettings || !_cameraSlamSettings->enabled) return;
   const float scale = Clamp01(inAmplitude / _cameraSlamSettings->maxAmplitude);
   _cameraSlamSettings->Shake(Rig().Position(), scale);
-  if (_slamTime > 0 && scale < _slamTime / _cameraSlamSettings->duration * _slamScale) return;  // a stronger slam is still running
+  const float remainingScale = _slamTime / _cameraSlamSettings->duration * _slamScale;
+  if (_slamTime > 0 && scale < remainingScale) return;  // a stronger slam is still running
   _slamScale = scale;
   _slamDamping = 1;
   _slamTime = _cameraSlamSettings->duration;
@@ -134,11 +136,11 @@ void CarCamera::ApplySlam(Vector3& position, float delta) {
   if (const engine::Ref<KovraEngine::ScriptedSequence> sequence = RunningSequence()) deviation *= sequence->SlamFactor();
 
   // The camera lags behind at first, is pulled towards the car, and moves up and down.
-  const Vector3 pulledPosition =
-      SubjectTransform().Position() + _easedCameraDirection * (_camDistCurrent * settings.cameraPullBias);
-  Vector3 to = engine::LerpUnclamped(Lerp(refPosition, position, progress * progress), pulledPosition,
-      settings.cameraPullOverTime.Evaluate(progress) * _slamScale);
-  to.y += deviation * settings.positionOverTime.Evaluate(progress);
-  position = Lerp(position, to, settings.weightOverTime.Evaluate(progress));
+  const Vector3 lagging = Lerp(refPosition, position, progress * progress);
+  const Vector3 nearCar = SubjectTransform().Position() + _easedCameraDirection * (_camDistCurrent * settings.cameraPullBias);
+  const float pull = settings.cameraPullOverTime.Evaluate(progress) * _slamScale;
+  Vector3 shaken = engine::LerpUnclamped(lagging, nearCar, pull);
+  shaken.y += deviation * settings.positionOverTime.Evaluate(progress);
+  position = Lerp(position, shaken, settings.weightOverTime.Evaluate(progress));
   _slamTime -= delta;
 }

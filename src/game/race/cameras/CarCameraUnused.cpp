@@ -33,36 +33,44 @@ static float SoftenLimit(float fieldOfView) {
   return fieldOfView > softLimit ? fieldOfView - (fieldOfView - softLimit) * .5f : fieldOfView;
 }
 
+// With FixFOV, the field of view only depends on the speed or the brakes if _fovSubjectSpeed or _fovBrakeBuffer asks for it.
 void CarCamera::UpdateFieldOfViewBySpeed(float delta) {
   constexpr float fovAtRest = 52, fovBySpeed = 38, brakingFov = 50;  // degrees
-  _finalFOV = _fovSubjectSpeed || !FixFOV ? _subjectSpeedRatioEased * fovBySpeed + fovAtRest : baseFov;
-  if (_fovBrakeBuffer || !FixFOV) {
+  constexpr float brakeRate = 1.5f;                                  // per second
+  constexpr float brakeWeight = .65f;                                // share of the change to brakingFov at full braking
+  const bool followsSpeed = _fovSubjectSpeed || !FixFOV;
+  const bool followsBrakes = _fovBrakeBuffer || !FixFOV;
+  _finalFOV = followsSpeed ? _subjectSpeedRatioEased * fovBySpeed + fovAtRest : baseFov;
+  if (followsBrakes) {
     const float brake = Handling().IsTouchingGround() ? Handling().ManualBrakeBuffer() : 0;
-    _manualBrakeBufferEased += (brake - _manualBrakeBufferEased) * Clamp01(1.5f * delta);
-    _finalFOV += (brakingFov - _finalFOV) * Clamp01(_manualBrakeBufferEased) * .65f;
+    _manualBrakeBufferEased += (brake - _manualBrakeBufferEased) * Clamp01(brakeRate * delta);
+    _finalFOV += (brakingFov - _finalFOV) * Clamp01(_manualBrakeBufferEased) * brakeWeight;
   }
-  if (FixFOV) delta = Timers::GameDT();
-  EaseFieldOfViewModifier(delta);
-  const float fieldOfView = ComputeFinalFOV(SoftenLimit(_finalFOV), delta);
+  // After a cut, delta is long enough to end all movements (see Reset). A fixed field of view is eased even then.
+  const float easingDelta = FixFOV ? Timers::GameDT() : delta;
+  EaseFieldOfViewModifier(easingDelta);
+  const float fieldOfView = ComputeFinalFOV(SoftenLimit(_finalFOV), easingDelta);
   if (FixFOV) SetRoundedFieldOfView(fieldOfView);
   else SetFieldOfView(fieldOfView);
 }
 
-// Rounds small changes to whole degrees, since the picture would tremble otherwise.
+// Rounds to whole degrees if the change is small, since the picture would tremble otherwise, and to tenths if it is large.
 void CarCamera::SetRoundedFieldOfView(float to) {
-  constexpr float smallChange = 1.174f;  // degrees
-  SetFieldOfView(std::abs(FieldOfView() - to) < smallChange ? std::nearbyint(to) : std::nearbyint(to * 10) / 10);
+  constexpr float maxSmallChange = 1.174f;  // degrees
+  SetFieldOfView(std::abs(FieldOfView() - to) < maxSmallChange ? std::nearbyint(to) : std::nearbyint(to * 10) / 10);
 }
 
+// Adds the widening by a boost, which consists of two angles (see _boostFOVEased), at constant rates instead of a fixed duration.
 void CarCamera::WidenGradually(float delta) {
   constexpr float easeInRate = 2, easeInRateMini = 15, easeOutRate = .5f;  // per second
+  constexpr float negligible = .01f;                                       // degrees
   if (Handling().IsBoosting()) {
     _boostFOVEased += (boostFov - _boostFOVEased) * Clamp01(easeInRate * delta);
     _boostFOVEasedMini += (boostFovMini - _boostFOVEasedMini) * Clamp01(easeInRateMini * delta);
     return;
   }
   for (float* easedFov : {&_boostFOVEased, &_boostFOVEasedMini})
-    *easedFov = *easedFov > .01f || !FixFOV ? *easedFov * (1 - Clamp01(easeOutRate * delta)) : 0;
+    *easedFov = *easedFov > negligible || !FixFOV ? *easedFov * (1 - Clamp01(easeOutRate * delta)) : 0;
 }
 
 // ---- settings of sequences
@@ -73,9 +81,14 @@ void CarCamera::AdaptDistanceToSequence() {
         sequence->EvaluateCurve(sequence->cameraDistanceAffectCurve, 0);
 }
 
+// Applies cameraFOVLerp, but only if the camera has FixFOV without FixFOVJitter. With its other settings, the chase camera's own
+// field of view stays, since an interpolated one would tremble.
 void CarCamera::LerpFieldOfView(const ScriptedSequence& sequence) {
   const auto& lerp = sequence.cameraFOVLerp;
-  if (!FixFOVJitter && FixFOV) return SetRoundedFieldOfView(Lerp(lerp.Start, lerp.End, lerp.Curve.Evaluate(sequence.SequenceP())));
+  if (!FixFOVJitter && FixFOV) {
+    const float fieldOfView = Lerp(lerp.Start, lerp.End, lerp.Curve.Evaluate(sequence.SequenceP()));
+    return SetRoundedFieldOfView(fieldOfView);
+  }
   EaseFieldOfViewModifier(FixFOVJitter ? engine::Clock::delta : Timers::GameDT());
   const float fieldOfView = ComputeFinalFOV(SoftenLimit(_finalFOV), Timers::GameDT());
   constexpr float minFov = 10, maxFov = 107;  // degrees
@@ -97,6 +110,7 @@ void CarCamera::MoveBehindCar(const ScriptedSequence& sequence) {
       currentRotation, targetRotation, Angle(currentRotation, targetRotation) * sequence.RotationOffsetPercentage()));
 }
 
+// Up to half of maxDegreesDeviation, the camera turns freely. From there to the limit, it is drawn back to the chase view.
 void CarCamera::RestrictToChaseView(const ScriptedSequence& sequence) {
   Transform& camera = *_renderCamera->object->Transform();
   if (sequence.restrictAngleDeviation) {

@@ -17,19 +17,22 @@ static void SetBodyVisible(const RigidBody& body, bool isVisible) {
 
 static std::vector<Ref<RigidBody>> BodiesNear(Vector3 position, float radius) {
   std::vector<Ref<RigidBody>> bodies;
-  for (const Ref<engine::Collider>& collider : engine::Physics::OverlapSphere(position, radius))
-    if (const Ref<RigidBody> body = collider->Body(); body && std::ranges::find(bodies, body) == bodies.end())
-      bodies.push_back(body);
+  for (const Ref<engine::Collider>& collider : engine::Physics::OverlapSphere(position, radius)) {
+    const Ref<RigidBody> body = collider->Body();
+    const bool isKnown = std::ranges::find(bodies, body) != bodies.end();
+    if (body && !isKnown) bodies.push_back(body);
+  }
   return bodies;
 }
 
 void NearObjectHider::HideNearObjects(const engine::Camera& camera, const engine::SceneObject& subject) {
   constexpr float slowTimeScale = .6f;   // time scale below which splinters are hidden, too
+  constexpr float usualRange = 1.5f;     // m
   constexpr float splinterRange = 2.5f;  // distance in m from the camera within which splinters would hide the scene
   const bool isSlow = engine::Clock::scale < slowTimeScale;
   const Vector3 eye = engine::PositionOf(camera);
   // Hidden objects reappear at a larger distance than that at which they are hidden, so that a tumbling one doesn't flicker.
-  const float showAgainDistance = isSlow ? splinterRange + 1 : 1.5f;  // m
+  const float showAgainDistance = isSlow ? splinterRange + 1 : usualRange;  // m
   ShowObjectsBeyond(showAgainDistance, eye);
 
   const auto hide = [&](const Ref<RigidBody>& body) {
@@ -37,12 +40,14 @@ void NearObjectHider::HideNearObjects(const engine::Camera& camera, const engine
     SetBodyVisible(*body, false);
     hiddenBodies.push_back(body);
   };
-  // A sphere around the space between the eye and the near plane.
+  // A sphere around the space between the eye and the near plane, large enough for the corners of the plane.
   const Vector3 toNearPlane = camera.object->Transform()->Forward() * camera.nearPlane;
   for (const Ref<RigidBody>& body : BodiesNear(eye + toNearPlane * .5f, camera.nearPlane * .8f)) hide(body);
   if (!isSlow) return;
-  for (const Ref<RigidBody>& body : BodiesNear(eye, splinterRange))
-    if (body->object->layer == Layers::Default) hide(body);  // splinters are on this layer, cars aren't
+  for (const Ref<RigidBody>& body : BodiesNear(eye, splinterRange)) {
+    const bool isSplinter = body->object->layer == Layers::Default;  // cars are on other layers
+    if (isSplinter) hide(body);
+  }
 }
 
 void NearObjectHider::ShowObjectsBeyond(float distance, Vector3 eye) {

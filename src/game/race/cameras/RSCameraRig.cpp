@@ -71,6 +71,7 @@ void RSMotionFlow::RunSlowMotion(float progress, ScriptedSequence& sequence) {
   }
 }
 
+// superTag only decides whether there is a title: the HUD shows that of the race.
 void RSMotionFlow::ShowSuper() {
   if (superTag.empty() || superDuration <= 0 || didTriggerSuper) return;
   didTriggerSuper = true;
@@ -89,7 +90,7 @@ void RSCameraRig::Follow() {
   if (rsMotionStack.empty()) return;
   const engine::Ref<ScriptedSequence> sequence = GameEngine::Instance()->CurrentScriptedSequence();
   if (!sequence) {
-    engine::LogInfo("SS is null,going inactive");  // the start's scripted sequence has ended
+    engine::LogInfo("The scripted sequence of the start has ended");
     return object->SetActive(false);
   }
   Move(*GameEngine::PlayerCar()->object->Transform(), *sequence);
@@ -100,7 +101,6 @@ static void SetSequenceCamera(ScriptedSequence& sequence, const Transform& locat
   sequence.cameraFOVAdjust = RollingStartFieldOfView(fieldOfView);
 }
 
-// Between two segments, the camera stays at the end of the last one.
 void RSCameraRig::Move(const Transform& car, ScriptedSequence& sequence) {
   RSMotionFlow& segment = *rsMotionStack[_rsMotionIndex];
   RSMotionFlow* previous = _rsMotionIndex > 0 ? rsMotionStack[_rsMotionIndex - 1].Get() : nullptr;
@@ -111,24 +111,40 @@ void RSCameraRig::Move(const Transform& car, ScriptedSequence& sequence) {
   segment.AimAt(car.Position());
   if (previous) previous->AimAt(car.Position());
 
-  if (carZ > exitZ && isLast) {
+  if (carZ > exitZ && isLast) {  // the car has passed the last exit
     _leadOut = true;
     sequence.overallMagnitude = segment.Strength(1);
+    segment.RunSlowMotion(/*progress=*/1, sequence);  // it may not be over yet
     return SetSequenceCamera(sequence, *segment.locatorB, segment.FOVCurve.Evaluate(1));
   }
-  if (carZ > exitZ) ++_rsMotionIndex;  // takes effect in the next frame
+  if (carZ > exitZ) ++_rsMotionIndex;  // from the next frame on; this frame still shows the end of the current segment
   if (carZ > entranceZ) {
     const float progress = (carZ - entranceZ) / (exitZ - entranceZ);
     if (isLast && Clamp01(progress) > segment.exitPoint) _leadOut = true;
     MoveWithinSegment(segment, previous, progress, sequence);
-  } else if (!previous) {
+  } else if (!previous) {  // before the first entrance
     sequence.overallMagnitude = segment.Strength(0);
     SetSequenceCamera(sequence, *segment.locatorA, segment.FOVCurve.Evaluate(0));
+  }  // otherwise the car is between two segments, and the camera stays at the end of the last one
+
+  if (segment.Aims() && (!previous || previous->Aims())) {
+    // The rotations of two locators have been mixed, so the camera has to be aimed again.
+    sequence.cameraDeviationTransformA->LookAt(car.Position());
+    sequence.customLookTarget = GameEngine::PlayerCar()->object->Transform();
   }
-  if (!segment.Aims() || (previous && !previous->Aims())) return;
-  // The rotations of two locators have been mixed, so the camera has to be aimed again.
-  sequence.cameraDeviationTransformA->LookAt(car.Position());
-  sequence.customLookTarget = GameEngine::PlayerCar()->object->Transform();
+}
+
+// Shakes the camera, slows down time and shows the title, as far as the segment asks for it.
+static void PlayEffects(RSMotionFlow& segment, float progress, ScriptedSequence& sequence) {
+  if (const engine::Ref<CarCamera> chaseCamera = GameEngine::Instance()->Camera()) {
+    const auto random = [] { return RandomNorv::Value() * RandomNorv::Value(); };
+    if (segment.ambientRumble > 0) chaseCamera->Rumble(segment.ambientRumble * random());
+    if (segment.ambientBroadRumble > 0 && RandomNorv::Value() > .99f)  // not used by the game yet
+      chaseCamera->ShakeBroad(segment.ambientBroadRumble * random());
+  }
+  segment.RunSlowMotion(progress, sequence);
+  segment.ShowSuper();
+  sequence.supressEnvironmentalCameraShakes = segment.supressEnvironmentalCameraShakes;
 }
 
 void RSCameraRig::MoveWithinSegment(
@@ -138,19 +154,10 @@ void RSCameraRig::MoveWithinSegment(
   const float weight = segment.leadInCurve.Evaluate(leadIn);
   const float clampedProgress = Clamp01(progress);
   sequence.overallMagnitude = segment.Strength(clampedProgress);
+  // The camera moves from the end of the previous segment to its place in this one.
   if (previous) SetSequenceCamera(sequence, *previous->locatorB, previous->FOVCurve.Evaluate(1));
   else SetSequenceCamera(sequence, *segment.locatorA, segment.FOVCurve.Evaluate(0));
-
-  if (const engine::Ref<CarCamera> chaseCamera = GameEngine::Instance()->Camera()) {
-    const auto random = [] { return RandomNorv::Value() * RandomNorv::Value(); };
-    if (segment.ambientRumble > 0) chaseCamera->Rumble(segment.ambientRumble * random());
-    if (segment.ambientBroadRumble > 0 && RandomNorv::Value() > .99f)  // not used by the game yet
-      chaseCamera->ShakeBroad(segment.ambientBroadRumble * random());
-  }
-  segment.RunSlowMotion(clampedProgress, sequence);
-  segment.ShowSuper();
-  sequence.supressEnvironmentalCameraShakes = segment.supressEnvironmentalCameraShakes;
-
+  PlayEffects(segment, clampedProgress, sequence);
   const float transition = segment.locatorTransitionCurve.Evaluate(clampedProgress);
   const Vector3 position = engine::LerpUnclamped(segment.locatorA->Position(), segment.locatorB->Position(), transition);
   const engine::Quaternion rotation = engine::Lerp(segment.locatorA->Rotation(), segment.locatorB->Rotation(), transition);

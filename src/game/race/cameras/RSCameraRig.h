@@ -22,7 +22,7 @@ class RSMotionFlow : public engine::Component {
   engine::Curve leadInCurve = engine::Curve::Linear(0, 0, 1, 1);  // transition from the end of the previous segment
   engine::Curve locatorTransitionCurve = engine::Curve::Linear(0, 0, 1, 1);
   engine::Curve FOVCurve = engine::Curve::Constant(60);
-  float supressEnvironmentalCameraShakes = 1;  // share by which the camera's other shakes are weakened
+  float supressEnvironmentalCameraShakes = 1;  // share of the camera's other shakes that is suppressed
   float ambientRumble = 0;                     // strongest amplitude, see CarCamera::Rumble
 
   bool HasSlowMoPhase = false;
@@ -30,7 +30,7 @@ class RSMotionFlow : public engine::Component {
   float slowMoDuration = 0;                                   // s
   engine::Curve timeScaleCurve = engine::Curve::Constant(1);  // over the slow motion, 0 to 1
 
-  // A "super" is a title over the picture: the race's title appears when the segment begins. No title if the tag is empty.
+  // The race's title, called "super", appears over the picture when the segment begins. No title if the tag is empty.
   std::string superTag;
   float superDuration = 0;  // s
 
@@ -40,6 +40,7 @@ class RSMotionFlow : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
   // ---- not used by the game yet
+  // pinToPlayer is another name for followBehindPlayer.
   ENUM_IN_CLASS(
       RSBehaviourType, aimAtPlayer, aimAtNearestOpponentToPlayer, followBehindPlayer, pinToPlayer = 2, orbitalTransitionToGameplay)
   RSBehaviourType behaviourType = RSBehaviourType::aimAtPlayer;  // with any other value, the camera doesn't turn to the car
@@ -62,13 +63,13 @@ class RSCameraRig : public engine::Component {
   std::vector<engine::Ref<RSMotionFlow>> rsMotionStack;  // in driving order
 
   void Activate();
-  bool LeadOut() const { return _leadOut; }  // the start is over: the chase camera takes over
+  bool LeadOut() const { return _leadOut; }  // true once the start is over: the chase camera takes over
   void Declare(engine::Declaration& d) override;
   void EachFrame() override {
     if (_active) Follow();
   }
 
-  // ---- not used by the game yet: starting positions of rivals
+  // ---- starting positions of rivals; no level sets any yet
   bool UseManualOpponentSpawns = true;
   std::vector<engine::Ref<engine::Transform>> takedownSpawnPoints;
   bool TryGetNextManualSpawnPoint(engine::Vector3& position);  // false if all points are taken

@@ -24,12 +24,8 @@ void CameraLook::EachFrame() {
   EaseSide();
   engine::Transform& transform = *object->Transform();
   const engine::Quaternion target = engine::LookRotation(lookTarget->Position() - transform.Position()) * OffCentreRotation();
-  if (lookEase >= 1) return transform.SetRotation(target);
-
-  // Not used by the game yet:
-  const engine::Quaternion currentRotation = transform.Rotation();
-  const float share = 1 - std::pow(1 - lookEase, Timers::GameDP());
-  transform.SetRotation(engine::RotateTowards(currentRotation, target, engine::Angle(currentRotation, target) * share));
+  if (lookEase < 1) return TurnGradually(target);  // not used by the game yet
+  transform.SetRotation(target);
 }
 
 void CameraLook::EaseSide() {
@@ -41,13 +37,23 @@ void CameraLook::EaseSide() {
 engine::Quaternion CameraLook::OffCentreRotation() const {
   const engine::Ref<engine::Camera> camera = object->Get<engine::Camera>();
   if (!aside || !camera) return engine::Euler({0, 0, 0});
-  // In an upright picture there are texts above and below the target; with four drivers they reach to the middle.
-  constexpr engine::Vector3 portraitOffset{0, -.19f, 0};  // 1 is half of the picture's height
-  const float halfHeight = std::tan(camera->fieldOfView / 2 * engine::Deg2Rad);
+  // In an upright picture there are texts above and below the target; with four drivers they reach to the middle. So the target
+  // appears above the centre. In both offsets, 1 is the edge of the picture.
+  constexpr engine::Vector3 portraitOffset{0, -.19f, 0};
   const engine::Vector3 offset = camera->Aspect() < 1 ? portraitOffset : aside->LocalPosition();
+  const float halfHeight = std::tan(camera->fieldOfView / 2 * engine::Deg2Rad);  // m that the picture shows at a distance of 1 m
+  // The camera looks past the target: down to move it up, and left to move it right.
   const float pitch = std::atan(offset.y * halfHeight);
   const float yaw = -std::atan(easedSide * offset.x * halfHeight * camera->Aspect());
   return engine::Euler(engine::Vector3(pitch, yaw, 0) * engine::Rad2Deg);
+}
+
+// Not used by the game yet.
+void CameraLook::TurnGradually(engine::Quaternion target) {
+  engine::Transform& transform = *object->Transform();
+  const float share = 1 - std::pow(1 - lookEase, Timers::GameDP());
+  const float remainingAngle = engine::Angle(transform.Rotation(), target);
+  transform.SetRotation(engine::RotateTowards(transform.Rotation(), target, remainingAngle * share));
 }
 
 float NarrowScreenFieldOfView(float fieldOfView, float aspect, float referenceAspect) {
@@ -63,13 +69,13 @@ void LeastWidth::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(angle);
 }
-void LeastWidth::AtCreation() { fieldOfView = object->Get<engine::Camera>()->fieldOfView; }
+void LeastWidth::AtCreation() { wideFieldOfView = object->Get<engine::Camera>()->fieldOfView; }
 void LeastWidth::EachFrame() {
   engine::Camera& camera = *object->Get<engine::Camera>();
+  // The vertical field of view for which the horizontal one is "angle".
   const float halfHeight = std::tan(angle / 2 * engine::Deg2Rad) / camera.Aspect();
-  // Vertical field of view for which the horizontal one is "angle".
-  const float verticalAngle = 2 * std::atan(halfHeight) * engine::Rad2Deg;
-  camera.fieldOfView = std::max(fieldOfView, verticalAngle);
+  const float minFieldOfView = 2 * std::atan(halfHeight) * engine::Rad2Deg;
+  camera.fieldOfView = std::max(wideFieldOfView, minFieldOfView);
 }
 
 }  // namespace KovraEngine

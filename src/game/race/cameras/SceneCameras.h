@@ -4,8 +4,8 @@
 // Fields of view for narrow screens, and small components for cameras in scenes.
 namespace KovraEngine {
 
-// Cinematics are made for a wide picture. For a narrow one, returns a larger field of view in degrees, so that about half the width
-// stays visible.
+// Cinematics are made for pictures with the reference aspect ratio or a larger one. For a narrower picture, returns a larger field
+// of view in degrees, which shows the same width.
 float NarrowScreenFieldOfView(float fieldOfView, float aspect, float referenceAspect = 1.07f);
 // For rolling starts, whose cameras are closer: an upright picture would cut off the car's ends.
 float RollingStartFieldOfView(float fieldOfView);
@@ -14,7 +14,9 @@ float RollingStartFieldOfView(float fieldOfView);
 class CameraLook : public engine::Component {
  public:
   engine::Ref<engine::Transform> lookTarget;
-  engine::Ref<engine::Transform> aside;  // its position is the target's place in a wide picture: 1 is the right or upper edge
+  // x and y of its local position are the target's place in a wide picture: 0 is the centre, 1 the right or upper edge. It is a
+  // transform, so that animations can move it.
+  engine::Ref<engine::Transform> aside;
   void SetMirrored(bool to) { side = to ? -1.f : 1.f; }  // shows the target on the left instead of the right
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
@@ -24,6 +26,7 @@ class CameraLook : public engine::Component {
 
  private:
   void EaseSide();
+  void TurnGradually(engine::Quaternion target);
   engine::Quaternion OffCentreRotation() const;  // rotation that moves the target off-centre
   float side = 1;
   float easedSide = 1;  // follows "side" smoothly
@@ -38,7 +41,7 @@ class LeastWidth : public engine::Component {
   void EachFrame() override;
 
  private:
-  float fieldOfView = 0;  // field of view in a wide picture
+  float wideFieldOfView = 0;  // degrees; set in the scene, for wide pictures
 };
 
 }  // namespace KovraEngine

@@ -25,8 +25,9 @@ bool SceneryOutline::Hides(Vector3 from, Vector3 to) {
 
 bool SceneryOutline::IsInSight(Vector3 from, Vector3 car, int solidLayers) {
   const Vector3 nearCar = car + (from - car) * .1f;  // objects on which the car lies or leans don't hide it
-  const auto isFree = [&](Vector3 a, Vector3 b) {    // debris is ignored, so the car's own doors don't hide it either
-    return !CarCameraAntiClipSolver::RaycastIgnoringDebris(a, engine::Normalized(b - a), engine::Distance(a, b), solidLayers);
+  // Bodies such as the car's own doors don't count. Colliders can be solid on one side only, so both directions are checked.
+  const auto isFree = [&](Vector3 a, Vector3 b) {
+    return !CarCameraAntiClipSolver::RaycastStaticObjects(a, engine::Normalized(b - a), engine::Distance(a, b), solidLayers);
   };
   return !Hides(from, nearCar) && isFree(from, nearCar) && isFree(nearCar, from);
 }
@@ -38,14 +39,15 @@ bool SceneryOutline::StandsBetween(Vector3 from, Vector3 to) const {
   const Vector3 direction = b - a;
   const Vector3 min = glm::min(a, b);
   const Vector3 max = glm::max(a, b);
-  if (glm::any(glm::lessThan(max, mesh->bounds.Min())) || glm::any(glm::greaterThan(min, mesh->bounds.Max()))) return false;
+  const bool isOutsideBounds =
+      glm::any(glm::lessThan(max, mesh->bounds.Min())) || glm::any(glm::greaterThan(min, mesh->bounds.Max()));
+  if (isOutsideBounds) return false;  // the usual case, which needs no check of the triangles
   const auto corner = [&](size_t i) { return mesh->vertices[mesh->triangles[i]].position; };
   for (size_t i = 0; i + 2 < mesh->triangles.size(); i += 3) {
     glm::vec2 barycentric;
     float fraction;
-    if (glm::intersectRayTriangle(a, direction, corner(i), corner(i + 1), corner(i + 2), barycentric, fraction) && fraction > 0 &&
-        fraction < 1)
-      return true;
+    const bool isHit = glm::intersectRayTriangle(a, direction, corner(i), corner(i + 1), corner(i + 2), barycentric, fraction);
+    if (isHit && fraction > 0 && fraction < 1) return true;
   }
   return false;
 }

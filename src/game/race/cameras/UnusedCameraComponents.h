@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/core/Transform.h"
 
-// Small components that no scene uses yet.
+// Small components for cameras of scenes that don't exist yet.
 
 // Turns its object to the race's camera.
 class LookAtEngineCamera : public engine::Component {
@@ -19,7 +19,7 @@ class CameraShake : public engine::Component {
   float m_Frequency = 1;           // per second
   float m_Amplitude = 1;           // degrees
   engine::Vector3 m_AxisScale{1};  // share of the amplitude for each axis
-  float m_Scale = 1;               // further factor of the amplitude
+  float m_Scale = 1;               // further factor of the amplitude, for fading the shake in and out
   void Declare(engine::Declaration& d) override;
   void AfterFrame() override;
 
@@ -27,13 +27,13 @@ class CameraShake : public engine::Component {
   engine::Quaternion mShakeRotation{1, 0, 0, 0};  // applied in the last frame
 };
 
-// Keeps its object 500 m beside its parent.
+// Keeps its object out of sight, 500 m beside its parent.
 class CarVictoryCameraShake : public engine::Component {
  public:
   void EachFrame() override { object->Transform()->SetLocalPosition({500, 0, 0}); }
 };
 
-// Has no effect.
+// Has no effect; scenes can contain it.
 class BackgroundFOVTranslate : public engine::Component {};
 
 }  // namespace KovraEngine

@@ -1,8 +1,6 @@
 #include "game/race/cameras/VirtualCameraExtensions.h"
 #include "engine/core/Declaration.h"
-#include "engine/core/Frame.h"
 #include "engine/core/Register.h"
-#include "engine/core/Transform.h"
 #include "engine/render/Camera.h"
 #include "game/boot/DeviceConfigurator.h"
 #include "game/race/cameras/CarCamera.h"
@@ -15,7 +13,6 @@ namespace KovraEngine {
 
 REGISTER(VirtualCameraLens);
 REGISTER(VirtualCameraProxy);
-REGISTER(CameraNoiseObject);
 
 void VirtualCameraLens::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -35,7 +32,8 @@ void VirtualCameraLens::AfterStage(engine::VirtualCamera&, CameraStage stage, Ca
   if (stage == CameraStage::Body && screen.IsPortrait())  // only in one of the stages, since it widens the current value
     state.lens.fieldOfView = NarrowScreenFieldOfView(state.lens.fieldOfView, screen.AspectRatio(), wide);
   if (!DeviceConfigurator::IsInstantiated()) return;
-  state.lens.nearPlane = .6f;
+  constexpr float nearPlane = .6f;  // m
+  state.lens.nearPlane = nearPlane;
   state.lens.farPlane = float(DeviceConfigurator::Instance->GetDrawDistance());
 }
 
@@ -58,23 +56,6 @@ void VirtualCameraProxy::AfterStage(engine::VirtualCamera& camera, CameraStage s
   const engine::CameraLens lens = CameraState::Lerp(state, source->State(), lensBias).lens;
   state = CameraState::Lerp(state, source->State(), cameraBias);
   state.lens = lens;
-}
-
-void CameraNoiseObject::Declare(engine::Declaration& d) {
-  Component::Declare(d);
-  FIELD(additivePosition);
-  FIELD(additiveRotation);
-}
-
-void CameraNoiseObject::EachFrame() {
-  engine::Transform& transform = *object->Transform();
-  // Removes the noise of the last frame, then adds the new one.
-  if (!additivePosition) transform.SetPosition(transform.Position() - position);
-  if (!additiveRotation) transform.SetRotation(transform.Rotation() * engine::Inverse(rotation));
-  time += engine::Clock::delta;
-  position = transform.Rotation() * engine::NoiseProfile::Handheld().PositionAt(time);
-  rotation = engine::Euler(engine::NoiseProfile::Handheld().RotationAt(time));
-  transform.SetPositionAndRotation(transform.Position() + position, transform.Rotation() * rotation);
 }
 
 }  // namespace KovraEngine

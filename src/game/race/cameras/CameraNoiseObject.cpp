@@ -1,0 +1,28 @@
+#include "game/race/cameras/CameraNoiseObject.h"
+#include "engine/animation/VirtualCamera.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Register.h"
+
+namespace KovraEngine {
+
+REGISTER(CameraNoiseObject);
+
+void CameraNoiseObject::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(additivePosition);
+  FIELD(additiveRotation);
+}
+
+void CameraNoiseObject::EachFrame() {
+  engine::Transform& transform = *object->Transform();
+  // Removes the noise of the last frame, then adds the new one. The additive settings leave out the removal.
+  if (!additivePosition) transform.SetPosition(transform.Position() - position);
+  if (!additiveRotation) transform.SetRotation(transform.Rotation() * engine::Inverse(rotation));
+  time += engine::Clock::delta;
+  position = transform.Rotation() * engine::NoiseProfile::Handheld().PositionAt(time);
+  rotation = engine::Euler(engine::NoiseProfile::Handheld().RotationAt(time));
+  transform.SetPositionAndRotation(transform.Position() + position, transform.Rotation() * rotation);
+}
+
+}  // namespace KovraEngine
