@@ -27,7 +27,7 @@ template <class Track> struct PathTimeline : TestTimeline<Track> {
 };
 }  // namespace
 
-// Both clips lead along the whole path in 4 s. The second one starts within the path, and fades in.
+// The first clip leads along the whole path in 4 s. The second one leads along its second half, and fades in.
 TEST(PathFollowTrack, BlendsThePathWithTheObjectsOwnPosition) {
   const PathTimeline<PathFollowTrack> film;
   film.track->Add(/*start=*/0, /*duration=*/4, {.path = "way", .rotate = true});
@@ -40,8 +40,9 @@ TEST(PathFollowTrack, BlendsThePathWithTheObjectsOwnPosition) {
   EXPECT_NEAR(film.X(), 25, .1f) << "it doesn't stay there between the clips";
 
   film.ShowTime(7);
-  constexpr float xOnPath = 62.5f;  // half-way along the path, after an eighth for the start time
-  constexpr float weight = .5f;     // weight in the middle of the fade
+  // startTime 1 begins half-way along the path, at 50 m. After a quarter of the clip, the object has covered a quarter of the rest.
+  constexpr float xOnPath = 50 + 12.5f;
+  constexpr float weight = .5f;  // weight in the middle of the fade
   EXPECT_NEAR(film.X(), Lerp(25.f, xOnPath, weight), .1f);
   EXPECT_NEAR(film.object->Transform()->Position().y, 3 * weight, .01f);
 }
@@ -56,42 +57,56 @@ TEST(PathPlaybackTrack, FollowsTheProgressOfItsObject) {
   };
   film.object->Transform()->SetPosition({60, 0, 0});
   film.director->Play();
-  world::Play(2.1);  // up to the clip, the timeline plays freely
+
+  // The 4 s of the clip cover the way from the object's place at its beginning, 60 m, to the end of the path.
+  world::Play(2.1);  // the timeline plays freely until the clip begins
   EXPECT_NEAR(timeAt(60), 2, .05f);
   EXPECT_NEAR(timeAt(80), 4, .05f);
   world::Play(3);  // the object stands still, and so does the timeline
   EXPECT_NEAR(timeAt(80), 4, .05f);
   EXPECT_NEAR(timeAt(70), 3, .05f);
-  timeAt(100);
+  timeAt(100);  // the end of the path ends the clip, too
   world::Play(1);
   EXPECT_GT(film.director->Time(), 6.5f);
 }
 
-TEST(TimelinePlayback, PausesWithTheRaceAndTriggersItsEndActions) {
+TEST(TimelinePlayback, PausesWithTheRace) {
   WholeRace whole({.rivals = 0, .hasIntro = false});
   whole.Start();
   const PathTimeline<PathFollowTrack> film;
-  film.timeline->fixedDuration = 1;
-  SceneObject& object = *film.director->object;
-  object.SetActive(false);
-  object.Add<TimelinePlayback>()->updateMode = TimelinePlayback::UpdateMode::EachStep;
-  // At its end, the timeline triggers its delegate, which triggers the light, which shows the object.
-  const Ref<TriggerSceneObjectActivation> light = world::Make<TriggerSceneObjectActivation>();
-  light->m_Items = {{film.object}};
-  light->Reset();
-  object.Add<DirectorActionDelegate>()->actions = {{"Trigger", light->object}, {"Reset", light->object}};
-  const Ref<DirectorStopAction> end = object.Add<DirectorStopAction>();
-  ASSERT_TRUE(ReadField(end->Event, "Invoke(Trigger)", object));  // as templates write it
-
-  object.SetActive(true);
+  SceneObject& directorObject = *film.director->object;
+  directorObject.SetActive(false);
+  directorObject.Add<TimelinePlayback>()->updateMode = TimelinePlayback::UpdateMode::EachStep;
+  directorObject.SetActive(true);  // starts the timeline
   world::Play(.5);
   EXPECT_NEAR(film.director->Time(), .5f, .1f);
   whole.race->togglePause(PauseSwitch::On);
   world::Play(2);
   EXPECT_NEAR(film.director->Time(), .5f, .1f);
-  EXPECT_FALSE(film.object->IsActive());
   whole.race->SetEngineState(ENGINESTATE::running);
-  world::Play(3);
-  EXPECT_TRUE(film.object->IsActive());
-  EXPECT_FALSE(object.IsActive());
+  world::Play(.5);
+  EXPECT_NEAR(film.director->Time(), 1, .1f);
+}
+
+TEST(DirectorStopAction, TriggersOtherObjectsAtTheEnd) {
+  const PathTimeline<PathFollowTrack> film;
+  film.timeline->fixedDuration = 1;
+  SceneObject& directorObject = *film.director->object;
+  directorObject.SetActive(false);
+  // At its end, the timeline triggers its delegate, which triggers the light, which shows an object.
+  const Ref<SceneObject> shownObject = SceneObject::Create("shown");
+  const Ref<TriggerSceneObjectActivation> light = world::Make<TriggerSceneObjectActivation>();
+  light->m_Items = {{shownObject}};
+  light->Reset();
+  directorObject.Add<DirectorActionDelegate>()->actions = {{"Trigger", light->object}, {"Reset", light->object}};
+  const Ref<DirectorStopAction> end = directorObject.Add<DirectorStopAction>();
+  ASSERT_TRUE(ReadField(end->Event, "Invoke(Trigger)", directorObject));  // as templates write it
+
+  directorObject.SetActive(true);
+  film.director->Play();
+  world::Play(.5);
+  EXPECT_FALSE(shownObject->IsActive());
+  world::Play(1);
+  EXPECT_TRUE(shownObject->IsActive());
+  EXPECT_FALSE(directorObject.IsActive());  // DirectorStopAction switches it off
 }

@@ -80,22 +80,27 @@ TEST(CinematicCutscene, ComesBeforeTheRaceAndCanBeSkipped) {
       if (shot->object->IsActive()) names += shot->object->name;
     return names;
   };
-  const auto tap = [] {
-    Input::TouchDown(1, {5, 5});
-    world::Frames(2);
-    Input::TouchUp(1);
-    world::Frames(3);
-  };
   whole.race->Level()->cinematicIntro = scene;
   whole.race->StartRace();
   EXPECT_EQ(whole.race->EngineState(), cinematic);
   EXPECT_FALSE(whole.race->CarManager()->object->IsActive());
-  tap();
+
+  const auto tap = [] {
+    Input::TouchDown(1, {5, 5});
+    world::Frames();
+    Input::TouchUp(1);
+  };
+  constexpr int framesUntilCutIsVisible = 4;
+  tap();  // taps during the first shot don't count
+  world::Frames(framesUntilCutIsVisible);
   EXPECT_EQ(shown(), "A");
   scene->shotList[0]->Cut();
-  world::Frames(4);
+  world::Frames(framesUntilCutIsVisible);
   EXPECT_EQ(shown(), "B");
-  tap();  // skips C
+
+  tap();                      // skips the second shot and C
+  scene->shotList[1]->Cut();  // the skipped shot is still visible, and its animation ends now
+  world::Frames(framesUntilCutIsVisible);
   EXPECT_EQ(shown(), "D");
   scene->shotList[3]->Cut();
   EXPECT_EQ(whole.race->EngineState(), running);
@@ -108,16 +113,16 @@ TEST(AnimatedCar, MovesACarAndReleasesItWithItsSpeed) {
   whole.Start();
   Ref<SceneObject> mover = SceneObject::Create("mover");
   mover->Transform()->SetPosition(GameEngine::CarPosition() + Vector3(0, 1, 0));
-  const Ref<KovraEngine::Timeline::AnimatedCar> hold = mover->Add<KovraEngine::Timeline::AnimatedCar>();
+  const Ref<KovraEngine::Timeline::AnimatedCar> animatedCar = mover->Add<KovraEngine::Timeline::AnimatedCar>();
   for (int i = 0; i < 25; ++i) {
     // 20 m/s, with two physics steps per frame
     mover->Transform()->SetPosition(mover->Transform()->Position() + Vector3(0, 0, .8f));
     world::Frames(1, .04);
   }
   EXPECT_LT(Distance(GameEngine::CarPosition(), mover->Transform()->Position()), 1);
-  hold->UnBind();
+  animatedCar->UnBind();
   EXPECT_NEAR(whole.Player().Handling()->carRB->Velocity().z, 20, 6);
-  EXPECT_NE(whole.Player().Handling()->carRB->object, mover);
+  EXPECT_NE(whole.Player().Handling()->carRB->object, mover) << "the car doesn't have its own body again";
   world::Play(1);
-  EXPECT_GT(GameEngine::CarPosition().z, PositionOf(*hold).z + 10) << "the car doesn't drive on";
+  EXPECT_GT(GameEngine::CarPosition().z, PositionOf(*animatedCar).z + 10) << "the car doesn't drive on";
 }

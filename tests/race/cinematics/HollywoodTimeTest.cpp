@@ -17,7 +17,7 @@ static Ref<ScriptedSequence> Leap(RaceBench& bench, float speed) {
 TEST(HollywoodTime, SlowsDownABigJumpButNotTheNextOne) {
   RaceBench bench;
   bench.AddPlayer();
-  bench.Run(cooldown);
+  bench.Run(cooldown);  // the race begins with a cooldown
   ASSERT_TRUE(Leap(bench, /*speed=*/50));
   EXPECT_LT(Timers::GameTimeScale(), .8f);
   bench.RunUntil([&] { return !bench.race->CurrentScriptedSequence(); });
@@ -27,13 +27,13 @@ TEST(HollywoodTime, SlowsDownABigJumpButNotTheNextOne) {
 }
 
 TEST(HollywoodTime, KeepsAJumpingCarInSightInEachShot) {
-  constexpr size_t shotCount = 4;
+  constexpr size_t shotCount = 4;   // as many as content/race/RaceShots.cpp defines
   constexpr float carWidth = 1.9f;  // m
   CameraBench view;
-  view.level->hollyWoodChanceMultiplier = 0;  // spectacular moments are always shown in slow motion
+  view.level->hollyWoodChanceMultiplier = 0;  // the chance to leave it out becomes 0
   std::set<ScriptedSequence*> shots;
   for (int leap = 0; leap < 10 && shots.size() < shotCount; ++leap) {
-    view.Run(cooldown + 10);
+    view.Run(cooldown + 10);  // 10 s after the cooldown, the slow motion has its full strength
     const Ref<ScriptedSequence> shot = Leap(view, /*speed=*/85);
     ASSERT_TRUE(shot);
     if (shot->isHollywoodSequence) shots.insert(shot.Get());  // otherwise it is the hint to boost

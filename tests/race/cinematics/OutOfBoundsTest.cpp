@@ -12,33 +12,40 @@ using namespace engine;
 using namespace KovraEngine;
 using enum ENGINESTATE;
 
-// A race without rivals. Its base class Interface provides the black screen that hides the race until the car can respawn.
-struct BlockedRespawn : Interface, WholeRace {
-  BlockedRespawn() : WholeRace({.rivals = 0, .hasIntro = false}) {}
+namespace {
+// A race without rivals.
+struct LonelyRace : WholeRace {
+  LonelyRace() : WholeRace({.rivals = 0, .hasIntro = false}) {}
+  void StartAndDrive() {
+    Start();
+    world::Play(3);
+  }
+  Vector3 Eye() const { return PositionOf(*race->Camera()->Camera()); }
 };
 
+// The interface provides the black screen that hides the race until the car can respawn.
+struct RespawnWithInterface : Interface, LonelyRace {};
+}  // namespace
+
 TEST(OutOfBounds, DoesNotResumeAFinishedRace) {
-  WholeRace whole({.rivals = 0, .hasIntro = false});
-  whole.Start();
-  world::Play(3);
+  LonelyRace whole;
+  whole.StartAndDrive();
   whole.race->SetEngineState(wonLevel);
   const Ref<SceneObject> zone = AddKillZoneAhead(whole.Player());
   EXPECT_FALSE(whole.PlayUntil(running, 2));
-  zone->Destroy();  // one fall is enough
+  zone->Destroy();  // otherwise the car would fall again after its respawn
   EXPECT_FALSE(whole.PlayUntil(running, 8));
   EXPECT_FALSE(whole.Player().DidCrash);  // the car is back on the road nevertheless
 }
 
 TEST(OutOfBounds, IsSeenFromOutsideAndEndsOnTheTrack) {
-  WholeRace whole({.rivals = 0, .hasIntro = false});
-  whole.Start();
-  world::Play(3);
+  LonelyRace whole;
+  whole.StartAndDrive();
   const auto zone = AddKillZoneAhead(whole.Player());
   ASSERT_TRUE(whole.PlayUntil(outOfBounds, 3));
   zone->SetActive(false);
   world::Play(.5);
-  const Vector3 eye = whole.race->Camera()->Camera()->object->Transform()->Position();
-  EXPECT_GT(Distance(eye, GameEngine::CarPosition()), 15);
+  EXPECT_GT(Distance(whole.Eye(), GameEngine::CarPosition()), 15);
   EXPECT_TRUE(whole.PlayUntil(running, 5));
   EXPECT_FALSE(whole.Player().DidCrash);
   whole.Player().SwitchToAiControlled();
@@ -46,9 +53,8 @@ TEST(OutOfBounds, IsSeenFromOutsideAndEndsOnTheTrack) {
   EXPECT_GT(whole.Player().Handling()->VelocityMagnitude(), 10);
 }
 
-TEST_F(BlockedRespawn, WaitsBehindABlackScreenUntilTheRoadIsFree) {
-  Start();
-  world::Play(3);
+TEST_F(RespawnWithInterface, WaitsBehindABlackScreenUntilTheRoadIsFree) {
+  StartAndDrive();
   const auto zone = AddKillZoneAhead(Player());
   ASSERT_TRUE(PlayUntil(outOfBounds, 3));
   zone->SetActive(false);
@@ -65,36 +71,42 @@ TEST_F(BlockedRespawn, WaitsBehindABlackScreenUntilTheRoadIsFree) {
   EXPECT_TRUE(PlayUntil(running, .5));
   world::Play(.5);
   EXPECT_FALSE(isDark());
-  EXPECT_LT(Distance(PositionOf(*race->Camera()->Camera()), GameEngine::CarPosition()), 25)
-      << "the camera doesn't return to the player's car";
+  EXPECT_LT(Distance(Eye(), GameEngine::CarPosition()), 25) << "the camera doesn't return to the player's car";
 }
 
-TEST(OutOfBounds, IsNotHiddenByHouses) {
-  WholeRace whole({.rivals = 0, .hasIntro = false});
-  whole.Start();
-  const auto isBetweenHouses = [&] { return whole.Player().TrackProgressVal() >= 180; };  // m
-  ASSERT_TRUE(whole.PlayUntil(isBetweenHouses, 30));
-  LeaveRoad(whole.Player());
-  const Owned<Mesh> houses(new Mesh);  // a row of houses further out
+// Adds a row of houses 20 m to the right of the car, from 20 m behind it to 150 m ahead.
+static Owned<Mesh> AddHousesBeside(const DriftCar& car) {
+  Owned<Mesh> houses(new Mesh);
   for (const Vector3& corner : {Vector3(20, -30, -20), {20, 60, -20}, {20, 60, 150}, {20, -30, 150}})
     houses->vertices.push_back({corner});
   houses->triangles = {0, 1, 2, 0, 2, 3};
   houses->Changed();
   const Ref<SceneObject> row = SceneObject::Create("row");
-  row->Transform()->SetPositionAndRotation(GameEngine::CarPosition(), whole.Player().object->Transform()->Rotation());
+  row->Transform()->SetPositionAndRotation(PositionOf(car), car.object->Transform()->Rotation());
   row->Add<SceneryOutline>()->mesh = houses.get();
+  return houses;
+}
+
+TEST(OutOfBounds, IsNotHiddenByHouses) {
+  LonelyRace whole;
+  whole.Start();
+  // This road leads between houses from 180 m on. The added ones stand further out, where the camera would be.
+  const auto isBetweenHouses = [&] { return whole.Player().TrackProgressVal() >= 180; };
+  ASSERT_TRUE(whole.PlayUntil(isBetweenHouses, 30));
+  LeaveRoad(whole.Player());
+  const Owned<Mesh> houses = AddHousesBeside(whole.Player());
   ASSERT_TRUE(whole.PlayUntil(outOfBounds, 5));
-  int hidden = 0;
+  int hiddenFrames = 0;
   const auto isOver = [&] {
-    if (SceneryOutline::Hides(PositionOf(*whole.race->Camera()->Camera()), GameEngine::CarPosition() + Vector3Up)) ++hidden;
+    if (SceneryOutline::Hides(whole.Eye(), GameEngine::CarPosition() + Vector3Up)) ++hiddenFrames;
     return whole.race->EngineState() != outOfBounds;
   };
   EXPECT_TRUE(whole.PlayUntil(isOver, 10));
-  EXPECT_LE(hidden, 1);  // the chase camera still shows the first frame
+  EXPECT_LE(hiddenFrames, 1);  // the chase camera still shows the first frame
 }
 
 TEST(OutOfBounds, IsSeenFromAboveTheLand) {
-  WholeRace whole({.rivals = 0, .hasIntro = false});
+  LonelyRace whole;
   whole.rules.level = "track_LA_QRY_IND_versusIndustrialRoad";  // the land beside its tunnels is narrow
   whole.Start();
   whole.Player().SwitchToAiControlled({.setDriverType = true});
@@ -103,8 +115,7 @@ TEST(OutOfBounds, IsSeenFromAboveTheLand) {
     LeaveRoad(whole.Player());
     ASSERT_TRUE(whole.PlayUntil(outOfBounds, 5));
     world::Play(.5);
-    const Vector3 eye = PositionOf(*whole.race->Camera()->Camera());
-    EXPECT_TRUE(Physics::RaycastDown(eye, 200, LayerMasks::EngineGround | LayerMasks::IgnoreRaycasts)) << falls;
+    EXPECT_TRUE(Physics::RaycastDown(whole.Eye(), 200, LayerMasks::EngineGround | LayerMasks::IgnoreRaycasts)) << falls;
     ASSERT_TRUE(whole.PlayUntil(running, 5));
   }
 }

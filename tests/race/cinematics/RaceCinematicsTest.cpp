@@ -78,9 +78,10 @@ TEST_F(CinematicRaceWithDialogue, TheRaceWaitsUntilTheDialogueIsRead) {
   world::Play(12);
   ASSERT_TRUE(conversation());
   EXPECT_EQ(race->EngineState(), raceIntro);
+  constexpr Vector2 anywhere{540, 300};
   for (int i = 0; i < 20 && conversation(); ++i) {
     EXPECT_EQ(race->EngineState(), raceIntro);
-    Tap({540, 300});
+    Tap(anywhere);
     world::Play(1);
   }
   EXPECT_FALSE(conversation());
@@ -91,9 +92,10 @@ TEST_F(CinematicsOfLoadedRaces, ARetryHasNoTrackShowcase) {
   const Row<DRace> race = DTraining::Training()->races.at(0);  // lends a car, since this player has none
   race->gameMode = DTraining::Training();
   race->SetAsCurrentRace();
+  // In the training mode, the showcase would be hidden in any case.
   race->trackShowcaseOverride = "LA_docks";
   Progress().eGameMode = eGameMode::Challenge;
-  Progress().currentRaceServerID = "a race";
+  Progress().currentRaceServerID = "a race";  // the server knows the race already
   for (const bool isAgain : {false, true}) {
     RaceLoader::LoadRaceAndStart(race, {.ShowLoadingScreen = false, .ForceUnloadCurrentRace = true});
     ASSERT_TRUE(world::Await(
@@ -182,7 +184,7 @@ TEST(RaceCinematics, EndInTheAreaWhereTheRaceEnded) {
   whole.race->object->SetActive(false);
   whole.cinematics->PlayOutroCinematic(true);
   EXPECT_TRUE(isShown("LA_River"));
-  EXPECT_FALSE(isShown("LA_Quarry"));  // where the road would end
+  EXPECT_FALSE(isShown("LA_Quarry"));  // in the quarry, the road of this level would end
 }
 
 TEST(RaceCinematics, DoNotWaitForACarThatCantBeBuilt) {

@@ -95,6 +95,7 @@ TEST(ScriptedSequence, KeepsTheCarInSightWhereAWallStandsInTheWay) {
   EXPECT_NEAR(view.CarInPicture().y, 0, .5f);
 }
 
+// The search for another position begins after the wreck was hidden for half a second.
 TEST(ScriptedSequence, ChangesSidesWhenRocksHideAWreck) {
   CameraBench view;
   view.SetSpeed(0);
@@ -177,6 +178,7 @@ TEST(ScriptedSequence, KeepsThePlayersCarInPlaceWhileTheCameraRises) {
   EXPECT_NEAR(view.CarInPicture().y, height, .05f);
 }
 
+// The camera is ahead of the wreck, beside which the other car drives past.
 TEST(ScriptedSequence, KeepsClearOfTheCarThatRammedAWreck) {
   SetScreenFormat(ScreenFormat::Landscape);
   CameraBench view(600);
@@ -193,8 +195,9 @@ TEST(ScriptedSequence, KeepsClearOfTheCarThatRammedAWreck) {
     s.cameraDeviationPositionA = s.cameraDeviationPositionB = {-2.4f, .8f, 7.4f};
     s.customLookTarget = wreck->object->Transform();
   });
+  constexpr int frames = 27;  // until the other car has passed
   float nearest = Infinity;
-  for (int i = 0; i < 27; ++i) {
+  for (int i = 0; i < frames; ++i) {
     other->object->Transform()->SetPosition({3, 0, 50 + speed * float(i) / 60});
     view.Run(1 / 60.f);
     nearest = std::min(nearest, Distance(view.Eye(), PositionOf(*other)));

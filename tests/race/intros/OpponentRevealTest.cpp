@@ -12,7 +12,7 @@ struct RevealRace : WholeRace {
   RevealRace() {
     rules.introType = "reveal";
     Load();
-    // The reveal begins with the player's row, so that a rival must be in it.
+    // The reveal begins with the player's row, so a rival must be in it.
     race->CarManager()->GetRivalCarNonAlloc(0)->object->Transform()->SetPosition(GameEngine::CarPosition() + Vector3(4, 0, 0));
     race->StartRace();
     EXPECT_EQ(race->EngineState(), raceIntro);
@@ -21,6 +21,7 @@ struct RevealRace : WholeRace {
 };
 }  // namespace
 
+// The reveal moves only the bodies of the cars. At its end, they return to their cars.
 TEST(OpponentReveal, RollsTheCarsToTheirGridPositions) {
   const RevealRace whole;
   const Ref<SceneObject> body = whole.Player().vehicle->object;
@@ -50,13 +51,17 @@ TEST(OpponentReveal, CanBeSkippedExceptDuringItsFirstSecond) {
   Input::ReleaseAll();
 }
 
-// Levels can request the reveal.
-TEST(OpponentReveal, ComesBeforeTheRacesOwnIntro) {
-  WholeRace whole;
+// Some levels, such as this one, ask for the reveal themselves.
+static void LoadLevelWithReveal(WholeRace& whole) {
   whole.race->useAIPlayer = false;
   whole.rules.level = "track_LA_FWY_DTN_RVR_rapidRampage";
   whole.rules.introType = "tacho";
   whole.Load();
+}
+
+TEST(OpponentReveal, ComesBeforeTheRacesOwnIntroButNotAfterARestart) {
+  WholeRace whole;
+  LoadLevelWithReveal(whole);
   bool isTachoShown = false;
   const Subscription hudSubscription = GameEvents::EngineHUDEventTriggered.Add(
       [&](const EngineHUDEvent& event) { isTachoShown |= event.eventType == HUD_EVENT_TYPE::raceTachoStart; });
@@ -64,12 +69,13 @@ TEST(OpponentReveal, ComesBeforeTheRacesOwnIntro) {
     EXPECT_NEAR(rival->object->Transform()->Position().z, GameEngine::CarPosition().z, 1);
   whole.race->StartRace();
   world::Play(4);
-  EXPECT_FALSE(isTachoShown);
+  EXPECT_FALSE(isTachoShown) << "the reveal was left out";
   world::Play(5);
   EXPECT_TRUE(isTachoShown);
-  Input::TouchDown(1, {100, 100});
+  Input::TouchDown(1, {100, 100});  // starts the countdown
   EXPECT_TRUE(whole.PlayUntil(running, 20));
   Input::ReleaseAll();
+
   isTachoShown = false;
   whole.race->Reset();
   EXPECT_TRUE(whole.PlayUntil(raceIntro, 20));

@@ -11,7 +11,8 @@ using enum ENGINESTATE;
 
 // Returns whether the car is within the picture, and near enough to be recognised.
 static bool IsLargeEnough(const Camera& camera, const DriftCar& car) {
-  constexpr float maxPictureHeight = 40;  // the picture may show at most this many m from top to bottom, at the car's distance
+  // The picture may show at most this many m from top to bottom, at the car's distance.
+  constexpr float maxPictureHeight = 40;
   const float distance = camera.WorldToViewport(PositionOf(car)).z;
   const float pictureHeight = 2 * distance * std::tan(camera.fieldOfView * Deg2Rad / 2);
   return IsInPicture(camera, PositionOf(car)) && pictureHeight < maxPictureHeight;
@@ -94,10 +95,10 @@ TEST(RollingStarts, TheLastCutShowsThePlayerFromTheFirstFrame) {
   whole.Load();
   whole.race->StartRace();
   const Camera& camera = *whole.race->Camera()->Camera();
-  constexpr float playersFieldOfView = 36;  // degrees; shots of rivals have a wider one
-  int frames = 0;                           // number of frames that show the player's car
+  constexpr float maxPlayerFieldOfView = 36;  // degrees; shots of rivals have a wider one
+  int frames = 0;                             // number of frames that show the player's car
   while (whole.race->EngineState() == rollingStart) {
-    if (camera.fieldOfView <= playersFieldOfView) {
+    if (camera.fieldOfView <= maxPlayerFieldOfView) {
       const Transform& eye = *camera.object->Transform();
       ASSERT_LT(Angle(eye.Forward(), GameEngine::CarPosition() - eye.Position()), 5) << frames;
       ++frames;

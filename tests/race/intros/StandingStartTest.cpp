@@ -36,6 +36,9 @@ struct TachoRace : WholeRace {
     race->StartRace();
     EXPECT_EQ(race->EngineState(), raceIntro);
   }
+  // Presses the screen for the first time; the countdown waits for that.
+  static void StartCountdown() { Input::TouchDown(1, {100, 100}); }
+
   // Presses a key, or the screen, whenever the needle is below the target. Returns the time in s until the race runs.
   float HoldNeedleAt(float target, Key key = Key::None) {
     float time = 0;
@@ -63,7 +66,7 @@ struct TachoRace : WholeRace {
 
 TEST(Tacho, JudgesTheNeedle) {
   using enum TachoResult;
-  const TachoDial dial(.5f, .2f, .1f, .1f);  // green from .5 to .7, red from .4 and to .8
+  const TachoDial dial(.5f, .2f, .1f, .1f);  // green from .5 to .7, red from .4 to .5 and from .7 to .8
   const auto judge = [](const TachoDial& dial, float needle) { return TachoExtensions::GetTachoInputResult(&dial, needle); };
   for (const float needle : {.5f, .7f}) EXPECT_EQ(judge(dial, needle), Perfect) << needle;
   for (const float needle : {.45f, .79f}) EXPECT_EQ(judge(dial, needle), Good) << needle;
@@ -85,12 +88,12 @@ static float DistanceAfterStart(TachoRace& whole, TachoResult expectedResult, fl
   EXPECT_LT(Distance(GameEngine::CarPosition(), grid), maxMovement);
   EXPECT_LT(Distance(rival.Position(), rivalsGrid), maxMovement) << "the rivals don't wait for the countdown";
 
-  const bool hasBoost = expectedResult != TachoResult::None;
+  const bool expectsBoost = expectedResult != TachoResult::None;
   EXPECT_EQ(LevelGoalCheck::TachoResult(), expectedResult);
-  EXPECT_EQ(whole.Heard(HUD_EVENT_TYPE::raceTachoResult), hasBoost);
+  EXPECT_EQ(whole.Heard(HUD_EVENT_TYPE::raceTachoResult), expectsBoost);
   EXPECT_TRUE(whole.Heard(HUD_EVENT_TYPE::raceStartCountdownEnd)) << "the dial isn't told to disappear";
   world::Play(1);
-  EXPECT_EQ(whole.Player().Handling()->IsBoosting(), hasBoost);
+  EXPECT_EQ(whole.Player().Handling()->IsBoosting(), expectsBoost);
   EXPECT_TRUE(whole.Player().allowBoost);
   world::Play(3);
   return Distance(GameEngine::CarPosition(), grid);
@@ -120,7 +123,7 @@ TEST(StandingStart, ShowsTheCarFirstUnlessThePlayerTaps) {
     Reset();
     TachoRace whole;
     whole.LoadAndStart();
-    if (isInHurry) Input::TouchDown(1, {100, 100});
+    if (isInHurry) whole.StartCountdown();
     world::Frames(60, 1 / 60.);
     EXPECT_EQ(whole.Heard(HUD_EVENT_TYPE::raceTachoStart), isInHurry);
     world::Play(1);
@@ -131,7 +134,7 @@ TEST(StandingStart, ShowsTheCarFirstUnlessThePlayerTaps) {
 TEST(StandingStart, ShowsTheCountdown) {
   TachoRace whole;
   whole.LoadAndStart();
-  Input::TouchDown(1, {100, 100});
+  whole.StartCountdown();
   const auto numbers = SceneObject::FindInScenes<TachoGameRaceIntro>()->m_CountdowNumbers;
   const Camera& camera = *whole.race->Camera()->Camera();
   std::vector<std::string> shown;
@@ -156,7 +159,7 @@ TEST(StandingStart, AVoiceCountsDown) {
   KovraAudio::AudioManager::Initialize();
   TachoRace whole;
   whole.LoadAndStart();
-  Input::TouchDown(1, {100, 100});
+  whole.StartCountdown();
   auto& sounds = Data_Audio::sounds();
   const std::pair<const char*, Row<DAudio>> words[] = {{"Three", sounds.UIGameCountdown3()}, {"Two", sounds.UIGameCountdown2()},
       {"One", sounds.UIGameCountdown1()}, {"Go", sounds.UIGameCountdownGo()}};
@@ -195,7 +198,7 @@ TEST(StandingStart, CanBeRestartedDuringTheCountdown) {
   const auto isCounting = [] {
     return std::ranges::any_of(SceneObject::FindInScenes<TachoGameRaceIntro>()->m_CountdowNumbers, &SceneObject::IsActive);
   };
-  Input::TouchDown(1, {100, 100});
+  whole.StartCountdown();
   for (int frames = 0; frames < 900 && !isCounting(); ++frames) world::Frames(1, 1 / 60.);
   EXPECT_TRUE(isCounting());
   world::CapturedLog log;

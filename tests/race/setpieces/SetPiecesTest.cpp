@@ -1,4 +1,5 @@
 // Things beside the road that collapse, fall or explode when they are triggered.
+#include "game/race/cinematics/CinematicAssetLinker.h"
 #include "game/race/effects/EffectsManager.h"
 #include "game/race/setpieces/PhysicsSetPieces.h"
 #include "game/race/setpieces/SetPieceAnimation.h"
@@ -64,6 +65,21 @@ TEST(SetPieces, ATriggerReleasesBodiesAndAResetRestoresThem) {
   world::Frames(3);
   EXPECT_TRUE(rope->IsActive());
   EXPECT_LT(Distance(barrel->Transform()->Position(), start), .01f);
+}
+
+TEST(SetPieces, AResetRemovesTheObjectsThatWereAddedToTheAnimation) {
+  const Ref<TriggerablePhysicsEvent> event = world::Make<TriggerablePhysicsEvent>();
+  const Ref<SceneObject> bridge = SceneObject::Create("bridge", event->object);
+  auto& links = event->object->Add<CinematicAssetLinker>()->instatiatorList;
+  links.push_back({.caTransform = bridge->Transform(), .caTemplate = SceneObject::Create("crate")->Transform()});
+  for (int round = 0; round < 2; ++round) {
+    event->Trigger();
+    world::Frames();
+    EXPECT_EQ(bridge->Children().size(), 1u);
+    event->Reset();
+    world::Frames();
+    EXPECT_TRUE(bridge->Children().empty());
+  }
 }
 
 TEST(SetPieces, ADeadlyObjectInTheZoneCrashesThePlayer) {

@@ -46,7 +46,7 @@ Ref<DriftCar> AnimatedCar::RivalAt(int index) {
   if (!GameEngine::IsInstantiated()) return nullptr;
   const CarManager& cars = *GameEngine::Instance()->CarManager();
   const int last = cars.HowManyRivalCars() - 1;
-  return cars.GetRivalCarNonAlloc(std::min(std::max(index, 0), last));
+  return cars.GetRivalCarNonAlloc(engine::Clamp(index, 0, last));
 }
 
 void AnimatedCar::Bind() {
@@ -107,18 +107,18 @@ void AnimatedCar::UnBind() {
 
 void AnimatedCar::ReplaceStandIn() {
   const Ref<engine::SceneObject> vehicle = activeCar->vehicle->object;
-  RebindParts(*vehicle);
-  if (!carTransform) return vehicle->SetActive(false);
-  standIn.Replace(carTransform, vehicle, *object);
+  RebindParts(*vehicle);                                // not used by the game yet
+  if (!carTransform) return vehicle->SetActive(false);  // the animation has no place for the vehicle
+  standInReplacement.Replace(carTransform, vehicle, *object);
   if (animator) animator->Rebind();
 }
 
 void AnimatedCar::ReleaseVehicle() {
   engine::SceneObject& vehicle = *activeCar->vehicle->object;
-  DisablePartAnimators();
+  DisablePartAnimators();  // not used by the game yet
   if (!carTransform) return vehicle.SetActive(true);
   vehicle.SetParent(activeCar->object);
-  standIn.Restore();
+  standInReplacement.Restore();
 }
 
 // ---- not used by the game yet

@@ -29,7 +29,9 @@ class AnimatedCar : public engine::Component {
   Binding bind = Binding::PlayerCar;
   int rivalIndex = 0;
   engine::Ref<engine::Transform> carTransform;  // the stand-in, hidden while a car is bound
-  bool reparentCar = false;  // moves the real vehicle to the stand-in's place, so that the animation also moves its parts
+  // moves the real vehicle to the stand-in's place, so that the animation also moves its parts. It then stays bound when this
+  // object is switched off.
+  bool reparentCar = false;
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
@@ -58,10 +60,10 @@ class AnimatedCar : public engine::Component {
   void DisablePartAnimators();                     // not used by the game yet
 
   engine::Ref<engine::Animator> animator;
-  CarStandIn standIn;
+  CarStandIn standInReplacement;
   engine::Ref<DriftCar> activeCar;
   engine::Ref<engine::RigidBody> activeCarRigidbody;  // the car's own body
-  engine::Ref<engine::RigidBody> rb;                  // used by the car while it is bound
+  engine::Ref<engine::RigidBody> rb;                  // this object's body, which replaces the car's own while it is bound
   engine::Vector3 velocity{0};                        // m/s
   engine::Vector3 angularVelocity{0};                 // rad/s
   engine::Vector3 previousPosition{0};                // m

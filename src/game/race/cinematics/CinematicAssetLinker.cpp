@@ -25,19 +25,20 @@ void CinematicAssetLinker::CALink::Declare(engine::Declaration& d) {
 void CinematicAssetLinker::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(instatiatorList);
+  CALL(relinquish);
 
   // ---- not used by the game yet
   FIELD(liveObjectList);
-  CALL(relinquish);
 }
 
+// Creates the copies.
 void CinematicAssetLinker::parseAssets() {
   MoveLiveObjects();  // not used by the game yet
   for (CALink& link : instatiatorList) {
     if (!link.caTransform || !link.caTemplate) {
       const auto nameOf = [](const Ref<Transform>& transform) { return transform ? transform->object->name : std::string("null"); };
       engine::LogError(
-          "### error in Cinematic Asset Link: " + object->name + nameOf(link.caTransform) + " / " + nameOf(link.caTemplate));
+          "### error in Cinematic Asset Link: " + object->name + ": " + nameOf(link.caTransform) + " / " + nameOf(link.caTemplate));
       continue;
     }
     link.instantiatedObject = link.caTemplate->object->Copy(link.caTransform->object);
@@ -49,6 +50,12 @@ void CinematicAssetLinker::parseAssets() {
     if (Ref<DriftHandling> handling = link.instantiatedObject->Get<DriftHandling>()) handling->SetEnabled(false);
     if (Ref<BlackHawkOld> helicopter = link.instantiatedObject->Get<BlackHawkOld>()) helicopter->SetEnabled(false);
   }
+}
+
+void CinematicAssetLinker::relinquish() {
+  ReturnLiveObjects();  // not used by the game yet
+  for (CALink& link : instatiatorList)
+    if (link.instantiatedObject) link.instantiatedObject->Destroy();
 }
 
 // ---- not used by the game yet
@@ -74,19 +81,18 @@ void CinematicAssetLinker::MoveLiveObjects() {
     link.originalPosition = transform.Position();
     link.originalRotation = transform.Rotation();
     link.target->SetParent(link.caTransform->object);
-    transform.SetLocalPosition(engine::Vector3One);  // not the origin: anchors are placed for this offset
+    transform.SetLocalPosition(engine::Vector3One);  // anchors are 1 m off on each axis
     transform.SetLocalRotation({1, 0, 0, 0});
   }
 }
 
-void CinematicAssetLinker::relinquish() {
+void CinematicAssetLinker::ReturnLiveObjects() {
   for (LiveObjectLink& link : liveObjectList) {
     if (!link.target) continue;
     link.target->SetParent(link.originalParent);
     link.target->Transform()->SetPositionAndRotation(link.originalPosition, link.originalRotation);
+    link.target = nullptr;
   }
-  for (CALink& link : instatiatorList)
-    if (link.instantiatedObject) link.instantiatedObject->Destroy();
 }
 
 }  // namespace KovraEngine

@@ -9,6 +9,7 @@ namespace KovraEngine {
 // animation.
 class CinematicAssetLinker : public engine::Component {
  public:
+  // A template, and the object of the animation that carries its copy.
   struct CALink {
     engine::Ref<engine::Transform> caTransform;  // parent of the copy
     engine::Ref<engine::Transform> caTemplate;
@@ -17,10 +18,11 @@ class CinematicAssetLinker : public engine::Component {
     float scaleMultiplier = 1;
     void Declare(engine::Declaration& d);
 
-    engine::Ref<engine::SceneObject> instantiatedObject;  // the copy, while the animation runs
+    engine::Ref<engine::SceneObject> instantiatedObject;  // the copy; null before parseAssets and after relinquish
   };
-  std::vector<CALink> instatiatorList;
-  void parseAssets();  // creates the copies
+  std::vector<CALink> instatiatorList;  // the copies to create
+  void parseAssets();                   // creates the copies; called when the set piece is triggered
+  void relinquish();                    // destroys them; called when the set piece is reset
   void Declare(engine::Declaration& d) override;
 
   // ---- not used by the game yet: moves race cars into the animation, too
@@ -36,10 +38,10 @@ class CinematicAssetLinker : public engine::Component {
     engine::Quaternion originalRotation{1, 0, 0, 0};
   };
   std::vector<LiveObjectLink> liveObjectList;
-  void relinquish();  // returns the cars, and destroys the copies
 
  private:
   void MoveLiveObjects();
+  void ReturnLiveObjects();
 };
 
 }  // namespace KovraEngine

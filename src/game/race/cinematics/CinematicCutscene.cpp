@@ -61,10 +61,12 @@ void CinematicShot::Play() {
 }
 
 void CinematicShot::CutShot(CutOptions options) {
-  if (SwitchToNextCamera()) return OnCut();  // not used by the game yet
+  // A shot that was skipped stays visible until the next one is ready. Its animation mustn't end the next one, too.
+  if (_parentScene && !_parentScene->IsCurrent(*this)) return;
+  if (SwitchToNextCamera()) return OnCut();  // several cameras in one shot; not used by the game yet
   for (auto& sceneObject : disableObjectsOnExit)
     if (sceneObject) sceneObject->SetActive(false);
-  if (!_parentScene) engine::LogError("### no reference to parent scene >> " + object->name);
+  if (!_parentScene) engine::LogError("This shot doesn't belong to a playing cutscene: " + object->name);
   else if (options.skipped) _parentScene->Skip();
   else _parentScene->PlayNextShot();
   OnCut();
@@ -97,8 +99,8 @@ void CinematicShot::TriggerSPAByID(const std::string& id) {
 
 // ---- the scene
 //
-// A shot ends when its animation calls Cut, or when the player skips it. PlayShot then starts the next one, while the old one stays
-// visible, and SwapShots replaces the picture in the following frame.
+// When its animation calls Cut, or the player skips it, a shot ends: CutShot calls PlayNextShot or Skip, and these call PlayShot.
+// The next shot then starts, while the old one stays visible. SwapShots replaces the picture one or two frames later.
 
 void CinematicCutscene::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -118,7 +120,7 @@ void CinematicCutscene::Declare(engine::Declaration& d) {
 
 void CinematicCutscene::Play(PlayOptions options) {
   if (shotList.empty()) {
-    engine::LogError("### Cinematic sequence has no shots in list");
+    engine::LogError("This cutscene has no shots: " + object->name);
     return cutSceneDone();  // otherwise the race would never begin
   }
   const size_t from = IndexOf(knownFromShot);
@@ -136,10 +138,13 @@ void CinematicCutscene::PlayNextShot() {
   PlayShot(_shotIndex + 1);
 }
 
-void CinematicCutscene::Skip() {
+bool CinematicCutscene::CanSkip() const {
   const size_t target = IndexOf(skipToShot);
-  if (target >= shotList.size() || target <= _shotIndex) return PlayNextShot();
-  PlayShot(target);
+  return target < shotList.size() && _shotIndex < target;
+}
+void CinematicCutscene::Skip() {
+  if (CanSkip()) PlayShot(IndexOf(skipToShot));
+  else PlayNextShot();
 }
 
 void CinematicCutscene::PlayShot(size_t index) {
@@ -167,11 +172,13 @@ void CinematicCutscene::EachFrame() {
   SwapShots();
 }
 
-// Shows the new shot one frame after it has started, so that its first picture is ready, and starts it again from the beginning.
+// Shows the new shot in the second frame after its start, so that its first picture is ready, and starts it again from the
+// beginning.
 void CinematicCutscene::SwapShots() {
   if (!_exitingShot || !_pendingShot) return;
+  constexpr int framesUntilReady = 2;
   ++_cutFrameDelayBuffer;
-  if (_cutFrameDelayBuffer < 2) return;
+  if (_cutFrameDelayBuffer < framesUntilReady) return;
   const Ref<CinematicShot> previous = std::exchange(_exitingShot, nullptr);
   const Ref<CinematicShot> next = std::exchange(_pendingShot, nullptr);
   if (!next->hasNoPicture) previous->object->SetActive(false);
@@ -185,8 +192,8 @@ size_t CinematicCutscene::IndexOf(const Ref<CinematicShot>& shot) const {
   return shot ? size_t(std::ranges::find(shotList, shot) - shotList.begin()) : shotList.size();
 }
 
-// Stops the sounds of the game's opening, which don't end by themselves.
-static void StopSounds() {
+// Stops the sounds of the game's opening, which don't end by themselves. Other cutscenes don't have them.
+static void StopSoundsOfOpening() {
   auto& sounds = Data_Audio::sounds();
   const Row<DAudio> all[] = {sounds.TutorialIntroBoost(), sounds.TutorialTruckBurst(), sounds.TutorialDistantRefineryExplosion(),
       sounds.TutorialDrivepastBeforeExplosion(), sounds.TutorialChallengerEngine()};
@@ -195,15 +202,11 @@ static void StopSounds() {
 
 void CinematicCutscene::CheckForSkip() {
   if (!_isPlaying || !engine::Input::IsAnyPressed()) return;
-  const size_t target = IndexOf(skipToShot);
-  if (int(_shotIndex) < skipAllowIndex || target >= shotList.size() || _shotIndex >= target) return;
-  StopSounds();
-  auto& sounds = Data_Audio::sounds();
-  // The helicopter's sound starts in a shot that may have been skipped.
-  if (!sounds.TutorialChopperLoop()->IsPlaying()) sounds.TutorialChopperLoopSkip()->Play();
+  if (int(_shotIndex) < skipAllowIndex || !CanSkip()) return;
+  StopSoundsOfOpening();
   shotList[_shotIndex]->CutShot({.skipped = true});
 }
 
-void CinematicCutscene::AtDisable() { StopSounds(); }
+void CinematicCutscene::AtDisable() { StopSoundsOfOpening(); }
 
 }  // namespace KovraEngine

@@ -15,6 +15,7 @@ namespace KovraEngine {
 class CinematicCutscene;
 class TriggerableSetPiece;
 
+// Texts over the picture: the title of the first race's place, none, and the request to tap.
 ENUM(cinematicOverlayRequestType, elSegundoIntroTitle, closeOverlays, tapToDrop)
 
 // One shot of a cutscene: an object with its cameras, and further objects shown with it. Its animation ends it by calling Cut.
@@ -24,7 +25,7 @@ class CinematicShot : public engine::Component {
   struct CutOptions {
     bool skipped = false;  // the player has skipped the shot: the scene continues with skipToShot instead of the next shot
   };
-  void CutShot(CutOptions options);  // ends the shot
+  void CutShot(CutOptions options);  // ends the shot: called by Cut, and by the cutscene when the player skips the shot
   void SetParent(engine::Ref<CinematicCutscene> scene) { _parentScene = scene; }
 
   // ---- called by its animation
@@ -46,6 +47,7 @@ class CinematicShot : public engine::Component {
   // ---- not used by the game yet
   std::vector<engine::Ref<engine::Camera>> cameraList;  // shown in turn: each Cut switches to the next, the last one ends the shot
   std::vector<engine::Ref<engine::SceneObject>> disableObjectsOnExit;
+  // SPA: set piece.
   std::vector<engine::Ref<TriggerableSetPiece>> SPAList;
   void TriggerSPAByID(const std::string& id);  // for animations: triggers the set pieces of SPAList that have this id
   bool useCustomFogDist = false;
@@ -85,7 +87,7 @@ class CinematicCutscene : public engine::Component {
   // ---- set in the scene
   std::vector<engine::Ref<CinematicShot>> shotList;
   engine::Ref<CinematicShot> skipToShot;     // null: the scene can't be skipped
-  int skipAllowIndex = 0;                    // first shot that can be skipped
+  int skipAllowIndex = 0;                    // index of the first shot that can be skipped
   engine::Ref<CinematicShot> knownFromShot;  // first shot for players who have just seen the scene; null: all shots
   bool disableLevelAndCarsWhileActive = true;
 
@@ -100,18 +102,20 @@ class CinematicCutscene : public engine::Component {
   bool hideMainCameraDuringPlayback = false;
 
  private:
-  friend class CinematicShot;  // calls one of these two when it ends
+  friend class CinematicShot;  // calls PlayNextShot or Skip when it ends
   void PlayNextShot();
+  bool IsCurrent(const CinematicShot& shot) const { return _shotIndex < shotList.size() && shotList[_shotIndex].Get() == &shot; }
   void Skip();  // continues with skipToShot
 
   void PlayShot(size_t index);
   void SwapShots();
+  bool CanSkip() const;  // skipToShot is still ahead
   void CheckForSkip();
   size_t IndexOf(const engine::Ref<CinematicShot>& shot) const;  // shotList.size() if not found
   size_t _shotIndex = 0;
-  int _cutFrameDelayBuffer = 0;             // number of frames since _pendingShot started, including its first one
+  int _cutFrameDelayBuffer = 0;             // number of frames since _pendingShot started
   engine::Ref<CinematicShot> _exitingShot;  // still visible
-  engine::Ref<CinematicShot> _pendingShot;  // replaces it in the next frame
+  engine::Ref<CinematicShot> _pendingShot;  // replaces it as soon as its first picture is ready
   bool _isPlaying = false;
 };
 

@@ -23,6 +23,7 @@ void TimelinePlayback::Declare(engine::Declaration& d) {
 void TimelinePlayback::AtEnable() {
   director = object->Get<TimelineDirector>();
   hasBegun = false;
+  // From now on, only Advance moves the timeline.
   if (updateMode != UpdateMode::None && director) director->SetUpdateMode(TimelineDirector::UpdateMode::Manual);
 }
 void TimelinePlayback::EachFrame() {
@@ -37,13 +38,14 @@ void TimelinePlayback::AfterFrame() {
 
 void TimelinePlayback::Advance(float delta) {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (!director || (race && race->EngineState() == ENGINESTATE::paused) || !KovraAudio::AudioManager::IsAudioMiddlewareSetup())
-    return;
+  const bool isRacePaused = race && race->EngineState() == ENGINESTATE::paused;
+  const bool isSoundReady = KovraAudio::AudioManager::IsAudioMiddlewareSetup();  // otherwise the first clips would be silent
+  if (!director || isRacePaused || !isSoundReady) return;
   if (!hasBegun) {
     hasBegun = true;
     director->Play();
   }
-  // The last step stops at the end, so that a loop restarts exactly at its beginning.
+  // A step never goes beyond the end, so that a looping timeline restarts exactly at its beginning.
   if (director->IsRunning()) director->Step(std::min(delta, director->Duration() - director->Time()));
   if (!director->IsRunning()) SetEnabled(false);  // the timeline has ended
 }
@@ -80,8 +82,11 @@ void DirectorActionDelegate::Declare(engine::Declaration& d) {
 }
 void DirectorActionDelegate::Invoke(const std::string& name) {
   for (const Action& action : std::vector<Action>(actions))  // copied, since an action may change the list
-    if (action.method == name && action.target && !engine::CallByName(*action.target, name) && action.isRequired)
-      engine::LogError("no component handles \"" + name + "\"", action.target.Get());
+  {
+    if (action.method != name || !action.target) continue;
+    const bool isHandled = engine::CallByName(*action.target, name);
+    if (!isHandled && action.isRequired) engine::LogError("no component handles \"" + name + "\"", action.target.Get());
+  }
 }
 
 }  // namespace KovraEngine::Timeline

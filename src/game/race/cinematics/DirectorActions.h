@@ -27,7 +27,7 @@ class TimelinePlayback : public engine::Component {
 // Reacts to an event of its director by calling the operations defined in the scene.
 class DirectorAction : public engine::Component {
  public:
-  engine::ControlEvent Event;
+  engine::ControlEvent Event;  // operations to call, defined in the scene
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
 
@@ -41,6 +41,7 @@ class DirectorAction : public engine::Component {
     Event();
   }
 };
+// Reacts when the timeline starts.
 class DirectorPlayAction : public DirectorAction {
  public:
   bool setActiveOnPlay = true;  // activates the component's object
@@ -52,9 +53,10 @@ class DirectorPlayAction : public DirectorAction {
     if (setActiveOnPlay) object->SetActive(true);
   }
 };
+// Reacts when the timeline stops.
 class DirectorStopAction : public DirectorAction {
  public:
-  bool disableOnStop = true;
+  bool disableOnStop = true;  // deactivates the component's object
   void Declare(engine::Declaration& d) override;
 
  protected:

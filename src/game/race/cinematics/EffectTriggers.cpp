@@ -21,18 +21,9 @@ void EffectCue::Declare(engine::Declaration& d) {
 }
 
 void EffectCue::Play() {
-  if (EffectInstance && EffectsManager::IsInstantiated())
+  if (EffectInstance && EffectsManager::IsInstantiated())  // not used by the game yet
     EffectsManager::Instance()->Spawn(EffectInstance, PositionProxy->Position(), PositionProxy->Up());
   if (Triggerable) Triggerable->Trigger();
-}
-
-// Not used by the game yet:
-void EffectCue::Prepare(engine::SceneObject& owner) {
-  if (!Effect) return;
-  if (!PositionProxy) return engine::LogError("An effect without a PositionProxy can't be played: " + owner.name);
-  const engine::Ref<engine::SceneObject> instance = Effect->object->Copy(PositionProxy->object);
-  instance->SetActive(false);
-  EffectInstance = instance->Get<::Effect>();
 }
 
 static void PrepareAll(std::vector<EffectCue>& cues, engine::SceneObject& owner) {
@@ -57,5 +48,15 @@ void BridgeCollapse::BridgeCollapseAnimationEvents::Declare(engine::Declaration&
 }
 void BridgeCollapse::BridgeCollapseAnimationEvents::AtCreation() { PrepareAll(m_DustEffects, *object); }
 void BridgeCollapse::BridgeCollapseAnimationEvents::SpawnDust(int index) { PlayCue(m_DustEffects, index); }
+
+// ---- not used by the game yet
+
+void EffectCue::Prepare(engine::SceneObject& owner) {
+  if (!Effect) return;
+  if (!PositionProxy) return engine::LogError("An effect without a PositionProxy can't be played: " + owner.name);
+  const engine::Ref<engine::SceneObject> instance = Effect->object->Copy(PositionProxy->object);
+  instance->SetActive(false);
+  EffectInstance = instance->Get<::Effect>();
+}
 
 }  // namespace KovraEngine::Cinematics

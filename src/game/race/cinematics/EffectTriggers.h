@@ -16,7 +16,7 @@ struct EffectCue {
   // ---- not used by the game yet: plays an effect, too
   engine::Ref<::Effect> Effect;                  // template
   engine::Ref<engine::Transform> PositionProxy;  // required: position and up direction of the effect
-  engine::Ref<::Effect> EffectInstance;          // created in advance
+  engine::Ref<::Effect> EffectInstance;          // inactive copy of Effect, which EffectsManager plays
   void Prepare(engine::SceneObject& owner);
 };
 
@@ -30,7 +30,7 @@ class GenericEffectTriggerSet : public engine::Component {
 };
 
 namespace BridgeCollapse {
-// Plays the dust effects of a collapsing bridge. The animation events are called "SpawnDust(2)" instead of "Trigger(2)".
+// Plays the dust effects of a collapsing bridge. Its animations call "SpawnDust(2)" instead of "Trigger(2)".
 class BridgeCollapseAnimationEvents : public engine::Component {
  public:
   std::vector<EffectCue> m_DustEffects;

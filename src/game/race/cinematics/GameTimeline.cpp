@@ -18,12 +18,12 @@ class GameUIBehaviour : public engine::TimelineBehaviour {
   void AtClipStart(const TimelineMoment&) override {
     if (started) return;
     Apply(onStart);
-    started = onStart != GameUIAction::None;
+    started = onStart != GameUIAction::None;  // None changes nothing
   }
   void AtClipStop(const TimelineMoment&) override {
     if (!started) return;
     Apply(onStop);
-    started = onStop == GameUIAction::None;
+    started = onStop == GameUIAction::None;  // None keeps the change of onStart
   }
 
  private:
@@ -78,22 +78,22 @@ void PauseTrack::AtBegin(TimelineDirector&, Ref<Object>) { paused = false; }
 void PauseTrack::EachFrame(TimelineDirector& director, Ref<Object>, const std::vector<Input>& inputs) {
   const bool isInClip = std::ranges::any_of(inputs, [](const Input& input) { return input.weight > 0; });
   const bool shouldPause = IsRacePaused() && isInClip;
-  if (shouldPause && !paused) {
+  const bool wasPaused = std::exchange(paused, shouldPause);
+  if (shouldPause && !wasPaused) {
     pauseAtTime = director.Time();
     previousSpeed = director.Speed();
   }
-  if (shouldPause || paused) {  // once more after the pause, to restore the speed
+  if (shouldPause || wasPaused) {  // also in the first frame after the pause, to restore the speed
     director.SetTime(pauseAtTime);
     director.SetSpeed(shouldPause ? 0 : previousSpeed);
   }
-  paused = shouldPause;
 }
 
 // ---- time scale
 
 static void SetTimeScale(float scale) { engine::Clock::scale = Timers::IsPaused() ? 0 : engine::Clamp01(scale); }
 // While a timeline controls the time scale, the race doesn't change it.
-static void SetManualControl(bool isManual) {
+static void TakeTimeScaleFromRace(bool isManual) {
   if (Ref<GameEngine> race = GameEngine::InstanceOrDefault()) race->manualTimeScaleControl = isManual;
 }
 
@@ -120,17 +120,18 @@ void TimeScaleTrack::EachFrame(TimelineDirector&, Ref<Object>, const std::vector
     weightedScale += weight * behaviour.timeScale;
     totalWeight += weight;
   }
-  SetManualControl(true);
+  TakeTimeScaleFromRace(true);
   SetTimeScale(weightedScale + (1 - totalWeight) * oldTimeScale);
 }
 
 void TimeScaleTrack::AtEnd(TimelineDirector&, Ref<Object>) {
-  SetManualControl(false);
+  TakeTimeScaleFromRace(false);
   SetTimeScale(oldTimeScale);
 }
 
 // ---- camera
 
+// Plays on the race's camera instead of the timeline's own. The track keeps this binding, also when it is played again.
 void GameCameraTrack::AtBegin(TimelineDirector& director, Ref<Object> binding) {
   CameraTrack::AtBegin(director, binding);
   const Ref<CarCamera> chaseCamera = CarCamera::OfRace();

@@ -6,11 +6,8 @@
 #include "engine/core/Register.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/track/LevelController.h"
-#include "game/vehicle/physics/CarInput.h"
-#include "game/vehicle/physics/DriftCar.h"
-#include "game/vehicle/physics/DriftHandling.h"
 
-using engine::Clamp01, engine::Distance, engine::Ref, engine::Transform;
+using engine::Ref, engine::Transform;
 
 namespace KovraEngine {
 
@@ -65,10 +62,10 @@ float HollywoodTime::SecondsAfterCooldown() const {
   return _secondsSinceHollywood - GameEngine::Instance()->Level()->hollyWoodRepetitionBuffer;
 }
 
-bool HollywoodTime::IsRefused(float chance) const {
-  constexpr float minPause = 1;  // s that must pass between the end of the cooldown and the next sequence
+bool HollywoodTime::IsRefused(float refusalChance) const {
+  constexpr float minPause = 1;  // s between the end of the minimum interval and the next sequence
   const float levelFactor = GameEngine::Instance()->Level()->hollyWoodChanceMultiplier;
-  return RandomNorv::Value() < chance * levelFactor || SecondsAfterCooldown() < minPause ||
+  return RandomNorv::Value() < refusalChance * levelFactor || SecondsAfterCooldown() < minPause ||
       GameEngine::Instance()->CurrentScriptedSequence();
 }
 
@@ -78,21 +75,21 @@ bool HollywoodTime::TriggerCheck(const ScriptedSequence& seq) const {
 }
 
 // Returns the strength of slow motion, which is weaker shortly after the last one.
-static float DampingAfterLast(float secondsAfterCooldown) {
+static float StrengthAfterLast(float secondsAfterCooldown) {
   if (secondsAfterCooldown < 5) return .5f;
   return secondsAfterCooldown < 10 ? .75f : 1;
 }
 
 bool HollywoodTime::EnterHollywood(Ref<Transform> focusObj, HOLLYWOOD_SEQUENCE_TYPE inType, const HollywoodOptions& options) {
   const Ref<GameEngine> race = GameEngine::Instance();
-  if (!race->Level()->hollywoodEnabled) return false;
+  if (!race->Level() || !race->Level()->hollywoodEnabled) return false;
   if (!options.bypassChecks && IsRefused(options.inBaseChance)) return false;
-  const float damping = options.bypassChecks ? 1 : DampingAfterLast(SecondsAfterCooldown());
+  const float strength = options.bypassChecks ? 1 : StrengthAfterLast(SecondsAfterCooldown());
 
   const Ref<ScriptedSequence> sequence = PrepareSequence(inType, *focusObj);
   if (!sequence) return false;
   _currentType = inType;
-  sequence->overallMagnitude = damping * options.inMagnitude;
+  sequence->overallMagnitude = strength * options.inMagnitude;
   sequence->customLookTarget = focusObj;
   race->SetScriptedSequence(sequence);
   _secondsSinceHollywood = 0;
@@ -103,50 +100,6 @@ Ref<ScriptedSequence> HollywoodTime::PrepareSequence(HOLLYWOOD_SEQUENCE_TYPE typ
   if (type != HOLLYWOOD_SEQUENCE_TYPE::massiveJump) return PrepareOtherSequence(type, focus);  // not used by the game yet
   if (massiveJumps) massiveJump = massiveJumps->Select();  // stored, since the car's landing fades it out
   return massiveJump;
-}
-
-// ---- moments that start no slow motion yet
-
-Ref<ScriptedSequence> HollywoodTime::PrepareOtherSequence(HOLLYWOOD_SEQUENCE_TYPE type, const Transform& focus) {
-  switch (type) {
-    case HOLLYWOOD_SEQUENCE_TYPE::multiCarJump: return multiCarJump;
-    case HOLLYWOOD_SEQUENCE_TYPE::opponentCivilianRampage: return opponentCivilianRampage;
-    case HOLLYWOOD_SEQUENCE_TYPE::nearMiss: return nearMiss;
-    case HOLLYWOOD_SEQUENCE_TYPE::civilianSmash: return civilianSmash;
-    case HOLLYWOOD_SEQUENCE_TYPE::opponentDied:
-      if (opponentDied) ZoomToWreck(focus);
-      return opponentDied;
-    case HOLLYWOOD_SEQUENCE_TYPE::massiveDrift:
-      if (massiveDrift) MoveOutOfBend(focus);
-      return massiveDrift;
-    default: return nullptr;
-  }
-}
-
-// Narrows the field of view for distant wrecks.
-void HollywoodTime::ZoomToWreck(const Transform& wreck) {
-  constexpr float fieldOfView = 90;           // degrees, for a wreck beside the player
-  constexpr float narrowingByDistance = .7f;  // degrees by which each metre of distance narrows the view
-  const float distance = Distance(wreck.Position(), GameEngine::PlayerCar()->object->Transform()->Position());
-  opponentDied->cameraFOVAdjust = fieldOfView - narrowingByDistance * distance;
-}
-
-// Moves the camera to the outside of the bend through which the car drifts.
-void HollywoodTime::MoveOutOfBend(const Transform& car) {
-  constexpr float easing = .04f;       // share of the difference in a frame of 1/60 s
-  constexpr float sideOffset = 1.25f;  // m by which the camera moves aside when the car steers fully
-  const Ref<CarInput> input = car.object->Get<CarInput>();
-  if (!input) return;
-  _easedDriftSteer += (input->CurrentSteer() - _easedDriftSteer) * Clamp01(Timers::GameDP() * easing);
-  const engine::Vector3 right = car.Right();
-  massiveDrift->cameraDeviationPositionA = engine::Vector3(right.x * sideOffset, -1, right.z * sideOffset) * -_easedDriftSteer;
-}
-
-// A long drift increases the effect.
-void HollywoodTime::StrengthenDriftEffect() {
-  if (_currentType != HOLLYWOOD_SEQUENCE_TYPE::massiveDrift || !massiveDrift || !GameEngine::PlayerCar()) return;
-  const float drift = GameEngine::PlayerCar()->Handling()->DriftP();
-  massiveDrift->overallMagnitude = Clamp01(massiveDrift->overallMagnitude + drift * Timers::GameDT() * .5f);
 }
 
 }  // namespace KovraEngine

@@ -9,7 +9,7 @@ ENUM(HOLLYWOOD_SEQUENCE_TYPE, multiCarJump, massiveJump, opponentDied, opponentC
 
 namespace KovraEngine {
 
-// Selects the slow-motion sequence for a moment.
+// Selects the slow-motion sequence for a moment. Only HollywoodTimeSelector implements it.
 class IHollywoodTimeSelector {
  public:
   virtual engine::Ref<ScriptedSequence> Select() = 0;  // null if there is none
@@ -23,10 +23,12 @@ class HollywoodTimeSelector : public engine::Component, public IHollywoodTimeSel
   // Begins with a random sequence instead of the first. Races rarely have more than one big jump, so all of them would otherwise
   // show the same sequence.
   bool startsAtRandom = false;
-  bool m_IncludeInactive = true;  // false leaves out children that are switched off
 
   engine::Ref<ScriptedSequence> Select() override;
   void Declare(engine::Declaration& d) override;
+
+  // ---- not used by the game yet
+  bool m_IncludeInactive = true;  // false leaves out children that are switched off
   void AtCreation() override;
 
  private:
@@ -43,7 +45,8 @@ struct HollywoodOptions {
   float inDuration = 0;       // s; has no effect, since each sequence has its own duration
 };
 
-// Plays slow motion at spectacular moments, with a minimum interval, and weaker shortly after the last one.
+// Plays slow motion at spectacular moments, with a minimum interval (LevelController::hollyWoodRepetitionBuffer). In the first 10 s
+// after this interval, the effect is weaker.
 class HollywoodTime : public MonoSingleton<HollywoodTime> {
  public:
   // True if a level trigger may start this sequence now. Draws a random number, so call it only once for each trigger.
@@ -52,10 +55,11 @@ class HollywoodTime : public MonoSingleton<HollywoodTime> {
   bool EnterHollywood(engine::Ref<engine::Transform> focusObj, HOLLYWOOD_SEQUENCE_TYPE inType, const HollywoodOptions& options);
 
   engine::Ref<HollywoodTimeSelector> massiveJumps;  // the sequences for great jumps
-  engine::Ref<ScriptedSequence> massiveJump;        // the one for the last jump
 
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
+
+  engine::Ref<ScriptedSequence> massiveJump;  // set by massiveJumps at each jump, so that the landing can fade it out
 
   // ---- not used by the game yet: the sequences for other moments
   engine::Ref<ScriptedSequence> multiCarJump;
@@ -72,19 +76,19 @@ class HollywoodTime : public MonoSingleton<HollywoodTime> {
  private:
   // Returns true if no slow motion may start now: by chance, shortly after the last one, and during any sequence.
   // Draws a random number.
-  bool IsRefused(float chance) const;
-  float SecondsAfterCooldown() const;
+  bool IsRefused(float refusalChance) const;  // refusalChance: 0 only refuses for the other reasons, 1 always refuses
+  float SecondsAfterCooldown() const;         // since the minimum interval has passed; negative before
+  float _secondsSinceHollywood = 0;           // s of game time
   engine::Ref<ScriptedSequence> PrepareSequence(HOLLYWOOD_SEQUENCE_TYPE type, const engine::Transform& focus);
 
-  // Returns the sequence for a moment other than massiveJump. The game doesn't use these yet.
+  // ---- sequences for moments other than massiveJump, which the game doesn't use yet (HollywoodTimeUnused.cpp)
   engine::Ref<ScriptedSequence> PrepareOtherSequence(HOLLYWOOD_SEQUENCE_TYPE type, const engine::Transform& focus);
   void ZoomToWreck(const engine::Transform& wreck);
   void MoveOutOfBend(const engine::Transform& car);
   void StrengthenDriftEffect();
 
   HOLLYWOOD_SEQUENCE_TYPE _currentType = HOLLYWOOD_SEQUENCE_TYPE::multiCarJump;
-  float _secondsSinceHollywood = 0;  // s of game time
-  float _easedDriftSteer = 0;        // smoothed steering of the drifting car, -1 to 1
+  float _easedDriftSteer = 0;  // smoothed steering of the drifting car, -1 to 1
 };
 
 }  // namespace KovraEngine

@@ -49,6 +49,7 @@ void introSequence_01::StartChopperLoop() { Data_Audio::sounds().TutorialChopper
 void introSequence_01::TriggerAnimation() {
   constexpr const char* snap = "Snap";
   for (const auto& animator : object->All<engine::Animator>(engine::Scope::Descendants)) animator->SetTrigger(snap);
+  // This animator also moves the cable, and isn't below this object.
   if (vorlanCableSnap) vorlanCableSnap->SetTrigger(snap);
 }
 
@@ -60,20 +61,25 @@ void introSequence_02::Declare(engine::Declaration& d) {
   CALL(Drop);
 }
 void introSequence_02::AtEnable() {
-  if (_parentScene) _parentScene->sendOverlayRequest(cinematicOverlayRequestType::tapToDrop);
+  if (!_parentScene) return;
+  _parentScene->sendOverlayRequest(cinematicOverlayRequestType::tapToDrop);
+  // The helicopter's sound starts in the first shot. If the player has skipped it, another sound begins here.
+  auto& sounds = Data_Audio::sounds();
+  if (!sounds.TutorialChopperLoop()->IsPlaying()) sounds.TutorialChopperLoopSkip()->Play();
 }
-// Any press starts the drop. The cutscene doesn't react to this press, since this shot is its skipToShot.
+// Any press starts the drop. The cutscene ignores this press, since it can only be skipped up to this shot.
 void introSequence_02::EachFrame() {
   if (engine::Input::IsAnyPressed()) Drop();
 }
 
 void introSequence_02::Drop() {
-  if (_parentScene) _parentScene->closeOverlays(0);
+  if (_parentScene) _parentScene->closeOverlays(/*delay=*/0);
   object->SetActive(false);
-  introSequence_03->SetActive(true);
+  const Ref<engine::SceneObject> fall = this->introSequence_03;
+  fall->SetActive(true);
   // Show the correct first picture in this frame already; otherwise wrong objects would flash up.
-  if (const Ref<CinematicShot> nextShot = introSequence_03->Get<CinematicShot>()) nextShot->Play();
-  if (const Ref<engine::TimelineDirector> director = introSequence_03->Get<engine::TimelineDirector>()) director->Evaluate();
+  if (const Ref<CinematicShot> shot = fall->Get<CinematicShot>()) shot->Play();
+  if (const Ref<engine::TimelineDirector> director = fall->Get<engine::TimelineDirector>()) director->Evaluate();
 }
 
 // ---- the fall

@@ -1,18 +1,20 @@
 #pragma once
+
+// The opening of the game, before its first race: a helicopter carries the player's car, and a tap drops it on the road.
 #include "game/race/cinematics/CinematicCutscene.h"
 
 namespace engine {
 class ParticleSystem;
 }
 
-// The opening of the game, before its first race: a helicopter carries the player's car, and a tap drops it on the road.
 namespace KovraEngine {
 
 // The helicopter flies with the car. The animation starts and stops the particle effects.
 class introSequence_01 : public CinematicShot {
  public:
   engine::Ref<engine::ParticleSystem> cableSparks;
-  engine::Ref<engine::Animator> vorlanCableSnap;  // the cable from which the car hangs
+  // animator of the helicopter with its load; the trigger "Snap" lets the cable break
+  engine::Ref<engine::Animator> vorlanCableSnap;
 
   // ---- called by its animation
   void displayLocationTitle();
@@ -50,9 +52,9 @@ class introSequence_02 : public CinematicShot {
 // The car falls onto the road.
 class introSequence_03 : public CinematicShot {
  public:
-  void EndIntro();
+  void EndIntro();  // called by its animation: ends the cutscene
   void Declare(engine::Declaration& d) override;
-  void AtFirstFrame() override {}  // keeps the fog of the previous shot
+  void AtFirstFrame() override {}  // the base class would reset the fog of the previous shot
 };
 
 }  // namespace KovraEngine

@@ -59,6 +59,7 @@ void OpponentRevealCarProxy::Unbind() {
   engine::Transform& transform = *mVehicle->object->Transform();
   transform.SetLocalPosition(engine::Vector3Zero);
   transform.SetLocalRotation({1, 0, 0, 0});
+  // The car stays where the animation has left it.
   m_Animator->SetKeepStateOnDisable(true);
   m_Animator->SetEnabled(false);
 
@@ -73,10 +74,11 @@ void OpponentRevealCarProxy::Unbind() {
 
 void OpponentRevealCarProxy::SetNitro(bool on) {
   for (Ref<FxExhaust> exhaust : mVehicle->ExhaustFx) {
-    if (!on) exhaust->StopNitro();
-    else {
+    if (on) {
       exhaust->SetNitroAngle(m_NitroSettings.Angle);
       exhaust->PlayNitro(mCar->Handling()->GetDefaultBoostFXStrength());
+    } else {
+      exhaust->StopNitro();
     }
   }
   m_Animator->SetBool("Nitro", on);
@@ -86,7 +88,7 @@ void OpponentRevealCarProxy::TriggerNitro() {
   if (mCar && !mNitroSequence) mNitroSequence = StartRoutine(NitroBursts());
 }
 
-// Counts frames instead of waiting, since the engine's sound needs Rev in each of them.
+// Runs in every frame instead of waiting for the next burst, since the engine's sound needs Rev in each frame.
 engine::Routine OpponentRevealCarProxy::NitroBursts() {
   bool isOn = false;
   float remaining = m_NitroSettings.InitialDelay.Random();
@@ -95,6 +97,7 @@ engine::Routine OpponentRevealCarProxy::NitroBursts() {
     if (remaining <= 0) {
       isOn = !isOn;
       SetNitro(isOn);
+      // Frequency is the length of a pause, in spite of its name.
       remaining = isOn ? m_NitroSettings.Duration.Random() : m_NitroSettings.Frequency.Random();
       if (isOn && m_NitroSettings.CameraShake)
         m_NitroSettings.CameraShake->GenerateImpulse(mVehicle->object->Transform()->Position());

@@ -44,7 +44,7 @@ void OutOfBoundsCinematic::Play(Ref<Transform> cameraPositionOverride, Ref<Trans
   race->RemoveCurrentScriptedSequence();
   race->SetScriptedSequence(object->Get<ScriptedSequence>());
   const Ref<engine::TimelineDirector> director = object->Get<engine::TimelineDirector>();
-  director->stopped.Remove<&OutOfBoundsCinematic::OnStop>(this);
+  director->stopped.Remove<&OutOfBoundsCinematic::OnStop>(this);  // it is still there if the shot has run before
   director->stopped.Add<&OutOfBoundsCinematic::OnStop>(this);
   director->SetInitialTime(0);
   director->SetTime(0);
@@ -54,13 +54,13 @@ void OutOfBoundsCinematic::Play(Ref<Transform> cameraPositionOverride, Ref<Trans
 
 // ---- camera position
 
-// Returns an offset away from the track, higher for faster cars. If the car is on the track, the offset points ahead of it.
+// Returns an offset away from the driving line, higher for faster cars. If the car is on this line, the offset points ahead of it.
 Vector3 OutOfBoundsCinematic::VantageOffset() const {
   const DriftCar& player = *GameEngine::PlayerCar();
   const Transform& car = *player.object->Transform();
   const float speed = player.Handling()->VelocityMagnitude();
-  Vector3 direction = car.Position() - player.ClosestPointOnTrack();
-  constexpr float minDistance = .01f;  // m from the track
+  Vector3 direction = DzMath::Horizontal(car.Position() - player.ClosestPointOnTrack());
+  constexpr float minDistance = .01f;  // m from the driving line
   if (engine::SqrMagnitude(direction) < minDistance * minDistance) direction = car.Forward() * speed;
   return engine::Normalized(Vector3(direction.x, speed * heightBias, direction.z)) * lookDistance;
 }
@@ -82,6 +82,7 @@ bool OutOfBoundsCinematic::IsOverLand(Vector3 position) const {
   return bool(engine::Physics::RaycastDown(position, maxDepth, cameraBlockingMask, engine::Triggers::Ignore));
 }
 
+// More visible positions are better; among equal ones, a place above land is.
 OutOfBoundsCinematic::ViewRating OutOfBoundsCinematic::RateVantagePoint(Vector3 candidate, const CarPositions& carPositions) const {
   constexpr float minDistance = 9;  // m; keeps the car from running into the camera
   const auto visibleCount = int(std::ranges::count_if(carPositions, [&](Vector3 carPosition) {
@@ -94,7 +95,8 @@ OutOfBoundsCinematic::ViewRating OutOfBoundsCinematic::RateVantagePoint(Vector3 
 // Returns a random deviation of the camera from its place, at one of the angles around the line of sight.
 Vector3 OutOfBoundsCinematic::Deviation(Quaternion towardsCar, size_t angleIndex) const {
   const float angle = vantagePointAngles[angleIndex % vantagePointAngles.size()];
-  const float distance = lookRadius * .5f * NonGameplayRandom().Value();
+  const float maxDistance = lookRadius * .5f;  // lookRadius is a diameter
+  const float distance = maxDistance * NonGameplayRandom().Value();
   return towardsCar * (engine::AngleAxis(angle, engine::Vector3Forward) * (Vector3Up * distance));
 }
 

@@ -15,9 +15,10 @@ class OutOfBoundsCinematic : public engine::Component {
 
   // ---- set in the scene
   engine::Ref<engine::VirtualCamera> killCamera;
-  float lookDistance = 50;                // m from the car
-  float lookRadius = 10;                  // m; diameter of the area in which positions are tried
-  float heightBias = .3f;                 // the faster the car, the more steeply the camera looks down
+  float lookDistance = 50;  // m from the car
+  float lookRadius = 10;    // m; twice the largest distance from the chosen place at which positions are tried
+  // the faster the car, the more steeply the camera looks down: m of height per m/s, before the offset is scaled to lookDistance
+  float heightBias = .3f;
   int cameraBlockingMask = 0;             // layers of the ground, and of scenery that can hide the car
   std::vector<float> vantagePointAngles;  // degrees around the line of sight
   void Declare(engine::Declaration& d) override;
@@ -26,15 +27,17 @@ class OutOfBoundsCinematic : public engine::Component {
   using CarPositions = std::array<engine::Vector3, 3>;  // during the shot
   struct ViewRating {
     int visiblePositions = 0;  // number of CarPositions at which the car is visible
-    bool isOverLand = false;   // decides between equally long views
+    bool isOverLand = false;   // decides if the car is visible at equally many positions
     auto operator<=>(const ViewRating&) const = default;
   };
+  // In the order of their calls:
   engine::Vector3 VantageOffset() const;
-  bool IsOverLand(engine::Vector3 position) const;
-  ViewRating RateVantagePoint(engine::Vector3 candidate, const CarPositions& carPositions) const;
   engine::Vector3 GetCameraVantagePoint(engine::Vector3 position, engine::Vector3 offset) const;
-  engine::Vector3 Deviation(engine::Quaternion towardsCar, size_t angleIndex) const;
   CarPositions PredictedCarPositions(engine::Vector3 position) const;
+  engine::Vector3 Deviation(engine::Quaternion towardsCar, size_t angleIndex) const;
+  ViewRating RateVantagePoint(engine::Vector3 candidate, const CarPositions& carPositions) const;
+  bool IsOverLand(engine::Vector3 position) const;
+
   void OnStop();
   engine::Routine WaitForRespawn();
   void Respawn();

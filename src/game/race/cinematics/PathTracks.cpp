@@ -7,6 +7,7 @@ using engine::Object, engine::Quaternion, engine::Ref, engine::TimelineDirector,
 
 namespace KovraEngine::Timeline {
 
+// Returns the path to which a name in the director refers, or null.
 static Ref<PathBase> PathOf(TimelineDirector& director, const std::string& name) {
   const Ref<Object> reference = director.Reference(name);
   engine::SceneObject* object = engine::BoundObject(reference);
@@ -21,6 +22,7 @@ struct PathFollowBehaviour : engine::TimelineBehaviour {
   const PathFollowTrack::Settings settings;
 };
 }  // namespace
+
 void PathFollowTrack::Add(float start, float duration, Settings settings) {
   clips.push_back(
       {.name = settings.path, .start = start, .duration = duration, .behaviour = std::make_shared<PathFollowBehaviour>(settings)});
@@ -37,25 +39,26 @@ void PathFollowTrack::EachFrame(TimelineDirector& director, Ref<Object> binding,
   engine::SceneObject* object = engine::BoundObject(binding);
   if (!object) return;
   engine::Transform& transform = *object->Transform();
-  Vector3 position(0);
-  Quaternion rotation(0, 0, 0, 0);
+  Vector3 positionSum(0);
+  Quaternion rotationSum(0, 0, 0, 0);
   float totalWeight = 0, totalRotationWeight = 0;
   for (const Input& input : inputs) {
     const Settings& settings = static_cast<const PathFollowBehaviour&>(*input.clip->behaviour).settings;
     const Ref<PathBase> path = PathOf(director, settings.path);
     if (!path) continue;
-    // If startTime is set, the movement begins later on the path. The rest of the path is spread over the clip.
+    // If startTime is set, the movement begins later on the path: 1 begins half-way, at 1 / (1 + 1). The rest of the path is spread
+    // over the clip.
     const float time = (settings.startTime + input.time / input.clip->duration) / (settings.startTime + 1);
-    position += (path->GetPosition(time) + settings.offset) * input.weight;
+    positionSum += (path->GetPosition(time) + settings.offset) * input.weight;
     totalWeight += input.weight;
     if (settings.rotate) {
-      rotation = AddWeighted(rotation, path->GetRotation(time), input.weight);
+      rotationSum = AddWeighted(rotationSum, path->GetRotation(time), input.weight);
       totalRotationWeight += input.weight;
     }
   }
-  if (totalWeight > 0) transform.SetPosition(position + transform.Position() * (1 - totalWeight));
+  if (totalWeight > 0) transform.SetPosition(positionSum + transform.Position() * (1 - totalWeight));
   if (totalRotationWeight > 0)
-    transform.SetRotation(engine::Normalized(AddWeighted(rotation, transform.Rotation(), 1 - totalRotationWeight)));
+    transform.SetRotation(engine::Normalized(AddWeighted(rotationSum, transform.Rotation(), 1 - totalRotationWeight)));
 }
 
 // ---- PathPlaybackTrack
@@ -81,6 +84,7 @@ class PathPlaybackBehaviour : public engine::TimelineBehaviour {
   std::optional<float> startProgress;  // progress on the path when the clip began
 };
 }  // namespace
+
 void PathPlaybackTrack::Add(float start, float duration, std::string path) {
   clips.push_back(
       {.name = path, .start = start, .duration = duration, .behaviour = std::make_shared<PathPlaybackBehaviour>(path, start)});

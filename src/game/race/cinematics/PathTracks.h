@@ -4,7 +4,7 @@
 #include "engine/animation/Timeline.h"
 #include "engine/core/Maths.h"
 
-// Timeline tracks for the paths of a level. Clips refer to a path by its name in the director.
+// Timeline tracks for the paths of a level. Clips refer to a path by its name in the director (see TimelineDirector::Reference).
 namespace KovraEngine::Timeline {
 
 // Moves the bound object along paths. If the weights of the clips add up to less than 1, the object's own position makes up the
@@ -15,7 +15,7 @@ class PathFollowTrack : public engine::TimelineTrack {
   struct Settings {
     std::string path;
     bool rotate = false;        // turns the object in the direction of the path
-    float startTime = 0;        // offset of the start: 0 begins at the start of the path, 1 half-way along it
+    float startTime = 0;        // skipped part of the path, relative to the rest: 1 skips the first half
     engine::Vector3 offset{0};  // m, in world space
   };
   void Add(float start, float duration, Settings settings);
@@ -23,8 +23,8 @@ class PathFollowTrack : public engine::TimelineTrack {
       engine::TimelineDirector& director, engine::Ref<engine::Object> binding, const std::vector<Input>& inputs) override;
 };
 
-// The reverse of PathFollowTrack: the progress of the bound object along the path sets the time within a clip, starting from the
-// object's place when the clip begins. If the car stops, so does the timeline.
+// The reverse of PathFollowTrack: the object drives the timeline. Its progress on the path since the beginning of the clip sets the
+// time within the clip. If the object stops, so does the timeline.
 class PathPlaybackTrack : public engine::TimelineTrack {
  public:
   using TimelineTrack::TimelineTrack;

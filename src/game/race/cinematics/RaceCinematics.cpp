@@ -80,18 +80,30 @@ engine::Routine RaceCinematics::LoadVehicle(std::string descriptor) {
   if (mVehicle) mVehicle->object->SetActive(false);
 }
 
-// Loads the showcase that the race names, or else the one of the level. If neither names one, but the race asks for a showcase,
-// loads that of the first biome.
+// Returns the name of the showcase: that of the race, or else that of the level. If neither names one, but the race asks for a
+// showcase, returns that of the first biome. Empty: no showcase.
+static std::string ShowcaseName(const LevelController& level) {
+  std::string name;
+  bool isRequested = false;
+  DRace::TryGetTrackShowcaseTemplateId(GameEngine::currentRace, /*out*/ name, /*out*/ isRequested);
+  if (name.empty()) name = level.trackShowCaseTemplate;
+  if (engine::EqualIgnoringCase(name, "none")) return {};
+  return name.empty() && isRequested ? NameOf(level.StartBiome()) : name;
+}
+
 engine::Routine RaceCinematics::LoadTrackShowcase() {
   if (TrackShowcaseRaceIntro::IsHidden()) co_return;
-  std::string id;
-  bool isRequested = false;
-  DRace::TryGetTrackShowcaseTemplateId(GameEngine::currentRace, id, isRequested);
-  const Ref<LevelController> level = GameEngine::Instance()->Level();
-  if (id.empty()) id = level->trackShowCaseTemplate;
-  if (engine::EqualIgnoringCase(id, "none")) co_return;
-  if (!id.empty()) co_await LoadShowcase(id, Fallback::StartBiome);
-  else if (isRequested) co_await LoadShowcase(NameOf(level->StartBiome()), Fallback::None);
+  const LevelController& level = *GameEngine::Instance()->Level();
+  const std::string name = ShowcaseName(level);
+  const bool isDefault = name == NameOf(level.StartBiome());
+  if (!name.empty()) co_await LoadShowcase(name, isDefault ? Fallback::None : Fallback::StartBiome);
+}
+
+engine::Routine RaceCinematics::SetUpShowcase(Ref<TrackShowcaseRaceIntro> showcase) {
+  mRaceIntro = showcase->object->Copy(object)->Get<TrackShowcaseRaceIntro>(engine::Scope::Self, engine::Inactive::Include);
+  mRaceIntro->object->SetActive(false);
+  while (!mHasTriedVehicle) co_await engine::NextFrame();
+  mRaceIntro->SetVehicle(mVehicle);
 }
 
 engine::Routine RaceCinematics::LoadShowcase(std::string name, Fallback fallback) {
@@ -101,17 +113,14 @@ engine::Routine RaceCinematics::LoadShowcase(std::string name, Fallback fallback
   const auto load = engine::Resources::LoadAsync<TrackShowcaseRaceIntro>(path, loadPriority);
   while (!load->IsDone()) co_await engine::NextFrame();
   if (load->Result()) {
-    mRaceIntro = load->Result()->object->Copy(object)->Get<TrackShowcaseRaceIntro>(engine::Scope::Self, engine::Inactive::Include);
-    mRaceIntro->object->SetActive(false);
-    while (!mHasTriedVehicle) co_await engine::NextFrame();
-    mRaceIntro->SetVehicle(mVehicle);
+    co_await SetUpShowcase(load->Result());
     co_return;
   }
   engine::LogError("[RaceCinematics] Track showcase not found: " + path);
   const Ref<LevelController> level = GameEngine::Instance()->Level();
   if (fallback == Fallback::None || !level) co_return;
   const std::string biome = NameOf(level->StartBiome());
-  engine::LogError("[RaceCinematics] Falling back to biom track showcase: " + biome);
+  engine::LogError("[RaceCinematics] Falling back to the track showcase of the biome " + biome);
   co_await LoadShowcase(biome, Fallback::None);
 }
 
@@ -124,8 +133,10 @@ engine::Routine RaceCinematics::LoadScene(std::string path, Ref<SceneObject>* de
 }
 
 static std::string BackdropPath(BIOME biome) { return ResourceDirectory::engineRaceFinish + "RaceFinishBackdrop_" + NameOf(biome); }
+
 engine::Routine RaceCinematics::LoadBackdrop(BIOME biome) {
   co_await LoadScene(BackdropPath(biome), &mOutroBackdrop);
+  // A biome without a backdrop of its own gets that of the river.
   if (!mOutroBackdrop && biome != BIOME::LA_River) co_await LoadScene(BackdropPath(BIOME::LA_River), &mOutroBackdrop);
 }
 
@@ -163,7 +174,7 @@ engine::Routine RaceCinematics::PlayOutro(bool win) {
   if (!mRaceOutro) co_return;
   if (const auto shadows = ShadowProjectionManager::InstanceOrDefault()) shadows->SetCoreObject(mVehicle->object);
   co_await mRaceOutro->SetupAndPlay(mVehicle);
-  CinematicStarted();
+  if (mVehicle) CinematicStarted();
 }
 
 }  // namespace KovraEngine

@@ -33,6 +33,7 @@ class RaceCinematics : public Kovra::ResourceLoaderSingleton<RaceCinematics> {
   engine::Routine LoadTrackShowcase();
   enum class Fallback { None, StartBiome };
   engine::Routine LoadShowcase(std::string name, Fallback fallback);
+  engine::Routine SetUpShowcase(engine::Ref<TrackShowcaseRaceIntro> showcase);
   engine::Routine LoadBackdrop(BIOME biome);
   engine::Routine LoadScene(std::string path, engine::Ref<engine::SceneObject>* destination);
   void OnEngineStateChanged(const EngineStateEvent& event);

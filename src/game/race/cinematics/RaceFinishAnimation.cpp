@@ -43,16 +43,20 @@ void RaceFinishAnimation::AtCreation() {
     if (effect.ParticleSystem) effect.ParticleSystem->Stop();
 }
 
+// If several entries have this value, the last one counts.
+static auto FindLast(const std::vector<RaceFinishAnimation::SurfaceEffect>& effects, const auto& value, auto member) {
+  const auto found = std::ranges::find(effects | std::views::reverse, value, member);
+  return found == effects.rend() ? nullptr : &*found;
+}
+
 const RaceFinishAnimation::SurfaceEffect* RaceFinishAnimation::EffectOf(RoadSurfaceType type) const {
-  const auto effects = m_SurfaceParticleFx | std::views::reverse;
-  const auto found = std::ranges::find(effects, type, &SurfaceEffect::SurfaceType);
-  return found == effects.end() ? nullptr : &*found;
+  return FindLast(m_SurfaceParticleFx, type, &SurfaceEffect::SurfaceType);
 }
 
 RoadSurfaceType RaceFinishAnimation::GetSurfaceTypeByPhysicMaterial(Ref<engine::PhysicMaterial> mtl) const {
-  const auto effects = m_SurfaceParticleFx | std::views::reverse;
-  const auto found = std::ranges::find(effects, mtl, &SurfaceEffect::PhysicMaterial);
-  return !mtl || found == effects.end() ? m_TestSurfaceType : found->SurfaceType;
+  if (!mtl) return m_TestSurfaceType;
+  const SurfaceEffect* effect = FindLast(m_SurfaceParticleFx, mtl, &SurfaceEffect::PhysicMaterial);
+  return effect ? effect->SurfaceType : m_TestSurfaceType;
 }
 
 engine::Routine RaceFinishAnimation::SetupAndPlay(Ref<Vehicles::Vehicle> vehicle) {
@@ -65,12 +69,13 @@ engine::Routine RaceFinishAnimation::SetupAndPlay(Ref<Vehicles::Vehicle> vehicle
   BindWheels(*vehicle);
   mTyresSmoke = true;
   m_VehicleSwapper->TriggerAnimation();
-  // The components of the camera update from the next frame on, but this frame is already visible.
+  // The field of view and the aim of the scene's camera (SceneCameras.h) update from the next frame on, but this frame is already
+  // visible.
   if (const auto leastWidth = object->Get<LeastWidth>(engine::Scope::Descendants)) leastWidth->EachFrame();
   if (const auto cameraLook = object->Get<CameraLook>(engine::Scope::Descendants)) cameraLook->EachFrame();
 }
 
-// Car models name their wheels after the position, such as "_RR" for the rear right one.
+// Car models name their wheels after the position, such as "_RR" for the rear right one. Without such a name, it is the last wheel.
 void RaceFinishAnimation::BindWheels(Vehicles::Vehicle& car) {
   mWheelData.assign(car.WheelTransforms.size(), {});
   mRearRight = mWheelData.empty() ? 0 : mWheelData.size() - 1;
@@ -89,9 +94,10 @@ void RaceFinishAnimation::EachFrame() {
 }
 
 void RaceFinishAnimation::UpdateWheelContacts() {
+  constexpr float startHeight = .1f;  // m above the wheel's centre
   const Vehicles::Vehicle& car = *m_VehicleSwapper->ActiveVehicle();
   for (size_t i = 0; i < mWheelData.size(); ++i) {
-    const engine::Vector3 from = car.WheelTransforms[i]->Position() + engine::Vector3Up * .1f;
+    const engine::Vector3 from = car.WheelTransforms[i]->Position() + engine::Vector3Up * startHeight;
     const engine::RaycastHit hit =
         engine::Physics::RaycastDown(from, car.Data.wheelRadius * 2, LayerMasks::EngineGround, engine::Triggers::Ignore);
     WheelData& wheel = mWheelData[i];

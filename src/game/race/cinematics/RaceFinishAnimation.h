@@ -24,18 +24,19 @@ class RaceFinishAnimation : public engine::Component {
     Kovra::RoadSurfaceType SurfaceType = Kovra::RoadSurfaceType::Asphalt;
     engine::Ref<engine::ParticleSystem> ParticleSystem;  // played where the car stops
     engine::Ref<engine::PhysicMaterial> PhysicMaterial;  // identifies this surface
-    bool Continuous = false;                             // tyres smoke continuously
+    bool Continuous = false;                             // on this surface, the tyres smoke until the car stops
     void Declare(engine::Declaration& d);
   };
 
   engine::Routine SetupAndPlay(engine::Ref<Vehicles::Vehicle> vehicle);  // returns when the animation begins
-  void StartSmoke();  // called by the animation when the car stops: it then smokes there, and no longer at the tyres
-  void StopSmoke();
+  // Called by the animation when the car stops: the smoke then rises there, and no longer from the tyres.
+  void StartSmoke();
+  void StopSmoke();  // stops both kinds of smoke
 
   // ---- set in the scene
   std::vector<SurfaceEffect> m_SurfaceParticleFx;
   engine::Ref<VehicleAnimationSwapper> m_VehicleSwapper;
-  // Surface that is assumed for ground with an unknown material.
+  // Despite its name, not for tests: the surface that is assumed for ground with an unknown material.
   Kovra::RoadSurfaceType m_TestSurfaceType = Kovra::RoadSurfaceType::Asphalt;
 
   void Declare(engine::Declaration& d) override;

@@ -6,6 +6,8 @@
 
 using engine::Quaternion, engine::Ref, engine::Vector3;
 
+// Effects of settings that no sequence uses yet are in ScriptedSequenceUnused.cpp.
+
 namespace KovraEngine {
 
 REGISTER(ScriptedSequence);
@@ -77,9 +79,9 @@ void ScriptedSequence::Reset() {
   _currentTime = 0;
 }
 
-bool ScriptedSequence::Activate(bool reset) {
+bool ScriptedSequence::Activate() {
   if (runOnce && _didRun) return false;
-  if (reset) Reset();
+  Reset();
   _didRun = true;
   for (auto& component : object->Components())
     if (auto* handler = dynamic_cast<IScriptedSequenceEnterHandler*>(component.get())) handler->OnSequenceEnter(*this);
@@ -112,15 +114,20 @@ void ScriptedSequence::Deactivate() {
 }
 
 float ScriptedSequence::TimeScaleCurrent() const {
-  if (timeTransform) return timeTransform->LocalPosition().y;  // not used by any sequence yet
-  const float fullEffect = EvaluateCurve(timeCurve, 1) * HoldingFactor();
+  if (timeTransform) return timeTransform->LocalPosition().y;              // not used by any sequence yet
+  const float fullEffect = EvaluateCurve(timeCurve, 1) * HoldingFactor();  // time scale at magnitude 1
   const float scale = (fullEffect - 1) * Magnitude() + 1;
   return std::min(scale, MaxTimeScaleInDanger()) * timeScaleMultiplierProgrammatic;
 }
 
+float ScriptedSequence::FieldOfViewWeight() const {
+  if (FOVTransform) return FOVTransform->LocalPosition().y;  // not used by any sequence yet
+  return EvaluateCurve(cameraFOVHijackCurve, 0);
+}
+
 // ---- camera
 
-Vector3 ScriptedSequence::Deviation(Vector3 offset, const DeviationSettings& settings) const {
+Vector3 ScriptedSequence::PosePosition(Vector3 offset, const DeviationSettings& settings) const {
   Ref<DriftCar> player = GameEngine::PlayerCar();
   if (!player) return offset;
   const engine::Transform& car = *player->object->Transform();
@@ -128,27 +135,25 @@ Vector3 ScriptedSequence::Deviation(Vector3 offset, const DeviationSettings& set
       (settings.RelativeToPlayerForward ? car.Rotation() * offset : offset);
 }
 
+// If transforms replace the settings of a pose, there have to be two of them for a movement.
+bool ScriptedSequence::MovesToPoseB() const { return transitionAToB && (!cameraDeviationTransformA || cameraDeviationTransformB); }
+
 Vector3 ScriptedSequence::PositionCurrent() const {
-  const float progress = EvaluateCurve(ABEaseCurve, SequenceP());
-  if (cameraDeviationTransformA) {
-    const Vector3 from = cameraDeviationTransformA->Position();
-    const bool isMoving = cameraDeviationTransformB && transitionAToB;  // not used by any sequence yet
-    return isMoving ? engine::LerpUnclamped(from, cameraDeviationTransformB->Position(), progress) : from;
-  }
-  const Vector3 from = Deviation(cameraDeviationPositionA, cameraDeviationSettingsA);
-  if (!transitionAToB) return from;
-  return engine::LerpUnclamped(from, Deviation(cameraDeviationPositionB, cameraDeviationSettingsB), progress);
+  const bool hasTransforms = bool(cameraDeviationTransformA);
+  const Vector3 from =
+      hasTransforms ? cameraDeviationTransformA->Position() : PosePosition(cameraDeviationPositionA, cameraDeviationSettingsA);
+  if (!MovesToPoseB()) return from;
+  const Vector3 to =
+      hasTransforms ? cameraDeviationTransformB->Position() : PosePosition(cameraDeviationPositionB, cameraDeviationSettingsB);
+  return engine::LerpUnclamped(from, to, EvaluateCurve(ABEaseCurve, SequenceP()));
 }
 
 Quaternion ScriptedSequence::RotationCurrent() const {
-  const float progress = EvaluateCurve(ABEaseCurve, SequenceP());
-  if (cameraDeviationTransformA) {
-    const Quaternion from = cameraDeviationTransformA->Rotation();
-    const bool isMoving = cameraDeviationTransformB && transitionAToB;  // not used by any sequence yet
-    return isMoving ? engine::Lerp(from, cameraDeviationTransformB->Rotation(), progress) : from;
-  }
-  const Quaternion from = engine::Euler(cameraDeviationRotationA);
-  return transitionAToB ? engine::Lerp(from, engine::Euler(cameraDeviationRotationB), progress) : from;
+  const bool hasTransforms = bool(cameraDeviationTransformA);
+  const Quaternion from = hasTransforms ? cameraDeviationTransformA->Rotation() : engine::Euler(cameraDeviationRotationA);
+  if (!MovesToPoseB()) return from;
+  const Quaternion to = hasTransforms ? cameraDeviationTransformB->Rotation() : engine::Euler(cameraDeviationRotationB);
+  return engine::Lerp(from, to, EvaluateCurve(ABEaseCurve, SequenceP()));
 }
 
 }  // namespace KovraEngine

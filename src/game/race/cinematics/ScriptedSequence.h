@@ -6,8 +6,6 @@
 
 namespace KovraEngine {
 
-class DriftCar;
-
 // Prepares a sequence when it begins. Implemented by components on the sequence's object.
 class IScriptedSequenceEnterHandler {
  public:
@@ -19,7 +17,7 @@ class IScriptedSequenceEnterHandler {
 
 // Controls the time scale, the speed of the cars, and the chase camera's position, aim and field of view for a span of real time.
 // The race controller runs one sequence at a time. Curves run over the sequence's progress, 0 to 1.
-// ScriptedSequenceSettings.h describes the settings.
+// ScriptedSequenceSettings.h and SequenceUnusedSettings.h describe the settings.
 class ScriptedSequence : public engine::Component,
                          public SequencePlayback,
                          public SequenceCars,
@@ -34,11 +32,11 @@ class ScriptedSequence : public engine::Component,
   engine::Event<> Started;
 
   // ---- called by the race controller
-  bool Activate(bool reset);  // "reset": restarts it if it runs; returns false if it runs only once and has run already
-  void UpdateSequence();      // each frame
+  bool Activate();        // starts it, or restarts it if it runs; returns false if it runs only once and has run already
+  void UpdateSequence();  // each frame
   void Deactivate();
-  void Reset();  // restores the state before the first run
-  void Expire() { _didManualExpire = true; }
+  void Reset();                               // restores the initial state, so that a sequence with runOnce can run again
+  void Expire() { _didManualExpire = true; }  // ends it at the next check of IsPlaying
 
   float CurrentTime() const { return _currentTime; }  // s of real time
   float SequenceP() const { return sequenceDuration > 0 ? engine::Clamp01(_currentTime / sequenceDuration) : 0; }
@@ -48,11 +46,9 @@ class ScriptedSequence : public engine::Component,
   float CarSpeedCurrent() const { return AffectCarSpeed ? EvaluateCurve(carSpeedCurve, 1) : 1; }
 
   // ---- camera
-  engine::Vector3 PositionCurrent() const;     // target
-  engine::Quaternion RotationCurrent() const;  // target
-  engine::Vector3 AdditionalOffset() const;    // m by which the camera is moved, in world space; always 0, so far
+  engine::Vector3 PositionCurrent() const;     // position to which the camera moves
+  engine::Quaternion RotationCurrent() const;  // rotation to which it turns
   float FieldOfViewWeight() const;             // how far the field of view changes to cameraFOVAdjust
-  float SlamFactor() const;                    // factor on the camera's reaction to heavy landings; always 1, so far
   // How far the camera moves and turns to its target, 0 to 1.
   float PositionOffsetPercentage() const { return engine::Clamp01(EvaluateCurve(cameraPositionOffsetCurve, 0) * Magnitude()); }
   float RotationOffsetPercentage() const { return EvaluateCurve(cameraRotationOffsetCurve, 0) * Magnitude(); }
@@ -62,17 +58,23 @@ class ScriptedSequence : public engine::Component,
 
   void Declare(engine::Declaration& d) override;
 
+  // ---- no sequence has these effects yet
+  engine::Vector3 AdditionalOffset() const;  // m by which the camera is moved, in world space
+  float SlamFactor() const;                  // factor on the camera's reaction to heavy landings
+
   // ---- not called by the game yet
   void SetTransformLookAtOrigin();  // makes both deviation transforms look at this object
 
  private:
-  engine::Vector3 Deviation(engine::Vector3 offset, const DeviationSettings& settings) const;
+  // Returns the position of a pose in world space.
+  engine::Vector3 PosePosition(engine::Vector3 offset, const DeviationSettings& settings) const;
+  bool MovesToPoseB() const;
   bool IsWaiting() const;  // waitFlag isn't fulfilled yet
 
-  // Defined in SequenceUnusedSettings.cpp:
+  // Defined in ScriptedSequenceUnused.cpp:
   void TeleportCars() const;
   bool EndsEarly() const;
-  float HoldingFactor() const;         // time scale factor while waiting
+  float HoldingFactor() const;         // factor on the time scale while waiting
   float MaxTimeScaleInDanger() const;  // infinite if there is no limit
 
   float _currentTime = 0;

@@ -23,12 +23,13 @@ struct SequencePlayback {
   float overallMagnitude = 1;        // strength of the effect on time and camera, 0 to 1
   bool isIntroSequence = false;      // a pause during the sequence ends with the resume countdown
   bool isHollywoodSequence = false;  // slow motion that triggers start only occasionally
-  float hollywoodTriggerChance = 1;  // in spite of its name, the probability that a trigger doesn't start the slow motion
-  float sequenceDuration = 1;        // s of real time
+  // in spite of its name, the probability that a trigger doesn't start the slow motion; 1: it never starts
+  float hollywoodTriggerChance = 1;
+  float sequenceDuration = 1;  // s of real time
   bool runOnce = true;
 
   SEQUENCE_WAIT_FLAG waitFlag = SEQUENCE_WAIT_FLAG::NONE;
-  float waitPoint = 1;  // share of the duration at which the sequence waits for waitFlag
+  float waitPoint = 1;  // share of the duration at which the sequence waits; below 1 if waitFlag is set
 
   bool BroadcastOnSequenceEnd = false;  // informs the HUD, with the text BroadcastMSG
   std::string BroadcastMSG;
@@ -45,7 +46,7 @@ struct SequenceCars {
 struct SequenceTime {
   OptionalCurve timeCurve;
   float timeScaleMultiplierProgrammatic = 1;  // further factor, which code sets while the sequence runs
-  float lowTimeScaleSteeringBoost = 0;        // compensates the weaker steering in slow motion
+  float lowTimeScaleSteeringBoost = 0;        // strengthens the steering, which is weaker in slow motion; 0 has no effect
 
   bool playSlowMotionAudio = false;
   float slowMotionEndTrigger = 1;          // time scale at which this sound ends
@@ -56,7 +57,7 @@ struct SequenceTime {
 // The target at which the camera looks.
 struct SequenceLookTarget {
   bool lookAtPlayer = false;
-  bool applyRotationDeviationToLookAt = false;      // looks past the player by the rotation of the target pose
+  bool applyRotationDeviationToLookAt = false;      // turns the view away from the player by the rotation of the pose
   engine::Ref<engine::Transform> customLookTarget;  // used unless lookAtPlayer is set
   OptionalCurve customLookAtCurve;                  // how far the camera turns to this target
   engine::Vector3 LookOffset{0};                    // m from this target, in world space
@@ -70,6 +71,11 @@ struct SequenceCameraPose {
     bool RelativeToPlayerForward = false;  // the offset rotates with the player's car
     void Declare(engine::Declaration& d);
   };
+
+  // Ways to position the camera; if several are set, the first one counts. Without them, it moves to the pose itself.
+  bool isBeforeBoth = false;    // in front of both cars, looking back at the look target
+  bool isBesideTarget = false;  // relative to the look target instead of the player's car, and low above the road
+  bool goesRoundCar = false;    // moves around the car instead of closely above it, where the car wouldn't fit into the picture
 
   // How far the camera moves and turns to the pose.
   OptionalCurve cameraPositionOffsetCurve;
@@ -88,13 +94,8 @@ struct SequenceCameraPose {
   bool transitionAToB = false;
   OptionalCurve ABEaseCurve;  // progress from A to B
 
-  bool usePositionRelativeToCar = false;  // the positions are offsets from the player's car
+  bool usePositionRelativeToCar = false;  // the positions are offsets from the player's car, otherwise places in the world
   bool staysOverRoad = false;  // keeps the camera low above the road, since trees, signs and bridges beside it could hide the car
-
-  // Other ways to position the camera; if several are set, the first one counts.
-  bool isBeforeBoth = false;    // in front of both cars, looking back at the look target
-  bool isBesideTarget = false;  // relative to the look target instead of the player's car, and low above the road
-  bool goesRoundCar = false;    // moves around the car instead of closely above it, where the car wouldn't fit into the picture
 };
 
 struct SequenceFieldOfView {
@@ -106,10 +107,11 @@ struct SequenceFieldOfView {
 struct SequenceChaseCamera {
   bool disableCameraAntiClipping = true;  // walls don't push the camera away
   bool ShakeCameraOnTrigger = false;
-  float CameraShakeAmplitude = 0;
+  float CameraShakeAmplitude = 0;              // see CarCamera::ShakeBroad
   float supressEnvironmentalCameraShakes = 0;  // share of suppressed shakes, 0 to 1
 
-  // m; the race moves the second shot of a victory in a takedown race ahead by this distance. See also SequenceUnusedSettings.
+  // m by which the race moves the second shot of a victory in a takedown race forwards (MoveCameraAhead). See also
+  // cameraDistanceAffectCurve.
   float gameplayCameraDistanceOverride = 9.9f;
 };
 

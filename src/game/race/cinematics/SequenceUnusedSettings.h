@@ -7,12 +7,12 @@ namespace KovraEngine {
 // Further settings of a ScriptedSequence. No sequence of the game uses them yet.
 struct SequenceUnusedSettings {
   // ---- start and end
-  bool alwaysFullMagnitude = false;          // ignores overallMagnitude
-  bool alwaysTriggerInEditor = false;        // has no effect
-  bool enableCameraOnSequenceStart = false;  // switches on the race camera, which a cutscene may have switched off
-  bool endSequenceIfWaitConditionMet = false;
-  bool autoEndIfCarOnGround = false;
-  bool autoEndAfterVelocityApex = false;  // ends once the car begins to fall
+  bool alwaysFullMagnitude = false;            // ignores overallMagnitude
+  bool alwaysTriggerInEditor = false;          // has no effect
+  bool enableCameraOnSequenceStart = false;    // switches on the race camera, which a cutscene may have switched off
+  bool endSequenceIfWaitConditionMet = false;  // ends once waitFlag is fulfilled
+  bool autoEndIfCarOnGround = false;           // ends once the player's car touches the ground
+  bool autoEndAfterVelocityApex = false;       // ends once the car begins to fall
   bool disableSceneObjectAfterPlaying = false;
   bool RejectNewScriptedSequencesBeforeExire = false;  // no other sequence can replace it
 
@@ -32,16 +32,17 @@ struct SequenceUnusedSettings {
 
   // ---- camera
   ENUM_IN_CLASS(UpdateMode, EachFrame, AfterFrame, EachStep)
-  UpdateMode cameraUpdateMode = UpdateMode::EachFrame;       // phase in which the camera follows the sequence
-  engine::Ref<engine::Transform> cameraDeviationTransformB;  // replaces position, rotation and settings B
-  // Shift of the camera in m at the start of the sequence, in world space.
+  UpdateMode cameraUpdateMode = UpdateMode::EachFrame;  // phase in which the camera follows the sequence
+  // replaces position, rotation and settings of pose B (see SequenceCameraPose)
+  engine::Ref<engine::Transform> cameraDeviationTransformB;
+  // Shift of the camera in m, in world space, at the start and at the end of the sequence.
   engine::Vector3 cameraOffsetPositionA{0};
-  engine::Vector3 cameraOffsetPositionB{0};               // the same at its end
+  engine::Vector3 cameraOffsetPositionB{0};
   bool SetCameraBehindPlayerForCustomLookTarget = false;  // the player's car is between the camera and the target
   float CameraDistanceBehindPlayer = 3;                   // m, for this position
   bool usePlayerRotation = false;                         // the camera turns like the car
-  bool restrictAngleDeviation = false;                    // maxDegreesDeviation limits the camera's angle
-  float maxDegreesDeviation = 30;                         // largest angle between the camera and the chase view
+  bool restrictAngleDeviation = false;
+  float maxDegreesDeviation = 30;  // largest angle between the camera and the chase view, if restrictAngleDeviation is set
 
   // ---- field of view
   struct FovLerp {
@@ -55,10 +56,11 @@ struct SequenceUnusedSettings {
   FovLerp cameraFOVLerp;                        // if enabled, replaces FOVTransform and cameraFOVAdjust, too
 
   // ---- chase camera
-  bool useReverseGameplayCam = false;       // the chase camera stops following the car
-  OptionalCurve cameraDistanceAffectCurve;  // how far it moves to gameplayCameraDistanceOverride, in m from the car
-  bool affectShakeAndSlam = false;          // shakeAndSlamCurve changes the camera's reaction to heavy landings
-  OptionalCurve shakeAndSlamCurve;          // factor on its reaction to heavy landings
+  bool useReverseGameplayCam = false;  // the chase camera stays where it is, and the car drives past it
+  // weight, 0 to 1, with which the camera's distance from the car changes to gameplayCameraDistanceOverride
+  OptionalCurve cameraDistanceAffectCurve;
+  bool affectShakeAndSlam = false;  // applies the following curve
+  OptionalCurve shakeAndSlamCurve;  // factor on the camera's reaction to heavy landings
 
   void Declare(engine::Declaration& d);
 };

@@ -18,8 +18,6 @@ using engine::Ref, engine::Transform, engine::Vector3, KovraEngine::DriftCar, Ko
 
 REGISTER(TakedownSequenceSelector);
 
-static constexpr float takedownRumble = 40;
-
 void TakedownSequenceSelector::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(m_MajorSequences);
@@ -38,6 +36,7 @@ static Ref<Transform> BodyOf(Ref<DriftCar> car) { return car && car->vehicle ? c
 static void SetLookTarget(ScriptedSequence& sequence, Ref<DriftCar> car) {
   if (Ref<Transform> body = BodyOf(car)) sequence.customLookTarget = body;
 }
+// Starts the sequence, which looks at this car.
 static void StartSequence(Ref<ScriptedSequence> sequence, Ref<DriftCar> lookTarget) {
   sequence->Reset();
   SetLookTarget(*sequence, lookTarget);
@@ -55,7 +54,7 @@ void TakedownSequenceSelector::PlayTakedown(const TakedownEvent& ev) {
 
   const float now = Timers::GameTime();
   if (auto target = ev.TargetCar ? ev.TargetCar->object->Get<KovraEngine::TakedownOpponentData>() : nullptr) {
-    if (target->TakedownSequenceOverride) return PlayDirect(target->TakedownSequenceOverride, ev);
+    if (target->TakedownSequenceOverride) return PlaySequence(target->TakedownSequenceOverride, ev);
     if (target->TargetType == TakedownTargetType::Special || target->TargetType == TakedownTargetType::Boss) {
       mLastMajorSequenceTime = now;
       return PlayRandom(m_SpecialTargetSequences, ev);
@@ -71,7 +70,7 @@ void TakedownSequenceSelector::PlayRandom(const Sequences& sequences, const Take
   const Ref<ScriptedSequence> sequence = RandomSequence(sequences);
   if (!sequence) return;
   if (sequence->isBesideTarget) SetLookTarget(*sequence, ev.TargetCar);
-  PlayDirect(sequence, ev);
+  PlaySequence(sequence, ev);
 }
 
 // Returns the middle between the two cars, relative to the first one. If the target is out of the picture, returns where the first
@@ -81,13 +80,14 @@ static Vector3 LookAtOffset(const DriftCar& source, const DriftCar& target, Ref<
   constexpr float lookAheadTime = .5f;                          // s
   const Transform& sourceTransform = *source.object->Transform();
   const Vector3 offset = (target.object->Transform()->Position() - sourceTransform.Position()) * .5f;
-  const float distanceAhead = camera ? engine::Dot(offset, camera->Camera()->object->Transform()->Forward()) : 0;
-  if (distanceAhead >= minDistanceAhead && distanceAhead <= maxDistanceAhead) return offset;
+  const float middleAhead = camera ? engine::Dot(offset, camera->Camera()->object->Transform()->Forward()) : 0;
+  if (middleAhead >= minDistanceAhead && middleAhead <= maxDistanceAhead) return offset;
   return engine::Normalized(DzMath::Horizontal(sourceTransform.Forward())) *
       (source.Handling()->VelocityMagnitude() * lookAheadTime);
 }
 
-void TakedownSequenceSelector::PlayDirect(Ref<ScriptedSequence> sequence, const TakedownEvent& ev) {
+// Starts the sequence, which looks at the point between both cars.
+void TakedownSequenceSelector::PlaySequence(Ref<ScriptedSequence> sequence, const TakedownEvent& ev) {
   if (!sequence) return;
   sequence->Reset();
   mLookAtSequence = sequence;
@@ -96,6 +96,7 @@ void TakedownSequenceSelector::PlayDirect(Ref<ScriptedSequence> sequence, const 
   mLookAtRelativeOffset = BodyOf(ev.TargetCar) ? LookAtOffset(*ev.SourceCar, *ev.TargetCar, camera) : engine::Vector3Zero;
   UpdateLookAt();
   race->SetScriptedSequence(sequence, {.forceReset = true});
+  constexpr float takedownRumble = 40;  // see CarCamera::Rumble
   if (camera) {
     camera->Rumble(takedownRumble);
     camera->forceUpdate();

@@ -3,8 +3,9 @@
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/takedowns/TakedownEvent.h"
 
-// Shows the player's takedowns in slow motion: major sequences from time to time, minor ones in between, those for special targets
-// always, and a short one for each hit. The camera looks at a point between the two cars, which moves with the player.
+// Shows the player's takedowns in slow motion. After a major sequence, there are only minor ones for m_MajorSequenceCooldown.
+// Special targets always get a sequence of their own, and each hit a short one. The camera looks at a point between the two cars,
+// which moves with the player.
 class TakedownSequenceSelector : public engine::Component {
  public:
   using Sequences = std::vector<engine::Ref<KovraEngine::ScriptedSequence>>;
@@ -32,11 +33,11 @@ class TakedownSequenceSelector : public engine::Component {
 
  private:
   void PlayRandom(const Sequences& sequences, const TakedownEvent& ev);
-  void PlayDirect(engine::Ref<KovraEngine::ScriptedSequence> sequence, const TakedownEvent& ev);
+  void PlaySequence(engine::Ref<KovraEngine::ScriptedSequence> sequence, const TakedownEvent& ev);
   void UpdateLookAt();
 
-  engine::Ref<KovraEngine::ScriptedSequence> mActiveSequence;
-  engine::Ref<KovraEngine::ScriptedSequence> mLookAtSequence;
+  engine::Ref<KovraEngine::ScriptedSequence> mActiveSequence;  // no other takedown is shown until it is replaced or ends
+  engine::Ref<KovraEngine::ScriptedSequence> mLookAtSequence;  // m_LookAtTarget moves until it ends
   engine::Ref<engine::Transform> mLastWreck;
   engine::Vector3 mLookAtRelativeOffset{0};          // point that the camera looks at, relative to the player's car
   float mLastMajorSequenceTime = -engine::Infinity;  // s of game time

@@ -53,7 +53,8 @@ static void MoveToSpawnPoint(const TimelineCarIntro::CarSettings& settings, Drif
   car.object->Transform()->SetPositionAndRotation(to.Position(), to.Rotation());
 }
 
-// Places the car and sets its speed. The direction of the speed is relative to the car's rotation before it is turned.
+// Sets the speed of the car. Also moves and turns the car, but no timeline does that yet. The direction of the speed is relative to
+// the car's rotation before it is turned.
 static void Launch(const TimelineCarIntro::CarSettings& settings, DriftCar& car) {
   Transform& transform = *car.object->Transform();
   const Vector3 direction = transform.Rotation() * engine::Euler(settings.velocityRotation) * engine::Vector3Forward;
@@ -75,6 +76,7 @@ static std::vector<Ref<DriftCar>> SelectCars(const TimelineCarIntro::CarSettings
   if (settings.car == CarType::AllCars || cars.empty()) return cars;
   if (settings.car == CarType::AllRivals) return {cars.begin() + 1, cars.end()};
   if (settings.car == CarType::Player) return {cars.front()};
+  // Rival and AnyCar:
   return {cars[size_t(engine::Clamp(settings.carIndex, 0, int(cars.size()) - 1))]};
 }
 
@@ -82,7 +84,7 @@ void TimelineCarIntro::Apply() {
   for (const CarSettings& settings : cars)
     for (const Ref<DriftCar>& car : SelectCars(settings)) {
       if (!car) continue;
-      if (settings.overrideSpawn) MoveToSpawnPoint(settings, *car);  // not used by the game yet
+      if (settings.overrideSpawn) MoveToSpawnPoint(settings, *car);
       Launch(settings, *car);
     }
 }

@@ -28,8 +28,7 @@ void TimelineObjectBind::Declare(engine::Declaration& d) {
 
 void TimelineObjectBind::AtEnable() {
   Follow();
-  if (Ref<engine::Animator> animator = object->Get<engine::Animator>(); animator && target) animator->SetEnabled(false);
-  for (auto& standIn : disableObjects)
+  for (auto& standIn : disableObjects)  // not used by the game yet
     if (standIn) standIn->SetActive(false);
 }
 
@@ -38,8 +37,12 @@ void TimelineObjectBind::EachFrame() {
 }
 
 void TimelineObjectBind::Follow() {
-  if (!target) target = GetBindTarget();
-  if (!target) return;
+  if (!target) {
+    target = GetBindTarget();
+    if (!target) return;  // the car may appear later
+    // The object's own animator would move it away from the target.
+    if (const Ref<engine::Animator> animator = object->Get<engine::Animator>()) animator->SetEnabled(false);
+  }
   Transform& transform = *object->Transform();
   if (mask & Position) transform.SetPosition(target->Position());
   if (mask & Rotation) transform.SetRotation(target->Rotation());
@@ -62,6 +65,7 @@ static Ref<engine::SceneObject> FindObject(const TimelineObjectBind& settings) {
 Ref<Transform> TimelineObjectBind::GetBindTarget() const {
   const Ref<engine::SceneObject> found = FindObject(*this);
   if (!found) return nullptr;
+  // without such a child, the object itself is followed
   const Ref<engine::SceneObject> child = childPath.empty() ? nullptr : found->Child(childPath);
   return child ? child->Transform() : found->Transform();
 }

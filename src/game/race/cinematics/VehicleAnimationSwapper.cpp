@@ -39,7 +39,7 @@ void VehicleAnimationSwapper::ReparentAttachments(Ref<engine::SceneObject> to) {
 
 void VehicleAnimationSwapper::ReplaceWithVehicle(Ref<Vehicles::Vehicle> vehicle) {
   activeVehicle = vehicle;
-  if (!vehicle || !carTransform) return;
+  if (!vehicle || !carTransform) return;  // without a placeholder, the car stays where it is
   if (!animator) animator = object->Get<engine::Animator>();
   standIn.Replace(carTransform, vehicle->object, *carTransform->object->Parent());
   vehicle->object->SetActive(true);
@@ -60,6 +60,7 @@ bool VehicleAnimationSwapper::ReleaseVehicle(Ref<engine::SceneObject> newVehicle
 
 void VehicleAnimationSwapper::TriggerAnimation() {
   for (SoundCue& cue : soundCues) cue.played = false;
+  // Not only "animator": the scene's other objects move, too.
   for (Ref<engine::Animator> childAnimator : object->All<engine::Animator>(engine::Scope::Descendants)) {
     childAnimator->Rebind();
     childAnimator->SetTrigger(PARAM_START_ANIMATION);
@@ -90,10 +91,10 @@ void VehicleAnimationSwapper::SetAnimationToSpecificTime(const std::string& stat
   if (animator) animator->Play(stateName, normalizedTime);
 }
 
-void VehicleAnimationSwapper::SetBlackenOpactiy(float opactiy, Transition transition) {
+void VehicleAnimationSwapper::SetBlackenOpactiy(float opacity, Transition transition) {
   if (!blackenCamera) return;
   static const engine::PropertyId color = "_Color";
-  const engine::Color black{0, 0, 0, opactiy};
+  const engine::Color black{0, 0, 0, opacity};
   Ref<engine::Material> material = blackenCamera->OwnMaterial();
   if (transition == Transition::Instant) return material->SetColor(color, black);
   engine::Tween::Value<engine::Color>(

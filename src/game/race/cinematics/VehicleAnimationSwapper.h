@@ -29,12 +29,13 @@ class VehicleAnimationSwapper : public engine::Component {
   bool ReleaseVehicle(engine::Ref<engine::SceneObject> newVehicleParent);
   engine::Ref<Vehicles::Vehicle> ActiveVehicle() const { return activeVehicle; }
 
-  void TriggerAnimation();
+  void TriggerAnimation();  // starts the animators below this object, and the sounds
 
   // ---- set in the scene
-  engine::Ref<engine::Transform> carTransform;                       // the placeholder car
-  engine::Ref<engine::Animator> animator;                            // if null, the animator of this object
-  std::vector<engine::Ref<engine::Transform>> reparentObjectsToCar;  // stay attached to the current car
+  engine::Ref<engine::Transform> carTransform;  // the placeholder car
+  engine::Ref<engine::Animator> animator;       // reset when the car is replaced; null: the animator of this object
+  // move along with the placeholder, or with the car that replaces it
+  std::vector<engine::Ref<engine::Transform>> reparentObjectsToCar;
   std::vector<SoundCue> soundCues;
   bool triggerAnimationOnAwake = true;  // false if another component calls TriggerAnimation
 
@@ -47,7 +48,7 @@ class VehicleAnimationSwapper : public engine::Component {
   // ---- not used by the game yet
   bool handleSound = true;                                       // false: no sounds
   engine::Ref<engine::MeshRenderer> blackenCamera;               // a black plane in front of the camera
-  void SetBlackenOpactiy(float opactiy, Transition transition);  // opacity of the black plane, 0 to 1
+  void SetBlackenOpactiy(float opacity, Transition transition);  // opacity of the black plane, 0 to 1
   void DestroyActiveVehicle();
   void SetAnimationToSpecificTime(const std::string& stateName, float normalizedTime);
 

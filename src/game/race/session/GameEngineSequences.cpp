@@ -23,7 +23,7 @@ engine::Static<Ref<Norv::Pooling::Pool>> GameEngine::_dynamicObjectPool;
 
 void GameEngine::SetScriptedSequence(Ref<ScriptedSequence> inSequence, SequenceStart options) {
   if (_currentScriptedSequence && _currentScriptedSequence->RejectNewScriptedSequencesBeforeExire) return;
-  if (!inSequence || !inSequence->Activate(/*reset=*/true)) return;  // Activate also restarts the time of a running sequence
+  if (!inSequence || !inSequence->Activate()) return;
   if (inSequence->enableCameraOnSequenceStart && _currentCamera) _currentCamera->object->SetActive(true);
   if (inSequence == _currentScriptedSequence && !options.forceReset) return;
   RemoveCurrentScriptedSequence();

@@ -35,7 +35,7 @@ void TriggerableSetPiece::Trigger() {
   if (mTriggered) return;
   mTriggered = true;
   TakeOverPlayer();
-  // Lets race cars take part in the animation.
+  // Adds copies of templates to the animation.
   if (const Ref<CinematicAssetLinker> links = object->Get<CinematicAssetLinker>()) links->parseAssets();
   for (const auto& hidden : hideTransformsOnTrigger)
     if (hidden) hidden->SetActive(false);
@@ -65,6 +65,8 @@ Ref<engine::SceneObject> TriggerableSetPiece::SoundSource() const {
 }
 
 void TriggerableSetPiece::Reset() {
+  // Otherwise the next animation would add further copies.
+  if (const Ref<CinematicAssetLinker> links = object->Get<CinematicAssetLinker>()) links->relinquish();
   mTriggered = false;
   for (const auto& hidden : hideTransformsOnTrigger)
     if (hidden) hidden->SetActive(true);

@@ -9,9 +9,10 @@
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
 
-// Effects of SequenceUnusedSettings on a sequence. Their effects on the camera are in CarCameraUnused.cpp.
-
 using engine::Ref, engine::Vector3;
+
+// Effects of SequenceUnusedSettings on a sequence, and those functions of ScriptedSequence that apply them. The effects on the
+// camera are in CarCameraUnused.cpp.
 
 namespace KovraEngine {
 
@@ -57,13 +58,11 @@ void SequenceUnusedSettings::Declare(engine::Declaration& d) {
   FIELD(cameraFOVLerp);
 }
 
-// The order matters: the car is snapped to the ground with its previous rotation.
 static void Teleport(Ref<DriftCar> car, const engine::Transform& to) {
   if (!car) return;
   car->DisableSkids();
-  car->object->Transform()->SetPosition(to.Position());
+  car->object->Transform()->SetPositionAndRotation(to.Position(), to.Rotation());
   car->Handling()->SnapToGround(/*castDist=*/1000);
-  car->object->Transform()->SetRotation(to.Rotation());
   if (car->Navigator()) car->Navigator()->InitNodes();
   car->CalculatePositionOnTrack({.resetMax = true});
 }
@@ -92,20 +91,20 @@ float ScriptedSequence::HoldingFactor() const {
   return _currentTime >= waitPoint * sequenceDuration && IsWaiting() ? holdingTimeScaleMultiplier : 1;
 }
 
+// Slows down the more, the more likely the player's car collides with something, but never below a tenth of the normal speed.
 float ScriptedSequence::MaxTimeScaleInDanger() const {
   const Ref<DriftCar> player = GameEngine::PlayerCar();
   if (!multiplyTimeScaleByPlayerNavigatorDanager || !player || !player->Navigator()) return engine::Infinity;
-  return engine::Clamp(1 - player->Navigator()->VelProbeDanger(), .1f, 1);
+  const float danger = player->Navigator()->VelProbeDanger();  // 0 to 1
+  return engine::Clamp(1 - danger, .1f, 1);
 }
 
-float ScriptedSequence::FieldOfViewWeight() const {
-  return FOVTransform ? FOVTransform->LocalPosition().y : EvaluateCurve(cameraFOVHijackCurve, 0);
-}
 float ScriptedSequence::SlamFactor() const { return affectShakeAndSlam ? EvaluateCurve(shakeAndSlamCurve, 1) : 1; }
 Vector3 ScriptedSequence::AdditionalOffset() const {
   return engine::Lerp(cameraOffsetPositionA, cameraOffsetPositionB, SequenceP()) * PositionOffsetPercentage();
 }
 
+// Makes both deviation transforms look at this object.
 void ScriptedSequence::SetTransformLookAtOrigin() {
   for (auto& pose : {cameraDeviationTransformA, cameraDeviationTransformB})
     if (pose) pose->LookAt(object->Transform()->Position());
