@@ -22,9 +22,13 @@ struct RecordedEffect : FxBase {
 TEST(CarEffects, FadeOutUnlessTheirAmountIsSetAgain) {
   Ref<RecordedEffect> effect = world::Make<RecordedEffect>();
   effect->SetAmountAndTime(/*amount=*/1.7f, /*time=*/10, /*fadeTime=*/.5f);  // the amount is clamped to 1
-  for (auto [time, left] : {std::pair(10.f, 1.f), {10.25f, .5f}, {10.5f, 0.f}, {11.f, 0.f}}) {
+  struct Moment {
+    float time;
+    float remainingAmount;
+  };
+  for (const auto& [time, remainingAmount] : {Moment{10, 1}, {10.25f, .5f}, {10.5f, 0}, {11, 0}}) {
     effect->SetTime(time);
-    EXPECT_FLOAT_EQ(effect->shown, left) << time;
+    EXPECT_FLOAT_EQ(effect->shown, remainingAmount) << time;
   }
   effect->SetAmountAndTime(/*amount=*/1, /*time=*/12, /*fadeTime=*/0);
   effect->SetTime(12);
@@ -45,6 +49,7 @@ TEST(CarEffects, DriftingTyresSmokeAndLeaveMarks) {
   ASSERT_TRUE(mark);
   EXPECT_GT(mark->numPoints(), 3);
 
+  // The camera moves 900 m ahead with the car.
   bench.player->object->Transform()->SetPosition(bench.Position() + Vector3(0, 0, 900));
   bench.Run(1.3f);
   EXPECT_FALSE(mark) << "a distant mark remains";
@@ -74,7 +79,7 @@ TEST(CarEffects, SprayQuicklyPassesTheCamera) {
   bench.SetSpeed(28);
   bench.Run(2);
   const float camera = PositionOf(*bench.race->Camera()->Camera()).z;
-  int inFrontOfCamera = 0, behindCamera = 0;
+  int inFrontOfCamera = 0, behindCamera = 0;  // particles that haven't passed the camera yet, and those that have
   for (auto& system : bench.player->object->All<ParticleSystem>(Scope::Descendants)) {
     if (system->object->name.find("SurfaceSpray") == std::string::npos) continue;
     for (const Particle& puff : system->Particles())
@@ -112,7 +117,7 @@ TEST(CarEffects, FlamesBurnOutAfterABoost) {
   EXPECT_FALSE(glow->IsEnabled());
 }
 
-static bool& IsBoostEndless() { return KovraEngine::DriftHandling::ultraSuperHyperBoostForever; }  // races can set it
+static void SetBoostEndless(bool isEndless) { KovraEngine::DriftHandling::ultraSuperHyperBoostForever = isEndless; }
 
 TEST(CarEffects, EndlessBoostShowsAJetStream) {
   RaceBench bench;
@@ -120,14 +125,14 @@ TEST(CarEffects, EndlessBoostShowsAJetStream) {
   bench.SetSpeed(50);
   bench.Run(.5f);
   EXPECT_EQ(ParticlesOf(*bench.player, "fx_speedJetstream"), 0);
-  IsBoostEndless() = true;
+  SetBoostEndless(true);
   bench.Run(1);
   EXPECT_GT(ParticlesOf(*bench.player, "fx_speedJetstream"), 5);
   const Ref<FxSpeedJetstream> stream = bench.player->object->All<FxSpeedJetstream>(Scope::Descendants).at(0);
   EXPECT_TRUE(stream->IsVisible());
   EXPECT_EQ(stream->object->Get<MeshRenderer>(Scope::Descendants)->GetPropertyBlock().GetFloat("_Strength"), 1);
   EXPECT_FALSE(SceneObject::Find("SpeedCollider"));  // the stream has no collider
-  IsBoostEndless() = false;
+  SetBoostEndless(false);
   bench.Run(2);
   EXPECT_FALSE(stream->IsVisible());
 }
@@ -136,7 +141,7 @@ TEST(CarEffects, TheGlowOfAnEndlessBoostSurroundsTheCar) {
   RaceBench bench;
   bench.AddPlayer();
   bench.SetSpeed(50);
-  IsBoostEndless() = true;
+  SetBoostEndless(true);
   bench.Run(1);
   const Ref<FxSpeedJetstream> stream = bench.player->object->All<FxSpeedJetstream>(Scope::Descendants).at(0);
   const Bounds glow = stream->object->Get<MeshRenderer>(Scope::Descendants)->WorldBounds();

@@ -14,7 +14,7 @@ TEST(CarLamps, ShineWhileTheCarBrakes) {
   ASSERT_FALSE(bench.player->brakeLights.empty());
   Ref<SceneObject> light = bench.player->brakeLights.front()->object;
   EXPECT_FALSE(light->IsActive());
-  bench.Handling().ApplyManualBrakes();
+  bench.Handling().ApplyManualBrakes();  // the brakes let go by themselves
   bench.Run(.1f);
   EXPECT_TRUE(light->IsActive());
   bench.Run(4);
@@ -27,6 +27,7 @@ TEST(CarLamps, AreOnInTunnels) {
   bench.AddPlayer();
   constexpr float tunnelStart = 200;  // m
   for (const auto& node : SceneObject::AllInScenes<AISteeringNode>()) node->isInTunnel = PositionOf(*node).z > tunnelStart;
+  // By day, lamps are on only in tunnels.
   const Owned<Material> day = Material::Create("Sky");
   SceneObjectExtensions::GetOrAddComponent<Skybox>(Camera::Main()->object)->material = day.get();
   for (const float z : {100.f, 400.f}) {

@@ -2,18 +2,17 @@
 #include <gtest/gtest.h>
 #include "engine/render/Projector.h"
 #include "game/race/effects/ShadowProjectionManager.h"
-#include "game/vehicle/assembly/VehicleShadow.h"
 #include "tests/race/RaceBench.h"
 
 using namespace engine;
-using KovraEngine::ShadowProjectionManager, KovraEngine::Vehicles::VehicleShadow;
+using KovraEngine::ShadowProjectionManager;
 
 TEST(CarShadow, OfAFlyingCarShowsWhereItWillLand) {
   RaceBench bench;
   bench.AddPlayer();
   bench.player->object->Transform()->SetPosition(bench.Position() + Vector3(0, 9, 0));
   bench.Run(.3f);
-  const Ref<Projector> shadow = bench.player->object->All<VehicleShadow>(Scope::Descendants).front()->object->Get<Projector>();
+  const Ref<Projector> shadow = bench.player->vehicle->object->Get<Projector>(Scope::Descendants);
   const Bounds reached = shadow->WorldBounds();
   EXPECT_GT(bench.Position().y, 5);
   EXPECT_LT(std::abs(reached.center.y), .3f);
@@ -33,12 +32,20 @@ TEST(CarShadow, IsOnlyDrawnNearTheViewer) {
     return civilianShadow->IsEnabled();
   };
   EXPECT_TRUE(hasShadowAt(40));
-  EXPECT_FALSE(hasShadowAt(150));
+  EXPECT_FALSE(hasShadowAt(150));  // traffic only has shadows near the camera
   EXPECT_FALSE(hasShadowAt(-40));  // behind the camera
   EXPECT_TRUE(playersShadow->IsEnabled());
+}
 
-  ShadowProjectionManager::Instance()->SetCoreObject(civilian);  // a cinematic shows another object
-  civilian->Transform()->SetPosition(car + ahead * 300.f);
+TEST(CarShadow, IsDrawnNearTheObjectThatACinematicShows) {
+  RaceBench bench;
+  bench.AddPlayer();
+  const Ref<Projector> playersShadow = bench.player->vehicle->object->Get<Projector>(Scope::Descendants);
+  bench.Run(.5f);
+  EXPECT_TRUE(playersShadow->IsEnabled());
+  const Ref<SceneObject> shown = SceneObject::Create("shown");
+  shown->Transform()->SetPosition(PositionOf(*bench.player) + Vector3(0, 0, 300));
+  ShadowProjectionManager::Instance()->SetCoreObject(shown);
   bench.Run(.5f);
   EXPECT_FALSE(playersShadow->IsEnabled());
 }

@@ -37,13 +37,27 @@ TEST(ColorGrade, NoEnvironmentLeavesTheLastSchemeApplied) {
   colors.ApplyScheme(cgScheme_SITunnel);
   const world::CapturedLog log;
   colors.ApplyScheme(NONE, {.forceUpdate = true});
-  EXPECT_TRUE(log.Has("Assignment type is NONE"));
+  EXPECT_TRUE(log.Has("No environment was given"));
   EXPECT_EQ(ColorGradeManager::CurrentEnvironment(), cgScheme_SITunnel);
+}
+
+TEST(ColorGrade, CanBeAppliedAgainAfterItsMemoryWasFreed) {
+  ColorGradeManager& colors = *ColorGradeManager::Instance();
+  colors.ApplyScheme(cgScheme_garage);
+  colors.RemoveGarageScheme();
+  EXPECT_FALSE(colors.LastAppliedScheme());
+  colors.ApplyScheme(cgScheme_garage);
+  EXPECT_TRUE(colors.LastAppliedScheme());
+}
+
+TEST(ColorGrade, BlendingNeedsAnAppliedScheme) {
+  const float fogBefore = FogDensity();
+  ColorGradeManager::Instance()->LerpScheme(cgScheme_LAOvercast, 1);
+  EXPECT_EQ(FogDensity(), fogBefore);
 }
 
 TEST(ColorGrade, BlendsFromTheSchemeThatWasApplied) {
   ColorGradeManager& colors = *ColorGradeManager::Instance();
-  colors.LerpScheme(cgScheme_LAOvercast, 1);  // does nothing, since there is no scheme to start from
   colors.ApplyScheme(cgScheme_LAOvercast, {.forceUpdate = true});
   const float fogInRain = FogDensity();
   colors.ApplyScheme(cgScheme_LA, {.forceUpdate = true});
@@ -83,7 +97,7 @@ TEST(ColorGrade, ChoosesOnlyWeatherThatThePlaceHas) {
   }
 }
 
-TEST(ColorGrade, ChangesOnlyMaterialsWithTheGivenValue) {
+TEST(ColorGrade, ChangesMaterialsWithTheGivenValueUntilOneLacksIt) {
   const Owned<Material> matching = Material::Create("Flare");
   const Owned<Material> other = Material::Create("Flare");
   const Owned<Material> withoutProperty = Material::Create("Sky");

@@ -8,6 +8,7 @@
 #include "game/race/effects/EffectLight.h"
 #include "game/race/effects/EffectsManager.h"
 #include "game/race/effects/Explosion.h"
+#include "game/race/effects/ExposureEffect.h"
 #include "game/race/track/TriggerActions.h"
 #include "tests/World.h"
 #include "tests/race/RaceBench.h"
@@ -44,7 +45,22 @@ TEST(Explosion, IsReusedInItsOriginalSize) {
   const auto spawn = [&] { return effects.Spawn(explosionTemplate, {0, 0, 60}, Vector3Up)->object->Transform(); };
   spawn()->SetLocalScale(Vector3(3));
   world::Play(6);
-  for (int i = 0; i < 5; ++i) EXPECT_NEAR(spawn()->LocalScale().x, 1, 1e-4f);
+  constexpr int moreThanPooled = 5;
+  for (int i = 0; i < moreThanPooled; ++i) EXPECT_NEAR(spawn()->LocalScale().x, 1, 1e-4f);
+}
+
+TEST(Explosion, DazzlesOnlyIfItIsNearAndInView) {
+  RaceBench bench;
+  bench.AddRoad(400);
+  bench.AddPlayer("civic");
+  const Ref<ExposureEffect> exposure = Camera::Main()->object->Get<ExposureEffect>();
+  const Ref<Explosion> explosionTemplate = Resources::Load<Explosion>("Race/Explosion");
+  for (const auto& [ahead, dazzles] : {std::pair(15.f, true), {200.f, false}, {-15.f, false}, {-200.f, false}}) {  // m
+    const Transform& eye = *Camera::Main()->object->Transform();
+    EffectsManager::Instance()->Spawn(explosionTemplate, eye.Position() + eye.Forward() * ahead, Vector3Up);
+    EXPECT_EQ(exposure->State() != ExposureEffect::FadeState::None, dazzles) << ahead;
+    exposure->Clear();
+  }
 }
 
 namespace {
@@ -66,7 +82,7 @@ TEST(Explosion, IsPlayedInPlaceIfItBelongsToTheLevel) {
     EXPECT_EQ(EffectsManager::Instance()->Spawn(placed, {0, 0, 60}, Vector3Up), placed);
     world::Play(1);
     EXPECT_TRUE(placed->IsPlaying());
-    world::Play(4.2);
+    world::Play(4.2);  // longer than the explosion's lifetime
     ASSERT_TRUE(placed);
     EXPECT_FALSE(placed->object->IsSwitchedOn());
   }

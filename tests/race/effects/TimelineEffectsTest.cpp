@@ -29,18 +29,24 @@ Ref<ParticleSystem> MakeDots(Ref<SceneObject> parent) {
 }
 }  // namespace
 
-TEST(TimelineEffects, ShowTheSameParticlesAtTheSameTimeAlongAPath) {
+TEST(TimelineEffects, DistributeParticlesAlongAPath) {
   const Ref<FxParticlesPath> effect = world::Make<FxParticlesPath>();
   const Ref<ParticleSystem> dots = MakeDots(effect->object);
   effect->path = MakePath();
   effect->particles = dots->object;
-  effect->emission.emissionRate = 21;
+  effect->emission.emissionRate = 21;      // particles along the path
   effect->emission.timeRange = {.25f, 1};  // particles appear from a quarter of the path to its end
   effect->AtControlTime(0);
   ASSERT_EQ(dots->Count(), 21);
   EXPECT_NEAR(dots->Particles().front().position.z, 40, .01f);  // the farthest one comes first
   EXPECT_NEAR(dots->Particles().back().position.z, 10, .01f);
+}
 
+TEST(TimelineEffects, ShowTheSameParticlesAtTheSameTime) {
+  const Ref<FxParticlesPath> effect = world::Make<FxParticlesPath>();
+  const Ref<ParticleSystem> dots = MakeDots(effect->object);
+  effect->path = MakePath();
+  effect->particles = dots->object;
   effect->emission.timeAlongPath = 2;
   effect->AtControlTime(.5f);
   const std::vector<Particle> before = dots->Particles();
@@ -78,8 +84,8 @@ TEST(TimelineEffects, TyresLeaveSmokeThatMatchesTheSurface) {
   for (const auto& system : tyre->object->All<ParticleSystem>(Scope::Descendants)) EXPECT_EQ(system->Count(), 0);
   effect->surfaceType = Kovra::RoadSurfaceType::Dirt;
   effect->AtControlTime(0);
-  const Ref<ParticleSystem> dust =
-      tyre->GetSurfaceEffectByType(Kovra::RoadSurfaceType::Dirt)->ParticleSystem->object->Get<ParticleSystem>();
+  const Ref<FxSmokeTyreParticles> smoke = tyre->GetSurfaceEffectByType(Kovra::RoadSurfaceType::Dirt)->ParticleSystem;
+  const Ref<ParticleSystem> dust = smoke->object->Get<ParticleSystem>();
   ASSERT_GT(dust->Count(), 50);
   for (const Particle& puff : dust->Particles()) {
     EXPECT_NEAR(puff.position.x, 1.5f, .7f);
@@ -103,7 +109,7 @@ TEST(TimelineEffects, SparksFlyFromAnEmitterWithoutACar) {
   EXPECT_EQ(lines->Count(), 0);
 }
 
-TEST(TimelineEffects, WindowsAreBrokenWhileAClipLasts) {
+TEST(TimelineEffects, WindowsAreBrokenWhileATimelineControlsTheGlass) {
   RaceBench bench;
   bench.AddPlayer();
   const Ref<FxGlassParticles> glass = bench.player->object->All<FxGlassParticles>(Scope::Descendants).at(0);

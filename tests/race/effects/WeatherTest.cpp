@@ -28,23 +28,23 @@ TEST(CameraWeather, FollowsTheSchemeAndTheGraphics) {
   const Ref<SceneObject> rig = SceneObject::Create("rig");
   SceneObject::Create("eye", rig)->Add<Camera>();
   struct Case {
-    COLORGRADE_ENVIRONMENT weather;
+    COLORGRADE_ENVIRONMENT scheme;
     Row<DQuality> quality;
     bool rains = false;
     bool snows = false;
   };
   auto& quality = Data_Common::Quality();
   const Case cases[] = {
-      {.weather = cgScheme_LAOvercast, .quality = quality.High(), .rains = true},
-      {.weather = cgScheme_SIOvercast, .quality = quality.Medium(), .snows = true},
-      {.weather = cgScheme_LADusk, .quality = quality.High()},
-      {.weather = cgScheme_LAOvercast, .quality = quality.Low()},
+      {.scheme = cgScheme_LAOvercast, .quality = quality.High(), .rains = true},
+      {.scheme = cgScheme_SIOvercast, .quality = quality.Medium(), .snows = true},
+      {.scheme = cgScheme_LADusk, .quality = quality.High()},
+      {.scheme = cgScheme_LAOvercast, .quality = quality.Low()},
   };
   for (const Case& each : cases) {
-    SCOPED_TRACE(EnumNames<COLORGRADE_ENVIRONMENT>::Of(each.weather));
+    SCOPED_TRACE(EnumNames<COLORGRADE_ENVIRONMENT>::Of(each.scheme));
     UserSettingsData::SetQualityLevel(each.quality);
-    bench.race->SetCGEnvironment(each.weather);
-    colors.ApplyScheme(each.weather, {.forceUpdate = true});
+    bench.race->SetCGEnvironment(each.scheme);
+    colors.ApplyScheme(each.scheme, {.forceUpdate = true});
     const Ref<CameraWeatherFx> weather = CameraWeatherFx::Bind(rig->Transform());
     world::Frames(3);
     EXPECT_EQ(weather->Rain()->IsEnabled(), each.rains);
@@ -72,7 +72,7 @@ TEST(CameraWeather, DropsCoverTheWholePicture) {
       eye->fieldOfView = fieldOfView;
       world::Frames(2);
       const ParticleSystem& drops = *weather->Rain()->m_ScreenParticles[0];
-      // Where the picture shows a corner of the box from which drops fall.
+      // The box from which drops fall must be exactly as large as the picture, so its corner appears at (1, 1).
       const Vector3 corner =
           eye->WorldToViewport(drops.object->Transform()->TransformPoint(drops.settings.volume * drops.settings.shapeScale));
       EXPECT_NEAR(corner.x, 1, .01f);
@@ -120,7 +120,7 @@ TEST(CameraWeather, IsResetWhenARaceIsRestartedInATunnel) {
 }
 
 TEST(CameraWeather, RoadsAreWetInRain) {
-  ColorGradeManager::Instance();  // creates it
+  ColorGradeManager::Instance();  // needed before the race loads
   WholeRace whole({.rivals = 0});
   whole.rules.colorGradeOverride = "cgScheme_LAOvercast";
   whole.Start();

@@ -11,16 +11,30 @@
 
 using namespace engine;
 
+// Returns by how many metres the shaker has displaced its object.
+static float DisplacementOf(const Shaker& shaker) { return Magnitude(shaker.object->Transform()->LocalPosition()); }
+
 TEST(Shaker, ComesToRestAndIgnoresWeakerShakes) {
   const Ref<Shaker> shaker = world::Make<Shaker>();
-  const auto movement = [&] { return Magnitude(shaker->object->Transform()->LocalPosition()); };  // m
-  shaker->Shake(5);  // clamped to 1, which lasts half a second
+  shaker->m_EaseFactor = 50;  // the object reaches each random displacement within a frame
+  shaker->Shake(5);           // clamped to 1, which lasts half a second
   world::Play(.2);
-  EXPECT_GT(movement(), .1f);
+  EXPECT_GT(DisplacementOf(*shaker), .5f);
   constexpr float weakShake = .1f;
   shaker->Shake(weakShake);
+  world::Frames(2);
+  EXPECT_GT(DisplacementOf(*shaker), .5f) << "the weak shake has replaced the strong one";
   world::Play(2);
-  EXPECT_LT(movement(), weakShake + .02f);
+  EXPECT_LT(DisplacementOf(*shaker), weakShake);  // the last displacement stays
+}
+
+TEST(Shaker, AResetReturnsTheObjectToItsPlace) {
+  const Ref<Shaker> shaker = world::Make<Shaker>();
+  shaker->Shake(1);
+  world::Play(.2);
+  shaker->Reset();
+  world::Play(1);
+  EXPECT_LT(DisplacementOf(*shaker), .001f);
 }
 
 TEST(Hovering, StaysNearItsPlace) {
@@ -82,10 +96,10 @@ TEST(TriggeredEmitter, EmitsOnceWhenTheDriverPasses) {
     return Magnitude(thing->object->Get<RigidBody>()->Velocity()) > 3;
   };
   const auto launched = [&] { return std::ranges::count_if(SceneObject::AllInScenes<SmashableObject>(), isLaunched); };
-  driver->SetPosition({3, 0, 50});  // starts behind the gate
+  driver->SetPosition({3, 0, 50});  // starts beyond the gate, like a car on a track piece that isn't in its place yet
   world::Frames(2);
   EXPECT_EQ(launched(), 0);
-  for (const float z : {-5.f, 5.f, -5.f, 5.f}) {  // drives through it twice
+  for (const float z : {-5.f, 5.f, -5.f, 5.f}) {  // drives twice through the gate, which is at 0
     driver->SetPosition({3, 0, z});
     world::Frames();
   }

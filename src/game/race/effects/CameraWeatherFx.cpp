@@ -72,13 +72,16 @@ void CameraWeatherFx::BindToCameraTransform(Ref<engine::Transform> cameraRigRoot
 
   m_RainController->SetEnabled(false);
   m_SnowController->SetEnabled(false);
-  // Rain and snow need the camera even if the graphics settings hide them now: the player may change these during the race.
+  // Rain and snow need the camera even if they are hidden now, since the next colour scheme can show them.
   m_RainController->SetCamera(camera);
   m_SnowController->SetCamera(camera);
   UpdateFromGrading();
 }
 
 // ---- the weather
+
+bool CameraWeatherFx::ShowsRain() const { return isAllowedByQuality && IsRaining(); }
+bool CameraWeatherFx::ShowsSnow() const { return isAllowedByQuality && IsSnowing(); }
 
 void CameraWeatherFx::UpdateFromGrading() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
@@ -87,20 +90,14 @@ void CameraWeatherFx::UpdateFromGrading() {
     if (!SnowFX) SnowFX = race->Camera()->object->Child("Camera/SnowFx");
   }
   isAllowedByQuality = UserSettingsData::Quality()->levelQuality != eLevelQuality::Low;
-  const bool showRain = isAllowedByQuality && IsRaining();
-  const bool showSnow = isAllowedByQuality && IsSnowing();
-  m_RainController->SetEnabled(showRain);
-  m_SnowController->SetEnabled(showSnow);
-  if (RainFX) RainFX->SetActive(showRain);
-  if (SnowFX) SnowFX->SetActive(showSnow);
+  m_RainController->SetEnabled(ShowsRain());
+  m_SnowController->SetEnabled(ShowsSnow());
+  if (RainFX) RainFX->SetActive(ShowsRain());
+  if (SnowFX) SnowFX->SetActive(ShowsSnow());
 }
 
-void CameraWeatherFx::SetRainControllerActive(bool active) {
-  m_RainController->SetEnabled(active && isAllowedByQuality && IsRaining());
-}
-void CameraWeatherFx::SetSnowControllerActive(bool active) {
-  m_SnowController->SetEnabled(active && isAllowedByQuality && IsSnowing());
-}
+void CameraWeatherFx::SetRainControllerActive(bool active) { m_RainController->SetEnabled(active && ShowsRain()); }
+void CameraWeatherFx::SetSnowControllerActive(bool active) { m_SnowController->SetEnabled(active && ShowsSnow()); }
 void CameraWeatherFx::SetSnowControllerSetAirParticlesActive(bool active) {
-  m_SnowController->SetEmittersActive(active && isAllowedByQuality && IsSnowing());
+  m_SnowController->SetEmittersActive(active && ShowsSnow());
 }

@@ -13,16 +13,17 @@ class CameraWeatherFx : public engine::Component {
   engine::Ref<engine::Transform> m_CameraDummy;  // its children are moved to the camera itself
   engine::Ref<RainController> m_RainController;
   engine::Ref<SnowController> m_SnowController;
-  engine::Ref<engine::SceneObject> RainFX;  // splashes on the road; if null: "Camera/RainFx" below the race camera
+  // splashes on the road, unlike the rain around the camera; if null: "Camera/RainFx" below the race camera
+  engine::Ref<engine::SceneObject> RainFX;
 
-  // Adds a copy of the resource to the camera on or below this object; null if there is no such resource.
+  // Adds a copy of the resource to the camera on or below this object. Returns null if there is no such resource.
   static engine::Ref<CameraWeatherFx> Bind(engine::Ref<engine::Transform> cameraRigRoot);
   engine::Ref<RainController> Rain() const { return m_RainController; }
   engine::Ref<SnowController> Snow() const { return m_SnowController; }
 
   // Called with false under a roof, and with true under the open sky, where the weather and the graphics settings still decide.
-  void SetRainControllerActive(bool active);
-  void SetSnowControllerSetAirParticlesActive(bool active);
+  void SetRainControllerActive(bool active);                 // disables all the rain at once
+  void SetSnowControllerSetAirParticlesActive(bool active);  // only stops and removes the flakes
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
@@ -35,6 +36,7 @@ class CameraWeatherFx : public engine::Component {
   bool IsEnabledFX() const { return isAllowedByQuality; }
 
  private:
+  // Original poses of the children that were moved to the camera.
   struct CameraChildData {
     engine::Ref<engine::Transform> Transform;
     engine::Vector3 LocalScale;
@@ -46,5 +48,7 @@ class CameraWeatherFx : public engine::Component {
   void OnSchemeChanged(engine::Ref<ColorGradeScheme> scheme);
   engine::Ref<engine::Transform> rigRoot;  // null until bound
   std::vector<CameraChildData> cameraChildren;
+  bool ShowsRain() const;
+  bool ShowsSnow() const;
   bool isAllowedByQuality = false;  // whether the player's graphics settings allow weather effects
 };

@@ -5,10 +5,11 @@ namespace engine {
 class ParticleSystem;
 }
 
-// Applies the sky of the current colour scheme to its camera. Also holds the camera's splashes of rain.
+// Applies the sky of the current colour scheme to its camera. Also holds the camera's splashes of rain, so that the race finds them
+// and can switch them off in tunnels.
 class ColorGradeCamera : public engine::Component {
  public:
-  engine::Ref<engine::ParticleSystem> weatherParticles;  // switched off in tunnels
+  engine::Ref<engine::ParticleSystem> weatherParticles;
   engine::Ref<engine::ParticleSystem> WeatherParticles() const { return weatherParticles; }
 
   void ApplyCurrentColorGradingScheme();
@@ -19,6 +20,7 @@ class ColorGradeCamera : public engine::Component {
   void AtEnable() override;
 
  private:
+  // Both do nothing while the camera is off; AtEnable catches up.
   void OnColorGradeSchemeChanged(ColorGradeManager::Scheme scheme);
   void OnUserSettingsChanged();
   engine::Ref<engine::Camera> camera;

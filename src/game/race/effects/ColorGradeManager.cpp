@@ -56,16 +56,15 @@ ColorGradeManager::Scheme ColorGradeManager::FindOrLoad(COLORGRADE_ENVIRONMENT e
 }
 
 void ColorGradeManager::ApplyScheme(COLORGRADE_ENVIRONMENT environment, ColorSchemeOptions options) {
-  if (environment == COLORGRADE_ENVIRONMENT::None) return LogError("ColorGradeManager.ApplyScheme() Assignment type is NONE");
-  if (environment == CurrentEnvironment() && !options.forceUpdate) return;
-  const auto entry = colorGradeTable.find(environment);
-  Scheme scheme = entry == colorGradeTable.end() ? nullptr : entry->second;
-  if (!scheme) scheme = Load(environment);  // unlike FindOrLoad, this tries again if loading has failed before
-  if (!scheme) return LogError("colorGradeTable[cgEnv] is null. (" + NameOf(environment) + " scheme not loaded)");
-  colorGradeTable[environment] = scheme;
+  if (environment == COLORGRADE_ENVIRONMENT::None) return LogError("No environment was given for the colour scheme");
+  if (environment == CurrentEnvironment() && lastAppliedScheme && !options.forceUpdate) return;
+  Scheme& entry = colorGradeTable[environment];
+  if (!entry) entry = Load(environment);  // again if it has failed before: the picture needs this scheme
+  const Scheme scheme = entry;
+  if (!scheme) return LogError("The colour scheme can't be loaded: " + NameOf(environment));
 
   currentEnvironment = environment;
-  activeScheme = scheme;
+  lastAppliedScheme = scheme;
   if (options.forceUpdate) scheme->UpdateValues();
   scheme->ApplySettings();
   ApplyToRace(*scheme, environment);
@@ -83,39 +82,51 @@ void ColorGradeManager::ApplyToRace(const ColorGradeScheme& scheme, COLORGRADE_E
 
 void ColorGradeManager::LerpScheme(COLORGRADE_ENVIRONMENT towards, float p) {
   if (!ActiveScheme()) return;
-  const auto entry = colorGradeTable.find(towards);
-  const bool hasFailedBefore = entry != colorGradeTable.end() && !entry->second;
-  if (hasFailedBefore) return LogError("ColorGradeManager::LerpScheme: something went wrong loading it, bail.");
   const Scheme scheme = FindOrLoad(towards);
-  if (!scheme) return LogError("ColorGradeManager::LerpScheme: > FAILED TO LOAD CG SCHEME: " + NameOf(towards));
+  if (!scheme) return LogError("The colour scheme to blend towards can't be loaded: " + NameOf(towards));
   scheme->BlendSettings(p);
 }
 
 ColorGradeManager::Scheme ColorGradeManager::ActiveScheme() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (!race) return activeScheme;
+  if (!race) return lastAppliedScheme;
   const COLORGRADE_ENVIRONMENT environment = race->CGEnvironment();
   if (environment == COLORGRADE_ENVIRONMENT::None) return nullptr;  // the race hasn't started
   return FindOrLoad(environment);
 }
 
 void ColorGradeManager::Clear() {
-  activeScheme = nullptr;
+  lastAppliedScheme = nullptr;
   colorGradeTable.clear();
 }
 void ColorGradeManager::RemoveGarageScheme() {
   const auto garage = colorGradeTable.find(COLORGRADE_ENVIRONMENT::cgScheme_garage);
   if (garage == colorGradeTable.end()) return;
-  if (activeScheme == garage->second) activeScheme = nullptr;
+  if (lastAppliedScheme == garage->second) lastAppliedScheme = nullptr;
   colorGradeTable.erase(garage);
 }
 
-void ColorGradeManager::ForceUpdateHalfNow(bool value) {
-  if (!activeScheme) return;
-  if (value) activeScheme->UpdateValuesByHalf();
-  else activeScheme->UpdateValues();
-  activeScheme->ApplySettings();
+void ColorGradeManager::ForceUpdateHalfNow(bool halve) {
+  if (!lastAppliedScheme) return;
+  if (halve) lastAppliedScheme->UpdateValuesByHalf();
+  else lastAppliedScheme->UpdateValues();
+  lastAppliedScheme->ApplySettings();
 }
+
+// ---- sky
+
+void ColorGradeManager::ApplyCameraSettings(Ref<engine::Camera> camera) {
+  if (camera) ApplyCameraSettings(camera, ActiveScheme());
+}
+void ColorGradeManager::ApplyCameraSettings(Ref<engine::Camera> camera, Scheme scheme) {
+  if (!camera) return;
+  Ref<engine::Skybox> sky = camera->object->Get<engine::Skybox>();
+  if (!sky) sky = camera->object->Add<engine::Skybox>();
+  sky->SetEnabled(scheme && scheme->skyBoxMaterial);
+  if (scheme) sky->material = scheme->skyBoxMaterial;
+}
+
+// ---- for the demo "grades"
 
 // Stops at the first material without this property, since its name is probably misspelt.
 void ColorGradeManager::BatchFloatOnMaterial(const std::string& valueName, float val, std::optional<float> valueMask) {
@@ -135,17 +146,4 @@ void ColorGradeManager::BatchFloatOnMaterial(const std::string& valueName, float
   }
   LogInfo(">>> " + std::to_string(changed) + " materials were changed. " +
       (valueMask ? std::to_string(ignored) + " materials were ignored due to not matching the value mask." : ""));
-}
-
-// ---- sky
-
-void ColorGradeManager::ApplyCameraSettings(Ref<engine::Camera> camera) {
-  if (camera) ApplyCameraSettings(camera, ActiveScheme());
-}
-void ColorGradeManager::ApplyCameraSettings(Ref<engine::Camera> camera, Scheme scheme) {
-  if (!camera) return;
-  Ref<engine::Skybox> sky = camera->object->Get<engine::Skybox>();
-  if (!sky) sky = camera->object->Add<engine::Skybox>();
-  sky->SetEnabled(scheme && scheme->skyBoxMaterial);
-  if (scheme) sky->material = scheme->skyBoxMaterial;
 }

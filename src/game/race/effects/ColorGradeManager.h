@@ -19,7 +19,7 @@ struct ColorSchemeOptions {
 
 // Manages colours, light and atmosphere of the whole picture. A COLORGRADE_ENVIRONMENT stands for a time of day and weather, and
 // its ColorGradeScheme holds the look. Menus use the garage's scheme, and each race has its own; pieces of road can blend towards
-// another one. Schemes are loaded on first use and kept until Clear.
+// another one. Schemes are loaded on first use and kept until Clear. ActiveScheme is what callers normally need.
 class ColorGradeManager : public MonoSingleton<ColorGradeManager>::Default {
  public:
   using Scheme = engine::Ref<ColorGradeScheme>;
@@ -31,16 +31,16 @@ class ColorGradeManager : public MonoSingleton<ColorGradeManager>::Default {
   // Changes the current environment without applying its scheme. This keeps the level's environment current while a piece of road
   // shows a scheme of its own.
   static void SetEnvironment(COLORGRADE_ENVIRONMENT environment);
-  // Blends towards another scheme by a share of p, from 0 to 1. Call it right after applying the initial scheme with forceUpdate.
-  // Doesn't count as a scheme change.
+  // Blends from the current scheme to another one. p: 0 keeps the current scheme, 1 shows the other one. Call it right after
+  // applying the current scheme with forceUpdate, since it changes the values that the scheme has set. Doesn't count as a scheme
+  // change.
   void LerpScheme(COLORGRADE_ENVIRONMENT towards, float p);
 
   Scheme ActiveScheme();  // in a race, the race's scheme, loaded if necessary; else the last applied one
-  Scheme LastAppliedScheme() const { return activeScheme; }  // null before the first one, and after Clear
+  Scheme LastAppliedScheme() const { return lastAppliedScheme; }  // null before the first one, and after Clear
 
-  // Both functions free memory: call Clear after a race, and RemoveGarageScheme before one.
-  void Clear();
-  void RemoveGarageScheme();
+  void Clear();               // frees the memory of all schemes; call it after a race
+  void RemoveGarageScheme();  // frees that of the garage's scheme; call it before a race
 
   void ApplyCameraSettings(engine::Ref<engine::Camera> camera);  // sets the camera's sky to that of the active scheme
   void ApplyCameraSettings(engine::Ref<engine::Camera> camera, Scheme scheme);
@@ -58,7 +58,7 @@ class ColorGradeManager : public MonoSingleton<ColorGradeManager>::Default {
   // ---- not called by the game yet
   static void DisableGrading();
   static bool GradingEnabled();
-  void ForceUpdateHalfNow(bool value);  // true halves all values of the last applied scheme, for comparison
+  void ForceUpdateHalfNow(bool halve);  // true halves all values of the last applied scheme, for comparison
 
  protected:
   void OnAwake() override { object->KeepAcrossScenes(); }
@@ -70,5 +70,5 @@ class ColorGradeManager : public MonoSingleton<ColorGradeManager>::Default {
   static void ApplyToRace(const ColorGradeScheme& scheme, COLORGRADE_ENVIRONMENT environment);
 
   std::map<COLORGRADE_ENVIRONMENT, Scheme> colorGradeTable;  // null if loading failed
-  Scheme activeScheme;
+  Scheme lastAppliedScheme;
 };

@@ -13,11 +13,14 @@ class ColorGradeScheme : public engine::Component {
   float CarLightmapPower = .5f;                   // how strongly the lamps along the road light cars
   float GlobalExposure = 0;                       // stops
   float GlobalDiffuse = 1;                        // strength of the sunlight
-  float GlobalAmbience = .25f;                    // strength of the ambient light
   engine::Ref<engine::Transform> lightDirection;  // the sun shines along its z axis
   float shadowStrength = .87f;                    // 0 to 1
+
+  // Ambient light.
+  float GlobalAmbience = .25f;  // strength
   engine::Color AmbientColor{0, 0, 0, 0};
-  float AmbientShift = 0;                       // strengthens ambient light from above, and weakens it from below
+  float AmbientShift = 0;  // strengthens the light from above, and weakens it from below
+
   engine::Color LowClampColor{0, 0, 0, 0};      // tint of dark colours, with its strength as alpha
   float lowGradeThreshhold = .5f;               // brightness up to which colours are dark
   float globalShadowGradeMultiplier = .6f;      // factor of this tint's strength
@@ -59,9 +62,9 @@ class ColorGradeScheme : public engine::Component {
   engine::Ref<engine::Texture> texCube;        // the sky that wet roads reflect
   engine::Ref<engine::Texture> puddleTexture;  // the shapes of the puddles on wet roads
 
-  void UpdateValues();        // changes of fields have no effect before this is called
-  void UpdateValuesByHalf();  // the same with half of each value, for comparison
-  void ApplySettings();
+  void UpdateValues();          // call it after changing fields
+  void UpdateValuesByHalf();    // the same with half of each value, for comparison
+  void ApplySettings();         // sends the values of the last update to the shaders
   void BlendSettings(float p);  // blends from the current global values to this scheme's; p can exceed 1
 
  private:

@@ -9,8 +9,7 @@ REGISTER(EffectsManager);
 Ref<Effect> EffectsManager::AcquireInstance(Ref<Effect> effectTemplate) {
   const bool isPartOfLevel = effectTemplate->object->IsInScene();
   if (isPartOfLevel) {
-    // The effect may still be playing since an earlier call, so its old entry and subscription are removed. SpawnEffect subscribes
-    // again.
+    // The effect may still be playing since an earlier call, so its old entry and subscription are removed.
     std::erase_if(mActiveEffects, [&](const ActiveEffect& active) { return active.effect == effectTemplate; });
     effectTemplate->Stopped.Remove<&EffectsManager::OnEffectStopped>(this);
     effectTemplate->object->SetActive(true);
@@ -20,7 +19,7 @@ Ref<Effect> EffectsManager::AcquireInstance(Ref<Effect> effectTemplate) {
   const Ref<Pool> pool = GameEngine::DynamicObjectPool();
   const bool isPooled = pool && pool->Contains(effectTemplate->object);
   const Ref<Effect> effect = isPooled ? pool->Spawn(effectTemplate) : effectTemplate->object->Copy()->Get<Effect>();
-  if (effect) mActiveEffects.push_back({effect, Policy::Destroy});
+  if (effect) mActiveEffects.push_back({effect, Policy::Destroy});  // Destroy only applies if it isn't pooled
   return effect;
 }
 

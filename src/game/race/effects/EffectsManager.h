@@ -5,13 +5,14 @@
 #include "game/race/effects/Effect.h"
 
 // Spawns effects, from the race's pool if it contains their template, and releases them when they have stopped. An effect that is
-// part of the level is played in place instead of being copied.
+// part of the level is moved and played itself instead of being copied.
 class EffectsManager : public MonoSingleton<EffectsManager> {
  public:
+  // Returns null without a template.
   template <class T> engine::Ref<T> Spawn(engine::Ref<T> effectTemplate, engine::Vector3 position, engine::Vector3 upNormal) {
     return SpawnEffect(effectTemplate, position, upNormal).template As<T>();
   }
-  void Despawn(engine::Ref<Effect> instance);
+  void Despawn(engine::Ref<Effect> instance);  // stops following the effect, and releases it; ignores unknown ones
   void DespawnAll();
 
   void AtDisable() override { DespawnAll(); }

@@ -52,13 +52,20 @@ void Explosion::DelaySubExplosions() {
   }
 }
 
-// Returns a random number from 0 to 1. An explosion with a seed always gets the same number, which determines its whole look.
+// Returns a random number from 0 to 1. An explosion with a seed gets the same number each time, so a single draw determines its
+// whole look.
 float Explosion::RandomValue() const {
   return m_RandomSeed ? engine::RandomGenerator(m_RandomSeed).Value() : NonGameplayRandom().Value();
 }
+
 void Explosion::ChooseSubExplosions() {
   for (const SubExplosionData& sub : m_SubExplosions)
     if (sub.RootSystem) sub.RootSystem->object->SetActive(sub.Probability >= 1 || RandomValue() < sub.Probability);
+}
+
+void Explosion::ResetFlashes() {
+  for (size_t i = 0; i < std::min(m_Flashes.size(), mFlashPositions.size()); ++i)
+    if (m_Flashes[i]) m_Flashes[i]->SetLocalPosition(mFlashPositions[i]);
 }
 
 // Shrinks a flash near the viewer, since it would fill the whole picture.
@@ -69,20 +76,20 @@ static void FitToView(engine::Transform& flash, float distance) {
     particles->settings.sizeFactor = engine::Clamp(distance / fullSizeDistance, minSize, 1);
 }
 
-void Explosion::PlaceFlashes(float metresTowardsViewer) {
+void Explosion::PlaceFlashes() {
+  ResetFlashes();
   const Ref<engine::Camera> camera = engine::Camera::Main();
-  for (size_t i = 0; i < std::min(m_Flashes.size(), mFlashPositions.size()); ++i) {
-    if (!m_Flashes[i]) continue;
-    m_Flashes[i]->SetLocalPosition(mFlashPositions[i]);
-    if (!camera || metresTowardsViewer == 0) continue;
-    const Vector3 position = m_Flashes[i]->Position();
+  if (!camera || m_FlashDistanceFudge == 0) return;
+  for (const Ref<engine::Transform>& flash : m_Flashes) {
+    if (!flash) continue;
+    const Vector3 position = flash->Position();
     const Vector3 toCamera = camera->object->Transform()->Position() - position;
-    m_Flashes[i]->SetPosition(position + engine::Normalized(toCamera) * metresTowardsViewer);
-    FitToView(*m_Flashes[i], engine::Magnitude(toCamera));
+    flash->SetPosition(position + engine::Normalized(toCamera) * m_FlashDistanceFudge);
+    FitToView(*flash, engine::Magnitude(toCamera));
   }
 }
 
-// Keeps the flashes at normal speed in slow motion, which should show the debris and not the light in front of it.
+// Slow motion should show the debris, so the flashes in front of it pass at their normal speed.
 void Explosion::UpdateFlashSpeed() {
   constexpr float minTimeScale = .1f;  // at a lower time scale, the flashes slow down too
   for (const auto& flash : m_Flashes)
@@ -102,6 +109,7 @@ static void Dazzle(Vector3 explosionPosition) {
   const Vector3 toExplosion = explosionPosition - camera->object->Transform()->Position();
   const float closeness = 1 - engine::Magnitude(toExplosion) / maxDistance;
   const float facing = engine::Dot(engine::Normalized(toExplosion), camera->object->Transform()->Forward());
+  if (closeness <= 0 || facing <= 0) return;
   const float strength = closeness * facing;
   if (strength > minStrength) exposure->Flash(glare, strength, fadeIn, fadeOut);
 }
@@ -112,7 +120,7 @@ void Explosion::OnStarted() {
   if (m_RandomizeRotation)
     transform.SetLocalRotation(transform.LocalRotation() * engine::AngleAxis(RandomValue() * 360, engine::Vector3Up));
   ChooseSubExplosions();
-  PlaceFlashes(m_FlashDistanceFudge);
+  PlaceFlashes();
 
   if (Ref<engine::AudioHost> host = m_AudioEvent.empty() ? nullptr : engine::AudioHost::Find())
     host->Play(m_AudioEvent, m_AudioSource ? m_AudioSource : Ref(object));
@@ -126,14 +134,16 @@ void Explosion::OnStarted() {
   }
   Dazzle(transform.Position());
 }
+
 void Explosion::OnStopped() {
   if (m_ParticleSystemRoot) {
     m_ParticleSystemRoot->Stop();
     m_ParticleSystemRoot->Clear();
   }
-  PlaceFlashes(0);
+  ResetFlashes();
   if (mDamage) mDamage->SetEnabled(false);
 }
+
 void Explosion::EachFrame() {
   if (m_PlaybackSpeed != mCurrentPlaybackSpeed) {
     mCurrentPlaybackSpeed = m_PlaybackSpeed;
@@ -143,11 +153,12 @@ void Explosion::EachFrame() {
   Effect::EachFrame();
 }
 
-// Timelines simulate the particles themselves, also backwards. Without a seed, the explosion therefore keeps the look that it has.
+// Timelines simulate the particles themselves, also backwards. With a seed, the explosion therefore always starts from the same
+// rotation; without one, it keeps the look that it has.
 void Explosion::AtControlStart() {
   if (m_RandomSeed) {
     if (m_RandomizeRotation) object->Transform()->SetLocalRotation(engine::AngleAxis(RandomValue() * 360, engine::Vector3Up));
     ChooseSubExplosions();
   }
-  PlaceFlashes(m_FlashDistanceFudge);
+  PlaceFlashes();
 }

@@ -19,7 +19,7 @@ class Explosion : public Effect, public engine::TimeControlled {
   };
   engine::Ref<engine::ParticleSystem> m_ParticleSystemRoot;  // the explosion itself, with its children; can be null
   std::vector<SubExplosionData> m_SubExplosions;
-  std::vector<engine::Ref<engine::Transform>> m_Flashes;  // bright particles, drawn in front of the smoke
+  std::vector<engine::Ref<engine::Transform>> m_Flashes;  // the objects of bright particles, which are drawn in front of the smoke
   // Distance in m by which flashes are drawn nearer to the viewer, so that smoke and walls don't hide them.
   float m_FlashDistanceFudge = 0;
   bool m_RandomizeRotation = true;  // about its up axis
@@ -35,20 +35,21 @@ class Explosion : public Effect, public engine::TimeControlled {
 
   // Called when a timeline starts or stops controlling the explosion.
   void AtControlStart() override;
-  void AtControlStop() override { PlaceFlashes(0); }
+  void AtControlStop() override { ResetFlashes(); }
 
  protected:
   void OnStarted() override;
   void OnStopped() override;
 
  private:
-  float RandomValue() const;  // 0 to 1
+  float RandomValue() const;  // 0 to 1; always the same if there is a seed
   void DelaySubExplosions();
   void ChooseSubExplosions();
-  void PlaceFlashes(float metresTowardsViewer);  // moves the flashes from their original positions towards the viewer
-  void UpdateFlashSpeed();
+  void PlaceFlashes();      // moves the flashes towards the viewer, by m_FlashDistanceFudge
+  void ResetFlashes();      // returns them to their original positions
+  void UpdateFlashSpeed();  // flashes keep their speed in slow motion
   std::vector<engine::Ref<engine::ParticleSystem>> AllParticleSystems() const;
   std::vector<engine::Vector3> mFlashPositions;  // original local positions
-  float mCurrentPlaybackSpeed = 1;
-  engine::Ref<ExplosionDamage> mDamage;  // null if the explosion does no damage
+  float mCurrentPlaybackSpeed = 1;               // speed that the particle systems have now
+  engine::Ref<ExplosionDamage> mDamage;          // null if the explosion does no damage
 };

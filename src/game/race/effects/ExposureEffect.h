@@ -2,12 +2,12 @@
 #include "engine/core/Routine.h"
 #include "engine/render/Camera.h"
 
-// Flashes a colour over the picture of its camera, to dazzle the player; UI::Fader does the same for the whole screen, including
+// Dazzles the player: flashes a colour over the picture of its camera. UI::Fader does the same for the whole screen, including
 // menus. Runs in real time, so that neither slow motion nor a pause delays it. Disabled between flashes.
 class ExposureEffect : public engine::ImageEffect {
  public:
   ENUM_IN_CLASS(FadeState, None, FadeIn, FadeOut)
-  // Starts a flash, which replaces a running one. Durations in s.
+  // Starts a flash, which replaces a running one. strength: of this flash, 0 to 1. Durations in s.
   void Flash(engine::Color color, float strength, float durationIn, float durationOut);
   void Clear();
 
@@ -21,7 +21,7 @@ class ExposureEffect : public engine::ImageEffect {
   void FlashWhite(float strength, float durationIn, float durationOut) { Flash({1, 1, 1, 1}, strength, durationIn, durationOut); }
   void FlashFullWhite(float durationIn, float durationOut) { FlashWhite(1, durationIn, durationOut); }
   FadeState State() const { return mFadeState; }
-  engine::Routine WaitForFadeToComplete();  // waits for the whole flash; the next two for one half of it
+  engine::Routine WaitForFadeToComplete();  // waits for the whole flash
   engine::Routine WaitForFadeInToComplete() { return WaitWhile(FadeState::FadeIn); }
   engine::Routine WaitForFadeOutToComplete() { return WaitWhile(FadeState::FadeOut); }
 

@@ -20,7 +20,7 @@ static bool IsLitAt(float seconds, float period) { return int(seconds / period *
 // Returns a random start time in s, so that sirens don't flash in unison.
 static float RandomTime() { return NonGameplayRandom().Value() * 99.9f; }
 
-FlashingLamp::FlashingLamp(Ref<SceneObject> toLamp) : lamp(toLamp), scale(toLamp->Transform()->LocalScale()) {
+FlashingLamp::FlashingLamp(Ref<SceneObject> lampObject) : lamp(lampObject), scale(lampObject->Transform()->LocalScale()) {
   const engine::Transform& transform = *lamp->Transform();
   lightParent = SceneObject::Create("lightParent", lamp->Parent())->Transform();
   lightParent->SetPositionAndRotation(transform.Position(), transform.Rotation());
@@ -34,6 +34,7 @@ void FlashingLamp::Update(bool isLit, float easing, Vector3 sirenPosition, Vecto
   if (!lamp->IsSwitchedOn() || sqrDistance <= 0) return;
   engine::Transform& transform = *lamp->Transform();
   transform.SetLocalScale(engine::Lerp(transform.LocalScale(), isLit ? scale : Vector3(unlitScale), easing));
+  // squared, which saves a root and can't be seen
   const float offsetShare = std::min(1.f, sqrDistance / (fullOffsetDistance * fullOffsetDistance));
   transform.SetPosition(lightParent->Position() + engine::Normalized(toViewer) * projectionDist * offsetShare);
   transform.SetRotation(engine::LookRotation(viewerPosition - transform.Position()));
@@ -63,10 +64,11 @@ void FXSirenLights::AfterFrame() {
   _sirenTimer += Timers::GameDT();
   const Vector3 viewerPosition = engine::PositionOf(*camera);
   const Vector3 sirenPosition = engine::PositionOf(*this);
+  const float easing = Timers::Frac20();  // 20 % of the change in a frame of 1/60 s
   const auto updateLamps = [&](std::vector<FlashingLamp>& lamps, float timeOffset) {
     for (size_t i = 0; i < lamps.size(); ++i) {
       const bool isLit = IsLitAt(_sirenTimer + timeOffset + float(i) * lampOffset, period);
-      lamps[i].Update(isLit, Timers::Frac20(), sirenPosition, viewerPosition, projectionDist);
+      lamps[i].Update(isLit, easing, sirenPosition, viewerPosition, projectionDist);
     }
   };
   updateLamps(red, 0);
@@ -90,6 +92,7 @@ void FXWarningLight::AfterFrame() {
   const Ref<engine::Camera> camera = engine::Camera::Main();
   if (!camera || !lamp) return;
   _sirenTimer += Timers::GameDT();
+  const float easing = Timers::Frac10();  // 10 % of the change in a frame of 1/60 s
   const bool isLit = IsLitAt(_sirenTimer, period);
-  lamp->Update(isLit, Timers::Frac10(), engine::PositionOf(*this), engine::PositionOf(*camera), projectionDist);
+  lamp->Update(isLit, easing, engine::PositionOf(*this), engine::PositionOf(*camera), projectionDist);
 }

@@ -29,30 +29,33 @@ bool FxBase::CacheCamera() {
 }
 
 void FxBase::EachFrame() {
-  const bool isSeen = CacheCamera();
-  if (isSeen) SetTime(Timers::GameTime());
+  if (CacheCamera()) SetTime(Timers::GameTime());  // without a camera, nothing can be seen
 }
 
 void FxBase::SetCollisionPlane(Ref<engine::ParticleSystem> system, CollisionPlane change) {
   if (!system) return;
-  auto& planes = system->planes;
-  std::erase_if(planes, [](auto& plane) { return !plane; });
+  std::erase_if(system->planes, [](auto& plane) { return !plane; });
+  if (change == CollisionPlane::Add) PlaceCollisionPlane(*system);
+  else RemoveCollisionPlane(*system);
+}
 
-  if (change == CollisionPlane::Remove) {
-    if (!planes.empty()) planes.front()->object->Destroy();
-    planes.clear();
-    return;
-  }
-  system->settings.collides = true;
-  if (planes.empty()) {
+// There is at most one plane.
+void FxBase::RemoveCollisionPlane(engine::ParticleSystem& system) {
+  if (!system.planes.empty()) system.planes.front()->object->Destroy();
+  system.planes.clear();
+}
+
+void FxBase::PlaceCollisionPlane(engine::ParticleSystem& system) {
+  system.settings.collides = true;
+  if (system.planes.empty()) {
     Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-    planes.push_back(engine::SceneObject::Create("_collisionPlane", race ? race->object : nullptr)->Transform());
+    system.planes.push_back(engine::SceneObject::Create("_collisionPlane", race ? race->object : nullptr)->Transform());
   }
-
   constexpr float maxDepth = 8;  // m
-  const engine::RaycastHit ground = engine::Physics::RaycastDown(system->object->Transform()->Position(), maxDepth,
+  const engine::RaycastHit ground = engine::Physics::RaycastDown(system.object->Transform()->Position(), maxDepth,
       LayerMasks::EngineGround | LayerMasks::EngineJump, engine::Triggers::Ignore);
-  // If there is no ground within reach, the plane lies at height 0.
-  planes.front()->SetPosition(ground ? ground.point : engine::Vector3Zero);
-  if (ground) planes.front()->SetRotation(engine::FromToRotation(engine::Vector3Up, ground.normal));
+  // Without ground within reach, the plane lies level at height 0.
+  const Vector3 position = ground ? ground.point : engine::Vector3Zero;
+  const Vector3 normal = ground ? ground.normal : engine::Vector3Up;
+  system.planes.front()->SetPositionAndRotation(position, engine::FromToRotation(engine::Vector3Up, normal));
 }

@@ -12,7 +12,7 @@ REGISTER(FxGlassParticles);
 REGISTER(FxBurst);
 REGISTER(FxCarParticles);
 
-static constexpr int particlesPerCrash = 300;  // number of glass particles, and of car part particles
+static constexpr int particlesPerCrash = 300;  // splinters of glass, and as many car parts
 
 void FxDamageSmoke::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -59,6 +59,7 @@ void FxGlassParticles::Clear() {
 }
 
 void FxGlassParticles::AtControlStart() {
+  // A timeline may show the effect on a car that hasn't set it up.
   const Ref<KovraEngine::Vehicles::Vehicle> vehicle =
       object->Get<KovraEngine::Vehicles::Vehicle>(engine::Scope::Ancestors, engine::Inactive::Include);
   if (!vehicle) return;
@@ -66,7 +67,7 @@ void FxGlassParticles::AtControlStart() {
   if (!window && vehicle->Visuals())
     if (const Ref<engine::Transform> transform = vehicle->Visuals()->WindowTransform())
       window = transform->object->Get<engine::MeshRenderer>();
-  Setup(*vehicle, window);  // a timeline may show the effect on a car that hasn't set it up
+  Setup(*vehicle, window);
   TriggerCrash();
 }
 

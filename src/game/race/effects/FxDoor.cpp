@@ -17,10 +17,10 @@ static constexpr float doorMass = .05f;      // t
 static constexpr float doorThickness = .2f;  // m, of the collider
 static constexpr float hoodThickness = .1f;  // m, of the collider
 
-// Ranges of angles in degrees in which the hood and the doors swing. They are almost shut near 0, and fully open at 70 or -70.
-static constexpr engine::Vector2 hoodLimits(-70, -.7f);
+// Angles in degrees at which the hood and the doors are almost shut, and fully open.
+static constexpr engine::Vector2 hoodLimits(-.7f, -70);
 static constexpr engine::Vector2 leftDoorLimits(1, 70);
-static constexpr engine::Vector2 rightDoorLimits(1, -70);
+static constexpr engine::Vector2 rightDoorLimits(1, -70);  // can also swing a little inwards
 
 void DoorHinge::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -36,7 +36,6 @@ static engine::Bounds WorldBoundsOfMeshes(engine::SceneObject& object) {
   return bounds.value_or(engine::Bounds());
 }
 
-// Prepares the door's collider and hinge. Call this before the car is rotated, since the door is measured along the world's axes.
 void FxDoor::SetupDoor(DCar::eDoorType doorType) {
   const engine::Transform& transform = *object->Transform();
   defaultPosition = transform.LocalPosition();
@@ -97,6 +96,7 @@ void FxDoor::AttachToHinge(DCar::eDoorType doorType) {
 
 void FxDoor::TriggerCrash() {
   Ref<KovraEngine::DriftHandling> handling = object->Get<KovraEngine::DriftHandling>(Scope::Ancestors, engine::Inactive::Include);
+  // Doors only swing in races.
   if (!IsEnabled() || cachedHingeJoint || !GameEngine::InstanceOrDefault() || !handling || !handling->carRB) return;
 
   cachedRigidbody = object->Add<engine::RigidBody>();

@@ -15,13 +15,16 @@ class FxDoor : public engine::Component, public IFxCar {
  public:
   ENUM_IN_CLASS(eHingeType, hood, doorLeft, doorRight)
   void SetVehicle(engine::Ref<KovraEngine::Vehicles::Vehicle> to) { cachedVehicle = to; }
-  void SetupDoor(DCar::eDoorType doorType);  // call when the door is in its place on the car
+  // Measures the door, prepares its collider and finds its hinge. Call this when the door is in its place on the car, but before
+  // the car is rotated, since the door is measured along the world's axes.
+  void SetupDoor(DCar::eDoorType doorType);
   void TriggerCrash() override;
   void Clear() override;
 
  private:
-  eHingeType GetHingeType(const engine::Bounds& bounds) const;  // bounds: of the door, in world space
-  void AttachToHinge(DCar::eDoorType doorType);                 // a door without a hinge stays shut
+  // by the object's name, else by its shape. bounds: of the door, in world space
+  eHingeType GetHingeType(const engine::Bounds& bounds) const;
+  void AttachToHinge(DCar::eDoorType doorType);  // a door without a hinge stays shut
   engine::Ref<KovraEngine::Vehicles::Vehicle> cachedVehicle;
   eHingeType hingeType = eHingeType::hood;
 

@@ -52,9 +52,9 @@ void FxExhaust::ResetNitroAngle() {
   SetNitroAngle(angleWhileDriving);
 }
 void FxExhaust::SetNitroAngleOffset(const DCar& car, bool leftSide) {
-  constexpr float backwards = -180;         // degrees; flames are modelled forwards
-  const float angle = car.boostFlameAngle;  // angle in degrees by which the flames point outwards
-  // The pipes of this car end below its rear, so its flames point up instead.
+  constexpr float backwards = -180;  // degrees; flames are modelled forwards
+  const float angle = car.boostFlameAngle;
+  // The pipes of this car end below its rear, so its flames point up by this angle, and not outwards.
   const bool pointsUp = &car == Data_Cars::car().vexlander().Get();
   if (pointsUp) object->Transform()->SetLocalEulerAngles({backwards + angle, 0, 0});
   else object->Transform()->SetLocalEulerAngles({backwards, leftSide ? angle : -angle, 0});
@@ -78,6 +78,7 @@ void FxExhaust::PlayNitro(FxNitroStrength strength) {
   mActiveNitroSceneObject->SetActive(true);
   mActiveNitroFx->Play();
 }
+// Stops the flame. With Flame::Vanishes, its burning particles disappear, too.
 void FxExhaust::InternalStopNitro(Flame flame) {
   if (mActiveNitroFx) mActiveNitroFx->Stop();
   mActiveNitroFx = nullptr;

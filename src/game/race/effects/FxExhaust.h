@@ -22,14 +22,15 @@ class FXNitro : public engine::Component {
   engine::Ref<engine::Light> glow;
 };
 
-// An exhaust pipe, with a flame for each boost strength.
+// An exhaust pipe, with a flame for each boost strength. "Nitro" stands for these flames.
 class FxExhaust : public FxBase {
  public:
   void PlayNitro(FxNitroStrength strength);
   void StopNitro() { InternalStopNitro(Flame::BurnsOut); }
-  void SetNitroAngleOffset(const DCar& car, bool leftSide);  // turns the whole pipe as this car needs it; leftSide: of the car
-  void SetNitroAngle(float degrees);                         // angle by which the flames point down, relative to the pipe
-  void ResetNitroAngle();                                    // returns to the angle of a driving car
+  // points the whole pipe backwards, and outwards as far as this car needs; leftSide: of the car
+  void SetNitroAngleOffset(const DCar& car, bool leftSide);
+  void SetNitroAngle(float degrees);  // angle by which the flames point down, relative to the pipe
+  void ResetNitroAngle();             // returns to the angle of a driving car
   engine::Ref<FXNitro> GetNitroFx(FxNitroStrength strength) const;
 
   void TriggerCrash() override { InternalStopNitro(Flame::Vanishes); }

@@ -38,6 +38,7 @@ void FxJetstreamBase::AtDestruction() {
   if (mStrengthTween) mStrengthTween->Kill();
 }
 
+// Puts this object in the place of the car's outline, and adds a glowing copy of each part of the outline.
 void FxJetstreamBase::Bind(Ref<KovraEngine::DriftCar> car) {
   mCar = car;
   const Ref<engine::MeshCollider> hull = car->vehicle ? car->vehicle->MeshCollider : nullptr;
@@ -52,17 +53,17 @@ void FxJetstreamBase::Bind(Ref<KovraEngine::DriftCar> car) {
   for (const MaterialMap& map : m_MaterialMaps) CreateChildAndAssignMaterial(*outline, map);
   SetStrength(mStrength);
 
-  // The particles come from the whole car.
+  // The particles come from the whole hull.
   engine::Transform& particleTransform = *m_ParticleSystem->object->Transform();
-  particleTransform.SetLocalPosition(
-      hull->object->Transform()->LocalPosition() + hull->Mesh()->bounds.center - outlineTransform.LocalPosition());
+  const engine::Vector3 hullCentre = hull->object->Transform()->LocalPosition() + hull->Mesh()->bounds.center;
+  particleTransform.SetLocalPosition(hullCentre - outlineTransform.LocalPosition());
   particleTransform.SetLocalScale(hull->Mesh()->bounds.Size());
 }
 
-Ref<engine::SceneObject> FxJetstreamBase::EnsureOutline(const KovraEngine::DriftCar& car) const {
+Ref<engine::SceneObject> FxJetstreamBase::EnsureOutline(const KovraEngine::DriftCar& car) {
   Ref<engine::SceneObject>& outline = car.vehicle->JetstreamMetaObject;
   if (outline) return outline;
-  engine::LogInfo("[FxFuryModeJestream] No FxJetstreamMeta object was found for vehicle: " + car.vehicle->object->name);
+  engine::LogInfo("[FxJetstreamBase] No FxJetstreamMeta object was found for vehicle: " + car.vehicle->object->name);
   outline = m_FallbackMeshTemplate->object->Copy(car.object);
   constexpr float height = .25f;         // m above the road
   constexpr float distanceToNose = .5f;  // m

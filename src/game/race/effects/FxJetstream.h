@@ -12,7 +12,8 @@ namespace KovraEngine {
 class DriftCar;
 }
 
-// Part of a car's template. Its children are the car's outline. They are never visible themselves; jet streams show copies of them.
+// The outline of a car, as a part of its template: a set of meshes that are never visible themselves. Jet streams show copies of
+// them.
 class FxJetstreamMeta : public engine::Component {
  public:
   void AtCreation() override;
@@ -21,9 +22,9 @@ class FxJetstreamMeta : public engine::Component {
 // Glowing air around a car, which fades in and out.
 class FxJetstreamBase : public engine::Component {
  public:
-  struct MaterialMap {  // a child of the car's FxJetstreamMeta, and its glowing material
-    std::string SceneObjectName;
-    engine::Ref<engine::Material> Material;
+  struct MaterialMap {
+    std::string SceneObjectName;             // name of a part of the outline
+    engine::Ref<engine::Material> Material;  // the glowing material of its copy
     void Declare(engine::Declaration& d);
   };
   void Bind(engine::Ref<KovraEngine::DriftCar> car);  // copies the car's outline; a car without a hull gets only particles
@@ -48,13 +49,13 @@ class FxJetstreamBase : public engine::Component {
   };
   void FadeStrength(const Fade& fade);
   void SetStrength(float to);
-  // Returns the car's outline. A car that has none gets a copy of the fallback.
-  engine::Ref<engine::SceneObject> EnsureOutline(const KovraEngine::DriftCar& car) const;
+  // Returns the car's outline. A car that has none gets a copy of m_FallbackMeshTemplate.
+  engine::Ref<engine::SceneObject> EnsureOutline(const KovraEngine::DriftCar& car);
   void CreateChildAndAssignMaterial(const engine::SceneObject& outline, const MaterialMap& map);
   engine::Ref<KovraEngine::DriftCar> mCar;
   engine::Ref<engine::Tween> mStrengthTween;
   engine::Ref<engine::SceneObject> mMeshContainer;  // contains the copies
-  float mStrength = 0;                              // 0 to 1, and briefly above 1
+  float mStrength = 0;                              // 0 to 1, and briefly above 1, since the fade-in overshoots
 };
 
 // Glowing air around the player's car in fury mode.

@@ -18,11 +18,11 @@ static constexpr float rayDistanceTollerance = .1f;
 static constexpr float fadeInDuration = .45f;  // s
 static constexpr float fadeOutDuration = .1f;  // s
 
-// Degrees between the lamp's axis and the line of sight. The flare has its full size up to 46.9° (maxAngle - startAngle -
-// divideAngle), and shrinks until 91.4° (maxAngle - startAngle). Beyond cutoffAngle it is off, and has to fade in again.
+// Degrees between the lamp's axis and the line of sight. The flare has its full size up to 46.9 (maxAngle - startAngle -
+// divideAngle) and shrinks to nothing at 91.4 (maxAngle - startAngle). Beyond cutoffAngle it is off, and has to fade in again.
 static constexpr float startAngle = 18.6f;
 static constexpr float maxAngle = 110;
-static constexpr float divideAngle = 44.5f;
+static constexpr float divideAngle = 44.5f;  // degrees in which the flare shrinks
 static constexpr float cutoffAngle = 140;
 
 void FXLightFlareLight::Declare(engine::Declaration& d) {
@@ -37,6 +37,7 @@ void FxLightFlare::Declare(engine::Declaration& d) {
 }
 
 void FxLightFlare::Setup(Vector3 forward) {
+  // In spite of its name, a direction: that in which the most dazzled viewer looks.
   initialRotation = object->Transform()->Parent()->InverseTransformDirection(isFrontLight ? -forward : forward);
   if (!lightInfo) {
     Ref<FXLightFlareLight> flareTemplate =
@@ -68,19 +69,23 @@ void FxLightFlare::SetVisiblity(bool state) {
 void FxLightFlare::AfterFrame() {
   if (!billboardCamera) billboardCamera = engine::Camera::Main();
   if (!billboardCamera || !billboardCamera->object->IsActive()) return;
-  UpdateForViewer(*billboardCamera->object->Transform());
-  BillBoardTowards(*billboardCamera->object->Transform());
+  const engine::Transform& viewer = *billboardCamera->object->Transform();
+  UpdateVisibility(viewer);
+  angleScale = Clamp01((maxAngle - AngleTo(viewer) - startAngle) / divideAngle);
+  BillBoardTowards(viewer);
   VisibilityUpdate();
 }
 
-void FxLightFlare::UpdateForViewer(const engine::Transform& viewer) {
+float FxLightFlare::AngleTo(const engine::Transform& viewer) const {
+  const Vector3 direction = object->Transform()->Position() - viewer.Position();
+  return engine::Angle(engine::Normalized(direction), object->Transform()->Parent()->TransformDirection(initialRotation));
+}
+
+void FxLightFlare::UpdateVisibility(const engine::Transform& viewer) {
   const Vector3 position = object->Transform()->Position();
   const Vector3 direction = engine::Normalized(position - viewer.Position());
   const float distance = engine::Distance(position, viewer.Position());
-  const float angle = engine::Angle(direction, object->Transform()->Parent()->TransformDirection(initialRotation));
-  if (angle > cutoffAngle) return SetVisiblity(false);
-  SetVisiblity(!IsHiddenByBody(viewer.Position(), direction, distance));
-  angleScale = Clamp01((maxAngle - angle - startAngle) / divideAngle);
+  SetVisiblity(AngleTo(viewer) <= cutoffAngle && !IsHiddenByBody(viewer.Position(), direction, distance));
 }
 
 void FxLightFlare::BillBoardTowards(const engine::Transform& viewer) {
@@ -132,9 +137,11 @@ void FxLightFlare::ApplyColor(float visibility) {
 // ---- thumbnails
 
 void FxLightFlare::ValidateToCamera(Ref<engine::Camera> camera, float toAngleScale) {
-  if (camera) UpdateForViewer(*camera->object->Transform());
-  angleScale = toAngleScale;  // instead of the size at the camera's angle
-  if (camera) BillBoardTowards(*camera->object->Transform());
+  angleScale = toAngleScale;
+  if (camera) {
+    UpdateVisibility(*camera->object->Transform());
+    BillBoardTowards(*camera->object->Transform());
+  }
   if (Renderer()) Renderer()->SetEnabled(isVisible);
 }
 void FxLightFlare::HeadlightsOnForThumbnail() {
@@ -142,7 +149,8 @@ void FxLightFlare::HeadlightsOnForThumbnail() {
   if (!lightInfo) Setup(engine::Vector3Forward);
   if (!Renderer()) return;
   Renderer()->SetEnabled(isFrontLight);
-  isVisible = false;  // forces a new visibility check afterwards
+  // The next frame fades the flare in or out as usual.
+  isVisible = false;
   isFading = true;
   if (!isFrontLight) return;
   object->Transform()->SetLocalEulerAngles({0, 180, 0});

@@ -22,9 +22,10 @@ class FxLightFlare : public engine::Component, public IFxCar {
 
   void Setup(engine::Vector3 forward);  // forward direction of the car
 
-  // For thumbnails, which are drawn at once: switches front lights on, and rear lights off; then adapts the flare to the camera.
-  void HeadlightsOnForThumbnail();
-  void ValidateToCamera(engine::Ref<engine::Camera> camera, float angleScale);  // angleScale: 1 is the full size, from any angle
+  // For thumbnails, which are drawn at once.
+  void HeadlightsOnForThumbnail();  // switches front lights on, and rear lights off
+  // Adapts the flare to the camera. angleScale: 1 is the full size, from any angle
+  void ValidateToCamera(engine::Ref<engine::Camera> camera, float angleScale);
 
   void TriggerCrash() override;  // the lamp is broken for good
   void Clear() override;
@@ -33,7 +34,8 @@ class FxLightFlare : public engine::Component, public IFxCar {
 
  private:
   engine::MeshRenderer* Renderer() const { return lightInfo ? lightInfo->meshRenderer.Get() : nullptr; }
-  void UpdateForViewer(const engine::Transform& viewer);   // updates isVisible and angleScale
+  float AngleTo(const engine::Transform& viewer) const;  // degrees between the lamp's axis and the line of sight
+  void UpdateVisibility(const engine::Transform& viewer);
   void BillBoardTowards(const engine::Transform& viewer);  // turns the flare to the viewer, and sets its size
   bool IsHiddenByBody(engine::Vector3 from, engine::Vector3 direction, float distance);
   void SetVisiblity(bool state);  // starts to fade
@@ -41,8 +43,9 @@ class FxLightFlare : public engine::Component, public IFxCar {
   void ApplyColor(float visibility);
 
   engine::Ref<FXLightFlareLight> lightInfo;
-  engine::Vector3 initialRotation{0, 0, 1};  // direction in which the most dazzled viewer looks, in the car's space
-  float angleScale = 0;                      // size seen from the current angle, 0 to 1
+  // in spite of its name, the direction in which the most dazzled viewer looks, in the space of the parent object
+  engine::Vector3 initialRotation{0, 0, 1};
+  float angleScale = 0;  // size seen from the current angle, 0 to 1
   float scaleMultiplier = 1;
   float visibilityCurrent = 0;  // 0 to 1
   bool isFading = false;

@@ -57,14 +57,15 @@ void FxParticlesPathEmission::Emit(
   Restart(system, randomSeed, maxParticles);
   const float start = engine::Clamp(range.Min(), 0, range.Max());
   const float end = engine::Clamp(range.Max(), start, 1);
+  if (end <= start) return system.Simulate(time);
   const int particleCount = std::max(emissionRate, 2);
-  for (int i = 0; i < particleCount && end > start; ++i) {
+  for (int i = 0; i < particleCount; ++i) {
     // The oldest particles are at the end of the path.
     const float pathProgress = engine::Lerp(end, start, float(i) / float(particleCount - 1));
     const engine::Matrix4 pose = path.GetTransform(pathProgress, engine::Vector3One);
     Vector3 position(pose * engine::Vector4(pathOffset, 1));
     if (groundMask == 0 || RaycastGround(position)) system.EmitAt(ToParticleSpace(system, position));
-    if (timeAlongPath > 0) system.Simulate(timeAlongPath / float(particleCount));
+    if (timeAlongPath > 0) system.Simulate(timeAlongPath / float(particleCount));  // the particles emitted so far grow older
   }
   system.Simulate(time);
 }
@@ -114,6 +115,7 @@ void FxSmokeTyrePath::AtControlTime(float time) {
     const Vector3 tyrePosition = smoke->object->Parent()->Transform()->Position();
     const float tyreProgress = smokePath->GetNormalizedTime(tyrePosition);
     const engine::Matrix4 pathPose = smokePath->GetTransform(tyreProgress, engine::Vector3One);
+    // The tyre's place beside the path.
     const Vector3 pathOffset(glm::inverse(pathPose) * engine::Vector4(tyrePosition, 1));
     for (Ref<ParticleSystem>& system : smoke->object->All<ParticleSystem>(engine::Scope::Descendants))
       emission.Emit(*system, *smokePath, time, {tyreProgress, emission.timeRange.Max()}, pathOffset);

@@ -11,19 +11,23 @@
 // time, so the same time always shows the same particles.
 namespace KovraEngine {
 
-// Distributes particles along a path, from the end of the range, where they are oldest, back to its start.
+// Distributes particles along a path, as if an object had driven from the end of the range to its start: the oldest particles are
+// at the end.
 struct FxParticlesPathEmission {
   uint32_t randomSeed = 0;
-  int emissionRate = 100;               // number of particles along the range
+  int emissionRate = 100;               // number of particles along the range, despite its name
   int maxParticles = 1000;              // largest number of particles per particle system
   float timeAlongPath = 0;              // s between the first and the last particle
   int groundMask = 0;                   // layers on to which particles are dropped; 0 leaves them on the path
   float groundRaycastHeightBuffer = 5;  // height in m above the path at which the search for the ground starts
   float groundRaycastDistance = 0;      // m below the path; 0: unlimited
   float groundRaycastOffset = 0;        // m above the ground
-  FloatRange timeRange{0, 1};           // part of the path, 0 to 1
+  FloatRange timeRange{0, 1};           // part of the path, 0 to 1; tyres use it only up to their own position
 
-  // time: s since the last particle was emitted. range: part of the path, 0 to 1. pathOffset: m from the path, in its own axes
+  // Shows the particles as they are some time after the last one was emitted.
+  //   time:       s since then
+  //   range:      part of the path, 0 to 1; usually timeRange
+  //   pathOffset: m from the path, in its own axes
   void Emit(engine::ParticleSystem& system, const PathBase& path, float time, FloatRange range,
       engine::Vector3 pathOffset = engine::Vector3Zero) const;
   void Declare(engine::Declaration& d);
@@ -45,7 +49,7 @@ class FxParticlesPath : public engine::Component, public engine::TimeControlled 
 // Smoke and dust that tyres have left along a path.
 class FxSmokeTyrePath : public engine::Component, public engine::TimeControlled {
  public:
-  Kovra::RoadSurfaceType surfaceType = Kovra::RoadSurfaceType::None;
+  Kovra::RoadSurfaceType surfaceType = Kovra::RoadSurfaceType::None;  // None: no smoke
   engine::Ref<PathBase> smokePath;
   std::vector<engine::Ref<FxSmokeTyre>> smokeTyres;
   FxParticlesPathEmission emission;
@@ -54,7 +58,7 @@ class FxSmokeTyrePath : public engine::Component, public engine::TimeControlled 
 
  private:
   void ChooseSmoke();
-  Kovra::RoadSurfaceType currentSurfaceType = Kovra::RoadSurfaceType::None;
+  Kovra::RoadSurfaceType currentSurfaceType = Kovra::RoadSurfaceType::None;  // surface for which smokeParticles was chosen
   std::vector<engine::Ref<FxSmokeTyreParticles>> smokeParticles;  // the tyres' smoke effects for the current road surface
 };
 

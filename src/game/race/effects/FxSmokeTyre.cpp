@@ -83,24 +83,24 @@ void FxSmokeTyre::SetWheelData(const KovraEngine::WheelData* to) {
   ActivateEffectForSurfaceType(to ? to->SurfaceType : RoadSurfaceType::None);
 }
 
-// Returns the surface whose effect fits the weather: in rain, dirt splashes like water. Snow on a road is thrown up like ice.
+// Returns the surface whose effect fits the weather.
 static RoadSurfaceType SurfaceInWeather(RoadSurfaceType type) {
   static const engine::PropertyId snowOnRoad = "_SnowOnRoad";
   constexpr float minSnow = .4f;  // share of the road's surface
+  // Snow on a road is thrown up like ice.
   if (type == RoadSurfaceType::Asphalt && engine::ShaderGlobals().GetFloat(snowOnRoad) > minSnow) return RoadSurfaceType::Ice;
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   const bool isRaining = race && race->IsWet();
+  // In rain, dirt splashes like water.
   return type == RoadSurfaceType::Dirt && isRaining ? RoadSurfaceType::Water : type;
 }
 
 void FxSmokeTyre::EachFrame() {
   const bool isInTheAir = mWheelData && !mWheelData->HasContact;
-  if (isInTheAir) return Clear();
+  if (isInTheAir) return Clear();  // the smoke resumes on landing
   FxBase::EachFrame();
   if (!mWheelData) return;
-  const bool hasSurfaceChanged = mWheelData->SurfaceType != mCurrentSurfaceType;
-  const bool hasWeatherChanged = mEffectSurfaceType != SurfaceInWeather(mCurrentSurfaceType);
-  if (hasSurfaceChanged || hasWeatherChanged) ActivateEffectForSurfaceType(mWheelData->SurfaceType);
+  if (HasSurfaceChanged(mWheelData->SurfaceType)) ActivateEffectForSurfaceType(mWheelData->SurfaceType);
 }
 void FxSmokeTyre::Clear() {
   if (CurrentParticles()) CurrentParticles()->Stop();
@@ -112,15 +112,18 @@ const FxSmokeTyre::SurfaceEffect* FxSmokeTyre::GetSurfaceEffectByType(RoadSurfac
   return nullptr;
 }
 
+// Returns true if another surface, or the weather, requires another effect.
+bool FxSmokeTyre::HasSurfaceChanged(RoadSurfaceType type) const {
+  return type != mCurrentSurfaceType || SurfaceInWeather(type) != mEffectSurfaceType;
+}
+
 void FxSmokeTyre::ActivateEffectForSurfaceType(RoadSurfaceType type) {
-  const RoadSurfaceType effectType = SurfaceInWeather(type);
-  const bool isSameSurface = type == mCurrentSurfaceType && effectType == mEffectSurfaceType;
-  if (isSameSurface && CurrentParticles() && CurrentParticles()->IsPlaying()) return;
+  if (!HasSurfaceChanged(type) && CurrentParticles() && CurrentParticles()->IsPlaying()) return;
 
   Clear();
   mCurrentSurfaceType = type;
-  mEffectSurfaceType = effectType;
-  mCurrentEffect = type == RoadSurfaceType::None ? nullptr : GetSurfaceEffectByType(effectType);
+  mEffectSurfaceType = SurfaceInWeather(type);
+  mCurrentEffect = type == RoadSurfaceType::None ? nullptr : GetSurfaceEffectByType(mEffectSurfaceType);
   if (!CurrentParticles()) return;
   CurrentParticles()->object->SetActive(true);
   CurrentParticles()->Play();
@@ -130,6 +133,7 @@ void FxSmokeTyre::ActivateEffectForSurfaceType(RoadSurfaceType type) {
 void FxSmokeTyre::UpdateAmount(float amount) {
   if (!CurrentParticles()) return;
   const FloatRange& speeds = mCurrentEffect->CarSpeedRange;
+  // On loose ground, the wheel throws up dirt even without sliding.
   if (speeds.Delta() > 0 && mCarHandling) {
     const float amountAtSpeed = engine::Clamp01((mCarHandling->VelocityMagnitude() - speeds.Min()) / speeds.Delta());
     amount = std::max(amount, amountAtSpeed);

@@ -15,9 +15,9 @@ class FxSmokeTyreParticles : public engine::Component {
   void Play();
   void Stop();
   bool IsPlaying() const { return mIsPlaying; }
-  float thickness = 1;                           // constant factor of the emission rate, for each tyre
-  void SetEmissionRateModifier(float modifier);  // changing factor of the emission rate
-  void SetSide(bool isLeft);                     // the effect is made for the right side, and mirrored on the left
+  float thickness = 1;                           // factor of the emission rate, set once for each tyre
+  void SetEmissionRateModifier(float modifier);  // factor of the emission rate, which changes all the time
+  void SetSide(bool toLeft);                     // the effect is made for the right side, and mirrored on the left
 
   void AtCreation() override;
 
@@ -60,10 +60,12 @@ class FxSmokeTyre : public FxBase {
   void UpdateAmount(float amount) override;
 
  private:
+  bool HasSurfaceChanged(Kovra::RoadSurfaceType type) const;
   void ActivateEffectForSurfaceType(Kovra::RoadSurfaceType type);
-  float mEmissionRateMultiplier = 1;     // amount of smoke for this car, 0 to 1; lower for rivals
-  float mEmissionQualityMultiplier = 0;  // amount of smoke that the graphics settings allow
-  float mEmissionRateModifier = 0;       // current emission: the amount times both multipliers
+  // Three factors of the emission rate:
+  float mEmissionRateMultiplier = 1;     // set for the car, 0 to 1
+  float mEmissionQualityMultiplier = 0;  // set for the graphics quality
+  float mEmissionRateModifier = 0;       // result: the current amount times both
   const KovraEngine::WheelData* mWheelData = nullptr;
   engine::Ref<KovraEngine::DriftHandling> mCarHandling;
   Kovra::RoadSurfaceType mCurrentSurfaceType = Kovra::RoadSurfaceType::None;  // below the wheel

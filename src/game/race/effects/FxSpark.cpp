@@ -23,6 +23,7 @@ void FxSpark::Declare(engine::Declaration& d) {
   FIELD(alignToCorners);
 }
 void FxSpark::AtFirstFrame() { SetSparksQuality(UserSettingsData::Quality()->sparksMultiplier); }
+
 void FxSpark::EachFrame() {
   if (isTimeControlled) return;
   if (Vehicle()) {
@@ -32,6 +33,7 @@ void FxSpark::EachFrame() {
   }
   FxBase::EachFrame();
 }
+
 void FxSpark::SetSparksQuality(float qualityMultiplier) {
   currentMinMaxParticles = {minRate * qualityMultiplier, maxRate * qualityMultiplier};
 }
@@ -42,9 +44,9 @@ Ref<KovraEngine::Vehicles::Vehicle> FxSpark::Vehicle() {
 }
 bool FxSpark::IsVehicleCrashing() { return Vehicle() && Vehicle()->IsCrashed(); }
 
-// The index of a corner in collisionCorners.
-static FxSpark::eDirection DirectionOf(size_t corner) { return FxSpark::eDirection(corner + 1); }
-static size_t CornerOf(FxSpark::eDirection direction) { return size_t(direction) - 1; }
+// The first direction stands for no corner.
+static FxSpark::eDirection ToDirection(size_t corner) { return FxSpark::eDirection(corner + 1); }
+static size_t ToCornerIndex(FxSpark::eDirection direction) { return size_t(direction) - 1; }
 
 void FxSpark::SetAmount(Vector3 worldPosition, float p, float time) {
   if (!Vehicle()) return;
@@ -55,7 +57,7 @@ void FxSpark::SetAmount(Vector3 worldPosition, float p, float time) {
     const float distance = engine::Distance(vehicle->Data.collisionCorners[corner], localPosition);
     if (distance > minDistance) continue;  // if two corners are equally near, the later one wins
     minDistance = distance;
-    nearest = DirectionOf(corner);
+    nearest = ToDirection(corner);
   }
   SetAmount(nearest, p, time);
 }
@@ -70,13 +72,19 @@ void FxSpark::SetAmount(eDirection direction, float p, float time) {
   SetAmountAndTime(p, time, crashing ? 0 : fadeOut);
 }
 
-// Shows the sparks at a point in time of a timeline, which may also have another camera.
+// Shows the sparks at a point in time of a timeline.
 void FxSpark::AtControlTime(float time) {
-  for (auto& system : {particleScratchLines, particleScratchTip, particleScratchBurst}) {
-    const bool isForImpacts = system == particleScratchBurst;
-    if (system && isForImpacts == IsWallKnock) system->object->SetActive(true);
+  const auto activate = [](const Ref<engine::ParticleSystem>& system) {
+    if (system) system->object->SetActive(true);
+  };
+  if (IsWallKnock) {
+    activate(particleScratchBurst);
+  } else {
+    activate(particleScratchLines);
+    activate(particleScratchTip);
   }
   SetSparksQuality(1);
+  // The timeline may have switched to another camera, so the main camera is determined again.
   SetCacheCamera(nullptr);
   CacheCamera();
   SetTime(time);
@@ -115,15 +123,17 @@ void FxSpark::UpdateAmount(float p) {
     return;
   }
   if (!IsVehicleCrashing()) {
-    const MinMax frontSize(.1f, .5f), rearSize(.05f, .3f);  // m; rear corners are nearer to the camera
-    const MinMax size = directionLast >= eDirection::corner2 ? rearSize : frontSize;
+    const MinMax frontSize(.1f, .5f), rearSize(.05f, .3f);     // m; rear corners are nearer to the camera
+    const bool isRear = directionLast >= eDirection::corner2;  // see eDirection
+    const MinMax size = isRear ? rearSize : frontSize;
     if (IsWallKnock) Burst(size);
     else Scrape(p, size);
   }
-  if (alignToCorners && Vehicle()) AlignToCorner(vehicle->Data.collisionCorners[CornerOf(directionLast)]);
+  if (alignToCorners && Vehicle()) AlignToCorner(vehicle->Data.collisionCorners[ToCornerIndex(directionLast)]);
 }
 
-// The sparks fly backwards and towards the viewer, in equal parts. They rise only if the car drives downhill.
+// The sparks fly backwards and towards the viewer, in equal parts. They rise only if the car drives downhill: otherwise they would
+// fly up to the camera.
 void FxSpark::AlignToCorner(Vector3 corner) {
   engine::Transform& transform = *object->Transform();
   transform.SetPosition(vehicle->object->Transform()->TransformPoint(corner));

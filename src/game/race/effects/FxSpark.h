@@ -11,16 +11,17 @@ class Vehicle;
 // to the contact.
 class FxSpark : public FxBase, public engine::TimeControlled {
  public:
-  ENUM_IN_CLASS(eDirection, undefined, corner0, corner1, corner2, corner3)  // corners in the order of collisionCorners
-  bool IsWallKnock = false;                                                 // an impact instead of scraping
-  bool alignToCorners = true;
+  // Corners in the order of collisionCorners: front left, front right, rear right, rear left.
+  ENUM_IN_CLASS(eDirection, undefined, corner0, corner1, corner2, corner3)
+
+  bool IsWallKnock = false;                                  // an impact instead of scraping
+  bool alignToCorners = true;                                // moves the sparks to the corner; false: they stay at this object
   engine::Ref<engine::ParticleSystem> particleScratchLines;  // long sparks while the car scrapes along something
   engine::Ref<engine::ParticleSystem> particleScratchTip;    // glow where it touches the obstacle
   engine::Ref<engine::ParticleSystem> particleScratchBurst;  // burst of sparks at an impact
 
-  // Shows sparks at the corner that is nearest to a position, or at this corner. p: amount, 0 to 1. time: s of game time, or of a
-  // timeline.
-  void SetAmount(engine::Vector3 worldPosition, float p, float time);
+  // p: amount, 0 to 1. time: s of game time, or of a timeline.
+  void SetAmount(engine::Vector3 worldPosition, float p, float time);  // at the corner that is nearest to this position
   void SetAmount(eDirection direction, float p, float time);
 
   void TriggerCrash() override {}

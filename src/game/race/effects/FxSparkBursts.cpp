@@ -13,6 +13,8 @@ void FxSparkBursts::Declare(engine::Declaration& d) {
   FIELD(_sparks);
 }
 void FxSparkBursts::AtFirstFrame() { quality = UserSettingsData::Quality()->sparksMultiplier; }
+
+// Adapts the numbers of sparks to the quality setting, and then to the amplitude. Each step rounds down.
 FxSparkBursts::Bursts FxSparkBursts::GetBursts(Bursts atFullQuality, float amplitude) const {
   for (auto& burst : atFullQuality)
     for (uint16_t* count : {&burst.minCount, &burst.maxCount}) {
@@ -22,10 +24,9 @@ FxSparkBursts::Bursts FxSparkBursts::GetBursts(Bursts atFullQuality, float ampli
   return atFullQuality;
 }
 
-// In each burst: s after the start, and the smallest and largest number of sparks.
-
 void FxCrashingSpark::Emit() {
   if (!_sparks) return;
+  // s after the start, and the smallest and largest number of sparks.
   _sparks->settings.bursts = GetBursts({{0, 240, 270}, {.02f, 170, 190}, {.08f, 120, 140}}, /*amplitude=*/1);
   _sparks->Play();
 }
@@ -37,7 +38,7 @@ void FxLandingSpark::Declare(engine::Declaration& d) {
 }
 void FxLandingSpark::Emit(float amplitude) {
   if (!_sparks || !_sideSparks || _sparks->IsPlaying()) return;
-  // The last burst follows when the first ones have burnt out, as if the car touched the road a second time.
+  // The last burst follows when the first ones have burnt out, as if the car touched the road a second time. Numbers as above.
   _sparks->settings.bursts = GetBursts({{0, 250, 300}, {.14f, 80, 95}, {.2f, 30, 50}, {.9f, 150, 180}}, amplitude);
   _sparks->Play();
   _sideSparks->Play();

@@ -7,11 +7,11 @@
 // Several bursts of sparks in a row. The quality setting determines the number of sparks.
 class FxSparkBursts : public FxBase, public engine::TimeControlled {
  public:
+  engine::Ref<engine::ParticleSystem> _sparks;
   void TriggerCrash() override {}
   void Clear() override {}
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override;
-  engine::Ref<engine::ParticleSystem> _sparks;
 
  protected:
   using Bursts = std::vector<engine::ParticleSettings::Burst>;
@@ -21,7 +21,7 @@ class FxSparkBursts : public FxBase, public engine::TimeControlled {
   float quality = 1;  // share of the sparks that the graphics settings allow
 };
 
-// Sparks when the car crashes or is rammed.
+// Sparks when the car crashes or is rammed: DriftCarDamage calls Emit at each hit.
 class FxCrashingSpark : public FxSparkBursts {
  public:
   void Emit();

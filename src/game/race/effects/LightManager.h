@@ -4,13 +4,13 @@
 #include "engine/core/Transform.h"
 #include "engine/render/Light.h"
 
-// Holds the sunlight of the level and its shadow settings. ColorGradeManager turns the sun when it applies a scheme; during a race,
-// the level's surroundings turn it by means of this class.
+// Holds the sunlight of the level and its shadow settings. The sun is turned by ColorGradeManager when it applies a scheme, by
+// GameEngine when the race starts, and by the level's surroundings during the race.
 class LightManager : public MonoSingleton<LightManager>::Default {
  public:
   float ShadowIntensity = .87f;         // 0 to 1
-  float ShadowBias = 0;                 // m
-  float ShadowNormalBias = 0;           // m
+  float ShadowBias = 0;                 // m by which shadows begin behind the surface that casts them
+  float ShadowNormalBias = 0;           // the same along the surface's normal
   engine::Ref<engine::Light> SunLight;  // null outside of levels
 
   void SetLight(engine::Ref<engine::Light> light, bool updateLight = true);  // updateLight: also applies the shadow settings

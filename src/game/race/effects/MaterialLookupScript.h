@@ -8,11 +8,11 @@ class MeshRenderer;
 class Texture;
 }  // namespace engine
 
-// Returns the material of its object's mesh, and details of it. For the testers' tool "road".
+// Looks up the material of a road piece, for the testers' tool "road".
 struct MaterialLookupScript {
   engine::Ref<engine::SceneObject> object;
   engine::Ref<engine::MeshRenderer> GetMeshRenderer() const;
-  engine::Ref<engine::Material> GetMaterial() const;       // null: the default material
+  engine::Ref<engine::Material> GetMaterial() const;       // null if the mesh has none of its own
   engine::Ref<engine::Texture> GetTexture() const;         // the texture "_MainTex"
   std::string GetHash() const;                             // hash of the material's name; lists of materials use it as an id
   static std::string GetMd5Hash(const std::string& text);  // 32 hexadecimal digits

@@ -12,6 +12,9 @@ void RainController::Declare(engine::Declaration& d) {
   OPTIONAL(m_Cone);
   FIELD(m_ConeMaxAngle);
   FIELD(m_ConePitchEaseSpeed);
+  FIELD(m_ConeRainScale);
+  FIELD(m_ConeRainSpeed);
+  FIELD(m_ConeRainLength);
   FIELD(m_ConeYawEaseSpeed);
 }
 void RainController::AtCreation() {
@@ -40,8 +43,8 @@ void RainController::SetActive(bool active) {
   SetEmitting(active);
 }
 
-// The eased speed is exactly 0 only for cameras that have never moved. They show rain as at full speed, since it would hardly be
-// seen otherwise.
+// The eased speed (WeatherController::speed) is exactly 0 only for cameras that have never moved. They show rain as at full speed,
+// since it would hardly be seen otherwise.
 float RainController::ComputeSpeedFraction() const {
   const bool hasNeverMoved = engine::Approximately(speed, 0);
   return hasNeverMoved ? 1 : WeatherController::ComputeSpeedFraction();
@@ -49,7 +52,7 @@ float RainController::ComputeSpeedFraction() const {
 
 void RainController::EachFrame() {
   if (!IsSetup()) return;
-  static const engine::PropertyId puddles = "_RainIntensity";
+  static const engine::PropertyId puddles = "_RainIntensity";  // the shaders' name for the size of the puddles
   MeasureSpeed();
   UpdateScreenParticleEmitterSizes();
   RotateNewParticles();
@@ -74,8 +77,7 @@ void RainController::TiltCone() {
 }
 
 void RainController::DrawStreaks() {
-  // The offset of the streaks is accumulated: if it were calculated from the total time, the slightest change of speed would make
-  // the streaks jump.
+  // The distance that the streaks have fallen is accumulated: speed × total time would jump with each change of speed.
   constexpr float minFallRate = .8f, fallRatePerSpeed = .28f;  // heights of the cone per second
   const float fallRate = minFallRate + fallRatePerSpeed * m_ConeRainSpeed.Lerp(ConeSpeedFraction());
   fallProgress = std::fmod(fallProgress + engine::Clock::delta * fallRate, 1.f);

@@ -5,7 +5,7 @@
 // Rain: drops on the lens, and a cone of streaks around the camera, which is upright at rest and tilts forward with speed.
 class RainController : public WeatherController {
  public:
-  float m_Intensity = 1;                  // size of the puddles on wet roads; 1 is the usual one
+  float m_Intensity = 1;                  // size of the puddles only; 1 is the usual one
   engine::Ref<engine::Transform> m_Cone;  // streaks fall along its negative z axis
   float m_ConeMaxAngle = 90;              // angle in degrees by which the cone tilts at full speed
 
@@ -13,7 +13,7 @@ class RainController : public WeatherController {
   float m_ConePitchEaseSpeed = 2;
   float m_ConeYawEaseSpeed = 2;
 
-  // Relative values for a car at rest, and at full speed.
+  // Factors for a car at rest, and at full speed.
   FloatRange m_ConeRainScale{1, 10};    // distance between the streaks
   FloatRange m_ConeRainSpeed{.5f, 10};  // how fast the streaks fall
   FloatRange m_ConeRainLength{1, 6};    // length of the streaks
@@ -29,7 +29,7 @@ class RainController : public WeatherController {
   void SetActive(bool active);  // starts or stops the rain gradually; tunnels disable the component instead
 
  private:
-  float ComputeSpeedFraction() const override;
+  float ComputeSpeedFraction() const override;  // full speed for cameras that have never moved
   float ConeSpeedFraction() const { return isGameCamera ? speedFraction : 0; }
   void TiltCone();
   void DrawStreaks();

@@ -43,27 +43,28 @@ void SDKTriggeredEmitter::EachFrame() {
   Emit();
 }
 
-static Ref<SceneObject> RandomTemplate(const std::vector<Ref<SceneObject>>& templates, engine::RandomGenerator& random) {
-  return templates.empty() ? nullptr : templates[size_t(random.Range(0, int(templates.size())))];
-}
-
 void SDKTriggeredEmitter::Emit() {
   engine::Transform& emitter = emitTransform ? *emitTransform : *object->Transform();
   if (emitCount > 0) EmitParticles(emitter);
   for (int i = 0; i < numTemplatesToLaunch; ++i) Launch(emitter);
 }
+// Draws a random number if there are templates.
+static Ref<SceneObject> RandomTemplate(const std::vector<Ref<SceneObject>>& templates, engine::RandomGenerator& random) {
+  return templates.empty() ? nullptr : templates[size_t(random.Range(0, int(templates.size())))];
+}
 
 void SDKTriggeredEmitter::EmitParticles(engine::Transform& emitter) {
-  if (!_particleSystem)
-    if (const Ref<SceneObject> prefab = RandomTemplate(particleSystemTemplates, NonGameplayRandom()))
-      _particleSystem = prefab->Copy(emitter.object)->Get<engine::ParticleSystem>();
+  if (!_particleSystem) {
+    const Ref<SceneObject> prefab = RandomTemplate(particleSystemTemplates, NonGameplayRandom());
+    if (prefab) _particleSystem = prefab->Copy(emitter.object)->Get<engine::ParticleSystem>();
+  }
   if (_particleSystem) _particleSystem->Emit(emitCount);
-  else engine::LogInfo("### can't emit, _particleSystem is null", this);
+  else engine::LogInfo("has no template with a particle system", this);
 }
 
 // Launches an object. Since it can hit cars, its flight uses the race's own random numbers, so that races stay reproducible.
 void SDKTriggeredEmitter::Launch(const engine::Transform& emitter) {
-  constexpr float mass = .05f;     // t
+  constexpr float mass = .05f;     // t, as for all bodies
   constexpr float awakeTime = 10;  // time in s for which the launched object keeps moving, before it may come to rest
   engine::RandomGenerator& random = engine::Random::Shared();
   const auto randomOffset = [&] { return random.Value() - .5f; };

@@ -6,7 +6,7 @@ namespace engine {
 class ParticleSystem;
 }
 
-// A gate that emits particles and loose objects when a car drives through it in its forward direction. It makes birds fly up.
+// Makes birds fly up, or objects fly off, when a car drives through a gate in its forward direction.
 class SDKTriggeredEmitter : public engine::Component {
  public:
   bool flipGateDirection = false;
@@ -19,9 +19,9 @@ class SDKTriggeredEmitter : public engine::Component {
 
   int emitCount = 10;                            // number of particles
   int numTemplatesToLaunch = 0;                  // number of loose objects
-  float emitRadius = 2.5f;                       // m within which objects start
+  float emitRadius = 2.5f;                       // m; width and height of the area in which objects start
   float directionalRandom = .2f;                 // strength of the scattering
-  float rbLaunchForceBase = 5;                   // minimum speed of objects in m/s, and of their spin in rad/s
+  float rbLaunchForceBase = 5;                   // minimum speed of objects in m/s, and the scale of their spin in rad/s
   float rbLaunchForceRandom = 2.5f;              // the same for the random part that is added
   engine::Ref<engine::Transform> emitTransform;  // null: its own transform
   void Emit();

@@ -8,12 +8,13 @@ using engine::Ref, engine::Vector3;
 
 namespace KovraEngine {
 
-static bool IsWithin(float distance, Vector3 a, Vector3 b) { return engine::SqrMagnitude(a - b) < distance * distance; }
+static bool IsWithin(Vector3 a, Vector3 b, float distance) { return engine::SqrMagnitude(a - b) < distance * distance; }
 
 void ShadowProjectionManager::Add(Ref<engine::Projector> shadow) {
   if (!IsInstantiated()) return;
-  _Instance()->shadowProjectors.push_back(shadow);
-  _Instance()->ForceStartUpdate();
+  ShadowProjectionManager& manager = *_Instance();
+  manager.shadowProjectors.push_back(shadow);
+  manager.ForceStartUpdate();
 }
 
 void ShadowProjectionManager::EnableProjectors(bool enable) {
@@ -21,10 +22,9 @@ void ShadowProjectionManager::EnableProjectors(bool enable) {
   UpdateShadowProjectors();
 }
 
-// Updates the shadows immediately, since the manager is inactive after the race and wouldn't update them later.
 void ShadowProjectionManager::SetCoreObject(Ref<engine::SceneObject> core) {
   CoreObject = core;
-  UpdateShadowProjectors();
+  UpdateShadowProjectors();  // at once, since the manager is inactive after the race
 }
 
 void ShadowProjectionManager::EachFrame() {
@@ -38,9 +38,10 @@ void ShadowProjectionManager::UpdateShadowProjectors() {
   if (!CoreObject && !GameEngine::PlayerCar()) return;
   const Vector3 corePosition = CoreObject ? CoreObject->Transform()->Position() : GameEngine::CarPosition();
   std::erase_if(shadowProjectors, [](const Ref<engine::Projector>& shadow) { return !shadow; });
-  for (const Ref<engine::Projector>& shadow : shadowProjectors)
-    shadow->SetEnabled(
-        projectorsEnabled && IsWithin(shadowProjectionRenderingDistance, shadow->object->Transform()->Position(), corePosition));
+  for (const Ref<engine::Projector>& shadow : shadowProjectors) {
+    const bool isNear = IsWithin(shadow->object->Transform()->Position(), corePosition, shadowProjectionRenderingDistance);
+    shadow->SetEnabled(projectorsEnabled && isNear);
+  }
 }
 
 }  // namespace KovraEngine

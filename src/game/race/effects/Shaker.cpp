@@ -28,6 +28,12 @@ static Vector3 RandomSigns(Vector3 strength) {
   return strength;
 }
 
+// Returns the object to its place.
+void Shaker::Reset() {
+  mShakeStrength = 0;
+  mPositionTarget = mRotationTarget = engine::Vector3Zero;
+}
+
 void Shaker::EachFrame() {
   const float easing = engine::Clamp01(engine::Clock::delta * m_EaseFactor);
   mPositionCurrent = engine::Lerp(mPositionCurrent, mPositionTarget, easing);
@@ -35,7 +41,7 @@ void Shaker::EachFrame() {
   engine::Transform& target = *(m_ShakeTarget ? m_ShakeTarget : object->Transform());
   target.SetLocalPosition(mPositionCurrent);
   target.SetLocalEulerAngles(mRotationCurrent);
-  if (mShakeStrength <= 0) return;  // the last displacement stays, since it is too small to be seen
+  if (mShakeStrength <= 0) return;  // the last displacement stays: the shake has faded, so it is too small to be seen
   mPositionTarget = RandomSigns(m_PositionStrength * m_StrengthScale * mShakeStrength);
   mRotationTarget = RandomSigns(m_RotationStrength * m_StrengthScale * mShakeStrength);
   mShakeStrength = std::max(0.f, mShakeStrength - engine::Clock::delta * m_DecayRate);

@@ -15,7 +15,7 @@ class Shaker : public Triggerable {
 
   void Shake(float strength);  // no effect if weaker than the current shake
   void Trigger() override { Shake(m_TriggerStrength); }
-  void Reset() override { mShakeStrength = 0; }
+  void Reset() override;
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
 

@@ -25,7 +25,7 @@ void SkidLine::addPoint(Vector3 point) {
   if (!numPoints()) {
     lr->startWidth = lr->endWidth = skidWidth;
     // The mark begins invisibly, and fades in towards its second point.
-    lr->Add({.position = point, .across = engine::Vector3Right, .strength = 0});
+    lr->Add({.position = point, .across = engine::Vector3Right, .strength = 0});  // across: direction of its width
     return;
   }
   const Vector3 movement = point - finalPoint();
@@ -41,6 +41,6 @@ void SkidLine::EachFrame() {
   engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !race->Camera()) return;
   const Vector3 viewer = engine::PositionOf(*race->Camera());
-  const bool isEmpty = numPoints() == 0;  // the car has only touched the road
+  const bool isEmpty = numPoints() == 0;  // and has no position
   if (isEmpty || engine::Distance(finalPoint(), viewer) > maxMarkDistance) object->Destroy();
 }

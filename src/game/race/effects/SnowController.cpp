@@ -20,6 +20,8 @@ void SnowController::AtEnable() {
   EachFrame();
 }
 void SnowController::AtDisable() { Show(false); }
+
+// Switches the objects on or off; SetEmittersActive only starts or stops new flakes.
 void SnowController::Show(bool show) {
   ShowScreenParticles(show);
   EachEmitter([show](ParticleSystem& emitter) { emitter.object->SetActive(show); });
@@ -46,6 +48,7 @@ void SnowController::EachFrame() {
   if (m_SnowParticles) m_SnowParticles->object->Transform()->SetLocalPosition({0, m_SnowFlakeHeights.Lerp(speedFraction), 0});
   // The faster the camera, the faster and denser the mist drifts, and the sooner it disappears.
   if (m_MistParticles) {
+    // Factors of the particle settings:
     constexpr float driftAtFullSpeed = 2, strengthAtFullSpeed = 5;
     constexpr float lifeAtRest = 5, minLife = 1;
     constexpr float minDensity = .1f;  // share of the strength at full speed
@@ -56,7 +59,7 @@ void SnowController::EachFrame() {
   RotateNewParticles();
 }
 
-// Keeps the snow falling straight down and the mist level, however the camera tilts.
+// Keeps the snow falling straight down, and the mist from tilting up or down with the camera.
 void SnowController::AfterFrame() {
   if (!IsSetup()) return;
   if (m_SnowParticles) m_SnowParticles->object->Transform()->SetRotation(engine::Euler(90, 0, 0));

@@ -17,6 +17,8 @@ REGISTER(SpeedJetstream);
 void SpeedJetstream::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(m_HitBoxScale);
+
+  // ---- not used by the game yet
   CALL(OnSpeedJetstreamStarted);
   CALL(OnSpeedJetstreamStopped);
 }
@@ -24,7 +26,7 @@ void SpeedJetstream::Declare(engine::Declaration& d) {
 void SpeedJetstream::EachFrame() {
   const Ref<DriftCar> car = object->Get<DriftCar>();
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  const bool isBoostEndless = DriftHandling::ultraSuperHyperBoostForever;
+  const bool isBoostEndless = DriftHandling::ultraSuperHyperBoostForever;  // set in races of the "moost" mode
   const bool isDriving = car && !car->DidCrash && race && race->EngineState() == ENGINESTATE::running;
   const bool shouldStream = isBoostEndless && isDriving;
   if (shouldStream == isStreaming) return;
@@ -36,6 +38,7 @@ void SpeedJetstream::EachFrame() {
 void SpeedJetstream::SetupFx() {
   const Ref<DriftCar> car = object->Get<DriftCar>();
   if (_speedFx || !car) return;
+  // Not used by the game yet: all cars set m_HitBoxScale to 1.
   _speedCollider = m_HitBoxScale == engine::Vector3One ? nullptr : AddHitBox(*car, "SpeedCollider", m_HitBoxScale);
   const auto effectTemplate = engine::Resources::Load<FxSpeedJetstream>("fx_speedJetstream");
   if (!effectTemplate) return;

@@ -5,13 +5,13 @@ class FxSpeedJetstream;
 
 namespace KovraEngine::Effects {
 
-// Shows a jet stream around the player's car in races with endless boost. The stream can also ram other cars, by means of a larger
-// hull.
+// Shows a jet stream around the player's car in races with endless boost. A larger hull could also ram other cars, but no car has
+// one yet.
 class SpeedJetstream : public engine::Component {
  public:
   engine::Vector3 m_HitBoxScale{2, 1, 1.5f};  // size of the larger hull, relative to the car's own; 1: no larger hull
-  void OnSpeedJetstreamStarted();             // shows the stream
-  void OnSpeedJetstreamStopped();             // hides the stream
+  void OnSpeedJetstreamStarted();             // shows the stream; templates can call it, too
+  void OnSpeedJetstreamStopped();             // hides the stream; templates can call it, too
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
 

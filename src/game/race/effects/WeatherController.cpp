@@ -16,27 +16,25 @@ void WeatherController::Declare(engine::Declaration& d) {
 void WeatherController::UpdateScreenParticleEmitterSizes() {
   const float aspect = float(engine::Screen::Width()) / float(engine::Screen::Height());
   const float distance = 1 / std::tan(camera->fieldOfView / 2 * engine::Deg2Rad);  // m
-  for (auto& particles : m_ScreenParticles) {
-    if (!particles) continue;
-    particles->settings.shapeScale = {aspect * 2, 2, 1};
-    particles->object->Transform()->SetLocalPosition({0, 0, distance});
-  }
+  EachScreenEmitter([&](engine::ParticleSystem& particles) {
+    particles.settings.shapeScale = {aspect * 2, 2, 1};
+    particles.object->Transform()->SetLocalPosition({0, 0, distance});
+  });
 }
 
 void WeatherController::SetEmitting(bool emit) {
-  for (auto& particles : m_ScreenParticles) {
-    if (!particles) continue;
-    if (emit) particles->Play();
-    else particles->Stop();
-  }
+  EachScreenEmitter([emit](engine::ParticleSystem& particles) {
+    if (emit) particles.Play();
+    else particles.Stop();
+  });
 }
+
 void WeatherController::ShowScreenParticles(bool show) {
-  for (auto& particles : m_ScreenParticles) {
-    if (!particles) continue;
-    particles->object->SetActive(show);
-    if (Ref<Kovra::QualityEnabled> quality = particles->object->Get<Kovra::QualityEnabled>(); show && quality)
-      quality->SetActiveFromQualityImmediately();
-  }
+  EachScreenEmitter([show](engine::ParticleSystem& particles) {
+    particles.object->SetActive(show);
+    const Ref<Kovra::QualityEnabled> quality = particles.object->Get<Kovra::QualityEnabled>();
+    if (show && quality) quality->SetActiveFromQualityImmediately();
+  });
 }
 
 // ---- speed
@@ -56,16 +54,15 @@ void WeatherController::MeasureSpeed() {
 
 // On the screen, drops fall straight down at rest, and away from the centre at full speed.
 void WeatherController::RotateNewParticles() {
-  for (auto& particles : m_ScreenParticles) {
-    if (!particles) continue;
-    for (engine::Particle& particle : particles->Particles()) {
+  EachScreenEmitter([this](engine::ParticleSystem& particles) {
+    for (engine::Particle& particle : particles.Particles()) {
       const float age = particle.startLifetime - particle.remainingLifetime;
-      const bool isNew = age <= 2 * engine::Clock::delta;  // emitted since the last frame, which may have been longer
+      const bool isNew = age <= 2 * engine::Clock::delta;  // 2: the last frame may have been longer
       if (!isNew) continue;
-      const engine::Vector3 down = -engine::Vector3Up;
+      const Vector3 down = -engine::Vector3Up;
       const float angleFromCentre = engine::SignedAngle(down, particle.position, engine::Vector3Forward);
       particle.rotation = -speedFraction * angleFromCentre;
       particle.velocity = engine::Euler(0, 0, -particle.rotation) * (down * engine::Magnitude(particle.velocity));
     }
-  }
+  });
 }

@@ -11,6 +11,7 @@ void particlePause::Declare(engine::Declaration& d) {
   OPTIONAL(particles);
   CALL(pause);
 }
+// Freezes existing particles.
 void particlePause::pause() {
   if (particles) particles->Pause();
 }
@@ -21,6 +22,7 @@ void pauseParticles::Declare(engine::Declaration& d) {
   CALL(PlayParticles);
   CALL(PauseParticles);
 }
+// These two only switch the emission: existing particles burn out.
 void pauseParticles::PlayParticles() {
   for (auto& system : particles)
     if (system) system->Play();

@@ -6,7 +6,8 @@ namespace engine {
 class ParticleSystem;
 }
 
-// Freezes particles, including child systems, when an animation calls pause.
+// Freezes particles, including child systems, when an animation calls pause. Unlike pauseParticles, it also stops existing
+// particles.
 class particlePause : public engine::Component {
  public:
   engine::Ref<engine::ParticleSystem> particles;
@@ -14,7 +15,7 @@ class particlePause : public engine::Component {
   void Declare(engine::Declaration& d) override;
 };
 
-// Starts and stops the emission of particles when an animation calls it.
+// Starts and stops the emission of particles when an animation calls it. Unlike with particlePause, existing particles burn out.
 class pauseParticles : public engine::Component {
  public:
   std::vector<engine::Ref<engine::ParticleSystem>> particles;  // may contain null
