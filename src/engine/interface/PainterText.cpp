@@ -18,38 +18,48 @@ static float NearestAnimatedSize(float size) {
   return std::exp2(std::round(std::log2(std::max(size, 1.f)) * sizesPerDoubling) / sizesPerDoubling);
 }
 
-void Painter::AddGlyph(const RichText::Glyph& glyph, Vector2 origin, Tint tint, float outline, const DrawContext& context) {
-  const Affine& toPixels = context.toPixels;
-  const bool isUnscaled = context.IsUnscaled();
-  const float scale = glm::length(toPixels.x);
+namespace {
+// How a glyph is painted, and where its picture lies. For an unscaled glyph, the last three are in pixels, otherwise in units.
+struct GlyphPlacement {
+  PictureAtlas::GlyphForm form;
+  Vector2 pen;
+  float texelSize;  // size of a pixel of the picture
+  float fontSize;
+};
+}  // namespace
+
+static GlyphPlacement PlaceGlyph(const RichText::Glyph& glyph, Vector2 origin, float outline, const DrawContext& context) {
+  const float scale = glm::length(context.toPixels.x);
   const float pixelSize = glyph.size * scale;  // font size in pixels
-  const float paintedSize = isUnscaled ? pixelSize : NearestAnimatedSize(pixelSize);
+  const float paintedSize = context.IsUnscaled() ? pixelSize : NearestAnimatedSize(pixelSize);
   const int step = GlyphStep(paintedSize);
   constexpr int minSize = 4, maxSize = 16000;  // quarters of a pixel
   PictureAtlas::GlyphForm form{.size = std::clamp(RoundToStep(paintedSize, step), minSize, maxSize),
       .shift = 0,
       .outline = int(std::lround(outline * scale * 4))};
+  const Vector2 pen = origin + glyph.position;
+  if (!context.IsUnscaled())
+    return {.form = form, .pen = pen, .texelSize = glyph.size / (float(form.size) / 4), .fontSize = glyph.size};
 
-  // Where the glyph is placed. These lengths are in pixels for an unscaled glyph, otherwise in units.
-  Vector2 pen = origin + glyph.position;
-  float texelSize = glyph.size / (float(form.size) / 4);  // size of a texture pixel
-  float fontSize = glyph.size;
-  if (isUnscaled) {  // begins at a whole pixel; its picture contains the rest of the shift
-    pen = toPixels(pen);
-    const float roundedX = float(RoundToStep(pen.x, step)) / 4;
-    pen = {std::floor(roundedX), std::round(pen.y)};
-    form.shift = int((roundedX - pen.x) * 4);
-    texelSize = 1;
-    fontSize = pixelSize;
-  }
+  // An unscaled glyph begins at a whole pixel. Its picture contains the rest of the shift.
+  const Vector2 pixel = context.toPixels(pen);
+  const float roundedX = float(RoundToStep(pixel.x, step)) / 4;
+  const float wholeX = std::floor(roundedX);
+  form.shift = int((roundedX - wholeX) * 4);
+  return {.form = form, .pen = {wholeX, std::round(pixel.y)}, .texelSize = 1, .fontSize = pixelSize};
+}
+
+void Painter::AddGlyph(const RichText::Glyph& glyph, Vector2 origin, Tint tint, float outline, const DrawContext& context) {
+  const auto [form, pen, texelSize, fontSize] = PlaceGlyph(glyph, origin, outline, context);
   const PictureAtlas::Entry& entry = atlas.EntryOf(*glyph.font, glyph.index, form);
   const Vector2 bottomLeft = pen + Vector2(float(entry.left), float(entry.top - entry.height)) * texelSize;
   const Vector2 topRight = bottomLeft + Vector2(float(entry.width), float(entry.height)) * texelSize;
 
   // A gradient reaches from the baseline to the top of the capitals, whatever the height of this glyph.
+  const float baseline = pen.y;
   const float capHeight = glyph.font->capHeight * fontSize;
-  const auto colorAt = [&](float y) { return tint.At(std::clamp((y - pen.y) / capHeight, 0.f, 1.f)); };
-  const Patch patch{.entry = entry, .context = context, .toPixels = isUnscaled ? nullptr : &toPixels};
+  const auto colorAt = [&](float y) { return tint.At(std::clamp((y - baseline) / capHeight, 0.f, 1.f)); };
+  const Patch patch{.entry = entry, .context = context, .toPixels = context.IsUnscaled() ? nullptr : &context.toPixels};
   AddBox(patch, {bottomLeft, topRight}, {colorAt(topRight.y), colorAt(bottomLeft.y)});
 }
 

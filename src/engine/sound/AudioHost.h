@@ -108,11 +108,11 @@ class AudioHost : public Component {
       for (auto& [source, emitter] : channel.emitters)
         for (auto& play : emitter.plays) callback(*play);
   }
-  void MakeRoomFor(PlayedSounds& plays);
+  void MakeRoomFor(PlayedSounds& plays);  // ends a sound if there are too many, on this emitter or altogether
   // Makes sounds softer that play at the same time as others of their event: four missiles aren't four times as loud as one.
   void AttenuateOverlapping(Channel& channel);
-  Shared<Gearbox> FindOrMakeGearbox(Ref<SceneObject> car);
-  void SelectEngineSounds();
+  Shared<Gearbox> FindOrMakeGearbox(Ref<SceneObject> car);  // the one that all engine sounds of a car share
+  void SelectEngineSounds();                                // silences all sounds of a car's engine but the latest
 
   // ---- each frame: AudioHost.cpp
   void CloseDevice();

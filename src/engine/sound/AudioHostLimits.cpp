@@ -7,7 +7,6 @@ static bool IsActivePlay(const std::unique_ptr<PlayedSound>& play) { return play
 
 // ---- number
 
-// Ends a sound if there are too many, on this emitter or altogether.
 void AudioHost::MakeRoomFor(PlayedSounds& plays) {
   constexpr int maxPerEmitter = 4, maxSounds = 40;
   if (std::ranges::count_if(plays, IsActivePlay) >= maxPerEmitter) {

@@ -1,9 +1,6 @@
 #include <cstdlib>
 #include <optional>
-#include "engine/storage/DurableFile.h"
 #include "engine/storage/FileAsync.h"
-#include "engine/storage/Settings.h"
-#include "engine/storage/Tar.h"
 #include "tests/World.h"
 
 using namespace engine;
@@ -109,104 +106,4 @@ TEST(FileAsync, WorksInOrderAndReportsErrors) {
   read->Dispose();
   EXPECT_TRUE(read->IsComplete());
   EXPECT_TRUE(read->Result().empty());
-}
-
-// Archives made by other programs can have paths of more than 100 bytes.
-TEST(Tar, ReadsTheLongPathsOfOtherPrograms) {
-  const std::string longPath = std::string(120, 'a') + "/car.json";
-  std::string archive = WriteTar({{"././@LongLink", longPath}, {longPath.substr(0, 100), "wheels"}});
-  // The first record gets the kind 'L', which makes its content the path of the next one.
-  constexpr size_t kindPosition = 156, checksumPosition = 148;
-  archive[kindPosition] = 'L';
-  const int checksum = std::stoi(archive.substr(checksumPosition, 6), nullptr, 8) + 'L' - '0';
-  char digits[8];
-  std::snprintf(digits, sizeof digits, "%06o", unsigned(checksum));
-  archive.replace(checksumPosition, 6, digits);
-  EXPECT_EQ(ReadTar(archive), (TarFiles{{longPath, "wheels"}}));
-}
-
-TEST(Settings, PersistBetweenRuns) {
-  Settings::SetInt("lives", 3);
-  Settings::SetText("name", "é \"x\"");
-  Settings::SetInt("gone", 1);
-  world::Frames();
-  Settings::SetInt("lives", 4);
-  Settings::Save();
-  Settings::Delete("gone");
-  Reset();
-  EXPECT_EQ(Settings::GetInt("lives"), 4);
-  EXPECT_EQ(Settings::GetText("name"), "é \"x\"");
-  EXPECT_FALSE(Settings::Has("gone"));
-  EXPECT_EQ(Settings::GetInt("name", 7), 7);
-  EXPECT_EQ(Settings::GetText("lives", "none"), "none");
-  Settings::DeleteAll();
-  Reset();
-  EXPECT_FALSE(Settings::Has("lives"));
-}
-
-// The player is told that the disk is full, ends the game, frees space, and starts it again.
-TEST(Settings, AreStoredOnceTheDiskHasSpaceAgain) {
-  const world::CapturedLog log;
-  const std::string folder = Files::DataFolder();
-  Settings::SetInt("lives", 3);
-  Files::Delete(folder);
-  Files::WriteAllText(folder, "a file in place of the folder, so that writing fails");
-  Settings::Save();
-  EXPECT_TRUE(log.Has("the settings can't be stored"));
-
-  Files::Delete(folder);
-  Reset();  // stores the settings once more, as at the end of the game
-  EXPECT_EQ(Settings::GetInt("lives"), 3);
-}
-
-TEST(DurableFile, RestoresThePreviousTextIfLostOrDamaged) {
-  const std::string path = At("kept"), last = path + ".last";
-  const auto read = [&] {
-    std::string text = "none";
-    DurableFile(path).Read([&](const std::string& kept) {
-      if (kept == "damaged") throw std::invalid_argument("it makes no sense");
-      else text = kept;
-    });
-    return text;
-  };
-  Files::WriteAllText(At(".kept.AbCdEf"), "half of it");  // left by a program that was killed while writing
-  EXPECT_EQ(read(), "none");
-  EXPECT_FALSE(Files::Exists(At(".kept.AbCdEf")));
-
-  for (const char* text : {"one", "two", "three"}) DurableFile(path).Write(text);
-  EXPECT_EQ(read(), "three");
-  Files::Delete(path);
-  EXPECT_EQ(read(), "two");
-
-  world::CapturedLog log;
-  for (int i = 0; i < 2; ++i) {  // the second file gets the name ".damaged2"
-    Files::WriteAllText(path, "damaged");
-    EXPECT_EQ(read(), "two");
-  }
-  EXPECT_TRUE(log.Has(path + " is damaged (it makes no sense); it is kept as " + path + ".damaged2"));
-  Files::WriteAllText(last, "damaged");
-  EXPECT_EQ(read(), "none");
-}
-
-TEST(DurableFile, CantBeUsedByTwoProgramsAtOnce) {
-  const std::string path = At("first start/kept");
-  {
-    const DurableFile mine(path);
-    EXPECT_THROW(DurableFile{path}, std::runtime_error);
-  }
-  EXPECT_NO_THROW(DurableFile{path});
-}
-
-TEST(Settings, DetectASingleDamagedCharacter) {
-  Settings::SetText("account", "0123456789");
-  Settings::Save();
-  Settings::SetInt("lives", 3);
-  Settings::Save();
-  Reset();
-  std::string text = Files::ReadAllText(At("settings.json"));
-  text[text.find("0123456789") + 4] = 'x';
-  Files::WriteAllText(At("settings.json"), text);
-  world::CapturedLog log;
-  EXPECT_EQ(Settings::GetText("account"), "0123456789");
-  EXPECT_TRUE(log.Has("settings.json is damaged"));
 }

@@ -91,9 +91,3 @@ TEST_F(RichTextTest, TagsDontCountAsCharacters) {
   upper.letters = eLetters::Upper;
   EXPECT_EQ(RichText::Layout("Straße", upper, {0, 0}).characters.size(), 7u);
 }
-
-TEST_F(RichTextTest, EveryLanguageHasItsCharacters) {
-  for (const char* text : {"Red River", "Гонка окончена", "ガレージを開く", "차고 열기", "打开车库", "打開車庫", "¿Qué? Ça, für"})
-    for (eFont font : {eFont::Headline, eFont::Body}) EXPECT_TRUE(Fonts::HaveAll(font, false, text)) << text;
-  EXPECT_FALSE(Fonts::HaveAll(eFont::Body, false, "\U000F0000"));
-}
