@@ -108,9 +108,9 @@ TEST(SetPieces, FuelTanksExplodeWhenThePlayerPasses) {
   const Ref<Transform> lid = burst->object->Child("lid")->Transform();
   const float lidHeight = lid->LocalPosition().y;
   const float health = drive.player->Health();
-  drive.Go(.5f);
-  EXPECT_FALSE(burst->IsTriggered());
-  drive.Go(1);
+  drive.Go(.5f);  // 20 m
+  EXPECT_FALSE(burst->IsTriggered()) << "the player hasn't reached the trigger yet";
+  drive.Go(1);  // 60 m
   EXPECT_TRUE(burst->IsTriggered());
   EXPECT_EQ(EffectsManager::Instance()->HowManyActive(), 2) << "number of explosions";
   EXPECT_GT(lid->LocalPosition().y, lidHeight + 3);

@@ -147,24 +147,31 @@ static void RamUntilTakenDown(TakedownRace& race, const DriftCar& target) {
   race.RunUntil(steer, /*limit=*/80);
 }
 
+TEST(Takedown, AddsTime) {
+  TakedownRace race;
+  const auto timeLimit = [&] { return race.race->TimeLeft() + race.race->TimeElapsed(); };
+  const struct {
+    float secondsPerTakedown;
+    float addedTime;                                        // s
+  } cases[] = {{.secondsPerTakedown = 0, .addedTime = 20},  // the default
+      {.secondsPerTakedown = 7, .addedTime = 7}};
+  for (const auto& [secondsPerTakedown, addedTime] : cases) {
+    race.rules.secondsPerTakedown = secondsPerTakedown;
+    const float previousLimit = timeLimit();
+    race.AddRival("skylineR34", {0, 0, 1000})->TakenDown();
+    EXPECT_EQ(timeLimit(), previousLimit + addedTime);
+  }
+}
+
 TEST(Takedown, EnoughTakedownsWinTheRace) {
   TakedownRace race(/*required=*/2);
   const Ref<DriftCar> first = race.AddRival("gtx", {-3, 0, 40});
   const Ref<DriftCar> second = race.AddRival("skylineR34", {3, 0, 70});
-  const auto timeLimit = [&] { return race.race->TimeLeft() + race.race->TimeElapsed(); };
-
-  const float originalTimeLimit = timeLimit();
-  race.rules.secondsPerTakedown = 0;  // selects the default of 20 s
   RamUntilTakenDown(race, *first);
   ASSERT_TRUE(first->DidGetTakenDown);
-  EXPECT_EQ(timeLimit(), originalTimeLimit + 20);
   EXPECT_EQ(race.race->EngineState(), ENGINESTATE::running);
-
-  race.rules.secondsPerTakedown = 7;
   RamUntilTakenDown(race, *second);
   ASSERT_TRUE(second->DidGetTakenDown);
-  EXPECT_EQ(timeLimit(), originalTimeLimit + 20 + 7);
-
   race.Run(.1f);
   EXPECT_EQ(race.race->EngineState(), ENGINESTATE::wonLevel);
   EXPECT_EQ(LevelGoalCheck::NumTakedowns(), 2);

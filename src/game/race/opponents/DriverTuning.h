@@ -8,10 +8,10 @@ namespace KovraEngine {
 // Probabilities are per frame in which the rest of the rule holds: .05 takes a third of a second on average at 60 frames per
 // second, and two thirds at 30. At low frame rates, rivals therefore boost less often.
 struct DriverBoostTuning {
-  float minPause = 5;        // shortest time in s between two boosts of a driver
-  float minProgress = .08f;  // share of the track; prevents boosts in the crowd after the start
-  float maxDrift = .5f;
-  float maxDangerWhileBoosting = .5f;
+  float minPause = 5;                  // shortest time in s between two boosts of a driver
+  float minProgress = .08f;            // share of the track; prevents boosts in the crowd after the start
+  float maxDrift = .5f;                // cars that drift more don't boost
+  float maxDangerWhileBoosting = .5f;  // from this danger on, a running boost ends
 
   // Boosts on a long clear road. The steering target is further away there: its squared distance in m², multiplied by the boost
   // level, has to exceed sprintMinSquaredDistance. With a full tank, that is 45 m.
@@ -22,12 +22,14 @@ struct DriverBoostTuning {
   float sprintMinBoostLevel = .5f;
   float sprintMaxDrift = .3f;
   float sprintProbability = .009f;
+
   // Boosts to gain speed, with enough left in the tank.
   float slowMaxSpeed = .7f;
   float slowMinBoostLevel = .4f;
   float slowMaxDrift = .3f;
   float slowMaxDanger = .75f;
   float slowProbability = .05f;
+
   // Boosts to get going with an almost empty tank; these need two random draws.
   float crawlMaxSpeed = .5f;
   float crawlMinBoostLevel = .15f;
@@ -36,6 +38,7 @@ struct DriverBoostTuning {
   float crawlMaxDanger = .75f;
   float crawlProbability = .005f;
   float crawlSecondProbability = .08f;
+
   // Boosts where the track recommends them.
   float recommendedMinBoostLevel = .8f;
   float recommendedMaxDrift = .1f;
@@ -87,10 +90,12 @@ struct DriverSteeringTuning {
   float sideRayHeadingWeight = .25f;  // how far they turn to where the car points; 1 is fully
   float groundProbeHeight = 5;        // m above the car, from which the ground at the end of the rays is searched
   float maxWallPush = .5f;            // strongest steering away from a wall
-  struct Wall {                       // steering away from a wall on one side
-    float push;                       // beside the wall
-    float bigVehiclePush;             // the same for big vehicles
-    float airFactor;                  // share of it that is left in the air
+
+  // Steering away from a wall on one side.
+  struct Wall {
+    float push;            // beside the wall
+    float bigVehiclePush;  // the same for big vehicles
+    float airFactor;       // share of it that is left in the air
   };
   Wall wallOnRight{.push = 1.2f, .bigVehiclePush = .1f, .airFactor = .25f};
   Wall wallOnLeft{.push = .75f, .bigVehiclePush = .08f, .airFactor = .05f};

@@ -9,8 +9,8 @@ struct EscortTuning {
   float fullCorrectionDistance = 75;  // m over which a correction grows to its full amount
 
   // The escort slows down if it is too far ahead of the player.
-  float aheadSlowdown = .25f;
-  float farAheadSlowdown = 1.5f;
+  float aheadSlowdown = .25f;     // near its place
+  float farAheadSlowdown = 1.5f;  // in addition, beyond the tolerance
 
   // The escort flees from a player who comes close.
   float fleeingSpeedUp = .75f;
@@ -20,8 +20,8 @@ struct EscortTuning {
   float fleeingPerSpeed = .35f;      // factor on fleeingSpeedUp per m/s of the player; outweighs the other rules at any usual speed
 
   // The escort catches up if it is behind the player.
-  float behindSpeedUp = .33f;
-  float farBehindSpeedUp = 1.5f;
+  float behindSpeedUp = .33f;     // near its place
+  float farBehindSpeedUp = 1.5f;  // in addition, beyond the tolerance
 };
 
 }  // namespace KovraEngine

@@ -31,23 +31,25 @@ class RaceOpponentLogic : public RivalLogic {
   static float SecondsOfAcceleration(const RaceStatus& status);
 
   // Each of these returns its part of the speed modifier: above 0 for a speed-up, below 0 for a slowdown.
-  float KeepPosition(const RaceStatus& status) const;  // the sum of the next four, and of CatchUp
+  float LeaveStart(const RaceStatus& status) const;
+  float MatchPlayersPace(const RaceStatus& status);
+  float KeepPosition(const RaceStatus& status) const;  // combines the following rules
   float SpacingFromRivals(float progress) const;
   static float WaitForPlayer(const RaceStatus& status, bool hasFinish);
   static float FinalStretch(const RaceStatus& status);
-  float LeaveStart(const RaceStatus& status) const;
-  float MatchPlayersPace(const RaceStatus& status);
-  // Adds its part to the sum of the other rules; replaces the sum if the rival has fallen far back.
+  // Unlike the others, returns the new sum: with its own part added, or replaced by it if the rival has fallen far back.
   static float CatchUp(const RaceStatus& status, float sum);
 
   float _initialBoost = 1;                // factor of the speed-up at the start, which fades out
   float _initialBoostRandom = 0;          // another factor, drawn once
   float _initialBuffParitySinOffset = 0;  // phase in radians of the waves of AdjustParityEarly
   bool _didTachoSimulationBoost = false;  // has used its boost at the start
+
   // Acceleration in the middle of the race.
   float _midRaceAccelRandom = 0;   // share of the track at which it starts
   float _midRaceAccelSeconds = 0;  // s left
   bool _midRaceAccelUsed = false;
+
   float _agitationFromPlayerDamage = 0;  // 0 to 100; fades by 1 per second
   float _easedPlayerSpeed = 0;           // m/s, smoothed
   float _easedSpeedAdjust = 0;           // speed modifier, smoothed

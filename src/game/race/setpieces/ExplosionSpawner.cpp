@@ -9,8 +9,8 @@ REGISTER(ExplosionSpawner);
 
 namespace {
 
-// While an instance exists, the game's shared random numbers have a fixed seed. Afterwards, they continue as if nothing had
-// happened.
+// While an instance exists, the shared random numbers of the race have a fixed seed. Afterwards, they continue as if none had been
+// drawn. So an explosion beside the road can't change the course of the race.
 struct FixedRandomSeed {
   engine::RandomGenerator& generator = engine::Random::Shared();
   engine::RandomGenerator::State previousState = generator.GetState();
