@@ -13,7 +13,6 @@ using engine::Scope, engine::Ref, engine::Vector3;
 REGISTER(FxDoor);
 REGISTER(DoorHinge);
 
-static constexpr float doorMass = .05f;      // t
 static constexpr float doorThickness = .2f;  // m, of the collider
 static constexpr float hoodThickness = .1f;  // m, of the collider
 
@@ -100,7 +99,7 @@ void FxDoor::TriggerCrash() {
   if (!IsEnabled() || cachedHingeJoint || !GameEngine::InstanceOrDefault() || !handling || !handling->carRB) return;
 
   cachedRigidbody = object->Add<engine::RigidBody>();
-  cachedRigidbody->SetMass(doorMass);
+  cachedRigidbody->SetMass(looseMass);
   cachedRigidbody->SetVelocity(handling->carRB->Velocity());
 
   cachedHingeJoint = object->Add<engine::HingeJoint>();

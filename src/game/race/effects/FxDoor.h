@@ -13,6 +13,7 @@ class Vehicle;
 // A door or a hood that comes loose in a crash and swings on its hinge.
 class FxDoor : public engine::Component, public IFxCar {
  public:
+  static constexpr float looseMass = .05f;  // t, while it swings
   ENUM_IN_CLASS(eHingeType, hood, doorLeft, doorRight)
   void SetVehicle(engine::Ref<KovraEngine::Vehicles::Vehicle> to) { cachedVehicle = to; }
   // Measures the door, prepares its collider and finds its hinge. Call this when the door is in its place on the car, but before

@@ -9,7 +9,6 @@
 #include "game/vehicle/physics/CarCollisionForceModifier.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
-#include "game/vehicle/physics/HitTuning.h"
 
 using engine::Clamp, engine::Clamp01, engine::Contact, engine::Dot, engine::ForceMode, engine::Normalized, engine::Ref,
     engine::RigidBody, engine::Vector3;
@@ -17,8 +16,6 @@ using engine::Clamp, engine::Clamp01, engine::Contact, engine::Dot, engine::Forc
 namespace KovraEngine {
 
 REGISTER(CarCollisionResolver);
-
-static constexpr StuckTuning stuckTuning;
 
 CarCollisionResolver::CarCollisionResolver() = default;
 CarCollisionResolver::~CarCollisionResolver() = default;
@@ -61,9 +58,11 @@ std::vector<Ref<RigidBody>> CarCollisionResolver::AttachedBodies() const {
   std::erase_if(bodies, [this](Ref<RigidBody> body) { return body->object == car->object; });
   return bodies;
 }
+
 void CarCollisionResolver::SetRigidBodyMasses(float mass) {
   for (Ref<RigidBody> body : AttachedBodies()) body->SetMass(mass);
 }
+
 void CarCollisionResolver::ResetRigidBodyMasses() {
   for (auto& [body, mass] : _originalRBMasses)
     if (body) body->SetMass(mass);
@@ -85,6 +84,7 @@ bool CarCollisionResolver::IsIgnored(const Contact& contact) const {
   return !car || !carRB || !GameEngine::InstanceOrDefault() || car->IsReplayMode() || car->DidCrash || !contact.object;
 }
 
+// The responses are in CarCollisionResolverWalls.cpp and CarCollisionResolverHits.cpp.
 void CarCollisionResolver::AtContactBegin(const Contact& contact) {
   if (IsIgnored(contact) || contact.points.empty()) return;
   if (IsWall(contact)) return handleWallPhysicsResponse(contact, ContactPhase::Begin);
@@ -100,40 +100,42 @@ void CarCollisionResolver::AtContactBegin(const Contact& contact) {
 
 void CarCollisionResolver::AtContactStay(const Contact& contact) {
   if (IsIgnored(contact) || GameEngine::Instance()->EngineState() == ENGINESTATE::paused) return;
-  const auto& tuning = stuckTuning;
+  constexpr float stationarySpeed = 2, crawlingSpeed = 6, minSparksSpeed = 7.5f;  // m/s
+  constexpr float contactMemory = .1f, roofContactMemory = .5f;                   // s for which a contact counts after its end
   const float speed = handling->VelocityMagnitude();
-  if (speed < tuning.stationarySpeed) _stuckBufferInitialImmobile = tuning.contactMemory;
-  if (car->IsPlayer && speed < tuning.crawlingSpeed) _stuckBufferInitialVerySlow = tuning.contactMemory;
+  if (speed < stationarySpeed) _stuckBufferInitialImmobile = contactMemory;
+  if (car->IsPlayer && speed < crawlingSpeed) _stuckBufferInitialVerySlow = contactMemory;
   if (contact.points.empty()) return;
 
   PushObstacle(contact);
-  if (speed > tuning.minSparksSpeed) EmitContactSparks(contact);
-  if (LiesOnRoof()) _flippedScrapeBuffer = tuning.roofContactMemory;
+  if (speed > minSparksSpeed) EmitContactSparks(contact);
+  if (LiesOnRoof()) _flippedScrapeBuffer = roofContactMemory;
   if (IsWall(contact)) handleWallPhysicsResponse(contact, ContactPhase::Stay);
 }
 
 // Creates sparks where the car's body touches something. The underside causes no sparks, since it may touch kerbs.
 void CarCollisionResolver::EmitContactSparks(const Contact& contact) {
   constexpr float minUndersideAlignment = .5f;  // cosine of the angle between the contact's normal and the car's upward direction
+  constexpr float sparksPerSpeed = 10;
   const Vector3 up = car->object->Transform()->Up();
-  const float amount = handling->VelocityMagnitude() * stuckTuning.sparks;
+  const float amount = handling->VelocityMagnitude() * sparksPerSpeed;
   for (const engine::ContactPoint& point : contact.points)
     if (up.y < 0 || Dot(up, point.normal) < minUndersideAlignment) car->SparksHitCollision(amount, point.position);
 }
 
 // Returns true if the car lies on its roof, or if it is slow and lies on its side.
 bool CarCollisionResolver::LiesOnRoof() const {
-  const auto& tuning = stuckTuning;
+  constexpr float maxUprightOnItsSide = .33f;  // cosine of 71 degrees
+  constexpr float slowSpeedRatio = .1f;
   const float uprightness = car->object->Transform()->Up().y;
-  const bool isOnItsSide =
-      uprightness < tuning.maxUprightOnItsSide && handling->CurrentSpeedRatio() < tuning.maxSpeedRatioOnItsSide;
+  const bool isOnItsSide = uprightness < maxUprightOnItsSide && handling->CurrentSpeedRatio() < slowSpeedRatio;
   return !handling->IsTouchingGround() && (uprightness < 0 || isOnItsSide);
 }
 
 // Pushes aside what blocks the car: traffic, wrecks and breakable objects.
 void CarCollisionResolver::PushObstacle(const Contact& contact) {
   constexpr float shove = 30;            // m/s²
-  constexpr float smashableForce = .5f;  // N
+  constexpr float smashableForce = .5f;  // kN
   constexpr float spinRetained = .85f;   // share of the spin that a breakable object doesn't take
   const Vector3 position = PositionOf(*car);
   const auto pushAway = [&](const engine::Component& other, Ref<RigidBody> body) {
@@ -155,32 +157,43 @@ void CarCollisionResolver::PushObstacle(const Contact& contact) {
   }
 }
 
-// ---- stuck cars
+// ---- each frame
 
 void CarCollisionResolver::EachFrame() {
-  // Time in s at the start of a race in which the cars drop onto the road; that doesn't count as a landing
-  constexpr float settlingTime = .174f;
+  // At the start of a race, the cars drop onto the road. This doesn't count as a landing.
+  constexpr float settlingTime = .174f;  // s
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !car || race->TimeElapsed() < settlingTime) return;
   const float delta = Timers::GameDT();
-  _timeSinceLastWallCrash += delta;
-  _tdBumpSpeedLossBuffer -= delta;
-  if (race->IsCarEngineEnabled()) _initialSpawnBuffer += delta;
-  if (!handling->IsTouchingGround()) {
-    _airTimeCameraLandingBuffer += delta;
-    _sparksLandingBuffer += delta;
-  }
-  _grindTime -= delta;
+  UpdateTimers(delta);
   UpdateRoofTimer(delta);
   UpdateImmobileTimer(delta);
   UpdateRespawnButton(delta);
 }
 
+// Counts the times of collisions and landings, which CarCollisionResolverWalls.cpp and CarCollisionResolverHits.cpp evaluate.
+void CarCollisionResolver::UpdateTimers(float delta) {
+  _timeSinceLastWallCrash += delta;
+  if (GameEngine::Instance()->IsCarEngineEnabled()) _initialSpawnBuffer += delta;
+  if (!handling->IsTouchingGround()) {
+    _airTimeCameraLandingBuffer += delta;
+    _sparksLandingBuffer += delta;
+  }
+
+  _tdBumpSpeedLossBuffer -= delta;
+  _grindTime -= delta;
+}
+
+// ---- stuck cars
+
+static constexpr float respawnDelay = 3;  // s for which a car has to be stuck, or lie on its roof
+
 // Respawns a car that slides on its roof. For cars that turn over without touching anything, see
 // DriftHandling::RespawnIfUpsideDown.
 void CarCollisionResolver::UpdateRoofTimer(float delta) {
-  _flippedScrapeTimer = _flippedScrapeBuffer > 0 ? _flippedScrapeTimer + delta : 0;
-  if (_flippedScrapeTimer <= stuckTuning.respawnDelay) return;
+  const bool hasTouchedGround = _flippedScrapeBuffer > 0;  // contacts set this buffer, and EachStep reduces it
+  _flippedScrapeTimer = hasTouchedGround ? _flippedScrapeTimer + delta : 0;
+  if (_flippedScrapeTimer <= respawnDelay) return;
   _flippedScrapeTimer = 0;
   car->Respawn({.enableCameraSequence = true});
 }
@@ -189,29 +202,30 @@ void CarCollisionResolver::UpdateRoofTimer(float delta) {
 void CarCollisionResolver::UpdateImmobileTimer(float delta) {
   if (_stuckBufferInitialImmobile <= 0) return;
   _stuckBufferTimerImmobile += delta;
-  if (_stuckBufferTimerImmobile > stuckTuning.respawnDelay) {
+  if (_stuckBufferTimerImmobile > respawnDelay) {
     _stuckBufferInitialImmobile = _stuckBufferTimerImmobile = 0;
     car->Respawn({.enableCameraSequence = true});
   }
   _stuckBufferInitialImmobile -= delta;
 }
 
-// Shows the respawn button when the player has been very slow for a second; several shorter moments are added up. The button
-// disappears when the car has driven fast for two seconds.
+// Shows the respawn button when the player has been very slow for a second; several shorter moments are added up until the car
+// respawns. The button disappears when the car has driven fast for two seconds.
 void CarCollisionResolver::UpdateRespawnButton(float delta) {
-  const auto& tuning = stuckTuning;
+  constexpr float buttonDelay = 1, fastTimeUntilHidden = 2;  // s
+  constexpr float fastSpeed = 10;                            // m/s
+  if (!car->IsPlayer) return;
   Ref<GameEngine> race = GameEngine::Instance();
-  if (car->IsPlayer && _stuckBufferInitialVerySlow > 0) {
+  const bool isButtonShown = _manualRespawnButtonHideBuffer > 0;
+  if (_stuckBufferInitialVerySlow > 0) {
     _stuckBufferTimerVerySlow += delta;
-    if (_stuckBufferTimerVerySlow > tuning.buttonDelay && _manualRespawnButtonHideBuffer <= 0) {
-      race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::showManualRespawnButton});
-      _manualRespawnButtonHideBuffer = tuning.buttonDuration;
-    }
     _stuckBufferInitialVerySlow -= delta;
-  } else if (_manualRespawnButtonHideBuffer >= 0 && handling->VelocityMagnitude() > tuning.freedSpeed) {
+    if (isButtonShown || _stuckBufferTimerVerySlow <= buttonDelay) return;
+    race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::showManualRespawnButton});
+    _manualRespawnButtonHideBuffer = fastTimeUntilHidden;
+  } else if (isButtonShown && handling->VelocityMagnitude() > fastSpeed) {
     _manualRespawnButtonHideBuffer -= delta;
-    if (_manualRespawnButtonHideBuffer < 0 && car->IsPlayer)
-      race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::hideManualRespawnButton});
+    if (_manualRespawnButtonHideBuffer <= 0) race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::hideManualRespawnButton});
   }
 }
 

@@ -16,9 +16,12 @@ class DriftHandling;
 
 // Replaces the physics engine's response when a race car collides: walls are scraped, traffic is thrown aside, rivals are shoved,
 // and breakable objects cost no speed. Also detects stuck cars and throws crashed ones about.
-//   CarCollisionResolver.cpp       set-up, obstacles, stuck cars
-//   CarCollisionResolverWalls.cpp  walls and landings
+//   CarCollisionResolver.cpp       set-up, obstacles, stuck cars; EachFrame
+//   CarCollisionResolverWalls.cpp  walls and landings; EachStep
 //   CarCollisionResolverHits.cpp   traffic, rivals, breakable objects, wrecks
+// In these files, gearLoss is taken from the gear speed (0.1 to 1), which builds up while the car drives straight and increases its
+// thrust; steerLoss from the player's control over the steering (0 to 1). Shakes are arguments of CarCamera's functions, each of
+// which has a scale of its own.
 class CarCollisionResolver : public engine::Component {
  public:
   // Can be changed on each car's template.
@@ -46,16 +49,21 @@ class CarCollisionResolver : public engine::Component {
   void Declare(engine::Declaration& d) override;
   void AtContactBegin(const engine::Contact& contact) override;
   void AtContactStay(const engine::Contact& contact) override;
-  void EachStep() override;   // defined in CarCollisionResolverWalls.cpp
-  void EachFrame() override;  // defined in CarCollisionResolver.cpp
+  void EachStep() override;
+  void EachFrame() override;
 
  private:
+  // The speed in m/s of impacts on walls and rivals is clamped to this range. The strength of an impact is its share of maxImpact.
+  static constexpr float minImpact = 5;
+  static constexpr float maxImpact = 50;
+
   // CarCollisionResolver.cpp
   bool IsIgnored(const engine::Contact& contact) const;
   void RestoreVelocity();  // undoes the effect of the collision
   void PushObstacle(const engine::Contact& contact);
   void EmitContactSparks(const engine::Contact& contact);
   bool LiesOnRoof() const;
+  void UpdateTimers(float delta);
   void UpdateRoofTimer(float delta);
   void UpdateImmobileTimer(float delta);
   void UpdateRespawnButton(float delta);
@@ -65,13 +73,14 @@ class CarCollisionResolver : public engine::Component {
   struct WallImpact {
     float speed;            // m/s, between minImpact and maxImpact
     float directionChange;  // how far the wall turns the car's velocity; 1 is a full reversal
-    float angleFactor;      // the same change for damage; 1 is a right angle
-    float speedFactor;      // change of the speed; above 1, a scrape is another crash
+    float angleFactor;      // the same change for the damage, where 1 is a right angle
+    float speedFactor;      // squared change of the velocity; above 1, a scrape is another crash
     float Strength() const { return std::max(angleFactor, speedFactor); }
   };
   void handleWallPhysicsResponse(const engine::Contact& contact, ContactPhase phase);
   void ScrapeWall(const WallImpact& impact);
   void CrashIntoWall(const WallImpact& impact, engine::Vector3 point);
+  float GrindStrength(const WallImpact& impact) const;
   void WallGrind(float magnitude, engine::Vector3 impactPoint);  // shakes the camera and causes sparks
   void SteerOffWall(engine::Vector3 point);
   void UpdateWallCrashRate();
@@ -83,17 +92,21 @@ class CarCollisionResolver : public engine::Component {
   void ShowLanding();
   void ShakeOnLanding();
 
-  // CarCollisionResolverHits.cpp. strength: of the impact, from 0.1 to 1.
+  // CarCollisionResolverHits.cpp
+  //   approach: distance in m by which two cars come closer in 1/60 s, which is about 1 at 60 m/s
+  //   strength: of the impact on a rival, from 0.1 to 1
   void HitCivilian(const engine::Contact& contact);
+  void PlayRepeatedHit(const CivilianCar& civilian, float approach, float lastHitTime);
   void HitNewCivilian(CivilianCar& civilian, float approach);
   void ThrowCivilian(CivilianCar& civilian) const;
   void HitRival(const engine::Contact& contact);
   void BounceOff(engine::Vector3 point);
   void KnockBackRival(const DriftCar& other, float strength);
-  void ShoveRival(engine::Ref<DriftCar> other, float impactSpeed, float strength);
+  void PushRival(const DriftCar& other, float impactSpeed);
   void SteerRivalAside(const DriftCar& other, float strength);
+  void DamageRival(engine::Ref<DriftCar> other, float strength);
+  void RetainMotion(const DriftCar& other, float strength);
   void ApplyImpactSpin(const DriftCar& other);
-  void DamageRival(engine::Ref<DriftCar> other, engine::Vector3 direction, float strength);
   void HitSmashable(const engine::Contact& contact);
 
   std::vector<engine::Ref<engine::RigidBody>> AttachedBodies() const;

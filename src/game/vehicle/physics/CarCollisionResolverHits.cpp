@@ -4,6 +4,7 @@
 #include "engine/animation/Animator.h"
 #include "game/audio/CarAudio.h"
 #include "game/race/cameras/CarCamera.h"
+#include "game/race/effects/FxDoor.h"
 #include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/takedowns/CarDamageProcessor.h"
@@ -14,61 +15,74 @@
 #include "game/vehicle/physics/CarInput.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
-#include "game/vehicle/physics/HitTuning.h"
 
 using engine::Clamp, engine::Clamp01, engine::Contact, engine::Dot, engine::ForceMode, engine::Normalized, engine::Ref,
     engine::RigidBody, engine::Vector3;
 
 namespace KovraEngine {
 
-static constexpr TrafficHitTuning trafficHitTuning;
-static constexpr RivalHitTuning rivalHitTuning;
-static constexpr SmashTuning smashTuning;
-static constexpr WreckTuning wreckTuning;
-
 // Returns a random number that needn't be whole. RandomNorv::Range would return a whole number if both limits are whole.
 static float RandomBetween(float from, float to) { return RandomNorv::Range(from, to); }
 
+// Strength of the camera's shaking, 0 to 1, for a relative speed in m/s.
+static float ShakeOfRivalHit(float impactSpeed) {
+  constexpr float fullShakeSpeed = 25;
+  return Clamp01(impactSpeed / fullShakeSpeed);
+}
+
 // ---- traffic
 
+// Collisions with traffic hardly slow the car down.
 void CarCollisionResolver::HitCivilian(const Contact& contact) {
-  const auto& tuning = trafficHitTuning;
-  Ref<CivilianCar> civilian = contact.object->Get<CivilianCar>();
+  const Ref<CivilianCar> civilian = contact.object->Get<CivilianCar>();
   if (!civilian) return;
   constexpr float framesPerSecond = 60;
-  const float approach = engine::Magnitude(contact.relativeVelocity) / framesPerSecond;  // see TrafficHitTuning
+  const float approach = engine::Magnitude(contact.relativeVelocity) / framesPerSecond;
   float lastHitTime = 0;
   const bool wasHitBefore = car->HasHitCivilianBefore(civilian, lastHitTime), wasCrashed = civilian->IsCrashed();
-  if (!wasHitBefore) HitNewCivilian(*civilian, approach);
-  else if (GameEngine::Instance()->TimeElapsed() - lastHitTime > tuning.minSoundInterval && car->Audio())
-    car->Audio()->CivilianCollision(civilian->object, Clamp01(approach) * tuning.repeatedHitVolume);
+  if (wasHitBefore) PlayRepeatedHit(*civilian, approach, lastHitTime);
+  else HitNewCivilian(*civilian, approach);
+
+  constexpr float speedRetainedByMuscle = .7f, spinRetainedByMuscle = .9f;  // shares of the velocities before the collision
   if (IsMuscle()) {
-    handling->LerpVelocity(handling->CachedVelocity(), tuning.speedRetainedByMuscle);
-    handling->LerpAngularVelocity(handling->CachedAngularVelocity(), tuning.spinRetainedByMuscle);
+    handling->LerpVelocity(handling->CachedVelocity(), speedRetainedByMuscle);
+    handling->LerpAngularVelocity(handling->CachedAngularVelocity(), spinRetainedByMuscle);
   }
   if (wasHitBefore || wasCrashed) return RestoreVelocity();  // drives on as if nothing was there
-  handling->LerpAngularVelocity(handling->CachedAngularVelocity(), tuning.spinRetained);
+  constexpr float spinRetained = .8f;
+  handling->LerpAngularVelocity(handling->CachedAngularVelocity(), spinRetained);
   handling->ResetCachedAngularVelocity();
 }
 
+// Plays a quiet sound, unless the last hit of the same car has just been heard.
+void CarCollisionResolver::PlayRepeatedHit(const CivilianCar& civilian, float approach, float lastHitTime) {
+  constexpr float minInterval = .25f;  // s
+  constexpr float volume = .1f;
+  if (GameEngine::Instance()->TimeElapsed() - lastHitTime > minInterval && car->Audio())
+    car->Audio()->CivilianCollision(civilian.object, Clamp01(approach) * volume);
+}
+
 void CarCollisionResolver::HitNewCivilian(CivilianCar& civilian, float approach) {
-  const auto& tuning = trafficHitTuning;
   ThrowCivilian(civilian);
   car->registerCivilianHit(&civilian);
   if (car->Audio()) car->Audio()->CivilianCollision(civilian.object, Clamp01(approach));
   if (car->IsPlayer) {
     damageProcessor->processCivilianDamage(approach, civilian);
-    const float push = approach * tuning.push * handling->CurrentSpeedRatio();
-    carRB->AddForce(Normalized(PositionOf(*car) - PositionOf(civilian)) * push);
-    handling->ReduceGearSpeed((IsMuscle() ? tuning.gearLossOfMuscle : 1) * approach / maxImpact * tuning.gearLoss);
-    handling->ReduceSteerControl(approach / maxImpact * tuning.steerLoss);
+    constexpr float push = 1.65f, pushFactor = 1.5f;  // kN; multiplied separately, since races depend on the rounding
+    const float force = approach * push * pushFactor * handling->CurrentSpeedRatio();
+    carRB->AddForce(Normalized(PositionOf(*car) - PositionOf(civilian)) * force);
+    // An approach of 1 costs 1 % of the gear speed, and 0.2 % of the control over the steering.
+    constexpr float gearLoss = .5f, gearLossFactorOfMuscle = .5f, steerLoss = .1f;
+    handling->ReduceGearSpeed((IsMuscle() ? gearLossFactorOfMuscle : 1) * approach / maxImpact * gearLoss);
+    handling->ReduceSteerControl(approach / maxImpact * steerLoss);
   }
+  constexpr float shake = 12, minShake = 10;
   if (Ref<CarCamera> camera = GameEngine::Instance()->Camera(); camera && camera->cameraSubject == car)
-    camera->WallKnock(std::max(Clamp01(approach) * tuning.shake, tuning.minShake));
+    camera->WallKnock(std::max(Clamp01(approach) * shake, minShake));
 }
 
 void CarCollisionResolver::ThrowCivilian(CivilianCar& civilian) const {
-  civilian.SendFlyingB(carCollisionFlipScale);
+  civilian.SendFlyingB(carCollisionFlipScale);  // marks it as crashed; its motion follows
   const Ref<RigidBody> body = civilian.RB();
   if (!body) return;
   const Vector3 v = body->Velocity();
@@ -79,10 +93,9 @@ void CarCollisionResolver::ThrowCivilian(CivilianCar& civilian) const {
   body->SetAngularVelocity({pitch, yaw, carCollisionPitchRoll * RandomBetween(0, 1)});
 }
 
-// ---- rivals
+// ---- rivals. "Targets" are rivals to be taken down.
 
 void CarCollisionResolver::HitRival(const Contact& contact) {
-  const auto& tuning = rivalHitTuning;
   Ref<GameEngine> race = GameEngine::Instance();
   const Vector3 point = contact.points[0].position;
   BounceOff(point);
@@ -91,125 +104,156 @@ void CarCollisionResolver::HitRival(const Contact& contact) {
       DzTools::findComponentInParentHeirarchy<DriftCar>(contact.object, race->CarManager() ? race->CarManager()->object : nullptr);
   if (!other || other == car) return;
   const bool isWreck = other->IsDead() || other->DidGetTakenDown;
-  if (!car->IsPlayer) {
+  if (!car->IsPlayer) {  // rivals only bounce off each other, and drive through wrecks
     if (isWreck) RestoreVelocity();
     return;
   }
 
   const float impactSpeed = engine::Magnitude(contact.relativeVelocity);  // m/s
   const float strength = Clamp(impactSpeed, minImpact, maxImpact) / maxImpact;
-  if (race->Camera()) race->Camera()->HitRival(Clamp01(impactSpeed / tuning.fullShakeSpeed));
+  if (race->Camera()) race->Camera()->HitRival(ShakeOfRivalHit(impactSpeed));
   other->HitByPlayer();
   KnockBackRival(*other, strength);
   if (isWreck) RestoreVelocity();
-  else ShoveRival(other, impactSpeed, strength);
+  else {
+    PushRival(*other, impactSpeed);
+    SteerRivalAside(*other, strength);
+    DamageRival(other, strength);
+    RetainMotion(*other, strength);
+  }
   ApplyImpactSpin(*other);
-  car->SparksCollision(strength * tuning.sparks, point);
+
+  constexpr float sparks = 1.5f;
+  car->SparksCollision(strength * sparks, point);
   for (Ref<DriftCar> each : {car, other})
-    if (each->Audio()) each->Audio()->CarKnock(strength, point, other->Handling()->isBigVehicle);
+    if (each->Audio()) each->Audio()->CarKnock(strength, point, /*isBigVehicle=*/other->Handling()->isBigVehicle);
 }
 
 // Throws the car back after a collision: strongly if it was hit at the front, and hardly if it was hit at the side.
 void CarCollisionResolver::BounceOff(Vector3 point) {
-  const auto& tuning = rivalHitTuning;
+  constexpr float bounce = .1f;           // share of the car's speed
+  constexpr float minBounceFactor = .1f;  // for a hit from the side
   const Vector3 position = PositionOf(*car);
   const float alignment = Dot(car->object->Transform()->Forward(), Normalized(point - position));
-  const float bounce = handling->VelocityMagnitude() * tuning.bounce * Clamp(alignment, tuning.minBounceFactor, 1);
-  handling->AddVelocity(Normalized(DzMath::Horizontal(position - point)) * bounce);
+  const float bounceSpeed = handling->VelocityMagnitude() * bounce * Clamp(alignment, minBounceFactor, 1);
+  handling->AddVelocity(Normalized(DzMath::Horizontal(position - point)) * bounceSpeed);
 }
 
 void CarCollisionResolver::KnockBackRival(const DriftCar& other, float strength) {
-  const auto& tuning = rivalHitTuning;
+  constexpr float knockback = 10;           // m/s
+  constexpr float fullKnockbackSpeed = 60;  // m/s of the player's car from which the knockback is complete
+  constexpr float knockbackFactorOfMuscle = 1.25f;
   DriftHandling& otherHandling = *other.Handling();
-  const float speed = tuning.knockback * Clamp01(handling->VelocityMagnitude() / tuning.fullKnockbackSpeed) * strength;
-  const float classFactor = IsMuscle() ? tuning.knockbackFactorOfMuscle : 1;
+  const float speed = knockback * Clamp01(handling->VelocityMagnitude() / fullKnockbackSpeed) * strength;
+  const float classFactor = IsMuscle() ? knockbackFactorOfMuscle : 1;
   otherHandling.AddVelocity(Normalized(PositionOf(other) - PositionOf(*car)) * (speed * classFactor));
   otherHandling.ResetCachedVelocity();
   if (other.isTakedownTarget) {  // stays at the player's height, so that the next hit doesn't miss it
     const Vector3 v = otherHandling.velocity();
     otherHandling.SetVelocity({v.x, handling->CachedVelocity().y, v.z});
-    otherHandling.KnockFriction(strength * tuning.gripLossOfTarget + tuning.baseGripLossOfTarget);
+    constexpr float gripLoss = 2, baseGripLoss = .25f;
+    otherHandling.KnockFriction(strength * gripLoss + baseGripLoss);
   } else otherHandling.KnockFriction(strength);
 }
 
-// Returns the share of the lost speed that a car gets back at once after hitting a takedown target.
-static float SpeedRetainedBy(eCarType type) {
-  switch (type) {
-    case eCarType::Classic: return rivalHitTuning.speedRetainedByClassic;
-    case eCarType::Muscle: return rivalHitTuning.speedRetainedByMuscle;
-    case eCarType::Super: return rivalHitTuning.speedRetainedBySuper;
-    default: return 0;
-  }
+// Vector from the car to a point in front of the rival's centre, towards which a hit pushes the rival.
+static Vector3 OffsetToPushedPoint(const DriftCar& car, const DriftCar& rival) {
+  constexpr float distanceAhead = 1.75f;  // m
+  const Vector3 offset = PositionOf(rival) - PositionOf(car);
+  return offset + rival.object->Transform()->Forward() * distanceAhead;
 }
 
-void CarCollisionResolver::ShoveRival(Ref<DriftCar> other, float impactSpeed, float strength) {
-  const auto& tuning = rivalHitTuning;
-  DriftHandling& otherHandling = *other->Handling();
-  const Vector3 offset = PositionOf(*other) - PositionOf(*car);
-  const Vector3 aim = offset + other->object->Transform()->Forward() * tuning.aimDistanceAhead;
-  const Vector3 push = Normalized(aim) * (other->isTakedownTarget ? tuning.pushOfTarget : tuning.push);
+// Pushes the rival away, and the player's car back.
+void CarCollisionResolver::PushRival(const DriftCar& other, float impactSpeed) {
+  constexpr float acceleration = 75, accelerationOfTarget = 300;  // m/s²
+  const DriftHandling& otherHandling = *other.Handling();
+  const Vector3 direction = Normalized(OffsetToPushedPoint(*car, other));
+  const Vector3 push = direction * (other.isTakedownTarget ? accelerationOfTarget : acceleration);
   otherHandling.carRB->AddForce(push * otherHandling.carRB->Mass());
 
   // The recoil is horizontal, so that a car on another's roof isn't thrown upwards.
+  constexpr float recoilFactor = 1.5f;
+  constexpr float firstRecoilFactor = 3;                         // of the first hit on a target, or the first after a while
+  constexpr float firstHitInterval = .5f;                        // s
+  constexpr float bigVehicleRecoil = 3, bigVehicleShake = 1.5f;  // in addition
   const Vector3 recoil = -DzMath::Horizontal(push) * carRB->Mass();
   if (otherHandling.isBigVehicle) {
-    carRB->AddForce(recoil * tuning.recoilFromBigVehicle);
-    if (Ref<CarCamera> camera = GameEngine::Instance()->Camera())
-      camera->HitRival(Clamp01(impactSpeed / tuning.fullShakeSpeed) * tuning.shakeFactorOfBigVehicle);
+    carRB->AddForce(recoil * bigVehicleRecoil);
+    if (Ref<CarCamera> camera = GameEngine::Instance()->Camera()) camera->HitRival(ShakeOfRivalHit(impactSpeed) * bigVehicleShake);
   }
-  const bool isFirstHit = other->isTakedownTarget && _tdBumpSpeedLossBuffer <= 0 && !other->DidCrash;
-  carRB->AddForce(recoil * (isFirstHit ? tuning.firstRecoil : tuning.recoil));
-  if (isFirstHit) _tdBumpSpeedLossBuffer = tuning.firstHitInterval;
-
-  SteerRivalAside(*other, strength);
-  DamageRival(other, aim, strength);
-  handling->LerpAngularVelocity(handling->CachedAngularVelocity(), tuning.spinRetained);
-  handling->ResetCachedAngularVelocity();
-  handling->ReduceSteerControl(strength * tuning.steerLoss);
-  otherHandling.LerpAngularVelocity(otherHandling.CachedAngularVelocity(), tuning.spinRetained);
-  if (other->isTakedownTarget) handling->LerpVelocity(handling->CachedVelocity(), SpeedRetainedBy(handling->CarType()));
-}
-
-// direction: from the player to the rival
-void CarCollisionResolver::DamageRival(Ref<DriftCar> other, Vector3 direction, float strength) {
-  const auto& tuning = rivalHitTuning;
-  const float facing = Dot(Normalized(DzMath::Horizontal(direction)), Normalized(DzMath::Horizontal(handling->CachedVelocity())));
-  if (facing > tuning.minFacing)
-    damageProcessor->processDamageAgainstRivalCar(Clamp01((facing - tuning.minFacing) * tuning.damagePerFacing) * strength, other);
+  const bool isFirstHit = other.isTakedownTarget && _tdBumpSpeedLossBuffer <= 0 && !other.DidCrash;
+  carRB->AddForce(recoil * (isFirstHit ? firstRecoilFactor : recoilFactor));
+  if (isFirstHit) _tdBumpSpeedLossBuffer = firstHitInterval;
 }
 
 // Makes a rival in front of the car steer out of the way, to the side on which it drives.
 void CarCollisionResolver::SteerRivalAside(const DriftCar& other, float strength) {
-  const auto& tuning = rivalHitTuning;
   const engine::Transform& ownTransform = *car->object->Transform();
   const Vector3 offset = PositionOf(other) - ownTransform.Position();
   if (Dot(offset, ownTransform.Forward()) <= 0) return;
+
+  // A rival that drives straight away from the player isn't affected; one at an angle of 60 degrees or more is affected fully.
+  constexpr float misalignmentGain = 2;
   const float alignment = Dot(Normalized(offset), other.object->Transform()->Forward());
-  const float misalignment = Clamp01(std::abs(1 - alignment) * tuning.misalignmentGain);  // 0 if it drives straight away
-  const float size = strength * tuning.steerKnock + tuning.baseSteerKnock;
-  const float knock = Dot(offset, ownTransform.Right()) > 0 ? size : -size;
-  const float factor = other.isTakedownTarget ? tuning.steerKnockOfTarget : tuning.steerKnockOfRival;
-  other.CInput()->KnockSteering(factor * misalignment * knock);
+  const float misalignment = Clamp01(std::abs(1 - alignment) * misalignmentGain);
+
+  constexpr float knock = .8f, baseKnock = .25f;
+  constexpr float factorOfRival = .5f, factorOfTarget = 1.25f;
+  const float size = strength * knock + baseKnock;
+  const float sidewaysKnock = Dot(offset, ownTransform.Right()) > 0 ? size : -size;
+  other.CInput()->KnockSteering((other.isTakedownTarget ? factorOfTarget : factorOfRival) * misalignment * sidewaysKnock);
 }
 
-// Turns both cars without tipping them over. The rival takes on most of the player's rotation.
+// Damages the rival, unless it has run into the player from behind.
+void CarCollisionResolver::DamageRival(Ref<DriftCar> other, float strength) {
+  constexpr float minFacing = -.25f;        // cosine of the angle between the player's direction and the rival; no damage below it
+  constexpr float damagePerFacing = 1.25f;  // damage for each unit above it
+  const Vector3 offset = Normalized(DzMath::Horizontal(OffsetToPushedPoint(*car, *other)));
+  const float facing = Dot(offset, Normalized(DzMath::Horizontal(handling->CachedVelocity())));
+  if (facing > minFacing)
+    damageProcessor->processDamageAgainstRivalCar(Clamp01((facing - minFacing) * damagePerFacing) * strength, other);
+}
+
+// Returns the share of the lost speed that a car gets back at once after hitting a target.
+static float SpeedReturnedTo(eCarType type) {
+  switch (type) {
+    case eCarType::Classic: return .33f;
+    case eCarType::Muscle: return .66f;
+    case eCarType::Super: return .5f;
+    default: return 0;
+  }
+}
+
+// Undoes a part of what the collision has done to both cars.
+void CarCollisionResolver::RetainMotion(const DriftCar& other, float strength) {
+  constexpr float spinRetained = .8f;
+  constexpr float steerLoss = .25f;
+  handling->LerpAngularVelocity(handling->CachedAngularVelocity(), spinRetained);
+  handling->ResetCachedAngularVelocity();
+  handling->ReduceSteerControl(strength * steerLoss);
+  other.Handling()->LerpAngularVelocity(other.Handling()->CachedAngularVelocity(), spinRetained);
+  if (other.isTakedownTarget) handling->LerpVelocity(handling->CachedVelocity(), SpeedReturnedTo(handling->CarType()));
+}
+
+// Turns both cars without tipping them over. The rival takes on most of the player's rotation, and then regains a third of its yaw.
 void CarCollisionResolver::ApplyImpactSpin(const DriftCar& other) {
+  constexpr float spinGivenToRival = .92f;
   const auto keepUpright = [](DriftHandling& turned, float yaw) {
-    turned.LerpAngularVelocity({0, yaw, 0}, rivalHitTuning.tiltDamping);
+    constexpr float tiltDamping = .33f;
+    turned.LerpAngularVelocity({0, yaw, 0}, tiltDamping);
     turned.ResetCachedAngularVelocity();
   };
   if (handling->IsTouchingGround() && !car->IsDead()) keepUpright(*handling, carRB->AngularVelocity().y);
   DriftHandling& otherHandling = *other.Handling();
   if (!otherHandling.IsTouchingGround() || other.IsDead()) return;
   const float yaw = otherHandling.carRB->AngularVelocity().y;
-  otherHandling.LerpAngularVelocity(handling->CachedAngularVelocity(), rivalHitTuning.spinGivenToRival);
+  otherHandling.LerpAngularVelocity(handling->CachedAngularVelocity(), spinGivenToRival);
   keepUpright(otherHandling, yaw);
 }
 
 // ---- breakable objects
 
 void CarCollisionResolver::HitSmashable(const Contact& contact) {
-  const auto& tuning = smashTuning;
   RestoreVelocity();
   handling->ResetCachedVelocity();
   handling->ResetCachedAngularVelocity();
@@ -217,46 +261,56 @@ void CarCollisionResolver::HitSmashable(const Contact& contact) {
   Ref<RigidBody> body = contact.object->Get<RigidBody>();
   if (!smashable || !body) return;
   if (Ref<engine::Animator> animation = contact.object->Get<engine::Animator>()) animation->SetEnabled(false);
-  car->SparksHitCollision(
-      engine::Magnitude(contact.relativeVelocity) * tuning.sparks + tuning.baseSparks, contact.points[0].position);
+
+  constexpr float baseSparks = 20, sparksPerSpeed = 50;
+  car->SparksHitCollision(engine::Magnitude(contact.relativeVelocity) * sparksPerSpeed + baseSparks, contact.points[0].position);
   if (Ref<CarCollisionForceModifier> modifier = contact.object->Get<CarCollisionForceModifier>())
     modifier->HandleCollisionEnter(contact, car, carRB);
+
+  constexpr float shake = .42f, fullShakeSpeed = 75;  // m/s
   if (Ref<CarCamera> camera = GameEngine::Instance()->Camera();
       camera && camera->cameraSubject == car && !smashable->didShakeCamera)
-    camera->HitSmashable(Clamp01(handling->VelocityMagnitude() / tuning.fullShakeSpeed) * tuning.shake);
+    camera->HitSmashable(Clamp01(handling->VelocityMagnitude() / fullShakeSpeed) * shake);
+
+  constexpr float speedTransfer = .5f;  // share of the car's speed with which the object flies off
   const float x = RandomBetween(-1, 1), y = RandomBetween(-1, 1), z = RandomBetween(-1, 1);
   body->SetAngularVelocity(Vector3(x, y, z) * smashCollisionAngularRate);
   const Vector3 v = body->Velocity() * smashCollisionImpulseScale;
-  body->SetVelocity(
-      carRB->Velocity() * tuning.speedTransfer + Vector3(v.x, smashCollisionVerticalSpeed * RandomBetween(0, 1), v.z));
+  body->SetVelocity(carRB->Velocity() * speedTransfer + Vector3(v.x, smashCollisionVerticalSpeed * RandomBetween(0, 1), v.z));
 }
 
 // ---- wrecks
 
 void CarCollisionResolver::RigidFlip(Vector3 sourcePoint) {
-  const auto& tuning = wreckTuning;
-  SetRigidBodyMasses(tuning.doorMass);
+  // Changes of the angular velocity, which are divided by the car's mass of about 1.3 t. They exceed a body's limit of 7 rad/s by
+  // far, so only their ratio counts: the car rolls more than it somersaults.
+  constexpr float tumble = 100, roll = 250;
+  constexpr float fling = 5;            // m/s away from the cause, also divided by the mass
+  constexpr float upwardsRatio = 2.5f;  // times as fast upwards
+  SetRigidBodyMasses(FxDoor::looseMass);
   const float mass = carRB->Mass(), signX = DzMath::rflip(), signY = DzMath::rflip(), signZ = DzMath::rflip();
-  const Vector3 torque(signX * tuning.tumbleTorque, signY * tuning.tumbleTorque, signZ * tuning.rollTorque);
-  carRB->AddTorque(torque / mass, ForceMode::VelocityChange);
-  const Vector3 direction = Normalized(PositionOf(*car) - sourcePoint) + engine::Vector3Up * tuning.flingUpwards;
-  carRB->AddForce(direction * tuning.flingImpulse / mass, ForceMode::VelocityChange);
+  carRB->AddTorque(Vector3(signX * tumble, signY * tumble, signZ * roll) / mass, ForceMode::VelocityChange);
+  const Vector3 direction = Normalized(PositionOf(*car) - sourcePoint) + engine::Vector3Up * upwardsRatio;
+  carRB->AddForce(direction * fling / mass, ForceMode::VelocityChange);
 }
 
 void CarCollisionResolver::TakedownFlip() {
   if (!AllowFlipOnTakedown) return;
-  const auto& tuning = wreckTuning;
-  SetRigidBodyMasses(tuning.doorMass);
+  constexpr float awaySpeed = 10, sidewaysSpeed = 20, upwardSpeed = 5;  // m/s
+  constexpr float rollAngle = 6;                                        // degrees
+  SetRigidBodyMasses(FxDoor::looseMass);
   engine::Transform& transform = *car->object->Transform();
   const Vector3 away = Normalized(DzMath::Horizontal(transform.Position() - PositionOf(*GameEngine::PlayerCar())));
   const float side = engine::Sign(Dot(engine::Cross(away, engine::Vector3Up), transform.Forward()));
-  handling->SetVelocity(DzMath::Horizontal(handling->CachedVelocity()) + away * tuning.awaySpeed +
-      Normalized(engine::Cross(engine::Vector3Up, away)) * (side * tuning.sidewaysSpeed) + Vector3(0, tuning.upwardSpeed, 0));
-  transform.SetRotation(transform.Rotation() * engine::AngleAxis(side * -tuning.tiltAngle, transform.Forward()));
-  // Far more than a body's limit of 7 rad/s, so only the direction counts: the car somersaults and rolls, and hardly turns.
-  constexpr float spin = 376.99112f;  // rad/s
-  carRB->SetAngularVelocity(
-      transform.Right() * (spin * 30) + transform.Up() * (spin * side * 1.5f) + transform.Forward() * (side * -spin * 30));
+  const Vector3 sideways = Normalized(engine::Cross(engine::Vector3Up, away)) * side;
+  handling->SetVelocity(
+      DzMath::Horizontal(handling->CachedVelocity()) + away * awaySpeed + sideways * sidewaysSpeed + Vector3(0, upwardSpeed, 0));
+  transform.SetRotation(transform.Rotation() * engine::AngleAxis(side * -rollAngle, engine::Vector3Forward));
+
+  // The car somersaults and rolls, and hardly turns. The speed exceeds a body's limit, so that the car spins as fast as it can.
+  constexpr float maxSpin = 1000;  // rad/s
+  const Vector3 axis = transform.Right() * 20.f + transform.Up() * side - transform.Forward() * (side * 20);
+  carRB->SetAngularVelocity(axis * maxSpin);
   handling->ResetCachedAngularVelocity();
   handling->ResetCachedVelocity();
 }

@@ -8,21 +8,19 @@
 #include "game/vehicle/physics/CarInput.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
-#include "game/vehicle/physics/HitTuning.h"
 
 using engine::Clamp, engine::Clamp01, engine::Contact, engine::Dot, engine::Normalized, engine::Ref, engine::Vector3;
 
 namespace KovraEngine {
-
-static constexpr WallTuning wallTuning;
-static constexpr LandingTuning landingTuning;
 
 // ---- walls
 
 // Responds to contact with a wall. The first contact counts as a crash, a continuing one as a scrape. If a scrape changes the speed
 // strongly, it is another crash.
 void CarCollisionResolver::handleWallPhysicsResponse(const Contact& contact, ContactPhase phase) {
-  const auto& tuning = wallTuning;
+  constexpr float crashSpeedChangeSquared = 400;  // (20 m/s)²
+  constexpr float maxDirectionChange = .8f;
+  constexpr float minAngleFactor = .05f, maxAngleFactor = 1.5f;
   const Vector3 point = contact.points[0].position;
   const Vector3 velocity = carRB->Velocity(), cachedVelocity = handling->CachedVelocity();
   // Angle by which the collision has turned the velocity
@@ -30,14 +28,13 @@ void CarCollisionResolver::handleWallPhysicsResponse(const Contact& contact, Con
       std::abs(DzMath::getShortestAngleDiff(DzMath::Heading(handling->VelDirectionCached()), DzMath::Heading(velocity)));
   const WallImpact impact{
       .speed = Clamp(engine::Magnitude(contact.relativeVelocity), minImpact, maxImpact),
-      .directionChange = Clamp(angle / DzMath::R180, 0, tuning.maxDirectionChange),
-      .angleFactor = Clamp(angle / DzMath::R90, tuning.minAngleFactor, tuning.maxAngleFactor),
-      .speedFactor = engine::SqrMagnitude(DzMath::Horizontal(cachedVelocity - velocity)) / tuning.crashSpeedChangeSquared,
+      .directionChange = Clamp(angle / DzMath::R180, 0, maxDirectionChange),
+      .angleFactor = Clamp(angle / DzMath::R90, minAngleFactor, maxAngleFactor),
+      .speedFactor = engine::SqrMagnitude(DzMath::Horizontal(cachedVelocity - velocity)) / crashSpeedChangeSquared,
   };
   const bool isScrape = phase == ContactPhase::Stay && impact.speedFactor <= 1;
 
-  const float grind = impact.directionChange * (handling->VelocityMagnitude() - tuning.minGrindSpeed) / maxImpact;
-  WallGrind(impact.speed * Clamp(grind, tuning.minGrind, tuning.maxGrind), point);
+  WallGrind(GrindStrength(impact), point);
   if (car->Audio() && car->IsPlayer) car->Audio()->WallKnock(impact.Strength(), point);
   if (isScrape) {
     SteerOffWall(point);
@@ -53,37 +50,47 @@ void CarCollisionResolver::handleWallPhysicsResponse(const Contact& contact, Con
 }
 
 void CarCollisionResolver::ScrapeWall(const WallImpact& impact) {
-  const auto& tuning = wallTuning;
-  handling->LimitStraightLineSpeed(IsMuscle() ? tuning.speedRetainedByMuscle : tuning.speedRetained);
-  handling->ReduceGearSpeed(impact.directionChange * (IsMuscle() ? tuning.gearLossOfMuscle : tuning.gearLoss));
+  constexpr float regainableSpeed = .95f, regainableSpeedOfMuscle = .999f;  // shares of the present speed
+  constexpr float gearLoss = .01f, gearLossOfMuscle = .005f;                // for a full reversal of the direction
+  handling->LimitStraightLineSpeed(IsMuscle() ? regainableSpeedOfMuscle : regainableSpeed);
+  handling->ReduceGearSpeed(impact.directionChange * (IsMuscle() ? gearLossOfMuscle : gearLoss));
 }
 
 void CarCollisionResolver::CrashIntoWall(const WallImpact& impact, Vector3 point) {
-  const auto& tuning = wallTuning;
-  handling->LimitStraightLineSpeed(IsMuscle() ? tuning.speedRetainedInCrashByMuscle : tuning.speedRetainedInCrash);
+  constexpr float regainableSpeed = .9f, regainableSpeedOfMuscle = .995f;  // shares of the present speed
+  handling->LimitStraightLineSpeed(IsMuscle() ? regainableSpeedOfMuscle : regainableSpeed);
   damageProcessor->processWallDamage(impact.angleFactor, impact.speedFactor);
+
+  // Unlike grinding and landings, a crash also shakes a camera that only watches the car.
+  constexpr float shake = 2.75f;
   if (Ref<CarCamera> camera = GameEngine::Instance()->Camera(); camera && camera->cameraSubject == car)
-    camera->WallKnock(impact.directionChange * impact.Strength() * handling->CurrentSpeedRatio() * tuning.shake);
+    camera->WallKnock(impact.directionChange * impact.Strength() * handling->CurrentSpeedRatio() * shake);
   car->SparksHitCollision(impact.speed, point);
-  const float loss = IsMuscle() ? tuning.crashLossOfMuscle : 1;
   handling->ReduceSteerControl(impact.speed / maxImpact);
+
   // The two losses are applied separately, since each is limited to the gear speed that is left.
-  handling->ReduceGearSpeed(impact.speed / maxImpact * tuning.gearLossByForce * loss);
-  handling->ReduceGearSpeed(impact.directionChange * tuning.gearLossByTurn * loss);
+  constexpr float gearLossBySpeed = .4f;  // for an impact of maxImpact
+  constexpr float gearLossByTurn = .5f;   // for a full reversal of the direction
+  const float classFactor = IsMuscle() ? .4f : 1;
+  handling->ReduceGearSpeed(impact.speed / maxImpact * gearLossBySpeed * classFactor);
+  handling->ReduceGearSpeed(impact.directionChange * gearLossByTurn * classFactor);
 }
 
+// The wall's side is determined from a point in front of the car.
 void CarCollisionResolver::SteerOffWall(Vector3 point) {
+  constexpr float steerKnock = .035f;
+  constexpr float distanceAhead = 2;  // m
   const engine::Transform& transform = *car->object->Transform();
-  const Vector3 aimPoint = transform.Position() + transform.Forward() * wallTuning.aimDistanceAhead;
-  const float side = Dot(transform.Right(), Normalized(aimPoint - point));
-  car->CInput()->KnockSteering(side > 0 ? wallTuning.steerKnock : -wallTuning.steerKnock);
+  const Vector3 pointAhead = transform.Position() + transform.Forward() * distanceAhead;
+  const float side = Dot(transform.Right(), Normalized(pointAhead - point));
+  car->CInput()->KnockSteering(side > 0 ? steerKnock : -steerKnock);
 }
 
 // Measures how often the player crashes, for the hint about bad driving.
 void CarCollisionResolver::UpdateWallCrashRate() {
-  constexpr float minInterval = .1f, minute = 60,  // s
-      maxRate = 10,                                // largest number of crashes per minute that is counted
-      easing = .1f;                                // weight of the latest crash
+  constexpr float minInterval = .1f, minute = 60;  // s
+  constexpr float maxRate = 10;                    // largest number of crashes per minute that is counted
+  constexpr float easing = .1f;                    // weight of the latest crash
   if (!car->IsPlayer || _timeSinceLastWallCrash <= minInterval) return;
   _averageWallCrashesPerMinute += (std::min(minute / _timeSinceLastWallCrash, maxRate) - _averageWallCrashesPerMinute) * easing;
   _timeSinceLastWallCrash = 0;
@@ -91,9 +98,10 @@ void CarCollisionResolver::UpdateWallCrashRate() {
 
 // Suppresses pitching and rolling along a wall.
 void CarCollisionResolver::DampSpin() {
+  const bool isOnGround = handling->IsTouchingGround();
+  const float pitchRetained = isOnGround ? .25f : .1f, rollRetained = isOnGround ? .1f : .05f;
   const Vector3 angularVelocity = carRB->AngularVelocity();
-  const auto [pitch, roll] = handling->IsTouchingGround() ? wallTuning.spinRetained : wallTuning.spinRetainedInAir;
-  handling->SetAngularVelocity({angularVelocity.x * pitch, angularVelocity.y, angularVelocity.z * roll});
+  handling->SetAngularVelocity({angularVelocity.x * pitchRetained, angularVelocity.y, angularVelocity.z * rollRetained});
 }
 
 // Returns the camera if a player is driving this car.
@@ -101,31 +109,46 @@ Ref<CarCamera> CarCollisionResolver::CameraOfDriver() const {
   return car->IsPlayer && handling->linkHandlingToCamera ? GameEngine::Instance()->Camera() : nullptr;
 }
 
+// Returns how strongly the car grinds along a wall. It grows with the turn, and with the speed above minSpeed.
+float CarCollisionResolver::GrindStrength(const WallImpact& impact) const {
+  constexpr float minSpeed = 7.5f;  // m/s
+  constexpr float minFactor = .025f, maxFactor = 1.5f;
+  const float factor = impact.directionChange * (handling->VelocityMagnitude() - minSpeed) / maxImpact;
+  return impact.speed * Clamp(factor, minFactor, maxFactor);
+}
+
 void CarCollisionResolver::WallGrind(float magnitude, Vector3 impactPoint) {
+  constexpr float minSparksSpeed = 20;  // m/s
+  constexpr float sparks = 50;
   _grindTime = 1;
   if (Ref<CarCamera> camera = CameraOfDriver()) camera->WallGrind(magnitude);
-  if (handling->VelocityMagnitude() > wallTuning.minSparksSpeed) car->SparksCollision(magnitude * wallTuning.sparks, impactPoint);
+  if (handling->VelocityMagnitude() > minSparksSpeed) car->SparksCollision(magnitude * sparks, impactPoint);
 }
 
 // ---- landings
 
-// Returns the vertical velocity after a landing. Cars bounce little, unless they fell fast.
+static constexpr float strengthPerFallSpeed = .1f;  // a fall at 10 m/s has the full strength of 1
+
+// Returns the vertical velocity after the car's body has hit the ground. The collision changes it only a little, so that cars don't
+// bounce; the springs of the wheels stop the rest of the fall. Example: a car that has fallen at 9 m/s still falls at 5.5 m/s.
 // previous: before the collision; solved: what the physics engine has made of it.
 static float VerticalVelocityAfterLanding(float previous, float solved) {
-  const auto& tuning = landingTuning;
-  if (previous < tuning.hardFallVelocity) return solved;
+  constexpr float maxChange = 2.5f, additionalChangeWhileFalling = 1;  // m/s
+  constexpr float hardFallVelocity = -10;                              // m/s; the springs can't stop a faster fall
+  if (previous < hardFallVelocity) return solved;
   float velocity = previous;
-  if (solved > previous) velocity += Clamp(solved - previous, 0, tuning.maxBounce);
-  if (previous < 0 && velocity < solved) velocity += Clamp(solved - velocity, 0, tuning.maxBounceWhileFalling);
+  if (solved > previous) velocity += Clamp(solved - previous, 0, maxChange);
+  if (previous < 0 && velocity < solved) velocity += Clamp(solved - velocity, 0, additionalChangeWhileFalling);
   return velocity;
 }
 
 void CarCollisionResolver::handleGroundPhysicsResponse() {
-  const auto& tuning = landingTuning;
+  constexpr float minAirTime = .1f;          // s; the body also touches the ground without a jump
+  constexpr float softLandingAirTime = .2f;  // s; the shake has no strength up to this time, and then increases
   const Vector3 cachedVelocity = handling->CachedVelocity();
-  if (Ref<CarCamera> camera = CameraOfDriver(); camera && _airTimeCameraLandingBuffer > tuning.minSlamAirTime) {
-    camera->GroundSlam(std::abs(
-        cachedVelocity.y * tuning.strengthPerFallSpeed * Clamp01(_airTimeCameraLandingBuffer - tuning.softLandingAirTime)));
+  if (Ref<CarCamera> camera = CameraOfDriver(); camera && _airTimeCameraLandingBuffer > minAirTime) {
+    const float weight = Clamp01(_airTimeCameraLandingBuffer - softLandingAirTime);
+    camera->GroundSlam(std::abs(cachedVelocity.y * strengthPerFallSpeed * weight));
     _airTimeCameraLandingBuffer = 0;  // so that the wheels don't shake it again
   }
   handling->SetAngularVelocity(handling->CachedAngularVelocity());
@@ -134,11 +157,12 @@ void CarCollisionResolver::handleGroundPhysicsResponse() {
 }
 
 void CarCollisionResolver::EachStep() {
-  _flippedScrapeBuffer -= engine::Clock::delta;
+  constexpr float minEffectAirTime = .15f, minShakeAirTime = .4f;  // s
+  _flippedScrapeBuffer -= engine::Clock::delta;                    // see UpdateRoofTimer
   if (!GameEngine::InstanceOrDefault() || !car || !handling->IsTouchingGround()) return;
   if (HasSettled()) {
-    if (_sparksLandingBuffer > landingTuning.minSoundAirTime) ShowLanding();
-    if (_airTimeCameraLandingBuffer > landingTuning.minShakeAirTime) ShakeOnLanding();
+    if (_sparksLandingBuffer > minEffectAirTime) ShowLanding();
+    if (_airTimeCameraLandingBuffer > minShakeAirTime) ShakeOnLanding();
   }
   _airTimeCameraLandingBuffer = _sparksLandingBuffer = 0;
 }
@@ -149,23 +173,27 @@ bool CarCollisionResolver::HasSettled() const {
   return _initialSpawnBuffer > (level ? level->BufferInitialSparks : 0);
 }
 
+// Returns the strength of a landing on the wheels, from 0 to 1.
 float CarCollisionResolver::LandingStrength(float timeInAir) const {
-  const float byTime = Clamp01(timeInAir * landingTuning.strengthPerAirTime);
-  return std::max(byTime, Clamp01(std::abs(handling->CachedVelocity().y * landingTuning.strengthPerFallSpeed)));
+  constexpr float strengthPerAirTime = 1.25f;
+  const float byTime = Clamp01(timeInAir * strengthPerAirTime);
+  return std::max(byTime, Clamp01(std::abs(handling->CachedVelocity().y * strengthPerFallSpeed)));
 }
 
 void CarCollisionResolver::ShowLanding() {
+  constexpr float minSoundAirTime = .5f;  // s
   const float strength = LandingStrength(_sparksLandingBuffer);
-  car->GroundReconnect(strength, _sparksLandingBuffer > landingTuning.minLoudAirTime);
+  car->GroundReconnect(strength, /*playCollisionSound=*/_sparksLandingBuffer > minSoundAirTime);
   const auto isOnAsphalt = [&](int wheel) { return handling->WheelData()[wheel].SurfaceType == Kovra::RoadSurfaceType::Asphalt; };
   if (isOnAsphalt(rearLeft) || isOnAsphalt(rearRight)) car->SparksLanding(strength);
 }
 
 void CarCollisionResolver::ShakeOnLanding() {
+  constexpr float noticeableShake = .1f, minShake = .2f;  // a noticeable shake has at least this strength
   const Ref<CarCamera> camera = CameraOfDriver();
   if (!camera) return;
   float shake = LandingStrength(_airTimeCameraLandingBuffer);
-  if (shake > landingTuning.noticeableShake) shake = std::max(shake, landingTuning.minShake);
+  if (shake > noticeableShake) shake = std::max(shake, minShake);
   camera->GroundSlam(shake * Clamp01(_airTimeCameraLandingBuffer));
 }
 

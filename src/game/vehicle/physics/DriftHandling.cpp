@@ -11,7 +11,6 @@
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/physics/CarCollisionResolver.h"
 #include "game/vehicle/physics/DriftCar.h"
-#include "game/vehicle/physics/ForceTuning.h"
 
 using engine::Clamp, engine::Clamp01, engine::Dot, engine::Ref, engine::Transform, engine::Vector3;
 
@@ -19,7 +18,6 @@ namespace KovraEngine {
 
 REGISTER(DriftHandling);
 
-static constexpr GearTuning gearTuning;
 engine::Static<int> DriftHandling::TotalCars;
 
 DriftHandling::DriftHandling()
@@ -41,7 +39,10 @@ void DriftHandling::AtCreation() {
 bool DriftHandling::IsPlayer() const { return _car->IsPlayer; }
 bool DriftHandling::DidCrash() const { return _car->DidCrash; }
 bool DriftHandling::NavigatorHasControl() const { return _car->Navigator() && _car->Navigator()->HasControl(); }
-bool DriftHandling::IsGrinding() const { return collisionResolver && collisionResolver->GrindTime() > .9f; }
+bool DriftHandling::IsGrinding() const {
+  constexpr float minGrindTime = .9f;  // GrindTime is 1 during contact with a wall, then falls
+  return collisionResolver && collisionResolver->GrindTime() > minGrindTime;
+}
 
 // ---- set-up
 
@@ -74,7 +75,7 @@ void DriftHandling::SetupHandling(Ref<Vehicles::Vehicle> vehicle) {
   }
   ResetCachedVelocity();
   const Vector3 hullPosition = vehicle->TransformCollider->LocalPosition();
-  const float hullHeight = vehicle->Data.wheelRadius - vehicle->Data.bodyOffsetYGame;
+  const float hullHeight = vehicle->Data.wheelRadius - vehicle->Data.bodyOffsetYGame;  // relative to the road
   vehicle->TransformCollider->SetLocalPosition({hullPosition.x, hullHeight, hullPosition.z});
   SetupWheels(*vehicle);
   _didSetupVehicle = true;
@@ -153,16 +154,10 @@ void DriftHandling::SetSpeedPlanar(float speedRatio) {
 void DriftHandling::EachStep() {
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!_didSetupVehicle || !_car || !race || race->EngineState() == ENGINESTATE::paused) return;
-  if (_car->IsReplayMode()) {
-    Vector3 replayVelocity = _car->GhostDriver()->ReplaySystem()->GetPlaybackAverageVelocity();
-    replayVelocity.y = 0;
-    const float speed = engine::Magnitude(replayVelocity);
-    return _wheelsController->RotateWheels(*this, replayVelocity, engine::Vector3Zero, speed, Clamp01(speed / TopSpeed()));
-  }
-  constexpr float knockRecovery = .33f;  // per s
+  if (_car->IsReplayMode()) return RotateWheelsOfReplay();
   const float step = engine::Clock::delta;
   CacheAxes();
-  if (_knockFrictionLoss > 0) _knockFrictionLoss = std::max(_knockFrictionLoss - knockRecovery * step, 0.f);
+  RecoverFromKnock(step);
   UpdateDrag();
   RespawnIfUpsideDown(step);
   UpdateStatMeterDrift(step);
@@ -190,6 +185,19 @@ void DriftHandling::EachStep() {
   ResetCachedAngularVelocity();
   ResetCachedVelocity();
   _velDirectionCached = VelocityNormal();
+}
+
+// A recorded car is moved by its replay, so only its wheels turn here.
+void DriftHandling::RotateWheelsOfReplay() {
+  Vector3 replayVelocity = _car->GhostDriver()->ReplaySystem()->GetPlaybackAverageVelocity();
+  replayVelocity.y = 0;
+  const float speed = engine::Magnitude(replayVelocity);
+  _wheelsController->RotateWheels(*this, replayVelocity, engine::Vector3Zero, speed, Clamp01(speed / TopSpeed()));
+}
+
+void DriftHandling::RecoverFromKnock(float step) {
+  constexpr float recovery = .33f;  // share of the grip that returns per s after a collision
+  if (_knockFrictionLoss > 0) _knockFrictionLoss = std::max(_knockFrictionLoss - recovery * step, 0.f);
 }
 
 void DriftHandling::CacheAxes() {
@@ -239,46 +247,55 @@ void DriftHandling::UpdateDrift() {
   else if (_rbVelMag < fullDriftSpeed) _driftP *= _rbVelMag / fullDriftSpeed;
 }
 
-// Updates the speed that the car regains after a drift. It is limited to the current speed only while driving straight. Otherwise,
-// two seconds of drifting would cost half the speed. See RecoveryTuning.
+// Updates the speed that the car regains after a drift: see RecoverStraightLineSpeed. It is limited to the current speed only while
+// driving straight. Otherwise, two seconds of drifting would cost half the speed.
 void DriftHandling::UpdateStraightLineSpeed(float step) {
-  constexpr RecoveryTuning recovery;
-  if (_driftP < recovery.straightMaxDrift) {
+  constexpr float straightMaxDrift = .2f;              // largest drift that counts as driving straight
+  constexpr float minStraightTime = 1;                 // s for which the car has to drive straight before its speed counts
+  constexpr float hardSteer = .9f, hardSteerLoss = 5;  // m/s that are lost per s while steering harder
+  if (_driftP < straightMaxDrift) {
     _straightLineSpeedIncreaseBuffer += step;
-    if (_straightLineSpeedIncreaseBuffer > recovery.minStraightTime)
-      _straightLineSpeed = std::max(_straightLineSpeed, _rbVelMag * (1 - _driftP / recovery.straightMaxDrift));
+    if (_straightLineSpeedIncreaseBuffer > minStraightTime)
+      _straightLineSpeed = std::max(_straightLineSpeed, _rbVelMag * (1 - _driftP / straightMaxDrift));
     _straightLineSpeed = std::min(_straightLineSpeed, _rbVelMag);
   } else _straightLineSpeedIncreaseBuffer = 0;
-  if (std::abs(_clampedTurnAngle) > recovery.hardSteer && _straightLineSpeed > 0)
-    _straightLineSpeed -= recovery.hardSteerLoss * step;
+  if (std::abs(_clampedTurnAngle) > hardSteer && _straightLineSpeed > 0) _straightLineSpeed -= hardSteerLoss * step;
 }
 
+// ---- gears
+
+// The gear speed, from 0.1 to 1, rises while a car drives fast and straight. HandlingTuning::gearSpeedCurve maps it to thrust.
 void DriftHandling::UpdateGearSpeed(float step) {
-  const float baseLimit = IsLight() ? gearTuning.maxDriftOfLight : gearTuning.maxDrift;
+  constexpr float maxDriftOfMost = .25f, maxDriftOfLight = .35f;  // the gear speed rises up to this drift; full handling doubles it
+  constexpr float gainPerAcceleration = .25f;                     // additional gain per s with a full acceleration stat
+  const float baseLimit = IsLight() ? maxDriftOfLight : maxDriftOfMost;
   const float maxDrift = _handling_statP * baseLimit + baseLimit;
-  float buildUpTime = gearTuning.buildUpTime;
-  if (IsLight()) buildUpTime = gearTuning.buildUpTimeOfLight;
-  else if (IsHeavy()) buildUpTime = gearTuning.buildUpTimeOfHeavy;
-  if (_driftP < maxDrift)
-    _gearSpeedRaw += (gearTuning.gainPerAcceleration * _accel_statP + (1 - _driftP / maxDrift) / buildUpTime) * step;
+  float buildUpTime = 8;  // s to the full gear speed
+  if (IsLight()) buildUpTime = 7;
+  else if (IsHeavy()) buildUpTime = 5.75f;
+  if (_driftP < maxDrift) _gearSpeedRaw += (gainPerAcceleration * _accel_statP + (1 - _driftP / maxDrift) / buildUpTime) * step;
 
   _gearSpeedRaw = std::min(_gearSpeedRaw, _currentSpeedRatio * _currentSpeedRatio);
   if (GameEngine::Instance()->EngineState() == ENGINESTATE::raceIntro) _gearSpeedRaw = 0;
   _gearSpeedRaw = Clamp(_gearSpeedRaw, .1f, 1);
 }
 
+// The top gear lets a car exceed its top speed: see PushInTopGear. It engages while the gear speed is high.
 void DriftHandling::UpdateTopGear(float step) {
+  constexpr float rate = 4, ratePerAcceleration = .5f;
+  constexpr float fullRateStart = .75f;  // some cars reach _topGearThreshold earlier, and lose top gear up to this gear speed
+  constexpr float fadeTime = 2.5f;       // s
   if (_gearSpeedRaw > _topGearThreshold) {
-    const float accelerationFactor = gearTuning.topGearRatePerAcceleration * _accel_statP + 1;
-    _topGearLevel +=
-        step / _topGearPeakTime * accelerationFactor * gearTuning.topGearRate * (_gearSpeedRaw - gearTuning.topGearStart);
-  } else _topGearLevel -= step / gearTuning.topGearFadeTime;
+    const float accelerationFactor = ratePerAcceleration * _accel_statP + 1;
+    _topGearLevel += step / _topGearPeakTime * accelerationFactor * rate * (_gearSpeedRaw - fullRateStart);
+  } else _topGearLevel -= step / fadeTime;
 
-  // A deep drift engages the top gear at once, so that the car leaves the bend fast.
-  float minDrift = gearTuning.topGearDrift;
-  if (IsHeavy()) minDrift = gearTuning.topGearDriftOfHeavy;
-  else if (IsLight()) minDrift = gearTuning.topGearDriftOfLight;
-  if (_driftP > minDrift) _topGearLevel += minDrift - 2 * step * _driftP;
+  // A deep drift engages the top gear within a few steps, so that the car leaves the bend fast.
+  float minDrift = .35f;
+  if (IsHeavy()) minDrift = .25f;
+  else if (IsLight()) minDrift = .65f;
+  const float slowdown = 2 * step * _driftP;  // at most .04
+  if (_driftP > minDrift) _topGearLevel += minDrift - slowdown;
   _topGearLevel = Clamp01(std::min(_topGearLevel, _currentSpeedRatio));
 }
 

@@ -106,10 +106,12 @@ class DriftHandling : public engine::Component, public HandlingParameters {
   }
 
   // ---- boost
+  // The meter is empty while the car boosts. What is left of the boost is then measured by BoostLeftTimer and BoostTimer.
   float BoostMeter() const { return _boost.Level(); }               // share of a full meter
   float BoostP() const { return engine::Clamp01(_boost.Level()); }  // the same, as displayed
-  float BoostDuration() const { return _boost.fullDuration; }       // s of a full meter
-  float BoostLeftTimer() const { return _boost.FractionLeft(); }    // share of a full boost that is left
+  float BoostLeftTimer() const { return _boost.FractionLeft(); }    // what is left of the boost, as a share of the longest one
+  float BoostTimer() const { return _boost.TimeLeft(); }            // the same in s
+  float BoostDuration() const { return _boost.fullDuration; }       // s of a boost from a full meter
   bool IsBoosting() const { return _boost.IsBoosting(); }
   bool IsMaximumBoost() const { return _boost.WasStartedFull(); }
   bool CanTriggerBoost() const;
@@ -134,7 +136,7 @@ class DriftHandling : public engine::Component, public HandlingParameters {
   void SetTankerProperties();
   // Rubber-banding of rivals, called each frame. pace: -1.25 slows the car down most, 0 leaves it as it is, 1 speeds it up.
   void ApplySpeedModifiers(float pace, const SpeedModifierOptions& options = {});
-  static float GetNumbers() { return 17.4f; }  // version of the handling model, sent to the server
+  static float GetNumbers() { return 17.4f; }  // identifies the handling model; the game sends it when it connects to the server
 
   void ReloadBodyDynamicsSettings();
   void DisableBadDriverHint() { _hints.WatchDriving(false); }
@@ -147,7 +149,6 @@ class DriftHandling : public engine::Component, public HandlingParameters {
   engine::Ref<engine::SceneObject> hollywoodJumpFwdLookTarget;  // 5 m ahead in the direction of travel
   bool linkHandlingToCamera = true;                             // the player's car also steers towards the camera's direction
   bool isBigVehicle = false;
-  int CurrentFrameOffset = 0;  // counts physics steps; rivals compute their grip in odd ones only
 
   // Set on the car's template
   HandlingTuning tuning;
@@ -170,8 +171,7 @@ class DriftHandling : public engine::Component, public HandlingParameters {
   const KovraEngine::WheelData& wheelGroundPointRR() const { return _wheelData[rearRight]; }
   engine::Ref<engine::Transform> wheelRLTransform() const { return _wheelPositionAnchorArray[rearLeft]; }
   engine::Ref<engine::Transform> wheelRRTransform() const { return _wheelPositionAnchorArray[rearRight]; }
-  void ApplyAISoftBrakes(float, bool) {}                  // does nothing: rivals never slow down for bends
-  float BoostTimer() const { return _boost.TimeLeft(); }  // s left
+  void ApplyAISoftBrakes(float, bool) {}  // does nothing: rivals never slow down for bends
   float BoostLaunchAdditional() const { return _boostLaunchAdditional; }
   void ResetBoostMeter() { _boost.SetLevel(0); }
   void CapBoostMeter(float maxLevel) { _boost.SetLevel(std::min(_boost.Level(), maxLevel)); }  // maxLevel: 0 to 1
@@ -187,30 +187,37 @@ class DriftHandling : public engine::Component, public HandlingParameters {
       engine::Transform& wheel, int index, engine::Ref<engine::SceneObject> parent, int layer);
   void AddWheelSphere(engine::SceneObject& anchor, Vehicles::Vehicle& vehicle);
 
-  // physics step, called in this order
+  // parts of the physics step, called in this order
   void CacheAxes();
+  void RecoverFromKnock(float step);
   void UpdateDrag();
   void RespawnIfUpsideDown(float step);  // respawns a car that has been upside down for some seconds
+  void UpdateStatMeterDrift(float step);
   void UpdateDrift();
   void UpdateStraightLineSpeed(float step);
   void UpdateGearSpeed(float step);
   void UpdateTopGear(float step);
   void UpdateWheelContacts(float step, bool reusesGrip);  // wheels, spring forces, grip
-  bool UpdateWheelContact(int i, float step);
-  float GripOfGround(const engine::RaycastHit& hit);
-  void UpdateSpring(int i, float extension);
-  void FollowSteering(float step);
   void ApplyDriveForces(float step);
-  engine::Vector3 SpringForce(const KovraEngine::WheelData& wheel) const;
+  void ApplyDragAboveTopSpeed(float step);
   void ApplySprings();
   void Steer(float step);
   void SteerAlongRoadside(float step);
   void UpdateBodyDynamics(float step);
+  void RotateWheelsOfReplay();  // replaces all of these for recorded cars
+
+  // DriftHandlingWheels.cpp
+  bool UpdateWheelContact(int i, float step);
+  float GripOfGround(const engine::RaycastHit& hit);
+  void UpdateSpring(int i, float extension);
+  void FollowSteering(float step);
+  engine::Vector3 SpringForce(const KovraEngine::WheelData& wheel) const;
 
   // DriftHandlingSteering.cpp
   float SteeringTimeScale() const;  // lower in slow motion
   bool IsStuckAtWall() const;
   float FullLockTurnRate(bool isTurningOffWall) const;
+  float GripTurnRateIntoWall(float wallSide, float step) const;
 
   // DriftHandlingGrip.cpp
   struct GripRange {
@@ -221,12 +228,12 @@ class DriftHandling : public engine::Component, public HandlingParameters {
   float RaiseGrip(float grip, float minGrip) const;
   float LowerGrip(float grip, float maxGrip, float steer) const;
   float GripFactorOfDrift(float alignment) const;
-  float GripLossAtLowSpeed() const;
+  float LimitedTyreGrip(float steer) const;
   float DriftGrip(float steer, float alignment) const;
   float DriftGripWeight(float steer) const;
   engine::Vector3 WithoutBrakingPart(engine::Vector3 grip, float alignment) const;
   struct WheelGrip {       // what the grip of one wheel depends on
-    float weight;          // share of the car's grip
+    float weight;          // factor of the grip: rear wheels have twice as much as front wheels
     float alignment;       // cosine of the angle between heading and velocity, negative when moving backwards
     float sidewaysSpeed;   // m/s to the right
     float knockDivisor;    // above 1 after a collision
@@ -237,6 +244,7 @@ class DriftHandling : public engine::Component, public HandlingParameters {
   engine::Vector3 PassiveForce(const WheelGrip& wheel) const;
   void PushWheel(int index, engine::Vector3 force);
   void PushWreck(int index, float sidewaysSpeed);
+  void AddDriftCost(int index, const WheelGrip& wheel, engine::Vector3 driftForce);
   void ApplyWheelFriction(int index);
   void ReapplyWheelFriction(int index);
   void PreventCreeping();
@@ -256,6 +264,7 @@ class DriftHandling : public engine::Component, public HandlingParameters {
   void ApplyWheelTorque(engine::Vector3 point, float weight, float step);
   void Push(const Thrust& thrust, engine::Vector3 acceleration);
   void PushInTopGear(Thrust thrust);
+  void PushRival(const Thrust& thrust);
   void PushUphill(const Thrust& thrust);
   void StartOnSlope(const Thrust& thrust);
   void ApplyMuscleLaunch(Thrust& thrust, float step);
@@ -267,11 +276,11 @@ class DriftHandling : public engine::Component, public HandlingParameters {
   float MaxBoostedSpeed() const;
   float BoostThrust() const;
   void ApplyBoostForce(engine::Vector3 point, engine::Vector3 direction, float weight, float step);
-  void ApplyDragAboveTopSpeed(float step);
   void UpdateBoost();
+  void StartNewBoost();
   void StopBoostEffects();  // call before the boost itself ends
   void UpdateCameraRumble();
-  void UpdateStatMeterDrift(float step);
+  bool IsRumbleDue();
 
   // DriftHandlingParameters.cpp
   void SlowDown(float strength);
@@ -325,22 +334,22 @@ class DriftHandling : public engine::Component, public HandlingParameters {
   float _lastDriftP = 0;
   float _straightLineSpeed = 0;                  // m/s that the car regains after a drift
   float _straightLineSpeedIncreaseBuffer = 0;    // s of driving straight
-  float _gearSpeedRaw = 0;                       // up to 1, see GearTuning
-  float _topGearLevel = 0;                       // up to 1, see GearTuning
+  float _gearSpeedRaw = 0;                       // 0.1 to 1, see UpdateGearSpeed
+  float _topGearLevel = 0;                       // 0 to 1, see UpdateTopGear
   float _clampedTurnAngle = 0;                   // steering, -1 to 1
   float _passiveSteerMatchEased = 0;             // the same, smoothed
   float _steerControl = 1;                       // share of the control over the car that collisions have left
   float _steeringMultiplier = 1;                 // weight of the steering, which fades in the air
   float _airBourneFrictionState = 1;             // share of the grip, which fades in the air
   float _airBourneFrictionStateRate = 0;         // loss of that share in a frame of 1/60 s
-  engine::Vector3 _dragCompensationVec{0};       // what the drift grip costs in this step
+  engine::Vector3 _dragCompensationVec{0};       // what the drift costs in this step, see AddDriftCost
   std::optional<engine::Vector3> _lastPosition;  // where the car stands still; empty while it moves
   float _knockFrictionLoss = 0;                  // loss of grip after a collision, 0 to 1
   float _manualBrakeBuffer = 0;                  // s for which the brakes stay on
   float _brakeLightBuffer = 0;                   // s for which the brake lights stay on
   float _muscleAccelBonusBuffer = 0;             // progress of a muscle car's fast start, 0 to 1
-  float _tiltBuffer = 3;                         // above 0 in the first 12 s of a race, in which the nose of such a car can lift
-  float _upsideDownBuffer = 0;                   // s
+  float _tiltBuffer = 3;                         // while it is above 0, the nose of such a car can lift; falls by 0.25 per s
+  float _upsideDownBuffer = 0;                   // s for which the car has been upside down
   float _timeInAir = 0;                          // s
   float _hollywoodJumpBuffer = 0;                // s on the ground since the last jump in slow motion
   float _timeSinceSteering = engine::Infinity;   // s
@@ -363,7 +372,8 @@ class DriftHandling : public engine::Component, public HandlingParameters {
   int _kmPerHour = 0;
   DrivingHints _hints;
 
-  static engine::Static<int> TotalCars;  // staggers the steps in which rivals compute their grip
+  int CurrentFrameOffset = 0;            // counts physics steps; rivals compute their grip in odd ones only
+  static engine::Static<int> TotalCars;  // initial CurrentFrameOffset of the next car, so that rivals take turns
 };
 
 }  // namespace KovraEngine

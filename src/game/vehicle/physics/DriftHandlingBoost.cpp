@@ -10,13 +10,11 @@
 #include "game/vehicle/physics/CarCollisionResolver.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
-#include "game/vehicle/physics/ForceTuning.h"
 
 using engine::Clamp, engine::Clamp01, engine::Ref, engine::Vector3;
 
 namespace KovraEngine {
 
-static constexpr BoostTuning boostTuning;
 engine::Static<bool> DriftHandling::ultraSuperHyperBoostForever;
 
 // Returns the camera if it shows this car. Returns null while it shows another car, whose picture must not shake.
@@ -63,8 +61,9 @@ void DriftHandling::TriggerBoost(FxNitroStrength strength) {
   constexpr float launchShakeSustain = .2f;  // s
   _boost.Start(Timers::GameTime());
   if (const Ref<CarCamera> camera = CameraOn(_car)) {
-    const bool isStreetCarOfPlayer = _carType == eCarType::Street && IsPlayer() && linkHandlingToCamera;
-    if (isStreetCarOfPlayer && !camera->IsLimitCameraShake()) camera->ShakeBroad(launchShake, launchShakeSustain);
+    // The boost of street cars begins with a kick, see ApplyBoostForce.
+    const bool feelsKick = _carType == eCarType::Street && IsPlayer() && linkHandlingToCamera;
+    if (feelsKick && !camera->IsLimitCameraShake()) camera->ShakeBroad(launchShake, launchShakeSustain);
     camera->BoostStart();
   }
   _boostFxTriggerStrength = strength;  // UpdateBoost lights the flames
@@ -85,10 +84,13 @@ void DriftHandling::UpdateBoost() {
     if (_boost.TimeLeft() <= 0) EndBoost({.resetMeter = true});
   }
   wasBoosting = IsBoosting();
-  if (InfiniteBoost || ultraSuperHyperBoostForever) {  // a new boost in each frame, so that it never ends
-    RefillBoost(1);
-    TriggerBoost();
-  }
+  if (InfiniteBoost || ultraSuperHyperBoostForever) StartNewBoost();
+}
+
+// Starts a boost with a full meter. Called in each frame, it keeps the car boosting forever.
+void DriftHandling::StartNewBoost() {
+  RefillBoost(1);
+  TriggerBoost();
 }
 
 void DriftHandling::EndBoost(EndBoostOptions options) {
@@ -112,19 +114,23 @@ void DriftHandling::ApplyDragAboveTopSpeed(float step) {
   if (IsPlayer() && !IsBoosting()) AddVelocity(VelocityNormal() * (-lossRate * step * std::max(_rbVelMag - TopSpeed(), 0.f)));
 }
 
-// Returns the speed in m/s up to which a boost accelerates the car.
+// Returns the speed in m/s up to which a boost accelerates the car. The higher the gear, the more it exceeds the top speed.
 float DriftHandling::MaxBoostedSpeed() const {
-  const float excessPerForce = boostTuning.excessSpeed + boostTuning.excessSpeedPerTopGear * _topGearLevel;
-  const float excessSpeed = _gearSpeedRaw * _boostForce * excessPerForce;
-  return _gearSpeedRaw + TopSpeed() + excessSpeed;  // the gear speed itself counts as up to 1 m/s
+  constexpr float excessPerForce = .75f, additionalExcessInTopGear = .1f;  // m/s for each unit of boost force
+  const float excessSpeed = _gearSpeedRaw * _boostForce * (excessPerForce + additionalExcessInTopGear * _topGearLevel);
+  return _gearSpeedRaw + TopSpeed() + excessSpeed;  // the gear speed itself adds up to 1 m/s, for which races are tuned
 }
 
 // Returns the thrust of a boost at the current speed, relative to the car's boost force.
 float DriftHandling::BoostThrust() const {
-  const float curveEnd = boostTuning.curveSpeedPerForce * _boostForce + boostTuning.baseCurveSpeed;  // m/s
+  constexpr float baseSpeed = 75, speedPerForce = 2;               // m/s
+  const float curveEnd = speedPerForce * _boostForce + baseSpeed;  // 145 m/s with the strongest boost
   const float thrust = tuning.rbBoostCurve.Evaluate(Clamp01(_rbVelMag / curveEnd));
+
+  // Additional thrust near the top speed, but not for cars that are faster than any car without a boost.
+  constexpr float topEndWeight = .25f;
   if (_rbVelMag >= PARAM_maxTopSpeed) return thrust;
-  const float topEndThrust = boostTuning.topEnd * tuning.TopEndBoostIncrease.Evaluate(_boost_statP);
+  const float topEndThrust = topEndWeight * tuning.TopEndBoostIncrease.Evaluate(_boost_statP);
   return thrust + _currentSpeedRatio * _currentSpeedRatio * topEndThrust;
 }
 
@@ -134,12 +140,14 @@ void DriftHandling::ApplyBoostForce(Vector3 point, Vector3 direction, float weig
     return;
   }
   float thrust = BoostThrust();
-  if (_carType == eCarType::Street) {  // a kick, which fades within the first second
+  if (_carType == eCarType::Street) {  // a kick, which fades to a small rest within the first second
+    constexpr float kick = .75f, rest = .05f;
     _boostLaunchAdditional = Clamp01(_boostLaunchAdditional + step);
-    const float kickLeft = 1 - _boostLaunchAdditional + boostTuning.kickRemainder;
-    thrust += boostTuning.kick * _boost.StartLevel() * kickLeft * _currentSpeedRatio;
+    const float kickLeft = 1 - _boostLaunchAdditional + rest;
+    thrust += kick * _boost.StartLevel() * kickLeft * _currentSpeedRatio;
   }
-  const float driftFactor = (1 - _driftP) + _driftP * boostTuning.retainedInDrift * _handling_statP;
+  constexpr float retainedInDrift = .75f;  // share of the boost that a drifting car with full handling keeps
+  const float driftFactor = (1 - _driftP) + _driftP * retainedInDrift * _handling_statP;
   carRB->AddForceAtPosition(direction * (carRB->Mass() * weight * _boostForce * thrust * driftFactor), point);
 }
 
@@ -166,16 +174,22 @@ void DriftHandling::StopBoostEffects() {
   BoostFXStop();
 }
 
+// Counts the frames of 1/60 s since the camera last rumbled, fewer in slow motion. Returns true if one has passed.
+bool DriftHandling::IsRumbleDue() {
+  constexpr float interval = .9999f;                   // one frame, with room for rounding
+  constexpr float maxFrames = 2;                       // so that a jump isn't followed by a stronger rumble
+  const float frames = std::min(Timers::UIDP(), 1.f);  // less than 1 on fast displays
+  _cameraRumbleTimer = std::min(_cameraRumbleTimer + Timers::GameFixedDP() * frames, maxFrames);
+  return _cameraRumbleTimer >= interval;
+}
+
 // Shakes the camera up to 60 times a second while the car is on the ground: strongly during a boost, slightly at high speed.
 void DriftHandling::UpdateCameraRumble() {
-  constexpr float interval = .9999f;         // frames of 1/60 s; one, with room for rounding
   constexpr float initialShakeTime = 1.67f;  // s
   const Ref<CarCamera> camera = CameraOn(_car);
   if (!camera || camera->IsLimitCameraShake() || Timers::GameDT() <= 0) return;
   _boostInitialRumble = IsBoosting() ? _boostInitialRumble - Timers::GameDT() : initialShakeTime;
-  const float frames = std::min(Timers::UIDP(), 1.f);    // less than 1 on fast displays
-  _cameraRumbleTimer += Timers::GameFixedDP() * frames;  // GameFixedDP is 1, or less in slow motion
-  if (!_isTouchingGround || _cameraRumbleTimer < interval) return;
+  if (!IsRumbleDue() || !_isTouchingGround) return;
   const float speedRatio = _currentSpeedRatio;
   if (IsBoosting()) {
     --_cameraRumbleTimer;

@@ -4,49 +4,54 @@
 #include "game/race/session/GameEngine.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
-#include "game/vehicle/physics/ForceTuning.h"
 
 using engine::Clamp, engine::Clamp01, engine::Dot, engine::Vector3;
 
 namespace KovraEngine {
 
-static constexpr DriveTuning driveTuning;
-static constexpr RecoveryTuning recoveryTuning;
+// Accelerations are for a mass of 1. Drift, steering, stats, steepness and speed ratio range from 0 to 1.
 
 // Applies the forces that drive the car forwards. point: between the rear wheels that touch the ground; weight: 0.5 for each.
 void DriftHandling::ApplyWheelTorque(Vector3 point, float weight, float step) {
   const ENGINESTATE state = GameEngine::Instance()->EngineState();
-  if (_manualBrakeBuffer > 0 || state == ENGINESTATE::loading || state == ENGINESTATE::raceIntro || DidCrash()) return;
-  const bool isBeforeEndOfRoad = IsPlayer() || !_car->Navigator() || _car->Navigator()->HasAtleastThreeNodesAhead();
-  if (!isBeforeEndOfRoad) return SetVelocity(engine::Vector3Zero);  // a rival waits until more road is built
+  if (IsBraking() || state == ENGINESTATE::loading || state == ENGINESTATE::raceIntro || DidCrash()) return;
+  const bool hasRoadAhead = IsPlayer() || !_car->Navigator() || _car->Navigator()->HasAtleastThreeNodesAhead();
+  if (!hasRoadAhead) return SetVelocity(engine::Vector3Zero);  // a rival waits until more road is built
 
+  // The drive is final before the first push, since all of them depend on it.
   Thrust thrust = ThrustAt(point, weight);
   if (_carType == eCarType::Muscle) ApplyMuscleLaunch(thrust, step);
-  if (_rbVelMag < TopSpeed()) {
-    if (_gearSpeedRaw > driveTuning.fullGear)
-      thrust.drive = Clamp(thrust.drive, driveTuning.minThrustPerAcceleration * _accel_statP, 1);
-    Push(thrust, thrust.direction * thrust.Reduce(AccelerationPower()));
-  }
+  const bool isBelowTopSpeed = _rbVelMag < TopSpeed();
+  constexpr float fullGear = .95f;                // gear speed from which cars have a minimum of drive
+  constexpr float minDrivePerAcceleration = .3f;  // this minimum for a full acceleration stat
+  if (isBelowTopSpeed && _gearSpeedRaw > fullGear) thrust.drive = Clamp(thrust.drive, minDrivePerAcceleration * _accel_statP, 1);
+
+  if (isBelowTopSpeed) Push(thrust, thrust.direction * thrust.Reduce(AccelerationPower()));
   PushInTopGear(thrust);
   PushUphill(thrust);
-  if (_aiSpeedBoost > 0 && _rbVelMag < driveTuning.rivalPushMaxSpeedRatio * TopSpeed())
-    Push(thrust, thrust.direction * (_aiSpeedBoost * (1 - _driftP) * driveTuning.rivalPush));
+  PushRival(thrust);
   RecoverStraightLineSpeed(thrust, step);
   ApplyBoostForce(thrust.point, thrust.direction, weight, step);
 }
 
 DriftHandling::Thrust DriftHandling::ThrustAt(Vector3 point, float weight) const {
+  // On slopes, the thrust also points upwards.
+  constexpr float uphillLift = 7.5f, maxUphillLift = .5f;
   Thrust thrust{.point = AtCentreOfMassHeight(point), .direction = _TransformForward, .weight = weight};
   const float uphill = _TransformForward.y;
-  if (uphill > 0) thrust.direction.y = Clamp(driveTuning.uphillLift * uphill, 0, driveTuning.maxUphillLift);
+  if (uphill > 0) thrust.direction.y = Clamp(uphillLift * uphill, 0, maxUphillLift);
 
-  const float speedRatio = _currentSpeedRatio, commonSpeedRatio = Clamp01(_rbVelMag / driveTuning.commonTopSpeed);
-  thrust.drive = tuning.rbAccelCurve.Evaluate(speedRatio + (commonSpeedRatio - speedRatio) * driveTuning.commonSpeedWeight);
+  // Half of the drive depends on the car's own top speed, the other half on one that is common to all cars.
+  constexpr float commonTopSpeed = 75, commonSpeedWeight = .5f;
+  const float speedRatio = _currentSpeedRatio, commonSpeedRatio = Clamp01(_rbVelMag / commonTopSpeed);
+  thrust.drive = tuning.rbAccelCurve.Evaluate(speedRatio + (commonSpeedRatio - speedRatio) * commonSpeedWeight);
   thrust.gear = tuning.gearSpeedCurve.Evaluate(_gearSpeedRaw);
 
-  const float driftLoss = driveTuning.driftLoss * _driftP;
-  const float savedByHandling = driveTuning.driftLossSavedByHandling * _handling_statP * driveTuning.driftLoss * _driftP;
-  thrust.factor = (1 - driftLoss + savedByHandling) * (1 - driveTuning.steerLoss * std::abs(_clampedTurnAngle));
+  constexpr float steerLoss = .5f, driftLoss = .75f;
+  constexpr float lossSavedByHandling = .9f;  // share of driftLoss that a car with a full handling stat avoids
+  const float lost = driftLoss * _driftP;
+  const float saved = lossSavedByHandling * _handling_statP * driftLoss * _driftP;  // in this order: races depend on the rounding
+  thrust.factor = (1 - lost + saved) * (1 - steerLoss * std::abs(_clampedTurnAngle));
   return thrust;
 }
 
@@ -57,97 +62,132 @@ void DriftHandling::Push(const Thrust& thrust, Vector3 acceleration) {
 
 // Lets the car exceed its top speed while it hardly drifts.
 void DriftHandling::PushInTopGear(Thrust thrust) {
+  constexpr float maxDrift = .25f;
+  constexpr float extraDrive = .1f;  // since there is hardly any drive left at the top speed
+  constexpr float factorOfRival = .2f;
   const float maxSpeed = TopSpeed() + _topGearLevel * _topGearPower, straightness = 1 - _driftP;
-  if (_rbVelMag >= maxSpeed || _driftP >= driveTuning.topGearMaxDrift) return;
-  thrust.drive += driveTuning.topGearThrust;
-  const float driverFactor = IsPlayer() ? 1 : driveTuning.topGearFactorOfRival;
-  const float acceleration = thrust.Reduce(driverFactor * _topGearLevel * _topGearPower);
+  if (_rbVelMag >= maxSpeed || _driftP >= maxDrift) return;
+  thrust.drive += extraDrive;
+  const float acceleration = thrust.Reduce((IsPlayer() ? 1 : factorOfRival) * _topGearLevel * _topGearPower);
   Push(thrust, thrust.direction * (acceleration * straightness * straightness));
+}
+
+// Helps a rival to catch up: see ApplySpeedModifiers.
+void DriftHandling::PushRival(const Thrust& thrust) {
+  constexpr float push = 10;  // m/s² for each unit of _aiSpeedBoost
+  constexpr float maxSpeedRatio = 1.1f;
+  if (_aiSpeedBoost > 0 && _rbVelMag < maxSpeedRatio * TopSpeed())
+    Push(thrust, thrust.direction * (_aiSpeedBoost * (1 - _driftP) * push));
 }
 
 // ---- hills
 
 // Makes up for some of the speed that a hill costs.
 void DriftHandling::PushUphill(const Thrust& thrust) {
+  constexpr float climb = .03f, climbOfMuscle = 1.25f;      // scale the push; at a climb of 1, cars would take off
+  constexpr float factor = 100, extraFactorWhenSlow = 175;  // of the car's acceleration
+  constexpr Vector3 lift(0, .25f, 0);                       // is added to the direction
   const float uphill = _TransformForward.y, slowness = 1 - _currentSpeedRatio;
   if (_numContactWheels != 4 || uphill <= 0 || _rbVelMag >= std::min(TopSpeed(), _straightLineSpeed + 1)) return;
-  const float climb = driveTuning.climb * (_carType == eCarType::Muscle ? driveTuning.climbOfMuscle : 1);
-  const float acceleration = climb * AccelerationPower() * Clamp01(thrust.drive) * thrust.weight * uphill * thrust.gear * slowness *
-      (slowness * driveTuning.climbWhenSlow + driveTuning.climbBase);
-  Push(thrust, (thrust.direction + Vector3(0, driveTuning.climbLift, 0)) * acceleration);
+  const float ownClimb = climb * (_carType == eCarType::Muscle ? climbOfMuscle : 1);
+  const float acceleration = ownClimb * AccelerationPower() * Clamp01(thrust.drive) * thrust.weight * uphill * thrust.gear *
+      slowness * (slowness * extraFactorWhenSlow + factor);
+  Push(thrust, (thrust.direction + lift) * acceleration);
   StartOnSlope(thrust);
 }
 
-// Gives an additional push to cars that are nearly at a standstill on a slope.
+// Gives slow cars an additional push on a slope.
 void DriftHandling::StartOnSlope(const Thrust& thrust) {
-  const float steepness = driveTuning.hillStartPerSlope * _TransformForward.y;  // 1 at 24 degrees
-  const float nearStandstill = 1 - Clamp01(_currentSpeedRatio / driveTuning.hillStartMaxSpeedRatio);
-  const float acceleration = steepness * nearStandstill * nearStandstill * driveTuning.hillStart * thrust.factor;
-  Push(thrust, thrust.direction * acceleration);
+  constexpr float push = 75;            // m/s²
+  constexpr float maxSpeedRatio = .4f;  // at which the push has faded to 0
+  constexpr float pushPerSlope = 2.5f;  // full push where the road rises by 24 degrees
+  const float steepness = pushPerSlope * _TransformForward.y;
+  const float slowness = 1 - Clamp01(_currentSpeedRatio / maxSpeedRatio);
+  Push(thrust, thrust.direction * (steepness * slowness * slowness * push * thrust.factor));
 }
 
 // ---- start of muscle cars
 
 // Gives muscle cars a faster start, in which the nose lifts.
 void DriftHandling::ApplyMuscleLaunch(Thrust& thrust, float step) {
-  const float drift = _driftP, speedRatio = _currentSpeedRatio, slowness = 1 - Clamp01(_rbVelMag / driveTuning.commonTopSpeed);
-  _muscleAccelBonusBuffer =
-      drift < driveTuning.launchMaxDrift ? Clamp01(_muscleAccelBonusBuffer + driveTuning.launchBuildUp * step) : 0;
-  if (speedRatio < .5f) thrust.gear += (1 - 2 * speedRatio) * (1 - 2 * speedRatio) * (1 - thrust.gear) * driveTuning.launch;
+  constexpr float launch = .03f;                        // scales the effect: at 1, a car would reach 59 m/s within a second
+  constexpr float maxDrift = .25f, buildUpRate = .33f;  // per s
+  const float drift = _driftP;
+  _muscleAccelBonusBuffer = drift < maxDrift ? Clamp01(_muscleAccelBonusBuffer + buildUpRate * step) : 0;
 
+  const float startShare = 1 - 2 * _currentSpeedRatio;  // 1 at a standstill, 0 at half the top speed
+  if (startShare > 0) thrust.gear += startShare * startShare * (1 - thrust.gear) * launch;
+
+  constexpr float commonTopSpeed = 75;  // m/s
+  constexpr float baseDrive = 8, drivePerAcceleration = 5;
+  constexpr float retainedByHandling = .25f;  // share of the loss by a drift that full handling avoids
+  const float slowness = 1 - Clamp01(_rbVelMag / commonTopSpeed);
   float straightness = (1 - drift) * (1 - drift);
-  straightness += _handling_statP * (1 - straightness) * driveTuning.launchRetainedByHandling;
-  const float launchDrive = driveTuning.launchPerAcceleration * _accel_statP + driveTuning.launchBase;
-  thrust.drive += straightness * slowness * slowness * (launchDrive - thrust.drive) * driveTuning.launch;
+  straightness += _handling_statP * (1 - straightness) * retainedByHandling;
+  const float launchDrive = drivePerAcceleration * _accel_statP + baseDrive;
+  thrust.drive += straightness * slowness * slowness * (launchDrive - thrust.drive) * launch;
   if (IsPlayer()) LiftNose(thrust.drive);
 }
 
 void DriftHandling::LiftNose(float drive) {
+  constexpr float forcePerDrive = 45, maxForce = 13;  // m/s²
+  constexpr float lift = .2f;                         // scales the effect: at 1, the nose would rise by 16 degrees
+  constexpr float factorWhenLevel = 1.25f;            // fades on slopes
+  constexpr float tailForceRatio = .25f;              // the tail is pressed down with this share of the force
+  constexpr float leverArm = 2;                       // m
   const float straightness = 1 - _driftP;
   const float levelness = 1 - Clamp01(2 * std::abs(_TransformForward.y));  // 0 on slopes of 30 degrees or more
-  const float fullForce =
-      Clamp(_muscleAccelBonusBuffer * drive * driveTuning.noseForce * straightness * straightness, 0, driveTuning.maxNoseForce);
-  const float noseForce = fullForce * driveTuning.noseLift * levelness * driveTuning.noseForceWhenLevel * Clamp01(_tiltBuffer);
+  const float fullForce = Clamp(_muscleAccelBonusBuffer * drive * forcePerDrive * straightness * straightness, 0, maxForce);
+  const float noseForce = fullForce * lift * levelness * factorWhenLevel * Clamp01(_tiltBuffer);
   const float mass = carRB->Mass();
-  const Vector3 lever = _TransformForward * driveTuning.noseLeverArm;
+  const Vector3 lever = _TransformForward * leverArm;
   carRB->AddForceAtPosition(_TransformUp * (mass * noseForce), _TransformPosition + lever);
-  carRB->AddForceAtPosition(_TransformUp * (-mass * noseForce * driveTuning.tailForceRatio), _TransformPosition - lever);
+  carRB->AddForceAtPosition(_TransformUp * (-mass * noseForce * tailForceRatio), _TransformPosition - lever);
 }
 
 // ---- regaining speed after a drift
 
 // Returns the speed in m/s that a car doesn't regain after a drift. Good handling reduces this loss.
 float DriftHandling::SpeedLostByDrift() const {
-  float loss = recoveryTuning.loss;
-  if (_carType == eCarType::Classic) loss = recoveryTuning.lossOfClassic;
-  else if (_carType == eCarType::Muscle) loss = recoveryTuning.lossOfMuscle;
+  constexpr float usualLoss = 10, lossOfClassic = 15, lossOfMuscle = 12, lossSavedByHandling = 9.5f;
+  constexpr float factorOfSport = .25f, factorOfHyper = .6f;
+  float loss = usualLoss;
+  if (_carType == eCarType::Classic) loss = lossOfClassic;
+  else if (_carType == eCarType::Muscle) loss = lossOfMuscle;
   const float handling = _handling_statP, savedShare = handling + handling * (1 - handling);  // rises quickly at first
-  loss -= recoveryTuning.lossSavedByHandling * savedShare;
-  if (_carType == eCarType::Sport) return loss * recoveryTuning.lossFactorOfSport;
-  return _carType == eCarType::Hyper ? loss * recoveryTuning.lossFactorOfHyper : loss;
+  loss -= lossSavedByHandling * savedShare;
+  if (_carType == eCarType::Sport) return loss * factorOfSport;
+  return _carType == eCarType::Hyper ? loss * factorOfHyper : loss;
 }
 
 // Accelerates the car after a drift, so that it regains most of the speed that the drift has cost.
 void DriftHandling::RecoverStraightLineSpeed(const Thrust& thrust, float step) {
   const float handling = _handling_statP, speedRatio = _currentSpeedRatio, airGrip = _airBourneFrictionState;
+  constexpr float sportGain = 2.1f;  // m/s per step; a half drift with full handling gains a quarter of it
   if (_carType == eCarType::Sport && _straightLineSpeed < TopSpeed())  // sport cars even gain speed by drifting
-    _straightLineSpeed += recoveryTuning.sportGain * handling * Timers::GameFixedDP() * _driftP * (1 - _driftP);
+    _straightLineSpeed += sportGain * handling * Timers::GameFixedDP() * _driftP * (1 - _driftP);
+
+  constexpr float minAlignment = -.25f;  // cosine of the angle between heading and velocity
+  constexpr float maxDeficit = 1.5f;     // m/s that count at once
   const Vector3 velocityDirection = VelocityNormal();
-  if (Dot(velocityDirection, _TransformForward) <= recoveryTuning.minAlignment) return;
-  const float deficit = Clamp(_straightLineSpeed - SpeedLostByDrift() - _rbVelMag, 0, recoveryTuning.maxDeficit);  // m/s
+  if (Dot(velocityDirection, _TransformForward) <= minAlignment) return;
+  const float deficit = Clamp(_straightLineSpeed - SpeedLostByDrift() - _rbVelMag, 0, maxDeficit);
+
+  // The push has the direction of the velocity, turned by up to 9 % towards the nose if the car is slow.
+  constexpr float noseShare = .9f, noseShareFactor = .1f;
+  const float noseWeight = (1 - speedRatio) * noseShare * noseShareFactor;
+  const Vector3 direction = engine::Normalized(velocityDirection + (_TransformForward - velocityDirection) * noseWeight);
 
   const float slipAngle =
       std::abs(DzMath::getShortestAngleDiff(DzMath::Heading(velocityDirection), DzMath::Heading(_TransformForward)));
   const float slipFactor = 1 - Clamp01(slipAngle - DzMath::R22) / DzMath::R22;  // 1 up to 22.5 degrees, 0 from 45
-  const float noseWeight = (1 - speedRatio) * recoveryTuning.towardsNose;
-  const Vector3 direction = engine::Normalized(velocityDirection + (_TransformForward - velocityDirection) * noseWeight);
-
-  const float strength = recoveryTuning.strength + recoveryTuning.strengthPerHandling * handling;
-  const float returnedShare = recoveryTuning.returnedShare + recoveryTuning.returnedSharePerHandling * handling;
-  float push = slipFactor * thrust.weight * airGrip * airGrip * strength * speedRatio * engine::Magnitude(_dragCompensationVec) *
-      returnedShare * deficit * (thrust.gear * thrust.drive);
-  push = std::min(push, deficit / step);  // limited to the missing speed, which would otherwise oscillate
-  carRB->AddForceAtPosition(direction * (carRB->Mass() * push), thrust.point);
+  const float grip = slipFactor * thrust.weight * airGrip * airGrip;
+  const float strength = 2 + .6f * handling;          // m/s² for each m/s of the deficit
+  const float returnedShare = .25f + .1f * handling;  // of what the drift has cost, see AddDriftCost
+  const float driftCost = engine::Magnitude(_dragCompensationVec);
+  const float push = grip * strength * speedRatio * driftCost * returnedShare * deficit * (thrust.gear * thrust.drive);
+  const float maxPush = deficit / step;  // makes up for the whole deficit in one step; with more, the speed would oscillate
+  carRB->AddForceAtPosition(direction * (carRB->Mass() * std::min(push, maxPush)), thrust.point);
 }
 
 }  // namespace KovraEngine

@@ -4,85 +4,102 @@
 #include "game/race/track/LevelController.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
-#include "game/vehicle/physics/ForceTuning.h"
 
 using engine::Clamp, engine::Clamp01, engine::Dot, engine::Ref, engine::Vector3;
 
 namespace KovraEngine {
 
-static constexpr GripTuning gripTuning;
+// The tyres hold a car sideways with two forces. The drift force lets it slide while it steers; the passive force ends the slide as
+// soon as it drives straight on. Forces are for a mass of 1. Drift, steering, stats and speed ratio range from 0 to 1.
 
-// ---- strength of the grip
+// ---- strength of the drift force
 
 // Lower and upper limit of the drift grip at the current speed: about .01 to .6 for a player at 50 m/s.
 DriftHandling::GripRange DriftHandling::GripAtSpeed() const {
+  constexpr float curveEnd = 80;               // m/s
+  constexpr float reductionByHandling = .25f;  // full handling gives a car the limits of one that is a quarter slower
   const Ref<GameEngine> race = GameEngine::Instance();
   const bool hasHeavyTraits = IsHeavy() && !(race->Level() && race->Level()->IgnoreClassFrictionTraits);
   const engine::Curve* minGripCurve = &tuning.LowSpeedFrictionFloor;
   if (hasHeavyTraits) minGripCurve = &tuning.LowSpeedFrictionFloorHeavy;
   else if (IsLight()) minGripCurve = &tuning.LowSpeedFrictionFloorLight;
-  const float curvePosition =
-      Clamp01(_rbVelMag / gripTuning.maxCurveSpeed) * (1 - gripTuning.curveReductionByHandling * _handling_statP);
+  const float curvePosition = Clamp01(_rbVelMag / curveEnd) * (1 - reductionByHandling * _handling_statP);
   return {minGripCurve->Evaluate(curvePosition), tuning.HighSpeedFrictionCeiling.Evaluate(curvePosition)};
 }
 
 // Increases the grip if it is below minGrip. At a standstill, the whole difference is added; at the top speed, 60 % of it; and less
 // in a drift or in the air.
 float DriftHandling::RaiseGrip(float grip, float minGrip) const {
+  constexpr float weight = .6f, extraWeightWhenSlow = .4f;
+  constexpr float driftFadeStart = .25f, driftFadeRange = .75f;
   const float change = Clamp(grip, minGrip, 1) - grip;
-  const float driftFactor = 1 - Clamp01(_driftP - gripTuning.raiseFadeStart) / gripTuning.raiseFadeRange;
-  const float weight = gripTuning.raiseWeight + gripTuning.raiseWeightWhenSlow * (1 - _currentSpeedRatio);
-  return grip + driftFactor * _airBourneFrictionState * change * weight;
+  const float driftFactor = 1 - Clamp01(_driftP - driftFadeStart) / driftFadeRange;
+  return grip + driftFactor * _airBourneFrictionState * change * (weight + extraWeightWhenSlow * (1 - _currentSpeedRatio));
 }
 
 // Reduces the grip if it exceeds maxGrip. For the player's car on a straight, 75 % of the excess is removed; less while steering.
 float DriftHandling::LowerGrip(float grip, float maxGrip, float steer) const {
+  constexpr float weight = .75f, weightForRivals = .2f;
+  constexpr float steerFadeStart = .5f;
+  constexpr float reductionByHandling = .25f;
   const float change = Clamp(grip, 0, maxGrip) - grip;
-  const float steerFactor = 1 - Clamp01(steer - gripTuning.lowerFadeStart);
-  const float handlingFactor = 1 - gripTuning.lowerReductionByHandling * _handling_statP;
+  const float steerFactor = 1 - Clamp01(steer - steerFadeStart);
+  const float handlingFactor = 1 - reductionByHandling * _handling_statP;
   const bool isRival = _car->driverType == DriftCar::DRIVERTYPE::AI;
-  return grip + steerFactor * change * handlingFactor * (isRival ? gripTuning.lowerWeightForRivals : gripTuning.lowerWeight);
+  return grip + steerFactor * change * handlingFactor * (isRival ? weightForRivals : weight);
 }
 
 // Grip factor: 1 while driving straight, falling to 0 in a full drift, and rising again when the car moves backwards.
 float DriftHandling::GripFactorOfDrift(float alignment) const {
-  const float fadeStart =  // .5 to .8
-      (1 - Clamp01(_rbVelMag / gripTuning.lowSpeed)) * gripTuning.driftFadeDelayWhenSlow + gripTuning.driftFadeStart;
+  constexpr float lowSpeed = 40;  // m/s; slower cars keep their grip in deeper drifts
+  constexpr float baseFadeStart = .5f, delayWhenSlow = .3f;
+  const float fadeStart = (1 - Clamp01(_rbVelMag / lowSpeed)) * delayWhenSlow + baseFadeStart;
   const float factor = 1 - Clamp01(_driftP - fadeStart) / (1 - fadeStart);
   return alignment < 0 ? factor + (1 - factor) * Clamp01(alignment * alignment) : factor;
 }
 
-// Share of the grip that is lost at low speed: up to a quarter in a full drift.
-float DriftHandling::GripLossAtLowSpeed() const {
-  const float classFactor = IsHeavy() ? gripTuning.lowSpeedLossOfHeavyCar : 1;
-  return (1 - _currentSpeedRatio) * classFactor * gripTuning.lowSpeedLoss;
+// Grip of the tyres while steering, within the limits for this speed. steer: 0 to 1.
+float DriftHandling::LimitedTyreGrip(float steer) const {
+  float tyreGrip = _tireGripDrift * tuning.DriftSteeringFrictionCurve.Evaluate(std::abs(_clampedTurnAngle));
+  if (IsBraking()) tyreGrip /= 2;
+  const auto [minGrip, maxGrip] = GripAtSpeed();
+  return LowerGrip(RaiseGrip(tyreGrip, minGrip), maxGrip, steer);
 }
 
 // Grip of a wheel while drifting. steer: 0 to 1; alignment: see WheelGrip.
 float DriftHandling::DriftGrip(float steer, float alignment) const {
   const float speed = _rbVelMag, airGrip = _airBourneFrictionState;
-  float tyreGrip = _tireGripDrift * tuning.DriftSteeringFrictionCurve.Evaluate(std::abs(_clampedTurnAngle));
-  if (IsBraking()) tyreGrip /= 2;
-  const auto [minGrip, maxGrip] = GripAtSpeed();
-  const float limitedGrip = LowerGrip(RaiseGrip(tyreGrip, minGrip), maxGrip, steer);
+  // Every car has nearly all of the bonus, since the gear speed, at most 1, is divided by such a large range.
+  constexpr float lowGearBonus = .06f, gearRange = 55;
+  const float gearBonus = (1 - Clamp01(_gearSpeedRaw / gearRange)) * lowGearBonus;
+  float grip = airGrip * airGrip * LimitedTyreGrip(steer) + gearBonus;
 
-  const float gearBonus = (1 - Clamp01(_gearSpeedRaw / gripTuning.gearRange)) * gripTuning.lowGearBonus;
-  float grip = airGrip * airGrip * limitedGrip + gearBonus;
-  if (speed > gripTuning.highSpeed)
-    grip -= grip * gripTuning.highSpeedLoss * Clamp01((speed - gripTuning.highSpeedLossStart) / gripTuning.highSpeedLossRange);
+  // Fast cars slide more: from 60 m/s on, 13 % of the grip is lost at once, and 88 % at 90 m/s.
+  constexpr float highSpeed = 60, highSpeedLoss = .88f;
+  constexpr float lossStart = 55, lossRange = 35;  // m/s
+  if (speed > highSpeed) grip -= grip * highSpeedLoss * Clamp01((speed - lossStart) / lossRange);
+
   grip *= GripFactorOfDrift(alignment);
-  const float driftFactor = gripTuning.lowSpeedLossPerDrift * _driftP + gripTuning.lowSpeedLossBase;
-  return grip - GripLossAtLowSpeed() * grip * driftFactor;
+
+  // Slow cars lose up to a quarter of the rest: most in a full drift, and heavy cars half as much as others.
+  constexpr float lowSpeedLoss = .25f, lossFactorOfHeavyCar = .5f;
+  constexpr float lossWhenStraight = .25f, lossPerDrift = .75f;
+  const float slowness = 1 - _currentSpeedRatio;
+  const float maxLoss = slowness * (IsHeavy() ? lossFactorOfHeavyCar : 1) * lowSpeedLoss;
+  return grip - maxLoss * grip * (lossPerDrift * _driftP + lossWhenStraight);
 }
 
 // Weight of the drift grip. For players it grows from .25 while driving straight to 14 in a full drift.
 float DriftHandling::DriftGripWeight(float steer) const {
-  const float drift = _driftP, fullSteer = Clamp01(gripTuning.steerGain * steer);
+  constexpr float steerGain = 4;  // steering has its full effect from a quarter of full lock
+  constexpr float driftWeight = 5.75f, drift4Weight = 6;
+  constexpr float antiSpinWeight = 2, antiSpinStart = .8f, antiSpinRange = .2f;  // keeps cars from turning round in deep drifts
+  const float drift = _driftP, fullSteer = Clamp01(steerGain * steer);
   const float sliding = IsPlayer() ? drift * drift * drift * (fullSteer * fullSteer) : drift * drift;
-  const float baseWeight = IsPlayer() ? gripTuning.baseWeight : gripTuning.baseWeightOfRivals;
-  const float deepDriftWeight = gripTuning.drift4Weight * drift * drift * drift * drift;
-  const float antiSpinWeight = gripTuning.antiSpinWeight * Clamp01(drift - gripTuning.antiSpinStart) / gripTuning.antiSpinRange;
-  return sliding * gripTuning.driftWeight + baseWeight + deepDriftWeight + antiSpinWeight;
+  const float baseWeight = IsPlayer() ? .25f : .75f;
+  const float deepDrift = drift4Weight * drift * drift * drift * drift;
+  const float antiSpin = antiSpinWeight * Clamp01(drift - antiSpinStart) / antiSpinRange;
+  return sliding * driftWeight + baseWeight + deepDrift + antiSpin;
 }
 
 // ---- forces on a wheel
@@ -102,34 +119,44 @@ Vector3 DriftHandling::WithoutBrakingPart(Vector3 grip, float alignment) const {
 
 DriftHandling::WheelGrip DriftHandling::GripOfWheel(int index) const {
   constexpr float frontWeight = .2f, rearWeight = .4f;
+  constexpr float knockLoss = 10;       // a full knock divides the grip by 11
+  constexpr float suddenSteerLoss = 6;  // a sudden change by a sixth of full lock costs all stability
   const float steeringChange = std::abs(_clampedTurnAngle - _passiveSteerMatchEased);
   return {.weight = index < rearLeft ? frontWeight : rearWeight,
       .alignment = Dot(VelocityNormal(), _TransformForward),
       .sidewaysSpeed = Dot(_TransformRight, velocity()),
-      .knockDivisor = _knockFrictionLoss > 0 ? gripTuning.knockLoss * _knockFrictionLoss + 1 : 1,
-      .steerStability = Clamp01(1 - gripTuning.suddenSteerLoss * steeringChange)};
+      .knockDivisor = _knockFrictionLoss > 0 ? knockLoss * _knockFrictionLoss + 1 : 1,
+      .steerStability = Clamp01(1 - suddenSteerLoss * steeringChange)};
 }
 
-// Sideways force that lets the car drift, for a mass of 1.
+// Sideways force that lets the car drift.
 Vector3 DriftHandling::DriftForce(int index, const WheelGrip& wheel) const {
   const float turnAngle = std::abs(_clampedTurnAngle), steer = std::abs(_car->CInput()->CurrentSteer());
   const float grip = DriftGrip(steer, wheel.alignment) / wheel.knockDivisor;
   Vector3 force = _TransformRight * (-wheel.sidewaysSpeed * grip * _rbVelMag * wheel.weight * DriftGripWeight(steer));
-  if (!NavigatorHasControl() && turnAngle < gripTuning.smallSteer) {
-    const float steerRatio = turnAngle / gripTuning.smallSteer;
-    force *= Clamp(steerRatio * steerRatio, gripTuning.minGripAtSmallSteer, 1);
+
+  // A car that hardly steers is held by the passive force instead, unless the computer drives it.
+  constexpr float smallSteer = .3f, minGripAtSmallSteer = .25f;
+  if (!NavigatorHasControl() && turnAngle < smallSteer) {
+    const float steerRatio = turnAngle / smallSteer;
+    force *= Clamp(steerRatio * steerRatio, minGripAtSmallSteer, 1);
   }
+
+  constexpr float minGripAtSuddenSteer = .75f;
   force *= GameEngine::Instance()->surfaceFrictionMultiplier * _wheelData[index].SurfaceGrip *
-      Clamp01(wheel.steerStability + gripTuning.minGripAtSuddenSteer);
+      Clamp01(wheel.steerStability + minGripAtSuddenSteer);
+
   // Wrecks get a small push along the world's axes instead, wherever they slide. What stops them is PushWreck.
-  return DidCrash() ? glm::clamp(force, Vector3(gripTuning.minWreckPush), Vector3(gripTuning.maxWreckPush)) : force;
+  constexpr float minWreckPush = .1f, maxWreckPush = 1;  // m/s²
+  return DidCrash() ? glm::clamp(force, Vector3(minWreckPush), Vector3(maxWreckPush)) : force;
 }
 
-// Sideways force that holds the car while it is hardly steered, for a mass of 1.
+// Sideways force that holds the car while it is hardly steered.
 Vector3 DriftHandling::PassiveForce(const WheelGrip& wheel) const {
+  constexpr float minWreckGrip = .1f;
   const float airGrip = _airBourneFrictionState, steerStability = DidCrash() ? 1 : wheel.steerStability;
   float passiveGrip = IsBraking() ? _tireGripPassive / 2 : _tireGripPassive;
-  if (DidCrash()) passiveGrip = std::max(passiveGrip, gripTuning.minWreckPassiveGrip);
+  if (DidCrash()) passiveGrip = std::max(passiveGrip, minWreckGrip);
   const float tolerance = tuning.passiveFrictionTolerance.Evaluate(std::abs(_clampedTurnAngle));
   const Vector3 force = _TransformRight *
       (steerStability * -wheel.sidewaysSpeed * _rbVelMag * passiveGrip * wheel.weight * tolerance * airGrip * airGrip /
@@ -137,7 +164,7 @@ Vector3 DriftHandling::PassiveForce(const WheelGrip& wheel) const {
   return IsPlayer() ? force : force * Clamp01(_car->TimeSinceLastHitByPlayer());  // a rammed rival slides for a second
 }
 
-// Applies a force for a mass of 1 to a wheel, and stores it for the next step.
+// Applies a force to a wheel and records it. Rivals compute their grip in every other step only, and reuse it in between.
 void DriftHandling::PushWheel(int index, Vector3 force) {
   const Vector3 point = AtCentreOfMassHeight(_wheelData[index].ContactPoint);
   _carForces[index].AddForce(force * carRB->Mass());
@@ -146,36 +173,50 @@ void DriftHandling::PushWheel(int index, Vector3 force) {
 
 // Lets a wreck slide to a halt.
 void DriftHandling::PushWreck(int index, float sidewaysSpeed) {
-  // Limit at which four wheels stop the whole sideways speed in one step.
+  constexpr float sidewaysGrip = .2f;
+  constexpr float drag = .1f;  // share of the velocity that each wheel takes per second
+  // Limit at which four wheels stop the whole sideways speed in one step
   const float maxStoppingRate = 1 / (4 * engine::Clock::delta);
-  const float stoppingRate = std::min(_rbVelMag * gripTuning.wreckSidewaysGrip, maxStoppingRate);
+  const float stoppingRate = std::min(_rbVelMag * sidewaysGrip, maxStoppingRate);
   PushWheel(index, _TransformRight * (-sidewaysSpeed * stoppingRate));
-  PushWheel(index, velocity() * -gripTuning.wreckDrag);
+  PushWheel(index, velocity() * -drag);
+}
+
+// Adds what the drift force of a wheel costs to the sum of all wheels. RecoverStraightLineSpeed returns some of it as thrust.
+void DriftHandling::AddDriftCost(int index, const WheelGrip& wheel, Vector3 driftForce) {
+  constexpr float cost = 50, costPerWeight = 1.2f;
+  _dragCompensationVec += driftForce * (cost * _airBourneFrictionState * wheel.weight * costPerWeight * (1 - _driftP));
+  _carForces[index].DragCompensation = _dragCompensationVec;
 }
 
 // Applies the sideways grip of one wheel, and the drag of braking and reversing.
 void DriftHandling::ApplyWheelFriction(int index) {
+  // Shares of the velocity that each wheel takes per second. The brakes take 1.3 × .1 of it; one factor of .13 would be rounded
+  // differently, and races would no longer run exactly as before.
+  constexpr float brakeDrag = 1.3f, brakeDragFactor = .1f;
+  constexpr float reverseDrag = .016f;
   const WheelGrip wheel = GripOfWheel(index);
   const float alignment = wheel.alignment;
   if (IsBraking()) {
-    const float brakeStrength = Clamp(_manualBrakeBuffer * _manualBrakeBuffer, 0, 1);  // fades in the last second
-    PushWheel(index, velocity() * (-brakeStrength * gripTuning.brakeDrag));
+    const float brakeStrength = Clamp(_manualBrakeBuffer * _manualBrakeBuffer, 0, 1);  // fades in the last second of braking
+    PushWheel(index, velocity() * (-brakeStrength * brakeDrag * brakeDragFactor));
   }
-  if (alignment < 0) PushWheel(index, velocity() * (-gripTuning.reverseDrag * alignment * alignment));
+  if (alignment < 0) PushWheel(index, velocity() * (-reverseDrag * alignment * alignment));
 
   const Vector3 driftForce = DriftForce(index, wheel);
   PushWheel(index, WithoutBrakingPart(driftForce, alignment));
-  _dragCompensationVec +=
-      driftForce * (gripTuning.driftCost * _airBourneFrictionState * wheel.weight * gripTuning.driftCostPerWeight * (1 - _driftP));
-  _carForces[index].DragCompensation = _dragCompensationVec;
+  AddDriftCost(index, wheel, driftForce);
 
   if (DidCrash()) _clampedTurnAngle = _knockFrictionLoss = 0;  // a wreck has no driver
   PushWheel(index, WithoutBrakingPart(PassiveForce(wheel), alignment));
   if (DidCrash()) PushWreck(index, wheel.sidewaysSpeed);
-  PushWheel(index, driftForce * gripTuning.extraDriftGrip);
+
+  constexpr float brakingShare = .035f;  // a drift brakes the car a little: this share of its force keeps the braking part
+  PushWheel(index, driftForce * brakingShare);
 }
 
-// Applies the forces of the last step to a wheel again.
+// Applies the forces of the last step to a wheel again. Each wheel has recorded the cost of all wheels up to itself, so rivals count
+// more than the real cost here. Their handling is tuned for the additional thrust.
 void DriftHandling::ReapplyWheelFriction(int index) {
   _dragCompensationVec += _carForces[index].DragCompensation;
   _carForces[index].ApplyForces(*carRB, AtCentreOfMassHeight(_wheelData[index].ContactPoint));
@@ -203,9 +244,9 @@ void DriftHandling::PreventCreeping() {
     return;
   }
   if (!_lastPosition) _lastPosition = _TransformPosition;
-  const Vector3 offset = _TransformPosition - *_lastPosition,
-                longitudinalOffset = offset - _TransformRight * Dot(_TransformRight, offset);
-  if (longitudinalOffset == offset) return;
+  const Vector3 offset = _TransformPosition - *_lastPosition;
+  const Vector3 longitudinalOffset = offset - _TransformRight * Dot(_TransformRight, offset);
+  if (longitudinalOffset == offset) return;  // it hasn't moved sideways
   _TransformPosition = *_lastPosition + longitudinalOffset;
   object->Transform()->SetPosition(_TransformPosition);
 }

@@ -6,14 +6,11 @@
 #include "game/vehicle/physics/CarInput.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
-#include "game/vehicle/physics/ForceTuning.h"
 #include "game/vehicle/physics/RoadKeeping.h"
 
 using engine::Clamp, engine::Clamp01, engine::Dot, engine::Ref, engine::Vector3;
 
 namespace KovraEngine {
-
-static constexpr SteerTuning steerTuning;
 
 static float Yaw(engine::Quaternion rotation) {  // radians
   const Vector3 forward = rotation * engine::Vector3Forward;
@@ -26,20 +23,26 @@ void DriftHandling::ApplyPlayerSteering(float steerVal) {
   _clampedTurnAngle = steerVal;
   if (!linkHandlingToCamera || !race->Camera()) return;
   const float cameraYaw = Yaw(race->Camera()->NormalGameplayRotation()), carYaw = Yaw(object->Transform()->Rotation());
-  _clampedTurnAngle += steerTuning.cameraAlignment * DzMath::getShortestAngleDiff(cameraYaw, carYaw);
+  constexpr float cameraAlignment = .75f;  // additional steering for each radian between the camera's direction and the car's
+  _clampedTurnAngle += cameraAlignment * DzMath::getShortestAngleDiff(cameraYaw, carYaw);  // can exceed full lock
 }
 
 // Rivals steer up to three times as much as they want to, except for small corrections, which would let them sway.
 void DriftHandling::ApplyAISteering(float steerVal) {
-  const float gainWeight = Clamp01((std::abs(steerVal) - steerTuning.rivalGainStart) / steerTuning.rivalGainRange);
-  _clampedTurnAngle = Clamp((steerTuning.rivalGain * gainWeight + 1) * steerVal, -1, 1) * (1 - _driftP);
+  constexpr float additionalGain = 2;
+  constexpr float smallSteer = .075f, gainRange = .2f;  // the gain begins at smallSteer and is complete after another gainRange
+  const float gainWeight = Clamp01((std::abs(steerVal) - smallSteer) / gainRange);
+  _clampedTurnAngle = Clamp((additionalGain * gainWeight + 1) * steerVal, -1, 1) * (1 - _driftP);
 }
 
-// Factor of the turn rate in slow motion. Some scripted sequences raise it, so that the player can still steer.
+// Factor of the turn rate in slow motion. Some scripted sequences raise it, so that the player can still steer. Example: at a time
+// scale of 0.2, a lowTimeScaleSteeringBoost of 0.1 raises it from 0.2 to 0.6.
 float DriftHandling::SteeringTimeScale() const {
   const float scale = engine::Clock::scale;
   const Ref<ScriptedSequence> sequence = GameEngine::Instance()->CurrentScriptedSequence();
-  return sequence && scale > 0 ? scale + (1 - scale) * (sequence->lowTimeScaleSteeringBoost / scale) : scale;
+  if (!sequence || scale <= 0) return scale;
+  const float boost = sequence->lowTimeScaleSteeringBoost / scale;
+  return scale + (1 - scale) * boost;
 }
 
 // Returns true if the car has lost its speed at a wall and doesn't point along the road. It then turns back by itself, whatever the
@@ -53,10 +56,10 @@ bool DriftHandling::IsStuckAtWall() const {
 // Turn rate in rad/s at full lock, without the effect of the time scale. The curve has less influence the faster the car is: with a
 // gain of 2, a car turns at 1.5 times its usual rate at half its top speed.
 float DriftHandling::FullLockTurnRate(bool isTurningOffWall) const {
+  constexpr float gainInSlowMotion = .25f, gainByHandling = .5f;  // additional shares in slow motion
   const float speedRatio = _currentSpeedRatio, slowMotion = 1 - engine::Clock::scale;
-  const float gain = isTurningOffWall ? 1 : tuning.SteerSpeedPowerCurve.Evaluate(speedRatio);
-  const float slowMotionGain =
-      1 + steerTuning.gainInSlowMotion * slowMotion + steerTuning.gainByHandling * _handling_statP * slowMotion;
+  const float gain = isTurningOffWall ? 1 : tuning.SteerSpeedPowerCurve.Evaluate(speedRatio);  // 1: the same rate at every speed
+  const float slowMotionGain = 1 + gainInSlowMotion * slowMotion + gainByHandling * _handling_statP * slowMotion;
   return _steerSpeed * (speedRatio + (1 - speedRatio) * gain) * slowMotionGain;
 }
 
@@ -66,24 +69,35 @@ void DriftHandling::Steer(float step) {
   float steer = _clampedTurnAngle;
   if (isTurningOffWall) steer = Dot(_TransformRight, _car->GetPlanarTrackForward()) > 0 ? 1 : -1;
   const float targetRate = SteeringTimeScale() * FullLockTurnRate(isTurningOffWall) * steer;  // rad/s
-  _steerControl = Clamp01(_steerControl + steerTuning.controlRecovery * step);
 
-  constexpr float changePerStep = .25f;  // the steering takes four steps to return after a jump
+  // _steerControl is what collisions have left of the control over the car.
+  constexpr float controlRecovery = 2;  // per s
+  _steerControl = Clamp01(_steerControl + controlRecovery * step);
+
+  // _steeringMultiplier fades in the air. It needs four steps to return after a jump.
+  constexpr float changePerStep = .25f;
+  constexpr float airControl = .1f;
   Vector3 angularVelocity = carRB->AngularVelocity();
   if (_isTouchingGround) {
     _steeringMultiplier = Clamp01(_steeringMultiplier + changePerStep);
     angularVelocity.y += _steerControl * (targetRate * _steeringMultiplier - angularVelocity.y);
   } else {
     _steeringMultiplier = Clamp01(_steeringMultiplier - changePerStep);
-    if (_car->CInput()->HasInput()) angularVelocity.y += _steerControl * (targetRate - angularVelocity.y) * steerTuning.airControl;
+    if (_car->CInput()->HasInput()) angularVelocity.y += _steerControl * (targetRate - angularVelocity.y) * airControl;
   }
   SetAngularVelocity(angularVelocity);
   _wheelsController->RotateWheels(*this, velocity(), carRB->AngularVelocity(), _rbVelMag, _currentSpeedRatio);
 }
 
+// Returns the rate in rad/s at which the tyres turn the velocity towards a wall. wallSide: 1 on the right, -1 on the left. The
+// result is limited to the car's own turn rate, since only a collision can turn the velocity faster.
+float DriftHandling::GripTurnRateIntoWall(float wallSide, float step) const {
+  const float turnRate = wallSide * engine::Cross(_velDirectionCached, VelocityNormal()).y / step;
+  return Clamp(turnRate, 0, std::abs(carRB->AngularVelocity().y));
+}
+
 // Steers the player along the roadside instead of into it. Heading and velocity turn together, so a drift stays as deep as it is.
-// Grip that would turn the car further into the wall is cancelled. The assistance continues for a moment after the player stops
-// steering, in case that came too late.
+// The assistance continues for a moment after the player stops steering, in case that came too late.
 //   Example: the car turns right at 1 rad/s, towards the wall, and the assistance asks for 0.1 rad/s to the left. That overrides
 //   two thirds of the steering, so the car turns right at only 0.33 - 0.1 = 0.23 rad/s.
 void DriftHandling::SteerAlongRoadside(float step) {
@@ -94,14 +108,18 @@ void DriftHandling::SteerAlongRoadside(float step) {
   const float assistRate = TurnToKeepOnRoad(*_car);
   if (assistRate == 0) return;
   const Vector3 currentVelocity = velocity(), angularVelocity = carRB->AngularVelocity();
-  const float wallSide = -engine::Sign(assistRate);  // 1: on the right, -1: on the left
-  const float spinOverride = angularVelocity.y * wallSide > 0 ? Clamp01(std::abs(assistRate) / fullOverrideRate) : 0;
-  // Rate in rad/s at which the tyres turn the velocity. It can't exceed the car's own turn rate, except in a collision. When the
-  // player stops steering, the tyres may end the drift.
-  const float velocityTurnRate = wallSide * engine::Cross(_velDirectionCached, VelocityNormal()).y / step;
-  const float gripOverride = _timeSinceSteering == 0 ? spinOverride * Clamp(velocityTurnRate, 0, std::abs(angularVelocity.y)) : 0;
-  AddVelocity(engine::Cross(engine::Vector3Up, currentVelocity) * ((assistRate - wallSide * gripOverride) * step));
-  SetAngularVelocity({angularVelocity.x, assistRate + angularVelocity.y * (1 - spinOverride), angularVelocity.z});
+  const float wallSide = -engine::Sign(assistRate);
+  const bool turnsIntoWall = angularVelocity.y * wallSide > 0;
+  const float overriddenShare = turnsIntoWall ? Clamp01(std::abs(assistRate) / fullOverrideRate) : 0;
+
+  // The velocity: the assistance turns it away from the wall, and cancels the tyres' grip that turns it towards the wall. The tyres
+  // may end a drift when the player stops steering.
+  const bool isSteering = _timeSinceSteering == 0;
+  const float cancelledRate = isSteering ? overriddenShare * GripTurnRateIntoWall(wallSide, step) : 0;
+  AddVelocity(engine::Cross(engine::Vector3Up, currentVelocity) * ((assistRate - wallSide * cancelledRate) * step));
+
+  // The heading
+  SetAngularVelocity({angularVelocity.x, assistRate + angularVelocity.y * (1 - overriddenShare), angularVelocity.z});
 }
 
 }  // namespace KovraEngine

@@ -7,11 +7,12 @@ namespace KovraEngine {
 
 // These curves were optimised together, by simulating some ten thousand cars on flat ground and on the game's own roads. The
 // handling is made for drifting: drifts are long and deep, and take a car through a bend faster than braking does. HandlingTuning.h
-// describes the axes of each curve. Grips are relative to the car's own, except for the minimum and the maximum.
+// describes the axes of each curve. Grips are relative to the car's own, except for LowSpeedFrictionFloor… and
+// HighSpeedFrictionCeiling.
 HandlingTuning HandlingOfPlayer() {
   HandlingTuning tuning;
-  // Thrust: it also returns the speed that a drift has cost. It is low, so that the car accelerates for seconds and a boost is
-  // felt.
+  // Thrust: it is low, so that the car accelerates for seconds and a boost is felt. It also decides how fast the car regains speed
+  // after a drift, see DriftHandling::RecoverStraightLineSpeed.
   tuning.rbAccelCurve = Curve::Lines({{0, .6f}, {.3f, .5f}, {.6f, .3f}, {.9f, .2f}, {1, .1f}});
   // Gear speed: it builds up while the car drives straight, and doubles the thrust in the end. Collisions and brakes reduce it, so
   // they cost more than a drift.
@@ -29,6 +30,8 @@ HandlingTuning HandlingOfPlayer() {
   // Grip while steering: hardly any at half lock, so that the nose turns in, and at full lock enough for the car to follow its nose
   // at once, and for the best cars not to spin. Fast cars lose most of that grip, so the other curves give them a minimum.
   tuning.DriftSteeringFrictionCurve = Curve::Lines({{0, .5f}, {.6f, .2f}, {1, 6}});
+  // Minimum grip: slow cars hardly slide. At medium speed there is next to none, for long drifts. At high speed it rises again, so
+  // that a fast car stays on the road.
   tuning.LowSpeedFrictionFloor = Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, .035f}, {.6f, .005f}, {.85f, .01f}, {1, .07f}});
   tuning.LowSpeedFrictionFloorHeavy =
       Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, .02f}, {.6f, 0}, {.75f, .005f}, {.9f, .08f}});  // deep and long drifts
@@ -38,14 +41,15 @@ HandlingTuning HandlingOfPlayer() {
   return tuning;
 }
 
-// Lorries accelerate slowly and have much grip. Other rivals have the same boost near the top speed, and the same grip while they
-// steer.
+// Lorries accelerate slowly and have much grip. HandlingOfRival starts from this and replaces most curves; it keeps
+// TopEndBoostIncrease, DriftSteeringFrictionCurve and HighSpeedFrictionCeiling.
 HandlingTuning HandlingOfLorry() {
   HandlingTuning tuning;
   tuning.rbAccelCurve = Curve::Lines({{0, 1}, {.3f, .52f}, {.8f, .27f}, {.95f, .26f}, {1, .05f}});
   tuning.gearSpeedCurve = Curve::Lines({{.1f, .5f}, {.5f, .75f}, {1, 1}});
   tuning.rbBoostCurve = Curve::Lines({{0, .15f}, {.5f, .18f}, {.65f, .38f}, {1, .5f}});
   tuning.TopEndBoostIncrease = Curve::Constant(.4f);
+  // Turn rate and minimum grip are high at high speed, so that lorries take bends without drifting.
   tuning.SteerSpeedPowerCurve =
       Curve::Lines({{0, .16f}, {.05f, .36f}, {.15f, 1.7f}, {.35f, .5f}, {.6f, 1.1f}, {.8f, 2.7f}, {.9f, 5.8f}});
   tuning.passiveFrictionTolerance = Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, .05f}, {.4f, .03f}, {.6f, 0}});
