@@ -6,9 +6,9 @@ using engine::Vector3;
 
 engine::Static<bool> DzMath::usesKilometers{false};
 
-static float PlayerUnitsPerKilometre() { return DzMath::usesKilometers ? 1 : DzMath::KMToMiles; }
-float DzMath::MetersToDistance(float meters) { return meters * .001f * PlayerUnitsPerKilometre(); }
-float DzMath::DistanceToMeters(float distance) { return distance / .001f / PlayerUnitsPerKilometre(); }
+static float PlayerUnitsPerKilometer() { return DzMath::usesKilometers ? 1 : DzMath::KMToMiles; }
+float DzMath::MetersToDistance(float meters) { return meters * .001f * PlayerUnitsPerKilometer(); }
+float DzMath::DistanceToMeters(float distance) { return distance / .001f / PlayerUnitsPerKilometer(); }
 
 bool DzMath::maybe() { return RandomNorv::Value() > .5f; }
 float DzMath::rsplit() { return RandomNorv::Value() - .5f; }

@@ -57,8 +57,8 @@ float Gizmos::GetGizmoScale(Vector3 position) {
   if (!camera) return scaleWithoutCamera;
   const engine::Transform& cameraTransform = *camera->object->Transform();
   const float depth = Dot(position - cameraTransform.Position(), cameraTransform.Forward());
-  const auto onScreen = [&](float metresToTheRight) {
-    return camera->WorldToScreen(cameraTransform.TransformDirection({metresToTheRight, 0, depth}) + cameraTransform.Position());
+  const auto onScreen = [&](float metersToTheRight) {
+    return camera->WorldToScreen(cameraTransform.TransformDirection({metersToTheRight, 0, depth}) + cameraTransform.Position());
   };
   const float pixelsPerMetre = Distance(onScreen(0), onScreen(1));
   return pixels / std::max(pixelsPerMetre, .0001f);

@@ -13,7 +13,7 @@ TEST(EasyEases, RunFromStartToEnd) {
   }
 }
 
-TEST(EasyEases, Values) {
+TEST(EasyEases, HaveKnownValuesInBetween) {
   EXPECT_NEAR(EasyEases::spring(0, 1, .5f), 1.051f, .001f);
   EXPECT_EQ(EasyEases::linear(0, 10, 1.5f), 10);
   EXPECT_EQ(EasyEases::easeInQuad(0, 10, 1.5f), 22.5f);

@@ -8,15 +8,16 @@ TEST(Float16, TruncatesTowardsZero) {
     float single;
     uint16_t bits;
   };
-  for (Case c : {
-           Case{1, 0x3C00}, {.1f, 0x2E66}, {65504, 0x7BFF},           // the largest number
-           {65519.9f, 0x7BFF}, {65536, 0x7C00},                       // too large: infinity
-           {-70000, 0xFC00}, {INFINITY, 0x7C00}, {5.9604645e-8f, 1},  // the smallest number
-           {5.9e-8f, 0}, {-1e-10f, 0x8000},                           // -0
-           {std::bit_cast<float>(0x7FC00000), 0x7E00},                // NaN
-           {std::bit_cast<float>(0x7F800001), 0x7C00},  // a NaN that becomes infinity, since its fraction is truncated to 0
-       })
-    EXPECT_EQ(Bits(c.single), c.bits) << c.single;
+  const Case cases[] = {
+      {1, 0x3C00}, {.1f, 0x2E66}, {65504, 0x7BFF},  // the largest number
+      {65519.9f, 0x7BFF}, {65536, 0x7C00},          // too large: infinity
+      {-70000, 0xFC00},                             // minus infinity
+      {INFINITY, 0x7C00}, {5.9604645e-8f, 1},       // the smallest number
+      {5.9e-8f, 0}, {-1e-10f, 0x8000},              // -0
+      {std::bit_cast<float>(0x7FC00000), 0x7E00},   // NaN
+      {std::bit_cast<float>(0x7F800001), 0x7C00},   // a NaN that becomes infinity, since its fraction is truncated to 0
+  };
+  for (const Case& c : cases) EXPECT_EQ(Bits(c.single), c.bits) << c.single;
 }
 
 TEST(Float16, EveryValueSurvivesARoundTrip) {
@@ -25,11 +26,15 @@ TEST(Float16, EveryValueSurvivesARoundTrip) {
     ASSERT_EQ(Bits(float(half)), bits);
     ASSERT_EQ(float16::GetBits(float16::Tofloat16(float16::GetBytes(half), 0)), bits);
   }
-  EXPECT_EQ(float(float16::Epsilon), 5.9604645e-8f);
-  EXPECT_THROW(float16::Tofloat16(std::array<uint8_t, 2>{}, 1), std::invalid_argument);
 }
 
-TEST(Float16, ComparesBitsAndValues) {
+TEST(Float16, EpsilonIsTheSmallestNumber) { EXPECT_EQ(float(float16::Epsilon), 5.9604645e-8f); }
+
+TEST(Float16, NeedsTwoBytes) {
+  EXPECT_THROW(float16::Tofloat16(std::array<uint8_t, 2>{}, /*startIndex=*/1), std::invalid_argument);
+}
+
+TEST(Float16, EqualityComparesBitsAndOrderComparesValues) {
   const float16 nan = float16::NaN;
   const float16 zero;
   const float16 minus = -zero;

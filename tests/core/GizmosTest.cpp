@@ -5,14 +5,20 @@ using Norv::Extensions::ExtensionsGizmos;
 
 TEST(ExtensionsGizmos, DrawArrows) {
   using Line = std::pair<Vector3, Vector3>;
-  static std::vector<Line> lines;
+  static std::vector<Line> lines;  // static, since `Show` is a plain function pointer, so the lambda can't capture anything
   lines.clear();
   ExtensionsGizmos::Show = [](const ExtensionsGizmos::Line& line) { lines.emplace_back(line.from, line.to); };
-  ExtensionsGizmos::DrawArrow({0, 0, 0}, {0, 0, 10}, {2, 4});
+  const Vector2 widthAndTwiceTheLength(2, 4);  // of the head
+  ExtensionsGizmos::DrawArrow({0, 0, 0}, {0, 0, 10}, widthAndTwiceTheLength);
   ExtensionsGizmos::Show = nullptr;
 
-  const Vector3 tip(0, 0, 8), left(-1, 0, 6), right(1, 0, 6);
-  const Line expected[] = {{{0, 0, 0}, tip}, {tip, left}, {left, right}, {right, tip}, {{1, 0, 0}, {-1, 0, 0}}};
+  const Vector3 tip(0, 0, 8);  // one head length, 2 m, before the target
+  const Vector3 left(-1, 0, 6), right(1, 0, 6);
+  const Line expected[] = {
+      {{0, 0, 0}, tip},                                      // shaft
+      {tip, left},                                           // head
+      {left, right}, {right, tip}, {{1, 0, 0}, {-1, 0, 0}},  // bar across the tail
+  };
   ASSERT_EQ(lines.size(), std::size(expected));
   for (size_t i = 0; i < lines.size(); ++i) {
     EXPECT_LT(Distance(lines[i].first, expected[i].first), .001f) << i;

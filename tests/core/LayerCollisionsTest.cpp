@@ -3,19 +3,28 @@
 #include "engine/physics/Solver.h"
 using namespace Layers;
 
+// See src/core/LayerCollisions.cpp.
 TEST(LayerCollisions, AreSymmetricAndAsListed) {
-  struct Case {
-    int a;
-    int b;
-    bool meet;
+  const std::pair<int, int> colliding[] = {
+      {EnginePlayer, EngineRivalCar},
+      {EngineRivalCar, EngineRivalCar},
+      {EngineCivilian, EngineCivilian},
+      {EngineGhost, EngineGround},
+      {EngineTrigger, EngineGhost},
+      {Default, EngineDeath},
   };
-  for (Case c : {Case{EnginePlayer, EngineRivalCar, true}, {EngineRivalCar, EngineRivalCar, true},
-           {EngineCivilian, EngineSmashable, false}, {EngineCivilian, EngineCivilian, true}, {EngineGhost, EnginePlayer, false},
-           {EngineGhost, EngineGround, true}, {EngineTrigger, EngineGhost, true}, {EngineTrigger, EngineCivilian, false},
-           {Default, EngineDeath, true}, {Default, EnginePlayer, false}, {EngineSmashable, EngineInvisibleWall, false},
-           {EngineWall, EngineWall, false}, {UI, UI, false}}) {
-    const auto& masks = engine::Solver::Get().collisionMask;
-    EXPECT_EQ(masks[c.a] >> c.b & 1, c.meet) << c.a << ' ' << c.b;
-    EXPECT_EQ(masks[c.b] >> c.a & 1, c.meet) << c.b << ' ' << c.a;
-  }
+  const std::pair<int, int> separate[] = {
+      {EngineCivilian, EngineSmashable},
+      {EngineGhost, EnginePlayer},
+      {EngineTrigger, EngineCivilian},
+      {Default, EnginePlayer},
+      {EngineSmashable, EngineInvisibleWall},
+      {EngineWall, EngineWall},
+      {UI, UI},
+  };
+  const auto collides = [](int layer, int other) {
+    return engine::physics::HasLayer(engine::Solver::Get().collisionMask[layer], other);
+  };
+  for (auto [a, b] : colliding) EXPECT_TRUE(collides(a, b) && collides(b, a)) << a << ' ' << b;
+  for (auto [a, b] : separate) EXPECT_FALSE(collides(a, b) || collides(b, a)) << a << ' ' << b;
 }

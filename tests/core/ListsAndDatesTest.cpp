@@ -21,10 +21,12 @@ TEST(ArrayExtensions, ElementsAreJoined) {
   EXPECT_EQ(ArrayExtensions::GetElementsSeparatedBy(std::vector{1, 2, 3}, ", "), "1, 2, 3");
 }
 
+static constexpr int64_t epoch = DateTimeHelpers::Epoch, second = 10'000'000;
+
+TEST(Dates, TheBufferSubtractsASecond) { EXPECT_EQ(DateTimeHelpers::UnixTimeToTicks(0, /*addBuffer=*/true), epoch - second); }
+
 TEST(Dates, DistinguishTicksFromSeconds) {
-  constexpr int64_t epoch = DateTimeHelpers::Epoch, second = 10'000'000;
   constexpr int64_t limit = 10'000'000'000'000;  // larger numbers are ticks
-  EXPECT_EQ(DateTimeHelpers::UnixTimeToTicks(0, /*addBuffer=*/true), epoch - second);
   EXPECT_EQ(DateTimeHelpers::UnixTimeToTicks(limit + 1), limit + 1);
   EXPECT_EQ(DateTimeHelpers::TicksToUnixTime(epoch - second * 3 / 2), -1) << "-1.5 s are rounded towards 0";
   EXPECT_EQ(DateTimeHelpers::TicksToUnixTime(limit - 1), limit - 1);

@@ -62,7 +62,7 @@ TEST_F(MonoSingletonTest, HasNoInstanceOnceTheApplicationQuits) {
 // Accesses the other component before the scene has created it.
 struct Early : Component {
   void AtCreation() override {
-    callbacks += "ask ";
+    callbacks += "ask, ";
     Standing::Instance();
   }
 };
@@ -71,5 +71,5 @@ TEST_F(MonoSingletonTest, CanBeAccessedBeforeItsCreation) {
   scene->Add<Early>();
   SceneObject::Create("later", scene.get())->Add<Standing>();
   SceneObject::AddToScene(std::move(scene));
-  EXPECT_EQ(TakeCallbacks(), "ask awake later ");
+  EXPECT_EQ(TakeCallbacks(), "ask, awake later ");
 }

@@ -5,19 +5,29 @@
 #include "tests/World.h"
 using namespace engine;
 
-TEST(Motion, FollowsGameTime) {
-  SetOrder<Timers>(-100);  // so that the others see the time of the same frame
+// Adds the component that measures game time, and runs the first 10 frames after loading, which it shortens.
+static void StartTimers() {
+  SetOrder<Timers>(-100);  // so that other components see the time of the same frame
   SceneObject::Create("timers")->Add<Timers>();
-  auto object = SceneObject::Create("object");
-  auto switcher = object->Add<LatentLayerSwitcher>();
+  Clock::maxDelta = 1;  // s; frames of .125 s aren't shortened
+  for (int i = 0; i < 10; ++i) RunFrame(0);
+}
+
+TEST(LatentLayerSwitcher, SwitchesAfterItsDelay) {
+  StartTimers();
+  auto switcher = SceneObject::Create("object")->Add<LatentLayerSwitcher>();
+  switcher->switchAfterSeconds = 2;
   switcher->switchToLayer = "EngineGhost";
-  auto rotate = object->Add<Rotate>();
-  rotate->speed = 90;
-  Clock::maxDelta = 1;
-  for (int i = 0; i < 10; ++i) RunFrame(0);  // the capped frames
   for (int i = 0; i < 16; ++i) RunFrame(.125);
-  EXPECT_EQ(object->layer, Layers::Default) << "exactly 2 s have passed; it waits for more";
-  EXPECT_NEAR(object->Transform()->EulerAngles().y, 180, .01f);
+  EXPECT_EQ(switcher->object->layer, Layers::Default) << "it has to wait for more than 2 s";
   RunFrame(.125);
-  EXPECT_EQ(object->layer, Layers::EngineGhost);
+  EXPECT_EQ(switcher->object->layer, Layers::EngineGhost);
+}
+
+TEST(Rotate, TurnsAtItsSpeed) {
+  Clock::maxDelta = 1;
+  auto rotate = SceneObject::Create("object")->Add<Rotate>();
+  rotate->speed = 90;
+  for (int i = 0; i < 16; ++i) RunFrame(.125);
+  EXPECT_NEAR(rotate->object->Transform()->EulerAngles().y, 180, .01f);
 }

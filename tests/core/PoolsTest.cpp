@@ -48,10 +48,10 @@ TEST_F(PoolTest, DestroysActiveInstancesAtItsEnd) {
 TEST_F(PoolTest, GrowsWhenFlexible) {
   SetPool({.Type = TemplatePoolType::Flexible, .Count = 1, .GrowSize = 3});
   for (int i = 0; i < 2; ++i) EXPECT_EQ(pool->Spawn(prefab)->object->name, "missile");
-  EXPECT_EQ(pool->object->Children().size(), 4u);
+  EXPECT_EQ(pool->object->Children().size(), 1u + 3);
   SetPool({.Type = TemplatePoolType::Flexible, .Count = 8, .GrowSize = 0});  // adds copies up to 8, and disables growth
   EXPECT_EQ(pool->object->Children().size(), 8u);
-  for (int i = 0; i < 6; ++i) EXPECT_TRUE(pool->Spawn(prefab));
+  for (int i = 0; i < 8 - 2; ++i) EXPECT_TRUE(pool->Spawn(prefab));
   EXPECT_FALSE(pool->Spawn(prefab));
   EXPECT_EQ(errors.size(), 1u);
 }
@@ -94,7 +94,7 @@ TEST_F(PoolTest, DespawnsAfterADelay) {
 TEST_F(PoolTest, ANewDelayReplacesThePreviousOne) {
   SetPool({.Type = TemplatePoolType::Fixed, .Count = 1});
   const Ref<Projectile> missile = pool->Spawn(prefab);
-  for (const float delay : {1.f, .1f})
+  for (const float delay : {1.f, .1f})  // the second call replaces the first
     DespawnManager::Instance()->Register(missile->object, delay, PooledInstance::DespawnFallbackPolicy::Destroy);
   RunFrame(.11);
   EXPECT_FALSE(missile->object->IsActive());
@@ -104,9 +104,26 @@ TEST_F(PoolTest, ANewDelayReplacesThePreviousOne) {
   EXPECT_TRUE(missile->object->IsActive()) << "the first delay doesn't end the next use";
 }
 
+// Despawning an object runs its handlers, which may spawn it again at once.
+TEST_F(PoolTest, SurvivesAHandlerThatSpawnsAgain) {
+  struct Respawner : Component, IPooledInstanceDespawnedHandler {
+    Ref<Pool> pool;
+    Ref<Projectile> prefab;
+    bool isActive = true;
+    void OnPooledInstanceDespawned() override {
+      if (std::exchange(isActive, false)) pool->Spawn(prefab);
+    }
+  };
+  SetPool({.Type = TemplatePoolType::FIFO, .Count = 1});
+  const Ref<Respawner> respawner = pool->Spawn(prefab)->object->Add<Respawner>();
+  respawner->pool = pool;
+  respawner->prefab = prefab;
+  EXPECT_FALSE(pool->Spawn(prefab)) << "the only copy is in use again";
+}
+
 TEST_F(PoolTest, IsFoundByItsName) {
   SceneObject::Create("DynamicObjectPool")->Add<Pool>();
-  EXPECT_EQ(errors.size(), 1u);
+  EXPECT_EQ(errors.size(), 1u) << "a second pool of the same name has to be reported, and isn't used";
   EXPECT_EQ(Pools::Get("DynamicObjectPool"), pool);
   pool->object->Destroy();
   EXPECT_FALSE(Pools::Exists("DynamicObjectPool"));
@@ -150,7 +167,9 @@ TEST_F(PooledManagerTest, RemovesDestroyedObjects) {
 TEST(VerySimpleObjectPool, ReplacesDestroyedObjects) {
   auto pool = SceneObject::Create("pool")->Add<VerySimpleObjectPool>();
   pool->pooledObject = SceneObject::Create("coin", pool->object);
-  auto first = pool->GetPooledObject(), second = pool->GetPooledObject(), third = pool->GetPooledObject();
+  pool->pooledAmount = 2;
+  auto first = pool->GetPooledObject(), second = pool->GetPooledObject();
+  auto third = pool->GetPooledObject();  // makes the pool grow
   EXPECT_TRUE(first);
   EXPECT_TRUE(second);
   EXPECT_TRUE(third);

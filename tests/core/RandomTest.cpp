@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 #include "core/DzTools.h"
 #include "core/ScopedRandomSeed.h"
+#include "engine/core/Frame.h"
 using namespace engine;
 
 TEST(RandomNorv, GivesOtherNumbersAtEachLaunch) {
@@ -9,7 +10,7 @@ TEST(RandomNorv, GivesOtherNumbersAtEachLaunch) {
     Clock::SetUtcTicks(Clock::UnixEpoch + launch * 3600 * Clock::TicksPerSecond);
     RandomNorv::SeedForLaunch();
     drawn.insert(RandomNorv::RangeWithNewSeed(0, 1'000'000'000));
-    Reset();
+    Reset();  // as after the end of the program
   }
   EXPECT_EQ(drawn.size(), 4u);
 }
@@ -35,13 +36,13 @@ TEST(DzTools, PieceSeedDependsOnlyOnLevelAndIndex) {
   EXPECT_NE(DzTools::SetPieceSeed(124, 4), seed);
 }
 
-TEST(DzTools, SeededListChoosesElementsInTurn) {
-  LogListener quiet([](LogLevel, const std::string&) {});  // 1.5 is out of range
-  std::vector<float> seeds{.5f, 1.5f};
+TEST(DzTools, SeededListUsesItsNumbersInTurn) {
+  LogListener quiet([](LogLevel, const std::string&) {});
+  std::vector<float> seeds{.3f, 1.5f};  // 1.5 counts as 1, with a warning
   const std::vector<int> list{10, 11, 12, 13};
   EXPECT_EQ(DzTools::getRandomElementFromList(list, &seeds), 11);
   EXPECT_EQ(DzTools::getRandomElementFromList(list, &seeds), 13);
-  EXPECT_EQ(seeds, (std::vector<float>{.5f, 1.5f})) << "both have moved to the end";
+  EXPECT_EQ(seeds, (std::vector<float>{.3f, 1.5f})) << "both should have moved to the end";
 }
 
 TEST(DzTools, EmptyListHasNoRandomElement) {

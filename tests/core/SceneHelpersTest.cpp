@@ -2,7 +2,6 @@
 #include "core/DzTools.h"
 #include "core/extensions/ImageExtensions.h"
 #include "core/extensions/RenderBounds.h"
-#include "core/extensions/SceneExtensions.h"
 #include "core/motion/Rotate.h"
 #include "engine/core/Core.h"
 #include "engine/interface/Graphics.h"
@@ -25,10 +24,11 @@ TEST(SceneHelpers, MergesTheBoundsOfRenderers) {
     part->Add<MeshRenderer>()->mesh = cube.get();
   }
   const Bounds box = ExtensionsSceneObject::GetMergedRenderBounds(model, /*ignoreNameContains=*/{"shadow"});
-  EXPECT_LT(Distance(box.Size(), Vector3(10, 2, 2)), .001f);
+  EXPECT_LT(Distance(box.Size(), Vector3(10, 2, 2)), .001f) << "from -5 to 5, without the shadow";
 
   model->Child("left shadow")->SetActive(false);
-  DzTools::Fit3DModelToFrame(model, 1, 1, /*scaleIfSmaller=*/false);  // twice as deep as requested, so its scale is halved
+  // The model is seen from its side: its length along z, 2 m, has to fit into 1 m.
+  DzTools::Fit3DModelToFrame(model, 1, 1, /*scaleIfSmaller=*/false);
   EXPECT_FLOAT_EQ(model->Transform()->LocalScale().x, .5f);
 }
 
@@ -47,48 +47,15 @@ TEST(SceneHelpers, CopiesAComponentWithItsFields) {
 TEST(SceneHelpers, BlendsPictures) {
   constexpr uint32_t red = 0xFF0000FF, blue = 0xFFFF0000;  // 0xAABBGGRR
   constexpr uint32_t invisibleRed = 0x000000FF, halfRed = 0x800000FF, faintBlue = 0x40FF0000, purple = 0xFF7F0080;
-  auto top = Texture::Create(3, 1), below = Texture::Create(3, 1);
-  top->pixels = {red, invisibleRed, halfRed};
-  below->pixels = {blue, faintBlue, blue};
-  EXPECT_EQ(ImageHelpers::AlphaBlend(*top, *below)->pixels, (std::vector<uint32_t>{red, faintBlue, purple}));
-}
-
-// ---- traversals visit the last child first
-
-struct Traversals : testing::Test {
-  Ref<SceneObject> root = SceneObject::Create("root");
-  Ref<SceneObject> a = SceneObject::Create("A", root), b = SceneObject::Create("B", root), c = SceneObject::Create("C", root);
-  Ref<SceneObject> childOfA = SceneObject::Create("A1", a);
-  std::string visited;
-};
-
-TEST_F(Traversals, TraverseVisitsAllDescendants) {
-  SceneObjectExtensions::Traverse(root, [&](Ref<SceneObject> object) { visited += object->name + " "; });
-  EXPECT_EQ(visited, "root C B A A1 ");
-}
-
-TEST_F(Traversals, TraverseWhereSkipsDescendantsOfRefusedObjects) {
-  SceneObjectExtensions::TraverseWhere(root, [&](Ref<SceneObject> object) {
-    visited += object->name + " ";
-    return object != a;
-  });
-  EXPECT_EQ(visited, "root C B A ");
-}
-
-TEST_F(Traversals, TraverseUntilEndsAtTheFirstRefusedObject) {
-  SceneObjectExtensions::TraverseUntil(root, [&](Ref<SceneObject> object) {
-    visited += object->name + " ";
-    return object != b;
-  });
-  EXPECT_EQ(visited, "root C B ");
-}
-
-TEST(TransformResetScope, RestoresThePoseAtItsEnd) {
-  const Ref<Transform> transform = SceneObject::Create("object")->Transform();
-  transform->SetLocalPosition({1, 2, 3});
-  {
-    const TransformResetScope scope(transform);
-    EXPECT_EQ(transform->LocalPosition(), Vector3Zero);
+  struct Case {
+    uint32_t top;
+    uint32_t below;
+    uint32_t expected;
+  };
+  for (const Case& c : {Case{red, blue, red}, Case{invisibleRed, faintBlue, faintBlue}, Case{halfRed, blue, purple}}) {
+    auto top = Texture::Create(1, 1), below = Texture::Create(1, 1);
+    top->pixels = {c.top};
+    below->pixels = {c.below};
+    EXPECT_EQ(ImageHelpers::AlphaBlend(*top, *below)->At(0, 0), c.expected);
   }
-  EXPECT_EQ(transform->LocalPosition(), Vector3(1, 2, 3));
 }

@@ -43,25 +43,28 @@ TEST(BezierSpline, CanBeRebuiltAfterItsLastCurveIsRemoved) {
   spline->SetControlPoint(0, {5, 0, 0});
   spline->AddCurve();
   EXPECT_EQ(spline->CurveCount(), 1);
-  EXPECT_EQ(spline->GetLocalPoint(1), Vector3(5, 0, 0));
+  EXPECT_EQ(spline->GetLocalPoint(1), Vector3(5, 0, 0)) << "the end of a loop is its first point";
 }
 
 TEST(SplineTraveller, SupportsAllTravelModes) {
-  Clock::maxDelta = 1;
+  Clock::maxDelta = 1;  // frames of half a second aren't shortened
   struct Case {
     SplineTravelMode mode;
     std::vector<float> progress;  // expected progress after each half second
   };
-  for (const Case& c :
-      {Case{SplineTravelMode::Once, {.25f, .5f, .75f, 1, 1}}, Case{SplineTravelMode::Loop, {.25f, .5f, .75f, 0, .25f}},
-          Case{SplineTravelMode::PingPong, {.25f, .5f, .75f, 1, .75f, .5f, .25f, 0, .25f}}}) {
+  const Case cases[] = {
+      {SplineTravelMode::Once, {.25f, .5f, .75f, 1, 1}},
+      {SplineTravelMode::Loop, {.25f, .5f, .75f, 0, .25f}},
+      {SplineTravelMode::PingPong, {.25f, .5f, .75f, 1, .75f, .5f, .25f, 0, .25f}},
+  };
+  for (const Case& c : cases) {
     const Ref<SplineTraveller> traveller = SceneObject::Create("rock")->Add<SplineTraveller>();
     traveller->SetSpline(MakeSpline());
     traveller->SetDuration(2);
     traveller->SetTravelMode(c.mode);
     for (float progress : c.progress) {
       RunFrame(.5);
-      EXPECT_EQ(traveller->Progress(), progress);
+      EXPECT_EQ(traveller->Progress(), progress) << EnumNames<SplineTravelMode>::Of(c.mode);
       EXPECT_NEAR(traveller->object->Transform()->Position().x, progress * 3, 1e-5f);
     }
   }
@@ -84,6 +87,7 @@ TEST(SplineParticles, FollowASplineByTheirAge) {
   auto system = object->Add<ParticleSystem>();
   auto along = object->Add<SplineParticles>();
   along->m_Spline = spline;
+  // A particle's own position doesn't count, only its age, and one second of its velocity.
   system->Particles() = {
       {.position{9, 9, 9}, .startLifetime = 2, .remainingLifetime = 2},
       {.startLifetime = 2, .remainingLifetime = 1},

@@ -16,7 +16,7 @@ TEST(Texts, TimesAreMinutesAndSeconds) {
 TEST(Texts, CaseConversions) {
   EXPECT_EQ(DzTools::ToUpperFromCamelCase("carSpeedMax"), "CAR SPEED MAX");
   EXPECT_EQ(DzTools::ToCapitalCase("hello big ёж"), "Hello Big Ёж");
-  EXPECT_EQ(DzTools::ToSentenceCase("one. 2 two"), "One. 2 Two") << "the first letter after the stop";
+  EXPECT_EQ(DzTools::ToSentenceCase("one. 2 two"), "One. 2 Two") << "a digit isn't a letter, so the next word gets the capital";
   EXPECT_EQ(ToCamelCase("my  var name"), "myVarName");
   EXPECT_EQ(ToCamelCase(" my var"), "myVar");
   EXPECT_EQ(ToCamelCase("   "), "");
@@ -51,9 +51,18 @@ TEST(Wildcard, MatchesTheWholeText) {
     const char* text;
     bool matches;
   };
-  for (Case c :
-      {Case{"front_*", "FRONT_a", true}, {"front_*", "front_", true}, {"front_*", "a_front_", false}, {"a?c", "aёc", true},
-          {"a?c", "ac", false}, {"a.c", "abc", false}, {"*a*b*", "xxaxxbxx", true}, {"*a*b", "xaxbx", false}, {"", "", true}})
+  const Case cases[] = {
+      {"front_*", "FRONT_a", true},
+      {"front_*", "front_", true},
+      {"front_*", "a_front_", false},
+      {"a?c", "aёc", true},
+      {"a?c", "ac", false},
+      {"a.c", "abc", false},
+      {"*a*b*", "xxaxxbxx", true},
+      {"*a*b", "xaxbx", false},
+      {"", "", true},
+  };
+  for (const Case& c : cases)
     EXPECT_EQ(Wildcard(c.pattern, /*ignoreCase=*/true).IsMatch(c.text), c.matches) << c.pattern << ' ' << c.text;
 }
 

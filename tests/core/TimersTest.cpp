@@ -1,8 +1,8 @@
 #include "core/Timers.h"
-#include "core/UnbiasedTime.h"
 #include "tests/World.h"
 using namespace engine;
 
+// In normal play, a frame counts as .16 s at most in races, and as .5 s in the interface.
 TEST(Timers, CapsLongFrames) {
   SceneObject::Create("timers")->Add<Timers>();
   Clock::maxDelta = 10;
@@ -17,7 +17,7 @@ TEST(Timers, CapsLongFrames) {
   EXPECT_FLOAT_EQ(Timers::UIDT(), .5f);
   EXPECT_FLOAT_EQ(Timers::GameSmoothDT(), (.016f * 9 + .16f) / 10);
 
-  RunFrame(.2);  // 12 frames of 1/60 s
+  RunFrame(.2);  // 12 frames of 1/60 s, of which GameDP counts 6 at most
   EXPECT_FLOAT_EQ(Timers::GameDP(), 6);
   EXPECT_NEAR(Timers::UIDP(), 12, 1e-4f);
   EXPECT_EQ(Timers::Frac33(), 1);
@@ -30,7 +30,11 @@ TEST(Timers, TheTimeScaleAlsoScalesPhysicsSteps) {
     float step;      // s
     float maxDelta;  // s
   };
-  for (Case c : {Case{.25f, .25f, .005f, .025f}, {2, 1, .02f, .1f}, {-1, 0, .001f, .001f}}) {
+  const Case cases[] = {
+      {.25f, .25f, .005f, .025f}, {2, 1, .02f, .1f},  // never faster than normal
+      {-1, 0, .001f, .001f},                          // never backwards
+  };
+  for (const Case& c : cases) {
     Timers::SetGameTimeScale(c.requested);
     EXPECT_FLOAT_EQ(Clock::scale, c.scale);
     EXPECT_FLOAT_EQ(Clock::step, c.step);
@@ -62,22 +66,14 @@ TEST(Timers, TheTimeScaleIsZeroWhilePaused) {
 // Regression: fades and missiles use this time, and stuttered in a game that had been open for a week.
 TEST(Timers, RunSmoothlyAfterAWeek) {
   SceneObject::Create("timers")->Add<Timers>();
-  for (int i = 0; i < 2 * 7 * 86400; ++i) RunFrame(.5);  // rounding errors add up over the frames
-  Timers::ResetInitialCompensationBuffer();              // as at the start of a race
+  Clock::maxDelta = 1;  // frames of half a second aren't shortened
+  constexpr int halfSecondsPerWeek = 2 * 7 * 86400;
+  for (int i = 0; i < halfSecondsPerWeek; ++i) RunFrame(.5);  // rounding errors add up over the frames
+  Timers::ResetInitialCompensationBuffer();                   // as at the start of a race
   for (int i = 0; i < 20; ++i) {
     const double interface = Timers::UITime(), game = Timers::GameTime();
     RunFrame(1 / 60.);
     EXPECT_NEAR(Timers::UITime() - interface, 1 / 60., .001);
     EXPECT_NEAR(Timers::GameTime() - game, 1 / 60., .001);
   }
-}
-
-// Players mustn't be able to open cases early by setting the device's clock ahead.
-TEST(UnbiasedTime, FollowsTheServerNotTheDevice) {
-  constexpr int64_t second = Clock::TicksPerSecond, now = Clock::UnixEpoch + 1000 * second;
-  Clock::SetUtcTicks(now + 86400 * second);
-  UnbiasedTime::ApplyCustomTimeOffset(now);
-  EXPECT_EQ(UnbiasedTime::Now(), now);
-  world::Play(2);
-  EXPECT_NEAR(double(UnbiasedTime::Now() - now), 2. * second, .1 * second);
 }

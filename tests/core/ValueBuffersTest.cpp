@@ -5,7 +5,7 @@ TEST(ValueBuffers, CircularBufferKeepsTheLatestValues) {
   KovraEngine::FloatCircularBuffer buffer(10);
   for (int i = 1; i <= 12; ++i) buffer.Add(float(i));
   EXPECT_EQ(buffer[0], 11) << "the eleventh value has replaced the first";
-  EXPECT_EQ(buffer[2], 3);
+  EXPECT_EQ(buffer[2], 3) << "an index is a position in the buffer, not an age";
   EXPECT_EQ(buffer.Sum(), 3 + 4 + 5 + 6 + 7 + 8 + 9 + 10 + 11 + 12);
 }
 
@@ -24,5 +24,5 @@ TEST(ValueBuffers, AnUnfilledBufferLosesItsFirstValues) {
   KovraEngine::FloatExpandingBuffer buffer(6);
   for (int i = 1; i <= 3; ++i) buffer.Add(float(i));
   buffer.SetLength(4);
-  EXPECT_EQ(buffer.Sum(), 3);
+  EXPECT_EQ(buffer.Sum(), 3) << "1 and 2 are removed from 1 2 3 0 0 0";
 }

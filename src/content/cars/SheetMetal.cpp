@@ -10,10 +10,10 @@ Vector3 Triangle::Normal() const {
 Vector3 Triangle::Centre() const { return (corners[0].position + corners[1].position + corners[2].position) / 3.0f; }
 
 uint64_t PositionKey(Vector3 position, uint8_t smoothingGroup) {
-  constexpr float stepsPerMetre = 5000;
+  constexpr float stepsPerMeter = 5000;
   constexpr int bits = 18;  // number of bits for each coordinate; half of their range is for negative values
   const auto quantized = [](float metres) {
-    const int64_t steps = std::lround(metres * stepsPerMetre);
+    const int64_t steps = std::lround(metres * stepsPerMeter);
     return uint64_t(steps + (1 << (bits - 1))) & ((1 << bits) - 1);
   };
   return quantized(position.x) | quantized(position.y) << bits | quantized(position.z) << 2 * bits | uint64_t(smoothingGroup) << 56;

@@ -12,7 +12,6 @@ namespace engine {
 // Threads that process one queue. Work begins in the order of the queue; with several threads, it may end in another. The
 // destructor waits until the queue is empty. Work must not use scene objects or other objects of the engine: it hands its results
 // over with MainThread.
-// objects of the engine: it hands its results over with MainThread.
 class WorkerPool {
  public:
   WorkerPool(std::string name, int count);  // name: prefix of the threads' names, followed by a number

@@ -3,22 +3,22 @@
 namespace engine::physics {
 
 void BoxSphereContacts::Register(btCollisionDispatcher& dispatcher) {
-  static AlgorithmFactory<BoxSphereContacts> sphereFirst(false), boxFirst(true);
+  static AlgorithmFactory<BoxSphereContacts> sphereFirst(false), isBoxFirst(true);
   dispatcher.registerCollisionCreateFunc(SPHERE_SHAPE_PROXYTYPE, BOX_SHAPE_PROXYTYPE, &sphereFirst);
-  dispatcher.registerCollisionCreateFunc(BOX_SHAPE_PROXYTYPE, SPHERE_SHAPE_PROXYTYPE, &boxFirst);
+  dispatcher.registerCollisionCreateFunc(BOX_SHAPE_PROXYTYPE, SPHERE_SHAPE_PROXYTYPE, &isBoxFirst);
 }
 
 BoxSphereContacts::BoxSphereContacts(const btCollisionAlgorithmConstructionInfo& info, const btCollisionObjectWrapper* a,
-    const btCollisionObjectWrapper* b, bool boxFirst)
+    const btCollisionObjectWrapper* b, bool isBoxFirst)
     : ContactAlgorithm(info, a, b),
       manifold(info.m_dispatcher1->getNewManifold(a->getCollisionObject(), b->getCollisionObject())),
-      boxFirst(boxFirst) {}
+      isBoxFirst(isBoxFirst) {}
 
 BoxSphereContacts::~BoxSphereContacts() { m_dispatcher->releaseManifold(manifold); }
 
 void BoxSphereContacts::processCollision(
     const btCollisionObjectWrapper* a, const btCollisionObjectWrapper* b, const btDispatcherInfo&, btManifoldResult* result) {
-  const auto *sphere = boxFirst ? b : a, *box = boxFirst ? a : b;
+  const auto *sphere = isBoxFirst ? b : a, *box = isBoxFirst ? a : b;
   const btVector3 halfExtents = static_cast<const btBoxShape*>(box->getCollisionShape())->getHalfExtentsWithMargin();
   const float radius = static_cast<const btSphereShape*>(sphere->getCollisionShape())->getRadius();
   const btVector3 center = box->getWorldTransform().invXform(sphere->getWorldTransform().getOrigin());
@@ -45,7 +45,8 @@ void BoxSphereContacts::processCollision(
     const btVector3 worldNormal = box->getWorldTransform().getBasis() * normal;
     const btVector3 pointOnBox = box->getWorldTransform() * nearest;
     const float gap = distance - radius;
-    if (boxFirst) result->addContactPoint(-worldNormal, /*on the sphere*/ pointOnBox + worldNormal * gap, gap);
+    const btVector3 pointOnSphere = pointOnBox + worldNormal * gap;
+    if (isBoxFirst) result->addContactPoint(-worldNormal, pointOnSphere, gap);
     else result->addContactPoint(worldNormal, pointOnBox, gap);
   }
   result->setPersistentManifold(nullptr);

@@ -10,7 +10,7 @@ class BoxSphereContacts final : public ContactAlgorithm {
   static void Register(btCollisionDispatcher& dispatcher);
 
   BoxSphereContacts(const btCollisionAlgorithmConstructionInfo& info, const btCollisionObjectWrapper* a,
-      const btCollisionObjectWrapper* b, bool boxFirst);
+      const btCollisionObjectWrapper* b, bool isBoxFirst);
   ~BoxSphereContacts() override;
 
   void processCollision(const btCollisionObjectWrapper* a, const btCollisionObjectWrapper* b, const btDispatcherInfo& info,
@@ -19,7 +19,7 @@ class BoxSphereContacts final : public ContactAlgorithm {
 
  private:
   btPersistentManifold* manifold;
-  bool boxFirst;
+  bool isBoxFirst;
 };
 
 }  // namespace engine::physics

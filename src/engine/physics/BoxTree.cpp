@@ -36,7 +36,7 @@ class BoxTree::Builder {
     for (int i : range) Extend(bounds, boxes[i]);
     return bounds;
   }
-  // Groups a range of boxes by their centres, along the axis on which these are furthest apart.
+  // Groups a range of boxes by their centres, along one axis.
   class Bins {
    public:
     Bins(Range range, const std::vector<Box>& boxes) : boxes(boxes), total(int(range.size())) {
@@ -50,15 +50,15 @@ class BoxTree::Builder {
       axis = LongestAxis(size);
       begin = centers.low[axis];
       constexpr float almostAll = .9999f;  // otherwise the last centre would be in a bin of its own, one too many
-      binsPerMetre = size[axis] > 0 ? binCount * almostAll / size[axis] : 0;
+      binsPerMeter = size[axis] > 0 ? binCount * almostAll / size[axis] : 0;
 
       std::fill_n(bounds, binCount, EmptyBox());
       for (int i : range) {
-        Extend(bounds[Of(i)], boxes[i]);
-        ++counts[Of(i)];
+        Extend(bounds[BinOf(i)], boxes[i]);
+        ++counts[BinOf(i)];
       }
     }
-    int Of(int box) const { return int((boxes[box].low[axis] + boxes[box].high[axis] - begin) * binsPerMetre); }
+    int BinOf(int box) const { return int((boxes[box].low[axis] + boxes[box].high[axis] - begin) * binsPerMeter); }
 
     // Returns the bin at which the second part begins if searches are to be cheap; 0 if all boxes are in one bin. The cost of a
     // part is the chance that a path reaches it, which grows with its surface, times the number of its boxes.
@@ -94,7 +94,7 @@ class BoxTree::Builder {
     const int total;
     int axis;
     float begin;
-    float binsPerMetre;
+    float binsPerMeter;
     Box bounds[binCount];
     int counts[binCount] = {};
   };
@@ -104,17 +104,17 @@ class BoxTree::Builder {
     const Bins bins(range, boxes);
     const int bestSplit = intoHalves ? 0 : bins.BestSplit();
     if (bestSplit)
-      return size_t(std::partition(range.begin(), range.end(), [&](int i) { return bins.Of(i) < bestSplit; }) - range.begin());
+      return size_t(std::partition(range.begin(), range.end(), [&](int i) { return bins.BinOf(i) < bestSplit; }) - range.begin());
     // The order within a bin doesn't matter: these boxes are close to each other.
     const size_t half = range.size() / 2;
-    std::nth_element(range.begin(), range.begin() + half, range.end(), [&](int a, int b) { return bins.Of(a) < bins.Of(b); });
+    std::nth_element(range.begin(), range.begin() + half, range.end(), [&](int a, int b) { return bins.BinOf(a) < bins.BinOf(b); });
     return half;
   }
 
   // Writes the sides of a child. Missing children (null) get an inverted box, which no path enters.
   void SetSides(Node& node, int child, const Box* bounds) const {
     for (int axis = 0; axis < 3; ++axis) {
-      const auto toSteps = [&](float position) { return (position - tree.origin[axis]) * tree.stepsPerMetre[axis]; };
+      const auto toSteps = [&](float position) { return (position - tree.origin[axis]) * tree.stepsPerMeter[axis]; };
       auto& [low, high] = node.sides[axis];
       // The conversion to whole steps rounds down. One more step on each side makes up for errors of the floats.
       low[child] = bounds ? uint16_t(std::max(0.f, toSteps(bounds->low[axis]) - 1)) : maxStep;
@@ -122,9 +122,8 @@ class BoxTree::Builder {
     }
   }
 
-  int AddNode(Range range, int level) {
-    Range ranges[4] = {range};
-    Box bounds[4] = {BoundsOf(range)};
+  // Splits the range in ranges[0], whose boxes bounds[0] contains, into up to four, and returns their number.
+  int SplitIntoFour(Range (&ranges)[4], Box (&bounds)[4], bool intoHalves) const {
     int count = 1;
     while (count < 4) {  // splits the largest range again
       int largest = -1;
@@ -132,7 +131,6 @@ class BoxTree::Builder {
         if (ranges[i].size() > 1 && (largest < 0 || HalfSurface(bounds[i]) > HalfSurface(bounds[largest]))) largest = i;
       if (largest < 0) break;
       const Range parent = ranges[largest];
-      const bool intoHalves = level > MaxDepth / 2;  // halves keep the tree low: the remaining levels suffice for millions of boxes
       const size_t middle = Split(parent, intoHalves);
       ranges[largest] = parent.first(middle);
       ranges[count] = parent.subspan(middle);
@@ -140,11 +138,19 @@ class BoxTree::Builder {
       bounds[count] = BoundsOf(ranges[count]);
       ++count;
     }
+    return count;
+  }
+
+  int AddNode(Range range, int level) {
+    Range ranges[4] = {range};
+    Box bounds[4] = {BoundsOf(range)};
+    const bool intoHalves = level > MaxDepth / 2;  // limits the depth: the remaining levels suffice for any mesh
+    const int count = SplitIntoFour(ranges, bounds, intoHalves);
     const int index = int(tree.nodes.size());
     tree.nodes.emplace_back();
     for (int i = 0; i < 4; ++i) {
       SetSides(tree.nodes[index], i, i < count ? &bounds[i] : nullptr);
-      int child = 0;  // none
+      int child = 0;  // none; for the meaning of these numbers, see Node::children
       if (i < count && ranges[i].size() == 1) child = ~ranges[i][0];
       else if (i < count) child = AddNode(ranges[i], level + 1);
       tree.nodes[index].children[i] = child;
@@ -165,7 +171,7 @@ BoxTree::BoxTree(const std::vector<Box>& boxes) {
     const float size = bounds.high[i] - bounds.low[i];
     const float padding = size / 1000 + .001f;  // m; so that boxes on the boundary are found, too
     origin[i] = bounds.low[i] - padding;
-    stepsPerMetre[i] = maxStep / (size + 2 * padding);
+    stepsPerMeter[i] = maxStep / (size + 2 * padding);
   }
   nodes.reserve(boxes.size() / 2 + 1);
   Builder(*this, boxes);

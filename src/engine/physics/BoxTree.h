@@ -16,8 +16,8 @@ class BoxTree {
   BoxTree() = default;
   explicit BoxTree(const std::vector<Box>& boxes);
 
-  // Calls `visit` with the index of each box on the path, the nearest first. nearest: fraction of the path at which the search
-  // ends; `visit` returns it again, smaller if it has found a nearer hit. margin: half the size of the moving shape.
+  // Calls `visit` with the index of each box on the path, roughly the nearest first. nearest: fraction of the path at which the
+  // search ends; `visit` returns it again, smaller if it has found a nearer hit. margin: half the size of the moving shape.
   template <class Visit>
   void VisitNearestFirst(const btVector3& from, const btVector3& to, const btVector3& margin, float nearest, Visit visit) const;
 
@@ -25,13 +25,15 @@ class BoxTree {
   static constexpr int MaxDepth = 40;  // levels
 
   struct alignas(64) Node {
-    uint16_t sides[3][2][4];  // low and high sides of four boxes along each axis, in steps from the origin
+    uint16_t sides[3][2][4];  // [axis][low or high][child]; in steps from the origin
     int32_t children[4];      // nodes, or boxes as ~index; 0 (the root, which is nobody's child): none
   };
 
-  // The path along one axis, in steps. Instead of enlarging each box by the margin, it moves the start of the path. On the way to
-  // higher numbers, the moving shape enters a box at its low side, earlier than its centre: as if that had started further ahead.
-  // It leaves the box at its high side, later than its centre: as if that had started further back.
+  // The path of the shape's centre along one axis, in steps. Instead of enlarging each box by the margin, it moves the start of the
+  // path:
+  //   from ---> [low … high]
+  // The shape touches `low` when its centre is `margin` before it, as if the centre had started `margin` further ahead. It leaves
+  // `high` when its centre is `margin` behind it, as if the centre had started `margin` further back.
   struct AxisPath {
     int entrySide;  // 0: low, 1: high
     Float4 entryStart;
@@ -48,7 +50,8 @@ class BoxTree {
     int children[capacity];
     float entryFractions[capacity];  // where the path enters them
 
-    // Inserts a child among those from `base` on, which are sorted.
+    // Inserts a child among those from `base` on, which are sorted. The entries below `base` belong to higher levels, and wait
+    // until these are done.
     void Insert(int child, float entryFraction, int base) {
       int slot = count;
       ++count;
@@ -64,16 +67,16 @@ class BoxTree {
 
   std::vector<Node> nodes;    // the first is the root
   btVector3 origin{0, 0, 0};  // low corner of the area with all boxes
-  btVector3 stepsPerMetre{1, 1, 1};
+  btVector3 stepsPerMeter{1, 1, 1};
 };
 
 inline BoxTree::AxisPath BoxTree::PathAlong(int axis, const btVector3& from, const btVector3& to, const btVector3& margin) const {
-  const float start = (from[axis] - origin[axis]) * stepsPerMetre[axis];
-  const float direction = (to[axis] - from[axis]) * stepsPerMetre[axis];
-  const float extent = margin[axis] * stepsPerMetre[axis];
+  const float start = (from[axis] - origin[axis]) * stepsPerMeter[axis];
+  const float direction = (to[axis] - from[axis]) * stepsPerMeter[axis];
+  const float extent = margin[axis] * stepsPerMeter[axis];
   const bool isBackward = direction < 0;
   return {
-      .entrySide = isBackward,
+      .entrySide = isBackward ? 1 : 0,
       .entryStart = Splat(isBackward ? start - extent : start + extent),
       .exitStart = Splat(isBackward ? start + extent : start - extent),
       .inverseDirection = Splat(direction == 0 ? BT_LARGE_FLOAT : 1 / direction),

@@ -2,34 +2,40 @@
 #include <BulletCollision/CollisionShapes/btConvexPolyhedron.h>
 #include "engine/physics/CastPath.h"
 #include "engine/physics/MeshCasts.h"
+#include "engine/physics/ShapeMotion.h"
 #include "engine/physics/SolverWorld.h"
 
 namespace engine::physics {
 
+// Returns true if a moving collider may stop at another one: not at triggers and dynamic bodies, and not if the two don't collide.
+static bool CanStop(const Collider& mover, const Collider& collider) {
+  return !collider.IsTrigger() && !Solver::IsDynamic(collider) && Solver::CanCollide(mover, collider);
+}
+
 bool CastFilter::Accepts(const Collider& collider) const {
   if (!HasLayer(uint32_t(mask), collider.object->layer)) return false;
   if (triggers == Triggers::Ignore && collider.IsTrigger()) return false;
-  return !mover || (!collider.IsTrigger() && !Solver::IsDynamic(collider) && Solver::CanCollide(*mover, collider));
+  return !mover || CanStop(*mover, collider);
 }
 
 namespace {
 
-// Calls `test` for each accepted collider whose bounding box is on the path, up to the nearest hit so far, which `test` updates.
-// margin: half the size of the moving shape.
+// Calls `test` for each accepted collider whose bounding box is on the path. `test` returns the fraction of the path at which the
+// search ends: that of the nearest hit so far. margin: half the size of the moving shape.
 template <class F>
-void TestOnPath(
-    const btVector3& from, const btVector3& to, const btVector3& margin, const CastHit& nearest, const CastFilter& filter, F test) {
+void TestOnPath(const btVector3& from, const btVector3& to, const btVector3& margin, const CastFilter& filter, F test) {
+  float end = 1;
   Targets& targets = Solver::Get().World().targets;
-  targets.Tree().VisitNearestFirst(from, to, margin, nearest.fraction, [&](int i) {
+  targets.Tree().VisitNearestFirst(from, to, margin, end, [&](int i) {
     StaticSolid& solid = targets.StaticAt(i);
     constexpr int onlyChild = 0;
-    if (filter.Accepts(*solid.colliders[onlyChild])) test(CastTarget{solid, onlyChild, solid.TransformOf(onlyChild)});
-    return nearest.fraction;
+    if (filter.Accepts(*solid.colliders[onlyChild])) end = test(CastTarget{solid, onlyChild, solid.TransformOf(onlyChild)});
+    return end;
   });
   const CastPath path(from, to);
   const Float4 extent = ToFloat4(margin);
   const auto reaches = [&](const btVector3& low, const btVector3& high) {
-    return path.EntryFraction(ToFloat4(low) - extent, ToFloat4(high) + extent, nearest.fraction) <= nearest.fraction;
+    return path.EntryFraction(ToFloat4(low) - extent, ToFloat4(high) + extent, end) <= end;
   };
   for (const Targets::Group& group : targets.Groups()) {
     const bool isExcluded = filter.mover && group.isDynamic;  // see CastFilter::mover
@@ -42,7 +48,7 @@ void TestOnPath(
         const CastTarget target{solid, i, solid.TransformOf(i)};
         btVector3 low, high;
         target.Shape().getAabb(target.transform, low, high);
-        if (reaches(low, high)) test(target);
+        if (reaches(low, high)) end = test(target);
       }
     }
   }
@@ -62,15 +68,15 @@ struct NearestRay final : btCollisionWorld::RayResultCallback {
 };
 
 struct NearestShape final : btCollisionWorld::ConvexResultCallback {
-  const ShapeMotion motion;
+  const ShapeMotion shapeMotion;
   btVector3 normal;
   btVector3 point;
   bool hasHit = false;
-  NearestShape(float fraction, const btVector3& motion, float minCosine) : motion(motion, minCosine) {
+  NearestShape(float fraction, const btVector3& path, float minCosine) : shapeMotion(path, minCosine) {
     m_closestHitFraction = fraction;
   }
   float addSingleResult(btCollisionWorld::LocalConvexResult& hit, bool) override {
-    if (hit.m_hitFraction >= m_closestHitFraction || !motion.IsStoppedBy(hit.m_hitNormalLocal, hit.m_hitFraction))
+    if (hit.m_hitFraction >= m_closestHitFraction || !shapeMotion.IsStoppedBy(hit.m_hitNormalLocal, hit.m_hitFraction))
       return m_closestHitFraction;
     hasHit = true;
     normal = hit.m_hitNormalLocal;
@@ -82,15 +88,27 @@ struct NearestShape final : btCollisionWorld::ConvexResultCallback {
 
 }  // namespace
 
+// Replaces `nearest` if the cast has hit the mesh.
+static void TakeMeshHit(const MeshHit& hit, const CastTarget& target, CastHit& nearest) {
+  if (hit.triangle < 0) return;
+  nearest = {
+      .fraction = hit.fraction,
+      .point = hit.point,
+      .normal = hit.normal,
+      .triangle = hit.triangle,
+      .collider = &target.GetCollider(),
+  };
+}
+
 // ---- rays
 
 // Casts a ray at a box by an exact calculation: the library's general cast is off by decimetres on a box of some hundred metres.
+// `from` and `to` are in world coordinates.
 static void CastRayAtBox(const CastTarget& target, const btVector3& from, const btVector3& to, CastHit& nearest) {
   const btVector3 halfExtents = static_cast<const btBoxShape&>(target.Shape()).getHalfExtentsWithMargin();
   const btVector3 start = target.transform.invXform(from);
   const btVector3 direction = target.transform.invXform(to) - start;
-  constexpr float beginsInside = -1;
-  float entry = beginsInside;
+  float entry = -1;  // fraction at which the ray enters the box; below 0: it begins inside
   float exit = nearest.fraction;
   btVector3 normal(0, 0, 0);
   for (int i = 0; i < 3; ++i) {
@@ -124,12 +142,12 @@ static bool CannotHit(const btConvexPolyhedron& hull, const btVector3& from, con
   for (int i = 0; i < hull.m_faces.size(); ++i) {
     const btScalar* plane = hull.m_faces[i].m_plane;
     const btVector3 normal(plane[0], plane[1], plane[2]);
-    const float fromHeight = normal.dot(from) + plane[3];  // above 0: outside of the plane
-    const float toHeight = normal.dot(to) + plane[3];
-    beginsInside = beginsInside && fromHeight < -tolerance;
-    if (fromHeight > tolerance && toHeight > tolerance) return true;
-    if (fromHeight > tolerance) entry = std::max(entry, (fromHeight - tolerance) / (fromHeight - toHeight));
-    else if (toHeight > tolerance) exit = std::min(exit, (fromHeight - tolerance) / (fromHeight - toHeight));
+    const float fromDistance = normal.dot(from) + plane[3];  // from the side's plane; above 0: outside
+    const float toDistance = normal.dot(to) + plane[3];
+    beginsInside = beginsInside && fromDistance < -tolerance;
+    if (fromDistance > tolerance && toDistance > tolerance) return true;
+    if (fromDistance > tolerance) entry = std::max(entry, (fromDistance - tolerance) / (fromDistance - toDistance));
+    else if (toDistance > tolerance) exit = std::min(exit, (fromDistance - tolerance) / (fromDistance - toDistance));
   }
   return beginsInside || entry > exit;
 }
@@ -139,18 +157,9 @@ void CastRayAtCollider(const CastTarget& target, const btVector3& from, const bt
   const btTransform& transform = target.transform;
   if (shape.getShapeType() == BOX_SHAPE_PROXYTYPE) return CastRayAtBox(target, from, to, nearest);
   if (shape.getShapeType() == TRIANGLE_MESH_SHAPE_PROXYTYPE) {
-    const btTransform toMesh = transform.inverse();
     MeshHit hit{.fraction = nearest.fraction};
-    CastRayAtMesh(static_cast<const MeshShape&>(shape), toMesh * from, toMesh * to, hit);
-    if (hit.triangle >= 0)
-      nearest = {
-          .fraction = hit.fraction,
-          .point = from.lerp(to, hit.fraction),
-          .normal = transform.getBasis() * hit.normal,
-          .triangle = hit.triangle,
-          .collider = &target.GetCollider(),
-      };
-    return;
+    CastRayAtMesh(static_cast<const MeshShape&>(shape), transform, from, to, hit);
+    return TakeMeshHit(hit, target, nearest);
   }
   if (shape.getShapeType() == CONVEX_HULL_SHAPE_PROXYTYPE) {
     const btConvexPolyhedron& hull = *static_cast<const btConvexHullShape&>(shape).getConvexPolyhedron();
@@ -170,14 +179,18 @@ void CastRayAtCollider(const CastTarget& target, const btVector3& from, const bt
 
 void ForEachOnPath(const btVector3& from, const btVector3& to, const CastFilter& filter,
     const std::function<void(const CastTarget& target)>& callback) {
-  const CastHit none;
-  TestOnPath(from, to, /*margin=*/{0, 0, 0}, none, filter, std::cref(callback));
+  TestOnPath(from, to, /*margin=*/{0, 0, 0}, filter, [&](const CastTarget& target) {
+    callback(target);
+    return 1.f;  // goes on to the end of the path
+  });
 }
 
 CastHit CastRay(const btVector3& from, const btVector3& to, const CastFilter& filter) {
   CastHit nearest;
-  TestOnPath(from, to, /*margin=*/{0, 0, 0}, nearest, filter,
-      [&](const CastTarget& target) { CastRayAtCollider(target, from, to, nearest); });
+  TestOnPath(from, to, /*margin=*/{0, 0, 0}, filter, [&](const CastTarget& target) {
+    CastRayAtCollider(target, from, to, nearest);
+    return nearest.fraction;
+  });
   return nearest;
 }
 
@@ -189,15 +202,7 @@ void CastShapeAtCollider(const CastTarget& target, const btConvexShape& shape, c
   if (targetShape.getShapeType() == TRIANGLE_MESH_SHAPE_PROXYTYPE) {
     MeshHit hit{.fraction = nearest.fraction};
     CastShapeAtMesh(static_cast<const MeshShape&>(targetShape), target.transform, shape, from, motion, minCosine, hit);
-    if (hit.triangle >= 0)
-      nearest = {
-          .fraction = hit.fraction,
-          .point = hit.point,
-          .normal = hit.normal,
-          .triangle = hit.triangle,
-          .collider = &target.GetCollider(),
-      };
-    return;
+    return TakeMeshHit(hit, target, nearest);
   }
   NearestShape cast(nearest.fraction, motion, minCosine);
   const btTransform to(from.getBasis(), from.getOrigin() + motion);
@@ -218,8 +223,10 @@ CastHit CastShape(const btConvexShape& shape, const btTransform& from, const btV
   shape.getAabb(btTransform(from.getBasis()), low, high);
   const btVector3 half = (high - low) / 2;
   const btVector3 middle = from.getOrigin() + (high + low) / 2;
-  TestOnPath(middle, middle + motion, half, nearest, filter,
-      [&](const CastTarget& target) { CastShapeAtCollider(target, shape, from, motion, filter.minCosine, nearest); });
+  TestOnPath(middle, middle + motion, half, filter, [&](const CastTarget& target) {
+    CastShapeAtCollider(target, shape, from, motion, filter.minCosine, nearest);
+    return nearest.fraction;
+  });
   return nearest;
 }
 

@@ -8,8 +8,9 @@ namespace engine::physics {
 struct CastFilter {
   int mask = -1;  // a bit for each layer
   Triggers triggers = Triggers::Hit;
-  const Collider* mover = nullptr;  // if set: only colliders that it can collide with, except triggers and dynamic bodies
-  float minCosine = 0;              // minimum cosine of the angle of impact: shapes (not rays) pass surfaces that they only graze
+  // If set: only what can stop this collider: no triggers, no dynamic bodies, and no layers that it doesn't collide with.
+  const Collider* mover = nullptr;
+  float minCosine = 0;  // 0 to 1; shapes (not rays) pass surfaces that they only graze; 1: only a frontal impact counts
   bool Accepts(const Collider& collider) const;
 };
 
@@ -31,6 +32,7 @@ struct CastTarget {
   const btCollisionShape& Shape() const { return solid.ShapeOf(child); }
 };
 
+// Return the nearest hit. Positions are in world coordinates.
 CastHit CastRay(const btVector3& from, const btVector3& to, const CastFilter& filter);
 CastHit CastShape(const btConvexShape& shape, const btTransform& from, const btVector3& motion, const CastFilter& filter);
 // Tests a single collider; a nearer hit replaces `nearest`.

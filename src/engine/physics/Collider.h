@@ -21,7 +21,7 @@ struct StaticSolid;
 }  // namespace physics
 
 // A collision shape. It belongs to the nearest RigidBody on its object or an ancestor; without one it is static. The layers of the
-// objects determine which colliders collide (see PhysicsQueries.h). All settings can change at any time.
+// objects determine which colliders collide: see Physics::SetCollisions. All settings can change at any time.
 class Collider : public Component, MoveListener {
  public:
   Ref<PhysicMaterial> Material() const { return material; }  // null: friction 0.6, no bounce
@@ -46,7 +46,7 @@ class Collider : public Component, MoveListener {
   friend struct physics::MovingSolid;
   using Shape = std::shared_ptr<btCollisionShape>;
   virtual Shape MakeShape(Vector3 scale, bool mustBeConvex) const = 0;  // null if the mesh is missing or invalid
-  virtual Vector3 Center() const { return Vector3Zero; }
+  virtual Vector3 Center() const { return Vector3Zero; }                // centre of the shape in the object's own space
   virtual Bounds LocalBounds() const = 0;
   void InvalidateShape();  // call this when the shape has changed
 
@@ -56,10 +56,10 @@ class Collider : public Component, MoveListener {
   Ref<PhysicMaterial> material;
   bool trigger = false;
   Shape shape;
-  Vector3 shapeScale{0};  // scale that `shape` was made for
-  bool mustBeConvex = false;
-  bool isShapeStale = true;  // `shape` has to be rebuilt
-  bool isOn = false;
+  Vector3 shapeScale{0};                              // scale that `shape` was made for
+  bool mustBeConvex = false;                          // the solver demands it for triggers and for the shapes of moving bodies
+  bool isShapeStale = true;                           // `shape` has to be rebuilt
+  bool isOn = false;                                  // true between AtEnable and AtDisable
   bool isQueued = false;                              // the collider is in the solver's list of changes
   physics::Solid* solid = nullptr;                    // solid that it is part of, while enabled
   std::shared_ptr<physics::StaticSolid> staticSolid;  // owns `solid` if the collider belongs to no body
@@ -97,7 +97,7 @@ class SphereCollider : public Collider {
     center = to;
     InvalidateShape();
   }
-  float Radius() const { return radius; }  // m, before the object's scale, of which the largest axis counts
+  float Radius() const { return radius; }  // m, before the object's scale, whose largest axis is applied
   void SetRadius(float to) {
     radius = to;
     InvalidateShape();

@@ -20,7 +20,8 @@ struct Contact {
   // Points at which the two objects touch, on any collider of the object that gets the callback. Empty when the contact ends. Only
   // valid during the callback.
   std::span<const ContactPoint> points;
-  Vector3 relativeVelocity{0};  // m/s before the collision: the other body's velocity minus the own
+  // Before the collision, in m/s: the other body's velocity minus that of the object that gets the callback.
+  Vector3 relativeVelocity{0};
 };
 
 }  // namespace engine

@@ -4,17 +4,18 @@
 
 namespace engine::physics {
 
-// Base of our own searches for contacts, which replace some of Bullet's.
+// Base of MeshContacts and BoxSphereContacts, our own searches for contacts, which replace some of Bullet's.
 class ContactAlgorithm : public btActivatingCollisionAlgorithm {
  public:
   using btActivatingCollisionAlgorithm::btActivatingCollisionAlgorithm;
   // Bullet doesn't ask for the time of impact, since Sweeps.cpp handles fast bodies.
   btScalar calculateTimeOfImpact(btCollisionObject*, btCollisionObject*, const btDispatcherInfo&, btManifoldResult*) final {
-    return 1;
+    return 1;  // no impact during the step
   }
 };
 
-// Creates an `Algorithm` for each pair of objects. isReversed is passed on to it: the pair is in the opposite order.
+// Creates an `Algorithm` for each pair of objects. isReversed is passed on to it: Bullet passes the two objects in the opposite
+// order.
 template <class Algorithm> struct AlgorithmFactory final : btCollisionAlgorithmCreateFunc {
   const bool isReversed;
   explicit AlgorithmFactory(bool isReversed) : isReversed(isReversed) {}

@@ -20,6 +20,7 @@ inline Float4 Splat(float number) { return Float4{number, number, number, number
 inline Float4 Min(Float4 a, Float4 b) { return _mm_min_ps(a, b); }
 inline Float4 Max(Float4 a, Float4 b) { return _mm_max_ps(a, b); }
 inline int LessOrEqual(Float4 a, Float4 b) { return _mm_movemask_ps(_mm_cmple_ps(a, b)); }  // one bit for each a <= b
+// Converts four 16-bit numbers, as a BoxTree stores them.
 inline Float4 ToFloat4(const uint16_t (&four)[4]) {
   return _mm_cvtepi32_ps(_mm_unpacklo_epi16(_mm_loadl_epi64(reinterpret_cast<const __m128i*>(four)), _mm_setzero_si128()));
 }

@@ -20,35 +20,38 @@ void HingeJoint::Declare(Declaration& d) {
   FIELD(max);
 }
 
-void HingeJoint::AtEnable() { Solver::Get().MarkChanged(*this); }
-void HingeJoint::AtDisable() { Solver::Get().Remove(*this); }
+void HingeJoint::AtEnable() {
+  isOn = true;
+  Solver::Get().MarkChanged(*this);
+}
+void HingeJoint::AtDisable() {
+  isOn = false;
+  Solver::Get().Remove(*this);
+}
 
 void HingeJoint::SetConnectedBody(Ref<RigidBody> to) {
   connectedBody = to;
   MarkChanged();
 }
 void HingeJoint::SetAnchor(Vector3 to) {
-  if (CheckFinite(to, "a hinge's anchor", this)) {
-    anchor = to;
-    MarkChanged();
-  }
+  if (!CheckFinite(to, "a hinge's anchor", this)) return;
+  anchor = to;
+  MarkChanged();
 }
 void HingeJoint::SetAxis(Vector3 to) {
-  if (CheckFinite(to, "a hinge's axis", this)) {
-    axis = to;
-    MarkChanged();
-  }
+  if (!CheckFinite(to, "a hinge's axis", this)) return;
+  axis = to;
+  MarkChanged();
 }
 void HingeJoint::SetUseLimits(bool on) {
   useLimits = on;
   ApplyLimits();
 }
-void HingeJoint::SetLimits(float from, float to) {
-  if (CheckFinite(std::isfinite(from) && std::isfinite(to), "a hinge's limit", this)) {
-    min = from;
-    max = to;
-    ApplyLimits();
-  }
+void HingeJoint::SetLimits(float newMin, float newMax) {
+  if (!CheckFinite(std::isfinite(newMin) && std::isfinite(newMax), "a hinge's limit", this)) return;
+  min = newMin;
+  max = newMax;
+  ApplyLimits();
 }
 
 void HingeJoint::MarkChanged() {
@@ -56,8 +59,9 @@ void HingeJoint::MarkChanged() {
 }
 void HingeJoint::ApplyLimits() {
   if (!hinge) return;
-  // The library's usual softness and bias. The last value, its relaxation, is 0 to prevent a bounce at the limits.
-  if (useLimits) hinge->setLimit(std::min(min, max) * Deg2Rad, std::max(min, max) * Deg2Rad, .9f, .3f, 0);
+  constexpr float softness = .9f, bias = .3f;  // the library's usual values
+  constexpr float relaxation = 0;              // no bounce at the limits
+  if (useLimits) hinge->setLimit(std::min(min, max) * Deg2Rad, std::max(min, max) * Deg2Rad, softness, bias, relaxation);
   else hinge->setLimit(1, -1);  // free
 }
 float HingeJoint::Angle() const { return hinge ? hinge->getHingeAngle() * Rad2Deg : 0; }

@@ -7,7 +7,7 @@ class btHingeConstraint;
 namespace engine {
 
 // Connects the body of its object to another one, so that it only rotates about an axis, like a door. The two bodies don't collide
-// with each other. Their pose at the joint's first step is angle 0.
+// with each other. Their pose when they are connected is angle 0.
 class HingeJoint : public Component {
  public:
   Ref<RigidBody> ConnectedBody() const { return connectedBody; }  // null: fixed in the world
@@ -17,7 +17,7 @@ class HingeJoint : public Component {
   Vector3 Axis() const { return axis; }  // direction in the object's own space
   void SetAxis(Vector3 to);
   void SetUseLimits(bool on);
-  float Min() const { return min; }  // degrees; swapped with Max if it is larger
+  float Min() const { return min; }  // degrees; if it is larger than Max, the two are exchanged when they are applied
   float Max() const { return max; }
   void SetLimits(float min, float max);
   float Angle() const;  // degrees
@@ -37,11 +37,11 @@ class HingeJoint : public Component {
   Vector3 anchor{0};
   Vector3 axis{1, 0, 0};
   bool useLimits = false;
-  float min = 0;  // degrees
-  float max = 0;  // degrees
-  bool isOn = false;
+  float min = 0;                             // degrees
+  float max = 0;                             // degrees
+  bool isOn = false;                         // true between AtEnable and AtDisable
   bool isQueued = false;                     // the joint is in the solver's list of changes
-  std::unique_ptr<btHingeConstraint> hinge;  // null until the first step
+  std::unique_ptr<btHingeConstraint> hinge;  // null until the first step, and while one of the bodies is disabled
 };
 
 }  // namespace engine

@@ -4,24 +4,28 @@
 
 namespace engine::physics {
 
+// Returns v vᵀ * scale: the second moment of a point with this volume.
+static btMatrix3x3 ScaledOuterProduct(const btVector3& v, float scale) {
+  return btMatrix3x3(v.x() * v.x(), v.x() * v.y(), v.x() * v.z(), v.y() * v.x(), v.y() * v.y(), v.y() * v.z(), v.z() * v.x(),
+             v.z() * v.y(), v.z() * v.z()) *
+      scale;
+}
+
 void MassDistribution::Add(const btConvexShape& shape, const btTransform& transform) {
-  const auto add = [&](float partVolume, const btVector3& center, const btMatrix3x3& partSecondMoment) {
+  const auto addPart = [&](float partVolume, const btVector3& center, const btMatrix3x3& partSecondMoment) {
     volume += partVolume;
-    moment += center * partVolume;
+    firstMoment += center * partVolume;
     secondMoment += partSecondMoment;
-  };
-  const auto outerProduct = [](const btVector3& v, float scale) {  // v vᵀ * scale: the second moment of a point
-    return btMatrix3x3(v.x() * v.x(), v.x() * v.y(), v.x() * v.z(), v.y() * v.x(), v.y() * v.y(), v.y() * v.z(), v.z() * v.x(),
-               v.z() * v.y(), v.z() * v.z()) *
-        scale;
   };
   if (shape.getShapeType() == SPHERE_SHAPE_PROXYTYPE) {
     const float radius = static_cast<const btSphereShape&>(shape).getRadius();
     const float sphereVolume = 4 / 3.f * Pi * radius * radius * radius;
     const float diagonal = sphereVolume * radius * radius / 5;  // the mean of x² in a sphere is r²/5
-    return add(sphereVolume, transform.getOrigin(),
-        outerProduct(transform.getOrigin(), sphereVolume) + btMatrix3x3(diagonal, 0, 0, 0, diagonal, 0, 0, 0, diagonal));
+    addPart(sphereVolume, transform.getOrigin(),
+        ScaledOuterProduct(transform.getOrigin(), sphereVolume) + btMatrix3x3(diagonal, 0, 0, 0, diagonal, 0, 0, 0, diagonal));
+    return;
   }
+  // All other shapes are boxes and hulls, whose faces Shapes.cpp has computed.
   const btConvexPolyhedron& hull = *static_cast<const btPolyhedralConvexShape&>(shape).getConvexPolyhedron();
   const btVector3 apex = transform * hull.m_localCenter;  // forms a tetrahedron with each triangle of a face
   for (int f = 0; f < hull.m_faces.size(); ++f) {
@@ -32,13 +36,15 @@ void MassDistribution::Add(const btConvexShape& shape, const btTransform& transf
       const float partVolume = std::abs((a - apex).dot((b - apex).cross(c - apex))) / 6;
       const btVector3 center = (apex + a + b + c) / 4;
       // The second moment of a tetrahedron is that of five points: a twentieth of its mass at each corner, the rest in its centre.
-      add(partVolume, center,
-          outerProduct(apex, partVolume / 20) + outerProduct(a, partVolume / 20) + outerProduct(b, partVolume / 20) +
-              outerProduct(c, partVolume / 20) + outerProduct(center, partVolume * .8f));
+      const float cornerVolume = partVolume / 20;
+      addPart(partVolume, center,
+          ScaledOuterProduct(apex, cornerVolume) + ScaledOuterProduct(a, cornerVolume) + ScaledOuterProduct(b, cornerVolume) +
+              ScaledOuterProduct(c, cornerVolume) + ScaledOuterProduct(center, partVolume * .8f));
     }
   }
 }
 
+// Only returns the diagonal: the body's own axes count as its principal axes.
 btVector3 MassDistribution::Inertia() const {
   if (volume <= 0) return {1, 1, 1};  // a body without colliders
   const btVector3 center = Center();

@@ -1,5 +1,6 @@
 #include "engine/physics/MeshCasts.h"
 #include <BulletCollision/NarrowPhaseCollision/btRaycastCallback.h>
+#include "engine/physics/ShapeMotion.h"
 
 namespace engine::physics {
 
@@ -19,44 +20,49 @@ struct NearestTriangle final : btTriangleRaycastCallback {
   }
 };
 
-// The search for the moment of impact is slow, so it is skipped for triangles that can't stop the shape. At a seam between two
-// triangles its normal may point anywhere, even straight against the movement, which would stop a shape that slides along a wall.
-// So while the shape is in front of the triangle, the triangle's own normal is used.
+// Finds the nearest triangle that stops a moving shape.
 struct StoppingTriangle final : btTriangleConvexcastCallback {
-  const ShapeMotion motion;
-  btVector3 faceNormal{0, 0, 0};  // normal of a triangle that the shape is in front of, in world coordinates
+  const ShapeMotion shapeMotion;
+  // Normal of the triangle, in world coordinates; 0 if the one from the library has to be used: see processTriangle.
+  btVector3 faceNormal{0, 0, 0};
   MeshHit& hit;
   StoppingTriangle(const MeshShape& mesh, const btTransform& transform, const btConvexShape& shape, const btTransform& from,
-      const btVector3& motion, float minCosine, MeshHit& hit)
+      const btVector3& path, float minCosine, MeshHit& hit)
       : btTriangleConvexcastCallback(
-            &shape, from, btTransform(from.getBasis(), from.getOrigin() + motion), transform, mesh.getMargin()),
-        motion(motion, minCosine),
+            &shape, from, btTransform(from.getBasis(), from.getOrigin() + path), transform, mesh.getMargin()),
+        shapeMotion(path, minCosine),
         hit(hit) {
     m_hitFraction = hit.fraction;
     m_allowedPenetration = 0;
   }
+  // The library's search for the moment of impact is slow, so triangles that can't stop the shape are skipped first.
   void processTriangle(btVector3* corners, int part, int triangle) override {
-    // Twice as long as the triangle's area. To avoid a square root for each triangle that is skipped at once, the distances below
-    // are multiplied by this length instead of dividing the normal by it.
+    constexpr float maxDepth = .8f;  // m; how deep the shape may already be in the surface
+    const float contactDistance = m_triangleCollisionMargin + castMargin;
+
+    // The length of this normal is twice the area of the triangle. Dividing by it would need a square root for each triangle that
+    // is skipped at once. So the "scaled" distances are multiplied by it instead.
     const btVector3 areaNormal = m_triangleToWorld.getBasis() * (corners[1] - corners[0]).cross(corners[2] - corners[0]);
-    const float approach = areaNormal.dot(motion.motion);  // below 0: towards the front of the triangle
-    if (approach >= 0) return;
+    const float scaledApproach = areaNormal.dot(shapeMotion.path);  // below 0: towards the front of the triangle
+    if (scaledApproach >= 0) return;
     const float scale = areaNormal.length();
-    const bool isGrazing = approach > -motion.minApproach * scale;
+    const bool isGrazing = scaledApproach > -shapeMotion.minApproach * scale;
     if (isGrazing) return;
 
     const btVector3 lowest = FurthestPoint(*m_convexShape, m_convexShapeFrom, -areaNormal);
-    const float height = areaNormal.dot(lowest - m_triangleToWorld * corners[0]);
-    constexpr float maxDepth = .8f;  // m; how deep the shape may already be in the surface
-    const bool isInFront = motion.minApproach > 0 && height > -maxDepth * scale;
-    faceNormal = isInFront ? areaNormal.normalized() : btVector3(0, 0, 0);
+    const float scaledHeight = areaNormal.dot(lowest - m_triangleToWorld * corners[0]);
+    const bool reachesPlane = scaledHeight + scaledApproach <= contactDistance * scale;
+    if (!reachesPlane) return;
 
-    const float contactDistance = m_triangleCollisionMargin + castMargin;
-    const bool reachesPlane = height + approach <= contactDistance * scale;
-    if (reachesPlane) btTriangleConvexcastCallback::processTriangle(corners, part, triangle);
+    // At a seam between two triangles, the library's normal may point anywhere, even straight against the movement. That would stop
+    // a shape that slides along a wall. So the triangle's own normal is used if the shape may slide, and is in front of it.
+    const bool canGraze = shapeMotion.minApproach > 0;
+    const bool isInFront = scaledHeight > -maxDepth * scale;
+    faceNormal = canGraze && isInFront ? areaNormal.normalized() : btVector3(0, 0, 0);
+    btTriangleConvexcastCallback::processTriangle(corners, part, triangle);
   }
   float reportHit(const btVector3& normal, const btVector3& point, float fraction, int, int triangle) override {
-    if (fraction < hit.fraction && motion.IsStoppedBy(normal, fraction))
+    if (fraction < hit.fraction && shapeMotion.IsStoppedBy(normal, fraction))
       hit = {.fraction = fraction, .normal = faceNormal.isZero() ? normal : faceNormal, .point = point, .triangle = triangle};
     return hit.fraction;
   }
@@ -64,7 +70,8 @@ struct StoppingTriangle final : btTriangleConvexcastCallback {
 
 }  // namespace
 
-// Passes the triangles on a path to `test`, which updates `hit`. margin: half the size of the moving shape.
+// Passes the triangles on a path to `test`, which updates `hit`; the search ends at the fraction of that hit. margin: half the size
+// of the moving shape. All vectors are in the mesh's own space.
 static void TestTriangles(const MeshShape& mesh, const btVector3& from, const btVector3& to, const btVector3& margin,
     btTriangleCallback& test, const MeshHit& hit) {
   mesh.Tree().VisitNearestFirst(from, to, margin, hit.fraction, [&](int triangle) {
@@ -74,9 +81,20 @@ static void TestTriangles(const MeshShape& mesh, const btVector3& from, const bt
   });
 }
 
-void CastRayAtMesh(const MeshShape& mesh, const btVector3& from, const btVector3& to, MeshHit& hit) {
-  NearestTriangle nearest(from, to, hit);
-  TestTriangles(mesh, from, to, /*margin=*/{0, 0, 0}, nearest, hit);
+void CastRayAtMesh(const MeshShape& mesh, const btTransform& transform, const btVector3& from, const btVector3& to, MeshHit& hit) {
+  const btTransform toMesh = transform.inverse();
+  const btVector3 localFrom = toMesh * from;
+  const btVector3 localTo = toMesh * to;
+  MeshHit localHit = hit;
+  NearestTriangle nearest(localFrom, localTo, localHit);
+  TestTriangles(mesh, localFrom, localTo, /*margin=*/{0, 0, 0}, nearest, localHit);
+  if (localHit.triangle < 0) return;
+  hit = {
+      .fraction = localHit.fraction,
+      .normal = transform.getBasis() * localHit.normal,
+      .point = from.lerp(to, localHit.fraction),
+      .triangle = localHit.triangle,
+  };
 }
 
 void CastShapeAtMesh(const MeshShape& mesh, const btTransform& transform, const btConvexShape& shape, const btTransform& from,

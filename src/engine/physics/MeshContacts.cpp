@@ -41,7 +41,7 @@ struct NearbyTriangle {
 };
 
 // A triangle in the space of the part that it is tested against.
-struct Face {
+struct Triangle {
   btVector3 corners[3];
   btVector3 normal;
 
@@ -50,13 +50,13 @@ struct Face {
   btVector3 OutwardFrom(int edge) const { return (corners[(edge + 1) % 3] - corners[edge]).cross(normal); }
 };
 
-// Contact points with a single triangle.
+// Contact points with a single triangle
 struct TrianglePoints {
   static constexpr int maxPoints = 48;
   btVector3 position[maxPoints];
   float height[maxPoints];
   int count = 0;
-  float deepest = -MeshContacts::ContactMargin;  // depth
+  float deepest = -MeshContacts::ContactMargin;  // greatest depth below the triangle; begins at the lowest that counts
 
   void Add(const btVector3& point, float pointHeight) {
     deepest = std::max(deepest, -pointHeight);
@@ -82,6 +82,9 @@ struct BodyPart {
     radius = isSphere ? static_cast<const btSphereShape&>(shape).getRadius() : 0;
   }
   void AddToGroup(const TrianglePoints& points, const btVector3& normal);
+
+ private:
+  ContactGroup& GroupFor(const btVector3& normal);
 };
 
 struct Polygon {
@@ -131,8 +134,9 @@ static Polygon Clip(const Polygon& from, const btVector3& outward, const btVecto
 }
 
 // Finds the contact of a sphere's lowest point with a face. Edges need no contacts, since neighbouring triangles cover them.
-static void CollideSphere(BodyPart& part, const Face& face) {
-  const float height = -face.normal.dot(face.corners[0]) - part.radius;  // height of the sphere's lowest point above the face
+static void CollideSphere(BodyPart& part, const Triangle& face) {
+  const float centerHeight = face.HeightOf({0, 0, 0});  // the sphere's centre is the origin of the part's space
+  const float height = centerHeight - part.radius;      // height of its lowest point above the triangle
   const float minHeight = -1.5f * part.radius;  // the centre is half a radius below the triangle: the sphere comes from behind
   if (height > MeshContacts::ContactMargin || height < minHeight) return;
   const btVector3 lowest = face.normal * -part.radius;
@@ -150,18 +154,18 @@ static btVector3 NormalOf(const btFace& side) { return {side.m_plane[0], side.m_
 // True if the triangle has entered the hull through another side, more recently than the hull came through the triangle's face, or
 // not deeper than a low step. Such a triangle is the next piece of a road or a low step, and contacts with its neighbours suffice.
 // Example: a car drives on one piece of road, and its front has just reached the next piece.
-static bool CameThroughAnotherSide(const BodyPart& part, const Face& face, const TrianglePoints& points) {
+static bool CameThroughAnotherSide(const BodyPart& part, const Triangle& face, const TrianglePoints& points) {
   btVector3 velocity(0, 0, 0);  // velocity of the body at the triangle, in the part's own coordinates
   if (part.body) {
     const btVector3 offset = part.toWorld * points.position[0] - part.body->getWorldTransform().getOrigin();
     velocity = part.body->getVelocityInLocalPoint(offset) * part.toWorld.getBasis();
   }
-  // How many steps ago one surface was at the other, if it has moved on at this speed. The height of a step is added to the speed,
-  // so that the estimate is also useful for a body at rest.
-  const auto stepsSinceEntry = [&](float depth, float speed) {
+  // How many physics steps ago one surface was at the other, if it has moved on at this speed. StepHeight is added to the distance
+  // per physics step, so that the estimate is also useful for a body at rest.
+  const auto updatesSinceEntry = [&](float depth, float speed) {
     return depth / (MeshContacts::StepHeight + std::max(0.f, speed) * part.stepTime);
   };
-  const float throughFace = stepsSinceEntry(points.deepest + MeshContacts::ContactMargin, -velocity.dot(face.normal));
+  const float throughFace = updatesSinceEntry(points.deepest + MeshContacts::ContactMargin, -velocity.dot(face.normal));
   for (int i = 0; i < part.hull->m_faces.size(); ++i) {
     const btFace& side = part.hull->m_faces[i];
     const btVector3 outward = NormalOf(side);
@@ -169,13 +173,15 @@ static bool CameThroughAnotherSide(const BodyPart& part, const Face& face, const
     const auto& [a, b, c] = face.corners;
     const float deepestCorner = std::min({outward.dot(a), outward.dot(b), outward.dot(c)});
     const float depth = -deepestCorner - side.m_plane[3];  // below the side's plane
-    if (depth < MeshContacts::StepHeight || stepsSinceEntry(depth, velocity.dot(outward)) < throughFace) return true;
+    const bool isLowStep = depth < MeshContacts::StepHeight;
+    const bool cameMoreRecently = updatesSinceEntry(depth, velocity.dot(outward)) < throughFace;
+    if (isLowStep || cameMoreRecently) return true;
   }
   return false;
 }
 
 // Returns the part of a hull's side above or below the triangle. heights: of the hull's vertices above the triangle.
-static Polygon ClipSide(const btConvexPolyhedron& hull, const btFace& side, const Face& face, const float* heights) {
+static Polygon ClipSide(const btConvexPolyhedron& hull, const btFace& side, const Triangle& face, const float* heights) {
   Polygon polygon;
   float lowest = BT_LARGE_FLOAT;
   for (; polygon.count < std::min(Polygon::maxFaceCorners, side.m_indices.size()); ++polygon.count) {
@@ -188,7 +194,7 @@ static Polygon ClipSide(const btConvexPolyhedron& hull, const btFace& side, cons
   return polygon;
 }
 
-static void CollideHull(BodyPart& part, const Face& face) {
+static void CollideHull(BodyPart& part, const Triangle& face) {
   const btConvexPolyhedron& hull = *part.hull;
   float heights[maxVertices];
   float lowest = BT_LARGE_FLOAT;
@@ -217,11 +223,19 @@ static void CollideHull(BodyPart& part, const Face& face) {
 
 // ---- all triangles
 
-void BodyPart::AddToGroup(const TrianglePoints& points, const btVector3& normal) {
+// Returns the first group that is empty or has this direction. The last one takes all other directions.
+ContactGroup& BodyPart::GroupFor(const btVector3& normal) {
   constexpr float minCosine = 0.8f;  // cosine of the largest angle between the normals of a group
-  int i = 0;                         // the first group that is empty or has this direction; the last one takes all others
-  while (i < groupCount - 1 && groups[i].count && groups[i].points[0].normal.dot(normal) < minCosine) ++i;
-  for (int k = 0; k < points.count; ++k) groups[i].Add({points.position[k], normal, points.height[k]});
+  for (int i = 0; i < groupCount - 1; ++i) {
+    const bool isEmpty = groups[i].count == 0;
+    if (isEmpty || groups[i].points[0].normal.dot(normal) >= minCosine) return groups[i];
+  }
+  return groups[groupCount - 1];
+}
+
+void BodyPart::AddToGroup(const TrianglePoints& points, const btVector3& normal) {
+  ContactGroup& group = GroupFor(normal);
+  for (int i = 0; i < points.count; ++i) group.Add({points.position[i], normal, points.height[i]});
 }
 
 // Keeps the deepest point and the three that span the largest area with it. The manifold would keep any four,
@@ -267,7 +281,7 @@ static void CollidePart(
   high += marginVector;
   for (const NearbyTriangle& t : triangles) {
     if (!TestAabbAgainstAabb2(t.low, t.high, low, high)) continue;
-    Face face{{meshToPart * t.corners[0], meshToPart * t.corners[1], meshToPart * t.corners[2]}, {}};
+    Triangle face{{meshToPart * t.corners[0], meshToPart * t.corners[1], meshToPart * t.corners[2]}, {}};
     face.normal = (face.corners[1] - face.corners[0]).cross(face.corners[2] - face.corners[0]);
     if (face.normal.length2() < minNormalSquare) continue;
     face.normal.normalize();
@@ -290,11 +304,11 @@ void MeshContacts::processCollision(
   FindTriangles(*static_cast<const btConcaveShape*>(mesh->getCollisionShape()), low, high, triangles);
   if (triangles.empty()) return;
 
-  // child: -1 for a shape that isn't a compound
+  // child: index within a compound; usually -1 for other shapes
   const auto collide = [&](const btCollisionShape& partShape, int child, const btTransform& partToWorld) {
     BodyPart part(partShape, partToWorld, btRigidBody::upcast(solid->getCollisionObject()), info.m_timeStep);
     CollidePart(part, partShape, meshToWorld, triangles);
-    const size_t firstManifold = size_t(std::max(child, 0)) * groupCount;
+    const size_t firstManifold = size_t(std::max(child, 0)) * groupCount;  // each child has this many manifolds in a row
     for (int i = 0; i < groupCount; ++i) {
       if (!part.groups[i].count) continue;
       if (manifolds.size() < firstManifold + groupCount) manifolds.resize(firstManifold + groupCount);

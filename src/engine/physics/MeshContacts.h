@@ -16,7 +16,7 @@ class MeshContacts final : public ContactAlgorithm {
   static constexpr float StepHeight = 0.05f;     // metres; bodies pass over lower steps
 
   static void Register(btCollisionDispatcher& dispatcher);
-  // The configuration's m_customCollisionAlgorithmMaxElementSize must be at least this.
+  // How much memory the library has to reserve for one instance (m_customCollisionAlgorithmMaxElementSize)
   static int PoolSize() { return sizeof(MeshContacts); }
 
   MeshContacts(const btCollisionAlgorithmConstructionInfo& info, const btCollisionObjectWrapper* a,
@@ -32,13 +32,14 @@ class MeshContacts final : public ContactAlgorithm {
     int body;
     int mesh;
   };
+  // Passes a group of points to the solver, in a manifold of its own.
   void Report(ContactGroup& group, const btTransform& partToWorld, Children children, btPersistentManifold*& manifold,
       btManifoldResult& result);
 
   std::vector<btPersistentManifold*> manifolds;  // some for each child of the body's shape, created at their first contact
   const btCollisionObject* objectA;
   const btCollisionObject* objectB;
-  bool meshFirst;
+  bool meshFirst;  // true if object A is the mesh
 };
 
 }  // namespace engine::physics

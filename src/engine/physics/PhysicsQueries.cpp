@@ -12,13 +12,13 @@ namespace engine {
 
 static constexpr float MaxRayLength = 10000;  // m; on longer rays, hits would be off by millimetres
 
-// A checked ray.
-struct Ray {
+struct CheckedRay {
   Vector3 direction;  // length 1
   float length;       // m
 };
-static std::optional<Ray> MakeRay(Vector3 origin, Vector3 direction, float length) {
-  const Ray ray{Normalized(direction), std::min(length, MaxRayLength)};
+// Returns nothing for a ray without length or direction, and logs an error if it isn't finite.
+static std::optional<CheckedRay> MakeRay(Vector3 origin, Vector3 direction, float length) {
+  const CheckedRay ray{Normalized(direction), std::min(length, MaxRayLength)};
   if (!CheckFinite(origin + ray.direction * ray.length, "a ray", nullptr)) return std::nullopt;
   if (ray.length <= 0 || ray.direction == Vector3Zero) return std::nullopt;
   return ray;
@@ -35,7 +35,7 @@ static RaycastHit ToHit(const CastHit& hit, float length) {
 }
 
 RaycastHit Physics::Raycast(Vector3 origin, Vector3 direction, float length, int mask, Triggers triggers) {
-  const std::optional<Ray> ray = MakeRay(origin, direction, length);
+  const std::optional<CheckedRay> ray = MakeRay(origin, direction, length);
   if (!ray) return {};
   SyncTransforms();
   const CastHit hit = CastRay(ToBt(origin), ToBt(origin + ray->direction * ray->length), {mask, triggers});
@@ -47,7 +47,7 @@ RaycastHit Physics::Linecast(Vector3 from, Vector3 to, int mask, Triggers trigge
 }
 
 RaycastHit Physics::SphereCast(Vector3 origin, float radius, Vector3 direction, float length, int mask, Triggers triggers) {
-  const std::optional<Ray> ray = MakeRay(origin, direction, length);
+  const std::optional<CheckedRay> ray = MakeRay(origin, direction, length);
   if (!ray || !(radius > 0)) return {};
   SyncTransforms();
   const btTransform from(btQuaternion::getIdentity(), ToBt(origin));
@@ -56,7 +56,7 @@ RaycastHit Physics::SphereCast(Vector3 origin, float radius, Vector3 direction, 
 }
 
 int Physics::RaycastAll(std::span<RaycastHit> hits, Vector3 origin, Vector3 direction, float length, int mask, Triggers triggers) {
-  const std::optional<Ray> ray = MakeRay(origin, direction, length);
+  const std::optional<CheckedRay> ray = MakeRay(origin, direction, length);
   if (!ray) return 0;
   SyncTransforms();
   const btVector3 from = ToBt(origin), to = ToBt(origin + ray->direction * ray->length);
@@ -71,10 +71,10 @@ int Physics::RaycastAll(std::span<RaycastHit> hits, Vector3 origin, Vector3 dire
 }
 
 RaycastHit Collider::Raycast(Vector3 origin, Vector3 direction, float length) const {
-  const std::optional<Ray> ray = MakeRay(origin, direction, length);
+  const std::optional<CheckedRay> ray = MakeRay(origin, direction, length);
   if (!ray) return {};
   Physics::SyncTransforms();
-  if (!solid) return {};
+  if (!solid) return {};  // not in the world
   const int child = solid->IndexOf(*this);
   CastHit hit;
   CastRayAtCollider({*solid, child, solid->TransformOf(child)}, ToBt(origin), ToBt(origin + ray->direction * ray->length), hit);
@@ -85,11 +85,12 @@ RaycastHit Collider::Raycast(Vector3 origin, Vector3 direction, float length) co
 
 // Returns true if a point is within the radius of a shape.
 static bool IsNear(const btVector3& point, float radius, const btConvexShape& shape, const btTransform& transform) {
-  const btSphereShape dot(.001f);                              // so small that its radius doesn't matter
+  const btSphereShape dot(.001f);                              // the solver ignores the radius of spheres
   const btVector3 firstGuess = transform.getOrigin() - point;  // rough direction to the shape, with which the search begins
   btGjkEpaSolver2::sResults result;
   const bool areSeparate =
       btGjkEpaSolver2::Distance(&dot, btTransform(btQuaternion::getIdentity(), point), &shape, transform, firstGuess, result);
+  // The solver measures the distance to the shape without its margin.
   return !areSeparate || result.distance <= radius + shape.getMargin();
 }
 

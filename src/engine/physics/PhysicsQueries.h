@@ -10,7 +10,7 @@ struct RaycastHit {
   Vector3 point{0};
   Vector3 normal{0};       // direction that the surface faces, length 1
   float distance = 0;      // distance in m from the ray's origin to the hit, or that a sphere moved until it hit
-  int triangleIndex = -1;  // its vertices are mesh->triangles[3 * triangleIndex] and the next two; -1: not a mesh
+  int triangleIndex = -1;  // its vertices are triangles[3 * triangleIndex] and the next two of the collider's mesh; -1: not a mesh
   Ref<Collider> collider;
   Ref<SceneObject> Object() const { return collider ? collider->object : nullptr; }  // the collider's own
   explicit operator bool() const { return bool(collider); }  // false if nothing was hit, or the collider is destroyed
@@ -18,31 +18,32 @@ struct RaycastHit {
 
 enum class Triggers { Hit, Ignore };
 
-// Queries for colliders, which can be called at any time and see all changes of transforms. A mask has one bit for each layer.
+// Queries for colliders, which can be called at any time and take all changes of transforms into account. A mask has one bit for
+// each layer.
 // Surfaces are only hit from the front, and never those of a collider that contains the origin. Rays hit triggers by default, while
 // CheckSphere and OverlapSphere look for what is in the way, and ignore them.
 struct Physics {
   static constexpr Vector3 Gravity{0, -9.81f, 0};  // m/s²
-  static constexpr int AllLayers = ~(1 << 2);      // all except layer 2, which queries ignore by default
+  static constexpr int DefaultLayers = ~(1 << 2);  // all except layer 2 (IgnoreRaycasts)
 
   static RaycastHit Raycast(
-      Vector3 origin, Vector3 direction, float length = Infinity, int mask = AllLayers, Triggers triggers = Triggers::Hit);
-  static RaycastHit RaycastDown(Vector3 origin, float length, int mask = AllLayers, Triggers triggers = Triggers::Hit) {
+      Vector3 origin, Vector3 direction, float length = Infinity, int mask = DefaultLayers, Triggers triggers = Triggers::Hit);
+  static RaycastHit RaycastDown(Vector3 origin, float length, int mask = DefaultLayers, Triggers triggers = Triggers::Hit) {
     return Raycast(origin, -Vector3Up, length, mask, triggers);
   }
-  static RaycastHit Linecast(Vector3 from, Vector3 to, int mask = AllLayers, Triggers triggers = Triggers::Hit);
-  static RaycastHit SphereCast(Vector3 origin, float radius, Vector3 direction, float length = Infinity, int mask = AllLayers,
+  static RaycastHit Linecast(Vector3 from, Vector3 to, int mask = DefaultLayers, Triggers triggers = Triggers::Hit);
+  static RaycastHit SphereCast(Vector3 origin, float radius, Vector3 direction, float length = Infinity, int mask = DefaultLayers,
       Triggers triggers = Triggers::Hit);
   // Finds one hit for each collider, in no particular order. Returns the number of hits, limited by the size of `hits`.
   static int RaycastAll(std::span<RaycastHit> hits, Vector3 origin, Vector3 direction, float length = Infinity,
-      int mask = AllLayers, Triggers triggers = Triggers::Hit);
-  static bool CheckSphere(Vector3 center, float radius, int mask = AllLayers, Triggers triggers = Triggers::Ignore);
+      int mask = DefaultLayers, Triggers triggers = Triggers::Hit);
+  static bool CheckSphere(Vector3 center, float radius, int mask = DefaultLayers, Triggers triggers = Triggers::Ignore);
   static std::vector<Ref<Collider>> OverlapSphere(
-      Vector3 center, float radius, int mask = AllLayers, Triggers triggers = Triggers::Ignore);
+      Vector3 center, float radius, int mask = DefaultLayers, Triggers triggers = Triggers::Ignore);
 
   static void IgnoreCollision(Ref<Collider> a, Ref<Collider> b, bool ignore = true);
   // Sets a mask for each layer, with the layers that it collides with. Two layers collide if one of their masks contains the other
-  // layer. By default, all layers collide.
+  // layer. So to separate two layers, leave each out of the other's mask. By default, all layers collide.
   static void SetCollisions(const std::array<int, 32>& masks);
   // Moves bodies and colliders to their changed Transforms. Queries and steps do this themselves, so a call is only needed between
   // writing a Transform and reading its body.

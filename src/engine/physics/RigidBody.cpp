@@ -151,6 +151,7 @@ void RigidBody::SetDetectCollisions(bool on) {
 void RigidBody::SetInterpolated(bool on) { interpolated = on; }
 void RigidBody::SetContinuous(bool on) { continuous = on; }
 void RigidBody::SetDebris(bool on) {
+  if (debris == on) return;
   debris = on;
   solid->Configure();
 }

@@ -39,8 +39,8 @@ class RigidBody : public Component, MoveListener {
   // Like AddForce, but also turns the body, unless the point is its centre of mass. With Acceleration and VelocityChange, the
   // torque doesn't depend on the inertia, either.
   void AddForceAtPosition(Vector3 force, Vector3 point, ForceMode mode = ForceMode::Force);
-  // Pushes the body away from the centre; the force falls to 0 at the radius. lift: metres by which the explosion counts as lower,
-  // so that it throws the body up.
+  // Pushes the body away from the centre; the force falls to 0 at the radius. radius: 0 for the same force at any distance; lift:
+  // metres by which the explosion counts as lower, so that it throws the body up.
   void AddExplosionForce(float force, Vector3 center, float radius, float lift = 0, ForceMode mode = ForceMode::Force);
 
   // A step of dt seconds removes drag * dt of the velocity; in steps of 0.02 s, 50 stops the body at once.
@@ -50,7 +50,7 @@ class RigidBody : public Component, MoveListener {
   void SetAngularDrag(float to);
   float MaxAngularVelocity() const { return maxAngularVelocity; }  // rad/s
   void SetMaxAngularVelocity(float to);
-  // m/s; limits how fast overlapping bodies are separated
+  // limits how fast overlapping bodies are separated, in m/s
   float MaxDepenetrationVelocity() const { return maxDepenetrationVelocity; }
   void SetMaxDepenetrationVelocity(float to);
   void SetUseGravity(bool on);

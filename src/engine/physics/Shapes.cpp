@@ -1,5 +1,5 @@
+// GCC warns about Bullet's btBoxShape::getPlane, which is compiled for Padded. The pragmas switch this warning off.
 #pragma GCC diagnostic push
-// GCC warns about Bullet's btBoxShape::getPlane, which is compiled for Padded
 #pragma GCC diagnostic ignored "-Wmaybe-uninitialized"
 #include "engine/physics/Shapes.h"
 #include <BulletCollision/CollisionShapes/btConvexPolyhedron.h>
@@ -39,6 +39,7 @@ static btConvexPolyhedron BoxPolyhedron(const btVector3& halfExtents) {
     btScalar* plane = polyhedron.m_faces[i].m_plane;
     plane[3] *= btVector3(plane[0], plane[1], plane[2]).absolute().dot(halfExtents);
   }
+  // The largest sphere inside, and half and full size
   polyhedron.m_radius = halfExtents[halfExtents.minAxis()];
   polyhedron.m_extents = halfExtents;
   polyhedron.mE = halfExtents * 2;
@@ -68,6 +69,7 @@ static BoxTree BuildTree(const MeshShape& mesh, int triangles) {
   return BoxTree(boxes);
 }
 
+// `part` comes before `tree`, since BuildTree reads the triangles through it.
 MeshShape::MeshShape(btTriangleIndexVertexArray& triangles)
     : btBvhTriangleMeshShape(&triangles, /*useQuantizedAabbCompression=*/true, /*buildBvh=*/false),
       part(triangles.getIndexedMeshArray()[0]),
@@ -81,6 +83,7 @@ std::array<btVector3, 3> MeshShape::Corners(int triangle) const {
   return {vertex(0), vertex(1), vertex(2)};
 }
 
+// Searches along a path without length, whose margin is half the box: this finds all triangles in the box.
 void MeshShape::processAllTriangles(btTriangleCallback* callback, const btVector3& low, const btVector3& high) const {
   const btVector3 middle = (low + high) / 2;
   tree.VisitNearestFirst(middle, middle, (high - low) / 2, /*nearest=*/1, [&](int triangle) {
@@ -97,15 +100,18 @@ namespace {
 struct ScaledMesh {
   std::vector<btVector3> vertices;
   std::vector<int> triangles;
-  std::unique_ptr<btTriangleIndexVertexArray> view;
-  std::unique_ptr<MeshShape> shape;
 
   ScaledMesh(const Mesh& mesh, Vector3 scale);
+  btCollisionShape* MakeShape();                 // returns a shape that uses these lists, and lives as long as this object
   btVector3 AreaNormal(size_t triangle) const {  // its normal, with a length of twice its area
     const int* t = &triangles[3 * triangle];
     return (vertices[t[1]] - vertices[t[0]]).cross(vertices[t[2]] - vertices[t[0]]);
   }
   bool IsValid(const Mesh& mesh) const;  // logs faults under the name of the mesh
+
+ private:
+  std::unique_ptr<btTriangleIndexVertexArray> view;
+  std::unique_ptr<MeshShape> shape;
 };
 
 ScaledMesh::ScaledMesh(const Mesh& mesh, Vector3 scale) : triangles(mesh.triangles.begin(), mesh.triangles.end()) {
@@ -113,6 +119,13 @@ ScaledMesh::ScaledMesh(const Mesh& mesh, Vector3 scale) : triangles(mesh.triangl
   triangles.resize(triangles.size() / 3 * 3);
   if (scale.x * scale.y * scale.z < 0)
     for (size_t t = 0; t < triangles.size(); t += 3) std::swap(triangles[t + 1], triangles[t + 2]);
+}
+
+btCollisionShape* ScaledMesh::MakeShape() {
+  view = std::make_unique<btTriangleIndexVertexArray>(int(triangles.size() / 3), triangles.data(), int(3 * sizeof(int)),
+      int(vertices.size()), &vertices[0][0], int(sizeof(btVector3)));
+  shape = std::make_unique<Padded<MeshShape>>(*view);
+  return shape.get();
 }
 
 bool ScaledMesh::IsValid(const Mesh& mesh) const {
@@ -130,7 +143,7 @@ bool ScaledMesh::IsValid(const Mesh& mesh) const {
     }
   for (size_t t = 0; t < triangles.size() / 3; ++t)
     if (AreaNormal(t).length2() > 1e-12f) return true;
-  LogError("no collider: " + name + " has no triangles", &mesh);
+  LogError("no collider: " + name + " has no triangles with an area", &mesh);
   return false;
 }
 
@@ -151,16 +164,12 @@ std::shared_ptr<btCollisionShape> TriangleMeshShape(const Mesh& mesh, Vector3 sc
 
   auto scaledMesh = std::make_shared<ScaledMesh>(mesh, scale);
   if (!scaledMesh->IsValid(mesh)) return nullptr;
-  scaledMesh->view =
-      std::make_unique<btTriangleIndexVertexArray>(int(scaledMesh->triangles.size() / 3), scaledMesh->triangles.data(),
-          int(3 * sizeof(int)), int(scaledMesh->vertices.size()), &scaledMesh->vertices[0][0], int(sizeof(btVector3)));
-  scaledMesh->shape = std::make_unique<Padded<MeshShape>>(*scaledMesh->view);
-  const std::shared_ptr<btCollisionShape> shape(scaledMesh, scaledMesh->shape.get());  // keeps all of `scaledMesh` alive
+  const std::shared_ptr<btCollisionShape> shape(scaledMesh, scaledMesh->MakeShape());  // keeps all of `scaledMesh` alive
   cachedShapes.push_back({mesh.Id(), mesh.version, scale, shape});
   return shape;
 }
 
-// Returns the vertices of a convex hull, reduced to the outermost ones in 64 directions.
+// Returns the vertices of a convex hull. If there are more than 64, only the outermost ones in 64 directions are kept.
 static std::vector<btVector3> HullVertices(const std::vector<btVector3>& points) {
   btConvexHullComputer hull;
   hull.compute(&points[0][0], sizeof(btVector3), int(points.size()), /*shrink=*/0, /*shrinkClamp=*/0);
@@ -219,12 +228,14 @@ std::shared_ptr<btCollisionShape> HullShape(const Mesh& mesh, Vector3 scale) {
 std::unique_ptr<btConvexShape> Shrink(const btConvexShape& shape, float inset) {
   btVector3 low, high;
   shape.getAabb(btTransform::getIdentity(), low, high);
-  const btVector3 half = (high - low) / 2 - btVector3(ContactMargin, ContactMargin, ContactMargin);
+  const btVector3 half = (high - low) / 2 - btVector3(ContactMargin, ContactMargin, ContactMargin);  // without the margin of Padded
   const btVector3 center = (high + low) / 2;
   const auto shrunk = [inset](float size) { return std::max(size - inset, size / 3); };  // thin shapes keep a third
   if (shape.getShapeType() == SPHERE_SHAPE_PROXYTYPE) return std::make_unique<btSphereShape>(shrunk(half.x()));
-  const float rounding = std::min(.04f, half[half.minAxis()] / 4);  // casts of sharp shapes occasionally miss
-  btVector3 scale;  // leaves room for the rounding, which the library adds around the vertices
+
+  // Casts of sharp shapes occasionally miss. So the library rounds the edges, by adding a margin around all vertices.
+  const float rounding = std::min(.04f, half[half.minAxis()] / 4);
+  btVector3 scale;  // moves the vertices inwards by the inset and by the margin
   for (int i = 0; i < 3; ++i) scale[i] = shrunk(half[i]) / half[i] - rounding / half[i];
   auto core = std::make_unique<btConvexHullShape>();
   const btConvexPolyhedron& hull = *static_cast<const btPolyhedralConvexShape&>(shape).getConvexPolyhedron();

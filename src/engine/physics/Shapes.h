@@ -25,7 +25,7 @@ class MeshShape : public btBvhTriangleMeshShape {
   void processAllTriangles(btTriangleCallback* callback, const btVector3& low, const btVector3& high) const override;
 
  private:
-  const btIndexedMesh& part;
+  const btIndexedMesh& part;  // the mesh's vertices and triangles
   const BoxTree tree;
 };
 

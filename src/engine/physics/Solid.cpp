@@ -8,7 +8,7 @@
 namespace engine::physics {
 
 bool CheckFinite(bool isFinite, const char* what, const Object* context) {
-  if (!isFinite) LogError(std::string("refused: ") + what + " is not a number", context);
+  if (!isFinite) LogError(std::string("refused: ") + what + " isn't finite", context);
   return isFinite;
 }
 
@@ -39,6 +39,7 @@ void Solid::UpdateLayers() {
 }
 
 // Returns true for two pieces of debris that meet at high speed: nobody can see that they pass through each other.
+// Returns true for two pieces of debris that meet at high speed. They pass through each other, which nobody can see.
 static bool PassThroughEachOther(const MovingSolid* a, const MovingSolid* b) {
   constexpr float minSpeed = 10;  // m/s
   return a && b && a->body.IsDebris() && b->body.IsDebris() &&
@@ -86,7 +87,7 @@ void MovingSolid::SetPose(const Pose& pose) {
 }
 
 // A frame shows interpolated bodies slightly behind their actual pose. If the game moves a body relative to such a body above it,
-// the same distance has to be applied to the actual pose of that body.
+// the same distance has to be applied to the actual pose of that body. For the different poses, see the example in Solid.h.
 Pose MovingSolid::ActualPose(const Pose& transformPose) const {
   const MovingSolid* parent = Solver::Get().ParentBody(*body.object);
   const bool isParentBehind = parent && parent->IsTransformUnchanged() && parent->writtenPose != parent->currentPose;
@@ -105,8 +106,8 @@ void MovingSolid::ReadTransform() {
   const Pose transformPose{transform.Position(), transform.Rotation()};
   if (!CheckFinite(IsFinite(transformPose.position) && IsFinite(transformPose.rotation), "a body's position or rotation", &body))
     return;
-  // If only the position or only the rotation was changed, the other one keeps the body's own value. It may be ahead of the one
-  // shown.
+  // If only the position or only the rotation was changed, the other one keeps the body's own value. That value is exact, while the
+  // Transform may lag behind.
   const Pose actualPose = ActualPose(transformPose);
   Pose newPose = currentPose;
   if (!isInWorld || transformPose.position != shownPose.position) newPose.position = actualPose.position;
@@ -171,13 +172,14 @@ void MovingSolid::MoveCenterOfMass(Vector3 to) {
   const btVector3 offset = rigidBody.getWorldTransform().getBasis() * ToBt(to - centerOfMass);
   const btVector3 velocity = rigidBody.getVelocityInLocalPoint(offset);  // velocity of the new centre of mass
   for (int i = 0; i < rigidBody.getNumConstraintRefs(); ++i)
-    MoveHinge(*rigidBody.getConstraintRef(i), rigidBody, ToBt(centerOfMass - to));
+    MoveHinge(static_cast<btHingeConstraint&>(*rigidBody.getConstraintRef(i)), rigidBody, ToBt(centerOfMass - to));
   centerOfMass = to;
   for (size_t i = 0; i < colliders.size(); ++i) SetChildTransform(int(i), childTransforms[i]);
   rigidBody.setLinearVelocity(velocity);
   SetPose(currentPose);
 }
 
+// Computes the mass distribution. Also chooses the largest collider, with which sweeps test the body's path.
 void MovingSolid::UpdateMass() {
   isMassStale = false;
   MassDistribution distribution;
@@ -207,7 +209,7 @@ void MovingSolid::UpdateCore() {
   core = nullptr;
   if (!coreCollider) return;
   const int child = IndexOf(*coreCollider);
-  core = Shrink(static_cast<const btConvexShape&>(*shape.getChildShape(child)), /*inset=*/.1f);
+  core = Shrink(static_cast<const btConvexShape&>(*shape.getChildShape(child)), /*inset in m=*/.1f);
   coreTransform = shape.getChildTransform(child);
   btVector3 low, high;
   core->getAabb(btTransform::getIdentity(), low, high);

@@ -29,7 +29,7 @@ struct MovingSolid;
 // An object of the solver library: a body with all its colliders, or a single static collider. `child` is the index of a collider
 // in it.
 struct Solid {
-  btCollisionObject& object;
+  btCollisionObject& object;         // the library's object
   MovingSolid* const moving;         // this object as a MovingSolid; null if it is static
   std::vector<Collider*> colliders;  // a moving object's colliders are in the same order as the parts of its collision shape
   uint32_t layers = 0;               // bit mask: layers of its colliders
@@ -99,7 +99,7 @@ struct MovingSolid : Solid {
   bool isEnabled = false;  // the component is enabled
   bool isInWorld = false;
   bool isQueued = false;   // the object is in the solver's list of changes
-  bool isSettled = false;  // asleep, and its Transform is up to date
+  bool isSettled = false;  // asleep, and its Transform is up to date: it needs no work until it wakes
 
   // mass
   Vector3 centerOfMass{0};  // in the object's own space

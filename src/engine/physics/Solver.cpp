@@ -5,6 +5,7 @@
 
 namespace engine::physics {
 
+// Writes the poses that the frame shows. fraction: share of the next step that has already passed.
 static void ShowBodies() {
   static Static<float> fraction{1};
   // while paused, the bodies stay where they are
@@ -12,6 +13,7 @@ static void ShowBodies() {
   Solver::Get().WriteTransforms(Solver::Viewer::Frame, fraction);
 }
 static const AtStartup registerStages([] {
+  // Bodies may be shown interpolated: before the steps, their transforms get the exact poses, which EachStep expects.
   stages[int(Stage::BeforeSteps)] = [] { Solver::Get().WriteTransforms(Solver::Viewer::Step); };
   stages[int(Stage::Solve)] = [] { Solver::Get().Step(); };
   stages[int(Stage::Contacts)] = [] { Solver::Get().Dispatch(); };
@@ -40,14 +42,20 @@ void Solver::Add(RigidBody& body) {
   bodiesByObject[body.object] = &solid;
   body.object->Transform()->AddListener(&body);
   MarkChanged(solid);
-  for (auto& collider : body.object->All<Collider>(Scope::Descendants))
-    if (collider->solid) MarkChanged(*collider);
+  QueueWaitingJoints();
+  for (auto& collider : body.object->All<Collider>(Scope::Descendants)) {
+    const bool isStaticOrOfOtherBody = collider->solid;  // the others are disabled, or queued already
+    if (isStaticOrOfOtherBody) MarkChanged(*collider);
+  }
 }
 
 void Solver::Remove(RigidBody& body) {
   MovingSolid& solid = *body.solid;
-  while (solid.rigidBody.getNumConstraintRefs())
-    Remove(*static_cast<HingeJoint*>(solid.rigidBody.getConstraintRef(0)->getUserConstraintPtr()));
+  while (solid.rigidBody.getNumConstraintRefs()) {
+    auto* joint = static_cast<HingeJoint*>(solid.rigidBody.getConstraintRef(0)->getUserConstraintPtr());
+    RemoveHinge(*joint);
+    waitingJoints.push_back(joint);
+  }
   while (!solid.colliders.empty()) {  // they move to the next body above, or become static
     Collider& collider = *solid.colliders.back();
     Detach(collider);
@@ -80,7 +88,7 @@ void Solver::MarkChanged(MovingSolid& solid) {
 
 // ---- applying changes
 
-void Solver::ApplyQueuedChanges() {
+void Solver::ApplyQueue() {
   if (world && world->IsSpent()) world = nullptr;
   // 1. bodies, since colliders are attached to them
   for (MovingSolid* solid : changedBodies) {
@@ -92,7 +100,7 @@ void Solver::ApplyQueuedChanges() {
   // 2. colliders, which may add to the changed bodies
   for (Collider* collider : changedColliders) {
     collider->isQueued = false;
-    ApplyChanges(*collider);
+    Apply(*collider);
   }
   // 3. masses, which depend on the colliders
   for (MovingSolid* solid : changedBodies) {
@@ -102,7 +110,7 @@ void Solver::ApplyQueuedChanges() {
   // 4. hinges, which are set relative to the centres of mass
   for (HingeJoint* joint : changedJoints) {
     joint->isQueued = false;
-    ApplyChanges(*joint);
+    Apply(*joint);
   }
   if (!changedBodies.empty()) World().targets.BodiesChanged();
   changedColliders.clear();
@@ -130,7 +138,8 @@ static btTransform TransformIn(const SceneObject& body, const Collider& collider
   return btTransform(ToBt(rotation), ToBt(position * body.Transform()->LossyScale()));
 }
 
-void Solver::ApplyChanges(Collider& c) {
+// A collider with a new shape or another body is attached afresh; otherwise it is only moved.
+void Solver::Apply(Collider& c) {
   const Transform& transform = *c.object->Transform();
   MovingSolid* body = BodyOf(c.object);
   const btTransform pose = body ? TransformIn(*body->body.object, c, c.Center())
@@ -145,7 +154,7 @@ void Solver::ApplyChanges(Collider& c) {
   else Attach(c, body, pose);
 }
 
-// Makes another shape if the settings or the scale have changed.
+// Makes another shape if the settings or the scale have changed. This detaches the collider.
 void Solver::RenewShape(Collider& c, bool mustBeConvex) {
   const Vector3 scale = c.object->Transform()->LossyScale();
   if (!c.isShapeStale && scale == c.shapeScale && mustBeConvex == c.mustBeConvex) return;
@@ -156,7 +165,7 @@ void Solver::RenewShape(Collider& c, bool mustBeConvex) {
   c.shape = c.MakeShape(scale, mustBeConvex);
 }
 
-// transform: relative to the collider's body; in the world if it is static
+// transform: relative to the collider's body; in world coordinates if it is static
 void Solver::MoveCollider(Collider& c, const btTransform& transform) {
   MovingSolid* body = c.solid->moving;
   if (!body) {
@@ -170,20 +179,21 @@ void Solver::MoveCollider(Collider& c, const btTransform& transform) {
   world->ShapeChanged(*body);
 }
 
-void Solver::Attach(Collider& c, MovingSolid* body, const btTransform& pose) {
-  if (!body) {
-    c.staticSolid = std::make_shared<StaticSolid>(c, pose);
+// transform: as in MoveCollider
+void Solver::Attach(Collider& c, MovingSolid* to, const btTransform& transform) {
+  if (!to) {
+    c.staticSolid = std::make_shared<StaticSolid>(c, transform);
     c.solid = c.staticSolid.get();
     World().AddStatic(*c.staticSolid);
     return;
   }
-  c.solid = body;
-  body->colliders.push_back(&c);
-  body->childTransforms.push_back(pose);
-  body->shape.addChildShape(btTransform(pose.getBasis(), pose.getOrigin() - ToBt(body->centerOfMass)), c.shape.get());
-  body->isMassStale = true;
-  MarkChanged(*body);
-  world->ShapeChanged(*body);
+  c.solid = to;
+  to->colliders.push_back(&c);
+  to->childTransforms.push_back(transform);
+  to->shape.addChildShape(btTransform(transform.getBasis(), transform.getOrigin() - ToBt(to->centerOfMass)), c.shape.get());
+  to->isMassStale = true;
+  MarkChanged(*to);
+  world->ShapeChanged(*to);
 }
 
 void Solver::Detach(Collider& c) {
@@ -224,7 +234,7 @@ void Solver::Step() {
     if (solid->IsDynamic()) solid->AddForces(Clock::delta);
   }
   world->stepSimulation(Clock::delta, /*maxSubSteps=*/0);
-  world->OptimiseTree();
+  world->OptimizeTree();
   for (MovingSolid* solid : bodies)
     if (solid->IsDynamic() && solid->rigidBody.isActive()) solid->ReadPose();
   WriteTransforms(Viewer::Step);
@@ -239,23 +249,26 @@ static Pose PoseToShow(const MovingSolid& solid, float fraction) {
   };
 }
 
-// Writing a transform also moves the bodies below it. They are written again, until all have the right pose: after the first pass,
-// the outermost bodies stay as they are, after the second one those below them, and so on.
+// Writes the transform of a body, unless it has the right pose already. Returns whether it was written.
+static bool WriteIfMoved(MovingSolid& solid, float fraction) {
+  const Pose pose = PoseToShow(solid, fraction);
+  if (pose == solid.writtenPose && solid.IsTransformUnchanged()) {
+    solid.isSettled = !solid.rigidBody.isActive() && solid.previousPose == solid.currentPose;
+    return false;
+  }
+  solid.WriteTransform(pose);
+  return true;
+}
+
 void Solver::WriteTransforms(Viewer viewer, float fraction) {
   ApplyChanges();
   isWriting = true;
   bool anyWritten;
-  do {
+  do {  // Writing a transform also moves the bodies below it, so they are written again in the next pass, until none has moved.
     anyWritten = false;
     for (MovingSolid* solid : bodies) {
-      if (solid->isSettled || solid->body.kinematic || (viewer == Viewer::Step && solid->body.debris)) continue;
-      const Pose pose = PoseToShow(*solid, fraction);
-      if (pose == solid->writtenPose && solid->IsTransformUnchanged()) {
-        solid->isSettled = !solid->rigidBody.isActive() && solid->previousPose == solid->currentPose;
-        continue;
-      }
-      solid->WriteTransform(pose);
-      anyWritten = true;
+      const bool isSkipped = solid->isSettled || solid->body.kinematic || (viewer == Viewer::Step && solid->body.debris);
+      if (!isSkipped && WriteIfMoved(*solid, fraction)) anyWritten = true;
     }
   } while (anyWritten);
   isWriting = false;

@@ -14,13 +14,17 @@ namespace engine::physics {
 class SolverWorld;
 
 // A contact between an object and another collider, of which the object is notified.
-struct Touch {
+struct ContactRecord {
+  // These three identify the record.
   Ref<SceneObject> receiver;
   Ref<Collider> other;
   bool isTrigger;
+
   bool hasBegun = false;    // the object was notified
   bool isTouching = false;  // the colliders touch in this step
   int missedSteps = 0;      // steps in a row without a touch
+
+  // What the object is told
   Ref<Collider> own;
   Ref<RigidBody> otherBody;
   std::vector<ContactPoint> points;
@@ -32,7 +36,7 @@ struct Touch {
 // notified of their contacts (Dispatch). SolverContacts.cpp has the functions for contacts, SolverHinges.cpp those for hinges.
 class Solver {
  public:
-  enum class Viewer { Step, Frame };
+  enum class Viewer { Step, Frame };  // who reads the transforms next: the code of a physics step, or the drawing of a frame
 
   static Solver& Get();
 
@@ -41,12 +45,13 @@ class Solver {
   MovingSolid* BodyOf(const SceneObject* object) const;  // the nearest one, on the object or an ancestor
   MovingSolid* ParentBody(const SceneObject& object) const { return BodyOf(object.Parent().Get()); }
   void ApplyChanges() {  // applies everything that was added, moved or changed since the last call
-    if (!changedColliders.empty() || !changedBodies.empty() || !changedJoints.empty()) ApplyQueuedChanges();
+    if (!changedColliders.empty() || !changedBodies.empty() || !changedJoints.empty()) ApplyQueue();
   }
   void Step();
   // Writes the transforms. A step doesn't need those of debris. fraction: 0 shows the poses before the last step, 1 those after it.
   void WriteTransforms(Viewer viewer, float fraction = 1);
 
+  // Colliders and joints are added by MarkChanged.
   void Add(RigidBody& body);
   void Remove(RigidBody& body);
   void Remove(HingeJoint& joint);
@@ -57,6 +62,7 @@ class Solver {
 
   static bool CanCollide(const Collider& a, const Collider& b);  // depends on their layers, and on IgnoreCollision
   static bool IsDynamic(const Collider& collider);               // belongs to a dynamic body
+  // Records a contact of the current step. The normal of `point` points from b to a.
   void Record(Collider& a, Collider& b, const btManifoldPoint& point, bool isTrigger);
   void Dispatch();  // notifies objects of the contacts in the last step
 
@@ -65,22 +71,24 @@ class Solver {
  private:
   Solver();
   ~Solver();
-  void ApplyQueuedChanges();
-  void ApplyChanges(Collider& collider);
+  void ApplyQueue();
+  void Apply(Collider& collider);
   void RenewShape(Collider& collider, bool mustBeConvex);
   void MoveCollider(Collider& collider, const btTransform& transform);
-  void ApplyChanges(HingeJoint& joint);
+  void Apply(HingeJoint& joint);
   void RemoveHinge(HingeJoint& joint);
+  bool HasBodies(const HingeJoint& joint) const;  // true if both of its bodies are enabled
+  void QueueWaitingJoints();
   void Attach(Collider& collider, MovingSolid* to, const btTransform& transform);
   void Detach(Collider& collider);
-  struct TouchSide {
+  struct ContactSide {
     Collider& own;
     Collider& other;
     float normalSign;  // 1 if the recorded normal points to the own collider; otherwise -1
   };
-  Touch& FindOrAddTouch(SceneObject& receiver, Collider& other, bool isTrigger);
-  void RecordFor(SceneObject& receiver, const TouchSide& side, const btManifoldPoint& point, bool isTrigger);
-  template <auto Callback> void Notify(const Touch& touch, const auto& argument);
+  ContactRecord& FindOrAddRecord(SceneObject& receiver, Collider& other, bool isTrigger);
+  void RecordFor(SceneObject& receiver, const ContactSide& side, const btManifoldPoint& point, bool isTrigger);
+  template <auto Callback> void Notify(const ContactRecord& record, const auto& argument);
 
   // The lists of changed objects contain each object only once.
   template <class T> static void Enqueue(std::vector<T*>& list, T& changed) {
@@ -98,9 +106,10 @@ class Solver {
   std::unordered_map<const SceneObject*, MovingSolid*> bodiesByObject;
   std::vector<Collider*> changedColliders;
   std::vector<HingeJoint*> changedJoints;
-  std::vector<Touch> touches;
-  std::vector<Ref<Component>> listeners;
-  bool isWriting = false;  // the solver itself is writing transforms
+  std::vector<HingeJoint*> waitingJoints;  // they are enabled, but one of their bodies was disabled
+  std::vector<ContactRecord> contacts;
+  std::vector<Ref<Component>> listeners;  // the components that Notify is calling; a member only to reuse its memory
+  bool isWriting = false;                 // the solver itself is writing transforms
 };
 
 }  // namespace engine::physics

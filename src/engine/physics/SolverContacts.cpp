@@ -12,32 +12,32 @@ bool Solver::IsDynamic(const Collider& c) { return c.solid && c.solid->moving &&
 
 // ---- recording during a step
 
-Touch& Solver::FindOrAddTouch(SceneObject& receiver, Collider& other, bool isTrigger) {
-  for (Touch& touch : touches)
-    if (touch.receiver.Id() == receiver.Id() && touch.other.Id() == other.Id() && touch.isTrigger == isTrigger) return touch;
-  touches.push_back({&receiver, &other, isTrigger});
-  return touches.back();
+ContactRecord& Solver::FindOrAddRecord(SceneObject& receiver, Collider& other, bool isTrigger) {
+  for (ContactRecord& record : contacts)
+    if (record.receiver.Id() == receiver.Id() && record.other.Id() == other.Id() && record.isTrigger == isTrigger) return record;
+  contacts.push_back({&receiver, &other, isTrigger});
+  return contacts.back();
 }
 
 static Vector3 VelocityBeforeContact(const MovingSolid* body) { return body ? FromBt(body->velocityBefore) : Vector3Zero; }
 
-void Solver::RecordFor(SceneObject& receiver, const TouchSide& side, const btManifoldPoint& point, bool isTrigger) {
-  Touch& touch = FindOrAddTouch(receiver, side.other, isTrigger);
+void Solver::RecordFor(SceneObject& receiver, const ContactSide& side, const btManifoldPoint& point, bool isTrigger) {
+  ContactRecord& record = FindOrAddRecord(receiver, side.other, isTrigger);
   const MovingSolid *ownBody = side.own.solid->moving, *otherBody = side.other.solid->moving;
-  if (!touch.isTouching) {
-    touch.isTouching = true;
-    touch.own = &side.own;
-    touch.otherBody = otherBody ? &otherBody->body : nullptr;
-    touch.relativeVelocity = VelocityBeforeContact(otherBody) - VelocityBeforeContact(ownBody);
-    touch.points.clear();
+  if (!record.isTouching) {
+    record.isTouching = true;
+    record.own = &side.own;
+    record.otherBody = otherBody ? &otherBody->body : nullptr;
+    record.relativeVelocity = VelocityBeforeContact(otherBody) - VelocityBeforeContact(ownBody);
+    record.points.clear();
   }
-  touch.points.push_back(
+  record.points.push_back(
       {.position = FromBt(point.getPositionWorldOnB()), .normal = FromBt(point.m_normalWorldOnB) * side.normalSign});
 }
 
 void Solver::Record(Collider& a, Collider& b, const btManifoldPoint& point, bool isTrigger) {
   // The recorded normal points from b to a.
-  for (const TouchSide& side : {TouchSide{a, b, /*normalSign=*/1}, TouchSide{b, a, /*normalSign=*/-1}}) {
+  for (const ContactSide& side : {ContactSide{a, b, /*normalSign=*/1}, ContactSide{b, a, /*normalSign=*/-1}}) {
     SceneObject* colliderObject = side.own.object;
     SceneObject* receiver = side.own.solid->moving ? side.own.solid->moving->body.object : colliderObject;
     RecordFor(*receiver, side, point, isTrigger);
@@ -49,49 +49,51 @@ void Solver::Record(Collider& a, Collider& b, const btManifoldPoint& point, bool
 // ---- notification after the step
 
 // Callback: a member function of Component.
-template <auto Callback> void Solver::Notify(const Touch& touch, const auto& argument) {
-  listeners.clear();  // a copy, since a callback may add or destroy components
-  for (auto& component : touch.receiver->Components()) listeners.push_back(component.get());
+template <auto Callback> void Solver::Notify(const ContactRecord& record, const auto& argument) {
+  listeners.clear();
+  // A copy, since a callback may add or destroy components.
+  for (auto& component : record.receiver->Components()) listeners.push_back(component.get());
   for (auto& listener : listeners)
     if (listener && listener->IsEnabled()) Invoke<Callback>(listener.Get(), argument);
 }
 
 void Solver::Dispatch() {
   constexpr int maxMissedSteps = 2;  // steps without contact until it counts as ended: a sliding body occasionally misses one
-  const auto exists = [](const Touch& t) { return t.receiver && t.own && t.other && t.receiver->IsActive(); };
+  const auto exists = [](const ContactRecord& r) { return r.receiver && r.own && r.other && r.receiver->IsActive(); };
   const auto isAsleep = [](const Collider& c) { return c.solid && !c.solid->object.isActive(); };
-  for (Touch& touch : touches) {
-    if (!exists(touch)) continue;
-    const bool isTouching = touch.isTouching;
-    const bool begins = isTouching && !touch.hasBegun;
-    touch.isTouching = false;  // the next step sets it again if the colliders still touch
+  for (ContactRecord& record : contacts) {
+    if (!exists(record)) continue;
+    const bool isTouching = record.isTouching;
+    const bool begins = isTouching && !record.hasBegun;
+    record.isTouching = false;  // the next step sets it again if the colliders still touch
     if (isTouching) {
-      touch.hasBegun = true;
-      touch.missedSteps = 0;
+      record.hasBegun = true;
+      record.missedSteps = 0;
     } else {
-      if (isAsleep(*touch.own) && isAsleep(*touch.other)) continue;  // sleeping pairs aren't checked
-      ++touch.missedSteps;
-      if (touch.missedSteps < maxMissedSteps) continue;
-      touch.points.clear();
+      // The library doesn't check sleeping pairs, so they still touch.
+      if (isAsleep(*record.own) && isAsleep(*record.other)) continue;
+      ++record.missedSteps;
+      if (record.missedSteps < maxMissedSteps) continue;
+      record.points.clear();
     }
 
-    if (touch.isTrigger) {
-      if (begins) Notify<&Component::AtTriggerEnter>(touch, touch.other);
-      else if (!isTouching) Notify<&Component::AtTriggerExit>(touch, touch.other);
+    if (record.isTrigger) {
+      if (begins) Notify<&Component::AtTriggerEnter>(record, record.other);
+      else if (!isTouching) Notify<&Component::AtTriggerExit>(record, record.other);
       continue;
     }
     const Contact contact{
-        .object = touch.otherBody ? touch.otherBody->object : touch.other->object,
-        .collider = touch.other,
-        .body = touch.otherBody,
-        .points = touch.points,
-        .relativeVelocity = touch.relativeVelocity,
+        .object = record.otherBody ? record.otherBody->object : record.other->object,
+        .collider = record.other,
+        .body = record.otherBody,
+        .points = record.points,
+        .relativeVelocity = record.relativeVelocity,
     };
-    if (begins) Notify<&Component::AtContactBegin>(touch, contact);
-    else if (isTouching) Notify<&Component::AtContactStay>(touch, contact);
-    else Notify<&Component::AtContactEnd>(touch, contact);
+    if (begins) Notify<&Component::AtContactBegin>(record, contact);
+    else if (isTouching) Notify<&Component::AtContactStay>(record, contact);
+    else Notify<&Component::AtContactEnd>(record, contact);
   }
-  std::erase_if(touches, [&](const Touch& t) { return !exists(t) || t.missedSteps >= maxMissedSteps; });
+  std::erase_if(contacts, [&](const ContactRecord& r) { return !exists(r) || r.missedSteps >= maxMissedSteps; });
 }
 
 }  // namespace engine::physics

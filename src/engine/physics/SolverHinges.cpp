@@ -5,15 +5,27 @@
 
 namespace engine::physics {
 
-void Solver::MarkChanged(HingeJoint& joint) {
-  joint.isOn = true;
-  Enqueue(changedJoints, joint);
-}
+void Solver::MarkChanged(HingeJoint& joint) { Enqueue(changedJoints, joint); }
 
 void Solver::Remove(HingeJoint& joint) {
-  joint.isOn = false;
   RemoveHinge(joint);
   Dequeue(changedJoints, joint);
+  std::erase(waitingJoints, &joint);
+}
+
+bool Solver::HasBodies(const HingeJoint& joint) const {
+  const RigidBody* connected = joint.connectedBody.Get();
+  const bool isConnectedDestroyed = !joint.connectedBody.Id().IsAlive();
+  return bodiesByObject.contains(joint.object) && !isConnectedDestroyed && (!connected || connected->solid->isEnabled);
+}
+
+// Queues the joints whose bodies are both enabled again.
+void Solver::QueueWaitingJoints() {
+  std::erase_if(waitingJoints, [this](HingeJoint* joint) {
+    if (!HasBodies(*joint)) return false;
+    MarkChanged(*joint);
+    return true;
+  });
 }
 
 void Solver::RemoveHinge(HingeJoint& joint) {
@@ -21,7 +33,9 @@ void Solver::RemoveHinge(HingeJoint& joint) {
   joint.hinge = nullptr;
 }
 
-void Solver::ApplyChanges(HingeJoint& joint) {
+void Solver::Apply(HingeJoint& joint) {
+  const bool isWaiting = std::ranges::find(waitingJoints, &joint) != waitingJoints.end();
+  if (isWaiting) return;
   RemoveHinge(joint);
   const auto own = bodiesByObject.find(joint.object);
   MovingSolid* other = joint.connectedBody ? joint.connectedBody->solid.get() : nullptr;
@@ -30,9 +44,10 @@ void Solver::ApplyChanges(HingeJoint& joint) {
 
   MovingSolid& body = *own->second;
   const Vector3 axis = joint.axis == Vector3Zero ? Vector3Right : joint.axis;
-  // The library's hinges turn about the z axis of their frame.
-  const btTransform frame(ToBt(body.currentPose.rotation * FromToRotation(Vector3Forward, axis)),
-      ToBt(body.currentPose.position + body.currentPose.rotation * (joint.anchor * joint.object->Transform()->LossyScale())));
+  const Pose& pose = body.currentPose;
+  const Vector3 anchor = pose.position + pose.rotation * (joint.anchor * joint.object->Transform()->LossyScale());
+  const Quaternion rotation = pose.rotation * FromToRotation(Vector3Forward, axis);  // the library's hinges turn about z
+  const btTransform frame(ToBt(rotation), ToBt(anchor));
   btRigidBody& connected = other ? other->rigidBody : btTypedConstraint::getFixedBody();
   joint.hinge = std::make_unique<btHingeConstraint>(body.rigidBody, connected,
       body.rigidBody.getWorldTransform().inverseTimes(frame), connected.getWorldTransform().inverseTimes(frame));
@@ -42,8 +57,7 @@ void Solver::ApplyChanges(HingeJoint& joint) {
   body.rigidBody.activate(/*forceActivation=*/true);
 }
 
-void MoveHinge(btTypedConstraint& joint, const btRigidBody& body, const btVector3& offset) {
-  auto& hinge = static_cast<btHingeConstraint&>(joint);
+void MoveHinge(btHingeConstraint& hinge, const btRigidBody& body, const btVector3& offset) {
   btTransform a = hinge.getAFrame(), b = hinge.getBFrame();
   btTransform& frameOnBody = &hinge.getRigidBodyA() == &body ? a : b;
   frameOnBody.getOrigin() += offset;

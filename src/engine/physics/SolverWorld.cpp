@@ -75,7 +75,7 @@ void SolverWorld::ShapeChanged(Solid& solid) {
 }
 
 // Optimises the tree once many colliders were added and no more follow, since that takes long.
-void SolverWorld::OptimiseTree() {
+void SolverWorld::OptimizeTree() {
   constexpr int minAdded = 20;
   constexpr int minWait = 10;  // steps
   if (addedStatics < minAdded) return;
@@ -87,10 +87,10 @@ void SolverWorld::OptimiseTree() {
 
 // The library lets a body sleep after it was slow for two seconds; debris sleeps after an eighth of that.
 void SolverWorld::updateActivationState(btScalar dt) {
-  constexpr float extraTime = 7;  // the library counts each second once; this counts it seven more times
+  constexpr float speedup = 8;  // debris falls asleep this many times sooner
   for (MovingSolid* solid : Solver::Get().Bodies())
     if (solid->body.IsDebris() && solid->rigidBody.isActive())
-      solid->rigidBody.setDeactivationTime(solid->rigidBody.getDeactivationTime() + extraTime * dt);
+      solid->rigidBody.setDeactivationTime(solid->rigidBody.getDeactivationTime() + (speedup - 1) * dt);
   btDiscreteDynamicsWorld::updateActivationState(dt);
 }
 
@@ -115,9 +115,9 @@ static void SetSurface(btManifoldPoint& point, const Collider& a, const Collider
   const PhysicMaterial &materialA = materialOf(a), &materialB = materialOf(b);
   const btVector3 slidingVelocity = relativeVelocity - point.m_normalWorldOnB * point.m_normalWorldOnB.dot(relativeVelocity);
   // above 0.1 m/s, the surfaces slide
-  const auto friction = slidingVelocity.length2() > .01f ? &PhysicMaterial::dynamicFriction : &PhysicMaterial::staticFriction;
+  const auto frictionField = slidingVelocity.length2() > .01f ? &PhysicMaterial::dynamicFriction : &PhysicMaterial::staticFriction;
   point.m_combinedFriction =
-      Combined(materialA.*friction, materialB.*friction, std::max(materialA.frictionCombine, materialB.frictionCombine));
+      Combined(materialA.*frictionField, materialB.*frictionField, std::max(materialA.frictionCombine, materialB.frictionCombine));
   point.m_combinedRestitution =
       Combined(materialA.bounciness, materialB.bounciness, std::max(materialA.bounceCombine, materialB.bounceCombine));
 }
@@ -130,16 +130,16 @@ void SolverWorld::solveConstraints(btContactSolverInfo& info) {
   RecordContacts();
 }
 
-// Bodies only push debris aside: a car that drives over it would otherwise press it through the road. A fast body already
-// overlaps it deeply at the first contact, where the normal points downwards: then the debris is pushed ahead. Returns false if
-// there is no direction to push it in, so that the contact has to be removed.
+// Bodies only push debris aside: a car that drives over it would otherwise press it through the road. A fast body already overlaps
+// it deeply at the first contact, where the normal points downwards: then the debris is pushed ahead.
+// Returns false if there is no direction to push it in, so that the contact has to be removed.
 static bool RedirectDebrisContact(btManifoldPoint& point, const Solid& a, const Solid& b) {
   const auto isDebris = [](const Solid& solid) { return solid.moving && solid.moving->body.IsDebris(); };
   if (isDebris(a) == isDebris(b) || !(a.moving && b.moving)) return true;
   btVector3& normal = point.m_normalWorldOnB;                 // towards a
   const float lift = isDebris(a) ? normal.y() : -normal.y();  // above 0 if the contact pushes the debris upwards
-  if (lift >= 0) return true;
-  normal.setY(0);
+  if (lift >= 0) return true;                                 // pushed upwards or sideways, as it should be
+  normal.setY(0);                                             // pressed down: only the horizontal part counts
   if (normal.length2() < .01f) {
     constexpr float minSpeed = 10;  // m/s
     normal = (b.moving->rigidBody.getLinearVelocity() - a.moving->rigidBody.getLinearVelocity()) * btVector3(1, 0, 1);
@@ -172,7 +172,8 @@ void SolverWorld::FilterContacts(float dt) {
   }
 }
 
-// Prepares a contact for the solver. Returns false if the two colliders only touch, or don't even collide.
+// Prepares a contact for the solver. Returns false if the solver mustn't separate the two colliders: one is a trigger, or they
+// ignore each other.
 bool SolverWorld::FilterContact(btManifoldPoint& point, const Solid& a, const Solid& b) {
   Collider &colliderA = a.ColliderAt(point.m_index0), &colliderB = b.ColliderAt(point.m_index1);
   if (!Solver::CanCollide(colliderA, colliderB)) return false;
@@ -193,7 +194,7 @@ void SolverWorld::RecordContacts() {
     if (!a.object.isActive() && !b.object.isActive()) continue;
     for (int k = 0; k < manifold.getNumContacts(); ++k) {
       const btManifoldPoint& point = manifold.getContactPoint(k);
-      if (point.getDistance() > 0 && point.m_appliedImpulse <= 0) continue;
+      if (point.getDistance() > 0 && point.m_appliedImpulse <= 0) continue;  // near, but not touching
       Solver::Get().Record(a.ColliderAt(point.m_index0), b.ColliderAt(point.m_index1), point, /*isTrigger=*/false);
     }
   }

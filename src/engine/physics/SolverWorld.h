@@ -23,10 +23,11 @@ class SolverWorld final : public SolverParts, public btDiscreteDynamicsWorld {
   void AddStatic(StaticSolid& solid);
   void AddMoving(MovingSolid& solid);
   void RemoveSolid(Solid& solid);
+  // To be called after a static collider was moved, and after the colliders of a solid have changed
   void StaticMoved(StaticSolid& solid);
   void ShapeChanged(Solid& solid);
-  void OptimiseTree();  // makes queries faster after many static colliders were added
-  // all objects were removed: the solver then makes a new world, so that the next race is reproducible
+  void OptimizeTree();  // to be called in each step; makes queries faster after many static colliders were added
+  // True if all objects were removed. The solver then makes a new world, so that the next race is reproducible.
   bool IsSpent() const { return wasUsed && getNumCollisionObjects() == 0; }
 
   Targets targets;  // colliders for casts
@@ -37,6 +38,7 @@ class SolverWorld final : public SolverParts, public btDiscreteDynamicsWorld {
     btVector3 center;  // centre of mass
     float mass;
     float radius;
+    // True if the other body may be in the way of this one, which moves by `distance`.
     bool MayStop(const SweptBody& other, float distance) const;
   };
   struct ShortenedMotion {

@@ -7,9 +7,8 @@
 // movement along the wall continues: otherwise a car that grazes a wall would visibly stand still for some steps.
 namespace engine::physics {
 
-// m per step; the paths of faster bodies are checked for obstacles
-static constexpr float MinSweepDistance = .2f;
-static constexpr float MinContinuousDistance = MinSweepDistance / 20;  // the same for those of RigidBody::IsContinuous
+static constexpr float MinSweepDistance = .2f;  // m per step; the paths of faster bodies are checked for obstacles
+static constexpr float MinContinuousDistance = MinSweepDistance / 20;  // m per step; the same for bodies with IsContinuous
 static constexpr float MinCosine = .05f;                               // grazing a surface doesn't count as a hit
 
 // Returns true if the bodies are close enough to stop each other, and neither is much lighter than the other.
@@ -31,6 +30,7 @@ void SolverWorld::CollectSweptBodies(float dt) {
     solid->motion = solid->rigidBody.getLinearVelocity() * dt;
     solid->blockedSteps = solid->isBlocked ? solid->blockedSteps + 1 : 0;
     solid->isBlocked = false;
+    if (!IsFast(*solid, dt)) solid->heldSteps = 0;
     if (!solid->CanBeSwept() || solid->body.IsDebris()) continue;
     sweptBodies.push_back({
         .solid = solid,
@@ -52,6 +52,7 @@ void SolverWorld::SweepAll(float dt) {
     SweepAgainstStatic(solid);
     const float distance = solid.rigidBody.getLinearVelocity().length() * dt;
     for (const SweptBody& other : sweptBodies)
+      // Both may move, so the other one's greatest distance is added.
       if (&other != &one && one.MayStop(other, distance + maxSweptDistance)) SweepAgainstMoving(solid, *other.solid);
   }
 }
@@ -84,8 +85,8 @@ static CastHit Sweep(const MovingSolid& solid, const btVector3& motion) {
   if (approach <= MinCosine * motion.length()) return hit;
   // The front of the shape reaches the plane earlier than its centre does.
   const btVector3 foremost = FurthestPoint(*solid.core, from, -ray.normal);
-  const float lead = (center - foremost).dot(ray.normal) / approach;
-  const float fraction = std::max(0.f, ray.fraction - lead);
+  const float leadFraction = (center - foremost).dot(ray.normal) / approach;
+  const float fraction = std::max(0.f, ray.fraction - leadFraction);
   if (fraction < hit.fraction) {
     hit = ray;
     hit.fraction = fraction;
@@ -165,6 +166,7 @@ void SolverWorld::SweepAgainstMoving(MovingSolid& solid, MovingSolid& other) {
       solid.rigidBody.getWorldTransform() * solid.coreTransform, motion, MinCosine, hit);
   if (!hit.collider) return;
   constexpr int maxBlockedSteps = 3;
+  // Both are still marked if they go on, so that they aren't stopped again in the next step.
   solid.isBlocked = other.isBlocked = true;
   if (solid.blockedSteps >= maxBlockedSteps && other.blockedSteps >= maxBlockedSteps) return;
   // From the point of contact on, they move together: each gives way in proportion to the other's mass.

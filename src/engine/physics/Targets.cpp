@@ -22,8 +22,8 @@ const std::vector<Targets::Group>& Targets::BuildGroups() {
     const bool isDynamic = solid->IsDynamic();
     auto group =
         std::ranges::find_if(groups, [&](const Group& g) { return g.layers == solid->layers && g.isDynamic == isDynamic; });
-    if (group == groups.end()) group = groups.insert(group, {solid->layers, isDynamic, {}});
-    group->bodies.push_back(solid->rigidBody.getBroadphaseHandle());
+    Group& ownGroup = group == groups.end() ? groups.emplace_back(Group{solid->layers, isDynamic, {}}) : *group;
+    ownGroup.bodies.push_back(solid->rigidBody.getBroadphaseHandle());
   }
   areGroupsValid = true;
   return groups;

@@ -7,7 +7,7 @@
 namespace engine::physics {
 
 // The colliders for ray and shape casts. Static ones are in a tree. Bodies move all the time, and most casts ignore them, so they
-// are in groups that can be skipped.
+// are in groups that can be skipped: bodies with the same layers, which are all dynamic or all not.
 class Targets {
  public:
   struct Group {

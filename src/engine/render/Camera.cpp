@@ -13,6 +13,7 @@ namespace engine {
 REGISTER(Camera);
 REGISTER(Skybox);
 
+// Sorted here, since `depth` may change at any time.
 const std::vector<Camera*>& Camera::Running() {
   std::stable_sort(
       LiveInstances<Camera>().begin(), LiveInstances<Camera>().end(), [](Camera* a, Camera* b) { return a->depth < b->depth; });
@@ -61,6 +62,7 @@ Vector3 Camera::WorldToScreen(Vector3 position) const {
   return {(viewport.x + inViewport.x * viewport.z) * size.x, (viewport.y + inViewport.y * viewport.w) * size.y, inViewport.z};
 }
 
+// Only the diagonal and the offset of the projection matter for x and y.
 // Inverts the projection for a point that is point.z metres in front of the camera.
 Vector3 Camera::ViewportToWorld(Vector3 point) const {
   const Matrix4 projection = Projection();
@@ -81,6 +83,7 @@ void Camera::MeasureVelocity() {
   const Vector3 position = object->Transform()->Position();
   if (lastFrame != Clock::frame - 1) velocity = Vector3(0);
   // The velocity stays while time stands still, so that streaks keep their length.
+  // ShownDelta: the time by which bodies have moved on the screen
   else if (ShownDelta() > 0) velocity = (position - lastPosition) / ShownDelta();
   constexpr float maxSpeed = 200;  // m/s; above it, the camera was moved elsewhere
   if (Magnitude(velocity) > maxSpeed) velocity = Vector3(0);

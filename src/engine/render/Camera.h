@@ -70,7 +70,7 @@ class Camera : public Component {
   std::optional<float> aspect;
   Vector3 lastPosition{0};
   Vector3 velocity{0};
-  int64_t lastFrame = -2;  // frame in which the velocity was last measured
+  int64_t lastFrame = -2;  // frame in which the velocity was last measured; -2, so that frame 0 doesn't count as the next one
 };
 
 // A component of a camera's object: the sky behind everything. Without it, or while it is disabled, ShaderGlobals define the sky.

@@ -45,8 +45,8 @@ static uint32_t GlobalKeywordsFor(const FrameValues& values) {
   return keywords;
 }
 
-// Shifts the view by a part of a pixel each time. The steps are those of the R2 sequence, which distributes any number of points
-// evenly.
+// Shifts the view by another part of a pixel for each accumulated picture (see Camera::accumulatedFrames); the first one isn't
+// shifted. The steps are those of the R2 sequence, which distributes any number of points evenly.
 static Matrix4 JitteredProjection(const Camera& camera) {
   constexpr Vector2 step(.7549f, .5698f);
   const Vector2 jitter = glm::fract(Vector2(.5f) + float(camera.accumulatedFrames) * step) - .5f;
@@ -66,7 +66,7 @@ void CameraDrawing::SetValues(const Camera& camera) {
   values.nearPlane = camera.nearPlane;
   values.farPlane = camera.farPlane;
   values.resolution = {targets->width, targets->height};
-  pixelsAtOneMetre = camera.orthographic ? Infinity : camera.Projection()[1][1] * float(targets->height) / 2;
+  pixelsAtOneMeter = camera.orthographic ? Infinity : camera.Projection()[1][1] * float(targets->height) / 2;
   eyeVelocity = camera.Velocity();
   SetLighting(values, camera);
   lampGroups.clear();
@@ -95,19 +95,21 @@ void CameraDrawing::GroupLamps(const Camera& camera) {
   int count = 0;
   while (!remaining.empty()) {
     const Vector4 first = remaining.front().position;
+    const auto groupEnd =
+        std::stable_partition(remaining.begin(), remaining.end(), [&](const Lamp& lamp) { return AreClose(first, lamp.position); });
     LampGroup group{.first = count, .last = count, .bounds = {Vector3(first), Vector3(first.w)}};
-    std::erase_if(remaining, [&](const Lamp& lamp) {
-      if (!AreClose(first, lamp.position)) return false;
-      group.bounds.Encapsulate(Vector3(lamp.position) - Vector3(lamp.position.w));
-      group.bounds.Encapsulate(Vector3(lamp.position) + Vector3(lamp.position.w));
-      values.lightPositions[count] = lamp.position;
-      values.lightColors[count] = lamp.color;
-      values.lightDirections[count] = lamp.direction;
+    for (auto lamp = remaining.begin(); lamp != groupEnd; ++lamp) {
+      const Vector3 range(lamp->position.w);
+      group.bounds.Encapsulate(Vector3(lamp->position) - range);
+      group.bounds.Encapsulate(Vector3(lamp->position) + range);
+      values.lightPositions[count] = lamp->position;
+      values.lightColors[count] = lamp->color;
+      values.lightDirections[count] = lamp->direction;
       ++count;
-      return true;
-    });
+    }
     group.last = count;
     lampGroups.push_back(group);
+    remaining.erase(remaining.begin(), groupEnd);
   }
   values.lightCount = float(count);
 }
@@ -132,7 +134,12 @@ ShaderProgram& CameraDrawing::Use(Material& material, const Renderer& renderer, 
   return *program;
 }
 
-void CameraDrawing::Draw(const Item& item) {
+void CameraDrawing::SetFrontFace(const Matrix4& toWorld) {
+  const bool isMirrored = glm::determinant(glm::mat3(toWorld)) < 0;
+  glFrontFace(isMirrored ? GL_CCW : GL_CW);
+}
+
+void CameraDrawing::DrawItem(const Item& item) {
   const Matrix4 toWorld = item.renderer->ToWorld();
   const bool inShadow =
       item.renderer->receivesShadow && values.shadowStrength > 0 && IsInside(shadowPlanes, item.renderer->WorldBounds());
@@ -140,14 +147,14 @@ void CameraDrawing::Draw(const Item& item) {
   used.Set("model", toWorld);
   used.Set("lampsHere", item.isNearLamp ? values.lightCount : 0);
   used.Set("shadowsHere", inShadow ? values.shadowStrength : 0);
-  glFrontFace(glm::determinant(glm::mat3(toWorld)) < 0 ? GL_CCW : GL_CW);  // mirrored objects have reversed triangles
+  SetFrontFace(toWorld);
   glBindVertexArray(item.mesh->vertexArray);
   glDrawElements(GL_TRIANGLES, item.range.count, GL_UNSIGNED_INT, reinterpret_cast<void*>(size_t(item.range.first) * 4));
   CountDraw(item.range.count / 3);
 }
 
 void CameraDrawing::DrawInvisible(ShaderProgram& program) {
-  program.Set("model", Matrix4(0));
+  program.Set("model", Matrix4(0));  // shrinks the mesh to a point
   glBindVertexArray(Upload(*SquareMesh()).vertexArray);
   glDrawElements(GL_TRIANGLES, 3, GL_UNSIGNED_INT, nullptr);
 }
@@ -172,7 +179,7 @@ void CameraDrawing::DrawWarmup() {
 void CameraDrawing::DrawSolid(const Camera& camera) {
   targets->BeginSolid(!lampGroups.empty());
   glEnable(GL_CULL_FACE);
-  for (const Item& item : solid) Draw(item);
+  for (const Item& item : solid) DrawItem(item);
   if (IsWarmupDue(Pass::Solid)) DrawWarmup();
   if (camera.clear == Camera::Clear::Sky) DrawSky(camera);
 }
@@ -180,10 +187,11 @@ void CameraDrawing::DrawSolid(const Camera& camera) {
 void CameraDrawing::DrawSky(const Camera& camera) {
   static const Ref<Shader> sky = Shader::Find("Sky");
   const Matrix4 rotation = glm::mat4_cast(Inverse(camera.object->Transform()->Rotation()));
+  // The program to warm up may be one for skies: then it is used instead.
   program = warmupDraw.shader && warmupDraw.shader->IsForSky() ? warmupDraw.program : &sky->ProgramFor({});
   program->Use();
   program->Set("toWorld", glm::inverse(JitteredProjection(camera) * rotation));
-  glDepthFunc(GL_LEQUAL);
+  glDepthFunc(GL_LEQUAL);  // the sky lies on the far plane, so equal depths have to pass the test
   glDisable(GL_CULL_FACE);
   DrawFullScreen();
   CountDraw(1);
@@ -200,6 +208,7 @@ static void BeginBlending(Shader::Blend blend, bool isMesh, bool isVolume) {
   glCullFace(isVolume ? GL_FRONT : GL_BACK);
 }
 
+// Draws the inner faces of a box around each group of lamps, so that this also works with the camera inside the box.
 void CameraDrawing::DrawLamps() {
   static const Ref<Shader> lamps = Shader::Find("Lamps");
   program = &lamps->ProgramFor(values.wet > 0 ? std::vector<std::string>{"WET"} : std::vector<std::string>());
@@ -226,13 +235,13 @@ void CameraDrawing::DrawFading() {
   glDepthFunc(GL_LEQUAL);
   glDepthMask(GL_TRUE);
   glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
-  for (const Item& item : fading) Draw(item);
+  for (const Item& item : fading) DrawItem(item);
   glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
   glDepthMask(GL_FALSE);
   glBlendFunc(GL_CONSTANT_ALPHA, GL_ONE_MINUS_CONSTANT_ALPHA);
   for (const Item& item : fading) {
     glBlendColor(0, 0, 0, item.renderer->opacity);
-    Draw(item);
+    DrawItem(item);
   }
   fading.clear();
 }
@@ -254,7 +263,7 @@ void CameraDrawing::DrawBlended() {
     if (item.mesh) {
       const Shader& shader = *item.material->GetShader();
       BeginBlending(shader.GetBlend(), /*isMesh=*/true, shader.IsVolume());
-      Draw(item);
+      DrawItem(item);
     } else {
       BeginBlending(Shader::Blend::Over, /*isMesh=*/false, /*isVolume=*/false);
       item.renderer->Paint(*this);
@@ -271,8 +280,10 @@ void CameraDrawing::DrawBlended() {
 }
 
 void CameraDrawing::Draw(Camera& camera, unsigned framebuffer, int x, int y) {
-  const int samples = camera.allowMultisampling ? std::max(Quality().samples, camera.target ? camera.target->Samples() : 0) : 0;
-  const bool isLowPrecision = !Quality().IsSmooth() && camera.clear == Camera::Clear::Sky;  // other pictures need alpha
+  const int wantedSamples = std::max(Quality().samples, camera.target ? camera.target->Samples() : 0);
+  const int samples = camera.allowMultisampling ? wantedSamples : 0;
+  const bool needsAlpha = HasTransparentBackground(camera);  // which the low precision lacks
+  const bool isLowPrecision = !Quality().IsSmooth() && !needsAlpha;
   targets = &RenderTargets::For(camera.PixelWidth(), camera.PixelHeight(), samples, isLowPrecision);
   SetValues(camera);
   Collect(camera);

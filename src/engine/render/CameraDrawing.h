@@ -11,8 +11,8 @@
 
 namespace engine {
 
-// Draws the view of one camera: shadows, solid objects from near to far, sky, blended objects from far to near. Until then, colours
-// are linear light. PostProcess adds glow and tone mapping, and writes the colours for the screen.
+// Draws the view of one camera: shadows, solid objects from near to far, sky, blended objects from far to near. These passes write
+// linear light. PostProcess adds glow and tone mapping, and writes the colours for the screen.
 class CameraDrawing {
  public:
   void Draw(Camera& camera, unsigned framebuffer, int x, int y);  // x, y: bottom left of its part of the framebuffer
@@ -27,6 +27,9 @@ class CameraDrawing {
   static void Send(const FrameValues& values);  // makes the values available to all shaders
   static void DrawFullScreen();                 // draws a triangle over the whole picture, with the current program
 
+  static inline Display::Counts counts{};  // statistics of the frame that is being drawn
+
+  // ---- for ShaderWarmup
   // Drivers only finish compiling a program at its first draw call, for the OpenGL state of that call. That would delay a frame of
   // the game. So ShaderWarmup sets a new program here while it renders a picture, and something invisible is drawn with it, at the
   // point where it is normally used.
@@ -35,8 +38,6 @@ class CameraDrawing {
     ShaderProgram* program;
   };
   static inline WarmupDraw warmupDraw{};
-
-  static inline Display::Counts counts{};  // statistics of the frame that is being drawn
 
  private:
   struct Item {  // a part of a mesh with one material, or a renderer that draws itself (mesh: null)
@@ -56,6 +57,8 @@ class CameraDrawing {
 
   void SetValues(const Camera& camera);
   void GroupLamps(const Camera& camera);
+  // True if the picture stays transparent where nothing is drawn: then it is blended with what is behind it.
+  static bool HasTransparentBackground(const Camera& camera) { return camera.clear != Camera::Clear::Sky; }
 
   // ---- items, in CameraDrawingItems.cpp
   void Collect(const Camera& camera);
@@ -73,22 +76,24 @@ class CameraDrawing {
   void DrawBlended();
   void DrawLamps();
   void DrawFading();
-  void Draw(const Item& item);
-  bool IsWarmupDue(Pass pass) const;  // true if the program to warm up is used in this pass
+  void DrawItem(const Item& item);
+  static void SetFrontFace(const Matrix4& toWorld);  // mirrored objects have reversed triangles
+  bool IsWarmupDue(Pass pass) const;                 // true if the program to warm up is used in this pass
   void DrawWarmup();
   static void DrawInvisible(ShaderProgram& program);
 
   // ---- colours for the screen, in CameraDrawingFinish.cpp
   void PostProcess(const Camera& camera, unsigned framebuffer, int x, int y);
   void UseFinish(const Camera& camera, unsigned halo);
+  static bool IsBlended(const Camera& camera);  // true if the new picture is blended with the existing one
   void BeginOutput(const Camera& camera, int x, int y) const;
   void SmoothEdges();
 
   RenderTargets* targets = nullptr;
   FrameValues values{};
-  uint32_t keywords = 0;   // global ones of this picture
-  Vector3 eyeVelocity{0};  // m/s
-  float pixelsAtOneMetre = 0;
+  uint32_t keywords = 0;       // global ones of this picture
+  Vector3 eyeVelocity{0};      // m/s
+  float pixelsAtOneMeter = 0;  // height in pixels of one metre at a distance of one metre
 
   FrustumPlanes shadowPlanes;  // bounds of the shadow map
   float shadowPixel = 0;       // m; width of its pixels

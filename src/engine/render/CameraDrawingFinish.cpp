@@ -10,8 +10,9 @@ static const Ref<Shader>& SmoothingShader() {
   return shader;
 }
 
-// Smooths the finished picture into the bound framebuffer: the first pass copies it and marks jagged edges by depth, the second
-// only processes these. With software rendering, only the depth test keeps a shader from running.
+// Smooths the finished picture into the bound framebuffer: the first pass copies it and marks jagged edges in the depth buffer, the
+// second only processes these. The depth test is used for that since software rendering runs the shader for every pixel that passes
+// it.
 void CameraDrawing::SmoothEdges() {
   targets->AttachDepth();
   glEnable(GL_DEPTH_TEST);
@@ -34,14 +35,16 @@ void CameraDrawing::UseFinish(const Camera& camera, unsigned halo) {
   const bool hasRush = ShaderGlobals().GetFloat(blur) > maxBlur / 2 || ShaderGlobals().GetFloat(boost) > 0;
   std::vector<std::string> keywords;
   if (hasRush) keywords.push_back("RUSH");
-  if (camera.clear != Camera::Clear::Sky) keywords.push_back("CUTOUT");
-  // While ShaderWarmup compiles a program for this purpose in advance, that program is used instead.
+  if (HasTransparentBackground(camera)) keywords.push_back("CUTOUT");
+  // While ShaderWarmup compiles such a program in advance, that program is used instead.
   program = warmupDraw.shader && warmupDraw.shader->IsForScreen() ? warmupDraw.program : &finish->ProgramFor(keywords);
   program->Use();
-  program->Set(nullptr, nullptr);
+  program->Set(nullptr, nullptr);  // only global values
   BindTexture(TextureUnit::Halo, halo);
   BindTexture(TextureUnit::Picture, targets->linearColors);
 }
+
+bool CameraDrawing::IsBlended(const Camera& camera) { return HasTransparentBackground(camera) || camera.accumulatedFrames > 0; }
 
 // Clears the camera's part of the bound framebuffer if the camera wants that, and sets how the picture is blended with it.
 void CameraDrawing::BeginOutput(const Camera& camera, int x, int y) const {
@@ -49,15 +52,14 @@ void CameraDrawing::BeginOutput(const Camera& camera, int x, int y) const {
     const Color& c = camera.background;
     glEnable(GL_SCISSOR_TEST);
     glScissor(x, y, targets->width, targets->height);
-    glClearColor(c.r * c.a, c.g * c.a, c.b * c.a, c.a);
+    glClearColor(c.r * c.a, c.g * c.a, c.b * c.a, c.a);  // colours are premultiplied by their alpha
     glClear(GL_COLOR_BUFFER_BIT);
     glDisable(GL_SCISSOR_TEST);
   }
-  if (camera.clear != Camera::Clear::Sky) {
-    glEnable(GL_BLEND);
-    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-  } else if (camera.accumulatedFrames > 0) {  // the result is the mean of all pictures so far
-    glEnable(GL_BLEND);
+  if (!IsBlended(camera)) return;
+  glEnable(GL_BLEND);
+  if (HasTransparentBackground(camera)) glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);  // premultiplied colours
+  else {  // the result is the mean of all pictures so far
     glBlendColor(0, 0, 0, 1 / float(camera.accumulatedFrames + 1));
     glBlendFunc(GL_CONSTANT_ALPHA, GL_ONE_MINUS_CONSTANT_ALPHA);
   }
@@ -68,6 +70,7 @@ void CameraDrawing::PostProcess(const Camera& camera, unsigned framebuffer, int 
   glDisable(GL_DEPTH_TEST);
   glDisable(GL_CULL_FACE);
   // In halls, such as the garage, little moves: jagged edges would be noticed, and there is time to smooth them.
+  // With fine quality, edges are smoothed and the halo is wide.
   const bool isFine = Quality().IsSmooth() || values.IsInHall();
   const bool isSmoothed = targets->samples == 1 && camera.allowMultisampling && isFine;
   UseFinish(camera, Quality().HasCloudsAndGlow() ? targets->MakeHalo(/*isWide=*/isFine) : 0);
@@ -80,9 +83,7 @@ void CameraDrawing::PostProcess(const Camera& camera, unsigned framebuffer, int 
   glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
   glViewport(x, y, targets->width, targets->height);
 
-  // the new picture is blended with the existing one
-  const bool isBlended = camera.clear != Camera::Clear::Sky || camera.accumulatedFrames > 0;
-  if (isSmoothed && !isBlended) return SmoothEdges();
+  if (isSmoothed && !IsBlended(camera)) return SmoothEdges();
   if (isSmoothed) {  // smooths and blends in a single pass, since each pixel may be blended only once
     program = &SmoothingShader()->ProgramFor({});
     program->Use();

@@ -39,11 +39,11 @@ void CameraDrawing::AddMesh(Renderer& renderer, Mesh& mesh, Vector3 eye) {
   const Bounds bounds = renderer.WorldBounds();
   const float radius = Magnitude(bounds.extents);
   const float nearestDistance = Distance(glm::clamp(eye, bounds.Min(), bounds.Max()), eye);
-  // Solid objects are sorted by their nearest point. Roads and streets surround everything on them: they are drawn later, so that
-  // hidden parts of them cost nothing, and the ground after what stands on it.
+  // Solid objects are sorted by their nearest point, with two exceptions. Roads and streets surround everything on them, so large
+  // objects are drawn later: then their hidden parts cost nothing. The ground is drawn after what stands on it.
   constexpr float sizeWeight = .4f;
   constexpr float groundDelay = 1;  // m
-  const float solidDistance = nearestDistance + (radius * sizeWeight + (mesh.isGround ? groundDelay : 0));
+  const float solidOrder = nearestDistance + (radius * sizeWeight + (mesh.isGround ? groundDelay : 0));
   // Blended objects are sorted by their centres. An endless floor is behind everything that stands on it.
   constexpr float minEndlessRadius = 400;  // m
   const float centerDistance = radius > minEndlessRadius ? radius : Distance(bounds.center, eye);
@@ -62,7 +62,7 @@ void CameraDrawing::AddMesh(Renderer& renderer, Mesh& mesh, Vector3 eye) {
       item.distance = centerDistance;
       fading.push_back(item);
     } else {
-      item.distance = solidDistance;
+      item.distance = solidOrder;
       solid.push_back(item);
     }
   }
@@ -70,11 +70,12 @@ void CameraDrawing::AddMesh(Renderer& renderer, Mesh& mesh, Vector3 eye) {
 
 // Selects the coarsest copy whose grid is too fine to be seen at that distance.
 Mesh& CameraDrawing::SelectDetail(Mesh& mesh, const Renderer& renderer, float distance) const {
-  Mesh* detail = &mesh;
   if (!mesh.nextLod) return mesh;
+  Mesh* detail = &mesh;
   const float maxStepPixels = Quality().HasFineMeshes() ? 2.5f : 3.3f;  // size of a grid cell on the screen
-  const float scale = Magnitude(Vector3(renderer.ToWorld()[0]));
-  const float pixelsPerMeter = scale * pixelsAtOneMetre / std::max(distance, .01f);
+  const Matrix4 toWorld = renderer.ToWorld();
+  const float scale = std::max({Magnitude(Vector3(toWorld[0])), Magnitude(Vector3(toWorld[1])), Magnitude(Vector3(toWorld[2]))});
+  const float pixelsPerMeter = scale * pixelsAtOneMeter / std::max(distance, .01f);
   while (detail->nextLod && detail->nextLod->gridSize * pixelsPerMeter < maxStepPixels) detail = detail->nextLod.get();
   return *detail;
 }
@@ -82,6 +83,7 @@ Mesh& CameraDrawing::SelectDetail(Mesh& mesh, const Renderer& renderer, float di
 bool CameraDrawing::IsNearLamp(const Bounds& bounds) const {
   for (int i = 0; i < int(values.lightCount); ++i) {
     const Vector3 lamp(values.lightPositions[i]);
+    // The w component is the lamp's range.
     if (Distance(glm::clamp(lamp, bounds.Min(), bounds.Max()), lamp) < values.lightPositions[i].w) return true;
   }
   return false;

@@ -39,35 +39,53 @@ static const ShadowMap& BindShadowMap() {
   return map;
 }
 
-// Fits the shadow map to the area ahead, in steps of its own pixels so that edges don't crawl. Sets the values that depend on it.
-void CameraDrawing::PlaceShadowMap(const Camera& camera, int size) {
+namespace {
+// The part of the world that the shadow map shows, as seen from the sun. In m.
+struct ShadowArea {
+  float halfWidth;
+  float halfHeight;
+  float halfDepth;  // along the light; for everything whose shadow may fall into the area
+  float maxHeight;  // of what casts shadows
+};
+}  // namespace
+
+// On the ground, the area is a square, which begins a little behind the camera. This is the distance from the camera to the centre
+// of the square, divided by half the square's width.
+static constexpr float centerAhead = 0.8f;
+
+// sunHeight: sine of the sun's angle above the horizon
+static ShadowArea ChooseShadowArea(const Camera& camera, float sunHeight) {
   const DrawingQuality& quality = Quality();
   // Lower levels have no shadows far ahead: their few pixels are needed next to the player's car.
   const float maxDistance = quality.IsSmooth() ? 170 : 72;  // m
   const float distance = std::min({quality.shadowDistance, camera.farPlane, maxDistance});
-  // On the ground the area is a square, which begins a little behind the camera.
-  constexpr float centreAhead = 0.8f;  // distance from the camera to the centre of the square, divided by half the square's width
-  constexpr float endAhead = centreAhead + 1;
+  constexpr float endAhead = centerAhead + 1;
   const float halfWidth = std::max(1.f, distance / endAhead);
-  const float halfDepth = halfWidth * 3;  // along the light; for everything whose shadow may fall into the area
-  // The height of what casts shadows, in m: houses and trees, or only cars and the roofs over roads.
+  // Houses and trees, or only cars and the roofs over roads
   const float maxHeight = std::min(halfWidth, quality.environmentShadows ? 20.f : 12.f);
   // The height of the map is that of the ground as seen from the sun, and of the objects on it: more would stretch the pixels of a
   // low sun.
-  const float sunHeight = std::abs(values.sunDirection.y);
   const float halfHeight = std::min(halfWidth, halfWidth * sunHeight + maxHeight * std::sqrt(1 - sunHeight * sunHeight));
+  return {.halfWidth = halfWidth, .halfHeight = halfHeight, .halfDepth = halfWidth * 3, .maxHeight = maxHeight};
+}
 
+// Fits the shadow map to the area ahead, in steps of its own pixels so that edges don't crawl. Sets the values that depend on it.
+void CameraDrawing::PlaceShadowMap(const Camera& camera, int size) {
+  const float sunHeight = std::abs(values.sunDirection.y);
+  const auto [halfWidth, halfHeight, halfDepth, maxHeight] = ChooseShadowArea(camera, sunHeight);
   const Vector3 forward = camera.object->Transform()->Forward(), ahead = Normalized(Vector3(forward.x, 0, forward.z));
   const bool isSunOverhead = sunHeight > .99f;
   const Matrix4 sunView = glm::mat4_cast(Inverse(LookRotation(-values.sunDirection, isSunOverhead ? Vector3Forward : Vector3Up)));
   const Vector3 middleOfObjects = Vector3Up * (maxHeight * 0.4f);
-  Vector3 centre(sunView * Vector4(values.eye + ahead * (halfWidth * centreAhead) + middleOfObjects, 0));
+  // The position in the sun's view
+  Vector3 center(sunView * Vector4(values.eye + ahead * (halfWidth * centerAhead) + middleOfObjects, 0));
   const Vector2 pixel = Vector2(halfWidth, halfHeight) * (2 / float(size));
-  centre.x = std::floor(centre.x / pixel.x) * pixel.x;
-  centre.y = std::floor(centre.y / pixel.y) * pixel.y;
+  // Whole pixels
+  center.x = std::floor(center.x / pixel.x) * pixel.x;
+  center.y = std::floor(center.y / pixel.y) * pixel.y;
   // A smaller depth is closer to the sun.
-  values.shadowView = glm::orthoLH_NO(centre.x - halfWidth, centre.x + halfWidth, centre.y - halfHeight, centre.y + halfHeight,
-                          centre.z - halfDepth - quality.shadowNearOffset, centre.z + halfDepth) *
+  values.shadowView = glm::orthoLH_NO(center.x - halfWidth, center.x + halfWidth, center.y - halfHeight, center.y + halfHeight,
+                          center.z - halfDepth - Quality().shadowNearOffset, center.z + halfDepth) *
       sunView;
   shadowPlanes = PlanesOf(values.shadowView);
   shadowPixel = pixel.x;
@@ -77,7 +95,8 @@ void CameraDrawing::PlaceShadowMap(const Camera& camera, int size) {
 static Mesh* CastingMesh(const Renderer& renderer, float maxGridSize) {
   Mesh* mesh = renderer.castsShadow ? renderer.GetMesh() : nullptr;
   if (!mesh) return nullptr;
-  if (mesh->shadow) mesh = mesh->shadow.get();  // the mesh itself may have no triangles
+  // May have triangles even if the mesh itself has none, so that is only checked below.
+  if (mesh->shadow) mesh = mesh->shadow.get();
   else if (!Quality().environmentShadows) return nullptr;
   const Ref<Material> material = renderer.SharedMaterial();
   if (IsEmpty(*mesh) || (material && material->GetShader() && material->GetShader()->GetBlend() != Shader::Blend::None))
@@ -93,6 +112,7 @@ static bool IsClosed(const GpuMesh::Range& range) {
 
 static void DrawCaster(const Mesh& mesh, const GpuMesh& gpuMesh) {
   glBindVertexArray(gpuMesh.vertexArray);
+  // The ground's sunlit faces cast no shadow: see Mesh::isGround.
   glCullFace(mesh.isGround ? GL_FRONT : GL_BACK);
   // Successive ranges with the same culling share a draw call.
   size_t i = 0;
@@ -102,7 +122,7 @@ static void DrawCaster(const Mesh& mesh, const GpuMesh& gpuMesh) {
     int count = 0;
     for (; i < gpuMesh.ranges.size() && IsClosed(gpuMesh.ranges[i]) == isClosed; ++i) count += gpuMesh.ranges[i].count;
     SetCapability(GL_CULL_FACE, mesh.isGround || isClosed);
-    glDrawElements(GL_TRIANGLES, count, GL_UNSIGNED_INT, reinterpret_cast<void*>(size_t(first) * 4));
+    glDrawElements(GL_TRIANGLES, count, GL_UNSIGNED_INT, reinterpret_cast<void*>(size_t(first) * sizeof(uint32_t)));
   }
 }
 
@@ -115,7 +135,7 @@ void CameraDrawing::DrawShadows(const Camera& camera) {
   const bool hasShadows = values.shadowStrength > 0 && values.sunColor != Vector3(0);
   if (!hasShadows && !warmupDraw.program) return;  // the map stays empty; a warm-up draws into it in any case
 
-  static std::vector<Renderer*> casters;
+  static std::vector<Renderer*> casters;  // static, so that its memory is reused
   casters.clear();
   Renderer::Find(shadowPlanes, camera.cullingMask, casters);
   static const Ref<Shader> shadow = Shader::Find("Shadow");
@@ -124,7 +144,6 @@ void CameraDrawing::DrawShadows(const Camera& camera) {
   program->Set("shadowing", values.shadowView);
   glEnable(GL_POLYGON_OFFSET_FILL);
   glPolygonOffset(2.5f, 6);  // so that surfaces don't shade themselves
-  glFrontFace(GL_CW);
   // Finer grids wouldn't be visible. At low quality they are coarser still, since triangles cost more than pixels without a
   // graphics card.
   const float coarseness = Quality().IsSmooth() ? 1 : 1.4f;
@@ -132,7 +151,9 @@ void CameraDrawing::DrawShadows(const Camera& camera) {
   for (const Renderer* r : casters) {
     Mesh* mesh = CastingMesh(*r, maxGridSize);
     if (!mesh) continue;
-    program->Set("model", r->ToWorld());
+    const Matrix4 toWorld = r->ToWorld();
+    program->Set("model", toWorld);
+    SetFrontFace(toWorld);
     DrawCaster(*mesh, Upload(*mesh));
     ++counts.shadowDraws;
   }

@@ -17,14 +17,14 @@ std::vector<std::unique_ptr<CameraDrawing>> drawings;
 size_t nestingLevel = 0;
 
 // Makes a camera the current one until this object is destroyed, which also happens if drawing throws an exception.
-class Nesting {
+class CurrentCameraScope {
  public:
-  explicit Nesting(Camera& camera) : outer(std::exchange(current, &camera)) {
+  explicit CurrentCameraScope(Camera& camera) : outer(std::exchange(current, &camera)) {
     ++nestingLevel;
     if (drawings.size() < nestingLevel) drawings.push_back(std::make_unique<CameraDrawing>());
   }
-  Nesting(const Nesting&) = delete;
-  ~Nesting() {
+  CurrentCameraScope(const CurrentCameraScope&) = delete;
+  ~CurrentCameraScope() {
     current = outer;
     --nestingLevel;
   }
@@ -43,6 +43,11 @@ struct BorrowedTexture {
 
 }  // namespace
 
+// Returns the bottom left of the camera's part of the target, in pixels.
+static glm::ivec2 ViewportCorner(const Camera& camera, const RenderTexture& target) {
+  return {int(camera.viewport.x * float(target.Width())), int(camera.viewport.y * float(target.Height()))};
+}
+
 // Draws into a temporary picture, which the effects process one after the other.
 static void DrawWithEffects(
     Camera& camera, CameraDrawing& drawing, RenderTexture& target, const std::vector<Ref<ImageEffect>>& effects) {
@@ -51,7 +56,7 @@ static void DrawWithEffects(
   RenderTexture *from = first.texture.Get(), *to = second.texture.Get();
   drawing.Draw(camera, from->Framebuffer(), 0, 0);
   for (auto& effect : effects) {
-    if (!effect || !effect->IsEnabled()) continue;
+    if (!effect || !effect->IsEnabled()) continue;  // an earlier effect may have disabled it
     try {
       effect->Apply(*from, *to);
       std::swap(from, to);
@@ -59,15 +64,15 @@ static void DrawWithEffects(
       ReportException(effect.Get());
     }
   }
-  const int x = int(camera.viewport.x * float(target.Width())), y = int(camera.viewport.y * float(target.Height()));
+  const glm::ivec2 corner = ViewportCorner(camera, target);
   glBindFramebuffer(GL_READ_FRAMEBUFFER, from->Framebuffer());
   glBindFramebuffer(GL_DRAW_FRAMEBUFFER, target.Framebuffer());
-  glBlitFramebuffer(0, 0, width, height, x, y, x + width, y + height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+  glBlitFramebuffer(0, 0, width, height, corner.x, corner.y, corner.x + width, corner.y + height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
 }
 
 void Camera::Render() {
   if (!IsDrawn(*this)) return;
-  const Nesting nesting(*this);
+  const CurrentCameraScope nesting(*this);
   MeasureVelocity();
   RenderTexture& to = target ? *target : BeginScreen();
   std::vector<Ref<ImageEffect>> effects = object->All<ImageEffect>();
@@ -76,10 +81,11 @@ void Camera::Render() {
   // Cameras behind a canvas only fill the background.
   const bool isPlainBackground = !cullingMask && clear == Clear::Color && viewport == Vector4(0, 0, 1, 1);
   if (!effects.empty()) DrawWithEffects(*this, nesting.Drawing(), to, effects);
+  // The background is premultiplied by its alpha.
   else if (isPlainBackground) to.Clear(Vector4(Vector3(background.r, background.g, background.b) * background.a, background.a));
   else {
-    const int x = int(viewport.x * float(to.Width())), y = int(viewport.y * float(to.Height()));
-    nesting.Drawing().Draw(*this, to.Framebuffer(), x, y);
+    const glm::ivec2 corner = ViewportCorner(*this, to);
+    nesting.Drawing().Draw(*this, to.Framebuffer(), corner.x, corner.y);
   }
   for (auto& after : object->All<AfterCamera>())
     if (after) after->AtCameraDone(*this, to);

@@ -13,13 +13,13 @@ CullingGroup::~CullingGroup() {
 
 void CullingGroup::SetSpheres(std::vector<Sphere> to) {
   spheres = std::move(to);
-  states.resize(spheres.size());
+  states.assign(spheres.size(), {});
 }
 
-std::vector<int> CullingGroup::Find(bool visible, int band) const {
+std::vector<int> CullingGroup::Find(bool isVisible, int band) const {
   std::vector<int> found;
   for (size_t i = 0; i < states.size(); ++i)
-    if (states[i].visible == visible && (band < 0 || states[i].band == band)) found.push_back(int(i));
+    if (states[i].isVisible == isVisible && (band < 0 || states[i].band == band)) found.push_back(int(i));
   return found;
 }
 
@@ -46,17 +46,20 @@ void CullingGroup::Update(const FrustumPlanes& planes) {
     const Sphere& s = spheres[i];
     const float distance = Distance(s.center, origin) - s.radius;  // distance to the sphere's surface
     State now{isCameraActive, int(std::upper_bound(bands.begin(), bands.end(), distance) - bands.begin())};
-    for (const Vector4& p : planes) now.visible = now.visible && Dot(Vector3(p), s.center) + p.w >= -s.radius;
+    for (const Vector4& p : planes) {
+      const bool isInside = Dot(Vector3(p), s.center) + p.w >= -s.radius;
+      now.isVisible = now.isVisible && isInside;
+    }
     const State was = std::exchange(states[i], now);
-    if (was.visible != now.visible || was.band != now.band)
-      changes.push_back({int(i), now.visible, was.visible, now.band, was.band});
+    if (was.isVisible != now.isVisible || was.band != now.band)
+      changes.push_back({int(i), now.isVisible, was.isVisible, now.band, was.band});
   }
   const Callback<const Change&> callback = changed;  // a copy, since the callback may destroy this group
   for (const Change& change : changes) {
     try {
       callback(change);
     } catch (...) {
-      ReportException(nullptr);
+      ReportException(nullptr);  // it isn't known which object the callback belongs to
     }
   }
 }

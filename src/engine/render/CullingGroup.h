@@ -24,7 +24,7 @@ class CullingGroup {
     bool isVisible;
     bool wasVisible;
     int band;
-    int lastBand;
+    int previousBand;
   };
 
   CullingGroup();
@@ -33,25 +33,27 @@ class CullingGroup {
   ~CullingGroup();
 
   bool isEnabled = true;
-  Ref<Camera> camera;               // null: nothing is visible
-  Callback<const Change&> changed;  // called for each sphere whose visibility or band has changed
+  Ref<Camera> camera;  // null: nothing is visible
+  // Called for each sphere whose visibility or band has changed. A new sphere counts as invisible, and in band 0.
+  Callback<const Change&> changed;
   void SetSpheres(std::vector<Sphere> to);
-  void SetBands(std::vector<float> ends) { bands = std::move(ends); }  // metres; there is another band beyond the last
-  void SetReference(Vector3 position) {                                // origin of the distances
+  // Where each band ends, in m from the reference, ascending; there is another band beyond the last.
+  void SetBands(std::vector<float> ends) { bands = std::move(ends); }
+  void SetReference(Vector3 position) {  // origin of the distances
     referenceTransform = nullptr;
     referencePosition = position;
   }
   void SetReference(Ref<Transform> to) { referenceTransform = to; }
 
-  bool IsVisible(int index) const { return states.at(size_t(index)).visible; }
+  bool IsVisible(int index) const { return states.at(size_t(index)).isVisible; }
   int Band(int index) const { return states.at(size_t(index)).band; }
-  std::vector<int> Find(bool visible, int band = -1) const;  // -1: in any band
+  std::vector<int> Find(bool isVisible, int band = -1) const;  // the visible or the invisible spheres; -1: in any band
 
   static void UpdateAll();
 
  private:
   struct State {
-    bool visible = false;
+    bool isVisible = false;
     int band = 0;
   };
   void Update(const FrustumPlanes& planes);  // planes: of its camera

@@ -25,7 +25,7 @@ void DeferredTexture::StartMaking() {
   if (!make || state != State::Idle) return;
   state = State::Making;
   static WorkerPool painters("Painter", 2);
-  if (!Clock::isRealTime) {
+  if (!Clock::isRealTime) {  // in the other thread as well, where an exception only means that there is no picture
     std::shared_ptr<Texture> made;
     StartTask<void>(painters, [&] { made = make(); })->Wait();
     return Finish(made);
@@ -41,9 +41,9 @@ void DeferredTexture::StartMaking() {
 
 void DeferredTexture::PaintNow() {
   canWait = false;
-  // While another picture is being made, the one on the graphics card is outdated.
-  const bool isOnGpu = gpuCopy && gpuCopy->uploadedVersion && state == State::Idle;
-  if (make && pixels.empty() && !isOnGpu) Finish(make());
+  const bool isOnGpu = gpuCopy && gpuCopy->uploadedVersion;
+  const bool hasCurrentPicture = isOnGpu && state == State::Idle;  // otherwise another picture is being made
+  if (make && pixels.empty() && !hasCurrentPicture) Finish(make());
 }
 
 void DeferredTexture::Finish(std::shared_ptr<Texture> made) {
@@ -64,7 +64,7 @@ void DeferredTexture::TakePicture(Texture& made) {
 
 // Sending textures to the graphics card is slow, so those that can wait are spread over several frames. In tests and scripted runs,
 // whose frames have a fixed length, all are sent at once.
-static bool MayUploadNow(size_t bytes) {
+static bool TakeUploadBudget(size_t bytes) {
   constexpr size_t maxBytesPerFrame = 2'500'000;
   static int64_t frame = 0;
   static size_t sent = 0;
@@ -79,7 +79,7 @@ Texture::UploadState DeferredTexture::PrepareUpload() {
   const bool wasUnloaded = pixels.empty() && !gpuCopy->uploadedVersion;
   if (wasUnloaded) StartMaking();
   if (pixels.empty()) return UploadState::Missing;
-  return !canWait || MayUploadNow(pixels.size() * 4) ? UploadState::Ready : UploadState::Postponed;
+  return !canWait || TakeUploadBudget(pixels.size() * 4) ? UploadState::Ready : UploadState::Postponed;
 }
 
 void DeferredTexture::AtUploaded() {
@@ -91,9 +91,13 @@ int64_t DeferredTexture::LastShownFrame() const {
   return pixels.empty() ? -1 : Clock::frame;
 }
 
+// Always returns true, so that Resources keeps the texture, even if nothing can be freed now.
 bool DeferredTexture::Unload() {
-  if (!make) return pixels.empty() || Texture::Unload();  // can't be created again, so it stays while the card has the only copy
-  constexpr int64_t recently = 120;                       // frames
+  if (!make) {  // can't be painted again, so it stays while the card has the only copy
+    const bool isOnlyOnGpu = pixels.empty();
+    return isOnlyOnGpu || Texture::Unload();
+  }
+  constexpr int64_t recently = 120;  // frames
   const bool isInUse = gpuCopy && Clock::frame - gpuCopy->lastUsedFrame < recently;
   if (IsPending() || isInUse) return true;
   gpuCopy.reset();

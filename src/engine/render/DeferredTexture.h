@@ -10,9 +10,10 @@ namespace engine {
 // transparent until then. If such a texture was unloaded while invisible, it is painted again when it is next needed.
 class DeferredTexture : public Texture {
  public:
-  // make: paints the picture; it must not use scene objects. Empty: set later by SetMaker, or the picture can't be made again.
-  // initial: a finished picture to begin with
+  // make: paints the picture; it must not use scene objects. If it is empty, SetMaker has to be called later. Only with `initial`,
+  // a finished picture to begin with, may it stay empty: the picture then can't be made again.
   DeferredTexture(int width, int height, std::function<Owned<Texture>()> make, std::shared_ptr<Texture> initial = nullptr);
+  // To be called while no picture is being painted.
   void SetMaker(std::function<Owned<Texture>()> make);
 
   // Starts painting the picture, unless it is being painted, or has failed. With a display, this happens by itself. Frames of fixed

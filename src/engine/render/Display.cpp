@@ -22,7 +22,10 @@ static bool isUnwatched = false;  // see SetUnwatched
 static Display::Counts lastCounts;
 static GpuTimer gpuTimer;
 
-static Owned<RenderTexture> screen;     // the game's picture, which the window shows
+// How the picture gets into the window: without a camera, or if cameras draw in the full resolution, overlays are painted into
+// `screen`, which the window then shows. If cameras draw in a lower resolution, the overlays, whose texts have to be sharp, are
+// painted over an enlarged copy of `screen`: in the window itself, or in `composite` if the window has another size.
+static Owned<RenderTexture> screen;     // the game's picture
 static Owned<RenderTexture> composite;  // cameras and overlays together, if overlays have a higher resolution
 static bool usesComposite = false;      // `composite` was used in the last frame
 
@@ -84,8 +87,6 @@ static RenderTexture& ScreenPicture(Vector2 size) {
   return *screen;
 }
 
-void Display::SaveScreenshot(const std::string& path) { Files::WriteAllBytes(path, Screenshot()->EncodePng({.withAlpha = false})); }
-
 // Draws the cameras' picture, scaled to the size, and the overlays over it.
 static void Composite(unsigned framebuffer, Vector2 size) {
   glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
@@ -105,6 +106,8 @@ Owned<Texture> Display::Screenshot() {
   DrawComposite();  // the window may have been drawn without it
   return composite->Read();
 }
+
+void Display::SaveScreenshot(const std::string& path) { Files::WriteAllBytes(path, Screenshot()->EncodePng({.withAlpha = false})); }
 
 // Shows a picture centred in the window, as large as possible. It isn't blitted, since software rendering
 // would compile that at each start.
@@ -128,28 +131,32 @@ static bool FillsScreen(const Camera* camera) {
 
 // Paints the areas of the interface that have changed. Returns false if there are none, as in a menu at rest without a camera
 // behind it.
-static bool PaintDirtyAreas(bool hasNoCamera) {
+static bool PaintDirtyAreas(bool hasCamera) {
   ScreenPicture(Screen::InterfaceSize());
   const std::vector<Box> dirty = TakeDirtyAreas(screen->Width(), screen->Height());
   for (const Box& area : dirty) {
     glEnable(GL_SCISSOR_TEST);
     glScissor(int(area.min.x), int(area.min.y), int(area.Size().x), int(area.Size().y));
-    if (hasNoCamera) screen->Clear({0, 0, 0, 1});
+    if (!hasCamera) screen->Clear({0, 0, 0, 1});
     PaintOverlays(nullptr, screen->Framebuffer(), screen->Width(), screen->Height());
     glDisable(GL_SCISSOR_TEST);
   }
   return !dirty.empty();
 }
 
+// ---- called by cameras, except SetUnwatched
+
 void Display::SetUnwatched(bool to) {
   if (isUnwatched == to) return;
   isUnwatched = to;
   InvalidateOverlays();
 }
+
 RenderTexture& BeginScreen() {
   InvalidateOverlays();
   return ScreenPicture(DrawnSize());
 }
+
 bool IsDrawn(const Camera& camera) { return Display::IsOpen() && (!isUnwatched || camera.target); }
 
 // ---- a frame
@@ -163,7 +170,7 @@ static void FreeUnused() {
   RenderTargets::FreeUnused();
 }
 
-// Clears the screen where no camera will draw.
+// Clears the screen, unless a camera fills it.
 static void ClearBackground() {
   if (std::ranges::any_of(Camera::Running(), FillsScreen)) return;
   ScreenPicture(DrawnSize()).Clear({0, 0, 0, 1});
@@ -188,13 +195,13 @@ static void DrawCameras() {
     if (camera) camera->Render();
 }
 
-// How the picture gets into the window.
+// What remains to be done to show the picture in the window.
 enum class Delivery { AlreadyShown, CopyScreen, CopyComposite, DrawnDirectly };
 
 // Paints the overlays over the cameras' picture.
-static Delivery PaintScreen(bool hasNoCamera) {
-  usesComposite = !hasNoCamera && Screen::InterfaceSize() != DrawnSize();  // texts stay sharp if the cameras' resolution is lower
-  if (!usesComposite) return PaintDirtyAreas(hasNoCamera) ? Delivery::CopyScreen : Delivery::AlreadyShown;
+static Delivery PaintScreen(bool hasCamera) {
+  usesComposite = hasCamera && Screen::InterfaceSize() != DrawnSize();
+  if (!usesComposite) return PaintDirtyAreas(hasCamera) ? Delivery::CopyScreen : Delivery::AlreadyShown;
   const bool fillsWindow = kind == Display::Kind::Window && Window::DrawableSize() == Screen::InterfaceSize();
   if (fillsWindow) {
     Composite(/*framebuffer=*/0, Screen::InterfaceSize());
@@ -215,29 +222,36 @@ static void Show(Delivery delivery) {
   }
 }
 
+// Draws the pictures of all cameras. Without the window, whose drawing waits for the screen, so that the measured time is correct.
+static void DrawAndMeasureCameras() {
+  const bool isTimed = kind == Display::Kind::Window && Display::HasGpu() && !isUnwatched;
+  if (isTimed) {
+    CameraDrawing::counts.gpuMilliseconds = gpuTimer.TakeOldestResult();
+    gpuTimer.Begin();
+  }
+  DrawCameras();
+  gpuTimer.End();
+}
+
 static void Draw() {
   Display::Counts& counts = CameraDrawing::counts;
   const auto start = std::chrono::steady_clock::now();
-  const bool hasNoCamera = std::ranges::none_of(Camera::Running(), [](const Camera* c) { return !c->target; });
+  const bool hasCamera = std::ranges::any_of(Camera::Running(), [](const Camera* c) { return !c->target; });
   if (Display::IsOpen()) {
     FreeUnused();
-    if (!isUnwatched && !hasNoCamera) ClearBackground();
+    if (!isUnwatched && hasCamera) ClearBackground();
   }
   UpdateVisibility();
   counts.preparationMilliseconds = MillisecondsSince(start);
-
-  const bool isTimed = kind == Display::Kind::Window && Display::HasGpu() && !isUnwatched;
-  if (isTimed) counts.gpuMilliseconds = gpuTimer.Begin();
-  DrawCameras();
-  gpuTimer.End();  // without drawing into the window, which waits for the screen
+  DrawAndMeasureCameras();
   if (!Display::IsOpen() || isUnwatched) {
     counts = {};
     return;
   }
 
   if (Window::TakeSuspension()) InvalidateOverlays();
-  const Delivery delivery = PaintScreen(hasNoCamera);
-  if (!hasNoCamera) InvalidateOverlays();  // in the next frame, cameras draw a new picture below the overlays
+  const Delivery delivery = PaintScreen(hasCamera);
+  if (hasCamera) InvalidateOverlays();  // in the next frame, cameras draw a new picture below the overlays
   counts.drawMilliseconds = MillisecondsSince(start) - counts.preparationMilliseconds;
   if (kind == Display::Kind::Window) {
     Show(delivery);

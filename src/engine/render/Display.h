@@ -43,7 +43,7 @@ struct Display {
   static bool HasGpu();                    // false: software rendering, for which each pixel is expensive
   static inline bool emulatesGpu = false;  // software rendering draws everything that a graphics card would
 
-  // If true, nobody is watching the screen, so only cameras with a target texture draw. Visibility is still reported.
+  // If true, nobody is watching the screen, so only cameras with a target texture draw. CullingGroup::changed is still called.
   static void SetUnwatched(bool to);
   static Owned<Texture> Screenshot();                   // the screen as last drawn
   static void SaveScreenshot(const std::string& path);  // as PNG; throws if the file can't be written

@@ -30,7 +30,9 @@ void UploadNow(Mesh& mesh) {
 }
 
 size_t CountTriangles(const Mesh& mesh) {
-  return (mesh.triangles.empty() && mesh.gpuCopy ? size_t(mesh.gpuCopy->indexCount) : mesh.triangles.size()) / 3;
+  const bool isOnlyOnGpu = mesh.triangles.empty() && mesh.gpuCopy;
+  const size_t indexCount = isOnlyOnGpu ? size_t(mesh.gpuCopy->indexCount) : mesh.triangles.size();
+  return indexCount / 3;
 }
 
 static void AddGpuLods(Mesh& mesh) {
@@ -43,12 +45,13 @@ void AddLods(Mesh& mesh) {
 }
 
 void SetShadowShape(Mesh& mesh, const Mesh& source) {
-  constexpr float gridSize = .12f;  // m
+  constexpr float gridSize = .12f;  // m; the following ones are for greater distances
   mesh.shadow = source.SimplifiedShape(gridSize);
   if (Display::IsOpen()) mesh.shadow->AddLods({.2f, .35f});
 }
 
-static std::shared_ptr<Mesh> CopyOfShape(const Mesh& mesh) {
+// Copies what Mesh::AddLods reads.
+static std::shared_ptr<Mesh> CopyOfTriangles(const Mesh& mesh) {
   Owned<Mesh> copy(new Mesh);
   copy->name = mesh.name;
   copy->vertices = mesh.vertices;
@@ -61,7 +64,7 @@ void AddLodsLater(Mesh& mesh) {
   if (!Display::IsOpen()) return;
   if (!Clock::isRealTime) return AddGpuLods(mesh);
   static WorkerPool workers("Far copies", 1);
-  const std::shared_ptr<Mesh> copy = CopyOfShape(mesh);
+  const std::shared_ptr<Mesh> copy = CopyOfTriangles(mesh);
   workers.Run([copy, to = Ref<Mesh>(&mesh), version = mesh.version] {
     AddGpuLods(*copy);
     MainThread::Later([copy, to, version] {

@@ -3,16 +3,19 @@
 
 namespace engine {
 
-// Adds a copy of a mesh to another one. Call to.Changed() after the last one.
+// Functions that prepare a Mesh for drawing.
+
+// Adds a copy of a mesh to another one. Call to.Changed() once all copies are added. The transform mustn't mirror the mesh.
 void Append(Mesh& to, const Mesh& from, const Matrix4& transform);
 
-// Adds coarser copies (levels of detail) for drawing at a distance, whose vertices are only kept on the graphics card. Does nothing
-// without a display.
+// Adds coarser copies (levels of detail) for drawing at a distance. Unlike those of Mesh::AddLods, their vertices are only kept on
+// the graphics card. Does nothing without a display.
 void AddLods(Mesh& mesh);
-// Like AddLods, but in another thread: until the LODs are ready, the mesh itself is drawn. Frames of fixed length wait for them.
+// Like AddLods, but in another thread: until the LODs are ready, the mesh itself is drawn. In tests and scripted runs
+// (Clock::isRealTime is false), they are made at once.
 void AddLodsLater(Mesh& mesh);
 
-// From now on, `mesh` casts a shadow with the shape of `source`, in the resolution of the shadow map.
+// From now on, `mesh` casts a shadow with a simplified shape of `source`: details below 12 cm are lost.
 void SetShadowShape(Mesh& mesh, const Mesh& source);
 
 // Frees the vertices in memory once they are on the card, or at once without a display. They can't be read afterwards.

@@ -17,9 +17,9 @@ static void SetLamps(FrameValues& frame, const Camera& camera) {
     Light* light;
     float weight;
   };
-  constexpr float maxDistance = 300;  // m, from the edge of a lamp's range
-  constexpr float nearDistance = 10;  // m; below it, the distance makes little difference
-  static std::vector<Candidate> candidates;
+  constexpr float maxDistance = 300;         // m, from the edge of a lamp's range
+  constexpr float nearDistance = 10;         // m; below it, the distance makes little difference
+  static std::vector<Candidate> candidates;  // keeps its memory between frames
   candidates.clear();
   for (Light* light : Light::Running()) {
     if (light->kind == Light::Kind::Sun || light->intensity <= 0 || !(light->cullingMask & camera.cullingMask)) continue;
@@ -46,7 +46,7 @@ class SkyValues {
     Ref<Skybox> box = camera.object->Get<Skybox>();
     if (box && box->IsEnabled()) material = box->material;
   }
-  Vector3 Light(PropertyId id) const {
+  Vector3 LinearColor(PropertyId id) const {
     const ShaderValues::Value* value = Find(id);
     if (!value) return Vector3(0);
     const Vector3 light(value->numbers);
@@ -69,11 +69,16 @@ class SkyValues {
   Ref<Material> material;
 };
 
-// Returns a tone of the colour scheme: its colour and strength.
+// Returns the share of the colour scheme's colours in the picture; 0: there is no scheme.
+static float SchemeShare() {
+  static const PropertyId grade = "_EngineGrade";
+  return ShaderGlobals().GetFloat(grade);
+}
+
+// Returns a tone of the colour scheme: a tint for dark or bright colours, with its strength in w.
 static Vector4 Tone(PropertyId color, PropertyId strength) {
   const Color c = ShaderGlobals().GetColor(color);
-  static const PropertyId grade = "_EngineGrade";
-  return Vector4(LinearLight(c), c.a * ShaderGlobals().GetFloat(strength) * ShaderGlobals().GetFloat(grade));
+  return Vector4(LinearLight(c), c.a * ShaderGlobals().GetFloat(strength) * SchemeShare());
 }
 
 // Computes the tones once per picture. Otherwise, the shaders would compute them for each pixel.
@@ -85,7 +90,7 @@ static void SetTones(FrameValues& frame) {
   static const PropertyId brightStrength = "_GlobalHighlightGradePowerMultiplier";
   static const PropertyId brightBegin = "_HighGradeThreshhold";
   static const PropertyId contrast = "_GlobalContrast";
-  static const PropertyId fogFloor = "_CarY";  // where fog settles
+  static const PropertyId fogFloor = "_CarY";  // height of the player's car, where fog settles
   const GlobalValues& g = ShaderGlobals();
   frame.darkTone = Tone(dark, darkStrength);
   frame.brightTone = Tone(bright, brightStrength);
@@ -94,7 +99,7 @@ static void SetTones(FrameValues& frame) {
   frame.fogFloor = g.Find(fogFloor.number) ? std::min(frame.eye.y, g.GetFloat(fogFloor)) : frame.eye.y;
 }
 
-// Sets the sun's direction, colour and shadows. Returns the sun, or null if there is none.
+// Sets the sun's direction, colour and shadows. Returns the sun, or null if there is none; the latest one counts.
 static const Light* SetSun(FrameValues& frame, const Camera& camera) {
   Light* sun = nullptr;
   for (Light* light : Light::Running())
@@ -118,9 +123,9 @@ static void SetSky(FrameValues& frame, const Camera& camera) {
   static const PropertyId hallFloor = "_HallFloor";
   static const PropertyId hallHeight = "_HallHeight";
   const SkyValues sky(camera);
-  frame.skyHigh = sky.Light(skyHigh);
-  frame.skyLow = sky.Light(skyLow);
-  frame.sunHaze = sky.Light(sunHaze);
+  frame.skyHigh = sky.LinearColor(skyHigh);
+  frame.skyLow = sky.LinearColor(skyLow);
+  frame.sunHaze = sky.LinearColor(sunHaze);
   frame.clouds = sky.Number(clouds);
   frame.cloudTransform = sky.Numbers(cloudTransform);
   frame.cloudThresholds = sky.Numbers(cloudThresholds);
@@ -136,7 +141,7 @@ static void SetNeutralLight(FrameValues& frame) {
   frame.fogDensity = 0;
   frame.maxFog = 0;
   frame.fogStart = 0;
-  frame.fogLumaGate = 100;
+  frame.fogLumaGate = 100;  // no light shines through the fog
 }
 
 // Sets the light of the colour scheme. It tints the sun, and also the light from below, where shade is deepest.
@@ -179,11 +184,6 @@ static void SetFog(FrameValues& frame, const Camera& camera) {
   frame.fogDensity *= std::sqrt(std::min(2 * std::tan(camera.fieldOfView / 2 * Deg2Rad), 1.f));
 }
 
-static bool HasColorScheme() {
-  static const PropertyId grade = "_EngineGrade";
-  return ShaderGlobals().GetFloat(grade) != 0;
-}
-
 // Sets the values for sun, lamps, sky, colours and fog. The colour scheme comes after the sun and the sky, since it changes their
 // values.
 void SetLighting(FrameValues& frame, const Camera& camera) {
@@ -191,12 +191,12 @@ void SetLighting(FrameValues& frame, const Camera& camera) {
   SetLamps(frame, camera);
   SetSky(frame, camera);
   SetTones(frame);
-  if (!HasColorScheme()) return SetNeutralLight(frame);
+  if (SchemeShare() == 0) return SetNeutralLight(frame);
   SetSchemeLight(frame);
   SetFog(frame, camera);
   static const PropertyId shadows = "_ShadowStrength";
-  const bool hasOwnShadows = sun && ShaderGlobals().Find(shadows.number);
-  if (hasOwnShadows) frame.shadowStrength = ShaderGlobals().GetFloat(shadows);
+  const bool schemeSetsShadows = sun && ShaderGlobals().Find(shadows.number);
+  if (schemeSetsShadows) frame.shadowStrength = ShaderGlobals().GetFloat(shadows);
 }
 
 }  // namespace engine

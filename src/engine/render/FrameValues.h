@@ -9,7 +9,7 @@ class Camera;
 constexpr int maxLights = 12;  // as in frame.glsl
 
 // Light and atmosphere of a picture, as shaders read them: the same layout as Frame in assets/shaders/frame.glsl, which explains
-// each value. Colours are linear.
+// each value. (There, "colour" is spelled with a u.) Colours are linear.
 struct FrameValues {
   Matrix4 viewProjection;
   Matrix4 shadowView;
@@ -22,7 +22,7 @@ struct FrameValues {
   Vector3 sunDirection;
   float shadowStrength;
   Vector3 sunColor;
-  float lightCount;
+  float lightCount;  // as a float, like all numbers for shaders
   Vector3 skyHigh;
   float clouds;
   Vector3 skyLow;
@@ -35,7 +35,7 @@ struct FrameValues {
   float maxFog;
   Vector2 resolution;
   float fogStart;
-  float fogLumaGate;
+  float fogLumaGate;   // brightness from which lights shine through the fog
   Vector2 shadowBias;  // m: towards the sun, and away from the surface
   Vector2 hall;        // height of the floor and of the ceiling above it, in m; 0: there is a sky
   Vector3 cameraMovement;
@@ -47,6 +47,7 @@ struct FrameValues {
   float contrast;
   Vector4 cloudTransform;
   Vector4 cloudThresholds;
+  // alignas: the layout std140 begins arrays at a multiple of 16 bytes
   alignas(16) Vector4 lightPositions[maxLights];  // w: range, m
   Vector4 lightColors[maxLights];
   Vector4 lightDirections[maxLights];  // direction of a beam; 0 for light in all directions

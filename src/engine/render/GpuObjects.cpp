@@ -126,12 +126,13 @@ GpuMesh& Upload(Mesh& mesh) {
   gpuMesh.uploadedVersion = mesh.version;
   if (isNew) {
     gpuMesh.vertexArray = GlObject(GlObject::VertexArray);
-    for (GlObject& buffer : gpuMesh.buffers) buffer = GlObject(GlObject::Buffer);
+    gpuMesh.vertexBuffer = GlObject(GlObject::Buffer);
+    gpuMesh.indexBuffer = GlObject(GlObject::Buffer);
   }
   glBindVertexArray(gpuMesh.vertexArray);
-  glBindBuffer(GL_ARRAY_BUFFER, gpuMesh.buffers[0]);
+  glBindBuffer(GL_ARRAY_BUFFER, gpuMesh.vertexBuffer);
   glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(mesh.vertices.size() * sizeof(Vertex)), mesh.vertices.data(), GL_STATIC_DRAW);
-  glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, gpuMesh.buffers[1]);
+  glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, gpuMesh.indexBuffer);
   const std::vector<uint32_t> indices = SortBySurface(mesh, gpuMesh.ranges);
   glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices.size() * 4), indices.data(), GL_STATIC_DRAW);
   gpuMesh.indexCount = int(indices.size());

@@ -10,7 +10,7 @@ class Mesh;
 enum class TextureKind : int;  // defined in Texture.h
 
 // Owns an OpenGL object, which is identified by its name, a number. It can be destroyed at any time: DeleteReleased deletes the
-// object once the context is current. Only source files that draw include this.
+// object once the context is current. Only for the renderer and the interface's painter.
 class GlObject {
  public:
   enum Kind : uint8_t { Buffer, VertexArray, Texture, Framebuffer, Renderbuffer, Program };
@@ -53,11 +53,12 @@ void BindTexture(TextureUnit unit, unsigned texture);  // a flat texture
 unsigned TargetOf(TextureKind kind);                   // GL_TEXTURE_2D and so on
 void SetCapability(unsigned capability, bool on);      // glEnable or glDisable
 
+// A texture's copy on the graphics card
 struct GpuTexture {
   GlObject texture;
   GlObject framebuffer;
   uint32_t uploadedVersion = 0;  // Texture::version of the uploaded pixels
-  int halvings = 0;              // how often the drawn width and height are halved
+  int halvings = 0;              // how often the drawn width and height are halved; 0: full size
   bool hasMipmaps = false;       // without them its size can't be halved
   int64_t lastUsedFrame = 0;     // frame in which it was last drawn
   uint64_t pictureId = 0;        // see Texture::PictureId
@@ -71,13 +72,14 @@ struct GpuTexture {
 // Triangles are sorted by surface, since each kind of surface has its own shader variant.
 struct GpuMesh {
   struct Range {
-    int part;  // index of the material
-    int surface;
-    int first;  // position in the buffer of vertex indices
-    int count;  // number of vertex indices
+    int part;     // index of the material
+    int surface;  // its Surface, as a number
+    int first;    // position in the buffer of vertex indices
+    int count;    // number of vertex indices
   };
   GlObject vertexArray;
-  GlObject buffers[2];  // one for vertices, one for indices
+  GlObject vertexBuffer;
+  GlObject indexBuffer;
   std::vector<Range> ranges;
   int indexCount = 0;
   uint32_t uploadedVersion = 0;  // Mesh::version of the uploaded triangles

@@ -10,15 +10,14 @@ namespace engine {
 // with the greatest effect: headlights, flames, explosions.
 class Light : public Component {
  public:
-  ENUM_IN_CLASS(Kind, Sun, Lamp, Beam);  // a lamp shines in all directions
+  ENUM_IN_CLASS(Kind, Sun, Lamp, Beam);  // a lamp shines in all directions, a beam up to 30 degrees to each side
   Kind kind = Kind::Sun;
   Color color;
   float intensity = 1;
   float range = 10;              // metres, of lamps and beams
   int cullingMask = -1;          // cameras that draw none of these layers ignore it
   float shadowStrength = 0.87f;  // 0 to 1
-  // shadowBias and shadowNormalBias keep surfaces from shading themselves: they shift a point before it is looked up in the shadow
-  // map.
+  // The following two keep surfaces from shading themselves: they shift a point before it is looked up in the shadow map.
   float shadowBias = 0;        // m towards the sun
   float shadowNormalBias = 0;  // m along the surface's normal
 

@@ -33,11 +33,12 @@ struct RibbonVertex {
 }  // namespace
 
 static void SendAndDraw(const std::vector<RibbonVertex>& vertices) {
-  static VertexStream stream({3, 4, 4});
+  static VertexStream stream({3, 4, 4});  // position; side to unused; color
   stream.Send(vertices);
   glDrawArrays(GL_TRIANGLE_STRIP, 0, GLsizei(vertices.size()));
 }
 
+// Draws an invisible ribbon, which warms up the program.
 void LineRenderer::DrawNothing() { SendAndDraw(std::vector<RibbonVertex>(4)); }
 
 // The direction of the ribbon's width at a point, in the world.
@@ -45,7 +46,8 @@ Vector3 LineRenderer::AcrossAt(size_t i, const Matrix4& toWorld, Vector3 eye) co
   const glm::mat3 rotation(toWorld);
   if (points[i].across != Vector3(0)) return rotation * points[i].across;
   // The first and the last point of the line have only one neighbour. The point itself takes the place of the other one.
-  const Vector3 previous = points[i ? i - 1 : 0].position, next = points[std::min(i + 1, points.size() - 1)].position;
+  const Vector3 previous = points[i > 0 ? i - 1 : i].position;
+  const Vector3 next = points[i + 1 < points.size() ? i + 1 : i].position;
   return Normalized(Cross(rotation * (next - previous), eye - Vector3(toWorld * Vector4(points[i].position, 1))));
 }
 
@@ -87,6 +89,7 @@ void LineRenderer::Declare(Declaration& d) {
   FIELD(inWorld);
 }
 
+// Adds points in world coordinates, so `inWorld` has to be true.
 void TrailRenderer::AfterFrame() {
   for (Point& p : points) p.age += Clock::delta;
   points.erase(points.begin(), std::find_if(points.begin(), points.end(), [&](const Point& p) { return p.age < life; }));

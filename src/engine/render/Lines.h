@@ -10,8 +10,8 @@ class LineRenderer : public Renderer {
  public:
   struct Point {
     Vector3 position{0};
-    Vector3 across{0};   // direction of its width; zero: faces the viewer
-    float strength = 1;  // 0 leaves a gap
+    Vector3 across{0};   // direction of its width, of length 1; zero: it faces the camera
+    float strength = 1;  // opacity, 0 to 1
     float age = 0;       // seconds; for trails
   };
   float startWidth = 0.1f;  // m
@@ -27,11 +27,11 @@ class LineRenderer : public Renderer {
   void Add(const Point& point) { points.push_back(point); }
   const std::vector<Point>& Points() const { return points; }
 
-  Bounds LocalBounds() const override { return {}; }
+  Bounds LocalBounds() const override { return {}; }  // not used: WorldBounds follows from the points
   Bounds WorldBounds() const override;
   bool DrawsItself() const override { return points.size() > 1; }
   void Paint(CameraDrawing& drawing) override;
-  static void DrawNothing();  // an invisible ribbon, to warm up the current program
+  static void DrawNothing();  // draws an invisible ribbon with the current program, to warm it up: see CameraDrawing
   void Declare(Declaration& d) override;
 
  protected:
@@ -49,7 +49,7 @@ class TrailRenderer : public LineRenderer {
   float step = 0.1f;            // metres between points
   bool grows = true;            // adds a point at each step of its object; false: it only fades
   bool destroysItself = false;  // together with its object, once the trail has faded
-  Vector3 across{0};            // direction of the trail's width at new points, in the object's own space; 0: it faces the camera
+  Vector3 across{0};  // direction of the trail's width at new points, in the object's own space; zero: it faces the camera
 
   void Clear() { points.clear(); }
   void AfterFrame() override;

@@ -7,17 +7,17 @@ namespace engine {
 
 // ---- names
 
-struct Names {
+struct PropertyNames {
   std::deque<std::string> all;  // all names, by number; a deque, since `numbers` refers to these texts
   std::unordered_map<std::string_view, int> numbers;
 };
-static Names& AllNames() {
-  static auto& names = *new Names;
+static PropertyNames& AllNames() {
+  static auto& names = *new PropertyNames;  // never destroyed, since static PropertyIds are used until the program ends
   return names;
 }
 
 PropertyId::PropertyId(std::string_view name) {
-  Names& names = AllNames();
+  PropertyNames& names = AllNames();
   if (auto known = names.numbers.find(name); known != names.numbers.end()) {
     number = known->second;
     return;
@@ -52,6 +52,7 @@ Vector4 ShaderValues::Numbers(PropertyId id) const {
   return value ? value->numbers : Vector4(0);
 }
 
+// Doesn't return a default: ShaderProgram replaces a missing texture by a plain one.
 Ref<Texture> ShaderValues::GetTexture(PropertyId id) const {
   const Value* value = Find(id.number);
   return value ? value->texture : nullptr;
@@ -86,7 +87,7 @@ bool Material::HasProperty(PropertyId id) const { return shader && shader->HasPr
 const ShaderValues::Value* Material::Default(int id) const { return shader ? shader->DefaultOf(id) : nullptr; }
 
 void Material::SetTextureOffset(std::string_view texture, Vector2 offset) {
-  const PropertyId id = std::string(texture) + "_ST";
+  const PropertyId id = std::string(texture) + "_ST";  // the shader's name for scale and offset
   const Vector4 old = Find(id.number) || HasProperty(id) ? GetVector(id) : Vector4(1, 1, 0, 0);  // scale, then offset
   SetVector(id, {old.x, old.y, offset.x, offset.y});
 }
@@ -94,7 +95,7 @@ void Material::SetTextureOffset(std::string_view texture, Vector2 offset) {
 void Material::EnableKeyword(std::string_view keyword) {
   if (IsKeywordEnabled(keyword)) return;
   keywords.emplace_back(keyword);
-  std::sort(keywords.begin(), keywords.end());
+  std::sort(keywords.begin(), keywords.end());  // so that the same set always finds the same program
 }
 void Material::DisableKeyword(std::string_view keyword) { std::erase(keywords, keyword); }
 bool Material::IsKeywordEnabled(std::string_view keyword) const {

@@ -23,12 +23,13 @@ struct PropertyId {
   int number;
 };
 
-// Shader values by name. A value that was never set is 0 or null. Nothing is clamped or rounded.
+// Shader values by name. For a value that was never set, the getters return the default: in a material that of its shader,
+// otherwise 0 or null. Nothing is clamped or rounded.
 class ShaderValues {
  public:
   struct Value {
     enum Kind : uint8_t { Number, SrgbColor, Numbers, Picture } kind;  // shaders get an SrgbColor as linear light
-    int id;
+    int id;                                                            // PropertyId::number
     Vector4 numbers{0};
     Ref<Texture> texture;
   };
@@ -84,7 +85,8 @@ class Material : public Object, public ShaderValues {
   void SetShader(Ref<Shader> to) { shader = to; }  // keeps values and keywords; null: the default shader
   bool HasProperty(PropertyId id) const;           // true if its shader declares the property
 
-  // Offset of the visible part of a texture. The shader reads it as "<name>_ST".
+  // Offset of the visible part of a texture, as a share of its size; its scale stays as it is. The shader reads both as
+  // "<name>_ST".
   void SetTextureOffset(std::string_view texture, Vector2 offset);
 
   void EnableKeyword(std::string_view keyword);

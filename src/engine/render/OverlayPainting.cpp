@@ -25,12 +25,13 @@ static std::vector<Overlay*> ShownOverlays(Ref<Camera> camera) {
 }
 
 void PaintOverlays(Ref<Camera> camera, unsigned framebuffer, int width, int height) {
+  const std::vector<Overlay*>& existing = LiveInstances<Overlay>();
   for (Overlay* o : ShownOverlays(camera)) {
-    const bool exists = std::ranges::find(LiveInstances<Overlay>(), o) != LiveInstances<Overlay>().end();
+    const bool exists = std::ranges::find(existing, o) != existing.end();
     if (!exists) continue;  // an earlier one has destroyed it
     glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
     glViewport(0, 0, width, height);
-    Shader::SetGlobalKeywords(0);  // otherwise their shaders would be compiled for the features that the last camera left out
+    Shader::SetGlobalKeywords(0);  // no keywords: those of the last camera would leave out features that overlays need
     try {
       o->Paint(width, height);
     } catch (...) {
@@ -47,20 +48,20 @@ static float PixelCount(const Box& area) { return area.Size().x * area.Size().y;
 static void AddArea(std::vector<Box>& areas, const Box& area) {
   constexpr size_t maxAreas = 8;
   constexpr float passCost = 20'000;  // cost of a pass: number of pixels that could be painted in the same time
-  // pixels that would be painted needlessly if both were merged
-  const auto waste = [&](const Box& other) { return PixelCount(other.Union(area)) - PixelCount(other) - PixelCount(area); };
-  const auto nearest = std::ranges::min_element(areas, {}, waste);
-  if (nearest != areas.end() && (areas.size() == maxAreas || waste(*nearest) < passCost)) *nearest = nearest->Union(area);
+  // Pixels that would be painted needlessly if both areas were merged
+  const auto wastedPixels = [&](const Box& other) { return PixelCount(other.Union(area)) - PixelCount(other) - PixelCount(area); };
+  const auto nearest = std::ranges::min_element(areas, {}, wastedPixels);
+  if (nearest != areas.end() && (areas.size() == maxAreas || wastedPixels(*nearest) < passCost)) *nearest = nearest->Union(area);
   else areas.push_back(area);
 }
 
 std::vector<Box> TakeDirtyAreas(int width, int height) {
   static std::vector<const Overlay*> lastShown;  // only compared, since they may have been destroyed
   const std::vector<Overlay*> shown = ShownOverlays(nullptr);
-  const bool isComplete = std::exchange(isAllDirty, false) || !std::ranges::equal(lastShown, shown);
+  const bool mustRepaintAll = std::exchange(isAllDirty, false) || !std::ranges::equal(lastShown, shown);
   lastShown.assign(shown.begin(), shown.end());
   const Box screen{{0, 0}, {width, height}};
-  if (isComplete) return {screen};
+  if (mustRepaintAll) return {screen};
   std::vector<Box> dirty;
   for (Overlay* o : shown)
     for (const Box& area : o->ChangedAreas(width, height)) AddArea(dirty, area);

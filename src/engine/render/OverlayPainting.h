@@ -9,7 +9,8 @@ namespace engine {
 // Paints the overlays of a camera's picture, or those over the screen if there is no camera.
 void PaintOverlays(Ref<Camera> camera, unsigned framebuffer, int width, int height);
 
-// Has all overlays over the screen painted again completely; to be called when something below them has changed.
+// All overlays over the screen will be painted again, not only their changed areas. To be called when something below them has
+// changed.
 void InvalidateOverlays();
 
 // The areas of the screen in which overlays have changed since the last call, in pixels.

@@ -10,15 +10,14 @@ namespace engine {
 REGISTER(Projector);
 
 Mesh* Projector::GetMesh() const { return CubeMesh().Get(); }
-Bounds Projector::LocalBounds() const { return {Vector3(0, 0, (nearClipPlane + farClipPlane) / 2), Size()}; }
+Bounds Projector::LocalBounds() const { return {Vector3(0, 0, (nearClipPlane + farClipPlane) / 2), Extents()}; }
 Matrix4 Projector::ToWorld() const {
-  return glm::scale(glm::translate(object->Transform()->LocalToWorld(), LocalBounds().center), Size() * 2.f);
+  return glm::scale(glm::translate(object->Transform()->LocalToWorld(), LocalBounds().center), Extents() * 2.f);
 }
 
 void Projector::AtEnable() {
-  static Owned<Material> shadow = Material::Create("Projector");
-  castsShadow = false;
-  if (!SharedMaterial()) SetSharedMaterial(shadow.get());
+  static Owned<Material> defaultMaterial = Material::Create("Projector");
+  if (!SharedMaterial()) SetSharedMaterial(defaultMaterial.get());
   Renderer::AtEnable();
 }
 

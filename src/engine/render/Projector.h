@@ -7,6 +7,7 @@ namespace engine {
 // material's shader is "Projector", or a similar one.
 class Projector : public Renderer {
  public:
+  Projector() { castsShadow = false; }
   float nearClipPlane = 0.1f;  // m; the beginning of the box
   float farClipPlane = 10;     // m; its end
   float orthographicSize = 1;  // half its height, metres
@@ -19,7 +20,7 @@ class Projector : public Renderer {
   void AtEnable() override;
 
  private:
-  Vector3 Size() const { return {orthographicSize * aspectRatio, orthographicSize, (farClipPlane - nearClipPlane) / 2}; }
+  Vector3 Extents() const { return {orthographicSize * aspectRatio, orthographicSize, (farClipPlane - nearClipPlane) / 2}; }
 };
 
 }  // namespace engine

@@ -14,7 +14,7 @@ struct DrawingQuality {
 
   // The effects that the current quality level has. CameraDrawingShadows.cpp has the sizes of the shadow map.
   bool HasCloudsAndGlow() const { return level >= 1; }
-  bool HasFineMeshes() const { return level >= 2; }  // coarser copies of meshes only replace them further away
+  bool HasFineMeshes() const { return level >= 2; }  // meshes keep their details up to a greater distance
   bool IsSmooth() const { return level >= 3; }       // soft shadows, smooth edges, exact colours, a wide glow
 };
 inline DrawingQuality& Quality() {

@@ -26,14 +26,14 @@ static std::vector<std::unique_ptr<RenderTargets>>& AllTargets() {
 // Creates an empty texture. Uses a separate texture unit, since a picture may be drawn with the others at the moment.
 static GlObject CreateTexture(GLenum format, int width, int height) {
   GlObject texture(GlObject::Texture);
-  const bool depth = format == GL_DEPTH_COMPONENT32F;
+  const bool isDepth = format == GL_DEPTH_COMPONENT32F;
   int unit = 0;
   glGetIntegerv(GL_ACTIVE_TEXTURE, &unit);
   BindTexture(TextureUnit::Preparation, texture);
-  glTexImage2D(GL_TEXTURE_2D, 0, GLint(format), width, height, 0, depth ? GL_DEPTH_COMPONENT : GL_RGBA, GL_FLOAT, nullptr);
+  glTexImage2D(GL_TEXTURE_2D, 0, GLint(format), width, height, 0, isDepth ? GL_DEPTH_COMPONENT : GL_RGBA, GL_FLOAT, nullptr);
   for (GLenum side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) glTexParameteri(GL_TEXTURE_2D, side, GL_CLAMP_TO_EDGE);
   for (GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
-    glTexParameteri(GL_TEXTURE_2D, filter, depth ? GL_NEAREST : GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, filter, isDepth ? GL_NEAREST : GL_LINEAR);
   glActiveTexture(GLenum(unit));
   return texture;
 }
@@ -113,7 +113,8 @@ static std::vector<SampleBuffer>& SampleBuffers() {
   return buffers;
 }
 
-static SampleBuffer& SamplesFor(const RenderTargets& targets) {
+// Returns the buffer for the samples of this picture, after creating or enlarging it if necessary.
+static SampleBuffer& PrepareSamples(const RenderTargets& targets) {
   auto& buffers = SampleBuffers();
   auto buffer = std::ranges::find_if(
       buffers, [&](const SampleBuffer& b) { return b.samples == targets.samples && b.isLowPrecision == targets.isLowPrecision; });
@@ -122,8 +123,8 @@ static SampleBuffer& SamplesFor(const RenderTargets& targets) {
     buffer->samples = targets.samples;
     buffer->isLowPrecision = targets.isLowPrecision;
   }
-  const bool screenHasSamples = Quality().samples > 1;  // otherwise only photos have several
-  if (buffer->GrowTo(targets.width, targets.height, /*isForScreen=*/screenHasSamples)) {
+  const bool isForScreen = Quality().samples > 1;  // otherwise only photos have several samples, so the buffer can be small
+  if (buffer->GrowTo(targets.width, targets.height, isForScreen)) {
     buffer->color = CreateSampleTexture(*buffer, LinearFormat(buffer->isLowPrecision), GL_COLOR_ATTACHMENT0);
     buffer->depth = CreateSampleTexture(*buffer, GL_DEPTH_COMPONENT32F, GL_DEPTH_ATTACHMENT);
     buffer->albedo = GlObject();
@@ -139,7 +140,9 @@ static DepthBuffer& SharedDepths() {
   return buffer;
 }
 
-static DepthBuffer& DepthsFor(const RenderTargets& targets) {
+// Returns the depth buffer, after enlarging it if necessary. Only `copy` is attached to its framebuffer; BindLinearColors attaches
+// `tested` to that of the picture.
+static DepthBuffer& PrepareDepths(const RenderTargets& targets) {
   DepthBuffer& buffer = SharedDepths();
   if (buffer.GrowTo(targets.width, targets.height)) {
     buffer.tested = CreateTexture(GL_DEPTH_COMPONENT32F, buffer.width, buffer.height);
@@ -151,7 +154,7 @@ static DepthBuffer& DepthsFor(const RenderTargets& targets) {
   return buffer;
 }
 
-// ---- light
+// ---- the targets of a picture
 
 static float Exposure() {
   static const PropertyId exposure = "_GlobalExposure";
@@ -169,29 +172,30 @@ RenderTargets& RenderTargets::For(int width, int height, int samples, bool isLow
   static const int maximum = MaxSamples();
   samples = samples < 2 ? 1 : std::min(samples, maximum);
   auto found = std::ranges::find_if(AllTargets(), [&](auto& t) {
-    return t->linearColors && t->width == width && t->height == height && t->samples == samples &&
-        t->isLowPrecision == isLowPrecision;
+    return !t->IsLost() && t->width == width && t->height == height && t->samples == samples && t->isLowPrecision == isLowPrecision;
   });
   RenderTargets& targets = found != AllTargets().end()
       ? **found
       : *AllTargets().emplace_back(std::make_unique<RenderTargets>(width, height, samples, isLowPrecision));
   targets.lastUsed = Clock::frame;
   // Creates the shared buffers now, since that binds other textures than those for drawing.
-  if (samples > 1) SamplesFor(targets);
-  DepthsFor(targets);
+  if (samples > 1) PrepareSamples(targets);
+  PrepareDepths(targets);
   return targets;
 }
 
 // Frees render targets that haven't been used for a while. Those for photos of cars are kept: they are small, and needed again and
-// again. All photos have several samples.
+// again. Photos have several samples per pixel.
 void RenderTargets::FreeUnused() {
   std::erase_if(AllTargets(), [](auto& targets) {
     const bool isForPhotos = std::max(targets->width, targets->height) <= maxSmallSize && targets->samples > 1;
-    return !targets->linearColors || (!isForPhotos && Clock::frame - targets->lastUsed > maxUnusedFrames);
+    return targets->IsLost() || (!isForPhotos && Clock::frame - targets->lastUsed > maxUnusedFrames);
   });
   std::erase_if(SampleBuffers(), [](auto& buffer) { return buffer.IsUnused(); });
   if (SharedDepths().IsUnused()) SharedDepths() = {};
 }
+
+// ---- the passes
 
 static void SetDrawBuffers(int count) {
   constexpr GLenum attachments[] = {GL_COLOR_ATTACHMENT0, GL_COLOR_ATTACHMENT1};
@@ -206,18 +210,19 @@ void RenderTargets::BindLinearColors(bool withAlbedo) {
   Attach(linearColors);
   Attach(withAlbedo ? albedo : 0, GL_COLOR_ATTACHMENT1);
   SetDrawBuffers(withAlbedo ? 2 : 1);
-  Attach(DepthsFor(*this).tested, GL_DEPTH_ATTACHMENT);
+  Attach(PrepareDepths(*this).tested, GL_DEPTH_ATTACHMENT);
 }
 
 void RenderTargets::BeginSolid(bool withAlbedo) {
   keepsAlbedo = withAlbedo;
   if (samples > 1) {
-    SampleBuffer& buffer = SamplesFor(*this);
+    SampleBuffer& buffer = PrepareSamples(*this);
     glBindFramebuffer(GL_FRAMEBUFFER, buffer.framebuffer);
     if (withAlbedo && !buffer.albedo) buffer.albedo = CreateSampleTexture(buffer, GL_RGBA8, GL_COLOR_ATTACHMENT1);
     SetDrawBuffers(withAlbedo ? 2 : 1);
   } else BindLinearColors(withAlbedo);
   glViewport(0, 0, width, height);
+  // The shared buffer may be larger than the picture.
   glEnable(GL_SCISSOR_TEST);
   glScissor(0, 0, width, height);
   glClearColor(0, 0, 0, 0);
@@ -229,7 +234,7 @@ void RenderTargets::AverageSamples() {
   static const Ref<Shader> average = Shader::Find("Samples");
   ShaderProgram& program = average->ProgramFor({});
   program.Use();
-  const SampleBuffer& buffer = SamplesFor(*this);
+  const SampleBuffer& buffer = PrepareSamples(*this);
   program.Set("count", float(buffer.actualSamples));
   program.Set("exposure", Exposure());
   const auto bind = [](TextureUnit unit, unsigned texture) {
@@ -251,12 +256,12 @@ void RenderTargets::BeginBlended(bool readsDepth) {
   }
   BindLinearColors();  // without albedo
   if (!readsDepth) return;
-  glBindFramebuffer(GL_DRAW_FRAMEBUFFER, DepthsFor(*this).framebuffer);
+  glBindFramebuffer(GL_DRAW_FRAMEBUFFER, PrepareDepths(*this).framebuffer);
   glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_DEPTH_BUFFER_BIT, GL_NEAREST);
   BindLinearColors();  // again, since the copy was bound for drawing
 }
 
-unsigned RenderTargets::Depths() const { return DepthsFor(*this).copy; }
+unsigned RenderTargets::Depths() const { return PrepareDepths(*this).copy; }
 
 unsigned RenderTargets::ScreenColorFramebuffer() {
   if (!screenColors) {
@@ -266,7 +271,7 @@ unsigned RenderTargets::ScreenColorFramebuffer() {
   return screenColorFramebuffer;
 }
 
-void RenderTargets::AttachDepth() const { Attach(DepthsFor(*this).tested, GL_DEPTH_ATTACHMENT); }
+void RenderTargets::AttachDepth() const { Attach(PrepareDepths(*this).tested, GL_DEPTH_ATTACHMENT); }
 void RenderTargets::DetachDepth() { Attach(0, GL_DEPTH_ATTACHMENT); }
 
 void RenderTargets::Halo::Create(int newWidth, int newHeight) {

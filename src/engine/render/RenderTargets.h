@@ -6,14 +6,18 @@
 namespace engine {
 
 // The render targets of a picture while it consists of linear light (HDR), before it is turned into screen colours. Pictures of one
-// size share them. For each picture: For, BeginSolid, draw the solid objects, BeginBlended, draw the blended ones, MakeHalo, and
-// then read linearColors.
+// size share them. To be called for each picture, in this order:
+//   For
+//   BeginSolid, then draw the solid objects
+//   BeginBlended, then draw the blended ones
+//   MakeHalo, then read linearColors
 class RenderTargets {
  public:
   // isLowPrecision: half the memory, and no alpha
   RenderTargets(int width, int height, int samples, bool isLowPrecision);
   static RenderTargets& For(int width, int height, int samples, bool isLowPrecision);
-  static void FreeUnused();  // those that weren't used for a while
+  static void FreeUnused();                      // those that weren't used for a while
+  bool IsLost() const { return !linearColors; }  // its textures were lost with the OpenGL context
 
   void BeginSolid(bool keepsAlbedo);   // binds and clears the target of solid objects; keepsAlbedo: they fill Albedo(), too
   void BeginBlended(bool readsDepth);  // binds the target of blended objects, after the solid ones; readsDepth: Depths() is needed
@@ -21,7 +25,8 @@ class RenderTargets {
   unsigned Depths() const;             // texture with the depth of solid objects, after BeginBlended(true)
   unsigned Albedo() const { return albedo; }  // texture with the unlit colours of solid objects, if keepsAlbedo was set
   unsigned ScreenColorFramebuffer();          // target for the picture in screen colours, before its edges are smoothed
-  void AttachDepth() const;   // attaches the depth buffer to the bound framebuffer, once solid objects no longer need it
+  // Attaches the depth buffer to the bound framebuffer, for passes over the whole picture that use the depth test.
+  void AttachDepth() const;
   static void DetachDepth();  // removes the depth buffer from the bound framebuffer
 
   const int width;

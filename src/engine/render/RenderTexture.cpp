@@ -25,9 +25,13 @@ Owned<RenderTexture> RenderTexture::Create(int width, int height, const Options&
 }
 
 unsigned RenderTexture::Framebuffer() {
-  if (!gpuCopy) gpuCopy = std::make_shared<GpuTexture>();
+  if (!gpuCopy || !gpuCopy->framebuffer) CreateFramebuffer();
   gpuCopy->SetNewPictureId();  // the caller may be about to draw into it
-  if (gpuCopy->framebuffer) return gpuCopy->framebuffer;
+  return gpuCopy->framebuffer;
+}
+
+void RenderTexture::CreateFramebuffer() {
+  if (!gpuCopy) gpuCopy = std::make_shared<GpuTexture>();
   gpuCopy->texture = GlObject(GlObject::Texture);
   gpuCopy->uploadedVersion = version;
   BindTexture(TextureUnit::Preparation, gpuCopy->texture);
@@ -44,7 +48,6 @@ unsigned RenderTexture::Framebuffer() {
   glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, gpuCopy->texture, 0);
   glClearColor(0, 0, 0, 0);
   glClear(GL_COLOR_BUFFER_BIT);
-  return gpuCopy->framebuffer;
 }
 
 void RenderTexture::Clear(Vector4 color) {
@@ -59,9 +62,11 @@ Owned<Texture> RenderTexture::Read() {
   copy->name = name;
   copy->wrap = TextureWrap::Clamp;
   if (!Display::IsOpen()) return copy;
-  glBindFramebuffer(GL_FRAMEBUFFER, Framebuffer());
+  if (!gpuCopy || !gpuCopy->framebuffer) CreateFramebuffer();
+  glBindFramebuffer(GL_FRAMEBUFFER, gpuCopy->framebuffer);  // not Framebuffer(), since the picture stays the same
   glPixelStorei(GL_PACK_ALIGNMENT, 4);
   glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, copy->pixels.data());
+  // The colours on the card are multiplied by alpha.
   for (uint32_t& p : copy->pixels) {
     const uint32_t alpha = p >> 24;
     auto unmultiplied = [&](uint32_t c) { return std::min(255u, (c * 255 + alpha / 2) / alpha); };
@@ -98,7 +103,7 @@ Ref<RenderTexture> RenderTexture::Borrow(int width, int height, int samples) {
 static void FreeUnusedTextures() {
   constexpr int64_t maxUnusedFrames = 600;
   std::erase_if(Pool(), [](const PoolEntry& entry) {
-    const int64_t unusedFrames = std::abs(Clock::frame - entry.lastUsedFrame);  // tests restart the clock
+    const int64_t unusedFrames = std::abs(Clock::frame - entry.lastUsedFrame);  // absolute, since tests restart the clock
     return !entry.isInUse && unusedFrames > maxUnusedFrames;
   });
 }

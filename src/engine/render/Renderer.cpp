@@ -33,6 +33,7 @@ Bounds Renderer::WorldBounds() const {
   if (cached.transformVersion == transform.Version() && cached.local.center == local.center &&
       cached.local.extents == local.extents)
     return cached.world;
+  // The box around the rotated box
   const Matrix4& m = transform.LocalToWorld();
   Vector3 extents(0);
   for (int i = 0; i < 3; ++i) extents += glm::abs(Vector3(m[i])) * local.extents[i];

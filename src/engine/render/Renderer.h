@@ -8,8 +8,8 @@
 
 namespace engine {
 
-// Base of everything on an object that cameras draw: a mesh, a line, particles. Materials are shared with other
-// renderers until OwnMaterial is called.
+// Base of everything on an object that cameras draw: a mesh, a line, particles. A subclass overrides either GetMesh, or DrawsItself
+// and Paint. Materials are shared with other renderers until OwnMaterial is called.
 class Renderer : public Component {
  public:
   std::vector<Ref<Material>> materials;  // one for each part of a mesh; null: the default one
@@ -25,8 +25,8 @@ class Renderer : public Component {
   void SetPropertyBlock(const PropertyBlock& values) { block = values; }  // copies them
   const PropertyBlock& GetPropertyBlock() const { return block; }
 
-  virtual Bounds LocalBounds() const = 0;
-  virtual Matrix4 ToWorld() const;  // pose of its mesh
+  virtual Bounds LocalBounds() const = 0;  // in the coordinates of ToWorld
+  virtual Matrix4 ToWorld() const;         // pose of its mesh
   virtual Mesh* GetMesh() const { return nullptr; }
   virtual bool DrawsItself() const { return false; }  // true if it has no mesh, but draws itself in Paint
   virtual void Paint(class CameraDrawing&) {}
@@ -37,7 +37,7 @@ class Renderer : public Component {
   void AtEnable() override;
   void AtDisable() override;
 
-  // finds the renderers within these planes
+  // Adds the renderers that are within these planes and on one of the layers of this mask to the list.
   static void Find(const FrustumPlanes& planes, int layers, std::vector<Renderer*>& found);
 
  private:
@@ -50,6 +50,7 @@ class Renderer : public Component {
   } cached;  // bounds as last computed, and the version of the Transform at that time
 };
 
+// Draws a mesh.
 class MeshRenderer : public Renderer {
  public:
   Ref<Mesh> mesh;

@@ -16,10 +16,17 @@ namespace engine {
 static const std::shared_ptr<ShaderProgram>& FallbackProgram() {
   static std::shared_ptr<ShaderProgram> program;
   if (!program || !program->IsValid())
-    program = std::make_shared<ShaderProgram>(
-        "layout(location = 0) in vec3 position; layout(location = 2) in vec4 colour; uniform mat4 model, "
-        "view; out vec4 tint; void main() { tint = colour; gl_Position = view * model * vec4(position, 1); }",
-        "in vec4 tint; out vec4 result; void main() { result = tint; }", nullptr);
+    program = std::make_shared<ShaderProgram>(R"(
+        layout(location = 0) in vec3 position;
+        layout(location = 2) in vec4 colour;
+        uniform mat4 model, view;
+        out vec4 tint;
+        void main() { tint = colour; gl_Position = view * model * vec4(position, 1); })",
+        R"(
+        in vec4 tint;
+        out vec4 result;
+        void main() { result = tint; })",
+        nullptr);
   return program;
 }
 
@@ -39,7 +46,10 @@ static constexpr GlobalKeywordName globalKeywordNames[] = {
     {"IN_HALL", false},
     {"BARE_ROAD", false},
 };
-// bit of a shader's first own keyword; the lower bits are for the global ones
+static_assert(1u << (std::size(globalKeywordNames) - 1) == Shader::BareRoad, "each Shader::GlobalKeyword needs a name");
+
+// A program is chosen by a bit mask. From the lowest bit on, it has the global keywords, then the shader's own keywords, then its
+// textures. This is the first bit of the shader's own keywords.
 constexpr uint32_t firstOwnBit = 1u << std::size(globalKeywordNames);
 
 static bool IsQualityKeyword(const std::string& word) {
@@ -55,7 +65,8 @@ static std::unordered_map<std::string, std::weak_ptr<ShaderProgram>>& AllProgram
 static std::vector<std::string> compiledLate;  // a line for each program that was compiled without CompileAhead
 
 // The bits of those keywords and textures for which the functions return true, in the order that DefinedWords expects.
-template <class K, class T> uint32_t Shader::OwnKeywordBits(K isKeywordSet, T isTextureSet) const {
+template <class IsKeywordSet, class IsTextureSet>
+uint32_t Shader::OwnKeywordBits(IsKeywordSet isKeywordSet, IsTextureSet isTextureSet) const {
   uint32_t bits = 0, bit = firstOwnBit;
   for (const std::string& keyword : keywords) {
     if (isKeywordSet(keyword)) bits |= bit;
@@ -90,11 +101,15 @@ static void NoteLateCompilation(const std::string& shader, const std::set<std::s
   compiledLate.push_back(std::move(line));
 }
 
+bool Shader::IsWide(int kind) const {
+  const std::string name = kinds.empty() ? "" : kinds.at(size_t(kind));
+  return std::ranges::find(wideKinds, name) != wideKinds.end();
+}
+
 std::shared_ptr<ShaderProgram> Shader::CreateProgram(uint32_t keywordBits, int kind) {
   const std::set<std::string> words = DefinedWords(keywordBits, kind);
   std::string vertex = Preprocess(vertexText, words), fragment = Preprocess(fragmentText, words);
-  const bool isWide = std::ranges::find(wideKinds, kinds.empty() ? "" : kinds[size_t(kind)]) != wideKinds.end();
-  if (isWide && !Display::HasGpu()) FetchUniformsPerVertex(vertex, fragment);
+  if (IsWide(kind) && !Display::HasGpu()) FetchUniformsPerVertex(vertex, fragment);
   std::weak_ptr<ShaderProgram>& cached = AllPrograms()[vertex + fragment];
   if (const std::shared_ptr<ShaderProgram> program = cached.lock(); program && program->IsValid()) return program;
   NoteLateCompilation(name, words);
@@ -111,20 +126,20 @@ std::shared_ptr<ShaderProgram> Shader::CreateProgram(uint32_t keywordBits, int k
 
 const std::shared_ptr<ShaderProgram>& Shader::FindOrCreateProgram(uint32_t keywordBits, int kind) {
   // Only roads depend on this keyword. Otherwise, all shaders would be compiled again when it changes.
-  if (kind != int(Surface::Road)) keywordBits &= ~BareRoad;
+  const bool isRoad = !kinds.empty() && kinds.at(size_t(kind)) == "ROAD";
+  if (!isRoad) keywordBits &= ~BareRoad;
   std::shared_ptr<ShaderProgram>& program = programs[{keywordBits, kinds.empty() ? 0 : kind}];
   if (!program || !program->IsValid()) program = CreateProgram(keywordBits, kind);
   return program;
 }
 
 void Shader::CompileAllKinds() {
-  for (size_t kind = 0; kind < std::max(kinds.size(), size_t(1)); ++kind) FindOrCreateProgram(globalKeywords, int(kind));
+  for (int kind = 0; kind < KindCount(); ++kind) FindOrCreateProgram(globalKeywords, kind);
 }
 void Shader::CompileWithAllKeywords() {
   const auto always = [](const auto&) { return true; };
   const uint32_t allKeywords = OwnKeywordBits(always, always);
-  for (size_t kind = 0; kind < std::max(kinds.size(), size_t(1)); ++kind)
-    FindOrCreateProgram(globalKeywords | allKeywords, int(kind));
+  for (int kind = 0; kind < KindCount(); ++kind) FindOrCreateProgram(globalKeywords | allKeywords, kind);
 }
 
 Shader::Compilation Shader::CompileAhead(const std::set<std::string>& words) {

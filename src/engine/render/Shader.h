@@ -35,12 +35,13 @@ class Shader : public Object {
   bool IsForScreen() const { return vertexFile == "screen.vert" || vertexFile == "finish.vert"; }
   bool IsForCanvases() const { return vertexFile == "interface.vert"; }
   bool IsVolume() const { return isVolume; }  // drawn by its inner faces, where there is a surface in front of them
+  // id: PropertyId::number
   bool HasProperty(int id) const { return defaults.Find(id); }
   const ShaderValues::Value* DefaultOf(int id) const { return defaults.Find(id); }
 
   // ---- programs, which are compiled at the first request; the context must be current
-  // Returns the program for some keywords and one of the shader's kinds, such as a Surface. Errors are logged with file and line,
-  // and the default shader's program is returned instead.
+  // Returns the program for some keywords and a kind: an index into `kinds`, such as a Surface; 0 if the shader has no kinds.
+  // Errors are logged with file and line, and the default shader's program is returned instead.
   ShaderProgram& ProgramFor(const std::vector<std::string>& keywords, int kind = 0);
   // Returns the program for a material's keywords, and for the textures that are set in the material or in the property block,
   // which may be null.
@@ -55,19 +56,19 @@ class Shader : public Object {
   };
   // Compiles the shader with these words defined, and the global keywords of the current quality.
   Compilation CompileAhead(const std::set<std::string>& words);
-  void ForgetPrograms() { programs.clear(); }
+  void ForgetPrograms() { programs.clear(); }  // the next use compiles them again
   static void ForgetAll();
   // Shaders that were only compiled when they were first drawn, as "name: words". They belong in assets/shaders/early.txt.
   static const std::vector<std::string>& CompiledLate();
 
-  // ---- keywords for all shaders, as bits: each leaves something out
+  // ---- keywords for all shaders, as bits. Shader.cpp lists their names in the same order
   enum GlobalKeyword : uint32_t {
     NoClouds = 1 << 0,
     NoHalo = 1 << 1,
     HardShadows = 1 << 2,  // without soft edges
-    NoLamps = 1 << 3,      // without the light of moving lamps …
+    NoLamps = 1 << 3,      // moving lamps light nothing
     NoBlur = 1 << 4,
-    SeparateLamps = 1 << 5,  // … which a pass of its own adds later
+    SeparateLamps = 1 << 5,  // with NoLamps: a pass of its own adds their light later
     Flat = 1 << 6,           // for particles on canvases, where no depths of other objects are known
     InHall = 1 << 7,         // the surroundings are a hall instead of a sky
     BareRoad = 1 << 8        // roads without snow and reflections of shop windows
@@ -83,7 +84,11 @@ class Shader : public Object {
   std::string ExplainLog(const std::string& log) const;  // replaces the compiler's line numbers by files and lines
 
   // ---- compiling. keywordBits: a bit for each global keyword, then for each of its own, then for each texture.
-  template <class K, class T> uint32_t OwnKeywordBits(K isKeywordSet, T isTextureSet) const;
+  // isKeywordSet and isTextureSet choose the bits.
+  template <class IsKeywordSet, class IsTextureSet>
+  uint32_t OwnKeywordBits(IsKeywordSet isKeywordSet, IsTextureSet isTextureSet) const;
+  int KindCount() const { return std::max(int(kinds.size()), 1); }  // 1 for a shader without kinds
+  bool IsWide(int kind) const;
   std::set<std::string> DefinedWords(uint32_t keywordBits, int kind) const;
   const std::shared_ptr<ShaderProgram>& FindOrCreateProgram(uint32_t keywordBits, int kind);
   std::shared_ptr<ShaderProgram> CreateProgram(uint32_t keywordBits, int kind);
@@ -99,7 +104,8 @@ class Shader : public Object {
   std::vector<std::string> keywords;                  // keywords that the shader uses
   std::vector<std::pair<int, std::string>> textures;  // property id and keyword: "HAS_x" is defined while the texture _x is set
   std::vector<std::string> kinds;                     // variants of the shader, which are compiled separately
-  std::vector<std::string> wideKinds;  // those drawn in large triangles, for FetchUniformsPerVertex; "" if there are no kinds
+  // Kinds that are drawn in large triangles, for FetchUniformsPerVertex. A wide shader without kinds has the single entry "".
+  std::vector<std::string> wideKinds;
   // compiled programs, by a bit mask of keywords and the kind
   std::map<std::pair<uint32_t, int>, std::shared_ptr<ShaderProgram>> programs;
 };

@@ -13,7 +13,7 @@
 namespace engine {
 
 // Recognises a line such as "#keywords SHINES RUBBER". assets/shaders/README.md explains the directives.
-static std::optional<std::string_view> ValueOf(std::string_view directive, std::string_view line) {
+static std::optional<std::string_view> ReadDirective(std::string_view directive, std::string_view line) {
   if (!line.starts_with('#') || !line.substr(1).starts_with(directive)) return std::nullopt;
   std::string_view value = line.substr(1 + directive.size());
   while (value.starts_with(' ')) value.remove_prefix(1);
@@ -60,7 +60,7 @@ static ShaderEntries& AllShaders() {
     for (const std::string& file : ListAssets("shaders", ".frag")) {
       std::istringstream text(ReadAsset(file));
       for (std::string line; std::getline(text, line);)
-        if (const auto names = ValueOf("shader", line))
+        if (const auto names = ReadDirective("shader", line))
           for (const std::string& name : QuotedNames(*names)) found[name].file = file;
     }
     return found;
@@ -112,13 +112,15 @@ static Shader::Blend BlendOf(std::string_view name) {
 }
 
 bool Shader::ApplyDirective(std::string_view line) {
-  if (ValueOf("shader", line)) return true;  // the names have been read by AllShaders
-  if (const auto file = ValueOf("vertex", line)) vertexFile = *file;
-  else if (const auto words = ValueOf("keywords", line)) keywords = SplitWords(*words);
-  else if (ValueOf("volume", line)) isVolume = true;
-  else if (const auto wide = ValueOf("wide", line)) wideKinds = wide->empty() ? std::vector<std::string>{""} : SplitWords(*wide);
-  else if (const auto enumName = ValueOf("kinds", line)) kinds = KindsOf(*enumName);
-  else if (const auto mode = ValueOf("blend", line)) blend = BlendOf(*mode);
+  if (ReadDirective("shader", line)) return true;  // the names have been read by AllShaders
+  if (const auto file = ReadDirective("vertex", line)) vertexFile = *file;
+  else if (const auto words = ReadDirective("keywords", line)) keywords = SplitWords(*words);
+  else if (ReadDirective("volume", line)) isVolume = true;
+  // "" stands for a shader without kinds.
+  else if (const auto wide = ReadDirective("wide", line))
+    wideKinds = wide->empty() ? std::vector<std::string>{""} : SplitWords(*wide);
+  else if (const auto enumName = ReadDirective("kinds", line)) kinds = KindsOf(*enumName);
+  else if (const auto mode = ReadDirective("blend", line)) blend = BlendOf(*mode);
   else return false;
   return true;
 }
@@ -146,7 +148,7 @@ void Shader::AppendSource(const std::string& file, const std::string& text, std:
   for (std::string line; std::getline(lines, line);) {
     ++nextLine;
     if (line.starts_with("uniform ")) ReadUniform(line);
-    if (const auto includedFile = ValueOf("include", line)) {
+    if (const auto includedFile = ReadDirective("include", line)) {
       const std::string included = "shaders/" + std::string(*includedFile);
       AppendSource(included, ReadAsset(included), to);
       line = lineDirective();
@@ -171,31 +173,32 @@ static Vector4 ReadDefault(std::string_view text) {
 // Reads a value and its default from a line such as "uniform vec4 _Color = vec4(1, 1, 1, 1);". Only names that begin with "_"
 // belong to materials.
 void Shader::ReadUniform(std::string_view line) {
-  const size_t at = line.find(" _");
-  if (at == std::string_view::npos) return;
-  const size_t end = line.find_first_of(" =;[", at + 1);
-  const PropertyId id = line.substr(at + 1, end - at - 1);
-  const std::string_view rest = line.substr(end);
-  const size_t equals = rest.find('=');
-  const Vector4 numbers = equals == rest.npos ? Vector4(0) : ReadDefault(rest.substr(equals + 1, rest.find(';') - equals - 1));
+  const size_t blank = line.find(" _");
+  if (blank == line.npos) return;
+  const std::string_view declaration = line.substr(blank + 1, line.find(';') - blank - 1);  // "_Color = vec4(1, 1, 1, 1)"
+  const PropertyId id = declaration.substr(0, declaration.find_first_of(" =["));
+  const size_t equals = declaration.find('=');
+  const Vector4 numbers = equals == declaration.npos ? Vector4(0) : ReadDefault(declaration.substr(equals + 1));
   const bool isTexture = line.starts_with("uniform sampler");
   if (isTexture) {
     defaults.SetTexture(id, nullptr);
-    textures.emplace_back(id.number, "HAS" + std::string(id.Name()));
+    textures.emplace_back(id.number, "HAS" + std::string(id.Name()));  // HAS_MainTex
   } else defaults.SetVector(id, numbers);
 }
 
 // ---- error messages
 
-// Replaces the position at the start of a line by the file and its line number. One compiler writes "0:200014(5): error: ...",
-// others "0(200014) : error ..." or "ERROR: 0:200014: ...".
+// Replaces a position by the file and its line number. A position is a number that is greater than 0 and followed by a bracket or
+// colon. One compiler writes "0:200014(5): error: ...", others "0(200014) : error ..." or "ERROR: 0:200014: ...".
 static std::string ExplainLine(const std::string& line, const std::vector<std::string>& files) {
   size_t at = line.find_first_of("0123456789");
   while (at != line.npos) {
     char* end = nullptr;
     const size_t number = std::strtoul(&line[at], &end, 10), file = number / linesPerFile;
     const size_t after = size_t(end - line.data());
-    if (number > 0 && file < files.size()) return files[file] + ":" + std::to_string(number % linesPerFile) + line.substr(after);
+    const bool isPosition =
+        number > 0 && after < line.size() && std::string_view("():").find(line[after]) != std::string_view::npos;
+    if (isPosition && file < files.size()) return files[file] + ":" + std::to_string(number % linesPerFile) + line.substr(after);
     at = line.find_first_of("0123456789", after);
   }
   return line;

@@ -64,9 +64,9 @@ static bool IsCacheWritten() {
   return true;
 }
 
-static void RunHelper(int gameSocket, size_t index, size_t count) {
+static void RunHelper(int gameEnd, size_t index, size_t count) {
   DrawingQuality quality;
-  if (recv(gameSocket, &quality, sizeof quality, MSG_WAITALL) != sizeof quality) return;  // the game has a graphics card
+  if (recv(gameEnd, &quality, sizeof quality, MSG_WAITALL) != sizeof quality) return;  // the game has a graphics card
   Quality() = quality;
   Display::Open(Display::Kind::OffScreen);
   ShaderWarmup::Begin();
@@ -74,10 +74,10 @@ static void RunHelper(int gameSocket, size_t index, size_t count) {
     CompileForCache(WarmupSteps()[i]);
     constexpr int maxWaits = 200;  // 1 s
     for (int waits = 0; waits < maxWaits && !IsCacheWritten(); ++waits) std::this_thread::sleep_for(std::chrono::milliseconds(5));
-    if (send(gameSocket, "", 1, MSG_NOSIGNAL) != 1) return;
+    if (send(gameEnd, "", 1, MSG_NOSIGNAL) != 1) return;  // one byte for each step
   }
   char end;
-  recv(gameSocket, &end, 1, 0);  // a helper that ends before the game has finished counts as failed
+  recv(gameEnd, &end, 1, 0);  // a helper that ends before the game has finished counts as failed
 }
 
 // ---- in the game
@@ -110,15 +110,18 @@ void ShaderHelpers::Fork() {
   const size_t count = std::clamp(std::thread::hardware_concurrency() / 2, 1u, 3u);  // the game needs processors, too
   while (helpers.size() < count) {
     if (ForkHelper(helpers.size(), count)) continue;
-    End();  // all or none: the steps of a missing helper would never be done
+    End();  // all or none: the others would still leave out the steps of the missing one
     helpers.clear();
     return;
   }
 }
 
 void ShaderHelpers::Start() {
-  for (ShaderHelper& helper : helpers)
-    if (Display::HasGpu() || send(helper.connection, &Quality(), sizeof(DrawingQuality), MSG_NOSIGNAL) < 0) helper.End();
+  if (Display::HasGpu()) return End();
+  for (ShaderHelper& helper : helpers) {
+    const bool hasEnded = send(helper.connection, &Quality(), sizeof(DrawingQuality), MSG_NOSIGNAL) < 0;
+    if (hasEnded) helper.End();
+  }
 }
 
 std::optional<bool> ShaderHelpers::IsStepDone(size_t index) {

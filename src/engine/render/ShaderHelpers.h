@@ -6,7 +6,7 @@
 #include "engine/render/Camera.h"
 #include "engine/render/Shader.h"
 
-// Only for ShaderWarmup.
+// Only for ShaderWarmup, which explains helpers and steps.
 namespace engine {
 
 // A program to compile, and the kind of picture to draw with it: drivers finish a program separately for each, at its first draw
@@ -17,6 +17,7 @@ struct WarmupStep {
   int samples;                     // samples per pixel of the picture
   Camera::Clear clear;
 };
+// Defined in ShaderWarmup.cpp
 const std::vector<WarmupStep>& WarmupSteps();  // available after ShaderWarmup::Begin
 bool CompileStep(const WarmupStep& step);      // returns false if there was nothing to do
 
@@ -24,7 +25,7 @@ bool CompileStep(const WarmupStep& step);      // returns false if there was not
 struct ShaderHelpers {
   static void Fork();   // creates them; before the program has threads or a window
   static void Start();  // tells them the quality level; ends them if there is a graphics card, whose driver doesn't need them
-  static std::optional<bool> IsStepDone(size_t index);  // null: no helper does it
+  static std::optional<bool> IsStepDone(size_t index);  // null: no helper does it, so the game has to
   static void End();                                    // may be called repeatedly
 };
 

@@ -5,8 +5,9 @@
 
 namespace engine {
 
-// Returns the first lines of each shader. With OpenGL 3.1, they enable extensions for features of later versions.
-static const char* Language() {
+// Returns the first lines of each shader, with the version of the language. With OpenGL 3.1, they enable extensions for features of
+// later versions.
+static const char* VersionLines() {
   return epoxy_gl_version() >= 33 ? "#version 330 core\n"
                                   : "#version 140\n#extension GL_ARB_explicit_attrib_location : require\n"
                                     "#extension GL_ARB_texture_multisample : require\n";
@@ -21,7 +22,7 @@ static std::string ReadLog(unsigned object, void (*read)(GLuint, GLsizei, GLsize
 
 static unsigned Compile(GLenum kind, const std::string& text) {
   unsigned shader = glCreateShader(kind);
-  const char* source[] = {Language(), text.c_str()};
+  const char* source[] = {VersionLines(), text.c_str()};
   glShaderSource(shader, 2, source, nullptr);
   glCompileShader(shader);
   GLint succeeded = 0;
@@ -53,6 +54,7 @@ void ShaderProgram::Link(const std::string& vertex, const std::string& fragment)
   GLint succeeded = 0;
   glGetProgramiv(program, GL_LINK_STATUS, &succeeded);
   if (!succeeded) throw std::runtime_error(ReadLog(program, glGetProgramInfoLog));
+  // The values of FrameValues are bound to 0.
   if (unsigned block = glGetUniformBlockIndex(program, "Frame"); block != GL_INVALID_INDEX)
     glUniformBlockBinding(program, block, 0);
 }
@@ -64,7 +66,7 @@ void ShaderProgram::AssignReservedUnits() {
   for (int unit = 0; unit < int(std::size(samplers)); ++unit) glUniform1i(glGetUniformLocation(program, samplers[unit]), unit);
 }
 
-// Finds the uniforms for materials, whose names begin with "_".
+// Finds the uniforms for materials, whose names begin with "_", and assigns a texture unit to each texture.
 void ShaderProgram::FindValues() {
   GLint count = 0;
   glGetProgramiv(program, GL_ACTIVE_UNIFORMS, &count);
@@ -115,7 +117,7 @@ static unsigned BlankTexture(TextureKind kind) {
   return blank->Upload();
 }
 
-static Vector4 Linear(Vector4 shown) { return Vector4(LinearLight(Vector3(shown)), shown.w); }
+static Vector4 ToLinearLight(Vector4 shown) { return Vector4(LinearLight(Vector3(shown)), shown.w); }
 
 void ShaderProgram::Send(Value& value, const ShaderValues::Value* from) {
   if (value.unit >= 0) {
@@ -127,7 +129,7 @@ void ShaderProgram::Send(Value& value, const ShaderValues::Value* from) {
   }
   if (!from && defaults) from = defaults->Find(value.id);
   Vector4 numbers(0);
-  if (from) numbers = from->kind == ShaderValues::Value::SrgbColor ? Linear(from->numbers) : from->numbers;
+  if (from) numbers = from->kind == ShaderValues::Value::SrgbColor ? ToLinearLight(from->numbers) : from->numbers;
   if (numbers == value.lastSent) return;
   value.lastSent = numbers;
   switch (value.type) {
@@ -149,7 +151,7 @@ void ShaderProgram::Set(const ShaderValues* block, const Material* material) {
   };
   if (!block && !mustSendAll && source == lastSource) return;
   lastSource = source;
-  mustSendAll = block;  // next time, since the values of this block don't belong to the source
+  mustSendAll = block != nullptr;  // next time, since the values of this block don't belong to the source
   for (Value& value : values) {
     const ShaderValues::Value* from = block ? block->Find(value.id) : nullptr;
     if (!from && material) from = material->Find(value.id);

@@ -11,7 +11,7 @@ namespace engine {
 // A compiled shader. It remembers the values on the card, so that only changes are sent.
 class ShaderProgram {
  public:
-  // defaults: for values that aren't set; may be null. Throws with the compiler's log.
+  // defaults: for values that aren't set; may be null, and must outlive the program. Throws with the compiler's log.
   ShaderProgram(const std::string& vertex, const std::string& fragment, const ShaderValues* defaults);
   bool IsValid() const { return program; }  // false after its context was lost
 
@@ -40,6 +40,7 @@ class ShaderProgram {
     bool operator==(const Source&) const = default;
   };
   void Link(const std::string& vertex, const std::string& fragment);
+  // For the first units of TextureUnit
   void AssignReservedUnits();
   void FindValues();
   void Send(Value& value, const ShaderValues::Value* from);

@@ -13,7 +13,7 @@ template <class F> static void EachWord(std::string_view text, F callback) {
     size_t end = at;
     while (end < text.size() && IsInWord(text[end])) ++end;
     if (end > at) callback(std::string(text.substr(at, end - at)));
-    at = end + 1;
+    at = end + 1;  // skips the character after the word, too
   }
 }
 
@@ -22,8 +22,10 @@ static bool IsTrue(const std::string& condition, const std::set<std::string>& de
   if (condition.find("&&") != condition.npos || condition.find('!') != condition.npos)
     throw std::invalid_argument("shaders may only combine conditions with ||: " + condition);
   bool any = false;
+  // The directive's own words are never defined.
   EachWord(condition, [&](const std::string& word) { any |= defined.contains(word); });
-  return any != condition.starts_with("#ifndef");
+  const bool isNegated = condition.starts_with("#ifndef");
+  return isNegated ? !any : any;
 }
 
 static std::string ActiveLines(const std::string& text, const std::set<std::string>& defined) {

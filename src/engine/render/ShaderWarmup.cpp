@@ -38,19 +38,18 @@ void ShaderWarmup::Begin() {
   // race, so these variants are compiled last.
   const std::vector<WarmupStep> all = steps;
   for (Camera::Clear clear : {Camera::Clear::Sky, Camera::Clear::Color})
-    for (const WarmupStep& step : all)
-      if (step.keywords.contains("IN_HALL") && !step.shader->IsForCanvases())
-        steps.push_back({.shader = step.shader, .keywords = step.keywords, .samples = 4, .clear = clear});
+    for (const WarmupStep& step : all) {
+      const bool isForGarageAndPhotos = step.keywords.contains("IN_HALL") && !step.shader->IsForCanvases();
+      if (isForGarageAndPhotos) steps.push_back({.shader = step.shader, .keywords = step.keywords, .samples = 4, .clear = clear});
+    }
 }
-
-const std::vector<WarmupStep>& WarmupSteps() { return steps; }
 
 // Uses the program for a tiny picture without objects, since drivers only complete a program when it first draws.
 static void DrawNothing(const WarmupStep& step, ShaderProgram& program) {
   static Owned<RenderTexture> pictures[2];
   Owned<RenderTexture>& picture = pictures[step.samples > 1];
   if (!picture) picture = RenderTexture::Create(100, 60, {.samples = step.samples});
-  const Ref<Camera> camera = SceneObject::Create("Rehearsal")->Add<Camera>();
+  const Ref<Camera> camera = SceneObject::Create("Warmup")->Add<Camera>();
   camera->SetEnabled(false);
   camera->target = picture.get();
   camera->clear = step.clear;
@@ -61,9 +60,13 @@ static void DrawNothing(const WarmupStep& step, ShaderProgram& program) {
   camera->object->Destroy();
 }
 
+// ---- for ShaderHelpers
+
+const std::vector<WarmupStep>& WarmupSteps() { return steps; }
+
 bool CompileStep(const WarmupStep& step) {
   const auto [program, isNew] = step.shader->CompileAhead(step.keywords);
-  if (!isNew && step.samples == 1) return false;
+  if (!isNew && step.samples == 1) return false;  // with several samples per pixel, a known program has to draw once again
   if (!step.shader->IsForCanvases()) DrawNothing(step, program);
   else if (ShaderWarmup::warmUpCanvas) ShaderWarmup::warmUpCanvas(step.shader, step.keywords);
   return true;
@@ -72,6 +75,9 @@ bool CompileStep(const WarmupStep& step) {
 // ---- in the game
 
 void ShaderWarmup::Fork() { ShaderHelpers::Fork(); }
+
+// If a helper process compiles the next step, the game waits until it is in the driver's cache. Otherwise the game compiles a step
+// now and then.
 
 static bool MayCompile() {
   constexpr int interval = 20;      // frames

@@ -7,7 +7,7 @@ namespace engine {
 
 class Shader;
 
-// Compiles shaders before they are needed, one per frame: otherwise each would delay the frame that first draws with it.
+// Compiles shaders before they are needed, a few at a time: otherwise each would delay the frame that first draws with it.
 // assets/shaders/early.txt lists them. With software rendering, each takes up to half a second, and the driver caches the results
 // on disk: there helper processes compile each shader first, and the game finds it in the cache.
 struct ShaderWarmup {

@@ -2,6 +2,7 @@
 
 namespace engine {
 
+// Adds a square of 1 m at this distance from the origin, facing away from it. Without rotation, it faces -z.
 static void AddFace(Mesh& mesh, Quaternion rotation, float distance) {
   const uint32_t first = uint32_t(mesh.vertices.size());
   for (Vector2 uv : {Vector2(0, 0), Vector2(0, 1), Vector2(1, 1), Vector2(1, 0)})
@@ -9,13 +10,14 @@ static void AddFace(Mesh& mesh, Quaternion rotation, float distance) {
         .position = rotation * Vector3(uv - 0.5f, -distance),
         .normal = rotation * Vector3(0, 0, -1),
         .uv = uv,
-        .detail = Vector4(uv, 1, 1),
+        .detail = Vector4(uv, 1, 1),  // see Surface::Plain
     });
   for (uint32_t corner : {0, 1, 2, 0, 2, 3}) mesh.triangles.push_back(first + corner);
 }
 
-// Both meshes are never destroyed, since static objects may still use them at exit. They are filled again if their vertices were
-// freed.
+// ---- shared meshes
+
+// They are never destroyed, since static objects may still use them at exit. They are filled again if their vertices were freed.
 
 Ref<Mesh> SquareMesh() {
   static Mesh& square = *new Mesh;

@@ -19,13 +19,14 @@ Owned<Texture> Texture::Create(int width, int height, TextureKind kind, int dept
 }
 
 // The mean colour within a radius, in pixels. Close pixels count most, transparent ones don't affect the colour.
-static uint32_t MeanColor(const Texture& texture, Vector2 centre, Vector2 radius) {
+static uint32_t MeanColor(const Texture& texture, Vector2 center, Vector2 radius) {
   Vector4 sum(0);
   float weights = 0;
-  for (int v = int(std::floor(centre.y - radius.y)); v <= int(centre.y + radius.y); ++v)
-    for (int u = int(std::floor(centre.x - radius.x)); u <= int(centre.x + radius.x); ++u) {
-      const float weight = std::max(0.f, 1 - std::abs(float(u) + .5f - centre.x) / radius.x) *
-          std::max(0.f, 1 - std::abs(float(v) + .5f - centre.y) / radius.y);
+  // u and v may lie outside of the texture; x and y are clamped to it.
+  for (int v = int(std::floor(center.y - radius.y)); v <= int(center.y + radius.y); ++v)
+    for (int u = int(std::floor(center.x - radius.x)); u <= int(center.x + radius.x); ++u) {
+      const float weight = std::max(0.f, 1 - std::abs(float(u) + .5f - center.x) / radius.x) *
+          std::max(0.f, 1 - std::abs(float(v) + .5f - center.y) / radius.y);
       const int x = Clamp(u, 0, texture.Width() - 1), y = Clamp(v, 0, texture.Height() - 1);
       const uint32_t p = texture.pixels[size_t(y * texture.Width() + x)];
       const float alpha = float(p >> 24);
@@ -58,14 +59,14 @@ void Texture::Resize(int newWidth, int newHeight) {
 bool Texture::Unload() {
   constexpr int64_t minUnusedFrames = 2;  // frames; a texture in use would only be uploaded again
   if (gpuCopy && Clock::frame - gpuCopy->lastUsedFrame > minUnusedFrames) gpuCopy.reset();
-  return true;
+  return true;  // it could be freed
 }
 
 // Halves width and height: each pixel is the mean of the four around its centre.
 static std::vector<uint32_t> Halved(const std::vector<uint32_t>& from, int& width, int& height) {
   const int w = std::max(width / 2, 1), h = std::max(height / 2, 1);
-  // Index of the first of the two source pixels along an axis. Example: 7 pixels are halved to 3, whose sources begin at 0, 2 and
-  // 5.
+  // Index of the first of the two source pixels along an axis. The centre of a new pixel is at (index + .5) * size / halved; the
+  // sources begin half a pixel before it. Example: 7 pixels are halved to 3, whose sources begin at 0, 2 and 5.
   auto firstSource = [](int index, int size, int halved) {
     return std::max(((2 * index + 1) * size + halved) / (2 * halved) - 1, 0);
   };
@@ -90,7 +91,7 @@ static std::vector<uint32_t> Halved(const std::vector<uint32_t>& from, int& widt
   return to;
 }
 
-// Creates mipmaps: with software rendering, the driver would compile a program for that at each start.
+// Creates the mipmaps on the processor. With software rendering, the driver would compile a program for that at each start.
 static void UploadMipmaps(GLenum target, const std::vector<uint32_t>& pixels, int width, int height) {
   std::vector<uint32_t> copy;
   for (int level = 1; width > 1 || height > 1; ++level) {
@@ -158,7 +159,7 @@ unsigned Texture::Upload() {
   }
   const UploadState state = PrepareUpload();
   if (state == UploadState::Postponed && gpuCopy->uploadedVersion) return gpuCopy->texture;  // shows the earlier picture until then
-  if (state != UploadState::Postponed) {
+  if (state != UploadState::Postponed) {  // also if pixels are missing, so that this isn't tried again in each frame
     gpuCopy->uploadedVersion = version;
     gpuCopy->halvings = HalvingsFor(width, height);
   }
@@ -170,7 +171,7 @@ unsigned Texture::Upload() {
 // Uploads the pixels. While the texture isn't ready, uploads transparent ones in the same format, for which drivers already have a
 // program.
 void Texture::SendPicture(bool isReady) {
-  static const std::vector<uint32_t> transparent(4);
+  const std::vector<uint32_t> transparent(isReady ? 0 : 4 * size_t(depth));
   const std::vector<uint32_t>& source = isReady ? pixels : transparent;
   const int sentWidth = isReady ? width : 2, sentHeight = isReady ? height : 2;
   const GLenum target = TargetOf(kind);

@@ -13,8 +13,8 @@ namespace engine {
 ENUM(TextureKind, Flat, Cube, Volume);
 ENUM(TextureWrap, Repeat, Clamp);
 ENUM(TextureFilter, Point, Bilinear, Trilinear);  // Trilinear uses mipmaps
-// Plain formats name the channels in the order of their bytes. Unpack reads all but ARGBHalf; cameras draw into the first two and
-// ARGBHalf.
+// Plain formats name the channels in the order of their bytes. Unpack reads all formats but ARGBHalf. Cameras draw into RGBA32,
+// ARGB32 and ARGBHalf.
 ENUM(TextureFormat, RGBA32, ARGB32, RGB24, Alpha8, ETC_RGB4, ETC2_RGBA8, ARGBHalf);
 
 struct GpuTexture;
@@ -56,6 +56,7 @@ class Texture : public Object {
   unsigned Upload();       // uploads it if necessary, and returns its OpenGL name; the context must be current
   uint64_t PictureId();    // uploads it if necessary, and returns a number that changes with the picture
 
+  // ---- for DeferredTexture, which overrides these functions
  protected:
   // Whether the picture can be sent to the graphics card now.
   enum class UploadState {
@@ -83,8 +84,8 @@ class Texture : public Object {
 class RenderTexture : public Texture {
  public:
   struct Options {
-    int samples = 1;  // samples per pixel for smooth edges (multisampling)
-    TextureFormat format = TextureFormat::ARGB32;
+    int samples = 1;                               // samples per pixel for smooth edges (multisampling)
+    TextureFormat format = TextureFormat::ARGB32;  // also used in place of formats that cameras can't draw into
   };
   static Owned<RenderTexture> Create(int width, int height, const Options& options);
   static Owned<RenderTexture> Create(int width, int height) { return Create(width, height, {}); }
@@ -100,7 +101,9 @@ class RenderTexture : public Texture {
 
  private:
   RenderTexture(int width, int height, int samples, TextureFormat format);
-  int samples;
+  void CreateFramebuffer();
+
+  int samples;  // cameras first draw into a buffer with this many samples per pixel
   TextureFormat format;
 };
 

@@ -10,7 +10,8 @@ namespace engine {
 
 // Files from outside might need too much memory: 64 million pixels take 256 MB.
 static bool IsTooLarge(int64_t width, int64_t height) {
-  return std::max(width, height) > Texture::maxSize || width * height > 64 << 20;
+  constexpr int64_t maxPixels = 64 << 20;
+  return std::max(width, height) > Texture::maxSize || width * height > maxPixels;
 }
 
 static Owned<Texture> DecodePng(std::span<const uint8_t> file, std::string& error) {
@@ -93,7 +94,12 @@ Owned<Texture> Texture::Decode(std::span<const uint8_t> file, std::string name) 
 
 // ---- encoding
 
-// Both libraries report errors by a function that must not return. It throws; the owners below then free the memory.
+// Both libraries report errors by a function that must not return. Here it throws, and the owners below free the memory.
+
+static void RequirePixels(const Texture& texture) {
+  if (texture.Kind() != TextureKind::Flat || texture.pixels.empty())
+    throw std::logic_error("the texture " + texture.name + " can't be saved, since it isn't 2D or has no pixels");
+}
 
 namespace {
 
@@ -134,8 +140,7 @@ static void AppendBytes(png_structp png, png_bytep data, size_t size) {
 }
 
 std::vector<uint8_t> Texture::EncodePng(const PngOptions& options) const {
-  if (kind != TextureKind::Flat || pixels.empty())
-    throw std::logic_error("the texture " + name + " can't be saved, since it isn't 2D or has no pixels");
+  RequirePixels(*this);
   std::vector<uint8_t> file;
   const PngWriter writer;
   const png_structp png = writer.png;
@@ -145,15 +150,15 @@ std::vector<uint8_t> Texture::EncodePng(const PngOptions& options) const {
   png_set_IHDR(png, writer.info, png_uint_32(width), png_uint_32(height), /*bit_depth=*/8, colorType, PNG_INTERLACE_NONE,
       PNG_COMPRESSION_TYPE_DEFAULT, PNG_FILTER_TYPE_DEFAULT);
   png_write_info(png, writer.info);
-  if (!options.withAlpha) png_set_filler(png, 0, PNG_FILLER_AFTER);
+  if (!options.withAlpha) png_set_filler(png, 0, PNG_FILLER_AFTER);  // skips the alpha byte of each pixel
+  // The last row is the top one.
   for (int y = height; y-- > 0;) png_write_row(png, reinterpret_cast<png_const_bytep>(&pixels[size_t(y) * size_t(width)]));
   png_write_end(png, writer.info);
   return file;
 }
 
 std::vector<uint8_t> Texture::EncodeJpeg(int quality) const {
-  if (kind != TextureKind::Flat || pixels.empty())
-    throw std::logic_error("the texture " + name + " can't be saved, since it isn't 2D or has no pixels");
+  RequirePixels(*this);
   JpegWriter writer;
   jpeg_compress_struct& jpeg = writer.jpeg;
   jpeg.image_width = unsigned(width);
@@ -163,6 +168,7 @@ std::vector<uint8_t> Texture::EncodeJpeg(int quality) const {
   jpeg_set_defaults(&jpeg);
   jpeg_set_quality(&jpeg, quality, TRUE);
   jpeg_start_compress(&jpeg, TRUE);
+  // The last row is the top one.
   for (int y = height; y-- > 0;) {
     auto* line = reinterpret_cast<JSAMPLE*>(const_cast<uint32_t*>(&pixels[size_t(y) * size_t(width)]));
     jpeg_write_scanlines(&jpeg, &line, 1);

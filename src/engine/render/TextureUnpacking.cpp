@@ -1,6 +1,6 @@
 // Decodes plain pixels, and the compressed textures of phones: blocks of four by four pixels in 8 bytes, and 8 more for alpha.
-// Their formats are ETC1, its extension ETC2, and EAC for alpha. Each 8 bytes are read as one number, whose highest byte comes
-// first. Bit 0 is its lowest bit.
+// Their formats are ETC1, its extension ETC2, and EAC for alpha: see the chapters of these names in the Khronos Data Format
+// Specification. Each 8 bytes are read as one number, whose highest byte comes first. Bit 0 is its lowest bit.
 #include "engine/render/Texture.h"
 
 namespace engine {
@@ -48,13 +48,13 @@ template <class F> Block EachPixel(F color) {
 
 // Unpacks a block in individual or differential mode: two halves, each with a base colour; their pixels are lighter or darker than
 // it.
-Block Halves(uint64_t block, const Rgb (&baseColors)[2]) {
+Block UnpackHalves(uint64_t block, const Rgb (&baseColors)[2]) {
   static const int modifiers[8][2] = {{2, 8}, {5, 17}, {9, 29}, {13, 42}, {18, 60}, {24, 80}, {33, 106}, {47, 183}};
   const int tables[] = {Bits(block, 39, 37), Bits(block, 36, 34)};
   const bool isFlipped = Bit(block, 32);
   return EachPixel([&](int x, int y) {
-    const int half = (isFlipped ? y : x) / 2;  // left and right, or upper and lower
-    const int index = PixelIndex(block, x, y);
+    const int half = (isFlipped ? y : x) / 2;   // left and right, or upper and lower
+    const int index = PixelIndex(block, x, y);  // higher bit: darker; lower bit: which modifier
     const int modifier = modifiers[tables[half]][index & 1];
     return baseColors[half].Brightened(index & 2 ? -modifier : modifier);
   });
@@ -72,8 +72,8 @@ Block TMode(uint64_t block) {
   const int step = brightnessSteps[Bits(block, 35, 34) << 1 | Bit(block, 32)];
   return PaintWith(block, {a.Brightened(0), b.Brightened(step), b.Brightened(0), b.Brightened(-step)});
 }
-// H mode: the block contains two colours. Each is used in a brighter and a darker version. The order of the two colours is another
-// bit of the step between these versions.
+// H mode: the block contains two colours. Each is used in a brighter and a darker version. The lowest bit of the step between these
+// versions isn't stored: it is 1 if the first colour is the greater number.
 Block HMode(uint64_t block) {
   const Rgb a{From4(Bits(block, 62, 59)), From4(Bits(block, 58, 56) << 1 | Bit(block, 52)),
       From4(Bit(block, 51) << 3 | Bits(block, 49, 47))};
@@ -90,15 +90,17 @@ Block Planar(uint64_t block) {
   const Rgb across{From6(Bits(block, 38, 34) << 1 | Bit(block, 32)), From7(Bits(block, 31, 25)), From6(Bits(block, 24, 19))};
   const Rgb down{From6(Bits(block, 18, 13)), From7(Bits(block, 12, 6)), From6(Bits(block, 5, 0))};
   return EachPixel([&](int x, int y) {
-    auto channel = [&](int c, int h, int v) { return (x * (h - c) + y * (v - c) + 4 * c + 2) >> 2; };
+    auto channel = [&](int origin, int right, int below) {
+      return (x * (right - origin) + y * (below - origin) + 4 * origin + 2) >> 2;
+    };
     return Rgb{channel(o.r, across.r, down.r), channel(o.g, across.g, down.g), channel(o.b, across.b, down.b)}.Brightened(0);
   });
 }
 
-Block Colors(uint64_t block) {
+Block UnpackColors(uint64_t block) {
   const bool isDifferential = Bit(block, 33);  // the second colour is stored as the difference to the first
   if (!isDifferential)
-    return Halves(block,
+    return UnpackHalves(block,
         {{From4(Bits(block, 63, 60)), From4(Bits(block, 55, 52)), From4(Bits(block, 47, 44))},
             {From4(Bits(block, 59, 56)), From4(Bits(block, 51, 48)), From4(Bits(block, 43, 40))}});
   const int r = Bits(block, 63, 59), g = Bits(block, 55, 51), b = Bits(block, 47, 43);
@@ -107,7 +109,7 @@ Block Colors(uint64_t block) {
   if (r2 < 0 || r2 > 31) return TMode(block);
   if (g2 < 0 || g2 > 31) return HMode(block);
   if (b2 < 0 || b2 > 31) return Planar(block);
-  return Halves(block, {{From5(r), From5(g), From5(b)}, {From5(r2), From5(g2), From5(b2)}});
+  return UnpackHalves(block, {{From5(r), From5(g), From5(b)}, {From5(r2), From5(g2), From5(b2)}});
 }
 
 void SetAlpha(uint64_t block, Block& pixels) {
@@ -117,8 +119,8 @@ void SetAlpha(uint64_t block, Block& pixels) {
   const int base = Bits(block, 63, 56), factor = Bits(block, 55, 52), table = Bits(block, 51, 48);
   for (int y = 0; y < 4; ++y)
     for (int x = 0; x < 4; ++x) {
-      const int lowestBit = 45 - (x * 4 + y) * 3;  // three bits for each pixel
-      const int index = Bits(block, lowestBit + 2, lowestBit);
+      const int lowestBit = 45 - (x * 4 + y) * 3;               // three bits for each pixel
+      const int index = Bits(block, lowestBit + 2, lowestBit);  // highest bit: add; lower bits: which modifier
       const int modifier = modifiers[table][index & 3];
       const int alpha = std::clamp(base + factor * (index & 4 ? modifier - 1 : -modifier), 0, 255);
       uint32_t& p = pixels[size_t(y * 4 + x)];
@@ -167,7 +169,7 @@ Owned<Texture> Texture::Unpack(int width, int height, TextureFormat format, std:
   for (size_t i = 0; i < columns * rows; ++i) {
     const uint8_t* source = &data[i * blockSize];
     // the colours are the last 8 bytes of a block, after the alpha values if there are any
-    Block block = Colors(Read(source + blockSize - 8));
+    Block block = UnpackColors(Read(source + blockSize - 8));
     if (hasAlpha) SetAlpha(Read(source), block);
     const int left = int(i % columns) * 4, bottom = int(i / columns) * 4;
     for (int y = 0; y < 4 && bottom + y < height; ++y)

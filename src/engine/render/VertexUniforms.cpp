@@ -6,13 +6,22 @@
 
 namespace engine {
 
+// Example of a fragment shader:                       and what it becomes:
+//   uniform float wet;                                  flat in float cornerwet;
+//   void main() { result = vec4(wet); }                 void main() { result = vec4(cornerwet); }
+// The vertex shader's main function is renamed to Corner, and this is added to its end:
+//   uniform float wet;
+//   flat out float cornerwet;
+//   void main() { Corner(); cornerwet = wet; }
+
 using Types = std::map<std::string, std::string, std::less<>>;  // types of uniforms, by the uniforms' names
 static const std::sregex_iterator noMatch;
 
-// The name under which the fragment shader gets a uniform.
+// The name under which the fragment shader gets a uniform. A corner is a vertex: each one gets the value once.
 static std::string InputName(const std::string& uniform) { return "corner" + uniform; }
 
 static bool Declares(const std::string& shader, const std::string& declaration) {
+  // A blank follows if the uniform has a default value.
   return shader.find(declaration + ";") != shader.npos || shader.find(declaration + " ") != shader.npos;
 }
 
@@ -43,7 +52,7 @@ static std::set<std::string> RenameUniforms(std::string& text, const Types& type
   for (size_t at = 0; at < text.size();) {
     size_t end = at;
     while (end < text.size() && IsInWord(text[end])) ++end;
-    const std::string word = text.substr(at, std::max(end - at, size_t(1)));
+    const std::string word = text.substr(at, std::max(end - at, size_t(1)));  // other characters are copied one by one
     const bool isUniform = types.contains(word);
     if (isUniform) used.insert(word);
     renamed += isUniform ? InputName(word) : word;
@@ -53,31 +62,35 @@ static std::set<std::string> RenameUniforms(std::string& text, const Types& type
   return used;
 }
 
-// Example of a fragment shader:                       and what it becomes:
-//   uniform float wet;                                  flat in float cornerwet;
-//   void main() { result = vec4(wet); }                 void main() { result = vec4(cornerwet); }
-// The vertex shader's main function is renamed to Corner, and this is added to its end:
-//   uniform float wet;
-//   flat out float cornerwet;
-//   void main() { Corner(); cornerwet = wet; }
+// Returns the uniform block of a shader; "" if it has none.
+static std::string FrameBlockOf(const std::string& shader) {
+  const size_t begin = shader.find("layout(std140) uniform Frame");
+  if (begin == shader.npos) return "";
+  const size_t end = shader.find("};", begin) + 2;
+  return shader.substr(begin, end - begin);
+}
+
+// Renames uniforms like RenameUniforms, but leaves the block as it is.
+static std::set<std::string> RenameUniformsOutsideOf(const std::string& block, std::string& shader, const Types& types) {
+  const size_t begin = shader.find(block);
+  std::string before = shader.substr(0, begin);
+  std::string after = shader.substr(begin + block.size());
+  std::set<std::string> used = RenameUniforms(before, types);
+  used.merge(RenameUniforms(after, types));
+  shader = before + block + after;
+  return used;
+}
+
 void FetchUniformsPerVertex(std::string& vertex, std::string& fragment) {
   Types types;
   std::string declarations = MoveUniforms(fragment, vertex, types);
 
   // Members of the uniform block become inputs as well. The block itself also stays in the fragment shader, for matrices and
   // arrays.
-  std::string beforeBlock, block;
-  if (const size_t begin = fragment.find("layout(std140) uniform Frame"); begin != fragment.npos) {
-    const size_t end = fragment.find("};", begin) + 2;
-    beforeBlock = fragment.substr(0, begin);
-    block = fragment.substr(begin, end - begin);
-    fragment.erase(0, end);
-    if (vertex.find("uniform Frame") == vertex.npos) declarations += "\n" + block;
-    AddBlockMembers(block, types);
-  }
-  std::set<std::string> used = RenameUniforms(beforeBlock, types);
-  used.merge(RenameUniforms(fragment, types));
-  fragment = beforeBlock + block + fragment;
+  const std::string block = FrameBlockOf(fragment);
+  if (!block.empty() && vertex.find("uniform Frame") == vertex.npos) declarations += "\n" + block;
+  AddBlockMembers(block, types);
+  const std::set<std::string> used = RenameUniformsOutsideOf(block, fragment, types);
 
   std::string inputs, assignments;
   for (const std::string& name : used) {
@@ -86,7 +99,7 @@ void FetchUniformsPerVertex(std::string& vertex, std::string& fragment) {
     assignments += "\n  " + InputName(name) + " = " + name + ";";
     if (fragment.find("flat in " + input) == fragment.npos) inputs += "flat in " + input + " ";
   }
-  fragment = inputs + "\n" + fragment;
+  fragment = inputs + "\n" + fragment;  // ShaderProgram adds the #version line later
   const std::string main = "void main()";
   vertex.replace(vertex.find(main), main.size(), "void Corner()");
   vertex += declarations + "\n" + main + " {\n  Corner();" + assignments + "\n}\n";

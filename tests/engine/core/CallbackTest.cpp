@@ -7,7 +7,7 @@ struct Customer : Component {
   std::string answer;
   Callback<int> kept;
   void OnAnswer(int n) {
-    answer = (IsDestroyed() ? "late " : "") + object->Path() + std::to_string(n);
+    answer = (IsDestroyed() ? "late " : "") + object->Path() + " got " + std::to_string(n);
     eventLog += answer + " ";
   }
 };
@@ -16,6 +16,8 @@ struct CallbackTest : testing::Test {
   Ref<SceneObject> shop = SceneObject::Create("shop");
   Ref<Customer> customer = SceneObject::Create("door", shop)->Add<Customer>();
 };
+
+size_t RetainedObjects() { return engine::world.retained.size(); }
 }  // namespace
 
 TEST_F(CallbackTest, IsEqualForTheSameMemberFunction) {
@@ -39,20 +41,20 @@ TEST_F(CallbackTest, RunsAfterItsOwnerIsDestroyed) {
   const Callback<int> lambda(
       customer.Get(), [owner = customer.Get()](int n) { eventLog += owner->answer + " then " + std::to_string(n); });
   answer(1);
-  EXPECT_EQ(TakeEventLog(), "shop/door1 ");
+  EXPECT_EQ(TakeEventLog(), "shop/door got 1 ");
   customer->kept = answer;  // a reference cycle: the component keeps itself alive until it releases this
   shop->Destroy();
   world::Frames(3);
   EXPECT_FALSE(customer);
   answer(2);
-  EXPECT_EQ(TakeEventLog(), "late door2 ");
-  lambda(3);
-  EXPECT_EQ(TakeEventLog(), "late door2 then 3");
+  EXPECT_EQ(TakeEventLog(), "late door got 2 ");
+  lambda(3);  // reads what the first callback has stored, so the owner's memory still exists
+  EXPECT_EQ(TakeEventLog(), "late door got 2 then 3");
 }
 
 TEST_F(CallbackTest, OfAWidgetDoesntKeepItsScreenAlive) {
   world::Frames(2);
-  const size_t retainedBefore = engine::world.retained.size();
+  const size_t retainedBefore = RetainedObjects();
   auto screen = SceneObject::Create("screen");
   auto button = SceneObject::Create("button", screen)->Add<Customer>();
   auto neighbour = screen->Add<Customer>();
@@ -61,5 +63,5 @@ TEST_F(CallbackTest, OfAWidgetDoesntKeepItsScreenAlive) {
   button->kept = neighbour->kept = To<&Customer::OnAnswer>(screen->Add<Customer>().Get());
   screen->Destroy();
   world::Frames(3);
-  EXPECT_EQ(engine::world.retained.size(), retainedBefore);
+  EXPECT_EQ(RetainedObjects(), retainedBefore);
 }

@@ -60,6 +60,8 @@ TEST_F(DeclarationTest, OperationsAreCalledWithAnArgumentOfTheirType) {
   EXPECT_EQ(door->opened, 0);
 }
 
+// ---- reading single values
+
 // Vectors and rotations accept a single number, too.
 TEST(ReadField, AcceptsOneNumberForAllAxes) {
   auto owner = SceneObject::Create("owner");

@@ -9,13 +9,13 @@ inline engine::Static<std::string> eventLog;
 inline std::string TakeEventLog() { return std::exchange<std::string>(eventLog, ""); }
 
 // Logs "~name " when it is destroyed.
-struct Guard {
+struct LogsDestruction {
   std::string name;
-  ~Guard() { eventLog += "~" + name + " "; }
+  ~LogsDestruction() { eventLog += "~" + name + " "; }
 };
 
 // Returns the message of the exception that the function throws; "" if it throws none.
-template <class F> std::string Thrown(F function) {
+template <class F> std::string ThrownMessage(F function) {
   try {
     function();
   } catch (const std::exception& e) {

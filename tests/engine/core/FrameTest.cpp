@@ -20,12 +20,18 @@ template <int N> struct Ordered : Component {
     }
   }
 };
+
+// Restores the stages of the engine at its end, so that a test can replace them.
+struct OriginalStages {
+  const std::array<StageFunction, int(Stage::Count)> functions = std::to_array(stages);
+  ~OriginalStages() { std::ranges::copy(functions, stages); }
+};
 }  // namespace
 
-// Component 1 runs before component 2, although it was added later.
+// Component 1 runs first in frames and last in physics steps. AtFirstFrame follows the order of creation.
 TEST(Frame, RunsItsStagesInOrderDespiteExceptions) {
-  const auto originalStages = std::to_array(stages);
-  SetOrder<Ordered<1>>(-1, 1);
+  const OriginalStages originalStages;
+  SetOrder<Ordered<1>>(/*frame=*/-1, /*step=*/1);
   auto object = SceneObject::Create("object");
   object->Add<Ordered<2>>();
   Ref<Ordered<1>> one = object->Add<Ordered<1>>();
@@ -39,10 +45,17 @@ TEST(Frame, RunsItsStagesInOrderDespiteExceptions) {
   stages[int(Stage::Drawing)] = [] { eventLog += "draw "; };
   world::CapturedLog log;
   world::Frames(1, .05);  // two physics steps of 0.02 s
-  EXPECT_EQ(
-      TakeEventLog(), "first2 first1 step2 step1 solve step2 step1 solve frame1 frame2 routine tweens after1 after2 draw end ");
+  EXPECT_EQ(TakeEventLog(),
+      "first2 first1 "
+      "step2 step1 solve "
+      "step2 step1 solve "
+      "frame1 frame2 "
+      "routine "
+      "tweens "
+      "after1 after2 "
+      "draw "
+      "end ");
   EXPECT_TRUE(log.Has("error: object (Ordered<2>): expected"));
-  std::ranges::copy(originalStages, stages);
 }
 
 TEST(Frame, GameTimeDoesntJumpAfterAStall) {

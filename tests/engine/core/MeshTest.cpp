@@ -2,12 +2,14 @@
 #include "tests/World.h"
 using namespace engine;
 
+constexpr uint32_t red = 0xFF0000FF, blue = 0xFFFF0000;  // 0xAABBGGRR
+
 // A sheet of 20 x 20 squares, 1 m wide, with a red left half and a blue right half.
 static Owned<Mesh> Sheet() {
   Owned<Mesh> sheet(new Mesh);
   for (int y = 0; y < 20; ++y)
     for (int x = 0; x < 20; ++x) {
-      const uint32_t first = uint32_t(sheet->vertices.size()), color = x < 10 ? 0xFF0000FF : 0xFFFF0000;
+      const uint32_t first = uint32_t(sheet->vertices.size()), color = x < 10 ? red : blue;
       for (Vector2 at : {Vector2(0, 0), Vector2(0, 1), Vector2(1, 1), Vector2(1, 0)})
         sheet->vertices.push_back(
             {.position = {(float(x) + at.x) / 20, (float(y) + at.y) / 20, 0}, .normal = {0, 0, -1}, .color = color});
@@ -36,19 +38,20 @@ TEST(Mesh, FarCopiesHaveFewerFacesAndTheSameLook) {
   EXPECT_FALSE(far.nextLod);
   for (const Mesh* copy : {&near, &far}) {
     EXPECT_LT(Magnitude(copy->bounds.extents - sheet->bounds.extents), copy->gridSize);
-    for (uint32_t color : {0xFF0000FFu, 0xFFFF0000u}) EXPECT_NEAR(AreaOf(*copy, color), .5f, copy->gridSize * 1.5f);
+    const float tolerance = copy->gridSize * 1.5f;  // m²; a coarse edge may be off by one and a half cells
+    for (uint32_t color : {red, blue}) EXPECT_NEAR(AreaOf(*copy, color), .5f, tolerance);
   }
 }
 
 // For example, the strip of lamps at a car's rear must not disappear, although it is thinner than the simplification step.
 TEST(Mesh, GlowingPartsStayVisibleFromAfar) {
-  constexpr uint32_t red = 0xFF2020FF;
+  constexpr uint32_t lampColor = 0xFF2020FF;
   Owned<Mesh> sheet = Sheet();
   const uint32_t first = uint32_t(sheet->vertices.size());
   for (Vector2 at : {Vector2(0, .52f), Vector2(0, .59f), Vector2(1, .59f), Vector2(1, .52f)})
-    sheet->vertices.push_back({.position = {at, -.01f}, .normal = {0, 0, -1}, .color = red, .surface = float(Surface::Glow)});
+    sheet->vertices.push_back({.position = {at, -.01f}, .normal = {0, 0, -1}, .color = lampColor, .surface = float(Surface::Glow)});
   for (uint32_t corner : {0, 1, 2, 0, 2, 3}) sheet->triangles.push_back(first + corner);
   sheet->Changed();
   sheet->AddLods({.2f});
-  EXPECT_NEAR(AreaOf(*sheet->nextLod, red), .07f, .03f);
+  EXPECT_NEAR(AreaOf(*sheet->nextLod, lampColor), .07f, .03f) << "the strip is 1 m by .07 m";
 }

@@ -3,34 +3,34 @@
 using namespace engine;
 
 namespace {
-struct Wheel {
-  int turns = 0;
+struct Vehicle {
+  int wheels = 0;
 };
-struct Rim : Wheel {
-  Row<Rim> next;
+struct Car : Vehicle {
+  Row<Car> successor;  // a row may refer to its own class, which is still incomplete here
 };
 }  // namespace
 
 TEST(Pointers, ConvertToPointersToTheBaseClass) {
-  Rim rim;
-  const Row<Rim> row = &rim;
-  const Row<Wheel> wheel = row;
-  wheel->turns = 3;
-  EXPECT_EQ(row->turns, 3);
-  EXPECT_EQ(wheel, row);
+  Car car;
+  const Row<Car> row = &car;
+  const Row<Vehicle> vehicle = row;
+  vehicle->wheels = 3;
+  EXPECT_EQ(row->wheels, 3);
+  EXPECT_EQ(vehicle, row);
 
-  const Shared<Rim> record = MakeShared<Rim>();
-  const Shared<Wheel> base = record;
-  base->turns = 4;
-  EXPECT_EQ(record->turns, 4);
+  const Shared<Car> record = MakeShared<Car>();
+  const Shared<Vehicle> base = record;
+  base->wheels = 4;
+  EXPECT_EQ(record->wheels, 4);
 }
 
 TEST(Pointers, UsingNullThrows) {
-  const Row<Rim> row;
-  const Shared<Rim> record;
+  const Row<Car> row;
+  const Shared<Car> record;
   EXPECT_FALSE(row);
   EXPECT_FALSE(record);
   EXPECT_TRUE(row == nullptr);
-  EXPECT_EQ(Thrown([&] { row->turns = 1; }), "a reference to Rim was used while it was null");
-  EXPECT_EQ(Thrown([&] { record->turns = 1; }), "a reference to Rim was used while it was null");
+  EXPECT_EQ(ThrownMessage([&] { row->wheels = 1; }), "a reference to Car was used while it was null");
+  EXPECT_EQ(ThrownMessage([&] { record->wheels = 1; }), "a reference to Car was used while it was null");
 }

@@ -34,9 +34,9 @@ TEST_F(RefTest, IsNullOnceItsObjectIsDestroyed) {
 }
 
 TEST_F(RefTest, UsingNullThrows) {
-  EXPECT_EQ(Thrown([&] { car->Get<Siren>()->Destroy(); }), "a reference to Siren was used while it was null");
+  EXPECT_EQ(ThrownMessage([&] { car->Get<Siren>()->Destroy(); }), "a reference to Siren was used while it was null");
   horn->Destroy();
-  EXPECT_EQ(Thrown([&] { horn->Honk(); }), "a reference to Horn was used after its destruction");
+  EXPECT_EQ(ThrownMessage([&] { horn->Honk(); }), "a reference to Horn was used after its destruction");
 }
 
 TEST_F(RefTest, OfADestroyedObjectIsStillAKey) {

@@ -2,33 +2,34 @@
 
 using namespace engine;
 
+// "~fade" in the event log: the variables of the routine Fade were released.
 namespace {
 class Screen : public Component {
  public:
   bool ready = false;
   bool shown = false;
   Routine Fade(std::string name) {
-    Guard guard{name};
+    LogsDestruction guard{name};
     co_await NextFrame();
     eventLog += "faded ";
     co_await Seconds(1);
   }
   Routine Show() {
-    Guard guard{"show"};
+    LogsDestruction guard{"show"};
     co_await Fade("fade");
     shown = true;
     co_await Until([this] { return ready; });
     eventLog += "ready ";
   }
   Routine DestroyItself() {
-    Guard guard{"close"};
+    LogsDestruction guard{"close"};
     object->Destroy();
     eventLog += "still ";
     co_await NextFrame();
     eventLog += "never";
   }
   Routine ShowOther(Ref<Screen> other) {
-    Guard guard{"other"};
+    LogsDestruction guard{"other"};
     co_await other->Show();
     eventLog += "gone ";
   }
@@ -51,11 +52,11 @@ TEST_F(Routines, ResumeWhenTheirConditionIsMet) {
   auto after = screen->StartRoutine(WaitFor(runner));
   world::Frames();
   EXPECT_EQ(TakeEventLog(), "faded ");
-  screen->SetEnabled(false);  // has no effect on routines
-  world::Frames(49);
+  screen->SetEnabled(false);  // has no effect on routines, unlike SetActive
+  world::Frames(49);          // almost a second
   EXPECT_EQ(TakeEventLog(), "");
   EXPECT_FALSE(screen->shown);
-  world::Frames(2);
+  world::Frames(2);  // a little more than a second
   EXPECT_EQ(TakeEventLog(), "~fade ");
   EXPECT_TRUE(screen->shown);
   EXPECT_TRUE(runner);
@@ -96,7 +97,7 @@ TEST_F(Routines, MayDestroyTheirOwnObject) {
 }
 
 static Routine Fail() {
-  Guard guard{"fail"};
+  LogsDestruction guard{"fail"};
   co_await NextFrame();
   throw std::runtime_error("expected");
 }

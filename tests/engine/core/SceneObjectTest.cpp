@@ -164,17 +164,44 @@ TEST_F(Tree, SiblingsCanBeReordered) {
 
 TEST_F(Tree, AnObjectCantBecomeItsOwnDescendant) { EXPECT_THROW(garage->SetParent(driver), std::invalid_argument); }
 
+TEST_F(Tree, ATemplateCantBePlacedInAScene) {
+  const auto original = SceneObject::CreateTemplate("original");
+  street->Transform()->SetPosition({5, 0, 0});
+  EXPECT_THROW(original->SetParent(street), std::logic_error);
+  EXPECT_EQ(original->Transform()->LocalPosition(), Vector3Zero) << "the failure has moved it";
+}
+
+struct DestroysEarlierSibling : Component {
+  Ref<Component> earlier;
+  void AtChildrenChanged() override {
+    if (earlier) earlier->Destroy();
+  }
+};
+TEST_F(Tree, ACallbackMayDestroyAnEarlierComponent) {
+  const Ref<DestroysEarlierSibling> second = garage->Add<DestroysEarlierSibling>();
+  second->earlier = garage->Get<TreeLogger>();
+  garage->Add<TreeLogger>();
+  TakeEventLog();
+  SceneObject::Create("bike", garage);
+  EXPECT_EQ(TakeEventLog(), "garage has 2 garage has 2 ") << "the component after it wasn't notified";
+}
+
 TEST(SceneObject, IsFoundByNameOrPathWhereItIsActive) {
   auto ui = SceneObject::Create("UI");
   auto off = SceneObject::Create("Off", ui);
-  SceneObject::Create("Button", off)->tag = "Player";
+  SceneObject::Create("Button", off);
   auto button = SceneObject::Create("Button", SceneObject::Create("Panel", ui));
   off->SetActive(false);
   EXPECT_EQ(SceneObject::Find("Button"), button);
   EXPECT_EQ(SceneObject::Find("Panel/Button"), button);
   EXPECT_EQ(SceneObject::Find("UI"), ui);
   EXPECT_FALSE(SceneObject::Find("UI/Button")) << "a path names every level";
+}
+
+TEST(SceneObject, IsFoundByItsTagWhereItIsActive) {
+  auto player = SceneObject::Create("car");
+  player->tag = "Player";
+  EXPECT_EQ(SceneObject::FindWithTag("Player"), player);
+  player->SetActive(false);
   EXPECT_FALSE(SceneObject::FindWithTag("Player"));
-  off->SetActive(true);
-  EXPECT_TRUE(SceneObject::FindWithTag("Player"));
 }

@@ -24,7 +24,7 @@ struct ScenesTest : testing::Test {
 TEST_F(ScenesTest, NoCallbackRunsBeforeTheWholeSceneIsBuilt) {
   const auto load = Scenes::Load("TestMain", Scenes::Additive);
   world::Frames();
-  EXPECT_EQ(load->Progress(), .9f);
+  EXPECT_EQ(load->Progress(), .9f);  // built, but not activated yet
   EXPECT_FALSE(SceneObject::Find("gate"));
   world::Frames();
   EXPECT_TRUE(load->IsDone());
@@ -57,6 +57,16 @@ TEST_F(ScenesTest, ANewOneReplacesAllOthers) {
   EXPECT_FALSE(lost);
   EXPECT_FALSE(SceneObject::Find("start"));
   EXPECT_TRUE(SceneObject::Find("gate"));
+}
+
+TEST_F(ScenesTest, ObjectsThatAreCreatedDuringItsDestructionEndWithIt) {
+  struct LeavesDebris : Component {
+    void AtDestruction() override { SceneObject::Create("debris"); }
+  };
+  SceneObject::Create("barrel")->Add<LeavesDebris>();
+  Scenes::Load("TestMain");
+  world::Frames(2);
+  EXPECT_FALSE(SceneObject::Find("debris"));
 }
 
 TEST_F(ScenesTest, AMissingSceneIsLoggedAndDone) {

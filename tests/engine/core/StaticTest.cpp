@@ -35,5 +35,5 @@ TEST(Static, HasItsInitialValueAgainAfterAReset) {
   EXPECT_EQ(scores, (std::vector<int>{1, 2}));
   EXPECT_EQ(label, "none");
   EXPECT_FALSE(instance);
-  EXPECT_EQ(TakeEventLog(), "") << "the event has no listeners";
+  EXPECT_EQ(TakeEventLog(), "") << "the event still has a listener";
 }

@@ -44,5 +44,5 @@ TEST_F(TransformTest, CopiesKeepTheirPositions) {
   auto copy = car->Copy();
   copy->Transform()->SetPosition({20, 0, 0});
   ExpectPosition(copy->Child("wheel")->Transform()->Position(), wheelPosition + Vector3(10, 0, 0));
-  EXPECT_EQ(copy->All<Transform>().size(), 1u);
+  EXPECT_EQ(copy->All<Transform>().size(), 1u) << "the copied Transform was added to the default one";
 }

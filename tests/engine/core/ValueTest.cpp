@@ -1,33 +1,49 @@
-#include <gmock/gmock.h>
 #include "engine/core/Value.h"
+#include "tests/engine/core/EventLog.h"
 
 using engine::OrderedMap, engine::ReadJson, engine::Value, engine::WriteJson;
 
 ENUM(eGear, Reverse = -1, Neutral, First);
 
-TEST(OrderedMap, KeepsTheOrderOfItsKeysThroughChanges) {
+static std::string Listed(const OrderedMap<std::string, int>& map) {
+  std::string text;
+  for (auto& [key, value] : map) text += key + std::to_string(value);
+  return text;
+}
+
+TEST(OrderedMap, KeepsTheOrderInWhichKeysWereAdded) {
   OrderedMap<std::string, int> map{{"b", 1}, {"a", 2}, {"c", 3}};
-  int& a = map["a"];
   map["b"] = 4;
-  map["d"] = 5;
   EXPECT_TRUE(map.erase("c"));
   EXPECT_FALSE(map.erase("c"));
+  map["d"] = 5;
   map["c"] = 6;
+  EXPECT_EQ(Listed(map), "b4a2d5c6");
+  EXPECT_THROW(map.at("e"), std::out_of_range);
+}
+
+TEST(OrderedMap, EntriesKeepTheirAddress) {
+  OrderedMap<std::string, int> map{{"b", 1}, {"a", 2}};
+  int& a = map["a"];
+  for (const char* key : {"c", "d", "e"}) map[key] = 0;
+  map.erase("b");
   a = 7;
-  OrderedMap<std::string, int> copy = map;
+  EXPECT_EQ(map.at("a"), 7);
+}
+
+TEST(OrderedMap, ACopyIsIndependent) {
+  OrderedMap<std::string, int> map{{"b", 1}, {"a", 2}};
+  const OrderedMap<std::string, int> copy = map;
   map.clear();
-  std::string walked;
-  for (auto& [key, value] : copy) walked += key + std::to_string(value);
-  EXPECT_EQ(walked, "b4a7d5c6");
-  EXPECT_EQ(copy.at("c"), 6);
-  EXPECT_THROW(copy.at("e"), std::out_of_range);
+  EXPECT_EQ(Listed(copy), "b1a2");
+  EXPECT_EQ(copy.at("a"), 2);
 }
 
 TEST(Value, JsonSurvivesARoundTrip) {
   const char* text = R"({"z":[1,-2.5,1.0,9007199254740993,1e+300],"a":{"empty":{},"none":null,"on":true},"t":"é\n\"\u0001"})";
   const Value value = ReadJson(text);
   EXPECT_EQ(WriteJson(value), text);
-  EXPECT_EQ(ReadJson(WriteJson(value, true)), value);
+  EXPECT_EQ(ReadJson(WriteJson(value, /*indented=*/true)), value);
   EXPECT_EQ(value["z"][3].AsLong(), 9007199254740993);
   EXPECT_EQ(value["a"]["on"].AsBool(), true);
 }
@@ -56,9 +72,5 @@ TEST(Value, InvalidJsonReportsThePosition) {
   for (const char* bad : {"", "{\"a\":", "[1,2", "{\"a\":1}x", "[01]", "\"\xff\"", "nul"})
     EXPECT_THROW(ReadJson(bad), std::invalid_argument) << bad;
   EXPECT_THROW(ReadJson(std::string(100000, '[')), std::invalid_argument);
-  try {
-    ReadJson("[1,,2]");
-  } catch (const std::exception& e) {
-    EXPECT_THAT(e.what(), testing::HasSubstr("at byte 4"));
-  }
+  EXPECT_THAT(ThrownMessage([] { ReadJson("[1,,2]"); }), testing::HasSubstr("at byte 4"));
 }

@@ -6,7 +6,10 @@ TEST(WorkerPool, HandsItsResultsOverInTheNextFrame) {
   std::string results;
   {
     WorkerPool pool("Test", 1);
-    for (int i = 0; i < 3; ++i) pool.Run([&results, i] { MainThread::Run([&results, i] { results += std::to_string(i); }); });
+    for (int i = 0; i < 3; ++i) {
+      const auto addNumber = [&results, i] { results += std::to_string(i); };
+      pool.Run([addNumber] { MainThread::Run(addNumber); });
+    }
   }  // waits until the queue is empty
   EXPECT_EQ(results, "");
   world::Frames();

@@ -21,13 +21,13 @@ TEST(MeshCollider, RefusesBrokenMeshes) {
     for (const Fault& fault : faults) {
       Owned<Mesh> mesh = Road(10, 20, 10);
       fault.apply(*mesh);
-      auto collider = Make<MeshCollider>("broken");
+      auto collider = AddAt<MeshCollider>("broken");
       collider->SetConvex(convex);
       collider->SetMesh(mesh.get());
       lines.clear();
       EXPECT_FALSE(Physics::Raycast({0, 5, 5}, {0, -1, 0}));
       RunSteps(2);
-      EXPECT_EQ(lines.size(), 1u) << fault.name;
+      EXPECT_EQ(lines.size(), 1u) << fault.name << " should be reported once, not in each query and step";
       collider->object->Destroy();
     }
 }

@@ -33,8 +33,8 @@ struct Ear : Component {  // records the contacts of its object
 }  // namespace
 
 TEST(Contact, NotifiesBothObjectsAfterTheSolver) {
-  auto floor = Box("floor", {0, -.5f, 0}, {20, 1, 20})->object->Add<Ear>();
-  auto ball = Make<SphereCollider>("ball", {0, .6f, 0})->object->Add<RigidBody>();
+  auto floor = AddBox("floor", {0, -.5f, 0}, {20, 1, 20})->object->Add<Ear>();
+  auto ball = AddAt<SphereCollider>("ball", {0, .6f, 0})->object->Add<RigidBody>();
   auto ear = ball->object->Add<Ear>();
   ball->SetVelocity({1, -8, 0});
   RunSteps(4);
@@ -43,12 +43,13 @@ TEST(Contact, NotifiesBothObjectsAfterTheSolver) {
   EXPECT_EQ(ear->heard[0].object, "floor");
   EXPECT_EQ(ear->heard[1].what, "stay");
   ExpectNear(ear->heard[0].normal, Vector3Up);
-  ExpectNear(ear->heard[0].relative, {-1, 8.4f, 0}, .05f);  // the floor's velocity minus its own, before the collision
-  EXPECT_NEAR(ear->heard[0].velocity.y, 0, .01f);           // the velocity after the collision
+  const float impactSpeed = 8 + 2 * 9.81f * Clock::step;           // 8 m/s, and the gravity of two steps
+  ExpectNear(ear->heard[0].relative, {-1, impactSpeed, 0}, .05f);  // the floor's velocity minus its own, before the collision
+  EXPECT_NEAR(ear->heard[0].velocity.y, 0, .01f);                  // the velocity after the collision
   ASSERT_EQ(floor->heard.size(), 3u);
   EXPECT_EQ(floor->heard[0].object, "ball");
   ExpectNear(floor->heard[0].normal, -Vector3Up);
-  ExpectNear(floor->heard[0].relative, {1, -8.4f, 0}, .05f);
+  ExpectNear(floor->heard[0].relative, {1, -impactSpeed, 0}, .05f);
 
   ball->SetVelocity({0, 5, 0});
   RunSteps(5);
@@ -59,12 +60,12 @@ TEST(Contact, NotifiesBothObjectsAfterTheSolver) {
 
 // A car drives through crates: its contact handler restores the car's velocity and destroys the crate.
 TEST(Contact, HandlersWriteVelocitiesAndDestroyOthers) {
-  auto car = BoxBody("car", {0, 1, 0}, {2, 1, 4});
+  auto car = AddBoxBody("car", {0, 1, 0}, {2, 1, 4});
   car->SetUseGravity(false);
   auto ear = car->object->Add<Ear>();
   std::vector<Ref<RigidBody>> crates;
   for (int i = 0; i < 10; ++i) {
-    crates.push_back(BoxBody("crate", {0, 1, 10 + 6.f * i}));
+    crates.push_back(AddBoxBody("crate", {0, 1, 10 + 6.f * i}));
     crates[i]->SetMass(.1f);
     crates[i]->SetUseGravity(false);
   }
@@ -81,12 +82,12 @@ TEST(Contact, HandlersWriteVelocitiesAndDestroyOthers) {
   for (auto& heard : ear->heard) ExpectNear(heard.relative, {0, 0, -60}, .01f);
   for (auto& crate : crates) EXPECT_FALSE(crate);
   ExpectNear(car->Velocity(), {0, 0, 60});
-  constexpr float lossPerCrate = .12f;  // m, since the car is a little slower in the step of the contact
+  constexpr float lossPerCrate = .12f;  // m, as measured: the car is a little slower in the step of the contact
   EXPECT_NEAR(car->object->Transform()->Position().z, 60 * 70 * Clock::step, 10 * lossPerCrate);
 }
 
 TEST(Contact, IsReportedOncePerBody) {
-  Box("ground", {0, -.5f, 0}, {20, 1, 20});
+  AddBox("ground", {0, -.5f, 0}, {20, 1, 20});
   auto car = SceneObject::Create("car");
   car->Transform()->SetPosition({0, .5f, 0});
   car->Add<RigidBody>();
@@ -106,10 +107,10 @@ TEST(Contact, IsReportedOncePerBody) {
 }
 
 TEST(Trigger, ReportsEnteringAndLeavingObjects) {
-  auto gate = Box("gate", {0, 0, 5}, {4, 4, 1});
+  auto gate = AddBox("gate", {0, 0, 5}, {4, 4, 1});
   gate->SetTrigger(true);
   auto ear = gate->object->Add<Ear>();
-  auto car = BoxBody("car", {0, 0, 0});
+  auto car = AddBoxBody("car", {0, 0, 0});
   car->SetUseGravity(false);
   car->SetDrag(0);
   auto carEar = car->object->Add<Ear>();
@@ -125,15 +126,15 @@ TEST(Trigger, ReportsEnteringAndLeavingObjects) {
   car->SetKinematic(true);  // moved by its transform, and at rest inside the trigger
   car->object->Transform()->SetPosition({0, 0, 5});
   RunSteps(300);
-  EXPECT_EQ(ear->heard.size(), 3u);
+  EXPECT_EQ(ear->heard.size(), 3u) << "a sleeping body stays inside: it enters, but doesn't leave";
   car->object->Transform()->SetPosition({0, 0, 9});
   RunSteps(5);
-  EXPECT_EQ(ear->heard.size(), 4u);
+  EXPECT_EQ(ear->heard.size(), 4u) << "it hasn't left";
 }
 
 TEST(Contact, FollowsLayersSwitchesAndIgnoredPairs) {
-  auto floor = Box("floor", {0, -.5f, 0}, {20, 1, 20});
-  auto body = BoxBody("box", {0, .6f, 0});
+  auto floor = AddBox("floor", {0, -.5f, 0}, {20, 1, 20});
+  auto body = AddBoxBody("box", {0, .6f, 0});
   auto box = body->object->Get<BoxCollider>();
   struct Case {
     const char* what;

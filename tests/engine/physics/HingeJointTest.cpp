@@ -2,63 +2,80 @@
 #include "tests/engine/physics/PhysicsObjects.h"
 using namespace engine;
 
-namespace {
-struct CarWithDoor {
-  Ref<RigidBody> car = BoxBody("car", {0, 0, 0}, {2, 1, 4});
-  Ref<SceneObject> door = SceneObject::Create("door", car->object);
-  CarWithDoor() {
+// A car with a door, which is a body of its own and hangs on the car by a hinge.
+struct HingeTest : testing::Test {
+  HingeTest() {
     car->SetMass(1.2f);
     car->SetUseGravity(false);
     door->Transform()->SetLocalPosition({1.1f, 0, 0});
     door->Add<BoxCollider>()->SetSize({.1f, 1, 1});
   }
+  void HangDoor() {
+    doorBody = door->Add<RigidBody>();
+    doorBody->SetMass(.05f);
+    doorBody->SetUseGravity(false);
+    doorBody->SetAngularDrag(0);
+    hinge = door->Add<HingeJoint>();
+    hinge->SetConnectedBody(car);
+    hinge->SetAnchor({0, 0, .5f});
+    hinge->SetAxis(Vector3Up);
+  }
+  // The distance in m between the hinge's two halves.
+  float Gap() const {
+    const Vector3 onDoor = door->Transform()->TransformPoint({0, 0, .5f});
+    const Vector3 onCar = car->object->Transform()->TransformPoint({1.1f, 0, .5f});
+    return Distance(onDoor, onCar);
+  }
+  Ref<RigidBody> car = AddBoxBody("car", {0, 0, 0}, {2, 1, 4});
+  Ref<SceneObject> door = SceneObject::Create("door", car->object);
+  Ref<RigidBody> doorBody;
+  Ref<HingeJoint> hinge;
 };
-}  // namespace
 
-TEST(HingeJoint, LetsADoorSwingWithinItsLimits) {
-  const auto [car, door] = CarWithDoor();
-  auto body = door->Add<RigidBody>();
-  body->SetMass(.05f);
-  body->SetUseGravity(false);
-  body->SetAngularDrag(0);
-  auto hinge = door->Add<HingeJoint>();
-  hinge->SetConnectedBody(car);
-  hinge->SetAnchor({0, 0, .5f});
-  hinge->SetAxis(Vector3Up);
-  hinge->SetUseLimits(true);  // the limits are sorted, whatever their order
-  hinge->SetLimits(70, -1);
+TEST_F(HingeTest, LetsADoorSwingWithinItsLimits) {
+  HangDoor();
+  hinge->SetUseLimits(true);
+  hinge->SetLimits(70, -1);  // sorted, whatever their order
   car->SetVelocity({0, 0, 20});
-  body->SetVelocity({0, 0, 20});
-  body->SetAngularVelocity({0, 3, 0});
+  doorBody->SetVelocity({0, 0, 20});
+  doorBody->SetAngularVelocity({0, 3, 0});
   float widest = 0;  // degrees
   for (int i = 0; i < 100; ++i) {
     RunSteps(1);
     widest = std::max(widest, hinge->Angle());
   }
   EXPECT_NEAR(widest, 70, 3);
-  const auto gap = [&door = door, &car = car] {
-    return Distance(door->Transform()->TransformPoint({0, 0, .5f}), car->object->Transform()->TransformPoint({1.1f, 0, .5f}));
-  };
-  EXPECT_LT(gap(), .02f);
+  EXPECT_LT(Gap(), .02f);
+}
 
+TEST_F(HingeTest, TheDoorFliesAwayWithoutIt) {
+  HangDoor();
+  RunSteps(1);
   hinge->Destroy();
-  body->SetVelocity({9, 0, 20});
+  doorBody->SetVelocity({9, 0, 0});
   RunSteps(50);
-  EXPECT_GT(gap(), 5);  // without the hinge, it flies away
+  EXPECT_GT(Gap(), 5);
+}
+
+TEST_F(HingeTest, HoldsAgainOnceTheOtherBodyIsEnabledAgain) {
+  HangDoor();
+  RunSteps(1);
+  car->SetEnabled(false);
+  RunSteps(1);
+  car->SetEnabled(true);
+  RunSteps(1);
+  doorBody->SetVelocity({9, 0, 0});
+  RunSteps(50);
+  EXPECT_LT(Gap(), .1f);
 }
 
 // In a crash, a door becomes a body between two steps, while its car is rendered up to one step late.
-TEST(HingeJoint, HoldsADoorThatComesLooseAtSpeed) {
-  const auto [car, door] = CarWithDoor();
+TEST_F(HingeTest, HoldsADoorThatComesLooseAtSpeed) {
   car->SetInterpolated(true);
   car->SetVelocity({0, 0, 80});
-  for (int i = 0; i < 7; ++i) RunFrame(.015);
-  auto body = door->Add<RigidBody>();
-  body->SetMass(.05f);
-  body->SetVelocity({0, 0, 80});
-  auto hinge = door->Add<HingeJoint>();
-  hinge->SetConnectedBody(car);
-  hinge->SetAxis(Vector3Up);
+  for (int i = 0; i < 7; ++i) RunFrame(.015);  // ends between two steps
+  HangDoor();
+  doorBody->SetVelocity({0, 0, 80});
   for (int i = 0; i < 20; ++i) {
     RunFrame(.02);
     ExpectNear(car->object->Transform()->InverseTransformPoint(door->Transform()->Position()), {1.1f, 0, 0}, .02f);

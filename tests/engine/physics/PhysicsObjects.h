@@ -19,20 +19,28 @@ inline void RunSteps(int count) {
   for (int i = 0; i < count; ++i) RunFrame(Clock::step / Clock::scale);
 }
 
-template <class T> Ref<T> Make(std::string name, Vector3 position = Vector3Zero) {
+// Returns a point in the box between these two corners. The three numbers are drawn in the same order with each compiler.
+inline Vector3 RandomPoint(Vector3 low, Vector3 high) {
+  const float x = Random::Range(low.x, high.x);
+  const float y = Random::Range(low.y, high.y);
+  const float z = Random::Range(low.z, high.z);
+  return {x, y, z};
+}
+
+template <class T> Ref<T> AddAt(std::string name, Vector3 position = Vector3Zero) {
   auto object = SceneObject::Create(std::move(name));
   object->Transform()->SetPosition(position);
   return object->Add<T>();
 }
 
-inline Ref<BoxCollider> Box(std::string name, Vector3 position, Vector3 size) {
-  auto box = Make<BoxCollider>(std::move(name), position);
+inline Ref<BoxCollider> AddBox(std::string name, Vector3 position, Vector3 size) {
+  auto box = AddAt<BoxCollider>(std::move(name), position);
   box->SetSize(size);
   return box;
 }
 
-inline Ref<RigidBody> BoxBody(std::string name, Vector3 position, Vector3 size = Vector3One) {
-  return Box(std::move(name), position, size)->object->Add<RigidBody>();
+inline Ref<RigidBody> AddBoxBody(std::string name, Vector3 position, Vector3 size = Vector3One) {
+  return AddBox(std::move(name), position, size)->object->Add<RigidBody>();
 }
 
 // Returns a material without friction, whatever the material of the other object is.
@@ -52,7 +60,7 @@ inline Owned<Mesh> Road(float width, float length, float seamDistance, float (*h
       mesh->vertices.push_back({.position = {side * width / 2, height ? height(row * seamDistance) : 0, row * seamDistance}});
   for (uint32_t row = 0; row < uint32_t(rows); ++row)
     for (uint32_t column = 0; column < 2; ++column) {
-      const uint32_t a = row * 3 + column, b = a + 3;
+      const uint32_t a = row * 3 + column, b = a + 3;  // on the near and on the far side: two triangles between them, clockwise
       for (uint32_t corner : {a, b, a + 1, a + 1, b, b + 1}) mesh->triangles.push_back(corner);
     }
   mesh->Changed();

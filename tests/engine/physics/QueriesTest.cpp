@@ -1,4 +1,3 @@
-#include <random>
 #include "engine/render/Shapes.h"
 #include "tests/engine/physics/PhysicsObjects.h"
 using namespace engine;
@@ -23,7 +22,7 @@ void ExpectAtTriangle(Vector3 point, const Mesh& mesh, int triangleIndex) {
 
 TEST(Queries, RaysReportWhatTheyHit) {
   const Owned<Mesh> road = Road(10, 60, 20);
-  auto ground = Make<MeshCollider>("ground", {0, 2, 0});
+  auto ground = AddAt<MeshCollider>("ground", {0, 2, 0});
   ground->SetMesh(road.get());
   for (Vector3 at : {Vector3(1, 12, 5), {-4, 12, 19}, {4.9f, 12, 59}, {-3, 12, 41}}) {
     const RaycastHit hit = Physics::Raycast(at, /*direction, of any length*/ {0, -2, 0}, /*maxDistance=*/20);
@@ -43,17 +42,18 @@ TEST(Queries, RaysReportWhatTheyHit) {
 }
 
 TEST(Queries, RaysIgnoreCollidersAroundTheirOrigin) {
-  Box("box", {0, 0, 0}, {2, 2, 2});
-  auto ball = Make<SphereCollider>("ball");
-  auto hull = Make<MeshCollider>("hull");
+  AddBox("box", {0, 0, 0}, {2, 2, 2});
+  auto ball = AddAt<SphereCollider>("ball");
+  auto hull = AddAt<MeshCollider>("hull");
   hull->SetMesh(CubeMesh());
   hull->object->Transform()->SetLocalScale(Vector3(2));
   hull->SetConvex(true);
-  auto beyond = Box("beyond", {0, 0, 8}, {20, 20, 1});
+  auto beyond = AddBox("beyond", {0, 0, 8}, {20, 20, 1});
   Random::Seed(1);
   for (int i = 0; i < 300; ++i) {
-    const Vector3 from(Random::Range(-.25f, .25f), Random::Range(-.25f, .25f), Random::Range(-.25f, .25f));
-    ASSERT_EQ(Physics::Raycast(from, {Random::Range(-.5f, .5f), Random::Range(-.5f, .5f), 1}).collider, beyond);
+    const Vector3 from = RandomPoint(Vector3(-.25f), Vector3(.25f));
+    const Vector3 direction = RandomPoint({-.5f, -.5f, 1}, {.5f, .5f, 1});
+    ASSERT_EQ(Physics::Raycast(from, direction).collider, beyond);
   }
   EXPECT_EQ(Physics::SphereCast({0, 0, 0}, .2f, Vector3Forward).collider, beyond);
   RaycastHit hits[3];
@@ -66,7 +66,8 @@ TEST(Queries, RaysIgnoreCollidersAroundTheirOrigin) {
   EXPECT_FALSE(beyond->Raycast({0, 0, -5}, Vector3Forward, maxDistance));
 }
 
-// Checks all triangles, and returns the distance at which the ray first hits the front of one; 200 if it hits none.
+// Checks all triangles, and returns the distance at which the ray first hits the front of one; 200 if it hits none. For meshes whose
+// triangles share no vertices.
 static float NearestByBruteForce(const Mesh& mesh, Vector3 from, Vector3 way) {
   float nearest = 200;
   for (size_t t = 0; t < mesh.vertices.size(); t += 3) {
@@ -82,9 +83,8 @@ static float NearestByBruteForce(const Mesh& mesh, Vector3 from, Vector3 way) {
 
 // The triangles have all sizes, and many are at the same place.
 TEST(Queries, RayFindsTheNearestOfManyTriangles) {
-  std::mt19937 random(1);
-  const auto number = [&](float most) { return std::uniform_real_distribution<float>(-most, most)(random); };
-  const auto place = [&](float most) { return Vector3(number(most), number(most), number(most)); };
+  Random::Seed(1);
+  const auto place = [](float most) { return RandomPoint(Vector3(-most), Vector3(most)); };
   Owned<Mesh> mesh(new Mesh);
   for (int i = 0; i < 600; ++i) {
     const Vector3 middle = i % 3 ? place(50) : Vector3(10, 20, 30);
@@ -94,7 +94,7 @@ TEST(Queries, RayFindsTheNearestOfManyTriangles) {
     }
   }
   mesh->Changed();
-  Make<MeshCollider>("triangles")->SetMesh(mesh.get());
+  AddAt<MeshCollider>("triangles")->SetMesh(mesh.get());
   int hits = 0;
   for (int i = 0; i < 1000; ++i) {
     const Vector3 from = place(80), way = Normalized(place(40) - from);
@@ -105,9 +105,8 @@ TEST(Queries, RayFindsTheNearestOfManyTriangles) {
   EXPECT_GT(hits, 300);
 }
 
-TEST(Queries, FollowLayersTriggersAndMovesImmediately) {
-  auto box = Box("box", {0, 0, 10}, Vector3One);
-  auto parent = SceneObject::Create("parent");
+TEST(Queries, FollowLayersAndTriggers) {
+  auto box = AddBox("box", {0, 0, 10}, Vector3One);
   constexpr int otherLayer = 9;
   constexpr int defaultMask = 1 << 0, otherMask = 1 << otherLayer, allLayers = -1;
   EXPECT_TRUE(Physics::Raycast({0, 0, 0}, Vector3Forward, 100, defaultMask));
@@ -117,42 +116,46 @@ TEST(Queries, FollowLayersTriggersAndMovesImmediately) {
   box->SetTrigger(true);
   EXPECT_TRUE(Physics::Raycast({0, 0, 0}, Vector3Forward));
   EXPECT_FALSE(Physics::Raycast({0, 0, 0}, Vector3Forward, 100, allLayers, Triggers::Ignore));
-  box->SetTrigger(false);
+}
 
+// The expected distances are that of the box's middle minus half of its depth.
+TEST(Queries, FollowMovesImmediately) {
+  auto box = AddBox("box", {0, 0, 10}, Vector3One);
+  auto parent = SceneObject::Create("parent");
   const auto expectDistance = [](const char* change, float distance) {
     EXPECT_NEAR(Physics::Raycast({0, 0, 0}, Vector3Forward).distance, distance, 1e-4f) << change;
   };
   const Ref<Transform> transform = box->object->Transform();
   transform->SetPosition({0, 0, 20});
-  expectDistance("moved", 19.5f);
+  expectDistance("moved", 20 - .5f);
   transform->SetLocalScale({1, 1, 3});
-  expectDistance("scaled", 18.5f);
+  expectDistance("scaled", 20 - 1.5f);
   box->SetSize({1, 1, 2});
-  expectDistance("resized", 17);
+  expectDistance("resized", 20 - 3);
   box->object->SetParent(parent, KeptPose::Local);
   parent->Transform()->SetPosition({0, 0, 5});
-  expectDistance("below another object", 22);
+  expectDistance("below another object", 25 - 3);
   parent->Add<RigidBody>()->SetKinematic(true);
-  expectDistance("on a body", 22);
+  expectDistance("on a body", 25 - 3);
   parent->Transform()->SetPosition({0, 0, 1});
-  expectDistance("moved with the body", 18);
+  expectDistance("moved with the body", 21 - 3);
   transform->SetLocalPosition({0, 0, 10});
-  expectDistance("moved on the body", 8);
+  expectDistance("moved on the body", 11 - 3);
   box->object->SetParent(nullptr);
   parent->Transform()->SetPosition({0, 0, 90});
-  expectDistance("alone again", 8);
+  expectDistance("alone again", 11 - 3);
   box->object->SetActive(false);
   EXPECT_FALSE(Physics::Raycast({0, 0, 0}, Vector3Forward));
 }
 
 TEST(Queries, FindNearbyColliders) {
   const Owned<Mesh> road = Road(10, 60, 20);
-  Make<MeshCollider>("ground", {0, 0, 0})->SetMesh(road.get());
-  Box("box", {20, 0, 0}, {2, 2, 2});
-  Make<SphereCollider>("ball", {0, 0, -20});
+  AddAt<MeshCollider>("ground", {0, 0, 0})->SetMesh(road.get());
+  AddBox("box", {20, 0, 0}, {2, 2, 2});
+  AddAt<SphereCollider>("ball", {0, 0, -20});
   const struct {
     const char* place;
-    Vector3 centre;
+    Vector3 center;
     float radius;
     bool touches;
   } spheres[] = {
@@ -166,7 +169,7 @@ TEST(Queries, FindNearbyColliders) {
       {"up to the ball", {0, 0, -22}, 1.6f, true},
       {"around everything", {0, 0, 30}, 500, true},
   };
-  for (const auto& sphere : spheres) EXPECT_EQ(Physics::CheckSphere(sphere.centre, sphere.radius), sphere.touches) << sphere.place;
+  for (const auto& sphere : spheres) EXPECT_EQ(Physics::CheckSphere(sphere.center, sphere.radius), sphere.touches) << sphere.place;
   EXPECT_EQ(Physics::OverlapSphere({0, 0, 0}, 100).size(), 3u);
 
   const RaycastHit hit = Physics::SphereCast({0, 5, 30}, 1, {0, -1, 0});

@@ -5,23 +5,33 @@ using namespace engine;
 // three seconds.
 static uint64_t SimulateFalls() {
   Random::Seed(7);
-  const Owned<Mesh> hills = Road(80, 80, 4, [](float z) { return std::sin(z * .2f) * 2; });
-  Make<MeshCollider>("hills", {0, 0, 0})->SetMesh(hills.get());
+  constexpr float groundSize = 80;  // m, along x from its middle, along z from 0
+  const Owned<Mesh> hills = Road(groundSize, groundSize, 4, [](float z) { return std::sin(z * .2f) * 2; });
+  AddAt<MeshCollider>("hills", {0, 0, 0})->SetMesh(hills.get());
   std::vector<Ref<RigidBody>> bodies;
   for (int i = 0; i < 60; ++i) {
-    const Vector3 at(Random::Range(-8.f, 8.f), Random::Range(4.f, 20.f), Random::Range(30.f, 50.f));
-    bodies.push_back(i % 3 ? BoxBody("box", at, {1, 1, 2}) : Make<SphereCollider>("ball", at)->object->Add<RigidBody>());
+    const Vector3 at = RandomPoint({-8, 4, 30}, {8, 20, 50});
+    bodies.push_back(i % 3 ? AddBoxBody("box", at, {1, 1, 2}) : AddAt<SphereCollider>("ball", at)->object->Add<RigidBody>());
   }
   bodies[0]->SetVelocity({0, 0, 90});
   RunSteps(150);
-  uint64_t sum = 14695981039346656037u;
+  uint64_t hash = 14695981039346656037u;
   for (auto& body : bodies) {
     const Vector3 at = body->object->Transform()->Position();
     // A body may only be below the ground if it has rolled off the edge.
-    EXPECT_TRUE(at.y > -3 || std::abs(at.x) > 39 || std::abs(at.z - 40) > 39) << "fell through";
-    for (int i = 0; i < 3; ++i) sum = (sum ^ std::bit_cast<uint32_t>(at[i])) * 1099511628211u;
+    constexpr float distanceToEdge = groundSize / 2 - 1;
+    const bool isBesideGround = std::abs(at.x) > distanceToEdge || std::abs(at.z - groundSize / 2) > distanceToEdge;
+    EXPECT_TRUE(at.y > -3 || isBesideGround) << "fell through";
+    for (int i = 0; i < 3; ++i) hash = (hash ^ std::bit_cast<uint32_t>(at[i])) * 1099511628211u;
   }
-  return sum;
+  return hash;
+}
+
+// Runs the test below in another process, which compares its result with this one. Returns false if they differ.
+static bool IsSameInAnotherProcess(uint64_t result) {
+  const std::string command = "PHYSICS_HASH=" + std::to_string(result) + " '" + testing::internal::GetArgvs()[0] +
+      "' --gtest_filter=Physics.TheSame* >/dev/null 2>&1";
+  return std::system(command.c_str()) == 0;
 }
 
 // Simulates the same scene twice, and then again in another process. All results must be equal.
@@ -29,10 +39,7 @@ TEST(Physics, TheSameStepsGiveTheSameResult) {
   const uint64_t first = SimulateFalls();
   Reset();
   EXPECT_EQ(SimulateFalls(), first);
-  if (const char* other = std::getenv("PHYSICS_SUM")) EXPECT_EQ(std::to_string(first), other);
-  else {
-    const std::string command = "PHYSICS_SUM=" + std::to_string(first) + " '" + testing::internal::GetArgvs()[0] +
-        "' --gtest_filter=Physics.TheSame* >/dev/null 2>&1";
-    EXPECT_EQ(std::system(command.c_str()), 0);
-  }
+  const char* expected = std::getenv("PHYSICS_HASH");  // set in the other process
+  if (expected) EXPECT_EQ(std::to_string(first), expected);
+  else EXPECT_TRUE(IsSameInAnotherProcess(first));
 }

@@ -1,38 +1,60 @@
 #include "tests/engine/physics/PhysicsObjects.h"
 using namespace engine;
 
+// A box of 2 t and 1 m³, so with a moment of inertia of 2 * (1 + 1) / 12 = 1/3.
+static Ref<RigidBody> FreeBox() {
+  auto body = AddBoxBody("box", {0, 0, 0});
+  body->SetMass(2);
+  body->SetUseGravity(false);
+  body->SetAngularDrag(0);
+  body->SetMaxAngularVelocity(100);
+  return body;
+}
+
 TEST(RigidBody, ForcesAndTorquesChangeVelocities) {
   struct Case {
-    ForceMode mode;  // the results are those of a body of 2 t with a moment of inertia of 2 * (1 + 1) / 12
+    ForceMode mode;
     float velocity;  // m/s
     float spin;      // radians/s
   };
   const float dt = Clock::step;
-  for (float scale : {1.f, .25f})
-    for (Case c : {Case{ForceMode::Force, 6 * dt / 2, 6 * dt * 3}, {ForceMode::Impulse, 3, 18}, {ForceMode::VelocityChange, 6, 6},
-             {ForceMode::Acceleration, 6 * dt, 6 * dt}}) {
-      Clock::scale = scale;
-      Clock::step = dt * scale;
-      auto body = BoxBody("box", {0, 0, 0});
-      body->SetMass(2);
-      body->SetUseGravity(false);
-      body->SetAngularDrag(0);
-      body->SetMaxAngularVelocity(100);
-      body->AddForce({6, 0, 0}, c.mode);
-      body->AddTorque({0, 6, 0}, c.mode);
-      const float share = c.mode == ForceMode::Force || c.mode == ForceMode::Acceleration ? scale : 1;
-      RunSteps(1);
-      ExpectNear(body->Velocity(), {c.velocity * share, 0, 0});
-      ExpectNear(body->AngularVelocity(), {0, c.spin * share, 0});
-      RunSteps(1);  // forces only last for one step
-      ExpectNear(body->Velocity(), {c.velocity * share, 0, 0});
-      body->object->Destroy();
-    }
+  const Case cases[] = {
+      {ForceMode::Force, 6 * dt / 2, 6 * dt * 3},
+      {ForceMode::Impulse, 3, 18},
+      {ForceMode::VelocityChange, 6, 6},
+      {ForceMode::Acceleration, 6 * dt, 6 * dt},
+  };
+  for (const Case& c : cases) {
+    auto body = FreeBox();
+    body->AddForce({6, 0, 0}, c.mode);
+    body->AddTorque({0, 6, 0}, c.mode);
+    RunSteps(1);
+    ExpectNear(body->Velocity(), {c.velocity, 0, 0});
+    ExpectNear(body->AngularVelocity(), {0, c.spin, 0});
+    RunSteps(1);  // forces only last for one step
+    ExpectNear(body->Velocity(), {c.velocity, 0, 0});
+    body->object->Destroy();
+  }
+}
+
+TEST(RigidBody, SlowMotionWeakensForcesButNotImpulses) {
+  constexpr float scale = .25f;
+  const float step = Clock::step * scale;
+  Clock::scale = scale;
+  Clock::step = step;
+  auto body = FreeBox();
+  body->AddForce({6, 0, 0}, ForceMode::Acceleration);
+  RunSteps(1);
+  ExpectNear(body->Velocity(), {6 * step, 0, 0});
+  body->SetVelocity(Vector3Zero);
+  body->AddForce({6, 0, 0}, ForceMode::Impulse);
+  RunSteps(1);
+  ExpectNear(body->Velocity(), {3, 0, 0});
 }
 
 TEST(RigidBody, FallsAndRests) {
-  Box("ground", {0, -.5f, 0}, {20, 1, 20});
-  auto body = BoxBody("box", {0, 3, 0});
+  AddBox("ground", {0, -.5f, 0}, {20, 1, 20});
+  auto body = AddBoxBody("box", {0, 3, 0});
   RunSteps(25);
   EXPECT_NEAR(body->Velocity().y, -4.905f, 1e-3f);
   RunSteps(100);
@@ -42,7 +64,7 @@ TEST(RigidBody, FallsAndRests) {
 }
 
 TEST(RigidBody, KeepsItsCentreOfMassWhenCollidersChange) {
-  auto body = BoxBody("car", {0, 5, 0}, {2, 1, 4});
+  auto body = AddBoxBody("car", {0, 5, 0}, {2, 1, 4});
   body->SetUseGravity(false);
   ExpectNear(body->CenterOfMass(), {0, 0, 0});
   auto extra = SceneObject::Create("extra", body->object);
@@ -63,7 +85,7 @@ TEST(RigidBody, KeepsItsCentreOfMassWhenCollidersChange) {
 }
 
 TEST(RigidBody, KeepsItsVelocityWhenItsTransformIsMoved) {
-  auto body = BoxBody("box", {0, 0, 0});
+  auto body = AddBoxBody("box", {0, 0, 0});
   body->SetUseGravity(false);
   body->SetVelocity({5, 0, 0});
   RunSteps(1);
@@ -71,11 +93,16 @@ TEST(RigidBody, KeepsItsVelocityWhenItsTransformIsMoved) {
   RunSteps(1);
   ExpectNear(PositionOf(*body), {.1f, 50, 0});
   ExpectNear(body->Velocity(), {5, 0, 0});
+}
 
+TEST(RigidBody, IgnoresForcesWhileItIsKinematicOrFrozen) {
+  auto body = AddBoxBody("box", {0, 0, 0});
+  body->SetUseGravity(false);
+  body->SetVelocity({5, 0, 0});
   body->SetKinematic(true);
   body->AddForce({100, 0, 0});
   RunSteps(5);
-  ExpectNear(PositionOf(*body), {.1f, 50, 0});
+  ExpectNear(PositionOf(*body), Vector3Zero);
   body->SetKinematic(false);
   RunSteps(1);
   ExpectNear(body->Velocity(), Vector3Zero);
@@ -95,7 +122,7 @@ TEST(RigidBody, IsInterpolatedBetweenSteps) {
     void EachStep() override { steps.push_back(object->Transform()->Position().x); }
     void EachFrame() override { frames.push_back(object->Transform()->Position().x); }
   };
-  auto body = BoxBody("box", {0, 0, 0});
+  auto body = AddBoxBody("box", {0, 0, 0});
   auto seen = body->object->Add<Witness>();
   body->SetUseGravity(false);
   body->SetInterpolated(true);
@@ -112,7 +139,7 @@ TEST(RigidBody, IsInterpolatedBetweenSteps) {
 }
 
 TEST(RigidBody, OnAChildObjectMovesIndependently) {
-  auto car = BoxBody("car", {0, 0, 0}, {2, 1, 4});
+  auto car = AddBoxBody("car", {0, 0, 0}, {2, 1, 4});
   auto door = SceneObject::Create("door", car->object);
   door->Transform()->SetLocalPosition({3, 0, 0});
   auto panel = door->Add<BoxCollider>();
@@ -135,8 +162,8 @@ TEST(RigidBody, OnAChildObjectMovesIndependently) {
 }
 
 TEST(RigidBody, SleepsUntilItIsTouched) {
-  Box("ground", {0, -.5f, 0}, {50, 1, 50});
-  auto sleeper = BoxBody("sleeper", {0, .5f, 0}), runner = BoxBody("runner", {0, .5f, -10});
+  AddBox("ground", {0, -.5f, 0}, {50, 1, 50});
+  auto sleeper = AddBoxBody("sleeper", {0, .5f, 0}), runner = AddBoxBody("runner", {0, .5f, -10});
   sleeper->Sleep();
   RunSteps(5);
   EXPECT_TRUE(sleeper->IsSleeping());
@@ -153,7 +180,7 @@ TEST(RigidBody, SleepsUntilItIsTouched) {
 TEST(RigidBody, RefusesInvalidNumbers) {
   std::vector<std::string> lines;
   LogListener listener([&](LogLevel, const std::string& line) { lines.push_back(line); });
-  auto body = BoxBody("box", {0, 1, 0}), neighbour = BoxBody("neighbour", {0, 0, 0});
+  auto body = AddBoxBody("box", {0, 1, 0}), neighbour = AddBoxBody("neighbour", {0, 0, 0});
   body->SetUseGravity(false);
   neighbour->SetUseGravity(false);
   body->SetVelocity({1, 0, 0});
@@ -183,24 +210,24 @@ TEST(RigidBody, RefusesInvalidNumbers) {
 TEST(RigidBody, SlidesAndBouncesAccordingToMaterials) {
   static PhysicMaterial asphalt, ice, rubber;
   asphalt.staticFriction = asphalt.dynamicFriction = .8f;
-  ice.staticFriction = ice.dynamicFriction = 0;  // averaged with the asphalt, unlike Ice()
+  ice.staticFriction = ice.dynamicFriction = 0;  // averaged with the asphalt, unlike a material with Combine::Minimum
   rubber.bounciness = .8f;
   rubber.bounceCombine = Combine::Maximum;
-  auto ground = Box("ground", {0, -.5f, 0}, {200, 1, 200});
+  auto ground = AddBox("ground", {0, -.5f, 0}, {200, 1, 200});
   ground->SetMaterial(&asphalt);
   struct Case {
     PhysicMaterial* material;
     float slide;  // m from 10 m/s: v² / 2 μ g
   };
   for (Case c : {Case{&asphalt, 100 / (2 * .8f * 9.81f)}, {&ice, 100 / (2 * .4f * 9.81f)}}) {
-    auto body = BoxBody("box", {0, .5f, 0}, {4, 1, 4});
+    auto body = AddBoxBody("box", {0, .5f, 0}, {4, 1, 4});
     body->object->Get<Collider>()->SetMaterial(c.material);
     body->SetVelocity({0, 0, 10});
     RunSteps(200);
     EXPECT_NEAR(PositionOf(*body).z, c.slide, .3f);
     body->object->Destroy();
   }
-  auto ball = Make<SphereCollider>("ball", {0, 5.5f, 0});
+  auto ball = AddAt<SphereCollider>("ball", {0, 5.5f, 0});
   ball->SetMaterial(&rubber);
   auto body = ball->object->Add<RigidBody>();
   float back = 0;
@@ -217,8 +244,8 @@ TEST(RigidBody, IsPushedOutOfOthersNoFasterThanAllowed) {
     float distance;  // m, after 0.1 s
   };
   for (Case c : {Case{0, 0}, {2, .2f}, {10, .8f}}) {
-    auto wall = Box("wall", {0, 0, 0}, {4, 4, 4});
-    auto body = BoxBody("box", {0, 0, 1.7f});  // 0.8 m inside the wall
+    auto wall = AddBox("wall", {0, 0, 0}, {4, 4, 4});
+    auto body = AddBoxBody("box", {0, 0, 1.7f});  // 0.8 m inside the wall
     body->SetUseGravity(false);
     body->SetMaxDepenetrationVelocity(c.limit);
     RunSteps(5);
@@ -231,7 +258,7 @@ TEST(RigidBody, IsPushedOutOfOthersNoFasterThanAllowed) {
 
 TEST(RigidBody, IsThrownByAnExplosion) {
   const auto thrown = [](Vector3 at, float lift) {
-    auto body = BoxBody("box", at);
+    auto body = AddBoxBody("box", at);
     body->SetUseGravity(false);
     body->SetMass(2);
     body->AddExplosionForce(40, {0, 0, 0}, 10, lift, ForceMode::Impulse);
@@ -240,7 +267,7 @@ TEST(RigidBody, IsThrownByAnExplosion) {
     body->object->Destroy();
     return velocity;
   };
-  ExpectNear(thrown({5.5f, 0, 0}, 0), {10, 0, 0}, .05f);  // half of the force at half of the radius
+  ExpectNear(thrown({5.5f, 0, 0}, 0), {10, 0, 0}, .05f);  // half of the force: the box's surface is at 5 m, half of the radius
   ExpectNear(thrown({0, 0, 11}, 0), Vector3Zero);
   EXPECT_GT(thrown({5.5f, 0, 0}, 3).y, 4);
 }

@@ -23,11 +23,12 @@ TEST_F(Drawn, TheInterfaceCoversTheWholeWorld) {
   const uint32_t both = MiddleColor();
   sheet->object->SetActive(false);
   world::Frames(2);
-  EXPECT_NE(MiddleColor(), 0u) << "the square behind the interface is drawn";
-  EXPECT_EQ(RedOf(both), RedOf(MiddleColor()) / 2) << "it shines through the interface";
+  EXPECT_NE(MiddleColor(), 0u) << "the square behind the interface is missing";
+  EXPECT_EQ(RedOf(both), RedOf(MiddleColor()) / 2) << "the square doesn't shine through the interface";
 }
 
-// With a wrong velocity, smoke would briefly be drawn as streaks across the car.
+// With a wrong velocity, smoke would briefly be drawn as streaks across the car. The test plays at full speed, with a short pause,
+// and then slower and slower.
 TEST_F(Drawn, ACamerasVelocityIsIndependentOfTheTimeScale) {
   constexpr float pace = 80, step = .02f;  // m/s; s
   const auto camera = Eye();
@@ -37,12 +38,13 @@ TEST_F(Drawn, ACamerasVelocityIsIndependentOfTheTimeScale) {
   car->SetVelocity(Vector3Forward * pace);
   for (int i = 0; i < 60; ++i) {
     const bool isPaused = i > 10 && i < 15;
-    Clock::scale = isPaused ? 0 : Clamp(float(40 - i) / 15, .06f, 1);
+    const float slowdown = float(40 - i) / 15;  // below 1 from frame 26 on
+    constexpr float slowest = .06f;
+    Clock::scale = isPaused ? 0 : Clamp(slowdown, slowest, 1);
     Clock::step = std::max(Clock::scale * step, .001f);
     world::Frames(1, 1 / 60.);
-    if (i > 5) {
-      EXPECT_NEAR(camera->Velocity().z, pace, 10) << i;
-    }
+    const bool hasMoved = i > 5;  // in the first frames, the car isn't interpolated yet
+    if (hasMoved) EXPECT_NEAR(camera->Velocity().z, pace, 10) << i;
   }
 }
 
@@ -93,7 +95,10 @@ TEST_F(Drawn, RepeatedRenderingSmoothsEdges) {
   constexpr int outside = 30, edge = 32, inside = 34;  // columns
   const int within = lightAt(inside), beyond = lightAt(outside);
   EXPECT_EQ(lightAt(edge), within);
-  for (camera->accumulatedFrames = 1; camera->accumulatedFrames < 8; ++camera->accumulatedFrames) camera->Render();
+  for (int i = 1; i < 8; ++i) {
+    camera->accumulatedFrames = i;
+    camera->Render();
+  }
   EXPECT_GT(lightAt(edge), within + 20);
   EXPECT_LT(lightAt(edge), beyond - 20);
   EXPECT_NEAR(lightAt(inside), within, 3);
@@ -115,17 +120,17 @@ TEST_F(Drawn, EdgesAreSmoothWithoutSamples) {
   camera->allowMultisampling = false;
   world::Frames();
   Owned<Texture> rough = Display::Screenshot();
-  int steps = 0, others = 0;
+  int changesAtEdges = 0, changesElsewhere = 0;
   for (int y = 16; y < 48; ++y)
     for (int x = 8; x < 56; ++x) {
       const auto roughLight = [&](int column) { return GreenOf(rough->At(column, y)); };
       const bool isChanged = std::abs(GreenOf(smooth->At(x, y)) - roughLight(x)) > 8;
       const bool isAtEdge = std::abs(roughLight(x - 2) - roughLight(x + 2)) > 40;
-      if (isChanged && isAtEdge) ++steps;
-      if (isChanged && !isAtEdge) ++others;
+      if (isChanged && isAtEdge) ++changesAtEdges;
+      if (isChanged && !isAtEdge) ++changesElsewhere;
     }
-  EXPECT_GT(steps, 16);
-  EXPECT_EQ(others, 0);
+  EXPECT_GT(changesAtEdges, 16);
+  EXPECT_EQ(changesElsewhere, 0);
 }
 
 // Menus show cars this way: rendered into a picture with a transparent background.
@@ -156,7 +161,7 @@ TEST_F(Drawn, SmoothEdgesAreNoBrighterThanTheirFace) {
   auto strip = Square({0, 0, 1}, dark.get());
   strip->object->Transform()->SetLocalScale({1, .01f, 1});
   strip->object->Transform()->SetRotation(Euler(0, 0, 8));
-  Owned<Mesh> mesh{new Mesh};
+  Owned<Mesh> mesh{new Mesh};  // a copy, since all squares share one mesh
   mesh->vertices = strip->mesh->vertices;
   mesh->triangles = strip->mesh->triangles;
   strip->mesh = mesh.get();
@@ -173,7 +178,7 @@ TEST_F(Drawn, SmoothEdgesAreNoBrighterThanTheirFace) {
   };
   const int evenlyLit = brightest(fullLight);
   EXPECT_GT(evenlyLit, 20);
-  EXPECT_LE(brightest(noLight), evenlyLit);
+  EXPECT_LE(brightest(noLight), evenlyLit) << "the light was extrapolated beyond the strip's edge";
 }
 
 TEST_F(Drawn, EveryShaderCompiles) {
@@ -181,6 +186,7 @@ TEST_F(Drawn, EveryShaderCompiles) {
   for (const bool hasGraphicsCard : {false, true}) {
     Display::emulatesGpu = hasGraphicsCard;
     for (const std::string& name : Shader::Names()) {
+      // With all features, and then without those that global keywords leave out
       Shader::SetGlobalKeywords(0);
       Shader::Find(name)->CompileWithAllKeywords();
       Shader::SetGlobalKeywords(Shader::NoClouds | Shader::NoHalo | Shader::HardShadows | Shader::NoLamps | Shader::NoBlur);
@@ -265,14 +271,14 @@ TEST_F(Drawn, OverlaysArePaintedOnlyWhenSomethingHasChanged) {
     world::Frames(frames);
     return menu.painted;
   };
-  EXPECT_EQ(paints(3), 1) << "a new overlay is painted once";
+  EXPECT_EQ(paints(3), 1) << "a new overlay has to be painted once";
   menu.changed = true;
   EXPECT_EQ(paints(3), 3);
   menu.changed = false;
   Screen::SetDeviceSize(48, 48);
-  EXPECT_EQ(paints(3), 1) << "a new size needs a new picture";
+  EXPECT_EQ(paints(3), 1) << "it wasn't painted in the new size";
   auto camera = Eye();
-  EXPECT_EQ(paints(3), 3) << "the camera draws below it in each frame";
+  EXPECT_EQ(paints(3), 3) << "it wasn't painted over each picture of the camera";
   camera->object->Destroy();
   EXPECT_EQ(paints(3), 1);  // so that nothing of the camera's picture remains
   Owned<RenderTexture> mirror = RenderTexture::Create(8, 8);

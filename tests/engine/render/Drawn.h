@@ -10,10 +10,11 @@
 
 namespace engine {
 
-// Colours of pixels are written as 0xAABBGGRR.
+// Colours of pixels are written as 0xAABBGGRR. These two are without alpha, as MiddleColor returns them.
 constexpr uint32_t pureRed = 0x0000FF, pureGreen = 0x00FF00;
 inline int RedOf(uint32_t pixel) { return int(pixel & 255); }
 inline int GreenOf(uint32_t pixel) { return int(pixel >> 8 & 255); }
+inline int BlueOf(uint32_t pixel) { return int(pixel >> 16 & 255); }
 inline int AlphaOf(uint32_t pixel) { return int(pixel >> 24); }
 
 // Tests of the rendered pictures, with OpenGL and without a screen.

@@ -5,41 +5,63 @@
 #include "tests/engine/render/Drawn.h"
 using namespace engine;
 
-TEST_F(Drawn, ShadowsFallOnWhatReceivesThem) {
-  auto camera = Eye();
-  camera->object->Transform()->SetPosition({0, 2, 0});
-  camera->object->Transform()->SetRotation(LookRotation(-Vector3Up, Vector3Forward));
-  auto sun = SceneObject::Create("sun")->Add<Light>();
-  sun->object->Transform()->SetRotation(LookRotation({1, -1, 0}, Vector3Forward));
-  sun->shadowStrength = 1;
-  auto ground = Square({0, 0, 0});
-  ground->object->Transform()->SetRotation(LookRotation(-Vector3Up, Vector3Forward));
-  auto roof = Square({-3, 3, 0});  // the roof is between the ground and the sun, outside the view
-  roof->object->Transform()->SetRotation(LookRotation(-Vector3Up, Vector3Forward));
-  auto light = [] {
+// A piece of ground seen from above. A roof outside of the view is between the ground and the sun.
+class ShadowTest : public Drawn {
+ protected:
+  void SetUp() override {
+    Drawn::SetUp();
+    const Quaternion downwards = LookRotation(-Vector3Up, Vector3Forward);
+    Eye()->object->Transform()->SetPositionAndRotation({0, 2, 0}, downwards);
+    auto sun = SceneObject::Create("sun")->Add<Light>();
+    sun->object->Transform()->SetRotation(LookRotation({1, -1, 0}, Vector3Forward));
+    sun->shadowStrength = 1;
+    ground = Square({0, 0, 0});
+    ground->object->Transform()->SetRotation(downwards);
+    roof = Square({-3, 3, 0});
+    roof->object->Transform()->SetRotation(downwards);
+  }
+  static int LightOnGround() {
     world::Frames();
-    return MiddleColor() & 255;
-  };
-  const uint32_t shaded = light();
-  Owned<Mesh> wall{new Mesh};  // a house wall that faces the sun
+    return RedOf(MiddleColor());
+  }
+  static constexpr int visible = 30;  // smallest difference that a player notices
+  Ref<MeshRenderer> ground;
+  Ref<MeshRenderer> roof;
+};
+
+TEST_F(ShadowTest, FallsOnWhatReceivesIt) {
+  const int shaded = LightOnGround();
+  ground->receivesShadow = false;
+  EXPECT_GT(LightOnGround(), shaded + visible);
+}
+
+TEST_F(ShadowTest, ComesFromWhatCastsIt) {
+  const int shaded = LightOnGround();
+  roof->castsShadow = false;
+  EXPECT_GT(LightOnGround(), shaded + visible);
+}
+
+// Faces of houses are culled by another rule than other surfaces.
+TEST_F(ShadowTest, FacadesCastShadowsLikeOtherSurfaces) {
+  const int shaded = LightOnGround();
+  Owned<Mesh> wall{new Mesh};
   wall->vertices = roof->mesh->vertices;
   wall->triangles = roof->mesh->triangles;
   for (Vertex& corner : wall->vertices) corner.surface = float(Surface::Facade);
   wall->Changed();
   roof->mesh = wall.get();
-  EXPECT_EQ(light(), shaded);
-  ground->receivesShadow = false;
-  const uint32_t open = light();
-  EXPECT_GT(open, shaded + 30);
-  ground->receivesShadow = true;
+  EXPECT_EQ(LightOnGround(), shaded);
+}
+
+// The resources for lamps are created while the first picture with a lamp is rendered, which mustn't disturb the shadow map.
+TEST_F(ShadowTest, DoesntAppearWithTheFirstLamp) {
   roof->castsShadow = false;
-  EXPECT_EQ(light(), open);
-  // the first lamp, whose resources are created while the picture is rendered
+  const int open = LightOnGround();
   auto lamp = SceneObject::Create("lamp")->Add<Light>();
   lamp->kind = Light::Kind::Lamp;
   lamp->range = .2f;
-  lamp->object->Transform()->SetPosition({.4f, .1f, .4f});
-  EXPECT_EQ(light(), open);
+  lamp->object->Transform()->SetPosition({.4f, .1f, .4f});  // doesn't reach the middle of the picture
+  EXPECT_EQ(LightOnGround(), open);
 }
 
 TEST_F(Drawn, ASoftShadowReachesTheOutlineOfWhatStandsInIt) {
@@ -65,10 +87,12 @@ TEST_F(Drawn, ASoftShadowReachesTheOutlineOfWhatStandsInIt) {
   world::Frames();
   Owned<Texture> shaded = Display::Screenshot();
   int brightPixels = 0, groundPixels = 0;  // bright: the shadow is missing there
+  // The part of the picture around the foot of the post
   for (int y = 20; y < 44; ++y)
     for (int x = 16; x < 48; ++x) {
-      const int before = open->At(x, y) >> 16 & 255, after = shaded->At(x, y) >> 16 & 255;
-      if (before < 40) continue;  // skips the post
+      const int before = BlueOf(open->At(x, y)), after = BlueOf(shaded->At(x, y));
+      const bool isPost = before < 40;  // the red post has almost no blue
+      if (isPost) continue;
       ++groundPixels;
       if (after > before * 9 / 10) ++brightPixels;
     }
@@ -76,7 +100,7 @@ TEST_F(Drawn, ASoftShadowReachesTheOutlineOfWhatStandsInIt) {
   EXPECT_EQ(brightPixels, 0);
 }
 
-// In software rendering, lamps are added in a separate pass; also with multisampling.
+// With software rendering, lamps are added in a separate pass. It has to work with and without multisampling.
 TEST_F(Drawn, AMovingLampLightsOnlyWhatItReaches) {
   Eye()->clear = Camera::Clear::Sky;
   Square({0, 0, .6f});
@@ -85,7 +109,7 @@ TEST_F(Drawn, AMovingLampLightsOnlyWhatItReaches) {
   lamp->color = {1, 0, 0};
   lamp->intensity = 4;
   lamp->range = 1;
-  Quality().level = 3;
+  Quality().level = 3;  // the lowest level with lamps in software rendering
   for (int samples : {0, 4}) {
     Quality().samples = samples;
     auto redAt = [&](float z) {

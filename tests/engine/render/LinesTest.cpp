@@ -14,7 +14,7 @@ TEST(Trail, FadesWhereItWasLeft) {
   EXPECT_EQ(trail->Points()[3].position, Vector3(0, 0, 3));
   trail->grows = false;
   trail->destroysItself = true;
-  trail->object->SetParent(SceneObject::Create("pool"));
+  trail->object->SetParent(SceneObject::Create("pool"));  // as if its car had gone back to a pool
   world::Play(.4);
   EXPECT_GT(trail->Count(), 0);
   world::Play(.2);

@@ -1,6 +1,5 @@
 #include "engine/render/Material.h"
 #include "engine/render/Shader.h"
-#include "engine/render/Texture.h"
 #include "tests/World.h"
 using namespace engine;
 
@@ -11,48 +10,19 @@ TEST(Material, KeepsExactValuesThroughACopyAndAnotherShader) {
   EXPECT_TRUE(paint->HasProperty("_Blend"));
   paint->SetFloat("_Strength", 0.1f);
   paint->SetTextureOffset("_DecalMap", {3, 4});
-  paint->SetKeywords({"B", "A", "B"});
   Owned<Material> copy = paint->Copy();
   copy->SetShader(Shader::Find("Copy"));
   EXPECT_EQ(copy->GetFloat("_Strength"), 0.1f);
-  EXPECT_EQ(copy->GetVector("_DecalMap_ST"), Vector4(1, 1, 3, 4));
+  EXPECT_EQ(copy->GetVector("_DecalMap_ST"), Vector4(1, 1, 3, 4));  // scale, then offset
   EXPECT_FALSE(copy->HasProperty("_Blend"));
-  EXPECT_EQ(copy->Keywords(), (std::vector<std::string>{"A", "B"}));
   copy->SetFloat("_Strength", 2);
   EXPECT_EQ(paint->GetFloat("_Strength"), 0.1f);
   EXPECT_FALSE(Material::Create("No such shader"));
 }
 
-TEST(Texture, SurvivesARoundTripThroughPng) {
-  Owned<Texture> picture = Texture::Create(3, 2);
-  picture->At(0, 0) = 0x80112233;
-  picture->At(2, 1) = 0xFF0000FF;
-  for (int compression : {0, 9}) {
-    Owned<Texture> back = Texture::Decode(picture->EncodePng({.compression = compression}));
-    ASSERT_TRUE(back);
-    EXPECT_EQ(back->pixels, picture->pixels);
-  }
-  std::vector<uint8_t> damaged = picture->EncodePng();
-  damaged.resize(40);
-  EXPECT_FALSE(Texture::Decode(damaged));
-  EXPECT_FALSE(Texture::Decode(std::vector<uint8_t>{0xFF, 0xD8, 0xFF, 0xE0, 0, 1}));
-  EXPECT_THROW(Texture::Unpack(8, 8, TextureFormat::ETC2_RGBA8, damaged), std::invalid_argument);
-}
-
-TEST(Texture, ADamagedJpegIsRejected) {
-  std::vector<uint8_t> file = Texture::Create(16, 16)->EncodeJpeg(90);
-  EXPECT_TRUE(Texture::Decode(file));
-  file.back() = 0xC5;  // instead of the end, a kind of frame that the decoder doesn't know
-  EXPECT_FALSE(Texture::Decode(file));
-}
-
-TEST(Texture, ShrinksWithoutDarkRims) {
-  Owned<Texture> picture = Texture::Create(8, 8);
-  for (int y = 0; y < 8; ++y)
-    for (int x = 0; x < 8; ++x) picture->At(x, y) = x < 4 ? 0xFF4080C0 : 0;
-  picture->Resize(4, 4);
-  EXPECT_EQ(picture->At(0, 2), 0xFF4080C0);
-  const uint32_t edge = picture->At(2, 2);  // partly transparent, in the same colour
-  EXPECT_EQ(edge & 0xFFFFFF, 0x4080C0u);
-  EXPECT_LT(edge >> 24, 128u);
+TEST(Material, SortsItsKeywordsAndKeepsEachOnce) {
+  Owned<Material> paint = Material::Create("Surface");
+  paint->SetKeywords({"B", "A", "B"});
+  EXPECT_EQ(paint->Keywords(), (std::vector<std::string>{"A", "B"}));
+  EXPECT_EQ(paint->Copy()->Keywords(), paint->Keywords());
 }

@@ -30,7 +30,7 @@ TEST(ShaderText, KeepsTheBranchAndTheFunctionsThatRun) {
   const std::string road = Preprocess(text, {"ROAD"}), snow = Preprocess(text, {"SNOW"});
   EXPECT_NE(road.find("1.0 / far"), road.npos);
   EXPECT_EQ(road.find("vec4(1)"), road.npos);
-  EXPECT_EQ(snow.find("Lamp"), snow.npos);
+  EXPECT_EQ(snow.find("Lamp"), snow.npos) << "nothing calls Lamp in this branch";
   EXPECT_NE(snow.find("uniform Frame"), snow.npos);
   EXPECT_NE(Preprocess(text, {}).find("vec4(0)"), std::string::npos);
   EXPECT_EQ(std::ranges::count(road, '\n'), std::ranges::count(std::string_view(text), '\n'));

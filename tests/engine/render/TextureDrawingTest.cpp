@@ -10,16 +10,21 @@ TEST_F(Drawn, PackedPicturesAreReadAsTheCardReadsThem) {
   std::mt19937 dice(5);
   std::vector<uint8_t> blocks(32 * 32);  // 64 of 16 bytes, which include all kinds of blocks
   for (uint8_t& byte : blocks) byte = uint8_t(dice());
-  for (auto [format, card, size] : {std::tuple(TextureFormat::ETC2_RGBA8, GL_COMPRESSED_RGBA8_ETC2_EAC, 1024),
-           {TextureFormat::ETC_RGB4, GL_COMPRESSED_RGB8_ETC2, 512}}) {
-    Owned<Texture> mine = Texture::Unpack(32, 32, format, blocks);
+  struct Case {
+    TextureFormat format;
+    GLenum cardFormat;
+    int byteCount;
+  };
+  for (const Case& c : {Case{TextureFormat::ETC2_RGBA8, GL_COMPRESSED_RGBA8_ETC2_EAC, 1024},
+           Case{TextureFormat::ETC_RGB4, GL_COMPRESSED_RGB8_ETC2, 512}}) {
+    Owned<Texture> unpacked = Texture::Unpack(32, 32, c.format, std::span(blocks).first(size_t(c.byteCount)));
     unsigned texture;
     glGenTextures(1, &texture);
     glBindTexture(GL_TEXTURE_2D, texture);
-    glCompressedTexImage2D(GL_TEXTURE_2D, 0, GLenum(card), 32, 32, 0, size, blocks.data());
-    std::vector<uint32_t> theirs(32 * 32);
-    glGetTexImage(GL_TEXTURE_2D, 0, GL_RGBA, GL_UNSIGNED_BYTE, theirs.data());
-    EXPECT_EQ(mine->pixels, theirs);
+    glCompressedTexImage2D(GL_TEXTURE_2D, 0, c.cardFormat, 32, 32, 0, c.byteCount, blocks.data());
+    std::vector<uint32_t> expected(32 * 32);
+    glGetTexImage(GL_TEXTURE_2D, 0, GL_RGBA, GL_UNSIGNED_BYTE, expected.data());
+    EXPECT_EQ(unpacked->pixels, expected);
   }
 }
 
@@ -29,16 +34,17 @@ TEST_F(Drawn, DistantTexturesAreAveraged) {
   Owned<Material> material = Material::Create(&shader);
   Eye();
   Square({0, 0, 12}, material.get());  // a few pixels wide
-  auto seen = [&](int size, uint32_t odd, uint32_t even) {
+  auto seen = [&](int size, uint32_t firstColor, uint32_t secondColor) {
     Owned<Texture> checkered = Texture::Create(size, size);
-    for (int i = 0; i < size * size; ++i) checkered->pixels[size_t(i)] = (i % size + i / size) % 2 ? odd : even;
+    for (int i = 0; i < size * size; ++i) checkered->pixels[size_t(i)] = (i % size + i / size) % 2 ? firstColor : secondColor;
     material->SetTexture("_MainTex", checkered.get());
     world::Frames(2);
     return RedOf(MiddleColor());
   };
   const int grey = seen(8, 0xFF808080, 0xFF808080);
   EXPECT_GT(grey, 0);
-  for (int size : {256, 201}) EXPECT_NEAR(seen(size, 0xFFFFFFFF, 0xFF000000), grey, 3) << size;
+  constexpr int powerOfTwo = 256, otherSize = 201;
+  for (int size : {powerOfTwo, otherSize}) EXPECT_NEAR(seen(size, 0xFFFFFFFF, 0xFF000000), grey, 3) << size;
 }
 
 TEST_F(Drawn, UrgentTexturesAreReloadedAtOnce) {
@@ -58,7 +64,7 @@ TEST_F(Drawn, UrgentTexturesAreReloadedAtOnce) {
   const uint32_t shown = MiddleColor();
   ASSERT_GT(shown, 0u);
   material->SetTexture("_MainTex", nullptr);
-  world::Frames(130);
+  world::Frames(130);  // textures that were shown in the last 120 frames aren't unloaded
   white->Unload();
   material->SetTexture("_MainTex", white.get());
   Clock::isRealTime = true;  // as in a normal game, where other textures are created in the background
@@ -68,6 +74,7 @@ TEST_F(Drawn, UrgentTexturesAreReloadedAtOnce) {
 }
 
 TEST_F(Drawn, TexturesAreAsFineAsTheQualityChosenLast) {
+  // Shows a single pixel of the texture, so close that the finest level is read.
   Shader shader("Near", "Near.frag",
       ShaderThatReturns(
           "vec4(texture(_MainTex, vec2(512.5 / 1024.) + uv * 1e-6).rgb, 1)", "in vec2 uv; uniform sampler2D _MainTex;"));
@@ -81,8 +88,8 @@ TEST_F(Drawn, TexturesAreAsFineAsTheQualityChosenLast) {
     return made;
   });
   material->SetTexture("_MainTex", checkered.get());
-  const auto seen = [](int limit) {
-    Quality().textureHalvings = limit;
+  const auto seen = [](int halvings) {
+    Quality().textureHalvings = halvings;
     world::Frames(2);
     return RedOf(MiddleColor());
   };

@@ -1,0 +1,42 @@
+#include <gtest/gtest.h>
+#include "core/extensions/SceneExtensions.h"
+using namespace engine;
+
+// Traversals visit the last child first.
+struct Traversals : testing::Test {
+  Ref<SceneObject> root = SceneObject::Create("root");
+  Ref<SceneObject> a = SceneObject::Create("A", root), b = SceneObject::Create("B", root), c = SceneObject::Create("C", root);
+  Ref<SceneObject> childOfA = SceneObject::Create("A1", a);
+  std::string visited;
+};
+
+TEST_F(Traversals, TraverseVisitsAllDescendants) {
+  SceneObjectExtensions::Traverse(root, [&](Ref<SceneObject> object) { visited += object->name + " "; });
+  EXPECT_EQ(visited, "root C B A A1 ");
+}
+
+TEST_F(Traversals, TraverseWhereSkipsDescendantsOfRefusedObjects) {
+  SceneObjectExtensions::TraverseWhere(root, [&](Ref<SceneObject> object) {
+    visited += object->name + " ";
+    return object != a;
+  });
+  EXPECT_EQ(visited, "root C B A ");
+}
+
+TEST_F(Traversals, TraverseUntilEndsAtTheFirstRefusedObject) {
+  SceneObjectExtensions::TraverseUntil(root, [&](Ref<SceneObject> object) {
+    visited += object->name + " ";
+    return object != b;
+  });
+  EXPECT_EQ(visited, "root C B ");
+}
+
+TEST(TransformResetScope, RestoresThePoseAtItsEnd) {
+  const Ref<Transform> transform = SceneObject::Create("object")->Transform();
+  transform->SetLocalPosition({1, 2, 3});
+  {
+    const TransformResetScope scope(transform);
+    EXPECT_EQ(transform->LocalPosition(), Vector3Zero);
+  }
+  EXPECT_EQ(transform->LocalPosition(), Vector3(1, 2, 3));
+}
