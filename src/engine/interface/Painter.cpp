@@ -63,7 +63,7 @@ void Painter::DrawBatch(const Painting::Batch& batch, Vector2 screen) {
   const std::vector<std::string>& defaultKeywords = batch.canUsePlainShader ? plainKeywords : noKeywords;
   auto& program = shader->ProgramFor(material ? material->Keywords() : defaultKeywords);
   program.Use();
-  program.Set(/*block=*/nullptr, material);
+  program.SetValues(/*block=*/nullptr, material);
 
   const Vector2 atlasScale = atlas.TextureScale();  // texture coordinates are for the atlas's maximum height
   const Ref<Texture>& texture = batch.drawState.texture;

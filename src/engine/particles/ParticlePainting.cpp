@@ -76,7 +76,7 @@ class ParticleSystem::CanvasOverlay : public Overlay {
     Shader::SetGlobalKeywords(Shader::Flat);
     ShaderProgram& program = material.GetShader()->ProgramFor(material, &system.GetPropertyBlock(), int(system.settings.look));
     program.Use();
-    program.Set(&system.GetPropertyBlock(), &material);
+    program.SetValues(&system.GetPropertyBlock(), &material);
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_CULL_FACE);
     glDisable(GL_SCISSOR_TEST);

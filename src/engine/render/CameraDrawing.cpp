@@ -130,7 +130,7 @@ ShaderProgram& CameraDrawing::Use(Material& material, const Renderer& renderer, 
     program = &wanted;
     program->Use();
   }
-  program->Set(&renderer.GetPropertyBlock(), &material);
+  program->SetValues(&renderer.GetPropertyBlock(), &material);
   return *program;
 }
 
@@ -170,7 +170,7 @@ bool CameraDrawing::IsWarmupDue(Pass pass) const {
 void CameraDrawing::DrawWarmup() {
   program = warmupDraw.program;
   program->Use();
-  program->Set(nullptr, nullptr);
+  program->SetValues(nullptr, nullptr);
   if (warmupDraw.shader->IsForParticles()) ParticleSystem::DrawNothing();
   else if (warmupDraw.shader->IsForRibbons()) LineRenderer::DrawNothing();
   else DrawInvisible(*program);

@@ -39,7 +39,7 @@ void CameraDrawing::UseFinish(const Camera& camera, unsigned halo) {
   // While ShaderWarmup compiles such a program in advance, that program is used instead.
   program = warmupDraw.shader && warmupDraw.shader->IsForScreen() ? warmupDraw.program : &finish->ProgramFor(keywords);
   program->Use();
-  program->Set(nullptr, nullptr);  // only global values
+  program->SetValues(nullptr, nullptr);  // only global values
   BindTexture(TextureUnit::Halo, halo);
   BindTexture(TextureUnit::Picture, targets->linearColors);
 }

@@ -108,7 +108,7 @@ static PropertyBlock WithTexture(RenderTexture& source) {
 static void DrawOverViewport(Material& material, const PropertyBlock& block) {
   ShaderProgram& program = material.GetShader()->ProgramFor(material, &block, 0);
   program.Use();
-  program.Set(&block, &material);
+  program.SetValues(&block, &material);
   glDisable(GL_DEPTH_TEST);
   glDisable(GL_CULL_FACE);
   CameraDrawing::DrawFullScreen();

@@ -78,7 +78,7 @@ void ShaderProgram::FindValues() {
     glGetActiveUniform(program, GLuint(i), sizeof uniform, nullptr, &size, &type, uniform);
     if (uniform[0] != '_') continue;
     const bool isTexture = type == GL_SAMPLER_2D || type == GL_SAMPLER_3D || type == GL_SAMPLER_CUBE;
-    Value& value = values.emplace_back(Value{
+    Uniform& value = values.emplace_back(Uniform{
         .id = PropertyId(uniform).number,
         .location = glGetUniformLocation(program, uniform),
         .type = type,
@@ -119,7 +119,7 @@ static unsigned BlankTexture(TextureKind kind) {
 
 static Vector4 ToLinearLight(Vector4 shown) { return Vector4(LinearLight(Vector3(shown)), shown.w); }
 
-void ShaderProgram::Send(Value& value, const ShaderValues::Value* from) {
+void ShaderProgram::Send(Uniform& value, const ShaderValues::Value* from) {
   if (value.unit >= 0) {
     const TextureKind kind = KindOf(value.type);
     const unsigned texture = from && from->texture ? from->texture->Upload() : BlankTexture(kind);
@@ -141,7 +141,7 @@ void ShaderProgram::Send(Value& value, const ShaderValues::Value* from) {
   }
 }
 
-void ShaderProgram::Set(const ShaderValues* block, const Material* material) {
+void ShaderProgram::SetValues(const ShaderValues* block, const Material* material) {
   const GlobalValues& globals = ShaderGlobals();
   if (block && block->IsEmpty()) block = nullptr;
   const Source source{
@@ -152,7 +152,7 @@ void ShaderProgram::Set(const ShaderValues* block, const Material* material) {
   if (!block && !mustSendAll && source == lastSource) return;
   lastSource = source;
   mustSendAll = block != nullptr;  // next time, since the values of this block don't belong to the source
-  for (Value& value : values) {
+  for (Uniform& value : values) {
     const ShaderValues::Value* from = block ? block->Find(value.id) : nullptr;
     if (!from && material) from = material->Find(value.id);
     if (!from) from = globals.Find(value.id);

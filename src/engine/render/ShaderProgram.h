@@ -18,7 +18,7 @@ class ShaderProgram {
   void Use();
   // Sets the values for drawing: those of the block take precedence, then the material's, the global
   // ones, and the shader's defaults.
-  void Set(const ShaderValues* block, const Material* material);
+  void SetValues(const ShaderValues* block, const Material* material);
   // Sets a uniform that doesn't belong to materials. Its name has to be a string literal, since the address of the name is
   // remembered.
   void Set(const char* uniform, const Matrix4& value);
@@ -26,7 +26,7 @@ class ShaderProgram {
   void Set(const char* uniform, float value);
 
  private:
-  struct Value {  // a uniform for materials
+  struct Uniform {  // a uniform for materials
     int id;
     int location;
     unsigned type;  // GL_FLOAT and so on
@@ -43,12 +43,12 @@ class ShaderProgram {
   // For the first units of TextureUnit
   void AssignReservedUnits();
   void FindValues();
-  void Send(Value& value, const ShaderValues::Value* from);
+  void Send(Uniform& value, const ShaderValues::Value* from);
   int Location(const char* uniform);
 
   GlObject program;
   const ShaderValues* defaults;
-  std::vector<Value> values;                           // uniforms for materials, whose names begin with "_"
+  std::vector<Uniform> values;                         // uniforms for materials, whose names begin with "_"
   std::vector<std::pair<const char*, int>> locations;  // locations of the other uniforms, by the address of their literal
   bool hasTextures = false;
   // If the values come from the same source as last time, nothing has to be sent, except after the use of a property block, or
