@@ -182,6 +182,14 @@ TEST_F(RecordedObject, IsRecordedInOrderAfterItsLastSecondsWereErased) {
   EXPECT_TRUE(std::ranges::is_sorted(Times(*replaySystem.Replay())));
 }
 
+TEST_F(RecordedObject, IsRecordedFromTheStartAfterAllWasErased) {
+  replaySystem.StartRecording(transform);
+  for (const float time : {0.f, .3f}) Record(time);
+  replaySystem.EraseLastSeconds(5);
+  for (const float time : {0.f, .1f}) Record(time);
+  EXPECT_THAT(Times(*replaySystem.Replay()), ElementsAre(0, testing::FloatNear(1 / 12.f, 1e-5f)));
+}
+
 TEST_F(RecordedObject, IsEasedToTheRecordedLine) {
   constexpr float tolerance = 1e-3f;  // m
   transform->SetLocalPosition({0, 0, 20});

@@ -17,6 +17,7 @@ struct LessonEvents {
   std::vector<std::pair<HUD_EVENT_TYPE, std::string>> list;
   Subscription hudSubscription = GameEvents::EngineHUDEventTriggered.Add(
       [this](const EngineHUDEvent& event) { list.emplace_back(event.eventType, event.eventMessage); });
+  // Without a message, only events without a message count.
   auto Count(HUD_EVENT_TYPE type, const std::string& message = "") const {
     return std::ranges::count(list, std::pair(type, message));
   }
@@ -53,6 +54,7 @@ struct TankerLesson : WholeRace {
 
 }  // namespace
 
+// The AI drives, except where the lesson waits for the player.
 TEST(Lessons, TeachToSteerBoostJumpAndBrake) {
   DrivingLesson whole;
   LessonEvents events;

@@ -20,15 +20,16 @@ TEST(RaceClock, ATimeTrialShowsTimeAndRemainingDistance) {
     if (event.eventType == HUD_EVENT_TYPE::laptimeUpdate) shownTime = event.eventParam;
   });
   bench.Run(.5f);
-  EXPECT_NEAR(shownDistance, 400, 5);  // the finish is 500 m from the start
+  EXPECT_NEAR(shownDistance, 400, 5);  // the car stands at 100 m, and the finish is at 500 m
   EXPECT_NEAR(shownTime, .5f, .05f);
 }
 
 TEST(RaceClock, ADailyRunAnnouncesANewRecord) {
+  constexpr int oldRecord = 150;  // m
   SheetRace run(SheetRace::Named("Daily_Distance_Race01"));
   const Row<DGameMode> daily = Data_Gameplay::Challenges().Daily_Distance();
   const auto challenge = MakeShared<ChallengeInfo>(daily);
-  challenge->UpdateYourPlayerLeaderboardData(Value::Map{{"scoreDetails", Value::Map{{"score", 150}}}});
+  challenge->UpdateYourPlayerLeaderboardData(Value::Map{{"scoreDetails", Value::Map{{"score", oldRecord}}}});
   Storage::User().ProgressData().AddEventInfo(challenge);
   Storage::User().ProgressData().currentGameMode = daily;
   std::vector<float> records;  // m
@@ -36,9 +37,9 @@ TEST(RaceClock, ADailyRunAnnouncesANewRecord) {
     if (event.eventType == HUD_EVENT_TYPE::highscoreUpdate) records.push_back(event.eventParam);
   });
   ASSERT_TRUE(run.StartAndWait());
-  world::Play(8);  // past 150 m
+  world::Play(8);  // past the old record
   ASSERT_FALSE(records.empty());
-  EXPECT_NEAR(records.front(), 150, 5);
+  EXPECT_NEAR(records.front(), oldRecord, 5);
 }
 
 TEST(RaceClock, APauseStopsTheClockAndThenReturnsControl) {

@@ -7,13 +7,14 @@ TEST(SteeringWaypoint, BouncesEquallyHighAtAnyFrameRateAndInSlowMotion) {
     double framesPerSecond;
     float timeScale;
   };
+  constexpr float bounceHeight = .82f;  // m
   for (const auto& [framesPerSecond, timeScale] : {Speed{60, 1}, {30, 1}, {144, 1}, {60, .2f}}) {
-    Reset();
+    engine::Reset();  // a new world for each case
     RaceBench bench;
     bench.AddPlayer("gtx");
     bench.race->SetEngineState(ENGINESTATE::loading);  // keeps car and camera still
     bench.Run(1);
-    bench.race->manualTimeScaleControl = true;
+    bench.race->manualTimeScaleControl = true;  // otherwise the race would reset the time scale
     Clock::scale = timeScale;
     const Ref<TutorialSteeringWaypoint> waypoint = SceneObject::Create("waypoint")->Add<TutorialSteeringWaypoint>();
     waypoint->arrowIndicator = SceneObject::Create("arrow")->Transform();
@@ -24,6 +25,6 @@ TEST(SteeringWaypoint, BouncesEquallyHighAtAnyFrameRateAndInSlowMotion) {
       lowest = std::min(lowest, height);
       highest = std::max(highest, height);
     }
-    EXPECT_NEAR(highest - lowest, .82f, .04f) << framesPerSecond << " frames per second, time scale " << timeScale;
+    EXPECT_NEAR(highest - lowest, bounceHeight, .04f) << framesPerSecond << " frames per second, time scale " << timeScale;
   }
 }

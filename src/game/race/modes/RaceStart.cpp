@@ -80,7 +80,7 @@ void RaceStart::CheckChallengeCashCap() {
       mode && mode->GameMode() == eGameMode::Challenge ? dynamic_cast<DChallenge*>(mode.Get()) : nullptr;
   const auto state = challenge ? challenge->GetChallengeInfo() : nullptr;
   if (!state || challenge->cashCap <= 0 || state->CanEarnCash() || state->CashCapLimitMessageSeen) return CheckMaintenanceTime();
-  UI::Spinner::Hide();  // shown by the home screen while it refreshes the event
+  UI::Spinner::Hide();  // a caller may have shown it; it would cover the question
   const Ref<MessagePopup> question = Ask(Data_UI::MessagePopup().Race_CashCapReached(), To(this, [this](Response answer) {
     if (answer == Response::Confirm) CheckMaintenanceTime();
     else onRaceStartReturned(false);

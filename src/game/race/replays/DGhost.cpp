@@ -9,10 +9,10 @@
 #include "game/race/replays/Replay.h"
 #include "toolkit/assets/Assets.h"
 
-DGhost::DGhost(int64_t userID, const std::string& userName, const Descriptor& carDescriptor, int pi)
-    : userID(userID), userName(userName), carData(carDescriptor.Serialize()), carPI(pi) {
+DGhost::DGhost(int64_t id, const std::string& name, const Descriptor& carDescriptor, int pi)
+    : userID(id), userName(name), carData(carDescriptor.Serialize()), carPI(pi) {
   if (const Row<::DCar> car = carDescriptor.CarData()) carID = car->id;
-  if (userID == Storage::User().UserID()) this->userName = engine::ToUpper(UICopy::GameEnd_You()->copy());
+  if (userID == Storage::User().UserID()) userName = engine::ToUpper(UICopy::GameEnd_You()->copy());
   ValidateCarData();
 }
 
@@ -31,6 +31,7 @@ Row<::DCar> DGhost::DCar() {
   return dCar;
 }
 
+// Clears what was derived from the old car data, and fills in missing data: the default look of the car, or a random car.
 void DGhost::ValidateCarData() {
   dCar = nullptr;
   vehicleDescriptor.reset();
@@ -39,9 +40,9 @@ void DGhost::ValidateCarData() {
   if (carData.empty()) carData = Descriptor::Random().Serialize();
 }
 
-void DGhost::SetAvatar(const std::string& avatarUrl, const std::string& avatarName, int avatarIndex) {
+void DGhost::SetAvatar(const std::string& avatarUrl, const std::string& builtInAvatar, int avatarIndex) {
   imageURL = avatarUrl;
-  aiAvatar = avatarName;
+  aiAvatar = builtInAvatar;
   avatarID = avatarIndex;
 }
 
@@ -70,6 +71,6 @@ engine::Shared<KovraEngine::CarUpgradeData> DGhost::GetUpgradeData() {
 }
 
 std::string DGhost::CreateClipboardTabbedData() const {
-  const auto asRow = [](const auto&... cells) { return (StringCollider::SuperString::Format(cells, "\t") + ...); };
-  return asRow(id, level, gridPosition, carPI, lapTime, userName, userID, avatarID, carID, carData, crashCount);
+  return StringCollider::SuperString::Format(id, "\t", level, "\t", gridPosition, "\t", carPI, "\t", lapTime, "\t", userName, "\t",
+      userID, "\t", avatarID, "\t", carID, "\t", carData, "\t", crashCount, "\t");
 }

@@ -18,37 +18,44 @@ class DGhost : public DData {
  public:
   using Descriptor = KovraEngine::Vehicles::VehicleDescriptor;
 
+  // ---- driver
   int64_t userID = 0;  // values below 1 mean no player
-  std::string level;
   std::string userName;
+  // The driver's picture. The first of these three that is set counts, except for the player on this device.
+  std::string imageURL;
+  std::string aiAvatar;  // name of a built-in picture
+  int avatarID = 0;      // index of a picture that players can choose
+
+  // ---- car
   std::string carID;
   std::string carData;  // the car's look, like "Car=suv;Paint=..."
   int carPI = 0;
-  // The driver's picture. The first of these three that is set counts.
-  std::string imageURL;  // URL
-  std::string aiAvatar;  // name of a built-in picture
-  int avatarID = 0;      // index of a picture that players can choose
+  float initalDamage = 0;  // damage of the car at the start, 0 to 1; misspelt in the stored data, too
+
+  // ---- result
+  std::string level;
   int gridPosition = 0;  // from 0
   float lapTime = 0;     // s
   float distance = 0;    // m, in endless races
   int crashCount = 0;
-  std::string ghostURL;    // URL of the recording
-  float initalDamage = 0;  // damage of the car at the start, 0 to 1; misspelt in the stored data, too
-  std::string serverReplayID;
+
+  // ---- recording on the server
+  std::string ghostURL;        // from where it can be loaded
+  std::string serverReplayID;  // by which the server knows it
 
   DGhost() = default;
-  DGhost(int64_t userID, const std::string& userName, const Descriptor& carDescriptor, int pi);
+  DGhost(int64_t id, const std::string& name, const Descriptor& carDescriptor, int pi);
 
   engine::Shared<KovraEngine::Replays::Replay> Replay() const { return replayData; }  // null until it is loaded
   void SetReplay(engine::Shared<KovraEngine::Replays::Replay> replay);                // sets the recording, and its lap time
   const Descriptor& VehicleDescriptor();                                              // the car's look
   Row<::DCar> DCar();                                                                 // the car's model
   void ValidateCarData();  // call after changing carData or carID; chooses a random car if both are empty
-  void SetAvatar(const std::string& avatarUrl, const std::string& aiAvatar, int avatarIndex);
+  void SetAvatar(const std::string& avatarUrl, const std::string& builtInAvatar, int avatarIndex);
   void SetPlayersAvatar();                     // uses the avatar of the player on this device
   void ShowAsPlayer(const std::string& look);  // the player's own earlier run; look: as in carData
   // Loads the driver's picture. The callback's flag is true for pictures that belong to the game.
-  void LoadAvatar(const engine::Callback<engine::Ref<engine::Texture>, bool>& textureLoadedCallback) const;
+  void LoadAvatar(const engine::Callback<engine::Ref<engine::Texture>, bool>& loaded) const;
   void SetUpgradeData(engine::Shared<KovraEngine::CarUpgradeData> upgrades) { ghostUpgradeData = upgrades; }
   engine::Shared<KovraEngine::CarUpgradeData> GetUpgradeData();  // derived from carPI unless set explicitly
 

@@ -44,6 +44,7 @@ void GhostDriver::SwitchToAI(AITakeover options) {
   _isReplayMode = false;
   if (!_car) return;
   _car->SwitchToAiControlled({.setDriverType = options.setDriverType});
+  // Until now the car was moved without physics, so it has no speed of its own.
   if (_replaySystem && _replaySystem->IsReplayValid() && _car->Handling())
     _car->Handling()->SetVelocity(_replaySystem->GetPlaybackAverageVelocity());
 }

@@ -19,6 +19,6 @@ bool GhostLoader::AddFromDisk(const std::string& ghostId, const Loaded& callback
 }
 
 engine::Routine GhostLoader::LoadAsync() {
-  for (const auto& task : std::vector(tasks)) co_await task;
+  for (const auto& task : std::vector(tasks)) co_await task;  // a copy, since ClearTasks may empty the list meanwhile
   tasks.clear();
 }

@@ -7,14 +7,15 @@
 
 class OpponentLeaderboardData;
 
-// Loads the recordings of a race in parallel, and passes each one to its callback.
+// Loads the recordings of a race in parallel, and passes each one to its callback: null after an error. The callback isn't called for
+// recordings that don't exist on the device.
 class GhostLoader : public engine::Object {
  public:
   using Loaded = engine::Callback<engine::Shared<DGhost>>;
-  // Add a recording to the list. Return false if there is nothing to load.
+  // Start to load a recording. Return false if there is nothing to load.
   bool AddFromLeaderboard(engine::Shared<OpponentLeaderboardData> playerData, const Loaded& callback);
   bool AddFromDisk(const std::string& ghostId, const Loaded& callback, KovraEngine::Replays::ReplayLoadOptions options = {});
-  engine::Routine LoadAsync();          // returns when all are loaded
+  engine::Routine LoadAsync();          // waits until all are loaded
   void ClearTasks() { tasks.clear(); }  // running tasks continue, but LoadAsync doesn't wait for them
 
  private:

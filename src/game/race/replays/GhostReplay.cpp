@@ -41,7 +41,8 @@ static engine::WorkerPool& WorkerPool() {
 static Shared<Task<std::string>> EncodeAsync(Shared<Replay> replay) {
   return engine::StartTask<std::string>(WorkerPool(), [replay] { return replay->SerializeToBase64(); });
 }
-static Shared<Task<Shared<Replay>>> DecodeAsync(std::string text) {
+using Decoding = Shared<Task<Shared<Replay>>>;
+static Decoding DecodeAsync(std::string text) {
   return engine::StartTask<Shared<Replay>>(WorkerPool(), [text = std::move(text)] {
     auto replay = engine::MakeShared<Replay>();
     replay->Deserialize(text);
@@ -120,7 +121,7 @@ static Routine SerializeAndSave(SaveJob job) {
 
 static Routine ProcessQueuedData() {
   while (isSaving) co_await engine::NextFrame();  // an earlier call saves its recordings first
-  struct Saving {
+  struct Saving {                                 // resets isSaving even if the routine is stopped
     Saving() { isSaving = true; }
     ~Saving() { isSaving = false; }
   } guard;
@@ -172,9 +173,9 @@ static void ReadHeader(DGhost& ghost, const Value& header) {
 }
 
 // Reads a stored ghost: a JSON header, an empty line and the recording, or all of it in JSON.
-static Shared<Task<Shared<Replay>>> ReadGhost(DGhost& ghost, const std::string& data) {
+static Decoding ReadGhost(DGhost& ghost, const std::string& data) {
   const size_t end = data.find("\n\n");
-  const Value header = engine::ReadJson(data.substr(0, end));
+  const Value header = engine::ReadJson(data.substr(0, end));  // all of the data if there is no empty line
   ReadHeader(ghost, header);
   const std::string recording = end == data.npos ? header["ghostData"].AsText() : data.substr(end + 2);
   return recording.empty() ? nullptr : DecodeAsync(recording);
@@ -194,7 +195,7 @@ static Routine LoadReplayData(std::string url, std::string replayId, GhostReplay
   QuonLog::Log("[GhostReplay] Ghost loaded. " + requestInfo);
   auto ghost = engine::MakeShared<DGhost>();
   ghost->serverReplayID = replayId;
-  Shared<Task<Shared<Replay>>> decoding;
+  Decoding decoding;
   try {
     decoding = ReadGhost(*ghost, request->Body());
   } catch (const std::exception& e) {  // the callback must be called in any case, since callers wait for every recording
@@ -202,7 +203,9 @@ static Routine LoadReplayData(std::string url, std::string replayId, GhostReplay
     ghost = nullptr;
   }
   co_await decoding;  // goes on at once if there is no recording
-  if (decoding && HasSucceeded(*decoding, "Replay deserialization error.")) ghost->SetReplay(decoding->Result());
+  const bool isDamaged = decoding && !HasSucceeded(*decoding, "Replay deserialization error.");
+  if (isDamaged) ghost = nullptr;
+  else if (decoding) ghost->SetReplay(decoding->Result());
   callback(url, ghost);
 }
 

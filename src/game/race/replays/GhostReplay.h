@@ -10,7 +10,7 @@ namespace KovraEngine::Replays {
 struct ReplaySaveOptions {
   using Saved = engine::Callback<int, const std::string&>;
   bool storeLocally = false;  // saves the recording on the device instead of the server
-  bool persistent = false;    // keeps this recording on the device when others are saved
+  bool persistent = false;    // with storeLocally: keeps this recording when others are saved
   Saved callback = {};        // gets the server's error code and the race's id; not called for recordings on the device
 };
 struct ReplayLoadOptions {
@@ -30,6 +30,7 @@ class GhostReplay {
   // raceId is the server's id of the race, or the recording's name on the device.
   static void EnqueueSaveJob(const std::string& raceId, engine::Shared<Replay> replay, const ReplaySaveOptions& options);
   static void ExecuteSaveJobs();  // one after the other
+  // Loads a recording from the server. serverReplayID is stored in the ghost. The callback isn't called if the URL or the id is empty.
   static engine::Ref<engine::RunningRoutine> LoadAsync(
       const std::string& url, const std::string& serverReplayID, const Loaded& callback);
   // Loads a recording from the device. The callback isn't called if the recording doesn't exist.

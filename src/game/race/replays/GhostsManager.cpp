@@ -12,6 +12,8 @@ std::string GhostsManager::FilePath() {
   return Files::DataFolder() + "/ghosts/" + (ResourceDirectory::engineGhostReplay + "AllGhostReplays.txt");
 }
 
+// ---- one ghost as a line of JSON
+
 // Visits all stored fields of a ghost.
 static void ForEachField(auto& ghost, auto&& visit) {
   visit("id", ghost.id);
@@ -44,6 +46,8 @@ static void Read(const Value& from, int64_t& to) { to = from.AsLong(); }
 static void Read(const Value& from, int& to) { to = from.AsInt(); }
 static void Read(const Value& from, float& to) { to = from.AsFloat(); }
 
+// ---- the file
+
 void GhostsManager::CreateNewGhost(Shared<DGhost> ghost) {
   ghostList.push_back(ghost);
   SaveGhostsToFile();
@@ -63,9 +67,11 @@ void GhostsManager::Load() {
   std::vector<Shared<DGhost>> ghosts;
   if (Files::Exists(FilePath()))
     for (const std::string& line : Files::ReadAllLines(FilePath())) {
-      if (line.empty()) continue;  // the file is empty
+      if (line.empty()) continue;  // an empty file has one empty line
       const Value record = engine::ReadJson(line);
-      ForEachField(*ghosts.emplace_back(engine::MakeShared<DGhost>()), [&](const char* name, auto& field) {
+      const auto ghost = engine::MakeShared<DGhost>();
+      ghosts.push_back(ghost);
+      ForEachField(*ghost, [&](const char* name, auto& field) {
         if (record.Has(name)) Read(record[name], field);
       });
     }

@@ -48,7 +48,8 @@ static size_t NextNonzero(const Values& weights, size_t i) {
   } while (i < weights.size() && weights[i] == 0);
   return i;
 }
-// Moves the window to the right if its next sample is nearer to sample i than its leftmost one.
+// Moves the window to the right if its next sample is nearer to sample i than its leftmost one. One step is enough, since samples are
+// visited in order.
 static void UpdateBandwidthInterval(const Values& xval, const Values& weights, size_t i, Window& window) {
   const size_t next = NextNonzero(weights, window.right);
   if (next < xval.size() && xval[next] - xval[i] < xval[i] - xval[window.left]) window = {NextNonzero(weights, window.left), next};
@@ -106,22 +107,24 @@ Values LoessInterpolator::Smooth(const Values& xval, const Values& yval, const V
   CheckAllFiniteReal(yval, "ordinatae");
   CheckStrictlyIncreasing(xval);
   if (count <= 2) return yval;
-  const auto neighbours = size_t(mBandwidth * float(count));
+  constexpr float roundingError = 1e-3f;  // without it, a bandwidth of 9.f / count could mean 8 neighbours
+  const auto neighbours = size_t(mBandwidth * float(count) + roundingError);
   if (neighbours < 2)
     ThrowInvalidArgument("the bandwidth must be large enough to accomodate at least 2 points. There are ", count,
         "  data points, and bandwidth must be at least ", 2. / double(count), " but it is only ", mBandwidth);
 
   // After the first pass, outliers have less weight.
   Values smoothed = yval, residuals(count), robustness(count, 1);
-  for (int pass = 0;; ++pass) {
+  for (int pass = 0; pass <= mRobustnessIterations; ++pass) {
     Window window{0, neighbours - 1};
     for (size_t i = 0; i < count; ++i) {
       if (i > 0) UpdateBandwidthInterval(xval, weights, i, window);
       smoothed[i] = FitLine(xval, yval, robustness, i, window, smoothed[i]);
       residuals[i] = std::abs(yval[i] - smoothed[i]);
     }
-    if (pass == mRobustnessIterations || !WeighByResiduals(residuals, robustness)) return smoothed;
+    if (!WeighByResiduals(residuals, robustness)) break;
   }
+  return smoothed;
 }
 
 }  // namespace KovraEngine::Replays::Utils

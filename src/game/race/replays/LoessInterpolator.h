@@ -3,7 +3,7 @@
 
 namespace KovraEngine::Replays::Utils {
 
-// Smooths a series of samples, such as a coordinate of keyframes over time, by local regression. Each sample is moved on to a line
+// Smooths a series of samples, such as a coordinate of keyframes over time, by local regression. Each sample is moved onto a line
 // fitted to its neighbours, with more weight on near ones. Each further pass reduces the weight of outliers.
 class LoessInterpolator {
  public:
@@ -14,7 +14,8 @@ class LoessInterpolator {
   // Bandwidth is the share of all samples to which each line is fitted. Invalid arguments throw std::invalid_argument, also in
   // Smooth.
   explicit LoessInterpolator(float bandwidth = DefaultBandwidth, int robustnessIters = DefaultRobustnessIterations);
-  // The weights have a single effect: when the neighbourhood moves on to the next sample, it skips samples of weight 0.
+  // xval must increase, and all lists have the same length. A sample of weight 0 doesn't count as a neighbour when the neighbourhood
+  // moves on, but lines are still fitted to those in between.
   Values Smooth(const Values& xval, const Values& yval, const Values& weights) const;
 
  private:

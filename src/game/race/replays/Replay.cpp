@@ -159,12 +159,14 @@ std::string Replay::SerializeToBase64() const { return engine::ToBase64(Serializ
 void Replay::Deserialize(const std::string& base64Data) {
   if (!base64Data.empty()) Deserialize(engine::FromBase64(base64Data));
 }
-bool Replay::TryDeserialize(Replay& replay, const std::string& base64Data, bool logErrors) try {
-  replay.Deserialize(base64Data);
-  return true;
-} catch (const std::exception& error) {
-  if (logErrors) QuonLog::LogError(error.what());
-  return false;
+bool Replay::TryDeserialize(Replay& replay, const std::string& base64Data, bool logErrors) {
+  try {
+    replay.Deserialize(base64Data);
+    return true;
+  } catch (const std::exception& error) {
+    if (logErrors) QuonLog::LogError(error.what());
+    return false;
+  }
 }
 
 std::string Replay::ToString() const { return SuperString::Format(mLevelID, " ", mLevelPresetID, " ", mLapTime); }

@@ -36,13 +36,15 @@ class Replay {
   explicit Replay(engine::Ref<LevelController> level) : Replay() { ReadLevelData(level); }
 
   std::vector<ReplayKeyframe> Keyframes;  // sorted by time
-  float MaxKeyframeDeltaTime = 0;         // s; longest interval between two keyframes
+  float MaxKeyframeDeltaTime = 0;         // s; longest interval between two keyframes; kept up to date by AddKeyframe
 
   float LapTime() const { return mLapTime; }  // s; 0 if not finished
   void SetLapTime(float seconds) { mLapTime = seconds; }
   int LevelID() const { return mLevelID; }
   void SetLevelID(int id) { mLevelID = id; }
-  const std::string& LevelPresetID() const { return mLevelPresetID; }  // ids of the level's spawn, story and end designs
+  const std::string& LevelPresetID() const {
+    return mLevelPresetID;
+  }  // the level's spawn, story and end designs, such as "A_BC_A"; see NodeID.h
   void SetLevelPresetID(std::string id) { mLevelPresetID = std::move(id); }
   float Duration() const { return Keyframes.empty() ? 0 : Keyframes.back().Timestamp; }  // s
   bool IsValid() const { return Keyframes.size() >= 2 && Duration() > 0; }
@@ -50,21 +52,22 @@ class Replay {
   void AddKeyframe(const ReplayKeyframe& keyframe);
   int EraseLastSeconds(float eraseDuration);  // returns the number of erased keyframes; erases none if the whole replay is shorter
   int GetNextKeyframeFromTimestamp(float timestamp, int startIndex = 0) const;  // first keyframe after the timestamp; -1 if none
-  // Return the average velocity over the last keyframeCount steps up to this keyframe, or up to the first keyframe after this time.
+  // Returns the average velocity over the last keyframeCount steps before this keyframe.
   engine::Vector3 GetAverageVelocityAtFrame(int keyframeIndex, int keyframeCount) const;
+  // The same for the first keyframe after this time.
   engine::Vector3 GetAverageVelocityAtTime(float timestamp, int keyframeCount) const;
-  // Interpolates the pose. Returns the next keyframe, or an empty one after the end.
+  // Interpolates the pose, and returns the next keyframe. After the end, the pose is zero, and the keyframe is empty.
   ReplayKeyframe GetTransformAtTime(float time, engine::Vector3& position, engine::Quaternion& rotation) const;
-  void BuildSmoothedKeyframes();  // resamples the drive in equal time steps
+  void BuildSmoothedKeyframes();  // replaces the keyframes by interpolated ones in equal time steps
   void ReadLevelData(engine::Ref<LevelController> level);
   // Returns false if the road has changed since the recording. Always returns true on tracks that aren't fixed.
   bool MatchesRoad(const LevelController& level) const;
   // Returns true if a wall separates two successive positions of a car. Returns false if the car has respawned in between.
   static bool IsWallBetween(engine::Vector3 from, engine::Vector3 to);
-  static std::string GetNodeId(const std::vector<NODE_ID>& ids, NODE_ID defaultValue);  // concatenates the names
+  static std::string GetNodeId(const std::vector<NODE_ID>& ids, NODE_ID defaultValue);  // joins the names, such as "BC"
 
   std::vector<uint8_t> Serialize() const;              // empty without keyframes
-  void Deserialize(const std::vector<uint8_t>& data);  // throws if the data is invalid, and then changes nothing
+  void Deserialize(const std::vector<uint8_t>& data);  // empty data removes all keyframes; throws if the data is invalid
   std::string SerializeToBase64() const;
   void Deserialize(const std::string& base64Data);  // an empty text changes nothing
   std::string ToString() const;

@@ -50,8 +50,9 @@ class Reader {
   std::span<const uint8_t> remaining;
 };
 
-const ReplayKeyframe& Validated(const ReplayKeyframe& k) {  // throws if a car can't be placed there
-  constexpr float maxCoordinate = 1e6f;                     // m; beyond it physics can't compute the car's speed
+// Returns the keyframe. Throws if a car can't be placed there.
+const ReplayKeyframe& Validated(const ReplayKeyframe& k) {
+  constexpr float maxCoordinate = 1e6f;  // m; beyond it physics can't compute the car's speed
   const bool isInRange = engine::Magnitude(k.Position) < maxCoordinate;
   if (!std::isfinite(k.Timestamp) || !isInRange || !engine::IsFinite(k.Rotation))
     throw std::invalid_argument("The replay is damaged");
@@ -61,7 +62,11 @@ const ReplayKeyframe& Validated(const ReplayKeyframe& k) {  // throws if a car c
 // ---- versions 1 and 2: differences between successive keyframes in half precision, and a complete keyframe at intervals, so that
 // rounding errors don't add up
 
-enum class KeyframeFormat : uint8_t { Float16, Float32, Hybrid };
+enum class KeyframeFormat : uint8_t {
+  Float16,
+  Float32,
+  Hybrid,  // only read: time, x and z in single precision, the rest in half
+};
 constexpr int ErrorCorrectionInterval = 20;  // keyframes
 
 void WriteKeyframe(Writer& writer, const ReplayKeyframe& k, KeyframeFormat format) {
@@ -102,7 +107,7 @@ ReplayKeyframe ReadKeyframe(Reader& reader) {
 }
 
 void WriteKeyframes(Writer& writer, const std::vector<ReplayKeyframe>& keyframes) {
-  writer.Write(int32_t(keyframes.size()));
+  writer.Write(int32_t(keyframes.size()));  // without the error corrections
   for (size_t i = 0; i < keyframes.size(); ++i) {
     const ReplayKeyframe& k = keyframes[i];
     if (i == 0 || i + 1 == keyframes.size()) {

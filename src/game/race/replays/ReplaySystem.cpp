@@ -10,7 +10,6 @@ using engine::Quaternion, engine::Ref, engine::Vector3;
 namespace KovraEngine::Replays {
 
 static constexpr float recordInterval = 1.f / ReplaySystem::RecordFrameRate;  // s
-static constexpr float longAgo = -9999;                                       // s
 
 void ReplaySystem::ThrowIfIncorrectState(State expectedState) const {
   if (mCurrentState == expectedState) return;
@@ -60,9 +59,11 @@ bool ReplaySystem::TryRecordKeyframe(float timestamp, Ref<DriftCar> car, bool fo
 
 void ReplaySystem::EraseLastSeconds(float eraseDuration) {
   ThrowIfIncorrectState(State::Recording);
-  mCurrentTimestamp -= eraseDuration;
-  mLastRecordKeyframeTime = longAgo;  // the recording continues from the last remaining keyframe
-  mReplayData->EraseLastSeconds(eraseDuration);
+  mCurrentTimestamp = std::max(mCurrentTimestamp - eraseDuration, 0.f);
+  const bool isWholeReplay = eraseDuration >= mReplayData->Duration();  // Replay::EraseLastSeconds would then erase nothing
+  if (isWholeReplay) mReplayData->Keyframes.clear();
+  else mReplayData->EraseLastSeconds(eraseDuration);
+  mLastRecordKeyframeTime = mReplayData->Duration();
 }
 
 void ReplaySystem::EraseToClosestKeyframe(Vector3 worldPosition) {
@@ -88,17 +89,18 @@ void ReplaySystem::StartPlayback(engine::Shared<Replays::Replay> replay, Ref<eng
     return engine::LogError("[ReplaySystem] Invalid ghost data passed to ReplaySystem");
   }
   mStartPositionOffset = replayTarget->LocalPosition() - replay->Keyframes[0].Position;
-  // A car that starts beside its recorded path takes up to 1 s longer to reach it; the full second from this distance in m on.
-  constexpr float fullOffset = 8;
-  constexpr float maxRandomDuration = 4;  // s; cars that change their lines at the same time would look unnatural
-  const float offsetDuration = engine::Clamp01(engine::Magnitude(mStartPositionOffset) / fullOffset);
-  mStartPositionOffsetDuration = offsetDuration + StartOffsetMinDuration + RandomNorv::Value() * maxRandomDuration;
+  // The car reaches its recorded line after StartOffsetMinDuration, up to 1 s later if it starts far from the line, and up to 4 s
+  // later at random, since cars that change their lines at the same time would look unnatural.
+  constexpr float farFromLine = 8;        // m
+  constexpr float maxRandomDuration = 4;  // s
+  const float distanceDuration = engine::Clamp01(engine::Magnitude(mStartPositionOffset) / farFromLine);
+  mStartPositionOffsetDuration = distanceDuration + StartOffsetMinDuration + RandomNorv::Value() * maxRandomDuration;
   mCurrentState = State::Playing;
   Playback(mCurrentTimestamp, /*teleport=*/true);
 }
 
 void ReplaySystem::Playback(float timestamp, bool teleport) {
-  if (engine::Clock::isStep) return;  // callers update ghosts in frames as well as in physics steps
+  if (engine::Clock::isStep) return;  // callers also update ghosts in physics steps, but the time of the race only passes in frames
   ThrowIfIncorrectState(State::Playing);
   if (teleport) {
     mLastPlaybackKeyframe = {};
@@ -114,34 +116,19 @@ void ReplaySystem::Playback(float timestamp, bool teleport) {
   mPlaybackTargetTransform->SetLocalRotation(rotation);
 }
 
-void ReplaySystem::SetLastPlaybackKeyframe(int index) {
-  mLastPlaybackKeyframeIndex = index;
-  mLastPlaybackKeyframe = mReplayData->Keyframes.at(index);
-}
-
 void ReplaySystem::PlaybackInterpolate(float timestamp, Vector3& position, Quaternion& rotation) {
   const auto& keyframes = mReplayData->Keyframes;
-  const bool isBeforeStart = timestamp <= keyframes.front().Timestamp;
-  const bool isBetweenKeyframes = !isBeforeStart && timestamp < keyframes.back().Timestamp;
-  const int next = isBetweenKeyframes ? FindNextPlaybackKeyframeIndex(timestamp) : 0;
-  if (isBetweenKeyframes) SetLastPlaybackKeyframe(next - 1);
-  else SetLastPlaybackKeyframe(isBeforeStart ? 0 : int(keyframes.size()) - 1);
+  const auto firstLater = std::ranges::upper_bound(keyframes, timestamp, {}, &ReplayKeyframe::Timestamp);
+  const int next = int(firstLater - keyframes.begin());
+  mLastPlaybackKeyframeIndex = std::max(next - 1, 0);
+  mLastPlaybackKeyframe = keyframes[mLastPlaybackKeyframeIndex];
 
+  // Before the first keyframe and after the last one, both are the same.
   const ReplayKeyframe& from = mLastPlaybackKeyframe;
-  const ReplayKeyframe& to = isBetweenKeyframes ? keyframes[next] : from;
+  const ReplayKeyframe& to = keyframes[std::min(next, int(keyframes.size()) - 1)];
   const float weight = engine::InverseLerp(from.Timestamp, to.Timestamp, timestamp);
   position = engine::Lerp(from.Position, to.Position, weight);
   rotation = engine::Slerp(from.Rotation, to.Rotation, weight);
-}
-
-// Returns the index of the first keyframe after the timestamp. To save time, the search skips keyframes that are certainly earlier,
-// according to the longest interval between two keyframes. After a rewind, "skip" is negative.
-int ReplaySystem::FindNextPlaybackKeyframeIndex(float timestamp) const {
-  if (mLastPlaybackKeyframeIndex < 0 || mReplayData->MaxKeyframeDeltaTime <= 0)
-    return mReplayData->GetNextKeyframeFromTimestamp(timestamp);
-  const int skip = int(std::floor((timestamp - mLastPlaybackKeyframe.Timestamp) / mReplayData->MaxKeyframeDeltaTime));
-  constexpr int margin = 2;  // keyframes; the search only goes forwards, so it must not begin too late
-  return mReplayData->GetNextKeyframeFromTimestamp(timestamp, std::max(mLastPlaybackKeyframeIndex + skip - margin, 1));
 }
 
 Vector3 ReplaySystem::GetPlaybackAverageVelocity() const {

@@ -28,12 +28,14 @@ class ReplaySystem {
   void StartRecording(engine::Ref<engine::Transform> target, engine::Ref<LevelController> level = nullptr);
   bool TryRecordKeyframe(float timestamp, engine::Ref<DriftCar> car, bool forceRecord);  // false if the car was destroyed
   void EraseLastSeconds(float eraseDuration);                                            // call after the car was rewound
-  void EraseToClosestKeyframe(engine::Vector3 worldPosition);
-  void SetLaptime(float lapTime);
+  void EraseToClosestKeyframe(engine::Vector3 worldPosition);  // erases the keyframe nearest to this position, and all later ones
+  void SetLaptime(float lapTime);                              // s
 
   // ---- playing
   void StartPlayback(engine::Shared<Replays::Replay> replay, engine::Ref<engine::Transform> replayTarget, float startTime);
-  void Playback(float timestamp, bool teleport = false);  // does nothing during physics steps
+  // Moves the car to its place at this time (s); does nothing during physics steps. teleport: forgets the last keyframe, which
+  // IsBoosting and the like report, also if there is nothing to play.
+  void Playback(float timestamp, bool teleport = false);
   engine::Vector3 GetPlaybackAverageVelocity() const;
   bool IsPlaybackAlmostComplete(float margin) const;
   bool IsComplete() const { return !mReplayData || mCurrentTimestamp >= mReplayData->Duration(); }
@@ -45,8 +47,6 @@ class ReplaySystem {
   void ThrowIfIncorrectState(State expectedState) const;
   ReplayKeyframe CurrentKeyframe(float timestamp, engine::Ref<DriftCar> car) const;
   void PlaybackInterpolate(float timestamp, engine::Vector3& position, engine::Quaternion& rotation);
-  int FindNextPlaybackKeyframeIndex(float timestamp) const;
-  void SetLastPlaybackKeyframe(int index);
 
   State mCurrentState = State::Idle;
   engine::Shared<Replays::Replay> mReplayData;

@@ -44,10 +44,8 @@ static bool SnapsToGround() {
 // road.
 static void PlaceAtRoadEntrance(DriftCar& car, const LevelController& level, int backupSpawnOffset) {
   constexpr float spacing = 4.5f, height = 1;  // m
-  QuonLog::LogError("### SetupPlayer() startingNode is null");
+  QuonLog::LogError("The level has no starting position. The player starts at the beginning of the road");
   const auto& pieces = level.trackManager ? level.trackManager->ActiveTrackPieces() : std::vector<Ref<KovraEngine::TrackPiece>>();
-  QuonLog::Log("############ using fallback spawnpoint > GameEngine.Instance.Level.trackManager.ActiveTrackPieces.Count: " +
-      std::to_string(pieces.size()));
   const Vector3 entrance = pieces.empty() ? engine::Vector3Zero : pieces[0]->Entrance->Position();
   const Vector3 offset(0, height, spacing * float(backupSpawnOffset));
   car.object->Transform()->SetPositionAndRotation(entrance + offset, {1, 0, 0, 0});
@@ -79,9 +77,9 @@ CarManager::Car CarManager::CreateRival(Car prefab, const Transform* start, cons
   StoreSpawnPose(*car);
   opponent->SetupOpponentGhost(setup.racePI);
   const int racePI = setup.racePI != 0 ? setup.racePI : setup.playerPI;
-  const int advantage = racePI - setup.playerPI + opponent->relativePI;
+  const int opponentPI = racePI + opponent->relativePI;
   car->Setup(DriftCar::DRIVERTYPE::AI,
-      {.carPI = advantage,  // for AI drivers, the difference from the player's PI
+      {.carPI = opponentPI - setup.playerPI,  // for AI drivers, the difference from the player's PI
           .carData = opponent->ghost ? opponent->ghost->carData : "",
           .ghost = opponent->ghost,
           .takedownHits = std::max(opponent->takedownHits, 1),
@@ -109,6 +107,7 @@ void CarManager::PlaceAhead(Car car, float distance, const Transform* fallback) 
   car->SetCarHeadstart(progress, fallbackPose.Position(), fallbackPose.Rotation());
 }
 
+// Takes the next position that the first track piece defines for a rolling start. No track piece defines any yet.
 static bool TryTakeRollingStartPosition(Vector3& position) {
   Ref<LevelController> level = GameEngine::Instance()->Level();
   const Ref<KovraEngine::TrackPiece> firstPiece = level ? level->FirstPiece() : nullptr;
@@ -163,7 +162,7 @@ void CarManager::SetAILateralOffsets() {
     float& lateralOffset = rival->Navigator()->lateralOffset;
     if (isBeside) lateralOffset = engine::Clamp(offset.x / fullOffset, -1, 1);  // the rival keeps its side of the road
     // Half of the rivals drive in the middle, the rest anywhere to its right, so that the left stays free.
-    else lateralOffset = engine::Clamp01(DzMath::rsplit() * 2);
+    else lateralOffset = engine::Clamp01(DzMath::rsplit() * 2);  // rsplit: -0.5 to 0.5
   }
 }
 
@@ -182,8 +181,8 @@ void CarManager::AddRivalCarsToPool(
     const std::string id = opponentIds.empty() ? DefaultOpponentId : opponentIds[i % opponentIds.size()];
     Row<DOpponent> row = id == DefaultOpponentId ? nullptr : Data_Gameplay::Opponent().Item(id).Get();
     if (!row) row = Data_Gameplay::Opponent().Random();
-    // Negative indices choose different opponents for the cars that join during the race; the first has index 0.
-    const auto opponent = RaceOpponent::BuildRaceOpponent(row, {.index = -i, .racePI = playerPI, .seed = seed});
+    // Index 0, that of the first car, gives the race's own first opponent. Each index below 0 draws a further one.
+    const auto opponent = RaceOpponent::BuildRaceOpponent(row, {.index = -i, .racePI = racePI, .seed = seed});
     AddRivalCarToPool(poolId, prefab, opponent, racePI, playerPI);
   }
 }
@@ -299,7 +298,7 @@ void CarManager::SwitchGhostsToAi() {
 }
 
 float CarManager::RewindAllCars(float rewindTimeAmount) {
-  constexpr float maxSecondsExtra = 5;
+  constexpr float maxSecondsExtra = 5;     // searched for a better place, since the caller's may not be a good one
   constexpr float recordingMargin = .25f;  // additional time in s that is erased from the recording
   const float seconds = _playerCar->FindIdealRewindSeconds(rewindTimeAmount, maxSecondsExtra);
   _playerCar->Rewind(seconds);

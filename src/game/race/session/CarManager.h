@@ -18,10 +18,10 @@ class DriftCar;
 // The rival that CreateAIRaceRival creates.
 struct RivalSetup {
   engine::Shared<RaceOpponent> opponent = nullptr;
-  int racePI = 0;  // performance index for which the race is made; 0: the player's
-  int playerPI = 0;
+  int racePI = 0;             // performance index for which the race is made; 0: the player's
+  int playerPI = 0;           // performance index of the player's car
   bool isTakedown = false;    // the rival is a takedown target
-  int headStartProgress = 0;  // m ahead of the player
+  int headStartProgress = 0;  // distance in m ahead of the player
   float ghostHeadstart = 0;   // time in s that a ghost skips at the start of its recording
 };
 
@@ -34,13 +34,13 @@ struct KeyframeOptions {
 };
 
 // Manages the cars of one race: creates and ranks them, replays ghosts, records the player, and rewinds all cars.
-//   CarManager.cpp         making, pooling and removing cars
+//   CarManager.cpp         making, pooling and removing cars; replays and rewinding
 //   CarManagerRanking.cpp  places and lap times
 class CarManager : public ManagerBase {
  public:
   using Car = engine::Ref<KovraEngine::DriftCar>;
   using Cars = std::vector<Car>;
-  static constexpr const char* DefaultOpponentId = "default";  // any opponent of the sheet
+  static constexpr const char* DefaultOpponentId = "default";  // id that stands for a random opponent
 
   engine::Event<const Cars&> OnUpdatedRacePositions;  // sent when any car's place has changed
   engine::Event<Car> OnRivalRemoved;
@@ -81,11 +81,11 @@ class CarManager : public ManagerBase {
   void CalculateAIFinalLaptimes();  // the same for the final order, in which crashed rivals also get a time
   Cars GetCarsFinishingList();      // the final order for the results screen
   void DebugOrder();                // logs the current order
-  void DebugFinalOrder();           // sorts by the final order, and logs it
+  void DebugFinalOrder();           // logs the final order
 
   // ---- replays and time
-  void UpdateGhosts();
-  void SwitchGhostsToAi();
+  void UpdateGhosts();      // moves ghosts to where their recordings are at the race's time
+  void SwitchGhostsToAi();  // lets the AI drive the ghosts from here on
   void RecordPlayerReplayKeyframe(KeyframeOptions options = {});
   void SavePlayerReplay();  // completes the recording and its lap time; DGameMode::StorePlayerReplay stores it
   engine::Shared<KovraEngine::Replays::Replay> GetPlayerReplay() const;  // null if the recording isn't valid

@@ -68,7 +68,7 @@ void CarManager::UpdateRacePositions(RankingOptions options) {
   const bool finished = options.finished;
   if (finished) CalculateAIFinalLaptimes();
   Sort(_allCars, finished ? IsAheadInFinalOrder : IsAheadLive);
-  if (!finished) std::erase_if(_allCars, [](const Car& car) { return !car; });
+  if (!finished) std::erase_if(_allCars, [](const Car& car) { return !car; });  // the final order keeps them at its end
   int position = 0;
   bool hasChanged = false;
   for (Car& car : _allCars) {
@@ -92,11 +92,6 @@ CarManager::Cars CarManager::GetCarsFinishingList() {
   return cars;
 }
 
-CarManager::Cars CarManager::SortPlayerAICars(Cars cars) const {
-  std::ranges::stable_partition(cars, [](const Car& car) { return car && car->IsPlayer; });
-  return cars;
-}
-
 // ---- estimated lap times of rivals that are still driving
 
 // Estimates when the car will finish, from the usual speed on an open road. Its speed so far would mislead, since a standing start
@@ -113,8 +108,8 @@ static float EstimatedTimeAtFinish(const DriftCar& car) {
 // wider.
 static float DrawFinishGap(const DriftCar& car) {
   constexpr float farFromFinish = .348f;  // share of the track
-  float minGap = .174f;
-  float maxGap = 1.74f;
+  float minGap = .174f;                   // s
+  float maxGap = 1.74f;                   // s
   if (1 - car.TrackProgressP() > farFromFinish) {
     minGap = RandomNorv::RangeWithNewSeed(.348f, 1.2f);
     maxGap = RandomNorv::RangeWithNewSeed(1.74f, 3.48f);
@@ -122,6 +117,8 @@ static float DrawFinishGap(const DriftCar& car) {
   return RandomNorv::RangeWithNewSeed(minGap, maxGap);
 }
 
+// Sets the lap time of an AI driver who is still on the road. Crashed ones have no time (0) in the live order, and get one in the
+// final order, in which every car has a time.
 void CarManager::EstimateLaptime(size_t index, bool isFinal) {
   Car car = _allCars[index];
   if (!car || car->IsPlayer || car->finalDriverType != DriftCar::DRIVERTYPE::AI) return;
@@ -159,6 +156,15 @@ void CarManager::DebugOrder() {
   }
 }
 void CarManager::DebugFinalOrder() {
+  const Cars liveOrder = _allCars;
   Sort(_allCars, IsAheadInFinalOrder);
   DebugOrder();
+  _allCars = liveOrder;
+}
+
+// ---- not called by the game yet
+
+CarManager::Cars CarManager::SortPlayerAICars(Cars cars) const {
+  std::ranges::stable_partition(cars, [](const Car& car) { return car && car->IsPlayer; });
+  return cars;
 }

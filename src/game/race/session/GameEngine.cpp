@@ -40,8 +40,9 @@ engine::Static<int64_t> GameEngine::lastPlayerPosition;
 engine::Static<bool> GameEngine::HasUsedCheats;
 engine::Static<GameEngine::Car> GameEngine::_playerCarStaticRef;
 
-static constexpr float resumeCountdown = 3;  // s on a clock that runs at countdownSpeed, so the player waits for 1.5 s
-static constexpr float countdownSpeed = 2;
+// The countdown after a pause.
+static constexpr float countdownStart = 3;  // number with which it begins
+static constexpr float countdownSpeed = 2;  // numbers per second
 
 GameEngine::GameEngine() = default;
 GameEngine::~GameEngine() = default;
@@ -116,9 +117,8 @@ bool GameEngine::EnterState() {
     case raceIntro: StartRaceIntro(); break;
     case ENGINESTATE::running: EnterRunning(); break;
     case cinematic:
-    case rollingStart: break;
+    case rollingStart: break;  // the update loop of the previous state continues
     case playerDied:
-      if (_prevEngineState == wonLevel) return false;  // a victory stays valid, and FinishLoop continues
       SetCrashDeathSequence();
       if (_activeRaceIntro) _activeRaceIntro->Reset();
       LogPlayerCrash();
@@ -147,7 +147,8 @@ void GameEngine::EnterRunning() {
   if (_prevEngineState != paused && _takedownEventManager) _takedownEventManager->Reset(PlayerCar());
   const auto& sequence = _currentScriptedSequence;
   const bool isGameplayShown = !sequence || sequence->isHollywoodSequence || sequence->isIntroSequence;  // not a lesson or a hint
-  if (_prevEngineState == paused && isGameplayShown && UIScreenManager::IsInstantiated()) {
+  const bool hasMenus = UIScreenManager::IsInstantiated();  // false in tests, which continue without a countdown
+  if (_prevEngineState == paused && isGameplayShown && hasMenus) {
     BeginResumeCountdown();
     _updateLoop = &GameEngine::ResumeCountdownLoop;
     return;
@@ -169,6 +170,7 @@ void GameEngine::StartGameplayLoops() {
 // curve changes.
 float GameEngine::AdvanceSequence(float scale) {
   if (!_currentScriptedSequence || _engineState == paused) return scale;
+  // Sequences in slow motion stand still during the countdown after a pause.
   if (!_currentScriptedSequence->isHollywoodSequence || raceState.returningFromPauseTime <= 0)
     _currentScriptedSequence->UpdateSequence();
   if (!_currentScriptedSequence->IsPlaying()) {
@@ -223,7 +225,7 @@ void GameEngine::MainGameplayLoop() {
   else if (LevelGoalCheck::IsLevelPassed()) SetEngineState(wonLevel);
 }
 void GameEngine::MainGameplayLoopFixed() {
-  // Ghosts also move in each physics step, so that other cars hit them where they are.
+  // Finds out in each physics step whether a ghost has crashed or come to the end of its recording. Ghosts move only in frames.
   if (_carManager) _carManager->UpdateGhosts();
 }
 void GameEngine::MainGameplayLoopLate() {
@@ -259,7 +261,7 @@ void GameEngine::PlayerCrashedLoop() {
 }
 
 void GameEngine::BeginResumeCountdown() {
-  raceState.returningFromPauseTime = resumeCountdown;
+  raceState.returningFromPauseTime = countdownStart;
   _mainTimescale = 0;
   SetEngineTimeScale(0);
 }
@@ -301,7 +303,7 @@ bool GameEngine::togglePause(PauseSwitch target) {
   const bool isPaused = _engineState == paused;
   switch (target) {
     case PauseSwitch::Toggle:
-      if (!isPaused && (_engineState != ENGINESTATE::running || !CanPause())) return false;
+      if (const bool canSwitch = isPaused || (_engineState == ENGINESTATE::running && CanPause()); !canSwitch) return false;
       LogPause(isPaused ? "Resume" : "Pause");
       SetEngineState(isPaused ? _prevEngineState : paused);
       break;

@@ -38,7 +38,8 @@ struct EndRaceSequences;
 struct SequenceSetup;
 }  // namespace KovraEngine
 
-// Lighting and weather of a race. The names are stored in levels and races; NONE is the old name of None.
+// Lighting and weather of a race: the place (LA, cuba, SI or siberia, tokyo) and its time of day or weather. It rains only in
+// LAOvercast. The names are stored in levels and races; NONE is the old name of None.
 ENUM(COLORGRADE_ENVIRONMENT, NONE = -1, None = -1, cgScheme_garage, cgScheme_LA, cgScheme_cuba, cgScheme_siberia, cgScheme_tokyo,
     cgScheme_siberiaB, cgScheme_LADusk, cgScheme_LAOvercast, cgScheme_LASmog, cgScheme_SIOvercast, cgScheme_SIDay,
     cgScheme_SITunnel, MAX)
@@ -71,6 +72,7 @@ struct RivalSpawn {
 //   GameEngineAnalytics.cpp  analytics events of the race
 class GameEngine : public MonoSingleton<GameEngine>, public RaceSceneSettings {
  public:
+  using Car = RaceSceneSettings::Car;
   ENUM_IN_CLASS(RaceSetupState, None, Loading, Complete, Error)
   GameEngine();
   ~GameEngine() override;
@@ -90,7 +92,7 @@ class GameEngine : public MonoSingleton<GameEngine>, public RaceSceneSettings {
   void SetEngineState(ENGINESTATE inState);
   bool IsCarEngineEnabled() const;                             // true while cars drive: running, cinematic, rolling start, finish
   float UnscaledDeltaTime() const;                             // s of this frame; 0 while paused
-  bool togglePause(PauseSwitch target = PauseSwitch::Toggle);  // false: the player's press has had no effect
+  bool togglePause(PauseSwitch target = PauseSwitch::Toggle);  // returns false if Toggle has had no effect
   engine::Subscription RegisterPauseGuard(std::function<bool()> predicate);  // the race can pause only while all guards return true
   void Shutdown();
 
@@ -104,22 +106,22 @@ class GameEngine : public MonoSingleton<GameEngine>, public RaceSceneSettings {
   engine::Routine SetupRaceAsync(
       Row<DRace> raceData, engine::Shared<DGhost> playerData, std::vector<engine::Shared<DGhost>> overrideGhosts, int trackSeed);
   void StartRace();
-  void Reset();       // restarts the same race at once
   void ReloadRace();  // sets up the same race again; starts it only if preppedAutoRestart is set
+  void Reset();       // restarts the same race: sets preppedAutoRestart, and calls ReloadRace
   COLORGRADE_ENVIRONMENT GetColorGradeEnvironment() const;
   Car SpawnAIRival(int opponentIndex, RivalSpawn options = {});
+  // Starting place for a car without a spawn point. Valid until the next call, which moves the same object.
   engine::Ref<GenericEventNode> GetNextFallbackSpawnPoint();
   void MoveToOffset(engine::Vector3 offset);  // shifts the world so that this position becomes its origin
   void MoveToPlayerOffset();
-  void ToggleCullingGroup(bool toggleOn);  // whether track pieces hide what the camera can't see
-  bool SpawnedCars = false;                // set once the player's car and its opponents exist
-  bool preppedAutoRestart = false;         // the set-up starts the race when it is done
+  bool SpawnedCars = false;         // set once the player's car and its opponents exist
+  bool preppedAutoRestart = false;  // the set-up starts the race when it is done
 
   // ---- clock
   float TimeElapsed() const { return raceState.timeElapsed; }  // s of the race
   float TimeLeft() const;                                      // s; negative once the time has run out
-  void AddTime(float inAmount);
-  void AddCheckpointTime(float inAmount, float minAmount);  // s; half of the time left is deducted from inAmount
+  void AddTime(float inAmount);                                // s
+  void AddCheckpointTime(float inAmount, float minAmount);     // s; half of the time left is deducted from inAmount
   void AddTakedownTime();
   void AddObjectivePickup() { ++raceState.objectivePickupsCollected; }
   void TriggerCheckpoint(KovraEngine::TrackPiece& trackPiece);
@@ -130,10 +132,11 @@ class GameEngine : public MonoSingleton<GameEngine>, public RaceSceneSettings {
   // ---- crash and end. After a crash, the player is offered the race extender, which repairs the car to drive on.
   void PlayerDied();
   bool ShouldShowExtender() const;
-  int GetExtenderCount() { return ++raceState.extenderCount; }  // counts an answer to the offer, and returns its number, from 1
-  void RaceExtenderAccept(float health);                        // share of the full health with which the car drives on, 0 to 1
-  void RaceExtenderReject();                                    // the race is lost
-  void RaceExtenderUnavailable() { RaceExtenderReject(); }      // the offer came too late for the server to count the race
+  // Not a getter: counts an answer to the offer, and returns its number, from 1.
+  int GetExtenderCount() { return ++raceState.extenderCount; }
+  void RaceExtenderAccept(float health);                    // share of the full health with which the car drives on, 0 to 1
+  void RaceExtenderReject();                                // the race is lost
+  void RaceExtenderUnavailable() { RaceExtenderReject(); }  // the offer came too late for the server to count the race
   void QuitRace();
   bool DidQuitRace() const;
   bool DidPlayerCrashAndLose() const { return raceState.didPlayerCrashAndLose; }
@@ -145,7 +148,7 @@ class GameEngine : public MonoSingleton<GameEngine>, public RaceSceneSettings {
   bool CurrentScriptedSequenceHasInvinciblePlayer() const;
   void SetScriptedSequence(engine::Ref<KovraEngine::ScriptedSequence> inSequence, SequenceStart options = {});
   void RemoveCurrentScriptedSequence();
-  bool CheckSequenceWaitFlag(SEQUENCE_WAIT_FLAG inFlag);  // true once that has happened for which a sequence waits
+  bool CheckSequenceWaitFlag(SEQUENCE_WAIT_FLAG inFlag);  // true once the event has happened for which a sequence waits
   void ReachedSteerHintWaypoint();
 
   // ---- services
@@ -180,7 +183,8 @@ class GameEngine : public MonoSingleton<GameEngine>, public RaceSceneSettings {
 
   // ---- not called by the game yet
   bool IsReturningFromPauseState() const { return raceState.returningFromPauseTime > 0; }
-  bool HasVictoryLossState() const;  // false for races without an end, and for a player's first one
+  void ToggleCullingGroup(bool toggleOn);  // whether track pieces hide what the camera can't see
+  bool HasVictoryLossState() const;        // false for races without an end, and for a player's first one
   template <class T> T* GetGameplayLogic() const { return dynamic_cast<T*>(_gameplayLogic); }
   void OverrideTimeElapsed(float value) { raceState.timeElapsed = value; }
   bool CurrentScriptedSequenceHasReverseCam() const;
@@ -210,7 +214,7 @@ class GameEngine : public MonoSingleton<GameEngine>, public RaceSceneSettings {
   void ResumeCountdownLoop();
   void SuspendedLoop();
   void StartGameplayLoops();
-  float AdvanceSequence(float scale);  // returns the time scale for this frame
+  float AdvanceSequence(float scale);  // returns the time scale for this frame: "scale" unless a sequence changes it
   void ApplyTimeScale(float timeScale);
   bool IsPlayerBackwardsAtEnd() const;
   float TimeScaleOfSequence(float defaultScale) const;
@@ -232,7 +236,7 @@ class GameEngine : public MonoSingleton<GameEngine>, public RaceSceneSettings {
   void ClearAllObjects();
   void InitializeGameplayLogic();
   void OnPlayerRespawned(engine::Vector3);
-  void ReloadRace(
+  void SetUpAgain(
       Row<DRace> raceData, engine::Shared<DGhost> playerData, std::vector<engine::Shared<DGhost>> opponents, int trackSeed);
 
   // GameEngineCars.cpp
@@ -251,6 +255,7 @@ class GameEngine : public MonoSingleton<GameEngine>, public RaceSceneSettings {
   void FinishedCinematic(ENGINESTATE followonState);
   void OnRaceIntroCompleted();
   void SetupEnvironmentAndColorGrading(COLORGRADE_ENVIRONMENT environment);
+  void SetupRain();
 
   // GameEngineClock.cpp
   void ShowRaceTimer();
@@ -272,7 +277,7 @@ class GameEngine : public MonoSingleton<GameEngine>, public RaceSceneSettings {
   engine::Routine TakedownVictorySequence();
   engine::Routine ClearTrafficBehindFinish();
   engine::Ref<KovraEngine::ScriptedSequence> SelectEndRaceSequence(
-      KovraEngine::SequenceSetup KovraEngine::EndRaceSequences::*selector) const;
+      KovraEngine::SequenceSetup KovraEngine::EndRaceSequences::*kind) const;
   void EndRace();
 
   // GameEngineAnalytics.cpp

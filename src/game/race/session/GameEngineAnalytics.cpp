@@ -34,7 +34,7 @@ static void LogSeriesRace(const char* action, const Texts& labels) {
 // Events describe the car and the race by the values in Analytics::Utilities, which are set before LogEvent.
 static void ReportPlayerCar() {
   const auto car = GameEngine::PlayerCar();
-  if (car && car->ghost) Utilities::SetCar(*car->ghost->DCar());
+  if (car && car->ghost) Utilities::SetCar(*car->ghost->DCar());  // "ghost": the record of the car's driver, also for the player
 }
 
 void GameEngine::LogRaceStart() {
@@ -73,11 +73,10 @@ static void LogChallenge() {
   const Row<DRace> race = Progress().currentRace;
   Utilities::TIME = GameEngine::PlayerCar()->ElapsedTime * 1000;
   Utilities::SCORE = int(LevelGoalCheck::EndlessTakedownScore);
-  Utilities::DISTANCE = GameEngine::PlayerCar()->TrackProgressVal();
+  const bool isForDistance = race && race->IsModeEndlessDistance();
+  Utilities::DISTANCE = isForDistance ? float(DChallenge::GetScoreForRace(race)) : GameEngine::PlayerCar()->TrackProgressVal();
   if (race && race->IsModeEndlessTakedown()) Tracking().Event_Metric_Challenge_Takedown()->LogEvent();
-  if (!race || !race->IsModeEndlessDistance()) return;
-  Utilities::DISTANCE = float(DChallenge::GetScoreForRace(race));
-  Tracking().Event_Metric_Challenge_Distance()->LogEvent();
+  if (isForDistance) Tracking().Event_Metric_Challenge_Distance()->LogEvent();
 }
 
 static void LogEndByMode(bool isWon) {

@@ -60,9 +60,10 @@ void GameEngine::SpawnPlayerAndOpponents() {
 void GameEngine::SpawnOpponents() {
   constexpr NODE_ID truckBossStory = NODE_ID::G;
   const bool hasTruckBoss = (IsTakedownMode() || IsEndlessTakedownMode()) && currentRace->HasStoryID(truckBossStory);
+  // The last opponent in the list stands for the truck, which SpawnTruckBoss adds.
   const int count = int(currentRace->raceOpponents.size()) - (hasTruckBoss ? 1 : 0);
   constexpr float minEvasionTime = 12;          // s
-  constexpr float evasionTimePerTarget = 7.5f;  // time in s by which each target evades the player longer than the one before
+  constexpr float evasionTimePerTarget = 7.5f;  // s that each further target evades the player longer
   constexpr float evasionStrength = .5f;
   float evasionTime = std::max(currentRace->IdealSessionLength, minEvasionTime);
   for (int i = 0; i < count; ++i) {

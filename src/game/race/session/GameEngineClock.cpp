@@ -1,4 +1,4 @@
-// The race time, checkpoints, and messages to the HUD.
+// The race time, checkpoints and takedowns, and messages to the HUD.
 #include "game/data/sheets/audio/sounds.h"
 #include "game/data/sheets/gameplay/StatsTracking.h"
 #include "game/profile/Storage.h"
@@ -14,8 +14,8 @@
 #include "game/vehicle/physics/DriftCar.h"
 #include "toolkit/framework/Fader.h"
 
-static constexpr float checkpointTime = 30;     // s
-static constexpr float minCheckpointTime = 15;  // s
+static constexpr float checkpointTime = 30;     // s; bonus before the deduction
+static constexpr float minCheckpointTime = 15;  // s; least bonus
 static constexpr float takedownTime = 20;       // s
 static constexpr float checkpointHealth = 20;   // of 100
 
@@ -94,12 +94,12 @@ void GameEngine::UIUpdateStats(Row<DStatsTracking> stat, float value) {
       {.eventType = HUD_EVENT_TYPE::statsUpdate, .eventParam = value, .eventMessage = stat->NameSplit(), .eventObject = stat});
   if (stat->id == Data_Gameplay::StatsTracking().Destruction()->id)
     SendHUDEvent({.eventType = HUD_EVENT_TYPE::destruction,
-        .eventObject = std::array{PlayerCar()->DestructionPoints(), currentRace->destructionTarget}});
+        .eventObject = std::array{/*points=*/PlayerCar()->DestructionPoints(), /*required=*/currentRace->destructionTarget}});
 }
 void GameEngine::UpdateRacePositions(const std::vector<Car>& cars) {
   if (!IsTakedownMode() && PlayerCar())
     SendHUDEvent({.eventType = HUD_EVENT_TYPE::racePositionsUpdate,
-        .eventObject = std::array{PlayerCar()->CurrentRacePosition + 1, int(cars.size())}});
+        .eventObject = std::array{/*place=*/PlayerCar()->CurrentRacePosition + 1, /*cars=*/int(cars.size())}});
 }
 
 // ---- takedowns

@@ -36,7 +36,7 @@ static constexpr float extenderPromptDelay = 1;  // s; players first see the wre
 
 // A player who accepts the race extender drives on from where the car was some seconds before the wreck.
 static constexpr float extenderRewind = 2.5f;      // s
-static constexpr float maxExtraRewind = 7.5f;      // s, if there is no good place to drive on
+static constexpr float maxExtraRewind = 7.5f;      // s, if there is no good place; RewindAllCars may add another 5 s
 static constexpr float extenderInvincibility = 4;  // s
 
 // ---- the player's car is wrecked
@@ -58,7 +58,7 @@ void GameEngine::SetCrashDeathSequence() {
 
 bool GameEngine::ShouldShowExtender() const { return !IsDailyDistanceMode() || Storage::User().ProgressData().extendersUsed < 1; }
 
-// Asks the player whether to drive on, once for each crash. Decides at once for players who have no choice.
+// Asks the player whether to drive on, once for each crash. Decides for players who have no choice.
 void GameEngine::ShowExtenderPopup(bool force) {
   if (!force && !ShouldShowExtender()) return RaceExtenderReject();
   if (_stateTimer <= extenderPromptDelay) return;
@@ -147,13 +147,14 @@ static void ClearWrecksAround(Vector3 position) {
   }
 }
 
-static bool IsBeforeFinish(const Ref<CarCamera>& camera) {
-  constexpr float distanceBehindLine = 1;  // m
+static bool HasYetToPassFinish(const Ref<CarCamera>& camera) {
+  constexpr float distanceBehindLine = 1;  // m; the arch must be out of the picture
   return camera &&
       engine::PositionOf(*camera->Camera()).z < GameEngine::Instance()->Level()->GetFinishLine()->Position().z + distanceBehindLine;
 }
 
-// Moves the camera of this shot further in the direction in which the car drives.
+// Moves the camera of this shot further in the direction in which the car drives, by the distance that the shot defines for this in
+// gameplayCameraDistanceOverride.
 static void MoveCameraAhead(ScriptedSequence& shot, const KovraEngine::DriftCar& car) {
   if (!car.Navigator()) return;
   const Vector3 path = car.Navigator()->TargetPosition() - engine::PositionOf(car);
@@ -174,7 +175,7 @@ engine::Routine GameEngine::VictorySequence() {
   if (KovraEngine::AtFinishCondition::IsPlayerAtFinish()) {
     constexpr float maxWait = .5f;  // s
     float waited = 0;
-    while (waited < maxWait && IsBeforeFinish(_currentCamera)) {
+    while (waited < maxWait && HasYetToPassFinish(_currentCamera)) {
       co_await engine::NextFrame();
       waited += engine::Clock::delta;
     }
@@ -199,6 +200,7 @@ engine::Routine GameEngine::TakedownVictorySequence() {
   if (!outro) co_return;
 
   const Ref<engine::Transform> wreck = takedownSequences ? takedownSequences->LastWreck() : nullptr;
+  // A shot beside its target needs a wreck. Without one, the next shot begins at once.
   if (outro->isBesideTarget && !LookAtWreck(*outro, wreck)) outro = outro->followOnSequence;
   if (UI::Fader::IsInstantiated()) co_await UI::Fader::Instance()->WaitForFadeInToComplete();
   SetScriptedSequence(outro, {.forceReset = true});
@@ -206,6 +208,7 @@ engine::Routine GameEngine::TakedownVictorySequence() {
 
 // ---- lost
 
+// Returns false if the race restarts instead.
 bool GameEngine::EnterLost() {
   if (_carManager) _carManager->SwitchGhostsToAi();
   Car player = PlayerCar();
@@ -254,12 +257,12 @@ void GameEngine::PlayFailSequence() {
 }
 
 // Returns the track piece's sequence if the piece overrides it, else the scene's.
-Ref<ScriptedSequence> GameEngine::SelectEndRaceSequence(KovraEngine::SequenceSetup EndRaceSequences::*selector) const {
+Ref<ScriptedSequence> GameEngine::SelectEndRaceSequence(KovraEngine::SequenceSetup EndRaceSequences::*kind) const {
   if (!_currentLevel || !PlayerCar()) return nullptr;
   const auto& track = _currentLevel->trackManager;
   const Ref<KovraEngine::TrackPiece> piece = track ? track->GetTrackPieceUnderObject(PlayerCar()->object) : nullptr;
-  if (piece && (piece->endRaceSequences.*selector).Override()) return (piece->endRaceSequences.*selector).Sequence();
-  return ((*endRaceSequences).*selector).Select();
+  if (piece && (piece->endRaceSequences.*kind).Override()) return (piece->endRaceSequences.*kind).Sequence();  // in no piece yet
+  return ((*endRaceSequences).*kind).Select();
 }
 
 // ---- end

@@ -2,7 +2,6 @@
 #include "core/Timers.h"
 #include "core/pooling/Pool.h"
 #include "engine/core/Log.h"
-#include "engine/physics/PhysicMaterial.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/render/Camera.h"
 #include "game/race/cameras/CarCamera.h"
@@ -21,6 +20,8 @@ engine::Static<Ref<Norv::Pooling::Pool>> GameEngine::_dynamicObjectPool;
 
 // ---- the running sequence
 
+// Activates the new sequence before it removes the current one, so that a sequence that refuses to start leaves the current one
+// running. forceReset also repeats the camera's effects.
 void GameEngine::SetScriptedSequence(Ref<ScriptedSequence> inSequence, SequenceStart options) {
   if (_currentScriptedSequence && _currentScriptedSequence->RejectNewScriptedSequencesBeforeExire) return;
   if (!inSequence || !inSequence->Activate()) return;
@@ -56,7 +57,7 @@ bool GameEngine::CurrentScriptedSequenceHasReverseCam() const {
 
 bool GameEngine::CheckSequenceWaitFlag(SEQUENCE_WAIT_FLAG inFlag) {
   using enum SEQUENCE_WAIT_FLAG;
-  if (inFlag == NONE || inFlag == userPausedGame) return true;
+  if (inFlag == NONE || inFlag == userPausedGame) return true;  // no sequence runs during a pause, so the pause is over here
   if (inFlag == waitIndefinitely || !PlayerCar()) return false;
   KovraEngine::DriftHandling& handling = *PlayerCar()->Handling();
   switch (inFlag) {
@@ -72,7 +73,7 @@ bool GameEngine::CheckSequenceWaitFlag(SEQUENCE_WAIT_FLAG inFlag) {
     case waitWhileAscending: return handling.carRB->Velocity().y > 0;
     case tutorial_brake: return handling.IsBraking();
     case boostReminder: return handling.IsBoosting();
-    default: return false;
+    default: return false;  // the remaining flags are handled above
   }
 }
 void GameEngine::ReachedSteerHintWaypoint() { SendHUDEvent({.eventType = HUD_EVENT_TYPE::tutorial_hitWaypoint}); }

@@ -36,7 +36,6 @@
 #include "toolkit/framework/UIScreenManager.h"
 
 using engine::Ref, engine::SceneObject, engine::Vector3, KovraEngine::DriftCar;
-using enum ENGINESTATE;
 
 static constexpr float defaultTakedownTime = 60;  // s, for takedown races without a time limit
 
@@ -99,6 +98,12 @@ void GameEngine::ClearAllObjects() {
     if (part) part->object->Destroy();
     part = nullptr;
   };
+  if (_activeRaceIntro) {  // first: otherwise the end of the level's timeline would complete the intro, and start the race
+    _activeRaceIntro->Completed.Remove<&GameEngine::OnRaceIntroCompleted>(this);
+    _activeRaceIntro->Reset();
+    _activeRaceIntro->object->SetActive(false);
+    _activeRaceIntro = nullptr;
+  }
   destroy(_truckBossSpawnPoint);  // together with its controller and the bombs
   destroy(_carManager);           // together with all cars
   destroy(_currentCamera);
@@ -108,12 +113,6 @@ void GameEngine::ClearAllObjects() {
   }
   destroy(_currentLevel);
   if (DynamicObjectPool()) DynamicObjectPool()->DespawnAll();  // missiles whose tank no longer exists
-  if (_activeRaceIntro) {
-    _activeRaceIntro->Completed.Remove<&GameEngine::OnRaceIntroCompleted>(this);
-    _activeRaceIntro->Reset();
-    _activeRaceIntro->object->SetActive(false);
-    _activeRaceIntro = nullptr;
-  }
   if (finishMeshParent) finishMeshParent->SetActive(false);
 }
 
@@ -161,7 +160,7 @@ engine::Routine GameEngine::SetupRaceAsync(
     setupState = RaceSetupState::Error;
     co_return;
   }
-  Timers::ResetInitialCompensationBuffer();
+  Timers::ResetInitialCompensationBuffer();  // shortens the long frames after loading
   CreateLevel(*level);
   co_await engine::NextFrame();
 
@@ -175,11 +174,13 @@ engine::Routine GameEngine::SetupRaceAsync(
   SetupStatsTracking();
   SetupCarManager();
   InitializeGameplayLogic();
-  engine::Routine cars = RacePreparation::LoadCars(currentRace, currentPlayerGhostData, overrideGhostsPassedIn, _gameplayLogic);
-  if (engine::Clock::isRealTime) co_await cars;  // only in real time; simulated frames wait for the cars anyway
+  if (engine::Clock::isRealTime) {  // simulated races load the cars when they are created
+    engine::Routine cars = RacePreparation::LoadCars(currentRace, currentPlayerGhostData, overrideGhostsPassedIn, _gameplayLogic);
+    co_await cars;
+  }
   SpawnPlayerAndOpponents();
-  _engineState = closed;  // so that the next line always counts as a change
-  SetEngineState(loading);
+  _engineState = ENGINESTATE::closed;  // so that the next line always counts as a change
+  SetEngineState(ENGINESTATE::loading);
   co_await engine::NextFrame();
   SetupCamera();
   co_await engine::NextFrame();
@@ -242,15 +243,14 @@ static engine::Routine BehindLoadingScreen(engine::Routine setup) {
   co_await setup;
   UIScreenManager::ShowLoadingScreen(false, Transition::Animated);
 }
-void GameEngine::ReloadRace(
+void GameEngine::SetUpAgain(
     Row<DRace> raceData, engine::Shared<DGhost> playerData, std::vector<engine::Shared<DGhost>> opponents, int trackSeed) {
-  SetEngineState(reload);
+  SetEngineState(ENGINESTATE::reload);
   StartRoutine(BehindLoadingScreen(SetupRaceAsync(raceData, playerData, std::move(opponents), trackSeed)));
 }
 void GameEngine::ReloadRace() {
-  Analytics::Utilities::ClearRaceCounts();
   if (!currentPlayerGhostData) currentPlayerGhostData = OpponentData::GetPlayerGhost(currentRace);
-  ReloadRace(currentRace, currentPlayerGhostData, overrideGhostsPassedIn, _trackSeed);
+  SetUpAgain(currentRace, currentPlayerGhostData, overrideGhostsPassedIn, _trackSeed);
 }
 void GameEngine::Reset() {
   _pauseGuards.clear();

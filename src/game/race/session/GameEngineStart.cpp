@@ -36,7 +36,7 @@ static void StartAudio() {
   if (!KovraAudio::AudioManager::initialized()) KovraAudio::AudioManager::Initialize();
   if (const GameEngine::Car player = GameEngine::PlayerCar(); player && player->vehicle)
     KovraAudio::AudioManager::StartRaceIntro(player->vehicle->CarData->engineSound);
-  else engine::LogError("CarManager PlayerCar is null - Can't asign Engine Sound");
+  else engine::LogError("CarManager PlayerCar is null - Can't assign Engine Sound");
   KovraAudio::AudioManager::PlayGameMusic();
 }
 
@@ -44,11 +44,11 @@ void GameEngine::StartRace() {
   if (!currentRace.Get()) return;
 
   engine::Quality().environmentShadows = UserSettingsData::Quality()->environmentShadows;
-  if (const auto shadows = object->Get<KovraEngine::ShadowProjectionManager>()) shadows->SetCoreObject(nullptr);
+  if (const auto shadows = object->Get<KovraEngine::ShadowProjectionManager>())
+    shadows->SetCoreObject(nullptr);  // the player's car again
   SetupEnvironmentAndColorGrading(GetColorGradeEnvironment());
-  // Tells shaders to prevent flickering where two surfaces lie in the same plane. No shader uses this value yet.
-  static const engine::PropertyId separatesSurfaces = "__ZUnfightGlobal";
-  engine::ShaderGlobals().SetFloat(separatesSurfaces, 1);
+  // For shaders that prevent flickering where two surfaces lie in the same plane. None reads this value yet.
+  engine::ShaderGlobals().SetFloat("__ZUnfightGlobal", 1);
 
   LevelGoalCheck::SetGoalParams(currentRace);
   SetEngineState(starting);
@@ -117,10 +117,10 @@ void GameEngine::QueueIntros() {
 void GameEngine::StartRaceIntro() {
   RemoveCurrentScriptedSequence();
   if (skipsIntro) {
-    SendHUDEvent({.eventType = HUD_EVENT_TYPE::hudActivate});  // intros show the HUD themselves
+    SendHUDEvent({.eventType = HUD_EVENT_TYPE::hudActivate});  // otherwise shown when the intro has ended
     return OnRaceIntroCompleted();
   }
-  if (_currentLevel && _currentLevel->overrideIntroSequence) {
+  if (_currentLevel && _currentLevel->overrideIntroSequence) {  // not set by any level yet
     SetScriptedSequence(_currentLevel->overrideIntroSequence);
     return OnRaceIntroCompleted();
   }
@@ -176,11 +176,15 @@ void GameEngine::SetupEnvironmentAndColorGrading(COLORGRADE_ENVIRONMENT environm
     if (track->IsColorGradingLerping() && !track->ActiveTrackPieces().empty())
       track->ApplyTrackPieceGrading(track->ActiveTrackPieces().front(), /*progress=*/0);
   }
+  SetupRain();
+}
+
+// Makes the road slippery in rain, and gives the level the rain around the camera, which it hides in tunnels.
+void GameEngine::SetupRain() {
   constexpr float wetFriction = .5f;
   surfaceFrictionMultiplier = IsWet() ? wetFriction : 1;
   if (!IsWet() || !_currentLevel) return;
 
-  // Rain falls around the camera.
   const Ref<ColorGradeCamera> gradeCamera = _currentCamera
       ? _currentCamera->object->Get<ColorGradeCamera>(engine::Scope::Descendants, engine::Inactive::Include)
       : nullptr;

@@ -28,49 +28,51 @@ ENUM(ENGINESTATE,
 
 // Types of messages, with the contents of EngineHUDEvent that they use. A track's event nodes can send any type
 // (GenericEventNode::hudEventType), but without contents.
+//   (track)   sent only by tracks
+//   (unused)  nothing reacts to it
 ENUM(HUD_EVENT_TYPE,
     NA,                           // no message
-    rivalTakedown,                // sent only by tracks; nothing reacts to it
-    drift,                        // sent only by tracks; nothing reacts to it
-    airTime,                      // sent only by tracks; nothing reacts to it
-    tookDamage,                   // sent only by tracks; nothing reacts to it
-    crashed,                      // sent only by tracks; nothing reacts to it
+    rivalTakedown,                // (track) (unused)
+    drift,                        // (track) (unused)
+    airTime,                      // (track) (unused)
+    tookDamage,                   // (track) (unused)
+    crashed,                      // (track) (unused)
     wonLevel,                     // the player has won; param: the player's lap time in s
     lostLevel,                    // the player has lost
     exit,                         // the race is left
     increasedProgress,            // each frame; param: m left in time trials, m driven in endless races
     racePositionsUpdate,          // object: std::array<int, 2>, the player's place from 1 and the number of cars
     showMissionBrief,             // param: s before the text appears
-    timerUpdate,                  // each frame of a survival race; param: s left; nothing reacts to it
-    laptimeUpdate,                // each frame of a time trial; param: s since the start; nothing reacts to it
+    timerUpdate,                  // each frame of a survival race; param: s left; (unused)
+    laptimeUpdate,                // each frame of a time trial; param: s since the start; (unused)
     statsUpdate,                  // object: Row<DStatsTracking>; param: its new value; message: its name
     wrongWay,                     // the player drives in the wrong direction; param: s for which this has lasted
     respawn,                      // the player's car has been put back on the road
-    highscoreUpdate,              // each frame of a record distance; param: m; nothing reacts to it
+    highscoreUpdate,              // each frame of a record distance; param: m; (unused)
     tutorial_steer,               // starts the steering lesson
-    tutorial_hitWaypoint,         // the waypoint of the steering lesson is reached; nothing reacts to it
+    tutorial_hitWaypoint,         // the waypoint of the steering lesson is reached; (unused)
     tutorial_boost,               // message: "prompt" when the lesson starts, "complete" when the player has boosted
     tutorial_takedown,            // starts the takedown lesson; object: Ref<Transform> of the target
     sequenceEnded,                // message: name that the sequence broadcasts, or "introDone" after the race intro
     destruction,                  // object: std::array<int, 2>, the player's destruction points and the required ones
     land,                         // object: std::pair<bool, float>, whether it is the player's car, and the force of the landing
     wrongWayCorrected,            // the player drives in the right direction again
-    reset,                        // sent only by tracks; nothing reacts to it
-    tutorial_pause,               // sent only by tracks; nothing reacts to it
-    countdownTimeExtend,          // sent only by tracks
+    reset,                        // (track) (unused)
+    tutorial_pause,               // (track) (unused)
+    countdownTimeExtend,          // the HUD highlights the timer; (track)
     raceExtenderShown,            // the player is offered to drive on after a crash
-    raceExtenderClosed,           // sent only by tracks
+    raceExtenderClosed,           // closes all popups; (track)
     racerSpawned,                 // object: Ref<DriftCar> of a new rival
     resumeCountdown,              // each frame of the countdown after a pause; param: s left on its clock
     resumeCountdownEnd,           // the player drives on
-    closePopups,                  // sent only by tracks
+    closePopups,                  // closes all popups; (track)
     beginCinematic,               // the HUD fades out
-    endCinematic,                 // the HUD fades in; sent only by tracks
-    tutorial_sensitivity,         // sent only by tracks; nothing reacts to it
-    tutorial_sensitivity_end,     // sent only by tracks; nothing reacts to it
-    tutorial_marker_hit,          // sent only by tracks; nothing reacts to it
+    endCinematic,                 // the HUD fades in; (track)
+    tutorial_sensitivity,         // (track) (unused)
+    tutorial_sensitivity_end,     // (track) (unused)
+    tutorial_marker_hit,          // (track) (unused)
     uiShake,                      // param: strength
-    raceStartCountdown,           // sent only by tracks; nothing reacts to it
+    raceStartCountdown,           // (track) (unused)
     raceStartCountdownEnd,        // "go" at a rev-counter start
     timeAdded,                    // param: s
     explosionHit,                 // the player's car is hit; param: twice the magnitude of the explosion
@@ -84,7 +86,7 @@ ENUM(HUD_EVENT_TYPE,
     racerDespawned,               // object: Ref<DriftCar> of a rival that leaves the race
     hudActivate,                  // the HUD appears at once
     furyModeStarted,              // the player's; object: pointer to its FuryModeState
-    furyModeStoppped,             // the same; nothing reacts to it
+    furyModeStoppped,             // the same; (unused)
     bonusCashAwarded,             // param: amount
     displaySuper,                 // shows the title of the race; param: s
     tutorial_jump,                // starts the lesson about jumps
@@ -121,11 +123,13 @@ struct EngineHUDEvent {
   }
 };
 
+// A change of the race's state.
 struct EngineStateEvent {
   ENGINESTATE oldState;
   ENGINESTATE newState;
 };
 
+// Sends both kinds of events. Listeners add themselves to the two static events.
 class GameEvents {
  public:
   static engine::Static<engine::Event<const EngineStateEvent&>> EngineStateChanged;

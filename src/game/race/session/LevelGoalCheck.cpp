@@ -26,7 +26,8 @@ engine::Static<engine::Shared<TakedownScores>> LevelGoalCheck::EndlessTakedownSc
 
 void LevelGoalCheck::SetGoalParams(Row<DRace> race) {
   record = RaceRecord{.race = race};
-  if (UIScreenManager::IsInstantiated() && race->IsModeEndless()) ChooseDistanceDamageMission();
+  const bool hasMenus = UIScreenManager::IsInstantiated();  // without menus, as in tests, the player has no missions
+  if (hasMenus && race->IsModeEndless()) ChooseDistanceDamageMission();
 }
 
 // ---- tallies
@@ -50,89 +51,103 @@ int LevelGoalCheck::RequiredTakedowns() {
 float LevelGoalCheck::SurvivalTime() {
   constexpr float unlimited = std::numeric_limits<float>::max();
   if (!record.race) return unlimited;
-  const float time =
-      record.race->survivalTime > 0 && record.race->survivalTime != unlimited ? record.race->survivalTime : record.race->timeLimit;
-  return time > 0 ? time : unlimited;
+  const float limit = record.race->survivalTime > 0 ? record.race->survivalTime : record.race->timeLimit;
+  return limit > 0 ? limit : unlimited;
 }
 
 // ---- failed
 
-// Stores the reason why the race is lost. Always returns true.
-bool LevelGoalCheck::Fail(ENUM_FailReason reason, const std::string& description) {
-  record.failReason = reason;
-  if (LogFailCondition) QuonLog::Log("Fail " + description);
-  return true;
-}
-
-static bool HasTargetEscaped(const Ref<GameEngine>& controller) {
-  if (!controller || !controller->Level() || !controller->CarManager()) return false;
-  return std::ranges::any_of(controller->CarManager()->GetRivalCarsNonAlloc(),
+static bool HasTargetEscaped(const Ref<GameEngine>& race) {
+  if (!race || !race->Level() || !race->CarManager()) return false;
+  return std::ranges::any_of(race->CarManager()->GetRivalCarsNonAlloc(),
       [](const Ref<DriftCar>& rival) { return rival && rival->TDLogic && rival->TDLogic->DidEscape(); });
 }
 
-bool LevelGoalCheck::IsLevelFailed() {
+std::optional<LevelGoalCheck::Failure> LevelGoalCheck::FindFailure() {
   using enum ENUM_FailReason;
-  const DRace& race = *record.race;
-  Ref<GameEngine> controller = GameEngine::InstanceOrDefault();
-  Ref<DriftCar> player = GameEngine::PlayerCar();
-  if (record.didReachEnd && race.requiredPlacement != 0 && record.placementAtEnd > race.requiredPlacement)
-    return Fail(lostRace, "IsModeRace " + std::to_string(record.placementAtEnd) + "/" + std::to_string(race.requiredPlacement));
-  if ((race.IsModeTimeTrial() || race.IsModeSurvivalWithTimer()) && player && player->ElapsedTime > race.timeLimit + timeTolerance)
-    return Fail(outOftime, "time limit");
-  if (race.IsModeDestruction() && record.didReachEnd && record.destructionPoints < race.destructionTarget)
-    return Fail(generic, "IsModeDestruction");
-  if (race.IsModeAirtime() && record.didReachEnd && record.airtime < race.requiredAirTime) return Fail(generic, "IsModeAirtime");
-  if (race.IsModeTakedown() && !race.IsFirstTutorialRace() && HasTargetEscaped(controller))
-    return Fail(targetEscaped, "IsModeTakedown");
-  const bool isTimed = race.IsModeEndlessDistance() || race.IsModeAnyTakedown();
-  if (isTimed && controller && controller->TimeLeft() <= 0) return Fail(outOftime, "no time left");
-  if (race.damageLimit > 0 && record.playerDamage > race.damageLimit * 100) return Fail(tooMuchDamage, "damage limit");
-  return false;
+  const DRace& rules = *record.race;
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  const Ref<DriftCar> player = GameEngine::PlayerCar();
+
+  if (record.didReachEnd && rules.requiredPlacement != 0 && record.placementAtEnd > rules.requiredPlacement)
+    return Failure{lostRace, "placement " + std::to_string(record.placementAtEnd) + "/" + std::to_string(rules.requiredPlacement)};
+
+  const bool hasTimeLimit = rules.IsModeTimeTrial() || rules.IsModeSurvivalWithTimer();
+  if (hasTimeLimit && player && player->ElapsedTime > rules.timeLimit + timeTolerance) return Failure{outOftime, "time limit"};
+
+  // These goals have no time limit: only at the finish is it too late for them.
+  const bool lacksDestruction = rules.IsModeDestruction() && record.destructionPoints < rules.destructionTarget;
+  if (record.didReachEnd && lacksDestruction) return Failure{generic, "destruction"};
+  const bool lacksAirtime = rules.IsModeAirtime() && record.airtime < rules.requiredAirTime;
+  if (record.didReachEnd && lacksAirtime) return Failure{generic, "air time"};
+
+  // The first tutorial race ends only with the takedown of its target.
+  if (rules.IsModeTakedown() && !rules.IsFirstTutorialRace() && HasTargetEscaped(race))
+    return Failure{targetEscaped, "a target has escaped"};
+
+  // In these modes, the player gains time on the way.
+  const bool hasCountdown = rules.IsModeEndlessDistance() || rules.IsModeAnyTakedown();
+  if (hasCountdown && race && race->TimeLeft() <= 0) return Failure{outOftime, "no time left"};
+
+  if (rules.damageLimit > 0 && record.playerDamage > rules.damageLimit * 100) return Failure{tooMuchDamage, "damage limit"};
+  return {};
+}
+
+bool LevelGoalCheck::IsLevelFailed() {
+  const std::optional<Failure> failure = FindFailure();
+  if (!failure) return false;
+  record.failReason = failure->reason;
+  if (LogFailCondition) QuonLog::Log("Fail " + failure->description);
+  return true;
 }
 
 // ---- passed
 
-static bool AreAllRivalsGone(const Ref<GameEngine>& controller) {
-  return !controller || !controller->CarManager() || controller->CarManager()->HowManyRivalCars() == 0;
+static bool AreAllRivalsGone(const Ref<GameEngine>& race) {
+  return !race || !race->CarManager() || race->CarManager()->HowManyRivalCars() == 0;
 }
-static bool HasFinishedInTime(const DRace& race, const Ref<GameEngine>& controller, const Ref<DriftCar>& player) {
-  if (controller && controller->Level() && controller->Level()->IsEndless()) return true;
-  return player && player->HasCompletedLap() && player->ElapsedTime <= race.timeLimit + timeTolerance;
+static bool HasFinishedInTime(const DRace& rules, const Ref<GameEngine>& race, const Ref<DriftCar>& player) {
+  if (race && race->Level() && race->Level()->IsEndless()) return true;
+  return player && player->HasCompletedLap() && player->ElapsedTime <= rules.timeLimit + timeTolerance;
 }
 
 bool LevelGoalCheck::IsLevelPassed() {
-  const DRace& race = *record.race;
-  const Ref<GameEngine> controller = GameEngine::InstanceOrDefault();
+  const DRace& rules = *record.race;
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   const Ref<DriftCar> player = GameEngine::PlayerCar();
-  const bool hasPlacement = race.requiredPlacement <= 0 || (record.didReachEnd && record.placementAtEnd <= race.requiredPlacement);
-  const bool hasTakedowns = !race.IsModeTakedown() || record.takedowns >= RequiredTakedowns();
-  const bool hasItems = !race.IsModeCollection() || record.itemsCollected >= race.requiredItemCollectionCount;
-  const bool hasDestruction =
-      !race.IsModeDestruction() || (record.didReachEnd && record.destructionPoints >= race.destructionTarget);
-  const bool hasAirtime = !race.IsModeAirtime() || (record.didReachEnd && record.airtime >= race.requiredAirTime);
-  const int health = player ? int(player->HealthP() * 100) : 0;  // percent
-  const bool hasSurvived =
-      !race.IsModeSurvivalWithTimer() || record.didReachEnd || (controller && controller->TimeElapsed() >= SurvivalTime());
-  const bool isLastRemaining = !race.IsModeTakedown() || !race.mustBeLastRemaining || AreAllRivalsGone(controller);
-  const bool isInTime = !race.IsModeTimeTrial() || HasFinishedInTime(race, controller, player);
   const bool hasCrashed = player && player->DidCrash;
-  const std::string takedownGoal = "IsModeTakedown > _numTakedowns: " + std::to_string(record.takedowns);
+  if (rules.IsModeEndless() || hasCrashed) return false;
+
+  const bool hasPlacement =
+      rules.requiredPlacement <= 0 || (record.didReachEnd && record.placementAtEnd <= rules.requiredPlacement);
+  const bool hasSurvived =
+      !rules.IsModeSurvivalWithTimer() || record.didReachEnd || (race && race->TimeElapsed() >= SurvivalTime());
+  const bool hasTakedowns = !rules.IsModeTakedown() || record.takedowns >= RequiredTakedowns();
+  const bool isLastRemaining = !rules.IsModeTakedown() || !rules.mustBeLastRemaining || AreAllRivalsGone(race);
+  const bool hasItems = !rules.IsModeCollection() || record.itemsCollected >= rules.requiredItemCollectionCount;
+  const bool hasDestruction =
+      !rules.IsModeDestruction() || (record.didReachEnd && record.destructionPoints >= rules.destructionTarget);
+  const bool hasDistance = record.distance >= float(rules.requiredDistanceReached);
+  const int healthPercent = player ? int(player->HealthP() * 100) : 0;
+  const bool hasHealth = healthPercent >= rules.requiredCarHealthAtEnd;
+  const bool hasAirtime = !rules.IsModeAirtime() || (record.didReachEnd && record.airtime >= rules.requiredAirTime);
+  const bool isInTime = !rules.IsModeTimeTrial() || HasFinishedInTime(rules, race, player);
+
   const std::pair<bool, const char*> goals[] = {
-      {hasPlacement, "requiredPlacement"},
-      {hasSurvived, "IsModeSurvivalWithTimer"},
-      {hasTakedowns, takedownGoal.c_str()},
-      {isLastRemaining, "mustBeLastRemaining"},
-      {hasItems, "IsModeCollection"},
-      {hasDestruction, "IsModeDestruction"},
-      {record.distance >= float(race.requiredDistanceReached), "requiredDistanceReached"},
-      {health >= race.requiredCarHealthAtEnd, "requiredCarHealthAtEnd"},
-      {hasAirtime, "IsModeAirtime"},
-      {isInTime, "IsModeTimeTrial"},
-      {!race.IsModeEndless() && !hasCrashed, "endless, or crashed"},
+      {hasPlacement, "placement"},
+      {hasSurvived, "survival time"},
+      {hasTakedowns, "takedowns"},
+      {isLastRemaining, "last remaining car"},
+      {hasItems, "items"},
+      {hasDestruction, "destruction"},
+      {hasDistance, "distance"},
+      {hasHealth, "health of the car"},
+      {hasAirtime, "air time"},
+      {isInTime, "time limit"},
   };
   for (const auto& [isReached, name] : goals) {
     if (isReached) continue;
-    if (LogWinCondition) QuonLog::Log(std::string("Cannot pass ") + name);
+    if (LogWinCondition) QuonLog::Log(std::string("Goal not reached yet: ") + name);
     return false;
   }
   return true;
@@ -140,9 +155,9 @@ bool LevelGoalCheck::IsLevelPassed() {
 
 bool LevelGoalCheck::DidWinRace() {
   if (!IsVailid()) return false;
-  Ref<GameEngine> controller = GameEngine::InstanceOrDefault();
-  const bool isRunning = record.result == ENUM_RaceResultType::NA && record.race && controller && controller->CarManager();
-  return isRunning ? !IsLevelFailed() && IsLevelPassed() : WonLastRace();
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  const bool isRunning = record.result == ENUM_RaceResultType::NA && record.race && race && race->CarManager();
+  return isRunning ? !FindFailure() && IsLevelPassed() : WonLastRace();
 }
 
 // ---- missions to drive a distance with little damage
@@ -151,8 +166,8 @@ bool LevelGoalCheck::DidWinRace() {
 void LevelGoalCheck::ChooseDistanceDamageMission() {
   record.distanceDamageMission = nullptr;
   for (const auto& mission : Storage::User().MissionsData().GetMissions()) {
-    if (!mission || mission->IsComplete() || mission->RestrictedGameMode() != Data_Gameplay::Challenges().Daily_Distance())
-      continue;
+    const bool isForDailyDistance = mission && mission->RestrictedGameMode() == Data_Gameplay::Challenges().Daily_Distance();
+    if (!isForDailyDistance || mission->IsComplete()) continue;
     if (mission->Mission()->damageLimit <= 0 || float(mission->Required()) <= record.distance) continue;
     record.distanceDamageMission = mission;
     record.missionDistanceLimit = float(mission->Required());
@@ -160,12 +175,13 @@ void LevelGoalCheck::ChooseDistanceDamageMission() {
   }
 }
 
+// Also reports the mission's progress when its distance is reached: damage that the player takes later no longer counts for it.
 void LevelGoalCheck::SetDistance(float distance) {
   record.distance = distance;
   if (!record.distanceDamageMission || distance < record.missionDistanceLimit) return;
   MissionProgressData missionProgress = MissionProgressData::FromRace(Storage::User().ProgressData().currentRace);
   missionProgress.DamageReceived = record.playerDamage;
-  missionProgress.DidWinRace = true;
+  missionProgress.DidWinRace = true;  // endless races can't be won, so these missions don't require it
   Storage::User().MissionsData().SetMissionProgress(DMission::eGoalCondition::DistanceDriven, distance, missionProgress);
   ChooseDistanceDamageMission();
 }
@@ -174,10 +190,10 @@ void LevelGoalCheck::SetDistance(float distance) {
 
 void LevelGoalCheck::DebugWin(int) { QuonLog::Log("DebugWin"); }
 void LevelGoalCheck::DebugLose() {
-  Ref<GameEngine> controller = GameEngine::InstanceOrDefault();
-  if (!controller) return;
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (!race) return;
   Ref<DriftCar> player = GameEngine::PlayerCar();
-  player->FinishPosition = controller->CarManager()->HowManyCars() - 1;
+  player->FinishPosition = race->CarManager()->HowManyCars() - 1;
   player->CurrentRacePosition = player->FinishPosition;
-  controller->SetEngineState(ENGINESTATE::lostLevel);
+  race->SetEngineState(ENGINESTATE::lostLevel);
 }

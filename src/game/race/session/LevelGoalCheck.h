@@ -1,5 +1,6 @@
 #pragma once
 #include <algorithm>
+#include <optional>
 #include <string>
 #include "engine/core/Static.h"
 #include "game/data/races/DRace.h"
@@ -18,15 +19,15 @@ ENUM(ENUM_RaceResultType, NA, Won, Failed)
 class LevelGoalCheck {
  public:
   static void SetGoalParams(Row<DRace> race);  // called when a race starts
-  static bool IsLevelFailed();                 // also sets FailReason; called before IsLevelPassed
-  static bool IsLevelPassed();
+  static bool IsLevelFailed();                 // also sets FailReason
+  static bool IsLevelPassed();                 // check IsLevelFailed first, since a race can meet both conditions
 
   // ---- progress
-  static void ReachedNode(const std::string& nodeID, int placementAtNode);  // the finish or an end trigger; placement 1 is first
+  static void ReachedNode(const std::string&, int placementAtNode);  // the finish or an end trigger; placement 1 is first
   static void RegisterTakedown();
   static void RegisterCheckpoint();
   static void AddDestructionPoints(int points) { record.destructionPoints += points; }
-  static void AddPlayerDamage(float damage) { record.playerDamage += damage; }
+  static void AddPlayerDamage(float damage) { record.playerDamage += damage; }  // points, of which a car has 100
   static void AddAirTime(float seconds) { record.airtime += seconds; }
   static void ItemCollected(const std::string& itemID) {
     if (record.race && record.race->itemCollectionID == itemID) ++record.itemsCollected;
@@ -45,6 +46,7 @@ class LevelGoalCheck {
   // ---- results
   static void SetLastRaceResult(ENUM_RaceResultType result) { record.result = result; }  // called by GameEngine when the race ends
   static bool WonLastRace() { return record.result == ENUM_RaceResultType::Won; }
+  // Returns false if the server has rejected the victory. While the race runs, tells whether it would be won now.
   static bool DidWinRace();
   static ENUM_FailReason FailReason() { return record.failReason; }
   // Marks the result as rejected by the server.
@@ -57,14 +59,14 @@ class LevelGoalCheck {
   static ::TachoResult TachoResult() { return record.tachoResult; }  // how well the player's revs were chosen at the start
 
   // Updated by EndlessTakedownLogic during endless takedown races.
-  static engine::Static<float> EndlessTakedownScore;
-  static engine::Static<engine::Shared<TakedownScores>> EndlessTakedownScores;
-  static engine::Static<bool> LogWinCondition;   // log why the race isn't won yet
-  static engine::Static<bool> LogFailCondition;  // log why it is lost
+  static engine::Static<float> EndlessTakedownScore;                            // points
+  static engine::Static<engine::Shared<TakedownScores>> EndlessTakedownScores;  // what the points were given for
+  static engine::Static<bool> LogWinCondition;                                  // log why the race isn't won yet
+  static engine::Static<bool> LogFailCondition;                                 // log why it is lost
 
   // ---- not called by the game yet
-  static float RequiredAirTime() { return record.race->requiredAirTime; }
-  static void DebugWin(int finishPosition);  // only logs the call
+  static float RequiredAirTime() { return record.race ? record.race->requiredAirTime : 0; }  // s
+  static void DebugWin(int finishPosition);                                                  // only logs the call, for developers
   static void DebugLose();
 
  private:
@@ -82,7 +84,7 @@ class LevelGoalCheck {
     float airtime = 0;                                  // s
     float playerDamage = 0;                             // points, of which a car has 100
     engine::Shared<MissionData> distanceDamageMission;  // an open mission to drive a distance with little damage
-    float missionDistanceLimit = 0;
+    float missionDistanceLimit = 0;                     // m that distanceDamageMission requires
     ::TachoResult tachoResult = ::TachoResult::None;
     ENUM_RaceResultType result = ENUM_RaceResultType::NA;
     ENUM_FailReason failReason = ENUM_FailReason::generic;
@@ -90,6 +92,10 @@ class LevelGoalCheck {
   };
   static engine::Static<RaceRecord> record;
 
-  static bool Fail(ENUM_FailReason reason, const std::string& description);
+  struct Failure {
+    ENUM_FailReason reason;
+    std::string description;  // for the log
+  };
+  static std::optional<Failure> FindFailure();  // the reason why the race is lost, if it is
   static void ChooseDistanceDamageMission();
 };

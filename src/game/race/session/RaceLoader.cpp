@@ -39,11 +39,10 @@ Ref<RunningRoutine> RaceLoader::LoadRaceAndStart(Row<DRace> race, const RaceLoad
   Ref<RaceLoader> loader = Instance();
   if (!loader) return nullptr;
   if (loader->mRaceActive && !options.ForceUnloadCurrentRace) {
-    LogError(
-        "[RaceLoader] Another race is currently active. Only once race can loaded at a time. Ensure UnloadRace() is called first "
-        "before loading a new race.");
+    LogError("[RaceLoader] Another race is active. Call UnloadRace() first.");
     return nullptr;
   }
+  if (loader->mLoadRaceRoutine) loader->mLoadRaceRoutine->Stop();  // the replaced race may still be loading
   FTUETracker::StartFTUERace(race);
   loader->mRaceActive = true;
   loader->mLoadRaceRoutine = loader->StartRoutine(loader->LoadRaceAndStartImmediately(race, options));
@@ -79,31 +78,16 @@ Routine RaceLoader::LoadRace(Row<DRace> race, RaceLoadOptions options) {
   mRaceActive = true;
   RacePreparation::Begin(race);
   if (options.ShowLoadingScreen) co_await ShowLoadingScreen(race);
-  if (mCurrentRace) co_await InternalUnloadRace({});  // keeps mCurrentRace for the next line
+  if (mCurrentRace) co_await InternalUnloadRace({.deactivateRace = false});
   mIsRetry = race == mCurrentRace && mCurrentMission == Progress().currentMission;
   mRaceLoaded = false;
   mCurrentRace = race;
   mCurrentMission = Progress().currentMission;
   if (!Progress().IsServerAwareOfRace()) co_await SendRaceStart();
-
-  const Row<DRace> current = Progress().currentRace;  // in versus races, the race that was selected for the player
-  const Row<DGameMode> mode = Progress().currentGameMode;
-  const Shared<DGhost> player = OpponentData::GetPlayerGhost(current, InitialDamage(options));
   co_await ClearUnusedResourcesAndMemory({});
   co_await LoadGhostData(race);
+  co_await SetUpRace(InitialDamage(options));
 
-  const auto request = Resources::LoadAsync<GameEngine>("GameEngine");
-  while (!request->IsDone()) co_await NextFrame();
-  const Ref<GameEngine> controller = LoadGameEngine();
-  if (!controller) {
-    LogError("<color=red>*** FATAL ***</color> GameEngine could not be Loaded!");
-    co_return;
-  }
-  controller->preppedAutoRestart = false;
-  const std::vector<Shared<DGhost>> ghosts = mode ? mode->GetOpponentGhosts() : std::vector<Shared<DGhost>>();
-  Routine setup = controller->SetupRaceAsync(current, player, ghosts, race->raceSeed);
-  co_await setup;
-  if (controller->raceSetupState() != GameEngine::RaceSetupState::Complete) throw std::runtime_error("its set-up failed");
   const Ref<RaceCinematics> cinematics = RaceCinematics::Instance();
   const Ref<RunningRoutine> loadingCinematics = cinematics ? cinematics->Load() : nullptr;
   while (loadingCinematics) co_await NextFrame();
@@ -111,10 +95,27 @@ Routine RaceLoader::LoadRace(Row<DRace> race, RaceLoadOptions options) {
   RaceLoaded(race);
 }
 
+// Sets up the player's current race. In versus races, it is the one that the server has drawn, not the one that was chosen.
+Routine RaceLoader::SetUpRace(float initialDamage) {
+  const Row<DRace> race = Progress().currentRace;
+  const Row<DGameMode> mode = Progress().currentGameMode;
+  const Shared<DGhost> player = OpponentData::GetPlayerGhost(race, initialDamage);
+  const auto request = Resources::LoadAsync<GameEngine>("GameEngine");
+  while (!request->IsDone()) co_await NextFrame();
+  const Ref<GameEngine> controller = LoadGameEngine();
+  if (!controller) throw std::runtime_error("there is no race controller");
+
+  controller->preppedAutoRestart = false;
+  const std::vector<Shared<DGhost>> ghosts = mode ? mode->GetOpponentGhosts() : std::vector<Shared<DGhost>>();
+  Routine setup = controller->SetupRaceAsync(race, player, ghosts, mCurrentRace->raceSeed);
+  co_await setup;
+  if (controller->raceSetupState() != GameEngine::RaceSetupState::Complete) throw std::runtime_error("its set-up failed");
+}
+
 Routine RaceLoader::ShowLoadingScreen(Row<DRace> race) {
   const Ref<UIScreenBase> loading = UIScreenManager::GetLoadingScreen();
   if (!loading) co_return;
-  loading->ParseHistoryTag(race);
+  loading->ParseHistoryTag(race);  // the race that it announces
   const UIScreenType previousScreen = UIScreenManager::CurrentScreen();
   co_await loading->SetScreenState(UIScreenBase::ScreenState::Open, {});
   UIScreenManager::ForceCloseAllScreensExcept(UIScreenType::Loading);

@@ -43,8 +43,9 @@ class RaceLoader : public MonoSingleton<RaceLoader>::Default {
   }
 
  private:
-  engine::Routine LoadRaceAndStartImmediately(Row<DRace> race, RaceLoadOptions options);
-  engine::Routine LoadRace(Row<DRace> race, RaceLoadOptions options);
+  engine::Routine LoadRaceAndStartImmediately(Row<DRace> race, RaceLoadOptions options);  // returns to the menus if loading fails
+  engine::Routine LoadRace(Row<DRace> race, RaceLoadOptions options);                     // replaces the last race
+  engine::Routine SetUpRace(float initialDamage);                                         // initialDamage: 0 to 1
   engine::Routine ShowLoadingScreen(Row<DRace> race);
   engine::Routine SendRaceStart();  // needed only if the server doesn't know of the race yet
   engine::Routine LoadGhostData(Row<DRace> race);

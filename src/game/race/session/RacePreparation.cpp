@@ -13,6 +13,7 @@
 using namespace engine;
 using KovraEngine::TrackManager, KovraEngine::TrackPiece, KovraEngine::Vehicles::VehicleDescriptor;
 
+// Routines are created on lines of their own because of g++ 12; see docs/engine.md.
 static Routine Preload(Row<DRace> race) {
   const auto controller = Resources::LoadAsync<GameEngine>("GameEngine");
   while (!controller->IsDone()) co_await NextFrame();
@@ -26,46 +27,55 @@ void RacePreparation::Begin(Row<DRace> race) {
   if (loader && race) loader->StartRoutine(Preload(race));
 }
 
-// Returns the length of a time trial's road, as the seconds that a practised player needs for it at full speed.
-static int RoadSeconds(DRace& race, bool hasDamageLimit) {
-  const bool hasMissiles = race.HasStoryID(NODE_ID::M);
-  const bool hasTurrets = race.HasStoryID(NODE_ID::F);
+// ---- length of a time trial's road
 
-  // Length of the road as a share of the time limit. Missiles and turrets are enough of a danger on a shorter road.
-  constexpr float turretFactor = .84f;
-  float factor = 1.05f;
-  if (hasDamageLimit) factor = .32f;  // the player needs time to brake
-  else if (hasMissiles) factor = .72f;
-  else if (hasTurrets) factor = turretFactor;
+static constexpr float turretFactor = .84f;  // turrets are enough of a danger on a shorter road
 
+// The dangers of the road are the designs of its story; see content/tracks/Dangers.cpp.
+static bool HasMissiles(DRace& race) { return race.HasStoryID(NODE_ID::M); }
+static bool HasTurrets(DRace& race) { return race.HasStoryID(NODE_ID::F); }
+
+// Returns the length of the road as a share of the time limit.
+static float LengthFactor(DRace& race) {
+  if (race.damageLimit > 0) return .32f;  // the player needs time to brake
+  if (HasMissiles(race)) return .72f;
+  return HasTurrets(race) ? turretFactor : 1.05f;
+}
+
+// Cars above the reference PI are faster, and keep half of that advantage. Races for cars below it are driven by new players, and
+// are made easier than the slower car alone requires.
+static float PIFactor(float pi) {
+  constexpr float referencePI = 900;
+  const float extraPI = pi - referencePI;
+  const float factorPerPI = extraPI > 0 ? .00008f : .00033f;
+  return 1 + factorPerPI * extraPI;
+}
+
+// Fast cars are wrecked sooner, most of all with endless boost. On a road of at most this length in s, a clumsy player survives about
+// half of the races.
+static float MaxSeconds(DRace& race, float pi) {
+  constexpr float endlessBoostFactor = .7f;
+  const float maxSeconds = std::max(140 - .06f * pi, 50.f);  // 86 s for a car of PI 900
+  if (race.isMoostMode) return maxSeconds * endlessBoostFactor;
+  return HasTurrets(race) ? maxSeconds * turretFactor : maxSeconds;
+}
+
+// Returns the length of the road, as the seconds that a practised player needs for it at full speed.
+static int RoadSeconds(DRace& race) {
   constexpr float rainFactor = .9f;  // long slides cost time
   const bool isRaining =
       race.colorGradeOverride == EnumNames<COLORGRADE_ENVIRONMENT>::Of(COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast);
-
-  // Cars above the reference PI are faster, and keep half of that advantage. Races for cars below it are driven by new players, and
-  // are made easier than the slower car alone requires.
-  constexpr float referencePI = 900;
   const float pi = float(race.GetIdealPI());
-  const float extraPI = pi - referencePI;
-  const float factorPerPI = extraPI > 0 ? .00008f : .00033f;
-  const float time = race.timeLimit * factor * (isRaining ? rainFactor : 1) * (1 + factorPerPI * extraPI);
-
-  // Fast cars are wrecked sooner, most of all with endless boost. On a road of at most this length, a clumsy player survives about
-  // half of the races.
-  constexpr float endlessBoostFactor = .7f;
-  float maxTime = std::max(140 - .06f * pi, 50.f);
-  if (race.isMoostMode) maxTime *= endlessBoostFactor;
-  else if (hasTurrets) maxTime *= turretFactor;
-  return int(std::min(time, maxTime));
+  const float seconds = race.timeLimit * LengthFactor(race) * (isRaining ? rainFactor : 1) * PIFactor(pi);
+  return int(std::min(seconds, MaxSeconds(race, pi)));
 }
 
 // Returns the path of the race's level. For a time trial, it also describes the road to generate: "@90care" means a road of 90 s on
-// which damage is limited.
+// which damage is limited. LevelName.cpp reads this description.
 std::string RacePreparation::LevelPath(Row<DRace> race) {
   const std::string path = ResourceDirectory::engineLevel + race->GetLevelLoadPath();
   if (race->raceMode != DRace::eRaceMode::TimeTrial) return path;
-  const bool hasDamageLimit = race->damageLimit > 0;
-  return path + "@" + std::to_string(RoadSeconds(*race, hasDamageLimit)) + (hasDamageLimit ? "care" : "");
+  return path + "@" + std::to_string(RoadSeconds(*race)) + (race->damageLimit > 0 ? "care" : "");
 }
 
 Routine RacePreparation::LoadRoad(Row<DRace> race) {

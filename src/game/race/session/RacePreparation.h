@@ -11,10 +11,11 @@ struct IGameplayLogic;
 
 // Preloads the slow parts of a race in the background, so that the race finds them in the cache.
 struct RacePreparation {
-  static void Begin(Row<DRace> race);  // called as soon as the next race is known; callers needn't wait
+  static void Begin(Row<DRace> race);  // called as soon as the next race is known; returns at once
+  // Returns the path of the race's level. For a time trial, it also contains the length of the road to generate.
   static std::string LevelPath(Row<DRace> race);
   static engine::Routine LoadRoad(Row<DRace> race);  // the level, and the track pieces of a fixed track
-  // logic: the additional rules of the race's mode; may be null
+  // player, ghosts: the player's car and those of recorded opponents. logic: the additional rules of the race's mode. All may be null.
   static engine::Routine LoadCars(Row<DRace> race, engine::Shared<DGhost> player, std::vector<engine::Shared<DGhost>> ghosts,
       KovraEngine::Gameplay::IGameplayLogic* logic);
 };

@@ -23,7 +23,9 @@ class ScriptedSequence;
 struct EndRaceSequences;
 }  // namespace KovraEngine
 
-// What a scene gives to its race controller: templates of cars and camera, curves, cinematics, traffic and road surfaces.
+// What a scene gives to its race controller: templates of cars and camera, curves, cinematics, traffic and road surfaces. GameEngine
+// derives from this class, which keeps these settings apart from the course of the race. The protected fields are those that the
+// scene sets once; only the race controller uses them.
 class RaceSceneSettings {
  public:
   using Car = engine::Ref<KovraEngine::DriftCar>;
@@ -31,13 +33,14 @@ class RaceSceneSettings {
   ~RaceSceneSettings();
 
   // ---- cars and camera
-  Car gameplaySetupCar;      // template of the player's car
-  Car aiCar;                 // template of all others
-  bool useAIPlayer = false;  // the computer drives the player's car
-  Car playerSetupCar() const { return useAIPlayer ? aiCar : gameplaySetupCar; }
-  engine::Ref<CarCamera> gameplaySetupCamera;
+  Car gameplaySetupCar;                                                          // template of the player's car
+  Car aiCar;                                                                     // template of all others
+  bool useAIPlayer = false;                                                      // the computer drives the player's car
+  Car playerSetupCar() const { return useAIPlayer ? aiCar : gameplaySetupCar; }  // template that the player's car uses
+  engine::Ref<CarCamera> gameplaySetupCamera;                                    // template of the race camera
 
-  // ---- each curve maps a car's stat to its share of the range
+  // ---- performance of the cars. x: the car's stat, 0 to 1; y: how far its top speed, grip and so on lie between the lowest and the
+  // highest value
   engine::Curve performanceCurve_TopSpeed;
   engine::Curve performanceCurve_Accel;
   engine::Curve performanceCurve_Handling;
@@ -47,12 +50,12 @@ class RaceSceneSettings {
   engine::Curve performanceCurve_BoostRefillRate;
 
   // ---- effects and physics
-  engine::Curve takedownFlashCurve;
-  float takedownHitFlashDuration = 1;   // s
-  float surfaceFrictionMultiplier = 1;  // factor for the tyres' grip; lower on a wet road
-  engine::Ref<engine::Transform> skidLineContainer;
-  engine::Ref<engine::PhysicMaterial> civilianPhysicsMaterial;
-  engine::Ref<CollectableFX> collectionFXTemplate;  // copied for each player's car
+  engine::Curve takedownFlashCurve;                  // glow of a takedown target after a hit, over takedownHitFlashDuration
+  float takedownHitFlashDuration = 1;                // s
+  float surfaceFrictionMultiplier = 1;               // factor for the tyres' grip; lower on a wet road
+  engine::Ref<engine::Transform> skidLineContainer;  // parent of the tyre marks
+  engine::Ref<engine::PhysicMaterial> civilianPhysicsMaterial;  // of traffic cars
+  engine::Ref<CollectableFX> collectionFXTemplate;              // copied for each player's car
   struct RoadSurfaceMapping {
     engine::Ref<engine::PhysicMaterial> PhysicMaterial;
     Kovra::RoadSurfaceType SurfaceType = Kovra::RoadSurfaceType::None;
@@ -78,6 +81,7 @@ class RaceSceneSettings {
     raceIntroSet = set;
     raceIntroFallbacks = fallbacks;
   }
+  // The finish line, which the race controller moves to the end of the track.
   void SetFinishMesh(engine::Ref<engine::SceneObject> to) { finishMeshParent = to; }
   void SetTraffic(engine::Ref<CivilianTrafficManager> to) { trafficManager = to; }
   engine::Ref<CivilianTrafficManager> Traffic() const { return trafficManager; }

@@ -15,7 +15,7 @@ struct RaceStat {
 // Counts the player's statistics during a race.
 class StatsTrackingManager {
  public:
-  engine::Event<Row<DStatsTracking>, float> StatChangeNotified;  // reports a changed statistic and its new total
+  engine::Event<Row<DStatsTracking>, float> StatChangeNotified;  // a statistic and its new total; sent if notifyPlayer is set
   void AddToStat(Row<DStatsTracking> stat, float value, bool notifyPlayer);
   void SetStat(Row<DStatsTracking> stat, float value);
   float GetStat(Row<DStatsTracking> stat, float defaultValue = 0) const;            // defaultValue if never counted

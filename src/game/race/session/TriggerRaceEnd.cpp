@@ -25,6 +25,7 @@ void TriggerRaceEnd::Trigger() {
   if (!race) return;
   if (m_LevelEndDelay.isOverride) GameEngine::LevelEndDelay = m_LevelEndDelay;
   FinishPlayer(FinishPlacement, PlayStandardVictorySequence);
+  // The trigger's own result takes precedence over that of the goals.
   const ENGINESTATE end = m_WinRace ? ENGINESTATE::wonLevel : ENGINESTATE::lostLevel;
   if (race->EngineState() != end) race->SetEngineState(end);
 }

@@ -6,10 +6,10 @@
 class TriggerRaceEnd : public Triggerable {
  public:
   bool m_WinRace = true;
-  bool PlayStandardVictorySequence = false;
+  bool PlayStandardVictorySequence = false;    // false: the camera goes on following the car
   int FinishPlacement = 1;                     // place given to the player; 1 is first
-  KovraEngine::LevelEndDelay m_LevelEndDelay;  // replaces the race's delay if it is an override
-  // Ends the player's lap as a finish line does; the goals decide whether the race is won.
+  KovraEngine::LevelEndDelay m_LevelEndDelay;  // replaces the race's delay if its isOverride is set
+  // Ends the player's lap as a finish line does. Unlike a trigger, it leaves it to the goals whether the race is won.
   static void FinishPlayer(int placement, bool playVictorySequence);
   void Trigger() override;
   void Reset() override {}

@@ -17,6 +17,7 @@ void CountdownRaceIntro::Declare(engine::Declaration& d) {
 }
 
 void CountdownRaceIntro::Reset() {
+  mUpdateLoop = nullptr;
   if (m_StartingNumbersParent) m_StartingNumbersParent->SetActive(false);
   if (m_Animation) m_Animation->Stop();
 }

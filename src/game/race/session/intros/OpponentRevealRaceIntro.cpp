@@ -44,7 +44,7 @@ std::vector<Ref<DriftCar>> OpponentRevealRaceIntro::PlayersRow() const {
 
 void OpponentRevealRaceIntro::OnPlay() {
   SetEnabled(true);
-  mCanBypass = false;
+  mCanSkip = false;
   mFramedCars = PlayersRow();
   const bool hasHeadStarts = std::ranges::any_of(GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc(),
       [](const Ref<DriftCar>& rival) { return rival && rival->HeadStartProgress > 0; });
@@ -86,13 +86,13 @@ engine::Routine OpponentRevealRaceIntro::Playback() {
 // Lets the cars roll in one after the other: first the player's row, beginning with the car nearest to the camera.
 engine::Routine OpponentRevealRaceIntro::RollIn() {
   constexpr float interval = .5f;  // s
-  co_await engine::EndOfFrame();
-  AllowBypass();
+  co_await engine::EndOfFrame();   // by then, the timeline has placed the camera
+  AllowSkipping();
   const Vector3 cameraPosition = GameEngine::Instance()->Camera()->Camera()->object->Transform()->Position();
   const auto rollInOrder = [&](const Proxy& proxy) {
     const Vector3 offset = proxy->Car()->object->Transform()->Position() - cameraPosition;
     const bool isFramed = std::ranges::find(mFramedCars, proxy->Car()) != mFramedCars.end();
-    return std::pair(!isFramed, offset.x * offset.x + offset.z * offset.z);
+    return std::pair(/*isOtherRow=*/!isFramed, offset.x * offset.x + offset.z * offset.z);
   };
   std::ranges::stable_sort(mAnimatedCars, {}, rollInOrder);
   for (size_t i = 0; i < mAnimatedCars.size(); ++i) {
@@ -103,21 +103,21 @@ engine::Routine OpponentRevealRaceIntro::RollIn() {
 
 // ---- skipping
 
-void OpponentRevealRaceIntro::AllowBypass() {
-  mCanBypass = true;
+void OpponentRevealRaceIntro::AllowSkipping() {
   constexpr float ignoredTime = 1;  // time in s in which taps are ignored, since they may still be meant for the menu
-  mBypassTimeout = ignoredTime;
+  mCanSkip = true;
+  mSkipTimeout = ignoredTime;
 }
 
 void OpponentRevealRaceIntro::EachFrame() {
   RaceIntro::EachFrame();
-  if (!mCanBypass) return;
-  mBypassTimeout -= Timers::GameDT();
-  if (mBypassTimeout <= 0 && (engine::Input::IsAnyPressed() || !engine::Input::Touches().empty())) Complete();
+  if (!mCanSkip) return;
+  mSkipTimeout -= Timers::GameDT();
+  if (mSkipTimeout <= 0 && (engine::Input::IsAnyPressed() || !engine::Input::Touches().empty())) Complete();
 }
 
 void OpponentRevealRaceIntro::OnCompleted() {
-  mCanBypass = false;
+  mCanSkip = false;
   StopRoutines();
   m_Director->Stop();
   for (Proxy& proxy : mAnimatedCars)

@@ -35,7 +35,7 @@ void RaceIntro::Send(Message type, float value, std::any object) {
 void RaceIntro::Complete() {
   mUpdateLoop = nullptr;
   OnCompleted();
-  Completed();
+  Completed();  // informs the listeners
 }
 
 // ---- selectors
@@ -64,9 +64,9 @@ void RaceIntroRandomSelector::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(m_RaceIntros);
 }
-// Shuffles the intros with a separate random seed, so that the choice doesn't affect random numbers drawn later.
+// Shuffles the intros with a seed from the clock, so that the choice doesn't affect random numbers drawn later.
 static void ShuffleByTime(std::vector<Ref<RaceIntro>>& intros) {
-  constexpr int seedsPerSecond = 500000;
+  constexpr int seedsPerSecond = 500000;  // two frames never get the same seed
   const ScopedRandomSeed scopedSeed(int32_t(int64_t(engine::Clock::time * seedsPerSecond)));
   ArrayExtensions::Shuffle(intros);
 }
@@ -90,13 +90,17 @@ void RaceIntroFallbackSelector::Declare(engine::Declaration& d) {
 Ref<RaceIntro> RaceIntroFallbackSelector::PrepareTrackIntro() {
   Ref<LevelController> level = GameEngine::Instance()->Level();
   const Ref<TrackPiece> firstPiece = level ? level->FirstPiece() : nullptr;
-  if (firstPiece && firstPiece->RSDirector && firstPiece->RSDirector->IsEnabled() && m_RollingStartIntroDirector) {
+  if (!firstPiece) return nullptr;
+  const bool hasTimeline = firstPiece->RSDirector && firstPiece->RSDirector->IsEnabled();
+  if (hasTimeline && m_RollingStartIntroDirector) {
     m_RollingStartIntroDirector->SetDirector(firstPiece->RSDirector);
     return m_RollingStartIntroDirector;
   }
-  if (!firstPiece || !firstPiece->RSCameraRig || !m_RollingStartIntro) return nullptr;
-  m_RollingStartIntro->SetRig(firstPiece->RSCameraRig);
-  return m_RollingStartIntro;
+  if (firstPiece->RSCameraRig && m_RollingStartIntro) {
+    m_RollingStartIntro->SetRig(firstPiece->RSCameraRig);
+    return m_RollingStartIntro;
+  }
+  return nullptr;
 }
 
 Ref<RaceIntro> RaceIntroFallbackSelector::Select() {
@@ -158,7 +162,7 @@ void RaceIntroSet::Declare(engine::Declaration& d) {
 }
 
 Ref<RaceIntro> RaceIntroSet::Get(std::string_view key) const {
-  for (size_t i = m_Elements.size(); i-- > 0;)
+  for (size_t i = m_Elements.size(); i-- > 0;)  // backwards, since the last entry with a name wins
     if (engine::EqualIgnoringCase(m_Elements[i].Key, key)) return m_Elements[i].RaceIntro;
   return nullptr;
 }

@@ -19,7 +19,7 @@ class RaceIntro : public engine::Component {
  public:
   engine::Event<> Completed;
   void Play();
-  virtual void Reset() = 0;                       // stops and hides the intro
+  virtual void Reset() = 0;                       // stops and hides the intro; called before each Play, too
   virtual bool Validate() const { return true; }  // true if the intro can run now
   void EachFrame() override {
     const auto step = mUpdateLoop;  // copied, since the step may replace mUpdateLoop
@@ -47,7 +47,7 @@ class RaceIntroSelector : public RaceIntro {
   void OnPlay() override;
 
  private:
-  void Release();
+  void Release();  // stops listening to the active intro
   void OnIntroCompleted() {
     Release();
     Complete();
@@ -70,10 +70,10 @@ class RaceIntroFallbackSelector : public RaceIntroSelector {
  public:
   // Returns the rolling start of the first track piece, after passing it the piece's timeline or camera rig; null without one.
   engine::Ref<RaceIntro> PrepareTrackIntro();
-  engine::Ref<RollingStartIntro_Director> m_RollingStartIntroDirector;
-  engine::Ref<RollingStartIntro_RSRigManaged> m_RollingStartIntro;
-  engine::Ref<RaceIntro> m_TakedownIntro;
-  engine::Ref<RaceIntro> m_DefaultIntro;
+  engine::Ref<RollingStartIntro_Director> m_RollingStartIntroDirector;  // for tracks with a timeline
+  engine::Ref<RollingStartIntro_RSRigManaged> m_RollingStartIntro;      // for tracks with a camera rig
+  engine::Ref<RaceIntro> m_TakedownIntro;                               // for other takedown races
+  engine::Ref<RaceIntro> m_DefaultIntro;                                // for all others
   void Declare(engine::Declaration& d) override;
 
  protected:
@@ -100,7 +100,7 @@ class RaceIntroSequence : public RaceIntro {
   void StopPlayback();
   size_t mPlaybackQueueIndex = 0;
   engine::Ref<RaceIntro> mCurrentPlaybackIntro;
-  std::vector<engine::Ref<RaceIntro>> m_PlaybackQueue;
+  std::vector<engine::Ref<RaceIntro>> m_PlaybackQueue;  // set in the scene, or by Enqueue
 };
 
 // Maps the names that races use ("tacho", "rolling_random") to intros. Case-insensitive; the last entry with a name wins.

@@ -18,8 +18,7 @@ void RollCars(float speedRatio) {
     if (car) car->Handling()->SetVelocity(car->object->Transform()->Forward() * car->Handling()->TopSpeed() * speedRatio);
   };
   roll(GameEngine::PlayerCar());
-  for (Ref<DriftCar> rival : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc())
-    if (rival != GameEngine::PlayerCar()) roll(rival);
+  for (Ref<DriftCar> rival : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc()) roll(rival);
 }
 
 bool IsRollingStartSkipped(float elapsed) {
@@ -39,8 +38,7 @@ void RollingStartIntro_Base::Declare(engine::Declaration& d) {
 
 void RollingStartIntro_Base::OnPlay() {
   StartSequence();
-  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (!race) return;
+  const Ref<GameEngine> race = GameEngine::Instance();
   Send(Message::startCarAudio);
   race->SetScriptedSequence(Sequence);
   race->SetEngineState(m_EngineInitialState);
@@ -71,11 +69,12 @@ void RollingStartIntro_Base::StartSequence() {
   ChooseTarget();
 }
 
-void RollingStartIntro_Base::PlaceCameraBesidePlayer() {
+void RollingStartIntro_Base::SetUpBesidePlayer() {
   _introFOV = wideFov;
-  Sequence->sequenceDuration = 1.5f;
+  Sequence->sequenceDuration = 1.5f;                       // s in which the camera returns to the chase, after waitFlag is cleared
+  constexpr float behind = 3, aside = 2.5f, height = .5f;  // m
   const Transform& car = PlayerTransform();
-  _cameraPosition = car.Position() - car.Forward() * 3.f + car.Right() * 2.5f + Vector3Up * .5f;
+  _cameraPosition = car.Position() - car.Forward() * behind + car.Right() * aside + Vector3Up * height;
 }
 
 void RollingStartIntro_Base::ChooseTarget() {
@@ -88,9 +87,9 @@ int RollingStartIntro_Base::NumRivalCars() const { return GameEngine::Instance()
 // ---- each frame
 
 void RollingStartIntro_Base::RollingStartLoop() {
-  if (!Sequence->IsPlaying() || GameEngine::Instance()->CurrentScriptedSequence() != Sequence) return CompleteOnce();
-  if (!Sequence->IsEnabled() || !Sequence->object->IsActive()) return object->SetActive(false);
-  if (!_targetCar) {
+  const bool isSequenceActive = Sequence->IsEnabled() && Sequence->object->IsActive() && Sequence->IsPlaying();
+  if (!isSequenceActive || GameEngine::Instance()->CurrentScriptedSequence() != Sequence) return CompleteOnce();
+  if (!_targetCar) {  // the filmed car was destroyed
     engine::LogError(
         "### RaceIntro " + object->name + " auto-died because the target car was null. Something probably went wrong.");
     Sequence->Expire();
@@ -98,7 +97,7 @@ void RollingStartIntro_Base::RollingStartLoop() {
   }
 
   MoveCamera();
-  if (!mUpdateLoop) return;  // MoveCamera has completed the intro
+  if (IsCompleted()) return;  // MoveCamera can complete the intro
 
   _introTimer += Timers::UIDT();
   _subTimer += Timers::UIDT();

@@ -32,22 +32,23 @@ class RollingStartIntro_Base : public RaceIntro {
 
   void OnPlay() override;
   void OnCompleted() override;
-  virtual void StartSequence();
+  virtual void StartSequence();     // called by OnPlay: prepares the sequence and the two points, and lets the cars roll
   virtual void RollingStartLoop();  // each frame: calls MoveCamera, and passes the result on to the sequence
   virtual void MoveCamera() {}      // sets _cameraPosition, _aimPosition and _introFOV; there always is a target car
 
   static const engine::Transform& PlayerTransform();
   void ChooseTarget();
-  void PlaceCameraBesidePlayer();
+  void SetUpBesidePlayer();
   int NumRivalCars() const;
-  void CompleteOnce() {
-    if (mUpdateLoop) Complete();
+  bool IsCompleted() const { return !mUpdateLoop; }
+  void CompleteOnce() {  // the end of the sequence and a tap may both complete the intro
+    if (!IsCompleted()) Complete();
   }
 
   // These times are independent of slow motion.
   float _introTimer = 0;               // time in s since the intro began
-  float _subTimer = 0;                 // time in s since the last cut
-  float _rollingStartDuration = 4.5f;  // s
+  float _subTimer = 0;                 // time in s since the last cut; for subclasses
+  float _rollingStartDuration = 4.5f;  // time in s after which the sequence may end
 
   int _carIndex = 0;  // index of the filmed rival; if there is no such rival, the player is filmed
   engine::Ref<DriftCar> _targetCar;

@@ -42,6 +42,12 @@ static Vector3 AboveGround(Vector3 position, float height) {
   return groundHeight ? Vector3(position.x, std::max(position.y, *groundHeight + height), position.z) : position;
 }
 
+// Returns the field of view in degrees in which the car looks as large as with baseFov at baseDistance (m).
+static float FovForDistance(float distance, float baseFov, float baseDistance) {
+  constexpr float minDistance = 1;  // m
+  return baseFov * baseDistance / std::max(distance, minDistance);
+}
+
 // ---- aerial shot
 
 void RollingStartIntro_Aerial::StartSequence() {
@@ -51,7 +57,7 @@ void RollingStartIntro_Aerial::StartSequence() {
 
 void RollingStartIntro_Aerial::MoveCamera() {
   constexpr float minHeight = 5;             // m above the ground, so that the rivals pass below the camera
-  constexpr float baseDistance = 8;          // m; the car stays as large as it would be there in a wide view
+  constexpr float baseDistance = 8;          // m
   constexpr float minFov = 13, maxFov = 60;  // degrees
   constexpr float initialTimeScale = .25f;   // grows to 1
   _aimPosition = PlayerTransform().Position();
@@ -60,8 +66,8 @@ void RollingStartIntro_Aerial::MoveCamera() {
   _cameraPosition += (besideTrail - _cameraPosition) * (Timers::UIDT() * approachRate);
   _cameraPosition = AboveGround(_cameraPosition, minHeight);
 
-  const float distance = std::max(engine::Distance(_cameraPosition, _aimPosition), 1.f);
-  _introFOV = engine::Clamp(wideFov * baseDistance / distance, minFov, maxFov);
+  const float distance = engine::Distance(_cameraPosition, _aimPosition);
+  _introFOV = engine::Clamp(FovForDistance(distance, wideFov, baseDistance), minFov, maxFov);
 
   constexpr float timeScaleGain = 1 - initialTimeScale;
   Sequence->timeScaleMultiplierProgrammatic =
@@ -81,7 +87,7 @@ void RollingStartIntro_CameraCuts::StartSequence() {
 
 void RollingStartIntro_CameraCuts::MoveCamera() {
   constexpr float playerShotAfter = 4;  // time in s after which the player is filmed next, even if some rivals weren't shown yet
-  if (_currentRSVantagePointStyle == RS_VANTAGE_POINT_STYLE::stationary) TrackApproachingCar();
+  if (_currentRSVantagePointStyle == RS_VANTAGE_POINT_STYLE::stationary) WatchCarPass();
   else FollowDepartingCar();
   if (_subTimer <= shotDuration) return;
   _subTimer = 0;
@@ -93,9 +99,9 @@ void RollingStartIntro_CameraCuts::MoveCamera() {
   BeginShot();
 }
 
-void RollingStartIntro_CameraCuts::TrackApproachingCar() {
+void RollingStartIntro_CameraCuts::WatchCarPass() {
   constexpr float rumbleDistance = 50, maxRumble = 3;  // m; amplitude
-  constexpr float panSpeed = .5f;                      // m/s
+  constexpr float panSpeed = .5f;                      // m/s; hardly moves the picture, so that the car drives through it
   constexpr float passedDistance = 10;                 // m
   const Vector3 toCar = PositionOf(*_targetCar) - _cameraPosition;
   const float distance = engine::Magnitude(toCar);
@@ -115,8 +121,8 @@ void RollingStartIntro_CameraCuts::FollowDepartingCar() {
   constexpr float followRate = 2.5f;  // share of the way per second
   _aimPosition = PositionOf(*_targetCar);
   _cameraPosition += (_aimPosition + Vector3Up * height - _cameraPosition) * (Timers::GameDT() * followRate);
-  const float distance = std::max(engine::Distance(_cameraPosition, _aimPosition), 1.f);
-  _introFOV = engine::Clamp(playerFov * baseDistance / distance, minFov, playerFov);
+  const float distance = engine::Distance(_cameraPosition, _aimPosition);
+  _introFOV = engine::Clamp(FovForDistance(distance, playerFov, baseDistance), minFov, playerFov);
 }
 
 void RollingStartIntro_CameraCuts::BeginShot() {
@@ -133,8 +139,8 @@ void RollingStartIntro_CameraCuts::FilmRival() {
   _currentRSVantagePointStyle = RS_VANTAGE_POINT_STYLE::stationary;
   _introFOV = wideFov;
   _aimPosition = car.Position();
-  const float random = 10 * DzMath::rsplit();                        // m: up to 5 to either side
-  const float lateral = random + minLateral * engine::Sign(random);  // m
+  const float sideways = 10 * DzMath::rsplit();                          // m: up to 5 to either side
+  const float lateral = sideways + minLateral * engine::Sign(sideways);  // m
   _cameraPosition = VisiblePoint(car, car.Forward() * distanceAhead + car.Right() * lateral, wallDistance);
 }
 
@@ -165,7 +171,7 @@ bool RollingStartIntro_FrontOnPassThrough::Validate() const {
 
 void RollingStartIntro_FrontOnPassThrough::StartSequence() {
   RollingStartIntro_Base::StartSequence();
-  Sequence->sequenceDuration = 1.5f;
+  Sequence->sequenceDuration = 1.5f;  // s in which the camera returns to the chase, after waitFlag is cleared
   _introFOV = 50;
   constexpr float distanceAhead = 250, wallDistance = 25;  // m
   _cameraPosition = VisiblePoint(PlayerTransform(), PlayerTransform().Forward() * distanceAhead + Vector3Up, wallDistance);
@@ -202,11 +208,10 @@ float RollingStartIntro_FrontOnPassThrough::ApproachCar(float shareOfTimeLeft) {
 // Returns the time scale. Time almost stops when the car gets near the camera, and speeds up again as it comes nearer.
 float RollingStartIntro_FrontOnPassThrough::SwingTimeScale(float proximity, float progress) {
   if (proximity <= 0) return 1;
-  // Time must not stand still, so a low time scale is raised by a sixth of its distance to a minimum, which grows with the shot's
-  // progress. The sixth doesn't depend on the frame rate, since nothing accumulates from frame to frame.
-  constexpr float frameTime = 1 / 60.f, riseRate = 10;  // s, share per second
-  const float missing = std::max(.95f * progress + .05f - proximity, 0.f);
-  return proximity + missing * frameTime * riseRate;
+  // Time must not stand still: a time scale below this minimum, which grows to 1, is raised by a sixth of the difference.
+  const float minTimeScale = .95f * progress + .05f;
+  constexpr float frameTime = 1 / 60.f, riseRate = 10;  // s, share per second: together a sixth
+  return proximity + std::max(minTimeScale - proximity, 0.f) * frameTime * riseRate;
 }
 
 // Swings the camera round the car, to the position of the race camera.
@@ -233,7 +238,7 @@ void RollingStartIntro_OverShoulder::Declare(engine::Declaration& d) {
 
 void RollingStartIntro_OverShoulder::StartSequence() {
   RollingStartIntro_Base::StartSequence();
-  PlaceCameraBesidePlayer();
+  SetUpBesidePlayer();
 }
 
 void RollingStartIntro_OverShoulder::MoveCamera() {

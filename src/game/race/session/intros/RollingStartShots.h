@@ -26,7 +26,7 @@ class RollingStartIntro_CameraCuts : public RollingStartIntro_Base {
   void BeginShot();
   void FilmRival();
   void FilmPlayer();
-  void TrackApproachingCar();
+  void WatchCarPass();
   void FollowDepartingCar();
   RS_VANTAGE_POINT_STYLE _currentRSVantagePointStyle = RS_VANTAGE_POINT_STYLE::aimAndTrack;
 };

@@ -8,9 +8,10 @@ namespace KovraEngine {
 // little off: the green zone is extended at its lower end, and the red zones at their outer ends.
 TachoResult TachoExtensions::GetTachoInputResult(const ITachoDataProvider* data, float normalizedTachoInput) {
   if (!data) return TachoResult::None;
-  constexpr float tolerance = .01f, range = Tacho::Range;
+  constexpr float tolerance = .01f, range = Tacho::Range;  // in the units of the dial
   const float needle = range * normalizedTachoInput;
   const float greenStart = std::max(range * data->TachoGreenStart(), 0.f) - tolerance;
+  // The tolerance cancels the one in greenStart, so the upper end stays where it is drawn.
   const float greenEnd = std::min(greenStart + range * data->TachoGreenSize(), range) + tolerance;
   if (needle >= greenStart && needle <= greenEnd) return TachoResult::Perfect;
   const float redStart = std::max(greenStart - range * data->TachoRedLeftSize(), 0.f) - tolerance;

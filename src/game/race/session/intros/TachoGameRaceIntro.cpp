@@ -82,9 +82,10 @@ void TachoGameRaceIntro::OnPlay() {
   mHasInput = mScreenPressed = false;
   mRevValueMin = RandomNorv::RangeWithNewSeed(.08f, .1f);
   mRevValue = mRevValueMin;
-  for (Ref<FxExhaust> exhaust : player->vehicle->ExhaustFx) exhaust->SetNitroAngle(0);
+  for (Ref<FxExhaust> exhaust : player->vehicle->ExhaustFx)
+    exhaust->SetNitroAngle(0);  // a standing car's flames point straight back
   HideNumbers();
-  Begin();
+  PlayAnimationOrBegin();
 }
 
 void TachoGameRaceIntro::StartSequence() {
@@ -92,7 +93,7 @@ void TachoGameRaceIntro::StartSequence() {
   const engine::Transform& car = *GameEngine::PlayerCar()->object->Transform();
   m_Sequence->object->Transform()->SetPositionAndRotation(car.Position(), car.Rotation());
   m_Sequence->waitFlag = SEQUENCE_WAIT_FLAG::waitIndefinitely;
-  m_Sequence->waitPoint = 0;
+  m_Sequence->waitPoint = 0;  // the camera stays at the start until Launch clears waitFlag
   RaiseCameraAnchor();
   GameEngine::Instance()->SetScriptedSequence(m_Sequence, {.forceReset = true});
 }
@@ -115,27 +116,28 @@ void TachoGameRaceIntro::RaiseCameraAnchor() {
   m_Anchor->SetLocalPosition(position);
 }
 
-void TachoGameRaceIntro::Begin() {
+void TachoGameRaceIntro::PlayAnimationOrBegin() {
   PlaceNumbers();
   mIsFTUE = !Storage::User().TutorialData().IsTutorialCompleted(Tutorial::Tacho);
   TutorialRunning = mIsFTUE;
-  if (!m_Animation || !m_PlayAnimation || mIsFTUE) return BeginGame();
+  if (!m_Animation || !m_PlayAnimation || mIsFTUE) return BeginRevving();
   m_Animation->Play(*GameEngine::PlayerCar()->object->Transform());
-  if (!m_WaitForAnimation) return BeginGame();
+  if (!m_WaitForAnimation) return BeginRevving();
   // The player can begin the game early, with any press. The camera animation then continues behind the dial.
   mUpdateLoop = [this] {
-    if (!m_Animation->IsPlaying() || engine::Input::IsAnyPressed()) BeginGame();
+    if (!m_Animation->IsPlaying() || engine::Input::IsAnyPressed()) BeginRevving();
   };
 }
 
-void TachoGameRaceIntro::BeginGame() {
+void TachoGameRaceIntro::BeginRevving() {
   mUpdateLoop = [this] { MainLoop(); };
   mFirstPressDelay = .15f;
   Send(Message::raceTachoStart, 0, Dial());
   if (mIsFTUE) StartRoutine(Tutorial());
 }
 
-// Lets the HUD explain the game, then shows the needle where it should be.
+// Lets the HUD explain the game, then shows the needle where it should be. The HUD resets TutorialRunning when the player closes the
+// explanation.
 engine::Routine TachoGameRaceIntro::Tutorial() {
   Send(Message::raceTachoTutorialStart, 0, Dial());
   constexpr float timeout = 3;  // time in s without an open popup, after which the tutorial counts as closed

@@ -35,7 +35,7 @@ class TachoGameRaceIntro : public RaceIntro {
   engine::Ref<engine::Animator> m_CountdownAnimator;                // animates the countdown numbers: "Countdown" is 1 to 4
   std::vector<engine::Ref<engine::SceneObject>> m_CountdowNumbers;  // the objects that it shows one after the other
   engine::Vector3 m_ChassisRumbleScale{.2f, .5f, .5f};              // m
-  float m_ChassisRumbleSpeed = .5f;                                 // share of the way that the body moves in each second
+  float m_ChassisRumbleSpeed = .5f;                                 // rate per second at which the body approaches its next offset
   // Strength of the camera's shaking, by the needle's position.
   engine::Curve cameraRumbleAmplitude = engine::Curve::Linear(0, .02f, 1, .5f);
   // Speed of the camera's shaking, by the needle's position.
@@ -48,7 +48,7 @@ class TachoGameRaceIntro : public RaceIntro {
   bool m_ShowTapReminder = true;     // tells the player when this lock ends
   float m_MinTapControlDelay = 1;    // time in s after "go" for which tap steering stays locked after a perfect start
   float m_MaxTapControlDelay = 1;    // the same after a failed start
-  float m_CountdownDelay = 2;        // s from the first press
+  float m_CountdownDelay = 2;        // time in s from the first press to the countdown
 
   void Reset() override;
   bool Validate() const override;  // false without a player at the wheel
@@ -64,8 +64,8 @@ class TachoGameRaceIntro : public RaceIntro {
   void OnCompleted() override;
 
  private:
-  void Begin();
-  void BeginGame();
+  void PlayAnimationOrBegin();
+  void BeginRevving();
   void MainLoop();
   void WatchForFirstPress();
   void StartSequence();

@@ -31,7 +31,7 @@ static void ResetNitroAngle(const DriftCar& car) {
 // ---- the rev-counter game
 
 void TachoGameRaceIntro::GameStep(HandleInput input) {
-  constexpr float idleFrequency = .1f, greenFrequency = 3;  // factors for the camera's rumble
+  constexpr float idleFrequency = .1f, greenFrequency = 3;  // factors for the frequency of the camera's rumble
   HoldCar();
   DriftCar& player = *GameEngine::PlayerCar();
   float frequencyFactor = idleFrequency;
@@ -58,23 +58,25 @@ void TachoGameRaceIntro::HoldCar() {
   handling.SetAngularVelocity(engine::Vector3Zero);
 }
 
-// The needle rises at a constant speed, and falls ever more slowly: it always covers the same share of the remaining way as of the
-// remaining time. While it falls, that is the time to 0, but the way only leads to the idle position.
+// Moves the needle up while a control is held, else down. In each frame it covers the share of the remaining way that the frame has
+// of the remaining time. So it rises at a constant speed. It falls ever more slowly, since the time is that to 0, but the way only
+// leads to the idle position.
 void TachoGameRaceIntro::MoveNeedle() {
   constexpr float defaultDuration = .5f;  // s
   float duration = 0;                     // time in s in which the needle crosses the whole dial
   if (Dial()) duration = mHasInput ? Dial()->TachoAcceleration() : Dial()->TachoDeceleration();
   if (duration <= 0) duration = defaultDuration;
 
-  const float target = mHasInput ? 1 : mRevValueMin;
-  const float timeLeft = duration * (mHasInput ? 1 - mRevValue : mRevValue);
+  const bool isRising = mHasInput;
+  const float target = isRising ? 1 : mRevValueMin;
+  const float timeLeft = duration * (isRising ? 1 - mRevValue : mRevValue);
   float next = target;
   if (timeLeft > 0) {
     const float share = GameEngine::Instance()->UnscaledDeltaTime() / timeLeft;
     next = mRevValue + (target - mRevValue) * share;
   }
   if (!std::isfinite(next)) return;  // the needle has arrived, and timeLeft is too small to divide by
-  const float lowest = mHasInput ? 0 : std::min(mRevValueMin, mRevValue);  // in a long frame, the needle doesn't fall below idle
+  const float lowest = isRising ? 0 : std::min(mRevValueMin, mRevValue);  // in a long frame, the needle doesn't fall below idle
   mRevValue = engine::Clamp(next, lowest, 1);
 }
 
@@ -90,7 +92,7 @@ void TachoGameRaceIntro::ShakeBody() {
 
 void TachoGameRaceIntro::Launch() {
   DriftCar& player = *GameEngine::PlayerCar();
-  ShowNumber(StartCountdown::GoStep);
+  ShowNumber(StartCountdown::GoStep);  // also plays its sound; a good start then shows the result in place of "go"
   Send(Message::raceStartCountdownEnd);
   if (m_Sequence) m_Sequence->waitFlag = SEQUENCE_WAIT_FLAG::NONE;
   player.vehicle->TransformBody->SetLocalPosition(engine::Vector3Zero);
@@ -107,7 +109,7 @@ void TachoGameRaceIntro::Launch() {
     const bool isPerfect = result == TachoResult::Perfect;
     player.Handling()->RefillBoost(isPerfect ? m_BoostFillPerfect : m_BoostFillGood);
     StartRoutine(BoostAfterDelay(result));
-    HideNumbers();  // the result is shown in place of "go"
+    HideNumbers();
     Send(Message::raceTachoResult, float(result));
   }
   Complete();
@@ -134,6 +136,7 @@ engine::Routine TachoGameRaceIntro::BoostAfterDelay(TachoResult result) {
   ResetNitroAngle(*player);
   player->SetAllowBoost(true);
   const bool isPerfect = result == TachoResult::Perfect;
+  // After a good start, the flames are at most of medium strength.
   const FxNitroStrength goodStrength = std::min(player->Handling()->GetDefaultBoostFXStrength(), FxNitroStrength::Mid);
   player->Handling()->TriggerBoost(isPerfect ? FxNitroStrength::High : goodStrength);
   constexpr float rumbleDuration = 1.6f;  // s
@@ -141,6 +144,7 @@ engine::Routine TachoGameRaceIntro::BoostAfterDelay(TachoResult result) {
   else RumbleCamera(/*amplitude=*/.1f, /*frequency=*/4, rumbleDuration);
 }
 
+// Locks the steering until "go", and mLockSteeringDelay seconds longer.
 engine::Routine TachoGameRaceIntro::LockSteering() {
   constexpr float reminderTime = .1f;  // the reminder appears this many seconds before steering is unlocked
   bool hasReminded = !m_ShowTapReminder;

@@ -23,20 +23,20 @@ void RollingStartIntro_RSRigManaged::SetRig(Ref<RSCameraRig> rig) {
 }
 
 void RollingStartIntro_RSRigManaged::OnPlay() {
-  engine::LogInfo("rs rig play");
   RollingStartIntro_Base::OnPlay();
   if (_rig) _rig->Activate();
 }
 
 void RollingStartIntro_RSRigManaged::StartSequence() {
   RollingStartIntro_Base::StartSequence();
-  PlaceCameraBesidePlayer();
+  SetUpBesidePlayer();
 }
 
 // Replaces the loop of the base class, since the rig moves the sequence's camera itself.
 void RollingStartIntro_RSRigManaged::RollingStartLoop() {
   _introTimer += Timers::UIDT();
-  if (!_rig || _rig->LeadOut() || _introTimer > maxDuration) Sequence->waitFlag = SEQUENCE_WAIT_FLAG::NONE;
+  if (!_rig || _rig->LeadOut() || _introTimer > maxDuration)
+    Sequence->waitFlag = SEQUENCE_WAIT_FLAG::NONE;  // lets the sequence end, which completes the intro
 }
 
 void RollingStartIntro_RSRigManaged::OnCompleted() {

@@ -1,3 +1,4 @@
+// Rolling starts whose camera is controlled by the first track piece.
 #pragma once
 #include "game/race/session/intros/RollingStartIntro.h"
 
@@ -5,7 +6,6 @@ namespace engine {
 class TimelineDirector;
 }
 
-// Rolling starts whose camera is controlled by the first track piece.
 namespace KovraEngine {
 
 class RSCameraRig;
@@ -26,14 +26,15 @@ class RollingStartIntro_RSRigManaged : public RollingStartIntro_Base {
   engine::Ref<RSCameraRig> _rig;
 };
 
-// A timeline on the first track piece controls the camera. A tap skips it.
+// A timeline on the first track piece controls the camera. A tap skips it. Unlike the other rolling starts, this one has no points for
+// the camera to follow, and so doesn't derive from RollingStartIntro_Base.
 class RollingStartIntro_Director : public RaceIntro {
  public:
   engine::Ref<ScriptedSequence> sequence;  // set in the scene
   float initialCarSpeed = .5f;             // share of the top speed
   void SetDirector(engine::Ref<engine::TimelineDirector> to) { director = to; }
   bool Validate() const override { return bool(director); }
-  void Reset() override {}  // nothing to undo: the timeline belongs to the track and is destroyed with it
+  void Reset() override {}  // the timeline belongs to the track; destroying it completes the intro
   void Declare(engine::Declaration& d) override;
 
  protected:

@@ -88,7 +88,7 @@ void TrackShowcaseRaceIntro::OnPlay() {
     m_Animator->Play("Start");
     m_Animator->SetBool("Playing", true);
     m_Animator->SetBool("DialogActive", HasDialog());
-    m_Animator->Update(0);
+    m_Animator->Update(0);  // shows the first frame at once
   }
   ShowRaceCamera(false);
   mUpdateLoop = [this] {
@@ -100,6 +100,7 @@ void TrackShowcaseRaceIntro::OnPlay() {
 
 void TrackShowcaseRaceIntro::Reset() {
   mPlaying = false;
+  mUpdateLoop = nullptr;
   if (m_Animator) {
     m_Animator->SetBool("Playing", false);
     m_Animator->SetBool("DialogActive", false);
@@ -128,23 +129,23 @@ void TrackShowcaseRaceIntro::SkipToEnd() {
 // ---- conversation
 
 // Returns the dialogue of the mission, else of the series, else of the race.
-static ShowcaseLine ChooseTalk() {
+static ShowcaseLine ChooseConversation() {
   const UserProgressData& progress = Storage::User().ProgressData();
   if (const engine::Shared<MissionData> mission = progress.currentMission) {
     const Row<DMissionDialogue> start = mission->GetMissionStartDialogue();
     if (!start) return {};
-    return {{mission, start}, /*params=*/{mission->GetRequiredAmountText()}};
+    return {.line = {mission, start}, .params = {mission->GetRequiredAmountText()}};
   }
   auto* series = dynamic_cast<DSeriesRace*>(progress.currentRace.Get());
-  if (const Row<DDialogue> start = series && series->dialogueSet ? series->dialogueSet->GetStartDialogue() : nullptr)
-    return {start};
+  const Row<DDialogue> seriesStart = series && series->dialogueSet ? series->dialogueSet->GetStartDialogue() : nullptr;
+  if (seriesStart) return {seriesStart};
   return {DRace::GetPreRaceConvoData(progress.currentRace)};
 }
 
 void TrackShowcaseRaceIntro::OpenDialog() {
-  const ShowcaseLine talk = UIPopupManager::IsInstantiated() ? ChooseTalk() : ShowcaseLine();
-  if (!talk.line) return;
-  mDialogPopup = UIPopupManager::Open(UIPopupType::Conversation, talk, To(this, [this](Ref<UIPopupBase> popup) {
+  const ShowcaseLine conversation = UIPopupManager::IsInstantiated() ? ChooseConversation() : ShowcaseLine();
+  if (!conversation.line) return;
+  mDialogPopup = UIPopupManager::Open(UIPopupType::Conversation, conversation, To(this, [this](Ref<UIPopupBase> popup) {
     if (popup && mPlaying) Complete();
   }));
   if (!mDialogPopup) return;

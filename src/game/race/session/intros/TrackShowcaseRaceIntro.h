@@ -18,12 +18,13 @@ class Vehicle;
 // when the conversation is closed; without one, when the animation triggers its end.
 class TrackShowcaseRaceIntro : public RaceIntro {
  public:
-  static bool IsHidden();  // true if the training or the previous race has shown it already
-  void SetVehicle(engine::Ref<Vehicles::Vehicle> vehicle);
+  static bool IsHidden();                                   // true if the training or the previous race has shown it already
+  void SetVehicle(engine::Ref<Vehicles::Vehicle> vehicle);  // a copy of the player's car; null shows only the track
   bool HasDialog() const { return bool(mDialogPopup); }
+  // Plays the end of the animation, which then calls TriggerShowcaseComplete. Does nothing during a conversation.
   void SkipToEnd();
 
-  // ---- called by the animation
+  // ---- called by the animation. No animation uses the first two yet.
   void TriggerDialogShow();
   void TriggerDialogHide() { DestroyDialog(); }
   void TriggerShowcaseComplete();
@@ -47,8 +48,8 @@ class TrackShowcaseRaceIntro : public RaceIntro {
   void OpenDialog();
   void DestroyDialog();
   void ShowRaceCamera(bool show) const;
-  bool mPlaying = false;
-  bool mShowcaseCompleteTriggered = false;
+  bool mPlaying = false;                    // false after Reset: a conversation that closes later doesn't complete the intro
+  bool mShowcaseCompleteTriggered = false;  // the animation has ended
   engine::Ref<UIPopupBase> mDialogPopup;
   engine::Ref<engine::Tween> mDialogPopupDelay;
   engine::Ref<Vehicles::Vehicle> mVehicle;

@@ -29,25 +29,34 @@ void TutorialInGameHints::Init() {
   const Ref<engine::SceneObject> camera = CameraObject();
   if (!camera) return;
   thumb->object->SetParent(camera, engine::KeptPose::Local);
-  thumb->SetLocalPosition({0, -1, 2});
+  thumb->SetLocalPosition({0, -1, 2});  // m; below the centre of the picture
   thumb->SetLocalRotation({1, 0, 0, 0});
 }
 
 void TutorialInGameHints::AfterFrame() {
+  ShowSteering();
+  SwayThumb();
+}
+
+void TutorialInGameHints::ShowSteering() {
   const Ref<engine::SceneObject> camera = CameraObject();
   const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
   if (!camera || !player) return;
-  constexpr float distanceBehindCar = 3.7f, height = .8f;   // m
-  constexpr float maxWedgeAngle = 85;                       // degrees
-  constexpr float thumbSpeed = 1.5f, thumbAmplitude = .5f;  // radians per second, m
+  constexpr float distanceBehindCar = 3.7f, height = .8f;  // m
+  constexpr float maxWedgeAngle = 85;                      // degrees
   const Vector3 car = player->object->Transform()->Position();
   Vector3 toCamera = camera->Transform()->Position() - car;
   toCamera.y = 0;
   toCamera = engine::Normalized(toCamera);
   semicircle->SetPositionAndRotation(car + toCamera * distanceBehindCar + Vector3(0, height, 0), engine::LookRotation(-toCamera));
   wedge->SetLocalRotation(engine::Euler(0, player->CInput()->CurrentSteer() * maxWedgeAngle, 0));
-  _thumbSin += Timers::UIDT() * thumbSpeed;
-  thumbInner->SetLocalPosition({std::sin(_thumbSin) * thumbAmplitude, 0, 0});
+}
+
+void TutorialInGameHints::SwayThumb() {
+  constexpr float speed = 1.5f;     // radians per second
+  constexpr float amplitude = .5f;  // m
+  _thumbSin += Timers::UIDT() * speed;
+  thumbInner->SetLocalPosition({std::sin(_thumbSin) * amplitude, 0, 0});
 }
 
 void TutorialInGameHints::AtDestruction() {

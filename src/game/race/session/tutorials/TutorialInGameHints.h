@@ -2,7 +2,8 @@
 #include "engine/core/Transform.h"
 
 // Shows the steering angle behind the player's car: a wedge that turns within a semicircle. Levels can also show a thumb in front
-// of the camera, which sways as the player's thumb should.
+// of the camera, which sways as the player's thumb should when
+// steering by touch.
 class TutorialInGameHints : public engine::Component {
  public:
   engine::Ref<engine::Transform> thumb;
@@ -10,11 +11,13 @@ class TutorialInGameHints : public engine::Component {
   engine::Ref<engine::Transform> semicircle;
   engine::Ref<engine::Transform> wedge;
 
-  void Init();  // attaches the thumb to the camera
+  void Init();  // attaches the thumb to the camera; called when the steering lesson begins
   void AfterFrame() override;
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 
  private:
-  float _thumbSin = 0;  // radians
+  void ShowSteering();
+  void SwayThumb();
+  float _thumbSin = 0;  // angle in radians whose sine is the thumb's position
 };

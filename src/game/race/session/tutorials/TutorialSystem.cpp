@@ -19,7 +19,8 @@ REGISTER(TutorialSystem);
 REGISTER(TutorialSystemTakedownOnly);
 REGISTER(LessonMark);
 
-static constexpr float stepDelay = .5f;        // time in s before a step of a lesson begins, or can be passed
+static constexpr float firstStepDelay = .5f;   // time in s before the first step of a lesson begins
+static constexpr float minStepTime = .5f;      // time in s before the player can pass a step
 static constexpr float takedownInterval = 5;   // time in s for which rivals evade the player after a takedown
 static constexpr float lessonEvasionTime = 5;  // s; renewed in each frame of a lesson that isn't about takedowns
 
@@ -117,7 +118,7 @@ void TutorialSystem::Step(GameEngine& race) {
     case TUTORIAL_MODE::init:
       player.allowBoost = false;
       player.CInput()->SetEnabled(false);
-      if (_substateTimerUnscaled > stepDelay) SetTutorialMode(TUTORIAL_MODE::steerHint);
+      if (_substateTimerUnscaled > firstStepDelay) SetTutorialMode(TUTORIAL_MODE::steerHint);
       break;
     case TUTORIAL_MODE::steerHint: TestSteering(race); break;
     case TUTORIAL_MODE::boostHint: TestBoost(race); break;
@@ -133,33 +134,43 @@ void TutorialSystem::Step(GameEngine& race) {
 }
 
 void TutorialSystem::TestSteering(GameEngine& race) {
+  constexpr float maxHintDuration = 4;  // s
   const Ref<KovraEngine::CarInput> input = GameEngine::PlayerCar()->CInput();
-  constexpr float thumbHintDuration = 1;  // time of steering in s after which the hints disappear
-  constexpr float maxHintDuration = 4;    // s
-  constexpr float minTapSteer = .01f;     // every tap shows that the player has understood …
-  constexpr float minDragSteer = .35f;    // … but only a long drag does: a resting thumb also moves a little
-  if (!_didEngageSteering && _substateTimerUnscaled > stepDelay) {
+  if (!_didEngageSteering && _substateTimerUnscaled > minStepTime) {
     input->SetEnabled(true);
     _didEngageSteering = input->HasInput();
   }
-  if (race.CurrentScriptedSequence() && _initialOnceOffSteerThumbBuffer >= thumbHintDuration) HideHints();
-  if (input->HasInput()) _initialOnceOffSteerThumbBuffer += Timers::UIDT();
-  const Ref<PlayerCarInput> wheel = input.As<PlayerCarInput>();
-  const bool isTapping = wheel && wheel->SteeringDriver() && wheel->SteeringControl() == eSteeringType::Tap;
-  const float minSteer = isTapping ? minTapSteer : minDragSteer;
-  if (std::abs(input->CurrentSteer()) > minSteer) _didPassFirstSteerTest = true;
+  HideHintsOnceUnderstood(race, input->HasInput());
+
+  if (IsSteeringClearly(*input)) _didPassFirstSteerTest = true;
   if (_didPassFirstSteerTest) {
-    ss_steerHint->waitFlag = SEQUENCE_WAIT_FLAG::NONE;
-    if (_substateTimerUnscaled > maxHintDuration) race.RemoveCurrentScriptedSequence();
+    ss_steerHint->waitFlag = SEQUENCE_WAIT_FLAG::NONE;  // lets the sequence end
+    const bool isHintShown = race.CurrentScriptedSequence() == ss_steerHint;
+    if (isHintShown && _substateTimerUnscaled > maxHintDuration) race.RemoveCurrentScriptedSequence();
   }
   SetRivalsEvade(race, lessonEvasionTime);
+}
+
+void TutorialSystem::HideHintsOnceUnderstood(GameEngine& race, bool isSteering) {
+  constexpr float thumbHintDuration = 1;  // time of steering in s after which the hints disappear
+  if (race.CurrentScriptedSequence() && _initialOnceOffSteerThumbBuffer >= thumbHintDuration) HideHints();
+  if (isSteering) _initialOnceOffSteerThumbBuffer += Timers::UIDT();
+}
+
+// Returns true if the player steers on purpose.
+bool TutorialSystem::IsSteeringClearly(KovraEngine::CarInput& input) {
+  constexpr float minTapSteer = .01f;   // any tap counts
+  constexpr float minDragSteer = .35f;  // a resting thumb moves a little, too
+  const auto* playerInput = dynamic_cast<PlayerCarInput*>(&input);
+  const bool isTapping = playerInput && playerInput->SteeringDriver() && playerInput->SteeringControl() == eSteeringType::Tap;
+  return std::abs(input.CurrentSteer()) > (isTapping ? minTapSteer : minDragSteer);
 }
 
 void TutorialSystem::TestBoost(GameEngine& race) {
   for (auto& rival : race.CarManager()->GetRivalCarsNonAlloc())
     if (rival && rival->TDLogic) rival->TDLogic->overshootStrength = 1;
   SetRivalsEvade(race, lessonEvasionTime);
-  if (!GameEngine::PlayerCar()->Handling()->IsBoosting() || _substateTimer <= stepDelay) return;
+  if (!GameEngine::PlayerCar()->Handling()->IsBoosting() || _substateTimer <= minStepTime) return;
   _didPassBoostTest = true;
   if (race.CurrentScriptedSequence() == ss_boostHint) race.RemoveCurrentScriptedSequence();
   race.SendHUDEvent({.eventType = HUD_EVENT_TYPE::tutorial_boost, .eventMessage = "complete"});

@@ -6,8 +6,9 @@ class GameEngine;
 class Triggerable;
 class TutorialInGameHints;
 namespace KovraEngine {
+class CarInput;
 class ScriptedSequence;
-}
+}  // namespace KovraEngine
 
 // The steps of all lessons. A lesson begins with init; intro and closed aren't used yet.
 ENUM(TUTORIAL_MODE, intro, steerHint, boostHint = 3, didBoost, outro = 7, closed, init, takedownHint, brakeHint)
@@ -34,7 +35,7 @@ class RaceLesson : public engine::Component {
   void OnTakedown();
 };
 
-// Teaches steering, boosting, braking and jumping. The level triggers the next lesson.
+// Teaches steering, boosting, braking and jumping. The level triggers the next step.
 class TutorialSystem : public RaceLesson {
  public:
   Sequence ss_steerHint;
@@ -54,6 +55,8 @@ class TutorialSystem : public RaceLesson {
 
  private:
   void TestSteering(GameEngine& race);
+  void HideHintsOnceUnderstood(GameEngine& race, bool isSteering);
+  static bool IsSteeringClearly(KovraEngine::CarInput& input);
   void TestBoost(GameEngine& race);
   void HideHints();
 
@@ -73,7 +76,7 @@ class TutorialSystemTakedownOnly : public RaceLesson {
   void Step(GameEngine& race) override;
 
  private:
-  float _takedownHintTimer = 0;  // s of game time, after the first five
+  float _takedownHintTimer = 0;  // s of game time since the lesson became active
 };
 
 // Marks the place of a lesson: sends an event to the race, or triggers the target, when the player has reached the distance.

@@ -95,12 +95,12 @@ void TutorialTankerTakedown::TriggerEvent(TutorialTankerTakedownEvent ev) {
 
 // ---- the tanker's handling
 
-// Sets the tanker's behaviour. It has the player's stats, except that it steers and boosts like a truck.
+// Sets the tanker's behaviour. It has the player's stats, except that it steers and boosts only a tenth as well.
 void TutorialTankerTakedown::SetRegulation(const TankerRegulation& to, float evasion, float speedRatio) {
-  regulation = &to;
+  mRegulation = &to;
   mTankerCar->takedownEvasionStrength = evasion;
   mTankerCar->takedownEvasionTimer = 0;
-  const bool canBeCaught = regulation == &m_TakedownMode;
+  const bool canBeCaught = mRegulation == &m_TakedownMode;
   if (mTankerCar->TDLogic) mTankerCar->TDLogic->AllowSlowdownForPlayer = canBeCaught;
   constexpr float truckFactor = .1f;
   const auto stats = engine::MakeShared<CarUpgradeData>(*mPlayerCar->carUpgradeData);
@@ -114,17 +114,18 @@ void TutorialTankerTakedown::SetRegulation(const TankerRegulation& to, float eva
 // first.
 void TutorialTankerTakedown::SetTankerToKeepAhead() {
   if (!mTankerCar) return;
-  constexpr float evasion = .5f, initialAdvantage = 1.4f;  // advantage: factor of the player's speed
-  const float playerSpeed = mPlayerCar->Handling()->CurrentSpeedRatio();
-  SetRegulation(m_KeepAheadMode, evasion, std::max(playerSpeed * initialAdvantage, m_KeepAheadMode.SpeedRange.x));
+  constexpr float evasion = .5f, initialSpeedFactor = 1.4f;
+  const float playerSpeedRatio = mPlayerCar->Handling()->CurrentSpeedRatio();
+  SetRegulation(m_KeepAheadMode, evasion, std::max(playerSpeedRatio * initialSpeedFactor, m_KeepAheadMode.SpeedRange.x));
 }
 
 void TutorialTankerTakedown::SetTankerToTakedownMode() {
   if (!mTankerCar) return;
-  constexpr float evasion = .25f, initialAdvantage = 1.2f;
-  const float playerSpeed = mPlayerCar->Handling()->CurrentSpeedRatio();
-  SetRegulation(m_TakedownMode, evasion, std::max(playerSpeed * initialAdvantage, mTankerCar->Handling()->CurrentSpeedRatio()));
-  mSpeedRegulationBlend = 0;
+  constexpr float evasion = .25f, initialSpeedFactor = 1.2f;
+  const float playerSpeedRatio = mPlayerCar->Handling()->CurrentSpeedRatio();
+  const float tankerSpeedRatio = mTankerCar->Handling()->CurrentSpeedRatio();
+  SetRegulation(m_TakedownMode, evasion, std::max(playerSpeedRatio * initialSpeedFactor, tankerSpeedRatio));
+  mSpeedRegulationBlend = 0;          // the tanker slows down gradually, until it can be caught
   mSpeedRegulationBlendDuration = 4;  // s
 }
 
@@ -150,7 +151,7 @@ void TutorialTankerTakedown::EachStep() {
   else CatchUp(engine::Clock::step);
 }
 
-// Returns the car's speed relative to its top speed, as of the previous step.
+// Returns the share of its top speed at which the car drives now. CurrentSpeedRatio() is the value of the car's last update.
 static float SpeedRatio(const DriftHandling& car) {
   const Vector3 velocity = car.velocity();
   return engine::Clamp01(std::hypot(velocity.x, velocity.z) / car.TopSpeed());
@@ -162,27 +163,28 @@ void TutorialTankerTakedown::KeepDistance() {
   toTanker.y = 0;
   const float distance = engine::Magnitude(toTanker);
   const float ratio = SpeedRatio(tanker);
-  const float maxChange = engine::Clock::step / regulation->Duration;
+  const float maxChange = engine::Clock::step / mRegulation->Duration;
   float targetRatio = ratio;
-  if (distance < regulation->MinDistance) targetRatio += maxChange;
-  else if (distance > regulation->MaxDistance) targetRatio -= maxChange;
-  targetRatio = engine::Clamp(targetRatio, regulation->SpeedRange.x, regulation->SpeedRange.y);
+  if (distance < mRegulation->MinDistance) targetRatio += maxChange;
+  else if (distance > mRegulation->MaxDistance) targetRatio -= maxChange;
+  targetRatio = engine::Clamp(targetRatio, mRegulation->SpeedRange.x, mRegulation->SpeedRange.y);
   const float next = engine::Lerp(ratio, targetRatio, mSpeedRegulationBlend);
   if (std::abs(next - ratio) > 1e-4f) tanker.SetSpeedPlanar(next);
 }
 
 void TutorialTankerTakedown::CatchUp(float delta) {
-  constexpr float catchUpRate = 2;  // per second: shares of the top speed, and of the difference to the target velocity
+  constexpr float speedGain = 2;     // share of the top speed per second
+  constexpr float approachRate = 2;  // share of the difference to the target velocity per second
   DriftHandling& tanker = *mTankerCar->Handling();
   if (!mPlayerCar->Handling()->IsBoosting()) {
-    tanker.SetSpeedPlanar(SpeedRatio(tanker) + catchUpRate * delta);
+    tanker.SetSpeedPlanar(SpeedRatio(tanker) + speedGain * delta);
     tanker.RefillBoost(.5f);
     tanker.TriggerBoost();
     return;
   }
   const Vector3 velocity = tanker.velocity(), planarVelocity(velocity.x, 0, velocity.z);
   const float speed = std::max(mPlayerCar->Handling()->VelocityMagnitude(), engine::Magnitude(planarVelocity));
-  tanker.LerpVelocity(engine::Normalized(planarVelocity) * speed + Vector3(0, velocity.y, 0), catchUpRate * delta);
+  tanker.LerpVelocity(engine::Normalized(planarVelocity) * speed + Vector3(0, velocity.y, 0), approachRate * delta);
 }
 
 // ---- the tanker's wreck
@@ -225,15 +227,15 @@ bool TutorialTankerTakedown::IsOutroPlaying() const {
 
 void TutorialTankerTakedown::MoveOutroCamera() {
   const OutroSequence& outro = m_OutroSequence;
-  const auto current = [progress = outro.Sequence->SequenceP()](
-                           engine::Vector2 range) { return engine::SmoothStep(range.x, range.y, progress); };
+  const auto valueNow = [progress = outro.Sequence->SequenceP()](
+                            engine::Vector2 range) { return engine::SmoothStep(range.x, range.y, progress); };
   AISteering::AheadPointData ahead;
   if (!mTankerCar || !mTankerCar->Navigator() ||
-      !mTankerCar->Navigator()->TryFindPointAheadOnSteeringPath(current(outro.CameraDistance), ahead))
+      !mTankerCar->Navigator()->TryFindPointAheadOnSteeringPath(valueNow(outro.CameraDistance), ahead))
     return;
   const engine::Quaternion rotation = engine::LookRotation(mTankerCar->object->Transform()->Position() - ahead.Position);
   outro.Sequence->object->Transform()->SetPosition(
-      ahead.Position + Vector3(0, current(outro.VerticalPan), 0) + rotation * Vector3(current(outro.LateralPan), 0, 0));
+      ahead.Position + Vector3(0, valueNow(outro.VerticalPan), 0) + rotation * Vector3(valueNow(outro.LateralPan), 0, 0));
 }
 
 void TutorialTankerTakedown::SlideToRest(float delta) {

@@ -63,16 +63,17 @@ class TutorialTankerTakedown : public MonoSingleton<TutorialTankerTakedown> {
   void OnStateChanged(const EngineStateEvent& event);
   void OnTankerCrashed(engine::Ref<DriftCar> tanker);
   engine::Routine LeaveExplosionBehind();
+  // evasion: 0 to 1; speedRatio: share of the top speed with which the mode begins
   void SetRegulation(const TankerRegulation& to, float evasion, float speedRatio);
-  void KeepDistance();
-  void CatchUp(float delta);
+  void KeepDistance();        // regulates the speed of a tanker ahead of the player
+  void CatchUp(float delta);  // brings the tanker back in front of the player
   bool IsOutroPlaying() const;
   void MoveOutroCamera();
-  void SlideToRest(float delta);
+  void SlideToRest(float delta);  // slows down the wreck
 
   engine::Ref<DriftCar> mTankerCar;
   engine::Ref<DriftCar> mPlayerCar;
-  const TankerRegulation* regulation = &m_KeepAheadMode;
+  const TankerRegulation* mRegulation = &m_KeepAheadMode;
   float mSpeedRegulationBlend = 1;          // weight of the speed regulation
   float mSpeedRegulationBlendDuration = 1;  // time in s in which this weight grows from 0 to 1
 };
