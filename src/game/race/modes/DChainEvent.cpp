@@ -65,8 +65,11 @@ void DChainEvent::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
   const Shared<ChainEventInfo> state = GetInfo();
   const auto raceProgress = race && state ? state->GetRaceProgress(race) : nullptr;
   if (!raceProgress) return;
-  const bool isBestRun = float(GetValueForRace(race)) >= raceProgress->BestScore();  // BestScore already includes this run
-  if (isBestRun) StorePlayerReplay(state->GetGhostSaveID(race), {.storeLocally = true, .persistent = true});
+  // PreviousScore is the best result before this round of the event. BestScore already includes this run.
+  const float score = float(GetValueForRace(race));
+  const bool isImproved = !raceProgress->HasPreviousScore() || score > raceProgress->PreviousScore();
+  const bool isBestRun = score >= raceProgress->BestScore();
+  if (isImproved && isBestRun) StorePlayerReplay(state->GetGhostSaveID(race), {.storeLocally = true, .persistent = true});
 }
 
 // ---- ghost of the player's own best run

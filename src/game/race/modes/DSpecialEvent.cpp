@@ -35,8 +35,8 @@ bool DSpecialEvent::IsRoundUnlocked(Row<DLadderRound> round) {
   const auto state = GetSpecialEventInfo();
   if (!state || !state->IsRoundAvailable(round) || !DLadder::IsRoundUnlocked(round)) return false;
   // The player first has to claim the case of an earlier round.
-  const bool hasUnclaimedCase = state->ClaimableCase() && state->ClaimableCaseRound();
-  return !hasUnclaimedCase || GetRoundIndex(round) <= GetRoundIndex(state->ClaimableCaseRound());
+  const Row<DLadderRound> roundWithCase = state->ClaimableCase() ? state->ClaimableCaseRound() : nullptr;
+  return !roundWithCase || GetRoundIndex(round) <= GetRoundIndex(roundWithCase);
 }
 
 // ---- the lent car
