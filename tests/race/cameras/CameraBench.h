@@ -11,7 +11,7 @@ struct Shot {
   bool goesRoundCar = false;
   bool avoidsObstacles = false;
   bool staysOverRoad = false;
-  // look target, from which the player's car can be hidden; null: the player's car
+  // The object at which the camera looks. Null: the player's car.
   engine::Ref<engine::Transform> target = nullptr;
 };
 

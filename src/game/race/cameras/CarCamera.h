@@ -63,8 +63,8 @@ class CarCamera : public engine::Component {
   void ResetCameraNearClip() { SetNearClip(.639f); }
   void SetCameraNearClipEndSequence() { SetNearClip(.174f); }  // for the shots after the race, which come close to the car
 
-  // shakes of this camera. Amplitudes add up; 1 is a clear knock. sustain: s. Other shakes: a CameraImpulseAsset shakes all cameras
-  // near a place, a CameraRumble one virtual camera, and a CameraNoiseObject any object.
+  // ---- shakes of this camera. Amplitudes add up; 1 is a clear knock. sustain: s. Other shakes: a CameraImpulseAsset shakes all
+  // cameras near a place, a CameraRumble one virtual camera, and a CameraNoiseObject any object.
   void Rumble(float inAmplitude);  // a random jolt, up to an amplitude of 40; call it in each frame for a steady rumble
   void ShakeBroad(float inAmplitude, float sustain = 0);  // slow, wide swaying
   void ShakeFine(float inAmplitude, float sustain = 0);   // fast trembling
@@ -167,7 +167,8 @@ class CarCamera : public engine::Component {
   engine::Vector3 LookTarget(const FollowParameters& follow);
   void UpdateRigRotation(engine::Vector3 target, float delta);
   float VisibleHalfWidth(engine::Vector3 from) const;  // m
-                                                       // carHalfWidth: m; the default includes a margin beside the car.
+
+  // carHalfWidth: m; the default includes a margin beside the car
   engine::Vector3 LimitAngleToCar(engine::Vector3 from, engine::Vector3 target, float carHalfWidth = 2.7f) const;
   void KeepCarInPicture();
 
@@ -237,7 +238,7 @@ class CarCamera : public engine::Component {
   engine::Quaternion _normalGameplayRotation{1, 0, 0, 0};
   std::pair<float, float> _lastDistances{0, 0};  // m moved in the two previous frames
 
-  // following the car (CarCameraFollow.cpp)
+  // ---- following the car (CarCameraFollow.cpp)
   float _subjectSpeedRatio = 0;  // share of the top speed
   float _subjectSpeedRatioEased = 0;
   float _camDistCurrent = 0;  // m
@@ -258,8 +259,8 @@ class CarCamera : public engine::Component {
   float _bigVehicleRiseEased = 0;              // m by which the camera rises to see over big vehicles
   float _easedCameraHeightNodeValueShift = 0;  // m by which the camera rises near a CameraHeightNode; mostly negative
 
-  // field of view in degrees (CarCameraFieldOfView.cpp). A boost widens it by the sum of two angles, of which the smaller one is
-  // called Mini.
+  // ---- field of view in degrees (CarCameraFieldOfView.cpp). A boost widens it by the sum of two angles, of which the smaller one
+  // is called Mini.
   float _finalFOV = 0;  // field of view of the chase camera without boost, braking and the screen's format
   float _boostFOVEased = 0;
   float _boostFOVEasedMini = 0;
@@ -272,7 +273,7 @@ class CarCamera : public engine::Component {
   float boostFOVEaseOutTime = 0;                // remaining time in s in which the view narrows after a boost
   float _manualBrakeBufferEased = 0;            // how far braking narrows the view, 0 to 1
 
-  // sequences (CarCameraSequence.cpp, CarCameraObstacles.cpp)
+  // ---- sequences (CarCameraSequence.cpp, CarCameraObstacles.cpp)
   float _riseOverOthers = 0;      // m by which the camera is raised above cars that come near
   float _riseOverTarget = 0;      // m by which the camera is raised above the car that the sequence looks at
   float _belowNamesProgress = 0;  // 0 to 1: how far the aim has moved to show the car below the drivers' names
@@ -283,7 +284,7 @@ class CarCamera : public engine::Component {
   engine::Vector3 _lastOffsetFromCar{0};  // offset from the player's car in the last frame, before the camera was raised
   WreckView _wreckView;
 
-  // shakes (CarCameraShake.cpp)
+  // ---- shakes (CarCameraShake.cpp)
   FadingShake _cameraRumble;
   FadingShake _cameraShakeFine;
   FadingShake _cameraShakeBroad;

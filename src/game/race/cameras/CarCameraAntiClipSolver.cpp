@@ -91,7 +91,7 @@ void CarCameraAntiClipSolver::FreeLineOfSight() {
     if (!hit) return;
     const Vector3 positionAtWall = subject + direction * std::max(hit.distance - m_CameraRadius, 0.f);
     const Vector3 correction = positionAtWall - mAdjustedPos;
-    // corrects only the part across the wall, so the camera slides along it
+    // Corrects only the part across the wall, so the camera slides along it.
     mAdjustedPos += engine::Project(correction, hit.normal);
   }
 }

@@ -19,8 +19,8 @@ using engine::Clamp, engine::Clamp01, engine::Deg2Rad, engine::Dot, engine::Norm
 static constexpr float distanceAtRest = 11;
 static constexpr float distanceAtSpeed = 7.2f;
 static constexpr float distancePerHeight = 1.5f;  // additional distance for each metre by which the car raises the camera
-static constexpr float extraDistancePerHeight =
-    .63f;  // more of the same; a merged constant would change the rounding, and so races
+// More of the same. A merged constant would change the rounding, and so the course of races.
+static constexpr float extraDistancePerHeight = .63f;
 
 // Point at which the camera looks, in m from the car.
 static constexpr float lookHeight = 2.15f;
@@ -229,7 +229,7 @@ Vector3 CarCamera::LookTarget(const FollowParameters& follow) {
   const Transform& car = SubjectTransform();
   const float yawOffset = AngleDifference(Rig().EulerAngles().y * Deg2Rad, car.EulerAngles().y * Deg2Rad);
   const float steer = Steer();
-  // m ahead of the car for each radian by which it drifts, and the limit of this distance
+  // The camera looks this many m ahead of the car for each radian by which it drifts, up to a limit.
   constexpr float aheadPerRadian = 10, maxAhead = 1;
   constexpr float aheadRate = .5f, driftRate = 3.1f, steerRate = .15f, steerBackRate = 2;  // per second
   Ease(_forwardTargetProject, std::abs(yawOffset) * aheadPerRadian, aheadRate * follow.delta);

@@ -29,7 +29,7 @@ class AnimatedCar : public engine::Component {
   Binding bind = Binding::PlayerCar;
   int rivalIndex = 0;
   engine::Ref<engine::Transform> carTransform;  // the stand-in, hidden while a car is bound
-  // moves the real vehicle to the stand-in's place, so that the animation also moves its parts. It then stays bound when this
+  // Moves the real vehicle to the stand-in's place, so that the animation also moves its parts. It then stays bound when this
   // object is switched off.
   bool reparentCar = false;
 

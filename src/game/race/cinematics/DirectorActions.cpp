@@ -81,8 +81,8 @@ void DirectorActionDelegate::Declare(engine::Declaration& d) {
   CALL(Invoke);
 }
 void DirectorActionDelegate::Invoke(const std::string& name) {
-  for (const Action& action : std::vector<Action>(actions))  // copied, since an action may change the list
-  {
+  const std::vector<Action> copy = actions;  // since an action may change the list
+  for (const Action& action : copy) {
     if (action.method != name || !action.target) continue;
     const bool isHandled = engine::CallByName(*action.target, name);
     if (!isHandled && action.isRequired) engine::LogError("no component handles \"" + name + "\"", action.target.Get());

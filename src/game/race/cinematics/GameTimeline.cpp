@@ -93,7 +93,7 @@ void PauseTrack::EachFrame(TimelineDirector& director, Ref<Object>, const std::v
 
 static void SetTimeScale(float scale) { engine::Clock::scale = Timers::IsPaused() ? 0 : engine::Clamp01(scale); }
 // While a timeline controls the time scale, the race doesn't change it.
-static void TakeTimeScaleFromRace(bool isManual) {
+static void SetControlsTimeScale(bool isManual) {
   if (Ref<GameEngine> race = GameEngine::InstanceOrDefault()) race->manualTimeScaleControl = isManual;
 }
 
@@ -120,12 +120,12 @@ void TimeScaleTrack::EachFrame(TimelineDirector&, Ref<Object>, const std::vector
     weightedScale += weight * behaviour.timeScale;
     totalWeight += weight;
   }
-  TakeTimeScaleFromRace(true);
+  SetControlsTimeScale(true);
   SetTimeScale(weightedScale + (1 - totalWeight) * oldTimeScale);
 }
 
 void TimeScaleTrack::AtEnd(TimelineDirector&, Ref<Object>) {
-  TakeTimeScaleFromRace(false);
+  SetControlsTimeScale(false);
   SetTimeScale(oldTimeScale);
 }
 

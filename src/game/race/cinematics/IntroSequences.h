@@ -13,7 +13,7 @@ namespace KovraEngine {
 class introSequence_01 : public CinematicShot {
  public:
   engine::Ref<engine::ParticleSystem> cableSparks;
-  // animator of the helicopter with its load; the trigger "Snap" lets the cable break
+  // The animator of the helicopter with its load. The trigger "Snap" lets the cable break.
   engine::Ref<engine::Animator> vorlanCableSnap;
 
   // ---- called by its animation

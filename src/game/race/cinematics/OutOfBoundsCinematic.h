@@ -17,7 +17,7 @@ class OutOfBoundsCinematic : public engine::Component {
   engine::Ref<engine::VirtualCamera> killCamera;
   float lookDistance = 50;  // m from the car
   float lookRadius = 10;    // m; twice the largest distance from the chosen place at which positions are tried
-  // the faster the car, the more steeply the camera looks down: m of height per m/s, before the offset is scaled to lookDistance
+  // The faster the car, the more steeply the camera looks down: m of height per m/s, before the offset is scaled to lookDistance.
   float heightBias = .3f;
   int cameraBlockingMask = 0;             // layers of the ground, and of scenery that can hide the car
   std::vector<float> vantagePointAngles;  // degrees around the line of sight

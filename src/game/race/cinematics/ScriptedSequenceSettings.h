@@ -23,7 +23,7 @@ struct SequencePlayback {
   float overallMagnitude = 1;        // strength of the effect on time and camera, 0 to 1
   bool isIntroSequence = false;      // a pause during the sequence ends with the resume countdown
   bool isHollywoodSequence = false;  // slow motion that triggers start only occasionally
-  // in spite of its name, the probability that a trigger doesn't start the slow motion; 1: it never starts
+  // In spite of its name, the probability that a trigger doesn't start the slow motion. 1: it never starts.
   float hollywoodTriggerChance = 1;
   float sequenceDuration = 1;  // s of real time
   bool runOnce = true;
@@ -110,7 +110,7 @@ struct SequenceChaseCamera {
   float CameraShakeAmplitude = 0;              // see CarCamera::ShakeBroad
   float supressEnvironmentalCameraShakes = 0;  // share of suppressed shakes, 0 to 1
 
-  // m by which the race moves the second shot of a victory in a takedown race forwards (MoveCameraAhead). See also
+  // Distance in m by which the race moves the second shot of a victory in a takedown race forwards (MoveCameraAhead). See also
   // cameraDistanceAffectCurve.
   float gameplayCameraDistanceOverride = 9.9f;
 };

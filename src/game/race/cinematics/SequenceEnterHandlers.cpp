@@ -48,7 +48,7 @@ void SequenceRoadSideOnEnter::OnSequenceEnter(ScriptedSequence& sequence) {
   const auto node = player && player->Navigator() ? player->Navigator()->NearestNode() : nullptr;
   if (!node) return;
   const engine::Transform& car = *player->object->Transform();
-  // m to the right of the driving line, as seen from the car
+  // Distance in m to the right of the driving line, as seen from the car.
   const float lateralOffset = engine::Dot(car.Position() - node->NearestPointOnLine(car.Position()), car.Right());
   const float cameraOffset = std::max(std::abs(sequence.cameraDeviationPositionA.x), std::abs(sequence.cameraDeviationPositionB.x));
   // The camera stays on its side if there is enough room, or if the car drives on the other half of the road.

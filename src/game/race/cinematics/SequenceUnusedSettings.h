@@ -33,7 +33,7 @@ struct SequenceUnusedSettings {
   // ---- camera
   ENUM_IN_CLASS(UpdateMode, EachFrame, AfterFrame, EachStep)
   UpdateMode cameraUpdateMode = UpdateMode::EachFrame;  // phase in which the camera follows the sequence
-  // replaces position, rotation and settings of pose B (see SequenceCameraPose)
+  // Replaces position, rotation and settings of pose B (see SequenceCameraPose).
   engine::Ref<engine::Transform> cameraDeviationTransformB;
   // Shift of the camera in m, in world space, at the start and at the end of the sequence.
   engine::Vector3 cameraOffsetPositionA{0};
@@ -57,7 +57,7 @@ struct SequenceUnusedSettings {
 
   // ---- chase camera
   bool useReverseGameplayCam = false;  // the chase camera stays where it is, and the car drives past it
-  // weight, 0 to 1, with which the camera's distance from the car changes to gameplayCameraDistanceOverride
+  // Weight, 0 to 1, with which the camera's distance from the car changes to gameplayCameraDistanceOverride.
   OptionalCurve cameraDistanceAffectCurve;
   bool affectShakeAndSlam = false;  // applies the following curve
   OptionalCurve shakeAndSlamCurve;  // factor on the camera's reaction to heavy landings

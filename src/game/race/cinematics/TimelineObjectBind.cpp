@@ -65,7 +65,7 @@ static Ref<engine::SceneObject> FindObject(const TimelineObjectBind& settings) {
 Ref<Transform> TimelineObjectBind::GetBindTarget() const {
   const Ref<engine::SceneObject> found = FindObject(*this);
   if (!found) return nullptr;
-  // without such a child, the object itself is followed
+  // Without such a child, the object itself is followed.
   const Ref<engine::SceneObject> child = childPath.empty() ? nullptr : found->Child(childPath);
   return child ? child->Transform() : found->Transform();
 }

@@ -13,7 +13,7 @@ class CameraWeatherFx : public engine::Component {
   engine::Ref<engine::Transform> m_CameraDummy;  // its children are moved to the camera itself
   engine::Ref<RainController> m_RainController;
   engine::Ref<SnowController> m_SnowController;
-  // splashes on the road, unlike the rain around the camera; if null: "Camera/RainFx" below the race camera
+  // Splashes on the road, unlike the rain around the camera. If null: "Camera/RainFx" below the race camera.
   engine::Ref<engine::SceneObject> RainFX;
 
   // Adds a copy of the resource to the camera on or below this object. Returns null if there is no such resource.

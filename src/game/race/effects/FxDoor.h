@@ -23,7 +23,7 @@ class FxDoor : public engine::Component, public IFxCar {
   void Clear() override;
 
  private:
-  // by the object's name, else by its shape. bounds: of the door, in world space
+  // Determines the type by the object's name, else by its shape. bounds: of the door, in world space
   eHingeType GetHingeType(const engine::Bounds& bounds) const;
   void AttachToHinge(DCar::eDoorType doorType);  // a door without a hinge stays shut
   engine::Ref<KovraEngine::Vehicles::Vehicle> cachedVehicle;

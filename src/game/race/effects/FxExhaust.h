@@ -27,7 +27,7 @@ class FxExhaust : public FxBase {
  public:
   void PlayNitro(FxNitroStrength strength);
   void StopNitro() { InternalStopNitro(Flame::BurnsOut); }
-  // points the whole pipe backwards, and outwards as far as this car needs; leftSide: of the car
+  // Points the whole pipe backwards, and outwards as far as this car needs. leftSide: of the car
   void SetNitroAngleOffset(const DCar& car, bool leftSide);
   void SetNitroAngle(float degrees);  // angle by which the flames point down, relative to the pipe
   void ResetNitroAngle();             // returns to the angle of a driving car

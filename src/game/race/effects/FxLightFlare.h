@@ -43,7 +43,7 @@ class FxLightFlare : public engine::Component, public IFxCar {
   void ApplyColor(float visibility);
 
   engine::Ref<FXLightFlareLight> lightInfo;
-  // in spite of its name, the direction in which the most dazzled viewer looks, in the space of the parent object
+  // In spite of its name, the direction in which the most dazzled viewer looks, in the space of the parent object.
   engine::Vector3 initialRotation{0, 0, 1};
   float angleScale = 0;  // size seen from the current angle, 0 to 1
   float scaleMultiplier = 1;

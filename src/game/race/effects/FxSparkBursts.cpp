@@ -26,7 +26,7 @@ FxSparkBursts::Bursts FxSparkBursts::GetBursts(Bursts atFullQuality, float ampli
 
 void FxCrashingSpark::Emit() {
   if (!_sparks) return;
-  // s after the start, and the smallest and largest number of sparks.
+  // For each burst: s after the start, and the smallest and largest number of sparks.
   _sparks->settings.bursts = GetBursts({{0, 240, 270}, {.02f, 170, 190}, {.08f, 120, 140}}, /*amplitude=*/1);
   _sparks->Play();
 }
