@@ -148,7 +148,7 @@ void GameHUDModule::OnScriptedSequenceEnded(const EngineHUDEvent& ev) {
 void GameHUDModule::OnRaceExtenderRequest() {
   if (GameEngine::Instance()->EngineState() != ENGINESTATE::playerDied) return;  // tools/tester has repaired the car already
   if (Storage::User().ProgressData().IsPastRoundGracePeriod()) return GameEngine::Instance()->RaceExtenderUnavailable();
-  m_InstaRespawnButton->object->SetActive(false);
+  m_InstaRespawnButton->HideImmediately();
   m_PromptObjective->Hide(Transition::Instant);
   m_PromptWarning->Hide(Transition::Instant);
   mLessons->CloseHints();  // an open hint would stop the offer's countdown

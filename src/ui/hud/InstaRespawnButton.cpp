@@ -30,6 +30,7 @@ void InstaRespawnButton::SwitchOff() {
 }
 
 Ref<Tween> InstaRespawnButton::FadeIn() {
+  if (!object->IsSwitchedOn()) canvasGroup->SetAlpha(0);
   object->SetActive(true);
   key->SetActive(Input::UsesKeyboard());
   SetUsable(true);
