@@ -6,7 +6,8 @@
 #include <string>
 #include <vector>
 
-// Runs `sheets`, the program with which the build checks the data sheets, on a small document that the test writes.
+// Runs `sheets`, the program with which the build checks the data sheets, on a small document that the test writes. For the format of
+// the files, see src/game/data/sheets/README.md.
 class Generator : public testing::Test {
  protected:
   using Sheet = std::vector<std::vector<std::string>>;  // rows of cells
@@ -19,9 +20,8 @@ class Generator : public testing::Test {
     Write("documents.txt", "Data_Small\n  Kinds game/data/DCopy\n  things game/data/cars/DPart\n");
     Write("ids.txt", "level = small.Kinds\nnone\n");  // columns called "level" contain ids of Kinds, or "none"
     Write("languages/lists.txt", "small.Kinds Colours\n");
-    WriteSheet("small/Kinds.tsv", {{"id", "@languages"}, {"Colours", "red,<b>blue</b> {0}"}, {"Other One", "one|two"}});
-    WriteSheet(
-        "small/things.tsv", {{"id", "Kinds[] kinds", "string level"}, {"=level", "Colours"}, {"a", "Colours,OtherOne"}, {"a", ""}});
+    WriteSheet("small/Kinds.tsv", {kindColumns, {"Colours", "red,<b>blue</b> {0}"}, {"Other One", "one|two"}});
+    WriteSheet("small/things.tsv", {thingColumns, {"=level", "Colours"}, {"a", "Colours,OtherOne"}, {"a", ""}});
   }
   void Write(const std::string& file, const std::string& text) {
     std::filesystem::create_directories((folder / file).parent_path());
@@ -46,6 +46,8 @@ class Generator : public testing::Test {
     return output;
   }
 
+  const std::vector<std::string> kindColumns{"id", "@languages"};
+  const std::vector<std::string> thingColumns{"id", "Kinds[] kinds", "string level"};
   const std::filesystem::path temporaryFolder = std::filesystem::temp_directory_path() / ("sheets" + std::to_string(getpid()));
   const std::filesystem::path folder = temporaryFolder / "game/data/sheets";
 };
@@ -59,18 +61,20 @@ TEST_F(Generator, RefusesInvalidSheets) {
     Sheet rows;
     const char* complaint;
   } cases[] = {
-      {"a missing cell", kinds, {{"id", "@languages"}, {"Colours"}, {"Other One", "one"}},
-          "Kinds.tsv:2: error: 1 cells instead of 2"},
-      {"an id without letters", kinds, {{"id", "@languages"}, {"Colours", ""}, {"??", ""}},
+      {"a missing cell", kinds, {kindColumns, {"Colours"}, {"Other One", "one"}}, "Kinds.tsv:2: error: 1 instead of 2 cells"},
+      {"an id without letters", kinds, {kindColumns, {"Colours", ""}, {"??", ""}},
           "Kinds.tsv:3: error: the id \"??\" doesn't result in a valid"},
-      {"an id that is a name of the generated class", kinds, {{"id", "@languages"}, {"Colours", ""}, {"Random", ""}},
+      {"an id that is a name of the generated class", kinds, {kindColumns, {"Colours", ""}, {"Random", ""}},
           "the id \"Random\" doesn't result in a valid"},
-      {"a line end of Windows", kinds, {{"id", "@languages"}, {"Colours", ""}, {"End", "\r"}},
+      {"a line end of Windows", kinds, {kindColumns, {"Colours", ""}, {"End", "\r"}},
           "Kinds.tsv:3: error: the line ends in a carriage return"},
-      {"a reference in lower case", things, {{"id", "Kinds[] kinds", "string level"}, {"a", "colours", ""}, {"b", "", ""}},
+      {"a reference in lower case", things, {thingColumns, {"a", "colours", ""}, {"b", "", ""}},
           "things.tsv:2: error: kinds: Kinds has no row colours"},
       {"a text that should be an id", things, {{"id", "string level"}, {"a", "Colour"}, {"b", "none"}},
           "things.tsv:2: error: no row \"Colour\" in small.Kinds"},
+      {"an unknown id for all rows", things, {{"id", "string level"}, {"=level", "Color"}, {"a"}, {"b"}},
+          "things.tsv:2: error: no row \"Color\" in small.Kinds"},
+      {"a rule for an unknown sheet", "ids.txt", {{"level = small.Sorts"}}, "ids.txt:1: error: unknown sheet: small.Sorts"},
       {"an unknown column type", things, {{"id", "+kind size"}, {"a", "1"}, {"b", "2"}}, "\"kind size\" has no valid column type"},
       {"a misspelt enumerator", things, {{"id", "enum size"}, {"a", "Large"}, {"b", "Smal"}},
           "things.tsv:3: error: size: \"Smal\" is not a valid size; valid values: Large, Small"},
@@ -78,6 +82,8 @@ TEST_F(Generator, RefusesInvalidSheets) {
           "things.tsv:3: error: mass: \"1,5\" is not a valid float"},
       {"a letter O in a number", things, {{"id", "int[] costs"}, {"a", "10,2O"}, {"b", ""}},
           "things.tsv:2: error: costs: \"2O\" is not a valid int"},
+      {"a number beyond the range of int", things, {{"id", "int cost"}, {"a", "3000000000"}, {"b", ""}},
+          "things.tsv:2: error: cost: \"3000000000\" is not a valid int"},
       {"a translation of a missing row", german, {{"Green", "green", "grün"}}, "the sheet has no row Green"},
       {"a wrong placeholder", german, {{"Colours", "red,<b>blue</b> {0}", "rot,<b>blau</b> {1}"}}, "other placeholders"},
       {"a missing tag", german, {{"Colours", "red,<b>blue</b> {0}", "rot,blau {0}"}}, "other tags"},
@@ -92,6 +98,8 @@ TEST_F(Generator, RefusesInvalidSheets) {
   }
 }
 
+// The build recompiles the code that includes a sheet's header if the header is newer. The header declares an accessor for each row, and
+// the members marked with "+"; the others are in the base class. If it only gains accessors, it keeps its time.
 TEST_F(Generator, ANewRowDoesNotRecompileTheCodeThatIncludesItsSheet) {
   const std::filesystem::path outputFolder = temporaryFolder / "made";
   const std::filesystem::path header = outputFolder / "game/data/sheets/small/things.h";
@@ -101,7 +109,7 @@ TEST_F(Generator, ANewRowDoesNotRecompileTheCodeThatIncludesItsSheet) {
     bool compilesAll;
   } cases[] = {
       {"a new row", {{"id", "int price"}, {"a", "1"}, {"between", "2"}, {"a", "3"}}, false},
-      {"a removed row, whose users can't be compiled", {{"id", "int price"}, {"a", "1"}}, true},
+      {"a removed row: code that uses it has to be compiled, to report the error", {{"id", "int price"}, {"a", "1"}}, true},
       {"a new field of the rows", {{"id", "+int weight"}, {"a", "1"}, {"a", "2"}}, true},
   };
   for (const auto& c : cases) {

@@ -7,7 +7,8 @@
 
 namespace {
 
-// Columns with these members contain ids of rows of these sheets. "parts" stands for looks: "Car=suv;Paint=…".
+// "restrictedCar car = cars.car": the columns restrictedCar and car, of any sheet, contain ids of the sheet cars.car. The sheet
+// "parts" stands for looks, which contain ids of several sheets: "Car=suv;Paint=…".
 struct Rule {
   std::vector<std::string> members, sheets;
 };
@@ -30,7 +31,7 @@ class IdChecker {
   }
 
  private:
-  // A line is either a rule, "restrictedCar car = cars.car", or an id that needs no row.
+  // A line is either a rule or an id that needs no row.
   void ReadLine(const std::filesystem::path& file, const Line& line) {
     const size_t equals = line.text.find(" = ");
     if (equals == line.text.npos) {
@@ -39,22 +40,28 @@ class IdChecker {
     }
     const Rule rule{Split(line.text.substr(0, equals), ' '), Split(line.text.substr(equals + 3), ' ')};
     for (auto& sheet : rule.sheets)
-      if (sheet != "parts" && !sheets.contains(sheet)) ReportError(file, line.number, "unknown sheet: " + sheet);
+      if (sheet != "parts" && !sheets.contains(sheet)) return ReportError(file, line.number, "unknown sheet: " + sheet);
     rules.push_back(rule);
   }
 
-  void CheckColumn(const Sheet& sheet, size_t column, const Rule& rule) const {
-    for (auto& row : sheet.rows) {
-      const std::string cell = Unescape(row.cells[column]);
-      if (rule.sheets[0] == "parts") {
-        CheckParts(sheet, row, cell);
-      } else {
-        for (auto& id : ItemsOf(sheet.columns[column], cell)) CheckId(sheet, row, id, rule.sheets);
-      }
-    }
+  void CheckColumn(const Sheet& sheet, size_t index, const Rule& rule) const {
+    const Column& column = sheet.columns[index];
+    if (column.constant) return CheckCell({sheet.file, column.constantLine}, column, *column.constant, rule);
+    for (auto& row : sheet.rows) CheckCell({sheet.file, row.line}, column, row.cells[index], rule);
   }
 
-  void CheckParts(const Sheet& sheet, const SheetRow& row, std::string cell) const {
+  struct Place {  // where a cell is, for error messages
+    const std::filesystem::path& file;
+    int line;
+  };
+
+  void CheckCell(const Place& place, const Column& column, const std::string& rawCell, const Rule& rule) const {
+    const std::string cell = Unescape(rawCell);
+    if (rule.sheets[0] == "parts") return CheckParts(place, cell);
+    for (auto& id : ItemsOf(column, cell)) CheckId(place, id, rule.sheets);
+  }
+
+  void CheckParts(const Place& place, std::string cell) const {
     std::ranges::replace(cell, '\n', ';');
     for (auto& part : Split(cell, ';')) {
       if (part.empty()) continue;
@@ -62,8 +69,8 @@ class IdChecker {
       std::string type = part.substr(0, equals);
       std::ranges::transform(type, type.begin(), ::tolower);
       if (equals == part.npos || !sheets.contains("cars." + type))
-        ReportError(sheet.file, row.line, "\"" + part + "\" is not a car part");
-      else CheckId(sheet, row, part.substr(equals + 1), {"cars." + type});
+        ReportError(place.file, place.line, "\"" + part + "\" is not a car part");
+      else CheckId(place, part.substr(equals + 1), {"cars." + type});
     }
   }
 
@@ -73,7 +80,7 @@ class IdChecker {
   }
 
   // Reports an error unless one of the sheets has a row with that id, or has no file yet.
-  void CheckId(const Sheet& sheet, const SheetRow& row, const std::string& id, const std::vector<std::string>& sheetNames) const {
+  void CheckId(const Place& place, const std::string& id, const std::vector<std::string>& sheetNames) const {
     if (id.find_first_not_of(' ') == id.npos || exceptions.contains(id)) return;
     std::string names;
     for (auto& name : sheetNames) {
@@ -81,7 +88,7 @@ class IdChecker {
       if (!other.hasFile || HasRow(other, id)) return;
       names += (names.empty() ? "" : " nor ") + name;
     }
-    ReportError(sheet.file, row.line, "no row \"" + id + "\" in " + names);
+    ReportError(place.file, place.line, "no row \"" + id + "\" in " + names);
   }
 
   std::map<std::string, const Sheet*> sheets;

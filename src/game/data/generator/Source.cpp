@@ -7,15 +7,16 @@
 
 namespace {
 
-// Names reserved by the members of a sheet and by C++.
-const std::set<std::string_view> reserved{"Length", "ContainsKey", "Init", "Reload", "name", "cellEnd", "Item", "TryGet", "ToArray",
-    "As", "begin", "end", "Random", "Compiled", "Row", "alignas", "alignof", "and", "asm", "auto", "bool", "break", "case", "catch",
-    "char", "class", "const", "continue", "default", "delete", "do", "double", "else", "enum", "explicit", "export", "extern",
-    "false", "float", "for", "friend", "goto", "if", "inline", "int", "long", "mutable", "namespace", "new", "not", "operator",
-    "or", "private", "protected", "public", "register", "return", "short", "signed", "sizeof", "static", "struct", "switch",
-    "template", "this", "throw", "true", "try", "typedef", "typename", "union", "unsigned", "using", "virtual", "void", "volatile",
-    "while", "xor", "Check", "co_await", "co_return", "co_yield", "concept", "consteval", "constexpr", "constinit", "decltype",
-    "noexcept", "nullptr", "requires"};
+// The generated class of a sheet inherits these names, so no accessor can have them.
+const std::set<std::string_view> sheetMembers{"As", "Check", "Compiled", "ContainsKey", "Init", "Item", "Length", "Random",
+    "Reload", "Row", "ToArray", "TryGet", "begin", "cellEnd", "end", "name"};
+const std::set<std::string_view> keywords{"alignas", "alignof", "and", "asm", "auto", "bool", "break", "case", "catch", "char",
+    "class", "co_await", "co_return", "co_yield", "concept", "const", "consteval", "constexpr", "constinit", "continue", "decltype",
+    "default", "delete", "do", "double", "else", "enum", "explicit", "export", "extern", "false", "float", "for", "friend", "goto",
+    "if", "inline", "int", "long", "mutable", "namespace", "new", "noexcept", "not", "nullptr", "operator", "or", "private",
+    "protected", "public", "register", "requires", "return", "short", "signed", "sizeof", "static", "struct", "switch", "template",
+    "this", "throw", "true", "try", "typedef", "typename", "union", "unsigned", "using", "virtual", "void", "volatile", "while",
+    "xor"};
 
 std::string AccessorName(std::string_view id) {
   std::string name;
@@ -42,8 +43,10 @@ Column ReadLabel(const Sheet& sheet, const Document& document, std::string label
     column.type = column.isEnum ? words[1] : type;
     column.isList = column.type.ends_with("[]");
     if (column.isList) column.type.resize(column.type.size() - 2);
-    for (auto& other : document.sheets)
-      if (&other < &sheet && other.field == column.type && !column.isEnum) column.refersTo = &other;
+    for (auto& other : document.sheets) {
+      const bool isAbove = other.slot < sheet.slot;  // a row can refer only to sheets above its own
+      if (isAbove && other.field == column.type && !column.isEnum) column.refersTo = &other;
+    }
   }
   // DData and DCopy only declare an id and texts, so the row's own class declares all other members.
   if (sheet.base == "game/data/DData" || sheet.base == "game/data/DCopy")
@@ -51,22 +54,26 @@ Column ReadLabel(const Sheet& sheet, const Document& document, std::string label
   return column;
 }
 
+// The label "@languages" stands for a column per language, except for languages with a label of their own.
 std::vector<Column> ReadLabels(const Sheet& sheet, const Document& document, const Line& line) {
-  std::vector<Column> columns;
-  std::set<std::string> explicitMembers;
-  for (auto& label : Split(line.text, '\t')) {
+  const std::vector<std::string> labels = Split(line.text, '\t');
+  std::set<std::string> ownLabels;
+  for (auto& label : labels) {
     if (label.empty()) ReportError(sheet.file, line.number, "an empty label");
-    if (label == "@languages") continue;
-    explicitMembers.insert(ReadLabel(sheet, document, label).member);
+    if (label != "@languages") ownLabels.insert(ReadLabel(sheet, document, label).member);
   }
-  for (auto& label : Split(line.text, '\t')) {
-    if (label != "@languages") columns.push_back(ReadLabel(sheet, document, label));
-    else
-      for (auto& language : languages) {
-        if (explicitMembers.count(language)) continue;
-        columns.push_back(ReadLabel(sheet, document, "string " + language));
-        columns.back().isTranslation = language != "en";
-      }
+
+  std::vector<Column> columns;
+  for (auto& label : labels) {
+    if (label != "@languages") {
+      columns.push_back(ReadLabel(sheet, document, label));
+      continue;
+    }
+    for (auto& language : languages) {
+      if (ownLabels.contains(language)) continue;
+      columns.push_back(ReadLabel(sheet, document, "string " + language));
+      columns.back().isTranslation = language != "en";
+    }
   }
   return columns;
 }
@@ -177,31 +184,34 @@ std::vector<Document> ReadDocuments(const std::filesystem::path& folder) {
 static void ReadConstant(Sheet& sheet, const Line& line) {
   const size_t tab = line.text.find('\t');
   const int column = tab == line.text.npos ? -1 : sheet.ColumnOf(line.text.substr(1, tab - 1));
-  if (column < 1) return ReportError(sheet.file, line.number, "expected \"=member<tab>cell\", for any column but the first");
+  const bool isIdOrUnknown = column < 1;  // the ids, in the first column, can't be the same in all rows
+  if (isIdOrUnknown) return ReportError(sheet.file, line.number, "expected \"=member<tab>cell\", for any column but the first");
   sheet.columns[column].constant = line.text.substr(tab + 1);
   sheet.columns[column].constantLine = line.number;
 }
 
-// Returns a name for the row that differs from those of the preceding rows.
+// Returns the name of the row's accessor. The second row with the same name gets the suffix "01"; a third one is an error.
 static std::string UniqueAccessor(const Sheet& sheet, int line, const std::string& id) {
   std::string accessor = AccessorName(id);
-  if (sheet.SlotOf(accessor) >= 0) accessor += "01";  // the second row with that name
-  const bool isValid = !accessor.empty() && !isdigit(accessor[0]) && !reserved.contains(accessor);
+  if (sheet.SlotOf(accessor) >= 0) accessor += "01";
+  const bool isReserved = sheetMembers.contains(accessor) || keywords.contains(accessor);
+  const bool isValid = !accessor.empty() && !isdigit(accessor[0]) && !isReserved;
   if (!isValid || sheet.SlotOf(accessor) >= 0)
     ReportError(sheet.file, line, "the id \"" + id + "\" doesn't result in a valid and unique accessor");
   return accessor;
 }
 
-// columns: those that have cells in the line
-static void ReadRow(Sheet& sheet, const Line& line, const std::vector<int>& columns) {
+// columnsWithCells: indices of the columns that have a cell in each line
+static void ReadRow(Sheet& sheet, const Line& line, const std::vector<int>& columnsWithCells) {
   std::vector<std::string> cells = Split(line.text, '\t');
-  if (cells.size() != columns.size()) {
-    ReportError(sheet.file, line.number, std::to_string(cells.size()) + " cells instead of " + std::to_string(columns.size()));
-    cells.resize(columns.size());
+  if (cells.size() != columnsWithCells.size()) {
+    const std::string expectation = std::to_string(columnsWithCells.size()) + " cells";
+    ReportError(sheet.file, line.number, std::to_string(cells.size()) + " instead of " + expectation);
+    cells.resize(columnsWithCells.size());
   }
   SheetRow row{.line = line.number, .accessor = UniqueAccessor(sheet, line.number, cells[0]), .cells = {}};
   for (const Column& column : sheet.columns) row.cells.push_back(column.constant.value_or(""));
-  for (size_t i = 0; i < columns.size(); ++i) row.cells[columns[i]] = cells[i];
+  for (size_t i = 0; i < cells.size(); ++i) row.cells[columnsWithCells[i]] = cells[i];
   sheet.rows.push_back(row);
 }
 
@@ -214,10 +224,10 @@ void ReadSheet(Sheet& sheet, const Document& document) {
   size_t lineIndex = 1;
   for (; lineIndex < lines.size() && lines[lineIndex].text.starts_with('='); ++lineIndex) ReadConstant(sheet, lines[lineIndex]);
 
-  std::vector<int> columns;
+  std::vector<int> columnsWithCells;
   for (int i = 0; i < int(sheet.columns.size()); ++i)
-    if (!sheet.columns[i].constant && !sheet.columns[i].isTranslation) columns.push_back(i);
-  for (; lineIndex < lines.size(); ++lineIndex) ReadRow(sheet, lines[lineIndex], columns);
+    if (!sheet.columns[i].constant && !sheet.columns[i].isTranslation) columnsWithCells.push_back(i);
+  for (; lineIndex < lines.size(); ++lineIndex) ReadRow(sheet, lines[lineIndex], columnsWithCells);
 }
 
 const Sheet* FindSheet(const std::vector<Document>& documents, const std::string& name) {

@@ -7,20 +7,28 @@
 #include <vector>
 #include "engine/core/Split.h"
 
-// The sheets in src/game/data/sheets, parsed and checked. Sheet and Document describe files here; the game has its own classes of
-// these names.
-
 using engine::Split;
-struct Sheet;
 
 // Reports an error in a file, in the format of compilers. The program continues in order to find further errors, and fails at its
 // end.
 void ReportError(const std::filesystem::path& file, int line, const std::string& message);
 inline int errorCount = 0;
 
+struct Line {
+  int number;
+  std::string text;
+};
+std::vector<Line> ReadLines(const std::filesystem::path& file);  // without comments, which begin with "//"
+
+// ---- the sheets in src/game/data/sheets, parsed and checked. Sheet and Document describe files here; the game has its own classes
+// of these names.
+
+struct Sheet;
+
 struct Column {
-  std::string label;         // as in the spreadsheet: "enum partType", "car[] filterWhite"
-  std::string type, member;  // "partType", "filterWhite"; type "": the type of the member
+  std::string label;   // as in the spreadsheet: "enum partType", "car[] filterWhite"
+  std::string type;    // "partType", "car"; "" if the label is a single word: the base class declares such members
+  std::string member;  // "partType", "filterWhite"
   bool isEnum = false;
   bool isList = false;
   bool isOwn = false;          // declared by the row's own class, not by its base
@@ -84,10 +92,5 @@ void ShowRow(const std::vector<Document>& documents, const std::string& name, co
 // Returns the text with which a server changes these sheets ("common/SlotCases") without a new build: see game/data/EconomyText.h.
 std::string EconomyText(const std::vector<Document>& documents, const std::vector<std::string>& names);
 
-struct Line {
-  int number;
-  std::string text;
-};
-std::vector<Line> ReadLines(const std::filesystem::path& file);                   // without comments, which begin with "//"
-std::string Unescape(std::string_view cell);                                      // \n \t and \\ in a cell
+std::string Unescape(std::string_view cell);                                      // replaces \n, \t and \\ in a cell
 std::vector<std::string> ItemsOf(const Column& column, const std::string& cell);  // just the cell, unless the column has lists

@@ -1,5 +1,5 @@
 // Checks for cells that the game couldn't parse at its start: numbers, booleans, and names of enumerators. For the rules, see
-// game/data/Cells.h.
+// game/data/Cells.h. Cells of other types aren't checked.
 #include <charconv>
 #include <cmath>
 #include <fstream>
@@ -16,8 +16,11 @@ using Names = std::set<std::string>;
 // Returns all enumerations declared with ENUM below src/, such as "eCarType", with their names. Several classes may have one with
 // the same name.
 std::map<std::string, Names> ReadEnumerations(const std::filesystem::path& src) {
-  static const std::regex declaration(R"(\bENUM(?:_IN_CLASS)?\(\s*(\w+),([^)]*)\))"), comment("//[^\n]*"),
-      name(R"((?:^|,)\s*(\w+?)_?\s*(?=[=,]|$))");
+  static const std::regex comment("//[^\n]*");
+  // "ENUM(eCarType, NULL_ = -1, Street)": captures "eCarType" and " NULL_ = -1, Street"
+  static const std::regex declaration(R"(\bENUM(?:_IN_CLASS)?\(\s*(\w+),([^)]*)\))");
+  // " NULL_ = -1, Street": captures "NULL", then "Street"
+  static const std::regex name(R"((?:^|,)\s*(\w+?)_?\s*(?=[=,]|$))");
   std::map<std::string, Names> enumerations;
   if (!exists(src / "game/data/Enums.h")) return enumerations;  // the sheets are outside the source tree
   for (auto& file : std::filesystem::recursive_directory_iterator(src)) {
@@ -35,14 +38,14 @@ std::map<std::string, Names> ReadEnumerations(const std::filesystem::path& src) 
   return enumerations;
 }
 
-bool IsNumber(const std::string& text) {
-  double number = 0;
+template <class T> bool IsNumber(const std::string& text) {
+  T number{};
+  const bool hasPlus = text.starts_with('+') && !text.starts_with("+-");
+  const char* const textStart = text.data() + (hasPlus ? 1 : 0);
   const char* const textEnd = text.data() + text.size();
-  const char* const textStart = text.data() + (text.starts_with('+') ? 1 : 0);
   const auto [end, error] = std::from_chars(textStart, textEnd, number);
-  return error == std::errc() && end == textEnd && std::isfinite(number);
+  return error == std::errc() && end == textEnd && std::isfinite(double(number));
 }
-bool IsInteger(const std::string& text) { return IsNumber(text) && text.find_first_of(".e") == text.npos; }
 
 // Returns the valid names for the column's cells; null if it isn't an enumeration, or an unknown one.
 const Names* NamesFor(const Column& column, const std::map<std::string, Names>& enumerations) {
@@ -52,11 +55,12 @@ const Names* NamesFor(const Column& column, const std::map<std::string, Names>& 
 }
 
 bool IsValidCell(const Column& column, const std::string& cell, const Names* names) {
-  if (cell.empty() && (column.isList || !column.isEnum)) return true;
-  if (column.isEnum) return !names || names->contains(EnumeratorName(cell)) || IsInteger(cell);
+  const bool needsNullEnumerator = column.isEnum && !column.isList;  // an empty cell is read as NULL_, which not every one has
+  if (cell.empty() && !needsNullEnumerator) return true;
+  if (column.isEnum) return !names || names->contains(EnumeratorName(cell)) || IsNumber<int>(cell);
   if (column.type == "bool") return cell == "true" || cell == "false";
-  if (column.type == "int" || column.type == "long") return IsInteger(cell);
-  return column.type != "float" || IsNumber(cell);
+  if (column.type == "int" || column.type == "long") return IsNumber<int>(cell);
+  return column.type != "float" || IsNumber<float>(cell);
 }
 
 std::string JoinNames(const Names& names) {

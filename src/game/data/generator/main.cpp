@@ -7,91 +7,12 @@
 #include <iostream>
 #include <sstream>
 #include "game/data/generator/Source.h"
+#include "game/data/generator/Templates.h"
 
 namespace {
 
-constexpr std::string_view documentHeader = R"(#pragma once
-
-class Document;
-namespace $Types {
-$classes}
-
-// Include game/data/sheets/$folder/<sheet>.h for the sheets that you use.
-class $Document {
- public:
-$functions  static Document document;
-};
-)";
-
-constexpr std::string_view documentSource = R"(#include "game/data/$Document.h"
-#include "game/data/Document.h"
-
-namespace $Types {
-$makers
-static constexpr Document::Entry entries[] = {
-$entries};
-
-}  // namespace $Types
-
-Document $Document::document("$Document", "$title", "$time", $Types::entries);
-)";
-
-constexpr std::string_view sheetHeader = R"(#pragma once
-#include "game/data/$Document.h"
-#include "game/data/Enums.h"
-#include "game/data/Sheet.h"
-#include "$baseHeader.h"
-
-namespace $Types {
-
-class $Row : public $Base {
- public:
-$members};
-
-class Sheet$Row final : public Sheet<$Row> {
- public:
-  Sheet$Row();
-$accessors
- private:
-  void Read(DData& row, Cells& cells) override;
-};
-
-}  // namespace $Types
-)";
-
-constexpr std::string_view textsHeader = R"(#pragma once
-#include "$baseHeader.h"
-
-namespace $texts {
-
-$accessors
-}  // namespace $texts
-)";
-
-constexpr std::string_view sheetSource = R"(#include "$header"
-#include "game/data/Cells.h"
-#include "game/data/Document.h"
-$includes
-namespace $Types {
-
-// Named after the sheet, since several are compiled as one file.
-static constexpr std::string_view labelsOf$Row[] = {$labels};
-static constexpr char rowsOf$Row[] =
-$rows"";
-
-Sheet$Row::Sheet$Row() : Sheet("$Document.$field", labelsOf$Row, {rowsOf$Row, sizeof rowsOf$Row - 1}) {}
-
-void Sheet$Row::Read(DData& data, Cells& cells) {
-  [[maybe_unused]] auto& row = static_cast<$Row&>(data);
-$reads}
-
-std::unique_ptr<SheetBase> Make$Row() { return std::make_unique<Sheet$Row>(); }
-
-}  // namespace $Types
-
-$Types::Sheet$Row& $Document::$field() { return static_cast<$Types::Sheet$Row&>(document[$slot]); }
-$definitions)";
-
+// The values of a template's placeholders, by name. For a sheet, AddColumns fills "labels", "members", "includes" and "reads"; AddRows
+// fills "rows"; AddAccessors fills "accessors" and "definitions".
 using Values = std::map<std::string, std::string, std::less<>>;
 
 // Replaces each "$name" by its value. Throws std::out_of_range if there is none.
@@ -134,7 +55,7 @@ std::string Slots(const Sheet& sheet, const SheetRow& row, const Column& column,
   return slots;
 }
 
-constexpr char cellEnd = '\x1f';  // same as SheetBase::cellEnd
+constexpr char cellEnd = '\x1f';  // the same as SheetBase::cellEnd, whose header also declares a class Sheet
 
 std::string Quoted(std::string_view text) {  // as a C++ string literal
   std::string quoted = "\"";
@@ -144,7 +65,7 @@ std::string Quoted(std::string_view text) {  // as a C++ string literal
       quoted += c;
     } else if (c == '\n') quoted += "\\n";
     else if (c == '\t') quoted += "\\t";
-    else if (c == cellEnd) quoted += "\\37";
+    else if (c == cellEnd) quoted += "\\37";  // no digit can follow, since each cell ends its own literal
     else quoted += c;
   }
   return quoted + "\"";
@@ -177,22 +98,18 @@ void AddRows(const Sheet& sheet, Values& values) {
   }
 }
 
-constexpr std::string_view memberAccessor = R"($rowType $Types::Sheet$Row::$accessor() { return Compiled($slot); }
-)";
-constexpr std::string_view textAccessor = R"(Row<$Base> $accessor() { return $Document::$field().Compiled($slot); }
-)";
-
 // Adds a function for each row: a member of the sheet's class, or a function in the namespace for texts.
 void AddAccessors(const Sheet& sheet, Values& values) {
+  const bool hasNamespace = !sheet.texts.empty();
   Values row = values;
   row["rowType"] = "Row<" + values["Types"] + "::" + values["Row"] + ">";  // qualified, since a row may be named like its class
   for (size_t slot = 0; slot < sheet.rows.size(); ++slot) {
     row["slot"] = std::to_string(slot);
     row["accessor"] = sheet.rows[slot].accessor;
-    values["accessors"] += FillTemplate("  $rowType $accessor();\n", row);
-    values["definitions"] += FillTemplate(sheet.texts.empty() ? memberAccessor : textAccessor, row);
+    if (!hasNamespace) values["accessors"] += FillTemplate("  $rowType $accessor();\n", row);
+    values["definitions"] += FillTemplate(hasNamespace ? textAccessor : memberAccessor, row);
   }
-  if (sheet.texts.empty()) return;
+  if (!hasNamespace) return;
   values["accessors"] = "  using Sheet::Compiled;\n";
   values["definitions"] = "\nnamespace " + sheet.texts + " {\n" + values["definitions"] + "}  // namespace " + sheet.texts + "\n";
 }
@@ -249,12 +166,12 @@ bool OnlyGainsAccessors(std::string_view old, const std::string& text) {
 void Write(const std::filesystem::path& file, const std::string& text) {
   std::ostringstream oldText;
   if (std::ifstream in(file, std::ios::binary); in) oldText << in.rdbuf();
-  std::error_code isNew;
-  const auto time = std::filesystem::last_write_time(file, isNew);
-  if (oldText.str() == text && !isNew) return;
+  const bool exists = std::filesystem::exists(file);
+  if (exists && oldText.str() == text) return;
+  const auto oldTime = exists ? std::filesystem::last_write_time(file) : std::filesystem::file_time_type();
   if (file.has_parent_path()) std::filesystem::create_directories(file.parent_path());
   std::ofstream(file, std::ios::binary) << text;
-  if (!isNew && OnlyGainsAccessors(oldText.str(), text)) std::filesystem::last_write_time(file, time);
+  if (exists && OnlyGainsAccessors(oldText.str(), text)) std::filesystem::last_write_time(file, oldTime);
 }
 
 // Returns the generated files by their path. Reports errors that are found on the way.
@@ -277,7 +194,13 @@ std::map<std::filesystem::path, std::string> Generate(const std::vector<Document
 }  // namespace
 
 int main(int count, char** arguments) {
-  if (count < 2) {
+  const std::string option = count > 2 ? arguments[2] : "";
+  const bool isCheck = count == 2;
+  const bool isGeneration = count == 3 && !option.starts_with("--");
+  const bool isRow = count == 5 && option == "--row";
+  const bool isEconomy = count > 4 && option == "--economy";
+  const bool isReworded = count == 5 && option == "--reworded";
+  if (!isCheck && !isGeneration && !isRow && !isEconomy && !isReworded) {
     std::cerr << "Usage: sheets FOLDER                                checks the data sheets in this folder\n"
                  "       sheets FOLDER OUTPUT                         also generates C++ from them\n"
                  "       sheets FOLDER --row SHEET ID                 shows a row with its columns\n"
@@ -285,28 +208,30 @@ int main(int count, char** arguments) {
                  "       sheets FOLDER --reworded SHEET ACCESSOR      keeps the translations of a reworded text\n";
     return 2;
   }
+
   const std::filesystem::path folder = arguments[1], sourceFolder = folder / "../../..";
-  const std::string option = count > 2 ? arguments[2] : "";
   std::vector<Document> documents = ReadDocuments(folder);
   for (auto& document : documents)
     for (auto& sheet : document.sheets) {
       ReadSheet(sheet, document);
-      if (option != "--reworded") Translate(sheet, folder);
+      if (!isReworded) Translate(sheet, folder);
     }
-  if (count == 5 && option == "--row") {
+  if (isRow) {
     ShowRow(documents, arguments[3], arguments[4]);
-  } else if (count == 5 && option == "--reworded") {
-    KeepTranslations(documents, folder, arguments[3], arguments[4]);
-  } else {
-    const auto files = Generate(documents);
-    CheckIds(documents, folder);
-    CheckValues(documents, sourceFolder);
-    if (count > 4 && option == "--economy") {
-      const std::string text = EconomyText(documents, {arguments + 4, arguments + count});
-      if (!errorCount) Write(arguments[3], text);
-    } else if (count > 2 && !errorCount) {
-      for (auto& [file, text] : files) Write(arguments[2] / file, text);
-    }
+    return errorCount > 0;
   }
-  return errorCount > 0;
+  if (isReworded) {
+    KeepTranslations(documents, folder, arguments[3], arguments[4]);
+    return errorCount > 0;
+  }
+
+  const auto files = Generate(documents);
+  CheckIds(documents, folder);
+  CheckValues(documents, sourceFolder);
+  const std::string economy = isEconomy ? EconomyText(documents, {arguments + 4, arguments + count}) : "";
+  if (errorCount > 0) return 1;
+  if (isEconomy) Write(arguments[3], economy);
+  if (isGeneration)
+    for (auto& [file, text] : files) Write(arguments[2] / file, text);
+  return 0;
 }
