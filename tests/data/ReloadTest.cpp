@@ -25,42 +25,47 @@ constexpr const char* worksheetId = "od6";  // the service's id of a first works
 
 const Worksheet tyres{{"id", "enum partType"}, {"a", "Tyre"}, {"b", "Tyre"}};
 
-struct Log {  // collects the log messages during its lifetime, without their level
-  std::vector<std::string> lines;
-  engine::LogListener listener{[this](engine::LogLevel, const std::string& line) { lines.push_back(line); }};
-};
-
 }  // namespace
 
+// An accessor such as tyre00() returns the row at this position, whatever its id.
 TEST(Reload, OverwritesTheExistingRows) {
-  Row<DPart> first = Data_Cars::tyre().tyre00(), dropped = Data_Cars::tyre().tyre09();
-  Log log;
+  Row<DPart> first = Data_Cars::tyre().tyre00(), third = Data_Cars::tyre().tyre02(), dropped = Data_Cars::tyre().tyre09();
+  world::CapturedLog log;
   int loaded = 0;
   Data_Cars::tyre().Reload(Feed(tyres), {first.Get(), [&] { ++loaded; }});
   EXPECT_EQ(loaded, 1);
   EXPECT_EQ(Data_Cars::tyre().Length(), 2);
   EXPECT_EQ(first->id, "a");
-  EXPECT_EQ(Data_Cars::tyre().tyre00(), first);    // the accessor returns the row at this position, whatever its id
+  EXPECT_EQ(Data_Cars::tyre().tyre00(), first);
   EXPECT_EQ(Data_Cars::tyre().tyre09(), dropped);  // still exists for the cars that use it
   EXPECT_EQ(dropped->id, "tyre09");
   EXPECT_THAT(log.lines,
-      testing::ElementsAre("Tabulor: Row mismatch, loaded data contains 2 rows wheras the compiled code expects 10 rows"));
+      testing::ElementsAre("warning: Tabulor: Row mismatch, loaded data contains 2 rows wheras the compiled code expects 10 rows"));
 
   Data_Cars::tyre().Reload(Feed({tyres[0], tyres[1], tyres[2], {"c", "Tyre"}}));
-  EXPECT_EQ(Data_Cars::tyre().Item("c"), Data_Cars::tyre().tyre02());
+  EXPECT_EQ(Data_Cars::tyre().Item("c"), third) << "a dropped row isn't used again";
+  EXPECT_EQ(Data_Cars::tyre().tyre02(), third);
 }
 
 TEST(Reload, ReadsCellsAsPeopleEnterThem) {
   auto& paint = Data_Cars::paint();
-  Row<DCar> flipcar = paint.Item(0)->filterBlack[0];
-  // The fields of a paint, in their order. The words don't matter, except that columns with // are skipped.
-  const std::vector<std::string> header{"id", "//note", "part type", "level", "subcategory", "fits", "doesn't fit", "rarity",
-      "index", "power", "en", "de", "es", "zh", "zt", "ja", "ko", "fr", "it", "pt", "ru"};
-  const Worksheet text{{"", "skipped, since column A is empty"}, header, {"// skipped", "x", "Paint"},
-      {"red", "x", "Paint", " +7 ", "SubCat_Any", "suv", "suv", "", "no number", "1,250.5", "say \\\"hi\\\"\\nyou", "d\\r"},
-      {"", "skipped, since it has no id", "Paint"}};
-  Log log;
-  paint.Reload(Feed(text));
+  const Row<DCar> excludedCar = paint.Item(0)->filterBlack[0];
+  // Cells are assigned to the fields of a paint by their order. The labels don't matter, except that columns with // are skipped.
+  const struct {
+    const char* label;
+    const char* cell;
+  } columns[] = {{"id", "red"}, {"// note", "skipped"}, {"part type", "Paint"}, {"level", " +7 "}, {"subcategory", "SubCat_Any"},
+      {"fits", "suv"}, {"doesn't fit", "suv"}, {"rarity", ""}, {"index", "no number"}, {"power", "1,250.5"},
+      {"en", "say \\\"hi\\\"\\nyou"}, {"de", /*a line feed, too*/ "d\\r"}, {"es", ""}, {"zh", ""}, {"zt", ""}, {"ja", ""},
+      {"ko", ""}, {"fr", ""}, {"it", ""}, {"pt", ""}, {"ru", ""}};
+  std::vector<std::string> labels, cells;
+  for (auto& [label, cell] : columns) {
+    labels.push_back(label);
+    cells.push_back(cell);
+  }
+  world::CapturedLog log;
+  paint.Reload(Feed({{"", "skipped, since column A is empty"}, labels, {"// skipped", "x", "Paint"}, cells,
+      {"", "skipped, since it has no id", "Paint"}}));
   ASSERT_EQ(paint.Length(), 1);
   auto row = paint.Item(0);
   EXPECT_EQ(row->id, "red");
@@ -71,26 +76,33 @@ TEST(Reload, ReadsCellsAsPeopleEnterThem) {
   EXPECT_EQ(row->en, "say \"hi\"\nyou");
   EXPECT_EQ(row->de, "d\n");
   EXPECT_EQ(row->ru, "");
-  EXPECT_EQ(row->filterBlack[0], flipcar);  // references don't change
+  EXPECT_EQ(row->filterBlack[0], excludedCar);  // references don't change
 }
 
 TEST(Reload, InvalidTextsChangeNothing) {
   Worksheet badEnumerator = tyres;
   badEnumerator[2][1] = "tyre";
   const std::string deep(200000, '[');
-  struct {
-    std::string text, reported;
-  } cases[] = {{"", "Data_Cars.tyre"}, {"{\"feed\":{}}", "Data_Cars.tyre"}, {Feed({{"", "only"}}), "no header row"},
-      {Feed({{"id"}, {"a"}}), "1 columns instead of 2"},
-      {Feed(badEnumerator), "Data_Cars.tyre, row \"b\", column \"enum partType\": \"tyre\""},
-      {CellFeed({{"DA1", "beyond the last column, CZ"}}), "\"DA1\" isn't a valid cell name"},
-      {CellFeed({{"A0", "above the first row"}}), "\"A0\" isn't a valid cell name"}, {"{" + deep + "}", "Data_Cars.tyre"}};
+  const struct {
+    const char* fault;
+    std::string text;
+    std::string reported;
+  } cases[] = {
+      {"no text", "", "Data_Cars.tyre"},
+      {"no cells", "{\"feed\":{}}", "Data_Cars.tyre"},
+      {"no cell in column A", Feed({{"", "only"}}), "no header row"},
+      {"a missing column", Feed({{"id"}, {"a"}}), "1 columns instead of 2"},
+      {"an unknown enumerator", Feed(badEnumerator), "Data_Cars.tyre, row \"b\", column \"enum partType\": \"tyre\""},
+      {"a cell beyond the last column, CZ", CellFeed({{"DA1", "x"}}), "\"DA1\" isn't a valid cell name"},
+      {"a cell above the first row", CellFeed({{"A0", "x"}}), "\"A0\" isn't a valid cell name"},
+      {"endless nesting", "{" + deep + "}", "Data_Cars.tyre"},
+  };
   for (auto& c : cases) {
     try {
       Data_Cars::tyre().Reload(c.text);
-      FAIL() << c.reported;
+      FAIL() << c.fault;
     } catch (const std::invalid_argument& e) {
-      EXPECT_THAT(e.what(), testing::HasSubstr(c.reported));
+      EXPECT_THAT(e.what(), testing::HasSubstr(c.reported)) << c.fault;
     }
     EXPECT_EQ(Data_Cars::tyre().Length(), 10);
     EXPECT_EQ(Data_Cars::tyre().Item(0)->id, "tyre00");
@@ -111,16 +123,17 @@ TEST(Reload, FetchesTheWorksheetFromTheServiceInTheSettings) {
   service.Start();
   engine::Settings::SetText("sheets", service.Address());
 
-  Log log;
+  world::CapturedLog log;
   bool isLoaded = false;
   auto reload = [&] { Data_Cars::tyre().Reload({Data_Cars::tyre().Item(0).Get(), [&] { isLoaded = true; }}); };
   reload();
-  EXPECT_THAT(log.lines, testing::ElementsAre("Data_Cars.tyre can't be reloaded: the setting \"sheets.Data_Cars\" is missing"));
+  EXPECT_THAT(
+      log.lines, testing::ElementsAre("error: Data_Cars.tyre can't be reloaded: the setting \"sheets.Data_Cars\" is missing"));
   engine::Settings::SetText("sheets.Data_Cars", "cars-key");
   engine::Settings::SetText("sheets.Data_Cars.tyre", "moved");
   reload();
   EXPECT_TRUE(world::Await([&] { return log.lines.size() == 2; }));
-  EXPECT_EQ(log.lines.back(), "Data_Cars.tyre can't be reloaded: the service returned status 404");
+  EXPECT_EQ(log.lines.back(), "error: Data_Cars.tyre can't be reloaded: the service returned status 404");
   EXPECT_FALSE(isLoaded);
   EXPECT_EQ(Data_Cars::tyre().Length(), 10);
 
@@ -144,7 +157,7 @@ TEST(Reload, ADocumentReportsOnceAllItsSheetsAreLoaded) {
   engine::Settings::SetText("sheets.Data_Audio", "audio");
   Document& audio = Document::Find("Data_Audio");
   for (auto& sheet : audio.AllSheets()) engine::Settings::SetText("sheets." + std::string(sheet->name), worksheetId);
-  Log log;
+  world::CapturedLog log;
   int reported = 0;
   audio.Reload({&audio, [&] {
                   ++reported;
@@ -155,15 +168,25 @@ TEST(Reload, ADocumentReportsOnceAllItsSheetsAreLoaded) {
   EXPECT_EQ(reported, 1);
 }
 
-// The program `sheets` writes this text from the current data sheets.
-TEST(EconomyText, WrittenFromTheSheetsChangesNothing) {
-  namespace fs = std::filesystem;
-  const fs::path program = fs::read_symlink("/proc/self/exe").parent_path() / "sheets",
-                 sheets = fs::path(engine::AssetPath("fonts.txt")).parent_path().parent_path() / "src/game/data/sheets",
-                 file = fs::path(testing::TempDir()) / "economy.txt";
-  const std::string command = "'" + program.string() + "' '" + sheets.string() + "' --economy '" + file.string() +
-      "' common/SlotCases common/CashPacks common/Levels cars/paint";
-  ASSERT_EQ(std::system(command.c_str()), 0);
+// ---- the economy text
+
+static std::filesystem::path SheetsFolder() {
+  const std::filesystem::path assetsFolder = std::filesystem::path(engine::AssetPath("fonts.txt")).parent_path();
+  return assetsFolder.parent_path() / "src/game/data/sheets";
+}
+
+// Returns the economy text that the program `sheets` writes from the current data sheets. names: "common/SlotCases common/Levels"
+static std::string WriteEconomyText(const std::string& names) {
+  const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "sheets";
+  const std::filesystem::path file = std::filesystem::path(testing::TempDir()) / "economy.txt";
+  const std::string arguments = "' '" + SheetsFolder().string() + "' --economy '" + file.string() + "' " + names;
+  EXPECT_EQ(std::system(("'" + program.string() + arguments).c_str()), 0);
+  const std::string text = engine::Files::ReadAllText(file);
+  std::filesystem::remove(file);
+  return text;
+}
+
+TEST(EconomyText, OfTheCurrentSheetsChangesNothingInTheGame) {
   const auto values = [] {
     std::string all;
     for (auto slot : Data_Common::SlotCases()) all += slot->id + " " + std::to_string(slot->timeToOpen) + " ";
@@ -171,18 +194,21 @@ TEST(EconomyText, WrittenFromTheSheetsChangesNothing) {
     for (auto paint : Data_Cars::paint()) all += paint->id + " " + std::to_string(paint->levelUnlocked) + " ";
     return all;
   };
-  const std::string before = values(), text = engine::Files::ReadAllText(file);
-  Log log;
-  DataJSON::Load(text);
-  EXPECT_THAT(log.lines, testing::Contains("Can't Load Data_Common.Settings"));  // the text omits it
-  const std::string levels = "Data_Common." + std::string(levelsInEconomyKey);
-  const std::vector<std::string> keys{"Data_Common.SlotCases", "Data_Common.CashPacks", levels, "Data_Cars.paint"};
-  for (const std::string& loaded : keys) EXPECT_THAT(log.lines, testing::Not(testing::Contains(testing::HasSubstr(loaded))));
+  const std::string before = values();
+  world::CapturedLog log;
+  DataJSON::Load(WriteEconomyText("common/SlotCases common/CashPacks common/Levels cars/paint"));
   EXPECT_EQ(values(), before);
-  server::Table::ApplyEconomy(text);
+  EXPECT_TRUE(log.Has("Can't Load Data_Common.Settings"));  // the text omits it
+  const std::string levels = "Data_Common." + std::string(levelsInEconomyKey);
+  for (const std::string& loaded :
+      {std::string("Data_Common.SlotCases"), std::string("Data_Common.CashPacks"), levels, std::string("Data_Cars.paint")})
+    EXPECT_FALSE(log.Has(loaded)) << loaded;
+}
+
+TEST(EconomyText, OfTheCurrentSheetsChangesNothingOnTheServer) {
+  server::Table::ApplyEconomy(WriteEconomyText("common/CashPacks"));
   EXPECT_EQ(server::Table::Of("common/CashPacks").First().Number("goldCost"), Data_Common::CashPacks().Item(0)->goldCost);
   server::Table::ApplyEconomy("");
-  fs::remove(file);
 }
 
 TEST(EconomyText, ReloadsTheSheetsThatItHas) {
@@ -190,12 +216,13 @@ TEST(EconomyText, ReloadsTheSheetsThatItHas) {
     return key + std::string(economyAssign) + worksheet + std::string(economySeparator);
   };
   const std::string ignored = std::string(economyAssign) + "a third part";
+  // The first key begins with a line feed, and servers can't change the sheet SubCategory.
   const std::string unknownKeys = entry("\nData_Cars.paint", "{}") + entry("Data_Cars.SubCategory", "{}");
-  Log log;
+  world::CapturedLog log;
   DataJSON::Load(entry("Data_Cars.tyre", Feed(tyres) + ignored) + "no entry" + std::string(economySeparator) + unknownKeys);
   EXPECT_EQ(Data_Cars::tyre().Length(), 2);
-  EXPECT_EQ(log.lines.front(), "Can't Load Data_Common.Settings");
-  EXPECT_EQ(log.lines.back(), "Can't Load Data_UI.MessagePopup");
+  EXPECT_EQ(log.lines.front(), "error: Can't Load Data_Common.Settings");
+  EXPECT_EQ(log.lines.back(), "error: Can't Load Data_UI.MessagePopup");
 
   const std::string sameKeyTwice = entry("Data_Cars.tyre", Feed({tyres[0]})) + entry("Data_Cars.tyre", "x");
   EXPECT_THROW(DataJSON::Load(sameKeyTwice), std::invalid_argument);

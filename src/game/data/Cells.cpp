@@ -22,7 +22,7 @@ std::string RemoveCharacters(std::string_view text, std::string_view characters)
 // Parses the whole text as a number, ignoring surrounding blanks. The value is 0 if that fails.
 template <class T> bool Parse(std::string_view text, T& value) {
   text = TrimBlanks(text);
-  if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
+  if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);  // "+5" is a number, "+-5" isn't
   T parsed{};
   bool isNumber = engine::ReadNumber(text, parsed) && std::isfinite(double(parsed));
   value = isNumber ? parsed : T{};
@@ -31,24 +31,20 @@ template <class T> bool Parse(std::string_view text, T& value) {
 
 }  // namespace
 
-// What counts as an error, which Read reports by false:
-//   compiled cells     anything that isn't a value of the field's type; an empty cell is 0, false or an empty list
-//   a spreadsheet's    only unknown names of enumerators, and components and items that aren't numbers
-
 bool Cells::Read(std::string_view cell, std::string& text) const {
   text = cell;
   if (source == Source::Program) return true;
   Norv::Extensions::ReplaceAll(text, "\\\"", "\"");
   Norv::Extensions::ReplaceAll(text, "\\n", "\n");
-  Norv::Extensions::ReplaceAll(text, "\\r", "\r");
-  Norv::Extensions::ReplaceAll(text, "\r", "\n");
+  Norv::Extensions::ReplaceAll(text, "\\r", "\n");
+  Norv::Extensions::ReplaceAll(text, "\r", "\n");  // some cells contain the character itself
   return true;
 }
 
 bool Cells::Read(std::string_view cell, bool& value) const {
   std::string_view text = TrimBlanks(cell);
   value = engine::EqualIgnoringCase(text, "true");
-  return value || text.empty() || engine::EqualIgnoringCase(text, "false") || source == Source::Spreadsheet;
+  return value || cell.empty() || engine::EqualIgnoringCase(text, "false") || source == Source::Spreadsheet;
 }
 
 bool Cells::Read(std::string_view cell, int& value) const {
@@ -86,8 +82,8 @@ bool Cells::ReadComponents(std::string_view cell, std::span<float> components) c
   return true;
 }
 
-// In a spreadsheet, people write blanks after the commas, so all blanks are removed. In compiled cells, they are part of an item
-// ("Daily Takedown").
+// In a spreadsheet, people write blanks after the commas, so all blanks are removed. In cells of the program, blanks are part of an
+// item ("Daily Takedown").
 std::string Cells::ListText(std::string_view cell) const {
   return source == Source::Program ? std::string(cell) : RemoveCharacters(cell, blanks);
 }

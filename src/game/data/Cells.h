@@ -13,8 +13,10 @@
 
 template <class R> class Sheet;
 
-// Reads the cells of one row, one after the other, into the fields of a definition, according to the fields' types. Cells compiled
-// into the program must be well-formed. In a spreadsheet's text, a bad number reads as 0, and texts contain escape sequences.
+// Reads the cells of one row, one after the other, into the fields of a definition, according to the fields' types:
+//   cells(row.id);
+//   cells(row.price);
+//   cells.Reference(row.tyre, Data_Cars::tyre());
 class Cells {
  public:
   enum class Source { Program, Spreadsheet };
@@ -23,7 +25,7 @@ class Cells {
   template <class T> void operator()(T& field) {
     if (!Read(Next(), field)) throw std::invalid_argument("\"" + std::string(cells[column - 1]) + "\" can't be read");
   }
-  // Reads a reference to a row of another sheet, or a list of them, by the row's slot: its index in that sheet. Only compiled cells
+  // Reads a reference to a row of another sheet, or a list of them, by the row's index in that sheet. Only cells of the program
   // contain references; a spreadsheet doesn't change them.
   template <class T, class R> void Reference(engine::Row<T>& field, const Sheet<R>& to) {
     std::string_view cell = Next();
@@ -33,15 +35,19 @@ class Cells {
     std::string_view cell = Next();
     if (source == Source::Program) {
       field.clear();
-      for (std::string_view slot : Items(cell)) field.push_back(to.Item(Number(slot)).Get());
+      for (std::string_view index : Items(cell)) field.push_back(to.Item(Number(index)).Get());
     }
   }
-  std::string_view First() const { return cells[0]; }
-  size_t Column() const { return column - 1; }  // index of the column that was read last
+  std::string_view First() const { return cells[0]; }  // the row's id
+  size_t Column() const { return column - 1; }         // index of the column that was read last
 
  private:
   std::string_view Next() { return cells[column++]; }  // each row has a cell for every column, if need be an empty one
 
+  // Return false if the cell is invalid.
+  //   Cells of the program: anything that isn't a value of the field's type; but an empty cell is 0, false or an empty list.
+  //   Cells of a spreadsheet: only unknown names of enumerators, and components of vectors that aren't numbers. Other invalid cells
+  //   are read as 0 or false. Texts contain escape sequences.
   bool Read(std::string_view cell, std::string& text) const;
   bool Read(std::string_view cell, bool& value) const;
   bool Read(std::string_view cell, int& value) const;
@@ -53,9 +59,13 @@ class Cells {
   requires std::is_enum_v<E>
   bool Read(std::string_view cell, E& value) const {
     const std::string name = EnumeratorName(cell);
-    const auto found = engine::EnumNames<E>::Find(name);
-    value = found ? *found : E(Number(name));  // a cell can also have the enumerator's number
-    return found || IsNumber(name);
+    if (const auto found = engine::EnumNames<E>::Find(name)) {
+      value = *found;
+      return true;
+    }
+    if (!IsNumber(name)) return false;
+    value = E(Number(name));  // a cell can also have the enumerator's number
+    return true;
   }
   template <class T> bool Read(std::string_view cell, std::vector<T>& list) const {
     std::string text = ListText(cell);

@@ -10,10 +10,10 @@ SheetBase::~SheetBase() = default;
 void SheetBase::Init() {
   if (!slots.empty()) return;
   std::string_view rest = compiledRows;
-  while (!rest.empty()) AddCompiledRow(rest);
+  while (!rest.empty()) TakeCompiledRow(rest);
 }
 
-void SheetBase::AddCompiledRow(std::string_view& rest) {
+void SheetBase::TakeCompiledRow(std::string_view& rest) {
   std::vector<std::string_view> cells;
   for (size_t i = 0; i < labels.size(); ++i) {
     const size_t end = rest.find(cellEnd);
@@ -25,7 +25,8 @@ void SheetBase::AddCompiledRow(std::string_view& rest) {
   slots.back()->Init();
 }
 
-std::vector<std::vector<std::string>> SheetBase::ReadTexts(std::string_view sheetText) {
+// Parses all cells into a scratch row, too, so that Reload changes nothing if one of them is invalid.
+std::vector<std::vector<std::string>> SheetBase::ReadTexts(std::string_view sheetText) const {
   std::vector<std::vector<std::string>> texts;
   try {
     texts = ReadSheetText(sheetText, labels.size());
@@ -57,7 +58,7 @@ void SheetBase::Reload(std::string_view sheetText, engine::Callback<> onCallLoad
   onCallLoaded();
 }
 
-void SheetBase::ReadRow(DData& row, Cells cells) {
+void SheetBase::ReadRow(DData& row, Cells cells) const {
   try {
     Read(row, cells);
   } catch (const std::invalid_argument& e) {
@@ -67,14 +68,11 @@ void SheetBase::ReadRow(DData& row, Cells cells) {
 }
 
 void SheetBase::Add() {
-  allRows.emplace_back(Make());
-  slots.push_back(allRows.back().get());
+  if (slots.size() == allRows.size()) allRows.emplace_back(Make());
+  slots.push_back(allRows[slots.size()].get());
 }
 
-DData* SheetBase::Compiled(int slot) const {
-  if (slot < Length()) return slots[size_t(slot)];
-  return allRows.at(size_t(slot)).get();  // a reload has dropped the row; rows are in the order of their slots
-}
+DData* SheetBase::Compiled(int slot) const { return allRows.at(size_t(slot)).get(); }
 
 DData* SheetBase::Find(std::string_view id) const {
   for (DData* row : slots)

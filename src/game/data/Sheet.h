@@ -11,7 +11,7 @@
 
 class Cells;
 
-// A live view of a sheet's rows as class R, in slot order.
+// A live view of a sheet's current rows as class R. A row's index in its sheet is its slot.
 template <class R> class Rows {
  public:
   class Iterator {
@@ -44,7 +44,9 @@ template <class R> class Rows {
   const std::vector<DData*>* slots;
 };
 
-// The part of a sheet that doesn't depend on the class of its rows. The compiled rows come from a text inside the program.
+// A table of definitions, such as the cars. The build puts each data sheet into the program as text. Init makes an object of each row
+// of this text: the compiled rows. Reload fills the same objects with the newer rows of a worksheet, the text of an online
+// spreadsheet. This class is the part that doesn't depend on the class of the rows; see Sheet below.
 class SheetBase {
  public:
   virtual ~SheetBase();
@@ -55,9 +57,10 @@ class SheetBase {
   bool ContainsKey(std::string_view id) const { return Find(id); }
   void Init();  // creates the compiled rows, unless they already exist
   // Overwrites the rows with those of a worksheet (see SheetText.h), slot by slot, so that references stay valid. Adds further
-  // rows, or drops surplus ones. Throws std::invalid_argument without changing anything if the worksheet can't be parsed.
+  // rows, or drops surplus ones. Then calls onCallLoaded. Throws std::invalid_argument without changing anything if the worksheet
+  // can't be parsed.
   void Reload(std::string_view sheetText, engine::Callback<> onCallLoaded = {});
-  void Check(std::string_view sheetText) { ReadTexts(sheetText); }  // throws if Reload would
+  void Check(std::string_view sheetText) const { ReadTexts(sheetText); }  // throws what Reload would, and changes nothing
 
   // First downloads the worksheet from the spreadsheet service, in the background: for developers. Errors are logged, and there is
   // no callback. The stored settings contain the addresses:
@@ -73,19 +76,20 @@ class SheetBase {
   DData* Find(std::string_view id) const;  // null if there is none
   DData* Compiled(int slot) const;         // the row in that slot, even if a reload has dropped it
 
-  std::vector<DData*> slots;
+  std::vector<DData*> slots;  // the current rows
 
  private:
-  virtual DData* Make() const = 0;                  // creates a row with default values; the caller owns it
-  virtual void Read(DData& row, Cells& cells) = 0;  // reads every column, in the order of the labels
-  void ReadRow(DData& row, Cells cells);            // adds the cell's position to error messages
-  void AddCompiledRow(std::string_view& rest);      // reads the next row of the compiled text, and removes it from `rest`
-  std::vector<std::vector<std::string>> ReadTexts(std::string_view sheetText);
-  void Add();  // adds a row in a new slot
+  virtual DData* Make() const = 0;                        // creates a row with default values; the caller owns it
+  virtual void Read(DData& row, Cells& cells) const = 0;  // reads every column, in the order of the labels
+  void ReadRow(DData& row, Cells cells) const;            // adds the cell's position to error messages
+  void TakeCompiledRow(std::string_view& rest);           // adds the next row of the compiled text, and removes it from `rest`
+  std::vector<std::vector<std::string>> ReadTexts(std::string_view sheetText) const;
+  void Add();  // adds a slot, with the row that it had before a reload dropped it, or else with a new one
 
   const std::span<const std::string_view> labels;
   const std::string_view compiledRows;
-  std::vector<std::unique_ptr<DData>> allRows;  // includes rows that a reload has dropped, since other objects may refer to them
+  // The current rows, followed by those that a reload has dropped: other objects may still refer to them.
+  std::vector<std::unique_ptr<DData>> allRows;
 };
 
 // A sheet of rows of class R. Rows keep their address until the program ends; a reload overwrites them. The generated sheets add an
@@ -96,7 +100,7 @@ template <class R> class Sheet : public SheetBase {
   Row<R> Item(int slot) const { return static_cast<R*>(slots.at(slot)); }
   Row<R> Item(std::string_view id) const { return static_cast<R*>(Find(id)); }  // the first row with that id; null if there is none
   Row<R> Random() const { return Length() ? Item(engine::Random::Range(0, Length())) : nullptr; }
-  Rows<R> ToArray() const { return slots; }  // a live view
+  Rows<R> ToArray() const { return slots; }  // despite its name, this is a live view, not a copy
   // Casts to a base class of the rows, e.g. any sheet of parts to DPart.
   template <class Base> Rows<Base> As() const requires std::derived_from<R, Base> { return slots; }
   typename Rows<R>::Iterator begin() const { return ToArray().begin(); }
