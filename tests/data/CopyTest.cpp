@@ -1,6 +1,5 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
-#include <map>
 #include "engine/core/Core.h"
 #include "game/data/dialogue/DConvoData.h"
 #include "game/data/events/DChainRace.h"
@@ -11,7 +10,7 @@
 #include "game/profile/Storage.h"
 #include "game/race/modes/DGameMode.h"
 
-using L = DCopy::eLanguage;
+using Language = DCopy::eLanguage;
 using testing::ElementsAre;
 
 namespace {
@@ -21,7 +20,7 @@ struct SystemLanguage {  // sets the system's language during its lifetime
   ~SystemLanguage() { unsetenv("LC_ALL"); }
 };
 
-void UseLanguage(L language) {
+void UseLanguage(Language language) {
   DCopy::SetLanguage(language);
   ASSERT_EQ(DCopy::Language(), language);
 }
@@ -30,36 +29,56 @@ void UseLanguage(L language) {
 
 // "|" separates the parts of a text, such as its title and its description; "," separates the items of a list.
 TEST(Copy, TextsAreSplitTheSameWayInEachLanguage) {
-  const std::map<L, std::string> words{{L::en, "car"}, {L::de, "Auto"}, {L::es, "coche"}, {L::fr, "voiture"}, {L::it, "auto"},
-      {L::pt, "carro"}, {L::ru, "машина"}, {L::ja, "車"}, {L::ko, "차"}, {L::zh, "车"}, {L::zt, "車"}};
-  DCopy row;
-  for (auto [text, language] : {std::pair(&row.en, L::en), {&row.de, L::de}, {&row.es, L::es}, {&row.fr, L::fr}, {&row.it, L::it},
-           {&row.pt, L::pt}, {&row.ru, L::ru}, {&row.ja, L::ja}, {&row.ko, L::ko}, {&row.zh, L::zh}, {&row.zt, L::zt}})
-    *text = words.at(language) + " {0}| 1, 2 |";
-  for (int language = 0; language < int(L::LENGTH); ++language) {
-    SCOPED_TRACE(engine::EnumNames<L>::Of(L(language)));
-    UseLanguage(L(language));
-    const bool isRussian = L(language) == L::ru;
+  const struct {
+    Language language;
+    std::string DCopy::*text;
+    std::string word;
+  } cases[] = {
+      {Language::en, &DCopy::en, "car"},
+      {Language::de, &DCopy::de, "Auto"},
+      {Language::es, &DCopy::es, "coche"},
+      {Language::fr, &DCopy::fr, "voiture"},
+      {Language::it, &DCopy::it, "auto"},
+      {Language::pt, &DCopy::pt, "carro"},
+      {Language::ru, &DCopy::ru, "машина"},
+      {Language::ja, &DCopy::ja, "車"},
+      {Language::ko, &DCopy::ko, "차"},
+      {Language::zh, &DCopy::zh, "车"},
+      {Language::zt, &DCopy::zt, "車"},
+  };
+  DCopy row, list;
+  for (auto& [language, text, word] : cases) {
+    row.*text = word + " {0}| 1, 2 |";
+    list.*text = word + ", 2";
+  }
+  for (auto& [language, text, word] : cases) {
+    SCOPED_TRACE(engine::EnumNames<Language>::Of(language));
+    UseLanguage(language);
+    const bool isRussian = language == Language::ru;
     const std::string end = isRussian ? " " : "";  // in Russian, each text and each part ends in a blank
-    const std::string word = words.at(L(language));
     EXPECT_EQ(row.Vars(7), word + " 7| 1, 2 |" + end);
     EXPECT_EQ(row.NameSplit(), word + " {0}" + end);
     EXPECT_EQ(row.DescriptionSplit(), "1, 2" + end);
     EXPECT_EQ(row.InGameDisplaySplit(), "");  // the third part
-
-    constexpr int lastItem = 1, missingItem = 5;
-    EXPECT_EQ(row.Item(lastItem), isRussian ? " 2 |  " : "2 |");  // Russian items keep their blanks and get another one
-    EXPECT_EQ(row.Item(missingItem), row.copy());                 // the whole text
     EXPECT_EQ(row.GetEnglishSplit(0), "car {0}");
+
+    EXPECT_EQ(list.Item(1), isRussian ? " 2  " : "2");  // Russian items keep their blanks and get another one
+    EXPECT_EQ(list.Item(/*missing*/ 5), list.copy());
   }
 }
 
-TEST(Copy, OffersAndDialoguesUseTheNameOnTheCardOfAnEvent) {
-  for (int language = 0; language < int(L::LENGTH); ++language) {
-    UseLanguage(L(language));
+TEST(Copy, OffersUseTheNameOnTheCardOfTheirEvent) {
+  for (int language = 0; language < int(Language::LENGTH); ++language) {
+    UseLanguage(Language(language));
     for (const std::string id : {"Daily_Distance", "Daily_Takedown", "Daily_Distance_Siberia", "Daily_Takedown_Siberia"})
       EXPECT_THAT(Data_UI::Copy().Item("LeaderboardOffer_" + id)->copy(),
           testing::StartsWith(Data_Gameplay::Challenges().Item(id)->NameSplit()));
+  }
+}
+
+TEST(Copy, DialoguesUseTheNameOnTheCardOfTheirEvent) {
+  for (int language = 0; language < int(Language::LENGTH); ++language) {
+    UseLanguage(Language(language));
     for (const Row<DChainRace> race : Data_Events::ChainEventRaces()) {
       const Row<DConvoData> speech = DConvoData::FindConversation(race->preRaceConvo);
       if (!speech) continue;
@@ -92,9 +111,9 @@ TEST(Copy, ValuesReplaceTheirPlaceholders) {
 TEST(Copy, SystemsLanguageIsUsedUntilThePlayerChooses) {
   const struct {
     const char* locale;
-    L language;
-  } cases[] = {{"fr_CA.UTF-8", L::fr}, {"zh_CN.UTF-8", L::zh}, {"zh_TW", L::zt}, {"ja_JP", L::ja}, {"en_GB.UTF-8", L::en},
-      {"sv_SE", L::en}, {"C", L::en}};
+    Language language;
+  } cases[] = {{"fr_CA.UTF-8", Language::fr}, {"zh_CN.UTF-8", Language::zh}, {"zh_TW", Language::zt}, {"ja_JP", Language::ja},
+      {"en_GB.UTF-8", Language::en}, {"sv_SE", Language::en}, {"C", Language::en}};
   for (auto& c : cases) {
     Storage::DeleteAll();  // a new player
     SystemLanguage system(c.locale);
@@ -107,22 +126,22 @@ TEST(Copy, ThePlayersChoiceReplacesTheSystemsLanguage) {
   for (const char* locale : {"en_US", /*not a language of the game*/ "sv_SE"}) {
     Storage::DeleteAll();  // a new player
     const SystemLanguage system(locale);
-    DCopy::SetLanguage(L::ru);
-    EXPECT_EQ(DCopy::Language(), L::ru) << locale;
+    DCopy::SetLanguage(Language::ru);
+    EXPECT_EQ(DCopy::Language(), Language::ru) << locale;
     EXPECT_FALSE(DCopy::IsSystemLanguageCJK());
-    EXPECT_EQ(DCopy::Language(), L::ru) << "asking for the system's language has undone the choice";
+    EXPECT_EQ(DCopy::Language(), Language::ru) << "asking for the system's language has undone the choice";
   }
 }
 
 TEST(Copy, DevelopersCanCycleThroughTheLanguages) {
-  DCopy::SetLanguage(L::zt);  // the last one
+  DCopy::SetLanguage(Language::zt);  // the last one
   DCopy::DEBUG_CycleLanguages();
-  EXPECT_EQ(DCopy::Language(), L::en);
+  EXPECT_EQ(DCopy::Language(), Language::en);
 }
 
 TEST(Copy, LanguagesHaveNamesForPlayers) {
   EXPECT_EQ(DCopy::GetLanguageName("pt"), "Português");
   EXPECT_EQ(DCopy::GetLanguageName("xx"), "xx");
-  EXPECT_EQ(DCopy::GetLanguagesArray().at(6), "German - [Deutsch] - [de]");
+  EXPECT_THAT(DCopy::GetLanguagesArray(), testing::Contains("German - [Deutsch] - [de]"));
   EXPECT_THROW(DCopy::GetLanguageNameEnglish("DE"), std::invalid_argument);
 }

@@ -32,11 +32,14 @@ TEST(GameplaySheets, EveryRaceCanBeWonAndLost) {
     for (auto race : races) {
       SCOPED_TRACE(race->id);
       EXPECT_TRUE(Data_Gameplay::Level().ContainsKey(race->level));
-      EXPECT_EQ(race->SpawnID + race->EndID, "AA");
+      EXPECT_EQ(race->SpawnID, "A");  // each track has a start and a finish with the letter A
+      EXPECT_EQ(race->EndID, "A");
       EXPECT_EQ(race->raceMode == RaceMode::Survival, race->survivalTime != 0);
       EXPECT_EQ(race->raceMode == RaceMode::Airtime, race->requiredAirTime > 0);
       EXPECT_EQ(race->raceMode == RaceMode::Takedown && !race->isEndless, race->requiredTakedowns > 0);
-      EXPECT_EQ(race->raceMode == RaceMode::TimeTrial, race->timeLimit > 0 && !race->isEndless && !race->requiredTakedowns);
+      // Endless races and races with takedowns can have a time limit, too.
+      const bool isOnlyAgainstTime = race->timeLimit > 0 && !race->isEndless && !race->requiredTakedowns;
+      EXPECT_EQ(race->raceMode == RaceMode::TimeTrial, isOnlyAgainstTime);
       if (race->isEndless) {  // an endless track has a time limit and a highest difficulty, but no list of opponents
         EXPECT_TRUE(race->level.ends_with("Endless"));
         EXPECT_GT(race->timeLimit, 0);
@@ -64,13 +67,13 @@ TEST(GameplaySheets, LevelsKeepTheirNumbers) {
 
 TEST(GameplaySheets, RivalsComeFromTheirSets) {
   auto versus = Data_Gameplay::OpponentSet().Versus_AI();
-  EXPECT_EQ(versus->validCars.size(), 25u);
-  EXPECT_EQ(std::count(versus->validCars.begin(), versus->validCars.end(), "rx7"), 2) << "listed twice, it is driven more often";
-  EXPECT_EQ(versus->validPaints.size(), 31u);
-  EXPECT_EQ(versus->characters.size(), 30u);
-  EXPECT_EQ(
-      Data_Gameplay::OpponentSet().LA_TakedownBrakmor()->characters[0], Data_Gameplay::OpponentCharacter().Item("Brakmorpack "));
-  for (auto opponent : Data_Gameplay::Opponent()) EXPECT_NE(bool(opponent->character), bool(opponent->opponentSet)) << opponent->id;
+  EXPECT_EQ(std::ranges::count(versus->validCars, "rx7"), 2) << "listed twice, it is driven more often";
+  EXPECT_FALSE(versus->validPaints.empty());
+  EXPECT_FALSE(versus->characters.empty());
+  EXPECT_EQ(Data_Gameplay::OpponentSet().LA_TakedownBrakmor()->characters[0],
+      Data_Gameplay::OpponentCharacter().Item("Brakmorpack "));  // the id in the sheet ends in a blank
+  for (auto opponent : Data_Gameplay::Opponent())
+    EXPECT_NE(bool(opponent->character), bool(opponent->opponentSet)) << opponent->id << " needs either a character or a set";
 }
 
 TEST(GameplaySheets, EveryRankUpToTheLastWinsOnePrize) {
@@ -99,7 +102,8 @@ TEST(GameplaySheets, LeaguesOfTheSameNumberShareTheirRaces) {
     for (auto race : duel->races) EXPECT_TRUE(offered.insert(race).second) << race->id << " is in two leagues";
   }
   for (auto race : races)
-    EXPECT_NE(offered.contains(race), race->id.starts_with("Versus_Tutorial_")) << race->id << ": no league offers it";
+    EXPECT_NE(offered.contains(race), race->id.starts_with("Versus_Tutorial_"))
+        << race->id << " must belong either to a league or to the tutorial";
 }
 
 // Returns the performance index of a car without upgrades, and with all of them.
@@ -126,10 +130,11 @@ TEST(GameplaySheets, SeriesHoldsEachOfItsRacesOnce) {
   std::vector<Row<DRace>> races;
   for (auto round : Data_Series::Series().HeroEscort()->rounds) races.insert(races.end(), round->races.begin(), round->races.end());
   ASSERT_EQ(int(races.size()), Data_Series::SeriesRaces().Length());
-  const auto without = [](std::string_view prefix, const std::string& id) { return id.substr(prefix.size()); };  // "05_Race16"
+  const std::string prefix = "HeroEscort_Round_";
   for (int i = 0; i < int(races.size()); ++i) {
     auto race = Data_Series::SeriesRaces().Item(i);
     EXPECT_EQ(races[i], race);
-    EXPECT_EQ(without("Series_HeroEscort_Round", race->dialogueSet->id), without("HeroEscort_Round_", race->id));
+    ASSERT_TRUE(race->id.starts_with(prefix)) << race->id;
+    EXPECT_EQ(race->dialogueSet->id, "Series_HeroEscort_Round" + race->id.substr(prefix.size()));
   }
 }

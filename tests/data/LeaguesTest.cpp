@@ -5,23 +5,35 @@
 
 // The server counts positions from 1, the lists of the league from 0.
 TEST(Leagues, EachPositionWinsItsCase) {
-  const Row<DCase> specificCase = Data_Common::InstantCases().Item(2);
-  DVersusLeague league;
-  league.caseIdsPerPosition = {specificCase->id, "None", "", "no such case", ""};
-  league.caseTypesPerPosition = {"", "rare", "epic", "Common", ""};
-  league.Init();
+  const Row<DCase> specificCase = Data_Common::InstantCases().Item(2);  // any case
   const struct {
-    int position;
-    eCaseType type;  // None: the position wins nothing
-  } cases[] = {{0, eCaseType::None}, {1, specificCase->caseType}, {2, eCaseType::Rare}, {3, eCaseType::Epic},
-      {4, eCaseType::Common}, {5, eCaseType::None}, {6, eCaseType::None}};
-  for (const auto& c : cases) {
-    eCaseType type;
-    Row<DCase> specific;
-    EXPECT_EQ(league.TryGetCaseForRacePosition(c.position, type, specific), c.type != eCaseType::None) << c.position;
-    EXPECT_EQ(type, c.type) << c.position;
-    EXPECT_EQ(bool(specific), c.position == 1) << c.position;
+    const char* rule;
+    std::string caseId, caseType;  // cells of the sheet
+    eCaseType wonType;             // None: the position wins nothing
+  } positions[] = {
+      {"an id selects a specific case", specificCase->id, "", specificCase->caseType},
+      {"with the id None, the type counts", "None", "rare", eCaseType::Rare},
+      {"without an id, the type counts", "", "epic", eCaseType::Epic},
+      {"with an unknown id, the type counts", "no such case", "Common", eCaseType::Common},
+      {"the type None wins nothing", "", "None", eCaseType::None},
+      {"without an id and a type, the position wins nothing", "", "", eCaseType::None},
+  };
+  DVersusLeague league;
+  for (const auto& p : positions) {
+    league.caseIdsPerPosition.push_back(p.caseId);
+    league.caseTypesPerPosition.push_back(p.caseType);
   }
+  league.Init();
+  eCaseType type;
+  Row<DCase> specific;
+  for (int index = 0; index < int(std::size(positions)); ++index) {
+    const auto& p = positions[index];
+    EXPECT_EQ(league.TryGetCaseForRacePosition(index + 1, type, specific), p.wonType != eCaseType::None) << p.rule;
+    EXPECT_EQ(type, p.wonType) << p.rule;
+    EXPECT_EQ(specific, index == 0 ? specificCase : nullptr) << p.rule;
+  }
+  for (int outside : {0, int(std::size(positions)) + 1})
+    EXPECT_FALSE(league.TryGetCaseForRacePosition(outside, type, specific)) << outside;
   EXPECT_EQ(league.FinishPositionsTheGiveCases, 4);
 
   EXPECT_EQ(league.GetRewardCase(/*index=*/0), specificCase);
@@ -32,6 +44,9 @@ TEST(Leagues, EachPositionWinsItsCase) {
 
 TEST(Leagues, KnowTheirRacesAndIndex) {
   for (Row<DVersusLeague> league : Data_Gameplay::VersusLeagues())
-    for (Row<DRace> race : league->races) EXPECT_THAT(DVersusLeague::GetLeagueByTrackID(race->id)->races, testing::Contains(race));
+    for (Row<DRace> race : league->races) {
+      const Row<DVersusLeague> found = DVersusLeague::GetLeagueByTrackID(race->id);
+      EXPECT_THAT(found->races, testing::Contains(race));
+    }
   EXPECT_EQ(Data_Gameplay::VersusLeagues().Versus_1v1_League03()->GetIndexOfLeague(), 2);
 }

@@ -16,14 +16,15 @@ TEST(Levels, PointsDetermineTheLevel) {  // in the sheet, further levels begin a
   EXPECT_FLOAT_EQ(second->GetNormalisedProgress(600), .5f);
   EXPECT_FLOAT_EQ(second->GetNormalisedProgress(0), 0);
   EXPECT_EQ(second->GetPointsFromNormalised(.5f), 600);
-  EXPECT_EQ(DUserLevel::GetLevelFromPoints(second, 800), 3);
+  EXPECT_EQ(DUserLevel::GetLevelFromPoints(second, /*since the beginning of level 2*/ 800), 3);
   EXPECT_EQ(DUserLevel::GetLevelData(-5)->level, 1);
   EXPECT_EQ(DUserLevel::GetLevelData(1000)->level, last);
   EXPECT_TRUE(DUserLevel::IsMaxLevel(last));
   EXPECT_FALSE(DUserLevel::IsMaxLevel(last - 1));
 }
 
-TEST(Levels, UnlockCriteriaAreMetFromTheirThresholdOn) {
+// For the meaning of the values, see UnlockCriteriaHelper.h.
+TEST(Levels, UnlockCriteriaHaveAThreshold) {
   using C = eUnlockCriteria;
   const struct {
     C criteria;
@@ -32,7 +33,7 @@ TEST(Levels, UnlockCriteriaAreMetFromTheirThresholdOn) {
     bool met;
   } cases[] = {
       {C::NULL_, "", "", {}, {}, true},
-      {C::Ladder, "cup", "3", "cup", 4, true},
+      {C::Ladder, "cup", "3", "cup", 4, true},  // needs more than 3 races
       {C::Ladder, "cup", "3", "cup", 3, false},
       {C::Ladder, "cup", "3", "league", 4, false},
       {C::UserLevel, "5", "", 5, {}, true},
@@ -49,6 +50,6 @@ TEST(Levels, UnlockCriteriaAreMetFromTheirThresholdOn) {
   for (auto& c : cases)
     EXPECT_EQ(UnlockCriteriaHelper::IsUnlockCriteriaMet(c.criteria, c.needed1, c.needed2, c.value1, c.value2), c.met)
         << engine::EnumNames<C>::Of(c.criteria) << " " << c.needed1 << " " << c.needed2;
-  EXPECT_TRUE(UnlockCriteriaHelper::IsUnlockCriteriaMet({"", "no such rule"}, {}, {}));
+  EXPECT_TRUE(UnlockCriteriaHelper::IsUnlockCriteriaMet({"", "no such rule"}, {}, {})) << "an unknown rule must not lock anything";
   EXPECT_FALSE(UnlockCriteriaHelper::IsUnlockCriteriaMet({"", "Collection"}, {"a"}, {}));
 }

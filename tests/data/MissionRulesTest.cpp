@@ -19,36 +19,49 @@ TEST(MissionRules, DifficultySetsTheGoalsOfAMissionsRace) {
   race.requiredAirTime = 9;  // has no range, so it doesn't depend on the difficulty
   EXPECT_TRUE(race.IsModeTakedown());
   EXPECT_EQ(race.HasOpponents(), false);
-  for (auto [difficulty, takedowns, seconds] : {std::tuple{.5f, 7, 52.f}, {1.5f, 10, 45.f}, {0.f, 4, 60.f}}) {
-    race.SetMissionParameters(difficulty, 3, 812);
+  constexpr int seed = 3, carPI = 812;
+  const struct {
+    float difficulty;
+    int takedowns;
+    float seconds;  // rounded down
+  } cases[] = {{.5f, 7, 52}, {/*above the range*/ 1.5f, 10, 45}, {0, 4, 60}};
+  for (auto [difficulty, takedowns, seconds] : cases) {
+    race.SetMissionParameters(difficulty, seed, carPI);
     EXPECT_EQ(race.requiredTakedowns, takedowns) << difficulty;
     EXPECT_EQ(race.timeLimit, seconds) << difficulty;
     EXPECT_EQ(race.requiredAirTime, 9) << difficulty;
-    EXPECT_EQ(race.IdealPI, 812) << difficulty;
+    EXPECT_EQ(race.IdealPI, carPI) << difficulty;
   }
   EXPECT_FLOAT_EQ(race.AIShortcutChance, .2f);
   EXPECT_FLOAT_EQ(race.damageLimit, .5f);
   race.timeLimit = 30;
-  race.SetMissionParameters(0, 3, 812);
+  race.SetMissionParameters(0, seed, carPI);
   EXPECT_EQ(race.timeLimit, 30) << "the same mission again changes nothing";
 }
 
-TEST(MissionRules, TypesAndLimitsDependOnTheColumns) {
+TEST(MissionRules, MissionsHaveARangeOfDifficulties) {
   DMission mission;
-  DMissionRace race;
   mission.minDifficultyLevel = .3f;
   mission.Init();
-  EXPECT_EQ(mission.MissionType, DMission::eMissionType::GoalMission);
   EXPECT_EQ(mission.maxDifficultyLevel, 1);
   EXPECT_TRUE(mission.IsWithinDifficultyRange(.3f));
   EXPECT_FALSE(mission.IsWithinDifficultyRange(.2f));
+}
+
+TEST(MissionRules, TheColumnsDecideTheTypeOfAMission) {
+  DMission mission;
+  DMissionRace race;
+  mission.Init();
+  EXPECT_EQ(mission.MissionType, DMission::eMissionType::GoalMission);
   mission.race = &race;
   mission.Init();
   EXPECT_EQ(mission.MissionType, DMission::eMissionType::RaceMission);
   mission.gameMode = "Daily_Distance";
   mission.Init();
   EXPECT_EQ(mission.MissionType, DMission::eMissionType::GameModeMission);
+}
 
+TEST(MissionRules, MissionsAreFoundInAllSheets) {
   const Row<DMission> tutorial = Data_Missions::TutorialMissions().Item(0);
   EXPECT_EQ(DMission::GetMission(tutorial->id), tutorial);
   EXPECT_TRUE(tutorial->IsTutorialMission());
@@ -73,7 +86,7 @@ TEST(MissionRules, DialoguesDependOnTheRelationshipToThePlayer) {
   EXPECT_FALSE(DMissionDialogueSet::GetRandomDialogue({}, 1, Relationship::Friends));
 }
 
-TEST(MissionRules, EachMissionBelongsToOneStory) {
+TEST(MissionRules, AMissionInTwoStoriesIsReported) {
   world::CapturedLog logged;
   const Row<DMissionArc> campaign = Data_Missions::MissionArcs().Campaign();
   const Row<DMission> mission = campaign->chapters[1]->storyMissions[0];
@@ -87,5 +100,5 @@ TEST(MissionRules, EachMissionBelongsToOneStory) {
   thief.Init();
   EXPECT_TRUE(logged.Has("already belongs to arc Campaign but is wanted by arc Thief"));
   EXPECT_EQ(mission->missionArc, &thief);
-  campaign->Init();
+  campaign->Init();  // since `thief` is about to be destroyed
 }

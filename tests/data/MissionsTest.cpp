@@ -74,8 +74,8 @@ TEST(Missions, TextsHaveTheirPartsAndTheirAmount) {
     EXPECT_TRUE(std::regex_match(mission->en, titleAndDescription)) << mission->id << ": " << mission->en;
     const bool showsAmount = mission->en.find("{0}") != std::string::npos;
     const eRaceMode mode = mission->race ? mission->race->raceMode : eRaceMode::NULL_;
-    const bool doesRaceGiveAmount = mode == eRaceMode::Takedown || mode == eRaceMode::Airtime || mode == eRaceMode::TimeTrial;
-    const bool hasAmount = doesRaceGiveAmount || mission->goalRequirementMax > 0;
+    const bool hasRaceAmount = mode == eRaceMode::Takedown || mode == eRaceMode::Airtime || mode == eRaceMode::TimeTrial;
+    const bool hasAmount = hasRaceAmount || mission->goalRequirementMax > 0;
     EXPECT_TRUE(hasAmount || !showsAmount) << mission->id;
     EXPECT_EQ(mission->condition == DMission::eGoalCondition::TakedownConditional, bool(mission->takedownCondition)) << mission->id;
   }
@@ -96,8 +96,6 @@ TEST(Missions, ArcsTellTheStoryInOrder) {
     EXPECT_EQ(listed.contains(mission), hasChapter) << mission->id << " isn't among the missions of its chapter";
   }
   EXPECT_EQ(arcs.Campaign()->chapters.at(3)->storyMissions.at(6), Data_Missions::StoryMissions().Campaign_Chapter04_Mission07());
-  EXPECT_EQ(arcs.Influencers()->missionsSlotIndex, 1);
-  EXPECT_EQ(Data_Missions::Settings().Globals()->totalNumOfMissions, 5);
 }
 
 TEST(Missions, ConversationsEnd) {
@@ -106,7 +104,8 @@ TEST(Missions, ConversationsEnd) {
   std::set<Row<DMissionDialogue>> followers;
   for (auto line : lines) {
     EXPECT_TRUE(std::regex_match(line->en, speechAndButton)) << line->id << ": " << line->en;
-    EXPECT_EQ(line->en == "|", !line->dossierId.empty()) << line->id;
+    const bool isSilent = line->en == "|";
+    EXPECT_EQ(isSilent, !line->dossierId.empty()) << line->id << ": only a line that shows a dossier needs no text";
     if (!line->dossierId.empty()) {
       for (std::string field : {"_Alias", "_Status", "_LastSeen", "_Record", "_Activity", "_KnownAssociates"})
         EXPECT_TRUE(Data_Missions::DossierCopy().ContainsKey(line->dossierId + field)) << line->dossierId << field;
@@ -143,13 +142,20 @@ TEST(Missions, NamedRowsHaveTheValuesThatCodeExpects) {
   EXPECT_EQ(Data_Missions::MissionRaces().Tutorial_FirstMissionRace()->raceMode, eRaceMode::RaceAI);
   EXPECT_EQ(Data_Missions::MissionPanel().Panel_Wild()->iconColor, engine::Color::Hex(0x2BB3FF));
   EXPECT_EQ(Data_Missions::TutorialMissions().Tutorial_DailyDistance()->goalRequirementMin, 804);  // m, half a mile
+  EXPECT_EQ(Data_Missions::MissionArcs().Influencers()->missionsSlotIndex, 1);
+  EXPECT_EQ(Data_Missions::Settings().Globals()->totalNumOfMissions, 5);
 
   // Analytics identify the races of the tutorial by their index in these lists.
   EXPECT_EQ(Data_Missions::TutorialMissionSets().Set_Version2()->ftueRaces.at(4), "Versus2");
   EXPECT_EQ(Data_Missions::TutorialMissionSets().Set_Tobrel()->ftueRaces.at(7), "Daily Takedown");
+}
 
+TEST(Missions, AdaptiveRewardsAreInTheOrderOfTheUpgradeLevel) {
   for (auto reward : Data_Missions::AdaptiveMissionRewards())
     EXPECT_EQ(Data_Missions::AdaptiveMissionRewards().Item(reward->upgradeLevel - 1), reward);
+}
+
+TEST(Missions, TakedownConditionsCountSomething) {
   for (auto condition : Data_Missions::TakedownMissionCondition())
     EXPECT_TRUE(!condition->styleType.empty() || !condition->targetType.empty() || condition->furyModeRequired)
         << condition->id << " counts nothing";

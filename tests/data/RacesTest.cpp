@@ -8,6 +8,7 @@
 #include "game/race/modes/DGameMode.h"
 
 namespace {
+// Returns a text for each opponent with its driver, strength and car.
 std::vector<std::string> Rivals(DRace& race, int seed) {
   race.SetAsCurrentRace(seed);
   std::vector<std::string> rivals;
@@ -72,7 +73,8 @@ TEST(Races, WildcardsAreOnlyStrongerInTheirRace) {
   race.SetAsCurrentRace(3);
   for (const auto& rival : race.raceOpponents) {
     EXPECT_GE(rival->relativePI, opponent->relativePI);
-    EXPECT_LE(rival->relativePI, opponent->relativePI + 5);
+    constexpr int wildCardMax = 5;  // see DOpponentSet::GetRelativePI
+    EXPECT_LE(rival->relativePI, opponent->relativePI + wildCardMax);
   }
   EXPECT_EQ(range, (std::pair{opponent->opponentSet->relativePIMin, opponent->opponentSet->relativePIMax}))
       << "the set has changed for other races";
@@ -87,10 +89,12 @@ TEST(Races, RestrictTheSelectedCar) {
   EXPECT_TRUE(mode.IsSelectedCarValid(&race));
   EXPECT_EQ(mode.GetPlayerCarGUID(&race), "OVERRIDE CAR");
   EXPECT_EQ(mode.GetPlayerCarDCar(&race)->id, "suv");
-  EXPECT_FALSE(race.HasPIRequirement());
+  race.requiredPI = 800;
+  EXPECT_FALSE(race.HasPIRequirement()) << "the race provides the car";
+  race.requiredPI = 0;
   race.carOverride.clear();
   race.restrictedCarTier = eCarTier::Tier3;
-  for (const auto& [car, mayRace] : {std::pair("civic", false), {"agera", true}}) {
+  for (const auto& [car, mayRace] : {std::pair(/*tier 1*/ "civic", false), {/*tier 5*/ "agera", true}}) {
     mode.SelectCar(engine::MakeShared<UserCarData>("guid-1", car));
     EXPECT_EQ(mode.IsSelectedCarValid(&race), mayRace) << car;
   }
@@ -114,7 +118,11 @@ TEST(Races, DescribeTheirGoals) {
     race.requiredPlacement = placement;
     EXPECT_EQ(race.GetRaceShortDescription(), text);
   }
-  race.raceMode = Mode::Distance;
+}
+
+TEST(Races, HaveAnObjectiveAndACharacterWhoExplainsIt) {
+  DRace race;
+  race.raceMode = DRace::eRaceMode::Distance;
   race.isEndless = true;
   EXPECT_EQ(DRace::GetRaceObjectiveText(&race), "DRIVE AS FAR AS YOU CAN");
   race.objectiveCharacter = Data_UI::Character().Item(2)->id;

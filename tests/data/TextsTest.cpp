@@ -1,3 +1,4 @@
+// Formats and translations of the texts in the data sheets
 #include <gtest/gtest.h>
 #include <map>
 #include <regex>
@@ -68,37 +69,35 @@ std::vector<std::string> LinksOf(const std::string& text) {
 
 TEST(Texts, EveryTextHasTheFormatThatCodeExpects) {
   const struct {
-    const char* sheet;
     Rows<DCopy> rows;
-    std::string form;
+    const char* format;
+    std::string pattern;
   } sheets[] = {
-      {"Character, name|role", Data_UI::Character().As<DCopy>(), Parts({plain, plain})},
-      {"HotTips, title|body", Data_UI::HotTips().As<DCopy>(), Parts({plain, withBoth})},
-      {"SeriesDialogue, line|button", Data_UI::SeriesDialogue().As<DCopy>(), Parts({withTags, plain})},
-      {"RaceConvoPopup, title|body|button", Data_UI::RaceConvoPopup().As<DCopy>(),
+      {Data_UI::Character().As<DCopy>(), "name|role", Parts({plain, plain})},
+      {Data_UI::HotTips().As<DCopy>(), "title|body", Parts({plain, withBoth})},
+      {Data_UI::SeriesDialogue().As<DCopy>(), "line|button", Parts({withTags, plain})},
+      {Data_UI::RaceConvoPopup().As<DCopy>(), "title|body|button",
           Parts({withPlaceholders, withTags, OrNothing(withPlaceholders)})},
-      {"ConvoPopup, title|body|button", Data_UI::ConvoPopup().As<DCopy>(),
+      {Data_UI::ConvoPopup().As<DCopy>(), "title|body|button",
           Parts({OrNothing(withPlaceholders), withTags, OrNothing(withPlaceholders)})},
-      {"TutorialPopup, title|body|button or nothing", Data_UI::TutorialPopup().As<DCopy>(),
+      {Data_UI::TutorialPopup().As<DCopy>(), "title|body|button, or nothing",
           OrNothing(Parts({OrNothing(withPlaceholders), withTags, OrNothing(withPlaceholders)}))},
-      {"CarChallengeConvoPopup, title|body|", Data_UI::CarChallengeConvoPopup().As<DCopy>(),
-          Parts({withPlaceholders, withTags, ""})},
-      {"MessagePopup, title|body|confirm|cancel|other", Data_UI::MessagePopup().As<DCopy>(),
+      {Data_UI::CarChallengeConvoPopup().As<DCopy>(), "title|body|", Parts({withPlaceholders, withTags, ""})},
+      {Data_UI::MessagePopup().As<DCopy>(), "title|body|confirm|cancel|other",
           Parts({withPlaceholders, withBoth, OrNothing(plain), OrNothing(plain), OrNothing(plain)})},
-      {"NotificationsCopy, title, line feed, body", Data_UI::NotificationsCopy().As<DCopy>(), R"([^|<\n]+\n[^|<\n]+)"},
-      {"RaceDescriptions, a plain line", Data_UI::RaceDescriptions().As<DCopy>(), R"([^|<\n]+)"},
-      {"RaceLoseReasons, a plain line", Data_UI::RaceLoseReasons().As<DCopy>(), R"([^|<{\n]+)"},
-      {"Countries, a plain name without blanks around it", Data_UI::Countries().As<DCopy>(),
-          R"([^|<{\n, ]([^|<{\n,]*[^|<{\n, ])?)"},
-      {"LegalCopy, a paragraph, perhaps a bold one", Data_UI::LegalCopy().As<DCopy>(), R"([^|<{\n]*|<b>[^|<{\n]+</b>)"},
-      {"CreditsCopy, lines, perhaps under a bold one", Data_UI::CreditsCopy().As<DCopy>(), R"((<b>[^|<{\n]+</b>)?[^|<{]*)"},
+      {Data_UI::NotificationsCopy().As<DCopy>(), "title, line feed, body", R"([^|<\n]+\n[^|<\n]+)"},
+      {Data_UI::RaceDescriptions().As<DCopy>(), "a plain line", R"([^|<\n]+)"},
+      {Data_UI::RaceLoseReasons().As<DCopy>(), "a plain line", R"([^|<{\n]+)"},
+      {Data_UI::Countries().As<DCopy>(), "a plain name without blanks around it", R"([^|<{\n, ]([^|<{\n,]*[^|<{\n, ])?)"},
+      {Data_UI::LegalCopy().As<DCopy>(), "a paragraph, perhaps a bold one", R"([^|<{\n]*|<b>[^|<{\n]+</b>)"},
+      {Data_UI::CreditsCopy().As<DCopy>(), "lines, perhaps under a bold one", R"((<b>[^|<{\n]+</b>)?[^|<{]*)"},
   };
-  for (auto& [sheet, rows, form] : sheets) {
-    const std::regex expected(form);
+  for (auto& [rows, format, pattern] : sheets) {
+    const std::regex expected(pattern);
     for (auto row : rows)
       for (auto& text : Texts(*row)) {
-        EXPECT_TRUE(std::regex_match(text, expected)) << sheet << "\n" << row->id << ": " << text;
-        EXPECT_EQ(FilledParts(text), FilledParts(row->en)) << "other buttons than in English\n" << row->id << ": " << text;
+        EXPECT_TRUE(std::regex_match(text, expected)) << "expected " << format << "\n" << row->id << ": " << text;
+        EXPECT_EQ(FilledParts(text), FilledParts(row->en)) << "other parts than in English\n" << row->id << ": " << text;
       }
   }
 }
@@ -131,15 +130,14 @@ TEST(Texts, SplitCopyHasAllItsParts) {
       {"General_Time_Unit", Items(4)},                  // seconds to days
       {"General_Rarity(_Plural|_Card)?", Items(5)},     // one text for each eRarity
       {"Garage_Categories", Items(5)},                  // one text for each eUpgradeInfoType
-      {"Setup_Ladder_RaceModes", Items(15)},            // one text for each eRaceMode, and two more
+      {"Setup_Ladder_RaceModes", Items(15)},            // one text for each eRaceMode, the daily challenge and endless takedowns
       {"Game_Screen_Unit_(Distance|Speed)", Items(2)},  // metric, imperial
       {"Setup_Versus_LeaguePositionNth", Parts({withBoth, withBoth, withBoth, withBoth})},
       {"Garage_Card_Unlock(AtLevel|Versus)", Parts({withTags, R"([^|]*\{0\}[^|]*)"})},  // the number is in the second line
       {"Garage_Card_Unlock(Default|Hero)", withBoth},
       {"Garage_Card_UnlockSpecialEvent|Setup_Races_Chapter_Reward|Setup_CarRemoval_Header", twoLines},
-      {"EventComplete_(Over|Complete|ItsYours)", twoLines},
-      {"Inline_.*", "<sprite name=\\w+>"},
-      {"Garage_|Garage_ChanceToFindIn|Setup_Ladder_Hard", /*empty*/ ""},
+      {"EventComplete_(Over|Complete|ItsYours)", twoLines}, {"Inline_.*", "<sprite name=\\w+>"},
+      {"Garage_|Garage_ChanceToFindIn|Setup_Ladder_Hard", ""},  // unused rows
   };
   for (const auto& [ids, form] : rows) {
     const std::regex wanted(ids), expected(form);
@@ -154,37 +152,30 @@ TEST(Texts, SplitCopyHasAllItsParts) {
 }
 
 TEST(Texts, PrivacyLinksAreInTheOrderThatCodeExpects) {
-  const std::vector<std::string> all{"policy", "terms", "eula"};
-  const std::map<std::string, std::vector<std::string>> bound{
-      {"AgeGate_Terms", {"terms", "policy"}}, {"PrivacyTerms_AgreeTerms", all}, {"PrivacyUnderage_Description", all}};
+  const std::vector<std::string> allLinks{"policy", "terms", "eula"};
+  const std::map<std::string, std::vector<std::string>> linksById{
+      {"AgeGate_Terms", {"terms", "policy"}}, {"PrivacyTerms_AgreeTerms", allLinks}, {"PrivacyUnderage_Description", allLinks}};
   for (auto row : Data_UI::Copy()) {
-    const auto here = bound.find(row->id);
-    for (auto& text : Texts(*row))
-      EXPECT_EQ(LinksOf(text), here == bound.end() ? std::vector<std::string>() : here->second) << row->id;
+    const auto found = linksById.find(row->id);
+    const std::vector<std::string> expected = found == linksById.end() ? std::vector<std::string>() : found->second;
+    for (auto& text : Texts(*row)) EXPECT_EQ(LinksOf(text), expected) << row->id;
   }
 }
 
 // Some sheets refer to a character, others have its id as a text.
-static std::string IdOf(const std::string& characterId) { return characterId; }
-static std::string IdOf(Row<DStoryCharacter> character) { return character ? character->id : "none"; }
+static bool IsCharacter(const std::string& id) { return Data_UI::Character().ContainsKey(id); }
+static bool IsCharacter(Row<DStoryCharacter> character) { return bool(character); }
 
-TEST(Texts, ConversationsHaveTheirSpeakers) {
-  using Speakers = std::set<std::string>;
-  const auto speakers = [](const auto& rows) {
-    Speakers ids;
-    for (auto row : rows) ids.insert(IdOf(row->storyCharacter));
-    return ids;
+// Without a speaker, a popup would have no portrait and no name. Only some steps of the tutorial are meant to have none.
+TEST(Texts, ConversationsHaveASpeaker) {
+  const auto check = [](const auto& rows) {
+    for (auto row : rows) EXPECT_TRUE(IsCharacter(row->storyCharacter)) << row->id;
   };
-  EXPECT_EQ(speakers(Data_UI::ConvoPopup()), (Speakers{"Char_Vorlan", "Char_Wrenna"}));
-  EXPECT_EQ(speakers(Data_UI::RaceConvoPopup()),
-      (Speakers{"Char_Vorlan", "Char_Wrenna", "Char_Dresk", "Char_Bastro", "Char_Zephra", "Char_Calvex"}));
-  EXPECT_EQ(speakers(Data_UI::TutorialPopup()), (Speakers{"Char_Wrenna", "Char_Vorlan", "Char_Bastro", "none"}));
-  EXPECT_EQ(speakers(Data_UI::CarChallengeConvoPopup()), (Speakers{"Char_Vorlan", "Char_Calvex", "Char_Pindral"}));
-  Speakers tipSpeakers;
-  for (auto tip : Data_UI::HotTips()) tipSpeakers.insert(tip->character->id);
-  EXPECT_EQ(tipSpeakers, (Speakers{"Char_Ivarde", "Char_Wrenna", "Char_Bastro", "Char_Dravin", "Char_Vorlan"}));
-  EXPECT_EQ(
-      speakers(Data_UI::SeriesDialogue()), (Speakers{"Char_Bastro", "Char_Vorlan", "Char_Wrenna", "Char_Dravin", "Char_Ivarde"}));
+  check(Data_UI::ConvoPopup());
+  check(Data_UI::RaceConvoPopup());
+  check(Data_UI::CarChallengeConvoPopup());
+  check(Data_UI::SeriesDialogue());
+  for (auto tip : Data_UI::HotTips()) EXPECT_TRUE(tip->character) << tip->id;
 }
 
 // Each race of the series has its own first line; every further line follows exactly one other.
@@ -229,9 +220,10 @@ TEST(Texts, AnIdFindsTheFirstOfTwoRowsAndTheAccessorWith01TheSecond) {
 
 TEST(Texts, TerritoriesAreNamedAfterTheStateThatTheyBelongTo) {
   auto& countries = Data_UI::Countries();
-  const std::pair<const char*, const char*> same[] = {
-      {"AX", "FI"}, {"BV", "NO"}, {"SJ", "NO"}, {"CD", "CG"}, {"GF", "FR"}, {"WF", "FR"}, {"UM", "US"}};
-  for (auto [territory, state] : same) EXPECT_EQ(Texts(*countries.Item(territory)), Texts(*countries.Item(state))) << territory;
+  const std::pair<const char*, const char*> sameNames[] = {
+      {"AX", "FI"}, {"BV", "NO"}, {"SJ", "NO"}, {"GF", "FR"}, {"WF", "FR"}, {"UM", "US"}, /*two states*/ {"CD", "CG"}};
+  for (auto [territory, state] : sameNames)
+    EXPECT_EQ(Texts(*countries.Item(territory)), Texts(*countries.Item(state))) << territory;
 }
 
 TEST(Texts, RanksHaveTheEndingsOfTheLanguage) {

@@ -18,8 +18,9 @@ TEST(Upgrades, CurvesInterpolateBetweenMinimumAndMaximum) {
   EXPECT_FLOAT_EQ(DUpgradeData::EvaluateCurve(Curve::Linear, .5f, 10, 20), 15);
   EXPECT_FLOAT_EQ(DUpgradeData::EvaluateCurve(Curve::Exponential, .5f, 0, 1), .03125f);
   // The curve that the sheets call quadratic is cubic, and ends just below the maximum.
-  EXPECT_FLOAT_EQ(DUpgradeData::EvaluateCurve(Curve::Quadratic, 1, 0, 1), .568149f - .001689132f + .4297903f);
-  EXPECT_FLOAT_EQ(DUpgradeData::EvaluateCurve(Curve::Quadratic, .5f, 0, 1), .568149f / 2 - .001689132f / 4 + .4297903f / 8);
+  constexpr float linear = .568149f, square = -.001689132f, cube = .4297903f;
+  EXPECT_FLOAT_EQ(DUpgradeData::EvaluateCurve(Curve::Quadratic, 1, 0, 1), linear + square + cube);
+  EXPECT_FLOAT_EQ(DUpgradeData::EvaluateCurve(Curve::Quadratic, .5f, 0, 1), linear / 2 + square / 4 + cube / 8);
 }
 
 // The performance index is 325 + 1000 (speed + acceleration) / 2 + 150 handling + 350 boost speed, with the values from the sheet.
@@ -61,16 +62,16 @@ TEST(Upgrades, StatsRunFromTheSheetsMinimumToItsMaximum) {
   EXPECT_NEAR(best.BoostDuration, row->boostTimeMin + (row->boostTimeMax - row->boostTimeMin) * curveEnd, 1e-5f);
 }
 
-// The upgrades of ghosts aren't known, only their performance index.
+// The upgrades of ghosts aren't known, only their performance index, so they get the stats that the car has on its way to this index.
 TEST(Upgrades, StatsFollowFromThePerformanceIndex) {
   const Row<DCar> civic = Data_Cars::car().civic();
   const auto row = Data_Upgrades::UpgradeData().civic();
   const auto [lowest, highest] = DUpgradeData::GetPILimits({.car = civic});
-  const int index = int(lowest + highest) / 2;
-  const float normalised = (float(index) - lowest) / (highest - lowest);
-  const CarUpgradeData half = CarUpgradeData::ForPerformanceIndex(civic, index);
-  EXPECT_FLOAT_EQ(half.Armor, DUpgradeData::EvaluateCurve(Curve::Quadratic, normalised, row->armorMin, row->armorMax));
-  EXPECT_FLOAT_EQ(half.TachoGreenSize(), row->GetTachoStat(TachoProperty::GreenZoneSize, normalised));
+  const int middle = int(lowest + highest) / 2;
+  const float normalised = (float(middle) - lowest) / (highest - lowest);
+  const CarUpgradeData ghost = CarUpgradeData::ForPerformanceIndex(civic, middle);
+  EXPECT_FLOAT_EQ(ghost.Armor, DUpgradeData::EvaluateCurve(Curve::Quadratic, normalised, row->armorMin, row->armorMax));
+  EXPECT_FLOAT_EQ(ghost.TachoGreenSize(), row->GetTachoStat(TachoProperty::GreenZoneSize, normalised));
 }
 
 TEST(Upgrades, PowerupsRaiseTheirOwnStat) {
@@ -85,12 +86,15 @@ TEST(Upgrades, PowerupsRaiseTheirOwnStat) {
 
 TEST(Upgrades, LevelsAreSentAsFractions) {
   DUpgradeData upgrades;
-  for (int& maxLevel = upgrades.maxUpgradeLevel = 1; maxLevel <= 60; ++maxLevel)  // a server may change the maximum
+  for (int maxLevel = 1; maxLevel <= 60; ++maxLevel) {  // a server may change the maximum
+    upgrades.maxUpgradeLevel = maxLevel;
     for (int level = 0; level <= maxLevel; ++level)
       EXPECT_EQ(upgrades.PercentToLevel(upgrades.LevelToPercent(level)), level) << maxLevel;
+  }
 }
 
-TEST(Upgrades, UpgradesAndRepairsCostWhatTheSheetSays) {
+// The expected values are in upgrades/UpgradeCosts.tsv, UpgradeCards.tsv, RepairTimes.tsv and RepairCosts.tsv.
+TEST(Upgrades, UpgradesAndRepairsCostWhatTheSheetsSay) {
   constexpr int aboveLast = 99;
   const Row<DCar> civic = Data_Cars::car().civic(), escort = Data_Cars::car().escort();
   EXPECT_EQ(DUpgradeData::GetUpgradeCost(civic, 1), 2000);

@@ -13,56 +13,39 @@ using L = DCopy::eLanguage;
 
 static constexpr char languageKey[] = "language_key";
 
-// Russian texts, parts and items are returned with a blank at the end. A part or text that is only this blank is empty.
-static constexpr std::string_view emptyRussian = " ";
+// ---- texts of a row
+
+// The text of each language, in the order of eLanguage
+static constexpr std::string DCopy::*texts[] = {&DCopy::en, &DCopy::es, &DCopy::zh, &DCopy::ja, &DCopy::ko, &DCopy::fr, &DCopy::de,
+    &DCopy::it, &DCopy::pt, &DCopy::ru, &DCopy::zt};
+
+static constexpr std::string_view emptyRussian = " ";  // an empty part or text with the blank that Russian ones end with
 static std::string WithTrailingBlank(std::string text) { return DCopy::Language() == L::ru ? text + ' ' : text; }
 
-static std::vector<std::string> SplitParts(const std::string& text, bool withTrailingBlanks) {
+static std::vector<std::string> TrimmedParts(const std::string& text, bool withTrailingBlanks) {
   std::vector<std::string> parts = Split(text, '|');
   if (parts.size() == 1) return {text, ""};
   for (std::string& part : parts) part = withTrailingBlanks ? WithTrailingBlank(Trim(part)) : Trim(part);
   return parts;
 }
 
-// ---- texts of a row
-
 std::string DCopy::GetCopy(eLanguage language) const {
-  switch (language) {
-    case L::es: return es;
-    case L::zh: return zh;
-    case L::ja: return ja;
-    case L::ko: return ko;
-    case L::fr: return fr;
-    case L::de: return de;
-    case L::it: return it;
-    case L::pt: return pt;
-    case L::zt: return zt;
-    case L::ru: return ru.empty() ? ru : ru + ' ';
-    default: return en;
-  }
+  const bool isLanguage = size_t(language) < std::size(texts);
+  const std::string& text = isLanguage ? this->*texts[size_t(language)] : en;
+  return language == L::ru && !text.empty() ? text + ' ' : text;
 }
 
 void DCopy::SetCopy(const DCopy& item) {
   id = item.id;
-  en = item.en;
-  es = item.es;
-  zh = item.zh;
-  ja = item.ja;
-  ko = item.ko;
-  fr = item.fr;
-  de = item.de;
-  it = item.it;
-  pt = item.pt;
-  ru = item.ru;
-  zt = item.zt;
+  for (const auto text : texts) this->*text = item.*text;
 }
 
-std::vector<std::string> DCopy::Split() const { return SplitParts(copy(), true); }
+std::vector<std::string> DCopy::Split() const { return TrimmedParts(copy(), /*withTrailingBlanks=*/true); }
 
 std::string DCopy::GetCopySplit(int index, bool forceEnglish) const {
   const std::string text = forceEnglish ? en : copy();
   if (text == emptyRussian) return "";
-  const std::vector<std::string> parts = SplitParts(text, !forceEnglish);
+  const std::vector<std::string> parts = TrimmedParts(text, /*withTrailingBlanks=*/!forceEnglish);
   return size_t(index) < parts.size() && parts[index] != emptyRussian ? parts[index] : "";
 }
 
@@ -70,7 +53,7 @@ std::string DCopy::Item(int idx) const {
   const std::string text = copy();
   const std::vector<std::string> items = ::Split(text, ',');
   if (size_t(idx) >= items.size()) return text;
-  return Language() == L::ru ? WithTrailingBlank(items[idx]) : Trim(items[idx]);
+  return Language() == L::ru ? items[idx] + ' ' : Trim(items[idx]);  // callers rely on the blanks around a Russian item
 }
 
 std::vector<std::string> DCopy::ToArray() const {
@@ -153,6 +136,7 @@ std::string DCopy::GetLanguageName(const std::string& language) {
 }
 
 std::string DCopy::GetLanguageNameEnglish(eLanguage language) {
+  // In the order of eLanguage
   static constexpr const char* names[] = {"English", "Spanish", "Chinese (Simplified)", "Japanese", "Korean", "French", "German",
       "Italian", "Portuguese", "Russian", "Chinese (Traditional)"};
   return size_t(language) < std::size(names) ? names[int(language)] : "";

@@ -7,6 +7,8 @@
 // A row with a text in each of the game's languages; the base of everything that has a name. Also manages the language of the game.
 // A text can have several parts separated by "|" (name|description|…), be a list of items separated by ",", and contain
 // placeholders: "{0} of {1}".
+//
+// In Russian, every text, part and item is returned with a blank at its end. Trim it before comparing or joining texts.
 class DCopy : public DData {
  public:
   ENUM_IN_CLASS(eLanguage, None = -1, en, es, zh, ja, ko, fr, de, it, pt, ru, zt, LENGTH)
@@ -16,11 +18,11 @@ class DCopy : public DData {
   // ---- the whole text
   std::string GetCopy(eLanguage language) const;  // without falling back to another language
   std::string copy() const { return GetCopy(Language()); }
-  std::string Name() const { return copy(); }  // the same, for rows that only have a name
+  std::string Name() const { return copy(); }  // the same; for rows with several parts, see NameSplit
   void SetCopy(const DCopy& item);             // copies id and texts
 
   // ---- its parts
-  // Splits the text at "|". Without one, returns the text and "".
+  // Splits the text at "|" and trims the parts. Without a "|", returns the unchanged text and "".
   std::vector<std::string> Split() const;
   std::string GetCopySplit(int index, bool forceEnglish = false) const;  // "" if missing
   std::string GetEnglishSplit(int index) const { return GetCopySplit(index, /*forceEnglish=*/true); }
@@ -45,13 +47,13 @@ class DCopy : public DData {
   // ---- the language of the game
   static eLanguage Language();                  // the player's choice, or the system's, or else English
   static void SetLanguage(eLanguage language);  // stores the player's choice, and updates all texts on the screen
-  static eLanguage GetSystemLanguage();         // None if the game doesn't support it
+  static eLanguage GetSystemLanguage();         // None for English, and for a language that the game doesn't support
   static bool IsLanguageCJK() { return IsCJK(Language()); }
   static bool IsSystemLanguageCJK() { return IsCJK(GetSystemLanguage()); }
   static std::string GetLanguageName(eLanguage language);           // the language's own name for itself
-  static std::string GetLanguageName(const std::string& language);  // by code
+  static std::string GetLanguageName(const std::string& language);  // by code; an unknown code is returned itself
   static std::string GetLanguageNameEnglish(eLanguage language);
-  static std::string GetLanguageNameEnglish(const std::string& language);
+  static std::string GetLanguageNameEnglish(const std::string& language);  // throws std::invalid_argument for an unknown code
 
   static const DCopy& Empty();
 

@@ -19,13 +19,14 @@ namespace engine {
 class TextLabel;
 }  // namespace engine
 
-// Cars that lists exclude by default: those that players can't own, and event cars that the player doesn't own.
+// Lists of cars exclude these by default: cars that players can't own, and cars of special events that the player doesn't own.
 struct CarFilterOptions {
   bool IncludeUnplayableCars = false;
   bool IncludeSpecialEventCars = false;
   bool Match(Row<DCar> car) const;
   static constexpr CarFilterOptions IncludeSpecialEvent() { return {.IncludeSpecialEventCars = true}; }
 };
+// Random choices exclude these by default: cars that players can't own, and hero cars, which are the prizes of series.
 struct RandomCarSelectOptions {
   bool AllowNonPlayableCars = false;
   bool AllowHeroCars = false;
@@ -66,8 +67,8 @@ class DCar : public DPart {
   engine::Vector3 caliperSizeFront{1};  // factor for each axis
   engine::Vector3 caliperSizeBack{1};
   float boostFlameAngle = 0;        // degrees by which the flames of the exhaust point to the side
-  float mass = 0;                   // kg
-  engine::Vector3 centerOfMass{1};  // m
+  float mass = 0;                   // t
+  engine::Vector3 centerOfMass{1};  // m; x and z from the car's origin, y above the middle of its body
   float springLength = 0;           // m
   float springUpper = 0;            // how far the wheels can move up towards the car, in m
   float suspensionForce = 0;        // factor on the force of the springs
@@ -84,22 +85,23 @@ class DCar : public DPart {
   float GetWeightFromRarity() const override;
 
   // ---- unlocking
-  // How players get the car, whether or not they have it.
+  // These functions tell in which way players get the car, not whether this player has it.
   bool IsUserLevelUnlocked() const { return unlockType == eUnlockType::UserLevel || unlockType == eUnlockType::Hero; }
   bool IsSpecialEventUnlocked() const { return unlockType == eUnlockType::SpecialEvent; }
   bool IsHeroUnlocked() const { return unlockType == eUnlockType::Hero; }
   bool IsLeagueUnlocked() const { return unlockType == eUnlockType::VersusLeague; }
-  // Conditions that the player has to meet to get the car.
+  // These functions check the conditions that the player has to meet to get the car.
   bool HasUserLevelUnlockBeenMet() const;  // true if no level is required
   bool HasLeagueUnlockBeenMet() const;     // true if no league is required
   bool ShouldShowInShowroom();             // false for event cars that the player doesn't own
 
-  // ---- presets: looks defined by the sheet, as serialised descriptors. The first one is the default.
+  // ---- presets: looks defined by the sheet, as serialised descriptors. The first one is the default. `index` receives the index of
+  // a random preset.
   using Descriptor = KovraEngine::Vehicles::VehicleDescriptor;
   int PartPresetsCount() const { return int(splitParts.size()); }
   engine::Shared<Descriptor> GetPresetDescriptor(int index) const;  // null if out of range
   engine::Shared<Descriptor> GetDefaultDescriptor() const { return GetPresetDescriptor(0); }
-  engine::Shared<Descriptor> GetRandomPresetDescriptor(int& index) const;  // index: receives the preset's index
+  engine::Shared<Descriptor> GetRandomPresetDescriptor(int& index) const;
   std::string GetDefaultSerializedDescriptor() const { return splitParts.at(0); }
   std::string GetPresetSerializedDescriptor(int index) const;  // the default preset if out of range
   std::string GetRandomPresetSerializedDescriptor(int& index) const;
@@ -120,9 +122,9 @@ class DCar : public DPart {
   static std::string GetCarTypeIcon(eCarType carType);
   std::string GetCarCardRarityBadgeImage() const { return GetCarCardRarityBadgeImage(rarity); }
   static std::string GetCarCardRarityBadgeImage(eRarity rarity);
-  static std::string GetCategoryFilterCopy(eCarType category);
-  std::string HowToUnlock() const;                 // text that tells players how to get the car
-  static std::string CarToPopupId(Row<DCar> car);  // "Sport/escort", as a path in the lists for developers
+  static std::string GetCategoryFilterCopy(eCarType category);  // name of a category in the garage
+  std::string HowToUnlock() const;                              // text that tells players how to get the car
+  static std::string CarToPopupId(Row<DCar> car);               // "Sport/escort", as a path in the lists for developers
   static std::string PopupIdToCarId(const std::string& id);
 
   // ---- numbers
@@ -130,7 +132,7 @@ class DCar : public DPart {
   static DamageState GetDamageState(float damage);  // 0 to 1
   static Row<DUpgradeData> TryGetCarUpgradeData(const std::string& id);
 
-  // ---- lists of cars, in the order of the sheet. Matching cars are appended to outList.
+  // ---- lists of cars, in the order of the sheet. Functions with an outList append the matching cars to it.
   using List = std::vector<Row<DCar>>;
   static Rows<DCar> AllCars();
   static void GetPlayableCars(List& outList, CarFilterOptions options = {});
@@ -150,7 +152,7 @@ class DCar : public DPart {
   static Row<DCar> GetRandomOwnedCar();
   static Row<DCar> GetRandomCar(RandomCarSelectOptions options = {});
   static Row<DCar> GetRandomCar(RandomCarSelectOptions options, const std::function<bool(Row<DCar>)>& predicate);
-  // Returns a car that can be upgraded to that performance index.
+  // Returns a car that can reach a performance index between basePi - piOffset and basePi + piOffset.
   static Row<DCar> GetRandomCar(RandomCarSelectOptions options, int basePi, int piOffset);
 
   // Compares two cars by their order in the garage: returns a negative number if a comes first.
@@ -167,6 +169,7 @@ class DCar : public DPart {
   static engine::Color GetTierColor() { return engine::Color::Hex(0xEC0000); }
   static engine::Color GetDamageColor(float damage);
   static void GetUpgrdeReadyCars(List& outList);
+  // Unlike FilterCars, this function doesn't accept the categories of the garage, such as eCarType::Owned.
   static void GetCarsOfType(eCarType type, List& outList, CarFilterOptions options = {});
 
  private:

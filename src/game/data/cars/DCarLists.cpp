@@ -7,7 +7,10 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"
 
-static auto UserCar(Row<DCar> car) { return Storage::User().GarageData().GetTypeOfCarFromGarage(car, LoanedCars::Include); }
+// Returns the player's own or loaned car of this type, or null.
+static engine::Shared<UserCarData> UserCar(Row<DCar> car) {
+  return Storage::User().GarageData().GetTypeOfCarFromGarage(car, LoanedCars::Include);
+}
 
 // ---- lists
 
@@ -26,15 +29,6 @@ void DCar::FilterCars(eCarTier tier, List& outList, CarFilterOptions options) { 
 void DCar::GetPlayableCars(List& outList, CarFilterOptions options) { FilterCars(AnyCarFilter(), outList, options); }
 void DCar::GetHeroCars(List& outList, CarFilterOptions options) { FilterCars(HeroCarFilter(), outList, options); }
 void DCar::GetOwnedCars(List& outList) { FilterCars(OwnedCarFilter(), outList); }
-void DCar::GetCarsOfType(eCarType type, List& outList, CarFilterOptions options) {
-  for (Row<DCar> car : AllCars())
-    if (car->carType == type && options.Match(car)) outList.push_back(car);
-}
-void DCar::GetUpgrdeReadyCars(List& outList) {
-  for (Row<DCar> car : AllCars())
-    if (car->IsPlayable && !car->IsSpecialEventUnlocked() && UpgradeReadyCarFilter().Match(car)) outList.push_back(car);
-}
-
 DCar::List DCar::GetAllOwnedCars() {
   List owned;
   GetOwnedCars(owned);
@@ -50,6 +44,7 @@ int DCar::GetCarsCount(const ICarFilter& filter, CarFilterOptions options) {
 
 // ---- at random
 
+// Uses a new seed, since the choice would otherwise follow from the seed of the last race.
 Row<DCar> DCar::Choose(const List& cars) {
   return cars.empty() ? nullptr : cars[RandomNorv::RangeWithNewSeed(0, int(cars.size()))];
 }
@@ -75,7 +70,9 @@ Row<DCar> DCar::GetRandomCar(RandomCarSelectOptions options, const std::function
 Row<DCar> DCar::GetRandomCar(RandomCarSelectOptions options, int basePi, int piOffset) {
   return GetRandomCar(options, [&](Row<DCar> car) {
     const Row<DUpgradeData> upgrades = DUpgradeData::GetUpgradeData(car);
-    return upgrades->CalculatePI(upgrades->maxUpgradeLevel) >= basePi - piOffset && basePi + piOffset >= upgrades->CalculatePI(0);
+    const int minPI = upgrades->CalculatePI(0);
+    const int maxPI = upgrades->CalculatePI(upgrades->maxUpgradeLevel);
+    return maxPI >= basePi - piOffset && minPI <= basePi + piOffset;
   });
 }
 
@@ -87,7 +84,8 @@ int DCar::SortCars(Row<DCar> a, Row<DCar> b) {
   const auto ownedA = UserCar(a), ownedB = UserCar(b);
   if (!ownedA != !ownedB) return ownedA ? -1 : 1;
   if (ownedA) {
-    if (ownedA->IsSpecialCar() != ownedB->IsSpecialCar()) return ownedB->IsSpecialCar() ? -1 : 1;
+    const bool isLoanedA = ownedA->IsSpecialCar(), isLoanedB = ownedB->IsSpecialCar();
+    if (isLoanedA != isLoanedB) return isLoanedB ? -1 : 1;
     return ownedB->CurrentPerformanceIndex() - ownedA->CurrentPerformanceIndex();
   }
   const bool isUnlockedA = a->HasUserLevelUnlockBeenMet(), isUnlockedB = b->HasUserLevelUnlockBeenMet();
@@ -113,4 +111,15 @@ bool DCar::ValidateCarRestriction(Row<DCar> c, eCarType type, eCarTier tier, con
   if ((type != eCarType::None && type != c->carType) || (tier != eCarTier::None && tier != c->tier)) return false;
   const bool isAnyCarAllowed = cars.empty() || cars[0].empty();  // as in HasCarRestriction
   return isAnyCarAllowed || std::ranges::find(cars, c->id) != cars.end();
+}
+
+// ---- not called by the game yet
+
+void DCar::GetCarsOfType(eCarType type, List& outList, CarFilterOptions options) {
+  for (Row<DCar> car : AllCars())
+    if (car->carType == type && options.Match(car)) outList.push_back(car);
+}
+void DCar::GetUpgrdeReadyCars(List& outList) {
+  for (Row<DCar> car : AllCars())
+    if (car->IsPlayable && !car->IsSpecialEventUnlocked() && UpgradeReadyCarFilter().Match(car)) outList.push_back(car);
 }

@@ -12,6 +12,13 @@
 #include "game/data/store/Prices.h"
 #include "game/profile/UserCarData.h"
 
+bool CarGroup::Contains(const DCar& other) const {
+  if (car && &other != car) return false;
+  if (tier != eCarTier::None && other.tier != tier) return false;
+  if (type != eCarType::None && other.carType != type) return false;
+  return ignoredType == eCarType::None || other.carType != ignoredType;
+}
+
 Row<DUpgradeData> DUpgradeData::GetUpgradeData(Row<DCar> car) {
   if (Row<DUpgradeData> upgrades = car ? Data_Upgrades::UpgradeData().Item(car->id) : nullptr) return upgrades;
   QuonLog::LogError("Upgrade data does not exist for " + (car ? car->id : "NULL car"));
@@ -24,7 +31,7 @@ Row<DUpgradeData> DUpgradeData::GetUpgradeData(Row<DCar> car) {
 // more than half the linear slope, and ends just below max. Exponential doubles with each tenth of n, and so begins just above min.
 float DUpgradeData::EvaluateCurve(eUpgradeCurve curve, float n, float min, float max) {
   switch (curve) {
-    case eUpgradeCurve::Quadratic: return min + (max - min) * (.568149f * n + -.001689132f * n * n + .4297903f * n * n * n);
+    case eUpgradeCurve::Quadratic: return min + (max - min) * (.568149f * n - .001689132f * n * n + .4297903f * n * n * n);
     case eUpgradeCurve::Exponential: return min + (max - min) * std::exp2((n - 1) * 10);
     default: return min + (max - min) * n;
   }
@@ -88,13 +95,6 @@ int DUpgradeData::CalculatePI(int level) const {
   return int(std::floor(index));
 }
 
-bool CarGroup::Contains(const DCar& other) const {
-  if (car && &other != car) return false;
-  if (tier != eCarTier::None && other.tier != tier) return false;
-  if (type != eCarType::None && other.carType != type) return false;
-  return ignoredType == eCarType::None || other.carType != ignoredType;
-}
-
 DUpgradeData::PILimits DUpgradeData::GetPILimits(const CarGroup& cars) {
   constexpr float higherThanAny = 2147483648.f;
   PILimits limits{.min = higherThanAny, .max = 0};
@@ -128,7 +128,8 @@ int DUpgradeData::GetUpgradeCardsRequired(Row<DCar> car, int level) {
 }
 int DUpgradeData::GetUpgradeCost(Row<DCar> car, int level) {
   if (!car || level < 0) return 0;
+  // Not GetUpgradeData: a car without a row of its own has the normal price, not that of the default car.
   const Row<DUpgradeData> upgrades = Data_Upgrades::UpgradeData().Item(car->id);
-  return Prices::Upgrade(
-      AtLevel(Data_Upgrades::UpgradeCosts().Item(TierIndex(car->tier))->costs, level), upgrades ? upgrades->costMultiplier : 1);
+  const int cost = AtLevel(Data_Upgrades::UpgradeCosts().Item(TierIndex(car->tier))->costs, level);
+  return Prices::Upgrade(cost, upgrades ? upgrades->costMultiplier : 1);
 }

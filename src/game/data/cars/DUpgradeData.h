@@ -6,7 +6,7 @@
 
 class DCar;
 
-// A group of cars; without a criterion, all of them.
+// A group of cars, for the range of their performance indices. Without a criterion, it contains all cars.
 struct CarGroup {
   Row<DCar> car;  // only this one
   eCarTier tier = eCarTier::None;
@@ -19,9 +19,10 @@ struct CarGroup {
 // curve. The id is the car's id.
 class DUpgradeData : public DData {
  public:
-  ENUM_IN_CLASS(eUpgradeCurve, NULL_ = 0, Linear = 0, Quadratic, Exponential)
+  ENUM_IN_CLASS(eUpgradeCurve, NULL_ = 0, Linear = 0, Quadratic, Exponential)  // NULL_: an empty cell, which counts as Linear
 
   int maxUpgradeLevel = 0;
+  // Stats from 0 to 1, the range of all cars. turnLimit is how far the front wheels turn; damage is what the car does to others.
   float speedMin = 0;
   float speedMax = 0;
   eUpgradeCurve speedCurve = eUpgradeCurve::Linear;
@@ -78,7 +79,7 @@ class DUpgradeData : public DData {
 
   static Row<DUpgradeData> GetUpgradeData(Row<DCar> car);  // the default car's data if the car has none
 
-  // ---- stats. Levels are normalised to 0 to 1; the curves extrapolate beyond that.
+  // ---- stats. `normalised` is the upgrade level as returned by Normalise, from 0 to 1; the curves extrapolate beyond that.
   static float EvaluateCurve(eUpgradeCurve curve, float normalised, float min, float max);
   float Normalise(int level) const { return maxUpgradeLevel > 0 ? float(level) / float(maxUpgradeLevel) : 0; }
   float GetRawUpgradeStat(UpgradeStatType statType, float normalised) const;  // one that races use
@@ -101,8 +102,8 @@ class DUpgradeData : public DData {
 
   // ---- levels, and the cost of the next one. The last entry of each table also applies to all higher levels.
   bool IsMaxLevel(int level) const { return level >= maxUpgradeLevel; }
-  // The server stores levels as hundredths of a percent of the highest one, rounded down. PercentToLevel rounds up, and so gives
-  // the same level.
+  // Despite the names, these functions use hundredths of a percent: the server stores levels as such fractions of the highest one,
+  // rounded down. PercentToLevel rounds up, and so gives the same level.
   int LevelToPercent(int level) const { return maxUpgradeLevel > 0 ? level * 10000 / maxUpgradeLevel : 0; }
   int PercentToLevel(int percent) const { return int((int64_t(percent) * maxUpgradeLevel + 9999) / 10000); }
   static float GetRepairTime(Row<DCar> car, int level);        // min, at full damage

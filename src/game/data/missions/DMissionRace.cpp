@@ -1,6 +1,5 @@
 #include "game/data/missions/DMissionRace.h"
 #include "core/RandomNorv.h"
-#include "core/UnbiasedTime.h"
 
 int DMissionRace::GetRaceRequiredAmount() const {
   switch (raceMode) {
@@ -13,28 +12,30 @@ int DMissionRace::GetRaceRequiredAmount() const {
   }
 }
 
-// SetWholeNumber and SetFraction interpolate the value between min and max. If the sheet has no min, its value stays.
-template <class T> static void SetWholeNumber(float min, float max, float norm, T& value) {
-  if (min > 0) value = T(std::floor(engine::Lerp(min, max, norm)));
+// These functions set a value between min and max, according to the difficulty. If the sheet has no min, the value stays.
+static void Interpolate(float min, float max, float difficulty, float& value) {
+  if (min > 0) value = engine::Lerp(min, max, difficulty);
 }
-static void SetFraction(float min, float max, float norm, float& value) {
-  if (min > 0) value = engine::Lerp(min, max, norm);
+template <class T> static void InterpolateRoundedDown(float min, float max, float difficulty, T& value) {
+  if (min > 0) value = T(std::floor(engine::Lerp(min, max, difficulty)));
 }
 
 void DMissionRace::SetMissionParameters(float normDifficulty, int seed, int raceIdealPI) {
   if (seed == lastSeed && engine::Approximately(normDifficulty, lastDifficulty)) return;
   lastSeed = seed;
   lastDifficulty = normDifficulty;
-  const bool isRandom = seed == -1;
-  RandomNorv::InitState(isRandom ? int(uint32_t(UnbiasedTime::Now())) : seed);
-  SetFraction(minDamageLimit, maxDamageLimit, normDifficulty, damageLimit);
-  SetWholeNumber(minTakedowns, maxTakedowns, normDifficulty, requiredTakedowns);
-  SetWholeNumber(minTimeLimit, maxTimeLimit, normDifficulty, timeLimit);
-  SetWholeNumber(minAirTime, maxAirTime, normDifficulty, requiredAirTime);
-  SetWholeNumber(minDestruction, maxDestruction, normDifficulty, destructionTarget);
-  SetWholeNumber(opponentRelativePIMin, opponentRelativePIMax, normDifficulty, aiDifficulity);
-  SetFraction(minAIShortcutChance, maxAIShortcutChance, normDifficulty, AIShortcutChance);
-  SetWholeNumber(minCivilianTraffic, maxCivilianTraffic, normDifficulty, civilianMax);
-  SetWholeNumber(minRandomOpponents, maxRandomOpponents, normDifficulty, numberOfOpponents);
+  // Nothing below draws a random number, but code that prepares the race afterwards does.
+  if (seed == -1) RandomNorv::InitState();
+  else RandomNorv::InitState(seed);
+  Interpolate(minDamageLimit, maxDamageLimit, normDifficulty, damageLimit);
+  InterpolateRoundedDown(minTakedowns, maxTakedowns, normDifficulty, requiredTakedowns);
+  InterpolateRoundedDown(minTimeLimit, maxTimeLimit, normDifficulty, timeLimit);
+  InterpolateRoundedDown(minAirTime, maxAirTime, normDifficulty, requiredAirTime);
+  InterpolateRoundedDown(minDestruction, maxDestruction, normDifficulty, destructionTarget);
+  // Despite their names, these two columns contain the difficulty of the opponents.
+  InterpolateRoundedDown(opponentRelativePIMin, opponentRelativePIMax, normDifficulty, aiDifficulity);
+  Interpolate(minAIShortcutChance, maxAIShortcutChance, normDifficulty, AIShortcutChance);
+  InterpolateRoundedDown(minCivilianTraffic, maxCivilianTraffic, normDifficulty, civilianMax);
+  InterpolateRoundedDown(minRandomOpponents, maxRandomOpponents, normDifficulty, numberOfOpponents);
   IdealPI = raceIdealPI;
 }

@@ -8,7 +8,7 @@ class DMissionRace : public DRace {
   bool isActive = false;
   float minDamageLimit = 0;       // 0 to 1
   float maxDamageLimit = 0;       // 0 to 1
-  int opponentRelativePIMin = 0;  // range for the race's aiDifficulity
+  int opponentRelativePIMin = 0;  // despite the name, the range for the race's aiDifficulity; see DRace
   int opponentRelativePIMax = 0;
   float minTimeLimit = 0;  // s
   float maxTimeLimit = 0;  // s
@@ -34,8 +34,8 @@ class DMissionRace : public DRace {
   bool IsModeDestruction() const { return DRace::IsModeDestruction() || (minDestruction > 0 && maxDestruction > 0); }
   int GetRaceRequiredAmount() const;  // the race's goal, in the unit of its mode; 0: the goal is a placement
 
-  // Sets the goals in this row, and seeds the random numbers with which the opponents are chosen. normDifficulty: 0 to 1. Does
-  // nothing if difficulty and seed are the same as in the last call.
+  // Sets the goals in this row, and seeds the random numbers with which the race is prepared. Does nothing if difficulty and seed are
+  // the same as in the last call. normDifficulty: 0 to 1; seed: -1 for a new one.
   void SetMissionParameters(float normDifficulty, int seed, int raceIdealPI);
 
  private:

@@ -39,11 +39,12 @@ bool UnlockCriteriaHelper::IsUnlockCriteriaMet(Criteria criterion, const std::st
       return IsUnlockCriteriaMet(criterion, needed1, needed2, int(currency), user.InventoryData().GetCurrencyAmount(currency));
     }
     case Criteria::CarTier:
-    case Criteria::CarPI: return false;
-    default: return IsUnlockCriteriaMet(criterion, needed1, needed2, {}, {});
+    case Criteria::CarPI: return false;                                        // it isn't known which car is meant
+    default: return IsUnlockCriteriaMet(criterion, needed1, needed2, {}, {});  // the others need no values
   }
 }
 
+// For the meaning of the values, see the table in the header.
 bool UnlockCriteriaHelper::IsUnlockCriteriaMet(Criteria criterion, const std::string& needed1, const std::string& needed2,
     const engine::Value& value1, const engine::Value& value2) {
   switch (criterion) {

@@ -14,13 +14,14 @@ class DLevel : public DCopy {
   eEnvironment environment = eEnvironment::Garage;
 
   static eEnvironment GetEnvironmentByName(const std::string& name);  // from "_LA_" or "_SI_" in the name; otherwise Garage
-  static std::string GetLevelLoadPath(const std::string& id, eEnvironment environment);  // "LosAngeles/LA_River"
-  Row<DEnvironmentAudio> GetEnvironment() const;                                         // music and ambience of its environment
+  static std::string GetLevelLoadPath(
+      const std::string& id, eEnvironment environment);  // "LosAngeles/track_LA_FWY_desertFreewayEndless"
+  Row<DEnvironmentAudio> GetEnvironment() const;         // not the member `environment`, but its music and ambience
   std::string GetLoadPath() const { return GetLevelLoadPath(id, environment); }
 
   // ---- not called by the game yet
   static Row<DLevel> GetLevelFromUniqueID(int uniqueID);        // may be null
-  static int GetLevelIDFromName(const std::string& levelName);  // 0 if there is no such level
+  static int GetLevelIDFromName(const std::string& levelName);  // returns its uniqueID; 0 if there is no such level
 };
 
 // ---- not used by the game yet

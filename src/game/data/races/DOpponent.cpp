@@ -3,7 +3,8 @@
 #include "game/data/sheets/gameplay/Opponent.h"
 
 std::vector<std::string> DOpponent::GetRandomOpponents(int opponentCount) {
-  PoolManager<std::string> candidates(size_t(Data_Gameplay::Opponent().Length()));  // returns them at random, each only once
+  // A pool returns its elements at random, each only once.
+  PoolManager<std::string> candidates(size_t(Data_Gameplay::Opponent().Length()));
   for (Row<DOpponent> row : Data_Gameplay::Opponent())
     if (row->validRandomOpponent) candidates.Release(row->id);
   std::vector<std::string> chosen;

@@ -3,7 +3,6 @@
 #include "core/QuonLog.h"
 #include "core/RandomNorv.h"
 #include "core/Wildcard.h"
-#include "engine/core/Text.h"
 #include "game/data/cars/DUpgradeData.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/gameplay/OpponentCharacter.h"
@@ -25,16 +24,16 @@ int DOpponentSet::GetRelativePI(int opponentRelativePI, bool isWildCard) const {
 
 Row<DCar> DOpponentSet::GetClosestValidCar(int seedIndex, int pi, float piBuffer) const {
   if (validCars.empty()) return nullptr;
-  if (validCars.size() == 1) return Data_Cars::car().Item(validCars[0]).Get();
+  if (validCars.size() == 1) return Data_Cars::car().Item(validCars[0]);
   // This value isn't updated if a reload changes the cars, since it only tells which cars suit beginners.
   static const float minPIOfAllCars = DUpgradeData::GetPILimits().min;
   std::vector<Row<DCar>> candidates;
   for (const std::string& name : validCars) {
-    Row<DCar> car = Data_Cars::car().Item(name).Get();
+    const Row<DCar> car = Data_Cars::car().Item(name);
     if (!car) continue;
     const auto [minPI, maxPI] = DUpgradeData::GetPILimits({.car = car});
     const bool isInRange = minPI - piBuffer <= float(pi) && float(pi) <= maxPI + piBuffer;
-    const bool isForBeginners = minPI - piBuffer <= minPIOfAllCars && car->tier == eCarTier::Tier1;
+    const bool isForBeginners = minPI - piBuffer <= minPIOfAllCars && car->tier == eCarTier::Tier1;  // may enter any race
     const bool isOnlyForOpponents = maxPI == 0;  // players can't own the car, so it has no limits
     if (isOnlyForOpponents || isInRange || isForBeginners) candidates.push_back(car);
   }
@@ -43,12 +42,13 @@ Row<DCar> DOpponentSet::GetClosestValidCar(int seedIndex, int pi, float piBuffer
   static engine::Static<std::set<std::string>> reportedSets;
   if (reportedSets.insert(id).second)
     QuonLog::LogError("No cars are valid for set " + id + ", for a PI of " + std::to_string(pi) + ". Fallback = random car");
-  return Data_Cars::car().Item(validCars[seedIndex % validCars.size()]).Get();
+  return Data_Cars::car().Item(validCars[seedIndex % validCars.size()]);
 }
 
 VehicleDescriptor DOpponentSet::GetCarVisuals(int seedIndex, int racePI, int opponentRelativePI) const {
   using Type = DPart::ePartType;
-  Row<DCar> car = GetClosestValidCar(seedIndex, racePI + opponentRelativePI, /*piBuffer=*/30);
+  constexpr float piTolerance = 30;  // accepts cars that miss the performance index a little, for more variety
+  const Row<DCar> car = GetClosestValidCar(seedIndex, racePI + opponentRelativePI, piTolerance);
   VehicleDescriptor descriptor(car);
   if (!car) return descriptor;
   auto assign = [&](Type type, const PartOptions& options) { AssignRandomPart(type, car, seedIndex, options, descriptor); };
@@ -64,27 +64,23 @@ VehicleDescriptor DOpponentSet::GetCarVisuals(int seedIndex, int racePI, int opp
 
 // ---- its parts
 
+// patterns: ids, or patterns with "*"
 static std::vector<Row<DPart>> FindMatchingParts(const std::vector<Row<DPart>>& parts, const std::vector<std::string>& patterns) {
   std::vector<Row<DPart>> matching;
   for (const std::string& pattern : patterns) {
-    const bool hasWildcard = pattern.find('*') != pattern.npos;
-    const Wildcard matches(pattern, true);
-    for (Row<DPart> part : parts) {
-      const bool isMatch = hasWildcard ? matches.IsMatch(part->id) : engine::EqualIgnoringCase(part->id, pattern);
-      if (!isMatch) continue;
-      matching.push_back(part);
-      if (!hasWildcard) break;
-    }
+    const Wildcard wildcard(pattern, /*ignoreCase=*/true);
+    for (Row<DPart> part : parts)
+      if (wildcard.IsMatch(part->id)) matching.push_back(part);
   }
   return matching;
 }
 
 void DOpponentSet::AssignRandomPart(
-    DPart::ePartType partType, Row<DCar> car, int seedIndex, const PartOptions& options, VehicleDescriptor& encoding) {
+    DPart::ePartType partType, Row<DCar> car, int seedIndex, const PartOptions& options, VehicleDescriptor& descriptor) {
   const std::vector<Row<DPart>> parts = DPart::GetPartsForCar(car, partType);
   std::vector<Row<DPart>> candidates;
   if (options.chanceOfPart >= 1 || RandomNorv::Value() <= options.chanceOfPart)
     candidates = FindMatchingParts(parts, options.searchStrings);
   if (candidates.empty() && !options.allowNull) candidates = parts;
-  if (!candidates.empty()) encoding.SetPart(partType, candidates[seedIndex % candidates.size()]->id);
+  if (!candidates.empty()) descriptor.SetPart(partType, candidates[seedIndex % candidates.size()]->id);
 }

@@ -18,10 +18,11 @@ class DOpponentSet : public DData {
   int relativePIMax = 0;                 // inclusive
   std::vector<Row<DOpponentCharacter>> characters;
 
-  // The same index selects the same character or car. Optional parts depend on the game's random generator.
-  Row<DOpponentCharacter> GetCharacter(int index) const;
+  // The same seedIndex selects the same character or car. Optional parts depend on the game's random generator.
+  Row<DOpponentCharacter> GetCharacter(int seedIndex) const;
   KovraEngine::Vehicles::VehicleDescriptor GetCarVisuals(int seedIndex, int racePI, int opponentRelativePI) const;
-  // Returns a car that can be upgraded to that performance index, or misses it by up to piBuffer. Null if the set has no cars.
+  // Returns a car that can be upgraded to the performance index `pi`, or misses it by up to piBuffer, or suits beginners. Null if the
+  // set has no cars.
   Row<DCar> GetClosestValidCar(int seedIndex, int pi, float piBuffer) const;
   int GetRelativePI(int opponentRelativePI, bool isWildCard = false) const;  // a wild card is up to 5 better, regardless of the set
 
@@ -29,8 +30,8 @@ class DOpponentSet : public DData {
   struct PartOptions {
     std::vector<std::string> searchStrings;  // permitted parts: ids, or patterns with "*"
     float chanceOfPart = 1;                  // probability of a permitted part, 0 to 1
-    bool allowNull = false;                  // without a permitted part, the slot stays empty; otherwise, it gets any part
+    bool allowNull = false;                  // if there is no permitted part: true leaves the slot empty, false chooses any part
   };
   static void AssignRandomPart(DPart::ePartType partType, Row<DCar> car, int seedIndex, const PartOptions& options,
-      KovraEngine::Vehicles::VehicleDescriptor& encoding);
+      KovraEngine::Vehicles::VehicleDescriptor& descriptor);
 };

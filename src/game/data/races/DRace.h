@@ -45,7 +45,7 @@ class DRace : public DCopy {
   int requiredPI = 0;  // performance index of the player's car
   int userLevelRequired = 0;
   eCarType restrictedCarType = eCarType::None;
-  eCarTier restrictedCarTier = eCarTier::None;  // or better, but the garage offers only cars of that tier
+  eCarTier restrictedCarTier = eCarTier::None;  // better cars may enter, too, but the garage only offers cars of this tier
   std::string restrictedCar;                    // id
   bool canSkip = false;                         // the player can skip the race for gold, unless it awards a case
   std::string preRaceConvo;                     // id of a conversation
@@ -55,7 +55,7 @@ class DRace : public DCopy {
   std::vector<int> firstWinCash;                // cash for the first win, by the player's power level
   float cashRepeatMultiplier = 0;               // fraction of it for each further win
 
-  int numberOfOpponents = 0;
+  int numberOfOpponents = 0;           // if requiredTakedowns is set, there are as many opponents instead
   std::vector<std::string> opponents;  // ids, used in turn
   std::string carOverride;             // the car that the player must drive: "Car=suv;Paint=..."
   int carOverrideUpgrade = 0;          // its upgrade level
@@ -83,19 +83,23 @@ class DRace : public DCopy {
   float secondsPerTakedown = 0;  // added to the remaining time; 0: default
   Row<DEndlessTakedown> endlessTakedownMode;
 
+  // Driving and damage
   float steeringMultiplier = 0;             // factor for the sensitivity of the player's steering; 0 counts as 1
   float damageMultiplier = 1;               // factor for the damage that all cars take
   float missileDamageRadiusMultiplier = 0;  // 0 counts as 1
   float furyModeDuration = 0;               // s; 0: the default duration
-  int tutorialIndex = 0;                    // index among the versus races of the tutorial
-  int civilianMax = 0;                      // maximum number of traffic cars
-  float civilianFreqMin = 0;                // new traffic cars per second
-  std::vector<float> ghostHeadStart;        // head start of each ghost in s
-  std::vector<int> aiHeadStart;             // head start of each opponent in m along the track
   bool isMoostMode = false;                 // the race has much more boost; "moost" is its name in the data sheets
-  int IdealPI = 0;                          // performance index for which the race is made; 0: that of the player's car
-  float IdealSessionLength = 0;             // time in s during which the first takedown target keeps its distance from the player
-  float AIShortcutChance = 0;               // probability of taking a shortcut, 0 to 1
+
+  // Opponents and traffic
+  std::vector<float> ghostHeadStart;  // head start of each ghost in s
+  std::vector<int> aiHeadStart;       // head start of each opponent in m along the track
+  int IdealPI = 0;                    // performance index for which the race is made; 0: that of the player's car
+  float IdealSessionLength = 0;       // time in s during which the first takedown target keeps its distance from the player
+  float AIShortcutChance = 0;         // probability that an opponent takes a shortcut, 0 to 1
+  int civilianMax = 0;                // maximum number of traffic cars
+  float civilianFreqMin = 0;          // new traffic cars per second
+
+  int tutorialIndex = 0;  // index among the versus races of the tutorial
 
   // Unused columns of the sheets
   float startSpeedPercentage = 1;
@@ -108,7 +112,7 @@ class DRace : public DCopy {
   int civilianMin = 0;
   int numPursuitVehicles = 0;
 
-  // ---- the run that is being prepared or driven, for which the row is also the record
+  // ---- the run that is being prepared or driven. Unlike the columns above, these members change with each run.
   int raceExtensions = 0;  // number of extensions used
   int raceSeed = 0;        // -1: none
   std::vector<engine::Shared<RaceOpponent>> raceOpponents;
@@ -124,8 +128,8 @@ class DRace : public DCopy {
   void StartRace(Started onRaceStartReturned = nullptr);
 
   // ---- track
-  Row<DLevel> Level();  // null if no row has that id
-  void SetDynamicLevelReference(Row<DLevel> to) { levelData = to; }
+  Row<DLevel> Level();                                               // null if no row has that id
+  void SetDynamicLevelReference(Row<DLevel> to) { levelData = to; }  // for tests: moves the race to another track
   std::string LevelName();
   std::string GetLevelLoadPath();
   const std::vector<NODE_ID>& SpawnIDs() { return Nodes(spawnIds, SpawnID); }
@@ -140,7 +144,7 @@ class DRace : public DCopy {
   static bool HasNodeId(const std::vector<NODE_ID>& list, NODE_ID id) { return std::ranges::find(list, id) != list.end(); }
 
   // ---- race mode: several can apply at once
-  // By the column raceMode
+  // These modes follow from the columns raceMode and isEndless.
   bool IsModeDistance() const { return raceMode == eRaceMode::Distance; }
   bool IsModeGhostRace() const { return raceMode == eRaceMode::RaceGhost; }
   bool IsModeWildCard() const { return raceMode == eRaceMode::RaceWildcard; }
@@ -162,11 +166,11 @@ class DRace : public DCopy {
 
   std::vector<eRaceMode> GetApplicableRaceModes() const;
   std::string GetApplicableRaceModesString() const;  // "|RaceAI|TimeTrial"
-  bool IsFirstMission() const;
-  bool IsFirstTutorialRace() const;
-  bool IsTutorialRace() const;  // one of the first three of the training
-  bool IsTrainingRace() const;
-  bool IsFirstTakedownRace() const;
+  bool IsTrainingRace() const;                       // any race of the training
+  bool IsTutorialRace() const;                       // one of its first three races
+  bool IsFirstTutorialRace() const;                  // its first race
+  bool IsFirstMission() const;                       // the race of the player's first mission
+  bool IsFirstTakedownRace() const;                  // the race of the first mission with takedowns
 
   bool HasCarRestriction() const {
     return !restrictedCar.empty() || restrictedCarType != eCarType::None || restrictedCarTier != eCarTier::None;
@@ -185,8 +189,10 @@ class DRace : public DCopy {
   std::string GetRaceTitle();
   std::string GetRaceDescription();  // includes the numbers of the goals
   std::string GetRaceShortDescription();
-  // ---- texts and characters before the start. During a mission, those of the mission, whichever race is given.
-  static std::string GetRaceShortDescription(Row<DRace> race);  // the goal, by race mode: "FINISH FIRST"; also during missions
+  // The goal by race mode, such as "FINISH FIRST", for game modes without a text of their own.
+  static std::string GetRaceShortDescription(Row<DRace> race);
+
+  // ---- texts and characters before the start. During a mission, these are the mission's, whichever race is given.
   static std::string GetRaceObjectiveText(Row<DRace> race);
   static Row<DStoryCharacter> GetRaceObjectiveCharacter(Row<DRace> race);
   static Row<DStoryCharacter> GetRaceObjectiveCharacter(Row<DRace> race, Row<DStoryCharacter> fallbackCharacter);

@@ -67,17 +67,25 @@ std::string DRace::GetRaceShortDescription(Row<DRace> race) {
 
 // ---- the objective
 
+// Converts a distance to the player's unit: 1500 m to "1.5".
+static std::string InPlayersUnit(float metres) { return StringHelpers::FormatShort(DzMath::MetersToDistance(metres)); }
+
+static std::string ChainDistanceObjective(Row<DRace> race, const ChainEventInfo& chain) {
+  constexpr int textWithRecord = 3;  // index among the parts of the race's text
+  const auto record = chain.GetRaceProgress(dynamic_cast<DChainRace*>(race.Get()));
+  if (!record || !record->HasPreviousScore()) return race->InGameDisplaySplit();
+  const std::string unit = "<size=72%>" + UserSettingsData::DistanceUnitName() + "</size>";
+  return DCopy::GetVars(race->GetCopySplit(textWithRecord), MakeYellow(InPlayersUnit(record->BestScore()) + unit));
+}
+
 static std::string DistanceObjective(Row<DRace> race) {
   auto& texts = Data_UI::RaceDescriptions();
-  const std::string unit = UserSettingsData::DistanceUnitName();
-  auto inUnits = [](float metres) { return StringHelpers::FormatShort(DzMath::MetersToDistance(metres)); };
-  if (const auto challenge = Progress().GetChallengeInfo(race->gameMode); challenge && challenge->Score() > 0)
-    return texts.DistanceScored()->Vars(MakeYellow(inUnits(float(challenge->Score()))), MakeYellow(unit));
+  if (const auto challenge = Progress().GetChallengeInfo(race->gameMode); challenge && challenge->Score() > 0) {
+    const std::string record = InPlayersUnit(float(challenge->Score()));
+    return texts.DistanceScored()->Vars(MakeYellow(record), MakeYellow(UserSettingsData::DistanceUnitName()));
+  }
   const auto chain = Progress().GetChainEventInfo(race->gameMode);
-  if (!chain) return texts.Distance()->copy();
-  const auto record = chain->GetRaceProgress(dynamic_cast<DChainRace*>(race.Get()));
-  if (!record || !record->HasPreviousScore()) return race->InGameDisplaySplit();
-  return DCopy::GetVars(race->GetCopySplit(3), MakeYellow(inUnits(record->BestScore()) + "<size=72%>" + unit + "</size>"));
+  return chain ? ChainDistanceObjective(race, *chain) : texts.Distance()->copy();
 }
 
 static std::string TakedownObjective(Row<DRace> race) {
@@ -87,6 +95,7 @@ static std::string TakedownObjective(Row<DRace> race) {
   return texts.EndlessTakedownScored()->Vars(MakeYellow(StringHelpers::FormatValueCommas(double(challenge->Score()))));
 }
 
+// During a mission, the mission has the objective, even if another race is given.
 std::string DRace::GetRaceObjectiveText(Row<DRace> race) {
   if (const Shared<MissionData> mission = Progress().currentMission) {
     std::string text = GetVars(mission->Mission()->ObjectiveSplit(), MakeYellow(mission->GetRequiredAmountText()));
@@ -94,8 +103,8 @@ std::string DRace::GetRaceObjectiveText(Row<DRace> race) {
     return text;
   }
   if (!race) return "";
-  if (auto* series = dynamic_cast<DSeriesRace*>(race.Get()); series && !series->ObjectiveSplit().empty())
-    return series->ObjectiveSplit();
+  if (auto* seriesRace = dynamic_cast<DSeriesRace*>(race.Get()); seriesRace && !seriesRace->ObjectiveSplit().empty())
+    return seriesRace->ObjectiveSplit();
   if (race->IsModeEndlessDistance()) return DistanceObjective(race);
   if (race->IsModeEndlessTakedown()) return TakedownObjective(race);
   if (race == Data_Gameplay::TrainingRaces().Training_FirstRace())
@@ -130,14 +139,14 @@ struct StartLine {
 };
 static std::optional<StartLine> FindStartLine(Row<DRace> race) {
   const Shared<MissionData> mission = Progress().currentMission;
-  const auto* series = dynamic_cast<DSeriesRace*>(race.Get());
-  if (!mission && !series) {
+  const auto* seriesRace = dynamic_cast<DSeriesRace*>(race.Get());
+  if (!mission && !seriesRace) {
     const Row<DConvoData> line = DRace::GetPreRaceConvoData(race);
     return line ? std::optional(StartLine{line->storyCharacter, line->trackShowcaseOverride}) : std::nullopt;
   }
   Row<DDialogue> line;
   if (mission) line = mission->GetMissionStartDialogue();
-  else if (series->dialogueSet) line = series->dialogueSet->GetStartDialogue();
+  else if (seriesRace->dialogueSet) line = seriesRace->dialogueSet->GetStartDialogue();
   return line ? std::optional(StartLine{line->Character(), line->trackShowcaseOverride}) : std::nullopt;
 }
 

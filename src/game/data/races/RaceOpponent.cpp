@@ -3,9 +3,10 @@
 
 using KovraEngine::Vehicles::VehicleDescriptor;
 
-// Returns the number that selects an opponent's driver and car from a set. It is different for each index in a race. Missions have
-// negative seeds: with -3, the indices 0 to 3 give 3, 2, 1, 0. Higher indices would repeat these numbers, so they are returned
-// unchanged: 4, 5 …
+// Returns the number that selects an opponent's driver and car from a set. It is different for each index in a race:
+//   index                       0  1  2  3  4  5
+//   seed 5                      5  6  7  8  9  10
+//   seed -3, as missions have   3  2  1  0  4  5
 static int ChoiceFor(int seed, int index) {
   if (seed < 0 && index > -seed) return index;
   return std::abs(index + seed);
@@ -17,8 +18,8 @@ engine::Shared<RaceOpponent> RaceOpponent::BuildRaceOpponent(Row<DOpponent> oppo
   rival->takedownHits = opponent->takedownHits;
   if (Row<DOpponentSet> set = opponent->opponentSet) {
     int seed = options.seed;
-    if (seed != -1) RandomNorv::InitState(seed);  // the opponent set draws further random numbers below
-    if (options.index < 0) seed = RandomNorv::Range(0, 9999);
+    if (seed != -1) RandomNorv::InitState(seed);               // the opponent set draws further random numbers below
+    if (options.index < 0) seed = RandomNorv::Range(0, 9999);  // an opponent that joins during the race
     const int choice = ChoiceFor(seed, options.index);
     rival->relativePI = set->GetRelativePI(opponent->relativePI, options.isWildCard);
     rival->character = set->GetCharacter(choice);

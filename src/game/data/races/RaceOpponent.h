@@ -8,9 +8,9 @@
 // How BuildRaceOpponent chooses driver and car if the opponent's row has a set of them.
 // The same seed and index always give the same choice.
 struct RaceOpponentOptions {
-  int index = 0;   // among the opponents of the race; below 0: a further random choice, for all but the first that join on the way
+  int index = 0;  // 0, 1, 2 … for opponents at the start; 0, -1, -2 … for those that join later, whose choice is drawn at random
   int racePI = 0;  // performance index for which the race is made
-  int seed = -1;   // -1: doesn't seed the random generator
+  int seed = -1;   // -1: the random generator isn't seeded; missions have other seeds below 0
   bool isWildCard = false;
 };
 
@@ -19,7 +19,7 @@ struct RaceOpponent : DData {
   Row<DOpponentCharacter> character;
   int relativePI = 0;  // performance index relative to that of the race
   int takedownHits = 0;
-  std::string carVisuals;
+  std::string carVisuals;        // VehicleDescriptor() as a text
   engine::Shared<DGhost> ghost;  // created by SetupOpponentGhost
 
   static engine::Shared<RaceOpponent> BuildRaceOpponent(Row<DOpponent> opponent, const RaceOpponentOptions& options);

@@ -11,9 +11,9 @@ class DCashPack : public DCopy {
  public:
   int goldCost = 0;
   int cash = 0;
-  bool onSale = false;
-  bool bestValue = false;
+  bool onSale = false;     // unused
+  bool bestValue = false;  // unused
 
   engine::Ref<engine::Texture> GetIcon() const;
-  void GetIconAsync(engine::Ref<engine::RawImage> image) const;
+  void GetIconAsync(engine::Ref<engine::RawImage> image) const;  // shows the icon in the image once it is loaded
 };

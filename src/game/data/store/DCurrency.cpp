@@ -11,8 +11,10 @@ std::string DCurrency::GetIcon(IconType type) const {
 }
 
 eRarity DCurrency::GetRarityFromAmount(int amount) const {
-  return eRarity(int(std::abs(float(amount)) / float(rarityScale) * float(eRarity::Legendary)));
+  const float fraction = std::abs(float(amount)) / float(rarityScale);
+  return eRarity(int(fraction * float(eRarity::Legendary)));
 }
+// The sheet's rows are in the order of eCurrencyType.
 eRarity DCurrency::GetRarityFromAmount(eCurrencyType currency, int amount) {
   if (int(currency) < 0 || int(currency) >= Data_Common::CurrencyRewards().Length()) return eRarity::None;
   return Data_Common::CurrencyRewards().Item(int(currency))->GetRarityFromAmount(amount);

@@ -2,7 +2,7 @@
 #include <string>
 #include "game/data/store/DRewardable.h"
 
-// A currency, as a reward.
+// A reward in a currency, such as cash.
 class DCurrency : public DRewardable {
  public:
   int rarityScale = 0;  // amount that counts as Legendary

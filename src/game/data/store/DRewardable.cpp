@@ -46,7 +46,7 @@ engine::Color DRewardable::GetRarityColor(eRarity rarity) {
 static bool IsSingleRarity(eRarity rarity) { return rarity >= eRarity::Common && rarity <= eRarity::Legendary; }
 
 std::string DRewardable::GetNameOfRarity(eRarity rarity) {
-  return UICopy::General_Rarity()->ToArray().at(IsSingleRarity(rarity) ? int(rarity) : 0);
+  return UICopy::General_Rarity()->ToArray().at(int(IsSingleRarity(rarity) ? rarity : eRarity::Common));
 }
 
 // ---- rewards by name
@@ -58,21 +58,22 @@ Row<DRewardable> DRewardable::FindRewardOfType(eRewardType type, const std::stri
     case eRewardType::CustomisationPart: return DPart::FindPart(id);
     case eRewardType::Powerup: return Data_Upgrades::Powerups().Item(id);
     case eRewardType::Car: return Data_Cars::car().Item(id);
-    default: QuonLog::LogError("Reward " + id + " is unknown"); return nullptr;
+    default: QuonLog::LogError("Reward " + id + " is unknown"); return nullptr;  // its type isn't valid
+  }
+}
+
+static std::unique_ptr<DRewardable> MakeOfType(eRewardType type) {
+  switch (type) {
+    case eRewardType::Currency: return std::make_unique<DCurrency>();
+    case eRewardType::CustomisationPart: return std::make_unique<DPart>();
+    case eRewardType::Powerup: return std::make_unique<DPowerup>();
+    case eRewardType::Car: return std::make_unique<DCar>();
+    default: return std::make_unique<DRewardable>();
   }
 }
 
 Row<DRewardable> DRewardable::CreateGeneric(eRewardType type, eRarity rarity) {
-  auto make = [&]() -> std::unique_ptr<DRewardable> {
-    switch (type) {
-      case eRewardType::Currency: return std::make_unique<DCurrency>();
-      case eRewardType::CustomisationPart: return std::make_unique<DPart>();
-      case eRewardType::Powerup: return std::make_unique<DPowerup>();
-      case eRewardType::Car: return std::make_unique<DCar>();
-      default: return std::make_unique<DRewardable>();
-    }
-  };
-  Row<DRewardable> reward = Definitions::Keep(make());
+  Row<DRewardable> reward = Definitions::Keep(MakeOfType(type));
   reward->id = "Generic_" + std::string(engine::EnumNames<eRarity>::Of(IsSingleRarity(rarity) ? rarity : eRarity::Common));
   reward->rewardType = type;
   reward->rarity = rarity;
@@ -116,9 +117,10 @@ void DRewardable::ParseAndValidateSheetsRewards(Rewards& rewards, std::vector<in
   for (size_t i = 0; i < rewards.size(); ++i) {
     const float chance = chances.empty() ? 1 : chances.at(i);
     if (!rewards[i] || amounts.at(i) == 0 || chance <= 0) continue;
-    const auto equal =
-        std::ranges::find_if(valid, [&](auto& other) { return other.reward == rewards[i] && other.chance == chance; });
-    if (equal != valid.end() && !chances.empty()) equal->amount += amounts[i];
+    // Without chances, the player gets every entry, so equal ones needn't be merged.
+    const auto equal = std::ranges::find_if(
+        valid, [&](auto& other) { return !chances.empty() && other.reward == rewards[i] && other.chance == chance; });
+    if (equal != valid.end()) equal->amount += amounts[i];
     else valid.push_back({rewards[i], amounts[i], chance});
   }
   rewards.clear();
@@ -162,6 +164,6 @@ bool DRewardable::IsOfRarity(eRarity rarity, eRarity selector) {
 int DRewardable::CalculateRushCost(int64_t ticksRemaining) {
   const auto settings = Data_Common::Settings().Globals();
   constexpr int64_t ticksPerMinute = 60 * engine::Clock::TicksPerSecond;
-  const float seconds = std::ceil(float(ticksRemaining) / ticksPerMinute * 60);
+  const float seconds = std::ceil(float(ticksRemaining) / ticksPerMinute * 60);  // by way of minutes, as the server rounds it
   return Prices::Rush(seconds, settings->rushGoldPerMinute, settings->minRushGoldCost);
 }

@@ -8,14 +8,13 @@
 #include "game/profile/UserProgressData.h"
 
 int DVersusBonus::ConvertBonusAmount(int amount, float bonus) {
-  return Data_Gameplay::Settings().Globals()->useVersusBonuses ? int(std::floor((bonus + 1) * float(amount))) : amount;
+  if (!Data_Gameplay::Settings().Globals()->useVersusBonuses) return amount;
+  return int(std::floor((bonus + 1) * float(amount)));
 }
 
 Row<DVersusBonus> DVersusBonus::GetPlayerVersusBonus() {
-  if (const auto player = Storage::User().ProgressData().GetLeagueStanding()) {
-    Row<DVersusLeague> league = player->CurrentLeague();
-    if (!league) league = Data_Gameplay::Versus().Versus_1v1()->leagues.at(0);
-    if (league->bonus) return league->bonus;
-  }
-  return Data_Gameplay::VersusBonuses().Item(0);
+  const auto player = Storage::User().ProgressData().GetLeagueStanding();
+  const Row<DVersusLeague> league = player ? player->CurrentLeague() : nullptr;
+  if (league && league->bonus) return league->bonus;
+  return Data_Gameplay::VersusBonuses().Item(0);  // the first league's bonus
 }

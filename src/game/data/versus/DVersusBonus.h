@@ -26,6 +26,6 @@ class DVersusBonus : public DData {
   float levelBonusRarityEpic = 0;
   float levelBonusRarityLegendary = 0;
 
-  static int ConvertBonusAmount(int amount, float bonus);  // adds the bonus, if bonuses are enabled
+  static int ConvertBonusAmount(int amount, float bonus);  // the amount with the bonus, or without it if bonuses are disabled
   static Row<DVersusBonus> GetPlayerVersusBonus();         // bonus for the player's league
 };

@@ -17,7 +17,8 @@ static eCaseType ParseCaseType(const std::string& name) {
   return eCaseType::None;
 }
 
-// Determines a case for each position, or else a type of case.
+// Determines a case for each position, or else a type of case. A case with the id from the sheet precedes the type. The id "none" and
+// an empty one mean that there is no certain case.
 void DVersusLeague::ParseCaseData() {
   casesPerPosition.assign(std::max(caseIdsPerPosition.size(), caseTypesPerPosition.size()), {});
   FinishPositionsTheGiveCases = 0;
@@ -26,15 +27,16 @@ void DVersusLeague::ParseCaseData() {
     const std::string id = i < caseIdsPerPosition.size() ? caseIdsPerPosition[i] : "";
     const std::string type = i < caseTypesPerPosition.size() ? caseTypesPerPosition[i] : "";
     if (!id.empty() && !engine::EqualIgnoringCase(id, "none")) entry.Case = DCase::GetCase(id);
-    if (!entry.Case && type.empty()) continue;
-    entry.Type = entry.Case ? entry.Case->caseType : ParseCaseType(type);
-    FinishPositionsTheGiveCases = int(i) + 1;
+    if (entry.Case) entry.Type = entry.Case->caseType;
+    else if (!type.empty()) entry.Type = ParseCaseType(type);
+    if (entry.Case || entry.Type != eCaseType::None) FinishPositionsTheGiveCases = int(i) + 1;
   }
 }
 
 bool DVersusLeague::TryGetCaseForRacePosition(int racePosition, eCaseType& caseType, Row<DCase>& specificCase) const {
   const size_t index = size_t(racePosition) - 1;
-  const CaseData entry = index < casesPerPosition.size() ? casesPerPosition[index] : CaseData();
+  const bool hasEntry = index < casesPerPosition.size();
+  const CaseData entry = hasEntry ? casesPerPosition[index] : CaseData();
   caseType = entry.Type;
   specificCase = entry.Case;
   return specificCase || caseType != eCaseType::None;
@@ -43,7 +45,8 @@ bool DVersusLeague::TryGetCaseForRacePosition(int racePosition, eCaseType& caseT
 Row<DCase> DVersusLeague::GetRewardCase(int index) const {
   if (size_t(index) >= casesPerPosition.size()) return nullptr;
   const CaseData& entry = casesPerPosition[index];
-  if (entry.Case || entry.Type == eCaseType::None) return entry.Case;
+  if (entry.Case) return entry.Case;
+  if (entry.Type == eCaseType::None) return nullptr;
   return DCase::GetCase(entry.Type == eCaseType::Mystery ? Storage::User().CaseData().GetNextSlotCaseType() : entry.Type);
 }
 

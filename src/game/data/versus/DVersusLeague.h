@@ -10,7 +10,7 @@
 // A league of versus races.
 class DVersusLeague : public DCopy {
  public:
-  int pointsToReach = 0;
+  int pointsToReach = 0;  // respect at which this league begins
 
   // Cases for a number of wins, in total or in a row. Unused.
   int winsCountRequired = 0;
@@ -21,10 +21,10 @@ class DVersusLeague : public DCopy {
   std::string icon;
   std::string panelBackground;
   engine::Color tabColor{0, 0, 0, 0};
-  std::vector<int> pointsPerPosition;
+  std::vector<int> pointsPerPosition;           // respect for each place in a race; below 0: the player loses it
   std::vector<std::string> caseIdsPerPosition;  // "" or "none": the type in caseTypesPerPosition applies
   std::vector<std::string> caseTypesPerPosition;
-  std::string prizeCaseType;
+  std::string prizeCaseType;  // despite the name, the id of the case that players get for reaching the league
   Row<DVersusBonus> bonus;
   std::vector<Row<DRace>> races;
 
@@ -32,15 +32,15 @@ class DVersusLeague : public DCopy {
     eCaseType Type = eCaseType::None;
     Row<DCase> Case;
   };
-  std::vector<CaseData> casesPerPosition;  // derived from the lists above
+  std::vector<CaseData> casesPerPosition;  // derived from caseIdsPerPosition and caseTypesPerPosition
   int FinishPositionsTheGiveCases = 0;     // last position that wins a case, from 1; 0: none does
 
   void Init() override { ParseCaseData(); }
-  // For the server: returns a specific case, or a type of which the player gets the next one; false if there is neither.
-  // racePosition: from 1
+  // Positions count from 1 in this function, but from 0 in the next one. For the server: returns a specific case, or a type of which
+  // the player gets the next one; false if there is neither.
   bool TryGetCaseForRacePosition(int racePosition, eCaseType& caseType, Row<DCase>& specificCase) const;
-  Row<DCase> GetRewardCase(int index) const;  // case that the player would get now; index: position in the race, from 0
-  int GetIndexOfLeague() const;               // index among the leagues of its versus mode
+  Row<DCase> GetRewardCase(int index) const;  // the case that the player would get now; index 0: for the first place
+  int GetIndexOfLeague() const;               // index among the leagues of its versus mode; 0 if it belongs to none
   std::string Number() const;                 // "League 01"
   static Row<DVersusLeague> GetLeagueByTrackID(const std::string& trackID);  // id of one of its races
 
