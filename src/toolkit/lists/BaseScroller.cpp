@@ -28,7 +28,7 @@ void BaseScroller::AtEnable() {
 void BaseScroller::SetData(std::vector<ScrollerData> entries) {
   data = std::move(entries);
   CreateItems();
-  ForceRefreshData();  // for items that keep their entry: the next step leaves them as they are
+  ForceRefreshData();  // since the next step ignores items that keep their entry, although its content may have changed
   OnDataSet();
   EachFrame();  // arranges the list now, not only in the next frame
 }
@@ -90,7 +90,7 @@ void BaseScroller::OnItemClicked(Ref<BaseScrollerItem> item, bool sendSelectedCa
     SetSelection(item->Data(), sendSelectedCallback);
   } else if (!selectionIsRemembered) {
     item->OnSelected(false);
-    item->OnSelected(true);
+    item->OnSelected(true);  // the item repeats its animation
     SetSelection(item->Data(), sendSelectedCallback);
   } else if (canDeselect) {
     item->OnSelected(false);

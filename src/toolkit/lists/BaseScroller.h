@@ -13,7 +13,7 @@ class ScrollView;
 // lists have fewer items than entries, see InfiniteScrollers.h. One entry can be selected. Subclasses define how the list scrolls.
 class BaseScroller : public engine::RectPart {
  public:
-  engine::Callback<ScrollerData> onItemSelectedCallback;  // without an entry when the selection is cleared
+  engine::Callback<ScrollerData> onItemSelectedCallback;  // receives the selected entry; an empty one once the selection is cleared
 
   // ---- entries
   virtual void SetData(std::vector<ScrollerData> entries);  // clears the selection
@@ -25,7 +25,7 @@ class BaseScroller : public engine::RectPart {
   // ---- items
   virtual int itemCount() const { return int(data.size()); }  // number of items needed
   const std::vector<engine::Ref<BaseScrollerItem>>& Items() const { return items; }
-  void ManualStart() { CreateItems(); }  // creates the items at once, for callers that need them before the list's first frame
+  void ManualStart() { CreateItems(); }  // for callers that need the items before the list's first frame
   virtual void ForceRefreshData();       // fills the items again, for example after a change of language
 
   // Return the item that shows the given entry (an index, or the entry itself); null if no item shows it.
@@ -35,6 +35,7 @@ class BaseScroller : public engine::RectPart {
   template <class T> engine::Ref<T> GetItem(const ScrollerData& entry) const { return GetItem(entry).template As<T>(); }
 
   // ---- selection
+  // Selects the item. By default, a click on the selected item selects it again; see selectionIsRemembered.
   virtual void OnItemClicked(engine::Ref<BaseScrollerItem> item, bool sendSelectedCallback);
   void SetSelected(int index, bool sendCallback);
   virtual void SetSelected(const ScrollerData& entry, bool sendCallback);
@@ -44,7 +45,7 @@ class BaseScroller : public engine::RectPart {
   virtual engine::Ref<engine::RectTransform> Contents() const { return nullptr; }
   virtual bool ScrollHorizontal() const { return false; }
   virtual bool ScrollVertical() const { return false; }
-  virtual void FocusOnItem(int index);  // scrolls to an entry
+  virtual void FocusOnItem(int index);  // scrolls to the entry with that index
   virtual void FocusOnItem(const ScrollerData& entry);
   virtual void InstantFocusOnItem(int index) { FocusOnItem(index); }  // the same without animation
   virtual void InstantFocusOnItem(const ScrollerData& entry);
@@ -73,19 +74,20 @@ class BaseScroller : public engine::RectPart {
   engine::Vector2 ItemStep() const;  // offset from one item to the next
   virtual void SetPosition(engine::Ref<BaseScrollerItem> item, int index);
   void RecalcContentsSize();  // fits the content to all entries
-  static int NearestIndex(float scrolled, float step) { return step > 0 ? std::max(0, int(std::floor(scrolled / step))) : 0; }
+  // Returns the index of the entry at a distance from the beginning of the content.
+  static int IndexAt(float distance, float step) { return step > 0 ? std::max(0, int(std::floor(distance / step))) : 0; }
   float itemPadding = 10;  // units between items
   float endsPadding = 5;   // units before the first and after the last item
 
   // ---- options that no template sets yet
-  bool ResetScrollOnEnable = false;                                // returns to the first entry whenever the list is enabled
-  int ScrollIndexOffset() const { return scrollOffsetIndex + 1; }  // items kept before the first visible one
+  bool ResetScrollOnEnable = false;  // returns to the first entry whenever the list is enabled
+  // Number of items kept before the first visible one. There is at least one, since it comes into view first.
+  int ScrollIndexOffset() const { return scrollOffsetIndex + 1; }
 
  private:
   void SetSelection(const ScrollerData& entry, bool sendCallback);
   engine::Ref<BaseScrollerItem> itemTemplate;
-  // By default, a click on the selected entry selects it again. With selectionIsRemembered it clears the selection, or does nothing
-  // if canDeselect is false.
+  // If this is set, a click on the selected entry clears the selection, or does nothing if canDeselect is false.
   bool selectionIsRemembered = false;
   bool canDeselect = true;
   int scrollOffsetIndex = 0;

@@ -87,7 +87,7 @@ float BaseSwipeScroller::TowardsEnd(Vector2 movement) const {
 int BaseSwipeScroller::IndexInMiddle() const {
   if (!horizontal && !vertical) return -1;
   const float step = horizontal ? ItemStep().x : ItemStep().y;
-  return NearestIndex(step / 2 + TowardsEnd(contents->AnchoredPosition()), step);
+  return IndexAt(TowardsEnd(contents->AnchoredPosition()) + step / 2, step);  // rounded to the nearest entry
 }
 
 void BaseSwipeScroller::MoveTowardsTarget() {
@@ -111,8 +111,8 @@ void BaseSwipeScroller::EachFrame() {
   const int previousIndex = std::exchange(currentScrollIndex, IndexInMiddle());
   const bool isAtEntry = currentScrollIndex >= 0 && currentScrollIndex < int(data.size());
   if (isAtEntry && currentScrollIndex != scrollIndex) {
-    // A swipe moves the list by a single entry: if the list already has a target, it keeps it, however far the finger drags the
-    // content.
+    // The entry in the middle becomes the target, unless the list already has one: a swipe moves it by a single entry, however far
+    // the finger drags the content. SetScrollTarget then repeats the events for the same target.
     scrollIndex = targetIndex.value_or(currentScrollIndex);
     targetIndex.reset();
     SetScrollTarget(*scrollIndex);
@@ -148,7 +148,7 @@ void BaseSwipeScroller::AtDrag(PointerEvent& event) {
 
 // Decides by the first movement of a drag whether this list or the scroll view around it moves, and blocks the other one.
 void BaseSwipeScroller::ProcessOneDirectionalBlock(Vector2 dragDelta) {
-  constexpr int framesUsedToBlock = 1;
+  constexpr int framesUsedToBlock = 1;  // number of movements that decide
   if (frameIndex < framesUsedToBlock) {
     const bool hasMoved = std::max(std::abs(dragDelta.x), std::abs(dragDelta.y)) > 1;  // pixel
     if (!hasMoved) return;
@@ -170,14 +170,14 @@ void BaseSwipeScroller::AtEndDrag(PointerEvent& event) {
     inputFallthroughScroller->AtEndDrag(event);
     if (wasOuterDrag) BlockAllScrolling(false);
   }
+  dragging = false;
+  if (contents) focusScroll = contents->AnchoredPosition();
   if (ScrollingBlocked()) return;
 
   constexpr float minSwipe = 20;  // pixels; anything shorter is no swipe
   const float swipe = TowardsEnd(event.position - event.pressPosition);
   const bool turnsPage = !wasOuterDrag && dragStartIndex == scrollIndex && std::abs(swipe) > minSwipe;
   if (turnsPage) SetScrollTarget(CurrentIndex() + (swipe > 0 ? 1 : -1));
-  dragging = false;
-  if (contents) focusScroll = contents->AnchoredPosition();
   onDragEndCallback();
 }
 
@@ -206,6 +206,6 @@ bool BaseSwipeScroller::HasReachedLimit() const {
   const float scrolled = TowardsEnd(contents->AnchoredPosition()), dragged = TowardsEnd(frameDragAmount);
   if (scrollIndex == 0 && scrolled < 0 && dragged < 0) return true;
   if (scrollIndex != int(data.size()) - 1) return false;
-  const Vector2 end = ItemStep() * float(*scrollIndex) + endsPadding;
+  const Vector2 end = ItemStep() * float(*scrollIndex) + endsPadding;  // the content has more room at this end
   return scrolled > (horizontal ? end.x : end.y) && dragged > 0;
 }

@@ -14,11 +14,11 @@ class BaseSwipeScroller : public BaseScroller, public engine::PointerDrag, publi
   engine::Callback<> onDragEndCallback;
 
   virtual void SetScrollTarget(int newIndex);
-  int CurrentIndex() const { return targetIndex.value_or(-1); }  // the entry to which the list moves; -1: none yet
+  int CurrentIndex() const { return targetIndex.value_or(-1); }  // the entry to which the list moves; -1: none
   int CurrentScrollIndex() const { return currentScrollIndex; }  // the entry in the middle at the moment
-  virtual engine::Ref<BaseScrollerItem> GetFocusedItem();
-  void ForceRefreshScroll();                      // returns to the first entry
-  virtual void TriggerResponse(bool isPortrait);  // called when the device was rotated
+  virtual engine::Ref<BaseScrollerItem> GetFocusedItem();        // null if there are no entries
+  void ForceRefreshScroll();                                     // returns to the first entry
+  virtual void TriggerResponse(bool isPortrait);                 // called when the device was rotated
 
   engine::Ref<engine::RectTransform> Contents() const override { return contents; }
   bool ScrollHorizontal() const override { return horizontal; }
@@ -48,10 +48,9 @@ class BaseSwipeScroller : public BaseScroller, public engine::PointerDrag, publi
   void OnDataSet() override;
   engine::Vector2 PositionOf(int index) const;  // position of the content with that entry in the middle
 
-  // The entry to which the list moves, and the one that has the focus. They only differ during a change. Empty until there are
-  // entries.
-  std::optional<int> targetIndex = 0;
-  std::optional<int> scrollIndex = 0;
+  // These and currentScrollIndex are indices of entries. targetIndex and scrollIndex only differ during a change.
+  std::optional<int> targetIndex = 0;  // where the list moves; empty: nowhere yet
+  std::optional<int> scrollIndex = 0;  // has the focus: its item is highlighted
 
  private:
   engine::Ref<BaseScrollerItem> ItemFor(int index) const;  // the item of an entry, even where a few items are recycled
@@ -59,20 +58,21 @@ class BaseSwipeScroller : public BaseScroller, public engine::PointerDrag, publi
   float TowardsEnd(engine::Vector2 movement) const;  // the part of a movement of the content that leads towards the last entry
   int IndexInMiddle() const;
   void MoveTowardsTarget();
-  bool IsDragHorizontal() const { return std::abs(fingerDeltaSum.x) > std::abs(fingerDeltaSum.y); }
   void ProcessOneDirectionalBlock(engine::Vector2 dragDelta);
 
-  bool horizontal = false;  // a list scrolls in one direction only
+  // The direction in which the list scrolls: a template sets one of the two.
+  bool horizontal = false;
   bool vertical = false;
   engine::Ref<engine::RectTransform> contents;
   engine::Ref<engine::ScrollView> inputFallthroughScroller;  // the scroll view around this list, which gets the drags, too
 
-  int currentScrollIndex = 0;       // the entry in the middle at the moment
+  int currentScrollIndex = 0;       // the entry that is in the middle at the moment, wherever the list moves
   engine::Vector2 focusScroll{0};   // current position of the content
   engine::Vector2 targetScroll{0};  // its final position
   engine::Vector2 vel{0};           // its velocity in units/s
 
   // ---- the current drag
+  bool IsDragHorizontal() const { return std::abs(fingerDeltaSum.x) > std::abs(fingerDeltaSum.y); }
   bool dragging = false;
   std::optional<int> dragPointerId;
   std::optional<int> dragStartIndex;            // the entry that had the focus when it began

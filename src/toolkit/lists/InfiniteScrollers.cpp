@@ -32,6 +32,7 @@ template <class Scroller> int Recycling<Scroller>::GetIndexOfItem(Ref<BaseScroll
   const size_t slot = size_t(std::ranges::find(this->items, item) - this->items.begin());
   return slot < std::min(indices.size(), this->items.size()) ? indices[slot] : -1;
 }
+// Called by SetItemData of the subclasses, which know whether the entry is selected.
 template <class Scroller> void Recycling<Scroller>::ShowEntry(int slot, int dataIndex, bool isSelected) {
   const Ref<BaseScrollerItem> item = this->items[size_t(slot)];
   this->SetPosition(item, dataIndex);
@@ -69,7 +70,7 @@ void InfiniteSmoothScroller::OnDataSet() {
   contentLargeEnoughToScroll = true;
   if (auto contents = Contents()) contents->SetAnchoredPosition({0, 0});
   Recycling::OnDataSet();
-  ForceRefreshScroll();
+  ForceRefreshScroll();  // stops the movement
   scrollIndex = 0;
   RearrangeItems();
 }
@@ -89,8 +90,10 @@ void InfiniteSmoothScroller::RearrangeItems() {
   RecalcContentsSize();
   EnableScrollingIfNeeded();
   scrollIndex = std::max(scrollIndex.value_or(0), 0);
-  const int slots = int(items.size()), first = *scrollIndex - ScrollIndexOffset();
-  for (int index = first; index < first + slots; ++index) {  // can begin before the first entry, and end after the last one
+  const int slots = int(items.size());
+  const int firstWithItem = *scrollIndex - ScrollIndexOffset();
+  // The indices can begin before the first entry, and end after the last one.
+  for (int index = firstWithItem; index < firstWithItem + slots; ++index) {
     const int slot = WrapIndex(index, slots);
     indices[size_t(slot)] = index;
     if (index >= 0 && index < int(data.size())) SetItemData(slot, index);
@@ -103,7 +106,7 @@ void InfiniteSmoothScroller::EachFrame() {
   if (data.empty() || !contents) return;
   if (!scrollIndex) return RearrangeItems();
   const Vector2 position = contents->AnchoredPosition(), step = ItemStep();
-  const int current = ScrollHorizontal() ? NearestIndex(-position.x, step.x) : NearestIndex(position.y, step.y);
+  const int current = ScrollHorizontal() ? IndexAt(-position.x, step.x) : IndexAt(position.y, step.y);
   if (current == scrollIndex || current >= int(data.size())) return;
   scrollIndex = current;
   RearrangeItems();
@@ -112,19 +115,20 @@ void InfiniteSmoothScroller::EachFrame() {
 void InfiniteSmoothScroller::InstantFocusOnItem(int index) {
   const Ref<RectTransform> contents = Contents();
   if (items.empty() || !contents || !contentLargeEnoughToScroll) return;
-  scrollIndex = index;
+  scrollIndex = index;  // EachFrame corrects it: the first visible entry will be the one before
   RearrangeItems();
 
   const Vector2 offset = ItemStep() * float(index - 1);  // position of the entry before the requested one
   const Vector2 maxScroll = contents->Size() - scrollPanel->Viewport().Size();
   const float x = Clamp(endsPadding + offset.x, 0.f, maxScroll.x);
-  const float y = Clamp(endsPadding / 2 + offset.y, 0.f, maxScroll.y);  // columns begin higher, see SetPosition
+  const float y = Clamp(endsPadding / 2 + offset.y, 0.f, maxScroll.y);  // columns have a smaller padding, see SetPosition
   contents->SetAnchoredPosition({ScrollHorizontal() ? -x : 0, ScrollVertical() ? y : 0});
 }
 
+// An entry without an item is selected without a callback. Its item will be marked as selected once it scrolls into view.
 void InfiniteSmoothScroller::SetSelected(const ScrollerData& entry, bool sendCallback) {
   if (Ref<BaseScrollerItem> item = GetItem(entry)) OnItemClicked(item, sendCallback);
-  else if (!data.empty()) currentlySelected = IndexOf(entry);  // marked as selected once it scrolls into view
+  else if (!data.empty()) currentlySelected = IndexOf(entry);
 }
 
 // ---- one entry at a time
@@ -150,7 +154,7 @@ void InfiniteSwipeScroller::InstantFocusOnItem(int index) {
 void InfiniteSwipeScroller::RearrangeItems() {
   if (data.empty() || items.empty()) return;
   RecalcContentsSize();
-  const int begin = std::max(targetIndex.value_or(0) - liveItems / 2, 0);
+  const int begin = std::max(targetIndex.value_or(0) - liveItems / 2, 0);  // the target gets the item in the middle
   const int end = std::min(begin + liveItems, int(data.size()));
   for (int index = begin; index < end; ++index) {
     const int slot = index % int(items.size());

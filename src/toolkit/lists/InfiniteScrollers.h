@@ -4,13 +4,13 @@
 #include "toolkit/lists/BaseSwipeScroller.h"
 
 // Long lists: a few items are recycled for the entries around the current position. An item's index among the items is its slot; an
-// entry's slot is its index modulo their number. With 10 items, slot 3 shows entry 3, 13 or 23.
+// entry's index among the data is called index or dataIndex. With 10 items, slot 3 shows the entry with the index 3, 13 or 23.
 template <class Scroller> class Recycling : public Scroller {
  public:
   int itemCount() const override { return liveItems; }
   engine::Ref<BaseScrollerItem> GetItem(int index) const override;  // null while that entry has no item
-  using Scroller::GetItem;
-  int GetIndexOfItem(engine::Ref<BaseScrollerItem> item) const;  // the index of its entry; -1 if it isn't in the list
+  using Scroller::GetItem;                                          // overloads that the override would hide
+  int GetIndexOfItem(engine::Ref<BaseScrollerItem> item) const;     // the index of its entry; -1 if it isn't in the list
   void Declare(engine::Declaration& d) override;
 
  protected:
@@ -24,11 +24,12 @@ template <class Scroller> class Recycling : public Scroller {
 // A recycling list in the engine's scroll view.
 class InfiniteSmoothScroller : public Recycling<BaseSmoothScroller> {
  public:
-  void FocusOnItem(int index) override { InstantFocusOnItem(index); }
-  void InstantFocusOnItem(int index) override;  // shows it as the second entry in view
+  void FocusOnItem(int index) override { InstantFocusOnItem(index); }  // this list never animates
+  void InstantFocusOnItem(int index) override;                         // shows it as the second entry in view
+  void SetSelected(const ScrollerData& entry, bool sendCallback) override;
+  // Overloads that the overrides would hide
   using BaseScroller::FocusOnItem;
   using BaseScroller::InstantFocusOnItem;
-  void SetSelected(const ScrollerData& entry, bool sendCallback) override;
   using BaseScroller::SetSelected;
   void RearrangeItems();                     // recycles the items for the entries in view; happens by itself when the list scrolls
   void ForceRefreshScroll() { AtEnable(); }  // stops the movement, as when the list is enabled

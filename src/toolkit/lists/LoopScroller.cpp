@@ -57,9 +57,10 @@ void LoopScroller::HandleDrag(FingerState state, PointerEvent& event) {
     else scroller.End(event);
   };
   handle(*this);
-  if (state == FingerState::Down || !blockChildsScrolling)
-    for (auto& other : otherLoopScrollers)
-      if (other && other.Get() != this) handle(*other);
+  // Linked scrollers follow, but don't repeat a drag that moves the scroll view around the list.
+  if (state == FingerState::Drag && blockChildsScrolling) return;
+  for (auto& other : otherLoopScrollers)
+    if (other && other.Get() != this) handle(*other);
 }
 
 float LoopScroller::FingerOffset(const PointerEvent& event) const {
@@ -88,17 +89,18 @@ void LoopScroller::Drag(PointerEvent& event) {
   dir = int(Sign(FingerOffset(event)));
   const float x = Child(0).AnchoredPosition().x + moved.x;
   SetX(Child(0), x);
-  SetX(Child(dir), x - ChildWidth() * float(dir));  // comes into view on the side from which the finger moves away
+  SetX(Child(dir), x - ChildWidth() * float(dir));  // a swipe to the right shows the next child, which comes from the left
   UpdateOpacities();
 }
 
 void LoopScroller::End(PointerEvent& event) {
   if (rtFallThrough) rtFallThrough->AtEndDrag(event);
   const int direction = std::exchange(dir, 0);
-  if (blockChildsScrolling || direction == 0) return;
+  if (direction == 0) return;
   const float offset = ChildWidth() * float(direction);
   const float minSwipe = ChildWidth() / 4;
-  if (std::abs(FingerOffset(event)) > minSwipe) {
+  const bool isSwipe = !blockChildsScrolling && std::abs(FingerOffset(event)) > minSwipe;
+  if (isSwipe) {
     Snap(Child(0), offset);
     Snap(Child(direction), 0);
     focusedChildIndex = WrapIndex(focusedChildIndex + direction, int(childsRectTransform.size()));
@@ -113,12 +115,10 @@ void LoopScroller::Snap(RectTransform& child, float x) {
   snapTween = Tween::AnchorMoveX(&child, x, duration)->OnUpdate(To<&LoopScroller::UpdateOpacities>(this));
 }
 
-// Moves the list back to the focused child when a second finger interrupts a swipe half-way. The interruption can last, so it is
-// enough to check for it in every fifth frame.
+// Moves the list back to the focused child when a second finger interrupts a swipe half-way.
 void LoopScroller::EachFrame() {
   const bool isInterrupted = Input::Touches().size() > 1 && dir != 0;
-  const bool isDue = Clock::frame % 5 == 0;
-  if (!isInterrupted || !isDue || snapTween) return;
+  if (!isInterrupted || snapTween) return;
   Snap(Child(0), 0);
   Snap(Child(dir), -ChildWidth() * float(dir));
 }

@@ -38,9 +38,9 @@ class LoopScroller : public engine::RectPart, public engine::PointerDrag {
   int focusedChildIndex = 0;
   std::optional<int> dragPointerId;
   int dir = 0;                                // direction of this swipe: 1 right, -1 left, 0 between swipes
-  int firstDragFrame = 0;                     // number of movements in this drag so far
+  int firstDragFrame = 0;                     // despite its name, the number of movements in this drag so far
   engine::Vector2 fingerInitialPosition{0};   // pixels
   engine::Vector2 fingerPreviousPosition{0};  // pixels
   engine::Ref<engine::Tween> snapTween;
-  static engine::Static<bool> blockChildsScrolling;  // the current drag moves the scroll view around the list instead
+  static engine::Static<bool> blockChildsScrolling;  // the current drag moves the scroll view around the list, not the list
 };

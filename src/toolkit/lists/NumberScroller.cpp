@@ -38,7 +38,7 @@ void NumberScroller::InitialiseNumbers() {
   m_spacing = m_NumberTemplate->rect.Width() * m_spacingScale;
   tempColor = m_NumberTemplate->GetColor();
   m_Numbers.push_back(m_NumberTemplate);
-  while (m_Numbers.size() < labels)
+  while (m_Numbers.size() < labelCount)
     m_Numbers.push_back(m_NumberTemplate->object->Copy(m_NumberTemplate->object->Parent())->Get<TextLabel>());
 }
 
@@ -52,8 +52,8 @@ void NumberScroller::SetSelectedValue(int value) {
   EndDrag();
   StopMovement();
   const int position = m_Clamped ? ClosestPosition(value) : value - m_MinValue;
-  m_CurrentPos = INT_MIN;  // so that the labels are filled again
-  MoveContent({-m_spacing * float(position), 0});
+  m_CurrentPos = INT_MIN;  // so that the labels are filled again, and onValueChanged is raised
+  MoveContent({XOf(float(position)), 0});
 }
 
 // ---- numbers
@@ -76,7 +76,8 @@ void NumberScroller::MoveContent(Vector2 to) {
 }
 
 void NumberScroller::UpdateNumbers() {
-  const float falloffStart = m_spacing / 8;  // makes numbers shrink as soon as they leave the middle, where the curve is flat
+  // Added to each distance: the curve is flat near the middle, but numbers have to shrink as soon as they leave it.
+  const float falloffStart = m_spacing / 8;
   const int position = int(std::floor((m_spacing / 2 - X()) / m_spacing));
   if (position != m_CurrentPos) AssignNumbers(position);
   for (auto& label : m_Numbers) {
@@ -88,8 +89,8 @@ void NumberScroller::UpdateNumbers() {
 }
 
 void NumberScroller::AssignNumbers(int position) {
-  for (int current = position - labels / 2; current <= position + labels / 2; ++current) {
-    TextLabel& label = *m_Numbers[size_t(WrapIndex(current, labels))];
+  for (int current = position - labelCount / 2; current <= position + labelCount / 2; ++current) {
+    TextLabel& label = *m_Numbers[size_t(WrapIndex(current, labelCount))];
     const int value = ValueAt(current);
     const bool isInRange = !m_Clamped || (value >= m_MinValue && value < m_MaxValue);
     label.object->SetActive(isInRange);
@@ -117,7 +118,7 @@ void NumberScroller::AtPointerScroll(PointerEvent& event) {
 
 void NumberScroller::AfterFrame() {
   constexpr float minControllerSpeed = 50, maxGlideSpeed = 100;  // units/s
-  if (!IsDragging() && Clock::realDelta > 0) {
+  if (!IsDragging() && Clock::realDelta > 0) {  // a row beyond its end bounces first; then it glides to the nearest number
     if (m_Clamped) Bounce();
     if (m_controllerScrolling) {
       SetVelocity(Velocity() * std::pow(.25f, Clock::realDelta));  // a quarter remains after a second
@@ -131,7 +132,7 @@ void NumberScroller::AfterFrame() {
 void NumberScroller::Bounce() {
   constexpr float bounceSpeed = 50;  // units/s
   // The list can be dragged beyond each end by half the distance between two numbers.
-  const float first = -m_spacing * (float(m_MinValue) - .5f), last = -m_spacing * (float(m_MaxValue) - .5f);
+  const float first = XOf(float(m_MinValue) - .5f), last = XOf(float(m_MaxValue) - .5f);
   if (m_CurrentPos < m_MinValue) {
     MoveContent({std::min(X(), first), 0});
     if (Velocity().x > 0) SetVelocity({-bounceSpeed, 0});
@@ -145,7 +146,8 @@ void NumberScroller::Bounce() {
 void NumberScroller::Glide() {
   constexpr float tolerance = 5;    // units
   constexpr float maxSpeed = 1000;  // units/s
-  const float target = -m_spacing * float(ClosestPosition(m_CurrentPos)), distance = target - X();
+  const float target = XOf(float(ClosestPosition(m_CurrentPos)));
+  const float distance = target - X();
   if (distance == 0 && Velocity().x == 0) return;
   if (std::abs(distance) < tolerance) {
     SetVelocity(Vector2(0));

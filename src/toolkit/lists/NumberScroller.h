@@ -11,7 +11,7 @@
 class NumberScroller : public engine::ScrollView, public engine::PointerClick {
  public:
   NumberScroller();
-  engine::Event<int> onValueChanged;
+  engine::Event<int> onValueChanged;  // raised by the player and by SetSelectedValue, even if the value stays the same
   int SelectedValue() const { return m_SelectedValue; }
   void SetSelectedValue(int value);  // without animation
 
@@ -35,15 +35,19 @@ class NumberScroller : public engine::ScrollView, public engine::PointerClick {
   void MoveContent(engine::Vector2 to) override;
 
  private:
-  static constexpr int labels = 9;
+  static constexpr int labelCount = 9;
   void InitialiseNumbers();
-  void UpdateNumbers();              // scale and opacity, by the distance from the middle
+
+  // ---- A position says how many numbers the content has moved to the left. In a clamped range it is the value itself; otherwise the
+  // minimum is at position 0, and the values repeat in both directions.
+  void UpdateNumbers();              // sets scale and opacity, by the distance from the middle
   void AssignNumbers(int position);  // sets the labels to the numbers around a position
+  int ValueAt(int position) const;
+  int ClosestPosition(int position) const;  // the position, limited to the range if it is clamped
+  float XOf(float position) const { return -m_spacing * position; }
   float X() const { return content->AnchoredPosition().x; }
   void Glide();
   void Bounce();
-  int ValueAt(int position) const;
-  int ClosestPosition(int position) const;  // the same position, or the end of a clamped range that it has passed
 
   engine::Ref<engine::TextLabel> m_NumberTemplate;  // label that is copied for the other numbers, and shows the first one
   std::vector<engine::Ref<engine::TextLabel>> m_Numbers;
@@ -58,11 +62,8 @@ class NumberScroller : public engine::ScrollView, public engine::PointerClick {
 
   float m_spacing = 100;               // distance between two numbers in units
   bool m_controllerScrolling = false;  // since ControllerScroll, until it has slowed down
-  engine::Color tempColor;             // original colour of the number template
-
-  // A position says how many numbers the content has moved to the left. In a clamped range it is the value itself; otherwise the
-  // minimum is at position 0, and the values repeat in both directions.
-  int m_CurrentPos = INT_MIN;  // the position in the middle
+  engine::Color tempColor;             // the template's own colour
+  int m_CurrentPos = INT_MIN;          // the position in the middle
 };
 
 // A row of texts to flick through, like the numbers of a NumberScroller. It never wraps around.

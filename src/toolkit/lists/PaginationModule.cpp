@@ -9,17 +9,18 @@ REGISTER(PaginationDot);
 REGISTER(PaginationModule);
 
 void PaginationDot::SetActiveDot(bool isActive) {
-  if (rect.parts.graphic) rect.parts.graphic->SetColor(isActive ? Color{1, 1, 1} : Color{.396f, .451f, .49f});
+  const Color grey = Color::Hex(0x65737D);
+  if (rect.parts.graphic) rect.parts.graphic->SetColor(isActive ? Color{1, 1, 1} : grey);
 }
-void PaginationDot::SetTargetState(float tx, float scale, Transition transition) {
+void PaginationDot::SetTargetState(float x, float scale, Transition transition) {
   Tween::KillAll(&rect);
   if (transition == Transition::Animated) {
-    Tween::LocalMoveX(&rect, tx, AnimationDuration)->SetEase(Ease::Linear)->SetUnscaled();
+    Tween::LocalMoveX(&rect, x, AnimationDuration)->SetEase(Ease::Linear)->SetUnscaled();
     Tween::Scale(&rect, scale, AnimationDuration)->SetEase(Ease::Linear)->SetUnscaled();
     return;
   }
   Vector3 position = rect.LocalPosition();
-  position.x = tx;
+  position.x = x;
   rect.SetLocalPosition(position);
   rect.SetLocalScale(scale);
 }
@@ -41,21 +42,19 @@ void PaginationModule::SetPageCount(int pageCount) {
 }
 
 void PaginationModule::SetPageIndex(int index) {
-  index = std::min(std::max(index, 0), mPageCount - 1);  // -1 without pages
-  const int step = index - mPageIndex;
-  mPageIndex = index;
-  // At an edge the visible dots move on with the page, so that the next page has a dot, too.
-  const bool isAtEdge = index <= mPageOffset || index >= GetLastItemIndex();
-  if (isAtEdge) mPageOffset += step;
+  const int previousIndex = std::exchange(mPageIndex, std::clamp(index, 0, std::max(mPageCount - 1, 0)));
+  // The visible dots move on with the page, so that the previous and the next page have a dot, too.
+  if (mPageIndex <= mPageOffset) mPageOffset = mPageIndex - 1;
+  if (mPageIndex >= GetLastItemIndex()) mPageOffset = mPageIndex + 2 - m_MaxItemCount;
   mPageOffset = std::clamp(mPageOffset, 0, std::max(mPageCount - m_MaxItemCount, 0));
-  if (step != 0) UpdateItems(Transition::Animated);
+  if (mPageIndex != previousIndex) UpdateItems(Transition::Animated);
 }
 
 void PaginationModule::UpdateItems(Transition transition) {
   const float step = dotTemplate->rect.Width() + m_ItemSpacing;
   const int last = std::min(GetLastItemIndex(), mPageCount - 1);
   const float rowWidth = step * float(last - mPageOffset + 1) - m_ItemSpacing;
-  float tx = (dotTemplate->rect.Width() - rowWidth) / 2;  // centre of the first visible dot; the row is centred around 0
+  float x = (dotTemplate->rect.Width() - rowWidth) / 2;  // centre of the first visible dot; the row is centred around 0
   for (int i = 0; i < mPageCount; ++i) {
     PaginationDot& dot = *dots[size_t(i)];
     dot.SetActiveDot(i == mPageIndex);
@@ -63,10 +62,10 @@ void PaginationModule::UpdateItems(Transition transition) {
     const bool hasMore = (i == mPageOffset && i > 0) || (i == last && i < mPageCount - 1);
     dot.object->SetActive(isVisible);
     if (isVisible) {
-      dot.SetTargetState(tx, hasMore ? .75f : 1, transition);
-      tx += step;
+      dot.SetTargetState(x, hasMore ? .75f : 1, transition);
+      x += step;
     } else {  // waits beyond the edge at which it will appear
-      dot.SetTargetState(i < mPageOffset ? tx - step : tx, /*scale=*/0, Transition::Instant);
+      dot.SetTargetState(i < mPageOffset ? x - step : x, /*scale=*/0, Transition::Instant);
     }
   }
 }

@@ -8,7 +8,7 @@ class PaginationDot : public engine::RectPart {
  public:
   static constexpr float AnimationDuration = .2f;  // s
   void SetActiveDot(bool isActive);
-  void SetTargetState(float tx, float scale, Transition transition);  // tx: position in units
+  void SetTargetState(float x, float scale, Transition transition);  // x: position in units, relative to the middle of the row
 };
 
 // Dots below a carousel, one per page. If there are more pages than fit, some dots are hidden, and those at the edges are smaller.
@@ -16,7 +16,7 @@ class PaginationModule : public engine::RectPart {
  public:
   void SetPageCount(int pageCount);
   void SetPageIndex(int index);
-  int GetLastItemIndex() const { return mPageOffset + m_MaxItemCount - 1; }  // the last page whose dot is visible
+  int GetLastItemIndex() const { return mPageOffset + m_MaxItemCount - 1; }  // the last page for whose dot there is room
   void AtCreation() override { dotTemplate->object->SetActive(false); }
   void Declare(engine::Declaration& d) override;
 

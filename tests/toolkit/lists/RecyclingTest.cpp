@@ -20,7 +20,8 @@ REGISTER(Numbered);
 struct LongLists : BareInterface {
   static constexpr float step = 110;  // units from one item to the next: they are 100 wide, and 10 apart
 
-  // Makes a window of 600 × 200 units, which shows five to six items. components: the JSON of those that make it a list
+  // Makes a window of 600 × 200 units, which shows five to six items. There are ten items, one of them before the first visible one.
+  // components: JSON such as "InfiniteSwipeScroller": {}
   template <class T> Ref<T> MakeList(const std::string& components) {
     Templates::SetText("test/list", R"({ "rect": ["center", 0, 0, 600, 200], "Image": {}, )" + components + R"(,
       "children": { "Contents": { "rect": ["left", 0, 0, 600, 200], "children": {
@@ -60,8 +61,8 @@ TEST_F(LongLists, ItemsAreRecycled) {
   const Ref<BaseScrollerItem> item = list->GetItem(2);
   list->Contents()->SetAnchoredPosition({-step * 12, 0});
   Frames(2);
-  EXPECT_EQ(Shown(*list), "110 120 130 140 150 160 170 180 190 200 ") << "one item is kept before the first visible one";
-  EXPECT_EQ(list->GetItem(12), item) << "10 items are in use";
+  EXPECT_EQ(Shown(*list), "110 120 130 140 150 160 170 180 190 200 ");
+  EXPECT_EQ(list->GetItem(12), item) << "the item isn't used again";
   EXPECT_FALSE(list->GetItem(2));
   EXPECT_EQ(list->GetIndexOfItem(item), 12);
 
@@ -78,7 +79,7 @@ TEST_F(LongLists, InstantFocusShowsTheWholeItem) {
     list->InstantFocusOnItem(index);
     const float position = list->Contents()->AnchoredPosition().x;
     Play(1);
-    EXPECT_FLOAT_EQ(list->Contents()->AnchoredPosition().x, position) << "it doesn't move any further";
+    EXPECT_FLOAT_EQ(list->Contents()->AnchoredPosition().x, position) << "the list moves on";
     ASSERT_TRUE(list->GetItem(index));
     const auto edges = [](const RectTransform& rect) {  // left and right, in pixels
       return Vector2(rect.ToScreen()(rect.Rect().min).x, rect.ToScreen()(rect.Rect().max).x);
@@ -110,12 +111,12 @@ TEST_F(LongLists, ARowBecomesAColumnWhenTheDeviceIsRotated) {
   list->InstantFocusOnItem(13);
   Frames(2);
   const auto rotate = [](bool isPortrait) {
-    Screen::SetDeviceSize(isPortrait ? 1080 : 1920, isPortrait ? 1920 : 1080);
+    SetPortrait(isPortrait);
     Frames(3);
   };
   const auto expectPlaces = [&](bool isPortrait) {
-    const Vector2 scrolled = list->Contents()->AnchoredPosition();
-    EXPECT_NEAR(isPortrait ? -scrolled.x : scrolled.y, 12 * step, 10) << "the visible items stay in view";
+    const Vector2 scrolled = list->Contents()->AnchoredPosition();  // the focused item, 13, is the second one in view
+    EXPECT_NEAR(isPortrait ? -scrolled.x : scrolled.y, 12 * step, 10) << "the list shows other items than before";
     const auto place = [&](int entry) { return list->GetItem(entry) ? list->GetItem(entry)->rect.AnchoredPosition() : Vector2(0); };
     EXPECT_EQ(place(13) - place(12), isPortrait ? Vector2(step, 0) : Vector2(0, -step));
   };

@@ -39,7 +39,8 @@ struct Scrollers : BareInterface {
         "ItemTemplate": { "rect": ["left", 0, 0, 390, 200], "Button": {}, "Item": { "button": "." }, "Image": {} } } } } })");
     Item::log = "";
     Ref<SwipeScroller> made = Templates::Make("test/scroller", screens->Canvas()->object)->Get<SwipeScroller>();
-    made->onItemSelectedCallback = {made.Get(), [this](ScrollerData data) { selected += data ? data.As<std::string>() : "none"; }};
+    made->onItemSelectedCallback = {
+        made.Get(), [this](ScrollerData data) { selected += (data ? data.As<std::string>() : "none") + " "; }};
     return made;
   }
   static void Swipe(Vector2 by, int frames = 4) {
@@ -76,8 +77,8 @@ TEST_F(Scrollers, OneItemIsSelectedAtATime) {
   list->SetData(Letters(3));
   Tap(middle);  // the first item's button; a second click selects it again
   Tap(middle);
-  list->SetSelected(2, true);
-  EXPECT_EQ(selected, "aac");
+  list->SetSelected(2, /*sendCallback=*/true);
+  EXPECT_EQ(selected, "a a c ");
   EXPECT_EQ(list->CurrentlySelected(), 2);
   EXPECT_FALSE(list->GetItem<Item>(0)->isSelected);
 }
@@ -85,19 +86,19 @@ TEST_F(Scrollers, OneItemIsSelectedAtATime) {
 TEST_F(Scrollers, AnItemCanRefuseToBeSelected) {
   auto list = MakeScroller();
   list->SetData(Letters(3));
-  list->SetSelected(2, true);
+  list->SetSelected(2, /*sendCallback=*/true);
   list->GetItem<Item>(1)->refuses = true;
-  list->SetSelected(1, true);
-  EXPECT_EQ(selected, "c");
+  list->SetSelected(1, /*sendCallback=*/true);
+  EXPECT_EQ(selected, "c ");
   EXPECT_EQ(list->CurrentlySelected(), 2);
 }
 
 TEST_F(Scrollers, ASecondClickClearsARememberedSelection) {
   auto list = MakeScroller(R"("horizontal": true, "selectionIsRemembered": true)");
   list->SetData(Letters(2));
-  list->SetSelected(1, true);
-  list->SetSelected(1, true);
-  EXPECT_EQ(selected, "bnone");
+  list->SetSelected(1, /*sendCallback=*/true);
+  list->SetSelected(1, /*sendCallback=*/true);
+  EXPECT_EQ(selected, "b none ");
   EXPECT_EQ(list->CurrentlySelected(), -1);
 }
 
@@ -108,11 +109,12 @@ TEST_F(Scrollers, ASwipeTurnsOnePage) {
     EXPECT_EQ(list->CurrentIndex(), page);
     EXPECT_NEAR(list->Contents()->AnchoredPosition().x, -400 * page, .5f);
   };
-  Swipe({-25, 0});  // the shortest swipe has 20 pixels
+  constexpr float shortestSwipe = 20;  // pixels
+  Swipe({-shortestSwipe - 1, 0});
   expectPage(1);
   Swipe({-900, 0}, 20);  // however far
   expectPage(2);
-  Swipe({15, 0});  // too short
+  Swipe({shortestSwipe - 1, 0});
   expectPage(2);
   list->FocusOnItem(4);
   Play(1);
@@ -130,7 +132,7 @@ TEST_F(Scrollers, ThePageFollowsTheFinger) {
   list->InstantFocusOnItem(4);
   const float start = list->Contents()->AnchoredPosition().x;
   Input::TouchDown(0, middle);
-  for (const float x : {-40.f, -100.f, 100.f}) {
+  for (const float x : {-40.f, -100.f, 100.f}) {  // twice to the left, then to the right, in one drag
     Input::TouchMove(0, middle + Vector2(x, 0));
     Frames(2);
   }
@@ -138,12 +140,22 @@ TEST_F(Scrollers, ThePageFollowsTheFinger) {
   Input::TouchUp(0);
 }
 
+TEST_F(Scrollers, AListBlockedDuringADragMovesToItsPage) {
+  auto list = MakeScroller();
+  list->SetData(Letters(3));
+  Drag({-100, 0}, 4);
+  list->BlockAllScrolling(true);
+  Input::TouchUp(0);
+  Play(1);
+  EXPECT_NEAR(list->Contents()->AnchoredPosition().x, 0, .5f) << "the list stands between two pages";
+}
+
 TEST_F(Scrollers, ArrowKeysTurnPages) {
   screens->SetEnabled(true);  // the screen manager decides when keys are handled
   Play(3);
   auto list = MakeScroller();
   list->SetData(Letters(3));
-  for (auto& item : list->Items()) item->object->Get<Button>()->SetEnabled(false);
+  for (auto& item : list->Items()) item->object->Get<Button>()->SetEnabled(false);  // otherwise the keys would move between them
   std::vector<int> pages;                                                           // the visible page after each key
   for (const Key key : {Key::Up, Key::Right, Key::Right, Key::Right, Key::Left}) {  // the first key only shows the focus
     Input::KeyDown(key);
@@ -158,6 +170,7 @@ TEST_F(Scrollers, TheWheelAndTwoFingersTurnPages) {
   auto list = MakeScroller();
   list->SetData(Letters(9));
   Input::MouseMove(middle);
+  // Returns the page after some movements, one per frame. A whole notch turns a page; the next one follows after a quarter of a second.
   const auto after = [&](Vector2 notches, int times) {
     for (int i = 0; i < times; ++i) {
       Input::Wheel(notches);
@@ -169,7 +182,7 @@ TEST_F(Scrollers, TheWheelAndTwoFingersTurnPages) {
   EXPECT_EQ(after({0, -1}, 1), 1);
   EXPECT_EQ(after({0, 1}, 1), 0);
   EXPECT_EQ(after({.25f, 0}, 3), 0) << "fingers rest on the touchpad";
-  EXPECT_EQ(after({.25f, .1f}, 20), 2) << "0.4 s: one page at once, the next after a rest";
+  EXPECT_EQ(after({.25f, .1f}, 20), 2) << "0.3 s should turn two pages";
   list->rect.object->Parent()->Add<ScrollView>();
   EXPECT_EQ(after({0, -1}, 1), 2) << "the scroll view around the list moves down";
   EXPECT_EQ(after({1, 0}, 1), 3);
