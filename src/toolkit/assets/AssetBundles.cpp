@@ -37,7 +37,7 @@ Bundle::State StateOf(const std::string& name) {
   return bundle ? bundle->state : Bundle::State::Unloaded;
 }
 
-std::string AssetName(const std::string& path) {
+std::string AssetName(const std::string& path) {  // "Textures/Sky_Night.jpg" gives "sky_night"
   const std::string file = path.substr(path.rfind('/') + 1);
   return ToLower(file.substr(0, file.rfind('.')));
 }
@@ -111,10 +111,7 @@ Routine LoadRoutine(BundleSource source, AssetBundleLoaded callback) {
   const std::string url = AssetBundleManager::GetUrlForBundle(source.name, source.address);
   Archive archive;
   if (url.starts_with(localPrefix)) archive = ReadInbuilt(url);
-  else {
-    Routine reading = ReadOrDownload(url, source.hash, archive);
-    co_await reading;
-  }
+  else co_await ReadOrDownload(url, source.hash, archive);
   if (archive.error.empty()) {
     try {
       StoreBundle(source.name, ReadTar(archive.bytes));
@@ -130,28 +127,24 @@ Routine LoadRoutine(BundleSource source, AssetBundleLoaded callback) {
   callback(source.name, isLoaded, archive.error);
 }
 
-Routine UnpackPicture(std::string asset, std::string bundleName) {  // runs on a worker thread
+Routine UnpackPicture(std::string asset, std::string bundleName) {
   static WorkerPool unpackers("Unpacker", 1);
   const std::string path = AssetBundleManager::AssetNameToAssetPath(asset, bundleName);
   if (!IsPicture(path)) co_return;
   const auto picture = MakeShared<Owned<Object>>();
-  const auto unpacking = StartTask<void>(unpackers,
+  const auto unpacking = StartTask<void>(unpackers,  // on a worker thread
       [picture, bundleName, path, file = bundles[bundleName].files[path]] { *picture = MakeAsset(bundleName, path, file); });
   co_await unpacking;
   Bundle& bundle = bundles[bundleName];
   if (*picture && bundle.state == Bundle::State::Loaded) bundle.unpackedAssets.try_emplace(ToLower(asset), std::move(*picture));
 }
 
+// Loads the bundle if necessary, and unpacks the asset in advance if it is a picture. Templates are unpacked at their first use.
 Routine LoadAndUnpack(BundleSource source, std::string asset, Callback<> callback) {
   while (StateOf(source.name) == Bundle::State::Loading) co_await NextFrame();
-  if (!AssetBundleManager::IsBundleLoaded(source.name)) {
-    Routine loading = LoadRoutine(source, /*callback=*/{});
-    co_await loading;
-  }
-  if (AssetBundleManager::IsBundleLoaded(source.name) && !AssetBundleManager::IsAssetLoaded(asset, source.name)) {
-    Routine unpacking = UnpackPicture(asset, source.name);
-    co_await unpacking;
-  }
+  if (!AssetBundleManager::IsBundleLoaded(source.name)) co_await LoadRoutine(source, /*callback=*/{});
+  if (AssetBundleManager::IsBundleLoaded(source.name) && !AssetBundleManager::IsAssetLoaded(asset, source.name))
+    co_await UnpackPicture(asset, source.name);
   callback();
 }
 
@@ -220,10 +213,15 @@ bool AssetBundleManager::IsAssetInBundle(const std::string& asset, const std::st
   const Bundle* bundle = Find(bundleName);
   return bundle && bundle->paths.contains(ToLower(asset));
 }
+// Bundles are remembered when they are unloaded, so a loaded one that contains the asset is preferred.
 std::string AssetBundleManager::GetAssetBundleForAsset(const std::string& asset) {
-  for (auto& [name, bundle] : bundles)
-    if (bundle.paths.contains(ToLower(asset))) return name;
-  return "";
+  std::string unloadedBundle;
+  for (auto& [name, bundle] : bundles) {
+    if (!bundle.paths.contains(ToLower(asset))) continue;
+    if (bundle.state == Bundle::State::Loaded) return name;
+    if (unloadedBundle.empty()) unloadedBundle = name;
+  }
+  return unloadedBundle;
 }
 
 // Returns the bundle of that name; for "", the first one that contains the asset.

@@ -32,15 +32,15 @@ void Assets::LoadSpriteAsync(const ResourceFolder& folder, const std::string& na
 
 // ---- references to textures
 
-// Number of references that each load of an avatar adds, although a release removes only one. So an avatar stays loaded until it
-// has been released that often, or until UnregisterAllKeepTextures.
+// Number of references that each load of an avatar adds, although a release removes only one. Any large number keeps avatars loaded:
+// until they have been released that often, or until UnregisterAllKeepTextures.
 static constexpr int avatarReferences = 147;
 
 struct CountedTexture {
   TextureRef texture;
   int references;  // above 0
 };
-static Static<std::vector<CountedTexture>> ReferenceCount;
+static Static<std::vector<CountedTexture>> ReferenceCount;  // all counted textures
 static Static<std::vector<TextureRef>> keepLoadedTextures;
 
 static auto FindCounted(TextureRef texture) { return std::ranges::find(ReferenceCount, texture, &CountedTexture::texture); }
@@ -98,14 +98,14 @@ void Assets::OutputLog() {
 
 // ---- loading textures
 
-static TextureRef Find(const ResourceFolder& folder, const std::string& name) {
+static TextureRef LoadOrNull(const ResourceFolder& folder, const std::string& name) {
   return name.empty() ? nullptr : Resources::Load<Texture>(folder + name);
 }
 
 TextureRef Assets::avatarMissingTexture() { return Resources::Load<Texture>(ResourceDirectory::uiPlayerAvatars + "Missing"); }
 
 TextureRef Assets::LoadTexture(const ResourceFolder& folder, const std::string& name, TextureRef fallback) {
-  return CountOrReplace(Find(folder, name), /*references=*/1, fallback);
+  return CountOrReplace(LoadOrNull(folder, name), /*references=*/1, fallback);
 }
 TextureRef Assets::LoadTexture(const ResourceFolder& folder, const std::vector<std::string>& names) {
   for (const std::string& name : names)
@@ -124,7 +124,7 @@ Routine Assets::LoadTextureAsync(ResourceFolder folder, std::string name, Textur
 }
 
 static Routine LoadInto(Ref<RawImage> image, std::string path, int references, TextureRef fallback, Callback<> onComplete) {
-  const bool isWhiteBox = image && !image->GetTexture() && image->IsEnabled();
+  const bool isWhiteBox = image && !image->GetTexture() && image->IsEnabled();  // an image without a texture is drawn white
   if (isWhiteBox) image->SetEnabled(false);
   TextureRef loaded;
   if (!path.empty() && image) {
@@ -148,12 +148,12 @@ void Assets::LoadTextureAsync(
 // ---- avatars
 
 static std::string AvatarName(int index) {
-  const int number = std::max(index - 1, 0);  // the index is 0 until the player has chosen an avatar
+  const int number = std::max(index - 1, 0);  // indices begin with 1; the index is 0 until the player has chosen an avatar
   return "Avatar_" + StringHelpers::TwoDigits(number);
 }
 
 TextureRef Assets::LoadAvatarTexture(const ResourceFolder& folder, const std::string& name, TextureRef fallback) {
-  return CountOrReplace(Find(folder, name), avatarReferences, fallback);
+  return CountOrReplace(LoadOrNull(folder, name), avatarReferences, fallback);
 }
 void Assets::LoadAvatarTextureAsync(
     const ResourceFolder& folder, const std::string& name, ImageRef image, TextureRef fallback, const Callback<>& onComplete) {
@@ -178,11 +178,11 @@ void Assets::RunNextFrame(std::function<void()> work) {
 }
 
 void Assets::OnLowMemory() {
-  constexpr float timeBetweenToClearMemory = 10;  // s; the interval grows by this with each time that the memory is cleared
+  constexpr float timeBetweenToClearMemory = 10;  // s by which the minimum interval grows each time that the memory is cleared
   LogWarning(FirstMemoryWarning ? "Low memory event" : "First low memory event");
   FirstMemoryWarning = true;
-  const float interval = timeBetweenToClearMemory * float(memoryWarningCount);
-  const bool wasJustCleared = lastMemoryWarningTime && Clock::realTime <= *lastMemoryWarningTime + interval;
+  const float minInterval = timeBetweenToClearMemory * float(memoryWarningCount);
+  const bool wasJustCleared = lastMemoryWarningTime && Clock::realTime <= *lastMemoryWarningTime + minInterval;
   if (wasJustCleared) return;
   LogInfo("Clearing Memory.");
   ++memoryWarningCount;

@@ -18,7 +18,8 @@ class RawImage;
 class Texture;
 }  // namespace engine
 
-// Loads the resources packaged with the game, by folder and name, with a fallback for missing ones.
+// Loads the resources packaged with the game, by folder and name, with a fallback for missing ones: pictures, materials, templates of
+// the interface, and the timing of its animations. Also frees memory when the system runs low on it.
 class Assets : public MonoSingleton<Assets>::Default {
  public:
   using TextureRef = engine::Ref<engine::Texture>;
@@ -35,8 +36,9 @@ class Assets : public MonoSingleton<Assets>::Default {
   }
 
   // ---- textures
-  // They are reference-counted: each loaded texture has to be released with UnloadResourcesTexture, and is unloaded with its last
-  // reference. Fallbacks aren't counted; releasing one is harmless, since textures that are still shown load themselves again.
+  // Widgets usually call LoadTextureAsync with their image, and UnloadResourcesTexture(image) when they no longer show it. Textures are
+  // reference-counted: each loaded one has to be released, and is unloaded with its last reference. Fallbacks aren't counted; releasing
+  // one is harmless, since textures that are still shown load themselves again.
   static TextureRef avatarMissingTexture();  // the fallback where no other is given
   static TextureRef LoadTexture(const ResourceFolder& folder, const std::string& name, TextureRef fallback = nullptr);
   static TextureRef LoadTexture(const ResourceFolder& folder, const std::vector<std::string>& names);  // the first that exists
@@ -48,9 +50,9 @@ class Assets : public MonoSingleton<Assets>::Default {
       ResourceFolder folder, std::string name, TextureRef fallback, engine::Callback<TextureRef> callback);
   static void UnloadResourcesTexture(TextureRef texture);  // releases one reference
   static void UnloadResourcesTexture(ImageRef image);      // releases the texture that the image shows, and clears the image
-  static void UnloadAllResourceTexture();                  // releases one reference to each texture
+  static void UnloadAllResourceTexture();                  // releases one reference to each texture, not all of them
 
-  // Avatars are requested again and again, so they stay loaded between two uses: see avatarReferences.
+  // Avatars are requested again and again, so they stay loaded between two uses, although they are released like other textures.
   static TextureRef LoadAvatarTexture(const ResourceFolder& folder, const std::string& name, TextureRef fallback = nullptr);
   static void LoadAvatarTextureAsync(const ResourceFolder& folder, const std::string& name, ImageRef image,
       TextureRef fallback = nullptr, const engine::Callback<>& onComplete = {});

@@ -8,7 +8,7 @@ struct ResourceFolder {
   std::string operator+(std::string_view name) const { return std::string(pathRuntime).append(name); }
 };
 
-// The folders, by what they contain.
+// The folders, by what they contain. Where a path is empty, the resource's name includes the folder.
 struct ResourceDirectory {
   // ---- vehicles
   static constexpr ResourceFolder vehicleModel{"Vehicle/Model/"};
@@ -24,10 +24,10 @@ struct ResourceDirectory {
 
   // ---- races and cases
   static constexpr ResourceFolder caseMaterials{"CaseMaterials/"};
-  static constexpr ResourceFolder engineExtras{"Extras/"};
+  static constexpr ResourceFolder engineExtras{"Extras/"};  // objects of single races, such as the truck boss
   static constexpr ResourceFolder engineLevel{"Tracks/"};
   static constexpr ResourceFolder engineGhostReplay{""};
-  static constexpr ResourceFolder engineTrackShowcase{"TrackShowcase/"};
+  static constexpr ResourceFolder engineTrackShowcase{"TrackShowcase/"};  // shots of the track before the start
   static constexpr ResourceFolder engineRaceFinish{"RaceFinish/"};
   static constexpr ResourceFolder engineFX{""};
 

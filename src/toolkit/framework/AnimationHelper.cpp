@@ -1,7 +1,6 @@
 #include "toolkit/framework/AnimationHelper.h"
 #include <climits>
 #include "core/QuonLog.h"
-#include "core/Timers.h"
 #include "core/extensions/SceneExtensions.h"
 #include "engine/animation/Animator.h"
 #include "toolkit/framework/UIExtension.h"
@@ -29,9 +28,9 @@ void AnimationHelper::SafeComplete(TweenRef tween) {
 
 static Ref<Tween> WithCurve(const KovraCurve& timing, Ref<Tween> tween) { return tween->SetEase(timing.curve); }
 
-// Animates the panel from its position to a point `distance` above it; the caller reverses the animation with From. The panel's
-// position may change during the animation, when the device is rotated.
-static Ref<Tween> SlideIn(Ref<RectTransform> panel, float distance, float duration) {
+// Animates the panel from its position to a point `distance` above it. The panel's position may change during the animation, when the
+// device is rotated.
+static Ref<Tween> SlideUp(Ref<RectTransform> panel, float distance, float duration) {
   float targetY = panel->AnchoredPosition().y, lastSetY = targetY;
   auto set = [panel, targetY, lastSetY](float offset) mutable {
     const Vector2 position = panel->AnchoredPosition();
@@ -39,8 +38,7 @@ static Ref<Tween> SlideIn(Ref<RectTransform> panel, float distance, float durati
     lastSetY = targetY + offset;
     panel->SetAnchoredPosition({position.x, lastSetY});
   };
-  return Tween::Value<float>(
-      panel, [] { return 0.f; }, set, distance, duration);
+  return Tween::Value(panel, /*from=*/0, /*to=*/distance, duration, set);
 }
 
 AnimationHelper::SequenceRef AnimationHelper::AnimateInPanel(Rect panel, PanelOptions options) {
@@ -50,7 +48,7 @@ AnimationHelper::SequenceRef AnimationHelper::AnimateInPanel(Rect panel, PanelOp
   group->SetAlpha(0);
   SequenceRef sequence = Sequence::Create();
   sequence->AppendInterval(move.delay * float(options.panelIndex));
-  sequence->Append(WithCurve(move, SlideIn(panel, float(options.verticalDistance), move.duration))->From());
+  sequence->Append(WithCurve(move, SlideUp(panel, float(options.verticalDistance), move.duration))->From());  // runs backwards
   sequence->Join(WithCurve(fade, Tween::Fade(group, 1, fade.duration)));
   sequence->AppendCallback(std::move(options.callback));
   return sequence;
@@ -94,8 +92,7 @@ AnimationHelper::TweenRef AnimationHelper::RevealText(Label label, Callback<> en
   constexpr int allCharacters = INT_MAX;  // shows the whole text, even if it is replaced by a longer one
   auto show = [label, count](
                   float characters) { label->SetVisibleCount(characters < float(count) ? int(characters) : allCharacters); };
-  return Tween::Value<float>(
-      label, [] { return 0.f; }, show, float(count), float(count) / REVEAL_TEXT_SPEED)
+  return Tween::Value(label, /*from=*/0, /*to=*/float(count), float(count) / REVEAL_TEXT_SPEED, show)
       ->SetEase(Ease::Linear)
       ->SetUnscaled()
       ->SetDelay(delay)
@@ -125,8 +122,7 @@ void AnimationHelper::AnimateDistance(Label label, float startAmount, float newA
   Tween::Scale(&label->rect, 1.5f, scaling);
   auto setText = [label](float metres) { label->SetText(StringHelpers::FormatDistance(metres, {.includeUnits = false})); };
   SequenceRef sequence = Sequence::Create();
-  sequence->Append(Tween::Value<float>(
-      label, [startAmount] { return startAmount; }, setText, newAmount, 1));
+  sequence->Append(Tween::Value(label, startAmount, newAmount, /*duration=*/1, setText));
   sequence->Append(Tween::Scale(&label->rect, 1, scaling)->SetEase(Ease::OutBounce));
 }
 
@@ -144,9 +140,8 @@ Routine AnimationHelper::ScaleAndFlash(
     Flash(glow, flashDuration);
     Tween::KillAll(rect);
     rect->SetLocalScale(flashScale);
-    Tween::Scale(rect, originalScale, flashDuration);
-    const double begin = Timers::UITime();
-    while (Timers::UITime() - begin < flashDuration) co_await NextFrame();
+    const Ref<Tween> shrinking = Tween::Scale(rect, originalScale, flashDuration);
+    co_await shrinking;
   }
 }
 
@@ -196,7 +191,7 @@ void AnimationHelper::DisableLayoutWorkAround(Rect layout) {
   LayOutAll(*layout);
   std::vector<Placement> placements;
   for (auto& child : layout->object->Children()) placements.push_back(RectOf(*child).Place());
-  group->SetEnabled(false);
+  group->SetEnabled(false);  // moves the children back to their places in the template
   LayOutAll(*layout);
   for (size_t i = 0; i < placements.size(); ++i) RectOf(*layout->object->Children()[i]).SetPlace(placements[i]);
 }

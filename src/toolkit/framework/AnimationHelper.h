@@ -9,8 +9,8 @@ class TextLabel;
 }  // namespace engine
 class FloatingText;
 
-// Animations shared by menus and the HUD. They run in game time unless noted otherwise. A returned
-// routine has to be started by the caller.
+// Animations shared by menus and the HUD. They run in game time unless noted otherwise. A returned routine has to be started by the
+// caller.
 class AnimationHelper {
   using Rect = engine::Ref<engine::RectTransform>;
   using Label = engine::Ref<engine::TextLabel>;
@@ -25,13 +25,14 @@ class AnimationHelper {
 
   // ---- panels
   struct PanelOptions {
-    int panelIndex = 0;           // panels start one after another by their index
+    int panelIndex = 0;           // the higher it is, the later the animation begins: several panels move one after another
     int verticalDistance = 0;     // units above its place, from where it comes or to where it goes; negative: below
     engine::Callback<> callback;  // called at the end of the animation
   };
   static SequenceRef AnimateInPanel(Rect panel, PanelOptions options);
   // Makes the rectangle pulse for ever. speed: a factor. If it already pulses, returns the running tween.
   static TweenRef AnimateScale(Rect rect, float scale, float speed = 1);
+  // Turns the rectangle into view, like a door that closes.
   static void RotateReveal(Rect rect, const AnimationDefinition& timing, float delay = 0, engine::Callback<> onComplete = {});
 
   // ---- texts and numbers
@@ -49,7 +50,7 @@ class AnimationHelper {
       const std::string& id, const std::string& text, engine::Vector2 position, Rect parent);
 
   // ---- attention
-  static void Flash(engine::Ref<engine::Graphic> glow, float flashDuration);
+  static void Flash(engine::Ref<engine::Graphic> glow, float flashDuration);  // shows the glow, which then fades out
   // Lets the text or rectangle rise and fade out, then switches it off and returns it to its place.
   static void AnimateGain(Label label, engine::Callback<> onComplete = {});
   static void AnimateGain(Rect rect, engine::Callback<> onComplete = {});

@@ -31,20 +31,17 @@ class ScreenDimensions {
 };
 
 // Tracks the size and orientation of the screen, and notifies widgets whose layout depends on them. Changes are ignored while the
-// device's auto-rotation is off. After a rotation the order is: ScreenOrientationChanged, with the old layout still in place; the
-// templates' values for the new screen, and layout; then ScreenDimensionsChanged and ResponsiveOrientationTrigger's event, for code
-// that positions widgets by hand.
+// device's auto-rotation is off. After a rotation:
+//   1. ScreenOrientationChanged is sent, with the old layout still in place.
+//   2. Templates apply their values for the new screen, and the layout is updated.
+//   3. ScreenDimensionsChanged and ResponsiveOrientationTrigger::OnChanged are sent, for code that positions widgets by hand. Such code
+//      uses the global IsPortrait() (see ResponsiveOrientationTrigger.h); IsPortrait() below is for cameras.
 class DeviceScreen : public MonoSingleton<DeviceScreen> {
  public:
   static engine::Static<engine::Event<engine::ScreenOrientation, engine::ScreenOrientation>> ScreenOrientationChanged;  // new, old
   static engine::Static<engine::Event<ScreenDimensions, ScreenDimensions>> ScreenDimensionsChanged;                     // new, old
 
-  static engine::ScreenOrientation Orientation() {  // also checks whether the screen has changed, and sends the events for it
-    CheckAndDispatchScreenChanges();
-    return state.orientation;
-  }
-  // Orientation at the last check. Code that positions widgets by hand uses the global IsPortrait(), see
-  // ResponsiveOrientationTrigger.h.
+  // Orientation at the last check
   static bool IsPortrait() { return state.dimensions.IsPortrait(); }
   static bool IsLandscape() { return state.dimensions.IsLandscape(); }
   // Return true if the last check found a change. While the device's auto-rotation is off, a change remains pending, and these stay
@@ -58,7 +55,11 @@ class DeviceScreen : public MonoSingleton<DeviceScreen> {
 
   void EachFrame() override { CheckAndDispatchScreenChanges(); }
 
-  // ---- not called by the game yet
+  // ---- not called by the game yet. These functions also check whether the screen has changed, and send the events for it.
+  static engine::ScreenOrientation Orientation() {
+    CheckAndDispatchScreenChanges();
+    return state.orientation;
+  }
   static ScreenDimensions Dimensions() {
     CheckAndDispatchScreenChanges();
     return state.dimensions;

@@ -44,10 +44,11 @@ void Fader::SetFadeDelay(float delay) {
   if (IsInstantiated()) _Instance()->mFadeDelay = delay;
 }
 void Fader::FadeToColor(float duration, Color color) {
-  if (IsInstantiated()) _Instance()->Start(duration, color);
+  if (IsInstantiated()) _Instance()->StartFade(duration, color);
 }
 
-void Fader::Start(float duration, Color color) {
+// A timed fade lets a running flash go on; a colour that is set at once ends it.
+void Fader::StartFade(float duration, Color color) {
   object->SetAsLastSibling();
   object->SetActive(true);
   mFadeDuration = duration;
@@ -57,10 +58,12 @@ void Fader::Start(float duration, Color color) {
   mFading = duration > 0;
   mFadeCurrentValue = mFading ? m_Image->GetColor() : color;  // a running flash stays visible until the first step
   RefreshImage();
-  if (!mFading) mFadeState = StateWithoutFlash();
+  if (mFading) return;
+  if (mFlashRoutine) mFlashRoutine->Stop();
+  mFadeState = StateWithoutFlash();
 }
 
-void Fader::RefreshWaiting() {
+void Fader::RefreshRing() {
   constexpr float ringDelay = .3f;          // s of black until the ring appears
   constexpr float ringFadeDuration = .25f;  // s
   timeInBlack = mFadeCurrentValue == Black ? timeInBlack + Clock::realDelta : 0;
@@ -69,7 +72,7 @@ void Fader::RefreshWaiting() {
 }
 
 void Fader::EachFrame() {
-  if (waiting) RefreshWaiting();
+  if (waiting) RefreshRing();
   if (!mFading) return;
   mFadeDelay -= Timers::UIDT();
   if (mFadeDelay > 0) return;  // the fade's duration runs meanwhile, so it appears part-way through
@@ -89,6 +92,7 @@ Routine Fader::WaitFadeToColor(float duration, Color color) {
 
 // ---- flashes
 
+// Replaces a running flash. Without any duration, it only ends that one.
 void Fader::Flash(Color color, float strength, float durationIn, float durationOut) {
   mCanvas->SetEnabled(false);
   m_Image->SetColor(Clear);

@@ -10,7 +10,7 @@ namespace UI {
 // functions are no-ops.
 class Fader : public MonoSingleton<Fader> {
  public:
-  // State of flashes, which fade in and out. OnScreen: a colour has been set without a fade, and stays.
+  // FadeIn, FadeOut: parts of a flash. OnScreen: the last call that switched at once, such as GotoBlack, has set a visible colour.
   ENUM_IN_CLASS(FadeState, None, FadeIn, FadeOut, OnScreen)
   static constexpr engine::Color Black{0, 0, 0, 1};
   static constexpr engine::Color White{1, 1, 1, 1};
@@ -36,10 +36,10 @@ class Fader : public MonoSingleton<Fader> {
   static engine::Routine WaitFadeToClear(float duration) { return WaitFadeToColor(duration, Clear); }
   static engine::Routine WaitFadeToBlack(float duration) { return WaitFadeToColor(duration, Black); }
 
-  // Flashes. strength: the highest opacity, 0 to 1; durations in s. Even "full" white lets about half of the picture through.
+  // Flashes. strength: the highest opacity, 0 to 1; durations in s.
   void Flash(engine::Color color, float strength, float durationIn, float durationOut);
   void FlashFullWhite(float durationOut) { FlashFullWhite(0, durationOut); }
-  void FlashFullWhite(float durationIn, float durationOut) { Flash(White, .47f, durationIn, durationOut); }
+  void FlashFullWhite(float durationIn, float durationOut) { Flash(White, fullFlash, durationIn, durationOut); }
   void FlashWhite(float strength, float durationOut) { FlashWhite(strength, 0, durationOut); }
   void FlashWhite(float strength, float durationIn, float durationOut) { Flash(White, strength, durationIn, durationOut); }
   engine::Routine WaitForFadeToComplete();  // waits for the whole flash; the next two for one half of it
@@ -55,10 +55,11 @@ class Fader : public MonoSingleton<Fader> {
   void OnDestroyed() override {}
 
  private:
-  void Start(float duration, engine::Color color);
+  static constexpr float fullFlash = .47f;  // even a "full" flash lets about half of the picture through
+  void StartFade(float duration, engine::Color color);
   void RefreshImage();
   FadeState StateWithoutFlash() const { return mCanvas->IsEnabled() ? FadeState::OnScreen : FadeState::None; }
-  void RefreshWaiting();
+  void RefreshRing();  // shows or hides `waiting`
   engine::Routine FlashRoutine(engine::Color color, float strength, float durationIn, float durationOut);
   engine::Routine FlashPart(FadeState state, engine::Color color, float from, float to, float duration);
   engine::Routine WaitWhile(FadeState state);
@@ -77,7 +78,7 @@ class Fader : public MonoSingleton<Fader> {
   engine::Color mFadeCurrentValue = Clear;
   engine::Color mFadeTargetValue = Clear;
 
-  // ---- the last flash
+  // ---- the last flash, or the last colour that was set at once
   FadeState mFadeState = FadeState::None;
   engine::Ref<engine::RunningRoutine> mFlashRoutine;
 };

@@ -13,7 +13,7 @@ using namespace engine;
 using namespace keyboard;
 using ReturnKeyUse = KovraButton::ReturnKeyUse;
 
-static constexpr int returnTouchId = -2;  // differs from those of the mouse and of fingers, which may move meanwhile
+static constexpr int returnTouchId = -2;  // differs from the ids of the mouse and of fingers, which may move meanwhile
 
 REGISTER(KeyFocus);
 
@@ -30,14 +30,15 @@ static bool IsBusy() {
   return UI::Spinner::IsVisible() || isBetweenScreens || (screens && screens->IsInputLocked());
 }
 
-static bool DoKeysDrive() {
+static bool IsCarDrivenByKeys() {
   const Ref<UIScreenBase> screen = UIScreenManager::GetCurrentScreenInstance();
   return screen && screen->TakesKeys();
 }
 
 KeyFocus::View KeyFocus::CurrentView() {
   const Ref<UIPopupBase> popup = UIPopupManager::IsAnyPopupOpen() ? UIPopupManager::Instance()->CurrentPopup() : nullptr;
-  return {popup ? popup->object->Id() : Identity(), UIScreenManager::GetActiveScreen()};
+  const Identity noPopup;
+  return {popup ? popup->object->Id() : noPopup, UIScreenManager::GetActiveScreen()};
 }
 
 bool KeyFocus::IsShown() const { return isLastInputKey && chosen && chosen->IsActive() && !IsBusy(); }
@@ -54,7 +55,7 @@ bool KeyFocus::IsInSight() const {
 void KeyFocus::EachFrame() {
   if (!returnPress.isHeld && Input::IsMousePressed()) isLastInputKey = false;
   HandleReturn();  // called during a race too, where the key presses the buttons of popups and hints
-  if (DoKeysDrive()) {
+  if (IsCarDrivenByKeys()) {
     heldArrow.key = Key::None;  // an arrow key still held at the end of the race isn't meant for the results
     lastDrivingTime = Clock::realTime;
     if (!UIPopupManager::IsAnyPopupOpen()) return Choose(nullptr, ChosenBy::Game);
@@ -104,16 +105,16 @@ std::optional<Vector2> KeyFocus::FindWhatReturnPresses() const {
 void KeyFocus::PressWithReturn() {
   constexpr double doubleClickTime = .5;  // s
   const std::optional<Vector2> pixel = FindWhatReturnPresses();
-  isLastInputKey = true;
-  lastUsableTime = Clock::realTime;
+  isLastInputKey = true;             // set after the search, which ignores a frame that was hidden until now
+  lastUsableTime = Clock::realTime;  // UpdateChoice waits before it replaces a control that the press disables
   if (!pixel) return;
   const ControlRef touched = FindControlAt(*pixel), previous = returnPress.control;
-  returnPress.control = touched;
   // Ignores the rest of a double click: a second press isn't meant for what the first one has uncovered or opened.
   const bool isDoubleClick = Clock::realTime - returnPress.time < doubleClickTime;
   returnPress.time = Clock::realTime;
   const bool isPreviousCovered = !previous || !FindTouchPoint(*previous);
   if (isDoubleClick && touched != previous && isPreviousCovered) return;
+  returnPress.control = touched;
   if (const Ref<ScrollView> list = touched ? touched->Get<ScrollView>(Scope::Ancestors) : nullptr) lastOpenedItem = {list, *pixel};
   returnPress.isHeld = true;
   Input::TouchDown(returnTouchId, *pixel);
@@ -160,13 +161,20 @@ void KeyFocus::UpdateChoice() {
   const double unusableTime = Clock::realTime - lastUsableTime;
   if (chosenBy == ChosenBy::Player && (isUsable || unusableTime < disabledTime)) return;
 
-  ControlRef candidate = isUsable ? nullptr : OpenedBefore();
-  if (!candidate && lastPixel) candidate = FindControlAt(*lastPixel);
-  if (candidate && CanRecall(*candidate)) return Choose(candidate, ChosenBy::Player);
+  // A usable control that the game has chosen gives way to an earlier choice of the player.
+  if (const ControlRef earlier = FindEarlierChoice(isUsable)) return Choose(earlier, ChosenBy::Player);
   if (const ControlRef yellow = FindOnlyButton(ReturnKeyUse::Presses); yellow && !IsFaded(*yellow))
     return Choose(yellow, ChosenBy::Game);
   if (FindOnlyButton(ReturnKeyUse::GoesOn)) Choose(nullptr, ChosenBy::Game);
   else if (!isUsable && unusableTime > delayWithoutButton) Choose(FindFirstChoice(), ChosenBy::Game);
+}
+
+// Returns the control where the player continues after coming back to this view; null if there is none. isChosenUsable: the chosen
+// control can be used, so the player isn't looking for the list item that was opened last.
+ControlRef KeyFocus::FindEarlierChoice(bool isChosenUsable) const {
+  ControlRef candidate = isChosenUsable ? nullptr : LastOpenedItem();
+  if (!candidate && lastPixel) candidate = FindControlAt(*lastPixel);
+  return candidate && CanRecall(*candidate) ? candidate : nullptr;
 }
 
 // Returns true if a control at the place of an earlier choice may get the frame again. The screen may have changed since.
@@ -174,8 +182,7 @@ bool KeyFocus::CanRecall(SceneObject& control) {
   return CanBeUsed(control) && !CoversHalfTheScreen(control) && !NeedsExplicitChoice(control);
 }
 
-// Returns the list item that Return pressed last; null if its list isn't visible.
-ControlRef KeyFocus::OpenedBefore() const {
+ControlRef KeyFocus::LastOpenedItem() const {
   const ControlRef control = lastOpenedItem.list ? FindControlAt(lastOpenedItem.pixel) : nullptr;
   return control && control->Get<ScrollView>(Scope::Ancestors) == lastOpenedItem.list ? control : nullptr;
 }
@@ -240,8 +247,8 @@ void KeyFocus::Move(Vector2 direction) {
 }
 
 void KeyFocus::GoTo(ControlRef next) {
-  constexpr double maxScrollTime = 1;       // s
-  if (OpenedBefore()) lastOpenedItem = {};  // from now on, the player continues from the new choice
+  constexpr double maxScrollTime = 1;         // s
+  if (LastOpenedItem()) lastOpenedItem = {};  // the player moves on from the item that was opened last
   Choose(next, ChosenBy::Player);
   scrolling = {.isActive = true, .endTime = Clock::realTime + maxScrollTime};
 }

@@ -13,7 +13,7 @@ class UIScreenBase;
 // yellow button in reach, or else continues a conversation or another view that can be touched anywhere.
 class KeyFocus : public engine::RectPart {
  public:
-  void EachFrame() override;
+  void EachFrame() override;   // handles the keys
   void AfterFrame() override;  // places the frame
   void Declare(engine::Declaration& d) override;
 
@@ -51,21 +51,23 @@ class KeyFocus : public engine::RectPart {
   void GoTo(engine::Ref<engine::SceneObject> next);     // chooses it and scrolls it into view
   void Choose(engine::Ref<engine::SceneObject> control, ChosenBy by);
   void ClearChoice();
-  engine::Ref<engine::SceneObject> OpenedBefore() const;  // the list item that Return pressed last
+  engine::Ref<engine::SceneObject> FindEarlierChoice(bool isChosenUsable) const;
+  engine::Ref<engine::SceneObject> LastOpenedItem() const;  // the list item that Return pressed last; null if it isn't visible
 
   // Lists
   void FollowList();  // moves the frame to the row that appeared when the last key scrolled the list
   void ScrollIntoView();
 
   engine::Ref<engine::RectTransform> frame;
-  bool isLastInputKey = false;  // not a touch
 
-  // All times are in s of real time.
+  // ---- the current choice. All times in this class are in s of real time.
+  bool isLastInputKey = false;  // false after a touch
   engine::Ref<engine::SceneObject> chosen;
   ChosenBy chosenBy = ChosenBy::Game;  // a yellow button that appears later takes over the frame, unless the player chose
   double lastUsableTime = 0;           // last time at which the chosen control was usable
   double nextCheckTime = 0;            // when UpdateChoice looks at it again
 
+  // ---- held keys, and lists that they scroll
   struct {
     engine::Key key = engine::Key::None;
     double nextRepeatTime = 0;
@@ -77,14 +79,14 @@ class KeyFocus : public engine::RectPart {
   } returnPress;
   struct {
     bool isActive = false;  // the list scrolls until all of the chosen control is visible
-    double endTime = 0;     // real time in s at which scrolling ends at the latest
+    double endTime = 0;     // when scrolling ends at the latest
   } scrolling;
   // Direction in which the last key has scrolled a list; else 0. The next frame moves on to the row that has appeared there.
   engine::Vector2 revealDirection{0};
   double lastDrivingTime = -1;  // last time at which keys drove the car
 
-  // Where the player continues after coming back. The pixels are valid for this size of the screen.
-  engine::Vector2 screenSize{0};
+  // ---- where the player continues after coming back
+  engine::Vector2 screenSize{0};  // the pixels below are only valid for this size
   engine::Ref<UIScreenBase> lastScreen;
   View view;
   std::optional<engine::Vector2> lastPixel;     // where on the screen the last choice in this view was

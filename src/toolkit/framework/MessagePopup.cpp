@@ -12,6 +12,8 @@ using namespace engine;
 
 namespace UI::Popups {
 
+using Kind = DMessageData::eMessageType;
+
 REGISTER(MessagePopup);
 
 void MessagePopup::Declare(Declaration& d) {
@@ -53,13 +55,11 @@ void MessagePopup::Initialise(const DMessageData* message, int64_t endTime, cons
   ResponsiveOrientationTrigger::OnChanged.Add<&MessagePopup::OnOrientationChanged>(this);
   OnInitialise(std::move(callback));
   const bool hasCountdown = endTime > 0;
-  if (!hasCountdown) CountdownTimersManager::RemoveTimer(timer);
-  else
+  if (hasCountdown) {
     CountdownTimersManager::SetTimer(timer, endTime,
         {.onTimerUpdated = To<&MessagePopup::OnCountdown>(this), .onTimerExpired = To<&MessagePopup::OnCancelPressed>(this)});
-  // Only the message Error_Unhandled_Dev has this title, and only in English.
-  const bool isUnhandledError = message->messageType == DMessageData::eMessageType::Alert && message->Title() == "Unhandled Error";
-  if (isUnhandledError) Track_Alerts(*message, params);
+  } else CountdownTimersManager::RemoveTimer(timer);
+  if (message == Data_UI::MessagePopup().Error_Unhandled_Dev()) Track_Alerts(*message, params);
 }
 
 // Shows the buttons for which the message has a text. The button that confirms is always shown.
@@ -75,12 +75,11 @@ void MessagePopup::SetUpButtons() {
   trackingCancelText = messageData->enCancel();
   trackingOtherText = messageData->enOther();
   // To confirm a warning costs something, so Return must not do it by accident.
-  if (messageData->messageType == DMessageData::eMessageType::Warning && confirmButton)
+  if (messageData->messageType == Kind::Warning && confirmButton)
     confirmButton->Get<KovraButton>()->SetReturnKey(KovraButton::ReturnKeyUse::OnlyChosen);
 }
 
 void MessagePopup::SetUpIcons() {
-  using Kind = DMessageData::eMessageType;
   const Kind kind = messageData->messageType;
   if (alertIcon) alertIcon->object->SetActive(kind == Kind::Warning || kind == Kind::Alert);
   if (caseIcon) caseIcon->object->SetActive(kind == Kind::CaseAlert);
@@ -95,7 +94,7 @@ void MessagePopup::Resize() {
   LayOutAll(content);
   // Heights in units, as in the template of the panel.
   constexpr float titleHeight = 130, titleAndCaseHeight = 290, buttonsHeight = 125;
-  const bool hasCase = messageData->messageType == DMessageData::eMessageType::CaseAlert;
+  const bool hasCase = messageData->messageType == Kind::CaseAlert;
   const float top = hasCase ? titleAndCaseHeight : titleHeight;
   content->SetAnchoredPosition({content->AnchoredPosition().x, -top});
   panel->SetSizeDelta({panel->SizeDelta().x, top + content->Height() + buttonsHeight});
@@ -114,7 +113,7 @@ static void Track(const std::string& category, const std::string& action, const 
 
 void MessagePopup::Answer(MessageResponse answer, const std::string& tracking, Ref<TextLabel> caption) {
   if (IsClosing()) return;                 // only the first answer counts; the back key or the timeout may send another
-  const bool hasTexts = title || caption;  // some subclasses show none of this class
+  const bool hasTexts = title || caption;  // subclasses without these texts report their answers themselves
   if (hasTexts) Track(trackingTitleText, "Press", tracking);
   response = answer;
   ClosePopup();
@@ -122,7 +121,7 @@ void MessagePopup::Answer(MessageResponse answer, const std::string& tracking, R
 
 void MessagePopup::ButtonClose() {
   if (title) Track(trackingTitleText, "Close", "");
-  OnPopupClosed();
+  OnPopupClosed();  // without the closing animation
 }
 
 void MessagePopup::OnPopupClosed() {

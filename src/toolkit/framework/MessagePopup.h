@@ -24,7 +24,8 @@ class MessagePopup : public UIPopupBase {
       const DMessageData* message, ClosedCallback popupClosedCallback, const Params& extraParams = {}) {
     return ShowMessagePopupWithTimer(message, 0, std::move(popupClosedCallback), extraParams);
   }
-  // endTime: ticks of the server's clock, at which the message answers Cancel by itself.
+  // endTime: ticks of the server's clock, at which the message answers Cancel by itself. Until then, the text's {0} is the remaining
+  // time; extraParams only apply to the title.
   static engine::Ref<MessagePopup> ShowMessagePopupWithTimer(
       const DMessageData* message, int64_t endTime, ClosedCallback popupClosedCallback, const Params& extraParams = {});
 
@@ -41,7 +42,7 @@ class MessagePopup : public UIPopupBase {
   void Declare(engine::Declaration& d) override;
 
  protected:
-  // Called by subclasses that need no message row.
+  // Called by subclasses that need no message row, such as SharePopup.
   void Initialise(ClosedCallback callback) { OnInitialise(std::move(callback)); }
   void Track_Alerts(const DMessageData& message, const Params& extraParams);
 

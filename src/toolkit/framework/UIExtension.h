@@ -2,7 +2,8 @@
 #include "engine/interface/Graphics.h"
 
 // One-line helpers that move, resize, show and hide parts of the interface. A target is a rectangle, or any part that sits on one:
-// an image, a label, a button. Lengths are in units.
+// an image, a label, a button. Lengths are in units. Functions that set only a position or a width do nothing without a target; the
+// others require one.
 namespace UIExtension {
 
 class Target {
@@ -26,7 +27,7 @@ inline void SetVisible(Target target, bool visible) { target->object->SetActive(
 inline void Show(Target target) { SetVisible(target, true); }
 inline void Hide(Target target) { SetVisible(target, false); }
 
-// The anchored position. Setters are no-ops without a rectangle.
+// The anchored position
 inline engine::Vector2 GetPosition(Target target) { return target->AnchoredPosition(); }
 inline float GetX(Target target) { return GetPosition(target).x; }
 inline float GetY(Target target) { return GetPosition(target).y; }
@@ -43,8 +44,8 @@ inline void SetXRelative(Target target, float value) {
   if (target) SetX(target, GetX(target) + value);
 }
 
-// Size relative to the space between the anchors, as templates set it: width and height only if both anchors are the same point.
-// GetRectWidth and GetRectHeight are always the visible size.
+// The size as templates set it. If both anchors are the same point, it is the visible size, otherwise the difference from the space
+// between the anchors. GetRectWidth and GetRectHeight always return the visible size.
 inline engine::Vector2 GetDimensions(Target target) { return target->SizeDelta(); }
 inline float GetWidth(Target target) { return GetDimensions(target).x; }
 inline float GetHeight(Target target) { return GetDimensions(target).y; }
@@ -84,9 +85,3 @@ inline void SetAlpha(engine::Ref<engine::RectTransform> rect, float value) {
 }
 
 }  // namespace UIExtension
-
-// Base of list items, panels and buttons whose owners move or resize them.
-class ComponentCachedRectTransform : public engine::RectPart {
- public:
-  engine::Ref<engine::RectTransform> RectTransform() const { return &rect; }
-};

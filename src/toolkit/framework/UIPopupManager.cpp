@@ -1,4 +1,6 @@
 #include "toolkit/framework/UIPopupManager.h"
+#include <memory>
+#include <optional>
 #include <ranges>
 #include "engine/core/Register.h"
 #include "toolkit/assets/Assets.h"
@@ -54,7 +56,7 @@ Ref<UIPopupBase> UIPopupManager::Create(UIPopupType type, CreationOptions option
     return nullptr;
   }
   EnsureContainer();
-  popupContainer->SetActive(true);
+  popupContainer->SetActive(true);  // otherwise the popup's components wouldn't be initialised
   OrderContainer();
   Ref<SceneObject> wrapper = CreateContainer(std::string(EnumNames<UIPopupType>::Of(type)), popupContainer);
   Ref<UIPopupBase> popup = Assets::LoadAndInstantiate<UIPopupBase>(path->second, wrapper);
@@ -84,6 +86,7 @@ void UIPopupManager::OrderContainer() {
   if (loading && loading->object->IsActive()) popupContainer->SetSiblingIndex(loading->object->SiblingIndex());
 }
 
+// Places the popup on top, or at the bottom if SetPopupAsFirst was called for it.
 void UIPopupManager::ActivatePopup(Ref<UIPopupBase> popup) {
   popupContainer->SetActive(true);
   popup->object->SetActive(true);
@@ -179,23 +182,20 @@ template <class Predicate> void UIPopupManager::CloseWhere(Predicate matches) {
   if (!instance) return;
   const std::vector<Ref<UIPopupBase>> open = instance->activePopups;  // callbacks may open further popups, which stay
   for (const auto& popup : open | std::views::reverse)
-    if (popup && matches(popup->PopupType())) instance->OnPopupClosed(popup);
+    if (popup && matches(*popup)) instance->OnPopupClosed(popup);
   instance->ForgetDestroyed();
 }
 void UIPopupManager::CloseAllActivePopups() {
-  CloseWhere([](UIPopupType) { return true; });
+  CloseWhere([](UIPopupBase&) { return true; });
 }
 void UIPopupManager::CloseAllActivePopupsOfType(UIPopupType type) {
-  CloseWhere([=](UIPopupType t) { return t == type; });
+  CloseWhere([=](UIPopupBase& popup) { return popup.PopupType() == type; });
 }
 void UIPopupManager::CloseAllActivePopupsExceptType(UIPopupType type) {
-  CloseWhere([=](UIPopupType t) { return t != type; });
+  CloseWhere([=](UIPopupBase& popup) { return popup.PopupType() != type; });
 }
-
 void UIPopupManager::CloseReplaceablePopups(UIPopupType type) {
-  const std::vector<Ref<UIPopupBase>> open = activePopups;
-  for (const auto& popup : open | std::views::reverse)
-    if (popup && popup->PopupType() == type && popup->IsReplaceable()) OnPopupClosed(popup);
+  CloseWhere([=](UIPopupBase& popup) { return popup.PopupType() == type && popup.IsReplaceable(); });
 }
 
 bool UIPopupManager::HandleBackButton() {
@@ -256,10 +256,10 @@ bool UIPopupManager::IsAnyPopupOpen() {
 Ref<Tween> UIPopupManager::DelayPopupShow(Ref<UIPopupBase> popup, float delay) {
   if (!popup) return nullptr;
   popup->object->SetActive(false);
-  UIScreenManager::LockUIInput(true);
-  auto show = [popup] {  // runs after the delay, or when the delay is cancelled
+  const auto lock = std::make_shared<std::optional<UIInputLockScope>>(std::in_place, /*lockInput=*/true);
+  auto show = [popup, lock] {  // runs after the delay, or when the delay is cancelled
     if (popup) popup->object->SetActive(true);
-    UIScreenManager::LockUIInput(false);
+    lock->reset();
   };
   return Tween::Delay(delay, nullptr)->SetUnscaled()->OnKill({Instance().Get(), show});
 }

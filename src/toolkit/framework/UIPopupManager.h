@@ -24,25 +24,30 @@ class UIPopupManager : public MonoSingleton<UIPopupManager> {
     return instance ? instance->Create(type, options).template As<T>() : nullptr;
   }
   // For game code that doesn't know the popups' classes; each class says at its OpenWith what it expects as content. Returns null,
-  // without calling back, if a popup of that type is open.
+  // without calling back, if a popup of that type is open and can't be replaced.
   static engine::Ref<UIPopupBase> Open(UIPopupType type, const std::any& content = {}, UIPopupBase::ClosedCallback closed = {});
   void ActivatePopup(engine::Ref<UIPopupBase> popup);
-  void SetPopupAsCurrent(engine::Ref<UIPopupBase> popup);  // moves it to the top
-  void SetPopupAsFirst(engine::Ref<UIPopupBase> popup);    // moves it to the bottom; also before it is activated
+  // Hides the popup for `delay` s of real time, and locks the input meanwhile.
+  static engine::Ref<engine::Tween> DelayPopupShow(engine::Ref<UIPopupBase> popup, float delay);
+
+  // ---- closing popups
   void OnPopupClosed(engine::Ref<UIPopupBase> popup);  // called after the closing animation: removes it, calls back, destroys it
   static void CloseAllActivePopups();                  // closes them immediately, newest first, and calls all their callbacks
   static void CloseAllActivePopupsOfType(UIPopupType type);
   static void CloseAllActivePopupsExceptType(UIPopupType type);
-  void CloseReplaceablePopups(UIPopupType type);  // makes room for another popup of this type
+  void CloseReplaceablePopups(UIPopupType type);  // closes those of this type that make room for another one, see IsReplaceable
   static bool HandleBackButton();                 // true if a popup handled the key, even without any effect
-  // delay: s of real time, during which input is locked.
-  static engine::Ref<engine::Tween> DelayPopupShow(engine::Ref<UIPopupBase> popup, float delay);
 
-  // The pause menu moves all popups behind the screens. ForcePopupsToBack returns their old place, for SetPopupSiblingIndex.
+  // ---- order
+  void SetPopupAsCurrent(engine::Ref<UIPopupBase> popup);  // moves it to the top
+  void SetPopupAsFirst(engine::Ref<UIPopupBase> popup);    // moves it to the bottom; also before it is activated
+  // The pause menu moves all popups behind the screens. When it closes, it passes the returned index to SetPopupSiblingIndex, which
+  // puts them back to their old place.
   int ForcePopupsToBack();
   void SetPopupSiblingIndex(int index);
-  void ForcePopupsToFront();
+  void ForcePopupsToFront();  // moves all popups in front of the screens, for errors that must be seen
 
+  // ---- the open popups
   engine::Ref<UIPopupBase> GetPopupInstance(UIPopupType type) const;  // the topmost one
   template <class T> engine::Ref<T> GetPopupInstance(UIPopupType type) const { return GetPopupInstance(type).template As<T>(); }
   // The open popups, from bottom to top.
@@ -51,7 +56,7 @@ class UIPopupManager : public MonoSingleton<UIPopupManager> {
   engine::Ref<engine::Transform> PopupContainer() const;
   static bool IsAnyPopupOpen();
   bool IsPopupOpen(UIPopupType type) const;
-  // Returns whether a touch beside a popup may close it now. If unset, it always may.
+  // Returns whether a touch beside a popup may close it now. If no function is set, such a touch always closes it.
   static engine::Static<std::function<bool()>> onCheckCanTouchBeside;
 
   void AtFirstFrame() override { EnsureContainer(); }
@@ -70,14 +75,14 @@ class UIPopupManager : public MonoSingleton<UIPopupManager> {
   engine::SceneObject& WrapperOf(UIPopupBase& popup) const;
   void OrderContainer();
 
-  // The transparent blocker behind the topmost modal popup
+  // The transparent blocker behind the panel of the topmost modal popup, called "modal" in these names
   void CreateModal();
   bool PushModal(engine::Ref<UIPopupBase> popup);  // moves it behind the popup's panel; false if the popup needs none
   void PopModal();                                 // moves it to the topmost popup that needs it
   void OnModalClick();
 
   static engine::Routine DestroyOnceCovered(engine::Ref<engine::SceneObject> wrapper);
-  void OnDestroyedPopup(engine::Ref<UIPopupBase> popup);
+  void OnDestroyedPopup(engine::Ref<UIPopupBase> popup);  // called when a popup is destroyed, whether or not it was closed
   void ForgetDestroyed();
   template <class Predicate> static void CloseWhere(Predicate matches);
 

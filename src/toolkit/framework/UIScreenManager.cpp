@@ -1,4 +1,5 @@
 #include "toolkit/framework/UIScreenManager.h"
+#include "core/Layers.h"
 #include "core/QuonLog.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
@@ -33,9 +34,6 @@ void UIScreenManager::AtFirstFrame() {
   TranslationElement::RefreshAll();
   MakeOverlays();
   MakeScreens();
-  currentScreen = UIScreenType::None;
-  nextScreen = UIScreenType::None;
-  previousScreens = {};
   ActivateBGCamera(true);
   SwitchScreen(firstScreen, {.forceIfTransitioning = true});
 }
@@ -74,6 +72,7 @@ void UIScreenManager::MakeScreens() {
     if (!GetScreen(type)) RegisterScreen(type, path->second);
     if (type != UIScreenType::Loading && destroyScreenOnClose) DestroyScreen(type);
   }
+  // From back to front: fader, key focus, screens, header, spinner, loading screen
   for (const char* name : {"Header", "Spinner"})
     if (Ref<SceneObject> overlay = canvas->object->Child(name)) overlay->SetAsLastSibling();
   if (loadingScreen) loadingScreen->object->SetAsLastSibling();
@@ -124,8 +123,9 @@ Ref<UIScreenBase> UIScreenManager::GetLoadingScreen() { return Read(&UIScreenMan
 void UIScreenManager::CacheScreen(UIScreenType type) {
   Ref<UIScreenManager> instance = InstanceOrDefault();
   if (!instance || GetScreen(type)) return;
-  const std::string& path = instance->screenTemplates.try_emplace(type, Assets::GetScreenPath(type)).first->second;
-  if (path.empty()) return LogError("ScreenInstance Error !");
+  const std::string path = Assets::GetScreenPath(type);
+  if (path.empty()) return LogError("ScreenInstance Error !");  // there is no template for it
+  instance->screenTemplates.emplace(type, path);
   if (Ref<UIScreenBase> screen = instance->RegisterScreen(type, path)) screen->object->SetActive(false);
 }
 
@@ -140,7 +140,7 @@ void UIScreenManager::DestroyScreen(Ref<UIScreenBase> screen) {
 void UIScreenManager::ForceCloseAllScreensExcept(UIScreenType ignoreType) {
   Ref<UIScreenManager> instance = InstanceOrDefault();
   if (!instance) return;
-  for (auto& [type, screen] : std::map(instance->screenContainers))
+  for (auto& [type, screen] : std::map(instance->screenContainers))  // a copy, since a screen that closes can destroy itself
     if (screen && type != ignoreType) screen->ForceCloseScreen();
 }
 
@@ -191,5 +191,5 @@ void UIScreenManager::ActivateBGCamera(bool enabled) {
   Ref<UIScreenManager> instance = InstanceOrDefault();
   if (!instance || !instance->uiCamera) return;
   instance->uiCamera->object->SetActive(enabled);
-  instance->uiCamera->cullingMask = 1 << 0 | 1 << 5 | 1 << 17;
+  instance->uiCamera->cullingMask = LayerMasks::Default | LayerMasks::UI | LayerMasks::Vehicle;  // cars are shown within screens
 }

@@ -30,11 +30,10 @@ class UIScreenManager : public MonoSingleton<UIScreenManager> {
   static void ShowLoadingScreen(bool visible, Transition transition);
   static engine::Static<engine::Event<engine::Ref<UIScreenBase>>> ScreenOpened;  // sent as soon as a screen is open
 
-  // The splash that covers all screens while the game starts; beneath it, screens change without animation. Splash sets `isVisible`
-  // as long as it is there, and `lift` once it may disappear: the next change of screens runs that routine before it opens the new
-  // screen.
+  // The splash that covers all screens while the game starts; beneath it, screens change without animation. Set by Splash.
   struct Cover {
     bool isVisible = false;
+    // Set once the splash may disappear. The next change of screens runs this routine, and then opens the new screen.
     std::function<engine::Routine()> lift;
     bool Stays() const { return isVisible && !lift; }
   };
@@ -62,17 +61,18 @@ class UIScreenManager : public MonoSingleton<UIScreenManager> {
   static void DestroyScreen(engine::Ref<UIScreenBase> screen);
   static void ForceCloseAllScreens() { ForceCloseAllScreensExcept(UIScreenType::None); }
   static void ForceCloseAllScreensExcept(UIScreenType ignoreType);
-  void SetDestroyOnClosed(bool to) { destroyScreenOnClose = to; }
-  void SetFirstScreen(UIScreenType to) { firstScreen = to; }  // has to be called before the manager's first frame
+  void SetDestroyOnClosed(bool to) { destroyScreenOnClose = to; }  // true: screens are destroyed when the player leaves them
+  void SetFirstScreen(UIScreenType to) { firstScreen = to; }       // has to be called before the manager's first frame
 
-  // ---- input: UIInputLockScope, below, suits most callers
-  static void LockUIInput(bool locked);   // a flag, not a counter: the caller has to release it on every path
-  void OverrideInputLock(float seconds);  // ignores keys, but not touches, for this many seconds of real time
+  // ---- input. There are three independent locks: UIInputLockScope (below), which suits most callers; LockUIInput, a flag that the
+  // caller has to release on every path; and OverrideInputLock, which ignores keys, but not touches, for some seconds of real time.
+  static void LockUIInput(bool locked);
+  void OverrideInputLock(float seconds);
   bool IsInputLocked() const { return timeInputLocked || inputLocked || lockCount > 0; }
 
   // ---- canvas and language
   engine::Ref<engine::Canvas> Canvas() const { return canvas; }
-  static void ActivateBGCamera(bool enabled);  // switches the camera that draws the interface
+  static void ActivateBGCamera(bool enabled);  // despite its name, switches the camera that draws the whole interface
   static engine::Static<engine::Event<>> LanguageChanged;
   void ChangeOfLanguage() { LanguageChanged(); }
 
@@ -83,7 +83,7 @@ class UIScreenManager : public MonoSingleton<UIScreenManager> {
   // ---- not called by the game yet
   static std::string LastScreenName() { return NameOf(LastScreen()); }
   engine::Ref<engine::Camera> UICamera() const { return uiCamera; }
-  bool DestroyOnClosed() const { return destroyScreenOnClose; }  // screens are destroyed when the player leaves them
+  bool DestroyOnClosed() const { return destroyScreenOnClose; }
 
  protected:
   void OnAwake() override;
@@ -149,7 +149,7 @@ class UIScreenManager : public MonoSingleton<UIScreenManager> {
   UIScreenType lastScreenRaw = UIScreenType::None;
   std::array<HistoryEntry, 10> previousScreens;  // newest first
 
-  // Three independent locks of the interface's input. The first affects keys only.
+  // ---- locks of the interface's input
   bool timeInputLocked = false;  // locked by OverrideInputLock
   double unlockInputTime = 0;    // s of real time
   bool inputLocked = false;      // locked by LockUIInput

@@ -17,7 +17,7 @@ void ContentSizeLimiter::Declare(Declaration& d) {
   FIELD(maxTextLenghtAllowed);
 }
 
-int ContentSizeLimiter::TextLength() { return labelText->CharacterCount(); }
+int ContentSizeLimiter::TextLength() const { return labelText->CharacterCount(); }
 
 bool ContentSizeLimiter::CheckIfOversized() {
   if (restriction == Restriction::ByTextLenght) return TextLength() >= maxTextLenghtAllowed;
@@ -30,7 +30,7 @@ void ContentSizeLimiter::AfterFrame() {
 }
 
 void ContentSizeLimiter::Update() {
-  if (isLimiting) return;  // Limit resizes the label, which calls this again
+  if (isLimiting) return;  // Limit resizes the label, so AtResized calls this function again
   isLimiting = true;
   Limit();
   isLimiting = false;
@@ -43,6 +43,7 @@ void ContentSizeLimiter::Limit() {
   fitter->SetEnabled(true);
   LayOutAll(fitter->rect);
   if (!CheckIfOversized()) return;
+  // A text that is too long from the start gets the width set by the template.
   if (restriction == Restriction::ByTextLenght && TextLength() == maxTextLenghtAllowed)
     maxWidthAllowed = UIExtension::GetWidth(&rect);
   fitter->SetEnabled(false);

@@ -2,12 +2,12 @@
 #include <string>
 #include "engine/interface/Graphics.h"
 
-// Lets a label grow with its text up to a maximum width, or up to the width that it has at a maximum number of characters. No
-// template uses it yet.
+// Lets a label grow with its text up to a maximum width, or up to the width that it has at a maximum number of characters: with a
+// maximum of 5, "Hello world" gets the width that "Hello" had. No template uses it yet.
 class ContentSizeLimiter : public engine::RectPart {
  public:
   ENUM_IN_CLASS(Restriction, ByRectWidth, ByTextLenght)
-  bool CheckIfOversized();
+  bool CheckIfOversized();  // true if the label has reached its limit
   void AtResized() override { Update(); }
   void AfterFrame() override;
   void Declare(engine::Declaration& d) override;
@@ -15,7 +15,7 @@ class ContentSizeLimiter : public engine::RectPart {
  private:
   void Update();
   void Limit();
-  int TextLength();  // characters
+  int TextLength() const;  // characters
   engine::Ref<engine::TextLabel> labelText;
   engine::Ref<engine::Fitter> fitter;  // sizes the label
   Restriction restriction = Restriction::ByRectWidth;

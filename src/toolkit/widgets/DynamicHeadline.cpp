@@ -17,6 +17,7 @@ void DynamicHeadline::Declare(Declaration& d) {
   FIELD(animateOutOverride);
 }
 
+// The default timings are the two entries of "headline" in the shared animations.
 KovraCurve DynamicHeadline::TimingOfCovering() const {
   return animateInOverride ? animateInOverride->ToKovraCurve() : AnimationDefinitionMulticurves::Get("headline").animations.at(0);
 }
@@ -28,11 +29,10 @@ void DynamicHeadline::AtCreation() {
   GrowBarFrom(Edge::Start);
   mask->SetFillAmount(0);
   if (isAnimated) SetContentVisible(false);
-  else _animatedIn = true;  // visible from the start
+  _animatedIn = !isAnimated;
 }
 
 void DynamicHeadline::SetContentVisible(bool isVisible) {
-  _animatedIn = isVisible;
   if (background) background->SetEnabled(isVisible);
   label->SetAlpha(isVisible ? 1 : 0);
   for (auto& image : imagesToMask)
@@ -43,10 +43,12 @@ void DynamicHeadline::GrowBarFrom(Edge edge) {
 }
 // The bar enters from one side and leaves by the other, so it turns round while it covers everything.
 void DynamicHeadline::ShowBehindBar() {
+  _animatedIn = true;
   SetContentVisible(true);
   GrowBarFrom(Edge::End);
 }
 void DynamicHeadline::HideBehindBar() {
+  _animatedIn = false;
   SetContentVisible(false);
   GrowBarFrom(Edge::Start);
 }
@@ -67,7 +69,8 @@ Ref<Sequence> DynamicHeadline::Sweep(float delay, float speed, Callback<> onCove
 void DynamicHeadline::Animate(HeadlineAppearance options) {
   if (!options.force && label->Text() == _previousText) return;
   KillAnimations();  // a disappearance that is still running would hide the new text
-  HideBehindBar();
+  SetContentVisible(false);
+  GrowBarFrom(Edge::Start);
   _animatedIn = true;
   _sequenceAnimate = Sweep(options.delay, /*speed=*/1, To<&DynamicHeadline::ShowBehindBar>(this));
   _previousText = label->Text();
@@ -78,11 +81,11 @@ void DynamicHeadline::AnimateDisappear(HeadlineDisappearance options) {
   if (!options.allowAnimateInFollowOn) Kill(_sequenceAnimate);
   if (!_animatedIn) return;
   Kill(_sequenceAnimateDisappear);
-  if (_sequenceAnimate) _sequenceAnimate->Rewind();  // the pending appearance starts again after this animation
+  // If the headline is about to appear again, that animation is rewound, and follows the one that hides the headline. It can still be
+  // stopped through _sequenceAnimate.
+  if (_sequenceAnimate) _sequenceAnimate->Rewind();
   GrowBarFrom(Edge::End);
   _sequenceAnimateDisappear = Sweep(options.delay, options.speedMultiplier, To<&DynamicHeadline::HideBehindBar>(this));
-  // If the headline is about to appear again, that animation follows the one that hides it. It can still be stopped through
-  // _sequenceAnimate.
   if (_sequenceAnimate) _sequenceAnimateDisappear->Append(_sequenceAnimate);
 }
 
@@ -93,7 +96,7 @@ void DynamicHeadline::KillAnimations() {
   _sequenceAnimateDisappear = nullptr;
 }
 
-// ---- several
+// ---- a group of headlines
 
 void DynamicHeadlineGroup::AnimateSettings::Declare(Declaration& d) {
   FIELD(Enabled);

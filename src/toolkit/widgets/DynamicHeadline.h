@@ -41,8 +41,8 @@ class DynamicHeadline : public engine::RectPart {
   bool isAnimated = true;  // hidden until Animate is called
   engine::Ref<engine::Graphic> background;
   engine::Ref<engine::TextLabel> label;
-  engine::Ref<engine::Image> mask;  // the bar
-  std::vector<engine::Ref<engine::Graphic>> imagesToMask;
+  engine::Ref<engine::Image> mask;                         // the bar
+  std::vector<engine::Ref<engine::Graphic>> imagesToMask;  // pictures that appear with the headline
   std::optional<AnimationDefinition> animateInOverride;
   std::optional<AnimationDefinition> animateOutOverride;
   engine::Ref<engine::Sequence> _sequenceAnimate;

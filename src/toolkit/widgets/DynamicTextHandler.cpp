@@ -1,4 +1,4 @@
-#include "toolkit/widgets/DynamicText.h"
+#include "toolkit/widgets/DynamicTextHandler.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/core/Text.h"
@@ -14,8 +14,8 @@ void DynamicTextHandler::Declare(Declaration& d) {
 }
 
 void DynamicTextHandler::AtCreation() {
-  plainText->SetTags(false);
-  if (Text().empty()) {  // hides both until SetText
+  plainText->SetTags(false);  // a player's name may contain "<b>"
+  if (Text().empty()) {       // hides both until SetText
     richText->SetEnabled(false);
     plainText->SetEnabled(false);
   }
@@ -29,6 +29,7 @@ void DynamicTextHandler::SetText(const std::string& value) {
   Shown()->SetText(value);
 }
 
+// Despite the name, unsupported characters between two supported ones stay.
 std::string DynamicTextHandler::FilterMissingCharacterAndSurrogate(const std::string& text) const {
   std::string filtered;
   size_t end = 0;  // end of the last supported character
@@ -37,7 +38,8 @@ std::string DynamicTextHandler::FilterMissingCharacterAndSurrogate(const std::st
     const char32_t c = TakeCharacter(rest);
     std::string character;
     AppendCharacter(character, c);
-    const bool isShown = c <= 0xFFFF && plainText->HasAllCharacters(character);
+    const bool isSurrogate = c > 0xFFFF;  // in UTF-16, such a character consists of two surrogates
+    const bool isShown = !isSurrogate && plainText->HasAllCharacters(character);
     if (isShown || !filtered.empty()) filtered += character;
     if (isShown) end = filtered.size();
   }

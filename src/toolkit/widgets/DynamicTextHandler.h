@@ -11,8 +11,8 @@ class DynamicTextHandler : public engine::RectPart {
   bool IsUsingRichText() const { return richText->IsEnabled(); }
   engine::Ref<engine::TextLabel> Shown() const { return IsUsingRichText() ? richText : plainText; }
   engine::Ref<engine::Graphic> Graphic() const { return Shown(); }
-  void SetColor(engine::Color color) { Shown()->SetColor(color); }
-  void SetMaterial(engine::Ref<engine::Material> material) {
+  void SetColor(engine::Color color) { Shown()->SetColor(color); }  // to be called after SetText, which may show the other label
+  void SetMaterial(engine::Ref<engine::Material> material) {        // has no effect on the plain label
     if (IsUsingRichText() && material) richText->SetMaterial(material);
   }
 

@@ -138,9 +138,10 @@ void KovraButton::AtPointerUp(PointerEvent& event) {
   pressedTime = 0;
   if (isTooltipHeld) event.eligibleForClick = false;  // the player only wanted to read the tooltip
   isTooltipHeld = false;
-  if (IsInteractable() && !Tween::IsTweening(&rect)) AnimUp();  // AtDownEnd does it after a shorter press
+  const bool isStillShrinking = Tween::IsTweening(&rect);  // then AtDownEnd calls AnimUp
+  if (IsInteractable() && !isStillShrinking) AnimUp();
   if (replacementButton) return replacementButton->AtPointerUp(event);
-  if (globalPressedButtonId != buttonId) {
+  if (globalPressedButtonId != buttonId) {  // ForceClearPressedButton was called meanwhile, so this press no longer counts
     event.eligibleForClick = false;
     return;
   }
@@ -168,15 +169,17 @@ void KovraButton::AtPointerClick(PointerEvent&) {
     StartRoutine(DeferredClick());
     return;
   }
-  ClearRegister();
+  PressAndUnblock();
+}
+void KovraButton::PressAndUnblock() {
+  UnblockOtherButtons();
   Press();
 }
 
 // Returns true unless one of the groups around the object ignores touches.
-static bool CanBeTouched(const SceneObject& object) {
-  for (Ref<SceneObject> ancestor = object.Parent(); ancestor; ancestor = ancestor->Parent())
-    if (const Ref<CanvasGroup> group = ancestor->Get<CanvasGroup>(); group && !group->BlocksTouches()) return false;
-  return true;
+static bool CanBeTouched(SceneObject& object) {
+  return std::ranges::none_of(
+      object.All<CanvasGroup>(Scope::Ancestors), [](auto& group) { return group->IsEnabled() && !group->BlocksTouches(); });
 }
 
 // Clicks the button after its animation, unless it is sliding away by then because the player has pressed another tab.
@@ -185,8 +188,8 @@ Routine KovraButton::DeferredClick() {
     AnimDown();
     co_await RealSeconds(Assets::buttonDownAnimation().duration + .01f);
   }
-  ClearRegister();
-  if (CanBeTouched(*object)) Press();
+  if (CanBeTouched(*object)) PressAndUnblock();
+  else UnblockOtherButtons();
 }
 
 void KovraButton::ProcessAudio() {
@@ -201,11 +204,11 @@ void KovraButton::ProcessAudio() {
   }
 }
 
-void KovraButton::ClearRegister() {
+void KovraButton::UnblockOtherButtons() {
   if (globalPressedButtonId == buttonId) ForceClearPressedButton();
 }
 void KovraButton::CancelPress() {
-  ClearRegister();
+  UnblockOtherButtons();
   ReleasePressLock();
   pressedTime = 0;
   AnimUp();
@@ -242,7 +245,7 @@ void KovraButton::AnimUp() {
 }
 
 void KovraButton::AtDisable() {
-  ClearRegister();
+  UnblockOtherButtons();
   // Tells the replacement button that the press has ended, since it gets no other event about this.
   if (replacementButton && pointerPressId != NullPointerId) replacementButton->CancelPress();
   pointerHovered = pointerDidExit = false;
@@ -263,6 +266,7 @@ void KovraButton::AtDisable() {
 }
 
 void KovraButton::AtDestruction() {
+  // Callbacks can refer to this button, and so keep it in memory.
   onAnimationDown = onAnimationUp = nullptr;
   onClick.RemoveAll();
   onPressDown.RemoveAll();
@@ -270,8 +274,7 @@ void KovraButton::AtDestruction() {
     if (glow) glow->object->Destroy();
   glowMat = nullptr;
   if (tooltip && tooltip->object->Parent() == object) tooltip->object->Destroy();
-  ClearRegister();
-  ResponsiveOrientationTrigger::OnChanged.Remove<&KovraButton::TriggerResponse>(this);
+  UnblockOtherButtons();
 }
 
 // ---- tooltip
@@ -298,7 +301,7 @@ void KovraButton::ResetTooltipPointingToButtonId() {
 // A tap shows the tooltip, the next one hides it.
 void KovraButton::ToggleTooltip() {
   SetupToolTip();
-  if (tooltipData.showOnHeld) return;  // UpdateHold shows it
+  if (tooltipData.showOnHeld) return;  // UpdateHold will show the tooltip that is prepared now
   _isTooltipVisible = !_isTooltipVisible;
   if (tooltip && _isTooltipVisible) tooltip->ShowWithDelay(.05f);
 }

@@ -24,9 +24,10 @@ class KovraButton : public engine::Button {
   void PlayRevealAnimation();
   engine::ControlEvent onPressDown;  // sent for every accepted press
 
-  // For code that moves or replaces buttons while a finger is on them.
-  static void ForceClearPressedButton() { globalPressedButtonId = NullButtonId; }  // no button counts as pressed any more
-  void ReleasePressLock() { pointerPressId = NullPointerId; }                      // forgets the finger that presses it
+  // For code that moves or replaces buttons while a finger is on them. A press sets two locks: globalPressedButtonId, so that only
+  // one button is pressed at a time, and the button's own pointerPressId, so that only one finger presses it.
+  static void ForceClearPressedButton() { globalPressedButtonId = NullButtonId; }
+  void ReleasePressLock() { pointerPressId = NullPointerId; }
   // The replacement receives the pointer events of this button.
   void SetReplacementButton(engine::Ref<KovraButton> button) { replacementButton = button; }
 
@@ -62,8 +63,8 @@ class KovraButton : public engine::Button {
   int AddGlowGraphicsFromChildren(engine::Ref<engine::SceneObject> parent, std::vector<engine::Ref<engine::Graphic>>* outputList);
   void UpdateOtherObkectGlow();  // replaces the copy of otherGlowObject
   void UpdateGlowSize();
-  void ResetGlow() { glowMat = nullptr; }  // the next press creates new glows
-  void ResetTooltipPointingToButtonId();
+  void ResetGlow() { glowMat = nullptr; }                                       // the next press creates new glows
+  void ResetTooltipPointingToButtonId();                                        // forgets to which button the tooltip points
   void AtBeginDrag(engine::PointerEvent&) { engine::LogInfo("DRAG STARTED"); }  // the list around the button handles drags
 
  protected:
@@ -77,22 +78,26 @@ class KovraButton : public engine::Button {
   bool scaleOnPress = true;
   float pressedScale = .95f;  // size while it is pressed, 1: unchanged
   bool glowOnPress = false;
-  float glowValue = .25f;                                      // strength of the glow, 0 to 1
-  engine::Ref<engine::RectTransform> glowContainer;            // holds the main glow, instead of a new object
-  engine::Ref<engine::Graphic> otherGlowObject;                // another picture that lights up
-  std::vector<engine::Ref<engine::Graphic>> otherGlowObjects;  // further ones
-  engine::Ref<engine::RectTransform> scaleOnGlowRT;            // shrinks while the button glows
-  engine::Ref<engine::RectTransform> scaleOnGlowRT2;           // another one
+  float glowValue = .25f;  // strength of the glow, 0 to 1
 
   bool hasTooltip = false;
   ToolTipData tooltipData;
 
+  // ---- not set by any template yet
+  engine::Ref<engine::RectTransform> glowContainer;            // holds the main glow, instead of a new object
+  engine::Ref<engine::Graphic> otherGlowObject;                // this picture lights up, too
+  std::vector<engine::Ref<engine::Graphic>> otherGlowObjects;  // these pictures light up, too
+  engine::Ref<engine::RectTransform> scaleOnGlowRT;            // this part shrinks while the button glows
+  engine::Ref<engine::RectTransform> scaleOnGlowRT2;           // this part shrinks while the button glows
+
  private:
-  // ---- the current press
+  // ---- the current press. While a finger presses the button, pointerPressId, pointerHovered and globalPressedButtonId are set. If it
+  // leaves the button, only pointerDidExit remains set until the finger is lifted.
   static constexpr int NullPointerId = -100;
   static constexpr int NullButtonId = -1;
   void CancelPress();
-  void ClearRegister();  // lets other buttons be pressed, if this one has prevented that
+  void UnblockOtherButtons();  // releases the global lock if this button has set it
+  void PressAndUnblock();
   void UpdateHold();
   engine::Routine DeferredPress();
   engine::Routine DeferredClick();
@@ -116,12 +121,12 @@ class KovraButton : public engine::Button {
   void AtDownEnd();
 
   // ---- glow: copies of the button's pictures that light up (KovraButtonGlow.cpp)
+  enum class Glow { On, Off };
   static constexpr const char* glowSuffix = "Glow";
   void SetupGlowsIfRequired();
   void ShowGlows(bool isVisible);
   void HideGlows() { ShowGlows(false); }
   void FollowTarget();
-  enum class Glow { On, Off };
   void AnimateGlow(Glow to);
   void TriggerResponse(bool isPortrait);  // called when the device was rotated
   engine::Ref<engine::Graphic> InternalAddGlowGraphic(

@@ -19,7 +19,7 @@ void KovraButton::FollowTarget() {
 }
 
 void KovraButton::AnimateGlow(Glow to) {
-  constexpr float otherPressedScale = .9f;  // scale of scaleOnGlowRT and scaleOnGlowRT2 while the button glows
+  constexpr float otherPressedScale = .9f;  // scale of the other parts that shrink with the glow
   const bool isOn = to == Glow::On;
   const AnimationDefinition& timing = isOn ? Assets::buttonDownAnimation() : Assets::buttonUpAnimation();
   const auto ease = [&](Ref<Tween> tween) {
@@ -36,8 +36,9 @@ void KovraButton::AnimateGlow(Glow to) {
     const Ref<Tween> glowTween = ease(Tween::Float(glowMat.get(), "_Glow", isOn ? glowValue : 0, timing.duration));
     if (!isOn) glowTween->OnComplete(To<&KovraButton::HideGlows>(this));
     const Ref<Graphic> target = TargetGraphic();
-    const bool shrinksWithButton = target && target->object == object;
-    if (glowRT && shrinksWithButton) {
+    // The glow of the button's own picture is beside the button, not in it, so it has to shrink by itself.
+    const bool isBesideButton = target && target->object == object;
+    if (glowRT && isBesideButton) {
       Tween::KillAll(glowRT);
       scaleWithGlow(glowRT, pressedScale);
     }
@@ -98,7 +99,7 @@ static Ref<Graphic> CloneGraphic(Graphic& graphic, SceneObject& container) {
   return copy;
 }
 
-// Creates an object at the same place as the graphic, to hold its copy.
+// Creates an object at the same place as the graphic, to hold its copy: beside it, or below it if it has no parent.
 static Ref<RectTransform> CreateContainer(Graphic& graphic, const std::string& name) {
   const Ref<SceneObject> parent = graphic.object->Parent();
   const Ref<SceneObject> container = SceneObject::Create(name, parent ? parent : Ref<SceneObject>(graphic.object));
@@ -130,9 +131,14 @@ void KovraButton::UpdateGlowSize() {
   if (Ref<Graphic> target = TargetGraphic(); target && glowRT) glowRT->SetSize(target->rect.Size());
 }
 
-// Destroys the glows when the layout changes, since the graphics have moved. The next press creates new ones.
+// Destroys the glows when the layout changes, since the graphics have moved. The next press creates new ones. The container from the
+// template stays, and is used again.
 void KovraButton::TriggerResponse(bool) {
-  for (auto& glow : std::exchange(glowGraphics, {}))
-    if (glow) glow->object->Destroy();
+  for (auto& glow : std::exchange(glowGraphics, {})) {
+    if (!glow) continue;
+    const bool isInContainer = glowContainer && glow->object == glowContainer->object;
+    if (isInContainer) glow->SetEnabled(false);
+    else glow->object->Destroy();
+  }
   glowMat = nullptr;
 }

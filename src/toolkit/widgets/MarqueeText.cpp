@@ -79,12 +79,13 @@ void MarqueeText::EachFrame() {
 
 // Updates the speed of the text, which speeds up, quickly at first, and slows down towards the end of a loop.
 void MarqueeText::UpdateCpt() {
+  constexpr float startDistance = 13;                        // units; until then, the text speeds up quickly
   constexpr float easingDistance = 40;                       // the text slows down this many units before the end of a loop
   constexpr float startAcceleration = 30, acceleration = 6;  // units/s²
   constexpr float minSpeed = 5;                              // units/s
   static const Curve easing = Curve::Ease(0, 0, 1, 1);
   const float remaining = labelWidth - offset;
-  const bool isAtStart = offset < easingDistance / 3;
+  const bool isAtStart = offset < startDistance;
   const bool isAtEnd = remaining > 0 && remaining < easingDistance;
   if (isAtStart) marqueeCurrentSpeed += startAcceleration * Clock::delta;
   else if (isAtEnd) marqueeCurrentSpeed = marqueeSpeed * easing.Evaluate(remaining / easingDistance);

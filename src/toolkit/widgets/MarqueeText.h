@@ -1,6 +1,6 @@
 #pragma once
 #include <string>
-#include "toolkit/widgets/DynamicText.h"
+#include "toolkit/widgets/DynamicTextHandler.h"
 
 // Scrolls a label that is too long for its box, in an endless loop.
 class MarqueeText : public engine::RectPart {
@@ -14,6 +14,7 @@ class MarqueeText : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  protected:
+  // DynamicMarqueeText overrides these functions, since it has two labels.
   virtual engine::TextLabel& Label() { return *label; }
   virtual void Show(const std::string& text) { label->SetText(text); }
   void Setup();  // measures the text, and starts again from its beginning
@@ -21,9 +22,9 @@ class MarqueeText : public engine::RectPart {
   std::string originalText;
 
  private:
-  void Init();
+  void Init();                         // remembers the label's place and text in the template
   float Fit(const std::string& text);  // shows the text on one line, widens the label to it, and returns its width
-  void UpdateCpt();                    // updates the current speed
+  void UpdateCpt();                    // updates marqueeCurrentSpeed
 
   bool awakeCalled = false;  // Init has run
   bool isNeeded = false;     // the text is too long for its box
@@ -33,7 +34,7 @@ class MarqueeText : public engine::RectPart {
   float offset = 0;               // units scrolled in this loop
   float marqueeSpeed = 60;        // highest speed in units/s
   float marqueeCurrentSpeed = 0;  // units/s
-  float startDelayElapsed = 0;    // s left before it starts to move
+  float startDelayElapsed = 0;    // despite its name, the time in s that is left before the text moves
 };
 
 // A MarqueeText for texts that can have any characters, such as players' names: see DynamicTextHandler. No template uses it yet.

@@ -22,9 +22,9 @@ NumberCountAnimator& NumberCountAnimator::FromToFixedDuration(float begin, float
     AtEnd();
     return *this;
   }
+  // One tween serves all counts. It runs from 0 to 1 in a second; its time scale sets the duration.
   if (!tweener)
-    tweener = Tween::Value<float>(
-        nullptr, [] { return 0.f; }, [this](float progress) { UpdateValue(progress); }, 1, 1)
+    tweener = Tween::Value(nullptr, /*from=*/0, /*to=*/1, /*duration=*/1, [this](float progress) { UpdateValue(progress); })
                   ->SetEase(Ease::Linear)
                   ->SetAutoKill(false)
                   ->SetUnscaled(useIndependentUpdate)
@@ -40,9 +40,10 @@ void NumberCountAnimator::Stop(StopAt where) {
     tweener->Pause();
     return;
   }
-  if (where == StopAt::EndWithoutCallback) tweener->OnComplete({});
+  if (where == StopAt::EndWithoutCallback) tweener->OnComplete({});  // for this time only, see below
   tweener->Complete();
-  if (tweener) tweener->OnComplete(engine::To<&NumberCountAnimator::AtEnd>(this));
+  const bool isStillUsed = bool(tweener);  // the callback may have started a count without duration, which removes the tween
+  if (isStillUsed) tweener->OnComplete(engine::To<&NumberCountAnimator::AtEnd>(this));
 }
 
 void NumberCountAnimator::UpdateValue(float progress) {

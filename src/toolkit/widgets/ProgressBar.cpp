@@ -27,14 +27,18 @@ bool ProgressBar::IsSetUp() const {
   return setupDone;
 }
 
+// Remembers the look set by the template, before ShowFill changes it.
+void ProgressBar::AtCreation() {
+  if (progressLabel) labelColor = progressLabel->GetColor();
+  if (progressFillImage) defaultFillSprite = progressFillImage->Sprite();
+}
+
 void ProgressBar::Setup(float maxValue, float minValue, bool isInt, const std::string& suffix) {
   KillAnimateValue();
   maxValueSuffix = suffix;
   min = minValue;
   max = maxValue;
   labelIsInt = isInt;
-  if (progressLabel && !setupDone) labelColor = progressLabel->GetColor();
-  if (defaultFillSprite.empty() && progressFillImage) defaultFillSprite = progressFillImage->Sprite();
   setupDone = true;
 }
 
@@ -52,16 +56,17 @@ void ProgressBar::ShowFill() {
   progressFill->SetValue(GetFillValueNormalized());
   progressFill->object->SetActive(GetFillValue() > 0);
   if (!progressLabel) return;
-  // A label on the bar's filled part is dark, with an outline in the bar's colour.
+  // A label on the fill is dark, with an outline in the fill's colour.
   const bool isOnFill = progressFillImage && IsLabelOnFill();
   progressLabel->SetColor(isOnFill ? colors::Ink : labelColor);
   progressLabel->SetOutline(isOnFill ? progressFillImage->GetColor() : colors::Ink, 3);
 }
 
-// Returns true if the label lies on the yellow fill, where white digits would be illegible.
+// Returns true if the label lies on the fill, where white digits would be illegible.
 bool ProgressBar::IsLabelOnFill() const {
+  constexpr float middleOfLabel = .55f;  // the fill reaches it at this value; labels stand in the middle of the bar, or beside it
   const RectTransform& label = progressLabel->rect;
-  return GetFillValueNormalized() > .55f && progressFill->rect.Covers(label.ToScreen()(label.Rect().Center()));
+  return GetFillValueNormalized() > middleOfLabel && progressFill->rect.Covers(label.ToScreen()(label.Rect().Center()));
 }
 
 void ProgressBar::UpdateFill() {
@@ -87,7 +92,7 @@ void ProgressBar::AnimateToValue(float finalValue, Callback<> onComplete, float 
   KillAnimateValue();
   const float change = finalValue - currentValue;
   const float maxDuration = animationsCurves.animations.at(0).duration;
-  // An increase of three or more takes the full time; one, or a decrease, a third of it.
+  // An increase by three units or more takes the full time; an increase by one, or a decrease, takes a third of it.
   const float usualDuration = Clamp(change * maxDuration / 3, maxDuration / 3, maxDuration);
   const float duration = overrideAnimDuration > UsualDuration ? overrideAnimDuration : usualDuration;
   onAnimated = std::move(onComplete);
@@ -121,7 +126,7 @@ void ProgressBar::BounceIncrement(int incrementValue, bool withFlash) {
 void ProgressBar::Bounce(int bounceCount) {
   if (bounceTween) {
     bounceTween->Kill();
-    rect.SetLocalScale(1);
+    rect.SetLocalScale(1);  // the interrupted bounce has left the bar enlarged
   }
   const KovraCurve& timing = animationsCurves.animations.at(1);
   bounceTween = Tween::Scale(&rect, 1.1f, timing.duration)->SetEase(timing.curve)->SetLoops(bounceCount)->From();

@@ -11,12 +11,14 @@ class ProgressBar : public engine::RectPart {
   // Has to be called first. labelIsInt: the label shows whole numbers; maxValueSuffix: text after the maximum.
   virtual void Setup(float maxValue, float minValue = 0, bool labelIsInt = true, const std::string& maxValueSuffix = "");
   virtual void SetProgress(float value);
-  static constexpr float UsualDuration = -1;  // stands for a duration that depends on how much the value changes
+
+  // overrideAnimDuration: s. UsualDuration: depends on how much the value changes.
+  static constexpr float UsualDuration = -1;
   void AnimateToValue(float finalValue, float overrideAnimDuration = UsualDuration) {
     AnimateToValue(finalValue, {}, overrideAnimDuration);
   }
-  void AnimateToValue(float finalValue, engine::Callback<> onComplete, float overrideAnimDuration = UsualDuration);  // s
-  void BounceIncrement(int incrementValue, bool withFlash);
+  void AnimateToValue(float finalValue, engine::Callback<> onComplete, float overrideAnimDuration = UsualDuration);
+  void BounceIncrement(int incrementValue, bool withFlash);  // adds to the value at once, with a bounce and a sound
   engine::Routine WaitForAnimateToComplete() { co_await animateToValueTween; }
   void KillAnimateValue() {
     engine::Kill(animateToValueTween);
@@ -36,10 +38,11 @@ class ProgressBar : public engine::RectPart {
   void UpdateLabel(float current, float maximum);
   // Updates the label when the running animation ends; does nothing without one.
   void UpdateLabelAfterDalay(float current, float maximum);
-  void UpdateFill();  // its sprite, which can be a different one for a full bar
+  void UpdateFill();  // chooses the sprite of the fill: a full bar can have a different one
   void Bounce(int bounceCount);
   void Flash();
 
+  void AtCreation() override;
   void AtEnable() override { ShowFill(); }
   void AtDestruction() override { KillAnimateValue(); }
   void Declare(engine::Declaration& d) override;
@@ -54,16 +57,16 @@ class ProgressBar : public engine::RectPart {
 
  private:
   bool IsSetUp() const;  // logs an error if it isn't
-  void ShowFill();       // its length, and the label's colours, which depend on it
+  void ShowFill();       // updates the length of the fill, and the label's colours, which depend on it
   bool IsLabelOnFill() const;
   void AtAnimated();
-  engine::Ref<engine::FillBar> progressFill;
+  engine::Ref<engine::FillBar> progressFill;     // the coloured part, which grows with the value
   engine::Ref<engine::TextLabel> progressLabel;  // "3/10"
-  engine::Ref<engine::Image> progressFillImage;
-  engine::Ref<engine::CanvasGroup> flash;  // lies over the bar
+  engine::Ref<engine::Image> progressFillImage;  // its picture
+  engine::Ref<engine::CanvasGroup> flash;        // lies over the bar
   // The first entry is the timing of the value, the second that of bounces and flashes.
   AnimationDefinitionMulticurves animationsCurves = AnimationDefinitionMulticurves::Get("progressBar");
-  float minNormalizedValue = 0;  // minimum that is shown for values above 0, in the bar's own units
+  float minNormalizedValue = 0;  // despite its name, not normalised: values between 0 and this one are raised to it
   engine::SpriteName fillSpriteWhenFull;
   bool bounce = true;
 

@@ -23,10 +23,10 @@ class RawImageSpriteSheetLooper : public engine::Component {
   engine::Event<> OnEndOfSpriteSheetReached;
   void SetSpriteSheet(engine::Ref<engine::Texture> to) { rawImage->SetTexture(to); }
   engine::Ref<engine::Texture> SpriteSheet() const { return rawImage->GetTexture(); }
-  void SetFrame(int frameIndex);  // 0 is at the top left; wraps around after the last frame
-  void SetUvRectTopLeftCorner() { SetFrame(0); }
-  void SetToFirstFrame() { SetFrame(startFrameOffset); }
-  void StepUvRect() { SetFrame(frame + 1); }
+  void SetFrame(int frameIndex);                          // 0 is at the top left; wraps around after the last frame
+  void SetUvRectTopLeftCorner() { SetFrame(0); }          // shows the frame at the top left
+  void SetToFirstFrame() { SetFrame(startFrameOffset); }  // shows the frame with which the animation begins
+  void StepUvRect() { SetFrame(frame + 1); }              // shows the next frame
   // Plays all frames once and returns to the first, even while the object is inactive.
   void PlayAnimationOnceFromStart(float fps);
   void Declare(engine::Declaration& d) override;
@@ -35,8 +35,8 @@ class RawImageSpriteSheetLooper : public engine::Component {
   engine::Routine Play(float fps);
   int FrameCount() const { return rowCount * columnCount; }
   engine::Ref<engine::RawImage> rawImage;
-  int rowCount = 5;          // frames in each row
-  int columnCount = 5;       // frames in each column
+  int rowCount = 5;          // despite its name, the number of frames in each row
+  int columnCount = 5;       // despite its name, the number of frames in each column
   int startFrameOffset = 0;  // the frame with which the animation begins and ends
   int frame = 0;
 };

@@ -14,22 +14,24 @@ Ref<RichTextLinkSelector> RichTextLinkSelector::SetupLinkSelector(Ref<SceneObjec
   return selector;
 }
 
+// Replaces the buttons if the text or its layout has changed.
 void RichTextLinkSelector::AfterFrame() {
   const auto& links = object->Get<TextLabel>()->Layout().links;
   std::vector<Line> lines;
   for (size_t i = 0; i < links.size(); ++i)
-    for (const Box& box : links[i].boxes) lines.push_back({int(i), box});
+    for (const Box& box : links[i].boxes) lines.push_back({int(i), links[i].id, box});
   if (lines == coveredLines) return;
   coveredLines = lines;
   clickSubscriptions.clear();
   while (const Ref<SceneObject> old = object->Child("link")) old->Destroy();
-  for (const Line& line : lines) AddButton(line, links[size_t(line.link)].id);
+  for (const Line& line : lines) AddButton(line);
 }
 
-void RichTextLinkSelector::AddButton(const Line& line, const std::string& id) {
-  const Ref<SceneObject> button = Templates::Make("widgets/link", object);
-  RectOf(*button).SetPlace({{0, 1}, {0, 1}, {.5f, .5f}, line.box.Center(), line.box.Size()});
-  clickSubscriptions.push_back(button->Get<KovraButton>()->onClick.Add([this, link = line.link, id] { Press(link, id); }));
+void RichTextLinkSelector::AddButton(const Line& line) {
+  const Ref<SceneObject> button = Templates::Make("widgets/link", object);  // the object is called "link", like its template
+  RectOf(*button).SetPlace(
+      {.anchorMin = {0, 1}, .anchorMax = {0, 1}, .pivot = {.5f, .5f}, .position = line.box.Center(), .size = line.box.Size()});
+  clickSubscriptions.push_back(button->Get<KovraButton>()->onClick.Add([this, line] { Press(line.link, line.id); }));
 }
 
 void RichTextLinkSelector::Press(int linkIndex, const std::string&) {

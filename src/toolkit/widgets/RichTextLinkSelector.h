@@ -21,11 +21,12 @@ class RichTextLinkSelector : public engine::RectPart {
 
  private:
   struct Line {  // a link that wraps has several lines
-    int link;
+    int link;    // index of the link in the text
+    std::string id;
     engine::Box box;
     bool operator==(const Line&) const = default;
   };
-  void AddButton(const Line& line, const std::string& id);
+  void AddButton(const Line& line);
   std::map<int, engine::Callback<>> OnLinkPressed;  // functions to call when a link is pressed, by the link's index in the text
   std::vector<Line> coveredLines;
   std::vector<engine::Subscription> clickSubscriptions;

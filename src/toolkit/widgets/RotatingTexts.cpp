@@ -1,3 +1,4 @@
+// RaceModuleButtonText, a text on a button, and RotatingTextManager, which shows several of them in turn.
 #include "toolkit/widgets/RotatingTexts.h"
 #include "engine/core/Register.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
@@ -25,10 +26,7 @@ void RotatingTextManager::Declare(Declaration& d) {
 }
 
 void RotatingTextManager::KillTweens() {
-  for (auto* tween : {&rotatingTextTween, &fadeTween, &moveTween}) {
-    Kill(*tween);
-    *tween = nullptr;
-  }
+  for (auto& tween : {rotatingTextTween, fadeTween, moveTween}) Kill(tween);
 }
 
 void RotatingTextManager::StartRotating() {
@@ -45,10 +43,10 @@ void RotatingTextManager::StartRotating() {
 }
 
 void RotatingTextManager::Rotate() {
+  constexpr float fadeOutDuration = .85f * animationDuration;
   const Ref<RaceModuleButtonText> current = CurrentButtonText();
   current->SetAlpha(1);
-  fadeTween =
-      Tween::Fade(current->GetCanvasGroup(), 0, animationDuration * .85f)->OnComplete(To<&RotatingTextManager::ShowNext>(this));
+  fadeTween = Tween::Fade(current->GetCanvasGroup(), 0, fadeOutDuration)->OnComplete(To<&RotatingTextManager::ShowNext>(this));
 }
 
 void RotatingTextManager::ShowNext() {

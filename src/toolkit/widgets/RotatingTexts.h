@@ -6,7 +6,7 @@
 #include "engine/interface/Graphics.h"
 #include "toolkit/framework/AnimationDefinition.h"
 
-// One of the texts that alternate on a button, such as the button for missions on the list of races.
+// One text of a RotatingTextManager, for example on the button for missions in the list of races.
 class RaceModuleButtonText : public engine::RectPart {
  public:
   void SetText(const std::string& to);
@@ -23,18 +23,20 @@ class RaceModuleButtonText : public engine::RectPart {
 // Texts that alternate on a button. Subclasses provide the texts and start the rotation.
 class RotatingTextManager : public engine::Component {
  public:
-  virtual void Init(const std::any& data) = 0;  // called once by the button, with what the texts are about
-  virtual void UpdateStates() = 0;              // called when that may have changed: renews the texts, then calls StartRotating
+  virtual void Init(const std::any& data) = 0;  // called once by the button. data: for subclasses whose texts depend on it
+  virtual void UpdateStates() = 0;              // called when the texts may have changed: renews them, then calls StartRotating
   void StartRotating();                         // starts with the first text
   engine::Ref<RaceModuleButtonText> CurrentButtonText() const { return buttonTexts.at(size_t(currentTextIndex)); }
-  engine::Callback<> OnKeyIndexReached;  // called when the first text appears again, and when the one at keyIndex does
   void AtDestruction() override { KillTweens(); }
   void Declare(engine::Declaration& d) override;
+
+  // ---- not used by the game yet
+  engine::Callback<> OnKeyIndexReached;  // called when the first text appears again, and when the one at keyIndex does
 
  protected:
   float rotationTime = 3;  // s for which each text is shown
   std::vector<engine::Ref<RaceModuleButtonText>> buttonTexts;
-  int keyIndex = 0;
+  int keyIndex = 0;  // see OnKeyIndexReached
 
  private:
   static constexpr float animationDuration = .25f;  // s

@@ -165,9 +165,9 @@ std::string CurrencyString_SuperscriptCents(const std::string& price) {
   if (engine::CountCharacters(price) < 2) return price;
   std::string text = price;
   const size_t lastDigit = text.find_last_of("0123456789");
-  const size_t point = text.find('.');
-  const size_t separator = point == text.npos ? text.find(',') : point;
-  if (lastDigit != text.npos && separator != text.npos) {
+  const size_t separator = text.find_last_of(".,", lastDigit);
+  const bool hasCents = separator != text.npos && lastDigit == separator + 2;  // the comma in "¥1,200" separates thousands
+  if (hasCents) {
     text.insert(lastDigit + 1, "</sup>");
     text.replace(separator, 1, "<sup> ");
   }

@@ -11,13 +11,13 @@ std::string FormatValueCommas(double value, int decimalPoints = 0);          // 
 std::string TwoDigits(int number);                                           // 07, 12, 120
 std::string FormatShort(double value);                                       // 3, 1.2, 1.23; at most 2 decimals
 std::string FormatLargeValue(double value);                                  // 16K, 1M, 2B
-std::string FormatValueAsPercent(float value, bool includeSign);             // 0.256: 25%
-std::string FormatValueAsPercentWithDecimal(float value, bool includeSign);  // 0.12345: 12.3%
+std::string FormatValueAsPercent(float value, bool includeSign);             // 0.256: 25%, rounded down; includeSign: adds the "%"
+std::string FormatValueAsPercentWithDecimal(float value, bool includeSign);  // 0.256: 25.6%, rounded to the nearest tenth
 
 // The two largest units of days, hours, minutes and seconds. HideZeroUnit leaves out a unit that is 0.
 std::string FormatTimeGreatestDHMS(float seconds);              // 05M 30S, with bold digits
 std::string FormatTimeGreatestDHMSNoBold(float seconds);        // 05M 30S
-std::string FormatTimeGreatestHideZeroUnit(float seconds);      // 2H, 2H 1M
+std::string FormatTimeGreatestHideZeroUnit(float seconds);      // 7200 s: 2H; 7260 s: 2H 1M
 std::string FormatTimeGreatestHideZeroUnitBold(float seconds);  // the same with bold digits
 
 // Clock formats; negative times have a "-". Hours may exceed 24; without hours, minutes wrap around at 60.

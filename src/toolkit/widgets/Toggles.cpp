@@ -50,7 +50,7 @@ void KovraToggleController::Setup(Callback<int> onClick, int indexToSelect) {
       onClick(i);
       Select(toggle);
     };
-    toggles[size_t(i)]->Setup({this, clicked}, i == indexToSelect);
+    toggles[size_t(i)]->Setup(To(this, clicked), i == indexToSelect);
   }
 }
 void KovraToggleController::Select(Ref<KovraToggle> toggle) {

@@ -17,18 +17,19 @@ class KovraToggle : public engine::RectPart {
   engine::Ref<KovraButton> button;
   engine::Ref<engine::SceneObject> onState;
   engine::Ref<engine::SceneObject> offState;
-  // If both are set, the layout group gives the toggle more space while it is on.
+  // If both are set, the layout group gives the toggle more space while it is on. One of them alone has no effect.
   bool scaleUpOnSelect = false;
   bool scaleUpUsingLayout = false;
   float scalingOnSelect = 1.2f;     // factor for its size
-  engine::Vector2 initialScale{0};  // its size in units at the time of Setup
+  engine::Vector2 initialScale{0};  // despite its name, its size in units at the time of Setup
   bool on = false;
 };
 
 // A group of toggles of which at most one is on.
 class KovraToggleController : public engine::Component {
  public:
-  void Setup(engine::Callback<int> onClick, int indexToSelect);  // onClick is called before the selection changes
+  // onClick receives the index of the toggle; it is called before the selection changes.
+  void Setup(engine::Callback<int> onClick, int indexToSelect);
   void Select(engine::Ref<KovraToggle> toggle);
   void ChangeIndex(int selectedIndex);  // doesn't call onClick; an invalid index switches all toggles off
   void Declare(engine::Declaration& d) override;
@@ -37,7 +38,7 @@ class KovraToggleController : public engine::Component {
   std::vector<engine::Ref<KovraToggle>> toggles;
 };
 
-// The switch of the settings and of some popups: slides a knob and fills its track, following the engine's toggle.
+// The switch of the settings and of some popups: slides a knob and fills its track when the value of the engine's toggle changes.
 class CasualToggle : public engine::Component {
  public:
   void UpdateToggle(bool value);

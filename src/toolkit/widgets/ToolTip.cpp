@@ -52,10 +52,10 @@ void ToolTip::Show() {
   Tween::KillAll(&rect);
   object->SetActive(true);
   rect.SetLocalScale(1);
-  UIExtension::SetWidth(&rect, defaultWidth);
+  UIExtension::SetWidth(&rect, tooltipData.customWidth != 0 ? tooltipData.customWidth : defaultWidth);
   for (auto& pointer : {pointerUp, pointerDown}) UIExtension::SetX(pointer, 0);
-  LayOutAll(rect);
-  if (tooltipData.customOffset != Vector2(0) || tooltipData.customWidth != 0) PositionByOffset();
+  LayOutAll(rect);  // the width determines the height, on which the position depends
+  if (tooltipData.customOffset != Vector2(0)) PositionByOffset();
   else PositionAtButton();
   LayOutAll(rect);
   Tween::PunchScale(&rect, Vector3(.1f), .35f, {.vibrato = 0, .elasticity = .1f});
@@ -100,7 +100,6 @@ void ToolTip::PositionAtButton() {
 
 void ToolTip::PositionByOffset() {
   const Vector2 offset = tooltipData.customOffset;
-  if (tooltipData.customWidth != 0) UIExtension::SetWidth(&rect, tooltipData.customWidth);
   rect.SetPivot({.5f, offset.y < 0 ? 1.f : 0.f});
   const Vector3 buttonPosition = button->rect.Position();
   rect.SetPosition(Vector3(Vector2(buttonPosition) + offset * UIScreenManager::Instance()->Canvas()->ScaleFactor(), 0));
@@ -122,13 +121,14 @@ void ToolTip::KeepOnScreen() {
 }
 
 void ToolTip::EachFrame() {
-  const bool isReturn = Input::IsPressed(Key::Return);  // KeyFocus also sends it as a touch, which closes the tooltip
+  // KeyFocus turns Return into a touch, which closes the tooltip unless it presses the tooltip's own button.
+  const bool isReturn = Input::IsPressed(Key::Return);
   if (Input::IsAnyPressed() && !isReturn) Close();
 }
 
 void ToolTip::AfterFrame() {
   if (!button) return Hide();
-  const float y = button->rect.Position().y;  // lists scroll vertically
+  const float y = button->rect.Position().y;  // x stays the same, since only vertical lists have buttons with tooltips
   const float moved = y - buttonPosY;
   buttonPosY = y;
   if (moved != 0) rect.SetPosition(rect.Position() + Vector3(0, moved, 0));

@@ -13,9 +13,9 @@ struct ToolTipData {
   std::string id;         // id of the copy row (translated text) that the tooltip shows
   std::string text;       // shown if there is no such row
   std::string textParam;  // value for the copy row's placeholder; not used with `text`
-  // If one of these is set, the tooltip is placed at that offset from the button.
-  engine::Vector2 customOffset{0};  // units
-  float customWidth = 0;            // units
+  // Not set by any template yet
+  engine::Vector2 customOffset{0};  // place relative to the button in units; 0: above or below it
+  float customWidth = 0;            // units; 0: the default
   bool showOnHeld = true;           // appears after a hold instead of a tap
   void Declare(engine::Declaration& d) {
     FIELD(id);
@@ -31,8 +31,8 @@ struct ToolTipData {
 // when its list scrolls, and closes at the next press anywhere, or when the screen's dimensions change.
 class ToolTip : public engine::RectPart {
  public:
-  void Setup(engine::Ref<KovraButton> button, const ToolTipData& data);
-  void ShowWithDelay(float delay);  // s of real time
+  void Setup(engine::Ref<KovraButton> button, const ToolTipData& data);  // to be followed by Show or ShowWithDelay
+  void ShowWithDelay(float delay);                                       // s of real time
   void Show();
   void Hide();
   void HideAndReturn();                                                // becomes a part of its button again
@@ -48,7 +48,7 @@ class ToolTip : public engine::RectPart {
   // ---- not called by the game yet
   void SetTextParam(const std::vector<std::string>& textParams);  // values for the placeholders in the translated text
   bool IsShowOnHeld() const { return tooltipData.showOnHeld; }
-  int pointingToButtonId = 0;
+  int pointingToButtonId = 0;  // unused
 
  private:
   void Close();

@@ -13,13 +13,13 @@ void ZoomToHeight::Declare(Declaration& d) {
 }
 
 void ZoomToHeight::AfterFrame() {
-  // After a rotation of the device, the template sets the element's position and size for the new orientation.
+  // After a rotation of the device, the template sets the element's position and size for the new orientation. So a place that this
+  // component hasn't set is a new original.
   if (rect.Place() != zoomed) original = rect.Place();
-  const Vector2 size = rect.ParentRect()->Size() * (original.anchorMax - original.anchorMin) + original.size;
-  const float zoom = height > 0 ? std::clamp(size.y / height, 1.f, most) : 1;
+  const Vector2 fullSize = rect.ParentRect()->Size() * (original.anchorMax - original.anchorMin) + original.size;
+  const float zoom = height > 0 ? std::clamp(fullSize.y / height, 1.f, most) : 1;
   zoomed = original;
-  zoomed.size += size * (1 / zoom - 1);  // smaller by the zoom, so that it fills the same space once enlarged
-  if (rect.Place() == zoomed) return;
-  rect.SetPlace(zoomed);
-  rect.SetLocalScale(zoom);
+  zoomed.size += fullSize * (1 / zoom - 1);  // smaller by the zoom, so that it fills the same space once enlarged
+  if (rect.Place() != zoomed) rect.SetPlace(zoomed);
+  if (rect.LocalScale().x != zoom) rect.SetLocalScale(zoom);
 }

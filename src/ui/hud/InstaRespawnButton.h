@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/animation/Tween.h"
-#include "toolkit/framework/UIExtension.h"
+#include "toolkit/framework/ComponentCachedRectTransform.h"
 
 namespace UI {
 

@@ -1,7 +1,7 @@
 #pragma once
 #include <string>
 #include "engine/interface/Fields.h"
-#include "toolkit/framework/UIExtension.h"
+#include "toolkit/framework/ComponentCachedRectTransform.h"
 #include "ui/hud/ThumbPulse.h"
 
 namespace UI {

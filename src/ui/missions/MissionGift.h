@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/animation/Tween.h"
 #include "game/data/store/DFreeGift.h"
-#include "toolkit/framework/UIExtension.h"
+#include "toolkit/framework/ComponentCachedRectTransform.h"
 #include "toolkit/widgets/CountdownTimersManager.h"
 #include "toolkit/widgets/KovraButton.h"
 

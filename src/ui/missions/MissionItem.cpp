@@ -15,6 +15,7 @@
 #include "game/race/modes/DChallenge.h"
 #include "toolkit/assets/Assets.h"
 #include "toolkit/assets/ResourceDirectory.h"
+#include "toolkit/framework/UIExtension.h"
 #include "ui/account/TutorialNotificationPopup.h"
 
 using namespace engine;

@@ -3,8 +3,8 @@
 #include "engine/core/Callback.h"
 #include "engine/interface/Controls.h"
 #include "game/meta/missions/MissionData.h"
+#include "toolkit/framework/ComponentCachedRectTransform.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
-#include "toolkit/framework/UIExtension.h"
 #include "toolkit/widgets/ProgressBar.h"
 #include "ui/dialogue/StoryCharacterImage.h"
 

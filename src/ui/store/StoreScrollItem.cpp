@@ -25,7 +25,10 @@ void StoreScrollItem::UnloadData() {
 
 void StoreScrollItem::SetBaseInfo(const DCopy& name, Ref<Texture> texture, const std::string& price, eCurrencyType currency) {
   SetText(nameLabel, name.copy());
-  if (image) image->SetTexture(texture);
+  if (image) {
+    Assets::UnloadResourcesTexture(image);  // a refreshed item still has its former texture
+    image->SetTexture(texture);
+  }
   SetText(priceLabel, price);
   if (saleContainer) saleContainer->SetActive(false);
   if (purchaseButton) purchaseButton->SetPrice(price, currency);

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/animation/Animator.h"
 #include "game/data/races/DRace.h"
-#include "toolkit/framework/UIExtension.h"
+#include "toolkit/framework/ComponentCachedRectTransform.h"
 #include "ui/dialogue/StoryCharacterImage.h"
 
 namespace UI {

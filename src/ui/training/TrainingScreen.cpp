@@ -17,6 +17,7 @@
 #include "toolkit/framework/Fader.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/framework/Spinner.h"
+#include "toolkit/framework/UIExtension.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "ui/dialogue/ConversationPopupBaseModule.h"

@@ -55,10 +55,10 @@ inline void TapObject(const std::string& name, double seconds = 1) {
 
 // A started interface with a few screens.
 struct Interface : testing::Test {
-  enum class FirstFrame { AtOnce, NotYet };  // NotYet: the test changes something before it
+  enum class FirstFrame { AtOnce, NotYet };  // NotYet: no frame has run, so that the test can still change something
   explicit Interface(FirstFrame first = FirstFrame::AtOnce) {
     using namespace engine;
-    Screen::SetDeviceSize(1080, 1920);
+    ResizeScreen(portraitScreen);
     NotingScreen::isRace = false;
     NotingScreen::log.clear();
     for (const std::string name : {"Loading", "Startup", "Home", "Game", "GameEnd", "Rewards", "UserStart", "UpdatingContent"})
@@ -77,9 +77,10 @@ struct Interface : testing::Test {
     if (!hasScreens) return;
     EXPECT_EQ(logged.CallbackErrors(), "");
     EXPECT_TRUE(world::Await([&] { return !screens->IsInputLocked(); }, 10)) << "something holds the input";
-    const auto hasAnswer = [] { return !Storage::User().IsLoggedIn() || !UI::Spinner::IsVisible(); };
-    EXPECT_TRUE(world::Await(hasAnswer, 10)) << "something waits for ever";
+    const auto isIdle = [] { return !Storage::User().IsLoggedIn() || !UI::Spinner::IsVisible(); };
+    EXPECT_TRUE(world::Await(isIdle, 10)) << "something waits for ever";
   }
+
   void SignIn() {  // as a new player, with the game's own server
     bool hasSucceeded = false;
     const delegateLoaded answered(this, [&](Row<DServerCall>, int error) { hasSucceeded = error == ErrorCode::SUCCESS; });
@@ -90,6 +91,8 @@ struct Interface : testing::Test {
     EXPECT_TRUE(world::Await([&] { return hasSucceeded; }));
     Storage::User().StoreData().SalesDisplayedAtLaunch = true;  // otherwise the sale popup would open on some days
   }
+
+  // ---- what the screen shows
   static std::vector<std::string> Texts(engine::Ref<engine::SceneObject> object) {  // all visible texts
     std::vector<std::string> texts;
     for (auto& label : object->All<engine::TextLabel>(engine::Scope::Descendants)) texts.push_back(label->Text());
@@ -115,6 +118,8 @@ struct Interface : testing::Test {
       if (image->object->name.ends_with("Avatar") || image->object->name == "AvatarImage") return image->GetTexture();
     return nullptr;
   }
+
+  // ---- changing it
   template <class T> engine::Ref<T> Create(const std::string& path) {  // creates a template on the screen
     const engine::Ref<T> component = engine::Templates::Make(path, screens->Canvas()->object)->Get<T>();
     world::Frames(2);
@@ -124,15 +129,17 @@ struct Interface : testing::Test {
     UIScreenManager::SwitchScreen(to, options);
     world::Play(.5);
   }
-  static void CloseAllPopups() {
-    UIPopupManager::CloseAllActivePopups();
-    world::Play(1);
-  }
-  static void SetPortrait(bool isPortrait) { engine::Screen::SetDeviceSize(isPortrait ? 1080 : 1920, isPortrait ? 1920 : 1080); }
   void Back() {
     UIScreenManager::SwitchToPreviousScreen();
     world::Play(.5);
   }
+  static void CloseAllPopups() {
+    UIPopupManager::CloseAllActivePopups();
+    world::Play(1);
+  }
+  static void SetPortrait(bool isPortrait) { ResizeScreen(isPortrait ? portraitScreen : landscapeScreen); }
+
+  // ---- keys and fingers
   void PressEscape() {
     engine::Input::KeyDown(engine::Key::Escape);
     world::Frames(2);
@@ -155,6 +162,7 @@ struct Interface : testing::Test {
       world::Frames();
     }
   }
+  // Unlike TapObject, this function returns at once, so that a test can check the first frames after the tap.
   void Tap(engine::Vector2 point, int id = 0) {
     engine::Input::TouchDown(id, point);
     world::Frames(2);

@@ -22,16 +22,17 @@ TEST_F(Keys, ListsScrollWithTheFrame) {
   Play(3);
   Input::KeyUp(Key::Up);
   Play(.5);
-  EXPECT_EQ(PressedBy({Key::Return}), "R1") << "the frame moves on while the key is held";
+  EXPECT_EQ(PressedBy({Key::Return}), "R1") << "the frame stops while the key is held";
 }
 
 TEST_F(Keys, TheFrameLeavesAListOnlyAtItsEnd) {
   Show(List(1400, ListRow("A", 0) + ListRow("B", -600)) + QuietButton("Below", -50, -250));
   Press(Key::Up, 3);
-  EXPECT_EQ(PressedBy({Key::Return, Key::Down, Key::Return}), "A B") << "although the button below the list is nearer";
-  EXPECT_EQ(PressedBy({Key::Left, Key::Return, Key::Up, Key::Return}), "Below B") << "sideways, the frame leaves a list at once";
+  // The button below the list is nearer than row B.
+  EXPECT_EQ(PressedBy({Key::Return, Key::Down, Key::Return}), "A B") << "the frame leaves the list too early";
+  EXPECT_EQ(PressedBy({Key::Left, Key::Return, Key::Up, Key::Return}), "Below B") << "the frame can't leave the list sideways";
   Press(Key::Down, 9);
-  EXPECT_EQ(PressedBy({Key::Return}), "Below") << "at the end of the list";
+  EXPECT_EQ(PressedBy({Key::Return}), "Below") << "the frame can't leave the list at its end";
 }
 
 // For example, the next cars in the garage lie behind a heading, and their rows don't exist until the player scrolls.
@@ -44,13 +45,16 @@ TEST_F(Keys, ArrowsReachRowsThatAListCreatesWhileScrolling) {
   EXPECT_EQ(PressedBy({Key::Return, Key::Down, Key::Return}), "A B");
 }
 
+// The text itself is missing in this list, since only its length matters: 810 units above the link.
 TEST_F(Keys, ArrowsReachALinkBelowALongText) {
   Show(List(900, ListRow("Link", -810)) + QuietButton("Below", 0, -250));
-  Press({Key::Down, Key::Down, Key::Up});  // moves from the button below into the list, whose end is out of sight
-  Press(Key::Down, 6);
+  Press({Key::Down, Key::Down});  // the frame is at the button below the list
+  Press(Key::Up, 1);              // the frame surrounds the text
+  Press(Key::Down, 6);            // the text scrolls, until the frame reaches the link
   EXPECT_EQ(PressedBy({Key::Return, Key::Down, Key::Return}), "Link Below");
 }
 
+// For example, a heading in the garage folds its part of the list.
 TEST_F(Keys, APressCanScrollTheListElsewhere) {
   const Ref<SceneObject> choice = Show(List(900, ListRow("First", 0) + ListRow("Fold", -100)));
   RectTransform& list = RectOf(*choice->FindDescendant("All"));
@@ -79,5 +83,5 @@ TEST_F(Keys, TheFrameReturnsToTheListItemLastOpened) {
   EXPECT_EQ(PressedBy({Key::Down, Key::Return}), "Below");
   showPage(true);
   showPage(false);
-  EXPECT_EQ(PressedBy({Key::Return}), "Below") << "the player had left the list before";
+  EXPECT_EQ(PressedBy({Key::Return}), "Below") << "the frame returns to the list that the player had left";
 }

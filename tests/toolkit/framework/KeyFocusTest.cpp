@@ -7,20 +7,28 @@
 using namespace engine;
 using namespace world;
 
-namespace {
+// The frame appears by itself after a second without one, see KeyFocus::UpdateChoice.
+static constexpr double timeUntilFrame = 1.5;  // s
 
 TEST_F(Keys, ReturnPressesTheOnlyYellowButton) {
-  const Ref<SceneObject> choice =
-      Show(YellowButton("First", 0, 200) + YellowButton("Second", 0, -200) + QuietButton("Quiet", 0, 0));
-  choice->FindDescendant("Second")->SetActive(false);
-  EXPECT_EQ(PressedBy({Key::Return}), "First");
-  choice->FindDescendant("Second")->SetActive(true);
-  choice->FindDescendant("Second")->Get<Button>()->SetInteractable(false);
+  Show(YellowButton("Yellow", 0, 200) + QuietButton("Quiet", 0, 0));
+  EXPECT_EQ(PressedBy({Key::Return}), "Yellow");
+}
+
+TEST_F(Keys, ReturnIgnoresYellowButtonsThatCannotBePressed) {
+  const Ref<SceneObject> choice = Show(YellowButton("First", 0, 200) + YellowButton("Second", 0, -200));
+  const Ref<SceneObject> second = choice->FindDescendant("Second");
+  second->SetActive(false);
+  EXPECT_EQ(PressedBy({Key::Return}), "First") << "a hidden button counts as a choice";
+  second->SetActive(true);
+  second->Get<Button>()->SetInteractable(false);
   Tap({5, 5});  // a touch hides the frame
   EXPECT_EQ(PressedBy({Key::Return}), "First") << "a disabled button counts as a choice";
-  choice->FindDescendant("Second")->Get<Button>()->SetInteractable(true);
-  Tap({5, 5});
-  EXPECT_EQ(PressedBy({Key::Return}), "") << "the game chooses between two yellow buttons";
+}
+
+TEST_F(Keys, ReturnDoesNotChooseBetweenTwoYellowButtons) {
+  Show(YellowButton("First", 0, 200) + YellowButton("Second", 0, -200) + QuietButton("Quiet", 0, 0));
+  EXPECT_EQ(PressedBy({Key::Return}), "");
   EXPECT_EQ(PressedBy({Key::Down, Key::Return}), "Quiet");
 }
 
@@ -41,7 +49,7 @@ TEST_F(Keys, TheFrameIsHiddenWhileItsButtonIsInvisible) {
   for (bool isVisible : {false, true}) {
     choice->FindDescendant("Next")->Get<CanvasGroup>()->SetAlpha(isVisible);
     Press({Key::Return});
-    Play(1.5);
+    Play(timeUntilFrame);
     EXPECT_EQ(frame->IsActive(), isVisible);
   }
 }
@@ -91,6 +99,7 @@ TEST_F(Keys, APopupTakesTheFrameAndReturnsIt) {
 }
 
 TEST_F(Keys, ARotationResetsTheFramesEarlierPositions) {
+  // In landscape, this button stands where B was in portrait.
   const std::string movingButton = R"("use": "widgets/button-quiet", "rect": ["bottom-left", 340, 608, 400, 104], )"
                                    R"("rect@portrait": ["center", 0, 0, 400, 104])";
   Show(YellowButton("A", 0, 300) + Element("Elsewhere", movingButton) + QuietButton("B", 0, -300));
@@ -107,7 +116,7 @@ TEST_F(Keys, ARotationResetsTheFramesEarlierPositions) {
 
 TEST_F(Keys, APopupOverAnotherReturnsTheFrame) {
   const Ref<KeyFocus> keys = SceneObject::FindInScenes<KeyFocus>();
-  UIPopupManager::CreatePopup<UIPopupBase>(UIPopupType::Races_VersusEnter);
+  UIPopupManager::CreatePopup<UIPopupBase>(UIPopupType::Races_VersusEnter);  // any popup with a close button
   Play(1);
   Press({Key::Down, Key::Up});
   ASSERT_TRUE(keys->Chosen());
@@ -125,7 +134,7 @@ TEST_F(Keys, ControlsBeyondTheScreenCannotBePressed) {
   const std::string buttonLeftOfTheScreen = R"("use": "widgets/button-quiet", "rect": ["left", -398, 0, 400, 104])";
   Show(Element("Waiting", buttonLeftOfTheScreen) + Cover("Cover"));
   Press({Key::Return});
-  Play(1.5);
+  Play(timeUntilFrame);
   EXPECT_EQ(PressedBy({Key::Return}), "") << "a button outside the screen can be pressed";
 }
 
@@ -134,7 +143,7 @@ TEST_F(Keys, SteeringAtTheEndOfARaceChoosesNothing) {
   Go(UIScreenType::Game);
   Input::KeyDown(Key::Up);
   Play(.5);
-  Go(UIScreenType::GameEnd);
+  Go(UIScreenType::GameEnd);  // isRace only concerns the screen Game
   Show(QuietButton("A", 0, 300) + YellowButton("GoOn", 0, -300));
   Play(2);
   Input::KeyUp(Key::Up);
@@ -171,7 +180,7 @@ TEST_F(Keys, LinksInTextsAreReachableButNeverChosenAutomatically) {
   EXPECT_EQ(PressedBy({Key::Up, Key::Left, Key::Return}), "link 0");
   EXPECT_EQ(PressedBy({Key::Right, Key::Return}), "link 1");
   text->Get<TextLabel>()->SetText("It is gone");
-  Play(1.5);
+  Play(timeUntilFrame);
   EXPECT_EQ(PressedBy({Key::Return}), "Below");
 }
 
@@ -220,6 +229,22 @@ TEST_F(Keys, ADoublePressIgnoresWhatTheFirstPressUncovers) {
   EXPECT_EQ(PressedBy({Key::Return}), "Race");
 }
 
+TEST_F(Keys, ATriplePressIgnoresWhatTheFirstPressUncovers) {
+  const std::string coverWithButton = R"("rect": "fill", "Image": {}, "children": { )" + QuietButton("Close", 0, -300) + "}";
+  const Ref<SceneObject> choice = Show(YellowButton("Race", 0, 300) + Element("Cover", coverWithButton));
+  subscriptions.push_back(
+      choice->FindDescendant("Close")->Get<Button>()->onClick.Add([&] { choice->Child("Cover")->SetActive(false); }));
+  ShowFrame();
+  Play(1);
+  for (int i = 0; i < 3; ++i) {
+    Input::KeyDown(Key::Return);
+    Frames(3);
+    Input::KeyUp(Key::Return);
+    Frames(10);
+  }
+  EXPECT_EQ(pressed, "Close");
+}
+
 TEST_F(Keys, ButtonsThatSpendMoneyAreNeverChosenAutomatically) {
   Show(YellowButton("Pay", 0, 0, R"("KovraButton": { "returnKey": "OnlyChosen" })") + QuietButton("Close", 0, 300));
   EXPECT_EQ(PressedBy({Key::Return, Key::Return, Key::Return}), "");
@@ -239,5 +264,3 @@ TEST_F(Keys, PressingOnlyReturnDoesNotQuit) {
   Press({Key::Return});
   EXPECT_EQ(answer, MessagePopup::MessageResponse::Cancel);
 }
-
-}  // namespace

@@ -2,11 +2,12 @@
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/framework/MessagePopup.h"
 #include "toolkit/framework/Spinner.h"
+
 using namespace engine;
 using namespace world;
 using T = UIScreenType;
 
-REGISTER(NotingScreen);
+REGISTER(NotingScreen);  // see Interface.h
 
 struct Screens : Interface {};
 
@@ -27,8 +28,8 @@ TEST_F(Screens, TheHistoryRestoresScreensWithTheirTags) {
   Back();
   EXPECT_EQ(UIScreenManager::CurrentScreen(), T::Home);
   EXPECT_THAT(NotingScreen::log, testing::EndsWith("HomeScreen(garage) "));
-  EXPECT_EQ(UIScreenManager::LastScreen(), T::Startup);
-  EXPECT_EQ(UIScreenManager::LastScreenRaw(), T::Game);
+  EXPECT_EQ(UIScreenManager::LastScreen(), T::Startup);  // where the back key leads
+  EXPECT_EQ(UIScreenManager::LastScreenRaw(), T::Game);  // where the player was before
   Go(T::Rewards, {.recordScreenHistory = false});
   EXPECT_EQ(UIScreenManager::LastScreen(), T::Startup);
   Back();
@@ -38,7 +39,10 @@ TEST_F(Screens, TheHistoryRestoresScreensWithTheirTags) {
 TEST_F(Screens, TheHistoryKeepsTheTenNewest) {
   for (int i = 0; i < 12; ++i) Go(i % 2 ? T::Home : T::Game);
   int steps = 0;
-  for (; UIScreenManager::LastScreen() != T::None && steps < 20; ++steps) Back();
+  while (UIScreenManager::LastScreen() != T::None && steps < 20) {
+    Back();
+    ++steps;
+  }
   EXPECT_EQ(steps, 10);
 }
 
@@ -63,7 +67,11 @@ TEST_F(Screens, AReloadCreatesTheScreenAgain) {
   ASSERT_TRUE(UIScreenManager::GetScreen(T::Home));
   EXPECT_TRUE(UIScreenManager::GetScreen(T::Home)->object->IsActive());
   EXPECT_THAT(NotingScreen::log, testing::EndsWith("HomeScreen(tab) "));
-  screens->SetDestroyOnClosed(false);  // otherwise a reload opens the old screen again
+}
+
+TEST_F(Screens, AReloadOpensTheSameScreenIfScreensAreKept) {
+  Go(T::Home);
+  screens->SetDestroyOnClosed(false);
   const Ref<UIScreenBase> kept = UIScreenManager::GetScreen(T::Home);
   UIScreenManager::ReloadCurrentScreen({});
   Play(.5);
@@ -83,7 +91,7 @@ TEST_F(Screens, ADestroyedScreenCanBeOpenedAgain) {
   EXPECT_NE(UIScreenManager::LastScreen(), T::Game);  // the history leads to another screen
 }
 
-TEST_F(Screens, TheBackKeyRespectsLocksSpinnerAndPopups) {
+TEST_F(Screens, TheBackKeyIsIgnoredWhileTheInputIsLockedOrTheSpinnerIsVisible) {
   Go(T::Home);
   UIScreenManager::LockUIInput(true);
   PressEscape();
@@ -92,6 +100,11 @@ TEST_F(Screens, TheBackKeyRespectsLocksSpinnerAndPopups) {
   PressEscape();
   UI::Spinner::Hide();
   Play(2);
+  EXPECT_EQ(UIScreenManager::CurrentScreen(), T::Home);
+}
+
+TEST_F(Screens, TheBackKeyClosesAPopupBeforeItLeavesTheScreen) {
+  Go(T::Home);
   const auto question = UI::Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Race_QuitRace(), {});
   Play(1);
   PressEscape();
@@ -101,6 +114,9 @@ TEST_F(Screens, TheBackKeyRespectsLocksSpinnerAndPopups) {
   PressEscape();
   Play(.5);
   EXPECT_EQ(UIScreenManager::CurrentScreen(), T::Startup);
+}
+
+TEST_F(Screens, TheBackKeyDoesNotReturnToAFinishedRace) {
   Go(T::GameEnd);
   PressEscape();
   Play(.5);

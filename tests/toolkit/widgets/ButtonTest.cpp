@@ -11,7 +11,7 @@ struct Buttons : BareInterface {
   Buttons() {
     a = MakeButton("A", 100);
     b = MakeButton("B", 600);
-    Frames(12);
+    Frames(reactionTime);
   }
   Ref<KovraButton> MakeButton(const std::string& name, float y) {
     auto object = Templates::Make("widgets/button", screens->Canvas()->object);
@@ -21,6 +21,7 @@ struct Buttons : BareInterface {
     subscriptions.push_back(button->onClick.Add([this] { ++clicks; }));
     return button;
   }
+  static constexpr int reactionTime = 12;  // frames; buttons in lists react after a delay
   static constexpr Vector2 onA{200, 150};
   static constexpr Vector2 onB{200, 650};
   Ref<KovraButton> a;
@@ -48,7 +49,8 @@ REGISTER(SelfDestruction);
 TEST_F(Buttons, GlowAtTheirNewPlaceAfterARotation) {
   RectTransform& plate = RectOf(*a->object);
   Tap(onA, 1);
-  const Subscription templates = Canvas::Resized.Add([&](bool) { plate.SetSize({200, 80}); });
+  // As if the template gave the button another size in landscape
+  const Subscription subscription = Canvas::Resized.Add([&](bool) { plate.SetSize({200, 80}); });
   Screen::SetDeviceSize(1920, 1080);
   Frames(5);
   Input::TouchDown(0, PointerDispatcher::CenterOf(*a->object));
@@ -57,7 +59,7 @@ TEST_F(Buttons, GlowAtTheirNewPlaceAfterARotation) {
   ASSERT_TRUE(glow);
   EXPECT_EQ(RectOf(*glow).Size(), plate.Size());
   EXPECT_NE(glow->Get<Graphic>()->GetMaterial(), a->object->Get<Graphic>()->GetMaterial())
-      << "the glow adds light instead of covering the button";
+      << "the glow covers the button instead of adding light";
 }
 
 TEST_F(Buttons, OnlyOneIsPressedAtATime) {
@@ -121,7 +123,7 @@ TEST_F(Buttons, SlidingOffCancelsThePress) {
   Frames(2);
   Input::TouchMove(0, {900, 900});
   Play(.5);
-  EXPECT_EQ(a->rect.LocalScale().x, 1) << "the button isn't pressed any more";
+  EXPECT_EQ(a->rect.LocalScale().x, 1) << "the button still looks pressed";
   Input::TouchMove(0, onA);
   Frames(2);
   Input::TouchUp(0);
@@ -132,13 +134,14 @@ TEST_F(Buttons, SlidingOffCancelsThePress) {
 }
 
 TEST_F(Buttons, AFlickOffAButtonInAListDoesNotBlockOthers) {
+  constexpr Vector2 insideRightEdge{498, 150}, beyondRightEdge{506, 150};
   ListButton::MarkAsPartOfList(*a);
-  Input::TouchDown(0, {498, 150});
+  Input::TouchDown(0, insideRightEdge);
   Frames();
-  Input::TouchMove(0, {506, 150});  // beyond its edge
+  Input::TouchMove(0, beyondRightEdge);
   Frames();
   Input::TouchUp(0);
-  Frames(12);
+  Frames(reactionTime);
   Tap(onB);
   EXPECT_EQ(clicks, 1);
 }
@@ -149,7 +152,7 @@ TEST_F(Buttons, AButtonInAListDisabledWhilePressedDoesNotBlockOthers) {
   Frames();
   a->SetInteractable(false);
   Input::TouchUp(0);
-  Frames(12);
+  Frames(reactionTime);
   Tap(onB);
   EXPECT_EQ(clicks, 1);
 }
@@ -158,10 +161,10 @@ TEST_F(Buttons, DisabledButtonsNeitherShrinkNorClick) {
   for (const bool isLocked : {false, true}) {
     a->SetInteractable(!isLocked);
     Input::TouchDown(0, onA);
-    Frames(12);
+    Frames(reactionTime);
     EXPECT_EQ(a->rect.LocalScale().x < 1, !isLocked);
     Input::TouchUp(0);
-    Frames(12);
+    Frames(reactionTime);
   }
   EXPECT_EQ(clicks, 1);
 }
@@ -173,10 +176,11 @@ TEST_F(Buttons, ButtonsThatSlideAwayIgnoreThePress) {
   a->object->SetParent(page);
   ListButton::MarkAsPartOfList(*a);
   for (const bool stays : {true, false}) {
+    clicks = 0;
     Tap(onA);
     group->SetBlocksTouches(stays);
-    Frames(12);
-    EXPECT_EQ(clicks, 1) << stays;
+    Frames(reactionTime);
+    EXPECT_EQ(clicks, stays ? 1 : 0);
   }
 }
 
@@ -190,7 +194,7 @@ TEST_F(Buttons, AButtonHiddenWhilePressedDoesNotBlockOthers) {
   EXPECT_EQ(clicks, 1);
 }
 
-TEST_F(Buttons, AHoldIsReportedAfterHalfASecond) {
+TEST_F(Buttons, AHoldIsReportedInEachFrameAfterHalfASecond) {
   int holds = 0;
   a->OnHold = {a.Get(), [&] { ++holds; }};
   Input::TouchDown(0, onA);

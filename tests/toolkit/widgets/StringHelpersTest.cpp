@@ -92,6 +92,8 @@ TEST(StringHelpers, PricesHaveASmallCurrencySymbolAndSmallCents) {
   EXPECT_EQ(CurrencyString_SuperscriptCents("$4.99"), "<sup>$</sup>4<sup> 99</sup>");
   EXPECT_EQ(CurrencyString_SuperscriptCents("4,99 €"), "4<sup> 99</sup> €");
   EXPECT_EQ(CurrencyString_SuperscriptCents("1,299.99"), "1,299<sup> 99</sup>");
+  EXPECT_EQ(CurrencyString_SuperscriptCents("1.299,99 €"), "1.299<sup> 99</sup> €");
+  EXPECT_EQ(CurrencyString_SuperscriptCents("¥1,200"), "<sup>¥</sup>1,200");
   EXPECT_EQ(CurrencyString_SuperscriptCents("¥480"), "<sup>¥</sup>480");
   EXPECT_EQ(CurrencyString_SuperscriptCents("€"), "€");
 }

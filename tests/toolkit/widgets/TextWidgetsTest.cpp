@@ -36,7 +36,7 @@ TEST_F(TextWidgets, ArrowsStepThroughTexts) {
   Tap(left);
   Tap(right);
   Tap(right);
-  EXPECT_EQ(values, "0201");
+  EXPECT_EQ(values, "0201");  // the initial item, then one for each tap
   EXPECT_EQ(selector->object->Child("Text")->Get<TextLabel>()->Text(), UICopy::Settings_Misc_Off()->copy());
 }
 
@@ -78,24 +78,25 @@ TEST_F(TextWidgets, LongTextsScroll) {
   Play(4);
   EXPECT_EQ(label->rect.AnchoredPosition().x, 0);
   box->SetText("Marlow 70 Grand Touring Special\n");
-  Play(1.9);
+  Play(1.9);  // the text moves after 2 s
   EXPECT_EQ(label->rect.AnchoredPosition().x, 0);
   EXPECT_EQ(label->Text().find('\n'), std::string::npos);
   float minX = 0, before = 0, jump = 0;
-  for (int i = 0; i < 1500; ++i) {
+  for (int i = 0; i < 1500; ++i) {  // enough frames for several loops
     Frames();
     const float x = label->rect.AnchoredPosition().x;
     minX = std::min(minX, x);
     jump = std::max(jump, x - before);
     before = x;
   }
-  EXPECT_LT(minX, -360);
+  EXPECT_LT(minX, -360) << "the end of the text never comes into view";
   EXPECT_NEAR(jump, -minX, 5);  // a loop is as long as the text and its gap, so its restart is invisible
   box->rect.SetSize(0, 2000);   // the device is rotated: there is enough space for the whole text
   Play(4);
   EXPECT_EQ(label->rect.AnchoredPosition().x, 0);
 }
 
+// The rich label uses the game's font. The plain one shows what that font lacks, with the system's fonts.
 TEST_F(TextWidgets, NamesUseAFontThatHasAllCharacters) {
   auto name = Create<DynamicTextHandler>("widgets/player-name");
   EXPECT_FALSE(name->GetPlainText()->IsEnabled());
@@ -104,13 +105,15 @@ TEST_F(TextWidgets, NamesUseAFontThatHasAllCharacters) {
   EXPECT_TRUE(name->IsUsingRichText());
   EXPECT_FALSE(name->GetPlainText()->IsEnabled());
   EXPECT_EQ(name->Text(), "Сергей");
-  const std::string odd = "A\U00013000B\U00013000";  // hieroglyphs
-  if (!name->GetRichText()->HasAllCharacters(odd)) {
-    name->SetText(odd);
-    EXPECT_FALSE(name->IsUsingRichText());
-    EXPECT_EQ(name->Text(), odd);
-    EXPECT_TRUE(name->GetPlainText()->IsEnabled());
-  }
+  const std::string odd = "A\U0010FFFD";  // a private character that no font has
+  name->SetText(odd);
+  EXPECT_FALSE(name->IsUsingRichText());
+  EXPECT_EQ(name->Text(), odd);
+  EXPECT_TRUE(name->GetPlainText()->IsEnabled());
+}
+
+TEST_F(TextWidgets, NamesLoseUnsupportedCharactersAtBothEnds) {
+  auto name = Create<DynamicTextHandler>("widgets/player-name");
   EXPECT_EQ(name->FilterMissingCharacterAndSurrogate("\U0001F600 A\U0001F600B \U0001F600"), " A\U0001F600B ");
 }
 

@@ -28,13 +28,14 @@ TEST_F(Widgets, TogglesFormAGroup) {
     for (auto& toggle : toggles) all += toggle->isOn() ? "1" : "0";
     return all;
   };
-  std::string heard;
+  std::string heard;           // "index:states " for each click
   for (int i = 0; i < 2; ++i)  // the second call replaces the first
     group->Setup({group.Get(), [&](int index) { heard += std::to_string(index) + ":" + on() + " "; }}, -1);
   EXPECT_EQ(on(), "000");
-  Tap({840, 960});
-  Tap({840, 960});
-  Tap({240, 960});
+  const Vector2 a(240, 960), c(840, 960);
+  Tap(c);
+  Tap(c);
+  Tap(a);
   EXPECT_EQ(heard, "2:000 2:001 0:001 ");  // once per tap, and before the change
   EXPECT_EQ(on(), "100");
   group->ChangeIndex(1);
@@ -46,11 +47,9 @@ TEST_F(Widgets, TogglesFormAGroup) {
 TEST_F(Widgets, AKnobSlidesToTheLastChange) {
   auto toggle = Create<CasualToggle>("widgets/casual-toggle");
   auto knob = toggle->object->Child("ButtonImage")->Get<Image>(), fill = toggle->object->Child("FillImage")->Get<Image>();
-  Tap({540, 960});
-  Tap({540, 960});
-  Tap({540, 960});
+  for (int i = 0; i < 3; ++i) Tap(middle);
   Play(.3);
-  EXPECT_EQ(knob->rect.AnchoredPosition().x, 31);
+  EXPECT_EQ(knob->rect.AnchoredPosition().x, 31);  // its place when the toggle is on
   EXPECT_EQ(fill->FillAmount(), 1);
 }
 
@@ -64,6 +63,7 @@ TEST_F(Widgets, TheKnobOfAPlainToggleJumps) {
 
 // ---- progress bars
 
+// Unless the label shows whole numbers only, both numbers have decimals as soon as the value has some.
 TEST_F(ProgressBars, ShowTheValueAndTheMaximum) {
   struct Case {
     float max;
@@ -122,7 +122,7 @@ TEST_F(ProgressBars, LargeIncreasesTakeLonger) {
 }
 
 TEST_F(ProgressBars, LeaveNoReferencesIfDestroyedWhileFilling) {
-  const size_t before = engine::world.retained.size();
+  const size_t before = engine::world.retained.size();  // number of objects whose memory is kept by callbacks
   bar->Setup(10);
   bar->AnimateToValue(5);
   bar->UpdateLabelAfterDalay(5, 10);
@@ -131,7 +131,27 @@ TEST_F(ProgressBars, LeaveNoReferencesIfDestroyedWhileFilling) {
   EXPECT_EQ(engine::world.retained.size(), before) << "callbacks keep objects";
 }
 
+TEST_F(Widgets, TheLabelOfAnEmptyProgressBarHasItsTemplatesColour) {
+  Templates::SetText(
+      "test/bar", R"({ "use": "widgets/progress-bar", "set": { "Number": { "TextLabel": { "color": "#FF0000" } } } })");
+  const auto bar = Create<ProgressBar>("test/bar");
+  bar->Setup(10);
+  bar->SetProgress(0);
+  EXPECT_EQ(bar->object->Child("Number")->Get<TextLabel>()->GetColor(), Color::Hex(0xFF0000));
+}
+
 // ---- the device
+
+TEST_F(Widgets, EnlargedContentReturnsToItsSizeAfterARotation) {
+  Templates::SetText("test/zoomed", R"({ "rect": "fill", "ZoomToHeight": { "height": 0, "height@landscape": 800 } })");
+  Ref<SceneObject> zoomed = Templates::Make("test/zoomed", screens->Canvas()->object);
+  ResizeScreen(landscapeScreen);
+  Frames(3);
+  EXPECT_GT(zoomed->Transform()->LocalScale().x, 1);
+  ResizeScreen(portraitScreen);
+  Frames(3);
+  EXPECT_EQ(zoomed->Transform()->LocalScale().x, 1);
+}
 
 TEST_F(Widgets, RotationsOfTheDeviceAreReported) {
   std::string heard;
@@ -140,12 +160,12 @@ TEST_F(Widgets, RotationsOfTheDeviceAreReported) {
     EXPECT_EQ(Canvas::shape == eShape::Portrait, isPortrait) << "the layout changes later, and templates undo what is placed now";
   });
   EXPECT_TRUE(IsPortrait());
-  engine::Screen::SetDeviceSize(1920, 1080);
+  ResizeScreen(landscapeScreen);
   Frames(3);
   EXPECT_EQ(heard, "l");
   EXPECT_FALSE(IsPortrait());
   EXPECT_TRUE(screens->IsInputLocked());
-  engine::Screen::SetDeviceSize(1080, 1920);
+  ResizeScreen(portraitScreen);
   Frames(3);
   EXPECT_EQ(heard, "lp");
 }

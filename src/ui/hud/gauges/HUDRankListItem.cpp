@@ -7,7 +7,7 @@
 #include "game/vehicle/physics/DriftCar.h"
 #include "toolkit/assets/Assets.h"
 #include "toolkit/framework/UIColors.h"
-#include "toolkit/widgets/DynamicText.h"
+#include "toolkit/widgets/DynamicTextHandler.h"
 #include "toolkit/widgets/StringHelpers.h"
 
 using namespace engine;
