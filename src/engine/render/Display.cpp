@@ -31,8 +31,15 @@ static bool usesComposite = false;      // `composite` was used in the last fram
 
 // ---- opening and closing
 
+static std::string DriverText(GLenum name) {
+  const char* text = Display::IsOpen() ? reinterpret_cast<const char*>(glGetString(name)) : nullptr;
+  return text ? text : "none";
+}
+std::string Display::GraphicsCard() { return DriverText(GL_RENDERER); }
+std::string Display::GraphicsVendor() { return DriverText(GL_VENDOR); }
+
 static bool IsHardwareRenderer() {
-  const std::string_view renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+  const std::string renderer = Display::GraphicsCard();
   return std::ranges::none_of(std::array{"llvmpipe", "softpipe", "SwiftShader", "Software Rasterizer", "Basic Render"},
       [&](const char* software) { return renderer.find(software) != renderer.npos; });
 }

@@ -40,6 +40,8 @@ struct Display {
   static bool IsQuitRequested();  // the player has closed the window
   static bool IsMinimized();
 
+  static std::string GraphicsCard();       // its name according to the driver; "none" if no display is open
+  static std::string GraphicsVendor();     // its manufacturer
   static bool HasGpu();                    // false: software rendering, for which each pixel is expensive
   static inline bool emulatesGpu = false;  // software rendering draws everything that a graphics card would
 

@@ -25,7 +25,7 @@ void VersusInfo::LoadVersusOpponents(delegateLoaded callback) {
   StopSearching();
   onOpponentsLoadedCallback = std::move(callback);
   SearchCall()->Call(Value::List{Race()->id, ID(), mode->GetPlayerCarGUID(Race())}, engine::To<&VersusInfo::ParseOpponents>(this),
-      /*allowRetry=*/false);
+      CallRetry::Never);
 }
 
 void VersusInfo::StopSearching() {

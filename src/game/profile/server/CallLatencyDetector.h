@@ -11,28 +11,28 @@ struct LatencyCheckOptions {
 class CallLatencyDetector {
  public:
   static constexpr int DefaultTimeout = 20;  // s, until a test has succeeded
-  // The timeout of calls is a multiple of the last test's duration, which is limited to this range.
-  // So timeouts are between 20 and 240 s.
+  // The timeout of calls is the duration of the last test, limited to MinTimeout and MaxTimeout, and then multiplied. So timeouts
+  // are between 20 and 240 s.
   static constexpr int MinTimeout = 5;   // s
   static constexpr int MaxTimeout = 60;  // s
   static constexpr float CallDurationMultiplier = 4;
 
-  // The callback receives the test's result. It is called at once, with success, if no test is due, or if one is already running:
-  // the caller then uses the previous timeout.
+  // The callback receives the test's result. It is called at once:
+  //   with an error if the device has no network
+  //   with success if no test is due, or if one is already running: the caller then uses the previous timeout
   void CheckLatency(delegateLoaded callback, LatencyCheckOptions options = {});
   bool DoesNeedToRecheckLatency() const;
-  void Reset() { IdealTimeout = 0; }  // makes a test due
-
-  bool HasMeasured() const { return IdealTimeout > 0; }
-
-  int IdealTimeout = 0;  // s; 0: not measured
+  void Reset() { idealTimeout = 0; }                 // makes a test due
+  int IdealTimeout() const { return idealTimeout; }  // timeout of calls in s; 0: not measured
+  bool HasMeasured() const { return idealTimeout > 0; }
 
  private:
   void OnLatencyTestReturned(Row<DServerCall> row, int error);
 
+  int idealTimeout = 0;
   static constexpr double checkInterval = 30 * 60;  // s
-  double nextCheckTime = 0;                         // s of real time
-  double checkStartTime = 0;                        // s of real time
+  double nextCheckTime = 0;                         // in s, as Clock::realTime
+  double checkStartTime = 0;                        // in s, as Clock::realTime
   engine::Reachability lastCheckedReachability = engine::Reachability::None;
   bool isLatencyCheckInProgress = false;
   delegateLoaded onLatencyCheckedCallback;

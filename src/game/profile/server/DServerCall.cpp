@@ -29,7 +29,7 @@ static std::string Joined(const std::vector<std::string>& names) {
 
 // ---- sending: Call adds the profile's changes and waits for the connection test, Dispatch sends the call.
 
-void DServerCall::Call(Value::List values, delegateLoaded onLoaded, bool allowRetry) {
+void DServerCall::Call(Value::List values, delegateLoaded onLoaded, CallRetry retry) {
   const size_t required = paramters.size();
   if (values.size() < required || values.size() > required + optionalParamters.size()) {
     QuonLog::LogError("'" + id + "'.Call() got " + std::to_string(values.size()) +
@@ -42,10 +42,10 @@ void DServerCall::Call(Value::List values, delegateLoaded onLoaded, bool allowRe
     const std::string& name = i < required ? paramters[i] : optionalParamters[i - required];
     valuesByName[name] = std::move(values[i]);
   }
-  Call(std::move(valuesByName), std::move(onLoaded), allowRetry);
+  Call(std::move(valuesByName), std::move(onLoaded), retry);
 }
 
-void DServerCall::Call(Value::Map values, delegateLoaded onLoaded, bool allowRetry) {
+void DServerCall::Call(Value::Map values, delegateLoaded onLoaded, CallRetry retry) {
   auto& calls = Data_Common::ServerCalls();
   const bool isTest = this == calls.sessionLatencyTest();  // other calls wait for the connection test, so it's never blocked
   if (!isTest && ServerCallFiltering::ENABLED && ServerCallFiltering::TrackQuery(id)) {
@@ -60,15 +60,14 @@ void DServerCall::Call(Value::Map values, delegateLoaded onLoaded, bool allowRet
   passedData = std::move(values);
   AddPendingChanges();
 
+  // Calls wait for the connection test, if one is due, and are sent regardless of its result. sessionKeepAlive doesn't wait, since
+  // it is itself a test of the connection.
   isAwaitingConnectionTest = true;
   ServerSettings& settings = Storage::ServerSettings();
-  // This call is itself a test of the connection.
-  if (this == calls.sessionKeepAlive() && settings.HasSessionID()) return Dispatch(allowRetry, CallLatencyDetector::DefaultTimeout);
-  const delegateLoaded onTested(this, [this, allowRetry](Row<DServerCall>, int) {
-    // The call is sent regardless of the latency test's result.
-    Dispatch(allowRetry, Storage::ServerSettings().ServerTimeout());
-  });
-  settings.KeepAliveAndCheckLatency(onTested);
+  const bool needsTest = this != calls.sessionKeepAlive() || !settings.HasSessionID();
+  if (!needsTest) return Dispatch(retry, CallLatencyDetector::DefaultTimeout);
+  settings.KeepAliveAndCheckLatency(
+      engine::To(this, [this, retry](Row<DServerCall>, int) { Dispatch(retry, Storage::ServerSettings().ServerTimeout()); }));
 }
 
 void DServerCall::AddPendingChanges() {
@@ -103,17 +102,17 @@ void DServerCall::TrackRunningCall(bool isRunning) const {
   else Storage::SetStringArray(runningCallsKey, calls, ',');
 }
 
-void DServerCall::Dispatch(bool allowRetry, int timeout) {
+void DServerCall::Dispatch(CallRetry retry, int timeout) {
   isAwaitingConnectionTest = false;
   TrackRunningCall(true);
   server->SetCallTimeout(timeout);
-  server->Call(this, allowRetry, passedData, [this](const Value& data, int error) { OnServerLoaded(data, error); });
+  server->Call(this, retry, passedData, [this](int error, const Value& data) { OnServerLoaded(data, error); });
 }
 
 // ---- response
 
 void DServerCall::OnServerLoaded(const Value& data, int error) {
-  // If the response consists of a single section, the game uses the contents of that section.
+  // Other servers than the game's own wrap some responses in a single member.
   const bool hasSingleSection = data.Count() == 1 && data.AsMap().begin()->second.IsMap();
   loadedData = hasSingleSection ? data.AsMap().begin()->second : data;
   if (canSendMiscData) {
@@ -139,9 +138,11 @@ void DServerCall::OnServerLoaded(const Value& data, int error) {
 // are offered the missing currency instead.
 void DServerCall::FallBackToUserStart(int error) {
   if (error == ErrorCode::INVENTORY_VALUE_BELOW_ZERO) return;
+  if (screenFallback || GameEngine::IsInstantiated()) return;
   const UserData& user = Storage::User();
-  const bool canKeepAlive = Data_Common::ServerCalls().sessionKeepAlive()->CanStartCall();
-  if (screenFallback || GameEngine::IsInstantiated() || !user.IsLoggedIn() || !user.HasSessionID() || !canKeepAlive) return;
+  const bool hasSession = user.IsLoggedIn() && user.HasSessionID();
+  const bool isTestingConnection = !Data_Common::ServerCalls().sessionKeepAlive()->CanStartCall();
+  if (!hasSession || isTestingConnection) return;
   if (!UIScreenManager::IsInstantiated() || UIScreenManager::CurrentScreen() == UIScreenType::Home) return;
   QuonLog::LogError("DServerCall:OnServerLoaded - Error:[" + std::to_string(error) + "]");
   constexpr float delay = 1.47f;  // s, in which the caller can show its own message, or go home
@@ -168,7 +169,8 @@ const Value& DServerCall::GetItem(std::string_view key) const {
 // ---- not called by the game yet
 
 const Value* DServerCall::FindTyped(std::string_view key, Value::Kind kind, const char* caller) const {
-  static constexpr const char* kindNames[] = {"nothing", "bool", "long", "double", "text", "list", "map"};
+  static constexpr const char* kindNames[] = {
+      "nothing", "bool", "long", "double", "text", "list", "map"};  // in Value::Kind's order
   if (!loadedData.Count()) {
     QuonLog::LogError("There is no response from which " + std::string(key) + " could be read");
     return nullptr;

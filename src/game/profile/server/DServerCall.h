@@ -15,6 +15,9 @@ class Server;
 // parameters were wrong.
 using delegateLoaded = engine::Callback<Row<DServerCall>, int>;
 
+// Whether the player can have a call sent again after a connection error.
+enum class CallRetry { Offer, Never };
+
 // A named call to the game server. Different calls run concurrently, but the same call only once at a time.
 //   Data_Common::ServerCalls().carUpgrade()->Call({items, car.id, level}, To<&UserCarData::OnUpgraded>(this));
 //   void OnUpgraded(Row<DServerCall> call, int error) { if (error == ErrorCode::SUCCESS) Take(call->GetItem("carDetails")); }
@@ -23,8 +26,8 @@ using delegateLoaded = engine::Callback<Row<DServerCall>, int>;
 // other data sheets, these also have a state: the call in progress and its last response.
 class DServerCall : public DData {
  public:
-  // Storage key for the ids of running calls that change data, so that the next start detects calls interrupted by the end of the
-  // game.
+  // Storage key for the ids of running calls that change data, separated by commas. With it, the next start detects calls that were
+  // interrupted by the end of the game.
   static constexpr const char* runningCallsKey = "activeCall";
 
   std::string altCallID;                       // the call whose address it shares; "": none
@@ -38,11 +41,11 @@ class DServerCall : public DData {
   DServerCall();
   ~DServerCall() override;
 
-  // Values are passed in the order of the parameters, the optional ones last, or by name, in which case the names aren't checked.
-  // allowRetry: after a connection error, the player can have the call sent again.
-  void Call(engine::Value::List values = {}, delegateLoaded onLoaded = {}, bool allowRetry = true);
-  void Call(engine::Value::Map values, delegateLoaded onLoaded = {}, bool allowRetry = true);
-  void ClearCallback() { onLoadedCall = {}; }
+  // Takes the values in the order of the parameters, the optional ones last.
+  void Call(engine::Value::List values = {}, delegateLoaded onLoaded = {}, CallRetry retry = CallRetry::Offer);
+  // Takes the values by the names of their parameters, which aren't checked.
+  void Call(engine::Value::Map values, delegateLoaded onLoaded = {}, CallRetry retry = CallRetry::Offer);
+  void ClearCallback() { onLoadedCall = {}; }                          // for calls that are aborted
   const delegateLoaded& OnLoadedCall() const { return onLoadedCall; }  // for popups that repeat the call
   const engine::Value& PassedData() const { return passedData; }       // parameters of the call in progress
 
@@ -70,7 +73,7 @@ class DServerCall : public DData {
   void AddPendingChanges();
   void ReportBlocked();
   void TrackRunningCall(bool isRunning) const;  // so that the next start knows the calls that were interrupted
-  void Dispatch(bool allowRetry, int timeout);
+  void Dispatch(CallRetry retry, int timeout);
   void OnServerLoaded(const engine::Value& data, int error);
   void FallBackToUserStart(int error);
 

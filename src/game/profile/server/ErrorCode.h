@@ -2,11 +2,13 @@
 #include <string_view>
 #include "engine/core/EnumNames.h"
 
-// Codes below 900 and from 1000 come from the game server, 900 to 909 from the calls themselves. The others are the game's own,
-// mostly for login and friends. Some are sent only by other servers than the game's own; they are here for their names in the log.
+// Where the codes come from:
+//   0 to 899, from 1000   the game server. Some are sent only by other servers than the game's own; they are here for the log.
+//   900 to 909            the call itself: there is no connection, or the response is invalid
+//   910 to 999            the game, mostly for login and friends
 // clang-format off
 #define ERROR_CODES \
-  /* the result of a call */ \
+  /* the result of a call; use SUCCESS */ \
   NO_ERROR = -1, SUCCESS = -1, UNKNOWN_ERROR = 0, \
   /* session and server. EIGHT and ELEVEN: the game has to fetch all data again. */ \
   DATABASE_UPDATING = 3, UNHANDLED_ERROR_EIGHT = 8, UNHANDLED_ERROR_ELEVEN = 11, SERVER_MAINTENANCE = 13, \
@@ -68,15 +70,15 @@
 struct ErrorCode {
   enum : int { ERROR_CODES };
 
-// Names of the error codes, for the log. ENUM_OF expands ERROR_CODES before ENUM_IN_CLASS makes text of it.
+// Names of the error codes, for the log. ENUM_OF expands ERROR_CODES first; without it, the text would be "ERROR_CODES".
 #define ENUM_OF(Type, ...) ENUM_IN_CLASS(Type, __VA_ARGS__)
   ENUM_OF(EnumeratedErrorCode, ERROR_CODES)
 #undef ENUM_OF
 
   static std::string_view NameOf(int code) { return engine::EnumNames<EnumeratedErrorCode>::Of(EnumeratedErrorCode(code)); }
 
-  // Errors that the game handles itself: maintenance, a missing login, session or connection, an outdated version. The caller
-  // receives them only if its call suppresses errors.
+  // Errors of which the game itself informs the player: maintenance, a missing login, session or connection, an outdated version.
+  // The caller receives only CALL_ERROR_ID_NORESPONSE, unless its call suppresses errors.
   static constexpr bool IsSpecialError(int code) {
     switch (code) {
       case SERVER_MAINTENANCE:
@@ -90,6 +92,6 @@ struct ErrorCode {
       default: return false;
     }
   }
-  static constexpr bool IsClientError(int code) { return code >= 900 && code < 1000; }  // not sent by the server
+  static constexpr bool IsClientError(int code) { return code >= 900 && code < 1000; }  // the server hasn't sent it
 };
 #undef ERROR_CODES

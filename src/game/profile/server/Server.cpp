@@ -16,19 +16,19 @@ using engine::Value;
 static engine::Static<int64_t> lastSequenceNumber;
 int64_t Server::NextSequenceNumber() { return ++lastSequenceNumber.value; }
 
-void Server::Call(Row<DServerCall> row, bool allowRetry, const Value& parameters, ResponseCallback onReturn) {
+void Server::Call(Row<DServerCall> row, CallRetry retry, const Value& parameters, ResponseCallback onReturn) {
   if (!CanStartCall()) {
     QuonLog::LogError("Server Call In Progress: '" + LastCall()->id + "'. Use Abort() on existing call, or wait for completion");
-    return onReturn({}, ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS);
+    return onReturn(ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS, {});
   }
   onCallDataReturned = std::move(onReturn);
-  session.Call(
-      row, allowRetry, parameters, [this, row](int error, const Value& payload) { OnServerCallReturned(row, error, payload); });
+  session.Call(row, retry, parameters, [this, row](int error, const Value& payload) { OnServerCallReturned(row, error, payload); });
 }
 
 void Server::OnServerCallReturned(Row<DServerCall> row, int error, const Value& payload) {
-  // After these errors the game starts again or can't continue, and the player knows why; so the caller isn't called back. The
-  // connection test reports back regardless, because other calls wait for it.
+  // After special errors the game starts again or can't continue, and the player knows why; so the caller isn't called back. If
+  // there is no response, the game continues, and the caller has to know. The connection test reports back regardless, because
+  // other calls wait for it.
   const bool isTest = row == Data_Common::ServerCalls().sessionLatencyTest();
   const bool isHandled = ErrorCode::IsSpecialError(error) && error != ErrorCode::CALL_ERROR_ID_NORESPONSE;
   if (isHandled && !row->suppressErrors && !isTest) return;
@@ -40,14 +40,14 @@ void Server::OnServerCallReturned(Row<DServerCall> row, int error, const Value& 
     const bool mustInformPlayer = ErrorCode::IsClientError(error) && !row->suppressErrors && UIPopupManager::IsInstantiated();
     if (mustInformPlayer) ShowUnhandledError(row, error);
   }
-  if (const ResponseCallback callback = std::exchange(onCallDataReturned, nullptr)) callback(payload, error);
+  if (const ResponseCallback callback = std::exchange(onCallDataReturned, nullptr)) callback(error, payload);
 }
 
 bool Server::AbortCall(Row<DServerCall> row) {
   if (!row) throw std::invalid_argument("call");
-  if (LastCall() && LastCall() != row) return false;  // another call's object
-  const bool isRunning = !row->CanStartCall();
-  if (LastCall() && !isRunning && row->isOk()) return false;
+  if (LastCall() && LastCall() != row) return false;  // the server of another call
+  const bool hasSucceeded = LastCall() && row->CanStartCall() && row->isOk();
+  if (hasSucceeded) return false;
   row->ClearCallback();  // the callback may still be waiting for the connection test
   AbortActiveCall();
   return true;
@@ -58,9 +58,12 @@ void Server::AbortActiveCall() {
   session.AbortCall();
 }
 
-// "o": operating system. "l": language. "p": token for push messages, from earlier versions; UserSettingsData sends the current
-// one. "v": version of the game. "u": a number that depends on the cars' handling.
 Value::Map Server::ServerInitVars() {
-  return {{"o", ServerSettings::OperatingSystemID}, {"l", DCopy::Language()}, {"p", UserSettingsData::PushNotificationToken()},
-      {"v", Version::version}, {"u", KovraEngine::DriftHandling::GetNumbers()}};
+  Value::Map values;
+  values["o"] = ServerSettings::OperatingSystemID;
+  values["l"] = DCopy::Language();
+  values["p"] = UserSettingsData::PushNotificationToken();  // of earlier versions; UserSettingsData sends the current one
+  values["v"] = Version::version;
+  values["u"] = KovraEngine::DriftHandling::GetNumbers();  // a number that depends on the cars' handling
+  return values;
 }

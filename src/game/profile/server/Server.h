@@ -2,31 +2,32 @@
 #include <cstdint>
 #include <functional>
 #include <string>
+#include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/ServerSession.h"
 
-// Connects a call with its transport, and decides whether an error is reported to the caller, the player, or both. There is one for
-// each DServerCall, with a ServerSession of its own.
+// Connects a DServerCall, which is what the game uses, with its transport, a ServerSession. Decides whether an error is reported to
+// the caller, the player, or both. Each DServerCall has a Server of its own.
 class Server {
  public:
-  using ResponseCallback = std::function<void(const engine::Value& payload, int error)>;
+  using ResponseCallback = std::function<void(int error, const engine::Value& payload)>;
 
   bool CanStartCall() const { return session.CanStartCall(); }
-  void Call(Row<DServerCall> row, bool allowRetry, const engine::Value& parameters, ResponseCallback onReturn);
+  void Call(Row<DServerCall> row, CallRetry retry, const engine::Value& parameters, ResponseCallback onReturn);
   // Aborts the call without calling back. Returns false if it has already succeeded.
   bool AbortCall(Row<DServerCall> row);
   void SetCallTimeout(int seconds) { session.SetCallTimeout(seconds); }
   int LastError() const { return session.GetLastErrorID(); }
   const std::string& LastErrorMessage() const { return session.GetLastErrorMessage(); }
 
-  // Errors that occur in normal play, and therefore aren't logged as errors: 302 (INVENTORY_VALUE_BELOW_ZERO) if the player can't
-  // pay, and 59, which only other servers than the game's own send.
-  static constexpr bool IsSilentError(int code) { return code == 59 || code == 302; }
+  // True for errors that occur in normal play, and therefore aren't logged as errors: the player can't pay, or 59, which only other
+  // servers than the game's own send.
+  static constexpr bool IsSilentError(int code) { return code == ErrorCode::INVENTORY_VALUE_BELOW_ZERO || code == 59; }
   static engine::Value::Map ServerInitVars();  // sent at each session start: system, language, version …
 
   // Numbers calls and changes of the profile in a common sequence, so that no response overwrites a change newer than its call.
   static int64_t NextSequenceNumber();
   void NumberCall() { callNumber = NextSequenceNumber(); }  // call it before adding the changes to the parameters
-  bool IsOlderThan(int64_t change) const { return callNumber < change; }
+  bool IsOlderThan(int64_t changeNumber) const { return callNumber < changeNumber; }
 
  private:
   Row<DServerCall> LastCall() const { return session.GetLastCall(); }

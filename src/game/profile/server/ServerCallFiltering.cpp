@@ -13,7 +13,7 @@ namespace {
 
 // The calls of one type since their last pause.
 struct TimeTrack {
-  double MostRecentTime = 0;  // s
+  double MostRecentTime = 0;  // of the last call, in s of real time
   int Count = 0;
   bool ServerLogged = false;  // the server knows that the call is blocked
 
@@ -50,7 +50,7 @@ bool ServerCallFiltering::ServerLoggedQuery(const std::string& callId, int& coun
   return !wasLogged;
 }
 
-// ---- for the developer tool
+// ---- for the developer tool: tests the filter with more calls than allowed
 
 static engine::Static<bool> isTestSpamming;
 static engine::Static<int> spamTestCount;  // number of responses
@@ -60,8 +60,9 @@ static void OnRefreshGiftsReturned(Row<DServerCall> item, int error) {
   ++spamTestCount.value;
   LogCall("OnRefreshGiftsReturned", item->id, spamTestCount.value);
 }
+
 static engine::Routine Spam() {
-  constexpr float pause = .0174f;  // s
+  constexpr float pause = .0174f;  // s, about one frame
   spamTestCount = 0;
   for (int calls = 2 * ServerCallFiltering::MAX_QUERIES; calls > 0; --calls) {
     Data_Common::ServerCalls().giftsGet()->Call(
@@ -70,6 +71,7 @@ static engine::Routine Spam() {
   }
   isTestSpamming = false;
 }
+
 void ServerCallFiltering::ForceServerSpam() {
   if (isTestSpamming.value) return;
   isTestSpamming = true;

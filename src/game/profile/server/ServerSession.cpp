@@ -18,24 +18,30 @@ using UI::Spinner;
 
 engine::Static<double> ServerSession::TimeOfLastSuccessfulCall{-1};
 
-void ServerSession::Call(Row<DServerCall> row, bool mayRetry, const Value& parameters, FinishedCallback callFinished) {
+void ServerSession::Call(Row<DServerCall> row, CallRetry retry, const Value& parameters, FinishedCallback callFinished) {
   if (appOutOfDate) return callFinished(ErrorCode::SERVER_APP_NEEDS_UPDATING, {});
   if (!CanStartCall()) return callFinished(ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS, {});
   onCallFinished = std::move(callFinished);
   callId = StringCollider::SuperString::RandomString(8);
   lastCall = row;
   lastCallData = parameters;
-  allowRetry = mayRetry;
+  allowRetry = retry == CallRetry::Offer;
   callStatus = CallStatus::Sending;
   lastErrorID = ErrorCode::SUCCESS;
   lastErrorMessage = "";
   lastPayload = nullptr;
   sealedCall = {};
+  newSession = NewSession::NotRequested;
+  pendingRetry = false;
   retryAttempts = 0;
-  pendingRetry = reInitialising = wasReInitialised = false;
   routine = ProfileRoutines::Start(MakeCall());
 }
 
+// Sends one request after another, until the final response has arrived:
+//   1. for the key of a server on another machine, before the first call to it
+//   2. the call itself
+//   3. for a new session, if the server has lost the old one; then the call again
+//   4. after some errors, the call again if the player agrees
 Routine ServerSession::MakeCall() {
   const double start = Clock::realTime;
   Resend();
@@ -68,7 +74,7 @@ Routine ServerSession::MakeCall() {
 void ServerSession::TrackDuration(double seconds) const {
   constexpr double slowFrom = .75;  // s; faster calls aren't reported
   if (seconds <= slowFrom) return;
-  Analytics::Utilities::TIME = float(seconds * 1000);
+  Analytics::Utilities::TIME = float(seconds * 1000);  // a value of the event
   Data_Common::Tracking().Event_Calls()->LogEvent({.action = {lastCall->id},
       .label = {callId, std::string(engine::EnumNames<CallStatus>::Of(callStatus))},
       .value = retryAttempts});
@@ -104,7 +110,7 @@ void ServerSession::Send(Row<DServerCall> row, const Value& parameters) {
     request = nullptr;
     SetError(refusal.code, refusal.what());
     HandleError(refusal.code);
-  } catch (const std::exception& e) {
+  } catch (const std::exception& e) {  // Server informs the player of this error
     request = nullptr;
     SetError(ErrorCode::CALL_ERROR_ID_NOTSURE, e.what());
   }
@@ -115,11 +121,11 @@ std::shared_ptr<HttpRequest> ServerSession::Request(Row<DServerCall> row, Value 
   const std::string session = settings.SessionID();
   if (sealedCall.row != row || sealedCall.session != session) {
     parameters.EditMap();  // a map even without parameters
-    if (!parameters.Has("c")) settings.AddDeviceID(parameters);
+    if (!parameters.Has(WireFormat::deviceID)) settings.AddDeviceID(parameters);
     sealedCall = {row, session, WireFormat::Seal(parameters, session)};
   }
   auto request = HttpRequest::Put(settings.ServerCallURL() + (row->altCallID.empty() ? row->id : row->altCallID), sealedCall.body);
-  request->SetExpectContinue(true);
+  request->SetExpectContinue(true);  // a server that refuses the call then doesn't have to receive its body
   request->SetHeader(WireFormat::sessionHeader, session.empty() ? WireFormat::noSession : session);
   request->SetHeader("Content-Type", WireFormat::contentType);
   return request;
@@ -146,9 +152,8 @@ void ServerSession::ProcessTheCall(const HttpRequest& response) {
   const bool isOk = response.Error().empty() && response.Status() >= 200 && response.Status() < 300;
   if (isOk && !isFetchingKey) ProcessReply(response.Body());
   else ProcessTransportError(response);
-  if (lastCall->suppressErrors) pendingRetry = false;
   if (pendingRetry) {
-    Spinner::Interrupt(nullptr);
+    Spinner::Interrupt(/*text=*/nullptr);
     interruptsSpinner = true;
   } else ContinueSpinner();
 }
@@ -168,6 +173,8 @@ void ServerSession::ProcessReply(const std::string& body) {
   }
 }
 
+// See WireFormat.h for the members of a response.
+
 static const std::string& NewSessionID(const Value& reply) { return reply["s"]["s"].AsText(); }  // "": the session continues
 
 void ServerSession::ProcessSuccess(const Value& reply) {
@@ -175,8 +182,8 @@ void ServerSession::ProcessSuccess(const Value& reply) {
   TimeOfLastSuccessfulCall = Clock::realTime;
   settings.SetIsMaintenanceMode(false);
   if (const std::string& session = NewSessionID(reply); !session.empty()) settings.SetSessionID(session);
-  if (reInitialising) {
-    reInitialising = false;
+  if (newSession == NewSession::Requested) {
+    newSession = NewSession::Tried;
     QuonLog::Log("Resending initial request");
     HideFlags::RequestSection("ALL");  // the player's data in this response isn't parsed
     return Resend();
@@ -205,7 +212,9 @@ static bool IsGatewayError(int status) { return status >= 502 && status <= 504; 
 
 void ServerSession::ProcessTransportError(const HttpRequest& response) {
   const std::string status = std::to_string(response.Status());
-  if (response.Error().empty() && !IsGatewayError(response.Status())) {
+  // The server always answers the request for its key. Another response comes from the network, such as the login page of a hotel.
+  const bool hasReachedServer = response.Error().empty() && !IsGatewayError(response.Status()) && !isFetchingKey;
+  if (hasReachedServer) {
     SetError(ErrorCode::CALL_ERROR_ID_HTTP_RESPONSE, status);
   } else {
     SetError(ErrorCode::CALL_ERROR_ID_NORESPONSE, response.Error().empty() ? status : response.Error());

@@ -7,13 +7,18 @@
 #include "engine/core/Routine.h"
 #include "engine/net/HttpRequest.h"
 #include "game/profile/server/DServerCall.h"
+#include "game/profile/server/ErrorCode.h"
 #include "toolkit/framework/UIPopupBase.h"
 
 class DMessageData;
 
-// Sends one call at a time to the game server and returns its response: encrypts the parameters, aborts the request if it makes no
-// progress, and decrypts the response. Repeats the call if the player agrees or if the server has lost the session, and reports
-// only the final response. Each call has its own transport.
+// The transport of a call, the lowest of three layers:
+//   DServerCall     what the game uses: a named call with its parameters and its last response
+//   Server          decides whether the caller or the player is informed of an error
+//   ServerSession   sends the call and receives the response
+// There is one for each DServerCall, so it sends one call at a time. It encrypts the parameters, aborts the request if it makes no
+// progress, and decrypts the response. It repeats the call if the player agrees or if the server has lost the session, and reports
+// only the final response.
 //   ServerSession.cpp          sending a call and processing its response
 //   ServerSessionErrors.cpp    handling of the server's errors
 class ServerSession {
@@ -22,7 +27,7 @@ class ServerSession {
   using FinishedCallback = std::function<void(int error, const engine::Value& payload)>;
   static engine::Static<double> TimeOfLastSuccessfulCall;  // real time in s when any call last succeeded; -1: none yet
 
-  void Call(Row<DServerCall> row, bool allowRetry, const engine::Value& parameters, FinishedCallback callFinished);
+  void Call(Row<DServerCall> row, CallRetry retry, const engine::Value& parameters, FinishedCallback callFinished);
   bool CanStartCall() const { return callId.empty(); }  // false until the final response is reported
   void AbortCall();                                     // without calling back
   void SetCallTimeout(int seconds) { timeout = seconds; }
@@ -31,7 +36,8 @@ class ServerSession {
   const std::string& GetLastErrorMessage() const { return lastErrorMessage; }
   Row<DServerCall> GetLastCall() const { return lastCall; }  // null before the first call
 
-  // Fetches all of the player's data again, since game and server disagree. Only once, in case that this doesn't help.
+  // Fetches all of the player's data again, since game and server disagree. Does nothing if this has already been tried for the
+  // present disagreement, see resyncAttempted.
   void OnForceServerResync();
 
   // ---- not called by the game yet
@@ -75,45 +81,54 @@ class ServerSession {
   // ---- asking the player to retry
   void ShowMessagePopup(Row<DMessageData> message, bool allowCallRetry, std::vector<std::string> parameters);
   void OfferRetry();
+  void ShowRetryMessage();
   void ContinueSpinner();  // if the question has interrupted it
   static void KeepAccessible(engine::Ref<UIPopupBase> message);
   void Retry();
   void OnRetryPopupClosed();
 
-  int timeout = 10;    // s without progress after which the call fails; DServerCall sets it before each call
-  std::string callId;  // random id of the running call; "": none
-  engine::Ref<engine::RunningRoutine> routine;
-  std::shared_ptr<engine::HttpRequest> request;  // in progress
-  bool isFetchingKey = false;                    // the request fetches the server's key, before the call itself
-  Watchdog watchdog;
-  FinishedCallback onCallFinished;
-
-  Row<DServerCall> lastCall;
-  engine::Value lastCallData;  // parameters sent
-  engine::Value lastPayload;   // data received
   // The encrypted call, kept so that a retry is identical, and the server recognises it as the same call.
-  struct {
+  struct SealedCall {
     Row<DServerCall> row;
     std::string session;
     std::string body;
-  } sealedCall;
-  CallStatus callStatus = CallStatus::None;
-  int lastErrorID = -1;  // an ErrorCode; -1: success
-  std::string lastErrorMessage;
+  };
+  // Whether a new session has been requested because the server had lost the old one. This is done only once for each attempt.
+  enum class NewSession { NotRequested, Requested, Tried };
 
+  // ---- the running call, or the last one. Each call resets all of this.
+  std::string callId;  // random id; "": no call is running
+  Row<DServerCall> lastCall;
+  engine::Value lastCallData;  // parameters sent
+  SealedCall sealedCall;
+  FinishedCallback onCallFinished;
+  CallStatus callStatus = CallStatus::None;
+  int lastErrorID = ErrorCode::SUCCESS;
+  std::string lastErrorMessage;
+  engine::Value lastPayload;  // data received
+  NewSession newSession = NewSession::NotRequested;
   bool allowRetry = true;
-  bool pendingRetry = false;  // waiting for the player
-  int retryAttempts = 0;      // number of retries of this call
-  struct {
+  bool pendingRetry = false;  // waiting for the player's decision
+  int retryAttempts = 0;      // how often the player was asked
+
+  // ---- its HTTP request
+  int timeout = 10;                              // s without progress after which it fails; DServerCall sets it before each call
+  engine::Ref<engine::RunningRoutine> routine;   // runs MakeCall
+  std::shared_ptr<engine::HttpRequest> request;  // null: none is in progress
+  bool isFetchingKey = false;                    // the request fetches the server's key, before the call itself
+  Watchdog watchdog;
+
+  // ---- the question whether to retry
+  struct RetryMessage {
     Row<DMessageData> row;
     std::vector<std::string> parameters;
-  } retryMessage;
-  int retriesSeen = 0;  // If retriesConfirmed differs from it, the player has agreed in another call's message.
-  engine::Ref<UIPopupBase> retryMessagePopup;
-  bool interruptsSpinner = false;  // while the player is being asked
+  };
+  RetryMessage retryMessage;
+  int knownConfirmations = 0;                  // the number of confirmations when the question came up, see ServerSessionErrors.cpp
+  engine::Ref<UIPopupBase> retryMessagePopup;  // null: not shown
+  bool interruptsSpinner = false;              // while the player is being asked
 
-  bool reInitialising = false;    // requesting a new session
-  bool wasReInitialised = false;  // a new session was already requested for this call, which is done only once
-  bool resyncAttempted = false;   // the profile was already fetched again after an error
-  bool appOutOfDate = false;      // the server supports only newer versions
+  // ---- kept from call to call
+  bool resyncAttempted = false;  // the profile was already fetched again after an error
+  bool appOutOfDate = false;     // the server supports only newer versions
 };

@@ -33,10 +33,11 @@ void ServerSession::ProcessError(const Value& reply) {
   const int code = reply["error"].AsInt();
   ExtractPayload(reply);
   SetError(code, reply["message"].AsText());
-  // While a refresh of all data is still due, another one wouldn't help.
-  if (!Storage::Get("RefreshUserInfo", false)) resyncAttempted = false;
+  const bool isRefreshDue = Storage::Get("RefreshUserInfo", false);  // UserData::RefreshUserInfo sets it
+  if (!isRefreshDue) resyncAttempted = false;                        // otherwise another refresh wouldn't help
   HandleError(code);
-  if (reInitialising && request) return;  // a new session is on its way, after which the call is repeated
+  const bool willRepeatCall = newSession == NewSession::Requested && request;
+  if (willRepeatCall) return;  // the error doesn't matter any more
   ApplyRefreshList(reply);
   LogServerError(code);
 }
@@ -66,14 +67,14 @@ void ServerSession::HandleError(int code) {
 
 // The server has lost the session: requests a new one, then repeats the call.
 void ServerSession::ReInitialise() {
-  if (wasReInitialised) return;  // the server has lost the new one, too
-  wasReInitialised = true;
+  if (newSession != NewSession::NotRequested) return;  // the server has lost the new one, too
+  newSession = NewSession::Tried;
   Send(Data_Common::ServerCalls().sessionInit(), Server::ServerInitVars());
-  reInitialising = bool(request);
+  if (request) newSession = NewSession::Requested;
 }
 
 void ServerSession::Resync(int code) {
-  if (resyncAttempted) return;
+  if (resyncAttempted) return;  // the player has seen the message
   ShowUnhandledError(lastCall, code);
   OnForceServerResync();
 }
@@ -85,12 +86,13 @@ void ServerSession::OnForceServerResync() {
   Storage::User().RefreshUserInfo({.fullRefresh = true}, engine::To(this, [](Row<DServerCall>, int) { Spinner::Hide(); }));
 }
 
-// A message for a server on this device that can't save its files: the disk is full or not writable, which the player can fix.
+// Composes a message for a server on this device that can't save its files: the disk is full or not writable, which the player can
+// fix. All parts of the text exist in other messages, so they are already translated.
 static Row<DMessageData> StorageErrorMessage(const std::string& title, const std::string& reason) {
   auto message = std::make_unique<DMessageData>();
   message->messageType = DMessageData::eMessageType::Alert;
   const std::string text = title + "|" + reason + "|" + Data_UI::MessagePopup().Server_MaintenanceEndUnknown()->Confirm();
-  using D = DCopy;  // the parts of the text are already in the player's language
+  using D = DCopy;
   for (auto language : {&D::en, &D::es, &D::zh, &D::ja, &D::ko, &D::fr, &D::de, &D::it, &D::pt, &D::ru, &D::zt})
     message.get()->*language = text;
   return Definitions::Keep(std::move(message));
@@ -116,7 +118,7 @@ void ServerSession::ShowMaintenance() {
   // The message counts in quarters of an hour.
   const int quarters = int(std::nearbyint(std::min(seconds, 1e6) / 60 / 15));
   const std::string minutes = std::to_string(std::max(1, quarters) * 15);
-  show(messages.Server_MaintenanceEnd(), {minutes, minutes});
+  show(messages.Server_MaintenanceEnd(), {minutes});
 }
 
 // Whatever the player chooses leads to the store page, since this version can't be used any more.
@@ -176,32 +178,37 @@ void ServerSession::LogServerError(int code) const {
   else QuonLog::LogError(line);
 }
 
-// ---- asking the player to retry. One confirmation applies to all waiting calls.
+// ---- asking the player to retry
+// ShowMessagePopup starts the question, and MakeCall then calls OfferRetry in each frame. This shows the message as soon as no
+// other is open. When the player confirms, Retry sends the call again. One confirmation applies to all waiting calls: each of them
+// notices that the number of confirmations has grown.
 
-static engine::Static<int> retriesConfirmed;
+static engine::Static<int> confirmations;  // how often the player has agreed to a retry, in all calls
 
 void ServerSession::ShowMessagePopup(Row<DMessageData> message, bool allowCallRetry, std::vector<std::string> parameters) {
   if (lastCall->suppressErrors) return;
   pendingRetry = allowCallRetry;
   retryMessage = {message, std::move(parameters)};
-  retriesSeen = retriesConfirmed;
+  knownConfirmations = confirmations;
   OfferRetry();
 }
 
-// Runs each frame while the call waits for the player. Waits while another message is open; ends the call if no message can be
-// shown.
 void ServerSession::OfferRetry() {
   if (retryMessagePopup) return KeepAccessible(retryMessagePopup);
-  const bool hasPlayerAgreed = retriesSeen != retriesConfirmed;  // the player has agreed to a retry in another call's message
-  if (pendingRetry && hasPlayerAgreed) return Retry();
+  const bool hasAgreedInOtherMessage = knownConfirmations != confirmations;
+  if (pendingRetry && hasAgreedInOtherMessage) return Retry();
   const auto manager = UIPopupManager::InstanceOrDefault();
   // Waits for other messages, even while they are closing, since a confirmation may follow.
   if (const auto openPopup = manager ? manager->GetPopupInstance(UIPopupType::Message) : nullptr) return KeepAccessible(openPopup);
+  ShowRetryMessage();
+}
 
+void ServerSession::ShowRetryMessage() {
   const UIPopupBase::ClosedCallback closed{this, [this](Ref<UIPopupBase>) { OnRetryPopupClosed(); }};
-  if (manager) retryMessagePopup = MessagePopup::ShowMessagePopup(retryMessage.row, closed, retryMessage.parameters);
+  if (UIPopupManager::InstanceOrDefault())
+    retryMessagePopup = MessagePopup::ShowMessagePopup(retryMessage.row, closed, retryMessage.parameters);
   if (!retryMessagePopup) {
-    pendingRetry = false;
+    pendingRetry = false;  // the call ends, since the player can't be asked
     return;
   }
   ++retryAttempts;
@@ -222,12 +229,13 @@ void ServerSession::KeepAccessible(Ref<UIPopupBase> message) {
 void ServerSession::OnRetryPopupClosed() {
   retryMessagePopup = nullptr;
   if (!pendingRetry) return;
-  ++retriesConfirmed.value;
+  ++confirmations.value;
   Retry();
 }
 
 void ServerSession::Retry() {
-  pendingRetry = reInitialising = wasReInitialised = false;  // requesting the new session may be what failed
+  pendingRetry = false;
+  newSession = NewSession::NotRequested;  // requesting it may be what failed
   Spinner::Interrupt(Data_UI::SpinnerCopy().Reconnecting());
   Resend();
 }

@@ -2,14 +2,11 @@
 #include "core/UnbiasedTime.h"
 #include "core/extensions/CoreExtensions.h"
 #include "engine/core/Assets.h"
-#include "engine/core/Log.h"
 #include "engine/core/Program.h"
 #include "engine/core/Value.h"
 #include "engine/device/Device.h"
-#include "engine/net/Ciphers.h"
 #include "engine/net/HttpRequest.h"
 #include "engine/storage/Files.h"
-#include "engine/storage/Settings.h"
 #include "game/data/DCopy.h"
 #include "game/profile/UserData.h"
 #include "game/profile/server/ErrorCode.h"
@@ -20,19 +17,18 @@ engine::Static<bool> ServerSettings::HideChallengeGhosts;
 
 const ServerData& ServerSettings::Server(Servers server) {
   static const std::vector<ServerData> servers = [] {
-    std::vector<ServerData> servers;
+    std::vector<ServerData> rows;
     const engine::Value file = engine::ReadJson(engine::ReadAsset("servers.json"));
     for (auto& row : file["servers"].AsList())
-      servers.push_back({row["id"].AsText(), row["serverName"].AsText(), row["shortName"].AsText(), row["serverUrl"].AsText(),
+      rows.push_back({row["id"].AsText(), row["serverName"].AsText(), row["shortName"].AsText(), row["serverUrl"].AsText(),
           row["facebookKey"].AsText(), row["playfabID"].AsText()});
-    return servers;
+    return rows;
   }();
   return servers.at(size_t(server));
 }
 
-// ---- address
+// ---- options of this run, which stay when the game restarts itself
 
-// Options of this run, which stay when the game restarts itself.
 static std::string chosenAddress;  // "": the address in servers.json
 static const engine::Option serverOption("server", "ADDRESS", "plays on another game server, such as 192.168.0.5:8147",
     [](const std::string& address) {  // host and port, or a complete URL as the server prints it
@@ -49,21 +45,35 @@ static const engine::Option laterOption("later", "HOURS",
     "this changes your progress, so use a copy of the data folder",
     [](const std::string& hours) { timeOffsetHours = std::stoll(hours); });
 
-ServerSettings::ServerSettings() : serverUrl(chosenAddress.empty() ? CurrentServer().serverUrl : chosenAddress) {}
+// ---- the game's own server, in this process. Its state is stored beside the player's settings, and it ends with the game.
 
-// The game's own server, in this process. Its state is stored beside the player's settings, and it ends with the game.
+namespace {
 struct OwnServer : server::GameServer {
   ~OwnServer() { engine::HttpRequest::AbortAll(); }  // requests would otherwise wait for responses that never complete
 };
+}  // namespace
 static engine::Static<std::shared_ptr<OwnServer>> ownServer;
 
 static std::string StartServer() {
   ownServer = std::make_shared<OwnServer>();
-  ownServer->TrustPlayers();  // its only player could only cheat himself
+  ownServer->TrustPlayers();  // cheating doesn't harm other players, since there are none
   ownServer->Start(0, engine::Files::DataFolder());
   ownServer->PassTime(timeOffsetHours * 3600);
   return ownServer->Address();
 }
+
+void ServerSettings::EnsureServerRuns() {
+  if (serverUrl.empty()) serverUrl = StartServer();
+}
+
+std::string ServerSettings::DeviceOfOwnServer() {
+  EnsureServerRuns();
+  return ownServer ? ownServer->LastDevice() : "";
+}
+
+// ---- address
+
+ServerSettings::ServerSettings() : serverUrl(chosenAddress.empty() ? CurrentServer().serverUrl : chosenAddress) {}
 
 void ServerSettings::SetServerURL(const std::string& url) {
   serverUrl = url;
@@ -75,24 +85,24 @@ static std::string HostOf(const std::string& address) {  // "http://192.168.0.5:
   const size_t start = address.find("://") + 3;
   return address.substr(start, address.find('/', start) - start);
 }
+static std::string WithoutPort(const std::string& host) {  // "192.168.0.5:8147" gives "192.168.0.5", and "[::1]:8147" "[::1]"
+  const size_t lastColon = host.rfind(':');
+  const size_t bracket = host.rfind(']');  // ends an IPv6 address, which contains colons, too
+  const bool hasPort = lastColon != host.npos && (bracket == host.npos || lastColon > bracket);
+  return hasPort ? host.substr(0, lastColon) : host;
+}
 // Gives "https://192.168.0.5:8147/". The server accepts encrypted connections on the same port, which is 80 if the address has
 // none.
 static std::string HttpsAddress(const std::string& address) {
   const std::string host = HostOf(address);
-  const size_t lastColon = host.rfind(':');
-  const size_t bracket = host.rfind(']');  // ends an IPv6 address, which contains colons, too
-  const bool hasPort = lastColon != host.npos && (bracket == host.npos || lastColon > bracket);
+  const bool hasPort = host != WithoutPort(host);
   return "https://" + host + (hasPort ? "/" : ":80/");
-}
-
-void ServerSettings::EnsureServerRuns() {
-  if (serverUrl.empty()) serverUrl = StartServer();
 }
 
 std::string ServerSettings::ServerCallURL() {
   EnsureServerRuns();
-  const std::string folder = serverKey.empty() ? serverUrl : HttpsAddress(serverUrl) + WireFormat::relativeFolder;
-  return folder + "v" + std::to_string(WireFormat::version) + "/";
+  const std::string baseAddress = serverKey.empty() ? serverUrl : HttpsAddress(serverUrl) + WireFormat::relativeFolder;
+  return baseAddress + "v" + std::to_string(WireFormat::version) + "/";
 }
 
 // Returns the address of a page for the browser. Unlike calls, pages aren't encrypted, since browsers don't know the server's key.
@@ -104,9 +114,10 @@ std::string ServerSettings::WebPageURL(const std::string& page) {
 }
 
 bool ServerSettings::IsServerLocal() const {
-  if (!serverUrl.starts_with("http://")) return serverUrl.empty();
-  const std::string host = HostOf(serverUrl), name = host.substr(0, host.find(':'));
-  return name == "127.0.0.1" || name == "localhost" || std::ranges::count(engine::Device::Addresses(), name);
+  if (serverUrl.empty()) return true;                   // the game's own server, which hasn't been started yet
+  if (!serverUrl.starts_with("http://")) return false;  // a server with a certificate is on the internet
+  const std::string host = WithoutPort(HostOf(serverUrl));
+  return host == "127.0.0.1" || host == "[::1]" || host == "localhost" || std::ranges::count(engine::Device::Addresses(), host);
 }
 
 std::string ServerSettings::PersistentAddress() const { return ownServer && serverUrl == ownServer->Address() ? "" : serverUrl; }
@@ -116,16 +127,13 @@ void ServerSettings::StoreServerAddress() {
   Set("server_address", PersistentAddress());
 }
 
+// ---- session
+
 std::string ServerSettings::SessionID() const {
   const std::string id = Get("server_session", "");
   // Only visible ASCII characters are valid, since the id is sent in an HTTP header.
   const bool isValid = std::ranges::all_of(id, [](char c) { return c > ' ' && c <= '~'; });
   return isValid ? id : "";
-}
-
-std::string ServerSettings::DeviceOfOwnServer() {
-  EnsureServerRuns();
-  return ownServer ? ownServer->LastDevice() : "";
 }
 
 // ---- servers on other machines
@@ -160,11 +168,13 @@ void ServerSettings::CheckServerTime(int64_t unixTime) {
   if (UnbiasedTime::HasSyncedServerTime && std::abs(now - unixTime) > maxDifference) SyncServerTime(unixTime);
 }
 
+// ---- timeout of calls
+
 void ServerSettings::KeepAliveAndCheckLatency(delegateLoaded callback, LatencyCheckOptions options) {
-  if (!options.force && !DoesNeedToRecheckLatency()) return callback(nullptr, ErrorCode::SUCCESS);
   const auto storeTimeout = [this, callback](Row<DServerCall> item, int error) {
-    const bool isMeasured = !ErrorCode::IsClientError(error) && latencyDetector.HasMeasured();
-    if (isMeasured) SetServerTimeout(latencyDetector.IdealTimeout);
+    const bool wasTested = item && !ErrorCode::IsClientError(error);
+    const bool isMeasured = wasTested && latencyDetector.HasMeasured();
+    if (isMeasured) SetServerTimeout(latencyDetector.IdealTimeout());
     callback(item, error);
   };
   latencyDetector.CheckLatency({this, storeTimeout}, options);

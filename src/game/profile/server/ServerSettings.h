@@ -29,24 +29,30 @@ class ServerSettings : public Storage {
  public:
   ENUM_IN_CLASS(Servers, None = -1, Live, Candidate, Staging, Dev, QA, Series, MAX)
 
+  // The game uses the environment Live. The others are for tests of the services.
   static const ServerData& Server(Servers server);
-  static const ServerData& CurrentServer() { return Server(Servers::Live); }  // the others are for tests of the services
-  static constexpr int OperatingSystemID = 2;                                 // the server's number for this platform
-  static engine::Static<bool> HideChallengeGhosts;                            // set by the server
+  static const ServerData& CurrentServer() { return Server(Servers::Live); }
+  static constexpr int OperatingSystemID = 2;       // the server's number for Linux
+  static engine::Static<bool> HideChallengeGhosts;  // set by the server
 
   ServerSettings();
+
+  // ---- address
   std::string ServerCallURL();                      // "http://127.0.0.1:40123/call/v6/"; starts the game's own server if necessary
   std::string WebPageURL(const std::string& page);  // "/terms" gives "http://127.0.0.1:40123/pages/en/terms?garage=1"
   bool IsServerLocal() const;                       // no network is needed
   std::string PersistentAddress() const;            // "" for the game's own server, whose port differs each time
-  bool HasServerChanged() const;                    // since StoreServerAddress; the local player data is then from the other server
-  void StoreServerAddress();                        // also forgets the session of another server
+  bool HasServerChanged() const;  // since StoreServerAddress; this device then has the data of the previous server
+  void StoreServerAddress();      // also forgets the session of another server
 
+  // ---- session, and the ids of this device
   std::string SessionID() const;  // "": none yet, or corrupt
   void SetSessionID(const std::string& id) { Set("server_session", id); }
   bool HasSessionID() const { return !SessionID().empty(); }
-  std::string DeviceID();  // 32 hexadecimal digits, generated at the first start
+  std::string DeviceID();                       // 32 hexadecimal digits, generated at the first start
+  void AddDeviceID(engine::Value& parameters);  // adds the device's id for the current server
 
+  // ---- key exchange
   // The key of a server on another machine is fetched before anything is sent to it. This protects the traffic from eavesdropping,
   // and gives the device a separate id for each server. With a common id, the operator of a server could log in as their guests on
   // other servers.
@@ -55,8 +61,8 @@ class ServerSettings : public Storage {
   }
   std::shared_ptr<engine::HttpRequest> CreateKeyRequest();
   bool ProcessKeyResponse(const engine::HttpRequest& response);  // false if this wasn't a response to the key request
-  void AddDeviceID(engine::Value& parameters);                   // adds the device's id for this server
 
+  // ---- timeout of calls
   int ServerTimeout() const { return Get("server_timeout", CallLatencyDetector::DefaultTimeout); }  // s without progress
   void SetServerTimeout(int seconds) { Set("server_timeout", seconds); }
   // Calls back at once, or with the result of a connection test if one is due or forced.
@@ -64,6 +70,7 @@ class ServerSettings : public Storage {
   bool DoesNeedToRecheckLatency() const { return latencyDetector.DoesNeedToRecheckLatency(); }
   void ResetLatency() { latencyDetector.Reset(); }
 
+  // ---- state of the server
   void SetIsMaintenanceMode(bool to) { Set("server_maintenance", to); }
   int64_t TimeMaintenanceStarts = 0;  // ticks; 0: not announced
 
@@ -71,16 +78,15 @@ class ServerSettings : public Storage {
   bool IsServerVersionNew() const { return LastVersionPlayed() != WireFormat::version; }
   void SetServerVersion() { Set("serverVersion", WireFormat::version); }
 
-  void SyncServerTime(int64_t unixTime);
+  void SyncServerTime(int64_t unixTime);   // sets the game's clock
   void CheckServerTime(int64_t unixTime);  // compares with the time in a response, since the device's clock may have been changed
 
+  // ---- economy
   // Loads values of the game's economy that the server has changed. The text is downloaded if its hash is new, and cached for the
   // next run. Calls back when the sheets are up to date, or if that fails.
-  static std::string SheetsDataCacheLocation();
   void StartLoadingSheetsData(
       const std::string& hash, const std::string& url, Row<DServerCall> item, const delegateLoaded& callback);
-  std::string EconomyHash;
-  std::string EconomyUrl;
+  static std::string SheetsDataCacheLocation();
 
   void LoadLocalCache() override {}
   void DeleteLocalCache() override;
@@ -99,4 +105,8 @@ class ServerSettings : public Storage {
   bool isKeyExchangeDone = false;
   std::string serverKey;  // public key of the server; "": it has none
   CallLatencyDetector latencyDetector;
+
+  // The economy data that the server has announced. The address is relative to that of the calls.
+  std::string EconomyHash;
+  std::string EconomyUrl;
 };

@@ -8,6 +8,8 @@
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/ServerSettings.h"
 
+static engine::Static<std::string> appliedHash;  // hash of the economy data in use
+
 std::string ServerSettings::SheetsDataCacheLocation() { return engine::Files::DataFolder() + "/cached.dat"; }
 
 static std::string HashOf(std::string_view text) { return engine::ToHex(engine::Md5(text)); }
@@ -18,8 +20,6 @@ void ServerSettings::StartLoadingSheetsData(
   EconomyUrl = url;
   ProfileRoutines::Start(LoadEconomy(engine::To(this, [item, callback] { callback(item, ErrorCode::SUCCESS); })));
 }
-
-static engine::Static<std::string> appliedHash;  // hash of the economy data in use
 
 // After any error, the session starts with the values that the game already has.
 engine::Routine ServerSettings::LoadEconomy(engine::Callback<> onLoaded) {

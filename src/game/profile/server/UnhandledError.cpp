@@ -1,5 +1,4 @@
 #include "game/profile/server/UnhandledError.h"
-#include <epoxy/gl.h>
 #include "core/QuonLog.h"
 #include "engine/core/Routine.h"
 #include "engine/core/Static.h"
@@ -20,29 +19,37 @@ using UI::Popups::MessagePopup;
 
 namespace {
 
-struct UnhandledError {
+struct ErrorReport {
   const DServerCall* call = nullptr;  // null: the error doesn't result from a call
   std::string message;
   int id = 0;
 };
-engine::Static<UnhandledError> lastError;                        // which the player can report
-engine::Static<std::vector<engine::Callback<>>> waitingCallers;  // called when the message is closed
+engine::Static<ErrorReport> shownError;                          // the error of the open message, which the player can report
+engine::Static<std::vector<engine::Callback<>>> waitingCallers;  // called when the open message is closed
 
-std::string Line(const char* label, const std::string& value) { return std::string(label) + ": " + value + "\n"; }
-
-std::string Graphics(GLenum name) {
-  const char* text = engine::Display::IsOpen() ? reinterpret_cast<const char*>(glGetString(name)) : nullptr;
-  return text ? text : "none";
+std::string AsText(const ErrorReport& error) {
+  using engine::Device, engine::Display;
+  std::string text;
+  const auto addLine = [&](const char* label, const std::string& value) { text += std::string(label) + ": " + value + "\n"; };
+  text += "USER INFO\n";
+  addLine("version", std::string("v") + Version::version);
+  addLine("UserID", std::to_string(Storage::User().UserID()));
+  addLine("Screen", UIScreenManager::CurrentScreenName());
+  text += "\nERROR INFO\n";
+  addLine("Error call", error.call ? error.call->id : "Unknown");
+  addLine("Error message", error.message);
+  addLine("Error ID", std::to_string(error.id));
+  text += "\nDEVICE INFO\n";
+  addLine("processor", Device::ProcessorName());
+  addLine("memory", std::to_string(Device::MemorySize()));
+  addLine("graphicsName", Display::GraphicsCard());
+  addLine("graphicsVendor", Display::GraphicsVendor());
+  addLine("model", Device::Model());
+  return text;
 }
 
-std::string Report(const UnhandledError& error) {
-  return "USER INFO\n" + Line("version", std::string("v") + Version::version) +
-      Line("UserID", std::to_string(Storage::User().UserID())) + Line("Screen", UIScreenManager::CurrentScreenName()) +
-      "\nERROR INFO\n" + Line("Error call", error.call ? error.call->id : "Unknown") + Line("Error message", error.message) +
-      Line("Error ID", std::to_string(error.id)) + "\nDEVICE INFO\n" + Line("processor", engine::Device::ProcessorName()) +
-      Line("memory", std::to_string(engine::Device::MemorySize())) + Line("graphicsName", Graphics(GL_RENDERER)) +
-      Line("graphicsVendor", Graphics(GL_VENDOR)) + Line("model", engine::Device::Model());
-}
+// Only one message is open at a time. Errors that occur meanwhile aren't shown, but their callers are also called when it is
+// closed.
 
 void NotifyCallers() {
   std::vector<engine::Callback<>> callers;
@@ -53,24 +60,24 @@ void NotifyCallers() {
 void OnErrorClosed(engine::Ref<UIPopupBase> popup) {
   auto message = popup.As<MessagePopup>();
   const bool mustReport = message && message->Response() == MessagePopup::MessageResponse::Other;  // the button "report"
-  if (mustReport) QuonLog::LogError(Report(lastError));
+  if (mustReport) QuonLog::LogError(AsText(shownError));
   NotifyCallers();
 }
 
-// Waits for the message that is already open, which may be about the same error.
+// Waits until the message that is already open is closed. It may be about the same error.
 engine::Routine WaitForOtherMessage() {
   while (UIPopupManager::Instance()->GetPopupInstance(UIPopupType::Message)) co_await engine::NextFrame();
   NotifyCallers();
 }
 
-void Show(UnhandledError error, UnhandledErrorOptions options) {
+void Show(ErrorReport error, UnhandledErrorOptions options) {
   if (options.callback) waitingCallers.push_back(std::move(options.callback));
   const DMessageData* message = options.altMessage ? options.altMessage : Data_UI::MessagePopup().Error_Unhandled_Live().Get();
   const std::vector<std::string> parameters{std::to_string(error.id), error.message};
-  lastError = std::move(error);
   const engine::Ref<UIPopupManager> manager = UIPopupManager::Instance();  // null while the game is shutting down
   const auto popup = MessagePopup::ShowMessagePopup(message, {manager.Get(), &OnErrorClosed}, parameters);
-  if (!popup && manager) manager->StartRoutine(WaitForOtherMessage());
+  if (popup) shownError = std::move(error);
+  else if (manager) manager->StartRoutine(WaitForOtherMessage());
 }
 
 }  // namespace
