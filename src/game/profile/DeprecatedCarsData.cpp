@@ -7,7 +7,7 @@
 void DeprecatedCarsData::Parse(const engine::Value& data) {
   if (!data.IsMap()) return;
   deprecatedCarsList.clear();
-  for (auto& [car, value] : data["cars"].AsMap()) deprecatedCarsList.push_back(car);
+  for (auto& [carID, details] : data["cars"].AsMap()) deprecatedCarsList.push_back(carID);
   refundValue = data["refundValue"].AsInt();
   pendingCaseID = data.Has("pendingCaseID") ? data["pendingCaseID"].ToText() : "";
   dataIsValid = !pendingCaseID.empty();
@@ -20,7 +20,9 @@ void DeprecatedCarsData::Claim(const delegateLoaded& callback) {
   Data_Common::ServerCalls().caseGetPending()->Call(engine::Value::List{pendingCaseID}, engine::Then(claimed));
 }
 void DeprecatedCarsData::OnCaseClaimed(Row<DServerCall> item, int error) {
-  if (error != ErrorCode::SUCCESS || !item->ContainsKey("pendingCases")) {
+  const bool isCaseMissing = error == ErrorCode::SUCCESS && !item->ContainsKey("pendingCases");
+  if (isCaseMissing) error = ErrorCode::PARSE_SERVER_DATA_FAILURE;
+  if (error != ErrorCode::SUCCESS) {
     engine::LogError("The compensation for withdrawn cars can't be claimed: error " + std::to_string(error));
     return std::exchange(onClaimed, {})(item, error);
   }

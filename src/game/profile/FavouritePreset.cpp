@@ -19,8 +19,7 @@ engine::Ref<engine::Texture> FavouritePreset::GetThumbnail() {
 
 bool FavouritePreset::LoadThumbnail() {
   const std::string path = FavouriteThumbsFilePath(customiseData);
-  const bool isMissing = VehicleThumbnails::DeleteIfBroken(path);
-  if (isMissing) return false;
+  if (VehicleThumbnails::DeleteIfBroken(path)) return false;  // or if there is no such file
   try {
     thumb = engine::Texture::Decode(Files::ReadAllBytes(path));
   } catch (const std::runtime_error& e) {

@@ -6,7 +6,7 @@ namespace engine {
 class Texture;
 }
 
-// A look that the player has saved for a car. Its thumbnail is a file on the device.
+// A look ("customise data") that the player has saved for a car. Its thumbnail is a file on the device.
 class FavouritePreset {
  public:
   using VehicleDescriptor = KovraEngine::Vehicles::VehicleDescriptor;
@@ -21,10 +21,13 @@ class FavouritePreset {
   void UnloadThumbnail();
   void DeleteThumbnail();  // deletes its file, too
 
+  // Static, since the thumbnail of a new favourite is saved before the server has accepted the favourite.
   static void SaveThumbnail(const VehicleDescriptor& descriptor, engine::Ref<engine::Texture> texture);
   static std::string CachedFavouritesThumbsPath();  // the folder
   static std::string FavouriteThumbsFilePath(const VehicleDescriptor& descriptor);
-  static std::string CarThumbFilename(const std::string& visuals);  // "suv_-123.png": car and hash of its look
+  // Returns the file name for a serialised look, such as "suv_-123.png": the car, and a hash of the look. CarThumbs uses the same
+  // names for the pictures of all cars.
+  static std::string CarThumbFilename(const std::string& visuals);
 
  private:
   bool LoadThumbnail();

@@ -42,7 +42,7 @@ void UserCarData::ParseServerCarData(const Value& data) {
   ParseFavourites(data);
   isSpecialCar = data.Has("loanExpires");
   if (data["upgrade"].IsNumber() && upgradeData) {
-    upgradeLevel = upgradeData->PercentToLevel(data["upgrade"].AsInt());
+    upgradeLevel = upgradeData->PercentToLevel(data["upgrade"].AsInt());  // in spite of its name, takes ten-thousandths
     currentPerformanceIndex.reset();
     SetUpgradeCache();
   }
@@ -77,6 +77,7 @@ void UserCarData::LoadCache() {
 void UserCarData::DeleteCache() {
   currentPerformanceIndex.reset();
   previewPart = PartType::None;
+  tempCustomiseData.reset();
   DeleteFavourites();
   for (const char* key : {"initialised", "visuals", "new", "loan", "upgrade", "damageAmount", "damageNext", "damageInterval"})
     Storage::Delete(Key(key));

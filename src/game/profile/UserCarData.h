@@ -2,6 +2,7 @@
 #include <array>
 #include <cstdint>
 #include <map>
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
@@ -25,11 +26,16 @@ namespace engine {
 class Texture;
 }
 
-ENUM(UpgradeState, None = -1, NeedCards, Purchase, SpeedUp, Install, MaxLevel);  // cars are never in the state SpeedUp or Install
+// What has to be done for a car's next level. SpeedUp and Install belong to upgrades that take time, which no car has.
+ENUM(UpgradeState, None = -1, NeedCards, Purchase, SpeedUp, Install, MaxLevel);
 
 // A car of the player: its upgrades, damage and look. The server is authoritative: every change is a server call whose response is
-// parsed here. The last known state is cached on the device, so that the garage can be shown before the server responds. A look is
-// a Descriptor, which lists the parts; looks that the player has saved are "favourites", which the server calls body kits.
+// parsed here. The last known state is cached on the device, so that the garage can be shown before the server responds.
+//
+// A car's look is a Descriptor, which lists the parts. Names have several words for it:
+//   Visuals, CustomiseData       the current look
+//   Favourite, Preset, Bodykit   a look that the player has saved
+//
 //   UserCarData.cpp            server responses and local cache
 //   UserCarDataUpgrades.cpp    levels, cards, and bonuses for other cars
 //   UserCarDataRepair.cpp      damage and the time until it is repaired
@@ -54,7 +60,12 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
   bool IsSpecialCar() const { return isSpecialCar; }            // the car is only lent to the player
   void CarNoLongerOnLoan();
 
-  void ParseServerCarData(const engine::Value& data);
+  // ---- server responses and local cache
+  void ParseServerCarData(const engine::Value& data);                     // everything that the response has about the car
+  void ParseCarDamage(const engine::Value& data);                         // data: the car's details, or a race's start or end
+  void ParseCarDamage(int damage, int64_t nextRepair, int64_t interval);  // damage in percent; times in ticks
+  void ParseFavourites(const engine::Value& carData);
+  void SetNewCarVisualsFromServer(Descriptor descriptor, engine::Ref<Vehicle> vehicle);  // the car's look from now on
   void LoadCache();
   void DeleteCache();
 
@@ -66,7 +77,7 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
   bool CanCarBeUpgraded() const;  // there are enough cards for the next level
   UpgradeState GetUpgradeState() const;
   void UpgradeCarCashAndCards(int level, const Callback& callback);  // level: the current one; fails if it is another by now
-  int CurrentPerformanceIndex();
+  int CurrentPerformanceIndex() const;
   KovraEngine::CarUpgradeData GetUpgradeDataForRaces() const;
 
   // Bonus that the player's cars add to a stat of all cars of a type. Cars on loan add nothing.
@@ -82,10 +93,8 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
   int64_t TimeToRepair() const;                                      // ticks
   bool IsRepairInProgress() const { return timeRepairFinished >= 1 && !IsRepairFinished(); }
   bool IsRepairFinished() const;
-  float RepairPercent() const;                     // 0 to 1: without damage
-  int RepairCost() const;                          // cash
-  void ParseCarDamage(const engine::Value& data);  // data: the car's details, or the response to a race's start or end
-  void ParseCarDamage(int damage, int64_t nextRepair, int64_t interval);  // damage in percent; times in ticks
+  float RepairPercent() const;  // the share of the car that is intact, from 0 to 1; always 1 if no repair runs
+  int RepairCost() const;       // cash
   void InstantRepairCar(const Callback& callback);
   void SpeedUpRepair(const Callback& callback);  // after watching an advert
 
@@ -96,20 +105,21 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
   bool IsPartOwned(Row<DPart> part) const;
   bool IsPartInstalled(Row<DPart> part) const;
   bool IsPartNew(Row<DPart> part) const;
-  // Functions that take a vehicle also apply the change to it.
+  // Functions that take a vehicle also apply the change to it, unless it is null.
   void SetPart(Row<DPart> part, engine::Ref<Vehicle> vehicle);  // only a preview if the player doesn't own the part
   void UndoPreviewPart(engine::Ref<Vehicle> vehicle);
-  void SetVisualsChanged(std::optional<Descriptor> descriptor);  // sets the edited look; nullopt ends editing
+  // These set the edited look.
+  void SetVisualsChanged(std::optional<Descriptor> descriptor);  // nullopt ends editing
   void SetVisualsChanged(const Descriptor& descriptor, engine::Ref<Vehicle> vehicle);
   void SetVisualsChanged(const std::string& visuals, engine::Ref<Vehicle> vehicle) {
     SetVisualsChanged(Descriptor(visuals), vehicle);
   }
-  void ResetCarVisuals();                                                                // ends editing and previews
-  void SetNewCarVisualsFromServer(Descriptor descriptor, engine::Ref<Vehicle> vehicle);  // the car's look from now on
-  // Installs random parts that the player owns, other than the installed ones. An empty list doesn't restrict the choice.
+  void ResetCarVisuals();  // ends editing and previews
+  // Installs random parts that the player owns, other than the installed ones. An empty list doesn't restrict the choice. Here, the
+  // vehicle is required.
   void RandomiseCar(engine::Ref<Vehicle> vehicle);
   void RandomiseCar(engine::Ref<Vehicle> vehicle, PartType partType, const std::vector<Row<DPart>>& partsToSelectFrom = {});
-  void SendChangedVisualsToServer(const Callback& callback);
+  void SendChangedVisualsToServer(const Callback& callback);  // calls back at once if the look is unchanged
   static engine::Static<engine::Event<>> OnCustomisationVisualsChanged;
 
   // ---- favourite looks, stored in slots, some of which have to be bought
@@ -120,23 +130,20 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
   bool IsFavouriteSlotAvailable() const { return GetFavouriteCount() < allowedFavouriteSlots; }
   bool IsAllSlotsFull() const { return GetFavouriteCount() >= GetMaxFavouriteSlots(); }
   bool IsFavouriteSlotPurchasable() const { return allowedFavouriteSlots < GetMaxFavouriteSlots(); }
-  bool CanSaveFavourite() const { return !IsAllSlotsFull() && !IsCurrentCustomiseDataInFavourites(true); }
+  bool CanSaveFavourite() const { return !IsAllSlotsFull() && !IsCurrentCustomiseDataInFavourites(DefaultLook::Include); }
   int GetNextFavouriteSlotCost() const;  // gold
   void PurchaseNewFavouriteSlot(const Callback& callback);
   engine::Shared<FavouritePreset> GetFavourite(int index) const;                  // null for an empty slot
   int GetFavouriteIndexFromCustomiseData(const Descriptor& customiseData) const;  // -1 if it isn't a favourite
   bool DoesFavouriteExist(const Descriptor& customiseData) const { return GetFavouriteIndexFromCustomiseData(customiseData) >= 0; }
   bool IsFavouriteOneOfDefaults(const Descriptor& customiseData) const;  // true if the car came with this look
-  bool IsCurrentCustomiseDataInFavourites(bool includeDefaults) const;
+  enum class DefaultLook { Exclude, Include };                           // whether the look that the car came with counts
+  bool IsCurrentCustomiseDataInFavourites(DefaultLook defaultLook) const;
   // If the look is a favourite already, the callback is called at once, with a null call.
   void AddFavourite(const Descriptor& customiseData, engine::Ref<engine::Texture> thumb, const Callback& callback);
   void RemoveFavorite(int index, const Callback& callback);
-  void ParseFavourites(const engine::Value& carData);
-  void CacheFavourites() const;
-  void LoadFavourites();
   void UnloadFavouriteThumbnails() const;
-  void DeleteFavourites();
-  static void DeleteAllFavourites();  // deletes the thumbnails of all cars
+  static void DeleteAllFavourites();  // deletes the thumbnails of all cars' favourites, but not the favourites
 
   // Stores the thumbnail of the current look for all views that show the car.
   void SaveCurrentThumb(engine::Owned<engine::Texture> thumb) const;
@@ -151,15 +158,20 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
   void SetInfoCache() const;
   void SetUpgradeCache() const;
   void SetDamageCache() const;
+  void CacheFavourites() const;
+  void LoadFavourites();
+  void DeleteFavourites();
   // Sends a server call. The inventory parses the response first and may end its processing; otherwise `handler` handles it.
   using ResponseHandler = void (UserCarData::*)(Row<DServerCall> item, int error, const Callback& callback);
   void Call(Row<DServerCall> call, engine::Value::List values, const Callback& callback, ResponseHandler handler);
   void OnUpgradeLevelSet(Row<DServerCall> item, int error, const Callback& callback);
   void OnCarRepaired(Row<DServerCall> item, int error, const Callback& callback);
+  void CountCustomisation();  // for the missions that require one
   Row<DPart> RandomisePart(const Descriptor& descriptor, PartType partType, std::vector<Row<DPart>> parts = {}) const;  // or null
   void OnVisualsSaved(Row<DServerCall> item, int error, const Callback& callback);
   void OnFavouritesChanged(Row<DServerCall> item, int error, const Callback& callback);
   void Resync(int error, const Callback& callback);
+  void ResyncRepair(int error, const Callback& callback);
   void ParseDetails(Row<DServerCall> item, int error);
 
   std::string guid;
@@ -169,13 +181,13 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
   bool isDataInitialised = false;
   bool isSpecialCar = false;
   int upgradeLevel = -1;
-  std::optional<int> currentPerformanceIndex;   // nullopt: not calculated yet
-  Descriptor carCustomiseData;                  // the look according to the server; empty if unknown
-  std::optional<Descriptor> tempCustomiseData;  // the look being edited
+  mutable std::optional<int> currentPerformanceIndex;  // calculated at its first use; nullopt: not yet
+  Descriptor carCustomiseData;                         // the look according to the server; empty if unknown
+  std::optional<Descriptor> tempCustomiseData;         // the look being edited
   PartType previewPart = PartType::None;
   Row<DPart> partBeforePreview;  // the part that the preview replaced; null if there was none
   int initialPreset = 0;
-  engine::Shared<ServerSyncTimer> repairTimer;  // counts the damage down
+  engine::Shared<ServerSyncTimer> repairTimer;  // counts the damage down, from up to 100 % to 0; null: the car is undamaged
   int64_t timeRepairFinished = 0;
   std::vector<engine::Shared<FavouritePreset>> favourites;
   int allowedFavouriteSlots = 0;

@@ -1,3 +1,4 @@
+// The looks that the player has saved for a car. In names, they are favourites, presets or body kits; CustomiseData is any look.
 #include "core/QuonLog.h"
 #include "engine/storage/Files.h"
 #include "game/data/sheets/cars/Settings.h"
@@ -19,8 +20,8 @@ int UserCarData::GetMaxFavouriteSlots() { return CarSettings()->freeBodykitSlots
 int UserCarData::GetNextFavouriteSlotCost() const {
   const std::vector<int>& costs = CarSettings()->paidBodykitCosts;
   const int boughtSlots = std::max(allowedFavouriteSlots - CarSettings()->freeBodykitSlots, 0);
-  const int last = int(costs.size()) - 1;  // its cost repeats
-  return costs.at(size_t(std::min(boughtSlots, last)));
+  const int last = int(costs.size()) - 1;
+  return costs.at(size_t(std::min(boughtSlots, last)));  // once all slots are bought, the last cost
 }
 void UserCarData::PurchaseNewFavouriteSlot(const Callback& callback) {
   const Value price = RewardData::CompileItemsForServer(Data_Common::CurrencyRewards().Gold(), -GetNextFavouriteSlotCost());
@@ -46,13 +47,15 @@ bool UserCarData::IsFavouriteOneOfDefaults(const Descriptor& customiseData) cons
   const Row<::DCar> car = DCar();
   return car && customiseData.LooksLike(Descriptor(car->GetPresetSerializedDescriptor(initialPreset)));
 }
-bool UserCarData::IsCurrentCustomiseDataInFavourites(bool includeDefaults) const {
-  return DoesFavouriteExist(CarCustomiseData()) || (includeDefaults && IsFavouriteOneOfDefaults(CarCustomiseData()));
+bool UserCarData::IsCurrentCustomiseDataInFavourites(DefaultLook defaultLook) const {
+  const Descriptor& look = CarCustomiseData();
+  return DoesFavouriteExist(look) || (defaultLook == DefaultLook::Include && IsFavouriteOneOfDefaults(look));
 }
 
 void UserCarData::AddFavourite(const Descriptor& customiseData, engine::Ref<engine::Texture> thumb, const Callback& callback) {
   if (DoesFavouriteExist(customiseData)) return callback(nullptr, ErrorCode::SUCCESS);
-  FavouritePreset::SaveThumbnail(customiseData, thumb);  // the server's response updates the list itself
+  FavouritePreset::SaveThumbnail(customiseData, thumb);
+  // The server's response has the new list of favourites.
   Call(
       Data_Common::ServerCalls().carStoreBodykit(), {guid, customiseData.Serialize()}, callback, &UserCarData::OnFavouritesChanged);
 }
@@ -68,21 +71,24 @@ void UserCarData::OnFavouritesChanged(Row<DServerCall> item, int error, const Ca
 
 // ---- server responses and local cache
 
+// Removes and returns the favourite with this look, or creates one. Unlike LooksLike, this compares exactly, as thumbnails do.
+static engine::Shared<FavouritePreset> TakeOrCreate(
+    std::vector<engine::Shared<FavouritePreset>>& favourites, const UserCarData::Descriptor& look) {
+  const auto found = std::ranges::find_if(favourites, [&](auto& favourite) { return favourite->CustomiseData() == look; });
+  if (found == favourites.end()) return engine::MakeShared<FavouritePreset>(look);
+  const engine::Shared<FavouritePreset> taken = *found;
+  favourites.erase(found);
+  return taken;
+}
+
 void UserCarData::ParseFavourites(const Value& carData) {
   if (carData["preset"].IsNumber()) initialPreset = std::max(carData["preset"].AsInt() - 1, 0);  // the server counts from 1
   if (carData["slots"].IsNumber()) allowedFavouriteSlots = carData["slots"].AsInt();
   if (carData.Has("bodykitSlots")) {
-    auto previousFavourites = std::exchange(favourites, {});
-    for (auto& [slot, text] : carData["bodykitSlots"].AsMap()) {
-      const Descriptor look(text.AsText());
-      // Looks that were there before keep their loaded thumbnails.
-      const auto existing = std::ranges::find_if(
-          previousFavourites, [&](auto& favourite) { return favourite && favourite->CustomiseData() == look; });
-      if (existing == previousFavourites.end()) favourites.push_back(engine::MakeShared<FavouritePreset>(look));
-      else favourites.push_back(std::exchange(*existing, nullptr));
-    }
-    for (auto& removed : previousFavourites)
-      if (removed) removed->DeleteThumbnail();
+    auto previousFavourites = std::exchange(favourites, {});  // those that still exist keep their loaded thumbnails
+    for (auto& [slot, look] : carData["bodykitSlots"].AsMap())
+      favourites.push_back(TakeOrCreate(previousFavourites, Descriptor(look.AsText())));
+    for (auto& removed : previousFavourites) removed->DeleteThumbnail();
   }
   CacheFavourites();
 }

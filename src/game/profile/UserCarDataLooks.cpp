@@ -16,12 +16,9 @@ using PartType = UserCarData::PartType;
 
 engine::Static<engine::Event<>> UserCarData::OnCustomisationVisualsChanged;
 
-// Returns the types of parts that change nothing but the look.
-static std::vector<PartType> CosmeticTypes() {
-  std::vector<PartType> types;
-  for (int type = int(PartType::Front); type <= int(PartType::Decal); ++type) types.push_back(PartType(type));
-  return types;
-}
+// The types of parts that change nothing but the look.
+static constexpr PartType cosmeticTypes[] = {PartType::Front, PartType::Hood, PartType::Side, PartType::Rear, PartType::Wing,
+    PartType::Rim, PartType::Paint, PartType::Decal};
 
 bool UserCarData::IsPartOwned(Row<DPart> part) const {
   if (!part) return false;
@@ -35,7 +32,7 @@ bool UserCarData::IsPartInstalled(Row<DPart> part) const {
 }
 bool UserCarData::IsPartNew(Row<DPart> part) const { return Garage().IsCustomisePartNew(DCar(), part); }
 
-// ---- editing
+// ---- editing. While a part is previewed, previewPart is its type, and partBeforePreview the part that it replaces.
 
 static void ApplyLook(engine::Ref<UserCarData::Vehicle> vehicle, const UserCarData::Descriptor& look) {
   if (vehicle) vehicle->Visuals()->SetFromDescriptor(look).ApplyVisualsAsync();
@@ -56,16 +53,18 @@ void UserCarData::SetPart(Row<DPart> part, engine::Ref<Vehicle> vehicle) {
   if (IsPartOwned(part)) {
     previewPart = PartType::None;
     Garage().SetPartAsNotNew(DCar(), part);
-    if (!IsPartInstalled(part))
-      Missions().IncrementMissionProgress(
-          DMission::eGoalCondition::CustomiseCar, {.Car = DCar(), .UserCarData = shared_from_this()});
+    if (!IsPartInstalled(part)) CountCustomisation();
   } else if (!IsPreviewingPart()) {
     previewPart = type;
     partBeforePreview = CarCustomiseData().GetPart(type);
   }
-  if (!vehicle) return;
+  if (!vehicle) return;  // the car isn't shown any more
   vehicle->Visuals()->SetPart(part).ApplyVisualsAsync();
   SetVisualsChanged(Descriptor(*vehicle));
+}
+
+void UserCarData::CountCustomisation() {
+  Missions().IncrementMissionProgress(DMission::eGoalCondition::CustomiseCar, {.Car = DCar(), .UserCarData = shared_from_this()});
 }
 
 void UserCarData::SaveCurrentThumb(engine::Owned<engine::Texture> thumb) const {
@@ -86,7 +85,7 @@ void UserCarData::UndoPreviewPart(engine::Ref<Vehicle> vehicle) {
 }
 
 void UserCarData::SetNewCarVisualsFromServer(Descriptor descriptor, engine::Ref<Vehicle> vehicle) {
-  for (const PartType type : CosmeticTypes())
+  for (const PartType type : cosmeticTypes)
     if (!descriptor.IsSet(type)) descriptor.SetPart(DPart::GetNonePart(type));
   carCustomiseData = descriptor;
   ResetCarVisuals();  // otherwise the temporary look would hide looks saved later, for example on another device
@@ -105,13 +104,13 @@ Row<DPart> UserCarData::RandomisePart(const Descriptor& descriptor, PartType par
 
 void UserCarData::RandomiseCar(engine::Ref<Vehicle> vehicle) {
   Descriptor look(*vehicle);
-  for (const PartType type : CosmeticTypes())
+  for (const PartType type : cosmeticTypes)
     if (const Row<DPart> part = RandomisePart(look, type)) look.SetPart(part);
   SetVisualsChanged(look, vehicle);
 }
 
 void UserCarData::RandomiseCar(engine::Ref<Vehicle> vehicle, PartType partType, const std::vector<Row<DPart>>& partsToSelectFrom) {
-  if (!std::ranges::count(CosmeticTypes(), partType)) return;
+  if (!std::ranges::count(cosmeticTypes, partType)) return;
   Descriptor look(*vehicle);
   const Row<DPart> part = RandomisePart(look, partType, partsToSelectFrom);
   if (part) SetVisualsChanged(look.SetPart(part), vehicle);

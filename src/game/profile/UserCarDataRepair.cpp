@@ -20,7 +20,6 @@
 using Analytics::Utilities, engine::Value;
 
 // ---- state
-// repairTimer counts the damage down, from up to 100 % to 0. It exists while the car is damaged.
 
 float UserCarData::Damage() const { return repairTimer ? float(repairTimer->Current()) * .01f : 0; }
 bool UserCarData::IsCarDrivable() const { return Damage() < Data_Upgrades::Settings().Globals()->carDamageLimit; }
@@ -40,7 +39,7 @@ void UserCarData::ParseCarDamage(const Value& data) {
   constexpr double maxInterval = 1e9;  // s; a longer one could overflow in ticks
   const double seconds = std::clamp(data["changeInterval"].AsDouble(), 0., maxInterval);
   const auto interval = int64_t(seconds * engine::Clock::TicksPerSecond);
-  const int64_t next = data["next"].AsLong();  // absent if the repair begins now
+  const int64_t next = data["next"].AsLong();  // Unix time at which the damage decreases; absent if the repair begins now
   const int64_t nextRepair = next >= 1 ? DateTimeHelpers::UnixTimeToTicks(next) : UnbiasedTime::Now() + interval;
   ParseCarDamage(data["damage"].AsInt(), nextRepair, interval);
   SetDamageCache();
@@ -69,7 +68,6 @@ void UserCarData::InstantRepairCar(const Callback& callback) {
   if (!IsRepairInProgress()) return callback(nullptr, ErrorCode::SUCCESS);
   const bool isFree = Storage::User().InFreeRepairPeriod();
   const int cost = isFree ? 0 : RepairCost();
-  Utilities::TRANSACTION_CASH = -cost;
   Call(Data_Common::ServerCalls().carRepairNow(),
       {guid, RewardData::CompileItemsForServer(Data_Common::CurrencyRewards().Cash(), -cost)}, callback,
       &UserCarData::OnCarRepaired);
@@ -77,7 +75,6 @@ void UserCarData::InstantRepairCar(const Callback& callback) {
 
 void UserCarData::SpeedUpRepair(const Callback& callback) {
   if (!IsRepairInProgress()) return callback(nullptr, ErrorCode::SUCCESS);
-  Utilities::TRANSACTION_CASH = 0;
   Call(Data_Common::ServerCalls().carSpeedupRepair(), {guid}, callback, &UserCarData::OnCarRepaired);
 }
 
@@ -85,12 +82,17 @@ void UserCarData::OnCarRepaired(Row<DServerCall> item, int error, const Callback
   if (error == ErrorCode::SUCCESS && item->ContainsKey("carDetails")) {
     ParseDetails(item, error);
     Utilities::SetCar(*DCar());
+    Utilities::TRANSACTION_CASH = item->PassedData()["items"]["c_Cash"].AsInt();  // the price, which is negative; 0 if it was free
     Data_Common::Tracking().Event_Metric_Car_Repair()->LogEvent();
+    Utilities::ClearTransactionCounts();
   }
-  Utilities::ClearTransactionCounts();  // otherwise the next event would report this price
   const bool isOutOfSync = error == ErrorCode::REPAIRS_NO_LONGER_FREE || error == ErrorCode::CAR_NOT_DAMAGED;
-  if (!isOutOfSync) return callback(item, error);
+  if (isOutOfSync) ResyncRepair(error, callback);
+  else callback(item, error);
+}
 
+// Called when the server knows another state of the car than the game: fetches the car again, and then calls back.
+void UserCarData::ResyncRepair(int error, const Callback& callback) {
   isDataInitialised = false;  // so that GetMyCarsDetails fetches the damage and the level, on which the price depends
   UserData& user = Storage::User();
   if (error == ErrorCode::CAR_NOT_DAMAGED) {

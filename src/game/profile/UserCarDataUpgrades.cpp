@@ -28,7 +28,7 @@ UpgradeState UserCarData::GetUpgradeState() const {
   return GetNumberOfCards() >= GetNumberOfCardsToUpgrade() ? UpgradeState::Purchase : UpgradeState::NeedCards;
 }
 
-int UserCarData::CurrentPerformanceIndex() {
+int UserCarData::CurrentPerformanceIndex() const {
   if (!currentPerformanceIndex) currentPerformanceIndex = upgradeData ? upgradeData->CalculatePI(upgradeLevel) : 0;
   return *currentPerformanceIndex;
 }
@@ -45,7 +45,6 @@ void UserCarData::UpgradeCarCashAndCards(int level, const Callback& callback) {
   RewardData::Rewards price;
   price[Data_Common::CurrencyRewards().Cash()] = -cost;
   price[DCar()] = -GetNumberOfCardsToUpgrade();
-  Utilities::TRANSACTION_CASH = -cost;  // for the event that OnUpgradeLevelSet logs
   Call(Data_Common::ServerCalls().carUpgrade(),
       {RewardData::CompileItemsForServer(price), guid, upgradeData->LevelToPercent(nextLevel), nextLevel, /*upgradeDue=*/0,
           upgradeData->CalculatePI(nextLevel)},
@@ -56,7 +55,6 @@ void UserCarData::OnUpgradeLevelSet(Row<DServerCall> item, int error, const Call
   if (error == ErrorCode::CAR_UPGRADE_CANNOT_DOWNGRADE || error == ErrorCode::CAR_UPGRADE_ALREADY_AT_LEVEL)
     return Resync(error, callback);
   if (error != ErrorCode::SUCCESS) {
-    Utilities::ClearTransactionCounts();
     ShowUnhandledError(item, error);
     return callback(item, error);
   }
@@ -69,10 +67,11 @@ void UserCarData::OnUpgradeLevelSet(Row<DServerCall> item, int error, const Call
   user.GarageData().SetAllPartForLevelNew(DCar(), upgradeLevel);
 
   Utilities::SetCar(*DCar());
+  Utilities::TRANSACTION_CASH = item->PassedData()["items"]["c_Cash"].AsInt();  // the price, which is negative
   Data_Common::Tracking().Event_Metric_Car_Upgrade()->LogEvent();
   Utilities::ClearTransactionCounts();
 
-  DAchievements::Increment("carUpgrades5", 1);
+  DAchievements::Increment("carUpgrades5", 1);  // the achievement for five upgrades
   user.MissionsData().IncrementMissionProgress(
       DMission::eGoalCondition::UpgradeCar, {.Car = DCar(), .UserCarData = shared_from_this()});
   callback(item, error);
@@ -81,7 +80,8 @@ void UserCarData::OnUpgradeLevelSet(Row<DServerCall> item, int error, const Call
 // Called when another device has already upgraded the car: fetches the current state, then passes the error to the caller.
 void UserCarData::Resync(int error, const Callback& callback) {
   auto& messages = Data_UI::MessagePopup();
-  ShowUnhandledError(messages.Error_Car_Sync_Dev()->Body(), error, {.altMessage = messages.Error_Sync_Dev()});
+  const std::string logText = messages.Error_Car_Sync_Dev()->Body();
+  ShowUnhandledError(logText, error, {.altMessage = messages.Error_Sync_Dev()});
   Data_Common::ServerCalls().carGetDetails()->Call(
       Value::List{guid}, engine::To(this, [car = shared_from_this(), error, callback](Row<DServerCall> item, int responseError) {
         car->ParseDetails(item, responseError);

@@ -6,6 +6,7 @@
 #include "game/data/sheets/common/SlotCaseOrder.h"
 #include "game/meta/cases/RewardData.h"
 #include "game/profile/UserData.h"
+#include "game/profile/server/HideFlags.h"
 
 using Category = PendingCase::PendingCategory;
 
@@ -61,20 +62,23 @@ void UserCaseData::ClearPendingCache() {
 }
 void UserCaseData::ClearGeneratedCase() {
   generatedCase = nullptr;
-  Set("caseSetSlot", "");  // the case can be put into a slot again, see SetCaseInSlot
+  Set("caseSetSlot", "");  // see SetCaseInSlot
 }
 
-// ---- local cache: the pending cases, and their contents if the server has chosen them
+// ---- local cache: the slots, and the pending cases with their contents if the server has chosen them
 
-static std::string SlotKey(const char* field, int slot) {
+static std::string SlotKey(const char* field, int slot) {  // "slotCase_slotType_0"
   return std::string("slotCase_slot") + field + "_" + std::to_string(slot);
 }
-static std::string CaseKey(const char* field, const std::string& id) { return std::string("pending_") + field + "_" + id; }
+static std::string CaseKey(const char* field, const std::string& id) {  // "pending_type_p12"
+  return std::string("pending_") + field + "_" + id;
+}
 
 void UserCaseData::DeletePendingCache() {
   for (const char* list : {"pendingCases", "pendingDelayedCases"}) {
     for (const std::string& id : GetArray<std::string>(list))
-      for (const char* field : {"cat", "case", "type", "league", "hasgenerated", "contents"}) Delete(CaseKey(field, id));
+      for (const char* field : {"cat", "case", "type", "league", "hasgenerated", "contents"})  // as SetPendingCache stores them
+        Delete(CaseKey(field, id));
     DeleteArray(list);
   }
 }
@@ -115,26 +119,37 @@ void UserCaseData::SetPendingCache(const char* key, const Cases& cases) {
   SetArray(key, ids);
 }
 
+UserCaseData::Case UserCaseData::LoadPendingCase(const std::string& id) {
+  const Case pending = engine::MakeShared<PendingCase>(id, Get(CaseKey("cat", id), Category::Unknown),
+      Get(CaseKey("league", id), ""), Get(CaseKey("case", id), ""), Get(CaseKey("type", id), eCaseType::None));
+  if (!pending->Case) return nullptr;
+  if (Get(CaseKey("hasgenerated", id), false)) pending->SetContents(engine::ReadJson(Get(CaseKey("contents", id), "{}")));
+  return pending;
+}
+
 void UserCaseData::LoadLocalCache() {
   ClearGeneratedCase();  // the result of its opening can no longer arrive
   const auto times = GetArray<int64_t>("slotCase_times", 0, CaseSlotsMax);
   for (int i = 0; i < CaseSlotsMax; ++i) {
     const std::string id = Get(SlotKey("ID", i), "");
     const eCaseType type = Get(SlotKey("Type", i), eCaseType::None);
-    slots[size_t(i)] = {nullptr, times[size_t(i)]};
+    slots[size_t(i)] = {};
     if (id.empty() && type == eCaseType::None) continue;
-    const Case held = engine::MakeShared<PendingCase>("SLOT", Category::CaseInSlot, Get(SlotKey("League", i), ""), id, type);
-    if (held->Case) slots[size_t(i)].held = held;
+    const Case held = engine::MakeShared<PendingCase>(idInSlot, Category::CaseInSlot, Get(SlotKey("League", i), ""), id, type);
+    const bool isKnown = bool(held->Case);  // false for a case that the game no longer has
+    if (isKnown) slots[size_t(i)] = {held, times[size_t(i)]};
   }
   TotalSlotCasesClaimed = Get("slotCase_count", 0);
   TotalMissionCasesClaimed = Get("missionCase_count", 0);
   pendingSlotCases.clear();
   pendingInstantCases.clear();
   for (const std::string& id : GetArray<std::string>("pendingCases")) {
-    const Case pending = engine::MakeShared<PendingCase>(id, Get(CaseKey("cat", id), Category::Unknown),
-        Get(CaseKey("league", id), ""), Get(CaseKey("case", id), ""), Get(CaseKey("type", id), eCaseType::None));
-    if (Get(CaseKey("hasgenerated", id), false)) pending->SetContents(engine::ReadJson(Get(CaseKey("contents", id), "{}")));
-    if (pending->Case) AddPending(pending);  // null if it has been removed from the sheets since
+    try {
+      if (const Case pending = LoadPendingCase(id)) AddPending(pending);
+    } catch (const std::exception& e) {
+      engine::LogError("The stored case " + id + " can't be read: " + e.what());
+      HideFlags::RequestSection("hideCases");  // the session start then delivers all cases
+    }
   }
 }
 

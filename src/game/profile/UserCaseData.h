@@ -30,6 +30,7 @@ class UserCaseData : public Storage {
   using Callback = delegateLoaded;  // takes the call or null, and ErrorCode::SUCCESS or the error
   using PendingCategory = PendingCase::PendingCategory;
   static constexpr int CaseSlotsMax = 4;
+  static constexpr const char* idInSlot = "SLOT";  // stands for the pending id of a case in a slot, which no longer has one
 
   static PendingCategory GetCaseCategory(eCaseType caseType) {
     if (caseType == eCaseType::Free) return PendingCategory::free;
@@ -63,7 +64,7 @@ class UserCaseData : public Storage {
   // These change only the local lists, until the server's next response.
   bool RemovePendingSlotCase(const Case& pending) { return std::erase(pendingSlotCases, pending); }
   bool RemovePendingInstantCase(const Case& pending) { return std::erase(pendingInstantCases, pending); }
-  void ClearPendingCache();
+  void ClearPendingCache();  // empties both lists and their cache, and also forgets the generated case
 
   // ---- the next cases
   eCaseType GetNextSlotCaseType() const;  // the type that a Mystery case stands for
@@ -72,34 +73,39 @@ class UserCaseData : public Storage {
   bool IsMissionCaseClaimable() const;
 
   // ---- getting a case, which is pending afterwards
-  void SetCaseAsPending(Row<DCase> dCase, const Callback& callback);  // the player has won it
+  // The player has won a case, given as a row or by its type. league: where it was won, on which the league's bonus depends.
+  void SetCaseAsPending(Row<DCase> dCase, const Callback& callback);
   void SetCaseAsPending(eCaseType caseType, const Callback& callback);
-  void SetCaseAsPending(Row<DCase> dCase, const std::string& league, const Callback& callback);  // won in this league
+  void SetCaseAsPending(Row<DCase> dCase, const std::string& league, const Callback& callback);
   void SetCaseAsPending(eCaseType caseType, const std::string& league, const Callback& callback);
   void SetCaseFromPrizeAsPending(int prizeID, Row<DPrize> prize, const Callback& callback);
-  void SetMissionCaseAsPending(const Callback& callback);  // buys the next mission case for stars
-  void GetCaseFromServer(Row<DCase> dCase, eCurrencyType currency, int cost, const Callback& callback);  // buys the case
-  void IgnoreUnwantedCase(const Case& pending, const Callback& callback);                                // discards it
+  // The player buys a case: the next mission case, for stars, or the given one.
+  void SetMissionCaseAsPending(const Callback& callback);
+  void GetCaseFromServer(Row<DCase> dCase, eCurrencyType currency, int cost, const Callback& callback);
+
+  void IgnoreUnwantedCase(const Case& pending, const Callback& callback);  // discards a pending case
 
   // ---- slots and opening. The contents are in GeneratedCase, which the rewards screen shows.
   void SetCaseInSlot(const Case& pending, const Callback& callback);
-  void ActivateCaseSlot(int slot, const Callback& callback);  // starts its countdown
-  void AttemptToReduceCaseTime(int slot, float hours, const Callback& callback);
+  void ActivateCaseSlot(int slot, const Callback& callback);                      // starts its countdown
+  void AttemptToReduceCaseTime(int slot, float hours, const Callback& callback);  // after watching an advert
   void AttemptToClaimSlot(int slot, const Callback& callback, SlotClaimOptions options = {});
   void AttemptToInstaClaimSlotCase(const Case& pending, const Callback& callback);  // opens it without a slot, for gold
   void ClaimInstantCase(const Case& pending, const Callback& callback);
   bool HasGeneratedCaseRewards() const { return generatedCase && generatedCase->GeneratedRewardData; }
-  void ClearGeneratedCase();
+  void ClearGeneratedCase();  // also lets SetCaseInSlot send the same case again
 
-  // ---- navigation to the screen that shows the cases, either the rewards or the slots, and then to `next`
+  // ---- navigation. next: the screen after the rewards screen
+  // Opens the rewards screen if there are pending instant cases, otherwise the home screen with the slots.
   void GoToCaseRevealScreenForPendingCases(UIScreenType next = UIScreenType::None, const ScreenSwitchOptions& options = {});
+  // The same, but first shows the contents of the case that was just opened, if any.
   void GoToCaseRevealScreenForCaseRewards(UIScreenType next = UIScreenType::None, const ScreenSwitchOptions& options = {});
-  void SetupCaseRevealRewards();
+  void SetupCaseRevealRewards();   // hands the generated case to the rewards screen
   engine::Event<> OnSlotCasesWon;  // raised instead of a screen change while the player is on the home screen, which has the slots
 
   // ---- server responses
-  void ParseCasesData(Row<DServerCall> item, int error);
-  void ParseNewServerCasesData(Row<DServerCall> item, int error);  // the server has chosen the contents of the pending cases
+  void ParseCasesData(Row<DServerCall> item, int error);           // the game draws the contents when a case is opened
+  void ParseNewServerCasesData(Row<DServerCall> item, int error);  // the server has chosen the contents of all pending cases
   static bool IsResyncError(int error);                            // true if the local cases differ from the server's
   void ResyncCases(int error, const Callback& callback = {});      // informs the player, and fetches all cases again
 
@@ -146,6 +152,7 @@ class UserCaseData : public Storage {
   void SetPendingCache() const;
   static void SetPendingCache(const char* key, const Cases& cases);
   static void DeletePendingCache();
+  static Case LoadPendingCase(const std::string& id);  // null if this version of the game doesn't have the case
 
   // ---- server responses
   using Parser = std::function<void(const engine::Value& data)>;              // throws if the data is invalid
@@ -172,6 +179,6 @@ class UserCaseData : public Storage {
   Cases pendingInstantCases;
   Cases pendingDelayedCases;
   Case generatedCase;                // the case whose contents are shown next; null: none
-  int TotalSlotCasesClaimed = 0;     // place in the order of slot cases
-  int TotalMissionCasesClaimed = 0;  // place in the order of mission cases
+  int TotalSlotCasesClaimed = 0;     // the player's place in the order of slot cases
+  int TotalMissionCasesClaimed = 0;  // the player's place in the order of mission cases
 };

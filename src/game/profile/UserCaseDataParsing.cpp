@@ -77,7 +77,7 @@ void UserCaseData::ResyncCases(int error, const Callback& callback) {
     if (responseError == ErrorCode::SUCCESS)
       TryParse(item, [this](const Value& data) { ParseSections(data, Contents::DrawnByGame); });
     callback(item, responseError);
-    // Leaves the tab with the slots, which shows the new cases when the player opens it again.
+    // Leaves the tab with the slots in any case. It shows the current cases when the player opens it again.
     if (UIScreenManager::CurrentScreen() == UIScreenType::Home)
       DeepLinkingHelper::DeepLinkToScreen(UIScreenType::Home, HomeHistoryTag{MainNavModules::Store});
   });
@@ -95,7 +95,7 @@ bool UserCaseData::IsResyncError(int error) {
 void UserCaseData::ParseSections(const Value& data, Contents contents) {
   if (data.Has("slotCaseCount")) {
     TotalSlotCasesClaimed = ClaimedCount(data, "slotCaseCount");
-    SetSlotCache();
+    SetSlotCache();  // includes this count
   }
   if (data.Has("missionCaseCount")) {
     TotalMissionCasesClaimed = ClaimedCount(data, "missionCaseCount");
@@ -111,19 +111,25 @@ void UserCaseData::ParseSections(const Value& data, Contents contents) {
   }
 }
 
+// Returns the index of the slot that an entry describes: its number, which is from 1, or else its place in the list.
+static size_t SlotIndex(const Value& entry, size_t place) {
+  const int64_t number = Number(entry, "slotNumber");
+  return number > 0 ? size_t(number - 1) : place;
+}
+
 void UserCaseData::ParseSlots(const Value::List& entries) {
   for (size_t i = 0; i < entries.size(); ++i) {
     const Value& entry = entries[i];
-    const int64_t number = entry.Has("slotNumber") ? Number(entry, "slotNumber") : int64_t(i) + 1;  // from 1; 0: no slot
-    Slot& slot = slots.at(number > 0 ? size_t(number - 1) : i);
-    const bool isEmpty = !entry.Count() || Number(entry, "empty") || number < 1;
+    Slot& slot = slots.at(SlotIndex(entry, i));
+    const bool hasInvalidNumber = entry.Has("slotNumber") && Number(entry, "slotNumber") < 1;
+    const bool isEmpty = !entry.Count() || Number(entry, "empty") || hasInvalidNumber;
     if (isEmpty) {
       slot = {};
       continue;
     }
     const eCaseType type = CaseType(entry, "caseType");
     const bool isSame = slot.held && slot.held->IsCaseIdentical(Text(entry, "caseID"), type);
-    if (!isSame) slot.held = MakeCase("SLOT", Category::CaseInSlot, entry, type);  // otherwise a popup may be showing it
+    if (!isSame) slot.held = MakeCase(idInSlot, Category::CaseInSlot, entry, type);  // otherwise a popup may be showing it
     if (!entry.Has("available")) throw std::invalid_argument("a case in a slot has no opening time");
     slot.openTime = OpeningTime(entry);
   }
@@ -144,19 +150,20 @@ void UserCaseData::ParsePending(const Value& data, Contents contents) {
   pendingInstantCases.clear();
 
   const bool isChosenByServer = contents == Contents::ChosenByServer;
-  // The id of the case that the call has added. If the response has no "slotCaseCount", the call has added no case.
+  // The id of the case that the call has added, which is shown next. Only a response that also counts the cases names it.
   const std::string newID = isChosenByServer && data.Has("slotCaseCount") ? Text(data, "newCase") : "";
   for (auto& [id, entry] : data["pendingCases"].AsMap()) {
     if (!entry.IsMap()) {
       QuonLog::LogError("Invalid pending case: " + id);
       continue;
     }
+    // The category is only stored. Whether the case needs a slot depends on its type.
     const Category category =
         isChosenByServer ? Category::Unknown : EnumHelpers::ToEnum(Text(entry, "category"), Category::Unknown);
     const Case pending = MakeCase(id, category, entry, CaseType(entry, "type"));
     // Contents that the server has once chosen are repeated in all its later responses.
     if (isChosenByServer || entry.Has("contents")) SetContents(*pending, entry["contents"]["items"]);
-    if (isChosenByServer && id == newID) generatedCase = pending;
+    if (!newID.empty() && id == newID) generatedCase = pending;
     if (!knownIDs.contains(id)) TrackWonCase(*pending->Case);
     AddPending(pending);
   }
@@ -190,16 +197,17 @@ void UserCaseData::ParseStoreSlotGeneratedCasesData(Row<DServerCall> item, int e
   const bool isOpened = error == ErrorCode::SLOT_CASE_ALREADY_OPENED;  // the response has its contents, too
   ParseOrResync(item, isOpened ? ErrorCode::SUCCESS : error, [this](const Value& data) {
     if (!data.Has("cases")) return;
-    const int64_t openedSlot = Number(data, "openedCaseID");  // its slot, from 1
+    const int64_t slotNumber = Number(data, "openedCaseID");  // of the opened case, from 1
+    const int64_t slotIndex = slotNumber - 1;
     for (const Value& entry : Member(data, "cases", Value::Kind::List).AsList()) {
-      if (openedSlot < 1 || Number(entry, "slotNumber") != openedSlot || Number(entry, "empty")) continue;
-      Slot& slot = slots.at(size_t(openedSlot - 1));
-      const std::string pendingID = "Slot" + std::to_string(openedSlot - 1);
+      if (slotNumber < 1 || Number(entry, "slotNumber") != slotNumber || Number(entry, "empty")) continue;
+      Slot& slot = slots.at(size_t(slotIndex));
+      const std::string pendingID = "Slot" + std::to_string(slotIndex);
       slot.held = MakeCase(pendingID, Category::CaseInSlot, entry, CaseType(entry, "caseType"));
       slot.openTime = OpeningTime(entry);
       SetContents(*slot.held, entry["contents"]["items"]);
       generatedCase = slot.held;
-      ClearSlotCase({}, int(openedSlot));
+      ClearSlotCase({}, int(slotNumber));  // tells the server that the contents have arrived, so that it empties the slot
     }
     SetSlotCache();
   });

@@ -25,6 +25,7 @@ static Value Price(Row<DRewardable> currency, int cost) { return RewardData::Com
 
 // ---- requesting a case
 
+// extraValues: the parameters after those that describe the case.
 void UserCaseData::RequestCase(Row<DServerCall> call, Row<DCase> dCase, Value::List extraValues, const Callback& callback) {
   if (dCase->caseType == eCaseType::Mystery) dCase = DCase::GetCase(GetNextSlotCaseType());
   extraValues.insert(extraValues.begin(), {dCase->id, dCase->caseType, GetCaseCategory(dCase->caseType)});
@@ -50,6 +51,16 @@ void UserCaseData::SetCaseAsPending(eCaseType caseType, const Callback& callback
 void UserCaseData::SetCaseAsPending(eCaseType caseType, const std::string& league, const Callback& callback) {
   SetCaseAsPending(DCase::GetCase(caseType), league, callback);
 }
+void UserCaseData::SetCaseFromPrizeAsPending(int prizeID, Row<DPrize> prize, const Callback& callback) {
+  RequestCase(Data_Common::ServerCalls().caseSetPendingPrize(), prize->Case(), {prizeID},
+      engine::To(this, [prizeID, callback](Row<DServerCall> item, int error) {
+        if (error == ErrorCode::SUCCESS) User().SetPrizeCaseAddedToPending(prizeID);
+        callback(item, error);
+      }));
+}
+
+// ---- buying a case
+
 void UserCaseData::GetCaseFromServer(Row<DCase> dCase, eCurrencyType currency, int cost, const Callback& callback) {
   const Value noLeague, price = Price(DRewardable::GetRewardForCurrency(currency), cost);
   const Callback onBought(this, [callback](Row<DServerCall> item, int error) {
@@ -65,17 +76,13 @@ void UserCaseData::SetMissionCaseAsPending(const Callback& callback) {
 void UserCaseData::BuyCaseForStars(Row<DServerCall> call, const Callback& callback) {
   RequestCase(call, GetNextMissionCase(), {Price(Data_Common::CurrencyRewards().Star(), GetNextMissionCaseStars())},
       engine::To(this, [callback](Row<DServerCall> item, int error) {
-        if (error == ErrorCode::SUCCESS) User().InventoryData().ParseInventoryItemsChanged(item, error);  // updates the stars
+        // Stars can't be bought, so the inventory only has to update them, and not to offer missing ones.
+        if (error == ErrorCode::SUCCESS) User().InventoryData().ParseInventoryItemsChanged(item, error);
         callback(item, error);
       }));
 }
-void UserCaseData::SetCaseFromPrizeAsPending(int prizeID, Row<DPrize> prize, const Callback& callback) {
-  RequestCase(Data_Common::ServerCalls().caseSetPendingPrize(), prize->Case(), {prizeID},
-      engine::To(this, [prizeID, callback](Row<DServerCall> item, int error) {
-        if (error == ErrorCode::SUCCESS) User().SetPrizeCaseAddedToPending(prizeID);
-        callback(item, error);
-      }));
-}
+
+// ---- discarding a case
 
 void UserCaseData::IgnoreUnwantedCase(const Case& pending, const Callback& callback) {
   ClearPendingCase(callback, pending->PendingID);
@@ -94,6 +101,7 @@ int UserCaseData::CheckSlot(int slot) const {
   return IsSlotFilled(slot) ? ErrorCode::SUCCESS : ErrorCode::CASE_INDEX_EMPTY;
 }
 
+// The id of the case is stored before the call, so that the case isn't put into two slots if the response gets lost.
 void UserCaseData::SetCaseInSlot(const Case& pending, const Callback& callback) {
   if (Get("caseSetSlot", "") == pending->PendingID) {
     QuonLog::LogError("The case is already in a slot: " + pending->PendingID);
@@ -102,7 +110,7 @@ void UserCaseData::SetCaseInSlot(const Case& pending, const Callback& callback) 
   }
   Set("caseSetSlot", pending->PendingID);
   const Callback onSet(this, [this, callback](Row<DServerCall> item, int error) {
-    if (error != ErrorCode::SUCCESS) ClearGeneratedCase();
+    if (error != ErrorCode::SUCCESS) ClearGeneratedCase();  // allows another attempt
     callback(item, error);
   });
   CallAndParse(Data_Common::ServerCalls().caseSetSlot(), {pending->PendingID}, onSet);
@@ -129,6 +137,7 @@ Value::List UserCaseData::GenerateContents(const Case& pending) {
   return {items, parts, cars};
 }
 
+// Sends a call that opens a case. The response has the player's new possessions.
 void UserCaseData::Claim(Row<DServerCall> call, Value::List values, const Callback& callback) {
   call->Call(std::move(values), engine::To(this, [this, callback](Row<DServerCall> item, int error) {
     if (!User().InventoryData().ParseInventoryItemsChanged(item, error)) return;  // the player is offered the missing currency
@@ -188,7 +197,7 @@ void UserCaseData::ClaimInstantCase(const Case& pending, const Callback& callbac
   const bool isForStars = pending->Case->caseType == eCaseType::MissionsStar;
   const Callback onClaimed(this, [id = pending->PendingID, isForStars, callback](Row<DServerCall> item, int error) {
     if (error == ErrorCode::SUCCESS) {
-      // The compensation for withdrawn cars is cleared as well, in case the server keeps it pending. The game's own doesn't.
+      // Other servers than the game's own keep the compensation for withdrawn cars pending, until the game clears it.
       const auto withdrawnCars = User().GarageData().DeprecatedCarsData();
       const bool isCompensation = withdrawnCars && withdrawnCars->PendingCaseID() == id;
       if (isCompensation) Data_Common::ServerCalls().caseClearPending()->Call(Value::List{id});
@@ -250,7 +259,7 @@ Row<DServerCall> UserCaseData::DiscardExcessSlotCases(const Callback& callback) 
     if (error != ErrorCode::SUCCESS) return ResyncCases(error, callback);
     RemovePendingSlotCase(excessCase);
     ParseCasesData(item, error);
-    DiscardExcessSlotCases(callback);
+    DiscardExcessSlotCases(callback);  // the next one
   }));
   return call;
 }

@@ -27,7 +27,7 @@ Car UserGarageData::CarSet::Remove(const std::string& guid) {
   byGuid.erase(guid);
   byDCar.erase(removed->DCar());
   for (auto& [id, other] : byGuid)
-    if (other->DCar() == removed->DCar()) byDCar[other->DCar()] = other;  // another car of the same model
+    if (other->DCar() == removed->DCar()) byDCar[other->DCar()] = other;  // ends with the latest of the model's other cars
   return removed;
 }
 void UserGarageData::CarSet::Load(const std::string& key) {
@@ -76,6 +76,7 @@ bool UserGarageData::IsCarInGarage(eCarTier carTier, LoanedCars loaned) const {
 bool UserGarageData::HasAnyCarsOfRarity(eRarity rarity, LoanedCars loaned) const {
   return AnyCar(loaned, [&](const Car& car) { return car->DCar()->rarity == rarity; });
 }
+// Only counts the player's own cars, unlike IsAnyCarUpgradeable.
 bool UserGarageData::IsAnyCarNew() const {
   return AnyCar(LoanedCars::Exclude, [](const Car& car) { return car->IsNew(); });
 }

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 #include "engine/core/OrderedMap.h"
+#include "engine/core/Routine.h"
 #include "game/profile/Storage.h"
 #include "game/profile/UserCarData.h"
 
@@ -16,7 +17,7 @@ struct GarageRefreshOptions {
 };
 
 // The player's cars, and the parts unlocked for them. Parses the server's data of cars, and sends the calls that add, sell and
-// refresh them. "Stored" cars are the player's own; "special" cars are on loan for a special event.
+// refresh them. "Stored" cars are the player's own; "special" cars are on loan, for a special event.
 //   UserGarageData.cpp          lookups and local cache
 //   UserGarageDataParts.cpp     unlocked and new parts
 //   UserGarageDataServer.cpp    server calls and responses
@@ -34,10 +35,11 @@ class UserGarageData : public Storage {
   bool IsCarInGarage(const UserCarData* car) const { return car && IsCarInGarage(car->GUID()); }
   bool IsSpecialCarInGarage(const UserCarData* car) const { return car && GetSpecialCar(car->GUID()); }
 
-  // ---- any car of a model, type, tier or rarity. LoanedCars::Include: also among the cars on loan.
+  // ---- any car of a model, type, tier or rarity. These take `loaned`, unlike the functions for one car above.
+  // LoanedCars::Include: also among the cars on loan.
   Car GetTypeOfCarFromGarage(Row<DCar> model, LoanedCars loaned) const;  // the player's car of that model; null: none
   bool IsCarInGarage(Row<DCar> model, LoanedCars loaned) const { return bool(GetTypeOfCarFromGarage(model, loaned)); }
-  bool IsCarInGarage(const std::string& carID, LoanedCars loaned) const;  // carID: of the model
+  bool IsCarInGarage(const std::string& carID, LoanedCars loaned) const;  // carID: of the model, such as "civic", not a guid
   bool IsCarInGarage(eCarType carType, LoanedCars loaned) const;
   bool IsCarInGarage(eCarTier carTier, LoanedCars loaned) const;
   bool HasAnyCarsOfRarity(eRarity rarity, LoanedCars loaned = LoanedCars::Exclude) const;
@@ -50,19 +52,21 @@ class UserGarageData : public Storage {
   bool IsAnyCarUpgradeableAndCanAfford() const;
   std::vector<std::string> GetCarsThatRequireRefresh() const;      // guids of cars whose details are missing
   std::vector<std::string> ListOfGarage(LoanedCars loaned) const;  // ids of their models, sorted
-  std::string HashOfGarage(LoanedCars loaned) const;               // hash of ListOfGarage(); "": no cars
-  bool IsHashOfGarage(const std::string& serverHash) const;        // false: the server has other cars than this device
+  // By this hash of ListOfGarage, the game finds out whether the server knows the same cars. "": no cars.
+  std::string HashOfGarage(LoanedCars loaned) const;
+  bool IsHashOfGarage(const std::string& serverHash) const;
 
   // ---- parts
   using Parts = std::set<std::string>;
   bool IsCustomisePartUnlocked(Row<DCar> car, Row<DPart> part) const;
   bool IsCustomisePartNew(Row<DCar> car, Row<DPart> part) const;
   void SetPartAsNotNew(Row<DCar> car, Row<DPart> part);
-  void SetAllPartForLevelNew(Row<DCar> car, int level);
+  void SetAllPartForLevelNew(Row<DCar> car, int level);  // unlocks the parts of this upgrade level, and marks them as new
 
   // ---- server responses
   void ParseServerGarageData(Row<DServerCall> item, int error);
-  bool ParseCar(const std::string& carGUID, const engine::Value& data);  // true if this has added the car
+  // Creates or updates a car. Returns true if it is new; callers then have to store the list of cars.
+  bool ParseCar(const std::string& carGUID, const engine::Value& data);
   void ParseNewCars(Row<DServerCall> item, int error);
   void ParseCustomiseParts(Row<DServerCall> item);
   void ParseDeprecatedCars(const engine::Value& data);
@@ -72,13 +76,13 @@ class UserGarageData : public Storage {
   // Requests the details of cars. Returns null if there is nothing to request.
   Row<DServerCall> GetMyCarsDetails(GarageRefreshOptions options = {}, const Callback& callback = {});
   void AddCar(Row<DCar> carData, const Callback& callback);
-  void AddMissingDefaultCar(Row<DCar> carData, const Callback& callback) { AddCar(carData, callback); }  // a new player's first car
+  void AddMissingDefaultCar(Row<DCar> carData, const Callback& callback) { AddCar(carData, callback); }  // name for the first car
   void UnlockSpecialEventCar(engine::Shared<SpecialEventInfo> specialEventInfo, const Callback& callback);
   void RemoveCar(const std::string& GUID, const Callback& callback);  // sells an owned car
 
   // ---- changes on this device only
   void MigrateSpecialCarToGarage(const std::string& carGUID);  // the player keeps the car after winning its event
-  void RemoveFailedSpecialCar(const std::string& carGUID);     // removes a lent car after the player has lost its event
+  void RemoveFailedSpecialCar(const std::string& carGUID);     // removes a car on loan after the player has lost its event
 
   void LoadLocalCache() override;
   void DeleteLocalCache() override;
@@ -110,7 +114,7 @@ class UserGarageData : public Storage {
   void RemoveMissing(const engine::Value::Map& incomingCars);          // removes all cars but these, which are listed by guid
   void ForceCarRemove(const std::string& carGUID, LoanedCars loaned);  // only on this device
   void SetGarageCache() const;
-  bool ParseParts(const std::string& carID, const engine::Value& parts);  // true if any part is new
+  bool ParseParts(const std::string& carID, const engine::Value& parts);  // true if this has unlocked any part
   void LoadParts();
   void DeleteParts();
   void SetPartsCache(const std::string& carID) const;
@@ -126,6 +130,7 @@ class UserGarageData : public Storage {
   CarSet special;  // cars on loan
 
   using PartsOfCars = std::map<std::string, Parts>;  // by car id
+  static bool ContainsPart(const PartsOfCars& parts, Row<DCar> car, Row<DPart> part);
   static void SaveParts(const char* prefix, const PartsOfCars& parts, const std::string& carID);
   PartsOfCars unlockedCarParts;
   PartsOfCars newCarParts;  // those that the player hasn't looked at

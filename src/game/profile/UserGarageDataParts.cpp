@@ -9,7 +9,7 @@ using engine::Value;
 static constexpr const char* unlockedKey = "garage_parts_";
 static constexpr const char* newKey = "garage_newParts_";
 
-static bool ContainsPart(const std::map<std::string, UserGarageData::Parts>& parts, Row<DCar> car, Row<DPart> part) {
+bool UserGarageData::ContainsPart(const PartsOfCars& parts, Row<DCar> car, Row<DPart> part) {
   const auto found = car && part ? parts.find(car->id) : parts.end();
   return found != parts.end() && found->second.contains(part->id);
 }
@@ -25,7 +25,6 @@ void UserGarageData::SetPartAsNotNew(Row<DCar> car, Row<DPart> part) {
   SaveParts(newKey, newCarParts, car->id);
 }
 
-// Unlocks the parts of an upgrade level that the car has just reached.
 void UserGarageData::SetAllPartForLevelNew(Row<DCar> car, int level) {
   for (Row<DPart> part : DPart::GetPartsForCar(car))
     if (part->UnlockLevel() == level) {
@@ -42,7 +41,21 @@ void UserGarageData::ParseCustomiseParts(Row<DServerCall> item) {
     if (ParseParts(carID, parts)) SetPartsCache(carID);
 }
 
-// The game's own server lists the unlocked parts. Other servers send a map of all parts and their states.
+// True if the car has the part from the beginning, in any of its presets: "Car=suv;Rim=rimHyper;Paint=…"
+static bool IsDefaultPart(Row<DCar> car, const std::string& partID) {
+  if (!car) return false;
+  const std::string& presets = car->defaultParts;
+  for (size_t at = presets.find('=' + partID); at != presets.npos; at = presets.find('=' + partID, at + 1)) {
+    const size_t end = at + 1 + partID.size();
+    const bool isWholeID = end == presets.size() || presets[end] == ';' || presets[end] == '\n';
+    if (isWholeID) return true;
+  }
+  return false;
+}
+
+// Reads one of two formats:
+//   ["rimHyper", "none"]                       the unlocked parts, from the game's own server
+//   {"rimHyper": 1, "none": 0, "wingLow": 3}   parts and their states, in which other servers answer the unlocking of parts
 bool UserGarageData::ParseParts(const std::string& carID, const Value& parts) {
   enum State { Seen, New, Locked, Invalid };  // the server's values; Invalid: the part doesn't fit the car
   Parts& unlocked = unlockedCarParts[carID];
@@ -56,8 +69,7 @@ bool UserGarageData::ParseParts(const std::string& carID, const Value& parts) {
     const int state = value.AsInt();
     if (state == Seen || state == New) {
       const bool wasLocked = unlocked.insert(part).second;
-      const bool isDefaultPart = car && car->defaultParts.find(part) != std::string::npos;
-      if (wasLocked && state == New && !isDefaultPart) newCarParts[carID].insert(part);
+      if (wasLocked && state == New && !IsDefaultPart(car, part)) newCarParts[carID].insert(part);
     } else if ((state == Locked || state == Invalid) && part != "none") {
       QuonLog::LogError("The server refuses the part " + part + " for the car " + carID);
     }

@@ -35,6 +35,7 @@ void UserGarageData::ParseServerGarageData(Row<DServerCall> item, int error) {
   ParseCustomiseParts(item);
 }
 
+// A car is among the special ones while it is on loan, otherwise among the stored ones. When its loan begins or ends, it moves.
 bool UserGarageData::ParseCar(const std::string& carGUID, const Value& data) {
   const std::string& name = data["name"].AsText();
   if (!Data_Cars::car().Item(name)) {
@@ -44,7 +45,7 @@ bool UserGarageData::ParseCar(const std::string& carGUID, const Value& data) {
   const bool isOnLoan = data.Has("loanExpires");
   CarSet& target = isOnLoan ? special : stored;
   CarSet& other = isOnLoan ? stored : special;
-  const Car moved = other.Remove(carGUID);  // its loan has begun or ended
+  const Car moved = other.Remove(carGUID);
   Car car = moved ? moved : target.Find(carGUID);
   const bool isNew = !car;
   if (isNew) car = engine::MakeShared<UserCarData>(carGUID, name);
@@ -90,7 +91,8 @@ void UserGarageData::ParseDeprecatedCars(const Value& data) {
 
 void UserGarageData::Call(Row<DServerCall> call, Value::List values, const Callback& callback, ResponseHandler handler) {
   call->Call(std::move(values), engine::To(this, [this, callback, handler](Row<DServerCall> item, int error) {
-    if (Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) (this->*handler)(item, error, callback);
+    const bool canPay = Storage::User().InventoryData().ParseInventoryItemsChanged(item, error);
+    if (canPay) (this->*handler)(item, error, callback);  // otherwise the player is offered the missing currency first
   }));
 }
 
@@ -139,7 +141,8 @@ void UserGarageData::OnCarAdded(Row<DServerCall> item, int error, const Callback
   if (error == ErrorCode::CAR_ALREADY_OWNED) GetMyCarsDetails({.forceRefreshAll = true});
   if (error == ErrorCode::SUCCESS) {
     const std::string guid = item->GetItem("carID").ToText();
-    if (ParseCar(guid, item->GetData()["carDetails"])) {
+    const bool isNew = ParseCar(guid, item->GetData()["carDetails"]);  // the inventory may have added it already
+    if (isNew) {
       const Car owned = GetCar(guid), car = owned ? owned : GetSpecialCar(guid);
       car->SetNew(true);
       car->SetNewCarVisualsFromServer(car->CarCustomiseData(), nullptr);
@@ -185,13 +188,13 @@ void UserGarageData::RemoveAllCars() {
 }
 
 engine::Routine UserGarageData::RemoveAllCarsRoutine() {
-  constexpr float pauseBetweenCars = .0522f;  // s
+  constexpr float pauseBetweenCars = .0522f;  // s; spares the server
   inRemoveSequence = true;
   const Row<DServerCall> call = Data_Common::ServerCalls().carSell();
   for (const Car& car : AllCars(LoanedCars::Exclude)) {
     co_await engine::Until([call] { return call->CanStartCall(); });  // the call handles one car at a time
     RemoveCar(car->GUID(), {});
-    ForceCarRemove(car->GUID(), LoanedCars::Include);
+    ForceCarRemove(car->GUID(), LoanedCars::Include);  // at once, whatever the server responds
     co_await engine::Seconds(pauseBetweenCars);
   }
   inRemoveSequence = false;
