@@ -21,7 +21,7 @@ bool AlertsManager::CanShowAlert(AlertType alert) {
   switch (alert) {
     case AlertType::None:
     case AlertType::All:
-    case AlertType::Event_NewChallengeOrPrize: return false;  // Event_NewEvent and Event_PrizeClaimable have replaced it
+    case AlertType::Event_NewChallengeOrPrize: return false;
     case AlertType::Event_PrizeClaimable: return user.ProgressData().HasClaimableChallenge();
     case AlertType::Event_NewEvent:
     case AlertType::Event_Any: return user.ProgressData().HasNewEvent();

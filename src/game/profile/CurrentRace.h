@@ -16,10 +16,10 @@ class UserCarData;
 // The race that the player has chosen, drives or has just finished. Set by the game modes, the race loader and the result screens;
 // not stored.
 struct CurrentRace {
-  ::eGameMode eGameMode = ::eGameMode::None;
-  Row<DGameMode> currentGameMode;
+  ::eGameMode eGameMode = ::eGameMode::None;  // the kind of game mode, such as Challenge
+  Row<DGameMode> currentGameMode;             // the game mode itself, such as one of the challenges
   Row<DGameMode> previousGameMode;
-  Row<DLadderRound> currentLadderRound;
+  Row<DLadderRound> currentLadderRound;  // null: the race isn't part of a series
   Row<DRace> currentRace;
   Row<DRace> previousRace;
   engine::Shared<MissionData> currentMission;  // null: the race isn't part of a mission
@@ -28,14 +28,15 @@ struct CurrentRace {
   std::string previousRaceServerID;
   bool IsServerAwareOfRace() const { return !currentRaceServerID.empty(); }
 
-  int64_t currentRoundGracePeriodEnds = 0;  // ticks, until which the race's result counts; 0: it always does
-  bool raceEndedByGracePeriod = false;
+  // Results still count for some minutes after the end of the event's round. This is the grace period.
+  int64_t currentRoundGracePeriodEnds = 0;  // ticks; 0: the race has no such limit
+  bool raceEndedByGracePeriod = false;      // the game has ended the race at that time
   bool IsPastRoundGracePeriod() const;
 
   std::vector<Row<DPowerup>> racePowerups;
-  int extendersUsed = 0;  // in this race
-  bool wasLastRaceFirstWin = false;
-  bool didWinRaceSinceMenu = false;
+  int extendersUsed = 0;             // in this race
+  bool wasLastRaceFirstWin = false;  // the player had never won that race before
+  bool didWinRaceSinceMenu = false;  // the player has won any race since leaving the menus
 
   // ---- not set by the game yet: high-stakes races, driven for the opponent's car (highStakesSlips) or for cash
   engine::Shared<DGhost> highStakesOpponent;

@@ -63,7 +63,8 @@ std::string Encrypter::EncryptToString(std::string_view plainText, std::string_v
 }
 
 std::string Encrypter::DecryptFromString(std::string_view source, std::string_view key) {
-  // The characters with which the game and other clients fill the last block. They are removed at both ends.
+  // The characters with which the game and other clients fill the last block. They are removed at both ends, since no text begins
+  // or ends with them.
   constexpr std::string_view padding("\0\4", 2);
   const std::string text = DecryptFromBytes(engine::FromBase64(source), key);
   const size_t first = text.find_first_not_of(padding);

@@ -5,8 +5,9 @@
 #include <string_view>
 #include "engine/net/Ciphers.h"
 
-// Encrypts stored values and all traffic with the server: DES with 8 bytes of the key text, chosen by the message's random
-// initialisation vector. This is obfuscation, not security. Decrypting with a wrong key returns garbage. Thread-safe.
+// Encrypts stored values and all traffic with the server: DES with 8 bytes of the key text. Each message has a random
+// initialisation vector, which also decides which 8 bytes these are. This is obfuscation, not security. Decrypting with a wrong key
+// returns garbage. Thread-safe.
 class Encrypter {
  public:
   static constexpr std::string_view defaultKey = "";  // a key of fewer than 8 characters selects the one in assets/servers.json

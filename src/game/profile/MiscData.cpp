@@ -22,6 +22,7 @@ void MiscData::SetDataFromServer(const Text& data) {
   SetOnlyServerCopy(data);
 }
 
+// A text that was never set is stored as "". After a restart, an empty text therefore counts as never set.
 void MiscData::SetCache() const {
   Storage::Set(Key("server"), serverData.value_or(""));
   Storage::Set(Key("local"), appData.value_or(""));

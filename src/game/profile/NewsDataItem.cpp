@@ -43,14 +43,14 @@ void NewsDataItem::ParseBody(const std::string& text) {
   if (text.empty()) return;
   std::string_view rest = text;
   while (true) {
-    const size_t image = rest.find(imageStart);
-    if (image == rest.npos) return add(rest);
-    const size_t address = image + imageStart.size();
-    const size_t end = rest.find(imageEnd, address);
-    if (end == rest.npos) return add(rest);
-    add(rest.substr(0, image));
-    add(rest.substr(address, end - address));
-    rest.remove_prefix(end + imageEnd.size());
+    const size_t imageAt = rest.find(imageStart);
+    if (imageAt == rest.npos) return add(rest);
+    const size_t addressAt = imageAt + imageStart.size();
+    const size_t addressEnd = rest.find(imageEnd, addressAt);
+    if (addressEnd == rest.npos) return add(rest);
+    add(rest.substr(0, imageAt));
+    add(rest.substr(addressAt, addressEnd - addressAt));
+    rest.remove_prefix(addressEnd + imageEnd.size());
   }
 }
 
@@ -89,7 +89,8 @@ std::string NewsDataItem::GetNewsTypeString() const {
 engine::Color NewsDataItem::GetNewsTypeColor() const {
   using namespace UIColors;
   if (engine::EnumNames<NewsType>::Of(category).empty()) return News_Green;
-  // The first digit of a category's number stands for its group: 1 for announcements, 2 for updates of the game …
+  // The first digit of a category's number stands for its group: 1 for announcements, 2 for updates of the game … Groups without a
+  // colour of their own, such as 6 for the community, are green.
   constexpr engine::Color colorsByTens[] = {News_Yellow, News_Blue, News_Orange, News_Purple, News_Red};
   const int tens = int(category) / 10 - 1;
   return tens >= 0 && tens < int(std::size(colorsByTens)) ? colorsByTens[tens] : News_Green;

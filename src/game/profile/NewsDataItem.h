@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <memory>
 #include <string>
 #include <vector>
 #include "engine/core/Callback.h"
@@ -11,10 +12,11 @@ namespace engine {
 class Texture;
 }
 
-// One article of the news: its text in sections, pictures and what its button does.
+// One article of the news: its text in sections, pictures and what its button does. It can outlive the list of news, while its
+// image is being downloaded.
 class NewsDataItem : public std::enable_shared_from_this<NewsDataItem> {
  public:
-  // The numbers of both enumerations come from the server.
+  // The numbers of both enumerations come from the server. Main is its other name for DeepLink_Garage.
   ENUM_IN_CLASS(ButtonActionType, None, ExternalLink, DeepLink_Store, DeepLink_Settings, DeepLink_Help, ExternalVideo,
       DeepLink_Garage, Main = DeepLink_Garage, DeepLink_Crew, DeepLink_Events, DeepLink_Home)
   ENUM_IN_CLASS(NewsType, None = -1, News = 10, Announcements = 12, Misc = 14, PatchNotes = 20, GameUpdates = 22, DevDiary = 24,
@@ -41,7 +43,7 @@ class NewsDataItem : public std::enable_shared_from_this<NewsDataItem> {
   std::vector<std::string> body;  // paragraphs, and the addresses of images between them
 
   bool IsLink() const { return isLink; }  // true if the full article is elsewhere
-  bool IsInlineImage(int index) const { return size_t(index) < body.size() && body[size_t(index)].starts_with("http"); }
+  bool IsInlineImage(size_t index) const { return index < body.size() && body[index].starts_with("http"); }
   std::string GetDateString() const;  // "5 Hours Ago"
   std::string GetNewsTypeString() const;
   engine::Color GetNewsTypeColor() const;
@@ -50,7 +52,8 @@ class NewsDataItem : public std::enable_shared_from_this<NewsDataItem> {
   bool HasButtonAction() const;
 
   void DownloadMainImage();
-  void GetMainImageTexture(const ImageCallback& callback);  // calls back once the image is loaded; with null if that fails
+  // Calls back once the image is loaded; with null if that fails. Replaces the callback of an earlier call.
+  void GetMainImageTexture(const ImageCallback& callback);
 
  private:
   void ParseBody(const std::string& text);

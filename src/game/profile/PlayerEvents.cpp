@@ -17,7 +17,7 @@
 
 using engine::Shared, engine::Value;
 using UI::Spinner;
-using Event = Row<DGameMode>;
+using Event = Row<DGameMode>;  // an event is identified by the row of its game mode
 
 // Returns the entries that have an event id.
 static std::vector<Value> EntriesOf(const Value& table) {
@@ -56,8 +56,8 @@ Shared<EventInfo> PlayerEvents::GetEventInfo(Event event) const {
 Shared<ChallengeInfo> PlayerEvents::GetChallengeInfo(Event event) const { return GetEventInfo<ChallengeInfo>(event); }
 Shared<VersusInfo> PlayerEvents::GetVersusInfo(Event event) const { return GetEventInfo<VersusInfo>(event); }
 Shared<VersusInfo> PlayerEvents::GetLeagueStanding() const {
-  const auto duels = GetVersusInfo(Data_Gameplay::Versus().Versus_1v1());
-  return duels ? duels : GetVersusInfo(Data_Gameplay::Versus().Versus_4p());
+  const auto oneOnOne = GetVersusInfo(Data_Gameplay::Versus().Versus_1v1());
+  return oneOnOne ? oneOnOne : GetVersusInfo(Data_Gameplay::Versus().Versus_4p());
 }
 Shared<SpecialEventInfo> PlayerEvents::GetSpecialEventInfo(Event event) const { return GetEventInfo<SpecialEventInfo>(event); }
 Shared<ChainEventInfo> PlayerEvents::GetChainEventInfo(Event event) const { return GetEventInfo<ChainEventInfo>(event); }
@@ -124,6 +124,7 @@ Row<DServerCall> PlayerEvents::RefreshCommunityEvents(const delegateLoaded& call
   }));
   return call;
 }
+
 // ---- responses
 
 // Passes the data to its event's state, creating the state if necessary. Logs errors, so that the other entries are still parsed.
@@ -132,8 +133,12 @@ void PlayerEvents::ParseEvents(Sheet& sheet, const std::string& id, const Value&
   const auto row = sheet.Item(id);
   if (!row) return QuonLog::LogError(std::string(eventType) + " of ID " + id + " does not exist");
   try {
-    if (!GetEventInfo(row)) AddEventInfo(engine::MakeShared<Info>(row));
-    GetEventInfo(row)->ParseServerData(data);
+    Shared<EventInfo> info = GetEventInfo(row);
+    if (!info) {
+      info = engine::MakeShared<Info>(row);
+      AddEventInfo(info);
+    }
+    info->ParseServerData(data);
   } catch (const std::exception& e) {
     QuonLog::LogError(std::string(eventType) + " " + id + " can't be read: " + e.what());
   }
@@ -146,24 +151,25 @@ void PlayerEvents::CopyLocalState(const Events& previousEvents) const {
     if (const auto info = GetEventInfo(previous->GameMode())) info->CopyLocalState(*previous);
 }
 
-// Returns the challenges in a response. Some responses consist of challenges, others contain them, on their own or among all
-// events.
-static const Value& ChallengesIn(const Value& data) {
+// Returns the challenges in a response, by id. Some responses have them as "challenges", on their own or among all events. In
+// others, the challenges are members of the response itself, beside members such as "time", which aren't maps.
+static Value ChallengesIn(const Value& data) {
   if (data.Has("challenges")) return data["challenges"];
-  const Value& events = data["events"];
-  return events.Has("challenges") ? events["challenges"] : data;
+  if (data["events"].Has("challenges")) return data["events"]["challenges"];
+  Value::Map challenges;
+  for (auto& [id, member] : data.AsMap())
+    if (member.IsMap()) challenges[id] = member;
+  return challenges;
 }
 
 void PlayerEvents::ParseServerChallengeData(Row<DServerCall> item, int error) {
   if (ReportIfFailed(item, error)) return;
-  const Value& data = item->GetData();
-  const Value& challenges = ChallengesIn(data);
+  const Value challenges = ChallengesIn(item->GetData());
   if (!challenges.IsMap()) return QuonLog::LogError("The server's response has no challenges");
 
   const Events previousEvents = std::exchange(events[::eGameMode::Challenge], {});
-  const bool hasOtherEntries = &challenges == &data;  // the map then also contains other entries
   for (auto& [id, challenge] : challenges.AsMap())
-    if (!hasOtherEntries || challenge.IsMap()) ParseEvents<ChallengeInfo>(Data_Gameplay::Challenges(), id, challenge, "Challenge");
+    ParseEvents<ChallengeInfo>(Data_Gameplay::Challenges(), id, challenge, "Challenge");
   CopyLocalState(previousEvents);
 
   // Keeps the chosen challenge, which may end while the player is choosing a car for it.
@@ -187,6 +193,7 @@ void PlayerEvents::ParseServerChainEventData(Row<DServerCall> item, int error) {
   CopyLocalState(previousEvents);
 }
 
+// Events that are missing in the response are over. They stay, but are no longer valid.
 void PlayerEvents::ParseCommunityEventData(Row<DServerCall> item, int error) {
   if (ReportIfFailed(item, error)) return;
   const auto setValid = [this](const std::string& id, bool to) {

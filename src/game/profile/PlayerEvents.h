@@ -35,7 +35,7 @@ class PlayerEvents {
   engine::Shared<VersusInfo> GetLeagueStanding() const;
   engine::Shared<SpecialEventInfo> GetSpecialEventInfo(Row<DGameMode> gameMode) const;
   engine::Shared<SpecialEventInfo> GetSpecialEventInfoForCar(Row<DCar> carData) const;  // the event that lends the car
-  engine::Shared<SpecialEventInfo> GetSpecialEventClaimedCase() const;
+  engine::Shared<SpecialEventInfo> GetSpecialEventClaimedCase() const;  // the series whose case the player has just claimed
   engine::Shared<ChainEventInfo> GetChainEventInfo(Row<DGameMode> gameMode) const;
   engine::Shared<ChainEventInfo> GetChainEventInfo(const std::string& id) const;
 
@@ -43,7 +43,7 @@ class PlayerEvents {
   bool HasClaimableChallenge() const;
   void CheckSpecialEventsCompletion();  // gives out the results of series that have ended, and removes them
 
-  void AddEventInfo(engine::Shared<EventInfo> eventInfo);  // keeps an existing entry
+  void AddEventInfo(engine::Shared<EventInfo> eventInfo);  // does nothing if there is one for this event
   void RemoveEventInfo(engine::Shared<EventInfo> eventInfo);
 
   // ---- requests and responses. An error is shown to the player.
@@ -70,7 +70,7 @@ class PlayerEvents {
  private:
   template <class Info, class Sheet>
   void ParseEvents(Sheet& sheet, const std::string& id, const engine::Value& data, const char* eventType);
-  void CopyLocalState(const Events& previousEvents) const;
+  void CopyLocalState(const Events& previousEvents) const;  // what only the game knows, such as the cash earned in the race
 
   engine::OrderedMap<::eGameMode, Events> events;
   double nextChallengeRefresh = -1;  // s of game time

@@ -1,6 +1,6 @@
 #pragma once
 
-// Shortcuts to the most used parts of the player's profile. Include the header of the part, too.
+// Shortcuts to the most used parts of the player's profile, defined in UserData.cpp. Include the header of the part, too.
 
 class UserCaseData;
 class UserGarageData;

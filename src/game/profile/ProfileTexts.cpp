@@ -31,7 +31,7 @@ bool ProfileTexts::IsRequiredToSendMiscData() const {
   return std::ranges::any_of(miscData, [](auto& entry) { return entry.second->IsChanged(); });
 }
 void ProfileTexts::GetMiscData(Value::Map& callData) const {
-  if (callData.contains("data")) return;  // the call has a parameter of that name
+  if (callData.contains("data")) return;  // a parameter of the call itself has this name, so a later call sends the changes
   Value::Map changed;
   for (auto& [id, item] : miscData)
     if (item->IsChanged()) changed[id] = item->AppData() ? Value(*item->AppData()) : Value();
@@ -58,6 +58,8 @@ void ProfileTexts::ParseMiscData(Row<DServerCall> call, int error) {
       QuonLog::LogError("The profile's data \"" + id + "\" isn't text");
       continue;
     }
+
+    // The response may be older than a change that the player has made in the meantime. That change must not be lost.
     const std::string& text = value.AsText();
     const auto existing = miscData.find(id);
     const bool isLocalTextNewer = existing != miscData.end() && existing->second->IsNewerThan(text, *call);
@@ -85,17 +87,19 @@ static Value ReadJsonOrText(const std::string& id, const std::string& text) {
 void ProfileTexts::ParseMiscDataItem(const std::string& id, const std::string& text) {
   const Value parsed = ReadJsonOrText(id, text);
   const bool isFilledMap = parsed.IsMap() && parsed.Count();
-  if (!isFilledMap && !parsed.IsText()) return;  // contains nothing to restore
+  const bool isOldFormat = parsed.IsText();
+  if (!isFilledMap && !isOldFormat) return;
   UserData& user = Storage::User();
   if (id == "tutorial") user.TutorialData().ParseServerTutorialProgress(parsed);
   else if (id == "settings") user.SettingsData().ParseServerUserSettings(parsed);
   else if (id == "stats") user.StatsData().ParseStatsData(parsed);
   else if (id == "playTime") user.StatsData().ParsePlaytimeData(parsed);
-  else if (id == "raceStats" && parsed.IsMap()) user.ProgressData().ParseRaceStats(parsed);
+  else if (id == "raceStats" && !isOldFormat) user.ProgressData().ParseRaceStats(parsed);  // has always been JSON
 }
 
 // ---- local cache
 
+// Stores the ids of the texts. Each MiscData stores its text itself.
 void ProfileTexts::SetMiscCache() const {
   // Keeps the stored ids: the game changes settings before LoadMiscCache has read the other texts.
   std::vector<std::string> ids = Storage::GetArray<std::string>("prog_miscData");

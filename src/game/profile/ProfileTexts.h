@@ -6,17 +6,21 @@
 #include "game/profile/MiscData.h"
 #include "game/profile/server/DServerCall.h"
 
-// The texts of the profile that are synchronised with the server ("miscellaneous data"): the settings, the tutorial's progress and
-// so on. Part of UserProgressData.
+// The texts of the profile that are synchronised with the server: the settings, the tutorial's progress and so on. Names call them
+// "MiscData". Of each text there is a local copy, and one of what the server has. While they differ, the next server call sends the
+// local one. Part of UserProgressData.
 class ProfileTexts {
  public:
-  void SetMiscData(const std::string& id, const std::string& text);  // a local change, which the next server call sends
+  // The game has changed a text, so the next server call sends it. The second function stores a value as JSON.
+  void SetMiscData(const std::string& id, const std::string& text);
   void SetMiscDataChanged(const std::string& id, const engine::Value& data) { SetMiscData(id, engine::WriteJson(data)); }
+  // Replaces both copies, so that nothing is sent.
   void SetMiscDataFromServer(const std::string& id, const std::string& text);
 
-  bool IsRequiredToSendMiscData() const;                 // there are changes that the server doesn't know
-  void GetMiscData(engine::Value::Map& callData) const;  // adds these changes to the parameters of a call
-  void SendMiscDataIfRequired(const delegateLoaded& callback);
+  bool IsRequiredToSendMiscData() const;                        // there are changes that the server doesn't know
+  void GetMiscData(engine::Value::Map& callData) const;         // adds these changes to the parameters of a call, as "data"
+  void SendMiscDataIfRequired(const delegateLoaded& callback);  // sends them now, and also the progress in missions
+  // Reads the texts in a response. Keeps local changes that are newer than the call.
   void ParseMiscData(Row<DServerCall> call, int error);
 
  protected:
@@ -24,7 +28,7 @@ class ProfileTexts {
   void DeleteMiscCache();
 
  private:
-  MiscData& MiscDataItem(const std::string& id);                                  // creates it if necessary
+  MiscData& MiscDataItem(const std::string& id);  // creates it if necessary, with the text stored on the device
   static void ParseMiscDataItem(const std::string& id, const std::string& text);  // passes the text to the part that owns it
   void SetMiscCache() const;
 

@@ -7,6 +7,11 @@
 using engine::Clock;
 using engine::Value;
 
+static void LogState(const char* timer, int value, int64_t nextChange) {
+  QuonLog::Log(StringCollider::SuperString::Format(timer, " set. Value = ", value, " next = ", nextChange),
+      QuonLog::Importance::Development);
+}
+
 void ServerSyncTimer::SyncFromServerForCarRepair(int damage, int64_t nextChange, int64_t interval) {
   increases = mayExceedLimit = false;
   current = damage;
@@ -14,8 +19,7 @@ void ServerSyncTimer::SyncFromServerForCarRepair(int damage, int64_t nextChange,
   timeChangesNext = nextChange;
   changeInterval = interval;
   changeAmount = 1;
-  QuonLog::Log(StringCollider::SuperString::Format("Server repair timer set. Value = ", current, " next = ", timeChangesNext),
-      QuonLog::Importance::Development);
+  LogState("Server repair timer", current, timeChangesNext);
 }
 
 int64_t ServerSyncTimer::ChangesUntil(int value) const {
@@ -30,7 +34,7 @@ void ServerSyncTimer::Update(int64_t currentTicks) {
   const int64_t dueChanges =
       changeInterval > 0 ? (currentTicks - timeChangesNext) / changeInterval + 1 : std::numeric_limits<int64_t>::max();
   const int64_t changes = std::min(dueChanges, ChangesUntil(limit));
-  if (!changes) return;
+  if (!changes) return;  // the limit was reached before
   const int64_t difference = changes * changeAmount;
   Internal_SetValue(increases ? current + difference : current - difference, timeChangesNext + changes * changeInterval);
   valueChangedCallback(current);
@@ -56,7 +60,7 @@ void ServerSyncTimer::SyncFromServer(const Value& data) {
   changeAmount = std::max(data["changeAmount"].AsInt(), 1);
   current = data["qty"].AsInt();
 
-  // The server sends the limit under one of these names; 0 means none. Only a soft limit may be exceeded.
+  // The server sends at most one of these; 0 means none. Only a soft limit may be exceeded.
   limit = increases ? std::numeric_limits<int>::max() : std::numeric_limits<int>::min();
   for (const char* key : {"limit", "outerLimit", "softLimit"})
     if (const int value = data[key].AsInt()) limit = value;
@@ -64,8 +68,7 @@ void ServerSyncTimer::SyncFromServer(const Value& data) {
 
   const int64_t nextChange = data["next"].AsLong();
   timeChangesNext = nextChange > 0 ? DateTimeHelpers::UnixTimeToTicks(nextChange) : 0;
-  QuonLog::Log(StringCollider::SuperString::Format("Server timer set. Value = ", current, " next = ", timeChangesNext),
-      QuonLog::Importance::Development);
+  LogState("Server timer", current, timeChangesNext);
 }
 
 void ServerSyncTimer::SetValue(int newValue, int64_t nextChange) {

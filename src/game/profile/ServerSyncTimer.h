@@ -27,7 +27,7 @@ class ServerSyncTimer {
  private:
   bool HasReached(int value) const { return increases ? current >= value : current <= value; }  // or has passed it
   int64_t ChangesUntil(int value) const;
-  void Internal_SetValue(int64_t newValue, int64_t nextChange);
+  void Internal_SetValue(int64_t newValue, int64_t nextChange);  // limits the value, unless it may exceed the limit
 
   int64_t changeInterval = 0;
   int64_t timeChangesNext = 0;
@@ -35,5 +35,5 @@ class ServerSyncTimer {
   int current = 0;
   int limit = 0;
   bool increases = false;
-  bool mayExceedLimit = false;  // the server may set a value beyond the limit, at which changes stop
+  bool mayExceedLimit = false;  // the server may set a value beyond the limit, which then stays as it is
 };

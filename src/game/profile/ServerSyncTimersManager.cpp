@@ -35,9 +35,16 @@ void ServerSyncTimersManager::AfterFrame() {
   if (timerRefreshTimer > 0) return;
   constexpr float refreshInterval = .5f;  // s
   timerRefreshTimer = refreshInterval;
-  std::vector<Timer> currentTimers;  // a copy, since callbacks may clear timers
-  for (auto& [id, timer] : timers) currentTimers.push_back(timer);
-  for (const Timer& timer : currentTimers) timer->Update(UnbiasedTime::Now());
+  const auto currentTimers = timers;  // a copy, since callbacks may clear timers
+  for (auto& [id, timer] : currentTimers)
+    if (GetTimer(id) == timer) timer->Update(UnbiasedTime::Now());
+}
+
+ServerSyncTimersManager::Timer ServerSyncTimersManager::GetTimer(const std::string& id) {
+  if (!IsInstantiated()) return nullptr;
+  const auto& timers = Instance()->timers;
+  const auto found = timers.find(id);
+  return found == timers.end() ? nullptr : found->second;
 }
 
 // ---- not called by the game yet
@@ -48,13 +55,6 @@ ServerSyncTimersManager::Timer ServerSyncTimersManager::SyncTimer(
   timer->SyncFromServer(data);
   timer->valueChangedCallback = valueChangedCallback;
   return timer;
-}
-
-ServerSyncTimersManager::Timer ServerSyncTimersManager::GetTimer(const std::string& id) {
-  if (!IsInstantiated()) return nullptr;
-  const auto& timers = Instance()->timers;
-  const auto found = timers.find(id);
-  return found == timers.end() ? nullptr : found->second;
 }
 
 int ServerSyncTimersManager::GetTimerValue(const std::string& id) {

@@ -15,6 +15,7 @@ class ServerSyncTimersManager : public MonoSingleton<ServerSyncTimersManager>::D
   // Sets the timer with that id, and its callback. Creates the timer if necessary.
   static Timer SyncTimerForCarRepair(const std::string& id, int damage, int64_t nextChange, int64_t changeInterval,
       const ServerSyncTimer::ValueChanged& valueChangedCallback);
+  static Timer GetTimer(const std::string& id);  // null if there is none
   static void ClearTimer(const std::string& id);
   static void ClearAllTimers();
   static void SetPauseAllTimers(bool pause);  // timers catch up after a pause
@@ -24,7 +25,6 @@ class ServerSyncTimersManager : public MonoSingleton<ServerSyncTimersManager>::D
   // ---- not called by the game yet
   static Timer SyncTimer(
       const std::string& id, const engine::Value& data, const ServerSyncTimer::ValueChanged& valueChangedCallback);
-  static Timer GetTimer(const std::string& id);     // null if there is none
   static int GetTimerValue(const std::string& id);  // 0 if there is none
   static bool PauseAllTimers();                     // true if they are paused; also before the first timer is created
 

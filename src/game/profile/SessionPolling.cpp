@@ -17,23 +17,25 @@ static bool UpdateTimestamp(int64_t& timestamp, const Value& fromServer) {
   return previous < timestamp;
 }
 
-static engine::Static<int64_t> lastClockCheck;  // ticks
-
-// Returns true if the player has set the device's clock back: by a year, for example, so that all countdowns take a year longer.
-static bool WasClockSetBack() {
-  constexpr int64_t threshold = 60 * Clock::TicksPerSecond;
-  return UnbiasedTime::Now() < lastClockCheck - threshold;
+// Returns true if the server's clock was set back since the last check, so that all countdowns of the game would take longer. The
+// game's own clock has already adopted the time in the server's response.
+bool SessionPolling::WasServerClockSetBack() {
+  constexpr int64_t tolerance = 60 * Clock::TicksPerSecond;
+  const int64_t now = UnbiasedTime::Now();
+  const int64_t previous = std::exchange(lastClockCheck, now);
+  return now < previous - tolerance;
 }
 
 void SessionPolling::Start(const Value& times) {
-  constexpr double minInterval = 74;  // s; a shorter one is taken for an error
+  constexpr double tooShort = 74;  // s, about half the default; the server can't mean such an interval
   if (times["pollInterval"].IsNumber()) interval = times["pollInterval"].AsDouble();
-  if (interval <= minInterval) interval = defaultInterval;
+  if (interval <= tooShort) interval = defaultInterval;
   nextTime = Clock::realTime + interval;
   checkingTimes = false;  // the last session may have ended during a check
   lastClockCheck = UnbiasedTime::Now();
   const bool areNotificationsNew = UpdateTimestamp(notificationsChanged, times["notifications"]);
-  UpdateTimestamp(prizesChanged, times["prizes"]);  // the response itself has the prizes
+  UpdateTimestamp(prizesChanged, times["prizes"]);
+  // A response with the prizes' timestamp also contains the prizes, so that only the notifications are missing.
   if (areNotificationsNew && times.Has("prizes")) LoadNotifications(/*withPrizes=*/false);
 }
 
@@ -54,7 +56,8 @@ void SessionPolling::Check(const engine::Callback<>& callback) {
 }
 
 void SessionPolling::ParseSessionTimes(const Value& data) {
-  if (data["time"].IsNumber()) Analytics::Utilities::UpdateTime(data["time"].AsLong());
+  if (data["time"].IsNumber())
+    Analytics::Utilities::UpdateTime(data["time"].AsLong());  // counts the days on which the player plays
   if (UpdateTimestamp(newsChanged, data["news"]) && !newsUpdate) newsUpdate = ProfileRoutines::Start(WaitAndUpdateNews());
   // New prizes come with a notification, so the server always changes both timestamps.
   const bool areNotificationsNew = UpdateTimestamp(notificationsChanged, data["notifications"]);
@@ -62,22 +65,20 @@ void SessionPolling::ParseSessionTimes(const Value& data) {
   if (areNotificationsNew) LoadNotifications(arePrizesNew);
   else OnFinishedCheckingSessionTimes();
 
-  const bool wasClockSetBack = WasClockSetBack();
-  lastClockCheck = UnbiasedTime::Now();
-  if (wasClockSetBack) Storage::User().RefreshUserInfo({.fullRefresh = true});  // the server still has the correct end times
+  if (WasServerClockSetBack()) Storage::User().RefreshUserInfo({.fullRefresh = true});  // fetches the end times of all countdowns
 }
 
 // The game shows no notifications of the server. The call tells the server that they have been fetched.
 void SessionPolling::LoadNotifications(bool withPrizes) {
-  auto& calls = Data_Common::ServerCalls();
   const engine::Callback<Row<DServerCall>, int> onPrizes(this, [this](Row<DServerCall> item, int error) {
     Storage::User().ParsePrizes(item, error);
     OnFinishedCheckingSessionTimes();
   });
-  calls.SessionGetNotifications()->Call(Value::List(), engine::To(this, [this, withPrizes, onPrizes](Row<DServerCall>, int) {
+  const engine::Callback<Row<DServerCall>, int> onNotifications(this, [this, withPrizes, onPrizes](Row<DServerCall>, int) {
     if (withPrizes) Data_Common::ServerCalls().profileGetPrizes()->Call(Value::List(), onPrizes);
     else OnFinishedCheckingSessionTimes();
-  }));
+  });
+  Data_Common::ServerCalls().SessionGetNotifications()->Call(Value::List(), onNotifications);
 }
 
 void SessionPolling::OnFinishedCheckingSessionTimes() {
@@ -89,7 +90,8 @@ void SessionPolling::OnFinishedCheckingSessionTimes() {
 
 // ---- waiting
 
-static constexpr float raceCheckInterval = 1.17f;  // s
+static constexpr float raceCheckInterval = 1.17f;  // s; polling is enough, since nothing here is urgent
+
 static engine::Routine WaitUntilNoRace() {
   while (GameEngine::IsInstantiated()) co_await engine::RealSeconds(raceCheckInterval);
 }
@@ -98,7 +100,7 @@ void SessionPolling::ScheduleCheck() {
   if (!nextCheck) nextCheck = ProfileRoutines::Start(WaitForSessionUpdateTime());
 }
 engine::Routine SessionPolling::WaitForSessionUpdateTime() {
-  constexpr float margin = .74147f;  // s, so that the check is certainly due afterwards
+  constexpr float margin = .74147f;  // s; without it, rounding could end the wait just before the check is due
   co_await engine::RealSeconds(float(std::max(nextTime - Clock::realTime, 0.)) + margin);
   co_await WaitUntilNoRace();
   nextCheck = nullptr;

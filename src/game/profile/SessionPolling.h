@@ -8,11 +8,13 @@
 // server has a timestamp for each kind, which changes when there is something new. Part of UserData.
 class SessionPolling {
  public:
-  void Start(const engine::Value& times);          // the session's start has the interval and the current timestamps
-  void Check(const engine::Callback<>& callback);  // checks at once if a check is due; otherwise schedules it
+  void Start(const engine::Value& times);  // the session's start has the interval and the current timestamps
+  // Checks at once if a check is due, and then calls back. Otherwise calls back at once, and schedules the check.
+  void Check(const engine::Callback<>& callback);
   bool IsWaiting() const { return bool(nextCheck); }
 
  private:
+  bool WasServerClockSetBack();
   void ParseSessionTimes(const engine::Value& data);
   void LoadNotifications(bool withPrizes);
   void OnFinishedCheckingSessionTimes();
@@ -23,6 +25,7 @@ class SessionPolling {
   static constexpr double defaultInterval = 147;  // s
   double interval = defaultInterval;              // s
   double nextTime = 0;                            // real time in s when the next check is due
+  int64_t lastClockCheck = 0;                     // in ticks of the server's time
   bool checkingTimes = false;
   engine::Callback<> onUpdatedTimesCallback;
   engine::Ref<engine::RunningRoutine> nextCheck;   // waits for nextTime; null: not scheduled

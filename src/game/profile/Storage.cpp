@@ -12,7 +12,7 @@
 
 using engine::Settings;
 
-STORAGE_OF_ALL()  // instantiates Get and Set for the common types; see the end of Storage.h
+STORAGE_OF_ALL(/*prefix=*/)  // instantiates Get and Set for the common types, see the end of Storage.h
 
 // ---- the two objects of the whole profile
 
@@ -69,7 +69,7 @@ std::string_view Storage::Trimmed(std::string_view number) {
   const size_t first = number.find_first_not_of(blanks);
   if (first == number.npos) return "";
   number = number.substr(first, number.find_last_not_of(blanks) + 1 - first);
-  const bool hasPlus = number.size() > 1 && number[0] == '+' && number[1] != '-';  // "+-5" isn't a number
+  const bool hasPlus = number.size() > 1 && number[0] == '+' && number[1] != '-';  // "+-5" must not become "-5"
   if (hasPlus) number.remove_prefix(1);
   return number;
 }
@@ -92,6 +92,7 @@ std::string Storage::ElementKey(const std::string& key, const char* part, int in
 
 // ---- lists and maps
 
+// A corrupt count could otherwise require any amount of memory.
 int Storage::Count(const std::string& key) { return std::min(Get(key + "_count", 0), Settings::Count()); }
 
 void Storage::DeleteElements(const std::string& key, int startIndex) {

@@ -3,6 +3,7 @@
 #include <any>
 #include <cstdint>
 #include <exception>
+#include <optional>
 #include <stdexcept>
 #include <string>
 #include <string_view>
@@ -16,14 +17,17 @@ class ServerSettings;
 class UserData;
 
 // Typed values by key that persist between runs. They are encrypted in the player's settings, and cached in memory after their
-// first use. Always use a key with the same type. The parts of the profile and the server's settings derive from this class, which
-// also gives access to both: User() and ServerSettings().
+// first use. Always use a key with the same type.
 //   Storage::Set("QualitySet147", true);  if (Storage::Get("TimesPlayed", 0) > 3) …
 // Types: bool, int, int64_t, float, strings, enumerations, and records with "std::string ToText() const" and "static R
 // FromText(text)", which throws if it can't parse the text. Stored text that can't be parsed reads as 0, "" or false, and is
 // logged.
+//
+// This is also the base of the profile's parts and of the server's settings, which keep their data here. They override
+// LoadLocalCache and DeleteLocalCache.
 class Storage {
  public:
+  // The two objects of the whole profile.
   static ::ServerSettings& ServerSettings();
   static UserData& User();
 
@@ -32,28 +36,30 @@ class Storage {
   // The default of an absent key is cached, too: a different default has no effect until the key is set or deleted.
   template <class T> static T Get(const std::string& key, T valueDefault);
   static std::string Get(const std::string& key, const char* valueDefault) { return Get(key, std::string(valueDefault)); }
-  static bool Has(const std::string& key) { return FindCached(key) || IsStored(key); }
+  static bool Has(const std::string& key) { return FindCached(key) || IsStored(key); }  // also true after Get, see above
   static void Delete(const std::string& key);
   static void ClearCache();  // keeps the stored values
   static void DeleteAll();   // all settings of the game, including those of other classes
 
-  // Lists are stored as K_count, K_000, K_001 …
+  // Lists are stored under several keys: "name_count", "name_000", "name_001" …
   template <class T> static void SetArray(const std::string& key, const std::vector<T>& array) {
     DeleteElements(key, int(array.size()));  // the surplus ones of a longer previous list
     Set(key + "_count", int(array.size()));
-    for (size_t i = 0; i < array.size(); ++i) Set(ElementKey(key, "_", int(i)), T(array[i]));  // T(): for vector<bool>
+    // T(): the elements of a vector<bool> aren't bools.
+    for (size_t i = 0; i < array.size(); ++i) Set(ElementKey(key, "_", int(i)), T(array[i]));
   }
-  // forceLength: length of the result, in which missing elements have the default value; -1: the stored length.
-  template <class T> static std::vector<T> GetArray(const std::string& key, const T& valueDefault = {}, int forceLength = -1) {
+  // length: of the result, in which missing elements have the default value; by default the stored length.
+  template <class T>
+  static std::vector<T> GetArray(const std::string& key, const T& valueDefault = {}, std::optional<int> length = std::nullopt) {
     const int count = Count(key);
-    std::vector<T> array(size_t(std::max(0, forceLength < 0 ? count : forceLength)), valueDefault);
+    std::vector<T> array(size_t(std::max(0, length.value_or(count))), valueDefault);
     if (count > 0)
       for (size_t i = 0; i < array.size(); ++i) array[i] = Get<T>(ElementKey(key, "_", int(i)), valueDefault);
     return array;
   }
   static bool HasArray(const std::string& key) { return Has(key + "_count"); }
   static void DeleteArray(const std::string& key);
-  // Maps of any type are stored as K_count, K_key_000, K_val_000 and so on.
+  // Maps of any type are stored as "name_count", "name_key_000", "name_val_000" and so on.
   template <class M> static void SetDict(const std::string& key, const M& dictionary) {
     DeleteEntries(key, int(dictionary.size()));
     Set(key + "_count", int(dictionary.size()));
@@ -104,11 +110,11 @@ class Storage {
 
   template <class T> static T Convert(const std::string& text) {
     if constexpr (std::is_same_v<T, std::string>) return text;
-    else if constexpr (std::is_enum_v<T>) return engine::EnumNames<T>::Find(text).value_or(T());
     else {
       try {
         if (text.empty()) return T();
-        if constexpr (std::is_same_v<T, bool>) return ReadBool(text);
+        if constexpr (std::is_enum_v<T>) return ReadEnum<T>(text);
+        else if constexpr (std::is_same_v<T, bool>) return ReadBool(text);
         else if constexpr (std::is_arithmetic_v<T>) return ReadNumber<T>(Trimmed(text));
         else return T::FromText(text);
       } catch (const std::exception& e) {
@@ -122,11 +128,16 @@ class Storage {
     if (!engine::ReadNumber(text, number)) throw std::invalid_argument("not a valid number");
     return number;
   }
+  template <class T> static T ReadEnum(const std::string& text) {
+    const std::optional<T> value = engine::EnumNames<T>::Find(text);
+    if (!value) throw std::invalid_argument("no such value");
+    return *value;
+  }
   static bool ReadBool(std::string_view text);
   static std::string_view Trimmed(std::string_view number);  // without surrounding blanks and a leading plus
   static void ReportUnreadable(const std::exception& e, const std::string& text, const std::type_info& type);
 
-  static auto& Cache();
+  static auto& Cache();  // only for Storage.cpp, which defines its type
   static void AddToCache(const std::string& key, Entry entry);
   template <class T> static Entry MakeEntry(const T& value) {
     return {value, [](const std::any& any) { return ToText(std::any_cast<const T&>(any)); }};
@@ -153,10 +164,13 @@ template <class T> T Storage::Get(const std::string& key, T valueDefault) {
   return valueDefault;
 }
 
-// Instantiates the common types once, in Storage.cpp, to save compile time.
-#define STORAGE_OF(kind, Type)                                      \
-  kind template void Storage::Set(const std::string&, const Type&); \
-  kind template Type Storage::Get(const std::string&, Type);
-#define STORAGE_OF_ALL(kind) \
-  STORAGE_OF(kind, bool) STORAGE_OF(kind, int) STORAGE_OF(kind, int64_t) STORAGE_OF(kind, float) STORAGE_OF(kind, std::string)
+// Instantiates the common types once, in Storage.cpp, to save compile time. Here, this declares:
+//   extern template void Storage::Set(const std::string&, const bool&); …
+// In Storage.cpp, the prefix is empty, which defines them.
+#define STORAGE_OF(prefix, Type)                                      \
+  prefix template void Storage::Set(const std::string&, const Type&); \
+  prefix template Type Storage::Get(const std::string&, Type);
+#define STORAGE_OF_ALL(prefix) \
+  STORAGE_OF(prefix, bool)     \
+  STORAGE_OF(prefix, int) STORAGE_OF(prefix, int64_t) STORAGE_OF(prefix, float) STORAGE_OF(prefix, std::string)
 STORAGE_OF_ALL(extern)

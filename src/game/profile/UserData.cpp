@@ -42,6 +42,7 @@ struct UserData::Parts {
     return {&cases, &garage, &inventory, &progress, &settings, &stats, &missions, &gifts, &store, &news, &tutorial};
   }
 };
+
 UserData::UserData() : parts(std::make_unique<Parts>()), polling(std::make_unique<SessionPolling>()) {}
 UserData::~UserData() = default;
 
@@ -57,7 +58,7 @@ UserStoreData& UserData::StoreData() const { return parts->store; }
 UserNewsData& UserData::NewsData() const { return parts->news; }
 UserTutorialData& UserData::TutorialData() const { return parts->tutorial; }
 
-// Shortcuts, which Profile.h declares.
+// Shortcuts to the parts that are used most, declared in Profile.h.
 UserCaseData& Cases() { return Storage::User().CaseData(); }
 UserGarageData& Garage() { return Storage::User().GarageData(); }
 UserMissionsData& Missions() { return Storage::User().MissionsData(); }
@@ -106,14 +107,14 @@ void UserData::CalculateUserLevel() {
 }
 
 bool UserData::IsLevelUpPending() const {
-  constexpr int maxRefusals = 2;
+  constexpr int maxRefusals = 2;  // after these, the level-up is postponed until the next upgrade, see RefusedLevelUps
   if (refusedLevelUps.count >= maxRefusals && refusedLevelUps.levelPoints == levelPoints) return false;
   const bool hasEnoughPoints = levelPoints >= LevelRow(ClampedLastAwardedLevel())->totalToNextLevel;
   return hasEnoughPoints && !DUserLevel::IsMaxLevel(UserLevel());
 }
 bool UserData::ShowLevelUpIfPending(const ScreenSwitchOptions& options) {
   if (!IsLevelUpPending()) return false;
-  PendingRewards::SetupRewards(nullptr);
+  PendingRewards::SetupRewards(/*pending=*/nullptr);
   UIScreenManager::SwitchScreen(UIScreenType::Rewards, options);
   return true;
 }
@@ -123,7 +124,7 @@ void UserData::LevelUp(const Callback& callback) {
   const Row<DCase> reward = Data_Common::InstantCases().LevelUp();
   const int nextLevel = ClampedLastAwardedLevel() + 1;
   const Callback onAnswered(this, [this, callback, nextLevel](Row<DServerCall> item, int error) {
-    if (!InventoryData().ParseInventoryItemsChanged(item, error)) return;  // the player is offered the missing currency
+    if (!InventoryData().ParseInventoryItemsChanged(item, error)) return;  // a popup has taken over, and calls back later
     if (error == ErrorCode::SUCCESS) CaseData().ParseCasesData(item, error);
     const bool isAwarded = ClampedLastAwardedLevel() >= nextLevel;
     refusedLevelUps = {.count = isAwarded ? 0 : refusedLevelUps.count + 1, .levelPoints = levelPoints};

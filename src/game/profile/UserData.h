@@ -77,14 +77,14 @@ class UserData : public Storage {
   int Gold() const;
   int Stars() const;
   void ParseTotalStars(Row<DServerCall> item, int error);
-  bool InFreeRepairPeriod() const;
 
   // ---- level. Upgrades of cars give points, and enough points lead to the next level as soon as the server has awarded it.
+  // The awarded level never decreases. The player sees a lower one after losing upgrades, for example by selling a car.
   int UserLevel() const { return std::min(currentUserLevel, ClampedLastAwardedLevel()); }  // the level that the player sees
   int RawLevel() const { return ClampedLastAwardedLevel(); }                               // the level that unlocks events
   int LastAwardedLevel() const;                                                            // 0: not known yet
-  int ClampedLastAwardedLevel() const { return std::max(LastAwardedLevel(), 1); }
-  int PowerLevelTier() const;
+  int ClampedLastAwardedLevel() const { return std::max(LastAwardedLevel(), 1); }          // at least the first level
+  int PowerLevelTier() const;                                                              // the group of levels, from the sheet
   int LevelPoints() const { return levelPoints; }
   void SetBonusUpgradePoints(int points) { bonusUpgradePoints = points; }
   void CalculateUserLevel();  // call it after cars or their upgrades have changed
@@ -120,12 +120,15 @@ class UserData : public Storage {
   bool IsGuest() const { return !HasFacebook() && !HasGooglePlay() && !HasGameCenter(); }
   bool HasPickedUserName() const { return DisplayName() != GuestDefaultUserName; }
   bool WillDisconnectRevertToGuest(SocialNetworkID network) const;
-  bool DidSwapUser() const { return didSwapUser; }  // the last response was for another player
-  void SetRegistrationComplete() { isNewUser = didSwapUser = false; }
+  bool DidSwapUser() const { return didSwapUser; }                     // the last response was for another player
+  void SetRegistrationComplete() { isNewUser = didSwapUser = false; }  // forgets that the player is new or another one
+  bool InFreeRepairPeriod() const;                                     // repairs of cars are free during the first tutorials
 
   // ---- session
-  void InitUserAndServer(const Callback& callback);                 // loads the local cache, then starts a session with the server
-  void SecurityReInit(const Callback& callback);                    // starts a new session with the server
+  // At the start of the game, InitUserAndServer loads the local cache, and then calls SecurityReInit, which starts a session. The
+  // response has the player's data, which OnUserDataReturned parses. RefreshUserInfo requests them again during the session.
+  void InitUserAndServer(const Callback& callback);
+  void SecurityReInit(const Callback& callback);
   void LoginGuest(const Callback& callback, GuestDetails details);  // creates a new player
   void Logout(const Callback& callback);
   void DeleteAccount(const Callback& callback);
@@ -145,6 +148,7 @@ class UserData : public Storage {
   bool IsSessionRoutineRunning() const;  // a check is scheduled
 
   // ---- name and picture
+  // A name consists of two words, given by their ids, and a number for players who have chosen the same words.
   void SetGuestName(int firstID, int lastID, int versionID, const Callback& callback);
   int InBuiltAvatarID() const { return inBuiltAvatarID; }  // from 1; 0: none
   SocialNetworkID AvatarSource() const;
@@ -195,10 +199,11 @@ class UserData : public Storage {
   static Prize ParsePrize(const engine::Value& entry);  // null if the game can't parse it
 
   // ---- picture
-  void SetAvatar(SocialNetworkID source, Texture texture, int index, Row<DServerCall> call, engine::Value::List values,
+  // Sends a call that changes the picture. avatarID: number of one of the game's own pictures, or 0.
+  void SetAvatar(SocialNetworkID source, Texture texture, int avatarID, Row<DServerCall> call, engine::Value::List values,
       const Callback& callback);
-  void UseResourceAvatar(Texture texture, const AvatarCallback& imageCallback);  // one of the game's own pictures
-  void UseDownloadedAvatar(Texture texture, const AvatarCallback& imageCallback);
+  enum class AvatarOrigin { Game, Download };
+  void UseAvatar(Texture texture, AvatarOrigin origin, const AvatarCallback& imageCallback);
   void UnloadTexture();
   void DestroySocialAvatar();  // forgets the picture, even if it is one of the game's own
 

@@ -42,27 +42,34 @@ void UserData::InitUserAndServer(const Callback& callback) {
   SecurityReInit(callback);
 }
 
-// Calls that were interrupted when the game ended may have changed their sections of the profile, so the next session has to
-// deliver these. Returns false if one of the calls may have changed all sections.
-static bool RequestInterruptedSections() {
-  bool isAnyCacheValid = true;
+// Returns the calls that were running when the game ended.
+static std::vector<Row<DServerCall>> TakeInterruptedCalls() {
+  std::vector<Row<DServerCall>> interrupted;
   for (const std::string& id : Storage::GetStringArray(DServerCall::runningCallsKey, ',')) {
     const Row<DServerCall> call = Data_Common::ServerCalls().Item(id);
     if (!call) continue;  // a call of another version
     QuonLog::LogError("App shutdown before [" + id + "] call could be completed. App will resync data (if required)");
-    HideFlags::RequestSection(call->hideFlag);
-    if (call->hideFlag == "ALL") isAnyCacheValid = false;
+    interrupted.push_back(call);
   }
   Storage::Delete(DServerCall::runningCallsKey);
-  return isAnyCacheValid;
+  return interrupted;
 }
 
+// Sends "sessionInit", whose response has the player's profile. For each section there is a flag, see HideFlags: 1 if the server
+// may omit the section, since the device has cached it, or 0.
 void UserData::SecurityReInit(const Callback& callback) {
+  // The server may have executed the interrupted calls, so the sections that they change have to be loaded again.
+  bool mayAllHaveChanged = false;
+  for (const Row<DServerCall> call : TakeInterruptedCalls()) {
+    HideFlags::RequestSection(call->hideFlag);
+    if (call->hideFlag == "ALL") mayAllHaveChanged = true;
+  }
+
   Value::Map values = Server::ServerInitVars();
-  const bool isAnyCacheValid = RequestInterruptedSections();
-  const bool sendsFlags = isAnyCacheValid || HideFlags::IsRefreshRequested() || ServerSettings().IsServerVersionNew();
-  if (sendsFlags) {  // otherwise the server sends every section
-    const bool isDataCached = UserID() && engine::Settings::AreLatest();
+  // Without flags, the server sends every section.
+  const bool sendsFlags = !mayAllHaveChanged || HideFlags::IsRefreshRequested() || ServerSettings().IsServerVersionNew();
+  if (sendsFlags) {
+    const bool isDataCached = UserID() && engine::Settings::AreLatest();  // false if the game had to read a backup of its settings
     const bool needsAll = !isDataCached || Get("RefreshUserInfo", false);
     for (const std::string flag : HideFlags::flags) {
       // Series go on without the game, and the miscellaneous data has the progress of the tutorials.
@@ -119,12 +126,12 @@ void UserData::ResetUserData() {
 }
 
 // Runs once per installation, since the services know the device, not the player. The marker is stored outside the profile, which
-// ResetUserData deletes.
+// ResetUserData deletes. The player counts as a minor afterwards, since minors aren't tracked.
 void UserData::GDPRForgetMe() {
   if (engine::Settings::Has("GDPRForgetMe")) return;
   QuonLog::LogError("GDPR Deleting User");
   engine::Settings::SetInt("GDPRForgetMe", 1);
-  constexpr int minorAge = 11;  // years; any age below ConsentingAge has the same effect
+  constexpr int minorAge = 11;  // years; could be any age below ConsentingAge
   SetAge(minorAge);
   engine::Settings::Save();
   PrivacyServices::ForgetMe();
@@ -135,4 +142,7 @@ void UserData::GDPRForgetMe() {
 SocialNetworkID UserData::NameSource() const { return Get("account_nameSource", SocialNetworkID::None); }
 void UserData::LoginUser(const std::string& username, const std::string& password, const Callback& callback) {
   SignIn(Data_Common::ServerCalls().sessionLogin(), {username, password}, callback);
+}
+void UserData::ChangePassword(const std::string& oldPassword, const std::string& newPassword, const Callback& callback) {
+  AccountCall(Data_Common::ServerCalls().profileSetPassword(), {oldPassword, newPassword}, callback);
 }

@@ -10,38 +10,45 @@ void UserData::SetGuestName(int firstID, int lastID, int versionID, const Callba
   AccountCall(Data_Common::ServerCalls().profileSetName(), {firstID, lastID, versionID}, callback);
 }
 
+std::string UserData::IDOf(SocialNetworkID network) const {
+  switch (network) {
+    case SocialNetworkID::Facebook: return FacebookID();
+    case SocialNetworkID::GooglePlay: return GooglePlayID();
+    case SocialNetworkID::GameCenter: return GameCenterID();
+    default: return "";
+  }
+}
+
 // ---- current picture
 
+// The player's picture comes either from a social network, which has an address for it, or from the game, which identifies it by a
+// number. In the second case, the stored source is always Guest.
 void UserData::UpdateAvatar(const Value& data) {
   if (!data["avatarSource"].IsNumber()) return;
   const auto source = SocialNetworkID(data["avatarSource"].AsInt());
   const std::string& image = data["image"].AsText();
-  const int index = data["avatar"].AsInt();
+  const int avatarID = data["avatar"].AsInt();
   const bool isInBuilt = source < SocialNetworkID::Facebook || image.empty();
-  const bool hasChanged = source != AvatarSource() || (isInBuilt ? index != inBuiltAvatarID : image != AvatarUrl());
-  if (hasChanged) DestroySocialAvatar();
+  const bool isOtherPicture = isInBuilt ? avatarID != inBuiltAvatarID : image != AvatarUrl();
+  if (source != AvatarSource() || isOtherPicture) DestroySocialAvatar();
   Set("account_avatarSource", isInBuilt ? SocialNetworkID::Guest : source);
   Set("account_avatarURL", isInBuilt ? "" : image);
-  inBuiltAvatarID = isInBuilt ? index : 0;
+  inBuiltAvatarID = isInBuilt ? avatarID : 0;
 }
 
 void UserData::GetProfileAvatar(const AvatarCallback& imageCallback) {
   const std::string url = AvatarUrl();
-  if (UsesInBuiltAvatar()) return UseResourceAvatar(Assets::LoadInBuiltAvatar(inBuiltAvatarID), imageCallback);
-  if (url.empty()) return UseResourceAvatar(Assets::avatarMissingTexture(), imageCallback);
-  WebHelpers::LoadImageFromUrl(url, engine::To(this, [this, imageCallback](Texture image) {
-    if (image) UseDownloadedAvatar(image, imageCallback);
-    else UseResourceAvatar(Assets::avatarMissingTexture(), imageCallback);
+  if (UsesInBuiltAvatar()) return UseAvatar(Assets::LoadInBuiltAvatar(inBuiltAvatarID), AvatarOrigin::Game, imageCallback);
+  if (url.empty()) return UseAvatar(Assets::avatarMissingTexture(), AvatarOrigin::Game, imageCallback);
+  WebHelpers::LoadImageFromUrl(url, engine::To(this, [this, url, imageCallback](Texture image) {
+    if (url != AvatarUrl()) return GetProfileAvatar(imageCallback);  // the player has chosen another picture in the meantime
+    if (image) UseAvatar(image, AvatarOrigin::Download, imageCallback);
+    else UseAvatar(Assets::avatarMissingTexture(), AvatarOrigin::Game, imageCallback);
   }));
 }
-void UserData::UseResourceAvatar(Texture texture, const AvatarCallback& imageCallback) {
+void UserData::UseAvatar(Texture texture, AvatarOrigin origin, const AvatarCallback& imageCallback) {
   profileAvatar = texture;
-  isResourceAsset = true;
-  imageCallback(profileAvatar, isResourceAsset);
-}
-void UserData::UseDownloadedAvatar(Texture texture, const AvatarCallback& imageCallback) {
-  profileAvatar = texture;
-  isResourceAsset = false;
+  isResourceAsset = origin == AvatarOrigin::Game;
   imageCallback(profileAvatar, isResourceAsset);
 }
 void UserData::UnloadTexture() {
@@ -63,14 +70,14 @@ void UserData::SetInBuiltAvatar(int inBuiltIndex, Texture inBuiltTexture, const 
       onAvatarSetComplete);
 }
 void UserData::SetAvatar(
-    SocialNetworkID source, Texture texture, int index, Row<DServerCall> call, Value::List values, const Callback& callback) {
-  call->Call(std::move(values), engine::To(this, [this, source, texture, index, callback](Row<DServerCall> item, int error) {
+    SocialNetworkID source, Texture texture, int avatarID, Row<DServerCall> call, Value::List values, const Callback& callback) {
+  call->Call(std::move(values), engine::To(this, [this, source, texture, avatarID, callback](Row<DServerCall> item, int error) {
     if (error == ErrorCode::SUCCESS) {
-      DestroySocialAvatar();
+      DestroySocialAvatar();  // the previous picture
       Set("account_avatarSource", source);
       Set("account_avatarURL", socialAccounts[source].url);
       profileAvatar = texture ? texture : Assets::avatarMissingTexture();
-      inBuiltAvatarID = index;
+      inBuiltAvatarID = avatarID;
     }
     callback(item, error);
   }));

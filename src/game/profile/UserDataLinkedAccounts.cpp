@@ -1,4 +1,4 @@
-// The player's accounts at social networks.
+// Not called by the game yet: names and pictures of the player's accounts at social networks.
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/profile/UserData.h"
 #include "game/profile/server/ErrorCode.h"
@@ -9,17 +9,7 @@ using engine::Value;
 
 static constexpr SocialNetworkID networks[] = {SocialNetworkID::Facebook, SocialNetworkID::GooglePlay, SocialNetworkID::GameCenter};
 
-std::string UserData::IDOf(SocialNetworkID network) const {
-  switch (network) {
-    case SocialNetworkID::Facebook: return FacebookID();
-    case SocialNetworkID::GooglePlay: return GooglePlayID();
-    case SocialNetworkID::GameCenter: return GameCenterID();
-    default: return "";
-  }
-}
-
-// ---- not called by the game yet: names and pictures at the networks
-
+// The keys that FacebookUserName and its neighbours read.
 static const char* NameKey(SocialNetworkID network) {
   switch (network) {
     case SocialNetworkID::Facebook: return "account_facebookName";
@@ -49,6 +39,7 @@ void UserData::LoadAllSocialAvatars(const Callback& callback) {
   GetConnections(callback, Pictures::Load);
 }
 
+// Ends a request whose result is known already. Listeners are notified as after a call, so that they need no case of their own.
 void UserData::FinishWithoutCall(const Callback& callback) {
   callback(nullptr, ErrorCode::SUCCESS);
   OnUserInfoChanged();
@@ -66,7 +57,8 @@ void UserData::GetConnections(const Callback& callback, Pictures pictures) {
 }
 void UserData::ParseConnection(const Value& entry, Pictures pictures) {
   const auto network = SocialNetworkID(entry["typeID"].AsInt());
-  if (!std::ranges::count(networks, network)) return;
+  const bool isKnown = std::ranges::count(networks, network);
+  if (!isKnown) return;
   Set(NameKey(network), entry["display"].AsText());
   SocialAccount& account = socialAccounts[network];
   const std::string& url = entry["image"].AsText();
@@ -81,9 +73,6 @@ void UserData::ParseConnection(const Value& entry, Pictures pictures) {
 void UserData::SetSocialAvatar(SocialNetworkID network, Texture socialTexture, const Callback& onAvatarSetComplete) {
   if (!socialTexture || socialTexture == Assets::avatarMissingTexture())
     return onAvatarSetComplete(nullptr, ErrorCode::SOCIAL_IMAGE_NULL);
-  SetAvatar(
-      network, socialTexture, 0, Data_Common::ServerCalls().profileSetAvatarConnection(), {int(network)}, onAvatarSetComplete);
-}
-void UserData::ChangePassword(const std::string& oldPassword, const std::string& newPassword, const Callback& callback) {
-  AccountCall(Data_Common::ServerCalls().profileSetPassword(), {oldPassword, newPassword}, callback);
+  SetAvatar(network, socialTexture, /*avatarID=*/0, Data_Common::ServerCalls().profileSetAvatarConnection(), {int(network)},
+      onAvatarSetComplete);
 }

@@ -6,28 +6,31 @@
 #include "game/profile/server/ErrorCode.h"
 
 using engine::Value;
+using StringCollider::SuperString;
 
 void UserData::ParsePrizes(Row<DServerCall> item, int error) {
   if (!item || error != ErrorCode::SUCCESS) return;
   prizeData.clear();
   invalidPrizes.clear();
   const Value& data = item->GetData();
-  const char* section = data.Has("prizes") ? "prizes" : "items";  // some servers use the second name
+  const char* section = data.Has("prizes") ? "prizes" : "items";  // other servers than the game's own send the second name
   for (const Value& entry : data[section].AsList()) {
     if (const Prize prize = ParsePrize(entry)) prizeData[prize->PrizeID] = prize;
     else invalidPrizes.push_back(entry["id"].IsNumber() ? entry["id"].AsInt() : -1);
   }
 }
 
+// Such as {"id": 7, "source": 2, "details": {"type": "Daily_Distance", "day": 12, "position": 3, "points": 5000}}. The members
+// "type" and "day" have the names that suited the first kind of event, the daily one: they are the event and its round.
 UserData::Prize UserData::ParsePrize(const Value& entry) {
   const Value& details = entry["details"];
   if (!entry["id"].IsNumber() || !entry["source"].IsNumber() || !details.IsMap()) return nullptr;
   for (const char* key : {"position", "points", "type", "day"})
-    if (!details.Has(key)) QuonLog::LogError(std::string("UserData::ParsePrize details [") + key + "] is empty key");  // reads as 0
+    if (!details.Has(key)) QuonLog::LogError(std::string("UserData::ParsePrize details [") + key + "] is empty key");
   const Prize prize = engine::MakeShared<PrizeData>();
   prize->Source = PrizeSource(entry["source"].AsInt());
   prize->PrizeID = entry["id"].AsInt();
-  prize->EventID = details["type"].AsText();  // "type" and "day" come from the first kind of event, the daily one
+  prize->EventID = details["type"].AsText();
   prize->EventTier = details["tierName"].AsText();
   prize->EventRound = details["day"].AsInt();
   prize->RoundEndTime = DateTimeHelpers::UnixTimeToTicks(details["endTime"].AsLong());
@@ -36,18 +39,22 @@ UserData::Prize UserData::ParsePrize(const Value& entry) {
   prize->PI = details["pi"].AsInt();
   const Row<DPrize> definition = prize->GetPrize();
   if (definition && definition->Case()) return prize;
-  QuonLog::LogError(StringCollider::SuperString::Format("UserData::ParsePrize Prize ", definition ? "case" : "data",
-      " invalid for. ID:[", prize->EventID, "]. Round:[", prize->EventRound, "]. Tier:[", prize->EventTier, "]. Source:[",
-      entry["source"].AsInt(), "]"));
+  const char* missing = definition ? "case" : "data";
+  QuonLog::LogError(SuperString::Format("UserData::ParsePrize Prize ", missing, " invalid for. ID:[", prize->EventID, "]. Round:[",
+      prize->EventRound, "]. Tier:[", prize->EventTier, "]. Source:[", int(prize->Source), "]"));
   return nullptr;
 }
 
+// ---- unclaimed prizes
+
 void UserData::SetPrizeCaseAddedToPending(int prizeID) { prizeData.erase(prizeID); }
+
 UserData::Prize UserData::GetPrize(PrizeSource source) const {
   for (auto& [id, prize] : prizeData)
     if (prize->Source == source) return prize;
   return nullptr;
 }
+
 UserData::Prize UserData::GetPrize(int prizeID) const {
   const auto found = prizeData.find(prizeID);
   return found == prizeData.end() ? nullptr : found->second;

@@ -59,34 +59,41 @@ UserData::Callback UserData::ParseThen(const Callback& callback) {
 
 // ---- responses
 
-// Sets the default, steering by tapping, once for each player on this device.
+// Makes players steer by tapping, which is the default, when this device first knows a player. Analytics reads the stored value as
+// the first way of steering.
 static void SetDefaultSteering(const Value& data) {
   constexpr const char* key = "ga_initial_control_scheme";
-  constexpr int notSet = -2, isSet = 1;
+  constexpr int notSet = -2;
   if (Storage::User().UserID() <= 0 || Storage::Get(key, notSet) != notSet) return;
-  Storage::Set(key, isSet);
+  Storage::Set(key, int(KovraEngine::eSteeringType::Tap));
   const bool hasChosenOnAnotherDevice = data["data"].Has("settings");
   if (!hasChosenOnAnotherDevice) UserSettingsData::SetSteerControls(KovraEngine::eSteeringType::Tap);
 }
 
-void UserData::OnUserDataReturned(Row<DServerCall> item, int error, const Callback& callback) {
+// Returns the error of a call whose response has the player's data. A session's start without the server's time is an error, too:
+// otherwise the game would take the missing player for a deleted account.
+static int CheckResponse(Row<DServerCall> item, int error) {
   const bool isSessionStart = item && item == Data_Common::ServerCalls().sessionInit();
-  if (error == ErrorCode::SUCCESS && isSessionStart && !item->GetData()["time"].IsNumber()) {
-    QuonLog::LogError("The server's response doesn't start a session");  // otherwise it would be mistaken for a missing player
-    error = ErrorCode::PARSE_SERVER_DATA_FAILURE;
-  }
+  if (error != ErrorCode::SUCCESS || !isSessionStart || item->GetData()["time"].IsNumber()) return error;
+  QuonLog::LogError("The server's response doesn't start a session");
+  return ErrorCode::PARSE_SERVER_DATA_FAILURE;
+}
+
+void UserData::OnUserDataReturned(Row<DServerCall> item, int responseError, const Callback& callback) {
+  const int error = CheckResponse(item, responseError);
   QuonLog::Log("User Data returned: " + (item ? item->id : "no call") + ". Error: " + std::to_string(error),
       QuonLog::Importance::Development);
+  // Calls back in the next frame, after everything that this response causes in the current one.
   const auto finish = [item, error, callback] {
-    const auto process = [item, error, callback] { Storage::User().ProcessPostUserDataReturned(item, error, callback); };
-    engine::MainThread::Later(process);
+    engine::MainThread::Later([item, error, callback] { Storage::User().ProcessPostUserDataReturned(item, error, callback); });
   };
   if (!item || error != ErrorCode::SUCCESS) {
     OnUserDataRefused();
     return finish();
   }
-  const Value data = item->GetData();  // a copy, since parsing may start another call
-  if (isSessionStart) {                // the requested sections have arrived
+
+  const Value data = item->GetData();                      // a copy, since parsing may start another call
+  if (item == Data_Common::ServerCalls().sessionInit()) {  // the requested sections have arrived
     HideFlags::DeleteAll();
     Delete("RefreshUserInfo");
   }
@@ -95,6 +102,7 @@ void UserData::OnUserDataReturned(Row<DServerCall> item, int error, const Callba
   UpdateUserInfo(item);
   ServerSettings::HideChallengeGhosts = data["hideChallengeGhosts"].AsLong() == 1;
   SetDefaultSteering(data);
+
   const Value& economy = data["economy"];
   if (!economy.IsMap()) return finish();
   ServerSettings().StartLoadingSheetsData(
@@ -108,7 +116,8 @@ void UserData::OnUserDataRefused() {
   if (screen) screen->SetCanvasGroupAlpha(1);  // RaceExtenderPopup may have hidden it
 }
 
-// Deletes the local data if the response belongs to another player.
+// Deletes the local data if the response is for another or a new player, if the server no longer knows the player, or if another
+// device has changed the player's data.
 void UserData::CheckForOtherUser(Row<DServerCall> item) {
   const Value& data = item->GetData();
   const int64_t knownID = UserID();
@@ -129,9 +138,8 @@ void UserData::CheckForOtherUser(Row<DServerCall> item) {
 void UserData::ParseServerSettings(const Value& data) {
   ::ServerSettings& settings = ServerSettings();
   if (data["time"].IsNumber()) settings.SyncServerTime(data["time"].AsLong());
-  const int64_t maintenance = data["maintenanceStarts"].AsLong();
-  if (data["maintenanceStarts"].IsNumber())
-    settings.TimeMaintenanceStarts = maintenance ? DateTimeHelpers::UnixTimeToTicks(maintenance) : 0;
+  if (const Value& maintenance = data["maintenanceStarts"]; maintenance.IsNumber())
+    settings.TimeMaintenanceStarts = maintenance.AsLong() ? DateTimeHelpers::UnixTimeToTicks(maintenance.AsLong()) : 0;
   const Value& filtering = data["filtering"];
   if (filtering["maxCalls"].IsNumber()) ServerCallFiltering::MAX_QUERIES = filtering["maxCalls"].AsInt();
   if (filtering["restrictedTime"].IsNumber()) ServerCallFiltering::BLOCK_TIME = filtering["restrictedTime"].AsFloat();
@@ -145,7 +153,7 @@ void UserData::ParseServerSettings(const Value& data) {
 void UserData::UpdateUserInfo(Row<DServerCall> item) {
   constexpr int ok = ErrorCode::SUCCESS;
   const Value data = item->GetData();
-  const auto section = [&](const char* name, auto parse) {
+  const auto parseIfSent = [&](const char* name, auto parse) {
     if (data.Has(name)) ParseSection(name, parse);
   };
   ParseSection("account", [&] {
@@ -155,25 +163,25 @@ void UserData::UpdateUserInfo(Row<DServerCall> item) {
   });
   ParseSection("miscellaneous data", [&] { ProgressData().ParseMiscData(item, ok); });
   ParseSection("missions", [&] { MissionsData().ParseMissionsData(item, ok); });
-  section("gdprSettings", [&] { SettingsData().ParseGDPRConsentData(item, ok); });
-  section("times", [&] { polling->Start(data["times"]); });
-  section("news", [&] { NewsData().ParseNews(data["news"].AsList()); });
-  section("prizes", [&] { ParsePrizes(item, ok); });
-  section("cases", [&] { CaseData().ParseCasesData(item, ok); });
-  section("gifts", [&] { GiftsData().ParseGiftsData(item, ok); });
-  section("offersAvailable", [&] { StoreData().ParseOffersAvailable(item, ok); });
-  section("store", [&] { StoreData().ParseStore(item, ok); });
-  section("cars", [&] { GarageData().ParseServerGarageData(item, ok); });
+  parseIfSent("gdprSettings", [&] { SettingsData().ParseGDPRConsentData(item, ok); });
+  parseIfSent("times", [&] { polling->Start(data["times"]); });
+  parseIfSent("news", [&] { NewsData().ParseNews(data["news"].AsList()); });
+  parseIfSent("prizes", [&] { ParsePrizes(item, ok); });
+  parseIfSent("cases", [&] { CaseData().ParseCasesData(item, ok); });
+  parseIfSent("gifts", [&] { GiftsData().ParseGiftsData(item, ok); });
+  parseIfSent("offersAvailable", [&] { StoreData().ParseOffersAvailable(item, ok); });
+  parseIfSent("store", [&] { StoreData().ParseStore(item, ok); });
+  parseIfSent("cars", [&] { GarageData().ParseServerGarageData(item, ok); });
   FetchGarageIfOutdated(data);
-  section("skipDetails", [&] { ProgressData().ParseServerRaceSkipData(item, ok); });
-  section("citiesLadders", [&] { ProgressData().ParseLadderProgress(item, ok); });
-  section("specialEvents", [&] { ProgressData().ParseServerSpecialEventData(item, ok); });
-  section("versus", [&] { ProgressData().ParseServerVersusData(item, ok); });
-  section("challenges", [&] { ProgressData().ParseServerChallengeData(item, ok); });
-  section("chainEvents", [&] { ProgressData().ParseServerChainEventData(item, ok); });
-  section("items", [&] { InventoryData().ParseInventoryItemsChanged(item, ok); });
+  parseIfSent("skipDetails", [&] { ProgressData().ParseServerRaceSkipData(item, ok); });
+  parseIfSent("citiesLadders", [&] { ProgressData().ParseLadderProgress(item, ok); });
+  parseIfSent("specialEvents", [&] { ProgressData().ParseServerSpecialEventData(item, ok); });
+  parseIfSent("versus", [&] { ProgressData().ParseServerVersusData(item, ok); });
+  parseIfSent("challenges", [&] { ProgressData().ParseServerChallengeData(item, ok); });
+  parseIfSent("chainEvents", [&] { ProgressData().ParseServerChainEventData(item, ok); });
+  parseIfSent("items", [&] { InventoryData().ParseInventoryItemsChanged(item, ok); });
   ParseTotalStars(item, ok);
-  section("userSettingsPushNotifications",
+  parseIfSent("userSettingsPushNotifications",
       [&] { SettingsData().SetNotificationsFromServer(data["userSettingsPushNotifications"].AsLong() == 1); });
   CalculateUserLevel();
   StatsData().OnAppAwake();  // now that the player and the server's data of earlier visits are known
@@ -192,7 +200,7 @@ void UserData::UpdateAccount(const Value& data) {
   };
   if (data["userID"].IsNumber()) Set("account_userID", data["userID"].AsLong());
   storeText("hasFacebook", "account_facebook");
-  storeText(data.Has("hasGooglePlay") ? "hasGooglePlay" : "hasGoogle", "account_google");  // some servers use the second name
+  storeText(data.Has("hasGooglePlay") ? "hasGooglePlay" : "hasGoogle", "account_google");  // other servers send the second name
   storeText("hasApple", "account_gamecenter");
   if (data["displayName"].IsText()) Set("account_name", StringHelpers::FilterOutEmoji(data["displayName"].AsText()));
   if (data["nameSource"].IsNumber()) Set("account_nameSource", SocialNetworkID(data["nameSource"].AsInt()));
@@ -210,9 +218,9 @@ void UserData::SetLanguageAndCountry(Row<DServerCall> item, int error) {
   if (!item || error != ErrorCode::SUCCESS) return;
   const Value& data = item->GetData();
   if (data["language"].IsText()) DCopy::SetLanguage(EnumHelpers::ToEnum(data["language"].AsText(), DCopy::eLanguage::en));
-  const Value& country = data[data.Has("country") ? "country" : "countryCode"];  // some servers use the second name
+  const Value& country = data[data.Has("country") ? "country" : "countryCode"];  // other servers send the second name
   if (country.IsText()) Set("account_country", country.AsText());
-  if (data["adServe"].IsMap()) ServerAds::Initialize(data["adServe"]);
+  if (data["adServe"].IsMap()) ServerAds::Initialize(data["adServe"]);  // the rules for adverts depend on the country
 }
 
 // ---- after parsing

@@ -42,8 +42,8 @@ void UserGiftsData::RefreshFreeGiftsIfRequired(const Callback& callback) {
   else callback(nullptr, ErrorCode::SUCCESS);
 }
 void UserGiftsData::RefreshFreeGiftsForce(const Callback& callback) {
-  constexpr double minInterval = 3;  // s between two requests
-  if (Clock::realTime < nextRequest) return callback(nullptr, ErrorCode::SUCCESS);
+  constexpr double minInterval = 3;                                                 // s between two requests
+  if (Clock::realTime < nextRequest) return callback(nullptr, ErrorCode::SUCCESS);  // the last response is recent enough
   nextRequest = Clock::realTime + minInterval;
   Data_Common::ServerCalls().giftsGet()->Call(Value::List(), engine::To(this, [this, callback](Row<DServerCall> item, int error) {
     ParseGiftsData(item, error);
@@ -60,7 +60,7 @@ static Row<DRewardable> ChooseReward(Row<DFreeGift> gifts, int slot) {
 
 void UserGiftsData::ClaimFreeGift(int slot, const Callback& callback) {
   const bool isSlotValid = slot >= 0 && slot < GiftsPerSet;
-  if (!currentGifts || !isSlotValid) return callback(nullptr, ErrorCode::GIFTS_TIMER_NOT_READY);
+  if (!currentGifts || !isSlotValid) return callback(nullptr, ErrorCode::GIFTS_TIMER_NOT_READY);  // as if the gift came later
   Value::Map values{{"giftIndex", slot + 1}};
   if (const Row<DCase> gift = currentGifts->GetCaseGift(slot)) {
     values["caseID"] = gift->id;
@@ -70,7 +70,8 @@ void UserGiftsData::ClaimFreeGift(int slot, const Callback& callback) {
   }
   Data_Common::ServerCalls().giftsClaim()->Call(
       std::move(values), engine::To(this, [this, slot, callback](Row<DServerCall> item, int error) {
-        if (Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) OnClaimed(item, error, slot, callback);
+        const bool canPay = Storage::User().InventoryData().ParseInventoryItemsChanged(item, error);  // always true: gifts are free
+        if (canPay) OnClaimed(item, error, slot, callback);
       }));
 }
 

@@ -11,8 +11,9 @@ class UserGiftsData : public Storage {
   static constexpr int NoGiftLeft = 99;
   static constexpr int GiftsPerSet = 3;
   Row<DFreeGift> CurrentGifts() const { return currentGifts; }  // null: not known
-  int NextGiftSlot() const { return nextGiftSlot; }             // from 0; or NoGiftLeft. Known once a session has started
-  int64_t TimeGiftsReset() const { return timeGiftsReset; }     // ticks; 0: not known
+  // The place of the next gift in the set, from 0 to 2, or NoGiftLeft. It is known once a session has started.
+  int NextGiftSlot() const { return nextGiftSlot; }
+  int64_t TimeGiftsReset() const { return timeGiftsReset; }  // ticks; 0: not known
   int64_t TimeNextGiftClaimable() const { return timeNextGiftClaimable; }
   bool IsResetCountingDown() const { return timeGiftsReset > 0; }
   bool IsNextGiftClaimable() const;

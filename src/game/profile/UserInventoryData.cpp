@@ -45,7 +45,8 @@ void UserInventoryData::SendRewardsToServer(Row<DRewardable> reward, int amount,
 void UserInventoryData::SendRewardsToServer(const RewardData& rewardData, const Callback& callback) {
   Value items, newCars, carParts;
   rewardData.CompileRewardsForServer(items, newCars, carParts);
-  if (!items.Count() && !newCars.Count() && !carParts.Count()) return callback(nullptr, ErrorCode::SUCCESS);
+  const bool isEmpty = !items.Count() && !newCars.Count() && !carParts.Count();
+  if (isEmpty) return callback(nullptr, ErrorCode::SUCCESS);
   Call(Data_Common::ServerCalls().profileUpdateInventory(), {items, carParts, newCars}, callback);
 }
 void UserInventoryData::RefreshInventory(const Callback& callback) {
@@ -85,6 +86,7 @@ bool UserInventoryData::ParseInventoryItemsChanged(Row<DServerCall> item, int er
   return true;
 }
 
+// Other types of rewards, such as parts, aren't counted here: the garage has them.
 void UserInventoryData::ParseItem(Row<DRewardable> reward, int total) {
   if (reward->rewardType == eRewardType::Currency) {
     SetCurrencyAmount(EnumHelpers::ToEnum(reward->id, eCurrencyType::None), total);
@@ -116,7 +118,8 @@ void UserInventoryData::DeleteLocalCache() {
   currencies.clear();
   DeleteDict("inv_powerups");
   DeleteDict("inv_carCards");
-  LoadLocalCache();
+  powerups.clear();
+  carCards.clear();
 }
 
 // ---- not called by the game yet

@@ -26,14 +26,15 @@ class UserInventoryData : public Storage {
   int GetNumberOfPowerup(Row<DPowerup> powerup) const;
   int GetNumberOfPowerup(const std::string& powerupID) const;
 
-  // ---- changes
+  // ---- changes, which the server has to accept
   void ChangeCurrencyAmount(eCurrencyType currency, int change, const Callback& callback);
+  // The player pays `cost`, and gets the rewards, if any. Empty amounts mean one of each reward.
   void AttemptToPurchase(eCurrencyType currency, int cost, const Callback& callback) {
     ChangeCurrencyAmount(currency, -cost, callback);
   }
-  // Empty amounts mean one of each reward.
   void AttemptToPurchase(eCurrencyType currency, int cost, const std::vector<Row<DRewardable>>& rewards,
       const std::vector<int>& amounts, const Callback& callback);
+  // The player gets rewards. Those with negative amounts are taken away, as a price.
   void SendRewardsToServer(Row<DRewardable> reward, int amount, const Callback& callback);
   void SendRewardsToServer(const RewardData& rewardData, const Callback& callback);
   void RefreshInventory(const Callback& callback);
@@ -41,7 +42,7 @@ class UserInventoryData : public Storage {
   // Applies the inventory changes, new cars and new parts in a response. Returns false if the player can't pay: a popup has then
   // taken over and calls back later, so the caller has to stop processing the response.
   bool ParseInventoryItemsChanged(Row<DServerCall> item, int error);
-  void ParseItem(Row<DRewardable> reward, int total);
+  void ParseItem(Row<DRewardable> reward, int total);  // total: the new amount according to the server
 
   engine::Event<eCurrencyType> OnCurrencyChanged;
   // The player can't pay for the call. A listener that offers more currency sets the flag, and repeats the call afterwards.

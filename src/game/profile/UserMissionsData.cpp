@@ -112,22 +112,13 @@ void UserMissionsData::ParseSlot(int slot, const Value& data, const DServerCall&
   missions[slot]->SetDataFromServer(data, slot, call);
 }
 
-void UserMissionsData::ParseMissionsData(Row<DServerCall> item, int error) {
-  if (error != ErrorCode::SUCCESS || !item->ContainsKey("missionsMeta")) return;
-  const Value& missionsMeta = item->GetItem("missionsMeta");
-  if (!missionsMeta.Count()) return;
-  if (const Value& totals = missionsMeta["missionsTotals"]; totals.IsMap()) {
-    if (HasMember(totals, "claimsUsed")) totalMissionsClaimed = totals["claimsUsed"].AsInt();
-    if (HasMember(totals, "skipsUsed")) totalMissionsSkipped = totals["skipsUsed"].AsInt();
-  }
-  if (missionsMeta.Has("missionsTimers")) ParseTimers(missionsMeta["missionsTimers"]);
-  if (missionsMeta["missions"].IsMap())
-    for (int slot = 0; slot < int(missions.size()); ++slot)
-      ParseSlot(slot, missionsMeta["missions"][std::to_string(slot + 1)], *item);
-  if (missionsMeta.Has("globalDifficulty"))
-    globalDifficulty = float(missionsMeta["globalDifficulty"].AsLong()) / MissionData::difficultyScale;
-  if (missionsMeta.Has("missionsBossCounter")) bossMissionCounter = missionsMeta["missionsBossCounter"].AsInt();
-  for (auto& [id, state] : missionsMeta["missionsArcs"].AsMap()) {
+void UserMissionsData::ParseTotals(const Value& totals) {
+  if (HasMember(totals, "claimsUsed")) totalMissionsClaimed = totals["claimsUsed"].AsInt();
+  if (HasMember(totals, "skipsUsed")) totalMissionsSkipped = totals["skipsUsed"].AsInt();
+}
+
+void UserMissionsData::ParseArcs(const Value& data) {
+  for (auto& [id, state] : data.AsMap()) {
     const Row<DMissionArc> arc = Data_Missions::MissionArcs().Item(id);
     if (!arc) continue;
     // The server counts both from 1.
@@ -135,13 +126,28 @@ void UserMissionsData::ParseMissionsData(Row<DServerCall> item, int error) {
     SetMissionArcProgress(arc, int(std::max<int64_t>(state["progress"].AsLong(), 1) - 1));
     SetFillersForArc(arc, state["fillers"].AsInt());
   }
+}
+
+void UserMissionsData::ParseMissionsData(Row<DServerCall> item, int error) {
+  if (!item || error != ErrorCode::SUCCESS || !item->ContainsKey("missionsMeta")) return;
+  const Value& missionsMeta = item->GetItem("missionsMeta");
+  if (!missionsMeta.Count()) return;
+  if (missionsMeta["missionsTotals"].IsMap()) ParseTotals(missionsMeta["missionsTotals"]);
+  if (missionsMeta.Has("missionsTimers")) ParseTimers(missionsMeta["missionsTimers"]);
+  if (missionsMeta["missions"].IsMap())
+    for (int slot = 0; slot < int(missions.size()); ++slot)
+      ParseSlot(slot, missionsMeta["missions"][std::to_string(slot + 1)], *item);
+  if (missionsMeta.Has("globalDifficulty"))
+    globalDifficulty = float(missionsMeta["globalDifficulty"].AsLong()) / MissionData::difficultyScale;
+  if (missionsMeta.Has("missionsBossCounter")) bossMissionCounter = missionsMeta["missionsBossCounter"].AsInt();
+  ParseArcs(missionsMeta["missionsArcs"]);
   for (auto& [id, points] : missionsMeta["missionsCharacterRelations"].AsMap())
     if (Data_UI::Character().ContainsKey(id)) characterRelations[id] = points.AsInt();
   SetMissionsCache();
 }
 
 void UserMissionsData::ParseMissionsUpdateData(Row<DServerCall> item, int error) {
-  if (error != ErrorCode::SUCCESS) return;
+  if (!item || error != ErrorCode::SUCCESS) return;
   const Value& updates = item->GetData()["missionsPoints"]["updates"];
   for (size_t slot = 0; slot < missions.size(); ++slot)
     if (const std::string key = std::to_string(slot + 1); missions[slot] && updates.Has(key))
@@ -206,11 +212,13 @@ void UserMissionsData::LoadLocalCache() {
 }
 
 void UserMissionsData::DeleteLocalCache() {
-  for (const char* key : {"bossCounter", "totalClaimed", "totalSkipped", "canGenerate", "unseen", "newMission", "newRefresh",
-           "skips_time", "skips_used", "difficulty", /*of earlier versions:*/ "tutorialSet"})
-    Delete(std::string("missions_") + key);
-  for (const char* key : {"arc_chapters", "arc_progress", "arc_fillers", "char_progress"})
-    DeleteDict(std::string("missions_") + key);
+  for (const char* key :
+      {"missions_bossCounter", "missions_totalClaimed", "missions_totalSkipped", "missions_canGenerate", "missions_unseen",
+          "missions_newMission", "missions_newRefresh", "missions_skips_time", "missions_skips_used", "missions_difficulty"})
+    Delete(key);
+  Delete("missions_tutorialSet");  // of earlier versions
+  for (const char* key : {"missions_arc_chapters", "missions_arc_progress", "missions_arc_fillers", "missions_char_progress"})
+    DeleteDict(key);
   DeleteArray("missions_previous");
   for (size_t slot = 0; slot < missions.size(); ++slot) MissionData::DeleteMissionCache(int(slot));
   maxFreeSkips = freeSkips = 0;

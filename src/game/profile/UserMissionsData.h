@@ -52,7 +52,7 @@ class UserMissionsData : public Storage {
   void ClaimMission(const Mission& mission, const delegateLoaded& callback);
 
   // ---- skipping missions
-  int64_t SkipExpires() const { return skipExpires; }  // ticks, from which on a skip is free again
+  int64_t SkipExpires() const { return skipExpires; }  // when a skip is free again, in ticks
   bool IsSkipFree() const;
   int SkipCost() const;                                                           // gold
   void SpendMissionSkip(const Mission& mission, const delegateLoaded& callback);  // replaces the mission by another one
@@ -80,6 +80,9 @@ class UserMissionsData : public Storage {
   void IncrementMissionProgress(Goal condition, const MissionProgressData& data = {}) {          // by one
     ChangeMissionProgress(ProgressChange::Increment, condition, 1, data);
   }
+  engine::Event<Mission> OnProgress;  // listeners ignore incomplete missions that have to be achieved in a single race
+
+  // ---- for race results: the rules by which progress counts
   // Returns the progress that the calls in `report` would add to missions, by slot, for the server. Leaves the missions unchanged.
   engine::Value PredictProgress(const std::function<void()>& report);
   // Adds one mission's progress to a result of PredictProgress, unless it wouldn't count.
@@ -88,16 +91,15 @@ class UserMissionsData : public Storage {
   static bool ExceededMissionDamageLimit(const MissionData& mission, const MissionProgressData& data);
   // Returns how many of the race's takedowns are of the kind that the mission requires; nullopt if that is unknown.
   static std::optional<int> CountConditionalTakedowns(const MissionData& mission, const MissionProgressData& data);
-  engine::Event<Mission> OnProgress;  // listeners ignore incomplete missions that have to be achieved in a single race
-  bool AreRepairsFree() const;        // true during the restricted tutorial
 
   // ---- server
   // Reads the missions in responses to session starts and to calls about missions.
   void ParseMissionsData(Row<DServerCall> item, int error);
   // Reads the progress in responses to calls that have reported some.
   void ParseMissionsUpdateData(Row<DServerCall> item, int error);
-  bool IsRequiredToSendMissions() const;
-  void GetMissionsData(engine::Value::Map& callData) const;  // adds the progress that the server doesn't know yet
+  bool IsRequiredToSendMissions() const;                     // true if there is progress that the server doesn't know yet
+  void GetMissionsData(engine::Value::Map& callData) const;  // adds this progress to the parameters of a call
+  bool AreRepairsFree() const;                               // true during the restricted tutorial
 
   void LoadLocalCache() override;
   void DeleteLocalCache() override;
@@ -124,7 +126,9 @@ class UserMissionsData : public Storage {
   static void GenerateMissionRestrictions(MissionData& mission);
   float GetIncreasedGlobalDifficulty() const;
   enum class MissionEnd { Completed, Skipped };
-  engine::Value AdvanceArc(const DMission& mission, MissionEnd end);  // the changes for the server, or null
+  // Returns the changes for the server: {"<arc>": {"chapter": 2, "progress": 1, "fillers": 3}}, with what has changed; or null.
+  engine::Value AdvanceArc(const DMission& mission, MissionEnd end);
+  void ContinueStory(Row<DMissionArc> arc, const DMissionArcChapter& chapter, engine::Value& change);
   void UpdatePreviousMissions();
   engine::Routine UpdateAfterRunningCall(delegateLoaded callback, MissionRefreshOptions options);
   bool IsRefreshDue() const;
@@ -134,6 +138,8 @@ class UserMissionsData : public Storage {
   void ParseNewMissions(Row<DServerCall> item);
   void OnSkipFailed(Row<DServerCall> item, int error, const delegateLoaded& callback);
 
+  void ParseTotals(const engine::Value& totals);
+  void ParseArcs(const engine::Value& data);
   void ParseTimers(const engine::Value& timers);
   void ParseRefresh(const engine::Value& refresh);
   void ParseSlot(int slot, const engine::Value& data, const DServerCall& call);
@@ -146,13 +152,14 @@ class UserMissionsData : public Storage {
   int totalMissionsClaimed = 0;
   int totalMissionsSkipped = 0;
   bool unseenMissions = false;
-  bool newMissionsCanBeGenerated = false;
-  bool newMissionsGenerated = false;  // the server has ever scheduled new ones
-  int64_t missionsRefresh = 0;        // ticks
-  int64_t skipExpires = 0;            // ticks
-  int maxFreeSkips = 0;               // maxFreeSkips and freeSkips aren't stored: they are 0 until the server sends missions
-  int freeSkips = 0;
+  bool newMissionsCanBeGenerated = false;  // the server allows new missions now, whatever missionsRefresh says
+  bool newMissionsGenerated = false;       // the server has scheduled new missions at least once
+  int64_t missionsRefresh = 0;             // ticks
+  int64_t skipExpires = 0;                 // ticks
   int skipsUsed = 0;
+  // These aren't stored, so they are 0 until the server sends missions.
+  int maxFreeSkips = 0;
+  int freeSkips = 0;
   struct Arcs {
     Counts chapters;
     Counts progress;

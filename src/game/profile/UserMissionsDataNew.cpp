@@ -23,7 +23,8 @@ UserMissionsData::Missions UserMissionsData::GetPlacedMissions(const Missions& n
 
 // Prefers story missions, then a boss mission at intervals, then random missions.
 UserMissionsData::Mission UserMissionsData::GenerateNewMission(int slot, const Missions& newMissions) const {
-  constexpr int versusSlot = 2;  // always offers a versus race, so that players without a story mission have one
+  // The third slot always offers a versus race, so that players without a story mission have one.
+  constexpr int versusSlot = 2;
   Row<DMission> definition = TryGenerateStoryMission(slot);
   if (!definition) definition = TryGenerateBossMission(newMissions);
   if (!definition && slot == versusSlot)
@@ -56,8 +57,18 @@ Row<DMission> UserMissionsData::TryGenerateStoryMission(int slot) const {
   return nullptr;
 }
 
-// The arc continues when one of its story missions ends, after some filler missions. The returned changes count chapters and
-// missions from 1, as the server does.
+// The next story mission, or the next chapter after the last one. Adds the changes for the server, which counts both from 1.
+void UserMissionsData::ContinueStory(Row<DMissionArc> arc, const DMissionArcChapter& chapter, Value& change) {
+  const int nextIndex = GetMissionArcProgress(arc) + 1;
+  if (nextIndex < int(chapter.storyMissions.size())) SetMissionArcProgress(arc, nextIndex);
+  else {
+    SetMissionArcChapter(arc, GetMissionArcChapter(arc) + 1);
+    change.Set("chapter", GetMissionArcChapter(arc) + 1);
+  }
+  change.Set("progress", GetMissionArcProgress(arc) + 1);
+}
+
+// The arc continues when one of its story missions ends, after some filler missions.
 Value UserMissionsData::AdvanceArc(const DMission& mission, MissionEnd end) {
   const Row<DMissionArc> arc = mission.missionArc;
   if (!arc || !mission.missionArcChapter) return {};
@@ -65,22 +76,15 @@ Value UserMissionsData::AdvanceArc(const DMission& mission, MissionEnd end) {
   const bool isStory = mission.IsStoryMission();
   const bool isCompletedFiller = mission.IsFillerMission() && !isSkipped;
   if (!isStory && !isCompletedFiller) return {};
+
   Value change;
-  int addedFillers = -1;  // a completed filler is no longer due
-  if (isStory) addedFillers = isSkipped ? arc->fillersOnSkippingMission : arc->fillersOnCompletingMission;
+  const int fillersAfterStory = isSkipped ? arc->fillersOnSkippingMission : arc->fillersOnCompletingMission;
+  const int addedFillers = isStory ? fillersAfterStory : -1;  // a completed filler is no longer due
   if (addedFillers != 0) {
     SetFillersForArc(arc, GetNumberOfFillersForArc(arc) + addedFillers);
     change.Set("fillers", GetNumberOfFillersForArc(arc));
   }
-  if (isStory && !isSkipped) {
-    const int nextIndex = GetMissionArcProgress(arc) + 1;
-    if (nextIndex < int(mission.missionArcChapter->storyMissions.size())) SetMissionArcProgress(arc, nextIndex);
-    else {
-      SetMissionArcChapter(arc, GetMissionArcChapter(arc) + 1);
-      change.Set("chapter", GetMissionArcChapter(arc) + 1);
-    }
-    change.Set("progress", GetMissionArcProgress(arc) + 1);
-  }
+  if (isStory && !isSkipped) ContinueStory(arc, *mission.missionArcChapter, change);
   return Value::Map{{arc->id, change}};
 }
 
@@ -139,7 +143,7 @@ Row<DMission> UserMissionsData::TryGenerateRandomMission(const Missions& newMiss
   Row<DMission> lastResort;  // used if all others are too similar to placed missions or were chosen recently
   for (Row<DMission> mission : Data_Missions::RandomMissions()) {
     if (mission->chanceOfOccurring <= 0 || !mission->IsWithinDifficultyRange(globalDifficulty) || !CanBeDone(*mission)) continue;
-    if (isAnyPlaced([&](const DMission& other) { return &other == mission; })) continue;
+    if (isAnyPlaced([&](const DMission& other) { return other.id == mission->id; })) continue;
     if (!enforcedGameMode.empty() && mission->gameMode != enforcedGameMode) continue;
     if (enforcedGameMode.empty() && !lastResort) lastResort = mission;
 

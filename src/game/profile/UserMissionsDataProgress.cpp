@@ -10,7 +10,7 @@ bool UserMissionsData::AreRepairsFree() const { return User().TutorialData().IsI
 
 void UserMissionsData::IncrementMissionProgress(Goal condition, float amount, const MissionProgressData& data) {
   const bool isCountedLater = condition == Goal::TakedownConditional;  // ChangeMissionProgress counts for each mission
-  if (int(std::floor(amount)) || isCountedLater) ChangeMissionProgress(ProgressChange::Increment, condition, amount, data);
+  if (amount >= 1 || isCountedLater) ChangeMissionProgress(ProgressChange::Increment, condition, amount, data);
 }
 
 void UserMissionsData::ChangeMissionProgress(ProgressChange type, Goal condition, float amount, MissionProgressData data) {
@@ -24,7 +24,7 @@ void UserMissionsData::ChangeMissionProgress(ProgressChange type, Goal condition
       if (!count) continue;
       points = *count;
     }
-    if (prediction) {
+    if (prediction) {  // PredictProgress is running, so the mission must not change
       AddGain(*prediction, *mission, points, data.UserCarData);
       continue;
     }
@@ -62,9 +62,8 @@ bool UserMissionsData::CanApplyMissionProgress(const MissionData& mission, const
 }
 
 bool UserMissionsData::ExceededMissionDamageLimit(const MissionData& mission, const MissionProgressData& data) {
-  // Value in the data sheet that allows no damage, since 0 means no limit.
-  constexpr float noDamageAllowed = .001f;
-  const float limit = mission.Mission()->damageLimit;                 // 0 to 1
+  constexpr float noDamageAllowed = .001f;             // the data sheet's value for no damage at all; 0 means no limit
+  const float limit = mission.Mission()->damageLimit;  // 0 to 1
   const float maxDamage = limit > noDamageAllowed ? limit * 100 : 0;  // %
   return limit > 0 && data.DamageReceived > maxDamage;
 }
@@ -81,15 +80,14 @@ std::optional<int> UserMissionsData::CountConditionalTakedowns(const MissionData
       condition->targetType.empty() ? TakedownTargetType::None : engine::EnumNames<TakedownTargetType>::Find(condition->targetType);
   if (!target) return fail("Invalid TakedownTargetType: " + condition->targetType);
 
-  // A condition has at least one of these three: a target, a style, or fury mode.
   const Row<DTakedown> style = Data_Gameplay::Takedowns().Item(condition->styleType).Get();  // null: any style
   const bool onlyInFury = condition->furyModeRequired;
+  const bool isAnyTarget = *target == TakedownTargetType::None;
+  if (isAnyTarget && !style && !onlyInFury) return std::nullopt;  // the condition is empty
+
   TakedownScores scores = *data.TakedownScores;  // a copy, since lookups create missing entries
   const auto count = [&](const TakedownScores::ScoreData& score) { return onlyInFury ? score.FuryCount : score.Count; };
-  if (*target == TakedownTargetType::None) {  // any target
-    if (style) return count(scores.GetStyleScoreData(style));
-    return onlyInFury ? std::optional(scores.TotalFuryTakedownCount()) : std::nullopt;
-  }
+  if (isAnyTarget) return style ? count(scores.GetStyleScoreData(style)) : scores.TotalFuryTakedownCount();
   TakedownScores::TargetScoreData& targetScores = scores.GetTargetScoreData(*target);
   if (style) return count(targetScores.GetStyleScoreData(style));
   return onlyInFury ? targetScores.FuryCount : targetScores.TotalCount;

@@ -20,16 +20,17 @@ using engine::Value;
 static int64_t DifficultyForServer(float difficulty) {
   return std::max(int64_t(std::floor(difficulty * MissionData::difficultyScale)), int64_t(0));
 }
+// Returns the new missions by slot number: {"1": {"missionID": …}}. Restrictions that a mission doesn't have are null.
 static Value ConvertMissionForServer(const UserMissionsData::Missions& missions) {
   Value entries;
-  const auto orNone = [](auto value, auto none) { return value == none ? Value() : Value(value); };
+  const auto orNull = [](auto restriction, auto none) { return restriction == none ? Value() : Value(restriction); };
   for (const auto& mission : missions) {
     Value& entry = entries.Set(std::to_string(mission->Slot() + 1),
         Value::Map{{"missionID", mission->Mission()->id}, {"required", mission->Required()},
             {"difficulty", DifficultyForServer(mission->Difficulty())},
-            {"carName", orNone(mission->RestrictedCarID(), std::string())},
-            {"carType", orNone(mission->RestrictedCarType(), eCarType::None)},
-            {"carTier", orNone(mission->RestrictedCarTier(), eCarTier::None)}});
+            {"carName", orNull(mission->RestrictedCarID(), std::string())},
+            {"carType", orNull(mission->RestrictedCarType(), eCarType::None)},
+            {"carTier", orNull(mission->RestrictedCarTier(), eCarTier::None)}});
     if (mission->Mission()->AllowLoweringScore()) entry.Set("allowLower", true);
   }
   return entries;
@@ -40,8 +41,20 @@ void UserMissionsData::ParseNewMissions(Row<DServerCall> item) {
   ParseMissionsData(item, ErrorCode::SUCCESS);
 }
 
-// ---- new missions. UpdateMissions reports the player's progress, FetchMissions asks the server which slots are free, AddMissions
-// fills them and sends the new missions, and OnMissionsAdded begins again until no further missions are due.
+// ---- new missions. These steps repeat until no further missions are due:
+//   UpdateMissions    reports the player's progress
+//   FetchMissions     asks the server which slots are free
+//   AddMissions       fills them, and sends the new missions
+//   OnMissionsAdded   begins again
+
+// Fetches the server's missions, because the game has others. Then calls back.
+static void ResyncMissions(UserMissionsData& missions, std::function<void(Row<DServerCall>, int)> onSynced) {
+  Data_Common::ServerCalls().missionsGet()->Call(
+      Value::List{}, engine::To(&missions, [&missions, onSynced](Row<DServerCall> response, int responseError) {
+        missions.ParseMissionsData(response, responseError);
+        onSynced(response, responseError);
+      }));
+}
 
 static bool IsMissionCallRunning() {
   auto& calls = Data_Common::ServerCalls();
@@ -54,7 +67,8 @@ void UserMissionsData::UpdateMissions(const delegateLoaded& callback, MissionRef
     ProfileRoutines::Start(UpdateAfterRunningCall(callback, options));
     return;
   }
-  if (options.forceRefresh) missionsRefresh = 1;  // a time in the past, so that new missions are due
+  constexpr int64_t longAgo = 1;
+  if (options.forceRefresh) missionsRefresh = longAgo;  // so that new missions are due
   if (!AreNewMissionsReady()) return callback(nullptr, ErrorCode::SUCCESS);
   if (!IsRequiredToSendMissions()) return FetchMissions(callback);
   User().ProgressData().SendMiscDataIfRequired(
@@ -69,7 +83,8 @@ engine::Routine UserMissionsData::UpdateAfterRunningCall(delegateLoaded callback
 }
 
 void UserMissionsData::FetchMissions(const delegateLoaded& callback) {
-  if (!IsRefreshDue()) return AddMissions(nullptr, callback);  // the server has already reported the free slots
+  const bool hasServerReportedSlots = !IsRefreshDue();  // then new missions are ready because the server has said so
+  if (hasServerReportedSlots) return AddMissions(nullptr, callback);
   Data_Common::ServerCalls().missionsGet()->Call(
       Value::List{}, engine::To(this, [this, callback](Row<DServerCall> item, int error) {
         if (error != ErrorCode::SUCCESS) return callback(item, error);
@@ -96,13 +111,8 @@ void UserMissionsData::AddMissions(Row<DServerCall> item, const delegateLoaded& 
 void UserMissionsData::OnMissionsAdded(Row<DServerCall> item, int error, const delegateLoaded& callback) {
   if (error == ErrorCode::MISSION_ALREADY_SET || error == ErrorCode::MISSION_TIMER_NOT_READY) {
     ShowUnhandledError("Mission could not be added", error);
-    // The server has other missions than the game. Unless these are fetched, it refuses each time and the mission board stays
-    // closed.
-    return Data_Common::ServerCalls().missionsGet()->Call(
-        Value::List{}, engine::To(this, [this, item, error, callback](Row<DServerCall> response, int responseError) {
-          ParseMissionsData(response, responseError);
-          callback(item, error);
-        }));
+    // Without this, the server would refuse each time, and the mission board would stay closed.
+    return ResyncMissions(*this, [item, error, callback](Row<DServerCall>, int) { callback(item, error); });
   }
   if (error != ErrorCode::SUCCESS) return callback(item, error);
   const int previousCount = ActiveMissions();
@@ -123,18 +133,24 @@ static Value RewardsForServer(MissionData& mission) {
   return items.IsNone() ? Value::Map{} : items;
 }
 
+// A completed mission improves the relationship with its character by a point.
+static Value RelationsForServer(const UserMissionsData& missions, const DMission& completed) {
+  const auto character = completed.dialogue ? completed.dialogue->GetCharacter() : nullptr;
+  if (!character) return {};
+  const int points = std::min(missions.GetCharacterProgressPoints(character->id) + 1, UserMissionsData::maxCharacterPoints);
+  return Value::Map{{character->id, points}};
+}
+
 void UserMissionsData::ClaimMission(const Mission& mission, const delegateLoaded& callback) {
   const Arcs previousArcs = arcs;
   const Value difficulty = DifficultyForServer(GetIncreasedGlobalDifficulty());
   const Value arc = AdvanceArc(*mission->Mission(), MissionEnd::Completed);
-  Value relations;
-  if (const auto character = mission->Mission()->dialogue ? mission->Mission()->dialogue->GetCharacter() : nullptr)
-    relations.Set(character->id, std::min(GetCharacterProgressPoints(character->id) + 1, maxCharacterPoints));
+  const Value relations = RelationsForServer(*this, *mission->Mission());
   Data_Common::ServerCalls().missionsClaim()->Call(
       Value::List{mission->Slot() + 1, RewardsForServer(*mission), arc, relations, difficulty},
       engine::To(this, [this, previousArcs, callback](Row<DServerCall> item, int error) {
-        if (error != ErrorCode::SUCCESS) arcs = previousArcs;  // undoes the story's progress
-        if (!User().InventoryData().ParseInventoryItemsChanged(item, error)) return;
+        if (error != ErrorCode::SUCCESS) arcs = previousArcs;                         // undoes the story's progress
+        if (!User().InventoryData().ParseInventoryItemsChanged(item, error)) return;  // the inventory repeats the call
         if (error == ErrorCode::MISSION_ALREADY_CLAIMED)  // the server has paid, but its response was lost
           return User().InventoryData().RefreshInventory(
               engine::To(this, [this, callback](Row<DServerCall>, int) { UpdateMissions(callback, {.forceRefresh = true}); }));
@@ -169,10 +185,8 @@ void UserMissionsData::OnSkipFailed(Row<DServerCall> item, int error, const dele
   if (error != ErrorCode::MISSION_SKIP_OUT_OF_SYNC) return callback(item, error);
   UI::Spinner::Show();
   ShowUnhandledError("Mission data out of sync. Will be resynced", error);
-  Data_Common::ServerCalls().missionsGet()->Call(
-      Value::List{}, engine::To(this, [this, error, callback](Row<DServerCall> response, int responseError) {
-        UI::Spinner::Hide();
-        ParseMissionsData(response, responseError);
-        callback(response, responseError == ErrorCode::SUCCESS ? error : responseError);
-      }));
+  ResyncMissions(*this, [error, callback](Row<DServerCall> response, int responseError) {
+    UI::Spinner::Hide();
+    callback(response, responseError == ErrorCode::SUCCESS ? error : responseError);
+  });
 }

@@ -2,6 +2,7 @@
 #include "core/QuonLog.h"
 #include "engine/core/Frame.h"
 #include "game/data/sheets/common/ServerCalls.h"
+#include "game/profile/UserData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "game/race/session/GameEngine.h"
 
@@ -42,14 +43,17 @@ void UserNewsData::ParseNews(const Value::List& list) {
 }
 
 void UserNewsData::RefreshNews(const Callback& callback) {
-  if (Clock::time >= nextRefresh || !waitingCallbacks.empty()) RefreshNewsNow(callback);
+  const bool isCallRunning = !waitingCallbacks.empty();
+  if (Clock::time >= nextRefresh || isCallRunning) RefreshNewsNow(callback);
   else callback(nullptr, ErrorCode::SUCCESS);
 }
 void UserNewsData::RefreshNewsNow(const Callback& callback) {
   waitingCallbacks.push_back(callback);
   if (waitingCallbacks.size() > 1) return;  // the running call's response serves all callers
-  Data_Common::ServerCalls().newsGet()->Call(Value::List(), engine::To(this, [this](Row<DServerCall> item, int error) {
-    if (error == ErrorCode::SUCCESS) ParseNews(item->GetList("results"));
+  const int64_t playerID = Storage::User().UserID();
+  Data_Common::ServerCalls().newsGet()->Call(Value::List(), engine::To(this, [this, playerID](Row<DServerCall> item, int error) {
+    const bool isSamePlayer = Storage::User().UserID() == playerID;  // each player has viewed other news
+    if (error == ErrorCode::SUCCESS && isSamePlayer) ParseNews(item->GetList("results"));
     for (const Callback& waitingCallback : std::exchange(waitingCallbacks, {})) waitingCallback(item, error);
   }));
 }

@@ -12,10 +12,6 @@ using engine::Value;
 
 static auto RaceSettings() { return Data_Gameplay::Settings().Globals(); }
 
-bool CurrentRace::IsPastRoundGracePeriod() const {
-  return currentRoundGracePeriodEnds >= 1 && UnbiasedTime::Now() >= currentRoundGracePeriodEnds;
-}
-
 // ---- skipping and extending races
 
 bool UserProgressData::IsSkipFree() const { return freeSkips > 0 || skipExpires < 1 || UnbiasedTime::Now() >= skipExpires; }
@@ -85,10 +81,9 @@ void UserProgressData::LoadRaceStats() {
 }
 std::string UserProgressData::FormattedRaceStats() {
   LoadRaceStats();
-  std::string formattedRaceStats;
-  for (auto& [type, count] : raceStats)
-    formattedRaceStats += (formattedRaceStats.empty() ? "" : ",") + type + "=" + std::to_string(count);
-  return "{" + formattedRaceStats + "}";
+  std::string text;
+  for (auto& [type, count] : raceStats) text += (text.empty() ? "" : ",") + type + "=" + std::to_string(count);
+  return "{" + text + "}";
 }
 void UserProgressData::IncrementRaceStats(const std::string& raceType) {
   LoadRaceStats();
@@ -98,7 +93,7 @@ void UserProgressData::IncrementRaceStats(const std::string& raceType) {
   SetMiscDataChanged("raceStats", counts);
   SetDict("raceStats", raceStats);
 }
-// data: the race statistics, as IncrementRaceStats sends them, or a map that contains them as "raceStats".
+// data: the counts by type, as IncrementRaceStats sends them. Other servers put them into a member "raceStats".
 void UserProgressData::ParseRaceStats(const Value& data) {
   raceStatsLoaded = true;
   raceStats.clear();

@@ -19,7 +19,7 @@ class UserProgressData : public Storage, public CurrentRace, public PlayerEvents
   using Callback = delegateLoaded;  // takes the call or null, and ErrorCode::SUCCESS or the error
 
   // ---- skipping a race, for gold or for free
-  int64_t SkipExpires() const { return skipExpires; }  // ticks, from which on skipping is free again
+  int64_t SkipExpires() const { return skipExpires; }  // when skipping a race is free again, in ticks
   bool IsSkipFree() const;
   int SkipCost() const;  // gold
   void SpendRaceSkip(Row<DRace> race, const Callback& callback);
@@ -31,11 +31,9 @@ class UserProgressData : public Storage, public CurrentRace, public PlayerEvents
 
   // ---- ladders: the number of completed races in each round
   int GetLadderRoundProgress(const std::string& roundID) const;
-  void ParseLadderProgress(Row<DServerCall> item, int error);                             // all ladders
-  void ParseLadderProgress(const engine::Value& data, const std::string& ladderID);       // one of them
-  void ParseLadderRoundProgress(const engine::Value& data, const std::string& eventID) {  // the ladder of an event
-    ParseLadderProgress(data, eventID);
-  }
+  void ParseLadderProgress(Row<DServerCall> item, int error);                        // all ladders in a response
+  void ParseLadderProgress(const engine::Value& data, const std::string& ladderID);  // one ladder or series
+  void ParseLadderRoundProgress(const engine::Value& data, const std::string& eventID) { ParseLadderProgress(data, eventID); }
 
   // ---- number of races driven, by type
   std::string FormattedRaceStats();  // "{Race=3,Series=1}"
@@ -43,9 +41,10 @@ class UserProgressData : public Storage, public CurrentRace, public PlayerEvents
   void ParseRaceStats(const engine::Value& data);
 
   // ---- what the current race pays on the way, and its event's score (UserProgressDataRace.cpp)
-  std::vector<int> GetCheckpointCash() const;           // cash for each checkpoint; empty if the mode pays none
-  bool TryAwardRaceCash(int cash, const char* caller);  // true if paid: a challenge pays up to its cap, a chain event always
-  float GetChallengeScore() const;                      // the player's best score; -1: no challenge
+  std::vector<int> GetCheckpointCash() const;  // cash for each checkpoint; empty if the mode pays none
+  // Returns true if the cash is paid: a challenge pays up to its cap, a chain event always. caller: for the log.
+  bool TryAwardRaceCash(int cash, const char* caller);
+  float GetChallengeScore() const;  // the player's best score; -1: no challenge
 
   void LoadLocalCache() override;
   void DeleteLocalCache() override;

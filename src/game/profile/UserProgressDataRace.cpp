@@ -1,3 +1,4 @@
+// What the current race pays on the way, and its event's score.
 #include "game/data/sheets/gameplay/Settings.h"
 #include "game/meta/events/ChainEventInfo.h"
 #include "game/meta/events/ChallengeInfo.h"

@@ -21,7 +21,8 @@ engine::Static<engine::Event<Row<DQuality>>> UserSettingsData::OnQualityChanged;
 
 UserSettingsData::UserSettingsData() { DzMath::usesKilometers = MetricUnits(); }
 
-// Sends the settings to the player's other devices, and notifies listeners in the game.
+// Notifies listeners in the game, and stores the settings for the next server call, which passes them to the player's other
+// devices.
 void UserSettingsData::Announce() {
   Storage::User().ProgressData().SetMiscDataChanged("settings",
       Value::Map{{"metric", MetricUnits()}, {"flipped", DragSteeringFlippedControls()},
@@ -72,16 +73,18 @@ void UserSettingsData::ParseServerUserSettings(const Value& data) {
   readFlag("seenRepairMessage", "noMoreFreeMessage");
   if (data["boost"].IsText()) Set("game_boostControls", EnumHelpers::ToEnum(data["boost"].AsText(), Boost::SwipeUp));
   if (data["steer"].IsText()) Set("game_steerControls", EnumHelpers::ToEnum(data["steer"].AsText(), Steering::Drag));
-  // SetMetricUnits announces all settings, so the others have to be stored before. Races read the controls when they start.
+  // SetMetricUnits announces all settings if the units have changed, so the others have to be stored before. OnControlsChanged
+  // isn't raised, since races read the controls when they start.
   if (data["metric"].GetKind() == Value::Kind::Bool) SetMetricUnits(data["metric"].AsBool());
 
   if (data.Has("consentedToTerms") || data.Has("underageShopMessage")) {  // from earlier versions
     hasLegacyGDPRData = true;
     Set("consentedToTerms", Storage::User().IsAdult() && data["consentedToTerms"].AsBool());
   }
-  OnQualityChanged(Quality());
+  OnQualityChanged(Quality());  // the response has no quality, but its listeners read other settings as well
 }
 
+// text: units, flipped controls, boost, and the messages seen about notifications and repairs: "1,0,2,1,0"
 void UserSettingsData::ParseLegacyText(const std::string& text) {
   const std::vector<std::string> parts = Norv::Extensions::Split(text, ',');
   const auto isOn = [&](size_t part) { return parts.size() > part && parts[part] == "1"; };
@@ -94,6 +97,7 @@ void UserSettingsData::ParseLegacyText(const std::string& text) {
   SetMetricUnits(isOn(0));  // last, since it announces all settings
 }
 
+// Only switches push messages on. A device on which they are on keeps them, even if they are off for the player's other devices.
 void UserSettingsData::SetNotificationsFromServer(bool notifications) {
   if (notifications) DNotifications::SetNotificationSettingsState(true, {.forceReload = true});
 }
@@ -102,9 +106,10 @@ void UserSettingsData::SetNotificationSettings(bool notificationsOn, const Callb
   DNotifications::SetNotificationSettingsState(notificationsOn, options);
 }
 
+// Sends the switch and the token to the server if either has changed. Then calls back the caller of SetNotificationSettings.
 void UserSettingsData::OnGotPushToken(PushChanges changes) {
-  const bool isOn = PushNotifications();
   if (!changes.settingsChanged && !changes.tokenChanged) return OnNotificationsChanged(nullptr, ErrorCode::SUCCESS);
+  const bool isOn = PushNotifications();
   if (!changes.settingsChanged && !isOn) return;  // a new token doesn't matter while push messages are off
   constexpr int on = 1, off = 2;                  // the server's values
   Data_Common::ServerCalls().profileSettings()->Call(
@@ -112,8 +117,9 @@ void UserSettingsData::OnGotPushToken(PushChanges changes) {
       engine::To<&UserSettingsData::OnNotificationsChanged>(this));
 }
 void UserSettingsData::OnNotificationsChanged(Row<DServerCall> item, int error) {
+  const bool isRefused = error != ErrorCode::SUCCESS && !ErrorCode::IsClientError(error);
   if (error == ErrorCode::SUCCESS) Announce();
-  else if (!ErrorCode::IsClientError(error)) SetNotifications(false);  // a lost connection isn't the player's decision
+  else if (isRefused) SetNotifications(false);  // after a connection error, the player's choice stays
   std::exchange(notificationSettingsChanged, {})(item, error);
 }
 
@@ -140,6 +146,7 @@ void UserSettingsData::ParseGDPRConsentData(Row<DServerCall> item, int error) {
   Set("consentedToTerms", settings["consentedToTerms"].AsLong() > 0);
   Set("underageShopMessage", settings["seenUnderageShopMessage"].AsLong() > 0);
 }
+// Consent that earlier versions have stored on the server is sent once in the new format. Minors lose it.
 void UserSettingsData::UpdateLegacyGDPRConsent(const Callback& callback) {
   const bool consents = GDPR_HasConsented() && Storage::User().IsAdult();
   const bool mustWithdraw = GDPR_HasConsented() && !consents;
@@ -150,8 +157,7 @@ void UserSettingsData::UpdateLegacyGDPRConsent(const Callback& callback) {
   SetGDPRConsent({.hasConsentedTerms = consents, .hasSeenUnderageShopMessage = GDPR_HasSeenUnderageShopMessage()}, callback);
 }
 
-// Deletes the stored settings, including keys that are no longer written. The current number of samples, "qmsaa", belongs to the
-// device and stays.
+// Deletes the stored settings, including keys that are no longer written.
 void UserSettingsData::DeleteLocalCache() {
   for (const char* key : {"game_units", "game_flippedControls", "game_flippedControls_tapSteer", "game_boostControls",
            "game_steerControls", "game_steeringIndicator", "notifications", "notifMessage", "pushToken", "noMoreFreeMessage",

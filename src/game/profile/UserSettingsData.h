@@ -43,7 +43,7 @@ class UserSettingsData : public Storage {
 
   static engine::Static<engine::Event<>> OnControlsChanged;
   static engine::Static<engine::Event<>> OnSettingsChanged;
-  static engine::Static<engine::Event<Row<DQuality>>> OnQualityChanged;
+  static engine::Static<engine::Event<Row<DQuality>>> OnQualityChanged;  // also raised when settings have arrived from the server
 
   // ---- controls
   static Steering SteerControls();
@@ -61,10 +61,10 @@ class UserSettingsData : public Storage {
   static void SetTapSteeringFlippedControls(bool to) { SetControl("game_flippedControls_tapSteer", to); }
   static bool SteeringIndicator() { return Get("game_steeringIndicator", false); }
   static void SetSteeringIndicator(bool to) { SetControl("game_steeringIndicator", to); }
-  static Orientation SavedScreenOrientation();
-  static void SetSavedScreenOrientation(Orientation to);
 
   // ---- display
+  static Orientation SavedScreenOrientation();
+  static void SetSavedScreenOrientation(Orientation to);
   static bool MetricUnits() { return Get("game_units", false); }  // true: kilometres, false: miles
   static void SetMetricUnits(bool to);
   static std::string SpeedUnitName();     // "km/h"
@@ -73,13 +73,15 @@ class UserSettingsData : public Storage {
   static void SetMinimapPositionInverted(bool to) { SetAndAnnounce("minimap_position_inverted", to); }
   static Row<DQuality> Quality();  // quality of the graphics
   static void SetQualityLevel(Row<DQuality> to);
-  static constexpr int decidedByDevice = 3;  // value of settings that leave the choice to the game
+  // Values of the following settings that leave the choice to the game. MSAA may have either of them.
+  static constexpr int decidedByDevice = 3;
   static constexpr int automaticAntiAliasing = 5;
-  static int MSAA() { return Get("qmsaa", automaticAntiAliasing); }  // samples; both constants leave the choice to the game
+  static int MSAA() { return Get("qmsaa", automaticAntiAliasing); }  // number of samples
   static void SetMSAA(int to) { Set("qmsaa", to); }
+  // Read BatterySavingMenus to find out whether the menus have to save energy. BatterySavingMode is only the state of the switch in
+  // the settings, which sets both.
   static int BatterySavingMenus() { return Get("menuSaving", decidedByDevice); }  // 0: off, 1: on
   static void SetBatterySavingMenus(int to) { Set("menuSaving", to); }
-  // The state of the switch in the settings, which also sets BatterySavingMenus; only that has an effect.
   static bool BatterySavingMode() { return Get("battery_saving_mode", false); }
   static void SetBatterySavingMode(bool to) { SetAndAnnounce("battery_saving_mode", to); }
   static int ProMotion120FPS() { return Get("promotionFPS", decidedByDevice); }  // 1: 120 frames per second; otherwise 60
@@ -97,13 +99,15 @@ class UserSettingsData : public Storage {
   static void SetNotificationMessageSeen() { SetAndAnnounce("notifMessage", true); }
   static bool HasSeenNoMoreFreeRepairsMessage() { return Get("noMoreFreeMessage", false); }  // only earlier versions show it
 
-  // ---- notifications: those that the game schedules on the device, and push messages from the server
+  // ---- notifications that the game schedules on this device
   static bool Notifications() { return Get("notifications", true); }
   static void SetNotifications(bool to) { Set("notifications", to); }
-  static bool PushNotifications() { return Get("push_notifications", true); }
-  static void SetPushNotifications(bool to) { Set("push_notifications", to); }
   // For developers: notifications aren't rescheduled when the game gains or loses the focus.
   static bool ForceManualScheduling() { return Get("fmschedule", false); }
+
+  // ---- push messages from the server
+  static bool PushNotifications() { return Get("push_notifications", true); }
+  static void SetPushNotifications(bool to) { Set("push_notifications", to); }
   void SetNotificationsFromServer(bool notifications);
   // Switches push messages: requests the service's token, which OnGotPushToken sends to the server, and then calls back.
   void SetNotificationSettings(bool notificationsOn, const Callback& callback, PushSettingOptions options = {});
@@ -119,7 +123,9 @@ class UserSettingsData : public Storage {
 
   void ParseServerUserSettings(const engine::Value& data);  // a map, or the text of earlier versions: "1,0,2"
   void LoadLocalCache() override {}
-  void DeleteLocalCache() override;  // keeps volumes and graphics quality, which belong to the device
+  // Keeps what belongs to the device rather than to the player: volumes, graphics quality, screen orientation, the controls'
+  // sensitivity and the switch for push messages.
+  void DeleteLocalCache() override;
 
   // ---- not called by the game yet
   static void SetProMotion120FPS(int to) { Set("promotionFPS", to); }

@@ -37,7 +37,7 @@ void UserStatsData::CheckLastVersion() {
   const float current = CurrentVersion();
   const bool isRewarded = lastVersionPlayed > 0 && IsAnyVersionRewarded(lastVersionPlayed, current);
   if (isRewarded) pendingVersionUpdateReward = Data_Common::InstantCases().UpdateApp();
-  else SetVersionUpdateRewardClaimed();
+  else SetVersionUpdateRewardClaimed();  // there is nothing to claim, so this only remembers the version
 }
 void UserStatsData::SetVersionUpdateRewardClaimed() {
   pendingVersionUpdateReward = nullptr;
@@ -59,10 +59,12 @@ void UserStatsData::CheckLastDatePlayed() {
   int reached = 0;  // number of rewards for as many days or fewer; the rows are sorted by days
   for (const auto row : rewards)
     if (row->daysAway <= days) ++reached;
-  if (!reached) return SetUserReturnedRewardClaimed();
+  if (!reached) return SetUserReturnedRewardClaimed();  // there is nothing to claim, so this only remembers the visit
   // Randomly chooses the best reward or the one before it.
   const int best = reached - 1;
-  const int chosen = RandomNorv::RangeWithNewSeed(std::max(best - 1, 0), best + 1);
+  const int first = std::max(best - 1, 0);
+  const int end = best + 1;  // isn't chosen itself
+  const int chosen = RandomNorv::RangeWithNewSeed(first, end);
   pendingUserReturnedReward = rewards.As<DCaseReward>()[chosen];
 }
 void UserStatsData::SetUserReturnedRewardClaimed() {
@@ -81,19 +83,18 @@ bool UserStatsData::CheckVersionAndReturningRewards() {
 }
 
 void UserStatsData::ClaimVersionOrUserReward(const engine::Callback<>& onFailed) {
-  const bool isUpdate = bool(pendingVersionUpdateReward);
-  if (!isUpdate && !pendingUserReturnedReward) return;
+  if (!pendingVersionUpdateReward && !pendingUserReturnedReward) return;
+  const Reward kind = pendingVersionUpdateReward ? Reward::Update : Reward::Return;
   auto& conversations = Data_UI::ConvoPopup();
-  const UIPopupBase::ClosedCallback claim(
-      this, [this, isUpdate, onFailed](engine::Ref<UIPopupBase>) { Claim(isUpdate, onFailed); });
-  UIPopupManager::Open(UIPopupType::Conversation,
-      ConversationLine(isUpdate ? conversations.AppUpdateBonus() : conversations.ReturningUserBonus()), claim);
+  const auto conversation = kind == Reward::Update ? conversations.AppUpdateBonus() : conversations.ReturningUserBonus();
+  const UIPopupBase::ClosedCallback claim(this, [this, kind, onFailed](engine::Ref<UIPopupBase>) { Claim(kind, onFailed); });
+  UIPopupManager::Open(UIPopupType::Conversation, ConversationLine(conversation), claim);
 }
 
-void UserStatsData::Claim(bool isUpdate, const engine::Callback<>& onFailed) {
-  const Row<DCase> reward = isUpdate ? pendingVersionUpdateReward : pendingUserReturnedReward->DCase();
+void UserStatsData::Claim(Reward kind, const engine::Callback<>& onFailed) {
+  const Row<DCase> reward = kind == Reward::Update ? pendingVersionUpdateReward : pendingUserReturnedReward->DCase();
   const Value previousStats = Stats();
-  if (isUpdate) SetVersionUpdateRewardClaimed();
+  if (kind == Reward::Update) SetVersionUpdateRewardClaimed();
   else SetUserReturnedRewardClaimed();
   // The call also sends the claim, so that the server accepts both or neither.
   UserCaseData& cases = Storage::User().CaseData();
@@ -101,6 +102,7 @@ void UserStatsData::Claim(bool isUpdate, const engine::Callback<>& onFailed) {
     if (error == ErrorCode::SUCCESS)
       return cases.GoToCaseRevealScreenForCaseRewards(UIScreenType::UserStart, {.forceIfTransitioning = true});
     hasClaimFailed = true;
+    // Takes the claim back, here and for the next call, which would otherwise send it without the reward.
     ParseStatsData(previousStats);
     Storage::User().ProgressData().SetMiscDataFromServer("stats", engine::WriteJson(previousStats));
     ShowUnhandledError(item, error);
@@ -123,7 +125,7 @@ void UserStatsData::PlaytimeChanged() {
 
 void UserStatsData::ParseStatsData(const Value& data) {
   Value date = data["lastPlayed"], version = data["lastVersion"];
-  if (data.IsText()) {  // format of earlier versions, some with a decimal comma
+  if (data.IsText()) {  // format of earlier versions, "637…,1.8", some with a decimal comma: "637…,1,8"
     const std::vector<std::string> parts = Norv::Extensions::Split(data.AsText(), ',');
     if (const auto ticks = ParseNumber<int64_t>(parts[0])) date = *ticks;
     version = parts.size() > 2 ? parts[1] + "." + parts[2] : parts.back();
@@ -154,7 +156,8 @@ void UserStatsData::OnAppSleep() {
   if (!Storage::User().IsLoggedIn()) return;
   playTime = PlayTimeTicks();
   playTimeStartTick = 0;
-  CheckLastDatePlayed();  // remembers the visit
+  PlaytimeChanged();      // also stores it, in case the game ends before the next call
+  CheckLastDatePlayed();  // remembers the visit, unless a reward is pending
 }
 
 void UserStatsData::DeleteLocalCache() {

@@ -8,24 +8,27 @@
 #include "game/data/store/DCaseReward.h"
 #include "game/profile/Storage.h"
 
-// When the player last played, with which version, and the total play time; also the cases awarded for a new version and for
-// returning after days away. Synchronised as the items "stats" and "playTime" of the profile's miscellaneous data.
+// Remembers when the player last played, with which version, and for how long in total. Awards a case for a new version, and one
+// for returning after days away. The data is synchronised as the items "stats" and "playTime" of the profile's miscellaneous data.
 class UserStatsData : public Storage {
  public:
   // Version of the game that was played last, e.g. 1.8; 0: none yet.
   // Stored as a decimal number, so the second part of a version must stay below 10.
   float LastVersionPlayed() const { return lastVersionPlayed; }
-  int64_t PlayTimeTicks() const;  // ticks, up to now
+  int64_t PlayTimeTicks() const;                 // total play time up to now, in ticks
+  int64_t PlayTime() const { return playTime; }  // the same, without the time since the game gained the focus
 
-  bool CheckVersionAndReturningRewards();  // call it at login, which counts as a visit; true if there is a reward to claim
+  // Call it at login. Returns true if there is a reward to claim. Otherwise remembers this visit and version.
+  bool CheckVersionAndReturningRewards();
   void ClaimVersionOrUserReward(const engine::Callback<>& onFailed = {});  // if it fails, the next start offers the reward again
+  // ClaimVersionOrUserReward calls these itself. They remember this version or this visit, whether or not there was a reward.
   void SetVersionUpdateRewardClaimed();
-  void SetUserReturnedRewardClaimed();  // also remembers today's visit
+  void SetUserReturnedRewardClaimed();
 
   void ParseStatsData(const engine::Value& data);     // a map, or the text "ticks,version" of earlier versions: "637…,1.8"
   void ParsePlaytimeData(const engine::Value& data);  // a map, or a number as text
-  void StatsChanged();                                // the next server call sends them
-  void PlaytimeChanged();                             // the same
+  void StatsChanged();                                // makes the next server call send the last visit and version
+  void PlaytimeChanged();                             // makes the next server call send the play time
 
   void OnAppAwake();  // the game has gained the focus
   void OnAppSleep();
@@ -35,7 +38,6 @@ class UserStatsData : public Storage {
 
   // ---- not called by the game yet
   int64_t LastDatePlayed() const { return lastDatePlayed; }  // ticks
-  int64_t PlayTime() const { return playTime; }              // ticks, without the time since the game gained the focus
   float PlayTimeHours() const { return float(double(PlayTimeTicks()) / (3600. * engine::Clock::TicksPerSecond)); }
   Row<DCase> PendingVersionUpdateReward() const { return pendingVersionUpdateReward; }
   Row<DCaseReward> PendingUserReturnedReward() const { return pendingUserReturnedReward; }
@@ -48,7 +50,8 @@ class UserStatsData : public Storage {
   static void GetVersion(const std::string& input, int& major, int& minor, int& build);  // all 0 if it isn't a version
 
  private:
-  void Claim(bool isUpdate, const engine::Callback<>& onFailed);
+  enum class Reward { Update, Return };
+  void Claim(Reward kind, const engine::Callback<>& onFailed);
   void CheckLastVersion();
   void CheckLastDatePlayed();
   engine::Value Stats() const;

@@ -18,7 +18,8 @@
 
 using engine::Value;
 
-static constexpr const char* firstOffer = "promoOffer1";  // triggered when the player views it
+// The only offer that counts as new before its countdown has been triggered, which happens when the player views it.
+static constexpr const char* firstOffer = "promoOffer1";
 
 // ---- server responses
 
@@ -55,10 +56,12 @@ void UserStoreData::ParseStore(Row<DServerCall> item, int error) {
   read("purchaseCards", cards);
   read("misc", generic);
   if (store.Has("look"))
-    seasonalBundle = {store["look"]["bundle"].AsText(), store["look"]["url"].AsText(), store["look"]["hash"].AsText()};
+    seasonalBundle = {
+        .bundle = store["look"]["bundle"].AsText(), .url = store["look"]["url"].AsText(), .hash = store["look"]["hash"].AsText()};
   if (sections["purchaseCards"].IsMap()) upgradeCardsNextRefresh = NextCards(sections["purchaseCards"]["countdown"]);
 }
 
+// Keeps the seasonal bundle, which is the same for all players.
 void UserStoreData::DeleteLocalCache() {
   offersAvailable.clear();
   cases.clear();

@@ -16,10 +16,9 @@ class UserStoreData : public Storage {
   const Items<StoreCaseItemData>& Cases() const { return cases; }
   const Items<StoreCashItemData>& Cash() const { return cash; }
   const Items<StoreGoldItemData>& Gold() const { return gold; }
-  const Items<StoreCardItemData>& Cards() const { return cards; }  // available until UpgradeCardsNextRefresh
-  const Items<StoreGenericItemData>& Generic() const { return generic; }
+  const Items<StoreCardItemData>& Cards() const { return cards; }             // available until UpgradeCardsNextRefresh
+  const Items<StoreGenericItemData>& Generic() const { return generic; }      // such as the removal of adverts
   std::vector<engine::Shared<StoreItemData>> GetAllStoreItemsOnSale() const;  // cases, cash and cards
-  bool SalesDisplayedAtLaunch = false;                                        // the player has seen them in this run
   struct BundleInfo {
     std::string bundle;
     std::string url;
@@ -34,20 +33,22 @@ class UserStoreData : public Storage {
   engine::Shared<StoreGenericItemData> GetGenericData(Row<DStoreGeneric> row) const { return FindItem(generic, row); }
 
   // ---- upgrade cards
-  int64_t UpgradeCardsNextRefresh() const { return upgradeCardsNextRefresh; }  // ticks
+  int64_t UpgradeCardsNextRefresh() const { return upgradeCardsNextRefresh; }  // when new cards come, in ticks
   Row<DServerCall> RefreshStoreIfRequired(const Callback& callback);           // if new cards are due
   Row<DServerCall> RefreshStoreNow(const Callback& callback);                  // the whole store
+  // Buys cards. slot, currency and cost: those of `card`.
   void PurchaseUpgrade(
       engine::Shared<StoreCardItemData> card, int slot, eCurrencyType currency, int cost, const Callback& callback);
 
   // ---- offers
   const Items<StoreOfferData>& OffersAvailable() const { return offersAvailable; }
-  Offer GetOfferData(const std::string& name) const;  // null if there is none
-  void TriggerOffer(const Offer& offer);              // starts its countdown
-  void TriggerServerOffer(const std::string& idName);
-  bool HasNewOffers() const;      // offers that the player hasn't seen yet
-  bool CanShowNewOffers() const;  // false while the tutorial, critical news or a new league take precedence
-  Offer GetNewOffer() const;      // null if there is none
+  Offer GetOfferData(const std::string& name) const;   // null if there is none
+  void TriggerOffer(const Offer& offer);               // starts its countdown at once, and informs the server
+  void TriggerServerOffer(const std::string& idName);  // only informs the server
+  bool SalesDisplayedAtLaunch = false;                 // the player has seen the items on sale since the game was started
+  bool HasNewOffers() const;                           // offers that the player hasn't seen yet
+  bool CanShowNewOffers() const;                       // false while the tutorial, critical news or a new league take precedence
+  Offer GetNewOffer() const;                           // null if there is none
 
   void ParseOffersAvailable(Row<DServerCall> item, int error);
   void ParseStore(Row<DServerCall> item, int error);

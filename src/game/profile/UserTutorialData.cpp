@@ -23,7 +23,7 @@ UserTutorialData::UserTutorialData() {
 static bool IsValidTutorial(Tutorial tutorial) { return tutorial > Tutorial::None && tutorial < Tutorial::MAX; }
 
 int UserTutorialData::GetTutorialProgress(Tutorial tutorial) const {
-  return IsValidTutorial(tutorial) ? tutorials[size_t(tutorial)] : TutorialCompleteValue;
+  return IsValidTutorial(tutorial) ? tutorials[size_t(tutorial)] : TutorialCompleteValue;  // Tutorial::None restricts nothing
 }
 bool UserTutorialData::HasCompletedTutorial() const {
   using enum Tutorial;
@@ -60,8 +60,8 @@ Row<DTutorialMissionSet> UserTutorialData::TutorialMissionSet() {
 // Players who had nearly finished the previous version have completed all tutorials. Others start the current version.
 void UserTutorialData::ConvertPreviousVersion() {
   using enum Tutorial;
-  constexpr int lastUnfinishedStep = 4;  // step number in the previous version
-  const bool isNearlyFinished = GetTutorialProgress(DailyDistance) > lastUnfinishedStep;
+  constexpr int lastEarlyStep = 4;  // of the previous version's last tutorial
+  const bool isNearlyFinished = GetTutorialProgress(DailyDistance) > lastEarlyStep;
   for (const Tutorial tutorial : {Training, VersusRace1, Upgrade, VersusRace2, EndlessTakedown, DailyDistance, MissionsPanel})
     tutorials[size_t(tutorial)] = isNearlyFinished ? TutorialCompleteValue : 0;
   if (isNearlyFinished) return;

@@ -7,8 +7,11 @@
 #include "toolkit/framework/UIScreenType.h"
 
 // The names are stored and sent to the server, so they have to stay the same.
-ENUM(Tutorial, None = -1, Training, VersusRace1, Upgrade, VersusRace2, EndlessTakedown, MissionsPanel, DailyDistance, CustomiseInfo,
-    Tacho, Rampage, Hint_Braking, Hint_BadDriver, Hint_Boost, MAX)
+ENUM(Tutorial, None = -1,
+    // Tutorials
+    Training, VersusRace1, Upgrade, VersusRace2, EndlessTakedown, MissionsPanel, DailyDistance,
+    // Hints, which have no steps
+    CustomiseInfo, Tacho, Rampage, Hint_Braking, Hint_BadDriver, Hint_Boost, MAX)
 
 // The next step of each tutorial that has several. The numbers are stored; 0 means that the tutorial hasn't started.
 namespace VersusStep {                                          // VersusRace1 and VersusRace2
@@ -34,7 +37,8 @@ struct TutorialProgressOptions {
 // miscellaneous data.
 class UserTutorialData : public Storage {
  public:
-  static constexpr int TutorialCompleteValue = 99;
+  static constexpr int TutorialCompleteValue = 99;          // progress of a completed tutorial
+  static constexpr int VersusPointsToUnlockMissions = 400;  // points that the player needs in four-player versus races
   UserTutorialData();
 
   int GetTutorialProgress(Tutorial tutorial) const;
@@ -42,14 +46,14 @@ class UserTutorialData : public Storage {
   bool IsTutorialInProgress(Tutorial tutorial) const { return HasTutorialStarted(tutorial) && !IsTutorialCompleted(tutorial); }
   bool HasTutorialStarted(Tutorial tutorial) const { return GetTutorialProgress(tutorial) > 0; }
   bool IsInRestrictedTutorial() const { return !IsTutorialCompleted(Tutorial::EndlessTakedown); }  // much of the game is locked
-  bool HasCompletedTutorial() const;                        // the tutorials that lead new players through the game
-  bool IsCarRestricted() const;                             // the player can't choose another car yet
-  static constexpr int VersusPointsToUnlockMissions = 400;  // points that the player needs in four-player versus races
+  // True after both versus races, the upgrade and the takedown race, which lead new players through the game.
+  bool HasCompletedTutorial() const;
+  bool IsCarRestricted() const;  // the player can't choose another car yet
   static bool AreMissionsUnlocked();
   static bool IsDistanceEventUnlocked();
   void SetTutorialProgress(Tutorial tutorial, int progress, TutorialProgressOptions options = {});
   void SetTutorialComplete(Tutorial tutorial) { SetTutorialProgress(tutorial, TutorialCompleteValue); }
-  void SetAllTutorialsAsCompleted();
+  void SetAllTutorialsAsCompleted();                                                     // and saves this
   void ForceSetAllTutorialProgressComplete() { tutorials.fill(TutorialCompleteValue); }  // for tests and demos; not saved
   void SaveTutorialProgress() const;                                                     // sent with the next call
 

@@ -56,8 +56,8 @@ void NewsStoryPanel::ShowBody(const NewsDataItem& item) {
   bodySections.clear();
   bodyText->object->SetActive(false);
   bodyImage->object->SetActive(false);
-  for (int i = 0; i < int(item.body.size()); ++i) {
-    const std::string& content = item.body[size_t(i)];
+  for (size_t i = 0; i < item.body.size(); ++i) {
+    const std::string& content = item.body[i];
     const bool isPicture = item.IsInlineImage(i);
     const Ref<SceneObject> original = isPicture ? bodyImage->object : bodyText->object;
     const Ref<SceneObject> section = original->Copy(original->Parent());
