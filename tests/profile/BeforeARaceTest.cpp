@@ -29,6 +29,18 @@ struct BeforeARace : Interface {
     race.level = "track_LA_RVR_QRY_redRiver";
     race.gameMode = &mode;
   }
+  // Has the server report a case in each slot, and refuse to start a race.
+  void FillCaseSlots() {
+    server.SetAnswer([](const Request& request) {
+      if (request.call == "raceStart") return GameServerDouble::Error(errorWithoutMessage);
+      Value::List slots;
+      for (int i = 1; i <= UserCaseData::CaseSlotsMax; ++i)
+        slots.push_back(Value::Map{{"slotNumber", i}, {"caseID", "Rare"}, {"caseType", "Rare"}, {"available", 0}});
+      return GameServerDouble::Ok(request, Value::Map{{"status", "ok"}, {"cases", slots}});
+    });
+    AnswerTo(Data_Common::ServerCalls().caseGetAll(), {});
+    Storage::User().CaseData().ParseCasesData(Data_Common::ServerCalls().caseGetAll(), ErrorCode::SUCCESS);
+  }
 };
 
 // A finished race whose results the game hasn't sent yet.
@@ -61,16 +73,8 @@ struct BeforeARaceWithPendingResults : BeforeARace {
 
 // ---- questions
 
-TEST_F(BeforeARace, FullCaseSlotsDoNotPreventTheRace) {
-  server.SetAnswer([](const Request& request) {
-    if (request.call == "raceStart") return GameServerDouble::Error(errorWithoutMessage);
-    Value::List slots;
-    for (int i = 1; i <= UserCaseData::CaseSlotsMax; ++i)
-      slots.push_back(Value::Map{{"slotNumber", i}, {"caseID", "Rare"}, {"caseType", "Rare"}, {"available", 0}});
-    return GameServerDouble::Ok(request, Value::Map{{"status", "ok"}, {"cases", slots}});
-  });
-  AnswerTo(Data_Common::ServerCalls().caseGetAll(), {});
-  Storage::User().CaseData().ParseCasesData(Data_Common::ServerCalls().caseGetAll(), ErrorCode::SUCCESS);
+TEST_F(BeforeARace, ThePlayerDecidesWhatToDoIfAllCaseSlotsAreFull) {
+  FillCaseSlots();
   race.rewardCaseID = "SeriesChapterEscort_Round01";  // any; the game doesn't ask before races without a case
   const struct {
     const char* name;

@@ -25,6 +25,11 @@ using namespace engine;
 struct CarCare : Player {
   static constexpr double celebrationTime = 9;  // s, of an upgrade
 
+  // Starts a session of a player who has completed the tutorials.
+  void StartAfterTutorials(const Value& profile) {
+    Start(profile);
+    User().TutorialData().ForceSetAllTutorialProgressComplete();
+  }
   static void Give(Row<DRewardable> item, int amount) { User().InventoryData().ParseItem(item, amount); }
   // Opens the garage with these cars, and selects the first one.
   static Ref<GarageCarPopup> OpenGarage(const std::vector<Row<DCar>>& cars) {
@@ -45,8 +50,7 @@ struct CarCare : Player {
 // The player's garage with a civic, which can be upgraded, and a damaged escort.
 struct CarCareOfTwoCars : CarCare {
   CarCareOfTwoCars() {
-    Start(existingPlayer);
-    User().TutorialData().ForceSetAllTutorialProgressComplete();
+    StartAfterTutorials(existingPlayer);
     MakePopupsOnly();
     civic = User().GarageData().GetCar("g1");
     escort = User().GarageData().GetCar("g2");
@@ -60,7 +64,7 @@ struct CarCareOfTwoCars : CarCare {
     const Vector2 car = garage->GarageView()->CarScreenPosition(0);
     float nearest = 1e9f;
     for (auto& card : Find("CardFoldout")->Children()) {
-      const bool isFlying = card->name.ends_with("(Clone)");
+      const bool isFlying = card->name.ends_with("(Clone)");  // a copy of the cards' template
       if (isFlying) nearest = std::min(nearest, Distance(Vector2(RectOf(*card).Position()), car));
     }
     return nearest;
@@ -73,8 +77,8 @@ struct CarCareOfTwoCars : CarCare {
     return lengths;
   }
   void BuyUpgrade() {
-    Press(*garage, "ButtonUpgrade");
     Answer("carUpgrade", R"({"carDetails": {"name": "civic", "upgrade": 526}})");  // the first of 19 levels
+    Press(*garage, "ButtonUpgrade");
     ASSERT_TRUE(OpenPopup(UIPopupType::Garage_Purchase));
     Press(*OpenPopup(UIPopupType::Garage_Purchase), "PurchaseButton");
     EXPECT_TRUE(world::Await([&] { return civic->GetUpgradeLevel() > 0; }));
@@ -84,31 +88,56 @@ struct CarCareOfTwoCars : CarCare {
   Ref<GarageCarPopup> garage;
 };
 
-TEST_F(CarCareOfTwoCars, AnUpgradeIsCelebrated) {
+// The player buys an upgrade, and watches the celebration until its end.
+struct CelebratedUpgrade : CarCareOfTwoCars {
   const int indexBefore = civic->CurrentPerformanceIndex();
-  BuyUpgrade();
+
+  CelebratedUpgrade() { BuyUpgrade(); }
+  // Calls `watch` after each frame.
+  static void Watch(const std::function<void()>& watch) {
+    for (double time = 0; time < celebrationTime; time += world::frameTime) {
+      world::Frames();
+      watch();
+    }
+  }
+  bool IsPlateFlashing() const {
+    const Ref<SceneObject> flash = Find("TierInfo/Flash");
+    return flash->IsSwitchedOn() && flash->Get<Graphic>()->Alpha() > 0;
+  }
+};
+
+TEST_F(CelebratedUpgrade, MakesTheCarAndItsNameStandOut) {
   const Ref<KovraEngine::Vehicles::Vehicle> car = garage->GarageView()->CarView()->GetCurrentVehicle();
-  const Ref<SceneObject> plateFlash = Find("TierInfo/Flash"), gainLabel = Find("TierGainText");
   std::set<std::string> seenEffects;
-  std::string shownGain;
-  float cardDistance = 1e9f;
-  bool isPlateFlashing = false;
-  for (double time = 0; time < celebrationTime; time += world::frameTime) {
-    world::Frames();
-    cardDistance = std::min(cardDistance, NearestCardDistance());
-    isPlateFlashing = plateFlash->IsSwitchedOn() && plateFlash->Get<Graphic>()->Alpha() > 0;
-    if (isPlateFlashing) seenEffects.insert("flash of the plate");
-    if (gainLabel->IsActive()) shownGain = gainLabel->Get<TextLabel>()->Text();
+  Watch([&] {
+    if (IsPlateFlashing()) seenEffects.insert("flash of the plate");
     if (Find("CarParticles")->IsActive()) seenEffects.insert("sparks");
     if (RectOf(*Find("ModelText")).LocalScale().x > 1.02f) seenEffects.insert("growing name");
     if (car->object->Transform()->LocalScale().y > 1.01f) seenEffects.insert("growing car");
     if (car->PaintMaterial->GetFloat("_InvincibleGlow") > .5f) seenEffects.insert("glowing car");
-  }
+  });
   EXPECT_THAT(seenEffects, testing::ElementsAre("flash of the plate", "glowing car", "growing car", "growing name", "sparks"));
+}
+
+TEST_F(CelebratedUpgrade, MakesTheCardsFlyToTheCar) {
+  float nearest = 1e9f;
+  Watch([&] { nearest = std::min(nearest, NearestCardDistance()); });
+  EXPECT_LT(nearest, 150);
+}
+
+TEST_F(CelebratedUpgrade, ShowsTheGain) {
+  const Ref<SceneObject> label = Find("TierGainText");
+  std::string shownGain;
+  Watch([&] {
+    if (label->IsActive()) shownGain = label->Get<TextLabel>()->Text();
+  });
   EXPECT_EQ(shownGain, "+" + std::to_string(civic->CurrentPerformanceIndex() - indexBefore));
-  EXPECT_LT(cardDistance, 150) << "the cards don't fly to the car";
-  EXPECT_FALSE(isPlateFlashing) << "the plate still flashes after the celebration";
-  EXPECT_FALSE(Find("LevelUpSkipButton")->IsActive()) << "the skip button remains after the celebration";
+}
+
+TEST_F(CelebratedUpgrade, EndsWithoutTraces) {
+  world::Play(celebrationTime);
+  EXPECT_FALSE(IsPlateFlashing());
+  EXPECT_FALSE(Find("LevelUpSkipButton")->IsActive());
 }
 
 TEST_F(CarCareOfTwoCars, AnUpgradeUpdatesTheShownStats) {
@@ -125,10 +154,10 @@ TEST_F(CarCareOfTwoCars, AnUpgradeUpdatesTheShownStats) {
 }
 
 TEST_F(CarCareOfTwoCars, ARepairIsCelebrated) {
+  Answer("carRepairNow", R"({"carDetails": {"name": "escort", "damage": 0}})");
   Press(*garage, "ScrollArrowRight");
   ASSERT_EQ(garage->SelectedCar(), escort->DCar());
   Press(*garage, "RepairInfo");
-  Answer("carRepairNow", R"({"carDetails": {"name": "escort", "damage": 0}})");
   ASSERT_TRUE(OpenPopup(UIPopupType::Garage_Rush));
   Press(*OpenPopup(UIPopupType::Garage_Rush), "BtnRush");
   EXPECT_TRUE(world::Await([&] { return escort->Damage() == 0; }));
@@ -141,33 +170,41 @@ TEST_F(CarCareOfTwoCars, ARepairIsCelebrated) {
   EXPECT_FALSE(OpenPopup(UIPopupType::Garage_Rush));
 }
 
-TEST_F(CarCare, ACarAtItsLastLevelCannotBeUpgraded) {
-  Value profile = ReadJson(existingPlayer);
-  profile.EditMap()["items"].Set("c_Level", 30);  // above the last level, so that no level-up is celebrated as well
-  Start(profile);
-  User().TutorialData().ForceSetAllTutorialProgressComplete();
-  MakePopupsOnly();
-  Give(Data_Common::CurrencyRewards().Cash(), 10'000'000);
-  Answer("carUpgrade", R"({"carDetails": {"name": "civic", "upgrade": 10000}})");
-  for (const bool isSkipped : {false, true}) {
+// The player has just bought the car's last upgrade, which is being celebrated.
+struct LastUpgrade : CarCare {
+  Ref<SceneObject> upgradeButton, skipButton;
+
+  LastUpgrade() {
+    Value profile = ReadJson(existingPlayer);
+    profile.EditMap()["items"].Set("c_Level", 30);  // above the last level, so that no level-up is celebrated as well
+    StartAfterTutorials(profile);
+    MakePopupsOnly();
     const auto civic = User().GarageData().GetCar("g1");
+    Give(Data_Common::CurrencyRewards().Cash(), 10'000'000);
     Give(civic->DCar(), 5000);
     civic->ParseServerCarData(ReadJson(R"({"name": "civic", "upgrade": 9000})"));
-    ASSERT_FALSE(civic->IsMaxUpgradeLevel());
+    Answer("carUpgrade", R"({"carDetails": {"name": "civic", "upgrade": 10000}})");
+
     const Ref<GarageCarPopup> garage = OpenGarage({civic->DCar()});
-    const Ref<SceneObject> upgrade = garage->object->FindDescendant("ButtonUpgrade");
-    const Ref<SceneObject> skip = garage->object->FindDescendant("LevelUpSkipButton");
+    upgradeButton = garage->object->FindDescendant("ButtonUpgrade");
+    skipButton = garage->object->FindDescendant("LevelUpSkipButton");
     Press(*garage, "ButtonUpgrade");
     Press(*UIPopupManager::Instance()->CurrentPopup(), "PurchaseButton");
-    ASSERT_TRUE(world::Await([&] { return skip->IsActive(); }));
-    EXPECT_TRUE(upgrade->IsActive()) << "the button stays visible while its cards fly away";
-    if (isSkipped) skip->Get<KovraButton>()->Press();
-    else world::Play(celebrationTime);
-    EXPECT_FALSE(upgrade->IsActive());
-    EXPECT_FALSE(skip->IsActive());
-    UIPopupManager::CloseAllActivePopups();
-    world::Play(1);
+    EXPECT_TRUE(world::Await([&] { return skipButton->IsActive(); }));
+    EXPECT_TRUE(upgradeButton->IsActive()) << "the button stays visible while its cards fly away";
   }
+};
+
+TEST_F(LastUpgrade, HidesTheButtonAfterTheCelebration) {
+  world::Play(celebrationTime);
+  EXPECT_FALSE(upgradeButton->IsActive());
+  EXPECT_FALSE(skipButton->IsActive());
+}
+
+TEST_F(LastUpgrade, HidesTheButtonWhenTheCelebrationIsSkipped) {
+  skipButton->Get<KovraButton>()->Press();
+  EXPECT_FALSE(upgradeButton->IsActive());
+  EXPECT_FALSE(skipButton->IsActive());
 }
 
 struct CarCareWithAdverts : CarCare {
@@ -191,8 +228,7 @@ struct CarCareWithAdverts : CarCare {
 };
 
 TEST_F(CarCareWithAdverts, AnAdvertShortensARepair) {
-  Start(existingPlayer);
-  User().TutorialData().ForceSetAllTutorialProgressComplete();
+  StartAfterTutorials(existingPlayer);
   AllowAdverts();
   MakePopupsOnly();
   AdsManager::Init();

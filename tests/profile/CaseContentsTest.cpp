@@ -32,7 +32,8 @@ TEST_F(CaseContents, AreTheSpecifiedNumbersOfCards) {
   chest.uniqueCards = 5;
   chest.totalCards = 60;
   chest.uniqueRare = 1;
-  chest.maxRare = 9;  // the cards of the one rare car; more rare cars may be drawn by chance
+  constexpr int guaranteedCards = 9;
+  chest.maxRare = guaranteedCards;  // the cards of the one rare car; more rare cars may be drawn by chance
   size_t maxCars = 0;
   for (int draws = 0; draws < 50; ++draws) {
     const auto rewards = Draw();
@@ -45,7 +46,7 @@ TEST_F(CaseContents, AreTheSpecifiedNumbersOfCards) {
     }
     maxCars = std::max(maxCars, cards.size());
     EXPECT_EQ(std::accumulate(cards.begin(), cards.end(), 0), 60);
-    EXPECT_GE(CardsByRarity(*rewards)[eRarity::Rare], 9);
+    EXPECT_GE(CardsByRarity(*rewards)[eRarity::Rare], guaranteedCards);
   }
   EXPECT_EQ(maxCars, 5);
 }
@@ -84,7 +85,7 @@ TEST_F(CaseContents, AreForTheCarsOfARestrictedCase) {
   EXPECT_FALSE(MayHold(other)) << "the player doesn't own the car";
   chest.mustOwnRestrictedCar = false;
   chest.restrictedCarIgnoresGarageLevel = true;
-  EXPECT_EQ(MayHold(other), other->unlockType == eUnlockType::UserLevel);
+  EXPECT_TRUE(MayHold(other));
   EXPECT_FALSE(MayHold(Data_Cars::car().escort())) << "the car isn't in the list";
 }
 
@@ -103,7 +104,7 @@ TEST_F(CaseContents, AreNotForACarThatNeedsNoMoreCards) {
   const int enough = Data_Upgrades::Settings().Globals()->maxExcessCarCards;
   for (const int cards : {enough, enough + 1}) {
     Value profile = engine::ReadJson(existingPlayer);
-    profile.EditMap()["cars"].EditMap()["g1"].Set("upgrade", 10000);  // the last level
+    profile.EditMap()["cars"].EditMap()["g1"].Set("upgrade", 10000);  // the last level, see existingPlayer
     profile.EditMap()["items"].Set("u_civic", cards);
     Start(profile);
     EXPECT_EQ(MayHold(Data_Cars::car().civic()), cards == enough) << cards;
@@ -123,7 +124,7 @@ TEST_F(CaseContents, HaveEachRarityAsOftenAsTheHelpSays) {
       for (auto& [rarity, cards] : CardsByRarity(*rewards)) ++casesWith[rarity];
     }
     const server::CaseOdds odds = server::CalculateCaseOdds(id, User().UserLevel());
-    for (size_t rarity = 0; rarity < odds.size(); ++rarity)
+    for (size_t rarity = 0; rarity < odds.size(); ++rarity)  // server::rarities has the order of eRarity
       EXPECT_NEAR(casesWith[eRarity(rarity)] / double(draws), odds[rarity], maxError) << id << ": " << server::rarities[rarity];
   }
 }

@@ -22,6 +22,8 @@ namespace {
 // Indices of the case slots in the game; the server counts slots from 1. The player also has two cases outside the slots: one waits
 // for a free slot, the other can be opened immediately.
 constexpr int emptySlot = 0, openingSlot = 1, claimableSlot = 2, waitingSlot = 3;
+// Some members are absent or in lower case, which the game has to accept. SlotCaseOrder has 200 rows, and then begins again: after
+// 205 cases, the next type is that of the sixth row.
 constexpr const char* someCases = R"({"slotCaseCount": 205, "missionCaseCount": 3,
   "cases": [{"empty": 1},
             {"caseID": "Rare", "caseType": "rare", "available": 1800003600},
@@ -33,7 +35,7 @@ constexpr const char* someCases = R"({"slotCaseCount": 205, "missionCaseCount": 
 struct Cases : Player {
   static UserCaseData& CaseData() { return User().CaseData(); }
   Cases() { Start(existingPlayer); }
-  // Has the server send this in its answer to another call.
+  // Has the server send this in its answer to a call. Any call would do.
   void Receive(const Value& answer) {
     Answer("caseSetPending", answer);
     AwaitSuccess([](auto callback) { CaseData().SetCaseAsPending(eCaseType::Rare, callback); });
@@ -115,13 +117,13 @@ TEST_F(Cases, AreReadyAsSoonAsTheirTimeIsOver) {
 
 TEST_F(Cases, AreRequestedWithTheirTypeAndCategory) {
   Receive(someCases);
-  const auto next = DCase::GetCase(CaseData().GetNextSlotCaseType());
   const struct {
     std::function<void(const delegateLoaded&)> request;
     const char* parameters;  // some of those that the game must send
   } requests[] = {
       {.request = [](auto c) { CaseData().SetCaseAsPending(eCaseType::Epic, "Versus_1v1_League02", c); },
           .parameters = R"({"caseID": "Epic", "caseType": "Epic", "caseCategory": "slot", "caseLeague": "Versus_1v1_League02"})"},
+      {.request = [](auto c) { CaseData().SetCaseAsPending(eCaseType::Legendary, c); }, .parameters = R"({"caseID": "Legendary"})"},
       {.request = [](auto c) { CaseData().SetCaseAsPending(Data_Common::InstantCases().Missions_Epic(), c); },
           .parameters = R"({"caseID": "Missions_Epic", "caseType": "MissionsStar", "caseCategory": "instant"})"},
       {.request = [](auto c) { CaseData().GetCaseFromServer(Data_Common::SlotCases().Rare(), eCurrencyType::Gold, 40, c); },
@@ -132,14 +134,17 @@ TEST_F(Cases, AreRequestedWithTheirTypeAndCategory) {
               R"({"caseID": "Missions_Rare", "caseType": "MissionsStar", "caseCategory": "instant", "items": {"c_Star": -150}})"},
   };
   for (auto& [request, parameters] : requests) {
-    EXPECT_EQ(AwaitAnswer(request), ErrorCode::SUCCESS);
+    AwaitSuccess(request);
     const Value sent = Sent("caseSetPending"), expected = ReadJson(parameters);
     for (auto& [key, value] : expected.AsMap()) EXPECT_EQ(sent[key], value) << key << " of " << parameters;
   }
+}
+
+TEST_F(Cases, AMysteryCaseIsTheNextOneInOrder) {
+  Receive(someCases);
+  const auto next = DCase::GetCase(CaseData().GetNextSlotCaseType());
   AwaitSuccess([](auto c) { CaseData().SetCaseAsPending(eCaseType::Mystery, c); });
   EXPECT_EQ(Sent("caseSetPending")["caseID"].AsText(), next->id);
-  AwaitSuccess([](auto c) { CaseData().SetCaseAsPending(eCaseType::Legendary, c); });
-  EXPECT_EQ(Sent("caseSetPending")["caseID"].AsText(), "Legendary");
 }
 
 TEST_F(Cases, InvalidRequestsAreNotSent) {
@@ -160,7 +165,7 @@ TEST_F(Cases, InvalidRequestsAreNotSent) {
 TEST_F(Cases, CanBeOpenedEarlyForGold) {
   Receive(someCases);
   Answer("caseClaimSlot", R"({"cases": [{}, {}, {}, {}], "items": {"c_Cash": 900}})");
-  EXPECT_EQ(AwaitAnswer([](auto c) { CaseData().AttemptToClaimSlot(openingSlot, c, {.rush = true}); }), ErrorCode::SUCCESS);
+  AwaitSuccess([](auto c) { CaseData().AttemptToClaimSlot(openingSlot, c, {.rush = true}); });
   const Value sent = Sent("caseClaimSlot");
   EXPECT_EQ(sent["caseSlotID"].AsInt(), openingSlot + 1);
   EXPECT_EQ(sent["caseID"].AsText(), "Rare");
@@ -174,7 +179,7 @@ TEST_F(Cases, CanBeOpenedEarlyForGold) {
 TEST_F(Cases, APendingCaseGoesIntoASlotOnce) {
   Receive(someCases);
   const auto pending = CaseData().GetNextPendingSlotCase();
-  EXPECT_EQ(AwaitAnswer([&](auto c) { CaseData().SetCaseInSlot(pending, c); }), ErrorCode::SUCCESS);
+  AwaitSuccess([&](auto c) { CaseData().SetCaseInSlot(pending, c); });
   EXPECT_EQ(AwaitAnswer([&](auto c) { CaseData().SetCaseInSlot(pending, c); }), ErrorCode::PENDING_CASE_INVALID_CLEAR);
   EXPECT_FALSE(CaseData().AreAnySlotCasesPending());
 }
@@ -184,7 +189,7 @@ TEST_F(Cases, WithoutAFreeSlotAreDiscarded) {
       R"({"cases": [{"caseType": "Rare", "available": 0}, {"caseType": "Rare", "available": 0}, {"caseType": "Rare", "available": 0},
                      {"caseType": "Rare", "available": 0}],
            "pendingCases": {"a": {"type": "Epic"}, "b": {"type": "Epic"}, "c": {"type": "LevelUp"}}})");
-  EXPECT_EQ(AwaitAnswer([](auto c) { CaseData().DiscardExcessSlotCases(c); }), ErrorCode::SUCCESS);
+  AwaitSuccess([](auto c) { CaseData().DiscardExcessSlotCases(c); });
   EXPECT_EQ(server.TakeCalls(), "caseClearPending caseClearPending");
   EXPECT_FALSE(CaseData().AreAnySlotCasesPending());
   EXPECT_TRUE(CaseData().AreAnyInstantCasesPending());
@@ -196,6 +201,10 @@ TEST_F(Cases, AreReloadedIfTheServerHasOthers) {
   Receive(R"({"cases": [{"caseType": "Rare", "available": 0}]})");
   EXPECT_EQ(AwaitAnswer([](auto c) { CaseData().ActivateCaseSlot(0, c); }), ErrorCode::SLOT_CASE_SLOT_EMPTY);
   EXPECT_TRUE(world::Await([] { return Slots() == "- Rare… Epic! Common "; }));
+}
+
+TEST_F(Cases, AreReloadedIfAnAnswerIsUnreadable) {
+  Answer("caseGetAll", someCases);
   for (const char* unreadable : {R"({"cases": [{"caseType": "none such", "available": 0}]})",
            R"({"cases": [{"caseType": "Rare"}]})", R"({"cases": {"a": 1}})"}) {
     CaseData().DeleteLocalCache();
@@ -214,6 +223,15 @@ TEST_F(Cases, AreReloadedIfTheServerRefusesTheOneForASlot) {
     const auto next = CaseData().GetNextPendingSlotCase();
     return next && next->PendingID == "p3";
   }));
+}
+
+TEST_F(Cases, OneWithDamagedContentsIsRequestedAgain) {
+  Receive(
+      R"({"pendingCases": {"damaged": {"type": "LevelUp", "contents": {"items": {"c_Cash": 5}}}, "intact": {"type": "LevelUp"}}})");
+  Storage::Set("pending_contents_damaged", R"({"c_Cash")");
+  Start(existingPlayer);
+  EXPECT_EQ(Sent("sessionInit")["hideCases"].AsInt(), 0);
+  EXPECT_EQ(CaseData().GetNextPendingInstantCase()->PendingID, "intact");
 }
 
 // The session ends while a case is being opened, and the callback is never called.
@@ -282,7 +300,7 @@ TEST_F(Cases, KeepContentsThatTheServerHasChosen) {
     Receive(R"({"pendingCases": {"other": {"type": "LevelUp", "category": "instant", "contents": {"items": {"c_Cash": 5}}}}})");
     expectOtherCase();
   }
-  EXPECT_EQ(AwaitAnswer([&](auto c) { CaseData().ClaimInstantCase(newCase, c); }), ErrorCode::SUCCESS);
+  AwaitSuccess([&](auto c) { CaseData().ClaimInstantCase(newCase, c); });
   EXPECT_EQ(Sent("caseOpenPending")["pendingCaseID"].AsText(), "new") << "the server opens a case whose contents it has chosen";
 }
 

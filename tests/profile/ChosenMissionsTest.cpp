@@ -10,6 +10,7 @@
 #include "game/profile/UserInventoryData.h"
 #include "tests/profile/Missions.h"
 
+// Tests that need this preparation. The others belong to Missions.
 struct ChosenMissions : Missions {
   static constexpr int randomSlot = 3;  // neither for the story nor for versus races
 
@@ -37,12 +38,17 @@ TEST_F(ChosenMissions, DifferInKind) {
   for (int draws = 0; draws < 30; ++draws) {
     UserMissionsData::Missions chosen;
     for (int slot = 2; slot < 5; ++slot) chosen.push_back(MissionsData().GenerateNewMission(slot, chosen));
-    std::set<std::tuple<std::string, DMission::eGoalCondition, int>> kinds;  // game mode, goal, and kind of race
+    struct Kind {
+      std::string gameMode;
+      DMission::eGoalCondition goal;
+      int raceMode;  // only of missions with a race of their own
+      auto operator<=>(const Kind&) const = default;
+    };
+    std::set<Kind> kinds;
     for (const Mission& one : chosen) {
       const DMission& mission = *one->Mission();
-      // Whether the mission has a race of its own
-      const bool isRace = mission.gameMode.empty() && mission.condition == DMission::eGoalCondition::None;
-      kinds.insert({mission.gameMode, mission.condition, isRace ? int(mission.race->raceMode) : 0});
+      const bool hasOwnRace = mission.gameMode.empty() && mission.condition == DMission::eGoalCondition::None;
+      kinds.insert({mission.gameMode, mission.condition, hasOwnRace ? int(mission.race->raceMode) : 0});
     }
     EXPECT_EQ(kinds.size(), chosen.size());
   }
@@ -51,7 +57,7 @@ TEST_F(ChosenMissions, DifferInKind) {
 TEST_F(ChosenMissions, AllowACarOfThePlayer) {
   for (int draws = 0; draws < 90; ++draws) {
     const Mission chosen = MissionsData().GenerateNewMission(randomSlot, {});
-    EXPECT_LT(chosen->Seed(), -1) << "seeds are below -1 until the server assigns one";
+    EXPECT_LT(chosen->Seed(), -1) << "the game's own seeds are below -1";
     const bool isRestrictedByChance = chosen->HasCarRestriction() && !chosen->Mission()->HasCarRestriction();
     if (!isRestrictedByChance) continue;
     EXPECT_TRUE(std::ranges::any_of(

@@ -19,10 +19,9 @@ struct Elsewhere : testing::Test {
   int64_t Play(int server, const std::string& address = "127.0.0.2") {
     engine::Reset();
     Storage::ServerSettings().SetServerURL("http://" + address + ":" + std::to_string(servers[server].Port()) + WireFormat::folder);
-    EXPECT_EQ(AwaitAnswer([](auto answer) { Storage::User().InitUserAndServer(answer); }), ErrorCode::SUCCESS);
+    AwaitSuccess([](auto answer) { Storage::User().InitUserAndServer(answer); });
     if (Storage::User().IsLoggedIn()) return Storage::User().UserID();
-    EXPECT_EQ(AwaitAnswer([](auto answer) { Storage::User().LoginGuest(answer, {.age = 30, .didConsentToGDPR = true}); }),
-        ErrorCode::SUCCESS);
+    AwaitSuccess([](auto answer) { Storage::User().LoginGuest(answer, {.age = 30, .didConsentToGDPR = true}); });
     return Storage::User().UserID();
   }
   // Returns the player to whom a device belongs on that server; 0 if it doesn't know the device.
@@ -44,7 +43,7 @@ TEST_F(Elsewhere, AnotherServerAtTheSameAddressGetsAnotherDeviceId) {
   const int port = servers[0].Port();
   servers[0].Stop();
   servers[1].Start(port, engine::Files::DataFolder() + "/server1", "0.0.0.0");
-  const int64_t player = Play(1);
+  const int64_t player = Play(1);  // at the address that the first server had
   EXPECT_GT(player, 0);
   EXPECT_EQ(PlayerOf(servers[1].LastDevice(), 1), player);
 }
@@ -79,7 +78,7 @@ TEST_F(Elsewhere, TheOldIdIsUsedWhileANewOneCannotBeStored) {
   Storage::Delete("deviceSecret");
   const std::string settings = engine::Files::DataFolder() + "/settings.json";
   engine::Settings::Save();            // afterwards, no write is pending
-  for (auto suffix : {"", ".last"}) {  // folders prevent the files from being written
+  for (auto suffix : {"", ".last"}) {  // a folder of the same name prevents a file from being written
     engine::Files::Delete(settings + suffix);
     engine::Files::WriteAllText(settings + suffix + "/in the way", "");
   }

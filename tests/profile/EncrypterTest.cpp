@@ -2,12 +2,15 @@
 #include "game/profile/Encrypter.h"
 #include "tests/World.h"
 
-TEST(Encrypter, UsesTheFormatThatServersAndStoredFilesRelyOn) {
-  // Encrypted by another program, with 8 bytes of the default key from byte 24 on, and with byte 5 of each block negated.
-  // A key of fewer than 8 characters counts as none.
-  EXPECT_EQ(Encrypter::DecryptFromString("MQ0AAAAAAAHufy28A9Z+zA==", ""), "{\"a\":1}");
-  EXPECT_EQ(Encrypter::DecryptFromString("MQ0AAAAAAAHufy28A9Z+zA==", "7 chars"), "{\"a\":1}");
+// Servers and stored files rely on the format, and on the default key in assets/servers.json. This text was encrypted by another
+// program. Its first two bytes, 0x31 and 0x0D, choose the part of the key, and the bytes that are negated.
+TEST(Encrypter, ReadsTheFormatOfStoredFiles) {
+  constexpr const char* encrypted = "MQ0AAAAAAAHufy28A9Z+zA==";
+  for (const char* key : {"", "7 chars"})  // keys of fewer than 8 characters stand for the default key
+    EXPECT_EQ(Encrypter::DecryptFromString(encrypted, key), "{\"a\":1}");
+}
 
+TEST(Encrypter, DecryptsWhatItHasEncrypted) {
   for (const char* key : {"", "exactly8", "a session's id of 20"})
     for (size_t length : {1, 8, 9, 1000}) {
       const std::string text(length, 'x'), sealed = Encrypter::EncryptToString(text, key);

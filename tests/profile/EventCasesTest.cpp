@@ -19,8 +19,11 @@ TEST_F(EventCases, TheCaseOfASeriesChapterIsOpenedOnce) {
   const Row<DLadderRound> chapter = series->rounds[0];
   const std::string prize = "SeriesChapterEscort_Round01";
   const Value completedChapter = Value::Map{{"userProgress", int(chapter->races.size())}};
-  const Value state = Value::Map{{"stringID", series->id}, {"instanceID", 5}, {"carID", "g2"}, {"startDate", sessionStart - 1000},
-      {"endDate", sessionStart + 900'000}, {"pendingPrize", prize}, {"progress", Value::Map{{chapter->id, completedChapter}}}};
+  Value state = Value::Map{{"stringID", series->id}, {"instanceID", 5}, {"carID", "g2"}};
+  state.Set("startDate", sessionStart - 1000);
+  state.Set("endDate", sessionStart + 900'000);
+  state.Set("progress", Value::Map{{chapter->id, completedChapter}});
+  state.Set("pendingPrize", prize);
   Value profile = engine::ReadJson(existingPlayer);
   profile.Set("specialEvents", Value::Map{{"1", state}});
   Start(profile);
@@ -37,10 +40,11 @@ TEST_F(EventCases, TheCaseOfASeriesChapterIsOpenedOnce) {
 }
 
 TEST_F(EventCases, TheCaseOfAChainEventIsOpenedImmediately) {
+  // LevelUp: any type of case that can be opened at once
   Answer("raceChainAcknowledge",
       R"({"pendingCases": {"p": {"type": "LevelUp", "category": "instant", "contents": {"items": {"c_Cash": 5}}}}})");
   ChainEventInfo event(Data_Events::ChainEvents().Item(0));
-  event.ParseServerData(Value::Map{{"entered", 1}, {"state", "completed"}});
+  event.ParseServerData(Value::Map{{"entered", /*the player takes part*/ 1}, {"state", "completed"}});
   event.Claim({});
   EXPECT_TRUE(HasOpenedRewards());
 }

@@ -14,20 +14,22 @@ struct EventState : Player {
   }
 };
 
-TEST_F(EventState, PlayersOfGhostsAreShownAsLeadersIfTheServerSendsNone) {
+TEST_F(EventState, WithoutALeaderboardThePlayersOfGhostsAreShown) {
   Start(existingPlayer);
   Answer("challengeGetAllData", R"({"challenges": {"Daily_Distance": {"currentRound": {"eventRoundID": 9, "seed": 11}}}})");
   AwaitSuccess([&](auto callback) { ProgressData().RefreshChallenges(callback); });
   const auto challenge = DailyRun();
   ASSERT_TRUE(challenge);
   ASSERT_TRUE(challenge->Race());
-  ASSERT_FALSE(challenge->TopPlayers()[0]);
-  constexpr int ada = 21;
+  ASSERT_FALSE(challenge->TopPlayers()[0]) << "the server has sent a leaderboard";
+
+  constexpr int ada = 21;  // id of a player
   const Value run =
       Value::Map{{"userID", ada}, {"userDisplayName", "Ada"}, {"ghostID", "a"}, {"levelID", challenge->Race()->LevelName()}};
   Answer("raceGetChallengeGhosts", Value::Map{{"ghostData", Value::List{run}}});
   challenge->GetTopPlayersGhosts();
   ASSERT_TRUE(world::Await([] { return !ChallengeInfo::GetTopPlayersGhostsServerCallInProgress(); }));
+
   const auto leader = challenge->GetTopPlayerLeaderboardData(ada);
   ASSERT_TRUE(leader);
   EXPECT_TRUE(leader->Ghost());
@@ -37,15 +39,16 @@ TEST_F(EventState, PlayersOfGhostsAreShownAsLeadersIfTheServerSendsNone) {
 // The connection may be lost during a race; then a new session sends all data again.
 struct CashDuringARace : EventState {
   static constexpr int earnedInRace = 120;
+  static constexpr int round = 9, nextRound = 10;  // of the daily run
 
-  void StartInRound(int round) {
+  // Starts a session, in which the server sends the daily run.
+  void StartInRound(int currentRound) {
     const Value cashCap = Value::Map{{"max", 500}, {"earned", 100}};
-    const Value dailyRun = Value::Map{{"currentRound", Value::Map{{"eventRoundID", round}, {"seed", 1}, {"cashCap", cashCap}}}};
-    const Value chain = Value::Map{{"stringID", "VorlanEasy"}, {"entered", 1}};
-    StartWith(Value::Map{{"challenges", Value::Map{{"Daily_Distance", dailyRun}}}, {"chainEvents", Value::Map{{"1", chain}}}});
+    const Value details = Value::Map{{"eventRoundID", currentRound}, {"seed", 1}, {"cashCap", cashCap}};
+    StartWith(Value::Map{{"challenges", Value::Map{{"Daily_Distance", Value::Map{{"currentRound", details}}}}}});
   }
   CashDuringARace() {
-    StartInRound(9);
+    StartInRound(round);
     DailyRun()->RegisterRaceForCashCap();
     DailyRun()->TryAddToCashCapAwarded(earnedInRace);
     DailyRun()->CashCapLimitMessageSeen = true;
@@ -53,25 +56,32 @@ struct CashDuringARace : EventState {
 };
 
 TEST_F(CashDuringARace, StaysWhenItsEventIsReceivedAgain) {
-  constexpr int earnedInChain = 140;
-  const auto chain = [] { return ProgressData().GetChainEventInfo("VorlanEasy"); };
-  chain()->AddCashEarned(earnedInChain);
-  StartInRound(9);
+  StartInRound(round);
   EXPECT_TRUE(DailyRun()->TryAddToCashCapAwarded(30));
   EXPECT_EQ(DailyRun()->CashCapAwardedThisRace(), earnedInRace + 30);
-  EXPECT_EQ(chain()->CashEarned(), earnedInChain);
+}
+
+TEST_F(EventState, CashOfAChainEventStaysWhenTheEventIsReceivedAgain) {
+  const auto receive = [this] {
+    const Value chain = Value::Map{{"stringID", "VorlanEasy"}, {"entered", /*the player takes part*/ 1}};
+    StartWith(Value::Map{{"chainEvents", Value::Map{{"1", chain}}}});
+  };
+  receive();
+  ProgressData().GetChainEventInfo("VorlanEasy")->AddCashEarned(140);
+  receive();
+  EXPECT_EQ(ProgressData().GetChainEventInfo("VorlanEasy")->CashEarned(), 140);
 }
 
 TEST_F(CashDuringARace, StaysWhenANewRoundBegins) {
-  StartInRound(10);
+  StartInRound(nextRound);
   EXPECT_EQ(DailyRun()->CashCapAwardedThisRace(), earnedInRace);
 }
 
 TEST_F(CashDuringARace, TheMessageAboutItsLimitAppearsOnceARound) {
-  for (const int round : {9, 10}) {
-    StartInRound(round);
-    EXPECT_EQ(DailyRun()->CashCapLimitMessageSeen, round == 9) << round;
-  }
+  StartInRound(round);
+  EXPECT_TRUE(DailyRun()->CashCapLimitMessageSeen);
+  StartInRound(nextRound);
+  EXPECT_FALSE(DailyRun()->CashCapLimitMessageSeen);
 }
 
 TEST_F(EventState, CommunityEventsAreShownWhileTheServerSendsThem) {

@@ -9,6 +9,7 @@ using namespace engine;
 // The player has saved the current look as a favourite, and sees the list of favourites.
 struct SavedFavourite : Workshop {
   enum Item { DefaultLook, SavedLook, FreeSlot };  // values: positions in the list
+  static constexpr int slots = 5;                  // how many looks the player may save
   std::string look;
 
   SavedFavourite() {
@@ -16,7 +17,7 @@ struct SavedFavourite : Workshop {
     FitOwnedPart();
     ReturnToNodes();
     look = CurrentLook();
-    AnswerWithLooks("carStoreBodykit", 5, {look});
+    AnswerWithLooks("carStoreBodykit", slots, {look});
     Press("ButtonSavePreset");
     EXPECT_TRUE(world::Await([&] { return view->CurrentState() == State::Presets; }));
     EXPECT_EQ(car->GetFavouriteCount(), 1);
@@ -26,6 +27,8 @@ struct SavedFavourite : Workshop {
     return view->object->FindDescendant("PresetSelector")->All<PresetScrollItem>(Scope::Descendants).at(item);
   }
   bool Shows(Item item, const char* part) { return Get(item)->object->FindDescendant(part)->IsActive(); }
+  bool CanBeDeleted(Item item) { return Shows(item, "BtnDelete"); }
+  bool IsHighlighted(Item item) { return Shows(item, "Highlight"); }
 };
 
 TEST_F(SavedFavourite, IsListedBetweenTheDefaultLookAndTheFreeSlots) {
@@ -40,8 +43,8 @@ TEST_F(SavedFavourite, IsListedBetweenTheDefaultLookAndTheFreeSlots) {
 }
 
 TEST_F(SavedFavourite, IsHighlightedWhileInUse) {
-  EXPECT_TRUE(Shows(SavedLook, "Highlight"));
-  EXPECT_FALSE(Shows(DefaultLook, "Highlight"));
+  EXPECT_TRUE(IsHighlighted(SavedLook));
+  EXPECT_FALSE(IsHighlighted(DefaultLook));
 }
 
 TEST_F(SavedFavourite, IsNotOfferedForSavingAgain) {
@@ -61,15 +64,14 @@ TEST_F(SavedFavourite, CanBeChosenAgain) {
 }
 
 TEST_F(SavedFavourite, CanBeDeletedWhileInUse) {
-  EXPECT_FALSE(Shows(DefaultLook, "BtnDelete")) << "the look that the car came with can't be deleted";
-  EXPECT_TRUE(Shows(SavedLook, "BtnDelete"));
-  AnswerWithLooks("carRemoveBodykit", 5, {});
+  EXPECT_FALSE(CanBeDeleted(DefaultLook)) << "the look that the car came with";
+  EXPECT_TRUE(CanBeDeleted(SavedLook));
+  AnswerWithLooks("carRemoveBodykit", slots, {});
   Get(SavedLook)->object->FindDescendant("BtnDelete")->Get<KovraButton>()->Press();
-  world::Play(1);
-  OpenMessage()->OnConfirmPressed();
+  NextMessage().OnConfirmPressed();
   EXPECT_TRUE(world::Await([&] { return car->GetFavouriteCount() == 0; }));
   world::Play(.5);
-  EXPECT_FALSE(Shows(SavedLook, "BtnDelete")) << "the empty slot still has a delete button";
+  EXPECT_FALSE(CanBeDeleted(SavedLook)) << "the empty slot still has a delete button";
   EXPECT_EQ(CurrentLook(), look);
 }
 
@@ -84,15 +86,14 @@ TEST_F(Workshop, SavingALookWithoutAFreeSlotOffersOne) {
   ReturnToNodes();
   AnswerWithLooks("carBodykitSlots", 1, {});
   AnswerWithLooks("carStoreBodykit", 1, {CurrentLook()});
-  for (const bool agrees : {false, true}) {
-    Press("ButtonSavePreset");
-    world::Play(1);
-    ASSERT_TRUE(OpenMessage());
-    if (agrees) OpenMessage()->OnConfirmPressed();
-    else OpenMessage()->OnCancelPressed();
-    world::Play(1);
-    EXPECT_TRUE(world::Await([&] { return car->GetFavouriteCount() == (agrees ? 1 : 0); })) << agrees;
-  }
+  Press("ButtonSavePreset");
+  NextMessage().OnCancelPressed();
+  world::Play(1);
+  EXPECT_EQ(car->GetFavouriteCount(), 0) << "the player has declined";
+
+  Press("ButtonSavePreset");
+  NextMessage().OnConfirmPressed();
+  EXPECT_TRUE(world::Await([&] { return car->GetFavouriteCount() == 1; }));
   EXPECT_TRUE(world::Await([&] { return view->CurrentState() == State::Presets; }));
 }
 
@@ -105,7 +106,8 @@ struct SlotForSale : Workshop {
     User().InventoryData().ParseItem(Data_Common::CurrencyRewards().Gold(), 1000);
     Press("ButtonPresets");
     presets = view->object->FindDescendant("PresetSelector");
-    presets->Get<InfiniteSmoothScroller>(Scope::Descendants)->InstantFocusOnItem(car->GetAllowedFavouriteSlots() + 1);
+    const int itemForSale = 1 + car->GetAllowedFavouriteSlots();  // after the default look and the slots that the player has
+    presets->Get<InfiniteSmoothScroller>(Scope::Descendants)->InstantFocusOnItem(itemForSale);
     forSale = FindItem([](const PresetData& preset) { return preset.PurchaseCost.has_value(); });
   }
   // Returns null if no visible item meets the condition.
@@ -117,10 +119,9 @@ struct SlotForSale : Workshop {
     }
     return nullptr;
   }
-  void PressSlot() const {
+  UI::Popups::MessagePopup& PressSlot() const {  // returns the question that appears
     forSale->Button()->Press();
-    world::Play(1);
-    ASSERT_TRUE(OpenMessage());
+    return NextMessage();
   }
 };
 
@@ -143,10 +144,9 @@ TEST_F(SlotForSale, IsOfferedAgainAfterDeclining) {
 
 TEST_F(SlotForSale, IsFreeOnceItIsBought) {
   const int slots = car->GetAllowedFavouriteSlots(), price = car->GetNextFavouriteSlotCost();
-  const std::vector<std::string> looks(size_t(slots), CurrentLook());  // only the new slot is free
+  const std::vector<std::string> looks(size_t(slots), CurrentLook());  // all slots but the new one have a look, whatever it is
   AnswerWithLooks("carBodykitSlots", slots + 1, looks);
-  PressSlot();
-  OpenMessage()->OnConfirmPressed();
+  PressSlot().OnConfirmPressed();
   EXPECT_TRUE(world::Await([&] { return car->GetAllowedFavouriteSlots() > slots; }));
   EXPECT_EQ(Sent("carBodykitSlots")["items"]["c_Gold"].AsInt(), -price);
   world::Play(1);
@@ -158,8 +158,7 @@ TEST_F(SlotForSale, IsFreeOnceItIsBought) {
 TEST_F(SlotForSale, StaysEmptyWhenBoughtWithoutALookToSave) {
   const int slots = car->GetAllowedFavouriteSlots();
   AnswerWithLooks("carBodykitSlots", slots + 1, {});
-  PressSlot();
-  OpenMessage()->OnConfirmPressed();
+  PressSlot().OnConfirmPressed();
   EXPECT_TRUE(world::Await([&] { return car->GetAllowedFavouriteSlots() > slots; }));
   world::Play(1);
   EXPECT_TRUE(Sent("carStoreBodykit").IsNone());

@@ -23,15 +23,14 @@ struct FirstSession : testing::Test {
 
   FirstSession() {
     Start();
-    EXPECT_EQ(
-        AwaitAnswer([](auto callback) { User().LoginGuest(callback, {.age = 30, .didConsentToGDPR = true}); }), ErrorCode::SUCCESS);
+    AwaitSuccess([](auto callback) { User().LoginGuest(callback, {.age = 30, .didConsentToGDPR = true}); });
   }
   static UserData& User() { return Storage::User(); }
   static void Start() {
-    ASSERT_EQ(AwaitAnswer([](auto callback) { User().InitUserAndServer(callback); }), ErrorCode::SUCCESS);
+    AwaitSuccess([](auto callback) { User().InitUserAndServer(callback); });
   }
   static engine::Shared<UserCarData> AddCar(Row<DCar> car) {
-    EXPECT_EQ(AwaitAnswer([&](auto callback) { User().GarageData().AddCar(car, callback); }), ErrorCode::SUCCESS);
+    AwaitSuccess([&](auto callback) { User().GarageData().AddCar(car, callback); });
     return User().GarageData().GetTypeOfCarFromGarage(car, LoanedCars::Exclude);
   }
 };
@@ -76,9 +75,9 @@ TEST_F(FirstSession, PaysForUpgrades) {
   RewardData rewards;
   rewards.AddRewards(Data_Common::CurrencyRewards().Cash(), 5000);
   rewards.AddRewards(civic, 50);
-  EXPECT_EQ(AwaitAnswer([&](auto callback) { User().InventoryData().SendRewardsToServer(rewards, callback); }), ErrorCode::SUCCESS);
+  AwaitSuccess([&](auto callback) { User().InventoryData().SendRewardsToServer(rewards, callback); });
   EXPECT_TRUE(car->CanCarBeUpgraded());
-  EXPECT_EQ(AwaitAnswer([&](auto callback) { car->UpgradeCarCashAndCards(0, callback); }), ErrorCode::SUCCESS);
+  AwaitSuccess([&](auto callback) { car->UpgradeCarCashAndCards(/*level=*/0, callback); });
   EXPECT_EQ(car->GetUpgradeLevel(), 1);
   EXPECT_LT(User().Cash(), 5000);
   EXPECT_LT(car->GetNumberOfCards(), 50);
@@ -87,15 +86,15 @@ TEST_F(FirstSession, PaysForUpgrades) {
 TEST_F(FirstSession, OpensACaseForGold) {
   AddCar(Data_Cars::car().civic());
   UserCaseData& cases = User().CaseData();
-  EXPECT_EQ(AwaitAnswer([&](auto callback) { cases.SetCaseAsPending(eCaseType::Mystery, callback); }), ErrorCode::SUCCESS);
+  AwaitSuccess([&](auto callback) { cases.SetCaseAsPending(eCaseType::Mystery, callback); });
   ASSERT_TRUE(cases.AreAnySlotCasesPending());
-  EXPECT_EQ(AwaitAnswer([&](auto callback) { cases.SetCaseInSlot(cases.GetNextPendingSlotCase(), callback); }), ErrorCode::SUCCESS);
+  AwaitSuccess([&](auto callback) { cases.SetCaseInSlot(cases.GetNextPendingSlotCase(), callback); });
   EXPECT_EQ(cases.NumberOfFilledSlots(), 1);
-  EXPECT_EQ(AwaitAnswer([&](auto callback) { cases.ActivateCaseSlot(0, callback); }), ErrorCode::SUCCESS);
+  AwaitSuccess([&](auto callback) { cases.ActivateCaseSlot(0, callback); });
   EXPECT_TRUE(cases.IsSlotActive(0));
 
   const int goldBefore = User().Gold();
-  EXPECT_EQ(AwaitAnswer([&](auto callback) { cases.AttemptToClaimSlot(0, callback, {.rush = true}); }), ErrorCode::SUCCESS);
+  AwaitSuccess([&](auto callback) { cases.AttemptToClaimSlot(0, callback, {.rush = true}); });
   EXPECT_TRUE(cases.AreAllCaseSlotsEmpty());
   ASSERT_TRUE(cases.HasGeneratedCaseRewards());
   const RewardData& contents = *cases.GeneratedCase()->GeneratedRewardData;
@@ -110,7 +109,7 @@ TEST_F(FirstSession, OpensACaseForGold) {
 TEST_F(FirstSession, GetsAFreeGift) {
   AddCar(Data_Cars::car().civic());
   UserGiftsData& gifts = User().GiftsData();
-  EXPECT_EQ(AwaitAnswer([&](auto callback) { gifts.ClaimFreeGift(gifts.NextGiftSlot(), callback); }), ErrorCode::SUCCESS);
+  AwaitSuccess([&](auto callback) { gifts.ClaimFreeGift(gifts.NextGiftSlot(), callback); });
 }
 
 TEST_F(FirstSession, SkipsSomeRacesADayForFreeAndFurtherOnesAtARisingCost) {
@@ -125,8 +124,8 @@ TEST_F(FirstSession, SkipsSomeRacesADayForFreeAndFurtherOnesAtARisingCost) {
     DGameMode mode;
     DRace race;
     race.gameMode = &mode;
-    EXPECT_EQ(AwaitAnswer([&](auto callback) { User().ProgressData().SpendRaceSkip(&race, callback); }), ErrorCode::SUCCESS);
-    engine::Reset();
+    AwaitSuccess([&](auto callback) { User().ProgressData().SpendRaceSkip(&race, callback); });
+    engine::Reset();  // the server has to remember the number of skips
     Start();
     EXPECT_EQ(User().Gold(), goldBefore - cost);
   }
@@ -138,10 +137,9 @@ TEST_F(FirstSession, SavesFavouriteLooksUntilTheyAreDeleted) {
   for (Row<DPart> paint : DPart::GetPartsForCar(car->DCar(), DPart::ePartType::Paint))
     if (car->IsPartOwned(paint) && looks.size() < 3) looks.emplace_back(car->CarCustomiseData()).SetPart(paint);
   ASSERT_EQ(looks.size(), 3u);
-  for (auto& look : looks)
-    EXPECT_EQ(AwaitAnswer([&](auto callback) { car->AddFavourite(look, nullptr, callback); }), ErrorCode::SUCCESS);
+  for (auto& look : looks) AwaitSuccess([&](auto callback) { car->AddFavourite(look, /*thumb=*/nullptr, callback); });
   constexpr int deleted = 1;
-  EXPECT_EQ(AwaitAnswer([&](auto callback) { car->RemoveFavorite(deleted, callback); }), ErrorCode::SUCCESS);
+  AwaitSuccess([&](auto callback) { car->RemoveFavorite(deleted, callback); });
   for (int i = 0; i < 3; ++i) EXPECT_EQ(car->DoesFavouriteExist(looks[size_t(i)]), i != deleted) << i;
 }
 
@@ -149,7 +147,7 @@ TEST_F(FirstSession, BuysSlotsForFavouriteLooks) {
   const auto car = AddCar(Data_Cars::car().civic());
   const int slots = car->GetAllowedFavouriteSlots();
   for (int bought = 1; bought <= 2; ++bought) {  // the server accepts the price that the game calculates
-    EXPECT_EQ(AwaitAnswer([&](auto callback) { car->PurchaseNewFavouriteSlot(callback); }), ErrorCode::SUCCESS);
+    AwaitSuccess([&](auto callback) { car->PurchaseNewFavouriteSlot(callback); });
     EXPECT_EQ(car->GetAllowedFavouriteSlots(), slots + bought);
   }
 }

@@ -3,10 +3,13 @@
 #include "tests/HttpServer.h"
 
 GameServerDouble::GameServerDouble() : http(new HttpServer) {
-  http->Put("/call/v6/(.*)", [this](const httplib::Request& request, httplib::Response& response) {
-    Request received{request.matches[1], request.get_header_value(WireFormat::sessionHeader), request.body, nullptr};
+  const std::string folder = WireFormat::folder + std::string("v") + std::to_string(WireFormat::version);
+  http->Put(folder + "/(.*)", [this](const httplib::Request& request, httplib::Response& response) {
+    Request received{
+        .call = request.matches[1], .session = request.get_header_value(WireFormat::sessionHeader), .body = request.body};
     received.parameters = WireFormat::Open(request.body, received.session);
-    const Reply reply = Record(received)(received);
+    const Answer respond = Record(received);
+    const Reply reply = respond(received);
     response.status = reply.status;
     response.set_content(reply.body, WireFormat::contentType);
   });
@@ -43,7 +46,7 @@ GameServerDouble::Reply GameServerDouble::Ok(const Request& request, engine::Val
 }
 
 GameServerDouble::Reply GameServerDouble::Error(int code, const engine::Value& extra) {
-  engine::Value reply = engine::Value::Map{{"error", code}, {"message", "why"}};
+  engine::Value reply = engine::Value::Map{{"error", code}, {"message", "the test refuses this call"}};
   if (!extra.IsNone()) reply.Set("result", engine::Value::Map{{"extra", extra}});
   return {engine::WriteJson(reply)};
 }

@@ -26,6 +26,7 @@ class GameServerDouble {
     int status = 200;
   };
   using Answer = std::function<Reply(const Request&)>;
+  static constexpr int someError = 700;  // an error code without a meaning for the game
 
   GameServerDouble();  // answers every call with "ok"
   ~GameServerDouble();
@@ -46,7 +47,7 @@ class GameServerDouble {
   void ForgetCalls() { TakeCalls(); }
   bool HasReceived(const std::string& call);  // doesn't forget them
 
-  // newSession: "" keeps the session.
+  // newSession: id of a session that begins with this answer; "" keeps the current one.
   static Reply Ok(const Request& request, engine::Value::Map payload = {{"status", "ok"}}, const std::string& newSession = "");
   // extra: details of the error, such as the currency that the player lacks.
   static Reply Error(int code, const engine::Value& extra = nullptr);

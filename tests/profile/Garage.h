@@ -10,7 +10,7 @@ struct Garage : Player {
   static UserGarageData& GarageData() { return User().GarageData(); }
   static engine::Shared<UserCarData> Civic() { return GarageData().GetCar("g1"); }
   static engine::Shared<UserCarData> Escort() { return GarageData().GetCar("g2"); }
-  static std::string CarNames(LoanedCars loaned = LoanedCars::Include) {
+  static std::string CarNames(LoanedCars loaned = LoanedCars::Include) {  // "civic escort "
     std::string ids;
     for (auto& id : GarageData().ListOfGarage(loaned)) ids += id + " ";
     return ids;

@@ -41,8 +41,8 @@ TEST_F(Garage, KeepsTheLoanedCarOfAWonSeries) {
 TEST_F(Garage, AnAnswerAboutSomeCarsRemovesNoOthers) {
   RefreshAll(R"({"cars": {"g1": {"name": "civic"}, "g2": {"name": "escort", "upgrade": 0}, "g5": {"name": "nemesis"}}})");
   ASSERT_EQ(GarageData().GetCarsThatRequireRefresh().size(), 1u) << "the server has sent only the name of the last car";
-  EXPECT_EQ(
-      RefreshIncomplete(R"({"cars": {"g5": {"name": "nemesis", "display": "Car=nemesis", "upgrade": 100}}})"), ErrorCode::SUCCESS);
+  const char* const missingDetails = R"({"cars": {"g5": {"name": "nemesis", "display": "Car=nemesis", "upgrade": 100}}})";
+  EXPECT_EQ(RefreshIncomplete(missingDetails), ErrorCode::SUCCESS);
   EXPECT_EQ(Sent("carGetAllDetails")["carIDs"], Value::List{"g5"});
   EXPECT_EQ(CarNames(), "civic escort nemesis ");
   server.ForgetCalls();
@@ -53,8 +53,7 @@ TEST_F(Garage, AnAnswerAboutSomeCarsRemovesNoOthers) {
 TEST_F(Garage, AddsCars) {
   Answer("carAdd", R"({"carID": "g9", "items": {"c_Cash": 400},
       "carDetails": {"name": "challenger1970", "display": "Car=challenger1970", "upgrade": 0}})");
-  EXPECT_EQ(AwaitAnswer([](auto callback) { GarageData().AddMissingDefaultCar(Data_Cars::car().challenger1970(), callback); }),
-      ErrorCode::SUCCESS);
+  AwaitSuccess([](auto callback) { GarageData().AddMissingDefaultCar(Data_Cars::car().challenger1970(), callback); });
   EXPECT_TRUE(GarageData().GetCar("g9")->IsNew());
   EXPECT_EQ(User().Cash(), 400);
   const Value sent = Sent("carAdd");
@@ -70,7 +69,7 @@ TEST_F(Garage, CannotAddNoCar) {
 
 TEST_F(Garage, SellsCars) {
   Answer("carSell", R"({"soldCarID": "g2"})");
-  EXPECT_EQ(AwaitAnswer([](auto callback) { GarageData().RemoveCar("g2", callback); }), ErrorCode::SUCCESS);
+  AwaitSuccess([](auto callback) { GarageData().RemoveCar("g2", callback); });
   EXPECT_EQ(CarNames(), "civic ");
 }
 
@@ -94,6 +93,7 @@ TEST_F(Garage, KnowsWhichPartsAreUnlockedAndNew) {
   const Row<DPart> seen = paints.at(1), unseen = paints.at(2), locked = paints.at(3);
   const Row<DPart> fitted = UserCarData::Descriptor(car->defaultParts).GetPart(DPart::ePartType::Paint);
   constexpr int isSeen = 0, isNew = 1, isLocked = 2;  // the server's values
+  // The format of other servers. The game's own one only lists the unlocked parts.
   const Value parts = Value::Map{{seen->id, isSeen}, {unseen->id, isNew}, {fitted->id, isNew}, {locked->id, isLocked}};
   RefreshAll(R"({"cars": {}, "carParts": {"civic": )" + engine::WriteJson(parts) + "}}");
   for (const char* source : {"from the server", "from the local cache"}) {
@@ -132,8 +132,10 @@ TEST_F(Garage, ARaceRecommendsTheStrongestCars) {
 TEST_F(Garage, CarsTellHowToUnlockThem) {
   EXPECT_EQ(Data_Cars::car().challenger1970()->HowToUnlock(), "Find this car in reward cases");
   EXPECT_EQ(Data_Cars::car().camaro()->HowToUnlock(), "Unlocks at Garage Level 10");
-  EXPECT_LT(DCar::SortCars(Data_Cars::car().challenger1970(), Data_Cars::car().camaro()), 0)
-      << "cars that the player's level permits come first";
+}
+
+TEST_F(Garage, CarsThatThePlayersLevelPermitsComeFirst) {
+  EXPECT_LT(DCar::SortCars(Data_Cars::car().challenger1970(), Data_Cars::car().camaro()), 0);
 }
 
 TEST_F(Garage, EventsNeedTheirLevelAndTypeOfCar) {

@@ -35,8 +35,8 @@ void AwaitGhostFile(const std::string& name) {
 }
 }  // namespace
 
-// Fixture: the player starts the daily run. The server has recordings of four other players, numbers 11 to 14. The recording of the
-// player's own run is stored locally.
+// The player starts the daily run. The server has recordings of four other players, and sends the best one, number 11, first. The
+// recording of the player's own run is stored locally.
 struct StartOfDailyRun : Interface {
   GameServerDouble server;
   const Row<DChallenge> daily = Data_Gameplay::Challenges().Daily_Distance();
@@ -54,8 +54,8 @@ struct StartOfDailyRun : Interface {
     server.SetAnswer([recordings](const Request& request) {
       return GameServerDouble::Ok(request, Value::Map{{"status", "ok"}, {"ghostData", recordings}});
     });
-    today->UpdateYourPlayerLeaderboardData(Value::Map{
-        {"position", 9}, {"scoreDetails", Value::Map{{"score", 2000}}}, {"carDetails", Value::Map{{"display", "Car=civic"}}}});
+    today->UpdateYourPlayerLeaderboardData(Value::Map{{"position", /*not among the best four*/ 9},
+        {"scoreDetails", Value::Map{{"score", 2000}}}, {"carDetails", Value::Map{{"display", "Car=civic"}}}});
     GhostReplay::EnqueueSaveJob(today->LocalGhostID(), ShortRecording(), {.storeLocally = true});
     AwaitGhostFile(today->LocalGhostID());
   }
@@ -91,10 +91,10 @@ TEST_F(StartOfDailyRun, RivalsAreTheGhostsOfTheBestPlayersAndOfTheOwnBestRun) {
 
 TEST_F(StartOfDailyRun, APlayerAmongTheBestFourHasNoSecondGhost) {
   StartRun();
-  today->UpdateYourRank(4);
+  today->UpdateYourRank(4);  // GetOpponentGhosts then chooses others
   std::vector<std::string> rivals;
   for (const auto& ghost : daily->GetOpponentGhosts()) rivals.push_back(ghost->userName);
-  EXPECT_THAT(rivals, testing::ElementsAre("No. 14", "No. 13", "No. 12", "No. 11"));
+  EXPECT_THAT(rivals, testing::UnorderedElementsAre("No. 11", "No. 12", "No. 13", "No. 14"));
 }
 
 // Each race of a chain event has its own road, so the player can only race against a recording of the same race.

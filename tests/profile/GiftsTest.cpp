@@ -7,21 +7,33 @@
 struct Gifts : Player {
   Gifts() { Start(existingPlayer); }
   static UserGiftsData& GiftsData() { return User().GiftsData(); }
-  // Has the server send the state of the gifts. It counts slots from 1; 0 means that all gifts of the set have been claimed.
-  void Receive(const char* state) {
-    Answer("giftsGet", state);
-    EXPECT_EQ(AwaitAnswer([](auto callback) { GiftsData().RefreshFreeGiftsForce(callback); }), ErrorCode::SUCCESS);
+  struct State {
+    int nextSlot;  // from 1; 0: all gifts of the set have been claimed
+    const char* set = "g_0001";
+    int64_t nextSetTime = 0;    // Unix time; 0: not before the gifts are claimed
+    int64_t claimableTime = 0;  // Unix time, from which on the next gift can be claimed
+  };
+  static Value StateForGame(const State& state) {  // as the server sends it
+    return Value::Map{{"freeGiftSlot", state.nextSlot}, {"giftSet", state.set},
+        {"timers", Value::Map{{"refresh", state.nextSetTime}, {"claim", state.claimableTime}}}};
+  }
+  // Has the server send the state of the gifts.
+  void Receive(const State& state) {
+    Answer("giftsGet", Value::Map{{"gifts", StateForGame(state)}});
+    AwaitSuccess([](auto callback) { GiftsData().RefreshFreeGiftsForce(callback); });
   }
 };
 
 TEST_F(Gifts, AClaimedGiftPaysMoneyAndCases) {
-  Receive(R"({"gifts": {"freeGiftSlot": 3, "giftSet": "g_0001", "timers": {"refresh": 0, "claim": 1799999000}}})");
+  Receive({.nextSlot = 3, .claimableTime = sessionStart - 1000});
   EXPECT_EQ(GiftsData().NextGiftSlot(), 2);
   EXPECT_TRUE(GiftsData().IsNextGiftClaimable());
 
-  Answer("giftsClaim", R"({"items": {"c_Cash": 70}, "pendingCases": {"p1": {"type": "LevelUp", "category": "instant"}},
-      "gifts": {"freeGiftSlot": 0, "giftSet": "g_0001", "timers": {"refresh": 1800000500, "claim": 0}}})");
-  EXPECT_EQ(AwaitAnswer([](auto callback) { GiftsData().ClaimFreeGift(2, callback); }), ErrorCode::SUCCESS);
+  Value answer =
+      engine::ReadJson(R"({"items": {"c_Cash": 70}, "pendingCases": {"p1": {"type": "LevelUp", "category": "instant"}}})");
+  answer.Set("gifts", StateForGame({.nextSlot = 0, .nextSetTime = sessionStart + 500}));
+  Answer("giftsClaim", answer);
+  AwaitSuccess([](auto callback) { GiftsData().ClaimFreeGift(2, callback); });
   EXPECT_EQ(Sent("giftsClaim")["giftIndex"], 3);
   EXPECT_EQ(User().Cash(), 70);
   EXPECT_TRUE(User().CaseData().AreAnyInstantCasesPending());
@@ -30,20 +42,23 @@ TEST_F(Gifts, AClaimedGiftPaysMoneyAndCases) {
 }
 
 TEST_F(Gifts, TheNextSetIsRequestedOnceItIsDue) {
-  Receive(R"({"gifts": {"freeGiftSlot": 0, "giftSet": "g_0001", "timers": {"refresh": 1800000500, "claim": 0}}})");
+  Receive({.nextSlot = 0, .nextSetTime = sessionStart + 500});
   for (const bool isDue : {false, true}) {
     if (isDue) world::Frames(600, 1);  // ten minutes
     server.ForgetCalls();
-    EXPECT_EQ(AwaitAnswer([](auto callback) { GiftsData().RefreshFreeGiftsIfRequired(callback); }), ErrorCode::SUCCESS);
+    AwaitSuccess([](auto callback) { GiftsData().RefreshFreeGiftsIfRequired(callback); });
     EXPECT_EQ(server.HasReceived("giftsGet"), isDue);
   }
 }
 
 TEST_F(Gifts, CardsAreForAnOwnedCar) {
-  Receive(R"({"gifts": {"freeGiftSlot": 2, "giftSet": "g_0010", "timers": {"refresh": 0, "claim": 1799999000}}})");
+  Receive({.nextSlot = 2, .set = "g_0010", .claimableTime = sessionStart - 1000});
   const int slot = GiftsData().NextGiftSlot();
   ASSERT_EQ(GiftsData().CurrentGifts()->GetCardGiftType(slot), eRarity::Rare);
   ASSERT_FALSE(User().GarageData().HasAnyCarsOfRarity(eRarity::Rare));
-  EXPECT_EQ(AwaitAnswer([&](auto callback) { GiftsData().ClaimFreeGift(slot, callback); }), ErrorCode::SUCCESS);
-  EXPECT_EQ(Sent("giftsClaim")["items"].Count(), 1u) << "without a rare car, the gift has cards of a less rare one";
+  AwaitSuccess([&](auto callback) { GiftsData().ClaimFreeGift(slot, callback); });
+  const Value cards = Sent("giftsClaim")["items"];
+  ASSERT_EQ(cards.Count(), 1u);
+  const std::string item = cards.AsMap().begin()->first;
+  EXPECT_TRUE(item == "u_civic" || item == "u_escort") << item << " is for a car that the player doesn't own";
 }

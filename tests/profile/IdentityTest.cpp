@@ -49,8 +49,7 @@ TEST_F(Identity, GuestsChooseANameAfterTheTraining) {
 
   Answer("profileSetName", R"({"displayName": "Fast Ann"})");
   // The server composes the name from its lists.
-  EXPECT_EQ(AwaitAnswer([](auto callback) { User().SetGuestName(/*first=*/1, /*last=*/2, /*version=*/3, callback); }),
-      ErrorCode::SUCCESS);
+  AwaitSuccess([](auto callback) { User().SetGuestName(/*first=*/1, /*last=*/2, /*version=*/3, callback); });
   EXPECT_EQ(User().DisplayName(), "Fast Ann");
   EXPECT_FALSE(tutorials.ShouldShowNameSelection());
 }
@@ -59,10 +58,10 @@ TEST_F(Identity, NamesOfLinkedAccountsAreRequestedOnce) {
   StartAsGuest();
   // 5: Google Play
   Answer("profileGetConnections", R"({"results": [{"typeID": 5, "display": "ann_g", "image": ""}, {"typeID": 99}, 3]})");
-  EXPECT_EQ(AwaitAnswer([](auto callback) { User().GetUserNames(callback); }), ErrorCode::SUCCESS);
+  AwaitSuccess([](auto callback) { User().GetUserNames(callback); });
   EXPECT_EQ(User().GooglePlayUserName(), "ann_g");
   server.ForgetCalls();
-  EXPECT_EQ(AwaitAnswer([](auto callback) { User().GetUserNames(callback); }), ErrorCode::SUCCESS);
+  AwaitSuccess([](auto callback) { User().GetUserNames(callback); });
   EXPECT_EQ(server.TakeCalls(), "");
 }
 

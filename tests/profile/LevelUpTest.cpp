@@ -25,7 +25,7 @@ TEST_F(LevelUp, IsPendingOnceThereAreEnoughUpgrades) {
 struct PendingLevelUp : Player {
   PendingLevelUp() {
     Start(existingPlayer);
-    SetBonusUpgrades(500);
+    SetBonusUpgrades(500);  // more than the next level needs
     EXPECT_TRUE(User().IsLevelUpPending());
   }
   static void SetBonusUpgrades(int upgrades) {
@@ -60,7 +60,7 @@ TEST_F(PendingLevelUp, EndsAfterTheSecondRefusalUntilTheNextUpgrade) {
     EXPECT_EQ(RequestLevelUp(), ErrorCode::UNKNOWN_ERROR);
     EXPECT_EQ(User().IsLevelUpPending(), isStillPending);
   }
-  SetBonusUpgrades(600);
+  SetBonusUpgrades(501);  // as after an upgrade
   EXPECT_TRUE(User().IsLevelUpPending());
 }
 

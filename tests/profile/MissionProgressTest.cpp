@@ -10,13 +10,17 @@
 
 // The mission is to take down three cars from behind. The player has taken down one.
 struct MissionProgress : Missions {
-  static constexpr const char *rearTakedowns = "ChallengeMission_36", *anotherMission = "ChallengeMission_29";
+  static constexpr const char* rearTakedowns = "ChallengeMission_36";
 
   static Value BoardWithProgress(int takedowns) { return Board({{1, rearTakedowns, {{"required", 3}, {"points", takedowns}}}}); }
   MissionProgress() { Receive(BoardWithProgress(1)); }
-  // Sends the mission's progress, and calls a function before the answer arrives. confirmed: the progress in the server's answer
-  void SendProgress(int confirmed, const std::function<void()>& duringCall) {
-    const Value updates = Value::Map{{"1", Value::Map{{"points", confirmed}}}};
+  struct Answered {
+    int points;  // the progress in the server's answer
+  };
+  // Sends the mission's progress, and calls a function before the answer arrives.
+  void SendProgress(
+      Answered answer, const std::function<void()>& duringCall = [] {}) {
+    const Value updates = Value::Map{{"1", Value::Map{{"points", answer.points}}}};
     Answer("sessionKeepAlive", Value::Map{{"missionsPoints", Value::Map{{"updates", updates}}}});
     AwaitSuccess([&](auto callback) {
       User().ProgressData().SendMiscDataIfRequired(callback);
@@ -27,7 +31,7 @@ struct MissionProgress : Missions {
 
 TEST_F(MissionProgress, MadeDuringACallIsKept) {
   InSlot(0)->SetProgress(2);
-  SendProgress(2, [] { InSlot(0)->IncrementProgress(1); });
+  SendProgress({.points = 2}, [] { InSlot(0)->IncrementProgress(1); });
   EXPECT_EQ(InSlot(0)->Progress(), 3);
   EXPECT_EQ(InSlot(0)->ServerProgress(), 2);
 
@@ -37,7 +41,7 @@ TEST_F(MissionProgress, MadeDuringACallIsKept) {
 
 TEST_F(MissionProgress, ThatTheServerHasReceivedIsReplacedByItsValue) {
   InSlot(0)->SetProgress(3);
-  SendProgress(2, [] {});
+  SendProgress({.points = 2});
   EXPECT_EQ(InSlot(0)->Progress(), 2);
 }
 
@@ -77,7 +81,7 @@ struct MissionWithDamageLimit : Missions {
   static constexpr const char* id = "ChallengeMission_12";
   // Gives the player the mission without any progress. restriction: which cars the mission allows
   void Restart(const Value::Map& restriction = {}) {
-    Receive(Board({{1, "ChallengeMission_29"}}));  // another mission, since the game would keep the progress of the same one
+    Receive(Board({{1, anotherMission}}));  // since the game would keep the progress of the same mission
     Receive(Board({{1, id, restriction}}));
   }
 };
@@ -86,7 +90,7 @@ TEST_F(MissionWithDamageLimit, CountsDrivesWithAllowedDamageAndCar) {
   const struct {
     Value::Map restriction = {};
     float damage = 0;  // %
-    bool counts;
+    bool counts = false;
   } drives[] = {
       {.damage = 29, .counts = true},
       {.damage = 31, .counts = false},

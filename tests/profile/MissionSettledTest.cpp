@@ -16,7 +16,7 @@ struct MissionSettled : RaceSettled {
     server.Start(0, engine::Files::DataFolder() + "/server");
     otherServer.Start(0, engine::Files::DataFolder() + "/otherServer");
     PlayOn(server.Address());
-    EXPECT_EQ(AwaitAnswer([](auto answer) { SocialLogin::LoginSocial(SocialNetworkID::Facebook, answer); }), ErrorCode::SUCCESS);
+    AwaitSuccess([](auto answer) { SocialLogin::LoginSocial(SocialNetworkID::Facebook, answer); });
     Storage::User().TutorialData().SetAllTutorialsAsCompleted();
     TakeMissions({"WildcardMission_01", "ChallengeMission_04"});
   }
@@ -32,7 +32,7 @@ struct MissionSettled : RaceSettled {
     Storage::User().ProgressData().currentMission = mission;
     mode->race->SetAsCurrentRace();
     mode->SelectCar(OwnCar());
-    EXPECT_EQ(AwaitAnswer([&](auto answer) { mode->StartRace(answer); }), ErrorCode::SUCCESS);
+    AwaitSuccess([&](auto answer) { mode->StartRace(answer); });
   }
   // Wins the race, and returns once the game has begun to send the results.
   static void WinMission(RaceBench& bench) {
@@ -69,7 +69,7 @@ TEST_F(MissionSettled, CountsAfterARaceOnAnotherDevice) {
   WinMission(bench);
   AwaitResultsAnswered();
   EXPECT_FALSE(MissionsData().GetMissions()[0]->IsComplete()) << "the other device is the active one";
-  EXPECT_EQ(AwaitAnswer([](auto answer) { Storage::User().ConfirmDeviceActive(answer); }), ErrorCode::SUCCESS);
+  AwaitSuccess([](auto answer) { Storage::User().ConfirmDeviceActive(answer); });
   ExpectMissionsComplete();
 }
 
@@ -120,7 +120,7 @@ struct DailyRunSettled : RaceSettled {
     const Row<DRace> race = mode->races[0];
     race->SetAsCurrentRace();
     mode->SelectCar(OwnCar());
-    EXPECT_EQ(AwaitAnswer([&](auto answer) { mode->StartRace(answer); }), ErrorCode::SUCCESS);
+    AwaitSuccess([&](auto answer) { mode->StartRace(answer); });
     LevelGoalCheck::SetGoalParams(race);
     for (int i = 0; i < checkpoints; ++i) LevelGoalCheck::RegisterCheckpoint();
     constexpr int64_t day = 24 * 3600;  // s

@@ -14,7 +14,8 @@
 // belongs to the story.
 struct Missions : Player {
   using Mission = UserMissionsData::Mission;
-  static constexpr int pointsForMissions = 400;  // points from versus races that unlock the missions
+  static constexpr int pointsForMissions = 400;                         // points from versus races that unlock the missions
+  static constexpr const char* anotherMission = "ChallengeMission_29";  // for tests that need any other one
   const Row<DMissionArc> story = Data_Missions::MissionArcs().Campaign();
 
   Missions() {
@@ -24,6 +25,7 @@ struct Missions : Player {
     User().ProgressData().AddEventInfo(races);
   }
   static UserMissionsData& MissionsData() { return User().MissionsData(); }
+  const std::string& FirstStoryMission() const { return story->chapters[0]->storyMissions[0]->id; }
   static Mission InSlot(int slot) { return MissionsData().GetMissions().at(size_t(slot)); }
 
   // ---- the player's actions, which return the server's error code
@@ -53,6 +55,7 @@ struct Missions : Player {
       for (auto& [name, value] : fields) mission.Set(name, value);
       slots.Set(std::to_string(slot), mission);
     }
+    // "value": 1 if the game may add missions now. "next": when it may do so later; 0: not scheduled.
     const Value refresh = Value::Map{{"value", int(newMissions == NewMissions::AreDue)}, {"next", 0}};
     Value board = Value::Map{{"missionsTimers", Value::Map{{"missionsRefresh", refresh}}}, {"missions", slots}};
     for (auto& [name, value] : moreFields) board.Set(name, value);
@@ -62,7 +65,7 @@ struct Missions : Player {
   void Receive(const Value& board) {
     Answer("missionsGet", board);
     Update({.forceRefresh = true});
-    Answer("missionsGet", "{}");
+    Answer("missionsGet", "{}");  // later requests change nothing
     server.ForgetCalls();
   }
 };

@@ -21,10 +21,11 @@ TEST_F(Missions, NewOnesFillEmptyAndClaimedSlots) {
   std::set<std::string> ids;
   for (auto& [slot, mission] : sent.AsMap()) ids.insert(mission["missionID"].AsText());
   EXPECT_EQ(ids.size(), slots) << "a mission was chosen twice";
-  EXPECT_EQ(sent["1"]["missionID"].AsText(), story->chapters[0]->storyMissions[0]->id);
-  EXPECT_EQ(DMission::GetMission(sent["3"]["missionID"].AsText())->gameMode, "Versus_4p") << "this slot is for versus races";
+  EXPECT_EQ(sent["1"]["missionID"].AsText(), FirstStoryMission());
+  const Row<DMission> third = DMission::GetMission(sent["3"]["missionID"].AsText());
+  EXPECT_EQ(third->gameMode, "Versus_4p") << "the slot for versus races has another mission";
 
-  EXPECT_EQ(MissionsData().ActiveMissions(), 2) << "the board has what the server has accepted";
+  EXPECT_EQ(MissionsData().ActiveMissions(), 2) << "the board has missions that the server hasn't accepted";
   EXPECT_TRUE(MissionsData().AreAnyMissionsUnseen());
 }
 
@@ -56,11 +57,15 @@ TEST_F(Missions, RefusedNewOnesAreNotSentAgain) {
 
 // ---- claiming
 
-// Returns the progress of the campaign as the server sends it. Chapters and missions count from 1; fillers: missions that have to
-// be played in between
-static engine::Value::Map StoryProgress(int chapter, int mission, int fillers) {
+struct StoryState {
+  int chapter = 1;  // from 1
+  int mission = 1;  // from 1
+  int fillers = 0;  // missions that have to be played before the next one of the story
+};
+// Returns the progress of the campaign as the server sends it.
+static engine::Value::Map StoryProgress(const StoryState& state) {
   using engine::Value;
-  const Value progress = Value::Map{{"chapter", chapter}, {"progress", mission}, {"fillers", fillers}};
+  const Value progress = Value::Map{{"chapter", state.chapter}, {"progress", state.mission}, {"fillers", state.fillers}};
   return {{"missionsArcs", Value::Map{{"Campaign", progress}}}};
 }
 
@@ -74,7 +79,7 @@ TEST_F(Missions, ClaimingOneAdvancesTheStory) {
       {.claimed = lastMission, .expectedProgress = R"({"chapter": 2, "progress": 1})"}};
   for (auto [claimed, expectedProgress] : cases) {
     const std::string mission = chapter.storyMissions[size_t(claimed)]->id;
-    Receive(Board({{1, mission, {{"points", 1}}}}, NewMissions::None, StoryProgress(1, claimed + 1, 0)));
+    Receive(Board({{1, mission, {{"points", 1}}}}, NewMissions::None, StoryProgress({.mission = claimed + 1})));
     ASSERT_TRUE(InSlot(0));
     EXPECT_EQ(Claim(InSlot(0)), ErrorCode::SUCCESS);
     const Value claim = Sent("missionsClaim");
@@ -87,17 +92,17 @@ TEST_F(Missions, ClaimingOneAdvancesTheStory) {
 }
 
 TEST_F(Missions, ARefusedClaimDoesNotAdvanceTheStory) {
-  Refuse("missionsClaim", ErrorCode::EVENT_NO_ROUND_SET);
-  Receive(Board({{1, story->chapters[0]->storyMissions[0]->id}}));
+  Refuse("missionsClaim", someError);
+  Receive(Board({{1, FirstStoryMission()}}));
   const Mission mission = InSlot(0);
-  EXPECT_EQ(Claim(mission), ErrorCode::EVENT_NO_ROUND_SET);
+  EXPECT_EQ(Claim(mission), someError);
   EXPECT_EQ(MissionsData().GetMissionArcProgress(story), 0);
   mission->SetProgress(1);
   EXPECT_TRUE(MissionsData().IsRequiredToSendMissions()) << "a mission that couldn't be claimed can still progress";
 }
 
 TEST_F(Missions, TheProgressOfAStoryIsStoredLocally) {
-  Receive(Board({}, NewMissions::None, StoryProgress(2, 3, 1)));
+  Receive(Board({}, NewMissions::None, StoryProgress({.chapter = 2, .mission = 3, .fillers = 1})));
   MissionsData().LoadLocalCache();  // at the next start, the server omits data that the device has stored
   EXPECT_EQ(MissionsData().GetMissionArcChapter(story), 1);
   EXPECT_EQ(MissionsData().GetMissionArcProgress(story), 2);
@@ -147,7 +152,7 @@ TEST_F(Missions, AClaimWhoseAnswerWasLostIsPaidOnce) {
 // ---- skipping
 
 TEST_F(Missions, ASkippedStoryMissionIsReplacedByAFiller) {
-  Receive(Board({{1, story->chapters[0]->storyMissions[0]->id}}));
+  Receive(Board({{1, FirstStoryMission()}}));
   EXPECT_EQ(Skip(InSlot(0)), ErrorCode::SUCCESS);
   const Value sent = Sent("missionsSkip");
   EXPECT_TRUE(DMission::GetMission(sent["missions"]["1"]["missionID"].AsText())->IsFillerMission());
@@ -156,9 +161,9 @@ TEST_F(Missions, ASkippedStoryMissionIsReplacedByAFiller) {
 }
 
 TEST_F(Missions, ARefusedSkipAddsNoFillers) {
-  Receive(Board({{1, story->chapters[0]->storyMissions[0]->id}}));
-  Refuse("missionsSkip", ErrorCode::EVENT_NO_ROUND_SET);
-  EXPECT_EQ(Skip(InSlot(0)), ErrorCode::EVENT_NO_ROUND_SET);
+  Receive(Board({{1, FirstStoryMission()}}));
+  Refuse("missionsSkip", someError);
+  EXPECT_EQ(Skip(InSlot(0)), someError);
   EXPECT_EQ(MissionsData().GetNumberOfFillersForArc(story), 0);
 }
 

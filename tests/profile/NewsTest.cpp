@@ -11,7 +11,7 @@ TEST_F(News, AnArticleConsistsOfParagraphsAndPictures) {
   StartWithNews(R"({"id": 1, "category": 20, "dateUTC": 1799981000, "body": "Look:\n<img src=\"http://a/b.png\">\nfine"})");
   const auto article = NewsData().News().at(0);
   EXPECT_EQ(article->body, (std::vector<std::string>{"Look:", "http://a/b.png", "fine"}));
-  EXPECT_EQ(article->GetDateString(), "5 Hours Ago");
+  EXPECT_EQ(article->GetDateString(), "5 Hours Ago") << "dateUTC is 19,000 s before sessionStart";
   EXPECT_EQ(article->GetNewsTypeString(), "Patch Notes");
 }
 
@@ -45,8 +45,8 @@ TEST_F(News, CriticalNewsIsShownOnceAndTheLatestFirst) {
 TEST_F(News, IsRequestedAgainOnlyOnDemandWithinTheFirstHour) {
   StartWithNews(R"({"id": 1})");
   Answer("newsGet", R"({"results": [{"id": 9}]})");
-  EXPECT_EQ(AwaitAnswer([](auto callback) { NewsData().RefreshNews(callback); }), ErrorCode::SUCCESS);
+  AwaitSuccess([](auto callback) { NewsData().RefreshNews(callback); });
   EXPECT_EQ(NewsData().News().at(0)->id, 1);
-  EXPECT_EQ(AwaitAnswer([](auto callback) { NewsData().RefreshNewsNow(callback); }), ErrorCode::SUCCESS);
+  AwaitSuccess([](auto callback) { NewsData().RefreshNewsNow(callback); });
   EXPECT_EQ(NewsData().News().at(0)->id, 9);
 }

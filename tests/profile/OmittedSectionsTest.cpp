@@ -8,7 +8,8 @@
 // them.
 struct OmittedSections : Player {
   using Sections = std::set<std::string>;
-  // The miscellaneous data isn't among them, since the server has to send it until the tutorial is over.
+  // Two sections aren't among them, since the server always has to send them: the miscellaneous data until the tutorial is over,
+  // and the special events, which go on without the game.
   static inline const Sections all{"Missions", "Garage", "Inventory", "Cases", "Skip", "Gifts", "UpgradeCards"};
 
   OmittedSections() { Start(existingPlayer); }
@@ -51,7 +52,7 @@ TEST_F(OmittedSections, DoNotIncludeThatOfAnUnreadableAnswer) {
 }
 
 TEST_F(OmittedSections, AreNoneUntilARequestedRefreshHasSucceeded) {
-  Storage::Set("RefreshUserInfo", true);
+  Storage::Set("RefreshUserInfo", true);  // as if the game had requested all data before it ended
   Refuse("sessionInit", someError);
   EXPECT_EQ(Start(existingPlayer), someError);
   EXPECT_THAT(ListOmitted(), testing::IsEmpty());

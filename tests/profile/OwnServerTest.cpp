@@ -19,7 +19,6 @@
 
 using engine::Value;
 
-namespace {
 // Makes single calls to the server that the game starts itself.
 struct OwnServer : testing::Test {
   world::CapturedLog logged;
@@ -31,12 +30,12 @@ struct OwnServer : testing::Test {
   }
   static int Begin() { return Call(Calls().sessionInit(), Server::ServerInitVars()); }
   static int64_t CreatePlayer() {  // returns the player's id
-    constexpr int age = 30, consents = 1, keepSeenFlag = -1;
+    constexpr int age = 30, consents = 1;
+    constexpr int keepSeenFlag = -1;  // doesn't change whether the player has seen the message for minors
     EXPECT_EQ(Call(Calls().sessionGuest(), Value::List{age, consents, keepSeenFlag}), ErrorCode::SUCCESS);
     return Calls().sessionGuest()->GetItem<int64_t>("userID");
   }
 };
-}  // namespace
 
 TEST_F(OwnServer, RecognisesTheDeviceOfAPlayer) {
   ASSERT_EQ(Begin(), ErrorCode::SUCCESS);
@@ -62,7 +61,8 @@ TEST_F(OwnServer, ACallWithoutAValidSessionOpensANewOne) {
 // The game ends while its own server is still receiving a call.
 TEST_F(OwnServer, StopsQuicklyDuringACall) {
   ASSERT_EQ(Begin(), ErrorCode::SUCCESS);
-  for (int frames = 1; frames < 8; ++frames) {  // the call has reached another stage each time
+  // Each time, the call has reached a later stage. After 7 frames, the answer has arrived.
+  for (int frames = 1; frames < 8; ++frames) {
     Calls().sessionWhoAmI()->Call(Value::List{});
     world::Frames(frames);
     const auto start = std::chrono::steady_clock::now();
@@ -87,7 +87,7 @@ TEST_F(OwnServer, RecognisesAPlayerWhoseSettingsAreLost) {
   EXPECT_EQ(Calls().sessionInit()->GetItem<int64_t>("userID"), player);
 }
 
-// The game finds the database of a later version.
+// The database was written by a later version of the game.
 TEST_F(OwnServer, AsksPlayersOfAnEarlierVersionToUpdate) {
   ASSERT_EQ(Begin(), ErrorCode::SUCCESS);
   engine::Reset();
@@ -103,7 +103,7 @@ TEST_F(OwnServer, SendsWhatADeviceHasMissed) {
   const auto start = [] { AwaitSuccess([](auto callback) { Storage::User().InitUserAndServer(callback); }); };
   start();
   CreatePlayer();
-  start();
+  start();  // the second session already knows the player
   const std::string settings = engine::Files::DataFolder() + "/settings.json";
   engine::Settings::Save();
   const std::string settingsBefore = engine::Files::ReadAllText(settings);
@@ -119,7 +119,7 @@ TEST_F(OwnServer, SendsWhatADeviceHasMissed) {
 // The server's operator changes prices in economy.txt. From the next session on, they apply to the store and to the game's data.
 struct OwnServerPrices : OwnServer {
   const std::string file = engine::Files::DataFolder() + "/economy.txt";
-  // The columns of CashPacks.tsv, and a single row.
+  // The columns of CashPacks.tsv, all of which have to be there, and a single row.
   Worksheet packs{{"id", "bool onSale", "bool bestValue", "int cash", "int goldCost", "en", "de", "es", "zh", "zt", "ja", "ko",
                       "fr", "it", "pt", "ru"},
       {"CashPack_001", "FALSE", "", "1000", "1", "Stash"}};  // 1 gold is so cheap that no sale lowers the price

@@ -42,7 +42,7 @@ TEST_F(OwnedCar, AnUpgradeRaisesItsLevelAndUnlocksParts) {
   const int indexBefore = Civic()->CurrentPerformanceIndex(), pointsBefore = User().LevelPoints();
   const auto newPartsBefore = countNewParts();
   Answer("carUpgrade", R"({"carDetails": {"name": "civic", "upgrade": 1000}})");
-  EXPECT_EQ(AwaitAnswer([](auto callback) { Civic()->UpgradeCarCashAndCards(0, callback); }), ErrorCode::SUCCESS);
+  AwaitSuccess([](auto callback) { Civic()->UpgradeCarCashAndCards(0, callback); });
   EXPECT_LT(Sent("carUpgrade")["items"]["u_civic"].AsLong(), 0) << "the upgrade doesn't use up cards";
   EXPECT_GT(Civic()->GetUpgradeLevel(), 0);
   EXPECT_GT(Civic()->CurrentPerformanceIndex(), indexBefore);
@@ -95,7 +95,7 @@ TEST_F(OwnedCar, CannotRaceWithTooMuchDamage) {
 }
 
 TEST_F(OwnedCar, DamageIsRepairedOverTime) {
-  Timers::Instance();  // updates the timers of repairs
+  Timers::Instance();  // creates the object that updates the timers of repairs
   SetDamage(80);
   world::Frames(60, 1);  // 60 s
   EXPECT_FLOAT_EQ(Escort()->Damage(), .8f);
@@ -106,10 +106,10 @@ TEST_F(OwnedCar, DamageIsRepairedOverTime) {
 TEST_F(OwnedCar, AnInstantRepairIsRequestedOnce) {
   const auto car = Escort();
   Answer("carRepairNow", R"({"carDetails": {"name": "escort", "damage": 0}, "items": {"c_Cash": 1}})");
-  EXPECT_EQ(AwaitAnswer([&](auto callback) { car->InstantRepairCar(callback); }), ErrorCode::SUCCESS);
+  AwaitSuccess([&](auto callback) { car->InstantRepairCar(callback); });
   EXPECT_EQ(car->Damage(), 0);
   server.ForgetCalls();
-  EXPECT_EQ(AwaitAnswer([&](auto callback) { car->InstantRepairCar(callback); }), ErrorCode::SUCCESS);
+  AwaitSuccess([&](auto callback) { car->InstantRepairCar(callback); });
   EXPECT_EQ(server.TakeCalls(), "") << "a repair was requested for an undamaged car";
 }
 
@@ -118,7 +118,7 @@ TEST_F(OwnedCar, ARepairThatIsNoLongerFreeReloadsTheDamage) {
   SetDamage(10);
   Refuse("carRepairNow", ErrorCode::REPAIRS_NO_LONGER_FREE);
   Answer("carGetAllDetails", R"({"cars": {"g2": {"name": "escort", "display": "Car=escort", "upgrade": 0, "damage": 40}}})");
-  EXPECT_EQ(AwaitAnswer([&](auto callback) { car->InstantRepairCar(callback); }), ErrorCode::SUCCESS);
+  AwaitSuccess([&](auto callback) { car->InstantRepairCar(callback); });
   EXPECT_FLOAT_EQ(car->Damage(), .4f);
 }
 
@@ -132,7 +132,7 @@ TEST_F(OwnedCar, RepairsAreFreeDuringTheTutorials) {
     if (!isNew) User().TutorialData().ForceSetAllTutorialProgressComplete();
     SetDamage(60);
     const int price = Escort()->RepairCost();
-    EXPECT_EQ(AwaitAnswer([&](auto callback) { Escort()->InstantRepairCar(callback); }), ErrorCode::SUCCESS);
+    AwaitSuccess([&](auto callback) { Escort()->InstantRepairCar(callback); });
     EXPECT_EQ(Sent("carRepairNow")["items"]["c_Cash"].AsInt(), isNew ? 0 : -price);
   }
 }
@@ -141,7 +141,7 @@ TEST_F(OwnedCar, RepairsAreFreeDuringTheTutorials) {
 
 static UserCarData::Descriptor WithAnotherPaint(UserCarData& car) {
   UserCarData::Descriptor look = car.CarCustomiseData();
-  look.SetPart(DPart::GetPartsForCar(car.DCar(), DPart::ePartType::Paint).at(5));
+  look.SetPart(DPart::GetPartsForCar(car.DCar(), DPart::ePartType::Paint).at(5));  // the car came with an earlier one
   return look;
 }
 
@@ -171,11 +171,11 @@ TEST_F(OwnedCar, FavouriteLooksComeFromTheServer) {
   const UserCarData::Descriptor look = WithAnotherPaint(*car);
   car->SetVisualsChanged(look);
   EXPECT_TRUE(car->CanSaveFavourite());
-  EXPECT_EQ(car->GetNextFavouriteSlotCost(), 10) << "the price of the sixth slot";
+  EXPECT_EQ(car->GetNextFavouriteSlotCost(), 10) << "the price of the sixth slot, see cars/Settings.tsv";
 
   const Value looks = Value::Map{{"1", look.Serialize()}};
   Answer("carStoreBodykit", Value::Map{{"carDetails", Value::Map{{"name", "civic"}, {"slots", 7}, {"bodykitSlots", looks}}}});
-  EXPECT_EQ(AwaitAnswer([&](auto callback) { car->AddFavourite(look, nullptr, callback); }), ErrorCode::SUCCESS);
+  AwaitSuccess([&](auto callback) { car->AddFavourite(look, nullptr, callback); });
   EXPECT_EQ(car->GetCurrentCustomiseDataFavouriteIndex(), 0);
   EXPECT_FALSE(car->CanSaveFavourite()) << "the look is a favourite already";
   EXPECT_EQ(car->GetNextFavouriteSlotCost(), 30) << "the price of the eighth slot";
@@ -189,13 +189,12 @@ TEST_F(OwnedCar, ANewCarHasItsDefaultLook) {
   const Value details = Value::Map{{"name", "escort"}, {"preset", 1}, {"slots", 5}, {"upgrade", 0}, {"display", defaultLook}};
   Answer("carAdd", Value::Map{{"carID", "new"}, {"carDetails", details}});
   Answer("carGetAllDetails", Value::Map{{"cars", Value::Map{{"new", details}}}});
-  EXPECT_EQ(AwaitAnswer([&](auto callback) { GarageData().AddCar(Data_Cars::car().escort(), callback); }), ErrorCode::SUCCESS);
+  AwaitSuccess([&](auto callback) { GarageData().AddCar(Data_Cars::car().escort(), callback); });
   const auto car = GarageData().GetCar("new");
   for (const char* source : {"after adding the car", "after reloading all cars"}) {
     EXPECT_FALSE(car->HasCustomiseDataChanged()) << source;
     EXPECT_FALSE(car->CanSaveFavourite()) << source;
-    EXPECT_EQ(AwaitAnswer([&](auto callback) { GarageData().GetMyCarsDetails({.forceRefreshAll = true}, callback); }),
-        ErrorCode::SUCCESS);
+    AwaitSuccess([&](auto callback) { GarageData().GetMyCarsDetails({.forceRefreshAll = true}, callback); });
   }
 }
 

@@ -11,19 +11,21 @@
 struct Player : testing::Test {
   using Value = engine::Value;
   static constexpr int64_t sessionStart = 1'800'000'000;  // Unix time. Answers in JSON have times close to it, such as 1800003600
-  static constexpr int someError = 700;                   // an error code without a meaning for the game
+  static constexpr int someError = GameServerDouble::someError;
 
   Player() {
     engine::Clock::SetUtcTicks(engine::Clock::UnixEpoch + sessionStart * engine::Clock::TicksPerSecond);
     Storage::ServerSettings().SetServerURL(server.Address());
     UseSpecifiedAnswers();
   }
+  // Called again by tests that have set other answers meanwhile.
   void UseSpecifiedAnswers() {
     server.SetAnswer([this](const GameServerDouble::Request& request) {
       std::lock_guard lock(mutex);
       if (const auto found = refusals.find(request.call); found != refusals.end()) return GameServerDouble::Error(found->second);
       Value::Map answer = answers[request.call];
-      if (request.parameters.Has("data")) answer["data"] = request.parameters["data"];
+      if (request.parameters.Has("data"))
+        answer["data"] = request.parameters["data"];  // confirms the texts that the game synchronises
       answer["status"] = "ok";
       return GameServerDouble::Ok(request, std::move(answer), request.call == "sessionInit" ? "session-1" : "");
     });
@@ -37,7 +39,7 @@ struct Player : testing::Test {
     std::lock_guard lock(mutex);
     refusals[call] = error;
   }
-  void Allow(const std::string& call) {
+  void Allow(const std::string& call) {  // ends Refuse
     std::lock_guard lock(mutex);
     refusals.erase(call);
   }

@@ -6,6 +6,7 @@
 #include "engine/interface/Template.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/meta/missions/MissionData.h"
+#include "game/profile/UserCarData.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserMissionsData.h"
 #include "game/profile/UserProgressData.h"
@@ -15,7 +16,7 @@
 #include "tests/profile/GameServerDouble.h"
 #include "tests/race/RaceBench.h"
 
-// The player has just won a race, and the server answers as the test specifies.
+// The end of a race, for which SetUpFinish has to be called. The server answers as the test specifies.
 struct RaceEnds : testing::Test {
   using Value = engine::Value;
   using Request = GameServerDouble::Request;
@@ -31,6 +32,7 @@ struct RaceEnds : testing::Test {
   UserProgressData& progress = user.ProgressData();
   std::optional<int> error;  // error code of the last answer; nullopt: no answer yet
   delegateLoaded onAnswer{this, [this](Row<DServerCall>, int code) { error = code; }};
+  const engine::Shared<UserCarData> car = engine::MakeShared<UserCarData>("guid-1", "civic");  // a car of the player
 
   RaceEnds() {
     Storage::ServerSettings().SetServerURL(server.Address());
@@ -38,8 +40,13 @@ struct RaceEnds : testing::Test {
     bench.AddPlayer("civic");
     user.TutorialData().SetAllTutorialsAsCompleted();
   }
-  bool HasAnswer() {  // waits for it
+  bool WaitForAnswer() {  // false if none arrives
     return world::Await([&] { return error.has_value(); });
+  }
+  void StartRace(Row<DGameMode> mode) {
+    error.reset();
+    mode->StartRace(onAnswer);
+    EXPECT_TRUE(WaitForAnswer());
   }
   // Sets everything up as at the finish of a race that the player has won.
   void SetUpFinish(Row<DGameMode> mode, Row<DRace> race) {
@@ -75,7 +82,7 @@ struct RaceEnds : testing::Test {
     error.reset();
     if (!wins) LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Failed);
     EXPECT_TRUE(world::Finish(mode->SetRaceFinishedAsync(wins, /*firstTimeComplete=*/false, onAnswer)));
-    EXPECT_TRUE(HasAnswer());
+    EXPECT_TRUE(WaitForAnswer());
     return server.Sent("raceEnd");
   }
 };

@@ -14,15 +14,18 @@
 
 // ---- tutorials
 
-struct TrainingRaceEnds : RaceEnds {
+struct TutorialRaceEnds : RaceEnds {
   const Row<DGameMode> training = DTraining::Training();
 
-  TrainingRaceEnds() { user.TutorialData().SetTutorialProgress(Tutorial::EndlessTakedown, 0, {.forceIfLess = true}); }
+  void TakePlayerBackTo(Tutorial tutorial, int step) {
+    user.TutorialData().SetTutorialProgress(tutorial, step, {.forceIfLess = true});
+  }
+  TutorialRaceEnds() { TakePlayerBackTo(Tutorial::EndlessTakedown, 0); }
 };
 
-TEST_F(TrainingRaceEnds, TheNextOneFollowsAfterAWin) {
+TEST_F(TutorialRaceEnds, TheNextTrainingRaceFollowsAfterAWin) {
   for (const bool wins : {false, true}) {
-    user.TutorialData().SetTutorialProgress(Tutorial::Training, 1, {.forceIfLess = true});
+    TakePlayerBackTo(Tutorial::Training, 1);
     SetUpFinish(training, training->races[1]);
     bench.player->AddHealth(-30);
     EXPECT_EQ(Finish(training, wins)["carDamage"].AsInt(), 0) << "training races don't damage the car";
@@ -30,18 +33,16 @@ TEST_F(TrainingRaceEnds, TheNextOneFollowsAfterAWin) {
   }
 }
 
-TEST_F(TrainingRaceEnds, TheSecondAttemptSkipsTheDialogue) {
+TEST_F(TutorialRaceEnds, TheSecondAttemptSkipsTheDialogue) {
   SetUpFinish(training, training->races[1]);
   for (const bool isSecondAttempt : {false, true}) {
-    error.reset();
-    training->StartRace(onAnswer);
-    EXPECT_TRUE(HasAnswer());
+    StartRace(training);
     EXPECT_EQ(DTraining::Training()->HideDialogue, isSecondAttempt);
   }
 }
 
-TEST_F(RaceEnds, OnlyAnEnduranceRunCompletesItsTutorial) {
-  user.TutorialData().SetTutorialProgress(Tutorial::DailyDistance, 2, {.forceIfLess = true});
+TEST_F(TutorialRaceEnds, OnlyAnEnduranceRunCompletesItsTutorial) {
+  TakePlayerBackTo(Tutorial::DailyDistance, DailyDistanceStep::DriveRace);
   auto& events = Data_Gameplay::Challenges();
   for (const Row<DChallenge> event : std::initializer_list<Row<DChallenge>>{events.Daily_Takedown(), events.Daily_Distance()}) {
     SetUpFinish(event, event->races[0]);
@@ -55,19 +56,19 @@ TEST_F(RaceEnds, OnlyAnEnduranceRunCompletesItsTutorial) {
 TEST_F(RaceEnds, WinningItsRaceCompletesAMission) {
   const auto mission = engine::MakeShared<MissionData>(
       /*slot=*/0, DMission::GetMission("WildcardMission_01"), /*seed=*/-5, /*difficulty=*/.5f);
-  const Row<DMission> mode = mission->Mission();
-  mode->SetMissionParameters(mission);
-  const auto car = engine::MakeShared<UserCarData>("guid-1", "civic");
-  mode->SelectCar(car);
+  const Row<DMission> row = mission->Mission();  // also the game mode of the mission's race
+  row->SetMissionParameters(mission);
+  row->SelectCar(car);
   progress.currentMission = mission;
   server.SetAnswer([](const Request& request) {
+    // The damage in percent. The repair takes 36 s for each of them, and continues at the given time.
     const Value damage = Value::Map{{"damage", 30}, {"next", 1'900'000'000}, {"changeInterval", 36}};
     return GameServerDouble::Ok(request, Value::Map{{"status", "ok"}, {"carDamage", damage}});
   });
   for (const bool wins : {false, true}) {
-    SetUpFinish(mode, mode->race);
+    SetUpFinish(row, row->race);
     GameEngine::StatsTracking().SetStat(Data_Gameplay::StatsTracking().DriftTime(), 10);
-    Finish(mode, wins);
+    Finish(row, wins);
     EXPECT_FLOAT_EQ(car->Damage(), .3f);
     EXPECT_EQ(mission->IsComplete(), wins);
     EXPECT_EQ(RaceSettlement::IsSettled(), !wins) << "a won mission pays when the results are shown";
@@ -89,8 +90,8 @@ TEST_F(RaceEnds, TakedownsAdvanceTheirMissions) {
   LevelGoalCheck::EndlessTakedownScores = scores;
   Finish(rampage);
   EXPECT_EQ(ProgressOf(fromBehind), 3);
-  EXPECT_EQ(ProgressOf(inFuryMode), 0);
-  EXPECT_EQ(ProgressOf(takedownPoints), 4000) << "the required number";
+  EXPECT_EQ(ProgressOf(inFuryMode), 0) << "no takedown was in fury mode";
+  EXPECT_EQ(ProgressOf(takedownPoints), 4000) << "the takedowns brought 6000 points, but the mission only requires 4000";
 }
 
 TEST_F(RaceEnds, VersusRacesAdvanceTheirMissions) {
@@ -135,7 +136,8 @@ TEST_F(RaceEnds, ADefeatEndsAWinningStreak) {
   progress.AddEventInfo(engine::MakeShared<VersusInfo>(versus));
   for (const bool wins : {true, false, true}) {
     SetUpFinish(versus, versus->leagues[0]->races[0]);
-    bench.player->FinishPosition = wins ? 0 : -1;  // in versus races, every place earns points
+    constexpr int first = 0, givenUp = -1;  // a defeat; in versus races, any place would count as a success
+    bench.player->FinishPosition = wins ? first : givenUp;
     Finish(versus, wins);
     EXPECT_EQ(ProgressOf(winsInARow), wins ? 1 : 0);
   }

@@ -81,13 +81,12 @@ TEST_F(RaceEnds, ChainEventSendsCashAndItsOwnStat) {
 TEST_F(RaceEnds, EachRaceOfAChainPaysItsOwnCash) {
   const Row<DChainEvent> chain = Data_Events::ChainEvents().Item(0);
   progress.AddEventInfo(engine::MakeShared<ChainEventInfo>(chain));
-  chain->SelectCar(engine::MakeShared<UserCarData>("guid-1", "civic"));
+  chain->SelectCar(car);
   SetUpFinish(chain, chain->races[0]);
-  progress.TryAwardRaceCash(30, "");  // awards the cash of the previous race
-  chain->StartRace(onAnswer);
-  ASSERT_TRUE(HasAnswer());
+  progress.TryAwardRaceCash(30, /*caller=*/"");  // in the previous race
+  StartRace(chain);
   progress.currentRaceServerID = raceId;
-  progress.TryAwardRaceCash(50, "");
+  progress.TryAwardRaceCash(50, /*caller=*/"");
   EXPECT_EQ(Finish(chain)["raceCash"].AsInt(), 50);
 }
 
@@ -109,7 +108,7 @@ TEST_F(RaceEnds, VersusIsOnlyWonInFirstPlaceAndWithoutAWreck) {
 
 TEST_F(RaceEnds, LeavingTheGameDuringARaceReportsTheDamage) {
   const Row<DChallenge> challenge = Data_Gameplay::Challenges().Daily_Distance();
-  challenge->SelectCar(engine::MakeShared<UserCarData>("guid-1", "civic"));
+  challenge->SelectCar(car);
   SetUpFinish(challenge, challenge->races[0]);
   bench.player->AddHealth(-30);
   UIScreenManager::SwitchScreenInstant(UIScreenType::Game, {.recordScreenHistory = false});
@@ -130,46 +129,47 @@ struct VersusRaceEnds : RaceEnds {
     const auto standing = engine::MakeShared<VersusInfo>(versus);
     standing->ParseServerData(Value::Map{{"league", league->id}, {"score", 5000}, {"rank", 2}});
     progress.AddEventInfo(standing);
-    versus->SelectCar(engine::MakeShared<UserCarData>("guid-1", "civic"));
+    versus->SelectCar(car);
     SetUpFinish(versus, race);
-    versus->StartRace(onAnswer);
-    EXPECT_TRUE(HasAnswer());
+    StartRace(versus);
   }
-};
-
-TEST_F(VersusRaceEnds, AwardsACaseByPlaceAndNoneAfterQuitting) {
-  EXPECT_EQ(progress.currentRace->requiredPlacement, 2) << "places that award a case count as won";
-  const std::string next = DCase::GetCase(user.CaseData().GetNextSlotCaseType())->id;
-  const struct {
-    int place;
-    std::string expectedCase;  // "": none
-    bool quits = false;
-    // The player's progress in the tutorial of the first versus race
-    int tutorialProgress = UserTutorialData::TutorialCompleteValue;
-  } races[] = {
-      {.place = 1, .expectedCase = "", .quits = true},
-      {.place = 1, .expectedCase = next},
-      {.place = 2, .expectedCase = "Common"},
-      {.place = 3, .expectedCase = ""},
-      {.place = 4, .expectedCase = ""},
-      {.place = 1, .expectedCase = "Tutorial_Versus_Step1", .tutorialProgress = 1},
-  };
-  for (auto& [finishPlace, expectedCase, quits, tutorialProgress] : races) {
-    SCOPED_TRACE(testing::Message() << "place " << finishPlace << (quits ? ", quits" : "") << ", tutorial at " << tutorialProgress);
-    user.TutorialData().SetTutorialProgress(Tutorial::VersusRace1, tutorialProgress, {.forceIfLess = true});
+  // The player crosses the finish line.
+  void ReachFinish(int finishPlace) {
     SetUpFinish(versus, race);
-    LevelGoalCheck::ReachedNode("", finishPlace);
-    if (quits) bench.race->QuitRace();
+    LevelGoalCheck::ReachedNode(/*nodeID=*/"", finishPlace);
+  }
+  // Ends the race. Returns the id of the case that the game requests; "": none.
+  std::string CaseAwardedAtTheEnd() {
     server.ForgetCalls();
     Finish(versus);
-    EXPECT_EQ(server.HasReceived("caseSetPending"), !expectedCase.empty());
-    if (!server.HasReceived("caseSetPending")) continue;
-    EXPECT_EQ(server.Sent("caseSetPending")["caseID"].AsText(), expectedCase);
-    EXPECT_EQ(server.Sent("caseSetPending")["caseLeague"].AsText(), league->id) << "the league determines the bonus of the case";
+    return server.HasReceived("caseSetPending") ? server.Sent("caseSetPending")["caseID"].AsText() : "";
   }
+  std::string NextCase() const { return DCase::GetCase(user.CaseData().GetNextSlotCaseType())->id; }
+};
+
+TEST_F(VersusRaceEnds, TheFirstTwoPlacesAwardACase) {
+  EXPECT_EQ(progress.currentRace->requiredPlacement, 2) << "places that award a case count as won";
+  const std::pair<int, std::string> casesByPlace[] = {{1, NextCase()}, {2, "Common"}, {3, ""}, {4, ""}};
+  for (auto& [finishPlace, expectedCase] : casesByPlace) {
+    ReachFinish(finishPlace);
+    EXPECT_EQ(CaseAwardedAtTheEnd(), expectedCase) << "place " << finishPlace;
+  }
+  EXPECT_EQ(server.Sent("caseSetPending")["caseLeague"].AsText(), league->id) << "the league determines the bonus of the case";
 }
 
-TEST_F(RaceEnds, TheFirstWinAwardsTheCaseOfTheRace) {
+TEST_F(VersusRaceEnds, QuittingAwardsNoCase) {
+  ReachFinish(/*finishPlace=*/1);
+  bench.race->QuitRace();
+  EXPECT_EQ(CaseAwardedAtTheEnd(), "");
+}
+
+TEST_F(VersusRaceEnds, TheTutorialHasACaseOfItsOwn) {
+  user.TutorialData().SetTutorialProgress(Tutorial::VersusRace1, VersusStep::DriveRace, {.forceIfLess = true});
+  ReachFinish(/*finishPlace=*/1);
+  EXPECT_EQ(CaseAwardedAtTheEnd(), "Tutorial_Versus_Step1");
+}
+
+TEST_F(RaceEnds, AWinAwardsTheCaseOfTheRace) {
   const Value pending =
       engine::ReadJson(R"({"status": "ok", "pendingCases": {"p1": {"caseID": "SeriesChapterEscort_Round01", "type": "Series"}}})");
   server.SetAnswer([pending](const Request& request) {
@@ -194,11 +194,12 @@ TEST_F(RaceEnds, TheServerAcceptsAWinOrVoidsIt) {
     Value::Map reply;
     Reason reason;
     int error = ErrorCode::SUCCESS;
+    bool countsAsFirstWin = true;  // also after an error, since the race may still count
   } cases[] = {
       {.reply = {{"won", 1}, {"status", "ok"}}, .reason = Reason::None},
       {.reply = {{"status", "ok"}}, .reason = Reason::None},
-      {.reply = {{"won", 0}, {"status", "ok"}}, .reason = Reason::Unknown},
-      {.reply = {{"won", 1}, {"error", 3}}, .reason = Reason::Takedown},
+      {.reply = {{"won", 0}, {"status", "ok"}}, .reason = Reason::Unknown, .countsAsFirstWin = false},
+      {.reply = {{"won", 1}, {"error", 3}}, .reason = Reason::Takedown, .countsAsFirstWin = false},
       {.reply = {}, .reason = Reason::UnhandledError, .error = ErrorCode::EVENT_NO_ROUND_SET},
       {.reply = {}, .reason = Reason::UnhandledError, .error = ErrorCode::RACE_PAST_GRACE_PERIOD},
       // The server itself has failed, so the results are sent again later.
@@ -206,7 +207,7 @@ TEST_F(RaceEnds, TheServerAcceptsAWinOrVoidsIt) {
   };
   DGameMode mode;
   DRace race;
-  for (auto& [reply, reason, code] : cases) {
+  for (auto& [reply, reason, code, countsAsFirstWin] : cases) {
     SCOPED_TRACE(testing::Message() << engine::WriteJson(reply) << ", error " << code);
     server.SetAnswer([reply = reply, code = code](const Request& request) {
       if (request.call != "raceEnd") return GameServerDouble::Ok(request);
@@ -218,8 +219,7 @@ TEST_F(RaceEnds, TheServerAcceptsAWinOrVoidsIt) {
     EXPECT_EQ(error, code);
     EXPECT_EQ(LevelGoalCheck::ServerInvalidationReason(), reason);
     EXPECT_EQ(LevelGoalCheck::DidWinRace(), reason == Reason::None);
-    const bool wasVoided = code == ErrorCode::SUCCESS && reason != Reason::None;  // after an error, the race may still count
-    EXPECT_EQ(progress.wasLastRaceFirstWin, !wasVoided);
+    EXPECT_EQ(progress.wasLastRaceFirstWin, countsAsFirstWin);
     UIPopupManager::CloseAllActivePopups();
   }
 }
@@ -248,7 +248,7 @@ TEST_F(RaceEnds, ARefusedSkipUpdatesItsPrice) {
   race.gameMode = &mode;
   EXPECT_EQ(progress.SkipCost(), 0) << "the first skip is free";
   progress.SpendRaceSkip(&race, onAnswer);
-  EXPECT_TRUE(HasAnswer());
+  EXPECT_TRUE(WaitForAnswer());
   EXPECT_EQ(error, ErrorCode::RACE_SKIP_OUT_OF_SYNC);
   EXPECT_EQ(progress.SkipCost(), 15) << "the price after two skips";
 }

@@ -31,7 +31,7 @@ struct RaceSettled : testing::Test {
   Wins wins;  // so far
 
   // ---- the player
-  static auto& Calls() { return Data_Common::ServerCalls(); }  // different after each restart of the game
+  static auto& Calls() { return Data_Common::ServerCalls(); }  // don't keep the reference: a restart replaces the calls
   static UserMissionsData& MissionsData() { return Storage::User().MissionsData(); }
   static engine::Shared<UserCarData> OwnCar() {
     return Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), LoanedCars::Exclude);
@@ -41,9 +41,7 @@ struct RaceSettled : testing::Test {
     AwaitSuccess([](const auto& answer) { Storage::User().InitUserAndServer(answer); });
     if (Storage::User().IsLoggedIn()) return;
     AwaitSuccess([](const auto& answer) { Storage::User().LoginGuest(answer, {.age = 30, .didConsentToGDPR = true}); });
-    EXPECT_EQ(AwaitAnswer(
-                  [](const auto& answer) { Storage::User().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), answer); }),
-        ErrorCode::SUCCESS);
+    AwaitSuccess([](const auto& answer) { Storage::User().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), answer); });
   }
   static void PlayOn(const std::string& serverAddress) {
     Storage::ServerSettings().SetServerURL(serverAddress);
@@ -56,41 +54,29 @@ struct RaceSettled : testing::Test {
   }
 
   // ---- races
+  static Row<DVersus> Versus() { return Data_Gameplay::Versus().Versus_4p(); }
+  static Row<DRace> FirstRace() { return Versus()->leagues[0]->races[0]; }
   static std::string StartRace() {  // returns the race's id
-    const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
-    const Row<DRace> race = versus->leagues[0]->races[0];
-    const Value id = AnswerTo(Calls().raceGetOpponents_Versus(), {race->id, versus->id, OwnCar()->GUID()})["raceID"];
-    AnswerTo(Calls().raceStart_Versus(), {id, OwnCar()->GUID(), race->LevelName(), /*gridSize=*/4});
+    const Value id = AnswerTo(Calls().raceGetOpponents_Versus(), {FirstRace()->id, Versus()->id, OwnCar()->GUID()})["raceID"];
+    AnswerTo(Calls().raceStart_Versus(), {id, OwnCar()->GUID(), FirstRace()->LevelName(), /*gridSize=*/4});
     return id.AsText();
   }
-  void CountWin() {
-    ++wins.races;
-    wins.points += Data_Gameplay::Versus().Versus_4p()->GetLeagueByScore(wins.points)->pointsPerPosition[0];
+  // Wins the race that StartRace has started, and reports it. onLeavable: called when the player can leave the results screen.
+  void Win(RaceBench& bench, const std::string& raceId, const std::function<void()>& onLeavable) {
+    CountWin();
+    SetUpFinish(bench, raceId);
+    ReportAsResultsScreen(onLeavable);
   }
-  // Sets the results of a race that pays cashPerRace.
+  // Sets the results of a won race that pays cashPerRace.
   static void FinishFirst(Row<DRace> race) {
     LevelGoalCheck::SetGoalParams(race);
-    LevelGoalCheck::ReachedNode("", /*place=*/1);
+    LevelGoalCheck::ReachedNode(/*nodeID=*/"", /*place=*/1);  // crosses the finish line
     LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Won);
     GameEngine::StatsTracking().SetStat(Data_Gameplay::StatsTracking().DriftTime(), 10);
   }
-  // Wins the race that StartRace has started, and reports it as the results screen does. onLeavable: called when the player can
-  // leave that screen
-  void Win(RaceBench& bench, const std::string& raceId, const std::function<void()>& onLeavable) {
-    CountWin();
-    bench.AddPlayer("civic")->FinishPosition = 0;
-    const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
-    const Row<DRace> race = versus->leagues[0]->races[0];
-    versus->SetAsCurrent(race);
-    Storage::User().ProgressData().currentRace = race;
-    Storage::User().ProgressData().currentRaceServerID = raceId;
-    FinishFirst(race);
-    const auto showResults = [onLeavable](Row<DServerCall>, int) {
-      RaceSettlement::SendCash(cashPerRace, engine::Then([onLeavable](auto, int) { onLeavable(); }));
-    };
-    const auto resultsScreen = engine::SceneObject::Create("results")->Add<Timers>();  // any component that outlives the bench
-    resultsScreen->StartRoutine(
-        versus->SetRaceFinishedAsync(/*didWin=*/true, /*firstTimeComplete=*/false, engine::Then(showResults)));
+  void CountWin() {
+    ++wins.races;
+    wins.points += Versus()->GetLeagueByScore(wins.points)->pointsPerPosition[0];
   }
   void ExpectAllRewardsOnce() const {
     const Value profile = AnswerTo(Calls().sessionWhoAmI(), {/*all sections*/ 1});
@@ -120,6 +106,22 @@ struct RaceSettled : testing::Test {
   }
 
  private:
+  // Sets everything up as at the finish of a won race.
+  static void SetUpFinish(RaceBench& bench, const std::string& raceId) {
+    bench.AddPlayer("civic")->FinishPosition = 0;  // the first place
+    Versus()->SetAsCurrent(FirstRace());
+    Storage::User().ProgressData().currentRace = FirstRace();
+    Storage::User().ProgressData().currentRaceServerID = raceId;
+    FinishFirst(FirstRace());
+  }
+  static void ReportAsResultsScreen(const std::function<void()>& onLeavable) {
+    const auto showResults = [onLeavable](Row<DServerCall>, int) {
+      RaceSettlement::SendCash(cashPerRace, engine::Then([onLeavable](auto, int) { onLeavable(); }));
+    };
+    const auto resultsScreen = engine::SceneObject::Create("results")->Add<Timers>();  // any component that outlives the bench
+    resultsScreen->StartRoutine(
+        Versus()->SetRaceFinishedAsync(/*didWin=*/true, /*firstTimeComplete=*/false, engine::Then(showResults)));
+  }
   static void AddMissions(const Value& slots) {
     AnswerTo(Calls().missionsAdd(), {slots});
     MissionsData().ParseMissionsData(Calls().missionsAdd(), ErrorCode::SUCCESS);

@@ -1,4 +1,3 @@
-// The rewards of many races add up, although the player changes devices, the game is killed, and the connection loses answers.
 #include <array>
 #include <optional>
 #include <random>
@@ -11,20 +10,29 @@
 #include "tests/profile/RaceSettled.h"
 #include "tests/server/Device.h"
 
-// A player uses three devices, and sometimes races on a friend's device while results are pending. The game is closed or killed at
-// any time, and the connection loses answers.
+// The rewards of many races have to add up, whatever happens: a player uses three devices, and sometimes races on a friend's device
+// while results are pending. The game is closed or killed at any time, and the connection loses answers.
 struct RaceSettledAnywhere : RaceSettled {
+  // What the player does after a race.
+  enum class Ending {
+    Continue,         // on the same device
+    TakeBack,         // the same, after the friend's device has taken over the account
+    EndAfterResults,  // ends the game once the results have been sent, and continues on any device
+    EndAtOnce         // the same, but while the results are being sent
+  };
   static constexpr int devices = 3;
   int racesElsewhere = 0;  // number of races on the friend's device, where they don't count for missions
   std::mt19937 dice;
   std::atomic<int> percentLost = 0;  // how many percent of the answers get lost, among those to calls that report a race
   std::atomic<uint32_t> callCount = 0;
   const std::string home = engine::Files::DataFolder();
+  // Passes all answers to LoseSomeAnswers, which drops percentLost of them.
   UnreliableConnection connection{home + "/server", /*damagedPercentage=*/100,
       [this](auto& request, auto& answer, auto& response) { LoseSomeAnswers(request, answer, response); }};
   Device friendsDevice{[this] { return connection.Port(); }, "a friend's"};
 
   void LoseSomeAnswers(const httplib::Request& request, const std::string& answer, httplib::Response& response) {
+    // sessionWhoAmI is among them since its answer has the receipt of the last race.
     const bool reportsRace =
         std::ranges::any_of(std::array{"/raceEnd", "/caseSetPending", "/profileUpdateInventory", "/sessionWhoAmI"},
             [&](const char* name) { return request.path.ends_with(name); });
@@ -37,7 +45,8 @@ struct RaceSettledAnywhere : RaceSettled {
     engine::Files::MakeFolder(engine::Files::DataFolder());
     PlayOn(connection.Address());
   }
-  static void Join(Device device) {  // all devices belong to the same player
+  // Makes a device one of the player's. Only the server has to remember this, so a copy of the device is enough.
+  static void Join(Device device) {
     device.Begin();
     device.Call("sessionFacebookLogin", Value::Map{{"token", LocalAccountProof("Facebook")}});
     EXPECT_EQ(device.error, ErrorCode::SUCCESS);
@@ -52,7 +61,7 @@ struct RaceSettledAnywhere : RaceSettled {
   }
   // Wins a race on the friend's device, which makes the same calls as the game.
   void WinOnFriendsDevice() {
-    const int percentLostBefore = percentLost.exchange(0);
+    const int percentLostBefore = percentLost.exchange(0);  // this device doesn't repeat calls
     friendsDevice.Call("sessionInit");
     const std::string car = friendsDevice.Call("carGetAllDetails")["cars"].AsMap().begin()->first;
     const Value race = friendsDevice.Call(
@@ -60,8 +69,8 @@ struct RaceSettledAnywhere : RaceSettled {
     friendsDevice.Call("raceStart", Value::Map{{"raceID", race}, {"carID", car}, {"raceLevel", "Level"}, {"opponents", nullptr}});
     friendsDevice.Call("raceEnd", Value::Map{{"raceID", race}, {"won", 1}, {"carDamage", 0}, {"finishPosn", 1}});
     friendsDevice.Call("caseSetPending", Value::Map{{"caseID", "Common"}, {"caseType", "Common"}, {"caseCategory", "instant"}});
-    constexpr int allSteps = 3;  // number of steps in which RaceSettlement reports a race
-    const std::string receipt = engine::WriteJson(Value::Map{{"race", race}, {"step", allSteps}});
+    constexpr int lastStep = 3;  // of those in which RaceSettlement reports a race
+    const std::string receipt = engine::WriteJson(Value::Map{{"race", race}, {"step", lastStep}});
     friendsDevice.Call("profileUpdateInventory",
         Value::Map{{"items", Value::Map{{"c_Cash", cashPerRace}}}, {"data", Value::Map{{"raceSettlement", receipt}}}});
     EXPECT_EQ(friendsDevice.error, ErrorCode::SUCCESS) << friendsDevice.message;
@@ -77,8 +86,7 @@ struct RaceSettledAnywhere : RaceSettled {
     }
   }
 
-  // Wins a race on this device. Afterwards, the player may continue on this device, or end the game at any time and continue on
-  // another device.
+  // Wins a race on this device, after which one of the endings follows.
   void RaceOnce() {
     percentLost = Chance(50) ? 25 : 0;
     ComeHome();
@@ -95,17 +103,21 @@ struct RaceSettledAnywhere : RaceSettled {
     Win(*bench, race, onLeavable);
     PlayWhileServerWorks(2 + int(dice() % 30));
 
-    // Continues on this device, …
-    if (isTakenOver && Chance(50)) {
-      EXPECT_EQ(AwaitAnswer([](auto answer) { Storage::User().ConfirmDeviceActive(answer); }), ErrorCode::SUCCESS);
-      return;
+    const Ending ending = isTakenOver ? DrawEndingAfterTakeover() : DrawEnding();
+    if (ending == Ending::TakeBack) AwaitSuccess([](auto answer) { Storage::User().ConfirmDeviceActive(answer); });
+    if (ending == Ending::Continue || ending == Ending::EndAfterResults) EXPECT_TRUE(world::Await([&] { return isOver; }));
+    const bool endsGame = ending == Ending::EndAtOnce || ending == Ending::EndAfterResults;
+    if (endsGame) {
+      EndGame(bench);
+      PlayOnDevice(int(dice() % devices));
     }
-    if (!isTakenOver && Chance(40)) {
-      EXPECT_TRUE(world::Await([&] { return isOver; }));
-      if (Chance(50)) return;
-    }
-
-    // … or ends the game and continues on any device.
+  }
+  Ending DrawEnding() {
+    if (!Chance(40)) return Ending::EndAtOnce;
+    return Chance(50) ? Ending::Continue : Ending::EndAfterResults;
+  }
+  Ending DrawEndingAfterTakeover() { return Chance(50) ? Ending::TakeBack : Ending::EndAtOnce; }
+  void EndGame(std::optional<RaceBench>& bench) {
     percentLost = 0;
     const auto end = [&] {
       bench.reset();
@@ -113,7 +125,6 @@ struct RaceSettledAnywhere : RaceSettled {
     };
     if (Chance(70)) EndAsIfKilled(end);
     else end();
-    PlayOnDevice(int(dice() % devices));
   }
 };
 

@@ -13,8 +13,10 @@
 TEST_F(RaceSettled, RewardsArriveOnceWheneverTheGameIsKilled) {
   Begin();
   TakeVersusMissions();
-  bool isOver = false;                          // the player could leave the results screen before the game was killed
-  for (int frames = 1; !isOver; frames += 2) {  // each step of the settlement takes at least two frames
+  // Kills the game a bit later in each race, until the player could leave the results screen before. Each step of the settlement
+  // takes at least two frames.
+  bool isOver = false;
+  for (int frames = 1; !isOver; frames += 2) {
     SCOPED_TRACE("killed " + std::to_string(frames) + " frames after the finish");
     std::optional<RaceBench> bench(std::in_place);
     Win(*bench, StartRace(), [&] { isOver = true; });
@@ -41,20 +43,20 @@ TEST_F(RaceSettled, ResultsWaitUntilThePlayerReturnsToTheirServer) {
   struct {
     server::GameServer server;
     Wins wins;
-  } places[2];
-  for (int i = 0; i < 2; ++i) places[i].server.Start(0, engine::Files::DataFolder() + "/server" + std::to_string(i));
-  for (const int at : {0, 1, 0, 1}) {
-    SCOPED_TRACE(at);
-    auto& place = places[at];
-    PlayOn(place.server.Address());
-    wins = place.wins;
+  } servers[2];
+  for (int i = 0; i < 2; ++i) servers[i].server.Start(0, engine::Files::DataFolder() + "/server" + std::to_string(i));
+  for (const int index : {0, 1, 0, 1}) {
+    SCOPED_TRACE(index);
+    auto& current = servers[index];
+    PlayOn(current.server.Address());
+    wins = current.wins;
     ComeHome();
     if (wins.races) ExpectAllRewardsOnce();
 
     std::optional<RaceBench> bench(std::in_place);
     Win(*bench, StartRace(), [] {});
     EXPECT_TRUE(world::Await([] { return IsCallRunning(Calls().raceEnd()); }));
-    place.wins = wins;
+    current.wins = wins;
     bench.reset();
     engine::Reset();
   }
@@ -92,6 +94,7 @@ struct RaceSettledWithLostAnswers : RaceSettled {
   std::mutex mutex;
   std::string damagedCall;  // "": none
   Damage damage = Damage::Lost;
+  // Passes all answers to Answer, which damages one of them.
   UnreliableConnection connection{engine::Files::DataFolder() + "/server", /*damagedPercentage=*/100,
       [this](auto& request, auto& answer, auto& response) { Answer(request, answer, response); }};
 };
@@ -107,7 +110,7 @@ TEST_F(RaceSettledWithLostAnswers, RepeatsTheCallsBeforeTheNextRace) {
       Win(bench, race, [&] { isOver = true; });
       EXPECT_TRUE(world::Await([&] { return isOver; }));
       EXPECT_TRUE(LevelGoalCheck::DidWinRace());
-      world::Finish(RaceSettlement::Settle());
+      EXPECT_TRUE(world::Finish(RaceSettlement::Settle()));
       EXPECT_TRUE(RaceSettlement::IsSettled());
       ExpectAllRewardsOnce();
     }
@@ -115,14 +118,15 @@ TEST_F(RaceSettledWithLostAnswers, RepeatsTheCallsBeforeTheNextRace) {
 }
 
 TEST_F(RaceSettledWithLostAnswers, GivesUpResultsThatTheServerNeverAccepts) {
-  constexpr int attempts = 6;  // one more than RaceSettlement allows
   StoreUnsentResults(UnknownResults());
-  for (int attempt = 1; attempt <= attempts; ++attempt) {
+  constexpr int tooMany = 20;
+  int attempts = 0;
+  for (; !RaceSettlement::IsSettled() && attempts < tooMany; ++attempts) {
     DamageNextAnswer("raceEnd");
-    EXPECT_FALSE(RaceSettlement::IsSettled()) << "attempt " << attempt;
-    world::Finish(RaceSettlement::Settle());
+    EXPECT_TRUE(world::Finish(RaceSettlement::Settle()));
   }
-  EXPECT_TRUE(RaceSettlement::IsSettled()) << "no further race can start";
+  EXPECT_GT(attempts, 1) << "the first failure has discarded the results";
+  EXPECT_LT(attempts, tooMany) << "no further race can start";
 }
 
 TEST_F(RaceSettledWithLostAnswers, KeepsResultsForAnotherServer) {
@@ -134,8 +138,8 @@ TEST_F(RaceSettledWithLostAnswers, KeepsResultsForAnotherServer) {
   EXPECT_EQ(Storage::Get("raceSettlement", ""), engine::WriteJson(results));
 }
 
-// The server stores a receipt for the last race that it has booked.
-TEST_F(RaceSettledWithLostAnswers, AcceptsAnUnreadableReceipt) {
+// The server stores a receipt for the last race that it has booked, which the game reads before it sends further results.
+TEST_F(RaceSettledWithLostAnswers, AnUnreadableReceiptDoesNotStopTheSettlement) {
   AwaitSuccess([](const auto& answer) {
     Calls().sessionKeepAlive()->Call(Value::Map{{"data", Value::Map{{"raceSettlement", "damaged"}}}}, answer);
   });

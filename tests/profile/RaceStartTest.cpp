@@ -34,6 +34,11 @@ struct RaceStart : Interface {
     challenge->SelectCar(car);
     SetCashEarned(0);
   }
+  // Specifies the server's answer to raceStart.
+  void AnswerRaceStart(const std::function<GameServerDouble::Reply(const Request&)>& answer) {
+    server.SetAnswer(
+        [answer](const Request& request) { return request.call == "raceStart" ? answer(request) : GameServerDouble::Ok(request); });
+  }
   void SetCashEarned(int cash) { daily->ParseCashCap(Value::Map{{"cashCap", Value::Map{{"max", 500}, {"earned", cash}}}}); }
   void RequestStart() {
     hasStarted.reset();
@@ -56,7 +61,7 @@ struct RaceStart : Interface {
 };
 }  // namespace
 
-TEST_F(RaceStart, WreckedCarCantRace) {
+TEST_F(RaceStart, AWreckedCarCannotRaceEvenIfItIsRepairedNow) {
   car->ParseCarDamage(100, UnbiasedTime::Now() + minute, minute);
   for (const bool repairs : {false, true}) {
     EXPECT_EQ(StartAndReadMessage(), "Your car is wrecked");
@@ -85,9 +90,7 @@ TEST_F(RaceStart, RefusalByTheServerIsShownUnlessItIsExpected) {
       {.error = ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE, .showsMessage = false},
   };
   for (auto [error, showsMessage] : refusals) {
-    server.SetAnswer([error = error](const Request& request) {
-      return request.call == "raceStart" ? GameServerDouble::Error(error) : GameServerDouble::Ok(request);
-    });
+    AnswerRaceStart([error = error](const Request&) { return GameServerDouble::Error(error); });
     RequestStart();
     EXPECT_TRUE(world::Await([this] { return hasStarted.has_value(); }));
     EXPECT_EQ(hasStarted, false) << error;
@@ -109,7 +112,6 @@ TEST_F(RaceStart, PlayerDecidesWhetherToRaceBeforeMaintenance) {
   Confirm();
   EXPECT_TRUE(world::Await([this] { return hasStarted.has_value(); }));
   EXPECT_EQ(hasStarted, true);
-  Storage::ServerSettings().TimeMaintenanceStarts = 0;
 }
 
 TEST_F(RaceStart, IsCancelledIfAnotherMessageHidesTheQuestion) {
@@ -117,15 +119,12 @@ TEST_F(RaceStart, IsCancelledIfAnotherMessageHidesTheQuestion) {
   ASSERT_TRUE(MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Network_HttpError(), nullptr));
   RequestStart();
   EXPECT_EQ(hasStarted, false);
-  Storage::ServerSettings().TimeMaintenanceStarts = 0;
 }
 
 TEST_F(RaceStart, ServerReceivesCarAndRaceAndAssignsIdAndSeed) {
   static constexpr int64_t past = 1'700'000'000;  // Unix time
-  server.SetAnswer([](const Request& request) {
-    return GameServerDouble::Ok(request,
-        request.call == "raceStart" ? Value::Map{{"raceID", "r77"}, {"seed", 12}, {"raceEnds", past}}
-                                    : Value::Map{{"status", "ok"}});
+  AnswerRaceStart([](const Request& request) {
+    return GameServerDouble::Ok(request, Value::Map{{"raceID", "r77"}, {"seed", 12}, {"raceEnds", past}});
   });
   RequestStart();
   EXPECT_TRUE(world::Await([this] { return hasStarted.has_value(); }));

@@ -26,7 +26,8 @@ struct RecordedRun : RaceEnds {
     CarManager& cars = *bench.race->CarManager();
     const auto start = engine::SceneObject::Create("start", bench.level->object)->Add<GenericEventNode>();
     // Prepares the recorder of the player's car.
-    cars.SetupPlayer(bench.race->playerSetupCar(), start, bench.MakeGhost(middling, "civic"), bench.level, 0);
+    const auto driver = bench.MakeGhost(middling, "civic");
+    cars.SetupPlayer(bench.race->playerSetupCar(), start, driver, bench.level, /*gridPosition=*/0);
     bench.race->SetEngineState(ENGINESTATE::paused);  // otherwise, the race would continue behind the results
     for (const float time : {0.f, 1.f}) cars.PlayerRecorder()->TryRecordKeyframe(time, bench.player, /*forceRecord=*/true);
   }
@@ -40,12 +41,13 @@ struct RecordedRun : RaceEnds {
     Finish(chain);
   }
   void FinishDailyRun(int bestDistance) {
-    today->SetScore(bestDistance, 1);
+    today->SetScore(bestDistance, /*rank=*/1);
     SetUpFinish(daily, daily->races[0]);
     Finish(daily);
   }
-  // Waits until all save jobs have ended. Jobs run in order, so it adds another one and waits for that. Saving another run also
-  // deletes the file of the daily run, of which only the latest is kept.
+  // Waits until all save jobs have ended. Otherwise, a job could still write its file after the test has looked for it. Jobs run in
+  // order, so this adds another one and waits for that. Saving another run also deletes the file of the daily run, of which only
+  // the latest is kept.
   void AwaitSaveJobs() {
     const std::string lastFile = folder + "last";
     GhostReplay::EnqueueSaveJob("last", bench.race->CarManager()->GetPlayerReplay(), {.storeLocally = true});

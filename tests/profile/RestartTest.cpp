@@ -34,6 +34,7 @@ using engine::Value;
 
 struct Restart : testing::Test {
   static constexpr int64_t hour = 3600, day = 24 * hour;  // s
+  static constexpr size_t completedMission = 0;           // slot of the mission that the player completes
   world::CapturedLog logged;
   server::GameServer server;
 
@@ -41,11 +42,11 @@ struct Restart : testing::Test {
     server.TrustPlayers();  // so that the player gets what the steps need
     server.Start(0, engine::Files::DataFolder() + "/server");
     PassTimeUntilEventsBegin();
-    Start();
-    Await([](auto done) { User().LoginGuest(done, {.age = 30, .didConsentToGDPR = true}); });
-    Await([](auto done) { GarageData().AddCar(Data_Cars::car().civic(), done); });
+    StartGame();
+    AwaitSuccess([](auto done) { User().LoginGuest(done, {.age = 30, .didConsentToGDPR = true}); });
+    AwaitSuccess([](auto done) { GarageData().AddCar(Data_Cars::car().civic(), done); });
     server.PassTime(hour);  // otherwise, the first gift would become due between two steps
-    Start();
+    StartGame();
   }
   static UserData& User() { return Storage::User(); }
   static UserCaseData& CaseData() { return User().CaseData(); }
@@ -57,16 +58,12 @@ struct Restart : testing::Test {
     return GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), LoanedCars::Exclude);
   }
 
-  // Restarts the game, or starts it for the first time.
-  void Start() {
+  // Starts the game, for the first time or again.
+  void StartGame() {
     engine::Reset();
     Storage::ServerSettings().SetServerURL(server.Address());
-    Await([](auto done) { User().InitUserAndServer(done); });
-    if (User().IsLoggedIn()) Await([](auto done) { ProgressData().RefreshLiveEvents(done); });
-  }
-  // Sends a request that has to succeed.
-  static void Await(const std::function<void(const delegateLoaded& done)>& request) {
-    EXPECT_EQ(AwaitAnswer(request), ErrorCode::SUCCESS);
+    AwaitSuccess([](auto done) { User().InitUserAndServer(done); });
+    if (User().IsLoggedIn()) AwaitSuccess([](auto done) { ProgressData().RefreshLiveEvents(done); });
   }
   static void ExpectEqual(const std::set<std::string>& before, const std::set<std::string>& after) {
     std::vector<std::string> lost, added;
@@ -82,23 +79,29 @@ struct Restart : testing::Test {
     std::function<void()> run;
   };
   std::vector<Step> Steps();
-  // Returns a function that sends the request and waits for its success.
+  // Returns a function that sends a request, and waits for its success.
   static std::function<void()> Request(const std::function<void(const delegateLoaded& done)>& request) {
-    return [request] { Await(request); };
+    return [request] { AwaitSuccess(request); };
   }
 
  private:
   // Continues an hour after a series and a chain event have begun together.
   void PassTimeUntilEventsBegin() {
-    constexpr int64_t seriesPeriod = 14 * day,
-                      chainPeriod = 4 * 4 * day;  // four hosts take turns with chain events, for 4 days each
+    constexpr int64_t seriesPeriod = 14 * day;
+    constexpr int64_t chainPeriod = 4 * 4 * day;  // four hosts take turns with chain events, for 4 days each
     constexpr int64_t cycle = std::lcm(seriesPeriod, chainPeriod);
     const int64_t now = std::time(nullptr);
     server.PassTime((now / cycle + 1) * cycle + hour - now);
   }
   static void WinRewards();
+  static void LookAtNewParts();
   static void WinVersusRace();
+  static void CompleteMission(const delegateLoaded& done);
   static void FinishDailyRace();
+  static void BuyCards(const delegateLoaded& done);
+  static void SkipRace();
+  static void ReceiveOffer();
+  static void ChangeSettings(const delegateLoaded& done);
   static void ClaimPrize();
 };
 
@@ -110,7 +113,12 @@ void Restart::WinRewards() {
   for (Row<DRewardable> one : {currencies.Cash(), currencies.Gold(), currencies.Star()}) rewards.AddRewards(one, 5000);
   rewards.AddRewards(Data_Cars::car().civic(), 500);
   rewards.AddRewards(Data_Cars::car().challenger1970(), 5);
-  Await([&](auto done) { User().InventoryData().SendRewardsToServer(rewards, done); });
+  AwaitSuccess([&](auto done) { User().InventoryData().SendRewardsToServer(rewards, done); });
+}
+
+void Restart::LookAtNewParts() {
+  Civic()->SetNew(false);
+  for (Row<DPart> part : DPart::GetPartsForCar(Civic()->DCar())) GarageData().SetPartAsNotNew(Civic()->DCar(), part);
 }
 
 // Returns the parameters of the call that reports a race.
@@ -128,6 +136,15 @@ void Restart::WinVersusRace() {
   ProgressData().GetVersusInfo(Data_Gameplay::Versus().Versus_4p())->UpdateRaceEndVersusData(result["versus"]);
 }
 
+void Restart::CompleteMission(const delegateLoaded& done) {
+  const auto mission = MissionsData().GetMissions()[completedMission];
+  mission->SetLastCarUsed(Civic());
+  mission->IncrementAttempts();
+  mission->SetProgress(mission->Required());
+  mission->SetProgressAsSeen();
+  ProgressData().SendMiscDataIfRequired(done);
+}
+
 void Restart::FinishDailyRace() {
   const auto challenge = ProgressData().GetChallengeInfo(Data_Gameplay::Challenges().Daily_Distance());
   const Value id = AnswerTo(Calls().raceStart_Daily(), {challenge->Race()->id, Civic()->GUID(), "L", 1})["raceID"];
@@ -136,16 +153,37 @@ void Restart::FinishDailyRace() {
   results.push_back(distance);
   AnswerTo(Calls().raceEnd_Daily(), results);
   User().InventoryData().ParseInventoryItemsChanged(Calls().raceEnd_Daily(), ErrorCode::SUCCESS);
-  Await([](auto done) { ProgressData().RefreshLiveEvents(done); });
+  AwaitSuccess([](auto done) { ProgressData().RefreshLiveEvents(done); });
 }
 
 void Restart::ClaimPrize() {
   const auto prize = User().GetNextPrize();
   EXPECT_TRUE(ProgressData().HasClaimableChallenge());
-  Await([&](auto done) { CaseData().SetCaseFromPrizeAsPending(prize->PrizeID, prize->GetPrize(), done); });
+  AwaitSuccess([&](auto done) { CaseData().SetCaseFromPrizeAsPending(prize->PrizeID, prize->GetPrize(), done); });
   EXPECT_FALSE(User().GetPrize(prize->PrizeID)) << "the prize is still offered";
-  Await([](auto done) { ProgressData().RefreshLiveEvents(done); });
+  AwaitSuccess([](auto done) { ProgressData().RefreshLiveEvents(done); });
   EXPECT_FALSE(ProgressData().HasClaimableChallenge());
+}
+
+void Restart::BuyCards(const delegateLoaded& done) {
+  const auto card = User().StoreData().Cards().at(0);
+  User().StoreData().PurchaseUpgrade(card, card->ID, card->Cost.Type, card->Cost.Value, done);
+}
+
+void Restart::SkipRace() {
+  AnswerTo(Calls().raceSkip(), {"Race", "L", Value::Map{{"c_Gold", 0}}});
+  ProgressData().ParseServerRaceSkipData(Calls().raceSkip(), ErrorCode::SUCCESS);
+}
+
+void Restart::ReceiveOffer() {
+  User().StoreData().TriggerOffer(User().StoreData().GetOfferData("promoOffer1"));
+  EXPECT_TRUE(world::Await([] { return Calls().profileSpecialOffers()->CanStartCall(); }));
+}
+
+void Restart::ChangeSettings(const delegateLoaded& done) {
+  UserSettingsData::SetSteerControls(KovraEngine::eSteeringType::Drag);
+  User().SettingsData().SetMetricUnits(!UserSettingsData::MetricUnits());
+  ProgressData().SendMiscDataIfRequired(done);
 }
 
 std::vector<Restart::Step> Restart::Steps() {
@@ -166,11 +204,7 @@ std::vector<Restart::Step> Restart::Steps() {
       {"win a second case", Request([](auto done) { CaseData().SetCaseAsPending(eCaseType::Mystery, done); })},
       {"open the case without a slot",
           Request([](auto done) { CaseData().AttemptToInstaClaimSlotCase(CaseData().GetNextPendingSlotCase(), done); })},
-      {"look at new parts",
-          [] {
-            Civic()->SetNew(false);
-            for (Row<DPart> part : DPart::GetPartsForCar(Civic()->DCar())) GarageData().SetPartAsNotNew(Civic()->DCar(), part);
-          }},
+      {"look at new parts", LookAtNewParts},
       {"buy a case for stars", Request([](auto done) { CaseData().SetMissionCaseAsPending(done); })},
       {"open the case", Request([](auto done) { CaseData().ClaimInstantCase(CaseData().GetNextPendingInstantCase(), done); })},
       // races and missions
@@ -186,49 +220,28 @@ std::vector<Restart::Step> Restart::Steps() {
       {"skip a mission", Request([](auto done) { MissionsData().SpendMissionSkip(MissionsData().GetMissions()[2], done); })},
       {"skip a mission for gold",
           Request([](auto done) { MissionsData().SpendMissionSkip(MissionsData().GetMissions()[3], done); })},
-      {"complete a mission", Request([](auto done) {
-         const auto mission = MissionsData().GetMissions()[0];
-         mission->SetLastCarUsed(Civic());
-         mission->IncrementAttempts();
-         mission->SetProgress(mission->Required());
-         mission->SetProgressAsSeen();
-         ProgressData().SendMiscDataIfRequired(done);
-       })},
-      {"claim the mission", Request([](auto done) { MissionsData().ClaimMission(MissionsData().GetMissions()[0], done); })},
+      {"complete a mission", Request(CompleteMission)},
+      {"claim the mission",
+          Request([](auto done) { MissionsData().ClaimMission(MissionsData().GetMissions()[completedMission], done); })},
       {"finish the daily race", FinishDailyRace},
       // store and events
-      {"buy cards in the store", Request([](auto done) {
-         const auto card = User().StoreData().Cards().at(0);
-         User().StoreData().PurchaseUpgrade(card, card->ID, card->Cost.Type, card->Cost.Value, done);
-       })},
+      {"buy cards in the store", Request(BuyCards)},
       {"borrow the car of a series", Request([](auto done) {
          ProgressData().GetSpecialEventInfo(Data_Series::Series().HeroEscort())->SetupSpecialEventCar(done);
        })},
       {"join a chain event", Request([](auto done) { ProgressData().GetChainEventInfo("VorlanEasy")->Join(done); })},
-      {"skip a race",
-          [] {
-            AnswerTo(Calls().raceSkip(), {"Race", "L", Value::Map{{"c_Gold", 0}}});
-            ProgressData().ParseServerRaceSkipData(Calls().raceSkip(), ErrorCode::SUCCESS);
-          }},
-      {"receive an offer",
-          [] {
-            User().StoreData().TriggerOffer(User().StoreData().GetOfferData("promoOffer1"));
-            EXPECT_TRUE(world::Await([] { return Calls().profileSpecialOffers()->CanStartCall(); }));
-          }},
+      {"skip a race", SkipRace},
+      {"receive an offer", ReceiveOffer},
       // the player
       {"delete a look", Request([](auto done) { Civic()->RemoveFavorite(0, done); })},
       {"choose a name", Request([](auto done) { User().SetGuestName(3, 4, 1, done); })},
       {"choose an avatar", Request([](auto done) { User().SetInBuiltAvatar(5, nullptr, done); })},
-      {"change settings", Request([](auto done) {
-         UserSettingsData::SetSteerControls(KovraEngine::eSteeringType::Drag);
-         User().SettingsData().SetMetricUnits(!UserSettingsData::MetricUnits());
-         ProgressData().SendMiscDataIfRequired(done);
-       })},
+      {"change settings", Request(ChangeSettings)},
       // the next day
       {"play on the next day",
           [this] {
             server.PassTime(day + hour);
-            Start();
+            StartGame();
           }},
       {"claim the prize of the daily race", ClaimPrize},
   };
@@ -241,7 +254,7 @@ TEST_F(Restart, ChangesNothingThatThePlayerSees) {
     SCOPED_TRACE(step.description);
     step.run();
     const std::set<std::string> before = ListVisibleProfile();
-    Start();
+    StartGame();
     ExpectEqual(before, ListVisibleProfile());
   }
 }
@@ -254,7 +267,7 @@ TEST_F(Restart, OnADeviceWithAnOldCacheShowsTheSame) {
   const std::set<std::string> before = ListVisibleProfile(DeviceValues::Omit);
   engine::Reset();
   engine::Files::WriteAllText(settings, oldSettings);
-  Start();
+  StartGame();
   ExpectEqual(before, ListVisibleProfile(DeviceValues::Omit));
 }
 
@@ -264,6 +277,6 @@ TEST_F(Restart, OnANewDeviceShowsTheSame) {
   const std::string device = Storage::ServerSettings().DeviceID();
   Storage::DeleteAll();
   Storage::Set("deviceID", device);  // the server recognises the player by this id
-  Start();
+  StartGame();
   ExpectEqual(before, ListVisibleProfile(DeviceValues::Omit));
 }

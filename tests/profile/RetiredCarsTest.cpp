@@ -9,9 +9,11 @@
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "ui/garage/DeprecatedCarsPopup.h"
+
 using namespace engine;
 
-// Two cars of the player were withdrawn from the game. As compensation, the player can claim a case, "p9".
+// Two cars of the player were withdrawn from the game, which calls such cars "deprecated". As compensation, the player can claim a
+// case, "p9".
 struct RetiredCars : Player {
   RetiredCars() {
     Value profile = ReadJson(existingPlayer);
@@ -74,7 +76,13 @@ TEST_F(RetiredCarsPopup, StaysOpenUntilTheCaseHasArrived) {
 
 // ---- the compensation
 
-TEST_F(RetiredCars, ArePaidAfterOpeningAnotherCase) {
+TEST_F(RetiredCars, TheCallerLearnsThatTheServerHasNoCase) {
+  Answer("caseGetPending", "{}");
+  EXPECT_EQ(AwaitAnswer([](auto callback) { Retired()->Claim(callback); }), ErrorCode::PARSE_SERVER_DATA_FAILURE);
+  EXPECT_TRUE(Retired()->DataIsValid()) << "the player can't try again";
+}
+
+TEST_F(RetiredCars, OpeningAnotherCaseKeepsTheCompensation) {
   Answer("caseGetPending", R"({"pendingCases": {
       "p8": {"type": "MiscRewards", "category": "instant", "contents": {"items": {"c_Cash": 5}}},
       "p9": {"type": "MiscRewards", "category": "instant", "contents": {"items": {"c_Cash": 12500}}}}})");

@@ -53,7 +53,9 @@ TEST_F(ReturningPlayers, CountAsAwayUntilTheyHaveTheirCase) {
     const int64_t lastPlayed = DaysAgo(daysAway);
     stats.ParseStatsData(Value::Map{{"lastPlayed", lastPlayed}, {"lastVersion", "1.8"}});
     const bool hasPendingCase = stats.CheckVersionAndReturningRewards();
-    EXPECT_EQ(stats.LastDatePlayed() == lastPlayed, hasPendingCase) << daysAway << " days";
+    const bool keepsDate = stats.LastDatePlayed() == lastPlayed;
+    EXPECT_EQ(hasPendingCase, daysAway == 5);
+    EXPECT_EQ(keepsDate, hasPendingCase) << daysAway << " days";
   }
 }
 
@@ -70,6 +72,6 @@ TEST_F(ReturningPlayers, DoNotGetThePendingCaseOfAnother) {
 }
 
 TEST_F(ReturningPlayers, GetNoCaseDuringTheTutorial) {
-  User().StatsData().ParseStatsData(Value::Map{{"lastPlayed", 1}, {"lastVersion", "1.8"}});
+  User().StatsData().ParseStatsData(Value::Map{{"lastPlayed", DaysAgo(40)}, {"lastVersion", "1.8"}});
   EXPECT_FALSE(User().StatsData().CheckVersionAndReturningRewards());
 }

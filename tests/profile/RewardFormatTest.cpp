@@ -1,3 +1,4 @@
+// The format in which the game and the server send each other rewards.
 #include "game/data/cars/DCustomiseUnlock.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/meta/cases/RewardData.h"
@@ -6,38 +7,56 @@
 #include "game/profile/server/ErrorCode.h"
 #include "tests/profile/Player.h"
 
-// Tests of the format in which the game and the server send each other rewards.
-struct RewardFormat : Player {};
+struct RewardFormat : Player {
+  RewardFormat() { Start(existingPlayer); }  // a player who has a civic
 
-TEST_F(RewardFormat, SentRewardsListItemsAndNewCars) {
-  Start(existingPlayer);
-  const Row<DCar> owned = Data_Cars::car().civic(), unowned = Data_Cars::car().challenger1970();
+  // Rewards in the form in which the game sends them.
+  struct SentForm {
+    Value items, newCars, parts;
+  };
+  static SentForm SentFormOf(const RewardData& rewards) {
+    SentForm sent;
+    rewards.CompileRewardsForServer(sent.items, sent.newCars, sent.parts);
+    return sent;
+  }
+  void Receive(const Value::Map& answer) {
+    Answer("profileGetInventory", answer);
+    AwaitSuccess([](auto callback) { User().InventoryData().RefreshInventory(callback); });
+  }
+};
+
+TEST_F(RewardFormat, SentItemsAreAddedUp) {
+  const Row<DCar> civic = Data_Cars::car().civic();
   RewardData rewards;
   rewards.AddRewards(DRewardable::GetRewardForCurrency(eCurrencyType::Gold), -30);
-  rewards.AddRewards(owned, 2);
-  rewards.AddRewards(owned, 1);
+  rewards.AddRewards(civic, 2);
+  rewards.AddRewards(civic, 1);
+  EXPECT_EQ(SentFormOf(rewards).items, engine::ReadJson(R"({"c_Gold": -30, "u_civic": 3})"));
+}
+
+// The first card of a car also gives the player the car.
+TEST_F(RewardFormat, ANewCarIsSentWithItsLookAndParts) {
+  const Row<DCar> unowned = Data_Cars::car().challenger1970();
+  RewardData rewards;
   rewards.AddRewards(unowned, 1);
   EXPECT_EQ(rewards.NewCars(), std::vector{unowned});
-  Value items, newCars, parts;
-  rewards.CompileRewardsForServer(items, newCars, parts);
-  EXPECT_EQ(items, engine::ReadJson(R"({"c_Gold": -30, "u_civic": 3, "u_challenger1970": 1})"));
-  const Value& newCar = newCars["challenger1970"];
+
+  const SentForm sent = SentFormOf(rewards);
+  EXPECT_EQ(sent.items, engine::ReadJson(R"({"u_challenger1970": 1})"));
+  const Value& newCar = sent.newCars["challenger1970"];
   EXPECT_EQ(newCar["carName"], "challenger1970");
   const int preset = newCar["preset"].AsInt() - 1;  // the server counts them from 1
   EXPECT_EQ(newCar["carDisplay"].AsText(), unowned->GetPresetSerializedDescriptor(preset));
-  EXPECT_TRUE(std::ranges::count(parts["challenger1970"].AsList(), Value("none")));
+  EXPECT_TRUE(std::ranges::count(sent.parts["challenger1970"].AsList(), Value("none"))) << "each car comes with this part";
 }
 
 TEST_F(RewardFormat, SentRewardsListEachPartOnce) {
-  Start(existingPlayer);
   const Row<DCar> civic = Data_Cars::car().civic();
   const std::vector<Row<DPart>> paints = DPart::GetPartsForCar(civic, DPart::ePartType::Paint);
   DCustomiseUnlock first(civic, paints.at(1)), second(civic, paints.at(2));
   RewardData rewards;
   for (DCustomiseUnlock* part : {&first, &second, &first}) rewards.AddRewards(part, 1);
-  Value items, newCars, parts;
-  rewards.CompileRewardsForServer(items, newCars, parts);
-  EXPECT_EQ(parts["civic"], Value(Value::List{paints[1]->id, paints[2]->id}));
+  EXPECT_EQ(SentFormOf(rewards).parts["civic"], Value(Value::List{paints[1]->id, paints[2]->id}));
 }
 
 TEST_F(RewardFormat, RewardsAreReadFromTheServersFormat) {
@@ -47,18 +66,16 @@ TEST_F(RewardFormat, RewardsAreReadFromTheServersFormat) {
   EXPECT_EQ(rewards.at(Data_Cars::car().civic()), 2);
 }
 
-TEST_F(RewardFormat, SentRewardsUpdateMoneyAndParts) {
-  Start(existingPlayer);
-  const Row<DCar> car = Data_Cars::car().civic();
-  const Row<DPart> paint = DPart::GetPartsForCar(car, DPart::ePartType::Paint).at(1);
-  DCustomiseUnlock unlock(car, paint);
-  RewardData rewards;
-  rewards.AddRewards(&unlock, 1);
+TEST_F(RewardFormat, ReceivedBalancesStayWithinTheirLimits) {
   constexpr int maxBalance = 2'000'000'000;
-  const Value items = Value::Map{{"c_Gold", maxBalance + 1}, {"c_Cash", -5}};
-  Answer("profileUpdateInventory", Value::Map{{"items", items}, {"carParts", Value::Map{{"civic", Value::List{paint->id}}}}});
-  EXPECT_EQ(AwaitAnswer([&](auto callback) { User().InventoryData().SendRewardsToServer(rewards, callback); }), ErrorCode::SUCCESS);
+  Receive({{"items", Value::Map{{"c_Gold", maxBalance + 1}, {"c_Cash", -5}}}});
   EXPECT_EQ(User().Gold(), maxBalance);
-  EXPECT_EQ(User().Cash(), 0) << "the lowest possible balance";
-  EXPECT_TRUE(User().GarageData().IsCustomisePartUnlocked(car, paint));
+  EXPECT_EQ(User().Cash(), 0);
+}
+
+TEST_F(RewardFormat, ReceivedPartsAreUnlocked) {
+  const Row<DCar> civic = Data_Cars::car().civic();
+  const Row<DPart> paint = DPart::GetPartsForCar(civic, DPart::ePartType::Paint).at(1);
+  Receive({{"carParts", Value::Map{{"civic", Value::List{paint->id}}}}});
+  EXPECT_TRUE(User().GarageData().IsCustomisePartUnlocked(civic, paint));
 }

@@ -45,7 +45,7 @@ struct Rewards : Player {
     // The game draws the contents at random.
     const auto& leagueBonuses = Data_Gameplay::VersusBonuses();
     const Row<DVersusBonus> highestBonus = leagueBonuses.Item(leagueBonuses.Length() - 1);
-    Value items, newCars, parts;
+    Value items, newCars, parts;  // parameters of the call that opens a case
     CaseRewardGenerator::GenerateCaseRewards(opened, highestBonus)->CompileRewardsForServer(items, newCars, parts);
 
     // The server adds the contents to the player's account.
@@ -82,7 +82,8 @@ TEST_F(Rewards, OfMissionsAreBookedInFull) {
   for (const Row<DMission> mission : missions) {
     const MissionData taken(/*slot=*/0, mission, /*seed=*/-1, /*difficulty=*/1);
     int cards = taken.GetCardsAmount();
-    if (mission->cardsRarity == eRarity::Adaptive)  // the number depends on the upgrade level of the used car
+    // The number depends on the upgrade level of the used car, and is highest for common cars.
+    if (mission->cardsRarity == eRarity::Adaptive)
       for (const auto reward : Data_Missions::AdaptiveMissionRewards())
         cards = std::max(cards, reward->GetCardCount(eRarity::Common));
 

@@ -73,15 +73,14 @@ TEST_F(Session, AnotherPlayerDoesNotInheritTheProfile) {
 }
 
 TEST_F(Session, TheSameIdOnAnotherServerIsAnotherPlayer) {
-  // Returns true if the progress has to be sent to the server.
-  const auto completeTutorials = [] {
-    User().TutorialData().SetAllTutorialsAsCompleted();
+  const auto mustSendTutorials = [] {
     Value::Map call;
-    User().ProgressData().GetMiscData(call);
+    User().ProgressData().GetMiscData(call);  // adds all changes that the server doesn't have yet
     return call["data"].Has("tutorial");
   };
   ASSERT_EQ(Start(existingPlayer), ErrorCode::SUCCESS);
-  EXPECT_TRUE(completeTutorials());
+  User().TutorialData().SetAllTutorialsAsCompleted();
+  EXPECT_TRUE(mustSendTutorials());
   AwaitSuccess([](auto callback) { User().ProgressData().SendMiscDataIfRequired(callback); });
 
   // The game restarts with another server, which has another player of this id.
@@ -91,7 +90,8 @@ TEST_F(Session, TheSameIdOnAnotherServerIsAnotherPlayer) {
   EXPECT_EQ(User().GarageData().GetNumberOfCarsInGarage(LoanedCars::Include), 1);
   EXPECT_TRUE(User().GarageData().GetCar("g9"));
   EXPECT_EQ(User().Gold(), 0);
-  EXPECT_TRUE(completeTutorials()) << "each server needs its own copy of the progress";
+  User().TutorialData().SetAllTutorialsAsCompleted();
+  EXPECT_TRUE(mustSendTutorials()) << "each server needs its own copy of the progress";
 }
 
 // While the first answer is delayed, the game reports the slow start, and reads the tutorial progress for that. The progress in the
@@ -131,7 +131,7 @@ TEST_F(Session, APlayerUnknownToTheServerStartsAgain) {
   ASSERT_EQ(Start(Value::Map{{"time", sessionStart}}), ErrorCode::SUCCESS);
   expectNoPlayer();
   ASSERT_EQ(Start(existingPlayer), ErrorCode::SUCCESS);
-  EXPECT_EQ(AwaitAnswer([](auto callback) { User().DeleteAccount(callback); }), ErrorCode::SUCCESS);
+  AwaitSuccess([](auto callback) { User().DeleteAccount(callback); });
   expectNoPlayer();
 }
 

@@ -11,14 +11,15 @@ struct Store : Player {
   }
   void StartWithOffers(const std::string& offers) { StartWith(R"({"offersAvailable": [)" + offers + "]}"); }
 
-  // Sections of the store.
+  // Sections of the store. The sale ends a minute after sessionStart.
   const std::string cashOnSale = R"("cashPack": {"items": [{"itemID": 11, "legacySheetReference": "CashPack_001",
       "item": {"category": "currency", "type": "c_Cash", "qty": 1000}, "cost": {"type": "gold", "qty": 60},
       "sale": {"discount": 15, "originalCost": {"qty": 101}, "dateStart": 1, "dateEnd": 1800000060}}]})";
   const std::string tenCivicCards = R"("purchaseCards": {"countdown": 1800000900, "items": [{"itemID": 0,
       "item": {"category": "cards", "type": "u_civic", "qty": 10}, "cost": {"type": "cash", "qty": 500}}]})";
 
-  // Offers. The game triggers the first one itself; the second one begins in an hour.
+  // Offers. The game triggers the first one itself; its cards of "none", a car that this version doesn't know, are left out. The
+  // second one begins an hour after sessionStart.
   const std::string offerForBeginners = R"({"offerName": "promoOffer1", "duration": 24, "offerStart": 0, "offerEnd": 0,
       "rewards": {"items": {"c_Cash": 500, "u_civic": 3, "u_none": 2}, "cases": {"Store_Rare": 2}}})";
   const std::string laterOffer = R"({"offerName": "heroEscort", "offerStart": 1800003600, "offerEnd": 1800090000, "rewards": {}})";
@@ -50,9 +51,7 @@ TEST_F(Store, BoughtCardsMoveToTheInventory) {
   Answer("profileUpgradeCardsClaim",
       R"({"items": {"c_Cash": 400, "u_civic": 10}, "store": {"sections": {"purchaseCards": {"items": []}}}})");
   const auto card = StoreData().Cards().at(0);
-  EXPECT_EQ(
-      AwaitAnswer([&](auto callback) { StoreData().PurchaseUpgrade(card, card->ID, card->Cost.Type, card->Cost.Value, callback); }),
-      ErrorCode::SUCCESS);
+  AwaitSuccess([&](auto callback) { StoreData().PurchaseUpgrade(card, card->ID, card->Cost.Type, card->Cost.Value, callback); });
   EXPECT_EQ(Sent("profileUpgradeCardsClaim")["items"]["c_Cash"], -500);
   EXPECT_EQ(User().InventoryData().GetNumberOfCarCards("civic"), 10);
   EXPECT_TRUE(StoreData().Cards().empty());

@@ -40,6 +40,7 @@ TEST_F(SyncedTexts, AnAnswerDoesNotRevertChangesMadeDuringTheCall) {
   ProgressData().SetMiscData("mine", "1");
   AwaitSuccess([&](auto callback) {
     ProgressData().SendMiscDataIfRequired(callback);
+    // While the call is on its way:
     ProgressData().SetMiscData("mine", "2");
     User().SettingsData().SetSteerControls(KovraEngine::eSteeringType::Drag);
   });
@@ -52,7 +53,7 @@ TEST_F(SyncedTexts, UnsentChangesAreSentAfterARestartUnlessAnotherDeviceWasFaste
   ProgressData().SetMiscData("mine", "1");
   AwaitSuccess([&](auto callback) {
     ProgressData().SendMiscDataIfRequired(callback);
-    ProgressData().SetMiscData("mine", "2");
+    ProgressData().SetMiscData("mine", "2");  // while the call is on its way
   });
   const auto unsentAfterRestart = [&](const std::string& serverValue) {
     RestartGame();
@@ -79,7 +80,7 @@ TEST_F(SyncedTexts, SettingsOfEarlierVersionsReachOtherDevicesCompletely) {
 TEST_F(SyncedTexts, TextsFromTheServerRestoreTheProfile) {
   constexpr int complete = UserTutorialData::TutorialCompleteValue;
   StartWithTexts({
-      {"tutorial", Value::Map{{"Training", complete}, {"upgrade", 2}}},
+      {"tutorial", Value::Map{{"Training", complete}, {"upgrade", 2}}},  // the case of letters doesn't matter
       {"playTime", Value::Map{{"time", 120}}},
       {"settings",
           Value::Map{{"metric", true}, {"steer", "Drag"}, {"boost", "none such"}, {"flippedTap", true}, {"flipped", false}}},

@@ -24,7 +24,7 @@ struct VersusRivals : Player {
 // The cars are drawn from those of the player's strength. For a new player, there are three, one for each rival.
 TEST_F(VersusRivals, ComputerRivalsDriveDifferentCars) {
   for (int search = 0; search < 10; ++search) {
-    EXPECT_EQ(AwaitAnswer([&](auto callback) { state->LoadVersusOpponents(callback); }), ErrorCode::SUCCESS);
+    AwaitSuccess([&](auto callback) { state->LoadVersusOpponents(callback); });
     std::set<std::string> cars, names;
     for (auto& rival : state->Opponents()) {
       cars.insert(rival->Car()->id);
@@ -72,12 +72,13 @@ TEST_F(VersusRivals, TheSameRaceIsRarelyRepeated) {
 // apart by the ids that the server gives them.
 struct CancelledSearch : VersusRivals {
   static constexpr double answerTime = .3;  // s; more than an answer takes
+  static constexpr const char* otherRace = "driven";
 
   bool hasCalledBack = false;
   static std::string& CurrentRaceID() { return User().ProgressData().currentRaceServerID; }
 
   void Search() {
-    CurrentRaceID() = "driven";
+    CurrentRaceID() = otherRace;
     hasCalledBack = false;
     state->LoadVersusOpponents(delegateLoaded(this, [this](Row<DServerCall>, int) { hasCalledBack = true; }));
   }
@@ -86,7 +87,7 @@ struct CancelledSearch : VersusRivals {
 TEST_F(CancelledSearch, DoesNotAffectAnotherRace) {
   Search();
   state->StopSearching();
-  EXPECT_FALSE(world::Await([&] { return CurrentRaceID() != "driven"; }, answerTime));
+  EXPECT_FALSE(world::Await([&] { return CurrentRaceID() != otherRace; }, answerTime));
   Search();
   EXPECT_TRUE(world::Await([&] { return CurrentRaceID() == "r1"; })) << "the next search finds no opponents";
 }

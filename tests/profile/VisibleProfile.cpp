@@ -26,6 +26,7 @@
 
 namespace {
 
+// Collects the lines in its constructor. Times are in ticks, unless a comment says otherwise.
 class ProfileLister {
  public:
   explicit ProfileLister(DeviceValues deviceValues) : listsDeviceValues(deviceValues == DeviceValues::List) {
@@ -67,7 +68,8 @@ class ProfileLister {
     for (Row<DPart> part : DPart::GetPartsForCar(car.DCar()))
       if (car.IsPartOwned(part)) Add("part " + id, part->id, listsDeviceValues && car.IsPartNew(part));
     if (listsDeviceValues && car.IsNew()) Add("new", id);
-    Add("damage " + id, car.Damage(), car.RepairCost(), car.TimeRepairFinished() / engine::Clock::TicksPerSecond);
+    const int64_t repairEnd = car.TimeRepairFinished() / engine::Clock::TicksPerSecond;  // s
+    Add("damage " + id, car.Damage(), car.RepairCost(), repairEnd);
     for (int i = 0; i < car.GetFavouriteCount(); ++i) Add("look " + id, i, car.GetFavourite(i)->CustomiseData().Serialize());
   }
 

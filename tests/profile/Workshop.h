@@ -24,7 +24,7 @@
 #include "ui/workshop/PartButtons.h"
 #include "ui/workshop/PartsBar.h"
 
-// A car on the customisation screen.
+// A player who customises a car. The screen first shows signs on the car, called nodes, one for each type of part.
 struct Workshop : Player {
   using Type = DPart::ePartType;
   using State = GarageCarViewCustomize::State;
@@ -33,9 +33,10 @@ struct Workshop : Player {
   Workshop() {
     Start(existingPlayer);
     User().TutorialData().ForceSetAllTutorialProgressComplete();
-    engine::Templates::Make("widgets/Spinner", MakePopupsOnly()->Canvas()->object);
+    const auto popups = MakePopupsOnly();
+    engine::Templates::Make("widgets/Spinner", popups->Canvas()->object);  // otherwise part of the complete interface
     UI::Spinner::Hide();
-    car = User().GarageData().GetCar("g1");
+    car = User().GarageData().GetCar("g1");  // the civic, see existingPlayer
     Open();
   }
   void TearDown() override { EXPECT_FALSE(UI::Spinner::IsVisible()) << "a call hasn't hidden the spinner"; }
@@ -69,9 +70,9 @@ struct Workshop : Player {
     OpenParts(Type::Paint);
     OpenGroup(0);
   }
-  // Closes the list of parts, and then the list of their groups.
   void ReturnToNodes() {
-    for (int i = 0; i < 2; ++i) Press("ButtonBack");
+    Press("ButtonBack");  // closes the list of parts
+    Press("ButtonBack");  // closes the list of their groups
     EXPECT_EQ(view->CurrentState(), State::Nodes);
   }
   // Leaves the customisation, which saves the look.
@@ -79,7 +80,8 @@ struct Workshop : Player {
     Press("ButtonBack");
     EXPECT_TRUE(world::Await([&] { return !view->object->IsActive(); }));
   }
-  void Return() {
+  // Opens the customisation again after Leave.
+  void Reopen() {
     garage->GotoViewMode(GarageCarViewData::ViewMode::Customize);
     EXPECT_TRUE(world::Await([&] { return view->CurrentState() == State::Nodes; }));
   }
@@ -94,7 +96,7 @@ struct Workshop : Player {
   }
   PartsBar& Bar() { return *view->object->Get<PartsBar>(engine::Scope::Descendants, engine::Inactive::Include); }
   Row<DPart> GetFitted(Type type) { return view->Vehicle()->Visuals()->GetPart(type); }
-  // Returns the ids of the visible parts whose button shows this mark.
+  // Returns the ids of the visible parts whose button shows this mark: the name of an object in its template, such as "New".
   std::vector<std::string> MarkedParts(const char* mark) {
     std::vector<std::string> parts;
     for (auto& button : view->object->All<PartButton>(engine::Scope::Descendants))
@@ -104,10 +106,15 @@ struct Workshop : Player {
   static engine::Ref<UI::Popups::MessagePopup> OpenMessage() {  // null if there is none
     return UIPopupManager::Instance()->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message);
   }
+  static UI::Popups::MessagePopup& NextMessage() {  // waits until a message is open
+    if (!world::Await([] { return bool(OpenMessage()); })) throw std::logic_error("no message appears");
+    world::Play(1);  // until it can be closed
+    return *OpenMessage();
+  }
   std::string CurrentLook() const { return car->CarCustomiseData().Serialize(); }
 
   // ---- the server's answers
-  // Specifies the car's saved looks. slots: for such looks
+  // Specifies the car's saved looks. slots: how many looks the player may save.
   void AnswerWithLooks(const char* call, int slots, const std::vector<std::string>& looks) {
     Value savedLooks = Value::Map{};
     for (size_t i = 0; i < looks.size(); ++i) savedLooks.Set(std::to_string(i + 1), looks[i]);

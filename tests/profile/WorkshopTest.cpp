@@ -8,7 +8,7 @@ using namespace engine;
 // ---- choosing parts
 
 TEST_F(Workshop, NewPartsAreMarkedUntilTheyAreTried) {
-  User().GarageData().SetAllPartForLevelNew(car->DCar(), 0);
+  User().GarageData().SetAllPartForLevelNew(car->DCar(), /*level=*/0);
   OpenParts(Type::Paint);
   EXPECT_TRUE(Bar().TUTORIAL_GetActiveScrollerItem(0)->object->FindDescendant("NewIndicator")->IsActive())
       << "the group isn't marked";
@@ -32,6 +32,7 @@ TEST_F(Workshop, TheFittedPartIsHighlighted) {
 TEST_F(Workshop, ATriedPartIsDrawnWhileTheCarStandsStill) {
   OpenPaints();
   world::Play(3);  // waits until the car stands still; its picture is then drawn only after changes
+  // The last change must be followed by a drawing.
   bool isDrawn = false;
   const Subscription changed = view->Vehicle()->Visuals()->VisualChangesApplied.Add([&](auto&, auto) { isDrawn = false; });
   const Subscription drawn = garage->CarView()->CustomizeGarageView()->Drawn.Add([&] { isDrawn = true; });
@@ -147,7 +148,7 @@ TEST_F(Workshop, ALookThatCouldNotBeSavedIsKept) {
   EXPECT_TRUE(UIPopupManager::Instance()->IsPopupOpen(UIPopupType::Message));
   EXPECT_TRUE(logged.Has(std::to_string(someError)));
 
-  Return();
+  Reopen();
   EXPECT_EQ(GetFitted(Type::Paint), paint);
   Allow("carCosmetics");
   AnswerWithCurrentParts();

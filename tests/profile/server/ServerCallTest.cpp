@@ -38,12 +38,19 @@ struct ServerCalls : testing::Test {
     EXPECT_TRUE(world::Await([&] { return error != pending; }));
     return error;
   }
-  int Sell() { return Call(calls.carSell(), sale); }  // an example of a call
+  int Sell() { return Call(calls.carSell(), sale); }                                            // an example of a call
+  static std::string RunningCalls() { return Storage::Get(DServerCall::runningCallsKey, ""); }  // those that change data
   // The game tests the connection before its first call.
   void TestConnection() { Call(calls.sessionKeepAlive()); }
 
   static Reply Ok(const Request& request) { return GameServerDouble::Ok(request); }
-  // Delays the answers to a call until the returned flag is false.
+  // Makes the server open a session when one is requested.
+  void OpenSessions(const std::string& id) {
+    server.SetAnswer([id](const Request& request) {
+      return request.call == "sessionInit" ? GameServerDouble::Ok(request, {{"time", 1}, {"userID", 7}}, id) : Ok(request);
+    });
+  }
+  // Delays the answers to a call until the returned flag is false. Meanwhile, the server also opens a session if one is requested.
   std::shared_ptr<std::atomic<bool>> HoldAnswers(const std::string& call) {
     const auto isHeld = std::make_shared<std::atomic<bool>>(true);
     server.SetAnswer([=](const Request& request) {
@@ -56,26 +63,33 @@ struct ServerCalls : testing::Test {
 };
 }  // namespace
 
-TEST_F(ServerCalls, TheFirstAnswerOpensASessionAndIsEncryptedWithIt) {
-  server.SetAnswer([](const Request& request) {
-    return request.call == "sessionInit" ? GameServerDouble::Ok(request, {{"time", 1}, {"userID", 7}}, "session-0001")
-                                         : GameServerDouble::Ok(request);
-  });
+// The answer that opens a session is already encrypted with the new session's id.
+TEST_F(ServerCalls, TheFirstAnswerOpensASession) {
+  OpenSessions("session-0001");
   EXPECT_EQ(Call(calls.sessionInit(), initParameters), ErrorCode::SUCCESS);
   EXPECT_EQ(calls.sessionInit()->GetItem<int64_t>("userID"), 7);
   EXPECT_EQ(Call(calls.raceSkip(), {"race", "level", nullptr}), ErrorCode::SUCCESS);
   EXPECT_TRUE(calls.raceSkip()->isOk());
-  EXPECT_EQ(server.TakeCalls(), "sessionLatencyTest sessionInit raceSkip");  // the connection is only tested before the first call
-
   const auto log = server.Log();
-  EXPECT_EQ(log[1].session, "-");
+  ASSERT_EQ(server.TakeCalls(), "sessionLatencyTest sessionInit raceSkip") << "the connection is tested before the first call";
+  EXPECT_EQ(log[1].session, WireFormat::noSession);
   EXPECT_EQ(log[2].session, "session-0001");
+}
+
+TEST_F(ServerCalls, SendTheirParametersAndTheDevice) {
+  EXPECT_EQ(Call(calls.sessionInit(), initParameters), ErrorCode::SUCCESS);
   const std::string device = Storage::ServerSettings().DeviceID();
   EXPECT_EQ(device.size(), 32);
-  const Value sent = Value::Map{{"o", 2}, {"v", "1.0"}, {"l", "en"}, {"p", ""}, {"c", device}};  // initParameters and the device
-  EXPECT_EQ(log[1].parameters, sent);
+  const Value expected =
+      Value::Map{{"o", 2}, {"v", "1.0"}, {"l", "en"}, {"p", ""}, {"c", device}};  // initParameters and the device
+  EXPECT_EQ(server.Sent("sessionInit"), expected);
+}
 
-  engine::Reset();  // the next run has the same session and device id
+TEST_F(ServerCalls, ContinueTheSessionInTheNextRun) {
+  OpenSessions("session-0001");
+  EXPECT_EQ(Call(calls.sessionInit(), initParameters), ErrorCode::SUCCESS);
+  const std::string device = Storage::ServerSettings().DeviceID();
+  engine::Reset();
   Connect();
   EXPECT_EQ(Call(Data_Common::ServerCalls().sessionWhoAmI(), {/*all sections*/ 0}), ErrorCode::SUCCESS);
   EXPECT_EQ(server.Log().back().session, "session-0001");
@@ -89,18 +103,21 @@ TEST_F(ServerCalls, DifferentCallsRunInParallelButNotTheSameCall) {
   calls.carSell()->Call(sale, To(other));
   EXPECT_EQ(first, pending);
   EXPECT_EQ(second, ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS);
-  EXPECT_EQ(Storage::Get("activeCall", ""), "carSell");
+  EXPECT_EQ(RunningCalls(), "carSell");
   ASSERT_TRUE(world::Await([&] { return first != pending && other != pending; }));
   EXPECT_EQ(first, ErrorCode::SUCCESS);
   EXPECT_EQ(other, ErrorCode::SUCCESS);
-  EXPECT_EQ(Storage::Get("activeCall", ""), "");
+  EXPECT_EQ(RunningCalls(), "");
+}
 
+TEST_F(ServerCalls, WithTooFewOrTooManyParametersAreRefused) {
   for (Value::List values : {Value::List{"race"}, Value::List{1, 2, 3, 4, 5}})
     EXPECT_EQ(Call(calls.raceSkip(), values), ErrorCode::CALL_ERROR_ID_WRONG_PARAMS);
 }
 
 TEST_F(ServerCalls, TransmissionErrorsHaveTheirCodes) {
-  constexpr int badStatus = ErrorCode::CALL_ERROR_ID_HTTP_RESPONSE, unreadable = ErrorCode::CALL_ERROR_ID_DESERIALISATION_FAILURE;
+  constexpr int badStatus = ErrorCode::CALL_ERROR_ID_HTTP_RESPONSE;
+  constexpr int unreadable = ErrorCode::CALL_ERROR_ID_DESERIALISATION_FAILURE;
   const std::string wronglySealed = R"({"p": ")" + WireFormat::Seal(Value::Map(), "another key") + "\"}";
   const struct {
     Reply reply;
@@ -115,7 +132,9 @@ TEST_F(ServerCalls, TransmissionErrorsHaveTheirCodes) {
       {.reply = {R"({"p":5})"}, .error = unreadable, .message = "payload"},
       {.reply = {R"({"p":"<>"})"}, .error = unreadable, .message = "Base64"},
       {.reply = {wronglySealed}, .error = ErrorCode::CALL_ERROR_ID_INVALID_PAYLOAD, .message = "Broken Payload"},
-      {.reply = GameServerDouble::Error(ErrorCode::EVENT_NO_ROUND_SET), .error = ErrorCode::EVENT_NO_ROUND_SET, .message = "why"},
+      {.reply = GameServerDouble::Error(ErrorCode::EVENT_NO_ROUND_SET),
+          .error = ErrorCode::EVENT_NO_ROUND_SET,
+          .message = "refuses"},
       {.reply = {"{}"}, .error = ErrorCode::SUCCESS, .message = ""},
   };
   for (auto& [reply, error, message] : cases) {
@@ -141,17 +160,13 @@ TEST_F(ServerCalls, ALostSessionIsReopenedAndTheCallRepeated) {
     return request.session == "session-0002" ? GameServerDouble::Ok(request, {{"car", "sold"}})
                                              : GameServerDouble::Error(ErrorCode::SERVER_REQUIRES_INIT);
   });
-  Storage::ServerSettings().SetSessionID("session-0001");
   TestConnection();
-  server.ForgetCalls();
-  EXPECT_EQ(Sell(), ErrorCode::SUCCESS);
-  EXPECT_EQ(calls.carSell()->GetItem<std::string>("car"), "sold");
-
   Storage::ServerSettings().SetSessionID("session-0001");
   server.ForgetCalls();
   EXPECT_EQ(Call(calls.carSell(), {nullptr, "car 2"}), ErrorCode::SUCCESS);
+  EXPECT_EQ(calls.carSell()->GetItem<std::string>("car"), "sold");
   EXPECT_EQ(server.TakeCalls(), "carSell sessionInit carSell");
-  EXPECT_EQ(server.Log().back().parameters["carID"].AsText(), "car 2");
+  EXPECT_EQ(server.Log().back().parameters["carID"].AsText(), "car 2") << "the repeated call has other parameters";
   EXPECT_EQ(Storage::Get("hideGarage", 1), 0) << "the new session's data was skipped, so the next start has to request it";
 }
 
@@ -198,33 +213,47 @@ TEST_F(ServerCalls, TimeOutIfTheServerStopsAnswering) {
   EXPECT_EQ(Sell(), ErrorCode::SUCCESS);  // the failed call has no effect on the next one
 }
 
-// Each part of the answer arrives in time, but all parts together take longer than the timeout. The clock stands still until a part
-// has been read.
+// Sends each answer in parts, and waits for SendNextPart before each of them.
+class SlowServer {
+ public:
+  static constexpr int parts = 5;
+
+  SlowServer() {
+    http.Put(WireFormat::folder + std::string("v6/(.*)"), [this](const httplib::Request& request, httplib::Response& response) {
+      std::string answer = GameServerDouble::Ok({.session = request.get_header_value(WireFormat::sessionHeader)}).body;
+      answer.resize(answer.size() / parts * parts + parts, ' ');  // spaces at the end make all parts equally long
+      const size_t length = answer.size() / parts;
+      response.set_content_provider(
+          answer.size(), WireFormat::contentType, [this, answer, length](size_t from, size_t, httplib::DataSink& to) {
+            while (from >= due * length) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            return to.write(answer.data() + from, length);
+          });
+    });
+    http.Start();
+  }
+  std::string Address() const { return http.Address() + WireFormat::folder; }
+  // Returns when the game has read the part. Meanwhile, its clock stands still.
+  void SendNextPart() {
+    const float readBefore = (float(due++) + .5f) / parts;
+    while (HttpRequest::IsAnyRunning() && HttpRequest::Running()->DownloadProgress() < readBefore) world::Frames(1, 0);
+  }
+
+ private:
+  std::atomic<int> due = 0;  // number of parts that may be sent
+  HttpServer http;
+};
+
 TEST_F(ServerCalls, DoNotTimeOutWhileDataArrives) {
   TestConnection();
-  constexpr int parts = 5;
-  std::atomic<int> due = 0;
-  HttpServer slow;
-  slow.Put(WireFormat::folder + std::string("v6/(.*)"), [&due](const httplib::Request& request, httplib::Response& response) {
-    std::string answer = GameServerDouble::Ok({.session = request.get_header_value(WireFormat::sessionHeader)}).body;
-    answer.resize(answer.size() / parts * parts + parts, ' ');  // spaces at the end make all parts equally long
-    const size_t length = answer.size() / parts;
-    response.set_content_provider(
-        answer.size(), WireFormat::contentType, [&due, answer, length](size_t from, size_t, httplib::DataSink& to) {
-          while (from >= due * length) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-          return to.write(answer.data() + from, length);
-        });
-  });
-  slow.Start();
-  Storage::ServerSettings().SetServerURL(slow.Address() + WireFormat::folder);
+  SlowServer slow;
+  Storage::ServerSettings().SetServerURL(slow.Address());
   constexpr int timeout = 20;  // s
   Storage::ServerSettings().SetServerTimeout(timeout);
   int error = pending;
   calls.carSell()->Call(sale, To(error));
-  for (due = 1; due < parts; ++due) {
-    const float read = (due - .5f) / parts;
-    while (HttpRequest::IsAnyRunning() && HttpRequest::Running()->DownloadProgress() < read) world::Frames(1, 0);
-    world::Frames(15, .05 * timeout);  // three quarters of the timeout
+  for (int part = 0; part < SlowServer::parts; ++part) {
+    slow.SendNextPart();
+    world::Frames(15, .05 * timeout);  // three quarters of the timeout, so that all parts together take longer
   }
   EXPECT_TRUE(world::Await([&] { return error != pending; }));
   EXPECT_EQ(error, ErrorCode::SUCCESS);
@@ -239,13 +268,13 @@ TEST_F(ServerCalls, UnansweredCallsAreRememberedAtTheNextStart) {
   world::Frames();
   engine::Reset();  // the game is killed
   EXPECT_EQ(error, pending);
-  EXPECT_EQ(Storage::Get("activeCall", ""), "carSell,caseSetSlot");
+  EXPECT_EQ(RunningCalls(), "carSell,caseSetSlot");
   Connect();
   EXPECT_EQ(Call(Data_Common::ServerCalls().carSell(), {nullptr, "car"}), ErrorCode::SUCCESS);
-  EXPECT_EQ(Storage::Get("activeCall", ""), "caseSetSlot");
+  EXPECT_EQ(RunningCalls(), "caseSetSlot");
   Data_Common::ServerCalls().caseSetSlot()->Call(Value::Map{}, To(error));
   EXPECT_TRUE(world::Await([&] { return error == ErrorCode::SUCCESS; }));
-  EXPECT_EQ(Storage::Get("activeCall", ""), "");
+  EXPECT_EQ(RunningCalls(), "");
 }
 
 TEST_F(ServerCalls, TooFrequentCallsAreRefusedForSomeTime) {

@@ -1,74 +1,27 @@
 #include "core/UnbiasedTime.h"
-#include "engine/core/Assets.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/ui/ConvoPopup.h"
 #include "game/data/sheets/ui/MessagePopup.h"
 #include "game/profile/UserData.h"
-#include "game/profile/UserProgressData.h"
-#include "game/profile/UserStatsData.h"
-#include "game/profile/UserTutorialData.h"
 #include "game/profile/server/Server.h"
-#include "game/profile/server/UnhandledError.h"
-#include "tests/profile/GameServerDouble.h"
-#include "tests/toolkit/framework/Interface.h"
+#include "tests/profile/server/ServerErrors.h"
 #include "toolkit/framework/MessagePopup.h"
 #include "toolkit/framework/Spinner.h"
 #include "ui/dialogue/ConversationPopup.h"
 
 using namespace engine;
-using Request = GameServerDouble::Request;
-using UI::Popups::MessagePopup;
 
 REGISTER(NotingScreen);  // used by the templates of Interface
 
-namespace {
-constexpr int someError = 700;  // without a meaning for the game
-
-// How the player experiences server errors.
-struct ServerErrors : Interface {
-  GameServerDouble server;
-  Data_CommonTypes::SheetServerCalls& calls = Data_Common::ServerCalls();
-  int answers = 0;  // number of answers to the example call
-  int error = 0;    // error code of the last answer
-
-  ServerErrors() {
-    Connect();
-    Sell();  // tests the connection
-    EXPECT_TRUE(HasAnswer());
-    answers = 0;
-  }
-  bool HasAnswer() {  // waits for it
-    return world::Await([&] { return answers > 0; });
-  }
-  static GameServerDouble::Reply Ok(const Request& request) { return GameServerDouble::Ok(request); }
-  void Connect() { Storage::ServerSettings().SetServerURL(server.Address()); }
-  static void Disconnect() { Storage::ServerSettings().SetServerURL("http://127.0.0.1:1/call/"); }
-  // Makes a call, as an example.
-  void Sell() {
-    const delegateLoaded onSold(this, [this](Row<DServerCall>, int code) {
-      ++answers;
-      error = code;
-    });
-    calls.carSell()->Call(Value::List{nullptr, "car"}, onSold);
-  }
-  Ref<MessagePopup> NextPopup() {
-    EXPECT_TRUE(world::Await([&] { return bool(popups->CurrentPopup()); }));
-    world::Play(.5);  // while it opens
-    return popups->CurrentPopup().As<MessagePopup>();
-  }
-  static std::string Body(Ref<MessagePopup> popup) { return popup->object->FindDescendant("Body")->Get<TextLabel>()->Text(); }
-};
-}  // namespace
-
 TEST_F(ServerErrors, WithoutANetworkThePlayerCanRetry) {
   Disconnect();
-  const auto news = MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Store_NoInternet(), {});
+  const auto earlierMessage = MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Store_NoInternet(), {});
   world::Play(.5);
   Sell();
   EXPECT_TRUE(world::Await([&] { return calls.carSell()->GetServer().LastError() == ErrorCode::CALL_ERROR_ID_NORESPONSE; }));
   world::Play(1);
-  EXPECT_EQ(popups->CurrentPopup(), news);  // only one message is shown at a time
-  news->OnConfirmPressed();
+  EXPECT_EQ(popups->CurrentPopup(), earlierMessage) << "only one message is shown at a time";
+  earlierMessage->OnConfirmPressed();
   world::Play(1);
   const Ref<MessagePopup> popup = popups->CurrentPopup().As<MessagePopup>();
   ASSERT_TRUE(popup);
@@ -77,7 +30,7 @@ TEST_F(ServerErrors, WithoutANetworkThePlayerCanRetry) {
 
   Connect();
   popup->OnConfirmPressed();
-  EXPECT_TRUE(HasAnswer());
+  EXPECT_TRUE(WaitForAnswer());
   world::Play(1);
   EXPECT_EQ(answers, 1);
   EXPECT_EQ(error, ErrorCode::SUCCESS);
@@ -100,7 +53,7 @@ TEST_F(ServerErrors, AFailedCallIsRepeatedWithTheSameBody) {
     EXPECT_EQ(answers, 0);
     server.SetAnswer(Ok);
     popup->OnConfirmPressed();
-    EXPECT_TRUE(HasAnswer());
+    EXPECT_TRUE(WaitForAnswer());
     EXPECT_EQ(error, ErrorCode::SUCCESS);
     const auto log = server.Log();
     EXPECT_EQ(log.back().body, log[log.size() - 2].body);
@@ -124,13 +77,13 @@ TEST_F(ServerErrors, OneConfirmationRetriesAllPendingCalls) {
 
 // The message about a failed call only appears once the player has closed the previous message, which another popup may cover.
 TEST_F(ServerErrors, AMessageBelowAnotherPopupMovesUpIfACallNeedsIt) {
-  const auto news = MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Store_NoInternet(), {});
+  const auto earlierMessage = MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Store_NoInternet(), {});
   const auto talk = UI::Popups::ConversationPopup::ShowConversationPopup(Data_UI::ConvoPopup().Item(0));
   world::Play(1);
   popups->SetPopupAsCurrent(talk);
   Disconnect();
   Sell();
-  EXPECT_TRUE(world::Await([&] { return popups->CurrentPopup() == news; }, 5));
+  EXPECT_TRUE(world::Await([&] { return popups->CurrentPopup() == earlierMessage; }, 5));
 }
 
 // A spinner that stays visible blocks the game.
@@ -144,7 +97,7 @@ TEST_F(ServerErrors, TheSpinnerIsRestoredAfterARepeatedCall) {
     if (!isStillWanted) UI::Spinner::Hide();  // another call has ended
     Connect();
     popup->OnConfirmPressed();
-    EXPECT_TRUE(HasAnswer());
+    EXPECT_TRUE(WaitForAnswer());
     world::Play(1.5);
     EXPECT_EQ(UI::Spinner::IsVisible(), isStillWanted);
     answers = 0;
@@ -162,7 +115,7 @@ TEST_F(ServerErrors, NothingBlocksTheRetryButton) {
   Connect();
   const RectTransform& button = *popup->object->FindDescendant("ConfirmButton")->Get<RectTransform>();
   Tap(button.ToScreen()(button.Rect().Center()));
-  EXPECT_TRUE(HasAnswer());
+  EXPECT_TRUE(WaitForAnswer());
 }
 
 TEST_F(ServerErrors, AnExceptionInACallbackLeavesTheGameUsable) {
@@ -173,7 +126,7 @@ TEST_F(ServerErrors, AnExceptionInACallbackLeavesTheGameUsable) {
     throw std::runtime_error("no such car");
   });
   calls.carSell()->Call(Value::List{nullptr, "car"}, onSold);
-  EXPECT_TRUE(HasAnswer());
+  EXPECT_TRUE(WaitForAnswer());
   world::Play(1.5);
   EXPECT_FALSE(UI::Spinner::IsVisible());
   EXPECT_FALSE(screens->IsInputLocked());
@@ -195,8 +148,9 @@ TEST_F(ServerErrors, ALostSessionIsReopenedOnceTheServerIsReady) {
   ASSERT_TRUE(popup);
   isReady = true;
   popup->OnConfirmPressed();
-  EXPECT_TRUE(HasAnswer());
+  EXPECT_TRUE(WaitForAnswer());
   EXPECT_EQ(error, ErrorCode::SUCCESS);
+  // The first request for a session fails, since the server isn't ready. After the player's confirmation, all begins again.
   EXPECT_EQ(server.TakeCalls(), "carSell sessionInit carSell sessionInit carSell");
 }
 
@@ -227,7 +181,7 @@ TEST_F(ServerErrors, MaintenanceShowsItsDurationAndEndsWithTheFirstAnswer) {
     popup->OnConfirmPressed();
     world::Play(.5);
   }
-  EXPECT_TRUE(HasAnswer());
+  EXPECT_TRUE(WaitForAnswer());
   EXPECT_EQ(answers, 1);
   EXPECT_EQ(error, ErrorCode::SUCCESS);
   EXPECT_FALSE(Storage::ServerSettings().IsMaintenanceMode());
@@ -253,56 +207,6 @@ TEST_F(ServerErrors, AServerThatCannotWriteShowsTheReason) {
   EXPECT_TRUE(world::Await([&] { return answers == 1; }));
 }
 
-// The player returns after a week, and the server refuses the bonus for that.
-struct RefusedBonus : ServerErrors {
-  const int64_t aWeekAgo = UnbiasedTime::Now() - int64_t(7) * 24 * 3600 * Clock::TicksPerSecond;
-  UserData& user = Storage::User();
-
-  RefusedBonus() {
-    server.SetAnswer([](const Request& request) {
-      if (request.call == "caseSetPending") return GameServerDouble::Error(ErrorCode::UNKNOWN_ERROR);
-      if (request.call != "sessionInit") return GameServerDouble::Ok(request);
-      return GameServerDouble::Ok(
-          request, {{"status", "ok"}, {"time", 1'800'000'000}, {"userID", 7}, {"displayName", "Ann"}}, "session-1");
-    });
-    user.InitUserAndServer({this, [this](Row<DServerCall>, int) { ++answers; }});
-    EXPECT_TRUE(HasAnswer());
-    user.TutorialData().SetAllTutorialsAsCompleted();
-    user.StatsData().ParseStatsData(Value::Map{{"lastPlayed", aWeekAgo}, {"lastVersion", "1.8"}});
-    Templates::SetText("screens/UserStartScreen", ReadAsset("templates/screens/UserStartScreen.json"));  // the original screen
-  }
-  // Opens the start screen, on which the player asks for the bonus. Returns the error message.
-  Ref<MessagePopup> RequestBonus() {
-    Go(UIScreenType::UserStart);
-    EXPECT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Conversation); }));
-    UIPopupManager::CloseAllActivePopups();
-    return NextPopup();
-  }
-  static bool ReachesHome() {
-    return world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Home; });
-  }
-};
-
-TEST_F(RefusedBonus, IsNotLost) {
-  ASSERT_TRUE(RequestBonus());
-  const Value sentData = server.Sent("caseSetPending")["data"];
-  EXPECT_GT(ReadJson(sentData["stats"].AsText())["lastPlayed"].AsLong(), aWeekAgo)
-      << "the bonus and the new date are sent in the same call";
-  EXPECT_EQ(user.StatsData().LastDatePlayed(), aWeekAgo);
-  Value unsentData;
-  user.ProgressData().GetMiscData(unsentData.EditMap());
-  EXPECT_FALSE(unsentData["data"].Has("stats")) << "the new date would be sent without the bonus";
-}
-
-TEST_F(RefusedBonus, DoesNotBlockTheGame) {
-  const Ref<MessagePopup> errorMessage = RequestBonus();
-  ASSERT_TRUE(errorMessage);
-  errorMessage->OnConfirmPressed();
-  EXPECT_TRUE(ReachesHome());
-  Go(UIScreenType::UserStart);
-  EXPECT_TRUE(ReachesHome()) << "the bonus is requested again although the server has just refused it";
-}
-
 TEST_F(ServerErrors, AnOutdatedGameSendsNoMoreCalls) {
   server.SetAnswer([](const Request&) { return GameServerDouble::Error(ErrorCode::SERVER_APP_NEEDS_UPDATING); });
   Sell();
@@ -326,8 +230,8 @@ TEST_F(ServerErrors, AnAccountUsedElsewhereIsOnlyTakenBackOnRequest) {
   PressEscape();
   popup->ClosePopup();
   world::Play(1);
-  ASSERT_TRUE(popup);
-  EXPECT_FALSE(popup->IsClosing());
+  ASSERT_TRUE(popup) << "the message can be closed without a decision";
+  EXPECT_FALSE(popup->IsClosing()) << "the message can be closed without a decision";
   server.ForgetCalls();
   popup->OnConfirmPressed();
   EXPECT_TRUE(world::Await([&] {
@@ -343,59 +247,15 @@ TEST_F(ServerErrors, AFailureOutsideTheHomeScreenLeadsToTheStartScreen) {
   Storage::ServerSettings().SetSessionID("session-0001");
   UnbiasedTime::HasSyncedServerTime = true;
   server.SetAnswer([](const Request&) { return GameServerDouble::Error(ErrorCode::EVENT_NO_ROUND_SET); });
+  constexpr double beforeFallback = 1.3;  // s; DServerCall waits a bit longer
   for (const UIScreenType screen : {UIScreenType::Home, UIScreenType::Rewards}) {
     Go(screen);
     answers = 0;
     Sell();
-    EXPECT_TRUE(HasAnswer());
-    world::Play(1.3);
+    EXPECT_TRUE(WaitForAnswer());
+    world::Play(beforeFallback);
     EXPECT_EQ(UIScreenManager::CurrentScreen(), screen) << "the caller has no time to handle the error";
     world::Play(1);
     EXPECT_EQ(UIScreenManager::CurrentScreen(), screen == UIScreenType::Home ? screen : UIScreenType::UserStart);
   }
-}
-
-TEST_F(ServerErrors, UnexpectedErrorsAreShown) {
-  int callbacks = 0;
-  const Callback<> callback(popups.Get(), [&] { ++callbacks; });
-  ShowUnhandledError(nullptr, ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS, {.callback = callback});
-  EXPECT_FALSE(popups->CurrentPopup());
-  ShowUnhandledError("lost", someError, {.callback = callback});
-  const Ref<MessagePopup> popup = popups->CurrentPopup().As<MessagePopup>();
-  ASSERT_TRUE(popup);
-  EXPECT_THAT(Body(popup), testing::HasSubstr("<b>" + std::to_string(someError) + "</b>"));
-  world::Play(.5);
-  popup->OnOtherPressed();
-  world::Play(.5);
-  EXPECT_EQ(callbacks, 1);
-  EXPECT_TRUE(logged.Has("Error message: lost"));
-  EXPECT_TRUE(logged.Has("DEVICE INFO"));
-}
-
-TEST_F(ServerErrors, TheLoginPageOfAHotelsNetworkIsAnError) {
-  server.SetAnswer([](const Request&) { return GameServerDouble::Reply{"<html>Sign in</html>"}; });
-  Sell();
-  const Ref<MessagePopup> popup = NextPopup();
-  ASSERT_TRUE(popup);
-  EXPECT_THAT(Body(popup), testing::HasSubstr("<b>")) << "the message has no error number";
-}
-
-TEST_F(ServerErrors, CallbacksRunEvenIfAnotherMessageWasOpen) {
-  std::string called;
-  const auto caller = [&](const char* name) { return Callback<>(popups.Get(), [&called, name] { called += name; }); };
-  const auto question = MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Droid_QuitApp(), {});
-  for (const char* name : {"search ", "results "}) ShowUnhandledError("lost", someError, {.callback = caller(name)});
-  world::Play(.5);
-  EXPECT_EQ(called, "");
-  question->OnCancelPressed();
-  world::Play(1);
-  EXPECT_EQ(called, "search results ");
-
-  called = "";
-  for (const char* name : {"age ", "event "}) ShowUnhandledError("lost", someError, {.callback = caller(name)});
-  ShowUnhandledError("lost too", someError + 1);
-  world::Play(.5);
-  popups->CurrentPopup().As<MessagePopup>()->OnConfirmPressed();
-  world::Play(1);
-  EXPECT_EQ(called, "age event ");
 }
