@@ -1,3 +1,4 @@
+// The mix in the phases of a race, the music, and the volumes.
 #include <functional>
 #include "engine/sound/AudioHost.h"
 #include "game/audio/AudioManager.h"
@@ -45,6 +46,9 @@ TEST_F(AudioInARace, TheMixReturnsToItsPreviousSnapshots) {
   EXPECT_EQ(MixerSnapshot(), "PreRace");
   AudioManager::TransitionToPreviousSnapshot();  // the snapshot before the race has been forgotten
   EXPECT_EQ(MixerSnapshot(), "PreRace");
+}
+
+TEST_F(AudioInARace, TunnelsChangeTheMix) {
   for (const auto& [outside, inside] : {std::pair(Gameplay, "gameplayTunnel"), {Airtime, "air time Tunnel"}}) {
     AudioManager::TransitionToSnapshot(outside);
     const std::string before = MixerSnapshot();
@@ -53,6 +57,9 @@ TEST_F(AudioInARace, TheMixReturnsToItsPreviousSnapshots) {
     AudioManager::TransitionFromTunnel();
     EXPECT_EQ(MixerSnapshot(), before);
   }
+}
+
+TEST_F(AudioInARace, ATunnelDoesNotEndAPause) {
   AudioManager::TransitionToSnapshot(Paused);
   AudioManager::TransitionToTunnel();
   EXPECT_EQ(MixerSnapshot(), "paused");
@@ -60,25 +67,33 @@ TEST_F(AudioInARace, TheMixReturnsToItsPreviousSnapshots) {
 
 TEST_F(AudioInARace, AfterSlowMotionTheMixFitsTheCarsState) {
   auto& loop = *Data_Audio::sounds().UIGameSlowMotionLoop();
-  const auto warnings = [] { return engine::AudioHost::Find()->ControlsOf("chopper/missileLocked", nullptr).volume; };
-  for (bool isTakedown : {false, true}) {
+  const auto warningVolume = [] { return engine::AudioHost::Find()->ControlsOf("chopper/missileLocked", nullptr).volume; };
+  const struct {
+    bool isTakedown;
+    const char* duringSlowMotion;
+    const char* afterAJump;  // the jump begins in slow motion; it is ignored in that of a takedown
+  } cases[] = {{false, "SlowMo", "air time"}, {true, "TakedownSloMo", "gameplay"}};
+  for (const auto& [isTakedown, duringSlowMotion, afterAJump] : cases) {
     AudioManager::TransitionToSlowMotion(isTakedown);
     EXPECT_TRUE(AudioManager::isSlowMotion());
     EXPECT_TRUE(loop.IsPlaying());
-    EXPECT_LT(warnings(), .5f);  // otherwise they would drown out everything else
+    EXPECT_LT(warningVolume(), .5f);  // otherwise warnings would drown out everything else
     AudioManager::PauseGame();
     AudioManager::UnpauseGame();
-    EXPECT_EQ(MixerSnapshot(), isTakedown ? "TakedownSloMo" : "SlowMo");
-    AudioManager::TransitionToSnapshot(Airtime);  // deferred until slow motion ends; dropped in a takedown's
-    EXPECT_EQ(MixerSnapshot(), isTakedown ? "TakedownSloMo" : "SlowMo");
+    EXPECT_EQ(MixerSnapshot(), duringSlowMotion);
+    AudioManager::TransitionToSnapshot(Airtime);
+    EXPECT_EQ(MixerSnapshot(), duringSlowMotion);
     AudioManager::TransitionFromSlowMotion(isTakedown);
-    EXPECT_EQ(MixerSnapshot(), isTakedown ? "gameplay" : "air time");
+    EXPECT_EQ(MixerSnapshot(), afterAJump);
     EXPECT_FALSE(loop.IsPlaying());
-    EXPECT_EQ(warnings(), 1);
+    EXPECT_EQ(warningVolume(), 1);
     AudioManager::StartRace();
   }
+}
+
+TEST_F(AudioInARace, ACrashHasPriorityOverSlowMotion) {
   AudioManager::TransitionToSnapshot(Crash);
-  AudioManager::TransitionToSlowMotion(false);  // ignored, since a crash has priority
+  AudioManager::TransitionToSlowMotion(false);
   EXPECT_EQ(MixerSnapshot(), "terminal crash");
   EXPECT_FALSE(AudioManager::isSlowMotion());
 }
@@ -96,8 +111,8 @@ TEST_F(AudioInARace, AfterSlowMotionTheMixFitsTheTunnel) {
 
 TEST_F(AudioInARace, LeavingFromThePauseMenuEndsTheSoundOfSlowMotion) {
   auto& loop = *Data_Audio::sounds().UIGameSlowMotionLoop();
-  const std::function<void()> waysToLeave[] = {[] { AudioManager::StartRaceIntro("PF_GroupV8"); }, &AudioManager::UnloadRace};
-  for (auto& leave : waysToLeave) {
+  const std::function<void()> restart = [] { AudioManager::StartRaceIntro("PF_GroupV8"); };
+  for (const auto& leave : {restart, std::function<void()>(&AudioManager::UnloadRace)}) {
     AudioManager::StartRace();
     AudioManager::TransitionToSlowMotion(true);
     AudioManager::PauseGame();
@@ -208,6 +223,7 @@ TEST_F(AudioInARace, LoadsTheEngineOfTheRacesCar) {
 TEST(AudioManager, VolumeRisesSteeplyFromZero) {
   AudioManager::Initialize();
   engine::AudioMixer& mixer = *AudioManager::GetAudioComponent<engine::AudioGroup>("KovraAudioMiddlewareManager_SFX")->mixer;
+  // The formula doesn't quite reach 0 dB, so a ratio of 1 is a special case.
   for (auto [ratio, decibels] : {std::pair(.1f, -40.f), {.2f, -20.f}, {.5f, -2.5f}, {.99f, -.0837f}, {1.f, 0.f}}) {
     AudioManager::SFXVolume(ratio);
     EXPECT_NEAR(20 * std::log10(mixer.Gain(engine::AudioBus::World)), decibels, .001f) << ratio;
@@ -245,11 +261,11 @@ TEST(AudioManager, TheSoundOfSlowMotionPausesInThePauseMenu) {
 
 TEST(AudioManager, TheAmbienceFollowsTheBiomesAlongTheRoad) {
   AudioManager::Initialize();
-  WholeRace whole({.rivals = 0});
-  whole.Start();
+  WholeRace session({.rivals = 0});
+  session.Start();
   std::set<std::string> places, heard;
-  for (const auto& piece : whole.race->Level()->trackManager->ActiveTrackPieces()) {
-    whole.Player().RespawnAt(piece->object->Transform()->TransformPoint({0, 1, 5}), piece->object->Transform()->Rotation());
+  for (const auto& piece : session.race->Level()->trackManager->ActiveTrackPieces()) {
+    session.Player().RespawnAt(piece->object->Transform()->TransformPoint({0, 1, 5}), piece->object->Transform()->Rotation());
     world::Frames(2);
     places.emplace(engine::EnumNames<BIOME>::Of(piece->coreBiome));
     heard.insert(engine::AudioHost::Find()->ControlsOf(Data_Audio::ambient().AmbientCity()->eventName, nullptr).switchValue);

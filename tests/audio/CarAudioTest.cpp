@@ -26,7 +26,7 @@ auto& Sounds() { return Data_Audio::sounds(); }
 
 // A race in which the player's car makes sounds.
 struct AudibleCar : testing::Test, RaceBench {
-  using RaceBench::Run;
+  using RaceBench::Run;  // testing::Test has a private function of the same name
   Ref<CarAudio> audio;
   AudibleCar() {
     Storage::User().TutorialData().SetAllTutorialsAsCompleted();
@@ -51,6 +51,7 @@ struct AudibleCar : testing::Test, RaceBench {
   }
   void SendEvent(HUD_EVENT_TYPE type) { race->SendHUDEvent({.eventType = type}); }
   bool Plays(Row<DAudio> sound) const { return sound->IsPlaying(player->vehicle->object); }
+  float Volume(Row<DAudio> sound) const { return AudioHost::Find()->ControlsOf(sound->eventName, player->vehicle->object).volume; }
   float Value(Row<DAudio> sound, const std::string& parameter) const {
     return AudioHost::Find()->ControlsOf(sound->eventName, player->vehicle->object).parameters[parameter];
   }
@@ -64,7 +65,7 @@ TEST_F(AudibleCar, TheEngineRevsUpAndDownBeforeTheStart) {
   audio->Rev(1, {.revUp = true, .isIntro = true});
   EXPECT_TRUE(Plays(Sounds().EngineRevUp()));
   EXPECT_TRUE(Plays(Sounds().EngineIdle()));
-  EXPECT_FLOAT_EQ(AudioHost::Find()->ControlsOf("Eng/RevUp", player->vehicle->object).volume, .4f);
+  EXPECT_FLOAT_EQ(Volume(Sounds().EngineRevUp()), .4f);
   audio->Rev(1, {.revUp = true});  // the player holds the throttle
   EXPECT_TRUE(Plays(Sounds().EngineRevLimit()));
   EXPECT_FALSE(Plays(Sounds().EngineRevUp()));
@@ -124,7 +125,7 @@ TEST_F(RecordedCar, TheEngineSoundContinuesAfterAnEarlyPause) {
   BeginAt(15);
   for (const Row<DAudio> other : {Row<DAudio>(Sounds().CarTravelWind()), Row<DAudio>(Sounds().CarSurfaceRoll())})
     other->SetVolume(0, player->vehicle->object);
-  const float before = Magnitude(MeasureLoudness());
+  const float before = Magnitude(MeasureLoudness());  // of both channels
   EXPECT_GT(before, .01f);
   race->togglePause(PauseSwitch::On);
   Run(.5f);
@@ -346,18 +347,20 @@ TEST_F(AudibleCar, RaceEventsHaveTheirOwnSounds) {
     race->SetEngineState(finalState);
   };
   const Ref<KovraEngine::TrackPiece> piece = SceneObject::Create("piece")->Add<KovraEngine::TrackPiece>();
+  const auto endEndlessRun = [&] {  // this isn't a defeat
+    rules.isEndless = true;
+    rules.raceMode = DRace::eRaceMode::Distance;
+    race->OverrideTimeElapsed(100);
+    EXPECT_TRUE(LevelGoalCheck::IsLevelFailed());
+    endRace(ENGINESTATE::lostLevel);
+  };
   const std::pair<Row<DAudio>, std::function<void()>> cases[] = {
       {Sounds().UIGameCarRestart(), [&] { player->Respawn({.enableCameraSequence = true}); }},
       {Sounds().UIGameCheckpoint(), [&] { race->TriggerCheckpoint(*piece); }},
       {Sounds().UIGameCompleteFinish(), [&] { endRace(ENGINESTATE::wonLevel); }},
       {Sounds().UIGameCompleteDefeat(), [&] { endRace(ENGINESTATE::lostLevel); }},
-      {Sounds().UIGameTimerOut(), [&] {  // the end of an endless run isn't a defeat
-         rules.isEndless = true;
-         rules.raceMode = DRace::eRaceMode::Distance;
-         race->OverrideTimeElapsed(100);
-         EXPECT_TRUE(LevelGoalCheck::IsLevelFailed());
-         endRace(ENGINESTATE::lostLevel);
-       }}};
+      {Sounds().UIGameTimerOut(), endEndlessRun},
+  };
   Begin();
   for (const auto& [sound, causeEvent] : cases) {
     for (const auto& [other, _] : cases) other->Stop();

@@ -4,6 +4,7 @@
 #include "game/data/sheets/audio/music.h"
 #include "game/data/sheets/audio/sounds.h"
 
+// Two sounds with the same event are usually a mistake in the sheet.
 TEST(SoundSheets, OnlyButtonsOfTheSameKindShareAnEvent) {
   using SoundsByEvent = std::map<std::string, std::vector<std::string>>;
   SoundsByEvent sounds;
@@ -14,6 +15,7 @@ TEST(SoundSheets, OnlyButtonsOfTheSameKindShareAnEvent) {
           {"garage/gold", {"UI Goals Claim", "UI Garage Gold Click"}}}));
 }
 
+// AudioManager::SetRaceMusicParameter relies on it.
 TEST(SoundSheets, EnvironmentsBeginWithTheMusicOfTheCity) {
   for (auto environment : Data_Audio::environment()) EXPECT_EQ(environment->music.at(0), Data_Audio::music().MusicCity());
 }

@@ -15,7 +15,8 @@
 #include "tests/race/Picture.h"
 #include "tests/race/Scenery.h"
 
-// What is wrong with the view of an object. SeenFromWithin: the camera is inside the scenery
+// What is wrong with the view of an object. TooSmall: it is far away. Hidden: by scenery. BehindCar: hidden by another car.
+// SeenFromWithin: the camera is inside the scenery.
 ENUM(ViewFault, None, OutOfPicture, TooSmall, Hidden, BehindCar, SeenFromWithin)
 
 // Checks how the race camera shows a car in this frame.
@@ -30,8 +31,10 @@ class CarVisibility {
     if (WidthInPicture(camera, bounds.center, 2 * engine::Magnitude(bounds.extents)) < minWidth) return ViewFault::TooSmall;
 
     // The bounds are larger than the hull if the car stands askew, so the points lie well within them.
-    const engine::Vector3 right = camera.object->Transform()->Right() * (.6f * std::min(bounds.extents.x, bounds.extents.z));
-    const engine::Vector3 up = engine::Vector3Up * (.5f * bounds.extents.y);
+    constexpr float checkedWidth = .6f, checkedHeight = .5f;  // shares of the bounds
+    const float halfWidth = std::min(bounds.extents.x, bounds.extents.z);
+    const engine::Vector3 right = camera.object->Transform()->Right() * (checkedWidth * halfWidth);
+    const engine::Vector3 up = engine::Vector3Up * (checkedHeight * bounds.extents.y);
     const auto isCar = [&](const engine::RaycastHit& hit) {
       return hit.collider->object->Get<KovraEngine::DriftCar>(engine::Scope::Ancestors).Get() == &car;
     };
@@ -47,7 +50,9 @@ class CarVisibility {
   }
 
   // Returns what hides an object in the picture, or None. It counts as hidden if the same kind of obstacle covers enough of its
-  // points. offsets: of the points, from its centre. isSubject: true for hits of the object itself
+  // points.
+  //   offsets: positions of the points, relative to its centre
+  //   isSubject: returns true for hits of the object itself
   static ViewFault WhatHides(const engine::Camera& camera, engine::Vector3 centre, const std::array<engine::Vector3, 5>& offsets,
       int minHiddenPoints, const std::function<bool(const engine::RaycastHit&)>& isSubject) {
     constexpr float checkedPart = .97f;  // share of the line of sight that is checked; it ends before the ground below the object

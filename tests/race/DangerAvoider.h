@@ -18,32 +18,32 @@ class DangerAvoider {
   explicit DangerAvoider(float frameTime) : frameTime(frameTime) {}
 
   // Returns the best lane, and remembers it, so that the player doesn't waver. Lanes are in m to the right of the driving line.
-  // detourCost: per m of distance from the preferred lane. For comparison, a danger costs 1 or 2 per m by which the car is too
+  // detourCost: cost per m of distance from the preferred lane. A danger that the car would overlap by 1 m costs 1, or 2 if it is
   // near.
   float ChooseLane(const KovraEngine::DriftCar& car, float preferredLane, float detourCost) {
     constexpr float maxOffset = 6, step = 1;  // m
-    constexpr float barrierCost = 3;
-    constexpr float changeCost = .1f;  // cost per m of distance from the last lane
+    constexpr float barrierCost = 3;          // cost of a barrier directly ahead
+    constexpr float changeCost = .1f;         // cost per m of distance from the last lane
     const float speed = engine::Magnitude(car.Handling()->velocity());
     const std::vector<DangerOnRoad> dangers = FindDangersOnRoad(car, speed);
     const std::vector<RoadPoint> road = RoadAhead(car, /*start=*/10, /*end=*/30 + speed, /*spacing=*/20);  // the next second or so
     if (dangers.empty() && BarrierUrgency(road, preferredLane) == 0) {
-      lane = preferredLane;
-      return lane;
+      lastLane = preferredLane;
+      return lastLane;
     }
 
     float best = preferredLane;
     float minCost = engine::Infinity;
     for (float offset = -maxOffset; offset <= maxOffset; offset += step) {
-      float cost = std::abs(offset - preferredLane) * detourCost + std::abs(offset - lane) * changeCost;
+      float cost = std::abs(offset - preferredLane) * detourCost + std::abs(offset - lastLane) * changeCost;
       cost += barrierCost * BarrierUrgency(road, offset);
       for (const DangerOnRoad& danger : dangers) cost += CostOf(danger, offset, speed);
       if (cost >= minCost) continue;
       best = offset;
       minCost = cost;
     }
-    lane = best;
-    return lane;
+    lastLane = best;
+    return lastLane;
   }
 
  private:
@@ -128,7 +128,7 @@ class DangerAvoider {
     constexpr float halfCar = 1.2f;  // m
     for (size_t i = 0; i + 1 < road.size(); ++i) {
       const bool isBlocked = HasBarrier(road[i], road[i + 1], lane - halfCar) || HasBarrier(road[i], road[i + 1], lane + halfCar);
-      if (isBlocked) return 1 - float(i) / float(road.size());
+      if (isBlocked) return 1 - float(i) / float(road.size());  // less for a barrier further ahead
     }
     return 0;
   }
@@ -145,5 +145,5 @@ class DangerAvoider {
   std::vector<engine::Ref<KovraEngine::CivilianCar>> traffic;
   const float frameTime;      // s
   float timeUntilSearch = 0;  // s
-  float lane = 0;             // the last choice, in m to the right
+  float lastLane = 0;         // the last choice, in m to the right
 };

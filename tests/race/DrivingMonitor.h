@@ -65,5 +65,5 @@ class DrivingMonitor {
   float longestStandstill = 0;  // s
   std::string standstillPlace;  // where the car stood still for the longest time
   engine::Vector3 standstillStart{0};
-  engine::Vector3 lastPosition{0};  // when it last drove
+  engine::Vector3 lastPosition{0};  // in the last frame in which it drove
 };

@@ -58,6 +58,7 @@ struct EndlessTakedownRace : WholeRace {
       if (car && !car->DidGetTakenDown && car->object->Get<TakedownOpponentData>()->TargetType == type) return car;
     return nullptr;
   }
+  int TakedownCount() const { return race->TakedownEventManager()->Scores()->TotalTakedownCount(); }
   void TakeDown(Ref<DriftCar> car) {
     race->TakedownEventManager()->RegisterDamageInflicted(car->Health(), car);
     car->TakenDown();
@@ -78,19 +79,23 @@ struct EndlessTakedownRace : WholeRace {
 
   // ---- steps of the test, in this order. Each of them continues where the last one ended.
   void ExpectTimeAndFuryForATakedown() {
+    constexpr float bonusTime = 9;  // s; a little less than bonusTimeStandardTarget, which decreases during the session
+    EXPECT_EQ(TakedownCount(), 0);
     const float timeLeft = race->TimeLeft();
     TakeDown(Target(Standard));
-    EXPECT_NEAR(race->TimeLeft() - timeLeft, 9, .1f);  // bonusTimeStandardTarget, which decreases during the session
+    EXPECT_NEAR(race->TimeLeft() - timeLeft, bonusTime, .1f);
     EXPECT_NEAR(Fury().PoolPercentage(), .25f, .01f);
   }
   void ExpectThatANearWreckStays() {
+    EXPECT_EQ(TakedownCount(), 1);
     const Ref<DriftCar> target = Target(Standard);
     target->object->Transform()->SetPosition(Player().object->Transform()->TransformPoint({0, 0, 40}));
     TakeDown(target);
     DriveSlowly(.5f);
     EXPECT_TRUE(target->object->IsActive()) << "a wreck disappeared in front of the player";
   }
-  void ExpectHealthForASpecialTarget() {  // a special target appears after two takedowns
+  void ExpectHealthForASpecialTarget() {
+    EXPECT_EQ(TakedownCount(), 2);  // now a special target appears
     AwaitTarget(Special);
     Player().AddHealth(-50);
     const float health = Player().Health();
@@ -100,6 +105,7 @@ struct EndlessTakedownRace : WholeRace {
     EXPECT_THAT(healthGains, ElementsAre(10)) << "the HUD doesn't show the repair";
   }
   void FillFuryMeter() {
+    EXPECT_EQ(TakedownCount(), 3);
     TakeDown(Target(Standard));
     AwaitTarget(Standard);
     TakeDown(Target(Standard));  // refills what the meter has lost meanwhile
@@ -107,6 +113,7 @@ struct EndlessTakedownRace : WholeRace {
     EXPECT_TRUE(Player().IsInFuryMode());
   }
   void ExpectLittleTimeInFuryMode() {
+    EXPECT_EQ(TakedownCount(), 5);
     const float timeLeft = race->TimeLeft();
     TakeDown(Target(Standard));
     EXPECT_NEAR(race->TimeLeft() - timeLeft, tuning.bonusTimeMin, .1f);
@@ -121,14 +128,20 @@ struct EndlessTakedownRace : WholeRace {
     EXPECT_EQ(scores.TotalTakedownCount(), 6);
     EXPECT_GT(scores.TotalPoints(), 0);
     EXPECT_EQ(int(LevelGoalCheck::EndlessTakedownScore), scores.TotalPoints());
-    for (const char* mission : {"ChallengeMission_27", "ChallengeMission_23"})  // takedowns in fury mode, and of vans
-      EXPECT_EQ(UserMissionsData::CountConditionalTakedowns(
-                    MissionData(0, DMission::GetMission(mission), 1, 0), {.TakedownScores = LevelGoalCheck::EndlessTakedownScores}),
-          1)
-          << mission;
+    const char* const missions[] = {
+        "ChallengeMission_27",  // takedowns in fury mode
+        "ChallengeMission_23",  // takedowns of vans
+    };
+    for (const char* id : missions) {
+      const MissionData mission(/*slot=*/0, DMission::GetMission(id), /*seed=*/1, /*difficulty=*/0);
+      EXPECT_EQ(UserMissionsData::CountConditionalTakedowns(mission, {.TakedownScores = LevelGoalCheck::EndlessTakedownScores}), 1)
+          << id;
+    }
   }
-  void ExpectDoubleFuryForABoss() {  // a boss appears after six takedowns
-    DriveSlowly(5.5f);               // waits until fury mode is over
+  void ExpectDoubleFuryForABoss() {
+    constexpr float furyDuration = 5.5f;  // s
+    EXPECT_EQ(TakedownCount(), 6);        // now a boss appears
+    DriveSlowly(furyDuration);
     ASSERT_TRUE(Target(Boss));
     const float before = Fury().PoolPercentage();
     TakeDown(Target(Boss));

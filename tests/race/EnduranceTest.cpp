@@ -14,7 +14,8 @@ static std::set<const CivilianCar*> FindWrecks() {
   return wrecks;
 }
 
-// Returns what the car has touched: the nearest wreck, or else a wall. wrecksBefore: before the contact
+// Returns what the car has touched: "wall", or the kind of the nearest wreck, which is "wreck" if it was one before the contact, or
+// else "parked", "oncoming" or "traffic". wrecksBefore: all wrecks before the contact
 static std::string Touched(const DriftCar& car, const std::set<const CivilianCar*>& wrecksBefore) {
   constexpr float maxDistance = 8;  // m
   const auto distance = [&](const CivilianCar* wreck) { return Distance(PositionOf(*wreck), PositionOf(car)); };
@@ -33,21 +34,21 @@ namespace {
 struct DamageLog {
   const DriftCar& car;
   int run;
-  float damage = 0;               // %
-  float distanceTo10Percent = 0;  // m driven until the damage exceeded 10 %
-  float distanceTo30Percent = 0;  // m
-  std::set<const CivilianCar*> wrecks{};
+  float damage = 0;                             // %
+  float distanceWithin10Percent = 0;            // m driven until the damage exceeded 10 %
+  float distanceWithin30Percent = 0;            // m
+  std::set<const CivilianCar*> wrecksBefore{};  // those of the last frame
 
   void Update() {
     const float newDamage = LevelGoalCheck::PlayerDamageTaken();
     if (newDamage > damage) PrintScratch(newDamage - damage);
     damage = newDamage;
-    if (damage <= 10) distanceTo10Percent = car.TrackProgress();
-    if (damage <= 30) distanceTo30Percent = car.TrackProgress();
-    wrecks = FindWrecks();
+    if (damage <= 10) distanceWithin10Percent = car.TrackProgress();
+    if (damage <= 30) distanceWithin30Percent = car.TrackProgress();
+    wrecksBefore = FindWrecks();
   }
   void PrintScratch(float newDamage) const {
-    std::cout << "scratch\t" << run << '\t' << car.TrackProgress() << " m\t" << newDamage << " %\t" << Touched(car, wrecks);
+    std::cout << "scratch\t" << run << '\t' << car.TrackProgress() << " m\t" << newDamage << " %\t" << Touched(car, wrecksBefore);
     std::cout << '\t' << car.Handling()->VelocityMagnitude() << " m/s\t" << PlaceOf(car) << std::endl;
   }
 };
@@ -57,15 +58,15 @@ struct DISABLED_Endurance : testing::TestWithParam<int> {};
 
 TEST_P(DISABLED_Endurance, PrintsAReport) {
   const std::string skillName = TextVariable("SKILL", "careful");
-  SheetRace whole(SheetRace::Named("Daily_Distance_Race01"));
-  ASSERT_TRUE(whole.StartForSimulatedPlayer(SheetRace::RandomSeed() + GetParam()));
-  const DriftCar& car = whole.Player();
+  SheetRace session(SheetRace::Named("Daily_Distance_Race01"));
+  ASSERT_TRUE(session.StartForSimulatedPlayer(SheetRace::RandomSeed() + GetParam()));
+  const DriftCar& car = session.Player();
   DamageLog log{car, /*run=*/GetParam()};
-  DriveToTheEnd(whole, SkillNamed(skillName), whole.MaxTime(), [&] { log.Update(); });
+  DriveToTheEnd(session, SkillNamed(skillName), session.MaxTime(), [&] { log.Update(); });
   std::cout << "run\t" << GetParam() << '\t' << skillName;
-  std::cout << '\t' << car.TrackProgress() << " m in " << whole.race->TimeElapsed() << " s";
+  std::cout << '\t' << car.TrackProgress() << " m in " << session.race->TimeElapsed() << " s";
   std::cout << '\t' << LevelGoalCheck::NumCheckpointsHit() << " checkpoints, then " << (car.DidCrash ? "a wreck" : "no time left");
-  std::cout << "\t10 % after " << log.distanceTo10Percent << " m\t30 % after " << log.distanceTo30Percent << " m";
+  std::cout << "\t10 % after " << log.distanceWithin10Percent << " m\t30 % after " << log.distanceWithin30Percent << " m";
   std::cout << "\tin all " << log.damage << " %" << std::endl;
 }
 

@@ -11,19 +11,16 @@ struct DISABLED_EveryPiece : testing::TestWithParam<std::tuple<content::Shape, c
 TEST_P(DISABLED_EveryPiece, IsDrivenWithoutFallsAndStandstills) {
   const auto [shape, area] = GetParam();
   if (!content::CanBeIn(area, shape)) GTEST_SKIP();
-  WholeRace whole;
-  whole.rules.level = EndlessLevelOf(area);
-  for (int variant = 0; variant < content::VariantsOf(shape); ++variant) {
-    TrackManager::overrideTrackPieces.push_back(content::PieceName(area, shape, variant));
-    const bool needsStraight = !content::CanFollow(shape, shape);
-    if (needsStraight) TrackManager::overrideTrackPieces.push_back(content::PieceName(area, content::Shape::Straight, variant));
-  }
-  whole.Start();
+  WholeRace session;
+  session.rules.level = EndlessLevelOf(area);
+  for (int letter = 0; letter < content::VariantsOf(shape); ++letter)  // 0 for the variant A
+    TrackManager::overrideTrackPieces.push_back(content::PieceName(area, shape, letter));
+  session.Start();
   std::vector<DrivingMonitor> monitors = DrivingMonitor::ForAllCars();
   constexpr float step = 1 / 60.f;    // s
   constexpr float maxTime = 60;       // s
   constexpr float maxStandstill = 2;  // s
-  for (float time = 0; time < maxTime && whole.race->EngineState() == ENGINESTATE::running; time += step) {
+  for (float time = 0; time < maxTime && session.race->EngineState() == ENGINESTATE::running; time += step) {
     world::Frames(1, step);
     for (DrivingMonitor& monitor : monitors) monitor.Update(step * Clock::scale);
   }
@@ -44,5 +41,6 @@ static std::string CaseName(const testing::TestParamInfo<std::tuple<content::Sha
   const auto [shape, area] = info.param;
   return std::string(content::NameOf(shape)) + "_" + content::InfoOf(area).code;
 }
+// The tests are called Of/DISABLED_EveryPiece.IsDrivenWithoutFallsAndStandstills/fork_RVR and so on.
 INSTANTIATE_TEST_SUITE_P(
     Of, DISABLED_EveryPiece, testing::Combine(testing::ValuesIn(AllShapes()), testing::ValuesIn(AllAreas())), CaseName);

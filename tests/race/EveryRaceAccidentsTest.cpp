@@ -1,6 +1,6 @@
 // Checks that every race of the sheets comes to its end, whatever happens to the player's car. Runs only on request, see
 // tests/README.md:
-//   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRaceWithAccidents*'
+//   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRaceAccidents*'
 #include "tests/race/DriveToTheEnd.h"
 
 using namespace engine;
@@ -43,41 +43,45 @@ struct Accidents {
   }
 };
 
-struct DISABLED_EveryRaceWithAccidents : testing::TestWithParam<int> {};
+// Continues after a wreck, or ends the race.
+static void AnswerOffer(const SheetRace& session, bool continues) {
+  if (continues) session.ContinueAfterWreck(/*health=*/.5f);
+  else session.race->RaceExtenderReject();
+}
 
-TEST_P(DISABLED_EveryRaceWithAccidents, ComesToItsEnd) {
+struct DISABLED_EveryRaceAccidents : testing::TestWithParam<int> {};
+
+TEST_P(DISABLED_EveryRaceAccidents, DoNotKeepTheRaceFromEnding) {
   const Row<DRace> rules = SheetRace::Numbered(GetParam());
   if (!rules) GTEST_SKIP();
-  SheetRace whole(*rules);
+  SheetRace session(*rules);
   const int seed = SheetRace::RandomSeed();
-  ASSERT_TRUE(whole.StartAndWait(seed));
-  Accidents accidents{whole.Player(), RandomGenerator(seed), ""};
+  ASSERT_TRUE(session.StartAndWait(seed));
+  Accidents accidents{session.Player(), RandomGenerator(seed), ""};
   constexpr float step = 1 / 60.f;      // s
   constexpr float lastAccident = 120;   // s; later, a wreck ends the race
   constexpr float maxRaceTime = 400;    // s
   constexpr float maxTimeInState = 30;  // s, in all states but running
-  ENGINESTATE lastState{};
+  ENGINESTATE lastState = session.race->EngineState();
   float nextAccident = 2;  // s
   float timeInState = 0;   // s
-  for (float time = 0; whole.race->EngineState() != ENGINESTATE::suspended; time += step) {
-    const ENGINESTATE state = whole.race->EngineState();
+  for (float time = 0; session.race->EngineState() != ENGINESTATE::suspended; time += step) {
+    const ENGINESTATE state = session.race->EngineState();
     timeInState = state == lastState ? timeInState + step : 0;
     lastState = state;
     const bool isRunning = state == ENGINESTATE::running;
     ASSERT_LT(timeInState, isRunning ? maxRaceTime : maxTimeInState)
-        << whole.row.id << " stays " << EnumNames<ENGINESTATE>::Of(state) << " after " << accidents.history;
+        << session.row.id << " stays " << EnumNames<ENGINESTATE>::Of(state) << " after " << accidents.history;
     const bool hasAccidents = time < lastAccident;
-    if (state == ENGINESTATE::playerDied && timeInState > SheetRace::offerDelay) {
-      if (hasAccidents) whole.ContinueAfterWreck(/*health=*/.5f);
-      else whole.race->RaceExtenderReject();
-    }
+    const bool isOffered = state == ENGINESTATE::playerDied && timeInState > SheetRace::offerDelay;
+    if (isOffered) AnswerOffer(session, /*continues=*/hasAccidents);
     if (isRunning && hasAccidents && time > nextAccident) {
       nextAccident = time + accidents.random.Range(.1f, 9.f);
       accidents.CauseRandomAccident();
     }
-    whole.BrakeIfAsked();
+    session.BrakeIfAsked();
     world::Frames(1, step);
   }
 }
 
-INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceWithAccidents, SheetRace::Numbers());
+INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceAccidents, SheetRace::Numbers());

@@ -16,7 +16,7 @@ struct Attack {
   bool isFiringSeen = false;
 
   void Update(const Mark& mark, const Camera& camera) {
-    if (IsInPicture(camera, PositionOf(mark))) markVisibleTime += 1 / 60.f;
+    if (IsInPicture(camera, PositionOf(mark))) markVisibleTime += 1 / 60.f;  // real time, since players also see it in slow motion
     const Ref<SceneObject> missile = mark.TrackedObject();
     if (!missile || isFired) return;
     isFired = true;
@@ -37,12 +37,12 @@ struct AttackStatistics {
       activeMarks.insert(mark.Get());
       attacks[mark.Get()].Update(*mark, *race.Camera()->Camera());
     }
-    std::erase_if(attacks, [&](const auto& entry) {
-      const auto& [mark, attack] = entry;
-      if (activeMarks.contains(mark)) return false;
-      if (attack.isFired) Count(attack);
-      return true;
-    });
+    for (auto it = attacks.begin(); it != attacks.end();) {
+      const auto& [mark, attack] = *it;
+      const bool isOver = !activeMarks.contains(mark);
+      if (isOver && attack.isFired) Count(attack);
+      it = isOver ? attacks.erase(it) : std::next(it);
+    }
   }
   void Cancel() { attacks.clear(); }
 
@@ -65,15 +65,15 @@ TEST_P(DISABLED_EveryRaceAttacks, AreSeenInTime) {
   const Row<DRace> rules = SheetRace::Numbered(number);
   if (!rules) GTEST_SKIP();
   SetScreenFormat(format);
-  SheetRace whole(*rules);
-  ASSERT_TRUE(whole.StartForSimulatedPlayer());
+  SheetRace session(*rules);
+  ASSERT_TRUE(session.StartForSimulatedPlayer());
   AttackStatistics attacks;
-  DriveToTheEnd(whole, practised, 90, [&] {
-    if (whole.race->EngineState() == ENGINESTATE::running) attacks.Update(*whole.race);
+  DriveToTheEnd(session, practised, /*timeLimit=*/90, [&] {
+    if (session.race->EngineState() == ENGINESTATE::running) attacks.Update(*session.race);
     else attacks.Cancel();  // the race does the same
   });
   if (attacks.shots == 0) return;
-  std::cout << "attacks\t" << whole.row.id << '\t' << EnumNames<ScreenFormat>::Of(format) << '\t' << attacks.shots << " shots\t"
+  std::cout << "attacks\t" << session.row.id << '\t' << EnumNames<ScreenFormat>::Of(format) << '\t' << attacks.shots << " shots\t"
             << attacks.unseenShots << " fired out of the picture\t" << attacks.lateMarks << " marks seen too late" << std::endl;
   EXPECT_LE(attacks.unseenShots, attacks.shots / 3);  // a tank that was overtaken fires from behind the camera
   EXPECT_LE(attacks.lateMarks, attacks.shots / 10);   // none, with fewer than ten shots

@@ -15,38 +15,55 @@ ENUM(RaceEnd, Won, Lost, Wrecked)
 
 struct DISABLED_EveryRaceEnd : testing::TestWithParam<std::tuple<int, RaceEnd>> {};
 
-static void EndRace(SheetRace& whole, RaceEnd end) {
+static void EndRace(SheetRace& session, RaceEnd end) {
   if (end == RaceEnd::Wrecked) {
-    whole.Player().invincible = false;
-    whole.race->RemoveCurrentScriptedSequence();
-    whole.Player().Crash();
-    world::Frames(90, 1 / 60.);
-    whole.race->RaceExtenderReject();
+    session.Player().invincible = false;
+    session.race->RemoveCurrentScriptedSequence();
+    session.Player().Crash();
+    world::Frames(90, 1 / 60.);  // until the player can choose to continue
+    session.race->RaceExtenderReject();
     return;
   }
-  const int place = end == RaceEnd::Won ? 1 : whole.race->CarManager()->HowManyCars();
+  // Ends the race as TriggerRaceEnd does.
+  const int place = end == RaceEnd::Won ? 1 : session.race->CarManager()->HowManyCars();
   TriggerRaceEnd::FinishPlayer(place, /*playVictorySequence=*/true);
-  whole.race->SetEngineState(end == RaceEnd::Won ? ENGINESTATE::wonLevel : ENGINESTATE::lostLevel);
+  session.race->SetEngineState(end == RaceEnd::Won ? ENGINESTATE::wonLevel : ENGINESTATE::lostLevel);
+}
+
+namespace {
+// A rectangle in the picture, whose edges are at 0 and 1.
+struct PictureArea {
+  Vector3 low{Infinity};
+  Vector3 high{-Infinity};
+};
+}  // namespace
+
+// Returns the area that the car covers, or nothing if a part of the car is behind the camera.
+static std::optional<PictureArea> AreaInPicture(const Camera& camera, const DriftCar& car) {
+  const MeshCollider& hull = *car.vehicle->MeshCollider;
+  const Bounds& box = hull.Mesh()->bounds;
+  PictureArea area;
+  for (const float x : {-1.f, 1.f})
+    for (const float y : {-1.f, 1.f})
+      for (const float z : {-1.f, 1.f}) {
+        const Vector3 corner = hull.object->Transform()->TransformPoint(box.center + box.extents * Vector3(x, y, z));
+        const Vector3 position = camera.WorldToViewport(corner);
+        if (position.z <= camera.nearPlane) return {};
+        area.low = glm::min(area.low, position);
+        area.high = glm::max(area.high, position);
+      }
+  return area;
 }
 
 // Returns the share of the car that is visible between the black bars.
 static float VisibleShare(const Camera& camera, const DriftCar& car) {
-  // height of a black bar, as a share of the picture's height
-  const float barHeight = Kovra::DeviceScreen::IsLandscape() ? .1f : .11f;
-  const MeshCollider& hull = *car.vehicle->MeshCollider;
-  const Bounds& box = hull.Mesh()->bounds;
-  Vector3 min(Infinity), max(-Infinity);  // corners of the area that the car covers in the picture
-  for (int i = 0; i < 8; ++i) {
-    const Vector3 corner(i & 1 ? 1 : -1, i & 2 ? 1 : -1, i & 4 ? 1 : -1);
-    const Vector3 position = camera.WorldToViewport(hull.object->Transform()->TransformPoint(box.center + box.extents * corner));
-    if (position.z <= camera.nearPlane) return 0;
-    min = glm::min(min, position);
-    max = glm::max(max, position);
-  }
+  const float barHeight = Kovra::DeviceScreen::IsLandscape() ? .1f : .11f;  // share of the picture's height
+  const std::optional<PictureArea> area = AreaInPicture(camera, car);
+  if (!area) return 0;
   const auto shareBetweenBorders = [](float low, float high, float border) {
     return Clamp01((std::min(high, 1 - border) - std::max(low, border)) / (high - low));
   };
-  return shareBetweenBorders(min.x, max.x, 0) * shareBetweenBorders(min.y, max.y, barHeight);
+  return shareBetweenBorders(area->low.x, area->high.x, 0) * shareBetweenBorders(area->low.y, area->high.y, barHeight);
 }
 
 namespace {
@@ -102,16 +119,17 @@ TEST_P(DISABLED_EveryRaceEnd, ShowsTheCar) {
   const auto [number, end] = GetParam();
   const Row<DRace> rules = SheetRace::Numbered(number);
   if (!rules) GTEST_SKIP();
-  SetScreenFormat((number + int(end)) % 2 ? ScreenFormat::Portrait : ScreenFormat::Landscape);
-  SheetRace whole(*rules);
+  SetScreenFormat((number + int(end)) % 2 ? ScreenFormat::Portrait : ScreenFormat::Landscape);  // alternates between the tests
+  SheetRace session(*rules);
   const int seed = SheetRace::RandomSeed() + number;
-  ASSERT_TRUE(whole.StartForSimulatedPlayer(seed));
-  EndView view(*whole.race, /*mayCutCar=*/end == RaceEnd::Wrecked);  // a wrecked car tumbles, so the picture may cut it off
+  ASSERT_TRUE(session.StartForSimulatedPlayer(seed));
+  EndView view(*session.race, /*mayCutCar=*/end == RaceEnd::Wrecked);  // a wrecked car tumbles, so the picture may cut it off
   // Takedown races are won by the last takedown, so the test drives until then, to include the camera's view of it. All other races
   // end at a random place on the road.
-  const bool endsWithTakedown = whole.row.IsModeTakedown() && end == RaceEnd::Won;
-  DriveToTheEnd(whole, practised, endsWithTakedown ? 100 : RandomGenerator(seed).Range(3.f, 30.f));
-  if (whole.race->EngineState() == ENGINESTATE::running) EndRace(whole, end);
+  const bool endsWithTakedown = session.row.IsModeTakedown() && end == RaceEnd::Won;
+  const float drivingTime = endsWithTakedown ? 100 : RandomGenerator(seed).Range(3.f, 30.f);  // s
+  DriveToTheEnd(session, practised, drivingTime);
+  if (session.race->EngineState() == ENGINESTATE::running) EndRace(session, end);
 
   constexpr float step = 1 / 60.f;                             // s
   constexpr float settlingTime = .7f;                          // s
@@ -120,7 +138,7 @@ TEST_P(DISABLED_EveryRaceEnd, ShowsTheCar) {
     world::Frames(1, step);
     if (time >= settlingTime) view.Update(time, step);
   }
-  EXPECT_LT(view.FaultyTime(), 1.5f) << whole.row.id << ", " << EnumNames<RaceEnd>::Of(end) << ": " << view.Report();
+  EXPECT_LT(view.FaultyTime(), 1.5f) << session.row.id << ", " << EnumNames<RaceEnd>::Of(end) << ": " << view.Report();
 }
 
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceEnd,

@@ -8,17 +8,17 @@
 using namespace engine;
 
 namespace {
-// The component that controls the camera, and the position of the camera's subject.
+// What the race camera shows in a frame.
 struct View {
-  std::string name;
-  Vector3 subject;
-  Vector3 forward;
+  std::string name;  // name of the shot: that of the object that controls the camera
+  Vector3 subject;   // position of what the shot shows
+  Vector3 forward;   // direction of the camera
 
   // A virtual camera takes precedence over a sequence, and a sequence over the camera behind the player.
   static View Now(const GameEngine& race) {
     constexpr float maxDistance = .5f;  // m from the race camera to the virtual camera that controls it
     const Transform& eye = *race.Camera()->Camera()->object->Transform();
-    for (const VirtualCamera* camera : VirtualCamera::Running())
+    for (const VirtualCamera* camera : VirtualCamera::Running())  // of several, the one at the eye's position controls the view
       if (camera->lookAt && Distance(camera->State().Position(), eye.Position()) < maxDistance)
         return {camera->object->name, camera->lookAt->Position(), eye.Forward()};
     const SceneObject& subject = CameraSubject(race);
@@ -63,7 +63,8 @@ struct ShotStatistics {
     std::cout << "film\t" << race << '\t' << name << '\t' << frames << " frames";
     for (const auto& [fault, count] : faults) std::cout << '\t' << EnumNames<ViewFault>::Of(fault) << ' ' << count;
     std::cout << "\tturns by " << maxTurn << " degrees\t" << minDistance << " to " << maxDistance << " m" << std::endl;
-    EXPECT_LE(frames - faults[ViewFault::None], frames / 3) << race << ", " << name;
+    const int faultyFrames = frames - faults[ViewFault::None];
+    EXPECT_LE(faultyFrames, frames / 3) << race << ", " << name;
   }
 };
 }  // namespace
@@ -75,35 +76,35 @@ TEST_P(DISABLED_EveryRaceFilm, ShowsItsSubject) {
   const Row<DRace> rules = SheetRace::Numbered(number);
   if (!rules) GTEST_SKIP();
   SetScreenFormat(format);
-  SheetRace whole(*rules);
-  const std::string id = whole.row.id + " " + std::string(EnumNames<ScreenFormat>::Of(format));
-  int hiddenGauges = 0;
+  SheetRace session(*rules);
+  const std::string id = session.row.id + " " + std::string(EnumNames<ScreenFormat>::Of(format));
+  int hideRequests = 0;  // requests to hide the gauges that haven't been followed by one to show them
   const Subscription hudSubscription = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
-    if (event.eventType == HUD_EVENT_TYPE::hide_ui) ++hiddenGauges;
-    if (event.eventType == HUD_EVENT_TYPE::show_ui) --hiddenGauges;
+    if (event.eventType == HUD_EVENT_TYPE::hide_ui) ++hideRequests;
+    if (event.eventType == HUD_EVENT_TYPE::show_ui) --hideRequests;
   });
-  ASSERT_TRUE(whole.StartWithIntro());
+  ASSERT_TRUE(session.StartWithIntro());
   ShotStatistics shot;
   const auto isOver = [&] {
-    if (whole.race->EngineState() == ENGINESTATE::running) return true;
-    const View view = View::Now(*whole.race);
+    if (session.race->EngineState() == ENGINESTATE::running) return true;
+    const View view = View::Now(*session.race);
     if (view.name != shot.name) {
       shot.End(id);
       shot = {.name = view.name};
     }
-    shot.AddFrame(*whole.race->Camera()->Camera(), view);
+    shot.AddFrame(*session.race->Camera()->Camera(), view);
     return false;
   };
-  ASSERT_TRUE(whole.PlayUntil(isOver, 40)) << id;
+  ASSERT_TRUE(session.PlayUntil(isOver, 40)) << id;
   shot.End(id);
-  EXPECT_EQ(hiddenGauges, 0) << id;
+  EXPECT_EQ(hideRequests, 0) << id << ": the gauges stay hidden";
 
-  const bool isLesson = dynamic_cast<DTrainingRace*>(&whole.row);  // a lesson may change camera and speed at once
+  const bool isLesson = dynamic_cast<DTrainingRace*>(&session.row);  // a lesson may change camera and speed at once
   if (isLesson) return;
   // Afterwards, the player must get back the usual camera and the normal speed of time, at least for a moment: a hit can slow time
   // down again.
-  const auto hasControl = [&] { return Clock::scale == 1 && !whole.race->CurrentScriptedSequence(); };
-  EXPECT_TRUE(whole.PlayUntil(hasControl, 1.5f)) << id;
+  const auto hasControl = [&] { return Clock::scale == 1 && !session.race->CurrentScriptedSequence(); };
+  EXPECT_TRUE(session.PlayUntil(hasControl, 1.5f)) << id;
 }
 
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceFilm,

@@ -43,6 +43,17 @@ static Blocks FlickerOf(const std::vector<Blocks>& series) {
   return flicker;
 }
 
+// Prints how much the picture flickers, and where most. x and y are the top left corner of that block.
+static void PrintFlicker(const Blocks& flicker, const std::string& name, const std::string& place) {
+  const int worst = int(std::ranges::max_element(flicker) - flicker.begin());
+  const int column = worst % blocksPerRow, row = worst / blocksPerRow;
+  const int x = column * blockSize;
+  const int y = pictureHeight - (row + 1) * blockSize;  // the rows begin at the bottom of the picture
+  const float average = std::accumulate(flicker.begin(), flicker.end(), 0.f) / float(flicker.size());
+  std::cout << "flickers\t" << name << "\tby " << flicker[size_t(worst)] << " at " << x << ' ' << y;
+  std::cout << ", all of it by " << average << '\t' << place << std::endl;
+}
+
 struct DISABLED_EveryRaceFlickers : testing::TestWithParam<int> {};
 
 // Analyses half a second at intervals of some seconds. Particles flicker more than in the game, which moves them in each frame that
@@ -52,24 +63,17 @@ TEST_P(DISABLED_EveryRaceFlickers, PrintAReport) {
   constexpr size_t frames = 32;
   float nextTime = 4;  // s of the race
   std::vector<Blocks> series;
-  DriveAndRender(GetParam(), [&](SheetRace& whole, Camera& camera) {
-    if (whole.race->TimeElapsed() < nextTime) return;
+  DriveAndRender(GetParam(), [&](SheetRace& session, Camera& camera) {
+    if (session.race->TimeElapsed() < nextTime) return;
     const Owned<Texture> picture = PictureOf(camera);
     series.push_back(BlocksOf(*picture));
     if (series.size() < frames) return;
 
-    const Blocks flicker = FlickerOf(series);
-    const int worst = int(std::ranges::max_element(flicker) - flicker.begin());
-    const int x = worst % blocksPerRow * blockSize;
-    // Distance from the top of the picture, while its pixels begin at the bottom
-    const int y = pictureHeight - worst / blocksPerRow * blockSize;
-    const float average = std::accumulate(flicker.begin(), flicker.end(), 0.f) / float(flicker.size());
-    const std::string name = whole.row.id + "-" + std::to_string(int(nextTime));
-    std::cout << "flickers\t" << name << "\tby " << flicker[size_t(worst)] << " at " << x << ' ' << y;
-    std::cout << ", all of it by " << average << '\t' << PlaceOf(whole.Player()) << std::endl;
+    const std::string name = session.row.id + "-" + std::to_string(int(nextTime));
+    PrintFlicker(FlickerOf(series), name, PlaceOf(session.Player()));
     SavePicture(*picture, name);
     series.clear();
-    nextTime = whole.race->TimeElapsed() + interval;
+    nextTime = session.race->TimeElapsed() + interval;
   });
 }
 

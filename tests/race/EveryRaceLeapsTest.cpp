@@ -23,12 +23,12 @@ struct Leap {
   float endTime = 0;          // race time in s at which the car left the track piece
   int frames = 0;
   int hiddenFrames = 0;  // frames in which the car is hidden
-  bool isShown = false;
+  bool isShown = false;  // in slow motion
   bool isWrecked = false;
   bool didRespawn = false;
 
   void Update(const GameEngine& race, const DriftCar& car, const TrackPiece& currentPiece) {
-    constexpr float rampEnd = 172;  // m from the start of its track piece
+    constexpr float rampEnd = 172;  // m from the start of its track piece, as in content/tracks/CourseLayout.cpp
     const Vector3 position = currentPiece.object->Transform()->InverseTransformPoint(PositionOf(car));
     const bool isOnPiece = IsLeap(ModelNameOf(currentPiece));
     const bool isBeforeJump = isOnPiece && position.z < rampEnd;
@@ -72,24 +72,24 @@ TEST_P(DISABLED_EveryRaceLeaps, PrintAReport) {
   const auto level = Resources::Load<LevelController>(RacePreparation::LevelPath(rules));
   if (std::ranges::none_of(level->trackManager->fixedTrackPieceIDSequence, &IsLeap)) return;
   NonGameplayRandom() = RandomGenerator(GetParam());  // varies the camera position
-  SheetRace whole(*rules);
-  ASSERT_TRUE(whole.StartForSimulatedPlayer());
+  SheetRace session(*rules);
+  ASSERT_TRUE(session.StartForSimulatedPlayer());
   std::optional<Leap> leap;
-  const Subscription respawnSubscription = whole.Player().DidRespawn.Add([&](Vector3) {
+  const Subscription respawnSubscription = session.Player().DidRespawn.Add([&](Vector3) {
     if (leap) leap->didRespawn = true;
   });
-  DriveToTheEnd(whole, practised, 150, [&] {
-    const DriftCar& car = whole.Player();
-    const Ref<TrackPiece> piece = whole.race->Level()->trackManager->GetTrackPieceUnderObject(car.object);
+  DriveToTheEnd(session, practised, /*timeLimit=*/150, [&] {
+    const DriftCar& car = session.Player();
+    const Ref<TrackPiece> piece = session.race->Level()->trackManager->GetTrackPieceUnderObject(car.object);
     if (!piece) return;
     if (!leap && IsLeap(ModelNameOf(*piece))) leap = Leap{.piece = piece->object->name};
     if (!leap) return;
-    leap->Update(*whole.race, car, *piece);
-    if (whole.race->TimeElapsed() <= leap->endTime + timeAfter) return;
-    leap->Print(whole.row);
+    leap->Update(*session.race, car, *piece);
+    if (session.race->TimeElapsed() <= leap->endTime + timeAfter) return;
+    leap->Print(session.row);
     leap.reset();
   });
-  if (leap) leap->Print(whole.row);
+  if (leap) leap->Print(session.row);
 }
 
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceLeaps, SheetRace::Numbers());

@@ -3,6 +3,10 @@
 //   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRaceOutcome*'
 // VEXA_ROAD_SKILL selects the player: practised, drifting, careful, clumsy or nobody; without it the AI drives. "nobody" should
 // hardly ever win, and drifting should be an advantage.
+// The columns of a row are separated by tabs, and most of them are labelled:
+//   outcome   RACE   MODE   practised   wonLevel   71 s   place 1 of 4, changed 5 times   margin 1.2 s   takedowns 0 ...
+// The columns "within 40 m", "within 120 m" and "ahead within 120 m" are the shares of the time in which a rival is that near; the
+// last one doesn't count rivals behind the player, whom the camera doesn't show.
 #include "game/data/sheets/gameplay/OpponentSet.h"
 #include "game/meta/events/OpponentData.h"
 #include "game/race/replays/Replay.h"
@@ -29,27 +33,28 @@ static float MarginOf(const DriftCar& player) {
 
 static constexpr const char* drivenByAI = "computer";  // instead of a skill
 
-// Drives the race with the skill of this name, or with the AI. Returns false if the race didn't start.
+// Drives the race with the skill of this name, or with the AI. Returns false if the race didn't start. Starts the race like
+// SheetRace::StartForSimulatedPlayer, which doesn't allow the AI.
 static bool Drive(
-    SheetRace& whole, const std::string& skillName, int seed, const std::function<void()>& afterFrame = [] {}) {
+    SheetRace& session, const std::string& skillName, int seed, const std::function<void()>& afterFrame = [] {}) {
   const bool isDrivenByAI = skillName == drivenByAI;
-  whole.race->useAIPlayer = isDrivenByAI;
-  whole.difficulty = .1f;
-  whole.playerPI = whole.PIOfCar();
-  whole.FitRivalsToCar();
-  if (!whole.StartAndWait(seed)) return false;
+  session.race->useAIPlayer = isDrivenByAI;
+  session.difficulty = .1f;
+  session.playerPI = session.PIOfCar();
+  session.FitRivalsToCar();
+  if (!session.StartAndWait(seed)) return false;
   Random::Seed(uint64_t(seed));
   const auto skill = isDrivenByAI ? std::nullopt : std::optional(SkillNamed(skillName));
-  DriveToTheEnd(whole, skill, whole.MaxTime(), afterFrame);
+  DriveToTheEnd(session, skill, session.MaxTime(), afterFrame);
   return true;
 }
 
 // Returns the replay of a practised player, for others to race against.
 static std::string RecordDrive(int number, int seed) {
-  SheetRace whole(*SheetRace::Numbered(number));
-  if (!Drive(whole, "practised", seed)) return "";
+  SheetRace session(*SheetRace::Numbered(number));
+  if (!Drive(session, "practised", seed)) return "";
   world::Frames(5);  // the recording ends after the finish
-  const auto replay = whole.race->CarManager()->GetPlayerReplay();
+  const auto replay = session.race->CarManager()->GetPlayerReplay();
   return replay ? replay->SerializeToBase64() : "";
 }
 
@@ -72,8 +77,8 @@ static RivalDistances DistancesToRivals(const DriftCar& player) {
 
 // Measurements of a race from the player's point of view.
 struct Experience {
-  int position = -1;         // from 0
-  int positionChanges = -1;  // without the first position
+  int position = -1;         // from 0; -1 before the first frame
+  int positionChanges = -1;  // the first frame counts as a change, so this begins below 0
 
   float nearTime = 0;      // total time in s during which a rival is less than 40 m away
   float sightTime = 0;     // total time in s during which a rival is less than 120 m away
@@ -116,27 +121,48 @@ struct Experience {
   }
 };
 
-// Creates a ghost of the given strength to race against.
+// Creates a ghost to race against. strength: its PI
 using GhostFactory = std::function<Shared<DGhost>(const SheetRace& race, int strength)>;
+
+// Returns ghosts that follow a recorded drive.
+static GhostFactory RecordedGhosts(const std::string& drive) {
+  return [drive](const SheetRace& race, int strength) {
+    const auto replay = MakeShared<Replays::Replay>();
+    replay->Deserialize(drive);
+    const auto ghost = MakeShared<DGhost>(/*userID=*/7, /*userName=*/"Kim", Vehicles::VehicleDescriptor(race.car), strength);
+    ghost->SetReplay(replay);
+    return ghost;
+  };
+}
+
+// Returns ghosts that the AI drives.
+static GhostFactory ComputerGhosts(int seed) {
+  return [seed](const SheetRace&, int strength) {
+    const Row<DOpponentSet> drivers = Data_Gameplay::OpponentSet().Versus_AI();
+    return OpponentLeaderboardData::GenerateAIOpponent(
+        strength, *drivers, seed, /*score=*/0, /*minRelativePI=*/-10, /*maxRelativePI=*/10)
+        ->Ghost();
+  };
+}
 
 static void PrintOutcome(
     int number, const std::string& skillName, int seed, const std::string& kind, const GhostFactory& createGhost = nullptr) {
-  SheetRace whole(*SheetRace::Numbered(number));
-  if (createGhost) whole.ghosts = {createGhost(whole, whole.PIOfCar())};
+  SheetRace session(*SheetRace::Numbered(number));
+  if (createGhost) session.ghosts = {createGhost(session, session.PIOfCar())};
   Experience experience;
-  ASSERT_TRUE(Drive(whole, skillName, seed, [&] { experience.Update(*whole.race, whole.Player()); }));
+  ASSERT_TRUE(Drive(session, skillName, seed, [&] { experience.Update(*session.race, session.Player()); }));
 
-  const DriftCar& player = whole.Player();
-  const float time = whole.race->TimeElapsed();
-  std::cout << "outcome\t" << whole.row.id << '\t' << kind << '\t' << skillName;
-  std::cout << '\t' << EnumNames<ENGINESTATE>::Of(whole.race->EngineState()) << '\t' << time << " s";
-  std::cout << "\tplace " << experience.position + 1 << " of " << whole.race->CarManager()->HowManyCars();
+  const DriftCar& player = session.Player();
+  const float time = session.race->TimeElapsed();
+  std::cout << "outcome\t" << session.row.id << '\t' << kind << '\t' << skillName;
+  std::cout << '\t' << EnumNames<ENGINESTATE>::Of(session.race->EngineState()) << '\t' << time << " s";
+  std::cout << "\tplace " << experience.position + 1 << " of " << session.race->CarManager()->HowManyCars();
   std::cout << ", changed " << experience.positionChanges << " times";
   std::cout << "\tmargin " << MarginOf(player) << " s";
   std::cout << "\ttakedowns " << LevelGoalCheck::NumTakedowns();
   std::cout << "\thealth " << player.HealthP();
   std::cout << "\tmetres " << player.TrackProgress();
-  std::cout << "\tleft " << whole.race->TimeLeft() << " s";
+  std::cout << "\tleft " << session.race->TimeLeft() << " s";
   std::cout << "\tcheckpoints " << LevelGoalCheck::NumCheckpointsHit();
   std::cout << '\t' << EnumNames<ENUM_FailReason>::Of(LevelGoalCheck::FailReason());
   std::cout << "\tPI " << player.PI();
@@ -162,20 +188,9 @@ TEST_P(DISABLED_EveryRaceOutcome, PrintsAReport) {
 
   const std::string recorded = RecordDrive(GetParam(), /*seed=*/seed + 100);  // so that the player drives differently
   Reset();                                                                    // each race needs a fresh start
-  PrintOutcome(GetParam(), skillName, seed, kind, [&](const SheetRace& race, int strength) {
-    const auto replay = MakeShared<Replays::Replay>();
-    replay->Deserialize(recorded);
-    const auto driver = MakeShared<DGhost>(7, "Kim", Vehicles::VehicleDescriptor(race.car), strength);
-    driver->SetReplay(replay);
-    return driver;
-  });
+  PrintOutcome(GetParam(), skillName, seed, kind, RecordedGhosts(recorded));
   Reset();
-  PrintOutcome(GetParam(), skillName, seed, kind + "Computer", [&](const SheetRace&, int strength) {
-    const Row<DOpponentSet> drivers = Data_Gameplay::OpponentSet().Versus_AI();
-    return OpponentLeaderboardData::GenerateAIOpponent(
-        strength, *drivers, seed, /*score=*/0, /*minRelativePI=*/-10, /*maxRelativePI=*/10)
-        ->Ghost();
-  });
+  PrintOutcome(GetParam(), skillName, seed, kind + "Computer", ComputerGhosts(seed));
 }
 
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceOutcome, SheetRace::Numbers());

@@ -45,7 +45,7 @@ using DrawnObjects = std::map<Renderer*, DrawnObject>;
 
 static DrawnObjects FindDrawnObjects(const Camera& camera) {
   constexpr float maxSize = 1000;  // m; larger objects, such as the sky, are always drawn
-  FrustumPlanes unlimited;         // planes that exclude nothing
+  FrustumPlanes unlimited;         // planes that exclude nothing: an object that leaves the picture hasn't disappeared
   unlimited.fill({0, 0, 0, 1e9f});
   std::vector<Renderer*> renderers;
   Renderer::Find(unlimited, camera.cullingMask, renderers);
@@ -67,15 +67,15 @@ static int LargestDifference(uint32_t a, uint32_t b) {
   for (int shift : {0, 8, 16}) largest = std::max(largest, std::abs(int(a >> shift & 255) - int(b >> shift & 255)));
   return largest;
 }
-// Returns the number of pixels that differ in "other". The pictures before and after it exclude pixels that change anyway, since
-// the camera adapts to the light.
-static int CountDifferences(const Texture& before, const Texture& other, const Texture& after) {
-  constexpr int minDifference = 20, maxNoise = 6;
+// Returns the number of pixels in which two pictures differ. The third one shows the same as the first: pixels that differ in these
+// two change anyway, since the camera adapts to the light, and don't count.
+static int CountDifferences(const Texture& picture, const Texture& otherPicture, const Texture& pictureAgain) {
+  constexpr int minDifference = 20, maxNoise = 6;  // of 255
   int count = 0;
-  for (size_t i = 0; i < other.pixels.size(); ++i)
-    if (LargestDifference(before.pixels[i], after.pixels[i]) < maxNoise &&
-        LargestDifference(before.pixels[i], other.pixels[i]) > minDifference)
-      ++count;
+  for (size_t i = 0; i < picture.pixels.size(); ++i) {
+    const bool isSteady = LargestDifference(picture.pixels[i], pictureAgain.pixels[i]) < maxNoise;
+    if (isSteady && LargestDifference(picture.pixels[i], otherPicture.pixels[i]) > minDifference) ++count;
+  }
   return count;
 }
 
@@ -84,37 +84,41 @@ namespace {
 // counts the pixels that differ.
 class PopReporter {
  public:
-  PopReporter(const SheetRace& whole, Camera& camera) : whole(whole), camera(camera) {}
+  PopReporter(const SheetRace& session, Camera& camera) : session(session), camera(camera) {}
 
   void ReportAppearance(Renderer& renderer, const DrawnObject& object) {
-    Report(
-        "comes", object, [&] { renderer.isShadowOnly = true; }, [&] { renderer.isShadowOnly = false; });
+    const bool wasShadowOnly = renderer.isShadowOnly;
+    const auto hide = [&] { renderer.isShadowOnly = true; };  // keeps its shadow
+    const auto show = [&] { renderer.isShadowOnly = wasShadowOnly; };
+    Report("comes", object, hide, show);
   }
   void ReportDisappearance(const DrawnObject& object) {
     Ref<SceneObject> copy;
-    Report(
-        "goes", object, [&] { copy = object.CreateCopy(); }, [&] { copy->Destroy(); });
+    const auto show = [&] { copy = object.CreateCopy(); };
+    const auto hide = [&] { copy->Destroy(); };
+    Report("goes", object, show, hide);
   }
 
  private:
-  // undoEvent: draws the object as before the event; redoEvent: draws it as it is now
+  // Draws the frame as it is, as it would be without the event, and again as it is. undoEvent: makes the object visible or
+  // invisible, as before the event; redoEvent: restores it
   void Report(const char* event, const DrawnObject& object, const std::function<void()>& undoEvent,
       const std::function<void()>& redoEvent) {
     constexpr int minPixelsToPrint = 60, minPixelsToSave = 300;
     const Owned<Texture> picture = PictureOf(camera);
     undoEvent();
-    const Owned<Texture> otherwise = PictureOf(camera);
+    const Owned<Texture> withoutEvent = PictureOf(camera);
     redoEvent();
-    const int pixels = CountDifferences(*picture, *otherwise, *PictureOf(camera));
+    const int pixels = CountDifferences(*picture, *withoutEvent, /*pictureAgain=*/*PictureOf(camera));
     if (pixels < minPixelsToPrint) return;
-    const std::string time = std::to_string(whole.race->TimeElapsed());  // s
-    std::cout << event << '\t' << whole.row.id << '\t' << time << " s\t" << pixels << " pixels\t" << object.path << std::endl;
+    const std::string time = std::to_string(session.race->TimeElapsed());  // s
+    std::cout << event << '\t' << session.row.id << '\t' << time << " s\t" << pixels << " pixels\t" << object.path << std::endl;
     if (pixels < minPixelsToSave) return;
-    SavePicture(*picture, whole.row.id + "-" + time);
-    SavePicture(*otherwise, whole.row.id + "-" + time + "-otherwise");
+    SavePicture(*picture, session.row.id + "-" + time);
+    SavePicture(*withoutEvent, session.row.id + "-" + time + "-otherwise");
   }
 
-  const SheetRace& whole;
+  const SheetRace& session;
   Camera& camera;
 };
 }  // namespace
@@ -124,13 +128,13 @@ struct DISABLED_EveryRacePops : testing::TestWithParam<int> {};
 TEST_P(DISABLED_EveryRacePops, PrintAReport) {
   DrawnObjects before;
   Vector3 lastEye(0);
-  DriveAndRender(GetParam(), [&](SheetRace& whole, Camera& camera) {
+  DriveAndRender(GetParam(), [&](SheetRace& session, Camera& camera) {
     constexpr float maxMovement = 8;  // if the camera moves by more m in a frame, it has cut to another shot
     DrawnObjects now = FindDrawnObjects(camera);
     const bool isCut = before.empty() || Distance(PositionOf(camera), lastEye) > maxMovement;
     lastEye = PositionOf(camera);
-    if (!isCut && whole.race->EngineState() == ENGINESTATE::running && !whole.race->CurrentScriptedSequence()) {
-      PopReporter reporter(whole, camera);
+    if (!isCut && session.race->EngineState() == ENGINESTATE::running && !session.race->CurrentScriptedSequence()) {
+      PopReporter reporter(session, camera);
       for (const auto& [renderer, object] : now)
         if (!before.contains(renderer) && IsInSight(camera, object)) reporter.ReportAppearance(*renderer, object);
       for (const auto& [renderer, object] : before)

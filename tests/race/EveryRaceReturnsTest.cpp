@@ -32,13 +32,13 @@ class Incident {
     respawnSubscription = car->DidRespawn.Add([this](Vector3) { ++respawns; });
     LeaveRoad(*car, side);
   }
-  Incident(const Incident&) = delete;
+  Incident(const Incident&) = delete;  // its subscription refers to it
 
   void Update(float time) {
     if (!car) return;
-    // True if the car was removed or wrecked. The game may then use it again as another target.
-    const bool isReused = !car->object->IsActive() || car->DidGetTakenDown;
-    if (isReused) {
+    // Once a car is removed or taken down, the game may use it again as another target.
+    const bool isTakenAway = !car->object->IsActive() || car->DidGetTakenDown;
+    if (isTakenAway) {
       car = nullptr;
       return;
     }
@@ -70,7 +70,7 @@ class Incident {
     return start && end ? std::to_string(*end - *start) + " s" : "never";
   }
 
-  Ref<DriftCar> car;  // null once it is reused
+  Ref<DriftCar> car;  // null once the game has taken it away
   float startTime;    // when the car was thrown
   std::optional<float> crashTime;
   std::optional<float> returnTime;
@@ -82,38 +82,43 @@ class Incident {
 };
 }  // namespace
 
+// Throws the player and a rival nearby off the road, to different sides. side: 1 for right, -1 for left
+static void ThrowCars(const SheetRace& session, float side, float time, std::list<Incident>& incidents) {
+  constexpr float maxDistance = 300;  // m from the player to the rival
+  incidents.emplace_back(GameEngine::PlayerCar(), side, time);
+  for (auto& rival : session.race->CarManager()->GetRivalCarsNonAlloc()) {
+    if (!rival || rival->IsDead() || rival->IsReplayMode() || !rival->object->IsActive()) continue;
+    if (std::abs(rival->TrackProgress() - session.Player().TrackProgress()) > maxDistance) continue;
+    incidents.emplace_back(rival, -side, time);
+    return;
+  }
+}
+
 struct DISABLED_EveryRaceReturns : testing::TestWithParam<int> {};
 
 TEST_P(DISABLED_EveryRaceReturns, BringCarsBackToAFreePlace) {
   const Row<DRace> rules = SheetRace::Numbered(GetParam());
   if (!rules) GTEST_SKIP();
   constexpr float interval = Incident::maxTime + 1;  // s
-  constexpr float maxDistance = 300;                 // rivals that are thrown are at most this many m from the player
-  SheetRace whole(*rules);
-  ASSERT_TRUE(whole.StartForSimulatedPlayer());
+  SheetRace session(*rules);
+  ASSERT_TRUE(session.StartForSimulatedPlayer());
   std::list<Incident> incidents;
   float time = 0;      // s; unlike the race's clock, it isn't set back by returns
   float nextTime = 4;  // s
-  float side = 1;
-  DriveToTheEnd(whole, practised, 150, [&] {
+  float side = 1;      // to which the player is thrown; alternates
+  DriveToTheEnd(session, practised, /*timeLimit=*/150, [&] {
     time += Timers::GameDT();
     for (Incident& incident : incidents) incident.Update(time);
     while (!incidents.empty() && incidents.front().IsOver(time)) {
-      incidents.front().Report(whole.row.id, time);
+      incidents.front().Report(session.row.id, time);
       incidents.pop_front();
     }
-    if (time < nextTime || whole.race->EngineState() != ENGINESTATE::running) return;
+    if (time < nextTime || session.race->EngineState() != ENGINESTATE::running) return;
     nextTime = time + interval;
     side = -side;
-    incidents.emplace_back(GameEngine::PlayerCar(), side, time);
-    for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc()) {
-      if (!rival || rival->IsDead() || rival->IsReplayMode() || !rival->object->IsActive()) continue;
-      if (std::abs(rival->TrackProgress() - whole.Player().TrackProgress()) > maxDistance) continue;
-      incidents.emplace_back(rival, -side, time);
-      break;
-    }
+    ThrowCars(session, side, time, incidents);
   });
-  for (const Incident& incident : incidents) incident.Report(whole.row.id, time);
+  for (const Incident& incident : incidents) incident.Report(session.row.id, time);
 }
 
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceReturns, SheetRace::Numbers());

@@ -66,8 +66,9 @@ class ShotRecorder {
       EndShot();
       shot = {name, PlaceOf(race.Player()) + " after " + std::to_string(race.race->TimeElapsed()) + " s", {}};
     }
-    if (name == takedown) RecordTakedown(isFirstFrame);
-    else if (!isFirstFrame && !(isFlyingOff && IsChase())) ++shot.frames[CarVisibility::Check(race.Player())];
+    if (name == takedown) return RecordTakedown(isFirstFrame);
+    const bool isChecked = !isFirstFrame && !(isFlyingOff && IsChase());  // at a cut, the camera may still be in its old place
+    if (isChecked) ++shot.frames[CarVisibility::Check(race.Player())];
   }
 
   void EndShot() const {
@@ -117,21 +118,21 @@ TEST_P(DISABLED_EveryRaceShots, ShowTheirCar) {
   if (!rules) GTEST_SKIP();
   SetScreenFormat(format);
   NonGameplayRandom() = RandomGenerator(number);  // varies the camera position of great jumps
-  SheetRace whole(*rules);
-  ASSERT_TRUE(whole.StartForSimulatedPlayer());
+  SheetRace session(*rules);
+  ASSERT_TRUE(session.StartForSimulatedPlayer());
 
   constexpr int throwInterval = 20 * 60;  // frames after which the player is thrown off the road again
   constexpr int flightDuration = 90;      // frames until the fall is shown
-  ShotRecorder recorder(whole, whole.row.id + " " + std::string(EnumNames<ScreenFormat>::Of(format)));
+  ShotRecorder recorder(session, session.row.id + " " + std::string(EnumNames<ScreenFormat>::Of(format)));
   int framesSinceThrow = 0;
   bool hasBeenThrown = false;
   float side = 1;
-  DriveToTheEnd(whole, practised, 90, [&] {
+  DriveToTheEnd(session, practised, /*timeLimit=*/90, [&] {
     recorder.Record(/*isFlyingOff=*/hasBeenThrown && framesSinceThrow < flightDuration);
     if (++framesSinceThrow < throwInterval) return;
     framesSinceThrow = 0;
     if (!recorder.IsChase()) return;  // another shot runs
-    KovraEngine::LeaveRoad(whole.Player(), side);
+    KovraEngine::LeaveRoad(session.Player(), side);
     side = -side;
     hasBeenThrown = true;
   });

@@ -23,8 +23,8 @@ namespace {
 // How a car has moved in the last frames.
 class Movement {
  public:
-  // Call this in each frame. Returns true if the car has stopped abruptly.
-  bool HasStopped(const DriftCar& car) {
+  // Call this in each frame. Returns true if the car has stopped abruptly, within half a second.
+  bool AddFrame(const DriftCar& car) {
     constexpr float speedBefore = 60;  // m/s
     constexpr float speedAfter = 25;   // m/s
     constexpr size_t maxFrames = 30;   // number of frames in which the car slows down
@@ -54,14 +54,14 @@ class Movement {
 TEST_P(DISABLED_EveryRaceStops, ReportsEachStop) {
   const Row<DRace> rules = SheetRace::Numbered(GetParam());
   if (!rules) GTEST_SKIP();
-  SheetRace whole(*rules);
-  ASSERT_TRUE(whole.StartForSimulatedPlayer());
+  SheetRace session(*rules);
+  ASSERT_TRUE(session.StartForSimulatedPlayer());
   std::map<const DriftCar*, Movement> movements;
-  DriveToTheEnd(whole, practised, whole.MaxTime(), [&] {
-    if (whole.race->EngineState() != ENGINESTATE::running) return;
-    for (const Ref<DriftCar>& car : whole.race->CarManager()->GetAllCarsNonAlloc()) {
-      if (!car || !movements[car.Get()].HasStopped(*car)) continue;
-      std::cout << "stopped\t" << whole.row.id << '\t' << (car->IsPlayer ? "player" : "rival") << '\t' << PlaceOf(*car) << '\t'
+  DriveToTheEnd(session, practised, session.MaxTime(), [&] {
+    if (session.race->EngineState() != ENGINESTATE::running) return;
+    for (const Ref<DriftCar>& car : session.race->CarManager()->GetAllCarsNonAlloc()) {
+      if (!car || !movements[car.Get()].AddFrame(*car)) continue;
+      std::cout << "stopped\t" << session.row.id << '\t' << (car->IsPlayer ? "player" : "rival") << '\t' << PlaceOf(*car) << '\t'
                 << ObjectsNear(*car) << std::endl;
     }
   });

@@ -31,16 +31,17 @@ TEST_P(DISABLED_EveryRace, IsDrivenWithoutFallsAndStandstills) {
   if (!rules) GTEST_SKIP();
   SCOPED_TRACE(rules->id + " on " + rules->level);
   world::CapturedLog log;
-  SheetRace whole(*rules);
-  ASSERT_TRUE(whole.StartAndWait(SheetRace::RandomSeed()));
+  SheetRace session(*rules);
+  ASSERT_TRUE(session.StartAndWait(SheetRace::RandomSeed()));
 
   std::vector<DrivingMonitor> monitors = DrivingMonitor::ForAllCars();
-  const float time = DriveToTheEnd(whole, /*skill=*/{}, /*timeLimit=*/150, [&] {
-    if (whole.race->EngineState() != ENGINESTATE::running) return;
-    for (DrivingMonitor& monitor : monitors) monitor.Update(Clock::scale / 60);
+  const float time = DriveToTheEnd(session, /*skill=*/{}, /*timeLimit=*/150, [&] {
+    if (session.race->EngineState() != ENGINESTATE::running) return;
+    const float gameTime = Clock::scale / 60;  // s of this frame
+    for (DrivingMonitor& monitor : monitors) monitor.Update(gameTime);
   });
-  std::cout << rules->id << '\t' << rules->level << '\t' << EnumNames<ENGINESTATE>::Of(whole.race->EngineState()) << '\t' << time
-            << " s\t" << whole.Player().TrackProgress() << " m\t" << EnumNames<ENUM_FailReason>::Of(LevelGoalCheck::FailReason())
+  std::cout << rules->id << '\t' << rules->level << '\t' << EnumNames<ENGINESTATE>::Of(session.race->EngineState()) << '\t' << time
+            << " s\t" << session.Player().TrackProgress() << " m\t" << EnumNames<ENUM_FailReason>::Of(LevelGoalCheck::FailReason())
             << std::endl;
   constexpr float maxStandstill = 3.5f;  // s; a stuck car respawns after 3 s
   for (const DrivingMonitor& monitor : monitors) monitor.ExpectSteadyDriving(maxStandstill);
@@ -54,24 +55,25 @@ struct DISABLED_EveryRaceByHand : testing::TestWithParam<int> {};
 TEST_P(DISABLED_EveryRaceByHand, IsDrivenWithoutBeingHeldUp) {
   const Row<DRace> rules = SheetRace::Numbered(GetParam());
   if (!rules) GTEST_SKIP();
-  SheetRace whole(*rules);
-  whole.carLevel = 3;  // below the usual 5, since clumsy players have weaker cars
-  ASSERT_TRUE(whole.StartForSimulatedPlayer());
+  SheetRace session(*rules);
+  session.carLevel = 3;  // below the usual 5, since clumsy players have weaker cars
+  ASSERT_TRUE(session.StartForSimulatedPlayer());
   constexpr float maxTime = 150;  // s
   constexpr float startTime = 5;  // s that the car needs to gain speed
   constexpr float slowSpeed = 6;  // m/s
-  float slowSince = 0;            // race time in s at which the car became slow; the present time while it is fast
+  float lastFastTime = 0;         // race time in s at which the car was last fast
   float longestHoldUp = 0;        // s
   std::string holdUpPosition;
-  DriveToTheEnd(whole, clumsy, maxTime, [&] {
-    const float time = whole.race->TimeElapsed();
-    if (whole.race->EngineState() != ENGINESTATE::running) return;
-    if (time <= startTime || whole.Player().Handling()->VelocityMagnitude() >= slowSpeed) slowSince = time;
-    if (time - slowSince <= longestHoldUp) return;
-    longestHoldUp = time - slowSince;
-    holdUpPosition = PlaceOf(whole.Player());
+  DriveToTheEnd(session, clumsy, maxTime, [&] {
+    const float time = session.race->TimeElapsed();
+    if (session.race->EngineState() != ENGINESTATE::running) return;
+    const bool isSlow = time > startTime && session.Player().Handling()->VelocityMagnitude() < slowSpeed;
+    if (!isSlow) lastFastTime = time;
+    if (time - lastFastTime <= longestHoldUp) return;
+    longestHoldUp = time - lastFastTime;
+    holdUpPosition = PlaceOf(session.Player());
   });
-  EXPECT_LT(longestHoldUp, 2.5f) << whole.row.id << " on " << holdUpPosition;
+  EXPECT_LT(longestHoldUp, 2.5f) << session.row.id << " on " << holdUpPosition;
 }
 
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceByHand, SheetRace::Numbers());

@@ -14,19 +14,19 @@ namespace {
 struct CameraPose {
   Vector3 offset;
   Vector3 forward;
-  float roll;         // degrees
-  float fieldOfView;  // degrees
-  float turn;         // degrees by which the camera has turned since the last frame
+  float roll;                // degrees
+  float fieldOfView;         // degrees
+  float turnSinceLastFrame;  // degrees
 
-  static CameraPose Now(const WholeRace& whole, Vector3 lastForward) {
-    const Camera& camera = *whole.race->Camera()->Camera();
+  static CameraPose Now(const WholeRace& session, Vector3 lastForward) {
+    const Camera& camera = *session.race->Camera()->Camera();
     const Transform& transform = *camera.object->Transform();
     return {
-        .offset = transform.Position() - PositionOf(whole.Player()),
+        .offset = transform.Position() - PositionOf(session.Player()),
         .forward = transform.Forward(),
         .roll = std::asin(transform.Right().y) * Rad2Deg,
         .fieldOfView = camera.fieldOfView,
-        .turn = Angle(transform.Forward(), lastForward),
+        .turnSinceLastFrame = Angle(transform.Forward(), lastForward),
     };
   }
 };
@@ -37,10 +37,10 @@ struct LargestChange {
   float value = 0;
   std::string position = "";
 
-  void Add(float change, const WholeRace& whole) {
+  void Add(float change, const WholeRace& session) {
     if (change <= value) return;
     value = change;
-    position = PlaceOf(whole.Player()) + " after " + std::to_string(whole.race->TimeElapsed()) + " s";
+    position = PlaceOf(session.Player()) + " after " + std::to_string(session.race->TimeElapsed()) + " s";
   }
 };
 }  // namespace
@@ -51,32 +51,32 @@ TEST_P(DISABLED_EveryRaceView, MovesWithoutAJerk) {
   const Row<DRace> rules = SheetRace::Numbered(GetParam());
   if (!rules) GTEST_SKIP();
   SetScreenFormat(GetParam() % 2 ? ScreenFormat::Portrait : ScreenFormat::Landscape);
-  SheetRace whole(*rules);
-  ASSERT_TRUE(whole.StartForSimulatedPlayer());
+  SheetRace session(*rules);
+  ASSERT_TRUE(session.StartForSimulatedPlayer());
 
   constexpr float step = 1 / 60.f, settlingTime = .2f;  // s
-  LargestChange turnRate{"turn per frame, in degrees", 6};
+  LargestChange turningSpeed{"turning speed, in degrees per frame", 6};
   LargestChange roll{"roll, in degrees", 5};
   LargestChange fieldOfView{"field of view, in degrees", 4};
   LargestChange offset{"position relative to the car, in metres", 3};
-  float untilSettled = 1;  // s
-  const Subscription respawnSubscription = whole.Player().DidRespawn.Add([&](Vector3) { untilSettled = settlingTime; });
+  float untilSettled = 1;  // s until the camera is checked: at the start, and again after each cut
+  const Subscription respawnSubscription = session.Player().DidRespawn.Add([&](Vector3) { untilSettled = settlingTime; });
   CameraPose pose{};
   float inAnotherCar = 0;  // s
-  DriveToTheEnd(whole, practised, 120, [&] {
+  DriveToTheEnd(session, practised, /*timeLimit=*/120, [&] {
     if (IsViewInAnotherCar()) inAnotherCar += step;  // wrecks may fly close to the camera, but not through it
-    const CameraPose before = std::exchange(pose, CameraPose::Now(whole, pose.forward));
-    if (whole.race->CurrentScriptedSequence() || whole.race->EngineState() != ENGINESTATE::running) untilSettled = settlingTime;
+    const CameraPose before = std::exchange(pose, CameraPose::Now(session, pose.forward));
+    if (session.race->CurrentScriptedSequence() || session.race->EngineState() != ENGINESTATE::running) untilSettled = settlingTime;
     untilSettled -= step;
     if (untilSettled > 0) return;  // sequences may cut
-    turnRate.Add(std::abs(pose.turn - before.turn), whole);
-    roll.Add(std::abs(pose.roll - before.roll), whole);
-    fieldOfView.Add(std::abs(pose.fieldOfView - before.fieldOfView), whole);
-    offset.Add(Magnitude(pose.offset - before.offset), whole);
+    turningSpeed.Add(std::abs(pose.turnSinceLastFrame - before.turnSinceLastFrame), session);
+    roll.Add(std::abs(pose.roll - before.roll), session);
+    fieldOfView.Add(std::abs(pose.fieldOfView - before.fieldOfView), session);
+    offset.Add(Magnitude(pose.offset - before.offset), session);
   });
-  EXPECT_LT(inAnotherCar, .3f) << whole.row.id;
-  for (const LargestChange& change : {turnRate, roll, fieldOfView, offset})
-    EXPECT_LT(change.value, change.limit) << "change of the " << change.quantity << ", " << whole.row.id << " on "
+  EXPECT_LT(inAnotherCar, .3f) << session.row.id;
+  for (const LargestChange& change : {turningSpeed, roll, fieldOfView, offset})
+    EXPECT_LT(change.value, change.limit) << "change of the " << change.quantity << ", " << session.row.id << " on "
                                           << change.position;
 }
 

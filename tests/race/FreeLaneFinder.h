@@ -19,7 +19,8 @@ class FreeLaneFinder {
     constexpr float changeCost = .5f;    // cost per m of distance from the last choice
     constexpr float crossingCost = .3f;  // cost per m of distance from the car
     constexpr float discount = .9f;      // fraction by which the last step counts less than the first
-    FindWalls(car);
+    LookAhead(car);
+    FindWalls();
     FindTraffic(car);
     float minCost = engine::Infinity;
     float best = chosenOffset;
@@ -48,20 +49,20 @@ class FreeLaneFinder {
   using Vector3 = engine::Vector3;
   struct Vehicle {
     float distanceAhead;  // m along the road
-    float lateralOffset;  // m to the right of its middle
+    float lateralOffset;  // m to the right of the driving line
     float speed;          // m/s along the road
     float lateralSpeed;   // m/s to the right
     float halfWidth;      // m
   };
-  static constexpr int lanes = 29;
-  static constexpr int steps = 14;
-  static constexpr int firstBrakingStep = 1;
-  static constexpr int lastBrakingStep = 9;
-  static constexpr float laneSpacing = .5f;    // m
-  static constexpr float stepDuration = .25f;  // s
-  static constexpr float pointSpacing = 20;    // m of road between two of its points
-  static constexpr float collisionDanger = 100;
-  static constexpr float negligibleDanger = 4;
+  static constexpr int lanes = 29;               // 14 to each side, and the middle
+  static constexpr float laneSpacing = .5f;      // m
+  static constexpr int steps = 14;               // the next 3.5 s
+  static constexpr float stepDuration = .25f;    // s
+  static constexpr int firstBrakingStep = 1;     // braking helps against dangers from this step on; earlier ones come too soon
+  static constexpr int lastBrakingStep = 9;      // later dangers needn't be braked for yet
+  static constexpr float pointSpacing = 20;      // m of road between two of its points
+  static constexpr float collisionDanger = 100;  // the danger of a certain collision
+  static constexpr float negligibleDanger = 4;   // a road with less danger counts as free
   static float OffsetOf(int lane) { return laneSpacing * float(lane - lanes / 2); }
   static size_t LaneAt(float offset) {
     return size_t(engine::Clamp(int(std::lround(offset / laneSpacing)) + lanes / 2, 0, lanes - 1));
@@ -75,21 +76,25 @@ class FreeLaneFinder {
     return carOffset + engine::Clamp(laneOffset - carOffset, -maxMovement, maxMovement);
   }
 
-  void FindWalls(const KovraEngine::DriftCar& car) {
+  // Determines the car's speed, the road that it will cover, and its position across the road.
+  void LookAhead(const KovraEngine::DriftCar& car) {
     constexpr float minSpeed = 15;  // m/s; a slow car soon drives faster
-    constexpr float height = .6f;   // m above the ground
-    constexpr int halfCar = 3;      // lanes
     speed = std::max(engine::Magnitude(car.Handling()->velocity()), minSpeed);
     road = RoadAhead(car, 0, speed * stepDuration * steps + 2 * pointSpacing, pointSpacing);
-    walls.assign(road.size(), {});
     carOffset = ExtrapolatedOffset(car);
+  }
+
+  void FindWalls() {
+    constexpr float height = .6f;  // m above the ground
+    constexpr int lanesPerHalfCar = 3;
+    walls.assign(road.size(), {});
     for (size_t i = 0; i + 1 < road.size(); ++i)
-      for (int lane = -halfCar; lane < lanes + halfCar; ++lane) {
+      for (int lane = -lanesPerHalfCar; lane < lanes + lanesPerHalfCar; ++lane) {
         const Vector3 start = PositionBeside(road[i], OffsetOf(lane), height);
         const Vector3 path = PositionBeside(road[i + 1], OffsetOf(lane), height) - start;
         if (!engine::Physics::Raycast(start, path, engine::Magnitude(path), LayerMasks::EngineWall)) continue;
-        for (int neighbour = std::max(lane - halfCar, 0); neighbour <= std::min(lane + halfCar, lanes - 1); ++neighbour)
-          walls[i][size_t(neighbour)] = true;
+        const int first = std::max(lane - lanesPerHalfCar, 0), last = std::min(lane + lanesPerHalfCar, lanes - 1);
+        for (int blocked = first; blocked <= last; ++blocked) walls[i][size_t(blocked)] = true;
       }
   }
   float ExtrapolatedOffset(const KovraEngine::DriftCar& car) const {
@@ -104,7 +109,8 @@ class FreeLaneFinder {
     constexpr float halfWidth = 1.1f;    // m
     constexpr float extraLength = 1.4f;  // m; half the difference between a car's length and width
     const Vector3 position = engine::PositionOf(car), carForward = car.object->Transform()->Forward();
-    const Vector3 eye = position - carForward * 5.f + engine::Vector3Up * 3.f;
+    constexpr float eyeDistance = 5, eyeHeight = 3;  // m; position of the camera behind and above the car
+    const Vector3 eye = position - carForward * eyeDistance + engine::Vector3Up * eyeHeight;
     vehicles.clear();
     for (const auto& other : engine::SceneObject::AllInScenes<KovraEngine::CivilianCar>()) {
       const Vector3 otherPosition = engine::PositionOf(*other);
@@ -138,10 +144,8 @@ class FreeLaneFinder {
     constexpr float ownSide = 2;           // lateral offset
     constexpr float otherSideCost = .03f;  // cost per m of distance from the own side, since the other side has oncoming traffic
     constexpr float carLength = 5.5f;      // m between the centres of two cars that touch, one behind the other
-    constexpr float halfWidth = 1.2f;      // m; of the own car
     constexpr float safeGap = 1;           // m to the side
     constexpr float gapCost = 3;           // cost per m by which the gap is too small
-    constexpr float maxLateralTime = 1;    // other cars are expected to move sideways for at most this many s
     const float time = float(step) * stepDuration;
     const float start = speed * time;  // m along the road
     const float end = start + speed * stepDuration;
@@ -150,14 +154,23 @@ class FreeLaneFinder {
       const float startDistance = vehicle.distanceAhead + vehicle.speed * time - start;
       const float endDistance = vehicle.distanceAhead + vehicle.speed * (time + stepDuration) - end;
       if (std::min(startDistance, endDistance) > carLength || std::max(startDistance, endDistance) < -carLength) continue;
-      const float gap = std::abs(vehicle.lateralOffset + vehicle.lateralSpeed * std::min(time, maxLateralTime) - lateralOffset) -
-          halfWidth - vehicle.halfWidth;
+      const float gap = GapBeside(vehicle, time, lateralOffset);
       danger += gap < 0 ? collisionDanger : std::max(safeGap - gap, 0.f) * gapCost;
     }
-    const size_t lane = LaneAt(lateralOffset);
+    return HasWall(start, end, LaneAt(lateralOffset)) ? danger + collisionDanger : danger;
+  }
+  // Returns the distance in m between the sides of the own car and another one after `time` seconds; below 0 if they overlap.
+  static float GapBeside(const Vehicle& vehicle, float time, float lateralOffset) {
+    constexpr float halfWidth = 1.2f;    // m; of the own car
+    constexpr float maxLateralTime = 1;  // other cars are expected to move sideways for at most this many s
+    const float otherOffset = vehicle.lateralOffset + vehicle.lateralSpeed * std::min(time, maxLateralTime);
+    return std::abs(otherOffset - lateralOffset) - halfWidth - vehicle.halfWidth;
+  }
+  // start, end: m along the road
+  bool HasWall(float start, float end, size_t lane) const {
     for (size_t i = size_t(start / pointSpacing); i <= size_t(end / pointSpacing) && i < walls.size(); ++i)
-      if (walls[i][lane]) return danger + collisionDanger;
-    return danger;
+      if (walls[i][lane]) return true;
+    return false;
   }
 
   bool IsStraight() const {

@@ -16,7 +16,8 @@ using engine::Ref, engine::Shared, testing::ElementsAre;
 static Shared<DGhost> MakeGhost(ReplayKeyframe::KeyframeFlags flagAtEnd = ReplayKeyframe::None) {
   Replay drive = RecordedDrive(/*keyframes=*/21);  // one every 0.5 s
   if (flagAtEnd) drive.Keyframes.back().Flags = flagAtEnd;
-  const auto ghost = engine::MakeShared<DGhost>(7, "Kim", Vehicles::VehicleDescriptor("Car=civic"), 600);
+  const auto ghost =
+      engine::MakeShared<DGhost>(/*userID=*/7, /*userName=*/"Kim", Vehicles::VehicleDescriptor("Car=civic"), /*pi=*/600);
   ghost->SetReplay(engine::MakeShared<Replay>(drive));
   return ghost;
 }
@@ -42,7 +43,7 @@ TEST(GhostDriver, FollowsItsRecordingWithAHeadStart) {
   ASSERT_TRUE(car->IsReplayMode());
   EXPECT_TRUE(car->Handling()->carRB->IsKinematic());
   car->GhostDriver()->SetReplayTime(8);
-  EXPECT_NEAR(car->object->Transform()->Position().x, 90, .1f);
+  EXPECT_NEAR(car->object->Transform()->Position().x, 90, .1f);  // after 9 s of the recording
 }
 
 TEST(GhostDriver, SwitchesToTheAIWhereTheRecordingEnds) {
@@ -63,6 +64,7 @@ TEST(GhostDriver, DoesNotSwitchToTheAIAfterACrash) {
 // An endless road may have changed since the recording.
 TEST(GhostDriver, SwitchesToTheAIInFrontOfAWall) {
   GhostBench bench;
+  // A road with a track manager counts as endless.
   bench.level->trackManager = engine::SceneObject::Create("track", bench.level->object)->Add<TrackManager>();
   bench.AddBox(Layers::EngineWall, {50, 1, 0}, {1, 4, 30});
   const Ref<DriftCar> car = bench.AddGhost(MakeGhost());

@@ -1,3 +1,4 @@
+// The driver of a recorded race, and the file that stores such drivers.
 #include <gtest/gtest.h>
 #include "engine/storage/Files.h"
 #include "game/data/cars/DUpgradeData.h"
@@ -15,7 +16,7 @@ TEST(Ghost, HasTheDefaultLookOfItsCar) {
 }
 
 TEST(Ghost, ChangesItsCarWithItsLook) {
-  DGhost ghost(7, "Kim", VehicleDescriptor("Car=civic"), 800);
+  DGhost ghost(/*userID=*/7, /*userName=*/"Kim", VehicleDescriptor("Car=civic"), /*pi=*/800);
   ASSERT_EQ(ghost.DCar(), Row<DCar>(Data_Cars::car().civic()));
   ghost.carData = "Car=suv";
   ghost.ValidateCarData();

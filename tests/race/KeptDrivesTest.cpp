@@ -1,8 +1,9 @@
 // Checks that a change leaves every race exactly as it was. Run it before and after the change:
 //   VEXA_ROAD_DRIVES=FOLDER build/test-race --gtest_also_run_disabled_tests --gtest_filter='*KeptDrives*'
 // The first run stores the drives in the folder. Later runs compare them: the position of every car in every frame, to the last
-// digit.
-// GTEST_TOTAL_SHARDS=8 GTEST_SHARD_INDEX=0 drives every eighth race of the sheets, which takes a minute or two.
+// digit. The files are numbered like the races, so the change must not add or remove races. The test is called DISABLED_, so it
+// runs only on request, see tests/README.md. GTEST_TOTAL_SHARDS=8 GTEST_SHARD_INDEX=0 drives every eighth race of the sheets, which
+// takes a minute or two.
 #include <charconv>
 #include "engine/storage/Files.h"
 #include "tests/race/DriveToTheEnd.h"
@@ -24,17 +25,18 @@ static std::string PositionsOfCars() {
   return line;
 }
 
-// Drives the race with a simulated player or with the AI, and returns one line per frame.
+// Drives the race with a simulated player or with the AI, and returns one line per frame. The race is set up as by
+// SheetRace::StartForSimulatedPlayer, which doesn't allow the AI.
 static std::vector<std::string> DriveRace(DRace& rules, bool byHand) {
   Random::Seed(7);
-  SheetRace whole(rules);
-  whole.race->useAIPlayer = !byHand;
-  whole.difficulty = .1f;
-  whole.FitRivalsToCar();
-  if (!whole.StartAndWait()) return {};
+  SheetRace session(rules);
+  session.race->useAIPlayer = !byHand;
+  session.difficulty = .1f;
+  session.FitRivalsToCar();
+  if (!session.StartAndWait()) return {};
   std::vector<std::string> drive;
   const auto skill = byHand ? std::optional(practised) : std::nullopt;
-  DriveToTheEnd(whole, skill, 100, [&] { drive.push_back(PositionsOfCars()); });
+  DriveToTheEnd(session, skill, /*timeLimit=*/100, [&] { drive.push_back(PositionsOfCars()); });
   return drive;
 }
 

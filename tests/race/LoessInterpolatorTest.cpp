@@ -1,3 +1,4 @@
+// Smoothing of recorded drives.
 #include <gmock/gmock.h>
 #include <cmath>
 #include "game/race/replays/LoessInterpolator.h"
@@ -24,8 +25,8 @@ TEST(LoessInterpolator, IgnoresOutliers) {
   }
   const Values weights(21, 1);
   noisy[10] += 30;
-  const float afterOnePass = LoessInterpolator(.5f, 0).Smooth(x, noisy, weights)[10];
-  const float afterThreePasses = LoessInterpolator(.5f, 2).Smooth(x, noisy, weights)[10];
+  const float afterOnePass = LoessInterpolator(/*bandwidth=*/.5f, /*robustnessIters=*/0).Smooth(x, noisy, weights)[10];
+  const float afterThreePasses = LoessInterpolator(/*bandwidth=*/.5f, /*robustnessIters=*/2).Smooth(x, noisy, weights)[10];
   EXPECT_GT(afterOnePass - line[10], 3);  // a single pass is still affected by the outlier
   EXPECT_NEAR(afterThreePasses, line[10], .2f);
 }

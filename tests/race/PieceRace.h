@@ -10,8 +10,8 @@ inline std::string EndlessLevelOf(content::Area area) {
   return std::string("track_") + info.region + "_" + info.code + "_Endless";
 }
 
-// How a car drives on a track piece.
-struct Course {
+// Where and how a car drives on a track piece.
+struct CarPlacement {
   float z;               // m from the start of the piece
   float lateralOffset;   // m to the right of the road's centre
   float heading;         // degrees to the right, relative to the road
@@ -31,15 +31,16 @@ struct PieceRace : WholeRace {
   }
 
   // Puts the car on one of the repeated pieces.
-  void PlaceCar(const Course& course) const {
-    constexpr size_t firstRepeatedPiece = 2;  // the first two pieces are the road behind the start, and the start
+  void PlaceCar(const CarPlacement& placement) const {
+    // The first two pieces are the road behind the start, and the start.
+    constexpr size_t firstRepeatedPiece = 2;
     const auto& pieces = race->Level()->trackManager->ActiveTrackPieces();
     const engine::Transform& transform = *pieces.at(firstRepeatedPiece)->object->Transform();
     const content::Piece& model = content::LoadPiece(piece);
-    const float heading = model.Yaw(course.z) * engine::Rad2Deg + course.heading;
-    const engine::Vector3 position = model.PositionAt(course.z, course.lateralOffset, /*h=*/.5f);
-    Player().RespawnAt(transform.TransformPoint(position), engine::Euler(0, heading + course.driftAngle, 0));
-    Player().Handling()->SetVelocity(engine::Euler(0, heading, 0) * engine::Vector3(0, 0, course.speed));
+    const float heading = model.Yaw(placement.z) * engine::Rad2Deg + placement.heading;
+    const engine::Vector3 position = model.PositionAt(placement.z, placement.lateralOffset, /*h=*/.5f);
+    Player().RespawnAt(transform.TransformPoint(position), engine::Euler(0, heading + placement.driftAngle, 0));
+    Player().Handling()->SetVelocity(engine::Euler(0, heading, 0) * engine::Vector3(0, 0, placement.speed));
   }
   // Fails if the car becomes slower than this, in m/s, within the next seconds.
   void ExpectSpeedAbove(float minSpeed, float seconds) const {

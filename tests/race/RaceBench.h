@@ -89,6 +89,7 @@ struct RaceBench {
     ground = AddSurface(Layers::EngineGround, {-2000, 0, -2000}, {4000, 0, 0}, {0, 0, 6000});
   }
 
+  // The player gets 60 s for this many takedowns.
   void RaceForTakedowns(int required) {
     rules.requiredTakedowns = required;
     rules.requiredPlacement = 0;
@@ -97,8 +98,9 @@ struct RaceBench {
     KovraEngine::CarDamageSystem::SetTransformsForRace(&rules);
   }
 
-  // Adds a flat surface that extends from one corner. It is solid on the side of along × across: from above, if `across` leads to
-  // the right of `along`.
+  // Adds a flat surface that extends from one corner. It is solid on one side, that of along × across:
+  //   ground:                across in the direction of +x, along in that of +z
+  //   a wall on the right:   across in the direction of +y, along in that of +z
   engine::Ref<engine::MeshCollider> AddSurface(int layer, engine::Vector3 corner, engine::Vector3 across, engine::Vector3 along) {
     auto surface = engine::SceneObject::Create("surface", level->object);
     surface->layer = layer;
@@ -124,7 +126,6 @@ struct RaceBench {
     if (!isSteeredByTouch) GiveControlToTest(*object);
     engine::Ref<KovraEngine::DriftCar> car = object->Get<KovraEngine::DriftCar>();
     car->IsPlayer = true;
-    const bool hasRoad = level->EndNodeDistanceValue() > 1;
     if (hasRoad) car->auxInput = object->Add<KovraEngine::AISteering>();  // measures the car's progress
     object->Transform()->SetPosition(position);
     object->Transform()->SetEulerAngles({0, yaw, 0});
@@ -161,6 +162,7 @@ struct RaceBench {
     finish->object->Transform()->SetPosition({0, 0, length - 100});
     level->SetEndNode(finish);
     level->CalculateTrackDistanceValues(engine::Vector3Zero);
+    hasRoad = true;
   }
 
   // Adds a rival. Without a road it doesn't drive.
@@ -180,7 +182,7 @@ struct RaceBench {
   KovraEngine::DriftHandling& Handling() { return *player->Handling(); }
 
   engine::Vector3 Position() const { return player->object->Transform()->Position(); }
-  // Returns the angle in degrees between the car's orientation and its velocity.
+  // Returns the angle in degrees from the car's velocity to its orientation.
   float SlipAngle() const {
     const engine::Vector3 velocity = player->Handling()->velocity(), forward = player->object->Transform()->Forward();
     return engine::Rad2Deg * DzMath::getShortestAngleDiff(std::atan2(velocity.x, velocity.z), std::atan2(forward.x, forward.z));
@@ -244,5 +246,6 @@ struct RaceBench {
     return mesh;
   }
 
+  bool hasRoad = false;
   std::vector<engine::Owned<engine::Mesh>> meshes;
 };

@@ -31,22 +31,22 @@ static void ExpectInPicture(const Camera& camera, const DriftCar& car, float max
 }
 
 TEST(RaceCamera, KeepsTheWinnerInThePicture) {
-  WholeRace whole({.rivals = 0});
-  whole.Start();
+  WholeRace session({.rivals = 0});
+  session.Start();
   world::Play(4);
-  const Camera& camera = *whole.race->Camera()->Camera();
+  const Camera& camera = *session.race->Camera()->Camera();
   int shots = 0;
   for (const Ref<ScriptedSequence>& shot : SceneObject::AllInScenes<ScriptedSequence>()) {
-    const bool followsVictory = shot->object->Parent() && shot->object->Parent()->name == "Outros";
+    const bool followsVictory = shot->object->Parent() && shot->object->Parent()->name == "Outros";  // see EndShots.cpp
     if (!followsVictory) continue;
     ++shots;
     SCOPED_TRACE(shot->object->name);
-    whole.race->RemoveCurrentScriptedSequence();
+    session.race->RemoveCurrentScriptedSequence();
     world::Play(.5);
-    whole.race->SetScriptedSequence(shot, {.forceReset = true});
+    session.race->SetScriptedSequence(shot, {.forceReset = true});
     for (float time = 0; time < 3; time += 1 / 60.f) {
       world::Frames(1, 1 / 60.);
-      ExpectInPicture(camera, whole.Player(), /*maxOffset=*/.45f);
+      ExpectInPicture(camera, session.Player(), /*maxOffset=*/.45f);
       if (HasFatalFailure()) FAIL() << "after " << time << " s";
     }
   }
@@ -54,18 +54,18 @@ TEST(RaceCamera, KeepsTheWinnerInThePicture) {
 }
 
 TEST(RaceCamera, KeepsTheWreckInThePicture) {
-  WholeRace whole({.rivals = 0});
-  whole.Start();
+  WholeRace session({.rivals = 0});
+  session.Start();
   world::Play(4);
-  const Vector3 crashPosition = PositionOf(whole.Player());
-  whole.Player().Crash();
-  const Camera& camera = *whole.race->Camera()->Camera();
+  const Vector3 crashPosition = PositionOf(session.Player());
+  session.Player().Crash();
+  const Camera& camera = *session.race->Camera()->Camera();
   TotalRotation cameraRotation{*camera.object->Transform()};
-  TotalRotation wreckRotation{*whole.Player().object->Transform()};
-  for (float time = 0; time < 5 && whole.race->EngineState() == playerDied; time += 1 / 60.f) {
+  TotalRotation wreckRotation{*session.Player().object->Transform()};
+  for (float time = 0; time < 5 && session.race->EngineState() == playerDied; time += 1 / 60.f) {
     world::Frames(1, 1 / 60.);
-    ExpectInPicture(camera, whole.Player(), /*maxOffset=*/.3f);
-    const float distance = camera.WorldToViewport(PositionOf(whole.Player())).z;
+    ExpectInPicture(camera, session.Player(), /*maxOffset=*/.3f);
+    const float distance = camera.WorldToViewport(PositionOf(session.Player())).z;
     EXPECT_GT(distance, 5);
     EXPECT_LT(distance, 21);
     if (HasFailure()) FAIL() << "after " << time << " s";
@@ -74,22 +74,25 @@ TEST(RaceCamera, KeepsTheWreckInThePicture) {
   }
   EXPECT_GT(wreckRotation.degrees, 180);
   EXPECT_LT(cameraRotation.degrees, wreckRotation.degrees / 2) << "the camera spins with the wreck";
-  EXPECT_GT(Distance(PositionOf(whole.Player()), crashPosition), 30) << "the wreck stops at once";
+  EXPECT_GT(Distance(PositionOf(session.Player()), crashPosition), 30) << "the wreck stops at once";
 }
 
 TEST(RaceCamera, ShowsTheRivalTooAfterANarrowDefeat) {
   for (const float lead : {20.f, -15.f}) {  // m; the rival has finished, or is just behind the player
     SCOPED_TRACE(lead);
     Reset();
-    WholeRace whole({.rivals = 1});
-    whole.Start();
+    WholeRace session({.rivals = 1});
+    session.Start();
     world::Play(8);
-    const Transform& player = *whole.Player().object->Transform();
-    Transform& rival = *whole.race->CarManager()->GetRivalCarsNonAlloc()[0]->object->Transform();
+    const Transform& player = *session.Player().object->Transform();
+    Transform& rival = *session.race->CarManager()->GetRivalCarsNonAlloc()[0]->object->Transform();
     rival.SetPosition(player.Position() + player.Forward() * lead);
-    whole.race->SetEngineState(lostLevel);
-    const Transform& eye = *whole.race->Camera()->Camera()->object->Transform();
-    const auto expectSeen = [&](const Transform& car) { EXPECT_LT(Angle(car.Position() - eye.Position(), eye.Forward()), 32); };
+    session.race->SetEngineState(lostLevel);
+    const Transform& eye = *session.race->Camera()->Camera()->object->Transform();
+    constexpr float halfWidth = 32;  // degrees from the middle of the picture to its edge
+    const auto expectSeen = [&](const Transform& car) {
+      EXPECT_LT(Angle(car.Position() - eye.Position(), eye.Forward()), halfWidth);
+    };
     world::Play(1);
     expectSeen(player);
     expectSeen(rival);
@@ -101,18 +104,18 @@ TEST(RaceCamera, ShowsTheRivalTooAfterANarrowDefeat) {
 
 TEST(RaceCamera, StaysBelowTheRoofWhenItShowsAWreck) {
   constexpr float roof = 7.4f;  // m above a bunker's road
-  WholeRace whole;
-  whole.rules.level = "track_SI_BNK_bunkerTunnelsVersus";  // through a bunker
-  whole.Start();
+  WholeRace session;
+  session.rules.level = "track_SI_BNK_bunkerTunnelsVersus";  // through a bunker
+  session.Start();
   world::Play(8);
   for (int wreck = 0; wreck < 4; ++wreck) {  // each time at another place
-    whole.Player().Crash();
-    const float ground = PositionOf(whole.Player()).y;
+    session.Player().Crash();
+    const float ground = PositionOf(session.Player()).y;
     for (int i = 0; i < 60; ++i) {
       world::Frames(1, 1 / 60.);
-      EXPECT_LT(PositionOf(*whole.race->Camera()->Camera()).y, ground + roof);
+      EXPECT_LT(PositionOf(*session.race->Camera()->Camera()).y, ground + roof);
     }
-    whole.ContinueAfterWreck();
+    session.ContinueAfterWreck();
     world::Play(4);
   }
 }

@@ -4,9 +4,11 @@
 using namespace engine;
 using namespace KovraEngine;
 
+static constexpr float beforeIsland = 60;  // m from the start of a fork; the island begins soon after it
+
 TEST(RaceObstacles, ACarSlidesPastTheIslandOfAFork) {
-  constexpr float z = 60;  // m; the island begins soon after it
-  const Course courses[] = {
+  constexpr float z = beforeIsland;
+  const CarPlacement placements[] = {
       // head-on
       {.z = z, .lateralOffset = 0, .heading = 0, .speed = 60},
       {.z = z, .lateralOffset = .4f, .heading = 0, .speed = 60},
@@ -19,24 +21,24 @@ TEST(RaceObstacles, ACarSlidesPastTheIslandOfAFork) {
       {.z = z, .lateralOffset = -2.6f, .heading = 4, .speed = 60, .driftAngle = -30},
   };
   const PieceRace race("trackPiece_LA_DTN_fork_A");
-  for (const Course& course : courses) {
-    SCOPED_TRACE(
-        testing::Message() << course.lateralOffset << " m aside, " << course.heading << ", " << course.driftAngle << " degrees");
-    race.PlaceCar(course);
+  for (const CarPlacement& placement : placements) {
+    SCOPED_TRACE(testing::Message() << placement.lateralOffset << " m aside, " << placement.heading << ", " << placement.driftAngle
+                                    << " degrees");
+    race.PlaceCar(placement);
     race.ExpectSpeedAbove(/*minSpeed=*/25, /*seconds=*/1.5f);
   }
 }
 
 TEST(RaceObstacles, ACarThatCrossesTheRoadTooLateSlidesPastTheIsland) {
-  const Course courses[] = {
-      {.z = 60, .lateralOffset = 5.5f, .heading = -7, .speed = 90},
-      {.z = 60, .lateralOffset = 5.5f, .heading = -9, .speed = 90},
-      {.z = 60, .lateralOffset = 6, .heading = -11, .speed = 90, .driftAngle = 18},
+  const CarPlacement placements[] = {
+      {.z = beforeIsland, .lateralOffset = 5.5f, .heading = -7, .speed = 90},
+      {.z = beforeIsland, .lateralOffset = 5.5f, .heading = -9, .speed = 90},
+      {.z = beforeIsland, .lateralOffset = 6, .heading = -11, .speed = 90, .driftAngle = 18},
   };
   const PieceRace race("trackPiece_LA_QRY_fork_C");
-  for (const Course& course : courses) {
-    SCOPED_TRACE(testing::Message() << course.lateralOffset << " m aside, " << course.heading << " degrees");
-    race.PlaceCar(course);
+  for (const CarPlacement& placement : placements) {
+    SCOPED_TRACE(testing::Message() << placement.lateralOffset << " m aside, " << placement.heading << " degrees");
+    race.PlaceCar(placement);
     race.ExpectSpeedAbove(/*minSpeed=*/25, /*seconds=*/1.5f);
   }
 }
@@ -62,15 +64,16 @@ TEST(RaceObstacles, DoNotStopACarThatSlidesAlongAWall) {
   }
 }
 
+// Turns the car against a wall at speed, and measures how long it takes to drive on.
 TEST(RaceObstacles, ACarQuicklyRecoversFromAHeadOnCollision) {
   for (const float turned : {-80.f, -60.f}) {  // degrees relative to the road
     SCOPED_TRACE(turned);
     Reset();
-    WholeRace whole({.rivals = 0});
-    whole.Start();
-    DriftCar& car = whole.Player();
+    WholeRace session({.rivals = 0});
+    session.Start();
+    DriftCar& car = session.Player();
     const DriftHandling& handling = *car.Handling();
-    ASSERT_TRUE(whole.PlayUntil([&] { return car.TrackProgressVal() >= 60; }, 20));  // m; before that, the car is in the air
+    ASSERT_TRUE(session.PlayUntil([&] { return car.TrackProgressVal() >= 60; }, 20));  // m; before that, the car is in the air
     ASSERT_TRUE(handling.IsTouchingGround());
     car.SwitchToPlayerControlled();
     car.CInput()->ClearSteering();  // the AI has left the steering as it was

@@ -10,34 +10,35 @@
 using namespace engine;
 using namespace KovraEngine;
 
+// The steering must not jump by the distance between the finger's positions before and after the pause.
 TEST(RacePause, AFingerPlacedDuringAPauseSteersFromItsNewPosition) {
   UserSettingsData::SetSteerControls(UserSettingsData::Steering::Drag);
-  SheetRace whole(SheetRace::Named("Campaign_Chapter02_Mission07"));
-  whole.race->useAIPlayer = false;
-  ASSERT_TRUE(whole.StartAndWait());
+  SheetRace session(SheetRace::Named("Campaign_Chapter02_Mission07"));
+  session.race->useAIPlayer = false;
+  ASSERT_TRUE(session.StartAndWait());
   Input::TouchDown(1, {900, 300});  // touches the right half of the screen
   for (int x = 0; x < 20; ++x) {
     world::Frames();
     Input::TouchMove(1, {900 + x, 300});
   }
-  whole.race->togglePause(PauseSwitch::On);
+  session.race->togglePause(PauseSwitch::On);
   world::Frames(3);
   Input::TouchUp(1);
   world::Frames(3);
   Input::TouchDown(1, {300, 300});  // touches the left half of the screen
   world::Frames(3);
-  whole.race->togglePause(PauseSwitch::Off);
+  session.race->togglePause(PauseSwitch::Off);
   world::Frames(20);
-  EXPECT_NEAR(whole.Player().CInput()->CurrentSteer(), 0, .1f);
+  EXPECT_NEAR(session.Player().CInput()->CurrentSteer(), 0, .1f);
 }
 
 TEST(RacePause, BeginsAfterLoadingIfThePlayerHasLeftTheGame) {
-  WholeRace whole;
+  WholeRace session;
   world::Make<UIScreenManager>();
   Input::SetFocusLost(true);
-  whole.Load();
-  whole.race->StartRace();
-  ASSERT_TRUE(whole.PlayUntil(ENGINESTATE::paused, 20));
+  session.Load();
+  session.race->StartRace();
+  ASSERT_TRUE(session.PlayUntil(ENGINESTATE::paused, 20));
   Input::SetFocusLost(false);
   std::vector<float> shownValues;  // numbers that the countdown has shown
   int countdownEnds = 0;
@@ -45,10 +46,10 @@ TEST(RacePause, BeginsAfterLoadingIfThePlayerHasLeftTheGame) {
     if (event.eventType == HUD_EVENT_TYPE::resumeCountdown) shownValues.push_back(event.eventParam);
     if (event.eventType == HUD_EVENT_TYPE::resumeCountdownEnd) ++countdownEnds;
   });
-  whole.race->togglePause(PauseSwitch::Off);
+  session.race->togglePause(PauseSwitch::Off);
   world::Frames(5);
-  EXPECT_EQ(whole.race->EngineState(), ENGINESTATE::running);  // already during the countdown
-  EXPECT_TRUE(whole.race->IsReturningFromPauseState()) << "the race continues without a countdown";
+  EXPECT_EQ(session.race->EngineState(), ENGINESTATE::running);  // already during the countdown
+  EXPECT_TRUE(session.race->IsReturningFromPauseState()) << "the race continues without a countdown";
   EXPECT_EQ(countdownEnds, 0);
   world::Play(2);
   EXPECT_EQ(countdownEnds, 1);
@@ -58,59 +59,62 @@ TEST(RacePause, BeginsAfterLoadingIfThePlayerHasLeftTheGame) {
 }
 
 TEST(RacePause, CanBeEndedTwice) {
-  WholeRace whole;
-  whole.Start();
-  whole.race->togglePause(PauseSwitch::On);
+  WholeRace session;
+  session.Start();
+  session.race->togglePause(PauseSwitch::On);
   for (int i = 0; i < 2; ++i) {
-    whole.race->togglePause(PauseSwitch::Off);
-    EXPECT_EQ(whole.race->EngineState(), ENGINESTATE::running);
+    session.race->togglePause(PauseSwitch::Off);
+    EXPECT_EQ(session.race->EngineState(), ENGINESTATE::running);
   }
 }
 
 enum class Pause { None, EndedByCountdown, EndedAtOnce };  // a pause ends at once during lessons
 
-// Drives for some seconds with a pause in slow motion and while the camera shakes. Returns the positions of all cars and the camera
-// in each of the following frames.
-static std::vector<Vector3> PositionsAfter(Pause pause) {
+using Positions = std::vector<Vector3>;  // of all cars and the camera
+
+// Drives for some seconds with a pause in slow motion and while the camera shakes. Returns the positions in each of the following
+// frames.
+static std::vector<Positions> PositionsAfter(Pause pause) {
   Reset();
   Random::Seed(7);
-  WholeRace whole;
+  WholeRace session;
   world::Make<UIScreenManager>();
-  whole.Start();
+  session.Start();
   world::Frames(300, 1 / 60.);
-  whole.Player().Handling()->TriggerBoost();
-  whole.race->Camera()->ShakeBroad(1, .75f);
+  session.Player().Handling()->TriggerBoost();
+  session.race->Camera()->ShakeBroad(1, .75f);
   const auto slowMotion = world::Make<KovraEngine::ScriptedSequence>();
-  slowMotion->isHollywoodSequence = pause != Pause::EndedAtOnce;  // all other sequences belong to lessons
+  slowMotion->isHollywoodSequence =
+      pause != Pause::EndedAtOnce;  // all others belong to lessons, which continue without a countdown
   slowMotion->sequenceDuration = 1;
   slowMotion->timeCurve = Curve::Lines({{0, .3f}, {1, .3f}});
-  whole.race->SetScriptedSequence(slowMotion, {.forceReset = true});
+  session.race->SetScriptedSequence(slowMotion, {.forceReset = true});
   world::Frames(20, 1 / 60.);
 
   if (pause != Pause::None) {
-    whole.race->togglePause(PauseSwitch::On);
+    session.race->togglePause(PauseSwitch::On);
     world::Frames(70, 1 / 60.);
-    whole.race->togglePause(PauseSwitch::Off);
-    EXPECT_EQ(whole.race->IsReturningFromPauseState(), pause == Pause::EndedByCountdown);
-    while (whole.race->IsReturningFromPauseState()) world::Frames(1, 1 / 60.);
+    session.race->togglePause(PauseSwitch::Off);
+    EXPECT_EQ(session.race->IsReturningFromPauseState(), pause == Pause::EndedByCountdown);
+    while (session.race->IsReturningFromPauseState()) world::Frames(1, 1 / 60.);
   }
 
-  std::vector<Vector3> positions;
-  for (int frame = 0; frame < 90; ++frame) {
+  std::vector<Positions> frames(90);
+  for (Positions& positions : frames) {
     world::Frames(1, 1 / 60.);
-    for (const auto& car : whole.race->CarManager()->GetAllCarsNonAlloc()) positions.push_back(PositionOf(*car));
-    positions.push_back(PositionOf(*whole.race->Camera()->Camera()));
+    for (const auto& car : session.race->CarManager()->GetAllCarsNonAlloc()) positions.push_back(PositionOf(*car));
+    positions.push_back(PositionOf(*session.race->Camera()->Camera()));
   }
-  return positions;
+  return frames;
 }
 
 TEST(RacePause, DoesNotChangeTheRace) {
-  constexpr int positionsPerFrame = 5;  // the positions of four cars and the camera
-  const std::vector<Vector3> expected = PositionsAfter(Pause::None);
+  const auto isSamePosition = [](Vector3 a, Vector3 b) { return Distance(a, b) < .001f; };
+  const auto isSame = [&](const Positions& a, const Positions& b) { return std::ranges::equal(a, b, isSamePosition); };
+  const std::vector<Positions> expected = PositionsAfter(Pause::None);
   for (const Pause pause : {Pause::EndedByCountdown, Pause::EndedAtOnce}) {
-    const std::vector<Vector3> positions = PositionsAfter(pause);
-    const auto isSame = [](Vector3 a, Vector3 b) { return Distance(a, b) < .001f; };
-    const auto difference = std::ranges::mismatch(expected, positions, isSame).in1;
-    EXPECT_EQ(difference, expected.end()) << "from frame " << (difference - expected.begin()) / positionsPerFrame;
+    const std::vector<Positions> frames = PositionsAfter(pause);
+    const auto difference = std::ranges::mismatch(expected, frames, isSame).in1;
+    EXPECT_TRUE(difference == expected.end()) << "from frame " << difference - expected.begin();
   }
 }

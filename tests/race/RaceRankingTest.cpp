@@ -12,31 +12,30 @@ using enum ENGINESTATE;
 TEST(RaceRanking, InATieWithARivalThePlayerIsFirstInAllLists) {
   for (const bool isPlayerProcessedFirst : {true, false}) {
     Reset();
-    WholeRace whole({.rivals = 1});
-    whole.Start();
-    DriftCar& player = whole.Player();
-    DriftCar& rival = *whole.race->CarManager()->GetRivalCarNonAlloc(0);
-    const auto isAsWanted = [&] {  // the car that is processed last is ahead
-      const bool isPlayerBehind = player.TrackProgressP() < rival.TrackProgressP();
-      return isPlayerBehind == isPlayerProcessedFirst;
-    };
-    ASSERT_TRUE(whole.PlayUntil(isAsWanted, 60));
-    (isPlayerProcessedFirst ? player : rival).FinishLap(1);
-    (isPlayerProcessedFirst ? rival : player).FinishLap(2);
+    WholeRace session({.rivals = 1});
+    session.Start();
+    DriftCar& player = session.Player();
+    DriftCar& rival = *session.race->CarManager()->GetRivalCarNonAlloc(0);
+    DriftCar& processedFirst = isPlayerProcessedFirst ? player : rival;
+    DriftCar& processedLast = isPlayerProcessedFirst ? rival : player;
+    const auto isLastAhead = [&] { return processedFirst.TrackProgressP() < processedLast.TrackProgressP(); };
+    ASSERT_TRUE(session.PlayUntil(isLastAhead, 60));
+    processedFirst.FinishLap(1);
+    processedLast.FinishLap(2);
     EXPECT_EQ(player.FinishPosition, 0);
     EXPECT_EQ(player.CurrentRacePosition, 0);
-    EXPECT_TRUE(whole.race->CarManager()->GetCarsFinishingList().front()->IsPlayer);
+    EXPECT_TRUE(session.race->CarManager()->GetCarsFinishingList().front()->IsPlayer);
   }
 }
 
 TEST(RaceRanking, APlayerWhoQuitsIsLast) {
-  WholeRace whole({.rivals = 1});
-  whole.Start();
+  WholeRace session({.rivals = 1});
+  session.Start();
   world::Play(8);
-  DriftCar& rival = *whole.race->CarManager()->GetRivalCarNonAlloc(0);
-  rival.object->Transform()->SetPosition(PositionOf(whole.Player()) - whole.Player().object->Transform()->Forward() * 15.f);
-  whole.race->QuitRace();
-  EXPECT_TRUE(whole.race->CarManager()->GetCarsFinishingList().back()->IsPlayer);
+  DriftCar& rival = *session.race->CarManager()->GetRivalCarNonAlloc(0);
+  rival.object->Transform()->SetPosition(PositionOf(session.Player()) - session.Player().object->Transform()->Forward() * 15.f);
+  session.race->QuitRace();
+  EXPECT_TRUE(session.race->CarManager()->GetCarsFinishingList().back()->IsPlayer);
 }
 
 // Returns the z coordinate of the road's centre line at the point nearest to the car. All roads lead along z, but bends turn them
@@ -57,6 +56,7 @@ static float DistanceAlongRoad(const DriftCar& car) {
 }
 
 namespace {
+// A car in one frame, to compare it with the next frame.
 struct CarState {
   Vector3 position;
   float distance;  // m along the road
@@ -106,13 +106,13 @@ TEST(RaceRanking, FollowsTheRoad) {
   for (const char* id : {"Wildcard_LA_4", "HeroEsc_Round_01_Race04", "Daily_Takedown_Race01"}) {
     Reset();
     SCOPED_TRACE(id);
-    SheetRace whole(SheetRace::Named(id));
-    ASSERT_TRUE(whole.StartAndWait());
+    SheetRace session(SheetRace::Named(id));
+    ASSERT_TRUE(session.StartAndWait());
     CarStates states;
-    for (int frame = 0; frame < 60 * 60 && whole.race->EngineState() == running; ++frame) {
-      if (frame == 15 * 60) whole.Player().Respawn({.enableCameraSequence = true});
+    for (int frame = 0; frame < 60 * 60 && session.race->EngineState() == running; ++frame) {
+      if (frame == 15 * 60) session.Player().Respawn({.enableCameraSequence = true});  // this must not disturb the ranking
       world::Frames(1, 1 / 60.);
-      const CarStates lastStates = std::exchange(states, FindCarStates(*whole.race, states));
+      const CarStates lastStates = std::exchange(states, FindCarStates(*session.race, states));
       ExpectGrowingProgress(lastStates, states);
       ExpectRankedByDistance(states);
       if (HasFatalFailure()) return;

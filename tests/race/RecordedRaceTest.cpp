@@ -8,41 +8,43 @@ using namespace engine;
 using namespace KovraEngine;
 using enum ENGINESTATE;
 
-static Replays::Replay& CurrentRecording(const WholeRace& whole) { return *whole.race->CarManager()->PlayerRecorder()->Replay(); }
+static Replays::Replay& CurrentRecording(const WholeRace& session) {
+  return *session.race->CarManager()->PlayerRecorder()->Replay();
+}
 
 // Ghosts move in a straight line from one keyframe to the next. Without a keyframe at the landing they would cut the corner.
 TEST(RecordedRace, HasAKeyframeAtEachLanding) {
-  WholeRace whole({.rivals = 0});
-  whole.Start();
-  DriftHandling& handling = *whole.Player().Handling();
+  WholeRace session({.rivals = 0});
+  session.Start();
+  DriftHandling& handling = *session.Player().Handling();
   const auto isOnGround = [&] { return handling.IsTouchingGround(); };
   const auto isInAir = [&] { return !handling.IsTouchingGround(); };
   for (int leap = 0; leap < 3; ++leap) {
     world::Frames(120, 1 / 60.);
-    ASSERT_TRUE(whole.PlayUntil(isOnGround, 5));
+    ASSERT_TRUE(session.PlayUntil(isOnGround, 5));
     constexpr float upwardSpeed = 4;  // m/s
     handling.AddVelocity({0, upwardSpeed - handling.velocity().y, 0});
-    ASSERT_TRUE(whole.PlayUntil(isInAir, 5));
-    ASSERT_TRUE(whole.PlayUntil(isOnGround, 5));
-    EXPECT_FLOAT_EQ(CurrentRecording(whole).Duration(), whole.race->TimeElapsed());
+    ASSERT_TRUE(session.PlayUntil(isInAir, 5));
+    ASSERT_TRUE(session.PlayUntil(isOnGround, 5));
+    EXPECT_FLOAT_EQ(CurrentRecording(session).Duration(), session.race->TimeElapsed());
   }
 }
 
 TEST(RecordedRace, ContainsBoosts) {
-  WholeRace whole({.rivals = 0});
-  whole.Start();
-  DriftHandling& handling = *whole.Player().Handling();
+  WholeRace session({.rivals = 0});
+  session.Start();
+  DriftHandling& handling = *session.Player().Handling();
   const auto isBoostRecorded = [&] {
     handling.RefillBoost(1);
     if (!handling.IsBoosting()) handling.TriggerBoost();  // a hit may have ended the boost
-    return CurrentRecording(whole).Keyframes.back().IsBoosting();
+    return CurrentRecording(session).Keyframes.back().IsBoosting();
   };
-  EXPECT_TRUE(whole.PlayUntil(isBoostRecorded, 1));
+  EXPECT_TRUE(session.PlayUntil(isBoostRecorded, 1));
 }
 
 // Creates a rival whose car follows this recording.
 static Shared<DGhost> MakeRival(const Shared<Replays::Replay>& recording) {
-  const auto rival = MakeShared<DGhost>(7, "Kim", Vehicles::VehicleDescriptor("Car=gtx"), 1000);
+  const auto rival = MakeShared<DGhost>(/*userID=*/7, /*userName=*/"Kim", Vehicles::VehicleDescriptor("Car=gtx"), /*pi=*/1000);
   rival->SetReplay(recording);
   return rival;
 }
@@ -55,37 +57,37 @@ struct RaceAgainstRecording {
   float lapTime = 0;   // s of the recorded drive
 
   void Record() {
-    WholeRace whole({.rivals = 0});
-    whole.rules.level = level;
-    whole.Start();
-    ASSERT_TRUE(whole.PlayUntil(wonLevel));
-    replay = CurrentRecording(whole).SerializeToBase64();
-    lapTime = whole.Player().Laptime();
+    WholeRace session({.rivals = 0});
+    session.rules.level = level;
+    session.Start();
+    ASSERT_TRUE(session.PlayUntil(wonLevel));
+    replay = CurrentRecording(session).SerializeToBase64();
+    lapTime = session.Player().Laptime();
   }
   void ExpectGhostOnTheRoad() const {
     const auto recording = MakeShared<Replays::Replay>();
     recording->Deserialize(replay);
-    WholeRace whole({.rivals = 0});
-    whole.rules.level = level;
-    whole.Start({MakeRival(recording)}, /*playerPI=*/300);  // slow, so that the player doesn't finish before the ghost
-    const Ref<DriftCar> car = whole.race->CarManager()->GetRivalCarNonAlloc(0);
+    WholeRace session({.rivals = 0});
+    session.rules.level = level;
+    session.Start({MakeRival(recording)}, /*playerPI=*/300);  // slow, so that the player doesn't finish before the ghost
+    const Ref<DriftCar> car = session.race->CarManager()->GetRivalCarNonAlloc(0);
     ASSERT_TRUE(car);
     ASSERT_TRUE(car->IsReplayMode());
     float maxHeight = 0;  // m above the road
     float minHeight = 0;
-    while (car->IsReplayMode() && whole.race->TimeElapsed() < lapTime - .5f) {
+    while (car->IsReplayMode() && session.race->TimeElapsed() < lapTime - .5f) {
       world::Frames(1, 1 / 60.);
       // The player could overtake a ghost that a wall has slowed down, but the race must not end before the ghost finishes.
-      if (whole.Player().TrackProgressVal() > car->TrackProgressVal()) whole.Player().Handling()->SetVelocity(Vector3Zero);
+      if (session.Player().TrackProgressVal() > car->TrackProgressVal()) session.Player().Handling()->SetVelocity(Vector3Zero);
       float ground = 0;
       const Vector3 position = PositionOf(*car);
-      ASSERT_TRUE(whole.race->Level()->TryGetGroundHeightAt(position, ground, {.heightOffset = 30}))
-          << "beside the road after " << whole.race->TimeElapsed() << " s";
+      ASSERT_TRUE(session.race->Level()->TryGetGroundHeightAt(position, ground, {.heightOffset = 30}))
+          << "beside the road after " << session.race->TimeElapsed() << " s";
       const float height = position.y - ground;
       maxHeight = std::max(maxHeight, height);
       minHeight = std::min(minHeight, height);
     }
-    EXPECT_NEAR(whole.race->TimeElapsed(), lapTime, 1);
+    EXPECT_NEAR(session.race->TimeElapsed(), lapTime, 1);
     EXPECT_GT(minHeight, -.5f);
     EXPECT_LT(maxHeight, 15);
   }
@@ -99,6 +101,7 @@ TEST(RecordedRace, IsReplayedOnTheRoadToTheFinish) {
     RaceAgainstRecording race{level};
     Reset();
     race.Record();
+    if (HasFatalFailure()) return;
     Reset();
     race.ExpectGhostOnTheRoad();
   }
@@ -106,10 +109,11 @@ TEST(RecordedRace, IsReplayedOnTheRoadToTheFinish) {
 
 // Returns the positions of the road's nodes.
 static std::vector<Vector3> FindRoad() {
-  WholeRace whole({.rivals = 0});
-  whole.Load();
+  WholeRace session({.rivals = 0});
+  session.Load();
   std::vector<Vector3> road;
-  for (auto node = whole.race->Level()->FirstPiece()->firstAINode(); node; node = node->nextNode) road.push_back(node->Position());
+  for (auto node = session.race->Level()->FirstPiece()->firstAINode(); node; node = node->nextNode)
+    road.push_back(node->Position());
   return road;
 }
 
@@ -126,20 +130,20 @@ TEST(RecordedRace, IsReplacedByTheAIIfItLeavesTheRoad) {
     return recording;
   };
   Reset();
-  WholeRace whole({.rivals = 0});
-  whole.Load({MakeRival(recordDrive(0)), MakeRival(recordDrive(30))});
-  EXPECT_TRUE(whole.race->CarManager()->GetRivalCarNonAlloc(0)->IsReplayMode());
-  EXPECT_FALSE(whole.race->CarManager()->GetRivalCarNonAlloc(1)->IsReplayMode());
+  WholeRace session({.rivals = 0});
+  session.Load({MakeRival(recordDrive(0)), MakeRival(recordDrive(30))});
+  EXPECT_TRUE(session.race->CarManager()->GetRivalCarNonAlloc(0)->IsReplayMode());
+  EXPECT_FALSE(session.race->CarManager()->GetRivalCarNonAlloc(1)->IsReplayMode());
 }
 
 // A recording can be older than a ramp on its road. The recorded car would then drive through the ramp, so the game rejects the
 // recording.
 TEST(RecordedRace, IsRejectedIfItLeadsThroughARamp) {
-  WholeRace whole({.rivals = 0});
-  whole.rules.level = "track_LA_DTN_jumpCity";
-  whole.Load();
-  const LevelController& level = *whole.race->Level();
-  // M above the road: a drive through the ramp, and one over it
+  WholeRace session({.rivals = 0});
+  session.rules.level = "track_LA_DTN_jumpCity";
+  session.Load();
+  const LevelController& level = *session.race->Level();
+  // height: m above the road. One drive leads through the ramp, one over it.
   for (const auto& [height, isAccepted] : {std::pair(0.f, false), {8.f, true}}) {
     Replays::Replay drive;
     for (const Ref<TrackPiece>& piece : level.trackManager->ActiveTrackPieces())
@@ -147,7 +151,7 @@ TEST(RecordedRace, IsRejectedIfItLeadsThroughARamp) {
         const bool isLeap = content::ReadPieceName(ModelNameOf(*piece)).shape == content::Shape::Leap;
         const bool isOnRamp = isLeap && node->Position().y > piece->Entrance->Position().y + 1;
         const float y = isOnRamp ? piece->Entrance->Position().y + height : node->Position().y;
-        constexpr int keyframesPerNode = 10;
+        constexpr int keyframesPerNode = 10;  // MatchesRoad checks only every tenth
         drive.Keyframes.insert(drive.Keyframes.end(), keyframesPerNode, {.Position = {node->Position().x, y, node->Position().z}});
       }
     EXPECT_EQ(drive.MatchesRoad(level), isAccepted) << height;
@@ -157,16 +161,16 @@ TEST(RecordedRace, IsRejectedIfItLeadsThroughARamp) {
 // The road may have changed since a drive was recorded. If a bend was straighter then, the recorded car would now drive through a
 // wall, so the game rejects the recording.
 TEST(RecordedRace, IsRejectedIfItCutsABend) {
-  WholeRace whole({.rivals = 0});
-  whole.rules.level = "track_LA_RVR_easyPeasyRemade";
-  whole.Load();
-  const LevelController& level = *whole.race->Level();
+  WholeRace session({.rivals = 0});
+  session.rules.level = "track_LA_RVR_easyPeasyRemade";
+  session.Load();
+  const LevelController& level = *session.race->Level();
   // curvature: of the recorded bends, relative to today's road.
   for (const auto& [curvature, isAccepted] : {std::pair(1.f, true), {.8f, false}}) {
     Replays::Replay drive;
     for (const Ref<TrackPiece>& piece : level.trackManager->ActiveTrackPieces())
       for (const Ref<AISteeringNode>& node : piece->aiNodes()) {
-        const bool isInBend = piece->object->name.find("_sweep_") != std::string::npos;
+        const bool isInBend = content::ReadPieceName(ModelNameOf(*piece)).shape == content::Shape::Sweep;
         const float entranceX = piece->Entrance->Position().x;
         const float lateralOffset = (node->Position().x - entranceX) * (isInBend ? curvature : 1);
         const Vector3 position(entranceX + lateralOffset, node->Position().y, node->Position().z);

@@ -30,17 +30,18 @@ inline void SavePicture(const engine::Texture& picture, const std::string& name)
 }
 
 // Lets a practised player drive the race with this number, and calls afterFrame after each frame. Only the frames are rendered for
-// which afterFrame calls PictureOf.
-inline void DriveAndRender(int number, const std::function<void(SheetRace& whole, engine::Camera& camera)>& afterFrame) {
+// which afterFrame calls PictureOf. If there is no such race, marks the test as skipped and returns.
+inline void DriveAndRender(int number, const std::function<void(SheetRace& session, engine::Camera& camera)>& afterFrame) {
   if (!SheetRace::Numbered(number)) GTEST_SKIP();
   engine::Screen::SetDeviceSize(pictureWidth, pictureHeight);
   engine::Display::Open(engine::Display::Kind::OffScreen);
   engine::Display::SetUnwatched(true);  // frames aren't drawn by themselves
-  {                                     // the race must be gone before the display closes
-    SheetRace whole(*SheetRace::Numbered(number));
-    if (whole.StartForSimulatedPlayer())
-      DriveToTheEnd(whole, practised, 120, [&] { afterFrame(whole, *whole.race->Camera()->Camera()); });
-    else ADD_FAILURE() << whole.row.id << " didn't start";
+  // A block, since the race must be gone before the display closes.
+  {
+    SheetRace session(*SheetRace::Numbered(number));
+    if (session.StartForSimulatedPlayer())
+      DriveToTheEnd(session, practised, /*timeLimit=*/120, [&] { afterFrame(session, *session.race->Camera()->Camera()); });
+    else ADD_FAILURE() << session.row.id << " didn't start";
   }
   engine::Reset();
   engine::Display::Close();

@@ -95,7 +95,7 @@ TEST(Replay, ReadsVersion0) {
   constexpr size_t timeOffset = 0, angleOffset = 8;
   std::vector<uint8_t> bytes(end);
   bytes[secondKeyframe + timeOffset + 1] = 0x3C;  // 1 s
-  bytes[firstKeyframe + angleOffset + 1] = 0x7E;  // not a number
+  bytes[firstKeyframe + angleOffset + 1] = 0x7E;  // not a number, but the keyframe is read all the same
   Replay replay;
   replay.Deserialize(bytes);
   EXPECT_THAT(Times(replay), ElementsAre(0, 1));
@@ -108,17 +108,19 @@ TEST(Replay, RejectsDamagedData) {
   const std::vector<uint8_t> validData = RecordedDrive(3).Serialize();
   // Position of the last keyframe's time, which follows its format and type
   const size_t lastTimestamp = validData.size() - fullKeyframeSize + 2;
+  // Positions of other fields, see Replay.HasAFixedBinaryFormat; the name is that of the level's preset
+  constexpr size_t version = 0, nameLength = 9, keyframeCount = 16, firstKeyframe = headerSize, firstPosition = headerSize + 6;
   const struct {
     const char* description;
     size_t offset;
     std::vector<uint8_t> bytes;  // replace those at the offset
   } damages[] = {
-      {"unknown version", 0, {7}},
-      {"name with a length of 2 GB", 9, {255, 255, 255, 127}},
-      {"two billion keyframes", 16, {255, 255, 255, 127}},
-      {"unknown keyframe format", 20, {5}},
-      {"infinitely far away", 26, {0, 0, 128, 127}},
-      {"10^30 m away", 26, {202, 242, 73, 113}},
+      {"unknown version", version, {7}},
+      {"name with a length of 2 GB", nameLength, {255, 255, 255, 127}},
+      {"two billion keyframes", keyframeCount, {255, 255, 255, 127}},
+      {"unknown keyframe format", firstKeyframe, {5}},
+      {"infinitely far away", firstPosition, {0, 0, 128, 127}},
+      {"10^30 m away", firstPosition, {202, 242, 73, 113}},
       {"duration of 16 million s", lastTimestamp, {0, 36, 116, 75}},
       {"negative duration", lastTimestamp, {0, 0, 128, 191}},
   };

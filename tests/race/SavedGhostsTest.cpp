@@ -24,6 +24,10 @@ struct SavedGhosts : testing::Test {
     isAnswered = true;
     ghost = loaded;
   }
+  static Shared<OpponentLeaderboardData> SomePlayer() {
+    return engine::MakeShared<OpponentLeaderboardData>(
+        /*userID=*/7, /*name=*/"Kim", /*country=*/"", /*picture=*/"", /*avatarID=*/-1);
+  }
   static void Save(const char* id, const ReplaySaveOptions& options) {
     GhostReplay::EnqueueSaveJob(id, engine::MakeShared<Replay>(RecordedDrive(5)), options);
     GhostReplay::ExecuteSaveJobs();
@@ -44,8 +48,7 @@ struct SavedGhosts : testing::Test {
     const auto known = engine::MakeShared<DGhost>();
     known->ghostURL = url;
     known->serverReplayID = "r1";
-    const auto player =
-        engine::MakeShared<OpponentLeaderboardData>(/*userID=*/7, /*name=*/"Kim", /*country=*/"", /*picture=*/"", /*avatarID=*/-1);
+    const auto player = SomePlayer();
     player->SetGhost(known);
     GhostLoader loader;
     isAnswered = false;
@@ -90,11 +93,13 @@ TEST_F(SavedGhosts, DamagedOrUnnamedOnesAreNotLoaded) {
   engine::Files::WriteAllText(folder + "/round", "no recording");
   EXPECT_TRUE(loader.AddFromDisk("round", onLoaded));
   Load(loader);
+  EXPECT_TRUE(isAnswered);  // unlike for a missing file
   EXPECT_FALSE(ghost);
 }
 
 // The server stores a header in JSON. The recording follows the header, or is part of it.
 TEST_F(SavedGhosts, AreLoadedFromTheServer) {
+  // Without its closing brace, so that each case can add a member
   const std::string header = R"({"userID": "0", "finishTime": "61500", "gridPosn": 1, "carPI": "600", "carName": "civic")";
   const std::string recording = RecordedDrive(5).SerializeToBase64();
   const struct {

@@ -9,7 +9,8 @@
 #include "content/tracks/PieceModel.h"
 #include "tests/race/TrackPlace.h"
 
-// The drawn scenery beside the roads. It has no colliders, so neither cars nor cameras detect it.
+// Everything that is drawn of the track pieces: scenery, land and road. The scenery has no colliders, so neither cars nor cameras
+// detect it.
 class Scenery {
  public:
   struct Hit {
@@ -24,9 +25,9 @@ class Scenery {
       const engine::Transform& transform = *piece->object->Transform();
       const engine::Vector3 start = transform.InverseTransformPoint(from), end = transform.InverseTransformPoint(to);
       const Model& model = ModelOf(ModelNameOf(*piece));
-      const bool isBefore = std::max(start.z, end.z) < -margin;
-      const bool isBehind = std::min(start.z, end.z) > model.piece.exit.z + margin;
-      if (!isBefore && !isBehind) model.FindHit(start, end - start, nearest);
+      const bool endsBeforePiece = std::max(start.z, end.z) < -margin;
+      const bool startsBeyondPiece = std::min(start.z, end.z) > model.piece.exit.z + margin;
+      if (!endsBeforePiece && !startsBeyondPiece) model.FindHit(start, end - start, nearest);
     }
     return nearest;
   }
@@ -41,8 +42,11 @@ class Scenery {
     std::map<Cell, std::vector<Face>> faces;  // faces of the scenery, by the cells that they touch
 
     static int CellAt(float coordinate) { return int(std::floor(coordinate / cellSize)); }
-    // True for posts and trunks, which become thin near the camera (see surface.vert), so they hide nothing.
-    static bool ThinsOut(const engine::Vertex& vertex) { return vertex.detail.w < -.5f; }
+    // True for posts and trunks, which become thin near the camera, so they hide nothing. surface.vert uses the same limit.
+    static bool ThinsOut(const engine::Vertex& vertex) {
+      constexpr float thinLimit = -.5f;
+      return vertex.detail.w < thinLimit;
+    }
 
     explicit Model(content::Piece newPiece) : piece(std::move(newPiece)) {
       for (const engine::Mesh* mesh : {piece.scenery.get(), piece.land.get(), piece.road.get()})
@@ -64,6 +68,7 @@ class Scenery {
     void FindHit(engine::Vector3 start, engine::Vector3 path, Hit& nearest) const {
       const auto [minZ, maxZ] = std::minmax({start.z, start.z + path.z});
       const bool isParallelToX = std::abs(path.z) < .001f;
+      // Returns x where the path reaches this z, or the x of its nearest end if it doesn't reach that far.
       const auto xAt = [&](float z) { return start.x + path.x * engine::Clamp01((z - start.z) / path.z); };
       for (int z = CellAt(minZ); z <= CellAt(maxZ); ++z) {  // each row of cells that the path crosses
         const float startX = isParallelToX ? start.x : xAt(float(z) * cellSize);

@@ -9,77 +9,78 @@ using namespace KovraEngine;
 using enum ENGINESTATE;
 using testing::ElementsAre;
 
-// Waits until the game offers a second chance to the player, whose car is wrecked.
-static void AwaitOffer(const WholeRace& whole) {
+// Waits until the game offers a second chance to the player, whose car is wrecked. The offer comes after a while, so that the
+// player sees the wreck.
+static void AwaitOffer(const WholeRace& session) {
   const auto isOffered = [&] {
-    return !whole.announcements.empty() && whole.announcements.back() == HUD_EVENT_TYPE::raceExtenderShown;
+    return !session.announcements.empty() && session.announcements.back() == HUD_EVENT_TYPE::raceExtenderShown;
   };
   EXPECT_FALSE(isOffered()) << "the offer hides the wreck";
   world::Play(WholeRace::offerDelay);
   EXPECT_TRUE(isOffered());
 }
-static void Wreck(WholeRace& whole) {
-  whole.announcements.clear();
-  whole.Player().invincible = false;
-  whole.Player().ApplyDamage({100, CarDamageFlags::IgnoreCooldown});
+static void Wreck(WholeRace& session) {
+  session.announcements.clear();
+  session.Player().invincible = false;
+  session.Player().ApplyDamage({100, CarDamageFlags::IgnoreCooldown});
   world::Frames(1, 1 / 60.);
-  EXPECT_EQ(whole.race->EngineState(), playerDied);
-  AwaitOffer(whole);
+  EXPECT_EQ(session.race->EngineState(), playerDied);
+  AwaitOffer(session);
 }
-static void StartAndWreck(WholeRace& whole) {
-  whole.Start();
+static void StartAndWreck(WholeRace& session) {
+  session.Start();
   world::Play(12);
-  Wreck(whole);
+  Wreck(session);
 }
 
 TEST(SecondChance, AWreckedPlayerCanGiveUp) {
-  WholeRace whole;
-  StartAndWreck(whole);
-  whole.race->RaceExtenderReject();
-  EXPECT_EQ(whole.race->EngineState(), lostLevel);
-  EXPECT_TRUE(whole.race->DidPlayerCrashAndLose());
+  WholeRace session;
+  StartAndWreck(session);
+  session.race->RaceExtenderReject();
+  EXPECT_EQ(session.race->EngineState(), lostLevel);
+  EXPECT_TRUE(session.race->DidPlayerCrashAndLose());
 }
 
 TEST(SecondChance, AWreckedPlayerCanContinueFromFurtherBack) {
-  WholeRace whole;
-  StartAndWreck(whole);
-  const float time = whole.race->TimeElapsed(), progress = whole.Player().TrackProgress();
-  whole.race->RaceExtenderAccept(/*health=*/.5f);
-  EXPECT_EQ(whole.race->EngineState(), running);
+  WholeRace session;
+  StartAndWreck(session);
+  const float time = session.race->TimeElapsed(), progress = session.Player().TrackProgress();
+  session.race->RaceExtenderAccept(/*health=*/.5f);
+  EXPECT_EQ(session.race->EngineState(), running);
   world::Frames(1, 1 / 60.);
-  EXPECT_LT(whole.race->TimeElapsed(), time - 2) << "the clock isn't set back";
-  EXPECT_LT(whole.Player().TrackProgress(), progress);
+  EXPECT_LT(session.race->TimeElapsed(), time - 2) << "the clock isn't set back";
+  EXPECT_LT(session.Player().TrackProgress(), progress);
 }
 
 TEST(SecondChance, TheCarIsInvincibleForAMoment) {
-  WholeRace whole;
-  StartAndWreck(whole);
-  whole.ContinueAfterWreck(/*health=*/.5f);
+  WholeRace session;
+  StartAndWreck(session);
+  session.ContinueAfterWreck(/*health=*/.5f);
   world::Frames(1, 1 / 60.);
-  whole.Player().ApplyDamage(100);
-  whole.Player().Crash();
-  EXPECT_FLOAT_EQ(whole.Player().HealthP(), .5f);
-  EXPECT_FALSE(whole.Player().DidCrash);
+  session.Player().ApplyDamage(100);
+  session.Player().Crash();
+  EXPECT_FLOAT_EQ(session.Player().HealthP(), .5f);
+  EXPECT_FALSE(session.Player().DidCrash);
 }
 
 TEST(SecondChance, IsOfferedAgainAfterTheNextWreck) {
-  WholeRace whole;
-  StartAndWreck(whole);
-  whole.ContinueAfterWreck(/*health=*/.5f);
+  WholeRace session;
+  StartAndWreck(session);
+  session.ContinueAfterWreck(/*health=*/.5f);
   world::Play(4.5);
-  Wreck(whole);
-  whole.ContinueAfterWreck(/*health=*/.5f);
-  EXPECT_TRUE(whole.PlayUntil(wonLevel));
+  Wreck(session);
+  session.ContinueAfterWreck(/*health=*/.5f);
+  EXPECT_TRUE(session.PlayUntil(wonLevel));
 }
 
 // Other players see this replay. It contains neither the wreck nor a jump back from it.
 TEST(SecondChance, TheRecordingHasNoGap) {
   constexpr float maxSpeed = 150;  // m/s
-  WholeRace whole;
-  StartAndWreck(whole);
-  whole.ContinueAfterWreck();
+  WholeRace session;
+  StartAndWreck(session);
+  session.ContinueAfterWreck();
   world::Play(5);
-  const auto& keyframes = whole.race->CarManager()->PlayerRecorder()->Replay()->Keyframes;
+  const auto& keyframes = session.race->CarManager()->PlayerRecorder()->Replay()->Keyframes;
   ASSERT_GT(keyframes.size(), 100u);
   for (size_t i = 1; i < keyframes.size(); ++i) {
     const float time = keyframes[i].Timestamp - keyframes[i - 1].Timestamp;
@@ -88,44 +89,44 @@ TEST(SecondChance, TheRecordingHasNoGap) {
 }
 
 TEST(SecondChance, TheEscortReturnsWithThePlayer) {
-  SheetRace whole(SheetRace::Named("HeroEscort_Round_01_Race06"));
-  ASSERT_TRUE(whole.StartAndWait());
-  const auto& others = whole.race->CarManager()->GetRivalCarsNonAlloc();
-  const auto lead = [&] { return others.at(0)->TrackProgress() - whole.Player().TrackProgress(); };
+  SheetRace session(SheetRace::Named("HeroEscort_Round_01_Race06"));
+  ASSERT_TRUE(session.StartAndWait());
+  const auto& others = session.race->CarManager()->GetRivalCarsNonAlloc();
+  const auto lead = [&] { return others.at(0)->TrackProgress() - session.Player().TrackProgress(); };
   world::Play(10);
   EXPECT_LT(lead(), 60);
-  Wreck(whole);
-  whole.race->RaceExtenderAccept(/*health=*/.5f);
+  Wreck(session);
+  session.race->RaceExtenderAccept(/*health=*/.5f);
   world::Frames(1, 1 / 60.);
   EXPECT_LT(std::abs(lead()), 160);
 }
 
 TEST(SecondChance, ADailyRunAllowsOnlyOne) {
-  SheetRace whole(SheetRace::Named("Daily_Distance_Race01"));
-  ASSERT_TRUE(whole.StartAndWait());
+  SheetRace session(SheetRace::Named("Daily_Distance_Race01"));
+  ASSERT_TRUE(session.StartAndWait());
   world::Play(4);
-  Wreck(whole);
-  whole.race->RaceExtenderAccept(/*health=*/1);
+  Wreck(session);
+  session.race->RaceExtenderAccept(/*health=*/1);
   world::Play(6);
-  whole.Player().Crash();
-  EXPECT_TRUE(whole.PlayUntil(lostLevel, 2));
+  session.Player().Crash();
+  EXPECT_TRUE(session.PlayUntil(lostLevel, 2));
 }
 
 // The car restarts behind the furthest place that it has reached, and another car may block its way.
 TEST(SecondChance, ContinuingShowsNoWrongWayWarning) {
-  WholeRace whole;
-  whole.Start();
+  WholeRace session;
+  session.Start();
   world::Play(4);
-  const float progress = whole.Player().TrackProgressVal();
-  Wreck(whole);
-  whole.race->RaceExtenderAccept(/*health=*/.5f);
-  EXPECT_LT(whole.Player().TrackProgressVal(), progress);
+  const float progress = session.Player().TrackProgressVal();
+  Wreck(session);
+  session.race->RaceExtenderAccept(/*health=*/.5f);
+  EXPECT_LT(session.Player().TrackProgressVal(), progress);
   for (int i = 0; i < 120; ++i) {
-    whole.Player().Handling()->SetVelocity(Vector3Zero);
+    session.Player().Handling()->SetVelocity(Vector3Zero);
     world::Frames(1, 1 / 60.);
-    ASSERT_FALSE(whole.Player().GoingWrongWay()) << i;
+    ASSERT_FALSE(session.Player().GoingWrongWay()) << i;
   }
-  whole.race->SetEngineState(lostLevel);
+  session.race->SetEngineState(lostLevel);
   EXPECT_EQ(GameEngine::lastPlayerPosition.value, int64_t(progress));
 }
 
@@ -151,68 +152,68 @@ TEST(SecondChance, SetPiecesHappenAgainAfterContinuing) {
   for (const auto& [level, story] : cases) {
     Reset();
     SCOPED_TRACE(level);
-    WholeRace whole({.rivals = 0});
-    whole.rules.level = level;
-    whole.rules.StoryID = story;
-    whole.Start();
+    WholeRace session({.rivals = 0});
+    session.rules.level = level;
+    session.rules.StoryID = story;
+    session.Start();
     const std::vector<std::function<bool()>> setPieces = FindSetPieces();
     const auto isTriggered = [](const std::function<bool()>& condition) { return condition(); };
-    ASSERT_TRUE(whole.PlayUntil([&] { return std::ranges::any_of(setPieces, isTriggered); }, 60));
+    ASSERT_TRUE(session.PlayUntil([&] { return std::ranges::any_of(setPieces, isTriggered); }, 60));
     const std::function<bool()> isFirstTriggered = *std::ranges::find_if(setPieces, isTriggered);
     world::Play(.5);
-    Wreck(whole);
-    whole.ContinueAfterWreck();
+    Wreck(session);
+    session.ContinueAfterWreck();
     EXPECT_FALSE(isFirstTriggered());
-    EXPECT_TRUE(whole.PlayUntil(isFirstTriggered, 15));
+    EXPECT_TRUE(session.PlayUntil(isFirstTriggered, 15));
   }
 }
 
 TEST(SecondChance, AWreckDoesNotUseUpACheckpoint) {
-  SheetRace whole(SheetRace::Named("Daily_Distance_Race01"));
-  ASSERT_TRUE(whole.StartAndWait());
+  SheetRace session(SheetRace::Named("Daily_Distance_Race01"));
+  ASSERT_TRUE(session.StartAndWait());
   std::vector<float> addedTimes;  // s
   const Subscription hudSubscription = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
     if (event.eventType == HUD_EVENT_TYPE::timeAdded) addedTimes.push_back(event.eventParam);
   });
-  const Ref<TrackManager> track = whole.race->Level()->trackManager;
-  ASSERT_TRUE(whole.PlayUntil([&] { return track->LastTrackPiece()->isDistanceModeCheckpoint; }, 20));
+  const Ref<TrackManager> track = session.race->Level()->trackManager;
+  ASSERT_TRUE(session.PlayUntil([&] { return track->LastTrackPiece()->isDistanceModeCheckpoint; }, 20));
   const float gateZ = track->LastTrackPiece()->Entrance->Position().z;
   const float beforeGate = gateZ - 20, behindGate = gateZ + 5;
-  ASSERT_TRUE(whole.DriveTo(beforeGate));
-  whole.Player().Crash();
-  whole.Player().Handling()->SetVelocity(whole.Player().object->Transform()->Forward() * 50.f);
-  ASSERT_TRUE(whole.DriveTo(behindGate));
-  ASSERT_EQ(whole.race->EngineState(), playerDied);
+  ASSERT_TRUE(session.DriveTo(beforeGate));
+  session.Player().Crash();
+  session.Player().Handling()->SetVelocity(session.Player().object->Transform()->Forward() * 50.f);
+  ASSERT_TRUE(session.DriveTo(behindGate));
+  ASSERT_EQ(session.race->EngineState(), playerDied);
   EXPECT_TRUE(addedTimes.empty());
-  whole.ContinueAfterWreck();
+  session.ContinueAfterWreck();
   ASSERT_LT(GameEngine::CarPosition().z, gateZ);
-  const float timeLeft = whole.race->TimeLeft();
-  ASSERT_TRUE(whole.DriveTo(behindGate));
+  const float timeLeft = session.race->TimeLeft();
+  ASSERT_TRUE(session.DriveTo(behindGate));
   EXPECT_THAT(addedTimes, ElementsAre(testing::Ge(15)));
-  EXPECT_GT(whole.race->TimeLeft(), timeLeft);
+  EXPECT_GT(session.race->TimeLeft(), timeLeft);
 }
 
 TEST(SecondChance, AWreckThatSlidesOverTheLineHasNotFinished) {
   for (const bool isAgainstTheClock : {false, true}) {
     Reset();
-    WholeRace whole({.rivals = 0});
+    WholeRace session({.rivals = 0});
     if (isAgainstTheClock) {
-      whole.rules.raceMode = DRace::eRaceMode::TimeTrial;
-      whole.rules.timeLimit = 90;
-      whole.rules.requiredPlacement = 0;
+      session.rules.raceMode = DRace::eRaceMode::TimeTrial;
+      session.rules.timeLimit = 90;
+      session.rules.requiredPlacement = 0;
     }
-    whole.Start();
-    const float beforeLine = whole.FinishZ() - 20;
-    ASSERT_TRUE(whole.DriveTo(beforeLine));
-    whole.Player().Crash();
-    whole.Player().Handling()->SetVelocity(Vector3Forward * 60.f);  // along the road, whatever the car's orientation
-    whole.PlayUntil([&] { return GameEngine::CarPosition().z >= whole.FinishZ() + 15; }, 5);
-    ASSERT_GE(GameEngine::CarPosition().z, whole.FinishZ());
-    EXPECT_EQ(whole.race->EngineState(), playerDied);
-    whole.ContinueAfterWreck();
+    session.Start();
+    const float beforeLine = session.FinishZ() - 20;
+    ASSERT_TRUE(session.DriveTo(beforeLine));
+    session.Player().Crash();
+    session.Player().Handling()->SetVelocity(Vector3Forward * 60.f);  // along the road, whatever the car's orientation
+    session.PlayUntil([&] { return GameEngine::CarPosition().z >= session.FinishZ() + 15; }, 5);
+    ASSERT_GE(GameEngine::CarPosition().z, session.FinishZ());
+    EXPECT_EQ(session.race->EngineState(), playerDied);
+    session.ContinueAfterWreck();
     world::Frames(30, 1 / 60.);
-    EXPECT_EQ(whole.race->EngineState(), running);
-    ASSERT_TRUE(whole.PlayUntil(wonLevel, 20));
+    EXPECT_EQ(session.race->EngineState(), running);
+    ASSERT_TRUE(session.PlayUntil(wonLevel, 20));
     EXPECT_GT(GameEngine::CarPosition().z, beforeLine);
   }
 }
@@ -228,6 +229,7 @@ struct RaceWithFinishedRival : WholeRace {
     rival = race->CarManager()->GetRivalCarNonAlloc(0).Get();
     EXPECT_TRUE(PlayUntilBeforeLine([&] { return rival->HasCompletedLap(); }));
   }
+  // Keeps the player before the line until the condition holds.
   bool PlayUntilBeforeLine(const std::function<bool()>& condition) const {
     constexpr float waitingDistance = 300;  // m
     return PlayUntil(
@@ -248,22 +250,22 @@ struct RaceWithFinishedRival : WholeRace {
 }  // namespace
 
 TEST(SecondChance, ARivalThatHasJustFinishedMustFinishAgain) {
-  RaceWithFinishedRival whole;
-  whole.ContinueAfterWreckIn(1);
-  EXPECT_FALSE(whole.rival->HasCompletedLap());
-  EXPECT_LT(PositionOf(*whole.rival).z, whole.FinishZ());
+  RaceWithFinishedRival session;
+  session.ContinueAfterWreckIn(1);
+  EXPECT_FALSE(session.rival->HasCompletedLap());
+  EXPECT_LT(PositionOf(*session.rival).z, session.FinishZ());
   world::Frames(30, 1 / 60.);
-  EXPECT_GT(Magnitude(whole.rival->Handling()->velocity()), 10);
+  EXPECT_GT(Magnitude(session.rival->Handling()->velocity()), 10);
   const auto hasWonAgainstSlowRival = [&] {
-    whole.rival->Handling()->SetVelocity(Vector3Zero);
-    return whole.race->EngineState() == wonLevel;
+    session.rival->Handling()->SetVelocity(Vector3Zero);
+    return session.race->EngineState() == wonLevel;
   };
-  EXPECT_TRUE(whole.PlayUntil(hasWonAgainstSlowRival, 60));
-  EXPECT_EQ(whole.Player().FinishPosition, 0);
+  EXPECT_TRUE(session.PlayUntil(hasWonAgainstSlowRival, 60));
+  EXPECT_EQ(session.Player().FinishPosition, 0);
 }
 
 TEST(SecondChance, ARivalThatFinishedLongAgoStaysAhead) {
-  RaceWithFinishedRival whole;
-  whole.ContinueAfterWreckIn(15);
-  EXPECT_TRUE(whole.rival->HasCompletedLap());
+  RaceWithFinishedRival session;
+  session.ContinueAfterWreckIn(15);
+  EXPECT_TRUE(session.rival->HasCompletedLap());
 }

@@ -28,8 +28,10 @@ struct SheetRace : WholeRace {
   float difficulty = .5f;                      // difficulty of a mission's race, from 0 to 1
   std::vector<engine::Shared<DGhost>> ghosts;  // recorded drives to race against
 
+  explicit SheetRace(DRace& race) : WholeRace({.rivals = 0}), row(race) {}
+
   // ---- choosing a race
-  static constexpr size_t maxRaces = 460;  // upper limit for their number, see Numbers()
+  static constexpr size_t maxRaces = 460;  // a little more than there are, see Numbers()
   static std::vector<engine::Row<DRace>> All() {
     std::vector<engine::Row<DRace>> races;
     const auto add = [&](auto& sheet) {
@@ -72,7 +74,6 @@ struct SheetRace : WholeRace {
   void FitRivalsToCar() { row.IdealPI = PIOfCar(); }
 
   // ---- starting it: with its intro, without it, or without it for a simulated player
-  explicit SheetRace(DRace& race) : WholeRace({.rivals = 0}), row(race) {}
 
   // Returns a seed that determines the road and the rivals. Each run of the tests has another seed, unless --gtest_random_seed
   // specifies it.
@@ -82,7 +83,7 @@ struct SheetRace : WholeRace {
     constexpr int minMissionPI = 500, minPlayerPI = 300;  // some rows have no PI
     if (auto* mission = dynamic_cast<DMissionRace*>(&row))
       mission->SetMissionParameters(difficulty, seed, std::max(mission->IdealPI, minMissionPI));
-    if (!IsCarLent()) {  // no car has been selected
+    if (!IsCarLent()) {  // the player's own car counts as lent, too, from now on
       row.carOverride = car;
       row.carOverrideUpgrade = carLevel;
     }
@@ -105,7 +106,7 @@ struct SheetRace : WholeRace {
     difficulty = .1f;
     FitRivalsToCar();
     if (!StartAndWait(seed)) return false;
-    engine::Random::Seed(uint64_t(seed));
+    engine::Random::Seed(uint64_t(seed));  // for the simulated player's steering errors
     return true;
   }
   bool WaitUntilRunning() {

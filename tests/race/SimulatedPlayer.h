@@ -67,6 +67,7 @@ class SimulatedPlayer {
   }
   void ReleaseControls() {
     direction = 0;
+    isDragging = false;
     fingerX = .5f;
     if (method == SteeringMethod::Keys) {
       engine::Input::KeyUp(engine::Key::Left);
@@ -79,7 +80,8 @@ class SimulatedPlayer {
 
   // ---- perception. Angles are in radians to the right, lateral offsets in m to the right of the driving line.
 
-  // Returns what the player perceived one reaction time ago, or nothing during the first moments.
+  // Returns what the player perceived one reaction time ago, or nothing during the first moments. Players who avoid scratches
+  // perceive lanes, all others steering angles.
   std::optional<float> AfterReaction(float value) {
     perceived.push_back(value);
     if (perceived.size() <= reactionFrames) return {};
@@ -97,12 +99,14 @@ class SimulatedPlayer {
     return steeringError;
   }
 
-  // Returns the angle by which the car must still turn to reach a target, a ramp or a free lane, or else to follow the road.
+  // Returns the angle by which the car must still turn to reach a target, a ramp or a free lane, or else to follow the road. Also
+  // chooses the target.
   float AngleToAim(const KovraEngine::DriftCar& car) {
     constexpr float aimingDistance = 12;  // the player aims straight at a target that is less than this many m away
     constexpr float rotationTime = .25f;  // s
+    constexpr float lookAheadTime = .9f;  // s
     const float speed = engine::Magnitude(car.Handling()->velocity());
-    const float lookAhead = 12 + speed * .9f;  // m
+    const float lookAhead = 12 + speed * lookAheadTime;  // m
     RoadPoint ahead;
     if (!car.Navigator()->TryFindPointAheadOnSteeringPath(lookAhead, ahead)) return 0;
     target = skill.ramsTargets ? FindTarget(car) : nullptr;
@@ -111,14 +115,21 @@ class SimulatedPlayer {
       if (engine::Magnitude(path) < aimingDistance) return AngleTo(car, path, rotationTime);
     }
 
+    const float lane = ChooseLane(car, ahead, speed, lookAhead);
+    const float angle = AngleTo(car, PositionBeside(ahead, lane) - engine::PositionOf(car), rotationTime);
+    return angle + (skill.keepsDrifting ? DriftSteering(car) : 0);
+  }
+
+  // Returns the lateral offset at which the player aims on the road ahead. lookAhead: distance of that point in m
+  float ChooseLane(const KovraEngine::DriftCar& car, const RoadPoint& ahead, float speed, float lookAhead) {
+    constexpr float rampSearchTime = 2.5f;  // s
     float lane = target ? LaneOf(car, *target) : 0;
     if (skill.avoidsDangers) lane = dangerAvoider.ChooseLane(car, lane, /*detourCost=*/target ? .4f : .05f);
     const bool looksForRamps = skill.avoidsDangers && GameEngine::currentRace->IsModeAirtime();
     // Ramps are found by their distance from the road's centre, but lanes are relative to the driving line.
-    if (looksForRamps) lane += NextRamp(car, speed * 2.5f) - DrivingLineOffset(car, lookAhead);
-    lane += (lane - ExtrapolatedOffset(car, ahead)) * LaneCorrection(/*hasLane=*/lane != 0 || looksForRamps);
-    const float angle = AngleTo(car, PositionBeside(ahead, lane) - engine::PositionOf(car), rotationTime);
-    return angle + (skill.keepsDrifting ? DriftSteering(car) : 0);
+    if (looksForRamps) lane += NextRamp(car, speed * rampSearchTime) - DrivingLineOffset(car, lookAhead);
+    // Aims beyond the lane, so that the car reaches it sooner.
+    return lane + (lane - ExtrapolatedOffset(car, ahead)) * LaneCorrection(/*hasLane=*/lane != 0 || looksForRamps);
   }
 
   // Returns the share of the distance to the lane by which the player aims beyond it, so that the car reaches it sooner.
@@ -161,21 +172,23 @@ class SimulatedPlayer {
     return 0;
   }
 
+  // Returns the angle from one direction to another, in the plane of the road.
+  static float AngleBetween(Vector3 from, Vector3 to) {
+    return std::remainder(std::atan2(to.x, to.z) - std::atan2(from.x, from.z), 2 * std::numbers::pi_v<float>);
+  }
+
   // Returns additional steering while the car drifts too little in a bend.
   static float DriftSteering(const KovraEngine::DriftCar& car) {
     constexpr float minSpeed = 20;    // m/s
     constexpr float lookAhead = .7f;  // s
     constexpr float minBend = .1f, minDriftAngle = .3f, extraAngle = .3f;
-    const auto angleBetween = [](Vector3 from, Vector3 to) {
-      return std::remainder(std::atan2(to.x, to.z) - std::atan2(from.x, from.z), 2 * std::numbers::pi_v<float>);
-    };
     const Vector3 velocity = car.Handling()->velocity();
     const float speed = engine::Magnitude(velocity);
     RoadPoint ahead;
     if (speed < minSpeed || !car.Navigator()->TryFindPointAheadOnSteeringPath(speed * lookAhead, ahead)) return 0;
-    const float bend = angleBetween(velocity, ahead.Forward);
+    const float bend = AngleBetween(velocity, ahead.Forward);
     const float side = bend > 0 ? 1.f : -1.f;
-    const float driftAngle = side * angleBetween(velocity, car.object->Transform()->Forward());
+    const float driftAngle = side * AngleBetween(velocity, car.object->Transform()->Forward());
     const bool driftsEnough = driftAngle >= minDriftAngle;
     return std::abs(bend) <= minBend || driftsEnough ? 0 : side * extraAngle;
   }
@@ -185,8 +198,7 @@ class SimulatedPlayer {
     constexpr float minSpeed = 5;  // m/s; the velocity of slower cars has no clear direction
     const Vector3 velocity = car.Handling()->velocity(), forward = car.object->Transform()->Forward();
     const Vector3 heading = engine::Magnitude(velocity) > minSpeed ? engine::Normalized(velocity) + forward : forward;
-    return std::remainder(std::atan2(direction.x, direction.z) - std::atan2(heading.x, heading.z), 2 * std::numbers::pi_v<float>) -
-        rotationTime * car.Handling()->carRB->AngularVelocity().y;
+    return AngleBetween(heading, direction) - rotationTime * car.Handling()->carRB->AngularVelocity().y;
   }
 
   // Returns the angle by which the car must turn to reach a free lane, for players who avoid scratches. They react late to other
@@ -299,11 +311,8 @@ class SimulatedPlayer {
   }
   void DragFinger(float angle) {
     constexpr float movementPerRadian = .06f, maxMovement = .12f;  // fractions of the screen's width
-    const bool isTouching = direction != 0;
-    if (!isTouching) {
-      engine::Input::TouchDown(1, TouchPoint(fingerX));
-      direction = 1;  // any but 0, until ReleaseControls lifts the finger
-    }
+    if (!isDragging) engine::Input::TouchDown(1, TouchPoint(fingerX));
+    isDragging = true;
     const float aim = .5f + engine::Clamp(angle * movementPerRadian, -maxMovement, maxMovement);
     fingerX += engine::Clamp(aim - fingerX, -frameTime, frameTime);  // the finger moves by at most one screen width per second
     engine::Input::TouchMove(1, TouchPoint(fingerX));
@@ -323,5 +332,6 @@ class SimulatedPlayer {
   float timeUntilSearch = 0;  // s until the next search for a free lane
   int direction = 0;          // held: -1 left, 1 right
   float holdTime = 0;         // s until the player can change the direction
+  bool isDragging = false;    // a finger touches the screen, until ReleaseControls lifts it
   float fingerX = .5f;        // fraction of the screen's width
 };

@@ -14,37 +14,42 @@ struct DriveResult {
   bool wasWon = false;
 };
 
-// Drives the road from a standing start.
+// Starts a race of the player alone from a standing start.
+void StartOn(const std::string& level, WholeRace& session) {
+  session.race->useAIPlayer = false;
+  session.rules.level = level;
+  session.rules.requiredPlacement = 1;
+  session.Load();
+  session.race->StartRace();
+  world::Play(1);
+  Input::TouchDown(1, {300, 100});  // revs the engine, which starts the countdown, also for players with keys
+  EXPECT_TRUE(session.PlayUntil(ENGINESTATE::running, 30));
+  Input::TouchUp(1);
+}
+
+// Drives the road from its start to its end.
 DriveResult DriveAlong(const std::string& level, SteeringMethod method, int framesPerSecond) {
   Reset();
   Random::Seed(3);
-  WholeRace whole({.rivals = 0});
-  whole.race->useAIPlayer = false;
-  whole.rules.level = level;
-  whole.rules.requiredPlacement = 1;
-  whole.Load();
-  whole.race->StartRace();
-  world::Play(1);
-  Input::TouchDown(1, {300, 100});  // revs the engine, which starts the countdown, also for players with keys
-  EXPECT_TRUE(whole.PlayUntil(ENGINESTATE::running, 30));
-  Input::TouchUp(1);
+  WholeRace session({.rivals = 0});
+  StartOn(level, session);
 
   DriveResult drive;
   const float frameTime = 1 / float(framesPerSecond);
   SimulatedPlayer player(method, frameTime);
-  const Subscription respawnSubscription = whole.Player().DidRespawn.Add([&](Vector3) {
+  const Subscription respawnSubscription = session.Player().DidRespawn.Add([&](Vector3) {
     ++drive.respawns;
     player.ReleaseControls();
   });
   constexpr float maxTime = 150;        // s
   constexpr float standstillSpeed = 5;  // m/s
-  while (whole.race->EngineState() == ENGINESTATE::running && whole.race->TimeElapsed() < maxTime) {
-    player.Drive(whole.Player());
+  while (session.race->EngineState() == ENGINESTATE::running && session.race->TimeElapsed() < maxTime) {
+    player.Drive(session.Player());
     world::Frames(1, frameTime);
-    if (Magnitude(whole.Player().Handling()->velocity()) < standstillSpeed) drive.standstill += frameTime;
+    if (Magnitude(session.Player().Handling()->velocity()) < standstillSpeed) drive.standstill += frameTime;
   }
-  drive.wasWon = whole.race->EngineState() == ENGINESTATE::wonLevel;
-  drive.time = whole.race->TimeElapsed();
+  drive.wasWon = session.race->EngineState() == ENGINESTATE::wonLevel;
+  drive.time = session.race->TimeElapsed();
   return drive;
 }
 
@@ -61,8 +66,8 @@ TEST(SimulatedPlayer, FinishesWithoutGettingStuck) {
       respawns += drive.respawns;
       standstill += drive.standstill;
     }
-  EXPECT_LE(respawns, 3);
-  EXPECT_LT(standstill, 14);
+  EXPECT_LE(respawns, 3) << "in all nine drives";
+  EXPECT_LT(standstill, 14) << "in all nine drives";
 }
 
 // Drives every road of the versus races, almost an hour with each type of steering. Runs only on request:

@@ -1,17 +1,22 @@
 #pragma once
 #include "game/race/session/ITachoDataProvider.h"
 
-// A rev counter with the zones that the test chooses, as fractions of the dial.
+// A green zone of a rev counter, with a red one on either side. All values are fractions of the dial.
+struct TachoZones {
+  float greenStart;
+  float greenSize;
+  float redLeft = 0;   // size of the red zone before the green one
+  float redRight = 0;  // size of the red zone behind it
+};
+
+// A rev counter with the zones that the test chooses.
 struct TachoDial : KovraEngine::ITachoDataProvider {
-  TachoDial(float start, float size, float left, float right) : start(start), size(size), left(left), right(right) {}
-  float TachoGreenStart() const override { return start; }
-  float TachoGreenSize() const override { return size; }
-  float TachoRedLeftSize() const override { return left; }
-  float TachoRedRightSize() const override { return right; }
+  explicit TachoDial(const TachoZones& zones) : zones(zones) {}
+  float TachoGreenStart() const override { return zones.greenStart; }
+  float TachoGreenSize() const override { return zones.greenSize; }
+  float TachoRedLeftSize() const override { return zones.redLeft; }
+  float TachoRedRightSize() const override { return zones.redRight; }
   float TachoAcceleration() const override { return 1; }
   float TachoDeceleration() const override { return 1; }
-  float start;
-  float size;
-  float left;
-  float right;
+  const TachoZones zones;
 };

@@ -7,7 +7,7 @@
 #include "game/race/track/TrackManager.h"
 #include "game/vehicle/physics/DriftCar.h"
 
-constexpr float maxMovementPerFrame = 3;  // m; a car that has moved further was put somewhere else
+constexpr float maxMovementPerFrame = 3;  // m; a car that has moved further was put in another place
 
 // Returns the name of the piece's model, without the "(Clone)" of copies.
 inline std::string ModelNameOf(const KovraEngine::TrackPiece& piece) {
@@ -15,7 +15,8 @@ inline std::string ModelNameOf(const KovraEngine::TrackPiece& piece) {
   return name.substr(0, name.find('('));
 }
 
-// Returns the track piece below the car, and the car's position on it, for reports.
+// Returns the track piece below the car, and the car's position on it in m, for reports: "trackPiece_LA_RVR_start(Clone) { 1.5, 0,
+// 20 }".
 inline std::string PlaceOf(const KovraEngine::DriftCar& car) {
   const engine::Ref<KovraEngine::TrackPiece> piece =
       GameEngine::Instance()->Level()->trackManager->GetTrackPieceUnderObject(car.object);

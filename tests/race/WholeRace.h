@@ -21,14 +21,14 @@ struct WholeRaceOptions {
   bool hasIntro = true;  // otherwise the cars start at once
 };
 
-// A race on a real level. By default, four equal cars drive 2.8 km. Tests can change the rules before they load or start it; new
-// opponents take effect with rules.SetupOpponents().
+// A race on a real level; `race` is the game's object that runs it. By default, four equal cars drive 2.8 km. Tests can change the
+// rules before they load or start the race. After a change of the opponents, they have to call rules.SetupOpponents().
 struct WholeRace {
   static constexpr double offerDelay = 1.2;  // s after a wreck until the player can choose to continue
 
-  DRace rules;
-  engine::Ref<GameEngine> race;  // runs the race
-  std::vector<ENGINESTATE> states;
+  DRace rules;  // SheetRace uses its row instead
+  engine::Ref<GameEngine> race;
+  std::vector<ENGINESTATE> states;  // the states of the race so far, without repetitions
   // HUD events that announce a victory, a defeat or the offer to continue after a wreck.
   std::vector<HUD_EVENT_TYPE> announcements;
   engine::Subscription stateSubscription = GameEvents::EngineStateChanged.Add([this](const EngineStateEvent& event) {
@@ -55,7 +55,7 @@ struct WholeRace {
     rules.SetupOpponents();
   }
 
-  // ghosts: recorded drives to race against
+  // Loads the race, but doesn't start it: for tests that watch the intro. ghosts: recorded drives to race against
   void Load(const std::vector<engine::Shared<DGhost>>& ghosts = {}, int playerPI = 1000) {
     const auto driver = engine::MakeShared<DGhost>(0, "", KovraEngine::Vehicles::VehicleDescriptor("Car=gtx"), playerPI);
     ASSERT_TRUE(world::Finish(race->SetupRaceAsync(&rules, driver, ghosts, /*trackSeed=*/3)));

@@ -23,7 +23,8 @@ bool AudioManager::IsAudioMiddlewareSetup() { return bool(AudioHost::Find()); }
 void AudioManager::Initialize(ObjectRef manager) {
   engine::LogInfo(std::string("[AudioManager] Initializing | IsAudioEnabled: ") + (IsAudioEnabled() ? "True" : "False"));
   if (!IsAudioEnabled()) return;
-  if (!state.initialized && !AudioHost::Find()) {
+  const bool isFirstCall = !state.initialized && !AudioHost::Find();
+  if (isFirstCall) {
     state.initialized = true;
     state.isEngineLoaded = false;
     if (!manager) manager = engine::Resources::Load<engine::SceneObject>("AudioEngine");
@@ -44,6 +45,7 @@ void AudioManager::FindMixer() {
   constexpr std::array names{"default", "PreRace", "gameplay", "paused", "terminal crash", "air time", "SlowMo", "TakedownSloMo",
       "gameplayTunnel", "air time Tunnel"};
   static_assert(names.size() == std::tuple_size_v<decltype(State::snapshots)>);
+  static_assert(names.size() == size_t(AudioSnapshot::TunnelAirtime) + 1);
   std::string list;
   for (size_t i = 0; i < names.size(); ++i) {
     state.snapshots[i] = state.effects->mixer->FindSnapshot(names[i]);
@@ -58,7 +60,7 @@ void AudioManager::FindMixer() {
 
 // ---- volumes
 
-// Converts a slider's ratio to decibels. The curve is steep near 0, since hearing is logarithmic.
+// Converts a slider's ratio to decibels: -20 dB at .2, -2.5 dB at .5. The formula doesn't quite reach 0 dB, so 1 is a special case.
 void AudioManager::SetMixerVolume(const char* name, float ratio) {
   constexpr float minDecibels = -80;
   if (state.effects) state.effects->mixer->SetLevel(name, ratio == 1 ? 0 : minDecibels * std::exp2(-10 * ratio));

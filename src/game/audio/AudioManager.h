@@ -22,8 +22,9 @@ struct MusicOptions {
 class AudioManager {
  public:
   using ObjectRef = engine::Ref<engine::SceneObject>;
-  using Snapshot = engine::Row<const engine::AudioSnapshot>;  // a named state of the mixer, such as the volumes during a pause
-  // The names by which the game chooses a snapshot.
+  // A snapshot is a state of the mixer, such as the volumes during a pause. AudioSnapshot is the game's name for it, Snapshot the
+  // mixer's own object.
+  using Snapshot = engine::Row<const engine::AudioSnapshot>;
   ENUM_IN_CLASS(AudioSnapshot, Default, PreRace, Gameplay, Paused, Crash, Airtime, SlowMotion, SlowMotionTakedown, TunnelGameplay,
       TunnelAirtime)
   static constexpr float ShortFade = .01f;  // s
@@ -34,7 +35,7 @@ class AudioManager {
   static bool IsAudioEnabled() { return state.isAudioEnabled; }  // see EnableAudio
   static void Initialize(ObjectRef manager = nullptr);           // manager: template of the audio host; null loads the game's own
   static bool IsAudioMiddlewareSetup();                          // true if the sound layer exists
-  static void EnableAudio(bool enable);
+  static void EnableAudio(bool enable);                          // disabling stops all sounds; only the race tester does so
   static bool initialized() { return state.initialized; }
   // Name of the engine sounds of the player's car in this race.
   static const std::string& engineGroup() { return state.engineGroup; }
@@ -59,8 +60,8 @@ class AudioManager {
   static void UnloadRace();
 
   // ---- volumes, 0 to 1, and music
-  static void SFXVolume(float value);
-  static void MusicVolume(float value, MusicOptions options = {});  // 0 stops or pauses the music
+  static void SFXVolume(float value);                               // sets the volume of all sounds except music
+  static void MusicVolume(float value, MusicOptions options = {});  // sets the volume of the music; 0 stops or pauses it
   static void PlayArrivalMusic();  // plays from the title screen until the music of the menu or a race begins
   static void PlayMainMusic();
   static void PlayGameMusic();
@@ -95,7 +96,7 @@ class AudioManager {
     engine::Ref<engine::AudioGroup> effects;  // gives access to the mixer
     std::array<Snapshot, 10> snapshots;       // indexed by AudioSnapshot
     Snapshot currentSnapshot;
-    std::vector<Snapshot> snapshotHistory;           // a stack; the last element is the top
+    std::vector<Snapshot> snapshotHistory;           // the mixes so far, the current one last
     engine::Row<DEnvironmentAudio> gameEnvironment;  // background sounds of the current or previous race
   };
   static engine::Static<State> state;
@@ -109,7 +110,7 @@ class AudioManager {
   static AudioSnapshot GetSnapshotType(Snapshot snapshot);
   static void ResetSlowMotion();
   static void LoadGroup(const std::string& group, const std::string& parent);  // the engine sounds of a car
-  static void UnloadGroup(const std::string& name);
+  static void UnloadGroup(const std::string& name);                            // name: parent and group, joined by an underscore
 };
 
 // The clock for sounds: they continue in real time while the game is slowed down or paused.

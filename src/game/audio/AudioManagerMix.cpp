@@ -13,10 +13,17 @@ AudioManager::AudioSnapshot AudioManager::GetSnapshotType(Snapshot snapshot) {
 
 // ---- snapshots
 
+// Returns true for snapshots that are heard even during slow motion.
 static bool TakesOverFromSlowMotion(AudioManager::AudioSnapshot snapshot) {
   return snapshot == PreRace || snapshot == Gameplay || snapshot == Crash || snapshot == Paused || snapshot == TunnelGameplay;
 }
 
+// Inserts the snapshot of a jump before the last one in the history, so that it is heard after the slow motion.
+static void HearAfterSlowMotion(AudioManager::Snapshot jump, std::vector<AudioManager::Snapshot>& history) {
+  history.insert(history.empty() ? history.end() : history.end() - 1, jump);
+}
+
+// The history ends with the current snapshot, which TransitionToPreviousSnapshot removes.
 void AudioManager::TransitionToSnapshot(AudioSnapshot snapshot, float duration) {
   if (!IsAudioEnabled()) return;
   const Snapshot target = GetSnapshot(snapshot), current = state.currentSnapshot;
@@ -33,11 +40,9 @@ void AudioManager::TransitionToSnapshot(AudioSnapshot snapshot, float duration) 
     if (target != last) history.push_back(target);
     return;
   }
-  // If a jump begins in slow motion, its snapshot is inserted before the last one in the history, so that it is heard after the
-  // slow motion. In the slow motion of a takedown, jumps are ignored.
   const bool isJump = snapshot == Airtime || snapshot == TunnelAirtime;
-  if (isJump && state.isSlowMotion && current == GetSnapshot(SlowMotion))
-    history.insert(history.empty() ? history.end() : history.end() - 1, target);
+  const bool isUsualSlowMotion = state.isSlowMotion && current == GetSnapshot(SlowMotion);  // not that of a takedown
+  if (isJump && isUsualSlowMotion) HearAfterSlowMotion(target, history);
 }
 
 void AudioManager::TransitionToPreviousSnapshot(float duration) {
@@ -76,6 +81,7 @@ void AudioManager::TransitionToTunnel() {
   if (state.currentSnapshot == GetSnapshot(Gameplay)) TransitionToSnapshot(TunnelGameplay);
   else if (state.currentSnapshot == GetSnapshot(Airtime)) TransitionToSnapshot(TunnelAirtime);
 }
+
 void AudioManager::TransitionFromTunnel() {
   state.isInTunnel = false;
   if (!IsAudioEnabled() || !state.currentSnapshot) return;
@@ -90,6 +96,7 @@ void AudioManager::LoadGroup(const std::string& group, const std::string& parent
   state.isEngineLoaded = true;
   engine::AudioHost::Find()->LoadBank(group, parent);
 }
+
 void AudioManager::UnloadGroup(const std::string& name) {
   if (!IsReady()) return;
   state.isEngineLoaded = false;
@@ -122,10 +129,13 @@ void AudioManager::StartRace() {
   TransitionToSnapshot(Gameplay);
   SetRaceMusicParameter("cue", 1);
 }
+
+// Both functions change the mix only if the mixer was found, which the snapshot shows.
 void AudioManager::PauseGame() {
   if (state.initialized && GetSnapshot(Paused)) TransitionToSnapshot(Paused);
   for (const Row<DAudio> loop : ScreenLoops()) loop->Pause();
 }
+
 void AudioManager::UnpauseGame() {
   if (state.initialized && GetSnapshot(Gameplay)) TransitionToPreviousSnapshot();
   for (const Row<DAudio> loop : ScreenLoops()) loop->Resume();

@@ -10,27 +10,31 @@ namespace KovraAudio {
 
 static bool IsFirstTutorialRace() { return GameEngine::currentRace.Get() && GameEngine::currentRace->IsFirstTutorialRace(); }
 static Row<DAudio> MainMusic() { return Data_Audio::music().MusicMain(); }
-static Row<DAudio> ArrivalMusic() { return Data_Audio::music().MusicTutorialText(); }
+static Row<DAudio> ArrivalMusic() { return Data_Audio::music().MusicTutorialText(); }  // named after its first use
 static Row<DAudio> TutorialMusic() { return Data_Audio::music().MusicTutorialGame(); }
 
+// All races play one of these two.
 void AudioManager::SetRaceMusicParameter(const std::string& parameter, float value) {
   for (const Row<DAudio> music : {Row<DAudio>(Data_Audio::music().MusicCity()), TutorialMusic()})
     music->SetParameter(parameter, value);
 }
 
-// ---- the current music: that of the menu, of the first tutorial race, or of the level with its ambience
+// ---- the current music. These three functions choose between the music of the menu, that of the first tutorial race, and that of
+// the level with its ambience.
 
 bool AudioManager::IsCurrentMusicPlaying() {
   if (state.isMainMusicPlaying) return MainMusic()->IsPlaying();
   if (IsFirstTutorialRace()) return TutorialMusic()->IsPlaying();
   return state.gameEnvironment && state.gameEnvironment->isPlaying();
 }
+
 void AudioManager::PlayCurrentMusic() {
   if (state.musicVolumeRatio <= 0) return;
   if (state.isMainMusicPlaying) MainMusic()->Play();
   else if (IsFirstTutorialRace()) TutorialMusic()->Play();
   else if (state.gameEnvironment) state.gameEnvironment->PlayEnvironment({.usePreviousIfAvailable = true});
 }
+
 void AudioManager::StopCurrentMusic() {
   if (state.isMainMusicPlaying) MainMusic()->Stop();
   else if (IsFirstTutorialRace()) TutorialMusic()->Stop();
@@ -68,12 +72,13 @@ void AudioManager::PlayGameMusic() {
   ArrivalMusic()->Stop();
   if (state.isMainMusicPlaying) MainMusic()->Stop();
   state.isMainMusicPlaying = false;
-  SetRaceMusicParameter("cue", 0);  // the music stays in its introduction until the race starts
+  SetRaceMusicParameter("cue", 0);  // repeats the introduction of the music until StartRace sets it to 1
   if (IsFirstTutorialRace()) return PlayCurrentMusic();
   const Row<DRace> race = GameEngine::currentRace;
   const Row<DLevel> level = race ? race->Level() : nullptr;
   state.gameEnvironment = level ? level->GetEnvironment() : nullptr;
   if (!state.gameEnvironment) return engine::LogError("No environment sound assigned to this level: " + (race ? race->level : ""));
+  // Unlike PlayCurrentMusic, this makes a new choice for the new race.
   if (!state.gameEnvironment->isPlaying() && state.musicVolumeRatio > 0) state.gameEnvironment->PlayEnvironment();
 }
 

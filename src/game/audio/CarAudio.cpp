@@ -15,17 +15,18 @@ using engine::Clamp01, engine::Ref, Kovra::RoadSurfaceType;
 namespace KovraAudio {
 
 REGISTER(CarAudio);
-using enum CarAudio::DrivingState;
+
 Data_AudioTypes::SheetSounds& CarAudio::Sounds() { return Data_Audio::sounds(); }
 
 void CarAudio::Initialize() {
   _car = object->Get<KovraEngine::DriftCar>();
   _handling = object->Get<KovraEngine::DriftHandling>();
   _vehicleObject = _car && _car->vehicle ? _car->vehicle->object : nullptr;
-  if (_stopCoroutine) _stopCoroutine->Stop();  // a pooled car has raced before
+  // Resets everything, since a pooled car has raced before.
+  if (_stopCoroutine) _stopCoroutine->Stop();
   _raceStarted = _raceStartedJumping = _carSurfaceFirstCheck = _isWallGrinding = _startingPaused = _landedBoosting = false;
   _isFuryMode = _idleRevUp = false;
-  _state = _previousState = None;
+  _state = _previousState = DrivingState::None;
   _timeValue = _startingTime = _speedRatio = _previousSpeedRatio = _idleRevRatio = 0;
   _idleRevVolume = 1;
   _engineStartingDuration = 2.5f;
@@ -56,7 +57,6 @@ void CarAudio::OnRaceIntroFinished() {
 }
 
 void CarAudio::OnRaceFinished() {
-  if (!_isEnabled) return;
   _raceStarted = false;
   StopAllSounds();
   StopSoundsLater();
@@ -73,7 +73,7 @@ void CarAudio::EachFrame() {
     engine::LogInfo("CarAudio::AudioManager.IsAudioEnabled is false");
     StopAllSounds();
     StopSoundsLater();
-    _state = _previousState = None;  // so that the sounds restart when audio is enabled again
+    _state = _previousState = DrivingState::None;  // so that the sounds restart when audio is enabled again
     _carSurfaceFirstCheck = false;
   }
 }
@@ -179,7 +179,7 @@ void CarAudio::Starting() {
   const std::string start = AudioManager::EngineGroupPath + "_" + AudioManager::engineGroup() + "_Start";
   if (auto container = AudioManager::GetAudioComponent<engine::AudioContainer>(start))
     _engineStartingDuration = container->length - 1;  // the next sound begins a second before this one ends
-  CheckFirstSurface();
+  StartWindAndTyres();
 }
 
 void CarAudio::Accelerating() {
@@ -189,15 +189,16 @@ void CarAudio::Accelerating() {
   _raceStartedJumping = false;
   Play(Sounds().EngineAcceleration());
   UpdateParams();
-  CheckFirstSurface();
+  StartWindAndTyres();
 }
 
 void CarAudio::Boosting() {
   StopPreviousStateSound();
   if (!_vehicleObject) return;
-  if (!_isFuryMode || !_landedBoosting) PlayRoar();
+  const bool continuesFuryBoost = _isFuryMode && _landedBoosting;  // the roar would be repeated after each landing
+  if (!continuesFuryBoost) PlayRoar();
   _boostingTime = 0;
-  PlayWithParameter(Sounds().EngineBoost(), ParamSlipAngle, _handling->DriftP());
+  PlayWithParameter(Sounds().EngineBoost(), ParamSlipAngle, Drift());
 }
 
 void CarAudio::Crashing() {
@@ -207,7 +208,7 @@ void CarAudio::Crashing() {
   _timeValue = 0;
   Stop(Sounds().CarTravelWind(), Sounds().CarAirtimeWind(), Sounds().CarCollisionGrind());
   PlayWithParameter(Sounds().EngineCrash(), ParamSpeed, _speedRatio);
-  SetParameter(Sounds().EngineCrash(), ParamSlipAngle, _handling->DriftP());
+  SetParameter(Sounds().EngineCrash(), ParamSlipAngle, Drift());
   Play(Sounds().CarCollisionTerminal());
 }
 
@@ -224,37 +225,41 @@ void CarAudio::Jumping() {
 // ---- sounds while driving
 
 void CarAudio::UpdateParams() {
+  constexpr float maxEngineSpeed = .85f;  // the highest pitch is only for boosts
   if (!CanPlay()) return;
-  const float drift = _handling ? _handling->DriftP() : 0;
   if (_state == DrivingState::Jumping) SetParameter(Sounds().CarAirtimeWind(), ParamSpeed, _speedRatio);
   else SetTravelWind();
   for (Row<DAudio> engine :
       std::initializer_list<Row<DAudio>>{Sounds().EngineStart(), Sounds().EngineAcceleration(), Sounds().EngineBoost()})
     SetParameter(engine, ParamPace, Pace());
-  SetParameter(Sounds().EngineAcceleration(), ParamSpeed, Clamp01(_speedRatio * .85f));
-  SetParameter(Sounds().EngineAcceleration(), ParamSlipAngle, drift);
+  SetParameter(Sounds().EngineAcceleration(), ParamSpeed, Clamp01(_speedRatio * maxEngineSpeed));
+  SetParameter(Sounds().EngineAcceleration(), ParamSlipAngle, Drift());
   SetParameter(Sounds().EngineAcceleration(), ParamTime, _timeValue);
-  SetParameter(Sounds().EngineBoost(), ParamSlipAngle, drift);
-  SetParameter(Sounds().EngineBoost(), ParamTime, Clamp01(_boostingTime / BoostTimeDuration));
+  SetParameter(Sounds().EngineBoost(), ParamSlipAngle, Drift());
+  SetParameter(Sounds().EngineBoost(), ParamTime, Clamp01(_boostingTime / FullBoostTime));
   SetParameter(Sounds().CarCollisionGrind(), ParamSpeed, _speedRatio);
-  SetSurface();
+  UpdateTyreParameters();
 }
+
+float CarAudio::Drift() const { return _handling ? _handling->DriftP() : 0; }
 
 float CarAudio::Pace() const {
   return _car && _handling ? _handling->VelocityMagnitude() / (_car->GetTopSpeed() * BoostedTopSpeed) : 0;
 }
+
 void CarAudio::SetTravelWind() const {
   SetParameter(Sounds().CarTravelWind(), ParamSpeed, _speedRatio);
   SetParameter(Sounds().CarTravelWind(), ParamPace, Pace());
-  SetParameter(Sounds().CarTravelWind(), ParamSlipAngle, _handling ? _handling->DriftP() : 0);
+  SetParameter(Sounds().CarTravelWind(), ParamSlipAngle, Drift());
 }
-void CarAudio::SetSurface() const {
-  const float drift = _handling ? _handling->DriftP() : 0;
-  SetParameter(Sounds().CarSurfaceSkid(), ParamSpeed, _speedRatio + .5f);
-  SetParameter(Sounds().CarSurfaceSkid(), ParamSlipAngle, drift);
+
+void CarAudio::UpdateTyreParameters() const {
+  constexpr float skidSpeedOffset = .5f;  // tyres also skid loudly at low speed
+  SetParameter(Sounds().CarSurfaceSkid(), ParamSpeed, _speedRatio + skidSpeedOffset);
+  SetParameter(Sounds().CarSurfaceSkid(), ParamSlipAngle, Drift());
   SetParameter(Sounds().CarSurfaceRoll(), ParamSpeed, _speedRatio);
   SetParameter(Sounds().CarSurfaceRoll(), ParamPace, Pace());
-  SetParameter(Sounds().CarSurfaceRoll(), ParamSlipAngle, drift);
+  SetParameter(Sounds().CarSurfaceRoll(), ParamSlipAngle, Drift());
 }
 
 void CarAudio::UpdateIdleVolume() {
@@ -275,7 +280,7 @@ void CarAudio::CheckWallGrinding() {
   PlayWithParameter(Sounds().CarCollisionGrind(), ParamSpeed, _speedRatio);
 }
 
-void CarAudio::CheckFirstSurface() {
+void CarAudio::StartWindAndTyres() {
   if (!_isEnabled || _carSurfaceFirstCheck) return;
   _carSurfaceFirstCheck = true;
   PlayTravelWind();
@@ -287,6 +292,7 @@ void CarAudio::PlayTravelWind() {
   Play(Sounds().CarTravelWind());
   SetTravelWind();
 }
+
 void CarAudio::PlayAirtimeWind() {
   if (!_vehicleObject) return;
   Play(Sounds().CarAirtimeWind());
@@ -301,15 +307,17 @@ static const char* GetSurfaceValue(RoadSurfaceType type) {
     default: return "Tarmac";
   }
 }
-void CarAudio::SwitchSurface(Row<DAudio> sound) const { sound->Switch(GetSurfaceValue(_currentSurface), _vehicleObject); }
+
+void CarAudio::SelectSurface(Row<DAudio> sound) const { sound->Switch(GetSurfaceValue(_currentSurface), _vehicleObject); }
 
 void CarAudio::PlaySurface() {
   for (Row<DAudio> sound : std::initializer_list<Row<DAudio>>{Sounds().CarSurfaceSkid(), Sounds().CarSurfaceRoll()}) {
-    SwitchSurface(sound);
+    SelectSurface(sound);
     Play(sound);
   }
-  SetSurface();
+  UpdateTyreParameters();
 }
+
 void CarAudio::StopSurface() { Stop(Sounds().CarSurfaceSkid(), Sounds().CarSurfaceRoll()); }
 void CarAudio::SwapSurface() {
   if (!_isEnabled || (_state != DrivingState::Starting && _state != DrivingState::Accelerating && _state != DrivingState::Boosting))
@@ -320,6 +328,7 @@ void CarAudio::SwapSurface() {
 
 // ---- stopping
 
+// Doesn't include the rev limiter, which ends with the state Idling, and the sounds of fury mode, which end with that.
 void CarAudio::StopAllSounds() {
   auto& s = Sounds();
   Stop(s.CarBoost(), s.CarCollision(), s.CarCollisionAI(), s.CarTravelWind(), s.CarAirtimeWind(), s.CarSurfaceSkid(),
@@ -334,6 +343,7 @@ void CarAudio::StopSoundsLater() {
   if (Ref<engine::AudioHost> host = engine::AudioHost::Find(); host && host->object->IsActive())
     _stopCoroutine = host->StartRoutine(StopSoundsCoroutine());
 }
+
 engine::Routine CarAudio::StopSoundsCoroutine() {
   co_await engine::Seconds(.5f);
   while (Sounds().CarTravelWind()->IsPlaying(_vehicleObject) || Sounds().CarAirtimeWind()->IsPlaying(_vehicleObject)) {

@@ -71,7 +71,7 @@ class CarAudio : public engine::Component {
   virtual void Jumping();
 
   virtual void UpdateParams();
-  virtual void PlaySurface();
+  virtual void PlaySurface();  // starts the sounds of the tyres on the current surface
   virtual void StopSurface();
   virtual void PlayTravelWind();
   virtual void PlayAirtimeWind();
@@ -107,7 +107,7 @@ class CarAudio : public engine::Component {
   static constexpr float BoostedTopSpeed = 1.4f;   // times the top speed
   static constexpr float MinBoostTime = .25f;      // s; the roar of a shorter boost is cut off
   static constexpr float KnockCooldown = .5f;      // s after a knock in which weaker knocks make no sound
-  static constexpr float BoostTimeDuration = 8;    // s of boost until the parameter "time" reaches 1
+  static constexpr float FullBoostTime = 8;        // s of boost until the parameter "time" reaches 1
   static constexpr float TimeDuration = 180;       // s of driving until the parameter "time" reaches 1
   static constexpr float SpeedStartingDiff = .2f;  // drop of the speed ratio within a frame that ends the starting state
   // Ratios of speed
@@ -122,11 +122,12 @@ class CarAudio : public engine::Component {
   void TransitionToDriving() const;  // switches the mixer to the driving snapshot
   void StopPreviousStateSound();
   void EndAirtimeSounds();
-  void CheckFirstSurface();
-  float Pace() const;
+  void StartWindAndTyres();  // only the first call after a start or respawn has an effect
+  float Drift() const;       // 0 to 1
+  float Pace() const;        // see ParamPace
   void SetTravelWind() const;
-  void SetSurface() const;
-  void SwitchSurface(Row<DAudio> sound) const;
+  void UpdateTyreParameters() const;
+  void SelectSurface(Row<DAudio> sound) const;  // chooses the sound's variant for the current surface
   void PlayWithParameter(Row<DAudio> sound, const char* parameter, float value) const {
     Play(sound);
     SetParameter(sound, parameter, value);
@@ -134,6 +135,7 @@ class CarAudio : public engine::Component {
   void PlayRoar();
   void StopRoarOfShortBoost();
   void StopAllSounds();
+  // Stops the sounds again until the wind has really ended.
   void StopSoundsLater();
   engine::Routine StopSoundsCoroutine();
 
@@ -157,8 +159,8 @@ class CarAudio : public engine::Component {
   float _boostingTime = 0;       // s since the boost began
   bool _landedBoosting = false;  // the car was boosting when it last landed
   bool _isFuryMode = false;
-  double _lastBoostTime = -1;  // real time of the last boost outside the race
-  double _roarStartedAt = -1;  // real time at which the last boost's roar began
+  double _lastBoostTime = -1;  // real time of the last boost before the race, to recognise a boost that continues
+  double _roarStartedAt = -1;  // real time at which the last boost's roar began, to cut off the roar of a short boost
 
   // Knocks against walls
   double _lastKnockTime = -1;  // real time of the last audible one

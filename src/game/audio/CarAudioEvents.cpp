@@ -17,14 +17,18 @@ void CarAudio::Rev(float revMagnitude, RevOptions options) {
   _idleRevRatio = Clamp01(revMagnitude);
   if (options.revUp != _idleRevUp) {
     _idleRevUp = options.revUp;
-    if (!options.revUp) Stop(Sounds().EngineRevUp(), Sounds().EngineRevLimit());
     Row<DAudio> sound = Sounds().EngineRevUp();
-    if (!options.revUp) sound = Sounds().EngineRevDown();
+    if (!options.revUp) {
+      Stop(Sounds().EngineRevUp(), Sounds().EngineRevLimit());
+      sound = Sounds().EngineRevDown();
+    }
     sound->SetVolume(options.isIntro ? .4f : 1, _vehicleObject);
     Play(sound);
   }
   // The rev limiter has a sound of its own.
-  if (!options.isIntro && options.revUp && _idleRevRatio > .98f && !Sounds().EngineRevLimit()->IsPlaying(_vehicleObject)) {
+  constexpr float limiterRatio = .98f;
+  const bool isAtLimit = !options.isIntro && options.revUp && _idleRevRatio > limiterRatio;
+  if (isAtLimit && !Sounds().EngineRevLimit()->IsPlaying(_vehicleObject)) {
     Stop(Sounds().EngineRevUp());
     Play(Sounds().EngineRevLimit());
   }
@@ -46,10 +50,12 @@ void CarAudio::Boost() {
   Stop(Sounds().CarBoost());
   PlayRoar();
 }
+
 void CarAudio::PlayRoar() {
   Play(Sounds().CarBoost());
   _roarStartedAt = engine::Clock::realTime;
 }
+
 // Ends the sound of a boost that was very short: the AI may abort a boost in the next frame because of a wall ahead.
 void CarAudio::StopRoarOfShortBoost() {
   if (_handling && _handling->IsBoosting()) return;
@@ -60,7 +66,7 @@ void CarAudio::StopRoarOfShortBoost() {
 void CarAudio::Brake() {
   if (!IsRacing()) return;
   const float strength = std::max(.15f, _speedRatio);
-  SwitchSurface(Sounds().CarSurfaceBrake());
+  SelectSurface(Sounds().CarSurfaceBrake());
   PlayWithParameter(Sounds().CarSurfaceBrake(), ParamSpeed, strength);
   SetParameter(Sounds().CarSurfaceBrake(), ParamSlipAngle, strength);
 }
@@ -71,6 +77,7 @@ void CarAudio::StartFuryMode() {
   Play(Sounds().CarFuryStart());
   Play(Sounds().CarFuryLoop());
 }
+
 void CarAudio::StopFuryMode() {
   if (!CanPlay()) return;
   _isFuryMode = false;
@@ -90,7 +97,7 @@ void CarAudio::Landing(float force, bool playCollisionSound) {
     // Landings use less than half of the sound's range.
     PlayWithParameter(Sounds().CarCollisionLand(), ParamForce, Clamp01(force / 2.2f));
     PlayWithParameter(Sounds().EngineLand(), ParamSpeed, _speedRatio);
-    SetParameter(Sounds().EngineLand(), ParamSlipAngle, _handling->DriftP());
+    SetParameter(Sounds().EngineLand(), ParamSlipAngle, Drift());
     SetParameter(Sounds().EngineLand(), ParamTime, _timeValue);
   }
   if (!_handling->IsBoosting() || _state != DrivingState::Jumping) return;
@@ -102,14 +109,17 @@ void CarAudio::Landing(float force, bool playCollisionSound) {
 // A car that scrapes along a wall reports a knock in each physics step. Weaker knocks don't interrupt the last one, as that would
 // rattle.
 void CarAudio::WallKnock(float force, engine::Vector3) {
-  if (!IsRacing() || _speedRatio <= .01f) return;
-  constexpr float maxScrapeForce = .1f;
+  constexpr float minSpeedRatio = .01f, maxScrapeForce = .1f;
+  if (!IsRacing() || _speedRatio <= minSpeedRatio) return;
   const double now = engine::Clock::realTime;
-  if ((_isWallGrinding && force < maxScrapeForce) || (now - _lastKnockTime < KnockCooldown && force <= _lastKnockForce)) return;
+  const bool isScraping = _isWallGrinding && force < maxScrapeForce;
+  const bool isDrownedOut = now - _lastKnockTime < KnockCooldown && force <= _lastKnockForce;
+  if (isScraping || isDrownedOut) return;
   _lastKnockTime = now;
   _lastKnockForce = force;
   PlayWithParameter(Sounds().CarCollision(), ParamForce, Clamp01(force));
 }
+
 void CarAudio::CarKnock(float force, engine::Vector3, bool isBigVehicle) {
   // A collision between cars is quieter than a takedown, unless it involves a big vehicle.
   if (IsRacing()) PlayWithParameter(Sounds().CarCollision(), ParamForce, isBigVehicle ? 1 : Clamp(force, .1f, .35f));
@@ -120,7 +130,8 @@ void CarAudio::Takedown(bool isFinalHit, Ref<KovraEngine::DriftCar> targetCar) {
   PlayWithParameter(Sounds().CarCollision(), ParamForce, isFinalHit ? 1 : .9f);
   if (!isFinalHit) return;
   const bool isBig = targetCar && targetCar->Handling() && targetCar->Handling()->isBigVehicle;
-  Play(isBig ? Row<DAudio>(Sounds().TankerExplodes()) : Row<DAudio>(Sounds().CarCollisionTakedown()));
+  if (isBig) Play(Sounds().TankerExplodes());
+  else Play(Sounds().CarCollisionTakedown());
 }
 
 // Plays the sound of a collision with traffic, if the player can see it.

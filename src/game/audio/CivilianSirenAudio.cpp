@@ -14,6 +14,7 @@ void CivilianSirenAudio::AtFirstFrame() {
   GameEvents::EngineHUDEventTriggered.Add<&CivilianSirenAudio::OnHUDEvent>(this);
   GameEvents::EngineStateChanged.Add<&CivilianSirenAudio::OnEngineStateChanged>(this);
 }
+
 void CivilianSirenAudio::AtDestruction() {
   GameEvents::EngineHUDEventTriggered.Remove<&CivilianSirenAudio::OnHUDEvent>(this);
   GameEvents::EngineStateChanged.Remove<&CivilianSirenAudio::OnEngineStateChanged>(this);
@@ -24,16 +25,19 @@ void CivilianSirenAudio::AtEnable() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   const ENGINESTATE state = race ? race->EngineState() : running;
   const bool isOver = state == wonLevel || state == lostLevel;  // traffic still appears then
-  if (state != loading && !isOver) StartSiren();                // otherwise the siren would be audible on the loading screen
+  if (state != loading && !isOver) StartSiren();                // silent on the loading screen, and after the race
 }
+
 void CivilianSirenAudio::OnEngineStateChanged(const EngineStateEvent& event) {
   if (event.newState == ENGINESTATE::starting && object->IsActive()) StartSiren();
 }
+
 void CivilianSirenAudio::StartSiren() {
   if (Siren()->IsPlaying(object)) return;
   Siren()->SetVolume(.5f, object);
   Siren()->Play(object);
 }
+
 void CivilianSirenAudio::AtDisable() { StopSiren(); }
 void CivilianSirenAudio::StopSiren() {
   if (Siren()->IsPlaying(object)) Siren()->Stop(object);

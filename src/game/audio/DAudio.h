@@ -4,6 +4,7 @@
 #include "game/data/DData.h"
 
 // A sound: the game identifies it by its row, the sound layer by its event name. Played on an object, it is positioned there.
+// Played without an object, it has its full volume everywhere.
 class DAudio : public DData {
  public:
   using ObjectRef = engine::Ref<engine::SceneObject>;
@@ -14,7 +15,7 @@ class DAudio : public DData {
   void Pause(ObjectRef emitter = nullptr) const;
   void Resume(ObjectRef emitter = nullptr) const;
   void SetParameter(const std::string& parameter, float value, ObjectRef emitter = nullptr) const;
-  void SetVolume(float value, ObjectRef emitter) const;  // 0 to 1
-  void Switch(const std::string& id, ObjectRef emitter = nullptr) const;
+  void SetVolume(float value, ObjectRef emitter) const;                   // 0 to 1
+  void Switch(const std::string& id, ObjectRef emitter = nullptr) const;  // chooses a variant, such as that for a wet road
   bool IsPlaying(ObjectRef emitter = nullptr) const;
 };

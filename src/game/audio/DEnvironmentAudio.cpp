@@ -34,8 +34,11 @@ void DEnvironmentAudio::StopEnvironment(EnvironmentStopOptions options) {
 // Returns a random row. The generator is seeded from the clock first, since a race's own seed would always give the same music. A
 // single row is returned without touching the generator, which belongs to the whole game.
 template <class T> static Row<T> PickRandom(const std::vector<Row<T>>& rows, const char* errorMessage) {
-  if (rows.empty()) QuonLog::LogError(errorMessage);
-  if (rows.size() < 2) return rows.empty() ? nullptr : rows[0];
+  if (rows.empty()) {
+    QuonLog::LogError(errorMessage);
+    return nullptr;
+  }
+  if (rows.size() == 1) return rows[0];
   return rows[size_t(RandomNorv::RangeWithNewSeed(0, int(rows.size())))];
 }
 Row<Data_AudioTypes::Music> DEnvironmentAudio::GetRandomMusic() const {

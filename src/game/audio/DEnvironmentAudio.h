@@ -22,7 +22,7 @@ class DEnvironmentAudio : public DData {
 
   bool isPlaying() const { return _isPlaying; }
 
-  void PlayEnvironment(EnvironmentStartOptions options = {});
+  void PlayEnvironment(EnvironmentStartOptions options = {});  // no effect while it plays
   void StopEnvironment(EnvironmentStopOptions options = {});
 
   // ---- not called by the game yet

@@ -46,7 +46,8 @@ void PlayerCarAudio::OnUpdate() {
 
 // Makes the music more intense in drifts and boosts, where the engine would drown it out.
 void PlayerCarAudio::UpdateMusicHeat() {
-  constexpr float lightDrift = .1f, fullDrift = .35f, approachRate = 3;  // values of DriftP; 1/s
+  constexpr float lightDrift = .1f, fullDrift = .35f;  // values of DriftP
+  constexpr float approachRate = 3;                    // share of the remaining change per second
   float targetHeat = 0;
   if (_raceStarted && _handling)
     targetHeat = _handling->IsBoosting() ? 1 : engine::Clamp01((_handling->DriftP() - lightDrift) / (fullDrift - lightDrift));
@@ -108,6 +109,7 @@ static bool IsTakedownPlaying(const GameEngine& race) {
   return takedowns && takedowns->ActiveSequence() && takedowns->ActiveSequence()->IsPlaying();
 }
 
+// The states of a sequence: None -> SlowingDown -> Slowest -> Finished. Another sequence begins with None again.
 void PlayerCarAudio::CheckSlowMotion() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race) return;

@@ -32,7 +32,7 @@ class PlayerCarAudio : public CarAudio {
   enum class SlowMotion { None, SlowingDown, Slowest, Finished };
   bool IsSlowMotionAudible() const { return _slowMotion == SlowMotion::SlowingDown || _slowMotion == SlowMotion::Slowest; }
 
-  float _musicHeat = 0;  // 0 to 1
+  float _musicHeat = 0;  // intensity of the music, from 0 to 1, which rises in drifts and boosts
   SlowMotion _slowMotion = SlowMotion::None;
   bool _isSlowMotionTakedown = false;
   float _slowMotionFadeOutDuration = 0;  // s

@@ -66,14 +66,14 @@ struct TachoRace : WholeRace {
 
 TEST(Tacho, JudgesTheNeedle) {
   using enum TachoResult;
-  const TachoDial dial(.5f, .2f, .1f, .1f);  // green from .5 to .7, red from .4 to .5 and from .7 to .8
+  const TachoDial dial({.greenStart = .5f, .greenSize = .2f, .redLeft = .1f, .redRight = .1f});
   const auto judge = [](const TachoDial& dial, float needle) { return TachoExtensions::GetTachoInputResult(&dial, needle); };
   for (const float needle : {.5f, .7f}) EXPECT_EQ(judge(dial, needle), Perfect) << needle;
   for (const float needle : {.45f, .79f}) EXPECT_EQ(judge(dial, needle), Good) << needle;
   for (const float needle : {.39f, .81f}) EXPECT_EQ(judge(dial, needle), None) << needle;
-  EXPECT_EQ(judge(TachoDial(.5f, .2f, 0, 0), .45f), None) << "beside a green zone without red zones";
-  EXPECT_EQ(judge(TachoDial(0, .2f, 0, 0), 0), Perfect) << "at the lower end of the dial";
-  EXPECT_EQ(judge(TachoDial(.9f, .3f, 0, .5f), 1), Perfect) << "at the upper end of the dial";
+  EXPECT_EQ(judge(TachoDial({.greenStart = .5f, .greenSize = .2f}), .45f), None) << "beside a green zone without red zones";
+  EXPECT_EQ(judge(TachoDial({.greenStart = 0, .greenSize = .2f}), 0), Perfect) << "at the lower end of the dial";
+  EXPECT_EQ(judge(TachoDial({.greenStart = .9f, .greenSize = .3f, .redRight = .5f}), 1), Perfect) << "at the upper end of the dial";
   EXPECT_EQ(TachoExtensions::GetTachoInputResult(nullptr, .5f), None) << "without a dial";
 }
 
@@ -209,7 +209,7 @@ TEST(StandingStart, CanBeRestartedDuringTheCountdown) {
 }
 
 TEST(StandingStart, DevelopersCanOverrideTheDial) {
-  TachoGameRaceIntro::DialOverride = MakeShared<TachoDial>(.15f, .1f, 0, 0);
+  TachoGameRaceIntro::DialOverride = MakeShared<TachoDial>(TachoZones{.greenStart = .15f, .greenSize = .1f});
   TachoRace whole;
   whole.LoadAndStart();
   ASSERT_GT(whole.Data().TachoGreenStart(), .3f);

@@ -68,6 +68,7 @@ TEST(DrivingLine, ACircleOfNodesIsReported) {
 
 TEST(DrivingLine, ValidatingANodeLinksItWithTheNextOne) {
   const Ref<SceneObject> line = SceneObject::Create("line");
+  // Nodes are linked in the order in which they are added.
   const Nodes nodes{AddNode(line, {0, 1, 20}), AddNode(line, {0, 1, 50}), AddNode(line, {0, 1, 80})};
   nodes[2]->nextNode = nodes[2];  // a mistake, which is corrected
   nodes[0]->ValidateNodeChain();

@@ -54,12 +54,13 @@ TEST(EndlessTrack, DependsOnlyOnItsSeed) {
 }
 
 TEST(EndlessTrack, GrowsAheadAndIsRemovedBehindThePlayer) {
-  constexpr float removalDistance = 1500, maxPieceLength = 400;  // m
+  constexpr float removalDistance = 1500;  // m behind the player
+  constexpr float maxPieceLength = 400;    // m
   const EndlessFlight flight(allAreas);
   EXPECT_FALSE(flight.race->object->Child("Finish")->IsActive());
   flight.FlyTo(6000, [&](float z) {
     EXPECT_GT(flight.Pieces().back()->Exit->Position().z, z + flight.race->ViewDistance()) << "the end of the road is visible";
-    EXPECT_GT(flight.Pieces().front()->Exit->Position().z, z - removalDistance - maxPieceLength);
+    EXPECT_GT(flight.Pieces().front()->Exit->Position().z, z - removalDistance - maxPieceLength) << "old road isn't removed";
   });
 }
 
@@ -152,6 +153,6 @@ TEST(EndlessTrack, DistancesBetweenCheckpointsIncrease) {
     EXPECT_EQ(piece->object->Get<DistanceCheckPoint>(Scope::Descendants, Inactive::Include)->spanners->IsSwitchedOn(), repairs)
         << "only gates that repair show spanners";
   }
-  const int firstFive = gates[5] - gates[0], lastFive = gates[15] - gates[10];  // distances over five gates
-  EXPECT_GT(lastFive, firstFive + 2) << testing::PrintToString(gates);
+  const int piecesInFirstFive = gates[5] - gates[0], piecesInLastFive = gates[15] - gates[10];  // between five pairs of gates
+  EXPECT_GT(piecesInLastFive, piecesInFirstFive + 2) << testing::PrintToString(gates);
 }

@@ -29,11 +29,13 @@ TEST(GreatRamps, ExistInEachAreaAndAtMostOncePerRace) {
     }
 }
 
+static constexpr float waitingTime = 16;  // s after a jump until the next one is shown in slow motion
+
 static std::string RampIn(content::Area area) { return content::PieceName(area, content::Shape::Leap, 0); }
 
 // Puts the car in front of the first ramp, at great speed. Before that, it stands still for some seconds, since another jump is
 // shown in slow motion only after a while. lateralOffset: m to the right of the road's centre
-static void StartBeforeRamp(const PieceRace& race, float lateralOffset, float waitingTime) {
+static void StartBeforeRamp(const PieceRace& race, float lateralOffset) {
   for (float time = 0; time < waitingTime; time += 1 / 60.f) {
     race.Player().Handling()->SetVelocity(Vector3Zero);
     world::Frames(1, 1 / 60.);
@@ -67,7 +69,7 @@ TEST(GreatRamps, ABoostingCarJumpsHighEnoughForSlowMotionInEachArea) {
     int respawns = 0;
     const Subscription respawnSubscription = car.DidRespawn.Add([&](Vector3) { ++respawns; });
     for (const float lateralOffset : {besideRamp, onRamp}) {
-      StartBeforeRamp(race, lateralOffset, /*waitingTime=*/12);
+      StartBeforeRamp(race, lateralOffset);
       car.Handling()->RefillBoost(1);
       car.Handling()->TriggerBoost();
       respawns = 0;  // the car has been placed before the ramp
@@ -100,17 +102,17 @@ TEST(GreatRamps, EachShotShowsTheWholeFlyingCar) {
     const PieceRace race(RampIn(content::Area::River));
     std::map<const ScriptedSequence*, int> cutOffFrames;  // frames of each shot in which a part of the car is cut off
     for (int flight = 0; flight < 4; ++flight) {
-      StartBeforeRamp(race, /*lateralOffset=*/1, /*waitingTime=*/16);
+      StartBeforeRamp(race, /*lateralOffset=*/1);
       PlayJump([&] {
         const Ref<ScriptedSequence> shot = CurrentLeap(race);
-        const bool isFlying = shot && shot->SequenceP() >= .15f && shot->SequenceP() <= .75f;
+        const bool isFlying = shot && shot->SequenceP() >= .15f && shot->SequenceP() <= .75f;  // the car is in the air
         if (!isFlying) return;
         int& frames = cutOffFrames[shot.Get()];
         if (!IsWholeCarInPicture(*race.race->Camera()->Camera(), race.Player())) ++frames;
       });
     }
     EXPECT_EQ(cutOffFrames.size(), 4);
-    for (const auto& [shot, frames] : cutOffFrames)
+    for (const auto& [shot, frames] : cutOffFrames)  // all shots have the same name, but different positions
       EXPECT_EQ(frames, 0) << testing::PrintToString(shot->cameraDeviationPositionA.x);
   }
 }

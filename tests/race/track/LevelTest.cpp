@@ -26,7 +26,8 @@ TEST(Level, FindsSpawnPointsAndFinishOfTheRace) {
   rules.EndID = "D";
   level->Setup(&rules, /*seed=*/1);
   EXPECT_EQ(level->NumFreeSpawnPoints(), 2);
-  EXPECT_EQ(level->getSpawnPointByIndex(9, {.removePointFromList = true}), last) << "numbers that are too high mean the last one";
+  constexpr int tooHigh = 9;
+  EXPECT_EQ(level->getSpawnPointByIndex(tooHigh, {.removePointFromList = true}), last) << "it should mean the last one";
   EXPECT_EQ(level->getNextSpawnPoint(), first);
   EXPECT_EQ(level->GetFinishLineNode(), end);
   EXPECT_FALSE(otherEnd->object->IsActive());
@@ -94,7 +95,7 @@ struct MountainRace {
     return race->EngineState() == state;
   }
 
-  // Parks a van beside the place to which the car would return now.
+  // Parks a van beside the place to which the car would return now. It must not keep the car from returning there.
   void ParkVanBesideRespawnPlace() const {
     Vector3 position;
     Quaternion rotation;
@@ -124,7 +125,7 @@ TEST(Level, ACarThatFallsOffAMountainIsPutBackOnTheRoad) {
     MountainRace::Car().SetPosition({start.x + right, height, start.z + 40});
     EXPECT_TRUE(mountain.WaitFor(ENGINESTATE::outOfBounds, 6));
     world::Play(1);
-    constexpr int landBeyondTheWalls = LayerMasks::IgnoreRaycasts;
+    constexpr int landBeyondTheWalls = LayerMasks::IgnoreRaycasts;  // this layer hides the land from other searches for the ground
     EXPECT_TRUE(Physics::RaycastDown(MountainRace::Car().Position() + Vector3Up, 12, landBeyondTheWalls))
         << "the car has sunk into the ground";
 

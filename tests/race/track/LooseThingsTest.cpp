@@ -69,7 +69,7 @@ TEST(LooseThings, ComeToRestOnTheGround) {
 TEST(LooseThings, AreHitAtAnyPenetrationDepth) {
   SteadyDrive drive;
   drive.Go(.5f);
-  // The car moves .8 m in a step, so each depth occurs at one of these distances in m.
+  // The car moves .8 m in a physics step. Barrels at all distances within one step are hit at all depths.
   for (float ahead = 12; ahead < 12.8f; ahead += .05f) {
     const float z = drive.Position().z + ahead;
     const Ref<SceneObject> barrel = drive.Add("Track/Things/barrel", {0, .52f, z});
@@ -102,13 +102,14 @@ TEST(LooseThings, StandAtTheOuterEdgesOfForks) {
   constexpr float verge = 3.5f;  // m from the road's edge
   int things = 0;
   for (const char* area : {"LA_RVR", "LA_DTN", "LA_QRY", "LA_DKS", "LA_IND"})
-    for (const char* kind : {"Track/LooseThings1/", "Track/LooseThings2/", "Track/LooseThings3/"}) {
+    // The things for low, medium and high quality
+    for (const char* qualityFolder : {"Track/LooseThings1/", "Track/LooseThings2/", "Track/LooseThings3/"}) {
       const std::string name = std::string("trackPiece_") + area + "_fork_A";
       const content::Piece& piece = content::LoadPiece(name);
       for (const auto& thing :
-          Resources::Load<SceneObject>(kind + name)->All<SmashableObject>(Scope::Descendants, Inactive::Include)) {
+          Resources::Load<SceneObject>(qualityFolder + name)->All<SmashableObject>(Scope::Descendants, Inactive::Include)) {
         const Vector3 position = PositionOf(*thing);
-        const size_t step = size_t(position.z / content::Piece::edgeStep);
+        const size_t step = size_t(position.z / content::Piece::edgeStep);  // edges are stored at these intervals
         const float toEdge = std::min(position.x - piece.leftEdge[step].x, piece.rightEdge[step].x - position.x);
         EXPECT_LT(toEdge, verge) << name << " " << thing->object->name;
         ++things;

@@ -28,7 +28,7 @@ TEST(MeshCombiner, MergesAllObjectsThatNoComponentControls) {
   AddBox(first, 1);
   const Ref<SceneObject> controlled = AddBox(root.get(), 6);
   controlled->Add<Waypoint>();  // stands for any component that could move or hide it
-  KvTrackObjectCombiner::CombineObjects(*root, 1000);
+  KvTrackObjectCombiner::CombineObjects(*root, /*vertexLimit=*/1000);
   const auto renderers = root->All<MeshRenderer>(Scope::Descendants, Inactive::Include);
   ASSERT_EQ(renderers.size(), 2u) << "expected the controlled box, and one mesh of the other four";
   const MeshRenderer& merged = renderers[0]->object == controlled ? *renderers[1] : *renderers[0];
@@ -40,7 +40,8 @@ TEST(MeshCombiner, MergesAllObjectsThatNoComponentControls) {
 
 TEST(MeshCombiner, MergesStaticMeshesOfATrackPiece) {
   const Ref<TrackPiece> piece = world::Make<TrackPiece>();
-  const Ref<SceneObject> left = SceneObject::Create("left", piece->object), right = SceneObject::Create("right", piece->object);
+  const Ref<SceneObject> left = SceneObject::Create("left", piece->object);
+  const Ref<SceneObject> right = SceneObject::Create("right", piece->object);
   AddBox(left, -3);
   AddBox(right, 3);
   AddBox(right, 9)->layer = Layers::EngineGround;  // only objects of the same layer are merged
@@ -60,7 +61,8 @@ TEST(MeshCombiner, KeepsTheOriginalObjectsAsAResource) {
   const Ref<SceneObject> things = SceneObject::Create("things", piece->object);
   AddBox(things, 1);
   AddBox(things, 2);
-  KvTrackObjectCombiner::Combine(*piece, things, nullptr, nullptr, {}, /*clearEmptyTransforms=*/true, /*vertexLimit=*/1000);
+  KvTrackObjectCombiner::Combine(*piece, /*qualityLow=*/things, /*qualityMedium=*/nullptr, /*qualityHigh=*/nullptr,
+      /*DifficultyModifiers=*/{}, /*clearEmptyTransforms=*/true, /*vertexLimit=*/1000);
   EXPECT_EQ(things->Children().size(), 1u);
   ASSERT_EQ(piece->uncombinerPaths.size(), 1u);
   const Ref<SceneObject> original = Resources::Load<SceneObject>(piece->uncombinerPaths[0]);

@@ -13,14 +13,14 @@ TEST(Paths, AreParametrisedByLength) {
   EXPECT_FLOAT_EQ(path.GetPoint(2.f).z, 30);
   EXPECT_FLOAT_EQ(path.GetNormalizedTime({5, 0, 20}), 2 / 3.f);
   path.SetSmoothing(.5f);
-  EXPECT_EQ(path.GetPath().size(), 15u) << "expected six more points in each of the two segments";
+  EXPECT_EQ(path.GetPath().size(), 3u + 2 * 6) << "expected six more points in each of the two segments";
   EXPECT_FLOAT_EQ(path.GetPath().back().position.z, 30);
 }
 
 TEST(Paths, ATrajectoryFollowsGravity) {
   const Ref<TrajectoryPath> flight = world::Make<TrajectoryPath>();
-  flight->object->Transform()->SetEulerAngles({0, 90, 0});  // along x
-  constexpr float speed = 10, duration = 2;                 // m/s; s
+  flight->object->Transform()->SetEulerAngles({0, /*yaw=*/90, 0});  // so the flight leads along x
+  constexpr float speed = 10, duration = 2;                         // m/s; s
   flight->force = speed;
   flight->SetDuration(duration);
   const Vector3 end(speed * duration, -.5f * 9.81f * duration * duration, 0);  // falls by ½·g·t²
@@ -42,7 +42,7 @@ TEST(Paths, AFollowerMovesAlongASpline) {
   world::Play(1.5);
   const Vector3 position = PositionOf(*follower);
   EXPECT_LT(Distance(position, path->GetClosestPoint(position)), .5f);
-  EXPECT_GT(Magnitude(position), 11) << "it should have moved 15 m along the curve";
+  EXPECT_GT(Magnitude(position), 11) << "it should have moved 15 m along the curve, which is more than 11 m in a straight line";
   world::Play(4);
   EXPECT_LT(Distance(PositionOf(*follower), end), .5f);
 }

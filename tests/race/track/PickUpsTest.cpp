@@ -16,7 +16,7 @@ using namespace KovraEngine;
 struct RowOfItems : SteadyDrive {
   std::vector<Ref<Collectable>> items;
   RowOfItems() {
-    const Ref<SceneObject> row = Add("Track/PickUps/trackPiece_LA_RVR_fork_A", {0, 0, 0});
+    const Ref<SceneObject> row = Add("Track/PickUps/trackPiece_LA_RVR_fork_A", {0, 0, 0});  // this piece has such a row
     world::Frames(5);
     items = row->All<Collectable>(Scope::Descendants, Inactive::Include);
   }
@@ -24,7 +24,8 @@ struct RowOfItems : SteadyDrive {
     player->object->Transform()->SetPosition(PositionOf(*items.at(index)));
     world::Frames(20);
   }
-  void Take(size_t index, COLLECTABLE_TYPE type, float value) {
+  // Gives the item another type and value, and takes it.
+  void TakeAs(COLLECTABLE_TYPE type, float value, size_t index) {
     items.at(index)->collectableType = type;
     items.at(index)->value = value;
     Take(index);
@@ -35,7 +36,7 @@ TEST(PickUps, RepairTheCar) {
   RowOfItems row;
   row.player->AddHealth(-50);
   const float health = row.player->HealthP();
-  row.Take(0, COLLECTABLE_TYPE::Health, 20);
+  row.TakeAs(COLLECTABLE_TYPE::Health, /*value=*/20, /*index=*/0);
   EXPECT_GT(row.player->HealthP(), health);
 }
 
@@ -43,20 +44,20 @@ TEST(PickUps, StartABoostAndNeverReduceIt) {
   RowOfItems row;
   row.Handling().EndBoost({.resetMeter = true});
   row.Handling().ResetBoostMeter();
-  row.Take(0, COLLECTABLE_TYPE::Boost, 1);
+  row.TakeAs(COLLECTABLE_TYPE::Boost, /*value=*/1, /*index=*/0);
   EXPECT_TRUE(row.Handling().IsBoosting());
   row.Handling().EndBoost({.resetMeter = true});
   row.Handling().RefillBoost(.8f);
-  row.Take(1, COLLECTABLE_TYPE::Boost, .25f);
+  row.TakeAs(COLLECTABLE_TYPE::Boost, /*value=*/.25f, /*index=*/1);
   EXPECT_GT(row.Handling().BoostLeftTimer(), .6f) << "a small bottle has reduced the boost";
 }
 
 TEST(PickUps, AddTimeButOnlyForThePlayer) {
   RowOfItems row;
-  row.AddRival("civic", PositionOf(*row.items.at(2)), {.isTarget = false});
+  row.AddRival("civic", PositionOf(*row.items.at(2)), {.isTarget = false});  // stands on the item, but doesn't take it
   world::Frames(20);
   const float timeLeft = row.race->TimeLeft();
-  row.Take(2, COLLECTABLE_TYPE::Time, 3);
+  row.TakeAs(COLLECTABLE_TYPE::Time, /*value=*/3, /*index=*/2);
   EXPECT_NEAR(row.race->TimeLeft(), timeLeft + 3, .5f);
 }
 
@@ -78,13 +79,13 @@ TEST(PickUps, ACompleteRowRevealsTheBonus) {
 }
 
 TEST(PickUps, TheCarGlowsInTheirColor) {
-  WholeRace whole({.rivals = 0});
-  whole.Start();
+  WholeRace session({.rivals = 0});
+  session.Start();
   const Ref<ParticleSystem> light = SceneObject::AllInScenes<CollectableFX>().at(0)->particles;
   for (const char* name : {"repair", "boostBonus"}) {
     const Ref<Collectable> pickUp =
-        Resources::Load<SceneObject>(std::string("Track/PickUp/") + name)->Copy(whole.race->Level()->object)->Get<Collectable>();
-    pickUp->object->Transform()->SetPosition(PositionOf(whole.Player()));
+        Resources::Load<SceneObject>(std::string("Track/PickUp/") + name)->Copy(session.race->Level()->object)->Get<Collectable>();
+    pickUp->object->Transform()->SetPosition(PositionOf(session.Player()));
     EXPECT_EQ(light->Count(), 0);
     world::Play(.3);
     EXPECT_GT(light->Count(), 0) << name;
@@ -104,13 +105,15 @@ TEST(PickUps, RepairsAndTimeAppearOnlyInRunsThatNeedThem) {
       {.race = "Daily_Takedown_Race01", .hasRepairs = false, .hasTime = false},
       {.race = "LadderEvent01_Race03", .hasRepairs = false, .hasTime = false},
   };
+  constexpr const char* pieceWithRepairs = "crest_A";
+  constexpr const char* pieceWithTime = "jump_A";
   for (const auto& [race, hasRepairs, hasTime] : cases) {
     const auto hasItemsOn = [&](const char* piece) {
       return Resources::Load<SceneObject>(std::string("Track/PickUps/trackPiece_LA_RVR_") + piece)
           ->Get<ContextualTrackObject>(Scope::Descendants, Inactive::Include)
           ->GetActiveByRace(&SheetRace::Named(race));
     };
-    EXPECT_EQ(hasItemsOn("crest_A"), hasRepairs) << race;
-    EXPECT_EQ(hasItemsOn("jump_A"), hasTime) << race;
+    EXPECT_EQ(hasItemsOn(pieceWithRepairs), hasRepairs) << race;
+    EXPECT_EQ(hasItemsOn(pieceWithTime), hasTime) << race;
   }
 }

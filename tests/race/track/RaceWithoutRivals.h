@@ -6,7 +6,7 @@
 #include "game/vehicle/assembly/VehicleDescriptor.h"
 #include "tests/World.h"
 
-// Sets up a race of the player alone, from start A to finish A.
+// Sets up a race of the player alone, from start A to finish A. rules: must exist as long as the race
 inline engine::Ref<GameEngine> SetUpRaceWithoutRivals(DRace& rules, int trackSeed) {
   rules.SpawnID = rules.EndID = "A";
   world::Make<Timers>();

@@ -18,11 +18,11 @@ static void PutOnRoad(DriftCar& car, Vector3 position) {
 
 // A car that drives backwards at the start is put back on the road, facing forwards, before the road ends.
 TEST(Return, TurnsACarRoundThatDrivesBackAtTheStart) {
-  WholeRace whole({.rivals = 0, .hasIntro = false});
-  whole.Start();
-  DriftCar& car = whole.Player();
+  WholeRace session({.rivals = 0, .hasIntro = false});
+  session.Start();
+  DriftCar& car = session.Player();
   car.SwitchToPlayerControlled();
-  const float start = whole.race->Level()->FirstPiece()->Entrance->Position().z;
+  const float start = session.race->Level()->FirstPiece()->Entrance->Position().z;
   PutOnRoad(car, {0, 0, start + 15});
   car.RespawnAt(PositionOf(car), AngleAxis(180, Vector3Up));
   float minZ = PositionOf(car).z;
@@ -38,9 +38,9 @@ TEST(Return, TurnsACarRoundThatDrivesBackAtTheStart) {
 
 // A fallen rival is put back only once, even if it falls through several kill zones, or if these are removed with the road.
 TEST(Return, HappensOncePerFallOfARival) {
-  WholeRace whole({.rivals = 1, .hasIntro = false});
-  whole.Start();
-  const Ref<DriftCar> rival = whole.race->CarManager()->GetRivalCarNonAlloc(0);
+  WholeRace session({.rivals = 1, .hasIntro = false});
+  session.Start();
+  const Ref<DriftCar> rival = session.race->CarManager()->GetRivalCarNonAlloc(0);
   int returns = 0;
   const Subscription respawnSubscription = rival->DidRespawn.Add([&](Vector3) { ++returns; });
   for (bool isRoadGone : {false, true}) {
@@ -61,11 +61,11 @@ TEST(Return, HappensOncePerFallOfARival) {
 
 // The place may be taken by a parked car or by the wreck of a rival.
 TEST(Return, AvoidsPlacesTakenByOtherCars) {
-  WholeRace whole({.rivals = 1, .hasIntro = false});
-  whole.Start();
+  WholeRace session({.rivals = 1, .hasIntro = false});
+  session.Start();
   world::Play(3);
-  DriftCar& car = whole.Player();
-  const Ref<DriftCar> rival = whole.race->CarManager()->GetRivalCarNonAlloc(0);
+  DriftCar& car = session.Player();
+  const Ref<DriftCar> rival = session.race->CarManager()->GetRivalCarNonAlloc(0);
   for (bool isWreck : {false, true}) {
     Vector3 respawnPosition;
     Quaternion respawnRotation;
@@ -73,7 +73,7 @@ TEST(Return, AvoidsPlacesTakenByOtherCars) {
     ASSERT_TRUE(car.GetRespawnPosition(PositionOf(car), respawnPosition, respawnRotation, found));
     if (isWreck) rival->TakenDown();
     const Ref<SceneObject> obstacle =
-        isWreck ? Ref(rival->object) : Resources::Load<SceneObject>("Vehicle/Parked/Van")->Copy(whole.race->object);
+        isWreck ? Ref(rival->object) : Resources::Load<SceneObject>("Vehicle/Parked/Van")->Copy(session.race->object);
     obstacle->Transform()->SetPosition(respawnPosition);
     world::Frames(2);
     car.Respawn({.enableCameraSequence = true});
@@ -82,27 +82,27 @@ TEST(Return, AvoidsPlacesTakenByOtherCars) {
   }
 }
 
-// Cars can respawn on only one branch of a fork. From there, the AI has to follow that branch.
+// A fork has a main line and a side branch, whose nodes are marked with isAltPath. Wherever a car respawns, the AI has to drive on.
 TEST(Return, TheAIFollowsTheBranchWhereTheCarRespawns) {
-  WholeRace whole({.rivals = 0, .hasIntro = false});
-  whole.rules.level = "track_SI_MTN_mountainInAndOut";
-  whole.Start();
-  DriftCar& car = whole.Player();
+  WholeRace session({.rivals = 0, .hasIntro = false});
+  session.rules.level = "track_SI_MTN_mountainInAndOut";
+  session.Start();
+  DriftCar& car = session.Player();
   int forks = 0;
-  for (const Ref<TrackPiece>& piece : whole.race->Level()->trackManager->ActiveTrackPieces()) {
-    std::vector<Ref<AISteeringNode>> branch = piece->object->All<AISteeringNode>(Scope::Descendants, Inactive::Include);
-    std::erase_if(branch, [](const auto& node) { return !node->isAltPath; });
-    if (branch.empty()) continue;
+  for (const Ref<TrackPiece>& piece : session.race->Level()->trackManager->ActiveTrackPieces()) {
+    std::vector<Ref<AISteeringNode>> sideBranch = piece->object->All<AISteeringNode>(Scope::Descendants, Inactive::Include);
+    std::erase_if(sideBranch, [](const auto& node) { return !node->isAltPath; });
+    if (sideBranch.empty()) continue;
     ++forks;
-    const Vector3 branchStart = branch[0]->Position();
+    const Vector3 branchStart = sideBranch[0]->Position();
     PutOnRoad(car, branchStart - Vector3Forward * 30.f);  // the car is before the fork
     world::Play(1);
     PutOnRoad(car, branchStart + Vector3Forward * 10.f);
     world::Play(3);
     EXPECT_GT(car.Handling()->VelocityMagnitude(), 30) << piece->object->name;
 
-    // A rewind may put the car at the start of a branch.
-    car.RespawnAt(branchStart + Vector3Up, branch[0]->object->Transform()->Rotation());
+    // A rewind may put the car at the start of the side branch.
+    car.RespawnAt(branchStart + Vector3Up, sideBranch[0]->object->Transform()->Rotation());
     world::Play(3);
     EXPECT_GT(car.Handling()->VelocityMagnitude(), 30) << piece->object->name;
   }
@@ -111,19 +111,19 @@ TEST(Return, TheAIFollowsTheBranchWhereTheCarRespawns) {
 
 // Near the end of a tunnel, a car may leave the road outside and respawn inside, or the other way round.
 TEST(Return, TurnsOnTunnelSoundOnlyInsideTunnels) {
-  WholeRace whole({.rivals = 0, .hasIntro = false});
-  whole.rules.level = "track_LA_IND_RVR_DTN_warpDriveEngaged";
-  whole.Start();
-  DriftCar& car = whole.Player();
+  WholeRace session({.rivals = 0, .hasIntro = false});
+  session.rules.level = "track_LA_IND_RVR_DTN_warpDriveEngaged";
+  session.Start();
+  DriftCar& car = session.Player();
   enum class Mouth { Entrance, Exit };
   std::map<float, Mouth> mouths;  // entrances and exits, by their z coordinate
   for (const Ref<GenericEventNode>& node :
-      whole.race->Level()->object->All<GenericEventNode>(Scope::Descendants, Inactive::Include))
+      session.race->Level()->object->All<GenericEventNode>(Scope::Descendants, Inactive::Include))
     if (node->nodeType == NODE_TYPE::tunnelEntrance) mouths[PositionOf(*node).z] = Mouth::Entrance;
     else if (node->nodeType == NODE_TYPE::tunnelExit) mouths[PositionOf(*node).z] = Mouth::Exit;
   ASSERT_FALSE(mouths.empty());
   for (const auto& [mouthZ, kind] : mouths)
-    for (const float distance : {-25.f, -15.f, -5.f, 5.f, 15.f, 25.f}) {  // m behind the mouth
+    for (const float distance : {-25.f, -15.f, -5.f, 5.f, 15.f, 25.f}) {  // m beyond the mouth; below 0: before it
       PutOnRoad(car, {0, 0, mouthZ + distance});
       const auto nextMouth = mouths.upper_bound(PositionOf(car).z);
       const bool isInside = nextMouth != mouths.begin() && std::prev(nextMouth)->second == Mouth::Entrance;
@@ -137,14 +137,15 @@ TEST(Return, ASlowCarDoesNotGetStuckBesideARamp) {
     SCOPED_TRACE(area.code);
     Reset();
     constexpr float rampEnd = 92;  // m from the start of its track piece
-    WholeRace whole({.rivals = 0, .hasIntro = false});
-    whole.rules.level = EndlessLevelOf(area.area);
+    WholeRace session({.rivals = 0, .hasIntro = false});
+    session.rules.level = EndlessLevelOf(area.area);
     const std::string ramp = content::PieceName(area.area, content::Shape::Jump, 0);
     TrackManager::overrideTrackPieces = {ramp, content::PieceName(area.area, content::Shape::Straight, 0)};
-    whole.Start();
-    DriftCar& car = whole.Player();
+    session.Start();
+    DriftCar& car = session.Player();
     for (const float lateralOffset : {-8.f, 8.f}) {
-      Ref<TrackPiece> piece = whole.race->Level()->trackManager->GetTrackPieceUnderObject(car.object)->nextTrackPiece;
+      // The next ramp; ramps and straights alternate.
+      Ref<TrackPiece> piece = session.race->Level()->trackManager->GetTrackPieceUnderObject(car.object)->nextTrackPiece;
       if (piece->object->name.find(ramp) == std::string::npos) piece = piece->nextTrackPiece;
       const Vector3 edge =
           piece->object->Transform()->TransformPoint(content::LoadPiece(ramp).PositionAt(rampEnd, lateralOffset, .5f));

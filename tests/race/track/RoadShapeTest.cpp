@@ -12,7 +12,7 @@
 using namespace engine;
 using KovraEngine::TrackManager, KovraEngine::TrackPiece;
 
-// Checks the edge of the road, 12 m behind the entrance of a piece. Returns false if a car that drives straight on there could fall
+// Checks the edge of the road, 12 m past the entrance of a piece. Returns false if a car that drives straight on there could fall
 // off the road. side: 1 for right, -1 for left
 static bool IsEdgeSafe(const LoadedLevel& race, const TrackPiece& piece, float side) {
   constexpr float lookAhead = 80;  // m
@@ -32,7 +32,8 @@ TEST(RoadShape, WallsBlockTheWayPastATunnelEntrance) {
     LoadedLevel race(name);
     int mouths = 0;
     for (const Ref<TrackPiece>& piece : race.Track().ActiveTrackPieces()) {
-      if (piece->object->name.find("transition") == std::string::npos) continue;
+      const bool leadsThroughTunnel = piece->object->name.find("transition") != std::string::npos;
+      if (!leadsThroughTunnel) continue;
       ++mouths;
       for (const float side : {-1.f, 1.f}) EXPECT_TRUE(IsEdgeSafe(race, *piece, side)) << piece->object->name << " " << side;
     }
@@ -128,24 +129,26 @@ TEST(RoadShape, BendsAreWiderThanStraights) {
 // The road never drops faster than a car falls. Crests and ramps, from which cars are meant to fly, aren't tested.
 TEST(RoadShape, FastCarsStayOnTheRoadInBends) {
   using content::Shape;
-  constexpr float speed = 70, step = content::Piece::edgeStep;  // m/s; m
+  constexpr float speed = 70;                               // m/s
+  constexpr float distance = 2 * content::Piece::edgeStep;  // m between the points that are compared
   for (Shape shape : {Shape::BendLeft, Shape::BendRight, Shape::S, Shape::Dip, Shape::Sweep})
-    for (content::Area area : {content::Area::Downtown, content::Area::Mountain})
+    for (content::Area area : {content::Area::Downtown, content::Area::Mountain})  // a flat one and a hilly one
       for (int variant = 0; variant < content::VariantsOf(shape); ++variant) {
         const std::string name = content::PieceName(area, shape, variant);
         const content::Piece& piece = content::LoadPiece(name);
         for (const auto* edge : {&piece.leftEdge, &piece.rightEdge})
           for (size_t i = 2; i + 2 < edge->size(); ++i) {
-            // the second derivative of the height
-            const float bend = ((*edge)[i - 2].y + (*edge)[i + 2].y - 2 * (*edge)[i].y) / (4 * step * step);
-            ASSERT_GT(bend * speed * speed, Physics::Gravity.y) << name << " at " << float(i) * step << " m";
+            // Second derivative of the height: below 0 on a crest
+            const float curvature = ((*edge)[i - 2].y + (*edge)[i + 2].y - 2 * (*edge)[i].y) / (distance * distance);
+            ASSERT_GT(curvature * speed * speed, Physics::Gravity.y)
+                << name << " at " << float(i) * content::Piece::edgeStep << " m";
           }
       }
 }
 
 // ---- the order of pieces on roads with a finish
 
-// Returns the names of the pieces between the start and the finish. Endless levels have none.
+// Returns the names of the pieces from the start to the finish. Endless levels have none.
 static const std::vector<std::string>& PiecesOf(const DLevel& level) {
   const std::string path = "Tracks/" + DLevel::GetLevelLoadPath(level.id, level.environment);
   return Resources::Load<LevelController>(path)->trackManager->fixedTrackPieceIDSequence;
@@ -194,7 +197,8 @@ TEST(RoadShape, TheFirstTwoRampsAreWide) {
     for (const std::string& name : PiecesOf(*level)) {
       const content::PieceRecipe piece = content::ReadPieceName(name);
       if (!IsJump(piece) || ++ramps > 2) continue;
-      EXPECT_LE(piece.variant, uint32_t(content::usualVariants)) << level->id << ": " << name << " is narrow";
+      const bool isWide = piece.variant <= uint32_t(content::usualVariants);  // recipes count variants from 1
+      EXPECT_TRUE(isWide) << level->id << ": " << name;
     }
   }
 }

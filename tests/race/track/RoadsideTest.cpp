@@ -32,7 +32,8 @@ TEST(Roadside, OneChoiceExistsOnlyNearThePlayer) {
   EXPECT_EQ(countLorriesWithPlayerAt(pieceZ - 400), 2u);
   EXPECT_EQ(countLorriesWithPlayerAt(pieceZ + 100), 2u);
 
-  const Ref<CivilianCar> pushed = piece->Get<CivilianCar>(Scope::Descendants);  // the player will push this car
+  // Moves a lorry along the road, as if the player had pushed it there.
+  const Ref<CivilianCar> pushed = piece->Get<CivilianCar>(Scope::Descendants);
   const float pushedZ = pieceZ + 310;
   pushed->object->Transform()->SetPosition({9, 0, pushedZ});
   EXPECT_EQ(countLorriesWithPlayerAt(pieceZ + 300), 1u) << "only the pushed one should remain";
@@ -88,11 +89,12 @@ TEST(Roadside, FireBowlsFollowUnevenGround) {
   }
 }
 
-// Two races of the Siberian series lead to a radio mast. There is none in bunkers, which are below ground.
+// ---- radio masts: two races of the Siberian series lead to one. There is none in bunkers, which are below ground.
 
 TEST(Roadside, ARadioMastStandsBesideTurretsAboveGround) {
-  EXPECT_TRUE(Resources::Load<SceneObject>("Track/turrets/trackPiece_SI_MTN_straight_A")->Child("Mast(Clone)"));
-  EXPECT_FALSE(Resources::Load<SceneObject>("Track/turrets/trackPiece_SI_BNK_straight_A")->Child("Mast(Clone)"));
+  constexpr const char* mast = "Mast(Clone)";  // the name of a copy of the template "Mast"
+  EXPECT_TRUE(Resources::Load<SceneObject>("Track/turrets/trackPiece_SI_MTN_straight_A")->Child(mast));
+  EXPECT_FALSE(Resources::Load<SceneObject>("Track/turrets/trackPiece_SI_BNK_straight_A")->Child(mast));
 }
 
 TEST(Roadside, ARadioMastStandsAtDestinationsAboveGround) {

@@ -11,7 +11,7 @@ struct SaluteRace : WholeRace {
 
   explicit SaluteRace(eGameMode mode) : WholeRace({.rivals = 0}) {
     Storage::User().ProgressData().eGameMode = mode;
-    rules.StoryID = "A";
+    rules.StoryID = "A";  // the salute at the start is triggered by an event, and events belong to a story
     Start();
     salutes = race->Level()->object->All<TriggerAheadOfPlayer>(Scope::Descendants);
   }
@@ -23,6 +23,7 @@ struct SaluteRace : WholeRace {
 };
 }  // namespace
 
+// The salutes come after 1.5, 14 and 27 s, see content/tracks/Salutes.cpp.
 TEST(Salutes, ComeAtFixedTimesInVersusRaces) {
   const SaluteRace race(eGameMode::Versus);
   world::Play(.5);

@@ -16,7 +16,8 @@ struct SteadyDrive : RaceBench {
     copy->Transform()->SetPosition(position);
     return copy;
   }
-  void Go(float seconds, float speed = 40) {  // speed: m/s
+  // Keeps the car at this speed, in m/s.
+  void Go(float seconds, float speed = 40) {
     for (float time = 0; time < seconds; time += float(world::frameTime)) {
       Handling().SetVelocity({0, Handling().velocity().y, speed});
       world::Frames();

@@ -73,7 +73,7 @@ TEST(TrackPieces, TakedownTargetsStartFarAheadOfThePlayer) {
   EXPECT_GT(RangeOfNodes(start, NODE_TYPE::takedownSpawnPoint).first, lastPlayer + 75);
 }
 
-TEST(TrackPieces, RoadBlocksStopNoOncomingTraffic) {
+TEST(TrackPieces, RoadBlocksLetOncomingTrafficPass) {
   const auto blocks = LoadPiece("trackPiece_LA_DTN_straight_A")->All<CivilianRoadBlock>(Scope::Descendants, Inactive::Include);
   ASSERT_EQ(blocks.size(), 1u);
   ASSERT_FALSE(blocks[0]->affectedNodes.empty());

@@ -10,7 +10,7 @@ using KovraEngine::StoryAsset, KovraEngine::TrackResources;
 
 TEST(TrackResources, DependOnTheDifficulty) {
   const Ref<TrackResources> resources = world::Make<TrackResources>();
-  resources->difficulty = {{"1"}, {"2"}, {"3"}};
+  resources->difficulty = {{"easy"}, {"medium"}, {"hard"}};
   const struct {
     int difficulty;
     size_t cumulativeCount;  // number of objects, including those of all easier tiers
@@ -23,7 +23,7 @@ TEST(TrackResources, DependOnTheDifficulty) {
     EXPECT_EQ(resources->AssetsForDifficulty(difficulty, /*cumulative=*/true).size(), cumulativeCount);
     EXPECT_EQ(resources->AssetsForDifficulty(difficulty, /*cumulative=*/false).size(), count);
   }
-  EXPECT_EQ(resources->AssetsForDifficulty(5, /*cumulative=*/false).front()->assetPath, "3");
+  EXPECT_EQ(resources->AssetsForDifficulty(5, /*cumulative=*/false).front()->assetPath, "hard");
 }
 
 TEST(TrackResources, IncludeThoseOfLowerQualities) {
@@ -64,20 +64,21 @@ static const ResourceMaker inParts("Test/InParts", [](const std::string&) {
   return made;
 });
 
+// Large objects appear part by part over several frames, so that no frame takes long.
 TEST(TrackResources, AreSwitchedOnPartByPart) {
   TrackResources::alwaysUseImmediateInitialization = false;
   const Ref<TrackResources> resources = world::Make<TrackResources>();
   resources->custom = {{"Test/InParts"}};
   resources->StartRoutine(resources->LoadAsync(resources->CustomAssets()));
-  std::set<std::string> visibleTogether;  // the parts that were switched on together in any frame
+  std::set<std::string> statesSeen;  // the joined names of the visible parts, for each frame
   for (int frame = 0; frame < 20; ++frame) {
     world::Frames(1);
     std::string visibleParts;
     for (const char* name : {"first", "off", "last"})
       if (const Ref<SceneObject> part = resources->object->FindDescendant(name); part && part->IsSwitchedOn()) visibleParts += name;
-    visibleTogether.insert(visibleParts);
+    statesSeen.insert(visibleParts);
   }
-  EXPECT_EQ(visibleTogether, (std::set<std::string>{"first", "firstlast"})) << "the last part should follow the first one";
+  EXPECT_EQ(statesSeen, (std::set<std::string>{"first", "firstlast"})) << "the last part should follow the first one";
   // The template is unchanged, so the next copy begins in the same way.
   EXPECT_TRUE(TrackResources::LoadAsset(resources->custom[0])->Child("last")->IsSwitchedOn());
 }

@@ -8,6 +8,7 @@
 #include "game/race/track/GenericEventNode.h"
 #include "game/race/track/SmashableObject.h"
 #include "game/race/track/TrackManager.h"
+#include "game/race/track/TrackResources.h"
 #include "game/race/traffic/TrafficNode.h"
 #include "tests/World.h"
 #include "tests/race/track/LoadedLevel.h"
@@ -31,18 +32,19 @@ static void ExpectDrivableLine(LoadedLevel& race, Vector3 start) {
   while (node->Position().z < start.z) node = node->nextNode;
   for (; node; node = node->nextNode) {
     float ground = 0;
+    SCOPED_TRACE(node->object->Path());
     EXPECT_TRUE(race.level->TryGetGroundHeightAt(node->Position(), ground, {.heightOffset = 2}));
-    EXPECT_NEAR(ground, node->Position().y, .3f) << node->object->Path();
+    EXPECT_NEAR(ground, node->Position().y, .3f);
     if (Ref<AISteeringNode> next = node->nextNode) {
-      EXPECT_GT(next->Position().z, node->Position().z);
+      EXPECT_GT(next->Position().z, node->Position().z) << "the line leads backwards";
       EXPECT_GT(next->trackProgressValue, node->trackProgressValue);
-      EXPECT_FALSE(
-          Physics::Linecast(node->Position() + Vector3Up * 1.5f, next->Position() + Vector3Up * 1.5f, LayerMasks::EngineWall))
-          << node->object->Path();
+      const Vector3 bonnet = Vector3Up * 1.5f;  // height at which a car would hit a wall
+      EXPECT_FALSE(Physics::Linecast(node->Position() + bonnet, next->Position() + bonnet, LayerMasks::EngineWall))
+          << "a wall crosses the line";
     }
     if (node->trackProgressValue > race.level->EndNodeDistanceValue()) ++nodesBeyondFinish;
   }
-  EXPECT_GE(nodesBeyondFinish, 3);
+  EXPECT_GE(nodesBeyondFinish, 3) << "the line ends at the finish";
 }
 
 static void ExpectTrafficLanesToTheEnds(LoadedLevel& race) {
@@ -59,9 +61,12 @@ static void ExpectTrafficLanesToTheEnds(LoadedLevel& race) {
 }
 
 TEST(Track, EveryLevelCanBeDrivenFromItsStartToBeyondItsFinish) {
-  for (const char* name : {"track_LA_RVR_QRY_DTN_timeCrisis", "track_LA_FWY_TUN_DTN_RFW_versusHighway",
-           "track_LA_DKS_dockDrivethrough", "track_LA_IND_QRY_meltdown", "track_SI_MTN_mountLeapfrog",
-           "track_SI_MTN_BNK_bunkerDrop", /*in no race*/ "track_SI_CAV_ICE_x"}) {
+  const char* const levels[] = {
+      "track_LA_RVR_QRY_DTN_timeCrisis", "track_LA_FWY_TUN_DTN_RFW_versusHighway", "track_LA_DKS_dockDrivethrough",
+      "track_LA_IND_QRY_meltdown", "track_SI_MTN_mountLeapfrog", "track_SI_MTN_BNK_bunkerDrop",
+      "track_SI_CAV_ICE_x",  // not used by any race
+  };
+  for (const char* name : levels) {
     SCOPED_TRACE(name);
     world::CapturedLog log;
     LoadedLevel race(name);
@@ -95,13 +100,24 @@ TEST(Track, VersusRoadsAreUnchanged) {
 
 // The dangers that the story of a race mentions stand beside its road.
 TEST(Track, RacesContainTheDangersOfTheirStories) {
-  using enum NODE_ID;
-  const std::pair<const char*, std::vector<NODE_ID>> races[] = {{"track_SI_MTN_mountainBridgeJump", {F}},
-      {"track_SI_MTN_BNK_mountainSonarFieldVersus", {F}}, {"track_SI_MTN_ridgeClimb", {F}},
-      {"track_SI_MTN_mountainChopperAssult", {F}}, {"track_SI_MTN_mountainTunnels", {M}}, {"track_SI_MTN_mountainZipZap", {M}},
-      {"track_SI_MTN_tunnelRun", {M}}, {"track_SI_MTN_tunnelRun", {N}}, {"track_SI_MTN_avalanchePlummet", {O}},
-      {"track_SI_MTN_avalanchePlummet", {O, P}}, {"track_SI_MTN_avalancheNoseDive", {O}},
-      {"track_SI_MTN_BNK_mountainToMountain", {P, Q, Z}}};
+  constexpr NODE_ID turrets = NODE_ID::F, turretsOnSomePieces = NODE_ID::Q;
+  constexpr NODE_ID missiles = NODE_ID::M, missilesOnSomePieces = NODE_ID::Z;
+  constexpr NODE_ID rocks = NODE_ID::O, rocksOnOtherPieces = NODE_ID::P;
+  constexpr NODE_ID camps = NODE_ID::N;
+  const std::pair<const char*, std::vector<NODE_ID>> races[] = {
+      {"track_SI_MTN_mountainBridgeJump", {turrets}},
+      {"track_SI_MTN_BNK_mountainSonarFieldVersus", {turrets}},
+      {"track_SI_MTN_ridgeClimb", {turrets}},
+      {"track_SI_MTN_mountainChopperAssult", {turrets}},
+      {"track_SI_MTN_mountainTunnels", {missiles}},
+      {"track_SI_MTN_mountainZipZap", {missiles}},
+      {"track_SI_MTN_tunnelRun", {missiles}},
+      {"track_SI_MTN_tunnelRun", {camps}},
+      {"track_SI_MTN_avalanchePlummet", {rocks}},
+      {"track_SI_MTN_avalanchePlummet", {rocks, rocksOnOtherPieces}},
+      {"track_SI_MTN_avalancheNoseDive", {rocks}},
+      {"track_SI_MTN_BNK_mountainToMountain", {rocksOnOtherPieces, turretsOnSomePieces, missilesOnSomePieces}},
+  };
   for (const auto& [name, stories] : races) {
     LoadedLevel race(name);
     race.rules.SetStoryIDs(stories);
@@ -118,16 +134,20 @@ TEST(Track, ErrorsInFixedTracksAreLogged) {
   track->fixedTrackPieceIDSequence = {"trackPiece_LA_RVR_start"};
   world::CapturedLog log;
   track->BuildInitialTrack();
-  EXPECT_TRUE(log.Has("not enogub pieces"));  // sic
+  EXPECT_TRUE(log.Has("pieces in list (minimum 2)"));
   EXPECT_TRUE(log.Has("fixedTrackPostroll is missing"));
   EXPECT_TRUE(log.Has("TRACK FAILED"));
   EXPECT_TRUE(track->ActiveTrackPieces().empty());
+}
 
-  track->fixedTrackPieceIDSequence.push_back("trackPiece_LA_RVR_straight_A");
+TEST(Track, TheRoadBeyondTheFinishHasAtMostTenPieces) {
+  Ref<TrackManager> track = world::Make<TrackManager>();
+  track->useFixedTrackSet = true;
+  track->fixedTrackPieceIDSequence = {"trackPiece_LA_RVR_start", "trackPiece_LA_RVR_straight_A"};
   track->fixedTrackPostrollID = "trackPiece_LA_RVR_straight_A";
   track->fixedTrackPostrollRepeatCount = 25;
   track->BuildInitialTrack();
-  EXPECT_EQ(track->ActiveTrackPieces().size(), 12u);
+  EXPECT_EQ(track->ActiveTrackPieces().size(), 2u + 10);
 }
 
 TEST(Track, ChampionshipRacesHaveTheirOwnStartDecoration) {

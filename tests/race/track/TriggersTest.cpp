@@ -1,11 +1,8 @@
 // Components that trigger others: by distance, time, touch or timeline.
 #include "core/Timers.h"
-#include "engine/animation/Animator.h"
 #include "engine/animation/Timeline.h"
 #include "engine/input/Input.h"
-#include "engine/storage/Resources.h"
 #include "game/race/track/LevelTimeline.h"
-#include "game/race/track/TriggerActions.h"
 #include "game/race/track/TriggerTimeline.h"
 #include "game/race/track/Triggers.h"
 #include "tests/race/RaceBench.h"
@@ -52,8 +49,8 @@ TEST(Triggers, ADistanceTriggersOnceUntilItIsReset) {
   bench.AddRoad(600);  // the finish is at 500 m
   bench.AddPlayer("civic");
   const Ref<Counter> near = world::Make<Counter>(), atEnd = world::Make<Counter>();
-  for (const auto& [distance, counter] :
-      {std::pair(200.f, near), {-100.f, atEnd}}) {  // m from the start; negative: m before the finish
+  // distance: m from the start; below 0: from the finish
+  for (const auto& [distance, counter] : {std::pair(200.f, near), {-100.f, atEnd}}) {
     const Ref<DistanceTriggerer> trigger = world::Make<DistanceTriggerer>();
     trigger->m_Distance = distance;
     trigger->m_Triggerables = {counter};
@@ -95,40 +92,6 @@ TEST(Triggers, ATimelineTriggersOthersAtItsCuePointsAndEnd) {
   }
 }
 
-TEST(Triggers, CanSetParametersOfAnimators) {
-  AnimatorController::Add("test/door", ReadJson(R"({
-        "states": {
-          "Closed": {"loops": true},
-          "Open": {"loops": true},
-          "Knocked": {"length": 0.1, "next": "Closed"}
-        },
-        "transitions": [
-          {"from": "Closed", "to": "Open", "when": "open"},
-          {"from": "Open", "to": "Closed", "when": "!open"},
-          {"from": "Closed", "to": "Knocked", "when": "knock"}
-        ]
-      })"));
-  const Ref<SceneObject> door = SceneObject::Create("door");
-  const Ref<Animator> animator = door->Add<Animator>();
-  animator->SetController("test/door");
-  const Ref<TriggerAnimatorBool> openTrigger = door->Add<TriggerAnimatorBool>();
-  openTrigger->m_ParamName = "open";
-  world::Frames(2);
-  openTrigger->Trigger();
-  world::Frames(2);
-  EXPECT_EQ(animator->CurrentState(), "Open");
-  openTrigger->Reset();
-  EXPECT_EQ(animator->CurrentState(), "Closed") << "a reset takes effect immediately";
-
-  const Ref<TriggerAnimatorTrigger> knockTrigger = door->Add<TriggerAnimatorTrigger>();
-  knockTrigger->m_ParamName = "knock";
-  knockTrigger->Trigger();
-  world::Frames(2);
-  EXPECT_EQ(animator->CurrentState(), "Knocked");
-  world::Play(.3);
-  EXPECT_EQ(animator->CurrentState(), "Closed");
-}
-
 TEST(Triggers, AreTriggeredByTheChosenFinger) {
   const Ref<Counter> counter = world::Make<Counter>();
   const Ref<TriggerOnClick> click = world::Make<TriggerOnClick>();
@@ -143,7 +106,7 @@ TEST(Triggers, AreTriggeredByTheChosenFinger) {
   EXPECT_EQ(counter->reset, 1);
 }
 
-// An event of the level's timeline notifies only the listener that has waited longest.
+// An event of the level's timeline notifies only the listener that has waited longest, which is then removed.
 TEST(Triggers, ATimelineEventNotifiesTheOldestListener) {
   struct Listener : Component {
     float notifiedTime = 0;

@@ -34,7 +34,7 @@ TEST(Tunnels, ChangeSoundAndRainOnlyWhileThePlayerIsInside) {
   const Ref<DriftCar> rival = drive.AddRival("civic", {4, 0, 15}, {.isTarget = false});
   TunnelLog log;
   for (int i = 0; i < 120; ++i) {
-    const bool isPlayerWaiting = i < 40;  // first, only the rival drives through the tunnel
+    const bool isPlayerWaiting = i < 40;  // for the first 4 s, only the rival drives through the tunnel
     rival->Handling()->SetVelocity({0, 0, 60});
     drive.Go(.1f, isPlayerWaiting ? 0 : 40);
     log.Add(*drive.race);
@@ -46,16 +46,16 @@ TEST(Tunnels, ChangeSoundAndRainOnlyWhileThePlayerIsInside) {
 // The tunnel leads through four track pieces, from the freeway to the city.
 TEST(Tunnels, SoundContinuesAcrossTrackPieces) {
   KovraAudio::AudioManager::Initialize();
-  WholeRace whole({.rivals = 0, .hasIntro = false});
-  whole.rules.level = "track_LA_FWY_TUN_DTN_versusHellsBells";
-  whole.rules.colorGradeOverride = "cgScheme_LAOvercast";
-  whole.Start();
+  WholeRace session({.rivals = 0, .hasIntro = false});
+  session.rules.level = "track_LA_FWY_TUN_DTN_versusHellsBells";
+  session.rules.colorGradeOverride = "cgScheme_LAOvercast";
+  session.Start();
   TunnelLog log;
   const auto isOver = [&] {
-    log.Add(*whole.race);
-    return whole.race->EngineState() != ENGINESTATE::running;
+    log.Add(*session.race);
+    return session.race->EngineState() != ENGINESTATE::running;
   };
-  whole.PlayUntil(isOver, 80);
+  session.PlayUntil(isOver, 80);
   EXPECT_EQ(log.sounds, "-T-");
   EXPECT_EQ(log.rain, "R-R");
 }

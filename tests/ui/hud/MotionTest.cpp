@@ -289,7 +289,9 @@ TEST_F(Motions, OfTheStart) {
   bench.race->SetEnabled(false);
   Drive({"Tacho"});
   const auto begin = [] {
-    SendHudEvent(HudEvent::raceTachoStart, 0, Shared<KovraEngine::ITachoDataProvider>(MakeShared<TachoDial>(.6f, .2f, .1f, .2f)));
+    SendHudEvent(HudEvent::raceTachoStart, 0,
+        Shared<KovraEngine::ITachoDataProvider>(
+            MakeShared<TachoDial>(TachoZones{.greenStart = .6f, .greenSize = .2f, .redLeft = .1f, .redRight = .2f})));
     SendHudEvent(HudEvent::raceTachoShowThumbIndicator);
   };
   Act("the engine waits", .5f, begin);

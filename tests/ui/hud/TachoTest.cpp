@@ -20,16 +20,16 @@ struct RevCounters : InRace {
 };
 
 TEST_F(RevCounters, LimitTheirZonesToTheDial) {
-  tacho->OnTachoGameStart(MakeShared<TachoDial>(.6f, .5f, .1f, .2f));
+  tacho->OnTachoGameStart(MakeShared<TachoDial>(TachoZones{.greenStart = .6f, .greenSize = .5f, .redLeft = .1f, .redRight = .2f}));
   EXPECT_TRUE(tacho->object->IsActive());
   EXPECT_NEAR(FilledShare("PrimaryZoneGraphic"), .4f, .001f) << "the green zone ends with the dial";
   EXPECT_NEAR(FilledShare("SecondaryZoneRightGraphic"), 0, .001f);
-  tacho->Bind(MakeShared<TachoDial>(.2f, .2f, .3f, .1f));
+  tacho->Bind(MakeShared<TachoDial>(TachoZones{.greenStart = .2f, .greenSize = .2f, .redLeft = .3f, .redRight = .1f}));
   EXPECT_NEAR(FilledShare("SecondaryZoneLeftGraphic"), .2f, .001f) << "the left red zone begins with the dial";
 }
 
 TEST_F(RevCounters, LightUpWhileTheNeedleIsInTheGreenZone) {
-  tacho->OnTachoGameStart(MakeShared<TachoDial>(.2f, .2f, .3f, .1f));
+  tacho->OnTachoGameStart(MakeShared<TachoDial>(TachoZones{.greenStart = .2f, .greenSize = .2f, .redLeft = .3f, .redRight = .1f}));
   for (const auto& [value, isLit] : {std::pair(.2f, false), {.3f, true}, {.5f, false}}) {
     tacho->SetValue(value);
     Run(.5f);
@@ -38,7 +38,7 @@ TEST_F(RevCounters, LightUpWhileTheNeedleIsInTheGreenZone) {
 }
 
 TEST_F(RevCounters, AnnounceAGoodLaunch) {
-  tacho->OnTachoGameStart(MakeShared<TachoDial>(.2f, .2f, .3f, .1f));
+  tacho->OnTachoGameStart(MakeShared<TachoDial>(TachoZones{.greenStart = .2f, .greenSize = .2f, .redLeft = .3f, .redRight = .1f}));
   SendHudEvent(HUD_EVENT_TYPE::raceTachoResult, float(TachoResult::None));
   EXPECT_FALSE(IsPartShown("ResultAnimation"));
   SendHudEvent(HUD_EVENT_TYPE::raceStartCountdownEnd);
@@ -73,7 +73,7 @@ struct TachoLessons : Tachos {
   bool& isRaceWaiting = KovraEngine::TachoGameRaceIntro::TutorialRunning;
 
   TachoLessons() {
-    tacho->Bind(MakeShared<TachoDial>(.55f, .2f, .1f, .1f));
+    tacho->Bind(MakeShared<TachoDial>(TachoZones{.greenStart = .55f, .greenSize = .2f, .redLeft = .1f, .redRight = .1f}));
     isRaceWaiting = true;
     lesson->StartTutorial();
   }

@@ -60,22 +60,22 @@ void AISteeringNode::ComputeSegmentNormals(Vector3& forward, Vector3& right) con
     if (altPrevNode) add(Position() - altPrevNode->Position());
   }
   forward = count ? engine::Normalized(direction / float(count)) : object->Transform()->Forward();
-  right = engine::Cross(forward, engine::Vector3Up);
+  right = engine::Cross(forward, engine::Vector3Up);  // to the driver's left: sides are named as seen from ahead, see NodeWidth
 }
 
 Vector3 AISteeringNode::NearestPointOnLine(Vector3 position) const {
   // Walks along the line to the segment beside the position.
   const AISteeringNode* node = this;
-  const auto isPast = [&](const AISteeringNode& start, const AISteeringNode& next, Vector3 segmentEnd) {
-    return engine::Dot(position - segmentEnd, next.Position() - start.Position()) > 0;
+  const auto isPastSegment = [&](const AISteeringNode& start, const AISteeringNode& end) {
+    return engine::Dot(position - end.Position(), end.Position() - start.Position()) > 0;
   };
-  while (node->nextNode && isPast(*node, *node->nextNode, node->nextNode->Position())) node = node->nextNode.Get();
-  while (node->prevNode && !isPast(*node->prevNode, *node, node->Position())) node = node->prevNode.Get();
+  while (node->nextNode && isPastSegment(*node, *node->nextNode)) node = node->nextNode.Get();
+  while (node->prevNode && !isPastSegment(*node->prevNode, *node)) node = node->prevNode.Get();
   if (!node->nextNode) return node->Position();
   const Vector3 start = node->Position();
   const Vector3 segment = node->nextNode->Position() - start;
-  const float lengthSqr = std::max(engine::SqrMagnitude(segment), .01f);  // a divisor, which must not be 0
-  return start + segment * engine::Clamp01(engine::Dot(position - start, segment) / lengthSqr);
+  const float squaredLength = std::max(engine::SqrMagnitude(segment), .01f);  // a divisor, which must not be 0
+  return start + segment * engine::Clamp01(engine::Dot(position - start, segment) / squaredLength);
 }
 
 void AISteeringNode::executeLinkedResets() {

@@ -50,7 +50,7 @@ class AISteeringNode : public engine::Component {
   //   branch:      fork -> first -> ... -> last -> rejoined node
   engine::Ref<AISteeringNode> nextNode;
   engine::Ref<AISteeringNode> altNextNode;  // first node of the branch that starts here; null if the road doesn't fork
-  engine::Ref<AISteeringNode> prevNode;     // set by the level; on the main line, if two nodes lead here
+  engine::Ref<AISteeringNode> prevNode;     // set by the level; if two nodes lead here, the one on the main line
   engine::Ref<AISteeringNode> altPrevNode;  // set by the level: the previous node, if that belongs to a branch
   float trackProgressValue = 0;             // m along the line; set by the level
   engine::Vector3 segmentNormalForward{0};  // direction of the line
@@ -65,9 +65,8 @@ class AISteeringNode : public engine::Component {
   // ---- how computer-controlled cars drive near the node
   bool recommendAIBoost = false;
   float wallAvoidanceMagnitude = 1;  // strength with which they keep away from walls
-  float swerveRadius = 9;            // how far cars may weave to each side, in m
+  float swerveRadius = 9;            // how far cars may weave to each side, in m; they also turn aside by up to as many degrees
   bool allowAirSteer = false;
-  float tempComparisonVal = -1;  // m² to the car that is searching for its nearest nodes; only valid during that search
 
   // ---- respawning and warnings
   bool wrongWayCorrectionEnabled = true;
@@ -88,6 +87,8 @@ class AISteeringNode : public engine::Component {
   void Declare(engine::Declaration& d) override;
   engine::Vector3 Position() const { return object->Transform()->Position(); }
 
+  float tempComparisonVal = -1;  // m² to the car that is searching for its nearest nodes; only valid during that search
+
   // ---- not used by the game yet
   bool AllowRespawnOnNode = false;  // set for the first node of each piece of road
   bool recommendMaxSpeed = false;
@@ -98,7 +99,7 @@ class AISteeringNode : public engine::Component {
   // ---- not called by the game yet: for nodes placed by hand, see AISteeringNodeDesign.cpp
   void ValidateNodeChain();
   void UpdateWidth() { UpdateWidth(width.raycast); }
-  void UpdateWidth(bool forceRaycast);
+  void UpdateWidth(bool forceRaycast);  // forceRaycast: whether to measure with rays, regardless of width.raycast
   NodeWidth ComputeWidth() const { return ComputeWidth(Position(), width.raycast); }
   NodeWidth ComputeWidth(engine::Vector3 position, bool raycast) const;
 

@@ -13,6 +13,7 @@ bool NodeWidth::GetPositions(Vector3 origin, Vector3& leftPosition, Vector3& rig
   return hasWidth;
 }
 
+// Sets only nextNode, since the level sets prevNode.
 static void LinkInOrder(const std::vector<engine::Owned<engine::SceneObject>>& siblings) {
   Ref<AISteeringNode> previous;
   for (const auto& sibling : siblings) {
@@ -23,7 +24,8 @@ static void LinkInOrder(const std::vector<engine::Owned<engine::SceneObject>>& s
   }
 }
 
-// Links this node and its siblings in order, turns this node towards the next, and measures its width.
+// Repairs a line after its nodes were changed: links this node and its siblings in order, turns this node towards the next, and
+// measures its width.
 void AISteeringNode::ValidateNodeChain() {
   if (object->Parent()) LinkInOrder(object->Parent()->Children());
   if (nextNode.Get() == this) {
@@ -41,9 +43,9 @@ void AISteeringNode::ValidateNodeChain() {
 // ---- width of the road
 
 void AISteeringNode::UpdateWidth(bool forceRaycast) {
-  const bool previousRaycast = width.raycast;
+  const bool usualRaycast = width.raycast;
   width = ComputeWidth(Position(), forceRaycast);
-  width.raycast = previousRaycast;
+  width.raycast = usualRaycast;
 }
 
 float AISteeringNode::GetRaycastDistanceForWidth(Vector3 origin, Vector3 direction, float defaultDistance) {
@@ -61,8 +63,8 @@ struct Line {
 
 }  // namespace
 
-// Looks from the driving line towards the edge of the road, at intervals. Returns the width where the roadside is closest, in m
-// from `origin` in the direction `outwards`, but not below 0. Returns the default if there is no roadside.
+// Returns the narrowest width between the ends of the line, measured at intervals of 5 m; the default if there is no roadside.
+// origin, outwards: where the width begins, and its direction.
 static float NarrowestWidth(const Line& drivingLine, const Line& edge, Vector3 origin, Vector3 outwards, float defaultWidth) {
   constexpr float interval = 5;  // m
   const int count = int(engine::Distance(drivingLine.start, drivingLine.end) / interval);
@@ -77,7 +79,8 @@ static float NarrowestWidth(const Line& drivingLine, const Line& edge, Vector3 o
   return narrowest < engine::Infinity ? std::max(narrowest, 0.f) : defaultWidth;
 }
 
-// Returns the smallest width of the road on each side, between this node and the next.
+// Returns the smallest width of the road on each side, between this node and the next. Left and right are named as seen from ahead,
+// see NodeWidth.
 NodeWidth AISteeringNode::ComputeWidth(Vector3 position, bool raycast) const {
   Vector3 forward, across;
   ComputeSegmentNormals(forward, across);

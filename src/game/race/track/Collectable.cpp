@@ -27,7 +27,7 @@ void Collectable::Declare(engine::Declaration& d) {
 
 void Collectable::AtCreation() {
   sphereCollider = object->Get<engine::SphereCollider>();
-  if (!sphereCollider) return object->DestroyAtFrameEnd();
+  if (!sphereCollider) return object->DestroyAtFrameEnd();  // it couldn't be collected
   sphereCollider->SetTrigger(true);
   object->layer = Layers::EngineCollectable;
 }
@@ -55,7 +55,7 @@ engine::Routine Collectable::FlyInto(Ref<engine::Collider> collider) {
   constexpr float duration = .2f;  // s
   constexpr float spinSpeed = 10;  // factor on the speed of its animation
   engine::Transform& transform = *object->Transform();
-  const float overshoot = RandomNorv::Range(5.f, 10.f);
+  const float overshoot = RandomNorv::Range(5.f, 10.f);  // how far it first swings away; see Ease::InBack
   const Vector3 startPosition = collider->object->Transform()->InverseTransformPoint(transform.Position());
   const engine::Quaternion startRotation = transform.Rotation();
   const Vector3 startScale = transform.LocalScale();
@@ -80,11 +80,11 @@ engine::Routine Collectable::FlyInto(Ref<engine::Collider> collider) {
   }
 
   if (const Ref<GameEngine> race = GameEngine::InstanceOrDefault()) race->PlayCollectEffect(fxColor);
-  if (collider) OnCollect(collider);
+  if (collider) OnCollect();
   object->SetActive(false);
 }
 
-void Collectable::OnCollect(Ref<engine::Collider>) {
+void Collectable::OnCollect() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
   if (!race || !player) return;

@@ -19,8 +19,8 @@ class Collectable : public engine::Component {
   float value = 1;   // what the player gets: s of time, points of health, or a fraction of the boost meter
   float radius = 1;  // m; determines the height above the ground
   engine::Color fxColor;
-  engine::Ref<CollectablePath> path;  // the path that created it, and its index there
-  int pathIndex = -1;
+  engine::Ref<CollectablePath> path;  // the path that created it; null: none
+  int pathIndex = -1;                 // its position on that path
 
   // Returns the position for a new collectable. With snapToGround, it is above the ground at `position`: the height depends on the
   // collectable's radius, and is 1 m if the collectable is null.
@@ -30,10 +30,8 @@ class Collectable : public engine::Component {
   void AtCreation() override;
   void AtTriggerEnter(engine::Ref<engine::Collider> other) override;
 
- protected:
-  virtual void OnCollect(engine::Ref<engine::Collider> collider);
-
  private:
+  void OnCollect();
   engine::Routine FlyInto(engine::Ref<engine::Collider> collider);
   engine::Ref<engine::SphereCollider> sphereCollider;
   bool isCollecting = false;

@@ -30,25 +30,30 @@ void CollectablePath::Declare(engine::Declaration& d) {
   FIELD(widthDistribution);
 }
 
+// Adds the positions of the items on a row. rowStart: position of the first one, as a fraction of the row's width.
+static void AddRow(std::vector<Vector3>& positions, Vector3 leftEnd, Vector3 rightEnd, float rowStart, int columns) {
+  for (int column = 0; column < columns; ++column) {
+    const float columnFraction = engine::InverseLerp(0, float(columns - 1), float(column));
+    const float positionInRow = engine::Lerp(rowStart, 1 - rowStart, columnFraction);
+    positions.push_back(engine::Lerp(leftEnd, rightEnd, positionInRow));
+  }
+}
+
 std::vector<Vector3> CollectablePath::ItemPositions() const {
   std::vector<Vector3> positions;
   const Ref<KovraEngine::PathBase> path = object->Get<KovraEngine::PathBase>();
   for (int row = 0; path && row < rows; ++row) {
     const float rowFraction = engine::InverseLerp(0, float(rows - 1), float(row));
-    const float time = timeRange.Lerp(rowFraction);
-    const Vector3 centre = path->GetPosition(time);
+    const float pathFraction = timeRange.Lerp(rowFraction);
+    const Vector3 centre = path->GetPosition(pathFraction);
     const float rowStart = widthDistribution.Evaluate(rowFraction);
-    const bool isSingle = std::abs(1 - 2 * rowStart) < 1e-6f || width == 0;
-    if (isSingle) {  // a single object lies in the middle of the path
-      if (columns > 0) positions.push_back(centre);
+    const bool startsInMiddle = std::abs(rowStart - .5f) < 1e-6f;
+    if (width == 0 || startsInMiddle) {  // all items of the row would be in one place
+      positions.push_back(centre);
       continue;
     }
-    const Vector3 halfRow = path->GetRotation(time) * engine::Vector3Right * (width / 2);
-    for (int column = 0; column < columns; ++column) {
-      const float columnFraction = engine::InverseLerp(0, float(columns - 1), float(column));
-      const float positionInRow = engine::Lerp(rowStart, 1 - rowStart, columnFraction);
-      positions.push_back(engine::Lerp(centre - halfRow, centre + halfRow, positionInRow));
-    }
+    const Vector3 halfRow = path->GetRotation(pathFraction) * engine::Vector3Right * (width / 2);
+    AddRow(positions, centre - halfRow, centre + halfRow, rowStart, columns);
   }
   return positions;
 }
@@ -60,7 +65,7 @@ engine::Routine CollectablePath::Spawn() {
 
   const std::vector<Vector3> positions = collectableTemplate ? ItemPositions() : std::vector<Vector3>();
   for (size_t i = 0; i < positions.size(); ++i) {
-    const bool isBonus = bonusTemplate && i + 1 == positions.size();
+    const bool isBonus = bonusTemplate && i > 0 && i + 1 == positions.size();  // other items have to earn it
     const Ref<Collectable> prefab = isBonus ? bonusTemplate : collectableTemplate;
     const Ref<Collectable> collectable =
         CreateCollectable(prefab, Collectable::GetSpawnPosition(positions[i], snapToGround, prefab), object->Parent());
@@ -71,7 +76,7 @@ engine::Routine CollectablePath::Spawn() {
     collectable->object->SetActive(false);
   }
   lastBonusIndex = std::max(int(positions.size()) - 1, 0);
-  object->SetActive(false);
+  object->SetActive(false);  // its items still call OnCollect
 }
 
 // Counts a collected item. Skipping an item, or collecting one out of order, forfeits the bonus.

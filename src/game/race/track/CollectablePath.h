@@ -13,10 +13,10 @@ class CollectablePath : public engine::Component {
   engine::Ref<Collectable> collectableTemplate;
   engine::Ref<Collectable> bonusTemplate;  // template of the last item, which is hidden until it is earned
   bool snapToGround = false;
-  int rows = 5;                // number of items, unless there are several columns
+  int rows = 5;                // number of rows; each has a single item, unless `columns` is set
   FloatRange timeRange{0, 1};  // the part of the path that is used; 0: its start, 1: its end
 
-  void OnCollect(int index);
+  void OnCollect(int index);  // called by a collected item; index: its position on the path
 
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override { StartRoutine(Spawn()); }
@@ -30,8 +30,8 @@ class CollectablePath : public engine::Component {
  private:
   engine::Routine Spawn();
   std::vector<engine::Vector3> ItemPositions() const;
-  int bonusIndex = 0;      // index that has to be collected next
-  int lastBonusIndex = 0;  // index of the last item, which is the bonus
+  int bonusIndex = 0;      // index of the item that has to be collected next
+  int lastBonusIndex = 0;  // index of the bonus, which is the last item
   engine::Ref<Collectable> bonusCollectable;
 };
 

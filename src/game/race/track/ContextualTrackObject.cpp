@@ -14,12 +14,22 @@ void ContextualTrackObject::Declare(engine::Declaration& d) {
 
 int ContextualTrackObject::GetGameModeMaskFromRace(Row<DRace> race) {
   using enum GameMode;
-  const std::pair<GameMode, bool> modes[] = {{Takedown, race->IsModeTakedown()}, {Destruction, race->IsModeDestruction()},
-      {AirTime, race->IsModeAirtime()}, {Collection, race->IsModeCollection()}, {TimeTrial, race->IsModeTimeTrial()},
-      {Catchup, race->IsModeCatchup()}, {EndlessTakedown, race->IsModeEndlessTakedown()},
-      {EndlessDistance, race->IsModeEndlessDistance()}, {TutorialRace, race->IsTutorialRace()}, {Survival, race->IsModeSurvival()},
-      {AIRace, race->IsModeAIRace()}, {GhostRace, race->IsModeGhostRace()}, {Endless, race->IsModeEndless()},
-      {WildcardRace, race->IsModeWildCard()}};
+  const std::pair<GameMode, bool> modes[] = {
+      {Takedown, race->IsModeTakedown()},
+      {Destruction, race->IsModeDestruction()},
+      {AirTime, race->IsModeAirtime()},
+      {Collection, race->IsModeCollection()},
+      {TimeTrial, race->IsModeTimeTrial()},
+      {Catchup, race->IsModeCatchup()},
+      {EndlessTakedown, race->IsModeEndlessTakedown()},
+      {EndlessDistance, race->IsModeEndlessDistance()},
+      {TutorialRace, race->IsTutorialRace()},
+      {Survival, race->IsModeSurvival()},
+      {AIRace, race->IsModeAIRace()},
+      {GhostRace, race->IsModeGhostRace()},
+      {Endless, race->IsModeEndless()},
+      {WildcardRace, race->IsModeWildCard()},
+  };
   int mask = 0;
   for (const auto& [mode, isActive] : modes)
     if (isActive) mask |= int(mode);
@@ -29,7 +39,7 @@ int ContextualTrackObject::GetGameModeMaskFromRace(Row<DRace> race) {
 void ContextualTrackObject::EachFrame() {
   if (!GameEngine::currentRace.Get()) return;
   object->SetActive(GetActiveByRace(GameEngine::currentRace));
-  SetEnabled(false);
+  SetEnabled(false);  // the race's modes don't change any more
 }
 
 }  // namespace KovraEngine

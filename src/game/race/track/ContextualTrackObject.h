@@ -8,10 +8,11 @@ namespace KovraEngine {
 // Deactivates its object in certain race modes.
 class ContextualTrackObject : public engine::Component {
  public:
+  // Bits, since a race can have several of these modes.
   ENUM_IN_CLASS(GameMode, Nothing = 0, Takedown = 1, Destruction = 2, AirTime = 4, Collection = 8, TimeTrial = 16, Catchup = 32,
       EndlessTakedown = 64, EndlessDistance = 128, TutorialRace = 256, Survival = 512, AIRace = 1024, GhostRace = 2048,
       Endless = 4096, WildcardRace = 8192)
-  int disableInModes = 0;  // GameMode bits
+  int disableInModes = 0;  // GameMode bits, such as int(GameMode::TimeTrial) | int(GameMode::Survival)
   static int GetGameModeMaskFromRace(Row<DRace> race);
   bool GetActiveByRace(Row<DRace> race) const { return !(GetGameModeMaskFromRace(race) & disableInModes); }
   void Declare(engine::Declaration& d) override;

@@ -2,7 +2,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Scene.h"
 
-// A gate on an endless track. Driving through it adds time; some gates also repair the car.
+// A gate on an endless track. Driving through it adds time; some gates also repair the car. See TrackManagerCheckpoints.cpp.
 class DistanceCheckPoint : public engine::Component {
  public:
   ENUM_IN_CLASS(Mode, TimeOnly, TimeRepair)

@@ -13,7 +13,7 @@ namespace KovraEngine {
 REGISTER(EdgeGuide);
 
 static constexpr float halfCarWidth = 1.1f, halfCarLength = 2.4f;  // m
-static constexpr float halfBarrelWidth = .9f;                      // m
+static constexpr float halfBollardWidth = .9f;                     // m; the bollard stands at the front of an edge
 static constexpr float minApproachSpeed = 5;                       // m/s, assumed at least
 static constexpr float maxSidewaysSpeed = 15;                      // m/s
 
@@ -49,7 +49,7 @@ void EdgeGuide::GuidePast(DriftCar& car) const {
   // A drifting car takes up more of the road's width.
   const float forwardAlignment = std::abs(Dot(carTransform.Forward(), transform.Forward()));
   const float lateralAlignment = std::abs(Dot(carTransform.Forward(), transform.Right()));
-  const float requiredDistance = halfBarrelWidth + halfCarWidth * forwardAlignment + halfCarLength * lateralAlignment;
+  const float requiredDistance = halfBollardWidth + halfCarWidth * forwardAlignment + halfCarLength * lateralAlignment;
   const float carExtent = halfCarLength * forwardAlignment + halfCarWidth * lateralAlignment;
   // Adds .05 s, since this time is a divisor below and must not be 0.
   const float timeToEdge = std::max(-localPosition.z - carExtent, 0.f) / std::max(forwardSpeed, minApproachSpeed) + .05f;

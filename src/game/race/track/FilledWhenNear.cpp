@@ -38,7 +38,7 @@ void FilledWhenNear::EachFrame() {
   CreateObjects();
 }
 
-// Deactivates all objects that end before z.
+// Deactivates all objects that end before z, and in the end this object.
 void FilledWhenNear::DeactivateBehind(float z) {
   Ref<SceneObject> remaining;
   for (const auto& child : object->Children()) {
@@ -49,13 +49,13 @@ void FilledWhenNear::DeactivateBehind(float z) {
     child->SetActive(rendererAhead != renderers.end());
     if (rendererAhead != renderers.end()) remaining = (*rendererAhead)->object;
   }
-  if (remaining) MoveToPieceBelow(*remaining);
+  if (remaining) FollowToPieceOf(*remaining);
   else object->SetActive(false);
 }
 
 // Moves this object to the piece of road on which the child lies. Otherwise, this object would be removed together with its own
 // piece, before the player has passed the things that were pushed further along the road.
-void FilledWhenNear::MoveToPieceBelow(SceneObject& child) {
+void FilledWhenNear::FollowToPieceOf(SceneObject& child) {
   const Ref<KovraEngine::TrackManager> track = GameEngine::Instance()->Level()->trackManager;
   const Ref<KovraEngine::TrackPiece> piece = track ? track->GetTrackPieceUnderObject(&child) : nullptr;
   if (piece && piece != object->Get<KovraEngine::TrackPiece>(engine::Scope::Ancestors)) object->SetParent(piece->object);

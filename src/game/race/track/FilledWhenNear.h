@@ -21,6 +21,6 @@ class FilledWhenNear : public engine::Component {
  private:
   void CreateObjects();
   void DeactivateBehind(float z);
-  void MoveToPieceBelow(engine::SceneObject& child);  // makes the piece of road below the child the parent of this object
+  void FollowToPieceOf(engine::SceneObject& child);  // makes the piece of road below the child the parent of this object
   bool isFilled = false;
 };

@@ -42,13 +42,13 @@ void GenericEventNode::AtFirstFrame() {
   if (timeTrigger.Enabled()) {
     Disable();
     timeTrigger.AddListener(engine::To<&GenericEventNode::OnTimeEvent>(this));
-  } else if (nodeType == NODE_TYPE::eventTrigger) CheckEventTrigger();
+  } else if (nodeType == NODE_TYPE::eventTrigger) PrepareEventTrigger();
 }
 
 // Disconnects the node from the timeline, which no longer triggers the node, even if it is enabled again.
 void GenericEventNode::AtDisable() { timeTrigger.RemoveListener(engine::To<&GenericEventNode::OnTimeEvent>(this)); }
 
-void GenericEventNode::CheckEventTrigger() {
+void GenericEventNode::PrepareEventTrigger() {
   const std::string messagePrefix = "GenericEventNode::Start ### Generic Event Node '" + object->name + "' has no ";
   if (Ref<engine::BoxCollider> box = object->Get<engine::BoxCollider>()) box->SetTrigger(true);
   else engine::LogError(messagePrefix + "collider.", object);
@@ -104,9 +104,11 @@ bool GenericEventNode::PassesFilters(Car car) const {
   if (OnlyTriggerIfMatchingDirection) {
     const float carYaw = car->object->Transform()->EulerAngles().y;
     const float yaw = object->Transform()->EulerAngles().y;
-    if (std::abs(std::remainder(carYaw - yaw, 360.f)) > MatchingAngleDegreesAllowance) return false;
+    const float angleBetween = std::abs(std::remainder(carYaw - yaw, 360.f));
+    if (angleBetween > MatchingAngleDegreesAllowance) return false;
   }
-  return !OnlyTriggerIfExceedingSpeedRatio || car->Handling()->CurrentSpeedRatio() >= MinimumSpeedRatio;
+  const bool isFastEnough = !OnlyTriggerIfExceedingSpeedRatio || car->Handling()->CurrentSpeedRatio() >= MinimumSpeedRatio;
+  return isFastEnough;
 }
 
 void GenericEventNode::TriggerTarget() {

@@ -47,7 +47,7 @@ class GenericEventNode : public engine::Component, public ILevelTimelineListener
   void Reset();
   // Forgets that the car has reached this node.
   void ResetCar(engine::Ref<KovraEngine::DriftCar> car) { std::erase(_carCheck, car); }
-  void OnTimeEvent(float time);
+  void OnTimeEvent(float time);  // called by the level's timeline, see timeTrigger
   const LevelTimelineSignal& TimeSignal() const override { return timeTrigger; }
 
   void Declare(engine::Declaration& d) override;
@@ -66,7 +66,7 @@ class GenericEventNode : public engine::Component, public ILevelTimelineListener
  private:
   using Car = engine::Ref<KovraEngine::DriftCar>;
   void SetColliderEnabled(bool to);
-  void CheckEventTrigger();  // logs what is missing
+  void PrepareEventTrigger();  // also reports what is missing
   void CountVisit(Car car);
   void TriggerBy(Car car);
   bool PassesFilters(Car car) const;  // direction and speed

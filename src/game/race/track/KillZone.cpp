@@ -38,26 +38,27 @@ static engine::Routine RespawnLater(Ref<DriftCar> car, Ref<engine::Transform> re
   const engine::Vector3 respawnPosition = car->RespawnPosition();
   co_await engine::Seconds(delay);
   co_await car->WaitForFreeRespawnPose(respawnPosition, respawnOverride);
-  if (!car->DidCrash) co_return;  // another zone on its way down was quicker
+  if (!car->DidCrash) co_return;  // it is back already, because it fell through several zones
   const auto [position, rotation] = car->RespawnPoseFor(respawnPosition, respawnOverride);
   car->RespawnAt(position, rotation);
 }
 
 void KillZone::AtTriggerEnter(Ref<engine::Collider> other) { RecoverCar(CarCollider::CarOf(*other)); }
 
+// The player's car is put back by a short film. A target that the player has pushed off the track is taken down. All others respawn
+// after a while.
 void KillZone::RecoverCar(Ref<DriftCar> car) {
   if (!car) return;
   const Ref<GameEngine> race = GameEngine::Instance();
   const bool isPlayer = car == GameEngine::PlayerCar();
   const ENGINESTATE state = race->EngineState();
-  const bool isWreck = car->DidGetTakenDown || (isPlayer && state == ENGINESTATE::playerDied);
+  const bool isOutOfRace = car->DidGetTakenDown || (isPlayer && state == ENGINESTATE::playerDied);
   const bool isOnItsWayBack = isPlayer && state == ENGINESTATE::outOfBounds;
-  if (isWreck || isOnItsWayBack) return;
+  if (isOutOfRace || isOnItsWayBack) return;
   car->CrashFromOutOfBounds();
-  if (isPlayer && state == ENGINESTATE::running) {  // the scene leads back into the race, so it's only played during the race
-    if (race->OutOfBounds()) race->OutOfBounds()->Play(cameraPositionOverride, respawnOverride);
-    return;
-  }
+  // The film leads back into the race, so it's only played during the race.
+  if (isPlayer && state == ENGINESTATE::running && race->OutOfBounds())
+    return race->OutOfBounds()->Play(cameraPositionOverride, respawnOverride);
   if (car->isTakedownTarget && car->TimeSinceLastHitByPlayer() < TAKEDOWN_TIME_THRESHOLD) car->TakenDown();
   else car->StartRoutine(RespawnLater(car, allowAIRespawnOverride ? respawnOverride : nullptr));
 }

@@ -8,7 +8,7 @@ class DriftCar;
 // An area beyond the track. Cars that enter it are put back on the track; the player first sees what happened.
 class KillZone : public engine::Component {
  public:
-  // s after a hit by the player in which a target's fall counts as a takedown
+  // If a target falls within this many s after a hit by the player, it counts as a takedown.
   static constexpr float TAKEDOWN_TIME_THRESHOLD = 3.5f;
 
   void Declare(engine::Declaration& d) override;

@@ -44,7 +44,7 @@ using MeshGroups = std::vector<MeshGroup>;
 
 // ---- selection
 
-// True if the object has a component that may move or change it during a race.
+// True if the object has a component that may move or change it during a race: any but these.
 static bool IsScripted(SceneObject& object) {
   return std::ranges::any_of(object.Components(), [](const auto& component) {
     const engine::Component* candidate = component.get();
@@ -67,8 +67,8 @@ static void AddToGroup(SceneObject& object, MeshGroups& groups) {
   group->members.push_back(&object);
 }
 
-// Collects the objects that can be merged. All others are moved directly below the root, so that they survive when the objects
-// above them are merged and destroyed.
+// Collects the objects that can be merged. Scripted and inactive objects, and large meshes, are moved directly below the root: they
+// keep their place when the objects above them are merged.
 static void CollectObjectsRecursive(SceneObject& object, SceneObject& root, int vertexLimit, MeshGroups& groups) {
   const bool isRoot = &object == &root;
   if (IsScripted(object) || (!isRoot && !object.IsSwitchedOn())) {
@@ -105,9 +105,9 @@ static void CombineGroup(const MeshGroup& group, SceneObject& root) {
   combined->layer = group.layer;
   Owned<Mesh> combinedMesh(new Mesh);
   combinedMesh->isGround = group.isGround;
-  const engine::Matrix4 toRoot = glm::inverse(combined->Transform()->LocalToWorld());
+  const engine::Matrix4 toCombined = glm::inverse(combined->Transform()->LocalToWorld());
   for (const Ref<SceneObject>& member : group.members) {
-    engine::Append(*combinedMesh, *member->Get<MeshRenderer>()->mesh, toRoot * member->Transform()->LocalToWorld());
+    engine::Append(*combinedMesh, *member->Get<MeshRenderer>()->mesh, toCombined * member->Transform()->LocalToWorld());
     CopyCollider(*member, *combined);
   }
   combinedMesh->Changed();
@@ -116,13 +116,14 @@ static void CombineGroup(const MeshGroup& group, SceneObject& root) {
   renderer->materials = group.members.front()->Get<MeshRenderer>()->materials;
   const std::string shaderName = group.Name();
   const bool isTransparent = shaderName.find("_Cutout") != shaderName.npos || shaderName.find("_Transparent") != shaderName.npos;
-  renderer->castsShadow = group.castsShadow && !isTransparent;
+  renderer->castsShadow = group.castsShadow && !isTransparent;  // the shadow would be that of a solid surface
   renderer->receivesShadow = group.receivesShadow || isTransparent;
   const Ref<CombinedMesh> meshOwner = combined->Add<CombinedMesh>();
   meshOwner->mesh = std::move(combinedMesh);
   renderer->mesh = meshOwner->mesh.get();
 }
 
+// Removes a merged object. Its remaining children, which weren't merged, move up to its parent.
 static void RemoveKeepingChildren(SceneObject& member) {
   for (const Ref<SceneObject>& child : SceneObjectExtensions::ChildrenOf(member)) child->SetParent(member.Parent());
   member.Destroy();

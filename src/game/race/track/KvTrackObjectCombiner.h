@@ -17,9 +17,9 @@ struct KvTrackObjectCombiner {
   // Merges exactly these objects, and removes what is left of them.
   static void CombineMembers(engine::SceneObject& root, const std::vector<Object>& members);
 
-  // ---- not called by the game yet: finished track pieces, see KvTrackObjectCombinerArchive.cpp
-  // Takes the root objects of the piece, by quality and by difficulty; each may be null. clearEmptyTransforms: removes objects that
-  // have become empty.
+  // For finished track pieces, see KvTrackObjectCombinerArchive.cpp. Takes the root objects of the piece, by quality and by
+  // difficulty; each may be null. clearEmptyTransforms: removes objects that have become empty. fileSuffix: distinguishes the
+  // originals of one piece.
   static void Combine(KovraEngine::TrackPiece& sourcePiece, Object qualityLow, Object qualityMedium, Object qualityHigh,
       const std::vector<Object>& DifficultyModifiers, bool clearEmptyTransforms, int vertexLimit);
   static void CombineUnderTransform(KovraEngine::TrackPiece& sourcePiece, engine::SceneObject& baseTransform,

@@ -11,7 +11,7 @@ using engine::Owned, engine::Ref, engine::SceneObject, engine::Scope;
 
 // The original objects, by path. They can be loaded as resources.
 static engine::Static<std::map<std::string, Owned<SceneObject>>> trackArchive;
-static const char* const archivePath = "Assets/_Kovra/Environment/UncombinerArchive/archive_";
+static const char* const archivePath = "Assets/_Kovra/Environment/UncombinerArchive/archive_";  // only a name: there is no file
 
 static const engine::ResourceMaker archiveMaker(archivePath + std::string("*"), [](const std::string& path) {
   const auto archive = trackArchive.find(path);
@@ -45,16 +45,17 @@ void KvTrackObjectCombiner::CombineUnderTransform(KovraEngine::TrackPiece& sourc
   sourcePiece.uncombinerPaths.push_back(path);
   Archive(baseTransform, path);
 
-  std::vector<Ref<engine::Transform>> targets;  // positions to which objects move; they are empty, but needed
+  std::vector<Ref<engine::Transform>> keptTargets;  // positions to which objects move; they are empty, but needed
   for (const Ref<MoveTowards>& mover : baseTransform.All<MoveTowards>(Scope::Descendants, engine::Inactive::Include))
-    targets.push_back(mover->target1);
+    keptTargets.push_back(mover->target1);
   CombineObjects(baseTransform, vertexLimit);
   if (!clearEmptyTransforms) return;
   for (const Ref<SceneObject>& child : SceneObjectExtensions::ChildrenOf(baseTransform))
-    if (std::ranges::find(targets, child->Transform()) == targets.end()) DestroyEmptyTransformRecursive(*child);
+    if (std::ranges::find(keptTargets, child->Transform()) == keptTargets.end()) DestroyEmptyTransformRecursive(*child);
 }
 
-// Destroys an object if it and all objects below it are empty. Returns false if the object is still needed.
+// Destroys an object if it and all objects below it are empty. Returns false if the object is still needed. The search ends at the
+// first child that is needed, so empty objects after it stay.
 bool KvTrackObjectCombiner::DestroyEmptyTransformRecursive(SceneObject& t) {
   for (const Ref<SceneObject>& child : SceneObjectExtensions::ChildrenOf(t))
     if (!DestroyEmptyTransformRecursive(*child)) return false;

@@ -11,6 +11,7 @@
 class LevelActorManager : public engine::Component {
  public:
   template <class T> void Register(engine::Ref<T> actor) { mActorListsByType[typeid(T)].push_back(actor); }
+  // Compares ids, since references to an actor that is being destroyed may already be null.
   template <class T> void Deregister(engine::Ref<T> actor) {
     auto& list = mActorListsByType[typeid(T)];
     if (auto it = std::ranges::find(list, actor.Id(), &engine::Ref<Component>::Id); it != list.end()) list.erase(it);

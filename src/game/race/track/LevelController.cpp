@@ -63,6 +63,7 @@ void LevelController::AtCreation() {
   if (!_actorManager) _actorManager = object->Add<LevelActorManager>();
 }
 
+// Destroys the track as well, which needn't be a child of the level.
 void LevelController::AtDestruction() {
   if (!trackManager) return;
   Ref<engine::SceneObject> track = trackManager->object;
@@ -107,7 +108,7 @@ void LevelController::GatherNodes() {
       _takedownSpawnPoints.push_back(node);
     if (node->nodeType != NODE_TYPE::endpoint) continue;
     if (_raceData->HasEndID(node->nodeID)) endNode = node;
-    else node->object->SetActive(false);
+    else node->object->SetActive(false);  // otherwise cars would finish there, too
   }
   _scriptedSequences = object->All<KovraEngine::ScriptedSequence>(Scope::Descendants);
   _triggableSetPieces = object->All<KovraEngine::TriggerableSetPiece>(Scope::Descendants);
@@ -115,10 +116,12 @@ void LevelController::GatherNodes() {
 }
 
 void LevelController::FindSun() {
-  for (auto& child : object->Children()) {
-    if (SunLight) return;
-    SunLight = child->Get<engine::Light>();
-  }
+  if (SunLight) return;
+  for (const auto& child : object->Children())
+    if (const Ref<engine::Light> light = child->Get<engine::Light>()) {
+      SunLight = light;
+      return;
+    }
 }
 
 // ---- queries
@@ -151,12 +154,13 @@ static Ref<AISteeringNode> FindNearestNode(const std::vector<Ref<AISteeringNode>
 void LevelController::CalculateTrackDistanceValues(Vector3 playerSpawnLocation) {
   if (IsEndless()) return;
   const auto nodes = object->All<AISteeringNode>(Scope::Descendants);
+  // Without a finish, the nearest node is usually that of the start, which is reported below.
+  const Vector3 finish = endNode ? endNode->object->Transform()->Position() : playerSpawnLocation + engine::Vector3Forward;
   raceStart = FindNearestNode(nodes, playerSpawnLocation);
-  raceEnd =
-      FindNearestNode(nodes, endNode ? endNode->object->Transform()->Position() : playerSpawnLocation + engine::Vector3Forward);
+  raceEnd = FindNearestNode(nodes, finish);
   if (raceStart && raceEnd) MeasureRace();
   else ReportMissingLine();
-  if (raceStart == raceEnd)
+  if (raceStart == raceEnd)  // also if both are missing
     LogError(
         "LevelController::CalculateTrackDistanceValues ### track has the same tart and end node, this will fail on "
         "progress/distance calculations.");
@@ -168,14 +172,16 @@ void LevelController::MeasureRace() {
   raceStart->AllowRespawnOnNode = true;
   raceStart->trackProgressValue = 0;
   CalculateNodeChain(raceStart);
-  endNodeDistance = raceEnd->trackProgressValue > 0 ? raceEnd->trackProgressValue : unknownDistance;
-  if (endNodeDistance == unknownDistance)
+  const bool isMeasured = raceEnd->trackProgressValue > 0;
+  endNodeDistance = isMeasured ? raceEnd->trackProgressValue : unknownDistance;
+  if (!isMeasured)
     LogError(
         "LevelController::CalculateTrackDistanceValues ### Race distance did not calculate correctly -- check the track nodes "
         "aren't set in a circular loop accidentally");
 }
 
-// Reports that the driving line has no nodes. In this case, its start and end can't be guessed, either.
+// Reports that the level has no driving line. The first and the last node would be a guess for its start and end, but there are no
+// nodes at all.
 void LevelController::ReportMissingLine() const {
   const std::string messagePrefix = "LevelController::CalculateTrackDistanceValues ### ";
   LogError(messagePrefix + "track (" + object->name + ") >> coult not calculate start/end steering nodes.");
@@ -195,6 +201,7 @@ static engine::RaycastHit FindGround(Vector3 worldPoint, float heightOffset, flo
 static constexpr float groundRay = 1000;  // m
 
 bool LevelController::TryGetGroundHeightAt(Vector3 worldPoint, float& groundY, GroundSearch search) const {
+  // The second search begins further up, and also reaches further down: for points far below or above the road.
   constexpr float secondOffsetFactor = 4.48f;
   constexpr float secondGroundRay = 1740;  // m
   engine::RaycastHit ground = FindGround(worldPoint, search.heightOffset, groundRay);

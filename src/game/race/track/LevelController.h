@@ -22,7 +22,7 @@ class TrackPiece;
 class TriggerableSetPiece;
 }  // namespace KovraEngine
 
-// Types of environment.
+// Types of environment. Siberia_holder1 is used for caves, Siberia_holder2 for ice; Siberia_holder3 and X aren't used yet.
 ENUM(BIOME, NA = -1, LA_downtown = 1, LA_freeway, LA_tunnel, LA_River, LA_Industrial, LA_Quarry, LA_raised_freeway, Siberia_Snow,
     Siberia_Road, Siberia_Bunker, Siberia_holder1, Siberia_holder2, Siberia_holder3, LA_docks, X = 99999)
 
@@ -35,7 +35,8 @@ struct SpawnPointOptions {
 };
 
 // The root of a level. The race controller creates it, calls Setup for a race, and then queries it for positions, ground heights
-// and distances. It owns the track, collects the marked positions that are active in the race, and starts what triggers refer to.
+// and distances; GameEngine::Level returns the current one. It owns the track, collects the marked positions that are active in the
+// race, and starts what triggers refer to.
 //   LevelController.cpp            set-up, the race's distance, ground
 //   LevelControllerPositions.cpp   start positions and finish
 //   LevelControllerTriggers.cpp    events triggered by id; the timeline
@@ -52,8 +53,9 @@ class LevelController : public engine::Component {
   engine::Ref<LevelTimeline> levelTimeline;
   KovraEngine::LevelEndDelay levelEndDelay;
 
-  // ---- set by the race tester. Each flag replaces a stat of the player's car by the value below it, from 0 to 1.
+  // ---- set by the race tester
   bool hollywoodEnabled = true;  // slow motion for spectacular moments
+  // Each of these flags replaces stats of the player's car by the values from 0 to 1 that follow it.
   bool OverrideCarSpeed = false;
   float CPSpeedP = 0;
   bool OverrideCarAccel = false;
@@ -118,14 +120,16 @@ class LevelController : public engine::Component {
   BIOME EndBiome() const { return endRaceBiomeOverride != BIOME::NA ? endRaceBiomeOverride : LastPieceBiome(); }
   engine::Ref<LevelActorManager> ActorManager() const { return _actorManager; }
   float EndNodeDistanceValue() const { return endNodeDistance; }  // length of the race in m
-  // For points that may lie under the road: if there is no ground below, searches a second time from further up.
+  // Returns false, and the height of the point itself, if there is no ground. For points that may lie under the road: after a
+  // failed search, searches a second time from further up.
   bool TryGetGroundHeightAt(engine::Vector3 worldPoint, float& groundY, GroundSearch search) const;
   // For points above the road: searches only once, from yAddBuffer m above the point.
   std::optional<float> getGroundHeightAt(engine::Vector3 worldPoint, float yAddBuffer) const;
 
   // ---- triggers and time
   void TriggerEventByID(const std::string& inID, EventNode sourceNode);
-  void GenericNodeTrigger(GenericEventNode& node, const TriggerData& triggerData);  // a car has reached the node for the first time
+  // Called when a car reaches a node for the first time. If the node is a finish, ends the car's lap.
+  void GenericNodeTrigger(GenericEventNode& node, const TriggerData& triggerData);
   void PlayLevelTimeline();
   void PauseLevelTimeline();
   void StopLevelTimeline();

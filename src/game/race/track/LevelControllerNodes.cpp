@@ -11,8 +11,9 @@ static constexpr int maxNodes = 1000;  // a line with more nodes than this must 
 // Returns true if the node's distance along the driving line is known. Only the first node has the distance 0.
 static bool IsMeasured(const AISteeringNode& node) { return node.trackProgressValue != 0; }
 
+// Where a branch rejoins the line, two nodes lead to one: its prevNode is on the main line, its altPrevNode on the branch.
 static void LinkNext(AISteeringNode& node, AISteeringNode& next) {
-  if (node.isAltPath && !next.altPrevNode) next.altPrevNode = &node;  // the previous node belongs to a branch
+  if (node.isAltPath && !next.altPrevNode) next.altPrevNode = &node;
   if (next.prevNode) return;
   next.prevNode = &node;
   next.ComputeSegmentNormals();
@@ -31,9 +32,8 @@ void LevelController::doPrevNodeChainLinking(Ref<AISteeringNode> baseNode) {
   Ref<AISteeringNode> node = baseNode;
   for (int steps = 1; node; ++steps) {
     if (steps > maxNodes)
-      return LogError(
-          "LevelController::doPrevNodeChainLinking ### AISteeringNode prevNode link operation bailed out on the 1000 iteration "
-          "safety check");
+      return LogError("LevelController::doPrevNodeChainLinking ### AISteeringNode prevNode link operation bailed out on the " +
+          std::to_string(maxNodes) + " iteration safety check");
     if (const Ref<AISteeringNode> branch = node->altNextNode) {
       LinkBranch(*node, *branch);
       branches.push_back(branch);
@@ -46,10 +46,7 @@ void LevelController::doPrevNodeChainLinking(Ref<AISteeringNode> baseNode) {
     if (isRestLinked && !branches.empty()) {
       node = branches.front();
       branches.pop_front();
-      continue;
-    }
-    node = next;
-    if (node && !node->prevNode && node != baseNode) LogError("### " + node->object->name + " has no prevNode");
+    } else node = next;
   }
 }
 
@@ -72,12 +69,14 @@ static void LogMissingProgress(AISteeringNode& node) {
       " / prev prog: " + previousProgress);
 }
 
+// Measures a part of the line, and then its branches. No node of the part may have been measured before, since a measured node
+// marks the place where a branch rejoins the line.
 // A branch is longer or shorter than the part of the line beside it. So its last node gets the average of its own distance and
 // that of the node where it rejoins the line, and a car's progress jumps less there.
 void LevelController::CalculateNodeChain(Ref<AISteeringNode> baseNode) {
   std::vector<Ref<AISteeringNode>> branches;
   Ref<AISteeringNode> node = baseNode;
-  for (int steps = 1; node && steps <= maxNodes; ++steps) {
+  for (int steps = 1; node && steps <= maxNodes; ++steps) {  // doPrevNodeChainLinking has reported lines with more nodes
     if (node->altNextNode) branches.push_back(node->altNextNode);
     accumulateNodeDistance(*node);
     if (!IsMeasured(*node) && node != baseNode) LogMissingProgress(*node);

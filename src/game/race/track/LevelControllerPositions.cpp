@@ -17,11 +17,12 @@ LevelController::EventNode LevelController::RemoveNode(std::vector<EventNode>& l
   return node;
 }
 
-static bool IsEmpty(const std::vector<LevelController::EventNode>& list, const char* message) {
+static bool ReportIfEmpty(const std::vector<LevelController::EventNode>& list, const char* message) {
   if (list.empty()) LogError(message);
   return list.empty();
 }
 
+// The player takes a position by its index, which removes it from the list. The rivals then take the others in order.
 LevelController::EventNode LevelController::getNextSpawnPoint() {
   if (_spawnPointIndex < _spawnPoints.size()) return _spawnPoints[_spawnPointIndex++];
   LogError("LevelController::getNextSpawnPoint### Level has no spawn points remaining");
@@ -29,14 +30,14 @@ LevelController::EventNode LevelController::getNextSpawnPoint() {
 }
 
 LevelController::EventNode LevelController::getSpawnPointByIndex(int index, SpawnPointOptions options) {
-  if (IsEmpty(_spawnPoints, "LevelController::getSpawnPointByIndex ### Level has no spawn points remaining")) return nullptr;
+  if (ReportIfEmpty(_spawnPoints, "LevelController::getSpawnPointByIndex ### Level has no spawn points remaining")) return nullptr;
   const size_t validIndex = std::min(size_t(std::max(index, 0)), _spawnPoints.size() - 1);
   return options.removePointFromList ? RemoveNode(_spawnPoints, validIndex) : _spawnPoints[validIndex];
 }
 
 LevelController::EventNode LevelController::getNextTakedownSpawnPoint() {
   constexpr const char* message = "LevelController::getNextTakedownSpawnPoint ### Level has no takedown spawn points remaining";
-  return IsEmpty(_takedownSpawnPoints, message) ? nullptr : RemoveNode(_takedownSpawnPoints, 0);
+  return ReportIfEmpty(_takedownSpawnPoints, message) ? nullptr : RemoveNode(_takedownSpawnPoints, 0);
 }
 
 // ---- the finish
@@ -53,16 +54,16 @@ void LevelController::ResetFinish(Ref<KovraEngine::DriftCar> car) {
 
 // ---- not called by the game yet
 
-static size_t RandomIndex(size_t count) { return std::min(size_t(RandomNorv::Value() * (float(count) - .0001f)), count - 1); }
+static size_t RandomIndex(size_t count) { return RandomNorv::IndexBelow(count, RandomNorv::Value()); }
 
 LevelController::EventNode LevelController::getRandomSpawnPoint() {
-  if (IsEmpty(_spawnPoints, "LevelController::getRandomSpawnPoint ### Level has no spawn points remaining")) return nullptr;
+  if (ReportIfEmpty(_spawnPoints, "LevelController::getRandomSpawnPoint ### Level has no spawn points remaining")) return nullptr;
   return RemoveNode(_spawnPoints, RandomIndex(_spawnPoints.size()));
 }
 
 LevelController::EventNode LevelController::getRandomTakedownSpawnPoint() {
   constexpr const char* message = "LevelController::getRandomTakedownSpawnPoint  ### Level has no takedown spawn points remaining";
-  if (IsEmpty(_takedownSpawnPoints, message)) return nullptr;
+  if (ReportIfEmpty(_takedownSpawnPoints, message)) return nullptr;
   return RemoveNode(_takedownSpawnPoints, RandomIndex(_takedownSpawnPoints.size()));
 }
 
@@ -86,12 +87,20 @@ Ref<engine::Transform> LevelController::GetPositionSpawnJustBeforeFinishLine() c
   return nullptr;
 }
 
+static void AlignWithGround(engine::Transform& transform) {
+  constexpr float searchHeight = 2, groundRay = 1000;  // m
+  const engine::RaycastHit ground =
+      engine::Physics::RaycastDown(transform.Position() + engine::Vector3Up * searchHeight, groundRay, LayerMasks::EngineGround);
+  if (ground) transform.SetRotation(engine::FromToRotation(transform.Up(), ground.normal) * transform.Rotation());
+}
+
+// Places an object on the driving line, at that distance from its start, and turns it along the road.
 void LevelController::SetPositionAtDistance(Ref<engine::Transform> t, float distance) const {
   Ref<AISteeringNode> node = raceStart;
   if (!node && trackManager && !trackManager->ActiveTrackPieces().empty())
     node = trackManager->ActiveTrackPieces().front()->firstAINode();
   if (!node) return LogError("LevelController::SetPositionAtDistance Placement FAILED");
-  constexpr int maxSteps = 50;
+  constexpr int maxSteps = 50;  // ends the search if the nodes form a circle
   for (int steps = 0; steps < maxSteps && node->trackProgressValue < distance && node->nextNode; ++steps) node = node->nextNode;
 
   engine::Vector3 position = node->Position();
@@ -103,10 +112,7 @@ void LevelController::SetPositionAtDistance(Ref<engine::Transform> t, float dist
     rotation = engine::Slerp(previousNode->object->Transform()->Rotation(), rotation, fraction);
   }
 
-  if (t->Position() == position) LogError("LevelController::SetPositionAtDistance Placement FAILED");
+  if (t->Position() == position) LogError("LevelController::SetPositionAtDistance Placement FAILED");  // it wouldn't move
   t->SetPositionAndRotation(position, rotation);
-  constexpr float groundRay = 1000;  // m
-  const engine::RaycastHit ground =
-      engine::Physics::RaycastDown(position + engine::Vector3Up * 2.f, groundRay, LayerMasks::EngineGround);
-  if (ground) t->SetRotation(engine::FromToRotation(t->Up(), ground.normal) * rotation);
+  AlignWithGround(*t);
 }

@@ -35,7 +35,7 @@ void LevelController::TriggerEventByID(const std::string& inID, EventNode source
 void LevelController::GenericNodeTrigger(GenericEventNode& node, const TriggerData& triggerData) {
   if (node.nodeType != NODE_TYPE::endpoint) return;
   const Ref<KovraEngine::DriftCar> car = triggerData.TriggeredBy;
-  car->FinishLap(triggerData.PlacementNumber);
+  car->FinishLap(triggerData.PlacementNumber);  // also determines FinishPosition, the car's place in the ranking
   if (car != GameEngine::PlayerCar()) return;
   const int place = car->FinishPosition + 1;  // from 1
   LevelGoalCheck::ReachedNode(std::string(engine::EnumNames<NODE_ID>::Of(node.nodeID)), place);
@@ -53,8 +53,6 @@ void LevelController::StopLevelTimeline() {
   if (levelTimeline) levelTimeline->Stop();
 }
 
-// ---- not used by the game yet
-
 // Some events give orders to the level's helicopter. No level triggers them yet.
 void LevelController::DirectHelicopter(const std::string& eventId) {
   if (eventId != "chopperOut" && eventId != "chopperFinalAttack" && eventId != "disableChopper") return;
@@ -64,6 +62,8 @@ void LevelController::DirectHelicopter(const std::string& eventId) {
   else if (eventId == "chopperFinalAttack") helicopter->GotoLastSequence();
   else helicopter->object->SetActive(false);
 }
+
+// ---- not called by the game yet
 
 void LevelController::ResetByID(const std::string& inID) {
   for (auto& sequence : _scriptedSequences)

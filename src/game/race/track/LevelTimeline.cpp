@@ -11,14 +11,10 @@ using engine::Ref;
 
 REGISTER(LevelTimeline);
 
+// Only races against recorded drivers need events at fixed times.
 bool LevelTimeline::CanPlay() { return Storage::User().ProgressData().eGameMode == eGameMode::Versus; }
 
 Ref<engine::TimelineDirector> LevelTimeline::Director() const { return object->Get<engine::TimelineDirector>(); }
-
-Ref<LevelController> LevelTimeline::Level() const {
-  const Ref<LevelController> parentLevel = object->Get<LevelController>(engine::Scope::Ancestors, engine::Inactive::Include);
-  return parentLevel ? parentLevel : engine::SceneObject::FindInScenes<LevelController>();
-}
 
 void LevelTimeline::AtCreation() {
   if (auto director = Director()) director->SetPlayOnEnable(false);
@@ -51,6 +47,24 @@ void LevelTimelineId::Dispatch(float time) {
   next(time);
 }
 
+Ref<LevelTimelineId> LevelTimelineGroup::CreateId(const std::string& name) {
+  LevelTimelineId* id = ids.emplace_back(new LevelTimelineId).get();
+  id->name = name;
+  return id;
+}
+
+void LevelTimelineSignal::Declare(engine::Declaration& d) {
+  OPTIONAL(group);
+  OPTIONAL(id);
+}
+
+// ---- not called by the game yet
+
+Ref<LevelController> LevelTimeline::Level() const {
+  const Ref<LevelController> parentLevel = object->Get<LevelController>(engine::Scope::Ancestors, engine::Inactive::Include);
+  return parentLevel ? parentLevel : engine::SceneObject::FindInScenes<LevelController>();
+}
+
 std::string LevelTimelineGroup::GetUniqueId(const std::string& name, Ref<LevelTimelineId> ignore) const {
   const auto isTaken = [&](const std::string& candidate) {
     return std::ranges::any_of(ids, [&](const auto& id) { return id->name == candidate && id.get() != ignore.Get(); });
@@ -60,22 +74,9 @@ std::string LevelTimelineGroup::GetUniqueId(const std::string& name, Ref<LevelTi
   return uniqueName;
 }
 
-Ref<LevelTimelineId> LevelTimelineGroup::CreateId(const std::string& name) {
-  LevelTimelineId* id = ids.emplace_back(new LevelTimelineId).get();
-  id->name = name;
-  return id;
-}
-
 void LevelTimelineGroup::DestroyId(Ref<LevelTimelineId> id) {
   std::erase_if(ids, [&](const auto& candidate) { return candidate.get() == id.Get(); });
 }
-
-void LevelTimelineSignal::Declare(engine::Declaration& d) {
-  OPTIONAL(group);
-  OPTIONAL(id);
-}
-
-// ---- not called by the game yet
 
 LevelTimeline::TimeEvent LevelTimelineId::GetListener(int index) const {
   if (index < 0 || index >= ListenerCount()) return nullptr;

@@ -9,6 +9,9 @@ namespace engine {
 class TimelineDirector;
 }
 
+// How the classes of this file work together: a LevelTimeline plays, its LevelTriggerTrack raises an event (LevelTimelineId), and
+// an object that waits for this event (LevelTimelineSignal) responds.
+
 // Triggers a level's events at certain times of the race instead of certain positions. This is for races against recorded drivers,
 // for whom everything has to happen at the same moments. Plays the timeline on its object, whose LevelTriggerTrack lists the
 // events.
@@ -16,12 +19,14 @@ class LevelTimeline : public engine::Component {
  public:
   using TimeEvent = engine::Callback<float>;  // s
   static bool CanPlay();                      // only in versus races
-  bool Started() const { return started; }
   void Play();
   void Pause();
   void Stop();
-  engine::Ref<LevelController> Level() const;  // the level above this object, or else the loaded one
   void AtCreation() override;
+
+  // ---- not called by the game yet
+  bool Started() const { return started; }
+  engine::Ref<LevelController> Level() const;  // the level above this object, or else the loaded one
 
  private:
   engine::Ref<engine::TimelineDirector> Director() const;
@@ -33,9 +38,9 @@ class LevelTimeline : public engine::Component {
 class LevelTimelineId : public engine::Object {
  public:
   std::string name;
-  void AddListener(const LevelTimeline::TimeEvent& event) { listeners.push_back(event); }
+  void AddListener(const LevelTimeline::TimeEvent& event) { listeners.push_back(event); }  // it is notified only once
   void RemoveListener(const LevelTimeline::TimeEvent& event);
-  void Dispatch(float time);  // s
+  void Dispatch(float time);  // time: s since the start of the timeline
 
   // ---- not called by the game yet
   int ListenerCount() const { return int(listeners.size()); }
@@ -78,7 +83,7 @@ struct LevelTimelineSignal {
   bool HasValidId() const { return group && id; }
 };
 
-// An object that an event of the timeline triggers.
+// An object that an event of the timeline triggers. For tools that show which objects wait for an event.
 class ILevelTimelineListener {
  public:
   // ---- not called by the game yet

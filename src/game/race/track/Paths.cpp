@@ -17,7 +17,8 @@ REGISTER(PathFollower);
 Quaternion PathBase::GetRotation(float normalizedTime) const {
   constexpr float lookAhead = .05f, lookBack = .01f;  // the rotation anticipates the next bend slightly
   const Vector3 direction = GetPosition(normalizedTime + lookAhead) - GetPosition(normalizedTime - lookBack);
-  return engine::SqrMagnitude(direction) > .00001f ? engine::LookRotation(direction) : Quaternion(1, 0, 0, 0);
+  constexpr float minSqrLength = .00001f;  // shorter vectors have no clear direction
+  return engine::SqrMagnitude(direction) > minSqrLength ? engine::LookRotation(direction) : Quaternion(1, 0, 0, 0);
 }
 
 Vector3 PathBase::GetPositionAndTangent(float normalizedTime, Vector3 axis, Vector3& tangent) const {
@@ -45,9 +46,9 @@ void CameraDollyPath::Declare(engine::Declaration& d) {
 void CameraDollyPath::AtCreation() {
   const engine::Ref<Norv::Splines::BezierSpline> spline = object->Get<Norv::Splines::BezierSpline>();
   if (!spline) return;
-  const int steps = spline->CurveCount() * std::max(stepsPerSegment, 1);
+  const int steps = std::max(spline->CurveCount() * stepsPerSegment, 1);
   points.Clear();
-  for (int i = 0; i <= steps; ++i) points.Add(spline->GetLocalPoint(float(i) / float(std::max(steps, 1))));
+  for (int i = 0; i <= steps; ++i) points.Add(spline->GetLocalPoint(float(i) / float(steps)));
 }
 
 // ---- flight
@@ -94,7 +95,7 @@ float TrajectoryPath::GetNormalizedTime(Vector3 position) const {
   for (int i = 1; i <= segments; ++i) {
     const Vector3 end = GetPosition(float(i) / float(segments));
     const float length = engine::Distance(start, end);
-    float distanceAlong = 0;
+    float distanceAlong = 0;  // m from `start`
     const float distanceSqr = DistanceToLineSqr(position, start, end, distanceAlong);
     if (distanceSqr < minDistanceSqr) {
       minDistanceSqr = distanceSqr;
@@ -115,6 +116,7 @@ void PathFollower::Declare(engine::Declaration& d) {
   FIELD(rotationEasing);
 }
 
+// Looks for the point of the path that is closest to a point in front of the object, and moves there.
 void PathFollower::EachFrame() {
   if (!path) return;
   engine::Transform& transform = *object->Transform();
@@ -123,9 +125,10 @@ void PathFollower::EachFrame() {
   const Vector3 target = path->GetPosition(time);
   const Vector3 toTarget = target - transform.Position();
   if (rotate != RotateType::None) {
+    constexpr float minSqrLength = .001f;  // a shorter movement has no clear direction
     Quaternion rotation = transform.Rotation();
     if (rotate == RotateType::PathRotation) rotation = path->GetRotation(time);
-    else if (engine::SqrMagnitude(toTarget) > .001f) rotation = engine::LookRotation(toTarget);
+    else if (engine::SqrMagnitude(toTarget) > minSqrLength) rotation = engine::LookRotation(toTarget);
     if (rotationEasing > 0) rotation = engine::Slerp(transform.Rotation(), rotation, engine::Clock::delta * rotationEasing);
     transform.SetRotation(rotation);
   }

@@ -17,6 +17,7 @@ class PathBase : public engine::Component {
 
   // ---- not called by the game yet
   engine::Vector3 GetClosestPoint(engine::Vector3 fromPosition) const { return GetPosition(GetNormalizedTime(fromPosition)); }
+  // tangent: the axis, turned in the direction of the path. Vector3Forward gives that direction itself.
   engine::Vector3 GetPositionAndTangent(float normalizedTime, engine::Vector3 axis, engine::Vector3& tangent) const;
 };
 
@@ -33,7 +34,7 @@ class PointPath : public PathBase {
   void Declare(engine::Declaration& d) override;
 };
 
-// A path for cameras along the spline on its object. Not used by the game yet, like PathFollower; --demo roads shows both.
+// A path for cameras along the spline on its object. Not used by the game yet; --demo roads shows it.
 class CameraDollyPath : public PointPath {
  public:
   int stepsPerSegment = 10;  // number of points sampled from each curve of the spline
@@ -68,10 +69,11 @@ class TrajectoryPath : public PathBase {
   float duration = 1;
 };
 
-// Moves its object along a path.
+// Moves its object along a path. Not used by the game yet; --demo roads shows it.
 class PathFollower : public engine::Component {
  public:
-  ENUM_IN_CLASS(RotateType, None, PathRotation, MoveVector)  // none; as the path; in the direction of movement
+  // PathRotation: turns like the path. MoveVector: looks in the direction of its movement.
+  ENUM_IN_CLASS(RotateType, None, PathRotation, MoveVector)
   engine::Ref<PathBase> path;
   float speed = 1;  // m/s
   RotateType rotate = RotateType::MoveVector;

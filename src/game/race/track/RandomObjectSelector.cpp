@@ -35,7 +35,7 @@ int RandomObjectSelector::Draw(int count) const {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   const Ref<KovraEngine::TrackManager> track = race && race->Level() ? race->Level()->trackManager : nullptr;
   if (!track || !track->UsesSeed()) return NonGameplayRandom().Range(0, count);
-  const uint32_t positionSeed = uint32_t(int(engine::PositionOf(*this).z));
+  const uint32_t positionSeed = uint32_t(int(engine::PositionOf(*this).z));  // whole metres
   const uint32_t seed = TextHash(object->name, uint32_t(track->MasterSeed()) + positionSeed);
   return engine::RandomGenerator(int32_t(seed)).Range(0, count);
 }

@@ -26,14 +26,17 @@ void RunOut::EachStep() {
   const bool hasFixedTrack = level && level->trackManager && !level->IsEndless() && level->trackManager->LastTrackPiece();
   if (!race || !race->CarManager() || !hasFixedTrack) return;
   const Vector3 finish = level->GetFinishLine()->Position();
+  // A second chance puts the cars that finished last back before the finish. Their places in the row are free again.
+  std::erase_if(arrivals, [&](const Arrival& arrival) { return arrival.car && engine::PositionOf(*arrival.car).z < finish.z; });
   for (const Ref<KovraEngine::DriftCar>& car : race->CarManager()->GetAllCarsNonAlloc()) {
     if (!car || car->IsDead() || car->IsReplayMode() || engine::PositionOf(*car).z < finish.z) continue;
     auto arrival = std::ranges::find(arrivals, car, &Arrival::car);
-    if (arrival == arrivals.end()) arrival = arrivals.insert(arrival, {car});
+    if (arrival == arrivals.end()) arrival = arrivals.insert(arrivals.end(), {car});
     const int arrivalIndex = int(arrival - arrivals.begin());
     const float stopZ = finish.z + firstStopDistance - stopSpacing * float(arrivalIndex);
     SlowDown(*arrival, stopZ - engine::PositionOf(*car).z);
-    if (!car->object->Get<engine::RigidBody>()->IsKinematic()) Slide(*car, arrivalIndex, finish.x);
+    const bool isParked = car->object->Get<engine::RigidBody>()->IsKinematic();
+    if (!isParked) Slide(*car, arrivalIndex, finish.x);
   }
 }
 
@@ -52,12 +55,14 @@ void RunOut::SlowDown(Arrival& arrival, float remainingDistance) const {
   // The speed from which normal braking stops the car at its place: v² = 2·a·s.
   const float allowedSpeed = std::sqrt(2 * normalBraking * std::max(remainingDistance, 0.f));
   if (speed <= allowedSpeed) return;
-  arrival.speed = std::max(allowedSpeed, std::min(speed, arrival.speed) - maxBraking * engine::Clock::delta);
+  // Slows down to the allowed speed, but by no more than maxBraking.
+  const float lastSpeed = std::min(speed, arrival.speed);
+  arrival.speed = std::max(allowedSpeed, lastSpeed - maxBraking * engine::Clock::delta);
   const float factor = arrival.speed / speed;
   car.Handling()->SetVelocity(velocity * Vector3(factor, 1, factor));
 }
 
-// Turns the car across the road, the first one most, and keeps it away from the walls.
+// The first car turns most.
 void RunOut::Slide(KovraEngine::DriftCar& car, int arrivalIndex, float roadCentreX) const {
   constexpr float maxAngle = 62;        // degrees
   constexpr float angleReduction = 22;  // degrees by which each car turns less than the one before

@@ -7,8 +7,8 @@ namespace KovraEngine {
 class DriftCar;
 }
 
-// Stops all cars beyond the finish of a fixed track, regardless of who drives them: they slow down and stop in a row before the
-// road ends.
+// Stops all cars beyond the finish of a fixed track, regardless of who drives them: they slow down and stop one behind the other
+// before the road ends.
 class RunOut : public engine::Component {
  public:
   void EachStep() override;
@@ -20,6 +20,7 @@ class RunOut : public engine::Component {
     float speed = engine::Infinity;
   };
   void SlowDown(Arrival& arrival, float remainingDistance) const;  // remainingDistance: m
+  // Turns the car across the road while it slows down, and keeps it away from the walls.
   void Slide(KovraEngine::DriftCar& car, int arrivalIndex, float roadCentreX) const;
   std::vector<Arrival> arrivals;  // cars that have finished, the first one first
 };

@@ -18,14 +18,14 @@ REGISTER(SmashableObject);
 
 static constexpr float restCheckInterval = 2;  // s between two checks whether the object is at rest
 
-static engine::Static<float> nextRestCheckOffset;  // s
+static engine::Static<float> nextFirstCheck;  // s
 
 // Returns the time in s until a new object's first check. The times differ, so that not all objects are checked in the same step.
-static float TakeRestCheckOffset() {
+static float TakeTimeUntilFirstCheck() {
   constexpr float step = .016f;  // s
-  const float offset = nextRestCheckOffset;
-  nextRestCheckOffset = offset + step > restCheckInterval ? 0 : offset + step;
-  return offset;
+  const float time = nextFirstCheck;
+  nextFirstCheck = time + step > restCheckInterval ? 0 : time + step;
+  return time;
 }
 
 void SmashableObject::Declare(engine::Declaration& d) {
@@ -48,7 +48,7 @@ void SmashableObject::AtCreation() {
     _rb->SetMaxAngularVelocity(maxAngularVelocity);
   }
   if (Ref<engine::BoxCollider> box = object->Get<engine::BoxCollider>()) box->SetSize(glm::max(box->Size(), minColliderSize));
-  _reSleepCheckTimer = TakeRestCheckOffset();
+  _reSleepCheckTimer = TakeTimeUntilFirstCheck();
   if (UpdatableObjectManager::IsInstantiated()) UpdatableObjectManager::Instance()->AddSmashableObject(this);
 }
 
@@ -75,18 +75,17 @@ void SmashableObject::EachStep() {
   _reSleepCheckTimer = restCheckInterval;
 }
 
-void SmashableObject::WakeRB(float bufferRecheckTimer) {
+void SmashableObject::WakeRB(float minTimeAwake) {
   _isSleeping = false;
-  _reSleepCheckTimer += bufferRecheckTimer;
+  _reSleepCheckTimer += minTimeAwake;
   if (_rb) _rb->WakeUp();
 }
 
 bool SmashableObject::IsFlying() const { return !_isSleeping && _rb && _rb->IsDebris() && !_rb->IsSleeping(); }
 
-bool SmashableObject::HasBounds() const { return bool(object->Get<engine::Renderer>(engine::Scope::Descendants)); }
-
 engine::Bounds SmashableObject::GetBounds() const {
-  return HasBounds() ? object->Get<engine::Renderer>(engine::Scope::Descendants)->WorldBounds() : engine::Bounds();
+  const Ref<engine::Renderer> renderer = object->Get<engine::Renderer>(engine::Scope::Descendants);
+  return renderer ? renderer->WorldBounds() : engine::Bounds();
 }
 
 engine::CullingGroup::Sphere SmashableObject::GetBoundingSphere() const {
@@ -112,7 +111,8 @@ void SmashableObject::SettleOnGround() {
 // ---- something hits it
 
 void SmashableObject::AtContactBegin(const engine::Contact& contact) {
-  if (_firstUpdate || (_isSleeping && !contact.body)) return;  // ignores contact with the ground on which it lies
+  const bool liesOnGround = _isSleeping && !contact.body;
+  if (_firstUpdate || liesOnGround) return;
   _isSleeping = false;
   PlayObjectAudio();
   WakeChildren();
@@ -137,9 +137,10 @@ static Row<DAudio> CollisionSound(SmashableType type) {
 void SmashableObject::PlayObjectAudio() const {
   const Row<DAudio> sound = CollisionSound(type);
   sound->Play(object);
-  sound->SetParameter("force", 1);  // all objects sound as if they were hit equally hard
+  sound->SetParameter("force", 1);  // for all objects: they sound as if they were hit equally hard
 }
 
+// The parts come loose and fly on by themselves.
 void SmashableObject::WakeChildren() {
   if (_didWakeChildren) return;
   _didWakeChildren = true;

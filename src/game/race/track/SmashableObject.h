@@ -12,9 +12,9 @@ class SmashableObject : public engine::Component {
   int value = 0;  // points for the player who hits it
   SmashableType type = SmashableType::Default;
 
-  void WakeRB(float bufferRecheckTimer);  // bufferRecheckTimer: minimum time awake, in s
-  void WakeChildren();                    // separates its parts; only the first call has an effect
-  void SettleOnGround();                  // puts it on the ground below immediately
+  void WakeRB(float minTimeAwake);  // s
+  void WakeChildren();              // separates its parts; only the first call has an effect
+  void SettleOnGround();            // puts it on the ground below immediately
   bool IsSleeping() const { return _isSleeping; }
   bool IsFlying() const;  // as debris, after a hit
   engine::CullingGroup::Sphere GetBoundingSphere() const;
@@ -27,15 +27,14 @@ class SmashableObject : public engine::Component {
   void AtDestruction() override;
 
   // ---- not used by templates yet
-  bool didShakeCamera = false;  // true: hitting it doesn't shake the camera
+  bool didShakeCamera = false;  // true: as if it had shaken the camera already, so hitting it has no such effect
 
  private:
-  bool HasBounds() const;            // true if it has a renderer
-  engine::Bounds GetBounds() const;  // the object's bounds in world space; empty if HasBounds is false
+  engine::Bounds GetBounds() const;  // in world space; empty without a renderer
   void PlayObjectAudio() const;
   engine::Ref<engine::RigidBody> _rb;
-  bool _isSleeping = true;  // stays asleep until something hits it, whereas the physics also wakes bodies that merely touch others
-  bool _firstUpdate = true;
+  bool _isSleeping = true;   // stays asleep until something hits it, whereas the physics also wakes bodies that merely touch others
+  bool _firstUpdate = true;  // until its first physics step, in which it settles; contacts don't count
   bool _didWakeChildren = false;
   float _reSleepCheckTimer = 0;  // s
 };

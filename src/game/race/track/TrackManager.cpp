@@ -49,7 +49,9 @@ void TrackManager::AtCreation() {
   if (!Dynamic) Dynamic = engine::SceneObject::Create("Dynamic", object);
 }
 
-void TrackManager::AtDisable() {
+void TrackManager::AtDisable() { CancelPlacement(); }
+
+void TrackManager::CancelPlacement() {
   StopRoutines();
   _asyncPending = false;
   if (pieceInPlacing) pieceInPlacing->object->Destroy();  // not connected to anything yet
@@ -71,8 +73,8 @@ void TrackManager::EachFrame() {
   if (race && player) {
     currentTrackPiece = player->CurrentTrackPiece();
     nextTrackPiece = player->NextTrackPiece();
-    if (isColorGradingLerping && race->Camera() && race->Camera()->cameraSubject == player)
-      ApplyTrackPieceGrading(currentTrackPiece, player);
+    const bool isPlayerFilmed = race->Camera() && race->Camera()->cameraSubject == player;
+    if (isColorGradingLerping && isPlayerFilmed) ApplyTrackPieceGrading(currentTrackPiece, player);
   }
   if (IsFixed()) return;
   if (race && NeedToLoadMoreTrack() && !_asyncPending) AddPieceAhead();
@@ -136,8 +138,7 @@ void TrackManager::UpdateTracks(Vector3 offset) {
 // ---- not called by the game yet
 
 void TrackManager::Clear() {
-  StopRoutines();
-  if (pieceInPlacing) pieceInPlacing->object->Destroy();
+  CancelPlacement();
   for (Piece piece : _activeTrackPieces)
     if (piece) piece->object->Destroy();
   _activeTrackPieces.clear();
@@ -145,7 +146,7 @@ void TrackManager::Clear() {
   _trackDistanceCumulative = _currentZReach = 0;
   _lastTrackPieceTemplateName.clear();
   _entraceSnapPosition.reset();
-  _asyncPending = isQuickTest = false;
+  isQuickTest = false;
 }
 
 TrackManager::Piece TrackManager::GetTrackPieceAheadOfPlayer() const {

@@ -99,9 +99,10 @@ class TrackManager : public ManagerBase {
   void ProcessCarsForAllTrackPieces();
   void ToggleCullingGroupsForActiveTrackPieces(bool toggleOn);
   void ApplyColorGrading();
-  void ApplyTrackPieceGrading(Piece trackPiece, float progress);  // 0 at its entrance, 1 at its exit
-  void ApplyTrackPieceGrading(Piece trackPiece, engine::Ref<DriftCar> car);
-  void UpdateTracks(engine::Vector3 offset);                 // call it after the world has moved by that offset
+  void ApplyTrackPieceGrading(Piece trackPiece, float progress);             // 0 at its entrance, 1 at its exit
+  void ApplyTrackPieceGrading(Piece trackPiece, engine::Ref<DriftCar> car);  // by the car's position on the piece
+  // Adjusts stored positions after the world has moved. offset: the position that has become its origin.
+  void UpdateTracks(engine::Vector3 offset);
   static engine::Ref<engine::SceneObject> DynamicObjects();  // `Dynamic` of the current race; null without one
 
   void Declare(engine::Declaration& d) override;
@@ -137,7 +138,7 @@ class TrackManager : public ManagerBase {
   void BuildFixedTrack();
   void BuildEndlessTrack();
   bool StartEndlessTrack();
-  void AddPostroll();
+  void AddPostroll(const std::string& id);
   void SetFixedTrackEnd(Piece lastPiece);
   void CreatePreroll(Piece piece);
 
@@ -177,6 +178,7 @@ class TrackManager : public ManagerBase {
   Piece PieceAt(float z) const;
   void AddPieceAhead();
   void RemovePiecesBehind();
+  void CancelPlacement();  // of the piece that is being added in the background
 
   // The pieces that exist.
   std::vector<Piece> _activeTrackPieces;
@@ -193,7 +195,7 @@ class TrackManager : public ManagerBase {
   Piece pieceInPlacing;                                 // piece that is being placed in the background
   bool _asyncPending = false;                           // the next piece is being loaded or placed
   bool flaggedForMovement = false;
-  engine::Vector3 CurrentOffest{0};  // distance by which MoveTracks last moved the pieces
+  engine::Vector3 CurrentOffest{0};  // distance by which MoveTracks last moved the pieces; 0 so far
 
   // The choice of pieces.
   std::string _lastTrackPieceTemplateName;
@@ -203,8 +205,8 @@ class TrackManager : public ManagerBase {
   bool usesSeed = false;
   int masterSeed = 0;
   int trackSeedIndex = 0;
-  size_t nextPieceIndexOverride = 0;  // next index in overrideTrackPieces
-  bool NeedToLoadMoreTrackErrorLogged = false;
+  size_t nextPieceIndexOverride = 0;            // next index in overrideTrackPieces
+  bool NeedToLoadMoreTrackErrorLogged = false;  // it has been reported that no piece can follow
 
   // Checkpoints. Their times are those of a slow car.
   float _checkpointTimerBuffer = checkpointInterval;  // s until the next checkpoint

@@ -10,12 +10,12 @@ using engine::LogError, engine::Scope, engine::Ref, engine::SceneObject, engine:
 namespace KovraEngine {
 
 void TrackManager::BuildInitialTrack() {
-  if (!usesSeed) RandomNorv::InitState();
+  if (!usesSeed) RandomNorv::InitState();  // otherwise each choice has its own seed, see NextPieceSeed
   _checkpointTimerBuffer = checkpointInterval;
   _checkpointAccumulativeBuffer = 0;
   if (!quicktestTrack.id.empty() && BuildQuickTestTrack()) return;
-  if (useFiniteFixedRandomArrangement && !StartingPieceIDList.empty() && finiteFixedRandomPieceCount > 1)
-    return BuildFiniteRandomTrack();
+  const bool canBeRandom = !StartingPieceIDList.empty() && finiteFixedRandomPieceCount > 1;
+  if (useFiniteFixedRandomArrangement && canBeRandom) return BuildFiniteRandomTrack();
   if (useFixedTrackSet) return BuildFixedTrack();
   BuildEndlessTrack();
 }
@@ -42,7 +42,7 @@ void TrackManager::AddStartPositions(TrackPiece& piece) {
   for (Ref<AISteeringNode> node = piece.firstAINode(); node && nodes.size() < rows + targetRows; node = node->nextNode)
     nodes.push_back(node);
   const NODE_ID id = level->spawn_designID().empty() ? NODE_ID::A : level->spawn_designID().front();
-  for (size_t i = nodes.size(); i-- > 0;)  // the best position first
+  for (size_t i = nodes.size(); i-- > 0;)  // from the front of the grid backwards
     for (float side : {-sideOffset, sideOffset}) {
       const engine::Transform& nodeTransform = *nodes[i]->object->Transform();
       const Ref<GenericEventNode> startNode = SceneObject::Create("start", piece.object)->Add<GenericEventNode>();
@@ -70,8 +70,7 @@ void TrackManager::BuildFiniteRandomTrack() {
     if (Piece next = AddTrackPiece(id)) last = next;
   }
   SetFixedTrackEnd(last);
-  if (fixedTrackPostrollID.empty() && last) fixedTrackPostrollID = last->object->name;
-  AddPostroll();
+  AddPostroll(fixedTrackPostrollID.empty() && last ? last->object->name : fixedTrackPostrollID);
 }
 
 // Removes the start positions of a later piece, since cars start only on the first piece.
@@ -83,13 +82,14 @@ static void RemoveStartPositions(const TrackPiece& piece) {
 void TrackManager::BuildFixedTrack() {
   if (!isConfiguredCorrectlyForFixedTrack()) return LogError("TrackManager::BuildInitialTrack### TRACK FAILED, see above.");
   CreatePreroll(AddTrackPiece(fixedTrackPieceIDSequence[0]));
-  // If a random arrangement has no start pieces, the track has only this piece.
-  for (size_t i = 1; i < fixedTrackPieceIDSequence.size() && !useFiniteFixedRandomArrangement; ++i) {
+  // A random arrangement only gets here if it has no start pieces. Its track is the first piece of the list.
+  const size_t pieceCount = useFiniteFixedRandomArrangement ? 1 : fixedTrackPieceIDSequence.size();
+  for (size_t i = 1; i < pieceCount; ++i) {
     const int difficultyOverride = i < manualDifficultyOverrides.size() ? manualDifficultyOverrides[i] : 0;
     AddTrackPiece(fixedTrackPieceIDSequence[i], std::max(uniformMinimumDifficulty, difficultyOverride));
   }
   SetFixedTrackEnd(LastTrackPiece());
-  AddPostroll();
+  AddPostroll(fixedTrackPostrollID);
   for (size_t i = 1; i < _activeTrackPieces.size(); ++i) RemoveStartPositions(*_activeTrackPieces[i]);
 }
 
@@ -101,10 +101,11 @@ bool TrackManager::isConfiguredCorrectlyForFixedTrack() const {
   return hasEnoughPieces && hasPostroll;
 }
 
-void TrackManager::AddPostroll() {
+// Adds road beyond the end line.
+void TrackManager::AddPostroll(const std::string& id) {
   constexpr int maxCount = 10;
-  fixedTrackPostrollRepeatCount = std::min(fixedTrackPostrollRepeatCount, maxCount);
-  for (int i = 0; i < fixedTrackPostrollRepeatCount; ++i) AddTrackPiece(fixedTrackPostrollID);
+  const int count = std::min(fixedTrackPostrollRepeatCount, maxCount);
+  for (int i = 0; i < count; ++i) AddTrackPiece(id);
 }
 
 void TrackManager::BuildEndlessTrack() {
@@ -169,6 +170,7 @@ void TrackManager::SetFixedTrackEnd(Piece lastPiece) {
 void TrackManager::CreatePreroll(Piece piece) {
   std::string id = fixedTrackPrerollID;
   if (id.empty() && piece) id = piece->PrerollPieceID();
+  // Such a road has a template of its own, which lies beside those of the pieces.
   Ref<TrackPreroll> prefab = id.empty() ? nullptr : engine::Resources::Load<TrackPreroll>(getFullPath(id));
   if (!prefab || !piece) return;
   Ref<TrackPreroll> preroll = createObj<TrackPreroll>(prefab);
@@ -181,7 +183,7 @@ void TrackManager::CreatePreroll(Piece piece) {
   engine::Transform& transform = *preroll->object->Transform();
   const Vector3 entrance = piece->Entrance ? piece->Entrance->Position() : piece->object->Transform()->Position();
   transform.SetPosition(entrance);
-  if (preroll->snapAnchor && piece->Entrance)
+  if (preroll->snapAnchor && piece->Entrance)  // moves the anchor to the entrance
     transform.SetPosition(transform.Position() + entrance - preroll->snapAnchor->Position());
 }
 

@@ -1,5 +1,6 @@
-// The checkpoints of endless distance races. The time between them stays the same, but it is measured more and more strictly, so
-// that the distances increase.
+// The checkpoints of endless distance races. Each checkpoint is worth 30 s of driving. During the race, each piece of road counts
+// for less and less time, so there are more and more pieces between two checkpoints. In the end no checkpoints follow, and the
+// player runs out of time.
 #include "engine/storage/Resources.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/track/DistanceCheckPoint.h"
@@ -10,11 +11,11 @@ using engine::Ref;
 namespace KovraEngine {
 
 // Places a checkpoint on the piece if the last one is far enough away, measured in driving time. The time for each piece is that of
-// a slow car, plus some extra time that decreases during the race and finally becomes negative.
+// a slow car, plus some extra time that decreases during the race.
 void TrackManager::AddCheckpointIfDue(TrackPiece& piece) {
-  // Extra time in s for each piece: its value at the start of the race, and its minimum
-  constexpr float firstExtraTime = 3, minExtraTime = -5;
-  constexpr float reduction = .01f;  // the extra time drops by this many s for each second of the race
+  constexpr float firstExtraTime = 3;  // s that are added to each piece at the start of the race
+  constexpr float minExtraTime = -5;   // s; below 0: time is deducted
+  constexpr float reduction = .01f;    // the extra time drops by this many s for each second of the race
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !race->IsDailyDistanceMode() || race->IsEndlessTakedownMode()) return;
 
@@ -28,7 +29,7 @@ void TrackManager::AddCheckpointIfDue(TrackPiece& piece) {
 }
 
 void TrackManager::PlaceCheckpoint(TrackPiece& piece) {
-  constexpr int repairInterval = 3;  // checkpoints
+  constexpr int repairInterval = 3;  // every third checkpoint repairs the car
   ++_cpNum;
   const bool repairsCar = _cpNum >= repairInterval;
   if (repairsCar) _cpNum = 0;
@@ -36,7 +37,7 @@ void TrackManager::PlaceCheckpoint(TrackPiece& piece) {
   piece.isHealthRestoreCheckpoint = repairsCar;
 
   const Ref<DistanceCheckPoint> prefab = engine::Resources::Load<DistanceCheckPoint>("Race/CheckPoint");
-  if (!prefab) return;
+  if (!prefab) return;  // without a visible gate, the player still gets the time
   const Ref<DistanceCheckPoint> checkpoint = prefab->object->Copy()->Get<DistanceCheckPoint>();
   piece.BindCheckpoint(checkpoint);
   checkpoint->SetMode(repairsCar ? DistanceCheckPoint::Mode::TimeRepair : DistanceCheckPoint::Mode::TimeOnly);

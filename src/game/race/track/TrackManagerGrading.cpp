@@ -35,6 +35,8 @@ void TrackManager::ApplyTrackPieceGrading(Piece trackPiece, float progress) {
   const COLORGRADE_ENVIRONMENT nextScheme = OwnScheme(trackPiece->nextTrackPiece);
   if (scheme == none && nextScheme == none) return;
 
+  // LerpScheme changes what was applied last, so ApplyScheme sets where the blend starts. SetEnvironment undoes its change of the
+  // current scheme.
   const auto blend = [&](COLORGRADE_ENVIRONMENT from, COLORGRADE_ENVIRONMENT to, float share) {
     manager.ApplyScheme(from, {.forceUpdate = true});
     manager.SetEnvironment(raceScheme);
@@ -51,7 +53,8 @@ void TrackManager::ApplyTrackPieceGrading(Piece trackPiece, float progress) {
   // The piece's scheme ends here. If the previous piece had the race's scheme, too, it also begins here, and reaches half its
   // strength in the middle.
   const bool isIsolated = trackPiece->prevTrackPiece && OwnScheme(trackPiece->prevTrackPiece) == none;
-  blend(raceScheme, scheme, isIsolated && progress < .5f ? progress : 1 - progress);
+  const bool isBeginning = isIsolated && progress < .5f;
+  blend(raceScheme, scheme, isBeginning ? progress : 1 - progress);
 }
 
 }  // namespace KovraEngine

@@ -14,7 +14,7 @@ namespace KovraEngine {
 // ---- loading
 
 std::string TrackManager::getFullPath(const std::string& id) {
-  // Track pieces whose ids contain both patterns are in this folder.
+  // Track pieces whose ids contain both patterns are in this folder. The first match counts, so transitions come first.
   struct Folder {
     const char* pattern;
     const char* secondPattern;
@@ -67,8 +67,8 @@ void TrackManager::AddTrackPieceAsync(const std::string& id, int difficultyOverr
   StartRoutine(LoadTrackPieceAsync(getFullPath(id), difficultyOverride));
 }
 
-// Loads and adds a piece in the same steps as AddTrackPiece, but spread over several frames. The piece isn't part of the track
-// until it is connected.
+// Loads and adds a piece in the same steps and in the same order as AddTrackPiece, but spread over several frames. The piece isn't
+// part of the track until it is connected.
 engine::Routine TrackManager::LoadTrackPieceAsync(std::string path, int difficultyOverride) {
   auto load = engine::Resources::LoadAsync<TrackPiece>(path);
   while (!load->IsDone()) co_await engine::NextFrame();
@@ -113,6 +113,7 @@ void TrackManager::ConnectPiece(Placement& placement) {
   JoinTraffic(placement);
 }
 
+// Moves the piece's entrance to the exit of the last piece, and measures the piece.
 void TrackManager::SnapToLastPiece(Placement& placement) {
   const TrackPiece& piece = *placement.piece;
   engine::Transform& transform = *piece.object->Transform();
@@ -135,7 +136,7 @@ bool TrackManager::CanUseAdaptiveDifficulty() const {
   return GameEngine::IsInstantiated() && GameEngine::Instance()->IsDailyDistanceMode() && !_activeTrackPieces.empty();
 }
 
-// Returns the difficulty, which rises with the distance, up to the race's maximum.
+// Returns the difficulty, which rises with the distance; on an endless track, only up to the race's maximum.
 float TrackManager::ComputeAdaptiveDifficulty(float distance, int difficultyOverride) const {
   constexpr float easyDistance = 1500, distancePerTier = 4500;  // m
   float tier = std::nearbyint(std::max((distance - easyDistance) / distancePerTier, 0.f)) + 1;
@@ -143,7 +144,7 @@ float TrackManager::ComputeAdaptiveDifficulty(float distance, int difficultyOver
     tier = std::min(tier, float(GameEngine::currentRace->proceduralDifficulty));
     if (difficultyOverride >= 0) tier = std::max(tier, float(difficultyOverride));
   }
-  return tier < 1 && _tpIndex > 0 ? 1 : tier;
+  return std::max(tier, 1.f);
 }
 
 // Returns true if the node is the last one of its lane. The nodes of a lane are children of the same object, in driving order.
@@ -234,7 +235,7 @@ void TrackManager::ProcessCarsForAllTrackPieces() {
 }
 
 void TrackManager::FinishPlacement(Placement& placement) {
-  constexpr float maxOriginDistance = 4710;  // m
+  constexpr float maxOriginDistance = 4710;  // m; further away, positions would become imprecise, so the origin should move
   TrackPiece& piece = *placement.piece;
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (race && race->autoOverrideAllEnviro)

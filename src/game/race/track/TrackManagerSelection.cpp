@@ -37,7 +37,8 @@ const TrackPiece::Ids& TrackManager::FollowersOfLastPiece() const {
   return LastTrackPiece()->GetFollowOnPieces(story, {.useSafeDefault = true});
 }
 
-// Decides at random whether the environment changes now.
+// Decides at random whether the biome changes now. With the usual limits, which are equal, it always changes once they are
+// exceeded.
 bool TrackManager::DrawBiomeSwitch() const {
   constexpr float switchChance = .5f;
   const bool maySwitch = _numPiecesOnCurrentBiome > minPiecesToSwitchZones;
@@ -46,6 +47,7 @@ bool TrackManager::DrawBiomeSwitch() const {
 
 std::string TrackManager::getNextTrackpieceTemplateID() {
   if (!GameEngine::InstanceOrDefault()) return "";
+  // The race tester's list is used at random, the developers' list in turn.
   if (!overridePieceList.empty()) return DzTools::getRandomElementFromList(overridePieceList);
   if (!overrideTrackPieces.empty()) return overrideTrackPieces[nextPieceIndexOverride++ % overrideTrackPieces.size()];
   if (usesSeed) RandomNorv::InitState(NextPieceSeed());
@@ -79,7 +81,8 @@ std::string TrackManager::ChooseNextPiece() {
     engine::LogError(LastTrackPiece()->object->name + " has no following pieces, so the track can't be extended");
     return "";
   }
-  for (size_t i = 0; i < candidates.size() && candidates.size() > 1;) {  // keeps at least one candidate
+  // Removes the pieces that were used recently. If all were, keeps the last one.
+  for (size_t i = 0; i < candidates.size() && candidates.size() > 1;) {
     if (IsRecent(candidates[i])) candidates.erase(candidates.begin() + ptrdiff_t(i));
     else ++i;
   }
@@ -90,9 +93,9 @@ std::string TrackManager::ChooseNextPiece() {
   return choice;
 }
 
-// ---- transitions to another environment
+// ---- transitions to another biome
 
-// Chooses an environment to which a transition leads from the current one.
+// Chooses a biome to which a transition leads from the current one.
 BIOME TrackManager::ChooseNextBiome() {
   const auto isReachable = [&](BIOME biome) {
     return std::ranges::any_of(TransitionRefs, [&](const TransitionReference& transition) {
@@ -109,7 +112,7 @@ BIOME TrackManager::ChooseNextBiome() {
   return BIOME::NA;
 }
 
-// Returns the id of a piece that leads to another environment, which becomes the current one.
+// Switches to another biome, and returns the id of a piece that leads there. Returns "", and changes nothing, if there is none.
 std::string TrackManager::switchBiomeViaTransitionTemplate(Piece fromPiece, BIOME newBiome) {
   if (availableBiomes.size() < 2) {
     engine::LogWarning("fewer than 2 biomes are available");

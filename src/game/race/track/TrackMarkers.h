@@ -17,10 +17,11 @@ class EndZoneTrigger : public Waypoint {};
 // Marks the collider of an invisible wall.
 class InvisWall : public engine::Component {};
 
-// For road design: objects with this mark may be merged with others below the same MeshCombineParent. Dressing::JoinMarked merges
-// them, and removes both marks.
+// For road design: the objects below it that are marked as CombinableObject are merged. Dressing::MergeMarkedMeshes merges them,
+// and removes both marks.
 class MeshCombineParent : public engine::Component {};
 namespace KovraEngine {
+// For road design: may be merged with others below the same MeshCombineParent.
 class CombinableObject : public engine::Component {};
 }  // namespace KovraEngine
 
@@ -35,7 +36,7 @@ class GroundAlign : public engine::Component {
   bool adoptGroundNormal = false;            // tilts the object like the ground
   float groundNormalPercentage = 1;          // amount of tilt, from 0 to 1
   engine::Vector3 grondNormalOffset{0};      // additional rotation in degrees
-  bool liveSnap = false;                     // keeps the mark, so that the object is aligned again the next time
+  bool liveSnap = false;                     // keeps the mark during road design, so that the object is aligned repeatedly
   int layerMask = LayerMasks::EngineGround;  // layers that count as ground
 };
 

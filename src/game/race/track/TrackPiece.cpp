@@ -19,7 +19,7 @@ namespace KovraEngine {
 REGISTER(TrackPiece);
 
 static constexpr float slowCarSpeed = 69;  // m/s, for the par time
-static constexpr float gateMargin = 5;     // cars can't drive back once they are this many m beyond the exit of the rearmost piece
+static constexpr float gateMargin = 5;     // m; players who drive back to this distance from the rearmost exit are put back
 
 void TrackPiece::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -97,16 +97,16 @@ std::string TrackPiece::PrerollPieceID() const {
 
 // ---- driving line
 
-static float Z(Ref<AISteeringNode> node) { return node->Position().z; }
+static float ZOf(Ref<AISteeringNode> node) { return node->Position().z; }
 
 Ref<AISteeringNode> TrackPiece::firstAINode() const {
-  if (!_aiNodes.empty()) return *std::ranges::min_element(_aiNodes, {}, Z);
+  if (!_aiNodes.empty()) return *std::ranges::min_element(_aiNodes, {}, ZOf);
   engine::LogError("TrackPiece::firstAINode.get()-[" + object->name + "] ERROR > cannot get firstAINode, _aiNodes list is empty.");
   return nullptr;
 }
 
 Ref<AISteeringNode> TrackPiece::finalAINode() const {
-  if (!_aiNodes.empty()) return *std::ranges::max_element(_aiNodes, {}, Z);
+  if (!_aiNodes.empty()) return *std::ranges::max_element(_aiNodes, {}, ZOf);
   engine::LogError("TrackPiece::finalAINode.get()[" + object->name + "] ERROR > cannot get finalAINode, _aiNodes list is empty.");
   return nullptr;
 }
@@ -115,7 +115,7 @@ float TrackPiece::GetFullLength() const {
   constexpr int maxSteps = 100;  // ends the loop if the nodes form a circle
   float length = 0;
   Ref<AISteeringNode> node = firstAINode();
-  for (int steps = 0; steps <= maxSteps && node && node->nextNode && Z(node) <= Exit->Position().z; ++steps) {
+  for (int steps = 0; steps <= maxSteps && node && node->nextNode && ZOf(node) <= Exit->Position().z; ++steps) {
     length += engine::Distance(node->Position(), node->nextNode->Position());
     node = node->nextNode;
   }
@@ -167,14 +167,14 @@ void TrackPiece::BindCheckpoint(Ref<DistanceCheckPoint> checkpointInstance) {
   checkpointInstance->object->Transform()->SetPosition(Entrance->Position());
 }
 
-// ---- culling
-
 TrackPiece::TrackPiece() = default;
 TrackPiece::~TrackPiece() = default;
 
+// ---- culling
+
 void TrackPiece::ToggleCullingGroup(bool toggleOn) {
   IsCullingGroupEnabled = toggleOn;
-  culling.reset();
+  culling.reset();  // if it is on, the next frame creates it again
 }
 
 // Enables culling only while the race's camera is active: cutscenes have their own cameras, for which everything has to be visible.

@@ -35,7 +35,7 @@ class RespawnNode : public engine::Component {};
 //   TrackPieceMeshes.cpp    wet surfaces, and merging of meshes
 class TrackPiece : public PooledObject {
  public:
-  TrackPiece();
+  TrackPiece();  // both are defined in the source file, where TrackPieceCulling is a complete type
   ~TrackPiece() override;
 
   using Ids = std::vector<std::string>;
@@ -80,8 +80,8 @@ class TrackPiece : public PooledObject {
   engine::Ref<TrackPiece> prevTrackPiece;
   bool isDistanceModeCheckpoint = false;
   bool isHealthRestoreCheckpoint = false;
-  bool isReady = false;            // part of the track
-  bool trackPieceManaged = false;  // all its objects are loaded
+  bool isReady = false;            // part of the track: from now on it reacts to the player
+  bool trackPieceManaged = false;  // all its objects are loaded: from now on they can be culled
 
   const Ids& GetFollowOnPieces(NODE_ID inID, FollowOnOptions options) const;  // inID: the story
   std::string PrerollPieceID() const;                                         // "": none
@@ -93,21 +93,23 @@ class TrackPiece : public PooledObject {
   float ParTimeBadCar() const;  // s
   engine::Ref<DistanceCheckPoint> DistanceCheckpoint() const { return _distanceCheckpoint; }
 
-  // Create the resources for a difficulty, a race, a quality, and those that are always there; immediately, or over several frames.
-  void EnableDifficultyModifier(int to);
-  void EnableStoryObjects(Row<DRace> race);
-  void EnableQualityModifier(Row<DQuality> quality);
-  void EnableCustomObjects();
+  void EnableDifficultyModifier(int to);              // creates the objects for this difficulty
+  void EnableStoryObjects(Row<DRace> race);           // creates the objects for the race's stories
+  void EnableQualityModifier(Row<DQuality> quality);  // creates the objects for this graphics quality
+  void EnableCustomObjects();                         // creates the objects that are always there
+  // The same, but over several frames:
   engine::Routine EnableDifficultyModifierAsync(int to);
   engine::Routine EnableStoryObjectsAsync(Row<DRace> race);
   engine::Routine EnableQualityModifierAsync(Row<DQuality> quality);
   engine::Routine EnableCustomObjectsAsync();
   void BindCheckpoint(engine::Ref<DistanceCheckPoint> checkpointInstance);
   void RunMaterialSwapsForActiveGrade();  // makes the road shine if it rains
-  void PostProcess();  // call it once: adds the piece's number to its trigger ids, and registers the triggers with the level
-  void ArmRespawnGate() { _respawnGateArmed = true; }              // no piece is left behind it, so cars can't drive back beyond it
-  void ToggleCullingGroup(bool toggleOn);                          // off: the whole piece is drawn, regardless of the camera
-  void GenerateCullingGroupsAsync() { ToggleCullingGroup(true); }  // renews them, since the piece has moved
+  // Makes the ids of the piece's triggers unique, and registers the triggers with the level. Call it only once.
+  void PostProcess();
+  void ArmRespawnGate() { _respawnGateArmed = true; }  // no piece is left behind it, so cars can't drive back beyond it
+  void ToggleCullingGroup(bool toggleOn);              // off: the whole piece is drawn, regardless of the camera
+  // Call it after the piece has moved: its objects are measured again in the next frame.
+  void GenerateCullingGroupsAsync() { ToggleCullingGroup(true); }
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;

@@ -31,7 +31,7 @@ TrackPieceCulling::TrackPieceCulling(engine::SceneObject& piece, Ref<engine::Cam
   for (CullingGroup* group : {&cullingGroup, &masterCullingGroup}) {
     group->camera = camera;
     group->SetReference(camera->object->Transform());
-    group->SetBands({alwaysDrawnDistance, 348, 1074, 1740});  // m; the further distances have no effect yet
+    group->SetBands({alwaysDrawnDistance, 348, 1074, 1740});  // m; only the first distance has an effect so far
   }
   cullingGroup.changed = engine::To<&TrackPieceCulling::OnStateChanged>(this);
   masterCullingGroup.changed = engine::To<&TrackPieceCulling::OnMasterStateChanged>(this);
@@ -59,20 +59,22 @@ void TrackPieceCulling::AddMeshes(engine::SceneObject& piece) {
 
 void TrackPieceCulling::AddWholePiece(engine::SceneObject& piece) {
   colliders = piece.All<engine::Collider>(Scope::Descendants);
-  if (meshRenderers.empty()) return;
+  if (meshRenderers.empty()) return;  // there is nothing to measure, so the colliders stay enabled
   engine::Bounds bounds = meshRenderers.front()->WorldBounds();
   for (const auto& renderer : meshRenderers) bounds.Encapsulate(renderer->WorldBounds());
   masterCullingGroup.SetSpheres({{bounds.center, engine::Magnitude(bounds.extents)}});
 }
 
+static bool IsNear(const CullingGroup::Change& change) { return change.band == 0; }  // within alwaysDrawnDistance
+
 void TrackPieceCulling::OnStateChanged(const CullingGroup::Change& change) {
   if (const Ref<MeshRenderer> renderer = meshRenderers[size_t(change.index)])
-    renderer->SetEnabled(change.band == 0 || change.isVisible);
+    renderer->SetEnabled(IsNear(change) || change.isVisible);
 }
 
 void TrackPieceCulling::OnMasterStateChanged(const CullingGroup::Change& change) {
   for (const auto& collider : colliders)
-    if (collider) collider->SetEnabled(change.band == 0);
+    if (collider) collider->SetEnabled(IsNear(change));
 }
 
 }  // namespace KovraEngine

@@ -10,11 +10,11 @@ class MeshRenderer;
 
 namespace KovraEngine {
 
-// Disables the meshes of a track piece that are neither near the race's camera nor visible. `withColliders` also disables the
-// colliders while the whole piece is far away. The destructor enables everything again.
+// Disables the meshes of a track piece that are neither near the race's camera nor visible. Moving objects are never culled.
+// `withColliders` also disables the colliders while the whole piece is far away. The destructor enables everything again.
 class TrackPieceCulling {
  public:
-  static constexpr const char* TAG = "DoNotCull";  // marks objects that are never culled; neither are moving ones
+  static constexpr const char* TAG = "DoNotCull";  // marks other objects that are never culled
   TrackPieceCulling(engine::SceneObject& piece, engine::Ref<engine::Camera> camera, bool withColliders);
   ~TrackPieceCulling();
 
@@ -23,10 +23,10 @@ class TrackPieceCulling {
   void OnMasterStateChanged(const engine::CullingGroup::Change& change);
   void AddMeshes(engine::SceneObject& piece);
   void AddWholePiece(engine::SceneObject& piece);
-  std::vector<engine::Ref<engine::MeshRenderer>> meshRenderers;  // one per sphere
+  std::vector<engine::Ref<engine::MeshRenderer>> meshRenderers;  // in the order of cullingGroup's spheres
   std::vector<engine::Ref<engine::Collider>> colliders;
-  engine::CullingGroup cullingGroup;
-  engine::CullingGroup masterCullingGroup;
+  engine::CullingGroup cullingGroup;        // has a sphere around each mesh
+  engine::CullingGroup masterCullingGroup;  // has one sphere around the whole piece, for the colliders
 };
 
 // Excludes the meshes of its object, and of the objects below it, from culling.

@@ -17,9 +17,9 @@ struct WetShader {
 };
 
 static constexpr WetShader wetShaders[] = {
-    {"Kovra/VF_Shadows_Dual_Spec", true},
-    {"Kovra/VF_Shadows_ReflectionMap", false},
-    {"Kovra/VF_Shadows_Ground", true},
+    {.name = "Kovra/VF_Shadows_Dual_Spec", .reflectsSky = true},
+    {.name = "Kovra/VF_Shadows_ReflectionMap", .reflectsSky = false},
+    {.name = "Kovra/VF_Shadows_Ground", .reflectsSky = true},
 };
 
 static void MakeWet(engine::Material& material, const ColorGradeScheme& scheme) {
@@ -31,6 +31,7 @@ static void MakeWet(engine::Material& material, const ColorGradeScheme& scheme) 
   if (scheme.texCube && wetShader->reflectsSky) material.SetTexture("_Cube", scheme.texCube);
 }
 
+// Makes the road shine if it rains.
 void TrackPiece::RunMaterialSwapsForActiveGrade() {
   const Ref<ColorGradeScheme> scheme =
       ColorGradeManager::IsInstantiated() ? ColorGradeManager::Instance()->ActiveScheme() : nullptr;

@@ -9,6 +9,14 @@ using engine::Scope, engine::Ref;
 
 namespace KovraEngine {
 
+// Events and containers exist only in races with their story, or only in races without it.
+static void ApplyStory(GenericEventNode& node) {
+  const bool dependsOnStory = node.nodeType == NODE_TYPE::eventTrigger || node.nodeType == NODE_TYPE::container;
+  if (!dependsOnStory || !GameEngine::currentRace.Get()) return;
+  const bool matchesStory = GameEngine::currentRace->HasStoryID(node.nodeID);
+  node.object->SetActive(matchesStory != node.disableWhenMatchingStoryID);
+}
+
 // Several copies of a piece can be on a track, so the piece's number is appended to the ids of its triggers. The original ids
 // must not end with a digit, or else "gate1" on piece 2 and "gate" on piece 12 would get the same id.
 void TrackPiece::PostProcess() {
@@ -18,9 +26,7 @@ void TrackPiece::PostProcess() {
   const std::string suffix = std::to_string(tpIndex);
   for (Ref<GenericEventNode> node : object->All<GenericEventNode>(Scope::Descendants)) {
     if (!node->targetID.empty() && node->GetUniqueTriggerIDAtRuntime) node->targetID += suffix;
-    const bool dependsOnStory = node->nodeType == NODE_TYPE::eventTrigger || node->nodeType == NODE_TYPE::container;
-    if (dependsOnStory && GameEngine::currentRace.Get())
-      node->object->SetActive(GameEngine::currentRace->HasStoryID(node->nodeID) != node->disableWhenMatchingStoryID);
+    ApplyStory(*node);
   }
   for (Ref<ScriptedSequence> sequence : object->All<ScriptedSequence>(Scope::Descendants)) {
     sequence->triggerID += suffix;

@@ -12,15 +12,12 @@ namespace KovraEngine {
 
 REGISTER(TrackPreroll);
 
-static constexpr float margin = 5;  // m
-
 void TrackPreroll::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(snapAnchor);
 }
 
-// Reports and removes event nodes other than respawn positions, since the road behind the start must not trigger events. The track
-// manager also removes inactive event nodes, and the driving line.
+// Reports and removes event nodes other than respawn positions, since the road behind the start must not trigger events.
 void TrackPreroll::AtCreation() {
   for (Ref<GenericEventNode> node : object->All<GenericEventNode>(engine::Scope::Descendants)) {
     if (node->nodeType == NODE_TYPE::playerRespawn) continue;
@@ -34,6 +31,7 @@ void TrackPreroll::EachFrame() {
   Ref<DriftCar> player = GameEngine::PlayerCar();
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!player || !race || race->EngineState() != ENGINESTATE::running) return;
+  constexpr float margin = 5;  // m
   const engine::Vector3 start = snapAnchor->Position();
   if (player->object->Transform()->Position().z >= start.z + margin) return;
   QuonLog::Log("### TrackPreroll auto respawn", QuonLog::Importance::Development);

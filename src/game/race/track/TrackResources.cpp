@@ -90,6 +90,7 @@ template <class F> static const SceneObjectAsset* Find(const TrackResources& res
   return found == assets.end() ? nullptr : *found;
 }
 
+// An asset is named after its folder, such as "FallingBridge".
 const SceneObjectAsset* TrackResources::TryGetAssetByName(const std::string& name) const {
   return Find(*this, [&](auto* asset) { return std::filesystem::path(asset->assetPath).parent_path().filename() == name; });
 }
@@ -126,7 +127,7 @@ Ref<SceneObject> TrackResources::Instantiate(Ref<SceneObject> prefab, const Scen
   if (!prefab) return nullptr;
   engine::Transform& transform = *prefab->Copy(object)->Transform();
   transform.SetLocalPosition(engine::Vector3Zero);
-  transform.SetLocalRotation({1, 0, 0, 0});
+  transform.SetLocalRotation(engine::Quaternion(1, 0, 0, 0));  // none
   transform.SetLocalScale(engine::Vector3One);
   transform.object->SetActive(true);
   for (const Ref<SceneObject>& persistent : asset.persistent)
@@ -134,7 +135,7 @@ Ref<SceneObject> TrackResources::Instantiate(Ref<SceneObject> prefab, const Scen
   return transform.object;
 }
 
-// ---- gradual activation, only if the race tester turns it on (alwaysUseImmediateInitialization)
+// ---- gradual activation, only if the race tester sets alwaysUseImmediateInitialization to false
 
 enum class PartDepth { Children, Descendants };
 
@@ -148,20 +149,27 @@ static std::vector<Ref<SceneObject>> PartsOf(SceneObject& object, PartDepth dept
   return parts;
 }
 
-// Copies a template and activates its parts over several frames. The template's parts are deactivated while it is copied, so that
-// the copy starts without any active parts.
-engine::Routine TrackResources::InstantiateByParts(Ref<SceneObject> prefab, const SceneObjectAsset& asset) {
-  if (!prefab) co_return;
-  const PartDepth depth = initialization == Initialization::AsyncRecursive ? PartDepth::Descendants : PartDepth::Children;
-  std::vector<Ref<SceneObject>> parts = PartsOf(*prefab, depth);
+// Deactivates all parts, and returns which ones were active.
+static std::vector<bool> Deactivate(const std::vector<Ref<SceneObject>>& parts) {
   std::vector<bool> wereActive;
   for (const Ref<SceneObject>& part : parts) {
     wereActive.push_back(part->IsSwitchedOn());
     part->SetActive(false);
   }
+  return wereActive;
+}
+
+// Copies a template and activates the copy's parts over several frames. The template's parts are deactivated while it is copied, so
+// that the copy starts without any active parts. Both have their parts in the same order.
+engine::Routine TrackResources::InstantiateByParts(Ref<SceneObject> prefab, const SceneObjectAsset& asset) {
+  if (!prefab) co_return;
+  const PartDepth depth = initialization == Initialization::AsyncRecursive ? PartDepth::Descendants : PartDepth::Children;
+  const std::vector<Ref<SceneObject>> templateParts = PartsOf(*prefab, depth);
+  const std::vector<bool> wereActive = Deactivate(templateParts);
   const Ref<SceneObject> copy = Instantiate(prefab, asset);
-  for (size_t i = 0; i < parts.size(); ++i) parts[i]->SetActive(wereActive[i]);
-  parts = PartsOf(*copy, depth);
+  for (size_t i = 0; i < templateParts.size(); ++i) templateParts[i]->SetActive(wereActive[i]);
+
+  const std::vector<Ref<SceneObject>> parts = PartsOf(*copy, depth);
   for (size_t i = 0; i < std::min(parts.size(), wereActive.size()); ++i) {  // the copy may have created further parts
     if (!wereActive[i]) continue;
     if (parts[i]) parts[i]->SetActive(true);

@@ -23,31 +23,33 @@ struct StoryAsset : SceneObjectAsset {
   void Declare(engine::Declaration& d);
 };
 
-// Objects that a track piece has only at certain difficulties, in certain stories, or at certain qualities. The track manager loads
-// each set once, when it places the piece. The objects are children of this one, and are removed with the piece.
+// The objects of a track piece that have templates of their own. Most of them exist only at certain difficulties, in certain
+// stories, or at certain graphics qualities. The track manager loads each set once, when it places the piece. The objects are
+// children of this one, and are removed with the piece.
 class TrackResources : public engine::Component {
  public:
   std::vector<StoryAsset> stories;
   std::vector<SceneObjectAsset> lowQuality;     // present at all qualities
   std::vector<SceneObjectAsset> mediumQuality;  // present at medium and high quality
-  std::vector<SceneObjectAsset> highQuality;
-  std::vector<SceneObjectAsset> difficulty;  // objects for each difficulty, from the easiest
-  std::vector<SceneObjectAsset> custom;      // always present
-
-  using Assets = std::vector<const SceneObjectAsset*>;
-  Assets AssetsForStory(Row<DRace> race) const;
-  Assets AssetsForQuality(eLevelQuality quality) const;
-  Assets AssetsForDifficulty(int tier, bool cumulative) const;  // cumulative: includes all easier ones
-  Assets CustomAssets() const;
-
-  void Load(const Assets& assets);           // immediately
-  engine::Routine LoadAsync(Assets assets);  // loads the assets in the background, one after the other
+  std::vector<SceneObjectAsset> highQuality;    // present only at high quality
+  std::vector<SceneObjectAsset> difficulty;     // objects for each difficulty, from the easiest
+  std::vector<SceneObjectAsset> custom;         // present in all races
 
   // How objects loaded in the background are activated: all at once, or one part per frame.
   ENUM_IN_CLASS(Initialization, Immediate, Async, AsyncRecursive)  // AsyncRecursive: also splits the parts
   Initialization initialization = Initialization::Async;
-  static engine::Static<bool>
-      alwaysUseImmediateInitialization;  // true, unless the race tester changes it; then `initialization` applies
+  // If true, `initialization` has no effect. Only the race tester sets it to false.
+  static engine::Static<bool> alwaysUseImmediateInitialization;
+
+  using Assets = std::vector<const SceneObjectAsset*>;
+  Assets AssetsForStory(Row<DRace> race) const;
+  Assets AssetsForQuality(eLevelQuality quality) const;
+  // tier: 0 for no objects, 1 for the easiest. cumulative: also returns those of all easier tiers.
+  Assets AssetsForDifficulty(int tier, bool cumulative) const;
+  Assets CustomAssets() const;
+
+  void Load(const Assets& assets);           // immediately
+  engine::Routine LoadAsync(Assets assets);  // loads the assets in the background, one after the other
 
   // ---- level design
   Assets AllAssets() const;

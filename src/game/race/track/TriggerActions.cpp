@@ -77,13 +77,13 @@ void TriggerCameraShake::Declare(engine::Declaration& d) {
 
 void TriggerCameraShake::Trigger() {
   const Ref<CarCamera> camera = CarCamera::OfRace();
-  if (m_ShakeMode == ShakeMode::Independent && impulse)
-    return impulse->GenerateImpulse(engine::PositionOf(*this), Vector3(Strength));
-  if (!camera) return;
   if (m_ShakeMode == ShakeMode::CarCamera) {
+    if (!camera) return;
     camera->ShakeBroad(AmplitudeBroad);
     camera->ShakeFine(AmplitudeFine);
-  } else {
+  } else if (impulse) {
+    impulse->GenerateImpulse(engine::PositionOf(*this), Vector3(Strength));
+  } else if (camera) {
     constexpr float amplitudePerStrength = 1.5f, frequencyPerStrength = 6.5f;
     camera->ShakeImpulse(Strength * amplitudePerStrength, Strength * frequencyPerStrength);
   }
@@ -206,6 +206,8 @@ void TriggerExplosion::Declare(engine::Declaration& d) {
   FIELD(m_ExplosionTemplates);
 }
 
+// Explosions are scaled in relation to these. A template that is an object of the level is scaled itself, so it would grow with
+// each explosion.
 void TriggerExplosion::RememberScales() {
   for (const Ref<Explosion>& explosionTemplate : m_ExplosionTemplates)
     mScales.push_back(explosionTemplate ? explosionTemplate->object->Transform()->LocalScale() : engine::Vector3One);

@@ -53,11 +53,12 @@ class TriggerCameraShake : public Triggerable {
  public:
   ENUM_IN_CLASS(ShakeMode, Independent, CarCamera)  // less at a distance from this object, or always the same
   ShakeMode m_ShakeMode = ShakeMode::Independent;
-  float AmplitudeBroad = 4;  // strength of slow movements, in the mode CarCamera
-  float AmplitudeFine = 4;   // strength of fast movements, in the mode CarCamera
-  float Strength = 1;        // strength of the shake in the mode Independent
-  // Kind of shake in the mode Independent; null: a short one, equally strong at any distance.
-  engine::Ref<CameraImpulseAsset> impulse;
+  // For the mode CarCamera:
+  float AmplitudeBroad = 4;  // strength of slow movements
+  float AmplitudeFine = 4;   // strength of fast movements
+  // For the mode Independent:
+  float Strength = 1;
+  engine::Ref<CameraImpulseAsset> impulse;  // kind of shake; null: a short one, equally strong at any distance
   void Trigger() override;
   void Reset() override {}
   void Declare(engine::Declaration& d) override;
@@ -79,7 +80,7 @@ class TriggerSceneObjectActivation : public Triggerable {
   void Reset() override;
   void Declare(engine::Declaration& d) override;
   void AtCreation() override {
-    if (!mTriggered) Reset();
+    if (!mTriggered) Reset();  // an inactive object may be triggered before it is created
   }
 
  private:
@@ -122,7 +123,7 @@ class PhysicsActivatable : public Triggerable {
 
 // ---- not used by levels yet
 
-// Sets a trigger of the animator, also at creation and at every reset.
+// Sets a trigger of the animator, also at creation and at every reset: the same trigger leads the animator there and back.
 class TriggerAnimatorTrigger : public AnimatorAction {
  public:
   std::string m_ParamName;
@@ -153,6 +154,5 @@ class TriggerExplosion : public Triggerable {
   void RememberScales();
   engine::Ref<Explosion> SpawnExplosion(engine::Ref<Explosion> prefab, engine::Vector3 position, engine::Quaternion rotation) const;
   std::vector<engine::Ref<Explosion>> mActiveExplosions;
-  // Original scales of the explosion templates. A template that is an object of the level is scaled itself, so its scale changes.
-  std::vector<engine::Vector3> mScales;
+  std::vector<engine::Vector3> mScales;  // original scales of the templates, which m_ExplosionScale multiplies
 };

@@ -49,6 +49,7 @@ static Vector3 HorizontalForward(const engine::Transform& cameraTransform) {
   return engine::Normalized(DzMath::Horizontal(cameraTransform.Forward()));
 }
 
+// Uses the given destination, or else a point of the driving line ahead of the player, or else the ground ahead of the camera.
 bool TriggerMissile::TryGetDestination(Vector3& target) const {
   if (m_Destination) {
     target = m_Destination->Position();
@@ -130,7 +131,7 @@ TriggerMissile::Missile TriggerMissile::LaunchFromOrigin(Vector3 target) const {
   const float flightTime = m_TravelDuration > 0 ? m_TravelDuration : FlightTimeTo(target);
   missile->SetTravelDuration(flightTime);
   const bool isDriving = GameEngine::IsInstantiated() && GameEngine::Instance()->EngineState() == ENGINESTATE::running;
-  const bool isHarmful = isDriving && !KovraEngine::IsInFirstSeconds(flightTime);
+  const bool isHarmful = isDriving && !KovraEngine::IsInFirstSeconds(flightTime);  // the player can't react at the start
   const float radius = m_DamageRadius * GameEngine::gameplayOverrides.missileDamageRadiusMultiplier;
   missile->SetDamage(isHarmful ? m_Damage : 0, radius);
   missile->Launch();

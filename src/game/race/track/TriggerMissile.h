@@ -36,10 +36,8 @@ class TriggerMissile : public Triggerer {
     Missile missile;
     engine::Ref<KovraEngine::Gameplay::FormationAttackTargetMarker> marker;
   };
-  // These determine where the missile hits the road, and where it starts. They return false if there is no road to hit, or no
-  // camera from whose direction the missile could come.
-  bool TryGetDestination(engine::Vector3& target) const;
-  bool TryGetOrigin(engine::Vector3& origin, engine::Vector3& forward) const;
+  bool TryGetDestination(engine::Vector3& target) const;                       // false if there is no road to hit
+  bool TryGetOrigin(engine::Vector3& origin, engine::Vector3& forward) const;  // false without a camera, behind which it starts
   Missile LaunchFromChopper(KovraEngine::BlackHawk& chopper, engine::Vector3 target) const;
   Missile LaunchFromOrigin(engine::Vector3 target) const;
   void OnMissileExploded(Missile missile, engine::Vector3 position);

@@ -65,15 +65,15 @@ void TriggerTimeline::OnTimeReached(float time) {
     cue.DidTrigger = true;
     TriggerAll(cue.Triggerables);
   }
-  const bool isAtEnd = time >= std::nextafter(director->Duration(), 0.f);  // allows for rounding
+  const bool isAtEnd = time >= std::nextafter(director->Duration(), 0.f);  // rounding may stop the timeline just before its end
   if (state == State::Complete || !isAtEnd) return;
   state = State::Complete;
   TriggerAll(triggerOnComplete);
 }
 
 void TriggerTimeline::OnStopped() {
-  const bool wasStoppedByOthers = state == State::Waiting || state == State::Interrupted;
-  if (!wasStoppedByOthers) OnTimeReached(director->Duration());  // the last frame may have been slightly before the end
+  const bool wasStoppedEarly = state == State::Waiting || state == State::Interrupted;  // by Reset or Interrupt
+  if (!wasStoppedEarly) OnTimeReached(director->Duration());  // the last frame may have been slightly before the end
   if (disableOnStop) object->SetActive(false);
 }
 

@@ -30,8 +30,8 @@ class TriggerTimeline : public Triggerable {
   void AtDestruction() override;
 
  private:
-  void OnTimeReached(float time);
-  void OnStopped();  // called when the timeline ends by itself, or because of Reset or Interrupt
+  void OnTimeReached(float time);  // triggers everything that is due by this time
+  void OnStopped();                // called when the timeline ends by itself, or because of Reset or Interrupt
   void OnRaceEnd() {
     if (disableOnRaceEnd) Interrupt();
   }

@@ -78,7 +78,8 @@ void DistanceTriggerer::Reset() {
 void DistanceTriggerer::EachFrame() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (mTriggered || !race || race->EngineState() != ENGINESTATE::running || !GameEngine::PlayerCar()) return;
-  const float distance = m_Distance < 0 ? race->Level()->EndNodeDistanceValue() + m_Distance : m_Distance;
+  const bool isFromFinish = m_Distance < 0;
+  const float distance = isFromFinish ? race->Level()->EndNodeDistanceValue() + m_Distance : m_Distance;
   if (GameEngine::PlayerCar()->TrackProgress() < distance) return;
   mTriggered = true;
   TriggerTriggerables();

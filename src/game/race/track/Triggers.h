@@ -36,7 +36,7 @@ class Triggerer : public Triggerable {
 void TriggerAll(const std::vector<engine::Ref<Triggerable>>& list);
 void ResetAll(const std::vector<engine::Ref<Triggerable>>& list);
 
-// Only passes a trigger on.
+// A Triggerer for levels, which can only contain registered classes.
 class TriggerRelay : public Triggerer {};
 
 // Moves to a position on the road ahead of the player before it triggers its list, so that the effect is always visible.
@@ -47,7 +47,7 @@ class TriggerAheadOfPlayer : public Triggerer {
   void Declare(engine::Declaration& d) override;
 };
 
-// Triggered by an event with its id. On a track piece, the id ends with the piece's number.
+// Triggered by event nodes (GenericEventNode) whose targetID is this id. On a track piece, both ids end with the piece's number.
 class NodeTriggerer : public Triggerer {
  public:
   std::string m_NodeId;
@@ -67,8 +67,8 @@ class DistanceTriggerer : public Triggerer {
   bool mTriggered = false;
 };
 
-// Triggered at a time of the level's timeline. While the timeline is in use, disables the event nodes that do the same when cars
-// pass.
+// Triggered at a time of the level's timeline. While the timeline is in use, disables the event nodes that would trigger the same
+// objects when cars pass.
 class LevelTimeTriggerer : public Triggerer, public ILevelTimelineListener {
  public:
   LevelTimelineSignal signal;

@@ -13,24 +13,20 @@ using engine::Ref, engine::SceneObject;
 REGISTER(UpdatableObjectManager);
 
 void UpdatableObjectManager::AddSmashableObject(Ref<SmashableObject> obj) {
-  if (std::ranges::find(smashableObjects, obj) != smashableObjects.end()) return engine::LogInfo(obj->object->name);
+  if (std::ranges::find(smashableObjects, obj) != smashableObjects.end())
+    return engine::LogInfo(obj->object->name + " is already registered");
   smashableObjects.push_back(obj);
   currentTimeBetween = UpdateTime;  // updates soon
 }
 
 void UpdatableObjectManager::RemoveSmashableObject(Ref<SmashableObject> obj) {
-  if (!std::erase(smashableObjects, obj)) engine::LogError(obj->object->name);
+  if (!std::erase(smashableObjects, obj)) engine::LogError(obj->object->name + " wasn't registered");
 }
 
 void UpdatableObjectManager::Clear() {
   smashableObjects.clear();
   CoreObject = nullptr;
   activeSmashables = 0;
-}
-
-void UpdatableObjectManager::SetCoreObject(Ref<SceneObject> core) {
-  CoreObject = core;
-  currentTimeBetween = UpdateTime;  // updates soon
 }
 
 void UpdatableObjectManager::EachFrame() {
@@ -51,11 +47,11 @@ void UpdatableObjectManager::UpdateSmashableObjects() {
     const engine::CullingGroup::Sphere sphere = smashable.GetBoundingSphere();
     return engine::Dot(sphere.center - centre, forward) + sphere.radius < -distance;
   };
-  // The cameras of cutscenes and sequences may show what is behind the player.
+  // The camera may show what is behind the player.
   const bool isFilmed = CoreObject || GameEngine::Instance()->CurrentScriptedSequence();
 
   activeSmashables = 0;
-  for (const Ref<SmashableObject>& smashable : std::vector(smashableObjects)) {
+  for (const Ref<SmashableObject>& smashable : std::vector(smashableObjects)) {  // a copy, since activated objects may add others
     if (!smashable) continue;
     const bool isNear = engine::Distance(engine::PositionOf(*smashable), centre) < radius;
     if (isNear != smashable->object->IsSwitchedOn()) smashable->object->SetActive(isNear);
@@ -67,8 +63,16 @@ void UpdatableObjectManager::UpdateSmashableObjects() {
 
 // Adapts the radius to the player's speed, so that objects appear equally early.
 void UpdatableObjectManager::UpdateRadius() {
+  constexpr float factorPerSpeed = .01f;  // 1 at 100 km/h
   constexpr float maxFactor = 3.48f;
   const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
   if (!player || !player->Handling()) return;
-  radius = SmashableObjectUpdateDistance * engine::Clamp(player->Handling()->VisualSpeed() * .01f, 1, maxFactor);
+  radius = SmashableObjectUpdateDistance * engine::Clamp(player->Handling()->VisualSpeed() * factorPerSpeed, 1, maxFactor);
+}
+
+// ---- not called by the game yet
+
+void UpdatableObjectManager::SetCoreObject(Ref<SceneObject> core) {
+  CoreObject = core;
+  currentTimeBetween = UpdateTime;  // updates soon
 }

@@ -4,20 +4,20 @@
 
 class SmashableObject;
 
-// Activates only those loose objects that are near the player, since hundreds of them would slow down the physics. Objects that
-// are still flying far behind the player are put on the ground.
+// Activates only those loose objects (SmashableObject) that are near the player, since hundreds of them would slow down the
+// physics. Objects that are still flying far behind the player are put on the ground.
 class UpdatableObjectManager : public MonoSingleton<UpdatableObjectManager> {
  public:
   static constexpr float UpdateTime = .471f;                   // s between updates
   static constexpr float SmashableObjectUpdateDistance = 174;  // m, up to 100 km/h; further at speed
   void AddSmashableObject(engine::Ref<SmashableObject> obj);   // the next frame decides whether it is active
   void RemoveSmashableObject(engine::Ref<SmashableObject> obj);
-  void SetCoreObject(engine::Ref<engine::SceneObject> core);  // set by the race tester: the object to watch; null: the player's car
-  void Clear();                                               // removes all objects from the list
+  void Clear();  // removes all objects from the list
   void EachFrame() override;
 
   // ---- not called by the game yet
-  int ActiveSmashables() const { return activeSmashables; }  // their number at the last update
+  void SetCoreObject(engine::Ref<engine::SceneObject> core);  // activates objects near this one; null: near the player's car
+  int ActiveSmashables() const { return activeSmashables; }   // their number at the last update
 
  protected:
   void OnAwake() override {}
@@ -27,7 +27,7 @@ class UpdatableObjectManager : public MonoSingleton<UpdatableObjectManager> {
   void UpdateSmashableObjects();
   void UpdateRadius();
   std::vector<engine::Ref<SmashableObject>> smashableObjects;
-  engine::Ref<engine::SceneObject> CoreObject;
+  engine::Ref<engine::SceneObject> CoreObject;   // see SetCoreObject; null so far
   float currentTimeBetween = 0;                  // s since the last update
   float radius = SmashableObjectUpdateDistance;  // m, depending on the player's speed
   int activeSmashables = 0;
