@@ -262,6 +262,9 @@ TEST(SecondChance, ARivalThatHasJustFinishedMustFinishAgain) {
   };
   EXPECT_TRUE(session.PlayUntil(hasWonAgainstSlowRival, 60));
   EXPECT_EQ(session.Player().FinishPosition, 0);
+  world::Play(6);
+  constexpr float firstPlace = 84;  // m beyond the line, see RunOut.cpp
+  EXPECT_NEAR(PositionOf(session.Player()).z, session.FinishZ() + firstPlace, 4) << "the rival's place beyond the line isn't free";
 }
 
 TEST(SecondChance, ARivalThatFinishedLongAgoStaysAhead) {

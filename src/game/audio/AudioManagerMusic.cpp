@@ -10,7 +10,8 @@ namespace KovraAudio {
 
 static bool IsFirstTutorialRace() { return GameEngine::currentRace.Get() && GameEngine::currentRace->IsFirstTutorialRace(); }
 static Row<DAudio> MainMusic() { return Data_Audio::music().MusicMain(); }
-static Row<DAudio> ArrivalMusic() { return Data_Audio::music().MusicTutorialText(); }  // named after its first use
+// The sheet names the arrival music after the texts of the tutorial.
+static Row<DAudio> ArrivalMusic() { return Data_Audio::music().MusicTutorialText(); }
 static Row<DAudio> TutorialMusic() { return Data_Audio::music().MusicTutorialGame(); }
 
 // All races play one of these two.

@@ -225,7 +225,7 @@ void CarAudio::Jumping() {
 // ---- sounds while driving
 
 void CarAudio::UpdateParams() {
-  constexpr float maxEngineSpeed = .85f;  // the highest pitch is only for boosts
+  constexpr float maxEngineSpeed = .85f;  // share of the range of "Speed" that acceleration uses
   if (!CanPlay()) return;
   if (_state == DrivingState::Jumping) SetParameter(Sounds().CarAirtimeWind(), ParamSpeed, _speedRatio);
   else SetTravelWind();

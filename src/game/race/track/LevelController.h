@@ -22,7 +22,7 @@ class TrackPiece;
 class TriggerableSetPiece;
 }  // namespace KovraEngine
 
-// Types of environment. Siberia_holder1 is used for caves, Siberia_holder2 for ice; Siberia_holder3 and X aren't used yet.
+// Types of environment. Siberia_holder1 is used for caves, Siberia_holder2 for ice. X is no place.
 ENUM(BIOME, NA = -1, LA_downtown = 1, LA_freeway, LA_tunnel, LA_River, LA_Industrial, LA_Quarry, LA_raised_freeway, Siberia_Snow,
     Siberia_Road, Siberia_Bunker, Siberia_holder1, Siberia_holder2, Siberia_holder3, LA_docks, X = 99999)
 
