@@ -18,6 +18,7 @@ static int LargestStep(const Recording& recording) {
 
 // Samples are between -32768 and 32767.
 static void CheckQuality(const Recording& recording, const std::string& path) {
+  constexpr int inaudible = 30, maxOffset = 60;  // about -61 and -55 dB
   int peak = 0;
   double sum = 0, power = 0;
   for (int sample : recording.samples) {
@@ -27,8 +28,8 @@ static void CheckQuality(const Recording& recording, const std::string& path) {
   }
   const double count = double(recording.samples.size());
   EXPECT_LT(peak, 32767) << path << " is clipped";
-  EXPECT_GT(std::sqrt(power / count), 30) << path << " can't be heard";
-  EXPECT_LT(std::abs(sum / count), 60) << path << " has an offset, which clicks at its ends";
+  EXPECT_GT(std::sqrt(power / count), inaudible) << path << " can't be heard";
+  EXPECT_LT(std::abs(sum / count), maxOffset) << path << " has an offset, which clicks at its ends";
   if (recording.loops && recording.channels == 1) {
     const int seam = std::abs(recording.samples.front() - recording.samples.back());
     EXPECT_LE(seam, LargestStep(recording) * 1.2) << path << " clicks at each repetition";
@@ -81,7 +82,7 @@ TEST(Sounds, ExistForEveryRow) {
   for (const std::string& name : EventNames()) {
     ASSERT_TRUE(events.contains(name)) << name;
     for (int take = 0; take < events[name]->takes; ++take) {
-      // Engine sounds have a variant for each kind of car. All other sounds have numbered takes.
+      // Engine sounds have a variant for each kind of car, of which one stands for all. All other sounds have numbered takes.
       const std::string variant = events[name]->fromBank ? "PF_GroupTruck" : std::to_string(take);
       const std::string path = "Sounds/" + name + "@" + variant;
       Ref<Sound> sound = Resources::Load<Sound>(path);

@@ -19,6 +19,7 @@ static void BackgroundNoise(SoundBuilder& s, const Background& background) {
   const auto& [low, lowGain, high, highGain, q, unrest] = background;
   Filter rumble(low, .6f), bandPass(high, q), lowPass(std::min(high * 2.5f, 4500.f), .6f);
   SlowNoise swell(.3f), gust(.8f);
+  // The second part is subtracted, or the filters would cancel each other out between the two bands.
   s.NoiseLoop(loopSeconds, [&](float noise) {
     return .3f *
         lowPass.Low(rumble.Low(noise) * lowGain * (1 + .3f * swell.Next(noise)) -
@@ -41,7 +42,8 @@ static void PassingCars(SoundBuilder& s, int times, float gain) {
 static void City(SoundBuilder& s) {
   BackgroundNoise(s, {.low = 110, .lowGain = 1, .high = 420, .highGain = .4f, .q = .6f, .unrest = .4f});
   PassingCars(s, 4, .12f);
-  s.Notes(brass, 4.1f, {A3, C4 + 1}, {.gain = .012f, .held = .22f});  // a car's horn
+  // A car's horn, with a C sharp, which the interface doesn't use.
+  s.Notes(brass, 4.1f, {A3, C4 + 1}, {.gain = .012f, .held = .22f});
   s.Notes(brass, 4.5f, {A3, C4 + 1}, {.gain = .012f, .held = .4f});
   s.Room({.seconds = 2.4f, .wet = .35f, .damping = 1800});
 }
@@ -93,7 +95,7 @@ static void Quarry(SoundBuilder& s) {
 }
 static void Tunnel(SoundBuilder& s) {
   BackgroundNoise(s, {.low = 170, .lowGain = 1.1f, .high = 330, .highGain = .6f, .q = 1.6f, .unrest = .3f});
-  for (int lamp = 0; lamp < 36; ++lamp)
+  for (int lamp = 0; lamp < 36; ++lamp)  // each lamp that the car passes throws back its sound
     s.NoiseSweep(float(lamp) * loopSeconds / 36,
         {.seconds = .24f, .from = 620, .to = 300, .gain = .3f, .attack = .25f, .q = 1.5f, .pan = lamp & 1 ? .6f : -.6f});
   s.Room({.seconds = 2, .wet = .35f, .damping = 1800});
@@ -142,7 +144,7 @@ void MakeAmbience(SoundBuilder& s) {
       {"Siberia_Bunker", Bunker}, {"Siberia_holder1", Cave}, {"Siberia_holder2", Ice}};
   for (auto [name, make] : ambiences)
     if (name == s.surface) return make(s);
-  City(s);
+  City(s);  // places without a sound of their own
 }
 
 }  // namespace content::sounds

@@ -13,12 +13,15 @@ namespace content::sounds {
 // m, for `fullVolumeDistance`: the camera never gets further away from the player's car, so a boost doesn't make the car quieter.
 constexpr float maxCameraDistance = 14;
 
+// Parameters change gain and pitch. Of each pair of numbers, the first applies at the lower end of the parameter's range, the
+// second at the upper end.
+
 static void AddEngine(AudioDesign& design) {
   // The engine is quieter on open road, so that drifts and boosts stand out; and a little higher on long drives.
   const AudioEvent::Control drift{.parameter = "SlipAngle", .gain = {.75f, .9f}, .range = {.1f, .35f}};
   const AudioEvent::Control longDrive{.parameter = "time", .pitch = {1, 1.05f}};
-  const AudioEvent::Control speed{.parameter = "Speed", .gain = {.6f, 1}, .pitch = {.92f, 1.05f}};
-  const Controls driving{drift, longDrive}, hits{speed, drift, longDrive};
+  const AudioEvent::Control louderWithSpeed{.parameter = "Speed", .gain = {.6f, 1}, .pitch = {.92f, 1.05f}};
+  const Controls driving{drift, longDrive}, hits{louderWithSpeed, drift, longDrive};
   const Controls boost{{.parameter = "SlipAngle", .pitch = {1, 1.04f}}, {.parameter = "time", .gain = {1, .6f}, .range = {.5f, 1}}};
   const auto add = [&](AudioEvent event) {
     event.bus = AudioBus::Engine;
@@ -77,28 +80,28 @@ static void AddAlike(AudioDesign& design, std::initializer_list<const char*> nam
 }
 
 static void AddWorld(AudioDesign& design) {
-  constexpr float usual = 1.5f;  // s
+  constexpr float usualSeconds = 1.5f;
   const auto add = [&](std::initializer_list<const char*> names, const AudioEvent& settings) { AddAlike(design, names, settings); };
   add({"collision/car", "collision/AiCollision", "collision/land"}, {.seconds = .8f, .takes = 4, .blendParameter = "force"});
   add({"collision/ObjectBarrel", "collision/ObjectBox", "collision/ObjectWirefence"},
       {.seconds = .6f, .takes = 4, .blendParameter = "force"});
   add({"collision/grind"}, {.loops = true, .blendParameter = "Speed"});
   add({"collision/ObjectVeg"}, {.seconds = .5f, .takes = 2});
-  add({"trackEvent/Fireworks"}, {.seconds = usual, .takes = 2});
+  add({"trackEvent/Fireworks"}, {.seconds = usualSeconds, .takes = 2});
   add({"trackEvent/Avalanche"}, {.seconds = 4, .fullVolumeDistance = 60});
   add({"trackEvent/Flames", "trackEvent/FireBowls"}, {.seconds = 4, .fullVolumeDistance = 30});
   add({"trackEvent/Cheers"}, {.seconds = 6, .fullVolumeDistance = 50, .takes = 2});
   add({"carMisc/FuryLoop", "carMisc/Siren", "tutorial/chopperLoop", "tutorial/chopperLoopSkip"}, {.loops = true});
-  add({"chopper/loop"}, {.loops = true, .fullVolumeDistance = 25});  // hunts the player from 50 m away
-  add({"chopper/missileFire"}, {.seconds = usual, .fullVolumeDistance = 30});
+  add({"chopper/loop"}, {.loops = true, .fullVolumeDistance = 25});  // hunts from 50 m away: audible, but not loud
+  add({"chopper/missileFire"}, {.seconds = usualSeconds, .fullVolumeDistance = 30});
   add({"carMisc/FuryEnd", "tutorial/cableRelease", "tutorial/introBoost", "tutorial/truckBurst",
           "tutorial/distantRefineryExplosion", "tutorial/drivepastBeforeExplosion", "tutorial/challengerEngine"},
-      {.seconds = usual});
+      {.seconds = usualSeconds});
   for (auto [name, ducking] :
       {std::pair("carMisc/Boost", 7.f), {"carMisc/FuryStart", 5}, {"chopper/missileExplode", 6}, {"trackEvent/TruckBricks", 6},
           {"collision/finalTakedown", 10}, {"collision/terminal", 10}, {"chopper/takedown", 10}, {"trackEvent/Explosion", 9},
           {"trackEvent/ExplosionContainers", 9}, {"trackEvent/ExplosionSlowmotion", 9}, {"trackEvent/TankerExplodes", 10}})
-    add({name}, {.seconds = usual, .ducking = ducking});
+    add({name}, {.seconds = usualSeconds, .ducking = ducking});
 }
 
 static void AddScreens(AudioDesign& design) {
@@ -111,23 +114,25 @@ static void AddScreens(AudioDesign& design) {
       {.bus = AudioBus::Interface, .loops = true});
   // A room's ambience doesn't end abruptly.
   AddAlike(design, {"garage/ambience"}, {.bus = AudioBus::Interface, .loops = true, .fade = .6f});
+  // Buttons, popups and the garage
   add({"chopper/missileTracking", "ui/flyoutOpen", "ui/flyoutClose", "ui/popupOpen", "ui/clickSmall", "ui/clickMid", "ui/toggleOn",
       "ui/toggleOff", "ui/openShop", "ui/missionBrief", "ui/missionNext", "ui/dossier", "ui/caseSlam", "ui/caseAvailable",
       "ui/modeUnlocked", "ui/AgeEntry", "ui/UpgradeSwish", "ui/handbrakeTurn", "ui/versusLoader", "logo/on", "logo/off",
       "training/missionComplete", "training/barFill", "training/newMission", "training/greenTick", "training/carSlideIn",
       "garage/gold", "garage/silver", "garage/fitPart", "garage/partsItem", "garage/partsOpen", "garage/partsClose",
       "garage/click2spin", "custom/select", "custom/part", "custom/paint", "respect/levelUp"});
+  // Rewards and new cars
   add({"rewards/reveal", "rewards/flip00generic", "rewards/flip01common", "rewards/flip02uncommon", "rewards/flip03rare",
       "rewards/flip04epic", "rewards/flip05legendary", "rewards/flipCar", "rewards/chestOpen", "rewards/chestInitialBurst",
       "rewards/chestBurst", "rewards/cardFlyout", "rewards/coinAppear", "rewards/coinGoldAppear", "rewards/summary", "rewards/tap",
       "showroom/reveal01", "showroom/reveal02", "showroom/reveal03", "showroom/reveal04", "showroom/revealFinal"});
+  // Races. Their end stands out from other sounds.
   add({"gameui/raceClick", "gameui/selectPanel", "gameui/noRaceClick", "gameui/raceCompleted", "gameui/count3", "gameui/count2",
       "gameui/count1", "gameui/countgo", "gameui/carRestart", "gameui/SlowmoOn", "gameui/SlowmoOff", "gameui/pause",
       "gameui/unpause", "gameui/Finish", "gameui/FinishClosed", "gameui/dialogueOpen", "gameui/dialogueClose", "gameui/checkpoint",
-      "gameui/timerCount", "gameui/timerOut", "gameui/completeFinish", "gameui/completeVictory", "gameui/completeLose",
-      "gameui/bpReveal", "gameui/bpCount", "gameui/starSmash", "gameui/starCount"});
-  for (AudioEvent& event : design.events)  // the end of a race stands out from other sounds
-    if (event.name == "gameui/completeFinish" || event.name == "gameui/completeVictory") event.ducking = 7;
+      "gameui/timerCount", "gameui/timerOut"});
+  AddAlike(design, {"gameui/completeFinish", "gameui/completeVictory"}, {.bus = AudioBus::Interface, .seconds = .6f, .ducking = 7});
+  add({"gameui/completeLose", "gameui/bpReveal", "gameui/bpCount", "gameui/starSmash", "gameui/starCount"});
 }
 
 static void AddMusic(AudioDesign& design) {

@@ -7,14 +7,16 @@ using enum Kind;
 
 // Plays air that streams round the car, in gusts.
 static void Wind(SoundBuilder& s, float lowHertz, float highHertz, float gustStrength) {
-  Filter rumble(lowHertz * (0.7f + 0.5f * s.strength), 0.6f), hiss(highHertz * (0.45f + 0.75f * s.strength), 0.9f);
-  Filter lowPass(highHertz * (0.8f + 1.4f * s.strength), 0.6f), edgeNoise(highHertz * 7, 0.5f);
+  Filter rumble(lowHertz * (0.7f + 0.5f * s.strength), 0.6f);   // the air that pushes against the body
+  Filter hiss(highHertz * (0.45f + 0.75f * s.strength), 0.9f);  // the air that streams past the windows
+  Filter lowPass(highHertz * (0.8f + 1.4f * s.strength), 0.6f);
+  Filter edgeNoise(highHertz * 7, 0.5f);  // the air that breaks at mirrors and pillars
   SlowNoise gust(1.3f), flutter(7);
   s.NoiseLoop(8, [&](float noise) {
     const float gustLevel = gust.Next(noise);
     const float swell = 1 + gustStrength * gustLevel + 0.12f * flutter.Next(noise);
-    // Noise of the air at mirrors and pillars
     const float turbulence = s.strength * s.strength * std::max(0.015f, 0.22f * gustLevel - 0.03f);
+    // The hiss is subtracted so that the filters don't cancel each other out, see SoundBuilder::NoiseLoop.
     const float stream = lowPass.Low(rumble.Low(noise) * 0.9f - hiss.Band(noise) * (0.15f + 0.4f * s.strength));
     return stream * swell + edgeNoise.Low(noise) * turbulence;
   });
@@ -40,7 +42,7 @@ static const Recipe carRecipes[] = {
         [](SoundBuilder& s) {
           s.NoiseSweep(0, {.seconds = 0.45f, .from = 250, .to = 1900, .gain = 0.5f, .attack = 0.9f});
           s.Blast(0.4f, {.size = 0.1f, .gain = 0.5f});
-          s.Notes(brass, 0.4f, {D3 - 12, D3, A3}, {.gain = 0.25f, .held = 0.6f});
+          s.Notes(brass, 0.4f, {D2, D3, A3}, {.gain = 0.25f, .held = 0.6f});
           s.Room({.seconds = 1, .wet = 0.15f});
         }},
     {"carMisc/FuryLoop", World, -21,
@@ -52,12 +54,12 @@ static const Recipe carRecipes[] = {
             const float fire = lowPass.Low(flame.Band(noise) * lick + draught.Low(noise) * (0.8f + 0.5f * breath.Next(noise)));
             return 0.4f * (fire - crackle.Low(noise) * lick * lick * 0.14f);
           });
-          for (float time : {0.f, 2.4f}) s.Notes(glow, time, {D3 - 12, A3 - 12, D3}, {.gain = 0.03f, .held = 2.35f});
+          for (float time : {0.f, 2.4f}) s.Notes(glow, time, {D2, A2, D3}, {.gain = 0.03f, .held = 2.35f});
         }},
     {"carMisc/FuryEnd", World, -20,
         [](SoundBuilder& s) {
           s.NoiseSweep(0, {.seconds = 0.9f, .from = 1400, .to = 130, .gain = 0.7f, .attack = 0.05f});
-          s.Notes(brass, 0, {A3, F3, D3, D3 - 12}, {.interval = 0.09f, .gain = 0.25f, .held = 0.08f});
+          s.Notes(brass, 0, {A3, F3, D3, D2}, {.interval = 0.09f, .gain = 0.25f, .held = 0.08f});
         }},
     {"carMisc/airtimeWind", Around, -24,
         [](SoundBuilder& s) { Wind(s, /*lowHertz=*/260, /*highHertz=*/900, /*gustStrength=*/0.35f); }},
@@ -66,17 +68,19 @@ static const Recipe carRecipes[] = {
     {"carMisc/Siren", World, -13,
         [](SoundBuilder& s) {
           s.Loop(4.4f);
-          // Whole waves in each round, so that the horn's phase is continuous in the loop.
           const size_t length = s.clip.left.size();
-          Buffer pitch(length);
+          Buffer pitch(length);  // Hz, swings once from 560 to 1200 and back
           double waves = 0;
           for (size_t i = 0; i < length; ++i) {
-            pitch[i] = 560 + 640 * std::pow(0.5f - 0.5f * Sine(float(i) / length + 0.25f), 0.7f);
+            const float rise = 0.5f - 0.5f * Sine(float(i) / length + 0.25f);  // 0 to 1
+            pitch[i] = 560 + 640 * std::pow(rise, 0.7f);
             waves += pitch[i] / sampleRate;
           }
+          // Whole waves in each round, so that the horn's phase is continuous in the loop.
           const float tune = float(std::round(waves) / waves);
           Filter throat(1050, 0.9f), lowPass(3000, 0.7f);
-          for (int round = 0; round < 2; ++round) {  // the second round replaces the first
+          // The first round only brings the filters into the state in which the loop starts again; the second one replaces it.
+          for (int round = 0; round < 2; ++round) {
             Oscillator horn;
             for (size_t i = 0; i < length; ++i) s.clip.left[i] = lowPass.Low(throat.Band(horn.Next(Wave::Square, pitch[i] * tune)));
           }

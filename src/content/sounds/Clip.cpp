@@ -50,7 +50,8 @@ void Reverb(Clip& clip, float seconds, float wet, float damping) {
       outputs[d] = damped[d] * feedback[d];
       sum += outputs[d];
     }
-    const float reflection = sum * (2.0f / lines);  // passes each line's output on to all of them
+    const float reflection = sum * (2.0f / lines);
+    // Each line passes its output on to all of them: by a Householder matrix, which keeps the energy.
     for (int d = 0; d < lines; ++d) {
       const float input = d & 1 ? right : left;  // odd lines take the right side
       delays[d][positions[d]] = outputs[d] - reflection + input * 0.5f;
@@ -68,7 +69,7 @@ void CloseLoop(Clip& clip, float overlap) {
     if (side->empty()) continue;
     const size_t length = side->size() - fade;
     for (size_t i = 0; i < fade; ++i) {
-      const float angle = float(i) / fade * 0.25f;
+      const float angle = float(i) / fade * 0.25f;  // in turns; sine and cosine fade at constant power
       (*side)[i] = (*side)[i] * Sine(angle) + (*side)[length + i] * Sine(angle + 0.25f);
     }
     side->resize(length);
@@ -88,15 +89,15 @@ void RemoveRumble(Clip& clip, float hertz) {
 }
 
 float Loudness(const Clip& clip) {
-  const size_t window = sampleRate / 5;
+  constexpr size_t halfWindow = sampleRate / 10, window = 2 * halfWindow;
   // Energy of the sound in each half window; windows overlap by half.
-  std::vector<double> power(clip.left.size() / (window / 2) + 2);
+  std::vector<double> power(clip.left.size() / halfWindow + 2);
   for (const Buffer* side : {&clip.left, &clip.right}) {
     Filter bass(60, 0.6f), treble(1500, 0.7f);  // the ear hardly hears the lowest frequencies, and high ones best
     for (size_t i = 0; i < side->size(); ++i) {
       const float sample = bass.High((*side)[i]);
       const float weighted = sample + 0.58f * treble.High(sample);
-      power[i / (window / 2)] += double(weighted) * weighted;
+      power[i / halfWindow] += double(weighted) * weighted;
     }
   }
   double loudest = 1e-12;
@@ -126,7 +127,7 @@ void Level(Clip& clip, float loudness) {
   joinEnds();
 
   // The gain falls within a few blocks ahead of a peak, and recovers slowly after it.
-  constexpr float fallPerBlock = 1.25f, recoveryPerBlock = 1.012f;
+  constexpr float fallPerBlock = 1.25f, recoveryPerBlock = 1.012f;  // greatest ratios between neighbouring blocks
   // Two passes, so that a loop's end already takes the peak at its start into account.
   for (int pass = 0; pass < 2; ++pass) {
     for (size_t b = blocks; b-- > 0;) maxGains[b] = std::min(maxGains[b], maxGains[b + 1] * fallPerBlock);

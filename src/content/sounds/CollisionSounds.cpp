@@ -8,7 +8,9 @@ using enum Kind;
 void CarHit(SoundBuilder& s, const Hit& hit) {
   const auto& [hertz, sheetMetal] = hit;
   const float force = s.strength;
+  // the first contact
   s.Crack(0, {.hertz = 2600, .seconds = 0.006f + 0.008f * force, .gain = 0.25f + 0.55f * force});
+  // the weight of the cars
   s.Thump(0.005f, {.from = 95 + 45 * force, .to = 55, .seconds = 0.16f + 0.2f * force, .gain = 0.12f + 0.36f * force});
   s.NoiseSweep(0,
       {.seconds = 0.05f + 0.06f * force,
@@ -17,6 +19,7 @@ void CarHit(SoundBuilder& s, const Hit& hit) {
           .gain = 0.5f + 0.5f * force,
           .attack = 0.02f,
           .q = 0.5f});
+  // the sheet metal, which rings and folds
   s.Strike(
       0.002f, {.hertz = hertz, .seconds = 0.10f + 0.16f * force, .gain = 0.22f * sheetMetal, .hardness = 0.45f + 0.35f * force});
   s.Crumple(0.004f,
@@ -24,6 +27,7 @@ void CarHit(SoundBuilder& s, const Hit& hit) {
           .count = int(2 + 11 * force),
           .hertz = hertz * (0.55f + 0.6f * force),
           .gain = (0.3f + 0.5f * force) * sheetMetal});
+  // the cars push on
   s.NoiseSweep(0.02f, {.seconds = 0.2f + 0.3f * force, .from = 620, .to = 180, .gain = 0.5f * force, .attack = 0.05f, .q = 0.7f});
   if (force > 0.4f) {  // parts come off
     s.Debris(0.08f,
@@ -38,22 +42,24 @@ void CarHit(SoundBuilder& s, const Hit& hit) {
   s.Saturate(1.5f + 1.3f * force);
 }
 
-// Each recipe consists of its event, kind, loudness in dB, and a function that makes the sound; SoundBuilder.h explains the
-// arguments.
+// Each recipe consists of its event, kind (see Recipes.h), loudness in dB, and a function that makes the sound; SoundBuilder.h
+// explains the arguments.
 static const Recipe collisionRecipes[] = {
     {"collision/car", Force, -13, [](SoundBuilder& s) { CarHit(s, {.hertz = 230, .sheetMetal = 1}); }},
     {"collision/AiCollision", Force, -16, [](SoundBuilder& s) { CarHit(s, {.hertz = 310, .sheetMetal = 0.8f}); }},
-    // Scraping along a wall: weight below, torn metal above.
+    // Scraping along a wall
     {"collision/grind", Speed, -16,
         [](SoundBuilder& s) {
-          Filter weight(105, 0.9f), plate(430, 4), edge(1250, 3), rub(700, 0.5f), lowPass(3400, 0.7f), shriek(3900, 5),
-              sparks(5000, 0.8f);
+          Filter weight(105, 0.9f);                                                  // of the car on the wall
+          Filter plate(430, 4), edge(1250, 3), rub(700, 0.5f), lowPass(3400, 0.7f);  // the sheet metal
+          Filter shriek(3900, 5), sparks(5000, 0.8f);                                // metal that is torn off
           SlowNoise chatter(28), pressure(4);
+          constexpr float sparkChance = 0.004f, sparkDecay = 0.99f;  // per sample
           float spark = 0;
           s.NoiseLoop(2.6f, [&](float noise) {
             const float press = 1 + 0.35f * pressure.Next(noise);
             const float scrape = noise * std::max(0.0f, 0.55f + chatter.Next(noise));
-            spark = s.random.Unit() < 0.004f ? s.random.Between(0.2f, 1) : spark * 0.99f;
+            spark = s.random.Unit() < sparkChance ? s.random.Between(0.2f, 1) : spark * sparkDecay;
             const float metal = plate.Band(scrape) * 1.3f + edge.Band(scrape) * (0.4f + 0.9f * s.strength) + rub.Band(noise) * 0.4f;
             const float torn = s.strength * (shriek.Band(scrape) * 0.6f + sparks.Band(noise) * spark * 1.2f);
             return (weight.Band(scrape) * (0.8f + 1.2f * s.strength) + lowPass.Low(metal) + torn) * press;
@@ -64,13 +70,10 @@ static const Recipe collisionRecipes[] = {
           const float force = s.strength;
           s.Thump(0, {.from = 95 + 30 * force, .to = 52, .seconds = 0.2f + 0.1f * force, .gain = 0.5f});
           s.NoiseSweep(0, {.seconds = 0.16f, .from = 1100 + 1100 * force, .to = 330, .gain = 1.3f + 0.4f * force});
-          s.NoiseSweep(0.01f,
-              {.seconds = 0.16f,
-                  .from = 3400,
-                  .to = 1900,
-                  .gain = 0.5f * force,
-                  .attack = 0.1f});  // the tyres spin up to the road's speed
-          s.Strike(0.01f, {.hertz = 210, .seconds = 0.14f, .gain = 0.25f + 0.15f * force, .hardness = 0.6f});  // springs
+          // The tyres spin up to the road's speed.
+          s.NoiseSweep(0.01f, {.seconds = 0.16f, .from = 3400, .to = 1900, .gain = 0.5f * force, .attack = 0.1f});
+          // The springs
+          s.Strike(0.01f, {.hertz = 210, .seconds = 0.14f, .gain = 0.25f + 0.15f * force, .hardness = 0.6f});
           s.NoiseSweep(0.04f, {.seconds = 0.25f + 0.2f * force, .from = 850, .to = 600, .gain = 0.4f * force, .attack = 0.1f});
           s.Thump(0.13f, {.from = 70, .to = 45, .seconds = 0.18f, .gain = 0.3f * force});
           s.Saturate(1 + force);
@@ -89,10 +92,10 @@ static const Recipe collisionRecipes[] = {
           CarHit(s, {.hertz = 170, .sheetMetal = 1.6f});
           s.Thump(0.01f, {.from = 95, .to = 38, .seconds = 0.7f, .gain = 0.9f});
           s.NoiseSweep(0.02f, {.seconds = 1.1f, .from = 1100, .to = 200, .gain = 1.1f, .attack = 0.03f, .q = 0.5f});
-          for (auto [time, hard] : {std::pair(0.42f, 1.f), {0.95f, 0.7f}, {1.6f, 0.45f}}) {
-            s.Crumple(time, {.seconds = 0.25f, .count = 8, .hertz = 190, .gain = 0.6f * hard});
-            s.Thump(time, {.from = 100, .to = 45, .seconds = 0.3f, .gain = 0.8f * hard});
-            s.NoiseSweep(time, {.seconds = 0.4f, .from = 900, .to = 220, .gain = 0.6f * hard, .attack = 0.04f, .q = 0.6f});
+          for (auto [time, force] : {std::pair(0.42f, 1.f), {0.95f, 0.7f}, {1.6f, 0.45f}}) {
+            s.Crumple(time, {.seconds = 0.25f, .count = 8, .hertz = 190, .gain = 0.6f * force});
+            s.Thump(time, {.from = 100, .to = 45, .seconds = 0.3f, .gain = 0.8f * force});
+            s.NoiseSweep(time, {.seconds = 0.4f, .from = 900, .to = 220, .gain = 0.6f * force, .attack = 0.04f, .q = 0.6f});
           }
           s.Debris(0.1f, {.seconds = 2.2f, .count = 44, .low = 1100, .high = 4600, .gain = 0.08f, .ringSeconds = 0.07f});
           s.Saturate(2.6f);

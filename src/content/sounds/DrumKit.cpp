@@ -11,16 +11,16 @@ DrumKit::DrumKit(std::string_view song, Band::Drums drums) : random(song) {
           .from = 150,
           .to = 58,
           .pitchDecay = 0.018f,
-          .tone = 1,
-          .noise = 0.3f,
+          .toneGain = 1,
+          .noiseGain = 0.3f,
           .noiseHertz = 2800,
           .noiseDecay = 0.006f});
       snare = MakeDrum({.seconds = 0.3f,
           .from = 290,
           .to = 185,
           .pitchDecay = 0.03f,
-          .tone = 0.4f,
-          .noise = 0.85f,
+          .toneGain = 0.4f,
+          .noiseGain = 0.85f,
           .noiseHertz = 1500,
           .noiseDecay = 0.1f});
       hatDecay = 0.026f;
@@ -30,8 +30,8 @@ DrumKit::DrumKit(std::string_view song, Band::Drums drums) : random(song) {
           .from = 170,
           .to = 50,
           .pitchDecay = 0.032f,
-          .tone = 0.9f,
-          .noise = 0.12f,
+          .toneGain = 0.9f,
+          .noiseGain = 0.12f,
           .noiseHertz = 2400,
           .noiseDecay = 0.003f});
       snare = MakeClap();
@@ -42,22 +42,22 @@ DrumKit::DrumKit(std::string_view song, Band::Drums drums) : random(song) {
           .from = 165,
           .to = 47,
           .pitchDecay = 0.03f,
-          .tone = 1,
-          .noise = 0.10f,
+          .toneGain = 1,
+          .noiseGain = 0.10f,
           .noiseHertz = 2400,
           .noiseDecay = 0.004f});
       snare = MakeDrum({.seconds = 0.24f,
           .from = 260,
           .to = 178,
           .pitchDecay = 0.02f,
-          .tone = 0.45f,
-          .noise = 0.75f,
+          .toneGain = 0.45f,
+          .noiseGain = 0.75f,
           .noiseHertz = 2100,
           .noiseDecay = 0.075f});
       hatDecay = 0.018f;
       break;
   }
-  Clip room{snare, {}};
+  Clip room{snare, {}};  // the snare's room, in one channel
   Reverb(room, isLive ? 0.9f : 0.5f, isLive ? 0.3f : 0.2f, 4000);
   FadeEnds(room, 0, 0.1f);
   snare = room.left;
@@ -65,8 +65,8 @@ DrumKit::DrumKit(std::string_view song, Band::Drums drums) : random(song) {
       .from = 170,
       .to = 88,
       .pitchDecay = 0.06f,
-      .tone = 0.8f,
-      .noise = 0.10f,
+      .toneGain = 0.8f,
+      .noiseGain = 0.10f,
       .noiseHertz = 900,
       .noiseDecay = 0.03f});
   hat = MakeCymbal(0.07f, hatDecay);
@@ -76,7 +76,7 @@ DrumKit::DrumKit(std::string_view song, Band::Drums drums) : random(song) {
 }
 
 Buffer DrumKit::MakeDrum(const Drum& drum) {
-  const auto& [seconds, from, to, pitchDecay, tone, noise, noiseHertz, noiseDecay] = drum;
+  const auto& [seconds, from, to, pitchDecay, toneGain, noiseGain, noiseHertz, noiseDecay] = drum;
   Buffer buffer(size_t(seconds * sampleRate));
   Filter highPass(noiseHertz, 0.5f), lowPass(8000, 0.7f);
   float phase = 0;
@@ -85,19 +85,21 @@ Buffer DrumKit::MakeDrum(const Drum& drum) {
     const float remaining = 1 - time / seconds;
     phase += (to + (from - to) * std::exp(-time / pitchDecay)) / sampleRate;
     const float rattle = lowPass.Low(highPass.High(random.Signed())) * std::exp(-time / noiseDecay);
-    buffer[i] = Saturate(1.5f * Sine(phase) * remaining * remaining) * tone + rattle * noise * std::min(1.0f, remaining * 8);
+    buffer[i] =
+        Saturate(1.5f * Sine(phase) * remaining * remaining) * toneGain + rattle * noiseGain * std::min(1.0f, remaining * 8);
   }
   return buffer;
 }
 
-// Returns the sound of several hands that clap, not quite together.
+// Returns the sound of several hands that clap, not quite together: three short claps, and a last one that fades slowly.
 Buffer DrumKit::MakeClap() {
+  constexpr float clapSpacing = 0.0097f, lastClapStart = 0.029f;  // s
   Buffer buffer(size_t(0.3f * sampleRate));
   Filter bandPass(1250, 1.1f), lowPass(11000, 0.7f);
   for (size_t i = 0; i < buffer.size(); ++i) {
-    const float time = float(i) / sampleRate, lastClapStart = 0.029f;
+    const float time = float(i) / sampleRate;
     const float level =
-        time < lastClapStart ? std::exp(-std::fmod(time, 0.0097f) / 0.004f) : std::exp(-(time - lastClapStart) / 0.055f);
+        time < lastClapStart ? std::exp(-std::fmod(time, clapSpacing) / 0.004f) : std::exp(-(time - lastClapStart) / 0.055f);
     buffer[i] = lowPass.Low(bandPass.Band(random.Signed())) * level * 1.9f * std::min(1.0f, (0.3f - time) * 20);
   }
   return buffer;

@@ -4,7 +4,7 @@
 
 namespace content::sounds {
 
-// The recorded drums of a song. They sound a little different in each song.
+// The drums of a song, each made once and played many times.
 class DrumKit {
  public:
   DrumKit(std::string_view song, Band::Drums drums);
@@ -15,11 +15,11 @@ class DrumKit {
  private:
   struct Drum {
     float seconds;
-    float from, to;    // Hz
+    float from, to;    // Hz, from which and to which the pitch falls
     float pitchDecay;  // s
-    float tone;        // gain
-    float noise;       // gain
-    float noiseHertz;  // its lower limit
+    float toneGain;
+    float noiseGain;
+    float noiseHertz;  // lower limit of the noise
     float noiseDecay;  // s
   };
   Buffer MakeDrum(const Drum& drum);

@@ -6,19 +6,20 @@ namespace content::sounds {
 
 namespace {
 
+// The columns are the fields of EngineType, which Motor.h explains.
 // clang-format off
 constexpr std::array engineTypes{
-    //         group             firing          idle  top   pipe   2nd   cyl.  fire  dist. muff. rasp  gas    intake Hz   whine order  clatter blow-off
-    EngineType{"MuscleOld",      "LRRLRLLR",     640,  5600, 2.30f, .75f, .30f, .24f, 2.6f, 2600, .35f, .30f,  .50f,  230, .00f, 0,     .10f, .00f},
-    EngineType{"MuscleNew",      "LRRLRLLR",     720,  6600, 1.90f, .70f, .20f, .17f, 2.2f, 3000, .40f, .28f,  .45f,  290, .05f, 13.3f, .05f, .00f},
-    EngineType{"V6",             "LRLRLR",       760,  6800, 1.60f, .00f, .16f, .13f, 1.6f, 3000, .50f, .24f,  .45f,  330, .00f, 0,     .05f, .00f},
-    EngineType{"V8",             "LRRLRLLR",     760,  7400, 1.50f, .65f, .13f, .12f, 1.9f, 3600, .55f, .26f,  .40f,  350, .00f, 0,     .04f, .00f},
-    EngineType{"V10",            "LRLRLRLRLR",   900,  8600, 1.24f, .65f, .13f, .09f, 1.8f, 4200, .70f, .24f,  .45f,  420, .00f, 0,     .03f, .00f},
-    EngineType{"V12",            "LRLRLRLRLRLR", 900,  8900, 1.00f, .65f, .10f, .08f, 1.7f, 4300, .70f, .28f,  .40f,  470, .00f, 0,     .02f, .00f},
-    EngineType{"Import",         "LLLL",         820,  7600, 1.50f, .00f, .10f, .12f, 1.5f, 3000, .60f, .26f,  .70f,  390, .00f, 0,     .07f, .00f},
+    //         name              firing          idle  top   pipe   2nd   cyl.  fire  dist. muff. rasp  gas    intake Hz   whine order  clatter blow-off
+    EngineType{"MuscleOld",      "LRRLRLLR",     640,  5600, 2.30f, .75f, .30f, .24f, 2.6f, 2600, .35f, .30f,  .50f,  230, .00f,  0,     .10f, .00f},
+    EngineType{"MuscleNew",      "LRRLRLLR",     720,  6600, 1.90f, .70f, .20f, .17f, 2.2f, 3000, .40f, .28f,  .45f,  290, .05f,  13.3f, .05f, .00f},
+    EngineType{"V6",             "LRLRLR",       760,  6800, 1.60f, .00f, .16f, .13f, 1.6f, 3000, .50f, .24f,  .45f,  330, .00f,  0,     .05f, .00f},
+    EngineType{"V8",             "LRRLRLLR",     760,  7400, 1.50f, .65f, .13f, .12f, 1.9f, 3600, .55f, .26f,  .40f,  350, .00f,  0,     .04f, .00f},
+    EngineType{"V10",            "LRLRLRLRLR",   900,  8600, 1.24f, .65f, .13f, .09f, 1.8f, 4200, .70f, .24f,  .45f,  420, .00f,  0,     .03f, .00f},
+    EngineType{"V12",            "LRLRLRLRLRLR", 900,  8900, 1.00f, .65f, .10f, .08f, 1.7f, 4300, .70f, .28f,  .40f,  470, .00f,  0,     .02f, .00f},
+    EngineType{"Import",         "LLLL",         820,  7600, 1.50f, .00f, .10f, .12f, 1.5f, 3000, .60f, .26f,  .70f,  390, .00f,  0,     .07f, .00f},
     EngineType{"ImportTuned",    "LLLL",         950,  8300, 1.20f, .00f, .12f, .16f, 2.5f, 3800, .75f, .42f,  .60f,  450, .035f, 21.7f, .06f, .80f},
     EngineType{"ImportTunedAlt", "LLRR",         850,  7700, 1.70f, .00f, .30f, .18f, 2.2f, 3000, .80f, .36f,  .50f,  310, .035f, 19.1f, .06f, .60f},
-    EngineType{"HyperCar",       "LRLRLRLR",     1050, 9200, 0.84f, .65f, .09f, .07f, 2.2f, 4600, .75f, .34f,  .40f,  520, .07f, 15.1f, .02f, .35f},
+    EngineType{"HyperCar",       "LRLRLRLR",     1050, 9200, 0.84f, .65f, .09f, .07f, 2.2f, 4600, .75f, .34f,  .40f,  520, .07f,  15.1f, .02f, .35f},
     EngineType{"Truck",          "LLLLLL",       560,  2600, 3.20f, .00f, .14f, .16f, 2.4f, 1900, .35f, .42f,  .35f,  150, .035f, 38.0f, .26f, .50f},
 };
 // clang-format on
@@ -28,7 +29,7 @@ constexpr std::array engineTypes{
 // A moment of a driven run; values are interpolated between moments.
 struct Moment {
   float time;  // seconds
-  float revs;  // 0 idle, 1 top; below 0 the starter turns it, -1 stands still
+  float revs;  // 0: idling, 1: top speed; below 0: slower than idling, down to -1, where it stands still
   float load;  // 0 throttle closed, 1 open
 };
 
@@ -101,7 +102,7 @@ Layer RecordSteady(const EngineType& type, const SteadyLoop& loop, Random& rando
   const size_t length = size_t(std::lround(cycles * double(cycleSeconds) / targetRpm * sampleRate));
   // Engine speed after the loop's length was rounded to whole samples
   const float rpm = float(cycles * double(cycleSeconds) * sampleRate / length);
-  Motor motor(type, cycles * type.firing.size(), length, random);
+  Motor motor(type, /*firingsPerRound=*/cycles * type.firing.size(), /*noiseCount=*/length, random);
   Layer layer{.blendValue = loop.blendValue, .revolutions = rpm};
   layer.clip.loops = true;
   layer.clip.left.resize(length);
@@ -127,7 +128,7 @@ Moment Interpolate(const Moment& from, const Moment& to, float time) {
 Layer RecordRun(const EngineType& type, const std::vector<Moment>& moments, Random& random) {
   constexpr size_t cyclesToRepeat = 41;  // number of cycles after which the irregular firings repeat; too many to be noticed
   constexpr size_t samplesBetweenUpdates = 16;
-  Motor motor(type, type.firing.size() * cyclesToRepeat, /*noiseCount=*/sampleRate, random);
+  Motor motor(type, /*firingsPerRound=*/type.firing.size() * cyclesToRepeat, /*noiseCount=*/sampleRate, random);
   Layer layer;
   layer.clip.left.resize(size_t(moments.back().time * sampleRate));
   size_t next = 1;
@@ -162,14 +163,14 @@ void AddRoar(Clip& loop, Random& random) {
 // Makes the sound of a gear change: the exhaust's bang, and the turbo's blow-off valve. This layer has no revolutions, which
 // distinguishes it from the engine's loops.
 Layer MakeGearChange(const EngineType& type) {
-  SoundBuilder s(type.group, /*take=*/0, {.isStereo = false});
+  SoundBuilder s(type.name, /*take=*/0, {.isStereo = false});
   s.Thump(0, {.from = 190, .to = 90, .seconds = 0.08f, .gain = 0.1f * type.distortion});
   s.NoiseSweep(0, {.seconds = 0.1f, .from = 1200, .to = 340, .gain = 0.4f * type.distortion, .attack = 0.02f, .q = 0.6f});
   s.Crack(0, {.hertz = 1800, .seconds = 0.004f, .gain = 0.5f * type.rasp});
   if (type.blowOffVolume > 0) {
     s.NoiseSweep(
         0.02f, {.seconds = 0.42f, .from = 4400, .to = 2100, .gain = type.blowOffVolume * 0.8f, .attack = 0.06f, .q = 0.8f});
-    for (int i = 0; i < 8; ++i)  // the valve flutters
+    for (int i = 0; i < 8; ++i)  // the valve flutters, ever lower and softer
       s.NoiseSweep(0.05f + 0.036f * i,
           {.seconds = 0.05f,
               .from = 3000 - 130.f * i,
@@ -184,10 +185,10 @@ Layer MakeGearChange(const EngineType& type) {
 
 }  // namespace
 
-std::vector<Layer> MakeEngineSound(std::string_view group, std::string_view event) {
-  const auto type = std::ranges::find(engineTypes, group, &EngineType::group);
+std::vector<Layer> MakeEngineSound(std::string_view engineType, std::string_view event) {
+  const auto type = std::ranges::find(engineTypes, engineType, &EngineType::name);
   if (type == std::end(engineTypes)) return {};
-  Random random(std::string(group) + "/" + std::string(event));
+  Random random(std::string(engineType) + "/" + std::string(event));
   std::vector<Layer> layers;
   const auto add = [&](Layer layer, float loudness) {  // dB
     RemoveRumble(layer.clip);

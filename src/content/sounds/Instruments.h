@@ -4,7 +4,7 @@
 // Notes, and instruments for the recipes of single sounds. Music.cpp has its own instruments.
 namespace content::sounds {
 
-// The interface uses five notes, F G A C D, which fit all music of the game.
+// Notes in semitones, as for Hertz(). The interface uses five, F G A C D, which fit all music of the game.
 constexpr float G1 = 31, A1 = 33, D2 = 38, F2 = 41, G2 = 43, A2 = 45, D3 = 50, F3 = 53, G3 = 55, A3 = 57, C4 = 60, D4 = 62, F4 = 65,
                 G4 = 67, A4 = 69, C5 = 72, D5 = 74, F5 = 77, G5 = 79, A5 = 81, C6 = 84, D6 = 86, F6 = 89;
 

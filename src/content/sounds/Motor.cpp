@@ -39,10 +39,10 @@ float Exhaust::Step(float sharpness, float noise) {
 
 // ---- the engine
 
-Motor::Motor(const EngineType& engineType, size_t listLength, size_t noiseCount, Random& random)
+Motor::Motor(const EngineType& engineType, size_t firingsPerRound, size_t noiseCount, Random& random)
     : type(engineType),
-      strengths(listLength),
-      offsets(listLength),
+      strengths(firingsPerRound),
+      offsets(firingsPerRound),
       noises(noiseCount),
       // Pipes of different lengths, which don't resonate at the same pitch.
       exhausts{Exhaust(type.pipeLength), Exhaust(type.pipeLength * 1.11f)},
@@ -53,19 +53,20 @@ Motor::Motor(const EngineType& engineType, size_t listLength, size_t noiseCount,
       clatterLowPass(4000, 0.7f),
       blowOffBand(3300, 0.6f) {
   const size_t cylinders = type.firing.size();
-  std::array<float, 16> cylinderStrengths{}, cylinderOffsets{};
+  std::vector<float> cylinderStrengths(cylinders), cylinderOffsets(cylinders);
   for (size_t c = 0; c < cylinders; ++c) {
     cylinderStrengths[c] = random.Signed() * type.cylinderVariation;
     cylinderOffsets[c] = random.Signed() * type.cylinderVariation * 0.08f;
   }
-  for (size_t i = 0; i < listLength; ++i) {
+  for (size_t i = 0; i < firingsPerRound; ++i) {
     strengths[i] = 1 + cylinderStrengths[i % cylinders] + random.Signed() * type.firingVariation;
     offsets[i] = cylinderOffsets[i % cylinders] + random.Signed() * type.firingVariation * 0.04f;
   }
   for (float& noise : noises) noise = random.Signed();
-  // Rounded, so that the whine has whole waves in a round of the loop. An even number of them suits its overtone at 1.5, too.
-  const float crankTurns = 2 * float(listLength) / cylinders;
-  whineOrder = 2 * std::round(type.whineOrder * crankTurns / 2) / crankTurns;
+  // The whine gets whole waves in a round of the loop. An even number of them suits its overtone at 1.5, too.
+  const float crankTurns = 2 * float(firingsPerRound) / cylinders;
+  const float pairsOfWaves = std::round(type.whineOrder * crankTurns / 2);
+  whineOrder = 2 * pairsOfWaves / crankTurns;
 }
 
 void Motor::Rewind() {
@@ -98,7 +99,9 @@ void Motor::UpdateControls(float rpm, float load) {
   const float revRatio = rpm / type.topRpm;
   const float secondsPerDegree = 1 / (6 * std::max(rpm, 100.0f));  // time in which the crankshaft turns by one degree
   // Pulses are shorter under load, which makes the sound brighter.
-  const float pulseSeconds = 0.00013f + (6 - 2.5f * load) * secondsPerDegree;
+  constexpr float shortestPulse = 0.00013f;  // s
+  const float pulseDegrees = 6 - 2.5f * load;
+  const float pulseSeconds = shortestPulse + pulseDegrees * secondsPerDegree;
   sharpness = 1 - std::exp(-1 / (pulseSeconds * sampleRate));
   drive = 0.5f + type.distortion * load;
   driveGain = 1 / std::sqrt(drive);
@@ -111,7 +114,8 @@ void Motor::UpdateControls(float rpm, float load) {
 // Updates the turbo's pressure, which builds up under load and escapes when the throttle closes.
 void Motor::UpdateTurbo(float revRatio, float load) {
   constexpr float leastLoad = 0.2f, closedThrottle = 0.13f, leastPressure = 0.15f;
-  if (load > leastLoad) pressure += (revRatio * load - pressure) * 0.004f;
+  constexpr float buildUp = 0.004f;  // fraction of the missing pressure that each update adds
+  if (load > leastLoad) pressure += (revRatio * load - pressure) * buildUp;
   if (load < closedThrottle && pressure > leastPressure) {
     escaping = pressure;
     pressure = 0;
@@ -122,7 +126,7 @@ void Motor::UpdateTurbo(float revRatio, float load) {
 void Motor::AdvanceFirings(float rpm, float load) {
   const double firingsPerSample = FiringHertz(type, rpm) / sampleRate;
   firingProgress += firingsPerSample;
-  const size_t index = size_t(firingCount + long(strengths.size())) % strengths.size();
+  const size_t index = size_t(firingCount + long(strengths.size())) % strengths.size();  // firingCount can be -1
   if (firingProgress < firingCount + offsets[index]) return;
   const float late = std::min(1.0f, float((firingProgress - firingCount - offsets[index]) / firingsPerSample));
   Fire(index, late, load);
@@ -172,11 +176,12 @@ float Motor::BlowOff(float noise) {
   return blowOffBand.Band(noise) * escaping * escaping * flutter * type.blowOffVolume;
 }
 
-// Returns the whine of the supercharger, which follows the engine with a delay.
+// Returns the whine of supercharger, turbo or gears, which follows the engine with a delay.
 float Motor::Whine(float rpm, float load) {
   if (type.whine == 0) return 0;
   const float revRatio = rpm / type.topRpm;
-  spool += (revRatio * (0.3f + 0.7f * load) - spool) * 0.0002f;
+  constexpr float spoolRate = 0.0002f;  // per sample
+  spool += (revRatio * (0.3f + 0.7f * load) - spool) * spoolRate;
   const float hertz = rpm / 60 * whineOrder;
   return (whine.Next(Wave::Sine, hertz) + 0.3f * whineOvertone.Next(Wave::Sine, hertz * 1.5f)) * type.whine * spool * spool;
 }

@@ -5,9 +5,9 @@
 
 namespace content::sounds {
 
-// The properties that distinguish the sound of an engine group.
+// The properties that distinguish the sound of a type of engines. Volumes are relative to that of the exhaust.
 struct EngineType {
-  std::string_view group;
+  std::string_view name;
   std::string_view firing;  // exhaust of each firing, L or R, evenly spaced over two turns of the crankshaft
   float idleRpm, topRpm;
   float pipeLength;  // length of the exhaust pipe, in m
@@ -19,13 +19,13 @@ struct EngineType {
   float distortion;         // how much the exhaust distorts the sound under load
   float muffler;            // Hz above which the muffler damps the sound
   float rasp;               // fraction of the damped sound that passes at full throttle, 0 to 1
-  float gasNoise;
-  float intake;  // induction roar
-  float intakeHertz;
-  float whine;          // supercharger, turbo or gears
-  float whineOrder;     // its pitch in multiples of the crankshaft's speed
-  float clatter;        // valves and injectors
-  float blowOffVolume;  // volume of the turbo's blow-off valve when the throttle closes
+  float gasNoise;           // volume of the hiss in the exhaust; .2 to .4 is usual
+  float intake;             // volume of the roar in the air filter's box; about .5
+  float intakeHertz;        // its pitch
+  float whine;              // volume of supercharger, turbo or gears; up to .07
+  float whineOrder;         // its pitch in multiples of the crankshaft's speed
+  float clatter;            // volume of valves and injectors; about .05
+  float blowOffVolume;      // volume of the turbo's blow-off valve when the throttle closes
 };
 
 // One exhaust: pulses of gas run down a pipe, and come back inverted from its open end.
@@ -52,8 +52,8 @@ class Exhaust {
 // are fixed lists, so that a loop can be played twice and the second round continues exactly where the first one began.
 class Motor {
  public:
-  // firingCount, noiseCount: after how many firings and samples the irregularities repeat
-  Motor(const EngineType& engineType, size_t firingCount, size_t noiseCount, Random& random);
+  // firingsPerRound, noiseCount: after how many firings and samples the irregularities repeat
+  Motor(const EngineType& engineType, size_t firingsPerRound, size_t noiseCount, Random& random);
 
   void Rewind();                      // goes back by one round of the irregularities
   float Step(float rpm, float load);  // returns the next sample; load: 0 throttle closed, 1 open
@@ -75,7 +75,7 @@ class Motor {
   // For each firing: its strength, and how late it comes (negative: early), as a fraction of the time between two firings.
   Buffer strengths, offsets;
   double firingProgress = 0;  // number of firings that are due, with fractions
-  long firingCount = 0;       // number of firings so far
+  long firingCount = 0;       // number of firings so far; -1 at the start of a round if the last one of the round before is late
   Buffer noises;
   size_t noiseIndex = 0;
 
@@ -90,8 +90,8 @@ class Motor {
 
   // These change slowly, and are updated only every few samples.
   int samplesToUpdate = 0;
-  float sharpness = 0.1f;  // see Exhaust
-  float drive = 1, driveGain = 1;
+  float sharpness = 0.1f;          // see Exhaust
+  float drive = 1, driveGain = 1;  // distortion, and the gain that makes up for its volume
   float rasp = 0;
 
   float valveLevel = 0, backfireLevel = 0;  // fade after each firing and each backfire

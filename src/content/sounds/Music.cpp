@@ -21,11 +21,34 @@ float Semitones(int degree) {
   return float(minor[size_t(index - octaves * 7)] + octave * octaves);
 }
 
+// ---- patterns: a character for each step. They repeat at their end.
+
 std::string WithoutBlanks(std::string_view pattern) {
   std::string notes;
   std::copy_if(pattern.begin(), pattern.end(), std::back_inserter(notes), [](char c) { return c != ' '; });
   return notes;
 }
+
+char StepOf(std::string_view pattern, int index) { return pattern[size_t(index) % pattern.size()]; }
+
+// Returns true for a character that starts a note. A dot is silence, and a dash holds the note before.
+bool StartsNote(char c) { return c != '.' && c != '-'; }
+
+// Returns the number of steps for which a note is held.
+int HeldSteps(std::string_view pattern, int index) {
+  int held = 1;
+  while (held < stepsPerBar && StepOf(pattern, index + held) == '-') ++held;
+  return held;
+}
+
+// Returns the note that is held until this step, or a dot for silence.
+char PreviousNote(std::string_view notes, size_t index) {
+  size_t previous = (index + notes.size() - 1) % notes.size();
+  while (notes[previous] == '-') previous = (previous + notes.size() - 1) % notes.size();
+  return notes[previous];
+}
+
+// ---- songs
 
 size_t CountSamples(const Song& song) {
   int bars = 0;
@@ -79,22 +102,10 @@ class SongRenderer {
  private:
   bool Has(Part part) const { return bar.parts.find(char(part)) != std::string_view::npos; }
 
-  static char StepOf(std::string_view pattern, int index) { return pattern[size_t(index) % pattern.size()]; }
-
   // Returns when a step of this bar starts.
   double StepTime(int i) const { return bar.start + (i + (i & 1 ? song.band.swing : 0)) * stepSeconds; }
   // Returns the number of a step of this bar from the song's beginning, as patterns may be longer than a bar.
   int StepIndex(int i) const { return bar.index * stepsPerBar + i; }
-
-  // Returns true for a character that starts a note. A dot is silence, and a dash holds the note before.
-  static bool StartsNote(char c) { return c != '.' && c != '-'; }
-
-  // Returns the number of steps for which a note is held.
-  static int HeldSteps(std::string_view pattern, int index) {
-    int held = 1;
-    while (held < stepsPerBar && StepOf(pattern, index + held) == '-') ++held;
-    return held;
-  }
 
   // Returns the volume of pad and arpeggio, which are softer while they accompany a melody.
   float AccompanimentGain() const { return Has(Part::Lead) || Has(Part::SecondMelody) ? 0.75f : 1; }
@@ -126,7 +137,7 @@ class SongRenderer {
 
   void PlayDrums() {
     const bool isFill = Has(Part::Fill) && bar.barsLeft == 1;
-    const bool isVaried = bar.index % 4 == 3 && !isFill;  // softly, to avoid monotony
+    const bool hasExtraHits = bar.index % 4 == 3 && !isFill;  // two soft hits of the snare, to avoid monotony
     for (int i = 0; i < stepsPerBar; ++i) {
       const double time = StepTime(i);
       // Returns how hard a drum is hit in this step; 0: not at all
@@ -144,7 +155,7 @@ class SongRenderer {
         const bool isOpen = i % 8 == 6 && hats == 1;  // a loud one before every other beat
         Add(buses.drums, isOpen ? kit.openHat : kit.hat, time, 0.47f * hats * variation, i & 2 ? 0.3f : 0.15f);
       }
-      if (isVaried && Has(Part::Snare) && (i == lastBeat + 1 || i == lastBeat + 3))
+      if (hasExtraHits && Has(Part::Snare) && (i == lastBeat + 1 || i == lastBeat + 3))
         Add(buses.drums, kit.snare, time, 0.24f * variation, 0.04f);
       if (isFill) PlayFill(i, variation);
     }
@@ -152,7 +163,8 @@ class SongRenderer {
 
   // Plays a step of a fill: falling toms, which move across the room, and a snare roll that gets louder.
   void PlayFill(int i, float variation) {
-    if (i >= 10 && i % 2 == 0) Add(buses.drums, kit.tom, StepTime(i), 0.55f * variation, (i - 13) * 0.12f);
+    constexpr int firstTom = 10, middle = 13;  // steps: the toms begin on the left, and cross the middle at the second one
+    if (i >= firstTom && i % 2 == 0) Add(buses.drums, kit.tom, StepTime(i), 0.55f * variation, (i - middle) * 0.12f);
     if (i > lastBeat) Add(buses.drums, kit.snare, StepTime(i), 0.3f + 0.08f * (i - lastBeat));
   }
 
@@ -209,6 +221,7 @@ class SongRenderer {
 
   // Plays root, fifth and octave twice: one guitar on the left, one on the right. Mix adds the distortion.
   void PlayGuitars() {
+    constexpr float detune = 0.035f;  // semitones; slightly out of tune with each other, two guitars sound wider
     const Voice pluck{.wave = Wave::Saw, .cutoff = 3200, .envelope = {0.002f, 1.1f, 0.3f, 0.025f}};
     float root = song.key + Semitones(bar.chord);
     while (root >= D3) root -= octave;
@@ -219,7 +232,7 @@ class SongRenderer {
       for (float side : {-1.0f, 1.0f})
         for (float interval : {0.0f, 7.0f, 12.0f}) {  // semitones
           const double delay = random.Between(0, 0.009f);
-          Play(buses.guitars, pluck, StepTime(i) + delay, held, root + interval + side * 0.035f, random.Between(0.25f, 0.3f), side);
+          Play(buses.guitars, pluck, StepTime(i) + delay, held, root + interval + side * detune, random.Between(0.25f, 0.3f), side);
         }
     }
   }
@@ -284,13 +297,6 @@ class SongRenderer {
     return index % 2 == 0 ? 0.9f : 0.82f;
   }
 
-  // Returns the note that is held until this step, or a dot for silence.
-  static char PreviousNote(std::string_view notes, size_t index) {
-    size_t previous = (index + notes.size() - 1) % notes.size();
-    while (notes[previous] == '-') previous = (previous + notes.size() - 1) % notes.size();
-    return notes[previous];
-  }
-
   void PlayMelody(std::string_view notes) {
     Voice voice{.wave = song.leadWave,
         .unison = 3,
@@ -322,7 +328,7 @@ class SongRenderer {
     Filter bandPass(400, 1.4f);
     for (size_t i = 0; i < noise.size(); ++i) {
       const float progress = float(i) / noise.size();
-      if (i % 32 == 0) bandPass.Set(350 * std::pow(11.0f, progress), 1.4f);
+      if (i % 32 == 0) bandPass.Set(350 * std::pow(11.0f, progress), 1.4f);  // rises slowly, so a change now and then is enough
       noise[i] = bandPass.Band(random.Signed()) * progress * progress * std::min(1.0f, (1 - progress) * 60);
     }
     Add(buses.tones, noise, bar.start, 0.42f);
@@ -354,8 +360,7 @@ std::vector<Layer> MakeMusic(std::string_view event, int take) {
     if (song.event != event || song.take != take) continue;
     // In races, the first section of the song repeats until the start. Then the music continues with the next section.
     const bool isRace = event == "Music/Racing" || event == "Music/TutorialGame";
-    constexpr float beatsPerBar = 4, secondsPerMinute = 60;
-    const float firstSectionSeconds = float(song.sections[0].bars) * beatsPerBar * secondsPerMinute / song.tempo;
+    const float firstSectionSeconds = float(song.sections[0].bars * stepsPerBar * StepSeconds(song));
     layers.push_back({.clip = SongRenderer(song).Render(), .cue = isRace ? firstSectionSeconds : 0});
   }
   return layers;

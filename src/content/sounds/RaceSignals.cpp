@@ -42,7 +42,7 @@ static const Recipe signalRecipes[] = {
         }},
     {"gameui/count3", Screen, -19, [](SoundBuilder& s) { CountdownTone(s, D4, 0.8f); }},
     {"gameui/count2", Screen, -19, [](SoundBuilder& s) { CountdownTone(s, D4, 0.8f); }},
-    {"gameui/count1", Screen, -19, [](SoundBuilder& s) { CountdownTone(s, D4, 0.9f); }},
+    {"gameui/count1", Screen, -19, [](SoundBuilder& s) { CountdownTone(s, D4, 0.9f); }},  // a little heavier
     {"gameui/countgo", Screen, -16,
         [](SoundBuilder& s) {
           s.Thump(0, {.from = 130, .to = 40, .seconds = 0.6f, .gain = 1});
@@ -79,12 +79,12 @@ static const Recipe signalRecipes[] = {
           s.NoiseSweep(0, {.seconds = 0.2f, .from = 400, .to = 1200, .gain = 0.25f, .attack = 0.6f});
         }},
     {"gameui/Finish", Screen, -20,
-        [](SoundBuilder& s) {
+        [](SoundBuilder& s) {  // a shutter, as it closes
           s.NoiseSweep(0, {.seconds = 0.35f, .from = 900, .to = 450, .gain = 0.5f, .attack = 0.5f, .q = 1.5f});
           for (int i = 0; i < 5; ++i) s.Strike(i * 0.06f, {.hertz = 280, .seconds = 0.05f, .gain = 0.1f, .hardness = 0.5f});
         }},
     {"gameui/FinishClosed", Screen, -18,
-        [](SoundBuilder& s) {
+        [](SoundBuilder& s) {  // the shutter hits the ground
           s.Crack(0, {.hertz = 2200, .seconds = 0.006f, .gain = 0.35f});
           s.Thump(0.004f, {.from = 110, .to = 40, .seconds = 0.5f, .gain = 0.9f});
           s.Strike(0, {.hertz = 290, .seconds = 0.4f, .gain = 0.4f, .hardness = 0.75f});
@@ -157,7 +157,7 @@ static const Recipe signalRecipes[] = {
           s.Room({.seconds = 1.8f, .wet = 0.25f});
         }},
     {"gameui/bpReveal", Screen, -23,
-        [](SoundBuilder& s) {
+        [](SoundBuilder& s) {  // bonus points
           s.Whoosh(0, {.seconds = 0.3f, .hertz = 1300, .gain = 0.3f});
           s.Notes(mallet, 0.12f, {F4, A4, C5}, {.interval = 0.05f, .gain = 0.35f});
           s.Room({.seconds = 0.7f, .wet = 0.15f});

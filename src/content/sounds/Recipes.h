@@ -8,16 +8,17 @@
 // The recipes of all sounds, which Sounds.cpp turns into recordings.
 namespace content::sounds {
 
-enum class Kind {  // Screen and all after it are in stereo
-  World,           // one channel, placed in the scene
-  Force,           // like World, in three strengths
-  Speed,           // a loop in two strengths
-  Surface,         // one recording for each road surface
-  Slide,           // like Surface, in two strengths
-  Screen,          // in stereo, independent of the scene
-  Place,           // like Screen, with one recording for each area
-  Around,          // a stereo loop in two strengths, for sounds all around the listener
+enum class Kind {
+  World,    // one channel, placed in the scene
+  Force,    // like World, in three strengths
+  Speed,    // a loop in two strengths
+  Surface,  // one recording for each road surface
+  Slide,    // like Surface, in two strengths
+  Screen,   // in stereo, independent of the scene
+  Place,    // like Screen, with one recording for each area
+  Around,   // a stereo loop in two strengths, for sounds all around the listener
 };
+constexpr bool IsStereo(Kind kind) { return kind == Kind::Screen || kind == Kind::Place || kind == Kind::Around; }
 
 // How an event sounds. Its recordings are made when it is first heard.
 struct Recipe {
@@ -42,13 +43,15 @@ inline std::array<std::span<const Recipe>, 7> AllRecipes() {
   return {CarRecipes(), TyreRecipes(), CollisionRecipes(), TrackRecipes(), ScreenRecipes(), RewardRecipes(), SignalRecipes()};
 }
 
-// Returns the recordings for one event of a bank: "Idle", "Accel" …; empty for an unknown bank.
-std::vector<Layer> MakeEngineSound(std::string_view bank, std::string_view event);
+// Returns the recordings for one event of an engine type: "V8", "Idle". Empty for an unknown type.
+std::vector<Layer> MakeEngineSound(std::string_view engineType, std::string_view event);
 // Returns a piece of music; the menu and the race have several takes. Empty: no such piece.
 std::vector<Layer> MakeMusic(std::string_view event, int take);
 
 // Plays the ambient sound of the area that the builder has as its surface: "LA_River".
 void MakeAmbience(SoundBuilder& s);
+
+// ---- sounds that several recipes contain
 
 struct Hit {
   float hertz;

@@ -27,7 +27,7 @@ struct CoinShower {
 };
 }  // namespace
 
-// Plays a loop of small bright pieces that fall on each other, in tune.
+// Plays a loop of coins that fall on each other, in tune.
 static void PlayCoins(SoundBuilder& s, const Voice& voice, const CoinShower& shower) {
   const auto& [notes, seconds, count, gain] = shower;
   s.Loop(seconds);
@@ -44,7 +44,8 @@ static void PlayCoins(SoundBuilder& s, const Voice& voice, const CoinShower& sho
 static void CarReveal(SoundBuilder& s, float note, float weight) {
   s.Whoosh(0, {.seconds = 0.5f, .hertz = 1100 + 200 * weight, .gain = 0.3f});
   s.Thump(0.28f, {.from = 110, .to = 38, .seconds = 0.7f, .gain = 0.8f});
-  s.Notes(brass, 0.28f, {note - 12, note, note + 7}, {.gain = 0.18f, .held = 0.35f + 0.2f * weight});
+  const float octaveBelow = note - 12, fifth = note + 7;
+  s.Notes(brass, 0.28f, {octaveBelow, note, fifth}, {.gain = 0.18f, .held = 0.35f + 0.2f * weight});
   s.Strike(0.28f, {.hertz = 210, .seconds = 0.7f, .gain = 0.10f, .hardness = 0.5f});
   s.Room({.seconds = 1.6f, .wet = 0.25f});
 }
@@ -69,7 +70,7 @@ static const Recipe rewardRecipes[] = {
     {"rewards/flipCar", Screen, -18,
         [](SoundBuilder& s) {
           const std::vector<Layer> motor = MakeEngineSound("V8", "Rev");
-          Add(s.clip, motor.front().clip.left, 0.15f, 0.8f);
+          Add(s.clip, motor.front().clip.left, /*startTime=*/0.15f, /*gain=*/0.8f);
           CardFlip(s, 4);
         }},
     {"rewards/chestOpen", Screen, -20,

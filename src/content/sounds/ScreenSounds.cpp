@@ -1,4 +1,5 @@
-// Buttons, popups and the garage.
+// Buttons, popups and the garage. The sheet audio/sounds.tsv tells what each event stands for, such as "UI Garage Car Click" for
+// "garage/click2spin".
 #include "content/sounds/Recipes.h"
 
 namespace content::sounds {
@@ -8,6 +9,7 @@ using enum Kind;
 // Each recipe consists of its event, kind, loudness in dB, and a function that makes the sound; SoundBuilder.h explains the
 // arguments.
 static const Recipe screenRecipes[] = {
+    // ---- buttons, popups and panels
     {"ui/flyoutOpen", Screen, -27,
         [](SoundBuilder& s) {
           s.NoiseSweep(0, {.seconds = 0.2f, .from = 500, .to = 1500, .gain = 0.3f, .attack = 0.5f});
@@ -70,9 +72,10 @@ static const Recipe screenRecipes[] = {
     {"ui/missionTextLoop", Screen, -33,
         [](SoundBuilder& s) {
           s.Loop(1.2f);
-          for (int i = 0; i < 18; ++i) {
+          for (int i = 0; i < 18; ++i) {  // a typewriter: 15 letters a second, with gaps between words
             const float time = i / 15.0f + s.random.Between(0, 0.02f);
-            if (i % 7 != 5) {
+            const bool isGap = i % 7 == 5;
+            if (!isGap) {
               s.NoiseSweep(time, {.seconds = 0.014f, .from = s.random.Between(1300, 2100), .to = 1200, .gain = 0.5f});
               s.Note(soft, time, i % 4 ? D5 : A4, {.gain = 0.1f, .held = 0.01f});
             }
@@ -115,6 +118,8 @@ static const Recipe screenRecipes[] = {
         }},
     {"ui/dossier", Screen, -27,
         [](SoundBuilder& s) {  // a file is opened, and then read
+          // Ever softer: a melody whose notes jump about in a line, with a rest after seven of them; and a page for every four
+          // notes.
           for (int i = 0; i < 30; ++i) {
             constexpr std::array<float, 8> line{D4, A4, D5, F4, C5, A4, G4, D5};
             const float left = 1 - float(i) / 30;
@@ -135,6 +140,7 @@ static const Recipe screenRecipes[] = {
           s.Room({.seconds = 1.6f, .wet = 0.24f});
         }},
 
+    // ---- the logo at the start
     {"logo/on", Screen, -20,
         [](SoundBuilder& s) {
           s.NoiseSweep(0, {.seconds = 0.4f, .from = 300, .to = 1700, .gain = 0.3f, .attack = 0.95f});
@@ -150,6 +156,7 @@ static const Recipe screenRecipes[] = {
           s.Room({.seconds = 0.9f, .wet = 0.2f});
         }},
 
+    // ---- the training's missions
     {"training/missionComplete", Screen, -20,
         [](SoundBuilder& s) {
           s.Thump(0, {.from = 110, .to = 45, .seconds = 0.4f, .gain = 0.6f});
@@ -183,6 +190,7 @@ static const Recipe screenRecipes[] = {
           s.Room({.seconds = 0.7f, .wet = 0.14f});
         }},
 
+    // ---- the garage
     {"garage/gold", Screen, -25,
         [](SoundBuilder& s) {
           s.Notes(bell, 0, {C5, F5, A5}, {.interval = 0.045f, .gain = 0.32f});
@@ -241,6 +249,7 @@ static const Recipe screenRecipes[] = {
           s.Note(mallet, 0, C5, {.gain = 0.22f});
         }},
 
+    // ---- parts and paints
     {"custom/select", Screen, -27,
         [](SoundBuilder& s) {
           s.Notes(mallet, 0, {A4, D5}, {.interval = 0.045f, .gain = 0.4f, .held = 0.01f});

@@ -15,17 +15,26 @@ SongBuses::SongBuses(size_t length, bool hasGuitars) {
 }
 
 void SongBuses::DuckAt(double time, float depth) {
+  constexpr float seconds = 0.3f, fadeInSamples = 200;
   const size_t start = size_t(time * sampleRate);
-  const size_t length = size_t(0.3f * sampleRate);
+  const size_t length = size_t(seconds * sampleRate);
   for (size_t i = 0; i < length; ++i) {
     const float progress = float(i) / length;
-    const float fadeIn = std::min(1.0f, i / 200.0f);
+    const float fadeIn = std::min(1.0f, i / fadeInSamples);
     float& gain = duckingGains[(start + i) % duckingGains.size()];
     gain = std::min(gain, 1 - depth * fadeIn * (1 - progress) * (1 - progress));
   }
 }
 
 namespace {
+
+// Calls process(i, isHeard) for each sample of a loop. Before that, it calls the function for the loop's last samples, with isHeard
+// = false: they only bring its filters into the state in which the loop starts again.
+template <typename Process> void ProcessLoop(size_t length, size_t leadIn, Process process) {
+  for (size_t i = length - leadIn; i < length; ++i) process(i, false);
+  for (size_t i = 0; i < length; ++i) process(i, true);
+}
+constexpr size_t filterLeadIn = sampleRate / 10;
 
 struct EchoSettings {
   float seconds;   // time between two echoes
@@ -40,32 +49,28 @@ void Echo(Clip& clip, const EchoSettings& settings) {
   Buffer left(delay), right(delay);
   Filter leftLowPass(2600, 0.6f), rightLowPass(2600, 0.6f);
   size_t index = 0;
-  for (int round = 0; round < 2; ++round) {
-    // The first round only fills the delay with the song's end, which leads into its beginning.
-    const size_t length = clip.left.size(), first = round == 0 ? length - std::min(length, delay * 8) : 0;
-    for (size_t i = first; i < length; ++i) {
-      const float echoLeft = left[index], echoRight = right[index];
-      left[index] = leftLowPass.Low(clip.left[i] + echoRight * feedback);
-      right[index] = rightLowPass.Low(echoLeft * feedback + clip.right[i] * 0.3f);
-      AdvanceInRing(index, delay);
-      if (round == 0) continue;
-      clip.left[i] += echoLeft * wet;
-      clip.right[i] += echoRight * wet;
-    }
-  }
+  const size_t length = clip.left.size();
+  ProcessLoop(length, std::min(length, delay * 8), [&, feedback = feedback, wet = wet](size_t i, bool isHeard) {
+    constexpr float rightPart = 0.3f;  // the echoes mostly begin on the left, or they wouldn't alternate
+    const float echoLeft = left[index], echoRight = right[index];
+    left[index] = leftLowPass.Low(clip.left[i] + echoRight * feedback);
+    right[index] = rightLowPass.Low(echoLeft * feedback + clip.right[i] * rightPart);
+    AdvanceInRing(index, delay);
+    if (!isHeard) return;
+    clip.left[i] += echoLeft * wet;
+    clip.right[i] += echoRight * wet;
+  });
 }
 
 // Applies a high shelf, which raises the volume above a frequency. A little of it brings a mix forward.
 void Brighten(Clip& clip, float hertz, float amount) {
   Filter left(hertz, 0.6f), right(hertz, 0.6f);
-  for (size_t i = clip.left.size() - sampleRate / 10; i < clip.left.size(); ++i) {  // the end leads into the beginning
-    left.High(clip.left[i]);
-    right.High(clip.right[i]);
-  }
-  for (size_t i = 0; i < clip.left.size(); ++i) {
-    clip.left[i] += left.High(clip.left[i]) * amount;
-    clip.right[i] += right.High(clip.right[i]) * amount;
-  }
+  ProcessLoop(clip.left.size(), filterLeadIn, [&](size_t i, bool isHeard) {
+    const float addedLeft = left.High(clip.left[i]) * amount, addedRight = right.High(clip.right[i]) * amount;
+    if (!isHeard) return;
+    clip.left[i] += addedLeft;
+    clip.right[i] += addedRight;
+  });
 }
 
 // Sends the guitars through an amplifier: notes that are distorted together growl. Its speaker cuts rumble and hiss.
@@ -73,14 +78,12 @@ void DriveGuitars(Clip& guitars) {
   for (Buffer* side : {&guitars.left, &guitars.right}) {
     Filter highPass(130, 0.7f), midBoost(1700, 0.8f), cabinetHighPass(110, 0.7f), speakerLowPass(4600, 0.9f),
         hissLowPass(6500, 0.6f);
-    // The first round runs through the song's end, which leads into its beginning.
-    for (int round = 0; round < 2; ++round)
-      for (size_t i = round == 0 ? side->size() - sampleRate / 10 : 0; i < side->size(); ++i) {
-        const float sample = highPass.High((*side)[i]);
-        const float driven = Saturate((sample + midBoost.Band(sample)) * 14);
-        const float output = hissLowPass.Low(speakerLowPass.Low(cabinetHighPass.High(driven))) * 0.26f;
-        if (round == 1) (*side)[i] = output;
-      }
+    ProcessLoop(side->size(), filterLeadIn, [&](size_t i, bool isHeard) {
+      const float sample = highPass.High((*side)[i]);
+      const float driven = Saturate((sample + midBoost.Band(sample)) * 14);
+      const float output = hissLowPass.Low(speakerLowPass.Low(cabinetHighPass.High(driven))) * 0.26f;
+      if (isHeard) (*side)[i] = output;
+    });
   }
 }
 
@@ -107,13 +110,14 @@ Clip Mix(SongBuses buses, const Song& song) {
   Reverb(tones, 1.8f, 0.22f, 4200);
 
   constexpr float upperGain = 1.35f;  // gain of all parts above the bass, since a phone's speaker plays little else
+  Clip& mix = tones;                  // takes in the other buses, which saves memory
   for (size_t i = 0; i < duckingGains.size(); ++i) {
-    tones.left[i] = tones.left[i] * upperGain + drums.left[i] + bass.left[i] * duckingGains[i];
-    tones.right[i] = tones.right[i] * upperGain + drums.right[i] + bass.right[i] * duckingGains[i];
+    mix.left[i] = tones.left[i] * upperGain + drums.left[i] + bass.left[i] * duckingGains[i];
+    mix.right[i] = tones.right[i] * upperGain + drums.right[i] + bass.right[i] * duckingGains[i];
   }
-  RemoveRumble(tones);
-  Level(tones, song.loudness);
-  return std::move(tones);
+  RemoveRumble(mix);
+  Level(mix, song.loudness);
+  return std::move(mix);
 }
 
 }  // namespace content::sounds

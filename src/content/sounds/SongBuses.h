@@ -8,16 +8,17 @@ namespace content::sounds {
 class SongBuses {
  public:
   SongBuses(size_t length, bool hasGuitars);  // length: samples
-  void DuckAt(double time, float depth);      // lowers all but the drums for a moment after a kick; depth: 0 to 1
+  void DuckAt(double time, float depth);      // lowers ("ducks") all but the drums for a moment after a kick; depth: 0 to 1
 
   Clip drums;
   Clip bass;
-  Clip tones;    // chords
-  Clip leads;    // melodies, with an echo
-  Clip guitars;  // distorted together; empty in songs without any
-  Buffer duckingGains;
+  Clip tones;           // chords
+  Clip leads;           // melodies, with an echo
+  Clip guitars;         // distorted together; empty in songs without any
+  Buffer duckingGains;  // gain of all but the drums, for each sample; set by DuckAt
 };
 
+// Returns the finished song. buses: moved in, since they are large
 Clip Mix(SongBuses buses, const Song& song);
 
 }  // namespace content::sounds

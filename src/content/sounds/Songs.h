@@ -35,13 +35,14 @@ struct Band {
 };
 
 // Patterns have 16 steps to the bar, and repeat at their end. "." is silence, "-" holds the note before, and blanks separate bars.
-// Notes are numbered by the degrees of a scale, from 1; A to D stand for 10 to 13.
+// Notes are numbered by the degrees of the key's natural minor scale, from 1. The letters A to D stand for 10 to 13 here, not for
+// parts.
 struct Song {
   std::string_view event;  // "Music/Racing"
   int take;                // number among the songs of this event
   float tempo;             // beats per minute
-  // The keynote in the octave of the bass, as for Hertz(). It is D, G or A, whose scales contain the notes of the interface and of
-  // warnings.
+  // The keynote in the octave of the bass, in semitones, as for Hertz(). It is D, G or A, whose scales contain the notes of the
+  // interface and of warnings.
   float key;
   std::vector<int> chords;  // one for each bar, as degrees of the key's scale
   // x: loud, o: soft
@@ -50,7 +51,7 @@ struct Song {
   std::string_view hats;
 
   std::string_view bass;          // degrees above the chord's root: 1 is the root, 8 its octave
-  std::string_view arpeggio;      // tones of the chord, from its lowest one
+  std::string_view arpeggio;      // tones of the chord: 1 to 3 from its lowest one, 4 to 6 the same an octave higher
   std::string_view lead;          // degrees of the key's scale
   std::string_view secondMelody;  // like lead
   std::string_view stabs;         // x: the chord

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include "engine/core/Maths.h"
 
 namespace content::sounds {
 
@@ -19,9 +20,9 @@ void SoundBuilder::Loop(float seconds) {
 }
 
 void SoundBuilder::Note(const Voice& voice, float start, float note, const NoteStyle& style) {
-  // Chords with a low-pass filter need more gain than bells to stand out beside a thump.
-  constexpr float chordGain = 2.8f;
-  const float gain = voice.unison > 1 ? style.gain * chordGain : style.gain;
+  // Voices with several oscillators, such as glow and brass, need more gain than bells to stand out beside a thump.
+  constexpr float unisonGain = 2.8f;
+  const float gain = voice.unison > 1 ? style.gain * unisonGain : style.gain;
   Play(clip, voice, start, style.held, note, gain, style.pan);
 }
 
@@ -35,34 +36,45 @@ void SoundBuilder::Notes(const Voice& voice, float start, std::initializer_list<
 }
 
 void SoundBuilder::NoiseSweep(float start, const NoiseBand& band) {
-  const auto& [seconds, from, to, gain, attack, q, pan] = band;
-  Buffer buffer(size_t(seconds * sampleRate));
-  Filter bandPass(from, q);
-  Filter lowPass(std::min(12000.0f, std::max(from, to) * 4), 0.7f);
+  constexpr size_t controlStep = 32;  // samples between changes of the filter's frequency
+  constexpr float makeUp = 1.6f;      // makes up for what the filters take away
+  Buffer buffer(size_t(band.seconds * sampleRate));
+  Filter bandPass(band.from, band.q);
+  Filter lowPass(std::min(12000.0f, std::max(band.from, band.to) * 4), 0.7f);
   for (size_t i = 0; i < buffer.size(); ++i) {
     const float progress = float(i) / buffer.size();
-    if (i % 32 == 0) bandPass.Set(from * std::pow(to / from, progress), q);
-    const float fall = progress < attack ? 1 : (1 - progress) / (1 - attack);
-    const float rise = progress < attack ? progress / attack : 1;
-    buffer[i] = lowPass.Low(bandPass.Band(random.Signed())) * rise * rise * fall * fall * 1.6f;
+    if (i % controlStep == 0) bandPass.Set(band.from * std::pow(band.to / band.from, progress), band.q);
+    const float fall = progress < band.attack ? 1 : (1 - progress) / (1 - band.attack);
+    const float rise = progress < band.attack ? progress / band.attack : 1;
+    buffer[i] = lowPass.Low(bandPass.Band(random.Signed())) * rise * rise * fall * fall * makeUp;
   }
-  Add(clip, buffer, start, gain, pan);
+  Add(clip, buffer, start, band.gain, band.pan);
 }
 
 void SoundBuilder::Whoosh(float start, const Passing& passing) {
-  const auto& [seconds, hertz, gain] = passing;
   NoiseSweep(start,
-      {.seconds = seconds * 0.62f, .from = hertz * 0.3f, .to = hertz, .gain = gain, .attack = 0.85f, .q = 1.1f, .pan = -0.35f});
-  NoiseSweep(start + seconds * 0.45f,
-      {.seconds = seconds * 0.55f, .from = hertz, .to = hertz * 0.35f, .gain = gain, .attack = 0.2f, .q = 1.1f, .pan = 0.35f});
+      {.seconds = passing.seconds * 0.62f,
+          .from = passing.hertz * 0.3f,
+          .to = passing.hertz,
+          .gain = passing.gain,
+          .attack = 0.85f,
+          .q = 1.1f,
+          .pan = -0.35f});
+  NoiseSweep(start + passing.seconds * 0.45f,
+      {.seconds = passing.seconds * 0.55f,
+          .from = passing.hertz,
+          .to = passing.hertz * 0.35f,
+          .gain = passing.gain,
+          .attack = 0.2f,
+          .q = 1.1f,
+          .pan = 0.35f});
 }
 
 void SoundBuilder::Crack(float start, const Snap& snap) {
-  const auto& [hertz, seconds, gain] = snap;
-  Buffer buffer(size_t(seconds * 4 * sampleRate));
-  Filter highPass(hertz, 0.6f), lowPass(13000, 0.6f);
-  const float decay = std::exp(-1 / (seconds * sampleRate));
-  float level = gain;
+  Buffer buffer(size_t(snap.seconds * 4 * sampleRate));
+  Filter highPass(snap.hertz, 0.6f), lowPass(13000, 0.6f);
+  const float decay = std::exp(-1 / (snap.seconds * sampleRate));
+  float level = snap.gain;
   for (float& sample : buffer) {
     level *= decay;
     sample = lowPass.Low(highPass.High(random.Signed())) * level;
@@ -71,36 +83,36 @@ void SoundBuilder::Crack(float start, const Snap& snap) {
 }
 
 void SoundBuilder::Thump(float start, const FallingTone& tone) {
-  const auto& [from, to, seconds, gain] = tone;
-  Buffer buffer(size_t(seconds * sampleRate));
+  Buffer buffer(size_t(tone.seconds * sampleRate));
   float phase = 0;
   for (size_t i = 0; i < buffer.size(); ++i) {
     const float progress = float(i) / buffer.size();
-    phase += (to + (from - to) * std::exp(-9 * progress)) / sampleRate;
-    const float rise = std::min(1.0f, i / 60.0f);
+    const float hertz = tone.to + (tone.from - tone.to) * std::exp(-9 * progress);  // falls most at the beginning
+    phase += hertz / sampleRate;
+    const float rise = std::min(1.0f, i / 60.0f);  // over 60 samples, so that it doesn't click
     buffer[i] = sounds::Saturate(1.7f * Sine(phase) * (1 - progress) * (1 - progress) * rise);
   }
-  Add(clip, buffer, start, gain);
+  Add(clip, buffer, start, tone.gain);
 }
 
 void SoundBuilder::Strike(float start, const Impact& impact) {
-  const auto& [hertz, seconds, gain, hardness, spread] = impact;
   constexpr std::array<float, 7> ratios{1, 1.53f, 2.14f, 2.91f, 3.62f, 4.73f, 6.17f};
   constexpr float highestPartial = 11000;  // Hz
   // The hammer: a click of four samples, and noise that falls to nothing.
   const auto hammer = [&](size_t i) {
     constexpr size_t length = 90;  // samples
     if (i >= length) return 0.f;
-    return random.Signed() * (length - i) * 0.004f + (i < 4 ? 0.25f : 0);
+    const float noise = random.Signed() * (length - i) * 0.004f, click = i < 4 ? 0.25f : 0;
+    return noise + click;
   };
-  Buffer buffer(size_t(seconds * 1.2f * sampleRate));
+  Buffer buffer(size_t(impact.seconds * 1.2f * sampleRate));
   for (size_t r = 0; r < ratios.size(); ++r) {
-    const float pitch = hertz * (1 + (ratios[r] - 1) * spread) * random.Between(0.97f, 1.03f);
+    const float pitch = impact.hertz * (1 + (ratios[r] - 1) * impact.spread) * random.Between(0.97f, 1.03f);
     if (pitch > highestPartial) break;
     // A two-pole resonator, which fades by 60 dB in `seconds`, and sooner for higher partials.
-    const float poleRadius = std::exp(-6.9f / (seconds / (1 + 0.45f * r) * sampleRate));
-    const float coefficient = 2 * poleRadius * std::cos(6.2831853f * pitch / sampleRate);
-    const float level = std::pow(hardness, 0.8f * r) * Sine(pitch / sampleRate) * random.Between(0.6f, 1.0f);
+    const float poleRadius = std::exp(-6.9f / (impact.seconds / (1 + 0.45f * r) * sampleRate));
+    const float coefficient = 2 * poleRadius * std::cos(2 * engine::Pi * pitch / sampleRate);
+    const float level = std::pow(impact.hardness, 0.8f * r) * Sine(pitch / sampleRate) * random.Between(0.6f, 1.0f);
     float previous = 0, beforePrevious = 0;
     for (size_t i = 0; i < buffer.size(); ++i) {
       const float output = coefficient * previous - poleRadius * poleRadius * beforePrevious + hammer(i) * level;
@@ -111,64 +123,76 @@ void SoundBuilder::Strike(float start, const Impact& impact) {
   }
   const size_t tail = buffer.size() / 6;  // faded out, since partials may still ring there
   for (size_t i = 0; i < tail; ++i) buffer[buffer.size() - 1 - i] *= float(i) / tail;
-  Add(clip, buffer, start, gain, random.Signed() * 0.2f);
+  Add(clip, buffer, start, impact.gain, random.Signed() * 0.2f);
 }
 
 void SoundBuilder::Debris(float start, const Pieces& pieces) {
-  const auto& [seconds, count, low, high, gain, ringSeconds] = pieces;
-  for (int i = 0; i < count; ++i) {
+  for (int i = 0; i < pieces.count; ++i) {
     const float progress = random.Unit();
-    const float pitch = low * std::pow(high / low, random.Unit());
+    const float pitch = pieces.low * std::pow(pieces.high / pieces.low, random.Unit());
     const float size = random.Between(0.3f, 1.0f) * (1 - 0.6f * progress);
-    Strike(start + progress * progress * seconds,
-        {.hertz = pitch, .seconds = ringSeconds * random.Between(0.6f, 1.6f), .gain = gain * size, .hardness = 0.35f});
+    Strike(start + progress * progress * pieces.seconds,
+        {.hertz = pitch,
+            .seconds = pieces.ringSeconds * random.Between(0.6f, 1.6f),
+            .gain = pieces.gain * size,
+            .hardness = 0.35f});
   }
 }
 
 void SoundBuilder::Glass(float start, const Shards& shards) {
-  const auto& [seconds, count, gain] = shards;
-  Crack(start, {.hertz = 4200, .seconds = 0.018f, .gain = gain});
-  Debris(start, {.seconds = seconds, .count = count, .low = 3100, .high = 8800, .gain = gain * 1.1f, .ringSeconds = 0.035f});
+  Crack(start, {.hertz = 4200, .seconds = 0.018f, .gain = shards.gain});
+  Debris(start,
+      {.seconds = shards.seconds,
+          .count = shards.count,
+          .low = 3100,
+          .high = 8800,
+          .gain = shards.gain * 1.1f,
+          .ringSeconds = 0.035f});
 }
 
 void SoundBuilder::Crumple(float start, const Folds& folds) {
-  const auto& [seconds, count, hertz, gain] = folds;
-  for (int i = 0; i < count; ++i) {
-    const float delay = std::pow(float(i) / count, 1.5f) * seconds + random.Between(0, 0.012f);
-    const float size = random.Between(0.4f, 1.0f) * (1 - 0.6f * float(i) / count);
-    const float pitch = hertz * random.Between(0.8f, 3.4f);
+  for (int i = 0; i < folds.count; ++i) {
+    const float delay = std::pow(float(i) / folds.count, 1.5f) * folds.seconds + random.Between(0, 0.012f);
+    const float size = random.Between(0.4f, 1.0f) * (1 - 0.6f * float(i) / folds.count);
+    const float pitch = folds.hertz * random.Between(0.8f, 3.4f);
     Strike(start + delay,
-        {.hertz = pitch, .seconds = random.Between(0.04f, 0.13f), .gain = gain * size * 0.35f, .hardness = 0.72f, .spread = 0.8f});
+        {.hertz = pitch,
+            .seconds = random.Between(0.04f, 0.13f),
+            .gain = folds.gain * size * 0.35f,
+            .hardness = 0.72f,
+            .spread = 0.8f});
     NoiseSweep(start + delay,
         {.seconds = random.Between(0.03f, 0.08f),
             .from = pitch * 2.6f,
             .to = pitch,
-            .gain = gain * size * 0.8f,
+            .gain = folds.gain * size * 0.8f,
             .attack = 0.06f,
             .q = 0.8f});
   }
 }
 
 void SoundBuilder::Blast(float start, const Explosion& explosion) {
-  const auto& [size, gain] = explosion;
-  const float length = 0.9f + 1.5f * size;
+  const float length = 0.9f + 1.5f * explosion.size;
   // The explosion begins with a sharp crack.
-  Crack(start, {.hertz = 1500, .seconds = 0.012f, .gain = gain});
-  NoiseSweep(start, {.seconds = 0.06f, .from = 2600, .to = 900, .gain = gain * 0.9f, .attack = 0.01f, .q = 0.5f});
+  Crack(start, {.hertz = 1500, .seconds = 0.012f, .gain = explosion.gain});
+  NoiseSweep(start, {.seconds = 0.06f, .from = 2600, .to = 900, .gain = explosion.gain * 0.9f, .attack = 0.01f, .q = 0.5f});
   // Then follow a deep thump, a roar and a rumble.
-  Thump(start + 0.012f, {.from = 130 - 40 * size, .to = 36, .seconds = 0.5f + 0.5f * size, .gain = gain * 0.7f});
-  NoiseSweep(start + 0.01f, {.seconds = length * 0.6f, .from = 1500, .to = 170, .gain = gain * 1.1f, .attack = 0.03f, .q = 0.5f});
-  NoiseSweep(start + 0.05f, {.seconds = length, .from = 240, .to = 70, .gain = gain * 1.4f, .attack = 0.08f, .q = 0.6f});
+  Thump(start + 0.012f,
+      {.from = 130 - 40 * explosion.size, .to = 36, .seconds = 0.5f + 0.5f * explosion.size, .gain = explosion.gain * 0.7f});
+  NoiseSweep(start + 0.01f,
+      {.seconds = length * 0.6f, .from = 1500, .to = 170, .gain = explosion.gain * 1.1f, .attack = 0.03f, .q = 0.5f});
+  NoiseSweep(start + 0.05f, {.seconds = length, .from = 240, .to = 70, .gain = explosion.gain * 1.4f, .attack = 0.08f, .q = 0.6f});
   for (int i = 0; i < 5; ++i) {  // echoes
     const float hertz = random.Between(300, 900), delay = random.Between(0.1f, 0.6f) * length;
-    NoiseSweep(start + delay, {.seconds = 0.35f, .from = hertz, .to = 110, .gain = gain * 0.35f, .attack = 0.1f, .q = 0.7f});
+    NoiseSweep(
+        start + delay, {.seconds = 0.35f, .from = hertz, .to = 110, .gain = explosion.gain * 0.35f, .attack = 0.1f, .q = 0.7f});
   }
   Debris(start + 0.25f,
       {.seconds = length * 0.8f,
-          .count = int(10 + 14 * size),
+          .count = int(10 + 14 * explosion.size),
           .low = 500,
           .high = 2600,
-          .gain = gain * 0.12f,
+          .gain = explosion.gain * 0.12f,
           .ringSeconds = 0.04f});
 }
 

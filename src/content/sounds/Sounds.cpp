@@ -10,17 +10,16 @@ using engine::Owned, engine::Recording, engine::Sound;
 
 namespace content::sounds {
 
-static bool IsInTwoStrengths(const Recipe& recipe) { return recipe.kind == Kind::Speed || recipe.kind == Kind::Around; }
+static bool IsLoopInTwoStrengths(const Recipe& recipe) { return recipe.kind == Kind::Speed || recipe.kind == Kind::Around; }
 
 // Returns by how much a layer is softer than the loudest one, in dB. A light hit is softer than a hard one, yet always audible.
 static float Attenuation(const Recipe& recipe, float blendValue) {
   if (recipe.kind == Kind::Force) return 15 * (1 - blendValue);
-  return IsInTwoStrengths(recipe) ? 5 * (1 - blendValue) : 0;
+  return IsLoopInTwoStrengths(recipe) ? 5 * (1 - blendValue) : 0;
 }
 
 static Layer MakeLayer(const Recipe& recipe, int take, float blendValue, std::string_view switchValue = "") {
-  const bool isStereo = recipe.kind >= Kind::Screen;
-  SoundBuilder builder(recipe.event, take, {.isStereo = isStereo, .strength = blendValue, .surface = switchValue});
+  SoundBuilder builder(recipe.event, take, {.isStereo = IsStereo(recipe.kind), .strength = blendValue, .surface = switchValue});
   recipe.make(builder);
   RemoveRumble(builder.clip);
   if (!builder.clip.loops) {
@@ -31,18 +30,19 @@ static Layer MakeLayer(const Recipe& recipe, int take, float blendValue, std::st
   return {.clip = std::move(builder.clip), .blendValue = blendValue, .switchValue = std::string(switchValue)};
 }
 
-static std::vector<Layer> MakeLayers(const Recipe& recipe, int take) {
+static std::vector<Layer> LayersOfTake(const Recipe& recipe, int take) {
   constexpr float full = 1;  // blend value of a sound without variations in strength
   std::vector<Layer> layers;
   if (recipe.kind == Kind::Force)
     for (float blendValue : {.15f, .5f, full}) layers.push_back(MakeLayer(recipe, take, blendValue));
-  else if (IsInTwoStrengths(recipe))
+  else if (IsLoopInTwoStrengths(recipe))
     for (float blendValue : {.1f, full}) layers.push_back(MakeLayer(recipe, take, blendValue));
   else if (recipe.kind == Kind::Surface)
     for (std::string_view surface : surfaces) layers.push_back(MakeLayer(recipe, take, full, surface));
   else if (recipe.kind == Kind::Slide)
     for (std::string_view surface : surfaces)
-      for (float blendValue : {.15f, .6f}) layers.push_back(MakeLayer(recipe, take, blendValue, surface));
+      for (float blendValue : {.15f, .6f})
+        layers.push_back(MakeLayer(recipe, take, blendValue, surface));  // cars rarely slide more
   else layers.push_back(MakeLayer(recipe, take, full));
   return layers;
 }
@@ -54,16 +54,17 @@ static const Recipe* FindRecipe(std::string_view event) {
   return nullptr;
 }
 
-// variant: the part of the path after the "@": the take, the place, or the bank of an engine
-static std::vector<Layer> MakeLayers(const std::string& event, const std::string& variant) {
-  constexpr std::string_view engine = "Eng/", bank = "PF_Group";
-  if (event.starts_with(engine)) return MakeEngineSound(WithoutPrefix(variant, bank), WithoutPrefix(event, engine));
+// variant: the part of the path after the "@": the take, the place, or the type of an engine
+static std::vector<Layer> LayersOfEvent(const std::string& event, const std::string& variant) {
+  constexpr std::string_view engineFolder = "Eng/", bankPrefix = "PF_Group";
+  if (event.starts_with(engineFolder))
+    return MakeEngineSound(WithoutPrefix(variant, bankPrefix), WithoutPrefix(event, engineFolder));
   int take = 0;
   std::from_chars(variant.data(), variant.data() + variant.size(), take);
   if (event.starts_with("Music/")) return MakeMusic(event, take);
   const Recipe* const recipe = FindRecipe(event);
   if (!recipe) return {};
-  if (recipe->kind != Kind::Place) return MakeLayers(*recipe, take);
+  if (recipe->kind != Kind::Place) return LayersOfTake(*recipe, take);
   std::vector<Layer> layers;
   layers.push_back(MakeLayer(*recipe, /*take=*/0, /*blendValue=*/1, variant));
   return layers;
@@ -92,7 +93,7 @@ static const engine::ResourceMaker maker(
     "Sounds/*@*",
     [](const std::string& path) -> Owned<Sound> {
       const auto [event, variant] = SplitAt(WithoutPrefix(path, "Sounds/"), '@');
-      const std::vector<Layer> layers = MakeLayers(event, variant);
+      const std::vector<Layer> layers = LayersOfEvent(event, variant);
       if (layers.empty()) return nullptr;
       Owned<Sound> sound(new Sound);
       for (const Layer& layer : layers) sound->layers.push_back(ToRecording(layer));

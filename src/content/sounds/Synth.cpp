@@ -1,11 +1,11 @@
 #include "content/sounds/Synth.h"
 #include "core/TextHash.h"
+#include "engine/core/Maths.h"
 
 namespace content::sounds {
 
 namespace {
 
-constexpr float pi = 3.14159265f;
 constexpr int controlStep = 16;  // samples between changes of a filter's frequency
 
 // PolyBLEP: rounds off the step of a saw or square wave at phase 0, which would cause aliasing. step: phase per sample.
@@ -46,16 +46,13 @@ StereoSample PanGains(bool stereo, float gain, float pan) {
 // A note that is playing. UpdateControls makes its slow changes every few samples.
 class PlayedNote {
  public:
-  PlayedNote(const Voice& playedVoice, float note, float heldSeconds, bool stereo)
-      : voice(playedVoice),
-        held(heldSeconds),
-        isSpread(stereo && voice.width > 0 && voice.unison > 1),
-        nextLevel(voice.envelope.At(0, held)) {
+  PlayedNote(const Voice& voice, float note, float held, bool stereo)
+      : voice(voice), held(held), isSpread(stereo && voice.width > 0 && voice.unison > 1), nextLevel(voice.envelope.At(0, held)) {
     for (int i = 0; i < voice.unison; ++i) {
       const float detunePosition = voice.unison > 1 ? float(i) / (voice.unison - 1) - 0.5f : 0;
       baseHertz[i] = Hertz(note + detunePosition * voice.detune);
       hertz[i] = baseHertz[i];
-      // Phases are spread over the wave, like those of several players.
+      // Phases are spread over the wave, like those of several players. With steps of the golden ratio, no two of them are close.
       const float phase = voice.unison > 1 ? i * 0.618f + note * 0.37f : 0;
       oscillators[i] = Oscillator(phase - std::floor(phase));
     }
@@ -82,6 +79,7 @@ class PlayedNote {
   }
 
   StereoSample Next() {
+    // Only a spread sound has a right channel of its own.
     StereoSample sound = voice.modulatorRatio > 0 ? FmSample() : UnisonSample();
     sound.left = leftFilter.Low(sound.left) * level;
     if (isSpread) {
@@ -101,10 +99,14 @@ class PlayedNote {
 
   StereoSample UnisonSample() {
     float sums[2] = {0, 0};
-    for (int i = 0; i < voice.unison; ++i) sums[isSpread ? i & 1 : 0] += oscillators[i].Next(voice.wave, hertz[i]);
+    for (int i = 0; i < voice.unison; ++i) {
+      const int channel = isSpread ? i % 2 : 0;  // oscillators go left and right in turn
+      sums[channel] += oscillators[i].Next(voice.wave, hertz[i]);
+    }
     if (voice.drive == 0) return {sums[0], sums[1]};
+    constexpr float makeUp = 0.8f;  // lowers the distorted sound to about its volume before
     const float gain = 1 + voice.drive;
-    return {Saturate(sums[0] * gain) * 0.8f, isSpread ? Saturate(sums[1] * gain) * 0.8f : 0};
+    return {Saturate(sums[0] * gain) * makeUp, isSpread ? Saturate(sums[1] * gain) * makeUp : 0};
   }
 
   const Voice& voice;
@@ -144,9 +146,9 @@ float Oscillator::Next(Wave wave, float hertz, float phaseShift) {
   if (phase >= 1) phase -= 1;
   switch (wave) {
     case Wave::Sine: return Sine(phase + phaseShift);
-    case Wave::Triangle: return 1 - 4 * std::fabs(phase - 0.5f);
-    case Wave::Saw: return 2 * phase - 1 - Blep(phase, step);
-    case Wave::Square: {
+    case Wave::Triangle: return 1 - 4 * std::fabs(phase - 0.5f);  // from -1 to 1 and back
+    case Wave::Saw: return 2 * phase - 1 - Blep(phase, step);     // rises from -1 to 1, then falls at once
+    case Wave::Square: {                                          // 1 in the first half, -1 in the second
       const float half = phase < 0.5f ? phase + 0.5f : phase - 0.5f;
       return (phase < 0.5f ? 1.0f : -1.0f) + Blep(phase, step) - Blep(half, step);
     }
@@ -156,7 +158,7 @@ float Oscillator::Next(Wave wave, float hertz, float phaseShift) {
 
 // Calculates the coefficients for trapezoidal integration, which keeps the filter stable while its frequency moves.
 void Filter::Set(float hertz, float q) {
-  const float g = std::tan(pi * std::clamp(hertz, 5.0f, 0.45f * sampleRate) / sampleRate);
+  const float g = std::tan(engine::Pi * std::clamp(hertz, 5.0f, 0.45f * sampleRate) / sampleRate);
   damping = 1 / q;
   a = 1 / (1 + g * (g + damping));
   b = g * a;

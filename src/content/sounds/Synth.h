@@ -6,7 +6,8 @@
 // Building blocks of sound: oscillators, filters and notes.
 namespace content::sounds {
 
-// A small random number generator. The same name always gives the same sequence.
+// A small random number generator. The same name always gives the same sequence. take: the number of a recording, if an event has
+// several, which differ by their random numbers
 class Random {
  public:
   explicit Random(std::string_view name, int take = 0);
@@ -50,8 +51,9 @@ class Oscillator {
   float phase;  // 0..1
 };
 
-// A state-variable filter, integrated by the trapezoidal rule, so that it is stable while its frequency moves. Use one of its
-// outputs for each sample.
+// A state-variable filter, integrated by the trapezoidal rule, so that it is stable while its frequency moves. The formulas are
+// those of Andrew Simper ("Solving the continuous SVF equations using trapezoidal integration"). Use one of its outputs for each
+// sample.
 class Filter {
  public:
   Filter() { Set(1000, 0.7f); }
@@ -115,7 +117,7 @@ struct Voice {
   float detune = 0;           // semitones between the outermost oscillators
   float vibrato = 0;          // semitones to either side, once the note has settled
   float slide = 0;            // semitones from which it glides to its pitch
-  float modulatorRatio = 0;   // frequency ratio of the second operator, 0 = none
+  float modulatorRatio = 0;   // frequency ratio of the second operator, 0 = none; with one, waves are always sines
   float modulationDepth = 0;  // its depth in turns at the start of the note
   float cutoff = 18000;       // Hz
   float filterSweep = 0;      // octaves above the cutoff at the start
@@ -126,7 +128,8 @@ struct Voice {
   Envelope envelope;
 };
 
-// Adds a note to a clip. In a loop, a note that exceeds the end continues at the start. startTime, held: s; pan: -1 left, 1 right.
+// Adds a note to a clip. In a loop, a note that exceeds the end continues at the start. startTime, held: s; note: in semitones, as
+// for Hertz(); gain: a factor; pan: -1 left, 1 right
 void Play(Clip& to, const Voice& voice, double startTime, float held, float note, float gain, float pan = 0);
 
 // Adds a finished recording, wrapping like Play.

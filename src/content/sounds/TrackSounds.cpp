@@ -1,4 +1,4 @@
-// Explosions, the helicopter, and the first race's scenes.
+// Sounds along the track: explosions, fires, spectators, an avalanche, the helicopter, and the first race's scenes.
 #include "content/sounds/Recipes.h"
 
 namespace content::sounds {
@@ -9,7 +9,8 @@ using enum Kind;
 static void Helicopter(SoundBuilder& s, float nearness) {
   constexpr int slaps = 22;       // number of times that a rotor blade slaps the air before the sound repeats
   constexpr float beat = 0.092f;  // s between two slaps
-  s.Loop(slaps * beat);
+  constexpr float length = slaps * beat;
+  s.Loop(length);
   for (int i = 0; i < slaps; ++i) {
     const float weight = (i & 1 ? 0.82f : 1.0f) * s.random.Between(0.92f, 1.08f);  // no two slaps sound alike
     s.Thump(i * beat, {.from = 150, .to = 90, .seconds = 0.06f, .gain = 0.2f * weight});
@@ -17,8 +18,7 @@ static void Helicopter(SoundBuilder& s, float nearness) {
         i * beat, {.seconds = 0.08f, .from = 900 * nearness, .to = 260, .gain = 1.0f * weight, .attack = 0.12f, .q = 0.6f});
     s.NoiseSweep(i * beat + 0.03f, {.seconds = 0.09f, .from = 300, .to = 420, .gain = 0.5f * weight, .attack = 0.5f, .q = 0.8f});
   }
-  const float length = slaps * beat;
-  const auto withWholeWaves = [&](float hertz) { return std::round(hertz * length) / length; };  // so that the loop has no seam
+  const auto withWholeWaves = [](float hertz) { return std::round(hertz * length) / length; };  // so that the loop has no seam
   const float turbine = withWholeWaves(1180), tailRotor = withWholeWaves(61);
   Oscillator whine, rotor;
   Filter lowPass(420, 0.7f);
@@ -150,8 +150,9 @@ static const Recipe trackRecipes[] = {
     {"chopper/takedown", World, -11,
         [](SoundBuilder& s) {
           for (int i = 0; i < 9; ++i) {
-            s.Thump(i * (0.11f + i * 0.008f), {.from = 105, .to = 55, .seconds = 0.1f, .gain = 0.5f});
-            s.NoiseSweep(i * (0.11f + i * 0.008f), {.seconds = 0.1f, .from = 900, .to = 300, .gain = 0.4f});
+            const float time = i * (0.11f + i * 0.008f);  // the rotor slows down
+            s.Thump(time, {.from = 105, .to = 55, .seconds = 0.1f, .gain = 0.5f});
+            s.NoiseSweep(time, {.seconds = 0.1f, .from = 900, .to = 300, .gain = 0.4f});
           }
           s.NoiseSweep(0, {.seconds = 1.5f, .from = 1400, .to = 380, .gain = 0.25f, .attack = 0.6f, .q = 3});
           s.Blast(1.5f, {.size = 0.9f, .gain = 1});

@@ -5,6 +5,9 @@ namespace content::sounds {
 
 using enum Kind;
 
+// Smoothing, chances and decays are per sample. Where parts of a sound are subtracted, their filters would otherwise cancel each
+// other out, see SoundBuilder::NoiseLoop.
+
 namespace {
 // A tyre that slides over the road, loses and regains its grip, and squeals at a pitch of its own.
 class SlidingTyre {
@@ -19,8 +22,9 @@ class SlidingTyre {
       targetPitch = random.Between(0.87f, 1.13f) * (0.86f + 0.14f * slideDepth);
       targetLevel = random.Unit() < 0.25f ? 0.15f : random.Between(0.6f, 1.1f);  // nearly silent while it has grip
     }
-    pitch += (targetPitch - pitch) * 0.0012f;
-    level += (targetLevel - level) * 0.0015f;
+    constexpr float pitchSmoothing = 0.0012f, levelSmoothing = 0.0015f;
+    pitch += (targetPitch - pitch) * pitchSmoothing;
+    level += (targetLevel - level) * levelSmoothing;
     return tone.Next(Wave::Saw, hertz * pitch * pitchFactor) * level;
   }
 
@@ -53,10 +57,10 @@ static void Squeal(SoundBuilder& s, float seconds) {
 
 namespace {
 struct Ground {
-  float hertz;  // pitch of its hiss
-  float graininess;
-  float q;     // narrowness of the band
-  float dust;  // amount of drops or dust that the grains throw up
+  float hertz;       // pitch of its hiss
+  float graininess;  // number and volume of the grains: 1 to 2 for dirt, near 0 for smooth ground
+  float q;           // narrowness of the band
+  float dust;        // volume of the drops or the dust that the grains throw up
 };
 }  // namespace
 
@@ -64,23 +68,25 @@ struct Ground {
 static void LooseGround(SoundBuilder& s, const Ground& ground) {
   constexpr float seconds = 5;
   const auto& [hertz, graininess, q, dust] = ground;
-  Filter bed(hertz, q), low(180, 0.8f), stones(hertz * 1.9f, 2), lowPass(900 + hertz * 1.5f, 0.6f), drops(5500, 0.5f);
+  Filter bed(hertz, q), low(180, 0.8f), stones(hertz * 1.9f, 2), lowPass(900 + hertz * 1.5f, 0.6f), dustHiss(5500, 0.5f);
   SlowNoise unevenness(9);
+  const float grainChance = graininess * 0.004f;
+  constexpr float grainDecay = 0.992f;
   float grainLevel = 0;
-  s.NoiseLoop(seconds, [&](float noise) {
-    if (s.random.Unit() < graininess * 0.004f) grainLevel = s.random.Between(0.3f, 1.0f);
-    grainLevel *= 0.992f;
+  s.NoiseLoop(seconds, [&, graininess = graininess, dust = dust](float noise) {
+    if (s.random.Unit() < grainChance) grainLevel = s.random.Between(0.3f, 1.0f);
+    grainLevel *= grainDecay;
     const float swell = 1 + 0.3f * unevenness.Next(noise);
     const float hiss = (bed.Band(noise) * 0.7f - low.Low(noise) * 0.8f) * swell;
     const float grains = stones.Band(noise) * grainLevel * graininess;
-    return lowPass.Low(hiss + grains) - drops.Low(noise) * dust * (grainLevel + 0.1f * swell);
+    return lowPass.Low(hiss + grains) - dustHiss.Low(noise) * dust * (grainLevel + 0.1f * swell);
   });
 }
 
 // Adds the sound of packed snow, which gives way in small steps.
 static void SnowCrunch(SoundBuilder& s, float hertz) {
   constexpr float seconds = 5;
-  Filter grit(hertz, 1.6f), bed(210, 0.7f), lowPass(2300, 0.6f), crystals(6000, 0.6f);
+  Filter grit(hertz, 1.6f), bed(210, 0.7f), lowPass(2300, 0.6f), snowHiss(6000, 0.6f);
   SlowNoise unevenness(6);
   float stepLevel = 0, samplesToStep = 0;
   s.NoiseLoop(seconds, [&](float noise) {
@@ -89,10 +95,11 @@ static void SnowCrunch(SoundBuilder& s, float hertz) {
       samplesToStep = sampleRate * s.random.Between(0.012f, 0.045f);
       stepLevel = s.random.Between(0.5f, 1.2f);
     }
-    stepLevel *= 0.9975f;
+    constexpr float stepDecay = 0.9975f;
+    stepLevel *= stepDecay;
     const float crunch = lowPass.Low(grit.Band(noise) * (0.25f + stepLevel) - bed.Low(noise) * 0.7f);
-    const float sparkle = crystals.Low(noise) * stepLevel * stepLevel * 0.25f;
-    return (crunch - sparkle) * (1 + 0.25f * unevenness.Next(noise));
+    const float hiss = snowHiss.Low(noise) * stepLevel * stepLevel * 0.25f;
+    return (crunch - hiss) * (1 + 0.25f * unevenness.Next(noise));
   });
 }
 
