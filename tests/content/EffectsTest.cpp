@@ -20,4 +20,7 @@ TEST(Effects, CrashesThrowManySparksAtOnce) {
   EXPECT_GT(particles, 250);
 }
 
-TEST(Effects, UnknownNamesThrow) { EXPECT_THROW(MakeEffect("none such"), std::out_of_range); }
+TEST(Effects, UnknownNamesThrow) {
+  EXPECT_THROW(MakeEffect("none such"), std::out_of_range);
+  for (int call = 0; call < 2; ++call) EXPECT_THROW(ImpulseOf("none such"), std::out_of_range) << "call " << call;
+}

@@ -24,23 +24,27 @@ static Owned<SceneObject> MakeTyreSmoke(const std::string& name) {
   Owned<SceneObject> tyre = SceneObject::CreateTemplate(name);
   Ref<FxSmokeTyre> smoke = tyre->Add<FxSmokeTyre>();
   constexpr float rateFactor = .55f;
-  struct Surface {
-    RoadSurfaceType type;
-    const char* effect;
+  struct TyreEffect {
+    RoadSurfaceType surface;
+    const char* name;
     FloatRange speeds;  // m/s, over which the effect grows to its full strength, even without sliding
   };
   const FloatRange onlySliding{0, 0};
   const FloatRange almostOnlySliding{15, 600};  // ends far beyond the speed of any car
-  for (const Surface& surface :
-      {Surface{RoadSurfaceType::Asphalt, "tyreSmoke", onlySliding}, {RoadSurfaceType::Dirt, "dust", almostOnlySliding},
-          {RoadSurfaceType::Water, "spray", {3, 36}}, {RoadSurfaceType::Ice, "snowSpray", almostOnlySliding}}) {
-    Ref<SceneObject> particles = AddEffect(surface.effect, *tyre, {0, .27f, -1})->object;
+  const TyreEffect effects[] = {
+      {RoadSurfaceType::Asphalt, "tyreSmoke", onlySliding},
+      {RoadSurfaceType::Dirt, "dust", almostOnlySliding},
+      {RoadSurfaceType::Water, "spray", {3, 36}},
+      {RoadSurfaceType::Ice, "snowSpray", almostOnlySliding},
+  };
+  for (const TyreEffect& effect : effects) {
+    Ref<SceneObject> particles = AddEffect(effect.name, *tyre, {0, .27f, -1})->object;
     particles->Transform()->SetLocalPosition({0, .08f, -.25f});
     for (auto& layer : particles->All<ParticleSystem>(Scope::Descendants, Inactive::Include)) {
       layer->settings.rate *= rateFactor;
       layer->settings.perMetre *= rateFactor;
     }
-    smoke->m_SurfaceEffects.push_back({surface.type, particles->Add<FxSmokeTyreParticles>(), surface.speeds});
+    smoke->m_SurfaceEffects.push_back({effect.surface, particles->Add<FxSmokeTyreParticles>(), effect.speeds});
   }
   return tyre;
 }
@@ -114,8 +118,8 @@ static Owned<SceneObject> MakeExhaust(const std::string& name) {
 
 // ---- air that streams round a car
 
-// Makes the air that streams round a fast car. color: of the air; strands: light that the strands add; sparks: name of the effect
-// that flies along
+// Makes the air that streams round a fast car. color: of the air; strands: colour of the bright streaks in it; sparks: name of the
+// effect that flies along
 template <class Effect>
 static Owned<SceneObject> MakeStream(const std::string& name, Vector4 color, Vector4 strands, const char* sparks) {
   static Static<Owned<Material>> air;  // one for each type of effect

@@ -10,6 +10,7 @@
 namespace content {
 
 // Adds a glare, which shines against the lamp's z axis. Its colour is stored in its material, which copies of the template keep.
+// All lamps of the same name share that material. light: its colour; above 1 it outshines its surroundings
 static Ref<MeshRenderer> AddGlare(SceneObject& lamp, float size, Vector3 light) {
   static Static<std::map<std::string, Owned<Material>>> flares;
   Owned<Material>& flare = flares[lamp.name];
@@ -48,7 +49,7 @@ static const ResourceMaker rearLamp("Vehicle/FX/fx_lightRear", [](const std::str
 static const ResourceMaker lightLine("Vehicle/FX/fx_lightLine", [](const std::string& name) {
   Owned<SceneObject> lamp = SceneObject::CreateTemplate(name);
   const Ref<TrailRenderer> line = lamp->Add<TrailRenderer>();
-  line->SetSharedMaterial(GlowingLine());
+  line->SetSharedMaterial(GlowingLineMaterial());
   line->startWidth = .15f;
   line->endWidth = .15f;
   line->startColor = Color::Hex(0xFF3E36, .7f);

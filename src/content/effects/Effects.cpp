@@ -46,7 +46,7 @@ void AddNearShadows(SceneObject& scene, float distance) {
   shadows->m_NearPlaneOffset = 150;  // hills and towers still cast theirs
 }
 
-Ref<Material> GlowingLine() {
+Ref<Material> GlowingLineMaterial() {
   static Static<Owned<Material>> line;
   if (!line) {
     line = Material::Create("Line");

@@ -1,4 +1,4 @@
-// Effects of wheels, bodies and exhausts.
+// Effects of wheels, bodies and exhausts. ParticleSettings.h explains the fields, EffectLists.h the lists of numbers.
 #include "content/effects/EffectLists.h"
 
 namespace content {
@@ -11,17 +11,10 @@ EffectList EffectsOfCars() {
     // Stays low, or it would hide the player's car in a drift.
     {"tyreSmoke", {
       {.look = ParticleLook::Puff, .rate = 300, .perMetre = 10, .loops = true, .maxParticles = 90, .life = {0.3f, 0.9f},
-       .size = {1, 2}, .speed = {1, 6}, .spread = 50, .volume = Vector3(0.3f, 0.06f, 0.25f), .inherit = 0.68f, .maxLag = 11, .gravity = -0.2f,
-       .drag = 1.5f, .swirl = 0.7f, .spin = 86, .stretch = 0.035f, .shine = 1.1f, .soft = 0.5f,
+       .size = {1, 2}, .speed = {1, 6}, .spread = 50, .volume = Vector3(0.3f, 0.06f, 0.25f), .inherit = 0.68f, .maxLag = 11,
+       .gravity = -0.2f, .drag = 1.5f, .swirl = 0.7f, .spin = 86, .stretch = 0.035f, .shine = 1.1f, .soft = 0.5f,
        .sizes = {{0, 0.5f}, {0.1f, 1}, {0.4f, 1.5f}, {1, 2.3f}}, .alphas = {{0, 0}, {0.08f, 0.55f}, {0.35f, 0.4f}, {1, 0}},
        .tints = {{0, 0xF6F2EE}, {1, 0xDCDCE0}}},
-    }},
-    // Below a helicopter that flies low: dust that spreads over the ground, to all sides of the emitter's z axis.
-    {"downwash", {
-      {.look = ParticleLook::Puff, .rate = 170, .loops = true, .maxParticles = 400, .life = {0.8f, 1.9f}, .size = {2.4f, 4.6f},
-       .speed = {7, 22}, .shape = ParticleShape::Circle, .spread = 84, .radius = 4, .gravity = 1.5f, .drag = 1.9f, .swirl = 0.6f,
-       .spin = 69, .soft = 0.9f, .sizes = {{0, 0.5f}, {0.12f, 1}, {1, 3}},
-       .alphas = {{0, 0}, {0.08f, 0.42f}, {0.5f, 0.3f}, {1, 0}}, .tints = {{0, 0xC0AC90}, {1, 0xDCCCB4}}},
     }},
     // Smoke from a worn-out tyre, which rises straight up.
     {"spentTyre", {
@@ -80,6 +73,7 @@ EffectList EffectsOfCars() {
       {.look = ParticleLook::Glow, .rate = 50, .loops = true, .life = {0.04f, 0.09f}, .size = {0.4f, 0.9f},
        .volume = Vector3(0.1f), .inherit = 1, .shine = 1.6f, .soft = 0.3f, .tints = {{0, 0xFFB050}}},
     }},
+    // When a car hits something at an angle, before it scrapes along it.
     {"knockSparks", {
       {.look = ParticleLook::Spark, .bursts = {{0, 60, 90}}, .life = {0.2f, 0.7f}, .size = {0.1f, 0.5f}, .speed = {4, 16},
        .sizeFactor = 0.17f, .spread = 60, .volume = Vector3(0.12f), .inherit = 0.85f, .gravity = 12, .drag = 0.8f,
@@ -94,11 +88,13 @@ EffectList EffectsOfCars() {
        .volume = Vector3(0.75f, 0.03f, 0.2f), .inherit = 0.8f, .gravity = 12, .drag = 0.8f, .stretch = 0.034f, .shine = 5,
        .soft = 0.03f, .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = metalSparks},
     }},
+    // To both sides of a car that lands hard.
     {"landingSideSparks", {
       {.look = ParticleLook::Spark, .bursts = {{0, 40, 60}}, .life = {0.2f, 0.5f}, .size = {0.02f, 0.04f}, .speed = {3, 9},
        .spread = 85, .volume = Vector3(0.9f, 0.03f, 0.3f), .inherit = 0.85f, .gravity = 12, .drag = 0.8f, .stretch = 0.034f,
        .shine = 5, .soft = 0.03f, .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = metalSparks},
     }},
+    // When a car is wrecked: sparks, a flash and fragments.
     {"crashSparks", {
       {.look = ParticleLook::Spark, .bursts = {{0, 260, 260}}, .life = {0.3f, 1.1f}, .size = {0.03f, 0.07f}, .speed = {4, 22},
        .spread = 75, .volume = Vector3(0.3f), .inherit = 0.92f, .gravity = 12, .drag = 0.8f, .stretch = 0.03f, .bounce = 0.45f,
@@ -169,19 +165,21 @@ EffectList EffectsOfCars() {
        .spread = 22, .inherit = 0.9f, .stretch = 0.02f, .shine = 4, .soft = 0.05f, .tints = {{0, 0xB0E0FF}, {1, 0x3070FF}}},
       // The ignition: a lance of fire, a flash and a shower of sparks.
       {.look = ParticleLook::Jet, .bursts = {{0, 2, 2}, {0.07f, 2, 2}, {0.14f, 1, 1}, {0.21f, 1, 1}}, .duration = 0.4f,
-       .life = {0.07f, 0.11f}, .size = {1.3f, 1.7f}, .speed = {1.5f, 2.5f}, .space = ParticleSpace::Local, .stretch = -1, .shine = 1.8f,
-       .soft = 0.02f, .alphas = {{0, 1}, {1, 0.4f}}, .tints = {{0, 0x80C8FF}}},
-      {.look = ParticleLook::Glow, .bursts = {{0, 1, 1}, {0.08f, 1, 1}}, .duration = 0.4f, .life = {0.12f, 0.18f}, .size = {2, 2.5f},
-       .space = ParticleSpace::Local, .shine = 0.4f, .soft = 0.2f, .tints = {{0, 0x60A8FF}}},
+       .life = {0.07f, 0.11f}, .size = {1.3f, 1.7f}, .speed = {1.5f, 2.5f}, .space = ParticleSpace::Local, .stretch = -1,
+       .shine = 1.8f, .soft = 0.02f, .alphas = {{0, 1}, {1, 0.4f}}, .tints = {{0, 0x80C8FF}}},
+      {.look = ParticleLook::Glow, .bursts = {{0, 1, 1}, {0.08f, 1, 1}}, .duration = 0.4f, .life = {0.12f, 0.18f},
+       .size = {2, 2.5f}, .space = ParticleSpace::Local, .shine = 0.4f, .soft = 0.2f, .tints = {{0, 0x60A8FF}}},
       {.look = ParticleLook::Spark, .bursts = {{0, 10, 16}, {0.1f, 8, 12}}, .duration = 0.4f, .life = {0.2f, 0.5f},
        .size = {0.025f, 0.05f}, .speed = {6, 18}, .spread = 30, .inherit = 0.9f, .gravity = 4, .stretch = 0.025f, .shine = 5,
        .soft = 0.03f, .tints = {{0, 0xE0F4FF}, {1, 0x3070FF}}},
     }},
+    // In the air that streams round a car in fury mode.
     {"furyEmbers", {
       {.look = ParticleLook::Spark, .rate = 90, .loops = true, .life = {0.2f, 0.5f}, .size = {0.03f, 0.06f}, .speed = {6, 14},
        .spread = 18, .volume = Vector3(1, 0.6f, 0.8f), .inherit = 0.85f, .gravity = -1, .stretch = 0.03f, .shine = 5,
        .soft = 0.05f, .tints = Embers()},
     }},
+    // In the air that streams round a car at high speed.
     {"speedDrops", {
       {.look = ParticleLook::Spark, .rate = 60, .loops = true, .life = {0.15f, 0.35f}, .size = {0.02f, 0.04f}, .speed = {8, 18},
        .spread = 10, .volume = Vector3(1, 0.6f, 0.8f), .inherit = 0.9f, .stretch = 0.03f, .shine = 3, .soft = 0.05f,

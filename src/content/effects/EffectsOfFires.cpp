@@ -1,4 +1,4 @@
-// Fires and explosions.
+// Fires and explosions. ParticleSettings.h explains the fields, EffectLists.h the lists of numbers.
 #include "content/effects/EffectLists.h"
 
 namespace content {
@@ -7,6 +7,7 @@ namespace content {
 EffectList EffectsOfFires() {
   const ParticleTints blastSparks{{0, 0xFFE8B0}, {0.4f, 0xFF9030}, {1, 0xFF3A08}};  // colours of sparks from explosions
   const ParticleTints flameSmoke{{0, 0x302C2C}, {1, 0x40404A}};  // colours of the smoke into which flames turn
+  const ParticleTints blastSmoke{{0, 0x302C2C}, {1, 0x55525A}};  // the same for explosions
   const ParticleTints darkSmoke{{0, 0x1E1E22}, {1, 0x55555E}};
   return {
     // ---- fires
@@ -17,7 +18,7 @@ EffectList EffectsOfFires() {
        .alphas = {{0, 0}, {0.04f, 0.6f}, {0.5f, 0.45f}, {1, 0}}, .heats = {{0, 0.8f}, {0.1f, 0}},
        .tints = darkSmoke},
     }},
-    // On a boss truck that is nearly destroyed.
+    // On badly damaged trucks and helicopters, and the smoke above it.
     {"truckFire", {
       {.look = ParticleLook::Puff, .rate = 70, .loops = true, .life = {0.35f, 0.8f}, .size = {1, 2.2f}, .speed = {2, 6},
        .spread = 30, .volume = Vector3(0.8f, 0.2f, 1.6f), .inherit = 0.82f, .gravity = -6, .drag = 1.2f, .swirl = 0.6f, .spin = 90,
@@ -26,6 +27,12 @@ EffectList EffectsOfFires() {
       {.look = ParticleLook::Spark, .rate = 60, .loops = true, .life = {0.3f, 0.9f}, .size = {0.04f, 0.08f}, .speed = {4, 12},
        .spread = 45, .volume = Vector3(0.8f, 0.2f, 1.6f), .inherit = 0.8f, .gravity = 2, .stretch = 0.03f, .shine = 5,
        .soft = 0.05f, .tints = Embers()},
+    }},
+    {"truckSmoke", {
+      {.look = ParticleLook::Puff, .rate = 60, .loops = true, .life = {1, 2.2f}, .size = {1.4f, 2.8f}, .speed = {2, 5},
+       .spread = 30, .volume = Vector3(0.7f, 0.1f, 1.4f), .inherit = 0.7f, .gravity = -3, .drag = 1, .swirl = 0.6f, .spin = 60,
+       .soft = 0.4f, .sizes = {{0, 0.4f}, {0.2f, 1}, {1, 2.6f}}, .alphas = {{0, 0}, {0.05f, 0.8f}, {0.5f, 0.6f}, {1, 0}},
+       .heats = {{0, 0.6f}, {0.1f, 0}}, .tints = darkSmoke},
     }},
     // In a bowl beside the road: the steady fire, and its flare.
     {"bowlFire", {
@@ -43,12 +50,6 @@ EffectList EffectsOfFires() {
        .spread = 20, .volume = Vector3(0.3f), .gravity = 3, .stretch = 0.03f, .shine = 5, .soft = 0.05f,
        .tints = Embers()},
     }},
-    {"truckSmoke", {
-      {.look = ParticleLook::Puff, .rate = 60, .loops = true, .life = {1, 2.2f}, .size = {1.4f, 2.8f}, .speed = {2, 5},
-       .spread = 30, .volume = Vector3(0.7f, 0.1f, 1.4f), .inherit = 0.7f, .gravity = -3, .drag = 1, .swirl = 0.6f, .spin = 60,
-       .soft = 0.4f, .sizes = {{0, 0.4f}, {0.2f, 1}, {1, 2.6f}}, .alphas = {{0, 0}, {0.05f, 0.8f}, {0.5f, 0.6f}, {1, 0}},
-       .heats = {{0, 0.6f}, {0.1f, 0}}, .tints = darkSmoke},
-    }},
 
     // ---- explosions
     {"explosion", {
@@ -65,10 +66,12 @@ EffectList EffectsOfFires() {
       {.look = ParticleLook::Puff, .bursts = {{0, 46, 46}}, .life = {0.9f, 1.9f}, .size = {2.8f, 5.6f}, .speed = {4, 20},
        .spread = 85, .volume = Vector3(0.8f), .gravity = -5, .drag = 3.2f, .swirl = 0.6f, .spin = 46, .bounce = 0.2f, .soft = 0.8f,
        .sizes = {{0, 0.3f}, {0.12f, 1}, {1, 1.8f}}, .alphas = {{0, 1}, {0.6f, 0.9f}, {1, 0}},
-       .heats = {{0, 0.9f}, {0.08f, 0.62f}, {0.25f, 0.46f}, {0.5f, 0.2f}, {0.7f, 0}}, .tints = {{0, 0x302C2C}, {1, 0x55525A}}},
+       .heats = {{0, 0.9f}, {0.08f, 0.62f}, {0.25f, 0.46f}, {0.5f, 0.2f}, {0.7f, 0}}, .tints = blastSmoke},
+      // sparks
       {.look = ParticleLook::Spark, .bursts = {{0, 170, 170}}, .life = {0.5f, 1.5f}, .size = {0.06f, 0.13f}, .speed = {10, 36},
        .spread = 85, .gravity = 12, .drag = 1, .stretch = 0.04f, .bounce = 0.4f, .shine = 6, .soft = 0.05f,
        .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = blastSparks},
+      // fragments
       {.look = ParticleLook::Shard, .bursts = {{0, 40, 40}}, .life = {1.5f, 2.6f}, .size = {0.2f, 0.7f}, .speed = {8, 22},
        .spread = 75, .volume = Vector3(0.8f), .gravity = 13, .drag = 0.3f, .spin = 573, .bounce = 0.35f, .soft = 0.05f,
        .alphas = {{0, 1}, {0.9f, 1}, {1, 0}}, .tints = {{0, 0x2E3036}}},
@@ -82,7 +85,7 @@ EffectList EffectsOfFires() {
       {.look = ParticleLook::Puff, .bursts = {{0, 20, 20}}, .life = {0.7f, 1.4f}, .size = {2.2f, 4.2f}, .speed = {6, 17},
        .spread = 32, .volume = Vector3(0.5f), .gravity = -4, .drag = 2.6f, .swirl = 0.6f, .spin = 46, .soft = 0.8f,
        .sizes = {{0, 0.25f}, {0.15f, 1}, {1, 1.9f}}, .alphas = {{0, 1}, {0.6f, 0.9f}, {1, 0}},
-       .heats = {{0, 0.9f}, {0.1f, 0.64f}, {0.4f, 0.4f}, {0.7f, 0}}, .tints = {{0, 0x302C2C}, {1, 0x55525A}}},
+       .heats = {{0, 0.9f}, {0.1f, 0.64f}, {0.4f, 0.4f}, {0.7f, 0}}, .tints = blastSmoke},
       {.look = ParticleLook::Spark, .bursts = {{0, 60, 60}}, .life = {0.5f, 1.3f}, .size = {0.06f, 0.12f}, .speed = {12, 30},
        .spread = 45, .gravity = 12, .drag = 1, .stretch = 0.04f, .bounce = 0.4f, .shine = 6, .soft = 0.05f,
        .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = blastSparks},
@@ -90,6 +93,7 @@ EffectList EffectsOfFires() {
     // All the fuel of a tanker at once, while the tanker slides on: fire over the road, and a ball of fire that rises on its own
     // smoke. It starts after a short delay, in which time slows down; otherwise the fire would overtake the tanker.
     {"fuelBlast", {
+      // fire that runs over the road
       {.look = ParticleLook::Puff, .bursts = {{0, 30, 30}}, .delay = 0.035f, .life = {0.9f, 2}, .size = {2.2f, 4},
        .speed = {5, 17}, .spread = 90, .volume = Vector3(1, 2.5f, 0.2f), .inherit = 0.82f, .gravity = 3, .drag = 1.5f, .spin = 46,
        .bounce = 0, .soft = 0.8f, .sizes = {{0, 0.4f}, {0.15f, 1}, {1, 1.5f}}, .alphas = {{0, 1}, {0.6f, 0.9f}, {1, 0}},

@@ -1,4 +1,5 @@
-// Effects of the surroundings, such as avalanches, birds and weather.
+// Effects of the surroundings, such as avalanches, birds and weather. ParticleSettings.h explains the fields, EffectLists.h the
+// lists of numbers.
 #include "content/effects/EffectLists.h"
 
 namespace content {
@@ -17,6 +18,13 @@ EffectList EffectsOfPlaces() {
       {.look = ParticleLook::Shard, .rate = 40, .duration = 2.4f, .life = {0.8f, 1.8f}, .size = {0.15f, 0.6f}, .speed = {14, 28},
        .spread = 28, .volume = Vector3(7, 1, 2), .gravity = 9, .spin = 500, .soft = 0.05f, .alphas = {{0, 1}, {0.85f, 1}, {1, 0}},
        .tints = {{0, 0xE8F0F8}, {1, 0x8C98A8}}},
+    }},
+    // Below a helicopter that flies low: dust that spreads over the ground, to all sides of the emitter's z axis.
+    {"downwash", {
+      {.look = ParticleLook::Puff, .rate = 170, .loops = true, .maxParticles = 400, .life = {0.8f, 1.9f}, .size = {2.4f, 4.6f},
+       .speed = {7, 22}, .shape = ParticleShape::Circle, .spread = 84, .radius = 4, .gravity = 1.5f, .drag = 1.9f, .swirl = 0.6f,
+       .spin = 69, .soft = 0.9f, .sizes = {{0, 0.5f}, {0.12f, 1}, {1, 3}},
+       .alphas = {{0, 0}, {0.08f, 0.42f}, {0.5f, 0.3f}, {1, 0}}, .tints = {{0, 0xC0AC90}, {1, 0xDCCCB4}}},
     }},
     // Snow round and behind a rolling rock.
     {"rollingSnow", {

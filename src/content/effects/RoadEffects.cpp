@@ -7,18 +7,19 @@
 
 namespace content {
 
-// Dust that rises where something hits the road. The caller sets the particles' number, size and spread.
+// Dust that rises where something hits the road, named after the surface, as DustEmitter asks for it. The emitter sets the
+// particles' number, size and spread.
 static const ResourceMaker dust("DustEmitter/*", [](const std::string& path) {
   const std::string name = BaseName(path);
   struct Kind {
-    const char* name;
+    std::string_view name;
     uint32_t from;  // colour as it rises
     uint32_t to;    // colour as it fades
     float opacity;  // 0 to 1
   };
   static const Kind kinds[] = {{"AsphaltDustEffect", 0xA8A29A, 0xC8C4BE, .2f}, {"DirtDustEffect", 0xB88048, 0xDCB080, .3f},
       {"WaterDustEffect", 0xD0DCE4, 0xE8F0F4, .25f}, {"IceDustEffect", 0xF4F8FC, 0xFFFFFF, .4f}};
-  const Kind* kind = std::ranges::find(kinds, name, [](const Kind& each) { return std::string(each.name); });
+  const Kind* kind = std::ranges::find(kinds, name, &Kind::name);
   if (kind == std::end(kinds)) throw std::invalid_argument("unknown dust effect: " + name);
   Owned<SceneObject> holder = SceneObject::CreateTemplate(name);
   holder->Transform()->SetLocalRotation(LookRotation(Vector3Up, Vector3Forward));
@@ -39,13 +40,13 @@ static const ResourceMaker dust("DustEmitter/*", [](const std::string& path) {
   return holder;
 });
 
-static const ResourceMaker skidLine("Race/SkidLine", [](const std::string& name) {
+static const ResourceMaker skidLine("Race/SkidLine", [](const std::string& path) {
   static Static<Owned<Material>> rubber;
   if (!rubber) {
     rubber = Material::Create("Line");
     rubber->EnableKeyword("RUBBER");
   }
-  Owned<SceneObject> line = SceneObject::CreateTemplate(name);
+  Owned<SceneObject> line = SceneObject::CreateTemplate(BaseName(path));
   Ref<LineRenderer> mark = line->Add<LineRenderer>();
   mark->SetSharedMaterial(rubber.get());
   mark->startColor = Color::Hex(0x222020, .8f);
@@ -53,13 +54,14 @@ static const ResourceMaker skidLine("Race/SkidLine", [](const std::string& name)
   line->Add<SkidLine>()->lr = mark;
   return line;
 });
-static const ResourceMaker spray("Race/SurfaceSpray", [](const std::string& name) {
-  Owned<SceneObject> holder = SceneObject::CreateTemplate(name);
-  // The drops fly flat and quickly behind the car, which they would otherwise hide.
+
+static const ResourceMaker spray("Race/SurfaceSpray", [](const std::string& path) {
+  Owned<SceneObject> holder = SceneObject::CreateTemplate(BaseName(path));
+  // The drops fly straight back from the car, which they would otherwise hide.
   holder->Transform()->SetLocalRotation(LookRotation(-Vector3Forward));
   Ref<ParticleSystem> drops = holder->Add<ParticleSystem>();
   drops->settings = EffectNamed("spray").front();
-  drops->settings.rate = 0;
+  drops->settings.rate = 0;  // the car sets it
   drops->settings.size = {1.5f, 2.8f};
   drops->settings.life = {.5f, 1};
   drops->settings.inherit = .5f;

@@ -13,13 +13,14 @@
 
 namespace content {
 
-// Returns a mesh with four corners for each streak, all at the same place; the shader moves them apart.
+// Rain falls in a tube round the camera's line of sight, which the game calls a cone. Returns its mesh, with four corners for each
+// streak, all at the same place; the shader moves them apart.
 static Ref<Mesh> StreakMesh() {
   static Static<Owned<Mesh>> streaks;
   if (streaks) return streaks.get();
   streaks.reset(new Mesh);
   constexpr int count = 700;
-  constexpr float nearest = 1, furthest = 9;  // m from the axis
+  constexpr float nearest = 1, furthest = 9;  // m from the line of sight
   RandomGenerator dice(5);
   for (uint32_t i = 0; i < count; ++i) {
     const float angle = dice.Value() * 2 * Pi, radius = Lerp(nearest, furthest, std::sqrt(dice.Value()));
@@ -82,14 +83,14 @@ static void AddRain(CameraWeatherFx& weather) {
   cone->SetActive(false);
   rain->m_Cone = cone->Transform();
   rain->m_ScreenParticles = {AddLensParticles(weather, "Drops", {.rate = 36, .size = {.004f, .01f}, .stretch = .07f})};
-  rain->m_ConeMaxAngle = 84;  // never quite level, since the road is ahead
+  rain->m_ConeMaxAngle = 84;  // degrees; never quite level, since the road is ahead
 }
 
 static void AddSnow(CameraWeatherFx& weather) {
   const Ref<SnowController> snow = SceneObject::Create("Snow", weather.object)->Add<SnowController>();
   weather.m_SnowController = snow;
   snow->m_ScreenParticles = {AddLensParticles(weather, "Flakes", {.rate = 14, .size = {.008f, .019f}, .stretch = .015f})};
-  snow->m_SnowParticles = AddWeatherParticles("Falling", *snow->object, EffectNamed("snow").front());
+  snow->m_SnowParticles = AddWeatherParticles("Falling", *snow->object, EffectNamed("snow").front());  // its only layer
   // Gusts of powder snow ahead, drawn as soft light, which costs little.
   snow->m_MistParticles = AddWeatherParticles("Mist", *snow->object,
       {.look = ParticleLook::Glow,
@@ -130,7 +131,7 @@ class Splashes : public Component {
 REGISTER(Splashes);
 
 Ref<ParticleSystem> AddSplashes(SceneObject& camera) {
-  const Ref<ParticleSystem> splashes = AddWeatherParticles("RainFx", camera, EffectNamed("splashes").front());
+  const Ref<ParticleSystem> splashes = AddWeatherParticles("RainFx", camera, EffectNamed("splashes").front());  // its only layer
   splashes->object->Add<Splashes>();
   return splashes;
 }

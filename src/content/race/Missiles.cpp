@@ -71,7 +71,7 @@ static void AddMissileBody(SceneObject& object) {
 // Adds a flame at a missile's tail, and returns the trail behind it.
 static Ref<TrailRenderer> AddMissileTrail(SceneObject& object) {
   Ref<TrailRenderer> trail = SceneObject::Create("trail", &object)->Add<TrailRenderer>();
-  trail->SetSharedMaterial(GlowingLine());
+  trail->SetSharedMaterial(GlowingLineMaterial());
   trail->startWidth = .1f;
   trail->endWidth = .7f;
   trail->life = .5f;

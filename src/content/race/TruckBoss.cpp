@@ -71,7 +71,7 @@ static Ref<MeshRenderer> AddBombFlash(SceneObject& bomb) {
 
 static void AddBombTrail(SceneObject& bomb) {
   const Ref<TrailRenderer> trail = SceneObject::Create("trail", &bomb)->Add<TrailRenderer>();
-  trail->SetSharedMaterial(GlowingLine());
+  trail->SetSharedMaterial(GlowingLineMaterial());
   trail->startWidth = .5f;
   trail->endWidth = .05f;
   trail->life = .35f;
