@@ -3,7 +3,7 @@
 #include <benchmark/benchmark.h>
 #include <epoxy/gl.h>
 #include <ctime>
-#include "content/cars/CarMaker.h"
+#include "content/cars/CarMeshes.h"
 #include "content/effects/Effects.h"
 #include "content/tracks/Scheme.h"
 #include "engine/core/Core.h"

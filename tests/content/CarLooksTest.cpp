@@ -2,6 +2,7 @@
 #include "content/cars/Colors.h"
 #include "content/cars/DecalMapping.h"
 #include "content/cars/PartLooks.h"
+#include "content/cars/Wheels.h"
 #include "engine/render/Renderer.h"
 #include "engine/storage/Resources.h"
 #include "game/data/Sheet.h"
@@ -33,10 +34,12 @@ TEST(Paints, NamesOfCarsDontChangeTheirColour) {
 
 // ---- rims
 
+static bool IsForOneCar(Row<DPart> rim) { return rim->id.find("Custom") != rim->id.npos || rim->id.find("Tank") != rim->id.npos; }
+
 TEST(CarMaker, RimsCanBeToldApart) {
   std::map<std::vector<float>, std::string> seen;  // rims by their vertices
   for (const Row<DPart> rim : DPart::GetParts(DPart::ePartType::Rim)) {
-    if (rim->id.find("Custom") != rim->id.npos || rim->id.find("Tank") != rim->id.npos) continue;  // only for one car
+    if (IsForOneCar(rim)) continue;
     const Ref<SceneObject> model = Resources::Load<SceneObject>("Vehicle/Model/Rims/model_" + rim->id);
     std::vector<float> look;
     for (const Vertex& v : model->All<MeshRenderer>(Scope::Descendants, Inactive::Include).at(0)->mesh->vertices)
@@ -48,7 +51,7 @@ TEST(CarMaker, RimsCanBeToldApart) {
 
 // Returns the distances from the axle of all vertices on the outer side of a wheel.
 static std::vector<float> OuterRadii(const std::vector<CarPiece>& pieces) {
-  constexpr float outerSide = .15f;  // m along the axle
+  constexpr float outerSide = .15f;  // along the axle, relative to the diameter of the tyre, which reaches to .2
   std::vector<float> radii;
   for (const CarPiece& piece : pieces)
     for (const Vertex& vertex : piece.mesh->vertices)
@@ -76,7 +79,7 @@ TEST(CarMaker, WingsThatAreEarnedLaterAreHigher) {
         if (piece.part == CarPart::Wing) top = std::max(top, piece.mesh->bounds.Max().y);
       return top;
     };
-    const int late = looks[1], early = looks.back();
+    const int late = looks[1], early = looks.back();  // the first one may be the car's original wing
     EXPECT_GT(heightOf(late), heightOf(early) + .05f) << id;
   }
 }

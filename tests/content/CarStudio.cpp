@@ -17,6 +17,7 @@ Studio::Studio() {
 }
 
 Owned<Texture> Studio::Picture(SceneObject& car, const View& view, float nearPlane) {
+  // The light in which players see their cars
   ColorGradeManager::Instance()->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage);
   Ref<Thumbnail> framing = car.Get<Thumbnail>();
   if (!framing) framing = car.Add<Thumbnail>();
@@ -46,7 +47,10 @@ int ChannelDifference(uint32_t a, uint32_t b) {
   return largest;
 }
 
-bool IsCar(const Texture& picture, uint32_t pixel) { return ChannelDifference(pixel, picture.pixels[0]) > 6; }
+bool IsCar(const Texture& picture, uint32_t pixel) {
+  constexpr int noise = 6;  // the camera's effects also change a plain background a little
+  return ChannelDifference(pixel, picture.pixels[0]) > noise;
+}
 
 void Sheet::Save(const std::string& name) const {
   const char* const album = getenv("VEXA_ROAD_ALBUM");
@@ -55,7 +59,7 @@ void Sheet::Save(const std::string& name) const {
   const int rows = (int(pictures.size()) + columns - 1) / columns;
   const Owned<Texture> sheet = Texture::Create(width * columns, rowHeight * rows);
   std::ranges::fill(sheet->pixels, background.Packed() | 0xFF000000);
-  for (size_t i = 0; i < pictures.size(); ++i) {
+  for (size_t i = 0; i < pictures.size(); ++i) {  // row 0 of a texture is at its bottom
     const auto& [label, picture] = pictures[i];
     const int left = int(i) % columns * width, bottom = (rows - 1 - int(i) / columns) * rowHeight;
     const Owned<Texture> text = ThumbnailGenerator::RenderLabel(width, labelHeight, label);

@@ -36,7 +36,8 @@ int ChannelDifference(uint32_t a, uint32_t b);
 // Returns whether a pixel differs from the background in the picture's corner.
 bool IsCar(const engine::Texture& picture, uint32_t pixel);
 
-// A sheet of pictures, each with its name below. It is saved in the folder VEXA_ROAD_ALBUM, if that is set.
+// A sheet of pictures, each with its name below. It is saved in the folder that the environment variable VEXA_ROAD_ALBUM names, if
+// there is one.
 class Sheet {
  public:
   explicit Sheet(int columns) : columns(columns) {}

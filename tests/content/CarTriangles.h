@@ -3,6 +3,7 @@
 #include <vector>
 #include "engine/core/Mesh.h"
 
+// The corners of a triangle, as pointers into its mesh.
 using CarTriangle = std::array<const engine::Vertex*, 3>;
 
 inline std::vector<CarTriangle> TrianglesOf(const engine::Mesh& mesh) {

@@ -1,14 +1,18 @@
 #define GLM_ENABLE_EXPERIMENTAL  // for its intersection functions
 #include <glm/gtx/intersect.hpp>
 #include <optional>
-#include "content/cars/CarMaker.h"
+#include "content/cars/CarMeshes.h"
 #include "tests/World.h"
 #include "tests/content/CarTriangles.h"
 #include "tests/content/MeshChecks.h"
 using namespace content;
 
+constexpr const char* differentCars[] = {"challenger1970", "yambo", "truckTanker", "never heard of"};
+
+static float Cross(Vector2 a, Vector2 b) { return a.x * b.y - a.y * b.x; }
+
 TEST(CarMaker, MakesTheSameCarEachTime) {
-  for (const char* id : {"challenger1970", "yambo", "truckTanker", "never heard of"}) {
+  for (const char* id : differentCars) {
     const Car car = MakeCar(id, CarClass::Sport, 3), again = MakeCar(id, CarClass::Sport, 3);
     ASSERT_EQ(car.pieces.size(), again.pieces.size());
     for (size_t i = 0; i < car.pieces.size(); ++i) EXPECT_TRUE(AreSame(*car.pieces[i].mesh, *again.pieces[i].mesh)) << id;
@@ -16,7 +20,7 @@ TEST(CarMaker, MakesTheSameCarEachTime) {
 }
 
 TEST(CarMaker, CarsStandOnTheirWheels) {
-  for (const char* id : {"challenger1970", "yambo", "truckTanker", "never heard of"}) {
+  for (const char* id : differentCars) {
     const Car car = MakeCar(id, CarClass::Sport, 3);
     EXPECT_GE(car.wheels.size(), 4u) << id;
     const Owned<Mesh> whole = MakeWholeCar(car);
@@ -26,7 +30,7 @@ TEST(CarMaker, CarsStandOnTheirWheels) {
 }
 
 TEST(CarMaker, ShadowsComeFromASimplerMeshOfTheSameSize) {
-  for (const char* id : {"challenger1970", "yambo", "truckTanker", "never heard of"}) {
+  for (const char* id : differentCars) {
     const Owned<Mesh> whole = MakeWholeCar(MakeCar(id, CarClass::Sport, 3));
     EXPECT_LT(whole->shadow->triangles.size(), whole->triangles.size() / 3) << id;
     EXPECT_LT(Distance(whole->shadow->bounds.Size(), whole->bounds.Size()), .3f) << id;
@@ -43,9 +47,7 @@ static bool IsClosedBehindTheDoor(const Car& car, Vector2 place) {
         const Vector3 position = triangle[i]->position;
         corners[i] = Vector2(position.z, position.y) - place;
       }
-      const auto isOutside = [&](size_t from, size_t to) {
-        return corners[from].x * corners[to].y < corners[from].y * corners[to].x;
-      };
+      const auto isOutside = [&](size_t from, size_t to) { return Cross(corners[from], corners[to]) < 0; };
       if (!isOutside(0, 1) && !isOutside(1, 2) && !isOutside(2, 0)) return true;
     }
   }
@@ -84,7 +86,7 @@ TEST(CarMaker, TyresAreVisibleFromBehind) {
   for (const char* id : {"gtx", "charger1970", "crown", "camaro", "mini", "agera", "yambo", "skylineR34", "wrx", "amg", "m4",
            "vipersrt", "supra", "daytona2017"}) {
     const Car car = MakeCar(id, CarClass::Sport, 2);
-    const Wheel& wheel = car.wheels.at(3);
+    const Wheel& wheel = car.wheels.at(Car::RearRight);
     // Horizontal distance in m from the wheel's centre to the rear of its tread, at this height
     const float behindCentre = std::sqrt(height * (2 * wheel.radius - height));
     const Vector3 tread(wheel.centre.x, height, wheel.centre.z - behindCentre);
@@ -95,15 +97,14 @@ TEST(CarMaker, TyresAreVisibleFromBehind) {
 
 // Returns the normal of a car's painted tail at a point seen from behind (x and y), or none if another surface is there.
 static std::optional<Vector3> TailNormal(const Car& car, Vector2 place) {
-  const auto cross = [](Vector2 a, Vector2 b) { return a.x * b.y - a.y * b.x; };
   for (const CarPiece& piece : car.pieces) {
     if (piece.part != CarPart::Rear || piece.finish != Finish::Paint) continue;
     for (const auto& [a, b, c] : TrianglesOf(*piece.mesh)) {
       if (a->normal.z >= -.8f) continue;
       // The place in barycentric coordinates: its weights for b and c.
       const Vector2 origin(a->position), toB = Vector2(b->position) - origin, toC = Vector2(c->position) - origin;
-      const float area = cross(toB, toC);
-      const float weightB = cross(place - origin, toC) / area, weightC = cross(toB, place - origin) / area;
+      const float area = Cross(toB, toC);
+      const float weightB = Cross(place - origin, toC) / area, weightC = Cross(toB, place - origin) / area;
       const float weightA = 1 - weightB - weightC;
       if (weightA < 0 || weightB < 0 || weightC < 0) continue;
       return Normalized(a->normal * weightA + b->normal * weightB + c->normal * weightC);
@@ -117,7 +118,7 @@ TEST(CarMaker, ReflectionsRunLevelAcrossTheTail) {
   for (const char* id : {"focus", "rx500", "cerbera"}) {
     const Car car = MakeCar(id, CarClass::Street, 2);
     int compared = 0;
-    for (float y = .6f; y < .85f; y += .0313f) {
+    for (float y = .6f; y < .85f; y += .0313f) {  // an uneven step, so that few heights lie on an edge
       const std::optional<Vector3> middle = TailNormal(car, {.01f, y});
       if (!middle) continue;
       for (float x = .05f; x < .35f; x += .05f) {

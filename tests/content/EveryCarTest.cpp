@@ -49,7 +49,8 @@ struct Sheets {
 // Adds the car to the sheets, and returns its outlines.
 CarOutlines DrawCar(studio::Studio& studio, const Ref<Vehicle>& vehicle, const std::string& id, Sheets& sheets) {
   using studio::width, studio::height;
-  constexpr int margin = (width - height) / 2;  // above and below the car, as thumbnails are squares
+  constexpr uint32_t opaque = 250, paper = 0xFFE0E0E0;  // least alpha of the car's pixels; colour behind its outline
+  constexpr int margin = (width - height) / 2;          // above and below the car, as thumbnails are squares
   const Owned<Texture> thumbnail = VehicleThumbnails::CaptureFavouriteThumb(vehicle, width);
   const Owned<Texture> side = studio.Picture(*vehicle->object, {.name = "side", .side = 90, .up = 0});
   Owned<Texture> car = Texture::Create(width, height), outline = Texture::Create(width, height);
@@ -57,9 +58,9 @@ CarOutlines DrawCar(studio::Studio& studio, const Ref<Vehicle>& vehicle, const s
   for (int y = 0; y < height; ++y)
     for (int x = 0; x < width; ++x) {
       const uint32_t pixel = thumbnail->At(x, y + margin);
-      const bool isOpaque = pixel >> 24 > 250;
+      const bool isOpaque = pixel >> 24 > opaque;
       car->At(x, y) = isOpaque ? pixel : studio::background.Packed();
-      outline->At(x, y) = isOpaque ? 0 : 0xFFE0E0E0;
+      outline->At(x, y) = isOpaque ? 0 : paper;
       outlines.inList.push_back(isOpaque);
       outlines.fromSide.push_back(studio::IsCar(*side, side->At(x, y)));
     }
@@ -72,8 +73,8 @@ CarOutlines DrawCar(studio::Studio& studio, const Ref<Vehicle>& vehicle, const s
 
 TEST(DISABLED_EveryCar, HasADistinctOutline) {
   Display::Open(Display::Kind::OffScreen);
-  {
-    Timers::Instance();
+  {                      // everything drawn has to go before the display closes
+    Timers::Instance();  // cars need a clock
     studio::Studio studio;
     Sheets sheets;
     std::vector<CarOutlines> drawn;

@@ -58,7 +58,7 @@ void ReportSimilarParts(const Texture& picture, const std::string& part, const s
   }
 }
 
-void SeeParts(Studio& studio, Vehicle& vehicle, Row<DCar> car, Type type) {
+void CheckParts(Studio& studio, Vehicle& vehicle, Row<DCar> car, Type type) {
   studio::Sheet sheet(4);
   const View view = ViewOf(type);
   const Row<DPart> originalPart = vehicle.Visuals()->GetPart(type);
@@ -82,17 +82,17 @@ constexpr int maxCars = 100;  // the number of cars isn't known yet when the tes
 // Tests all parts of one car. The parameter is the index of the car.
 struct DISABLED_EveryPart : testing::TestWithParam<int> {
   // Builds the car in the studio, and calls a function with it.
-  static void InStudio(void (*see)(Studio& studio, Vehicle& vehicle, Row<DCar> car)) {
+  static void WithCar(void (*check)(Studio& studio, Vehicle& vehicle, Row<DCar> car)) {
     ASSERT_LE(DCar::AllCars().Length(), maxCars) << "the last cars aren't tested";
     if (GetParam() >= DCar::AllCars().Length()) return;
     const Row<DCar> car = DCar::AllCars()[GetParam()];
     Display::Open(Display::Kind::OffScreen);
-    {
-      Timers::Instance();
+    {                      // everything drawn has to go before the display closes
+      Timers::Instance();  // cars need a clock
       Studio studio;
       const Ref<Vehicle> vehicle = VehicleBuilder::Build(*car->GetDefaultDescriptor());
       world::Frames(3);
-      see(studio, *vehicle, car);
+      check(studio, *vehicle, car);
     }
     Reset();
     Display::Close();
@@ -102,7 +102,7 @@ struct DISABLED_EveryPart : testing::TestWithParam<int> {
 }  // namespace
 
 TEST_P(DISABLED_EveryPart, SeeCars) {
-  InStudio([](Studio& studio, Vehicle& vehicle, Row<DCar> car) {
+  WithCar([](Studio& studio, Vehicle& vehicle, Row<DCar> car) {
     studio::Sheet sheet(3);
     for (const View& view : views) {
       Owned<Texture> picture = studio.Picture(*vehicle.object, view);
@@ -114,8 +114,8 @@ TEST_P(DISABLED_EveryPart, SeeCars) {
 }
 
 TEST_P(DISABLED_EveryPart, SeeParts) {
-  InStudio([](Studio& studio, Vehicle& vehicle, Row<DCar> car) {
-    for (const Type type : {Type::Front, Type::Side, Type::Hood, Type::Rear, Type::Wing}) SeeParts(studio, vehicle, car, type);
+  WithCar([](Studio& studio, Vehicle& vehicle, Row<DCar> car) {
+    for (const Type type : {Type::Front, Type::Side, Type::Hood, Type::Rear, Type::Wing}) CheckParts(studio, vehicle, car, type);
   });
 }
 

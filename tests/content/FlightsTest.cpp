@@ -5,16 +5,15 @@
 #include "tests/content/TrackPieces.h"
 using namespace content;
 
-constexpr float gravity = 9.8f;  // m/s²
+constexpr float gravity = -Physics::Gravity.y;  // m/s²
 
-// Cars that fly out of a dip would come down in the wall of the next bend.
-TEST(TrackMaker, FastCarsDontFlyOutOfADip) {
-  constexpr float step = .5f, speed = 82, room = 12;  // m; m/s; m of the next piece
+// Returns how far along a dip, in m, a fast car last is in the air. It may be beyond the end of the piece.
+static float LandingBehindDip(const Piece& piece) {
+  constexpr float step = .5f, speed = 82;  // m; m/s
   constexpr float seconds = step / speed;
-  const Piece piece = MakePiece(Area::Downtown, Shape::Dip, 3);
   const auto roadHeight = [&](float z) { return z < 0 ? 0 : piece.PositionAt(std::min(z, piece.length), 0).y; };
   float height = 0, climb = 0;  // the car's height in m, and how fast it rises in m/s
-  float landing = 0;            // m along the road
+  float landing = 0;
   for (float z = step; z < piece.length + 200; z += step) {
     climb -= gravity * seconds;
     height += climb * seconds;
@@ -25,7 +24,16 @@ TEST(TrackMaker, FastCarsDontFlyOutOfADip) {
     climb = (road - roadHeight(z - step)) / seconds;
     height = road;
   }
-  EXPECT_LT(landing, piece.length + room);
+  return landing;
+}
+
+// Cars that fly out of a dip would come down in the wall of the next bend.
+TEST(TrackMaker, FastCarsDontFlyOutOfADip) {
+  constexpr float maxOvershoot = 12;  // m by which cars may land in the next piece
+  for (const Area area : AllAreas()) {
+    const Piece piece = MakePiece(area, Shape::Dip, 1);
+    EXPECT_LT(LandingBehindDip(piece), piece.length + maxOvershoot) << CodeOf(area);
+  }
 }
 
 // Returns the height in m to which a ramp rises shortly before its edge, between two distances from the road's middle.
@@ -40,19 +48,24 @@ static float RampHeight(const Piece& piece, float from, float to) {
 }
 
 TEST(TrackMaker, WideRampsReachToTheEdgeOfTheRoad) {
-  for (const Area area : AllAreas()) EXPECT_GT(RampHeight(MakePiece(area, Shape::Jump, 1), 7, 8.1f), 1.8f) << CodeOf(area);
+  constexpr float roadEdge = 8.1f, minHeight = 1.8f;  // m
+  for (const Area area : AllAreas()) {
+    const Piece piece = MakePiece(area, Shape::Jump, 1);
+    EXPECT_GT(RampHeight(piece, roadEdge - 1.1f, roadEdge), minHeight) << CodeOf(area);
+  }
 }
 
 TEST(TrackMaker, NarrowRampsLeaveRoomBesideThem) {
-  constexpr uint32_t leftRamp = usualVariants + 1 + uint32_t(NarrowRamp::Left);
+  constexpr uint32_t leftRamp = usualVariants + 1 + uint32_t(NarrowRamp::Left);  // narrow ramps follow the wide ones
+  constexpr float minHeight = 2.4f, maxHeightBeside = 1;                         // m
   for (const Area area : AllAreas()) {
     SCOPED_TRACE(CodeOf(area));
     const Piece piece = MakePiece(area, Shape::Jump, leftRamp);
     const float centre = piece.rampProfile.centre;
     EXPECT_LT(centre, 0);
-    EXPECT_GT(RampHeight(piece, centre - 2, centre + 2), 2.4f);
-    EXPECT_LT(RampHeight(piece, -1, 7), 1) << "in the way of a car that doesn't steer";
-    EXPECT_LT(RampHeight(piece, -9, -7), 1) << "in the way of a car that drives along the wall";
+    EXPECT_GT(RampHeight(piece, centre - 2, centre + 2), minHeight);
+    EXPECT_LT(RampHeight(piece, -1, 7), maxHeightBeside) << "in the way of a car that doesn't steer";
+    EXPECT_LT(RampHeight(piece, -9, -7), maxHeightBeside) << "in the way of a car that drives along the wall";
   }
 }
 
@@ -75,11 +88,12 @@ TEST(TrackMaker, NothingBlocksTheFlightFromARamp) {
 
 // Where cars fly, the roof of a bunker is higher, with all its beams and pipes. Otherwise they would hide the cars.
 TEST(TrackMaker, NothingBlocksAHighFlightInABunker) {
-  constexpr float height = 7.2f;  // m
+  constexpr float height = 7.2f;         // m
+  constexpr float from = 130, to = 185;  // z, where fast cars fly highest
   for (uint32_t variant = 1; variant <= uint32_t(VariantsOf(Shape::Jump)); ++variant) {
     const Piece piece = MakePiece(Area::Bunker, Shape::Jump, variant);
     const Ref<SceneObject> scenery = AddCollider(*piece.scenery);
-    EXPECT_FALSE(Physics::Linecast(piece.PositionAt(130, 0, height), piece.PositionAt(185, 0, height))) << variant;
+    EXPECT_FALSE(Physics::Linecast(piece.PositionAt(from, 0, height), piece.PositionAt(to, 0, height))) << variant;
     scenery->Destroy();
   }
 }
@@ -101,7 +115,8 @@ TEST(TrackMaker, NothingBlocksTheFlightFromACrest) {
 }
 
 TEST(TrackMaker, FastCarsFlyBelowTheRoofBehindARamp) {
-  constexpr float edge = 100, speed = 120, clearance = 1;  // z, approximately; m/s; m for things that hang from the roof
+  constexpr float edge = jumpRampEnd - 4;      // z, still on the ramp
+  constexpr float speed = 120, clearance = 1;  // m/s; m for things that hang from the roof
   for (const Area area : {Area::Tunnel, Area::Bunker, Area::Cave}) {
     const Piece piece = MakePiece(area, Shape::Jump, 1);
     const Ref<SceneObject> roof = AddCollider(*piece.roof);

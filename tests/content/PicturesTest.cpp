@@ -88,13 +88,15 @@ TEST(Pictures, EachDecalHasItsOwnPicture) {
     const Ref<DeferredTexture> picture =
         Resources::Load<Texture>(ResourceDirectory::vehicleDecal + decal->id).As<DeferredTexture>();
     picture->PaintNow();
-    const auto [other, isNew] = known.try_emplace({std::move(picture->pixels), decal->uv.z}, decal->id);
+    const float offsetAcross = decal->uv.z;
+    const auto [other, isNew] = known.try_emplace({std::move(picture->pixels), offsetAcross}, decal->id);
     EXPECT_TRUE(isNew) << decal->id << " looks like " << other->second;
   }
 }
 
 // The paths are put together as in the game.
 TEST(Pictures, EveryPictureThatARowNamesExists) {
+  // row: id of the row that names the picture
   const auto expect = [](const ResourceFolder& folder, const std::string& name, const std::string& row) {
     if (!name.empty()) {
       EXPECT_TRUE(Resources::Load<Texture>(folder + name)) << row << " names " << folder.pathRuntime << name;
@@ -139,7 +141,7 @@ TEST(Pictures, BadgesAndBackgroundsCanBeToldApart) {
       ADD_FAILURE() << path << " has no maker";
       return;
     }
-    if (const auto deferred = texture.As<DeferredTexture>()) deferred->StartMaking();
+    if (const auto deferred = texture.As<DeferredTexture>()) deferred->PaintNow();
     std::vector<uint32_t> pixels;
     for (int y = 0; y < texture->Height(); y += 4)
       for (int x = 0; x < texture->Width(); x += 4) pixels.push_back(texture->At(x, y));

@@ -3,7 +3,7 @@
 #include "app/demos/Demo.h"
 #include "app/demos/DemoStage.h"
 #include "app/demos/DrawingScenes.h"
-#include "content/cars/CarMaker.h"
+#include "content/cars/CarMeshes.h"
 #include "content/effects/Effects.h"
 #include "content/tracks/PieceParts.h"
 #include "content/tracks/Scheme.h"

@@ -1,5 +1,5 @@
 // The shell of air round a fast car: it follows the car's outline from the nose on, and tapers off behind the tail.
-#include "content/cars/CarMaker.h"
+#include "content/cars/CarMeshes.h"
 
 namespace content {
 
@@ -31,17 +31,18 @@ static AirRing ExtentsOf(const Car& car, const CarSlice& slice) {
   return extents;
 }
 
-// Returns the ring round a slice, with straight lines over its hollows. In each direction, the slice ends at a line at right angles
-// to it; the ring ends at the nearest of these lines.
+// Returns the ring round a slice, with straight lines over its hollows: as if a straight edge were pushed against the slice from
+// each direction, and the ring were what these edges enclose.
 static AirRing RingOf(const Car& car, const CarSlice& slice) {
   constexpr float minCosine = .2f;  // lines that are nearly parallel to a direction cross it far away
   const AirRing extents = ExtentsOf(car, slice);
   AirRing ring;
   ring.fill(Infinity);
   for (int i = 0; i < stepsAround; ++i)
-    for (int k = 0; k < stepsAround; ++k)
-      if (const float cosine = Dot(AirDirection(i), AirDirection(k)); cosine > minCosine)
-        ring[i] = std::min(ring[i], extents[k] / cosine);
+    for (int k = 0; k < stepsAround; ++k) {
+      const float cosine = Dot(AirDirection(i), AirDirection(k));
+      if (cosine > minCosine) ring[i] = std::min(ring[i], extents[k] / cosine);
+    }
   return ring;
 }
 
@@ -60,23 +61,24 @@ Owned<Mesh> MakeAirShell(const Car& car, Vector3 offset) {
   constexpr float clearance = .09f;            // m from the paint
   constexpr float ahead = .2f, behind = 1.7f;  // how far the shell reaches beyond the car's nose and tail, in m
   constexpr float frontScale = .6f;            // size of the shell's first ring, relative to the car's nose
-  const float height = car.height * .45f, nose = car.centreZ + car.length / 2, tail = nose - car.length;
+  constexpr float narrowing = .45f;            // how much smaller the shell's last ring is than the car's tail
+  const float middleY = car.height * .45f, nose = car.centreZ + car.length / 2, tail = nose - car.length;
   const float step = (car.length + ahead + behind) / stepsAlong;
   Owned<Mesh> shell(new Mesh);
   AirRing previousRing{};
   for (int slice = 0; slice <= stepsAlong; ++slice) {
     const float z = nose + ahead - float(slice) * step;
     const float sampleZ = Clamp(z, tail + step, nose - step / 2);  // beyond the car's ends, rings have the shape of these
-    const AirRing ring = RingOf(car, {.rear = sampleZ - step, .front = sampleZ + step, .middleY = height});
+    const AirRing ring = RingOf(car, {.rear = sampleZ - step, .front = sampleZ + step, .middleY = middleY});
     const float tailProgress = std::max((tail - z) / behind, 0.f);
-    const float scale = slice == 0 ? frontScale : 1 - .45f * tailProgress * tailProgress;
+    const float scale = slice == 0 ? frontScale : 1 - narrowing * tailProgress * tailProgress;
     AirRing reaches{};
     for (int i = 0; i < stepsAround; ++i) reaches[i] = (ring[i] + clearance) * scale;
     for (int i = 0; i <= stepsAround; ++i) {  // the last vertex is at the place of the first one
       const Vector2 direction = AirDirection(i % stepsAround);
       const float reach = reaches[i % stepsAround];
       const float previousReach = slice ? previousRing[i % stepsAround] : reach * frontScale;
-      shell->vertices.push_back({.position = offset + Vector3(direction.x * reach, height + direction.y * reach, z),
+      shell->vertices.push_back({.position = offset + Vector3(direction.x * reach, middleY + direction.y * reach, z),
           .normal = Normalized(Vector3(direction, (reach - previousReach) / step)),
           .uv = {float(i) / stepsAround, float(slice) / stepsAlong}});
     }

@@ -24,7 +24,7 @@ struct Screen {
   float footBow, topBow;  // how far the corners lie ahead of the middle; negative: behind it
 };
 
-constexpr float roofEdgeDrop = 0.045f;   // how far the upper edge of the glass lies below the roof, in m
+constexpr float roofEdgeDrop = .045f;    // how far the upper edge of the glass lies below the roof, in m
 constexpr float glassInsetAtTop = .02f;  // m from the roof's sides
 
 class Cabin : public CarDetails {
@@ -33,9 +33,9 @@ class Cabin : public CarDetails {
   void BuildCabin();
 
  private:
-  // Points of a column from the cabin's foot to the roof. Each row of cells begins at the point of its index.
+  // A column has these points between the cabin's foot and the roof. Row i of the wall's cells lies between the points i and i + 1.
   static constexpr size_t wallPoints = 8;
-  static constexpr size_t lowerSealRow = 1, upperSealRow = wallPoints - 3;
+  static constexpr size_t lowerSealRow = 1, upperSealRow = 5;
 
   Screen MeasureWindscreen() const;
   Screen MeasureRearGlass() const;
@@ -99,8 +99,7 @@ CabinColumn Cabin::FlankColumn(float fraction, CabinCell next) const {
   const auto between = [&](float front, float rear) { return LerpUnclamped(front, rear, fraction); };
   const float footZ = between(windscreen.footZ + windscreen.footBow, rearGlass.footZ + rearGlass.footBow);
   const float topZ = between(windscreen.topZ + windscreen.topBow, rearGlass.topZ + rearGlass.topBow);
-  // how far the side bulges outwards and upwards, in m; most at half its length
-  const float bulge = 0.035f * 4 * fraction * (1 - fraction);
+  const float bulge = .035f * 4 * fraction * (1 - fraction);  // m outwards and upwards, most at half the side's length
   const float drop = between(roofEdgeDrop, roofEdgeDrop + shape.roofDrop) - bulge;
   const float footX = between(windscreen.footX, rearGlass.footX) + bulge, topX = between(windscreen.topX, rearGlass.topX) + bulge;
   return {FootAt(footX, footZ), Vector3(topX, shape.height - drop, topZ), next};
@@ -114,24 +113,31 @@ std::vector<CabinColumn> Cabin::CabinRing() const {
     CabinCell next;
   };
   std::vector<CabinColumn> ring;
-  const float seal = .025f * SealWidth(shape);
-  for (const Stop& stop : {Stop{0, Pane}, {.35f, Pane}, {.65f, Pane}, {.925f - seal, Seal}, {.925f, Pillar}, {.975f, Pillar}})
+  const float screenSeal = .025f * SealWidth(shape);  // width of the seals beside windscreen and rear glass
+
+  // The windscreen, from the car's middle (0) to the screen's corner (1)
+  for (const Stop& stop : {Stop{0, Pane}, {.35f, Pane}, {.65f, Pane}, {.925f - screenSeal, Seal}, {.925f, Pillar}, {.975f, Pillar}})
     ring.push_back(ScreenColumn(windscreen, stop.fraction, stop.next));
 
-  const float post = .52f, pillar = 1 - shape.pillar;  // where the post and the rear pillar stand
-  const bool hasPost = shape.splitGlass && pillar > post + .12f;
-  const bool reachesPost = pillar > post + .05f;  // whether the window is as long as that
+  // The flank, from the windscreen (0) to the rear glass (1): pillar, seal, pane, post, pane, seal, pillar. Short windows have no
+  // post. Additional columns within the panes and the rear pillar make them round.
+  constexpr float frontPillar = .012f, frontSeal = .045f, paneStart = .062f, paneColumn = .28f;
+  constexpr float post = .52f, postHalfWidth = .022f, rearSealWidth = .017f;
+  const float rearPillar = 1 - shape.pillar;
+  const bool hasPost = shape.splitGlass && rearPillar > post + .12f;
+  const bool reachesPost = rearPillar > post + .05f;  // whether the window is as long as that
   const bool isPillarWide = shape.pillar > .12f;
-  std::vector<Stop> flank{{.012f, Pillar}, {.045f, Seal}, {.062f, Pane}, {.28f, Pane}};
-  if (hasPost) flank.insert(flank.end(), {{post - .022f, Post}, {post + .022f, Pane}});
-  if (reachesPost) flank.push_back({LerpUnclamped(post, pillar, .55f), Pane});
-  else flank.push_back({LerpUnclamped(.28f, pillar, .5f), Pane});
-  flank.insert(flank.end(), {{pillar - .017f, Seal}, {pillar, Pillar}});
-  if (isPillarWide) flank.push_back({LerpUnclamped(pillar, 1.0f, .5f), Pillar});
+  std::vector<Stop> flank{{frontPillar, Pillar}, {frontSeal, Seal}, {paneStart, Pane}, {paneColumn, Pane}};
+  if (hasPost) flank.insert(flank.end(), {{post - postHalfWidth, Post}, {post + postHalfWidth, Pane}});
+  if (reachesPost) flank.push_back({LerpUnclamped(post, rearPillar, .55f), Pane});
+  else flank.push_back({LerpUnclamped(paneColumn, rearPillar, .5f), Pane});
+  flank.insert(flank.end(), {{rearPillar - rearSealWidth, Seal}, {rearPillar, Pillar}});
+  if (isPillarWide) flank.push_back({LerpUnclamped(rearPillar, 1.0f, .5f), Pillar});
   flank.push_back({.985f, Pillar});
   for (const Stop& stop : flank) ring.push_back(FlankColumn(stop.fraction, stop.next));
 
-  std::vector<Stop> rear{{.96f, Pillar}, {.90f, Seal}, {.90f - seal, Pane}, {.6f, Pane}, {.3f, Pane}};
+  // The rear glass, from its corner (1) to the car's middle (0)
+  std::vector<Stop> rear{{.96f, Pillar}, {.90f, Seal}, {.90f - screenSeal, Pane}, {.6f, Pane}, {.3f, Pane}};
   if (shape.splitRearGlass) rear.push_back({.1f, Pillar});
   rear.push_back({0, Pane});
   for (const Stop& stop : rear) ring.push_back(ScreenColumn(rearGlass, stop.fraction, stop.next));
@@ -143,13 +149,14 @@ std::vector<CabinColumn> Cabin::CabinRing() const {
 std::vector<Vector3> Cabin::PointsOf(const CabinColumn& column, Vector3 outward) const {
   constexpr float wallBulge = .042f, roofBulge = .035f;  // m
   const float sealWidth = SealWidth(shape);
-  const float lowerSeal = .05f, upperSeal = .93f;  // heights of the seals' outer edges, as fractions like those below
-  const std::array<float, wallPoints> fractions{
-      0, lowerSeal, lowerSeal + .035f * sealWidth, .36f, .64f, upperSeal - .03f * sealWidth, upperSeal, 1};
+  // Heights of the seals' edges, as fractions of the way from the column's foot to its top
+  const float lowerSeal = .05f, lowerSealEnd = lowerSeal + .035f * sealWidth;
+  const float upperSealEnd = .93f, upperSeal = upperSealEnd - .03f * sealWidth;
+  const std::array<float, wallPoints> fractions{0, lowerSeal, lowerSealEnd, .36f, .64f, upperSeal, upperSealEnd, 1};
   std::vector<Vector3> points;
   for (float t : fractions) {
     const float bulge = wallBulge * 4 * t * (1 - t);  // largest halfway
-    points.push_back(LerpUnclamped(column.foot, column.top, t) + (outward * 0.9f + Vector3(0, 0.45f, 0)) * bulge);
+    points.push_back(LerpUnclamped(column.foot, column.top, t) + (outward * .9f + Vector3(0, .45f, 0)) * bulge);
   }
   const Vector3 top = column.top;  // the roof rounds off at its edge, then runs flat to the middle
   for (float fraction : {.06f, .16f, .36f, .66f, 1.0f}) {
@@ -196,41 +203,42 @@ void Cabin::BuildCabin() {
 
 // Adds the wiper: a dark line along the windscreen's lower edge.
 void Cabin::AddWiper() {
-  const float y = shell.DeckHeight(0.2f, shape.cowl) + 0.035f;
-  sheet.Groove(
-      {0, 0, 1}, {{0.10f, y}, {0.30f, y + 0.012f}, {windscreen.footX * 0.80f, y + 0.002f}}, 0.010f, cabinLayer, Finish::Plastic);
+  const float y = shell.DeckHeight(.2f, shape.cowl) + .035f;
+  sheet.Groove({0, 0, 1}, {{.10f, y}, {.30f, y + .012f}, {windscreen.footX * .80f, y + .002f}}, .010f, cabinLayer, Finish::Plastic);
 }
 
 // ---- on the roof and behind it
 
 // Builds an air intake above the windscreen that slopes into the roof behind it.
 void Cabin::BuildRoofScoop() {
-  constexpr float sunkIn = .02f;  // how far the scoop's foot lies below the roof's surface, in m
-  const float front = shape.header - 0.16f, back = shape.roofEnd - 0.10f, roof = shape.height - 0.03f;
+  constexpr float sunkIn = .02f;  // how far its foot lies below the roof's surface, in m
+  constexpr float frontHalfWidth = .17f, rearHalfWidth = .07f, maxHeight = .095f;  // m
+  const float front = shape.header - .16f, back = shape.roofEnd - .10f, roof = shape.height - .03f;
   std::vector<std::vector<Vector3>> rings;
-  for (float t : {0.0f, .10f, .35f, .70f, 1.0f}) {
+  for (float t : {.0f, .10f, .35f, .70f, 1.0f}) {
     const float z = LerpUnclamped(front, back, t);
-    const float height = 0.095f * (1 - t * t) * (t == 0 ? 0.86f : 1);  // the mouth is slightly lower
-    const float width = LerpUnclamped(0.17f, 0.07f, t);
+    const float height = maxHeight * (1 - t * t) * (t == 0 ? .86f : 1);  // the mouth is slightly lower
+    const float halfWidth = LerpUnclamped(frontHalfWidth, rearHalfWidth, t);
     const float y = roof - shape.roofDrop * t * t;
-    const Vector3 middle(0, y + height, z), topEdge(width * .7f, y + height, z), side(width * .95f, y + height * .72f, z),
-        foot(width + .03f, y - sunkIn, z);
+    const Vector3 middle(0, y + height, z), topEdge(halfWidth * .7f, y + height, z);
+    const Vector3 side(halfWidth * .95f, y + height * .72f, z), foot(halfWidth + .03f, y - sunkIn, z);
     rings.push_back({middle, topEdge, side, foot});
   }
   sheet.AddLoft(rings, shape.roof);
   const std::vector<Vector3>& mouth = rings[0];
   const Vector3 mouthFoot(0, roof - sunkIn, front);
-  for (int i : {1, 2, 0}) sheet.Add(mouthFoot, mouth[i + 1], mouth[i], {Finish::Gap});
+  // Simplify merges corners in the order of their faces, so another order would change the car.
+  for (int i : {1, 2, 0}) sheet.AddTriangle(mouthFoot, mouth[i + 1], mouth[i], {Finish::Gap});
 }
 
 // Builds the stabilising fin of long cars, from the roof's end to the tail.
 void Cabin::BuildFin() {
-  constexpr float halfThickness = 0.011f;
-  const float front = shape.roofEnd + 0.04f, back = shell.tail + 0.12f;
+  constexpr float halfThickness = .011f;
+  const float front = shape.roofEnd + .04f, back = shell.tail + .12f;
   const Vector3 frontTop(halfThickness, shape.height - shape.roofDrop, front);
-  const Vector3 backTop(halfThickness, shell.DeckHeight(0, back) + 0.15f, back + 0.10f);
-  const Vector3 backFoot(halfThickness, shell.DeckHeight(0, back) - 0.02f, back);
-  const Vector3 frontFoot(halfThickness, shell.DeckHeight(0, shape.deckStart) - 0.25f, front);
+  const Vector3 backTop(halfThickness, shell.DeckHeight(0, back) + .15f, back + .10f);
+  const Vector3 backFoot(halfThickness, shell.DeckHeight(0, back) - .02f, back);
+  const Vector3 frontFoot(halfThickness, shell.DeckHeight(0, shape.deckStart) - .25f, front);
   const Vector3 toCentreLine(-halfThickness, 0, 0);  // from the fin's right side to its middle; only the right half is built here
   sheet.AddQuad(frontTop, frontFoot, backFoot, backTop, {shape.roof});
   sheet.AddQuad(frontTop, backTop, backTop + toCentreLine, frontTop + toCentreLine, {shape.roof});

@@ -1,4 +1,4 @@
-// Each group of measures in CarShape has a line of its own.
+// Each group of measures in CarShape begins a line.
 #include "content/cars/CarBuilds.h"
 
 namespace content::builds {
@@ -30,7 +30,7 @@ const CarShape saloon{
     .cowl = .82f, .header = .26f, .roofEnd = -1, .deckStart = -1.42f, .glassInset = .09f, .roofHalfWidth = .57f, .pillar = .14f,
     .dome = Dome::Long};
 
-const CarShape fastback{
+const CarShape fastback{  // the defaults of CarShape describe a fastback, except for these measures
     .roofEnd = -.66f, .deckStart = -1.92f, .pillar = .34f};
 
 const CarShape longNose{
@@ -164,7 +164,8 @@ static CarShape WithRoof(CarShape build, float roofEnd, float deck, float pillar
 const CarShape muscleFastback = WithRoof(muscleNotchback, -.84f, -1.94f, .38f);
 
 static CarShape MakeVan() {
-  CarShape van = WithRoof(offRoader, offRoader.roofEnd, offRoader.deckStart, .66f);
+  CarShape van = offRoader;
+  van.pillar = .66f;
   van.width = 2.1f;
   van.height = 2.3f;
   van.roofHalfWidth = .86f;

@@ -24,7 +24,7 @@ float FaceDetails::FollowFlank(Vector2 point, float widthFraction) const {
   // The front ends at the bumper's seam, and shapes keep their fraction of the width there.
   if (face == Face::Front) return std::min(point.x, shell.FlankXAtSeam(point.y) * widthFraction);
   // The tail is narrower at its shoulder, and shapes shrink with it.
-  const size_t corner = shell.outline.size() - CarShell::cornerColumns;
+  const size_t corner = shell.outline.size() - CarShell::cornerColumns;  // the column where the flank ends and the tail begins
   const float narrowing = shell.FlankPoint(corner, point.y).x / shell.outline[corner].x;
   return point.x * std::min(narrowing, 1.f);
 }
@@ -33,10 +33,10 @@ void FaceDetails::Press(const std::vector<Vector2>& polygon, Finish finish, floa
   // Fraction of the half width from which shapes follow the flank; further inwards, they don't come near it
   constexpr float edge = .9f;
   Tool tool = PressTool(finish, depth, wallFinish);
-  tool.minCosine = 0.12f;  // includes the metal that turns towards the flank
-  for (Vector2 p : polygon) {
-    Vector2 point = PointOnFace(p.x, p.y);
-    if (p.x > edge) point.x = FollowFlank(point, p.x);
+  tool.minCosine = .12f;  // includes the metal that turns towards the flank
+  for (Vector2 fraction : polygon) {
+    Vector2 point = PointOnFace(fraction.x, fraction.y);
+    if (fraction.x > edge) point.x = FollowFlank(point, fraction.x);
     tool.outline.push_back(point);
   }
   sheet.Apply(tool);

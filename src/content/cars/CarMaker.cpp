@@ -1,6 +1,7 @@
 #include "content/cars/CarMaker.h"
 #include <algorithm>
 #include "content/cars/CarDetails.h"
+#include "content/cars/Tanks.h"
 
 namespace content {
 
@@ -15,7 +16,7 @@ Car CarFromSheet(const SheetMetal& sheet) {
       front = std::max(front, vertex.position.z);
       rear = std::min(rear, vertex.position.z);
     }
-  car.centreZ = (front + rear) * 0.5f;
+  car.centreZ = (front + rear) * .5f;
   car.length = front - rear;
   car.width = halfWidth * 2;
   car.height = high;
@@ -35,15 +36,15 @@ static Car BuildCar(const CarShape& shape, const PartStyles& styles) {
   AddInterior(shell);
   AddMirrors(shell);
   AddCargo(shell);
-  AddCasemate(shell);
+  AddCasemate(shell);  // the armoured body of war rigs
   AddSkirtsAndBumpers(shell);
   AddWing(shell);
   AddExhausts(shell);
 
   shell.sheet.Simplify(maxError);
-  shell.AddLampMarkers();
+  shell.AddLampMarkers();  // adds a pair of markers for the right lamp, so only that one may exist yet
   shell.sheet.Mirror();
-  WriteOnPlate(shell);
+  WriteOnPlate(shell);  // a mirrored text couldn't be read
   return shell.Assemble();
 }
 

@@ -1,6 +1,5 @@
 #pragma once
 #include <cstdint>
-#include <optional>
 #include <string>
 #include <vector>
 #include "engine/core/Color.h"
@@ -10,9 +9,10 @@
 // Space of a car: x right, y up, z forward, in metres; origin on the ground, midway between the axles.
 namespace content {
 
-using namespace engine;
+using namespace engine;  // everything in content/cars is made of the engine's meshes, vectors and colours
 
-enum class CarClass { None = -1, Classic, Muscle, Street, Sport, Super, Hyper };  // values of eCarType
+// The same values as in eCarType, so that this header needs nothing from the game.
+enum class CarClass { None = -1, Classic, Muscle, Street, Sport, Super, Hyper };
 
 // How a surface looks. Some also serve other things of the same look, such as Disc for shafts and Grille for seats.
 enum class Finish : uint8_t {
@@ -101,51 +101,24 @@ struct Wheel {
   float width;
 };
 
+enum class Sidewall { Black, White };  // of a tyre
+constexpr float trackStep = .5f;       // length in m of a tank's track for one unit of its texture
+
 struct Car {
   std::vector<CarPiece> pieces;
-  std::vector<CarPiece> tracks;  // moving tracks of a tank, left and right; one unit of their texture is trackStep long
+  std::vector<CarPiece> tracks;  // moving tracks of a tank, left and right
   std::vector<Marker> markers;
   enum WheelIndex { FrontLeft, FrontRight, RearLeft, RearRight, FurtherWheels };
   std::vector<Wheel> wheels;  // wheels in the order of WheelIndex, then those of further axles, the left one of each first
   RimFamily rimFamily = RimFamily::FiveSpokes;
-  bool whiteWalls = false;
+  Sidewall sidewall = Sidewall::Black;
   Color paint, rimPaint;                    // default colours
   float length = 0, width = 0, height = 0;  // metres
   float centreZ = 0;                        // z of the middle of its length
 };
 
-// tier: 1 to 5; cars of a higher tier sit lower. Class and tier don't matter for tanks.
+// Makes a car; CarMeshes.h puts its pieces together. id: of a row in car.tsv, or any other text, which gives a car by chance; tier:
+// 1 to 5; cars of a higher tier sit lower; styles: parts that replace the original ones. Tanks only depend on their id.
 Car MakeCar(const std::string& id, CarClass carClass, int tier, const PartStyles& styles = {});
-
-// ---- tanks: Tanks.cpp
-
-inline bool IsTank(const std::string& id) { return id.find("Treaded") != id.npos; }
-Car MakeTank(const std::string& id);
-constexpr float trackStep = .5f;  // m
-
-// ---- wheels: Wheels.cpp. Their axis runs along y, with the outer face at +y. The tyre's diameter is 1.
-
-constexpr float modelTyreWidth = .4f;
-std::vector<CarPiece> MakeRim(RimFamily family, float minEdge = 0);  // minEdge: minimum width of the outer edge
-std::vector<CarPiece> MakeTyre(bool whiteWall = false);
-
-// ---- meshes: CarPieces.cpp
-
-enum class Lamps { Off, On };
-
-// Adds a piece to a mesh. tint: colour of paint and rims. height: m above the ground, for shading; by default each corner has its
-// own. A wheel has one height for all corners, since a rotating wheel can't be darker on one side.
-void AppendPiece(
-    Mesh& target, const CarPiece& piece, const Matrix4& transform, Color tint, Lamps lamps, std::optional<float> height = {});
-
-// Makes one of a car's wheels, centred on the origin.
-Owned<Mesh> MakeWheel(const Car& car, size_t index);
-
-// Returns a whole car with its wheels in one mesh, as it stands on the road; steer: degrees to the right.
-Owned<Mesh> MakeWholeCar(const Car& car, float steer = 0, Lamps lamps = Lamps::Off);
-
-// Makes the shell of glowing air round a fast car (AirShell.cpp). uv: round the car, and from ahead of the nose to behind the tail.
-// offset: from the space of the car to that of the mesh
-Owned<Mesh> MakeAirShell(const Car& car, Vector3 offset);
 
 }  // namespace content

@@ -7,7 +7,7 @@ namespace content {
 
 // ---- profiles
 
-float Profile6::operator()(float z) const {
+float BodyLine::operator()(float z) const {
   if (z >= positions.front()) return values.front();
   if (z <= positions.back()) return values.back();
   int i = 0;
@@ -16,7 +16,7 @@ float Profile6::operator()(float z) const {
   return Hermite(values[i], Slope(i) * length, values[i + 1], Slope(i + 1) * length, (positions[i] - z) / length);
 }
 
-float Profile6::Slope(int i) const {
+float BodyLine::Slope(int i) const {
   constexpr int last = CarShape::Places - 1;
   const auto step = [&](int k) { return (values[k + 1] - values[k]) / (positions[k] - positions[k + 1]); };
   if (i == 0) return step(0);
@@ -29,11 +29,11 @@ float Profile6::Slope(int i) const {
 
 CarMeasures::CarMeasures(const CarShape& carShape) : shape(carShape) {
   constexpr float axleDistance = 2.25f;  // distance between the rear axles of trucks, relative to the wheels' radius
-  frontAxle = shape.wheelBase * 0.5f;
+  frontAxle = shape.wheelBase * .5f;
   rearAxle = -frontAxle;
   nose = frontAxle + shape.frontOverhang;
   tail = nose - shape.length;
-  maxHalfWidth = shape.width * 0.5f;
+  maxHalfWidth = shape.width * .5f;
   rearRadius = shape.wheelRadius * shape.rearWheelScale;
   axles = {{frontAxle, shape.wheelRadius}, {rearAxle, rearRadius}};
   for (int i = 1; i <= shape.extraAxles; i++) axles.push_back({rearAxle + i * rearRadius * axleDistance, rearRadius});
@@ -45,7 +45,7 @@ CarMeasures::CarMeasures(const CarShape& carShape) : shape(carShape) {
 }
 
 void CarMeasures::MakeRoomForArches() {
-  constexpr float archTop = 2.055f;        // height of an arch, relative to the wheel's radius: 1 + archScale
+  constexpr float archTop = 2.055f;  // height of an arch, relative to the wheel's radius: 1 + archScale, but rounded differently
   constexpr float metalAboveArch = .105f;  // m
   const auto raiseOverArch = [&](float& shoulder, float radius) {
     shoulder = std::max(shoulder, radius * archTop + metalAboveArch);
@@ -61,12 +61,12 @@ void CarMeasures::MakeRoomForArches() {
 
 void CarMeasures::MakeProfiles() {
   std::array<float, CarShape::Places> positions;
-  positions[CarShape::AtNose] = nose - shape.noseCurveLength * 0.5f;
+  positions[CarShape::AtNose] = nose - shape.noseCurveLength * .5f;
   positions[CarShape::AtFrontAxle] = frontAxle;
-  positions[CarShape::AtCowl] = shape.cowl - 0.05f;
-  positions[CarShape::AtDoor] = (shape.cowl + rearAxle) * 0.5f - 0.1f;  // just behind the middle between cowl and rear axle
+  positions[CarShape::AtCowl] = shape.cowl - .05f;
+  positions[CarShape::AtDoor] = (shape.cowl + rearAxle) * .5f - .1f;  // 10 cm behind the middle between cowl and rear axle
   positions[CarShape::AtRearAxle] = rearAxle;
-  positions[CarShape::AtTail] = tail + 0.05f;
+  positions[CarShape::AtTail] = tail + .05f;
   shoulderHeight = {positions, shape.shoulder};
   centreHeight = {positions, shape.centreline};
   plan = {positions, shape.plan};
@@ -75,37 +75,38 @@ void CarMeasures::MakeProfiles() {
 float CarMeasures::HalfWidth(float z) const { return maxHalfWidth * plan(z); }
 
 float CarMeasures::DeckHeight(float x, float z) const {
-  const float shoulderX = HalfWidth(z) - 0.10f;
-  const float inward = Clamp(1 - x / shoulderX, 0.0f, 1.0f);  // 0 at the shoulder, 1 in the car's middle
+  const float shoulderX = HalfWidth(z) - .10f;
+  const float inward = Clamp(1 - x / shoulderX, .0f, 1.0f);  // 0 at the shoulder, 1 in the car's middle
   const float rise = centreHeight(z) - shoulderHeight(z);
   // If the car's middle is higher than the shoulders, the deck is a crown; otherwise it is a valley between the wings.
   const float crown = 1 - std::pow(1 - inward, 2.4f);
-  const float valley = glm::smoothstep(0.0f, 0.62f, inward);
+  const float valley = glm::smoothstep(.0f, .62f, inward);
   return shoulderHeight(z) + rise * (rise > 0 ? crown : valley);
 }
 
 Vector3 CarMeasures::DeckNormal(float x, float z) const {
-  constexpr float step = 0.02f;  // m
+  constexpr float step = .02f;  // m
   // On the centre line, the left half mirrors the slope.
-  const float slopeX = x > 0 ? DeckHeight(std::max(x - step, 0.0f), z) - DeckHeight(x + step, z) : 0;
+  const float slopeX = x > 0 ? DeckHeight(std::max(x - step, .0f), z) - DeckHeight(x + step, z) : 0;
   const float slopeZ = DeckHeight(x, z - step) - DeckHeight(x, z + step);
   return Normalized(Vector3(slopeX, 2 * step, slopeZ));
 }
 
 float CarMeasures::BottomHeight(float z) const {
   // The sill's height changes to that of the nose and of the tail within these distances from the axles.
-  const float front = glm::smoothstep(frontAxle, frontAxle + 0.45f, z);
-  const float rear = glm::smoothstep(rearAxle - 0.3f, rearAxle - 0.65f, z);
+  const float front = glm::smoothstep(frontAxle, frontAxle + .45f, z);
+  const float rear = glm::smoothstep(rearAxle - .3f, rearAxle - .65f, z);  // rises towards the tail, so the larger z comes first
   return LerpUnclamped(LerpUnclamped(shape.sill, shape.chin, front), shape.tailChin, rear);
 }
 
 // ---- the outline
 
-// Returns a point of a superellipse: (x / halfWidth)^squareness + (z / curveLength)^squareness = 1.
-// end: z of the nose or the tail; curveLength: negative for the tail; fraction: of the half width
-Vector2 CarMeasures::CornerPoint(float end, float curveLength, float squareness, float fraction) const {
+// Each end of a car seen from above is a rounded rectangle, a superellipse: (x / halfWidth)^squareness + (z / length)^squareness =
+// 1. Returns one of its points. fraction: 0 in the car's middle, 1 at its side
+Vector2 CarMeasures::PointOfEnd(const EndCurve& curve, float fraction) const {
+  const auto& [end, curveLength, squareness] = curve;
   const float z = end - curveLength, halfWidth = HalfWidth(z);
-  const float bulge = std::min(0.3f, 0.055f / std::abs(curveLength)) * fraction * fraction;  // no car's face is quite flat
+  const float bulge = std::min(.3f, .055f / std::abs(curveLength)) * fraction * fraction;  // no car's face is quite flat
   return {halfWidth * fraction, z + curveLength * (1 - bulge) * std::pow(1 - std::pow(fraction, squareness), 1 / squareness)};
 }
 
@@ -113,7 +114,7 @@ void CarMeasures::MakeOutline() {
   constexpr float maxStep = .112f;  // m between two points of the flank
   // Places of the points at each end of the car: 0 is its middle, 1 its side.
   const float fractions[cornerColumns] = {0, .2f, .4f, .57f, .70f, .80f, .88f, .94f, .98f};
-  for (float fraction : fractions) outline.push_back(CornerPoint(nose, shape.noseCurveLength, shape.noseSquareness, fraction));
+  for (float fraction : fractions) outline.push_back(PointOfEnd({nose, shape.noseCurveLength, shape.noseSquareness}, fraction));
   const float from = nose - shape.noseCurveLength, to = tail + shape.tailCurveLength;
   const int steps = int(std::ceil((from - to) / maxStep));
   for (int i = 0; i <= steps; i++) {
@@ -121,7 +122,7 @@ void CarMeasures::MakeOutline() {
     outline.push_back({HalfWidth(z), z});
   }
   for (size_t i = cornerColumns; i-- > 0;)
-    outline.push_back(CornerPoint(tail, -shape.tailCurveLength, shape.tailSquareness, fractions[i]));
+    outline.push_back(PointOfEnd({tail, -shape.tailCurveLength, shape.tailSquareness}, fractions[i]));
 
   for (size_t i = 0; i < outline.size(); i++) {
     const Vector2 previous = outline[i ? i - 1 : 0], next = outline[std::min(i + 1, outline.size() - 1)];
@@ -131,14 +132,14 @@ void CarMeasures::MakeOutline() {
   outlineNormals.back() = {0, -1};
 }
 
-Vector2 CarMeasures::InsetOutline(size_t i, float side, float front, float rear) const {
+Vector2 CarMeasures::InsetOutline(size_t i, const Insets& insets) const {
   constexpr float minScale = .1f;  // the curves at the car's ends keep at least this fraction of their length
   Vector2 point = outline[i];
   const float halfWidth = HalfWidth(point.y);
   const float from = nose - shape.noseCurveLength, to = tail + shape.tailCurveLength;  // the straight part between the ends
-  point.x *= 1 - side / halfWidth;
-  if (point.y > from) point.y = from + (point.y - from) * std::max(minScale, 1 - front / shape.noseCurveLength);
-  if (point.y < to) point.y = to + (point.y - to) * std::max(minScale, 1 - rear / shape.tailCurveLength);
+  point.x *= 1 - insets.side / halfWidth;
+  if (point.y > from) point.y = from + (point.y - from) * std::max(minScale, 1 - insets.front / shape.noseCurveLength);
+  if (point.y < to) point.y = to + (point.y - to) * std::max(minScale, 1 - insets.rear / shape.tailCurveLength);
   return point;
 }
 
@@ -169,8 +170,8 @@ float CarMeasures::FlankX(float z, float y) const {
 }
 
 Vector2 CarMeasures::PointOnFace(Face face, float widthFraction, float heightFraction) const {
-  const float z = face == Face::Rear ? tail + 0.1f : nose - 0.15f;  // where the face has its full width and height
-  return {widthFraction * HalfWidth(z), LerpUnclamped(BottomHeight(z), DeckHeight(0.3f, z), heightFraction)};
+  const float z = face == Face::Rear ? tail + .1f : nose - .15f;  // where the face has its full width and height
+  return {widthFraction * HalfWidth(z), LerpUnclamped(BottomHeight(z), DeckHeight(.3f, z), heightFraction)};
 }
 
 // ---- bumpers
@@ -188,8 +189,8 @@ float CarMeasures::BumperCutHeight(Vector2 point) const {
 static constexpr float seamArchHeight = .42f, seamLampHeight = .84f;  // m; the seam runs from the wheel arch to the lamp
 
 float CarMeasures::SeamZ(float y) const {
-  const float archZ = std::min(frontAxle + shape.wheelRadius + 0.05f, nose - 0.24f);
-  const float lampZ = nose - std::min(0.30f, shape.noseCurveLength * 0.6f);
+  const float archZ = std::min(frontAxle + shape.wheelRadius + .05f, nose - .24f);
+  const float lampZ = nose - std::min(.30f, shape.noseCurveLength * .6f);
   return LerpUnclamped(archZ, std::max(lampZ, archZ), (y - seamArchHeight) / (seamLampHeight - seamArchHeight));
 }
 

@@ -7,8 +7,8 @@ namespace content {
 
 enum class Face { Front, Rear };
 
-// A smooth curve through the heights or widths at the six places of a CarShape. It never swings past these values.
-struct Profile6 {
+// A smooth line along the body, through its heights or widths at the six places of a CarShape. It never swings past these values.
+struct BodyLine {
   std::array<float, CarShape::Places> positions;  // z, from the nose to the tail
   std::array<float, CarShape::Places> values;
 
@@ -30,14 +30,15 @@ class CarMeasures {
   };
   static constexpr float archScale = 1.055f;  // radius of a wheel arch, relative to its wheel
 
+  // Only the constructor changes these measures, as the outline and the columns follow from them.
   CarShape shape;
   std::vector<Axle> axles;  // front, rear, then further ones
   float frontAxle, rearAxle;
   float nose, tail;  // z of the ends
   float maxHalfWidth;
   float rearRadius;         // radius of the rear wheels
-  Profile6 shoulderHeight;  // height of the flanks' upper edge
-  Profile6 centreHeight;    // height of the body along the car's centre line
+  BodyLine shoulderHeight;  // height of the flanks' upper edge
+  BodyLine centreHeight;    // height of the body along the car's centre line
 
   float HalfWidth(float z) const;
   float DeckHeight(float x, float z) const;  // height of bonnet, boot and the plane under the cabin
@@ -55,9 +56,11 @@ class CarMeasures {
   std::vector<Vector2> outline;
   std::vector<Vector2> outlineNormals;  // normal at each point of the outline
 
-  // Returns a point of the outline moved inwards: by `side` on the flanks, by `front` and `rear` at the ends. Corners shrink as a
-  // whole and never fold over.
-  Vector2 InsetOutline(size_t i, float side, float front, float rear) const;
+  // Returns a point of the outline moved inwards. Corners shrink as a whole and never fold over.
+  struct Insets {  // m
+    float side, front, rear;
+  };
+  Vector2 InsetOutline(size_t i, const Insets& insets) const;
   struct ColumnRange {
     size_t first, last;
   };
@@ -72,8 +75,8 @@ class CarMeasures {
   static constexpr int foldRow = 5;    // the shoulder line, which is a fold on most cars
   std::vector<Column> columns;
 
-  Vector3 FlankPoint(size_t column, float height) const;
-  float FlankX(float z, float y) const;  // the flank's distance from the car's middle
+  Vector3 FlankPoint(size_t column, float height) const;  // the point of a column at this height
+  float FlankX(float z, float y) const;                   // the flank's distance from the car's middle, at any place
   // Returns a point on the front or rear face. widthFraction: of the half width; heightFraction: of the face's height
   Vector2 PointOnFace(Face face, float widthFraction, float heightFraction) const;
 
@@ -95,9 +98,14 @@ class CarMeasures {
   void MakeRoomForArches();
   void MakeProfiles();
   void MakeOutline();
-  Vector2 CornerPoint(float end, float curveLength, float squareness, float fraction) const;
+  struct EndCurve {
+    float end;         // z of the nose or the tail
+    float length;      // m; negative for the tail
+    float squareness;  // 2 is an ellipse
+  };
+  Vector2 PointOfEnd(const EndCurve& curve, float fraction) const;
 
-  Profile6 plan;  // half width relative to the widest place
+  BodyLine plan;  // half width relative to the widest place
 };
 
 // Returns the column above a point of the outline.

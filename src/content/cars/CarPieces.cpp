@@ -1,60 +1,65 @@
 // Turns triangles into meshes in the colours of their finish, and joins these to whole cars with wheels.
 #include <glm/gtc/matrix_transform.hpp>
+#include "content/LinearColor.h"
+#include "content/cars/CarMeshes.h"
 #include "content/cars/DecalMapping.h"
+#include "content/cars/Wheels.h"
 #include "engine/render/DrawnMesh.h"
 
 namespace content {
 
 struct FinishLook {
+  Finish finish;
   Vector3 color;  // linear; white where a material tints it
   float roughness, metal;
   float coat;  // strength of the clear coat, 0 to 1.3
 };
 
-static const FinishLook finishLooks[] = {
-    // in the order of Finish
-    {Vector3(1), .30f, .70f, 1},              // paint
-    {{.003f, .003f, .004f}, .9f, 0, 0},       // seam
-    {{.022f, .023f, .026f}, .6f, 0, .35f},    // plastic
-    {{.003f, .003f, .004f}, .9f, 0, 0},       // gap
-    {{.006f, .008f, .011f}, 0, 0, 1.3f},      // glass
-    {{.004f, .004f, .005f}, .9f, 0, .04f},    // frit
-    {{.72f, .73f, .76f}, .1f, 1, .4f},        // chrome
-    {{.012f, .012f, .014f}, .4f, .1f, .35f},  // carbon
-    {{.004f, .004f, .005f}, .8f, 0, .05f},    // grille
-    {{.05f, .052f, .06f}, .2f, .6f, 1},       // lamp housing
-    {{.30f, .32f, .36f}, .08f, .75f, 1},      // lamp lens
-    {{1, .95f, .86f}, .1f, .2f, 1},           // front lamp
-    {{.70f, .018f, .012f}, .1f, 0, 1},        // rear lamp
-    {{.12f, .003f, .003f}, .08f, 0, .5f},     // red glass
-    {{.85f, .25f, .02f}, .1f, 0, 1},          // indicator
-    {{.60f, .62f, .62f}, .5f, 0, .3f},        // licence
-    {{.008f, .008f, .009f}, .9f, 0, 0},       // underbody
-    {{.044f, .044f, .050f}, .75f, 0, .12f},   // tyre
-    {{.62f, .60f, .55f}, .75f, 0, .12f},      // white wall
-    {{.74f, .72f, .66f}, .30f, .30f, 1},      // enamel
-    {{.012f, .012f, .014f}, .4f, .1f, .35f},  // black
-    {Vector3(1), .22f, .80f, .4f},            // rim
-    {Vector3(1), .22f, .80f, .4f},            // rim edge
-    {{.05f, .05f, .055f}, .4f, .5f, .4f},     // dark rim
-    {{.07f, .07f, .075f}, .5f, .7f, 0},       // brake disc
-    {{.60f, .03f, .02f}, .4f, 0, .6f},        // caliper
+static constexpr FinishLook finishLooks[] = {
+    {Finish::Paint, Vector3(1), .30f, .70f, 1},
+    {Finish::Seam, {.003f, .003f, .004f}, .9f, 0, 0},
+    {Finish::Plastic, {.022f, .023f, .026f}, .6f, 0, .35f},
+    {Finish::Gap, {.003f, .003f, .004f}, .9f, 0, 0},
+    {Finish::Glass, {.006f, .008f, .011f}, 0, 0, 1.3f},
+    {Finish::Frit, {.004f, .004f, .005f}, .9f, 0, .04f},
+    {Finish::Chrome, {.72f, .73f, .76f}, .1f, 1, .4f},
+    {Finish::Carbon, {.012f, .012f, .014f}, .4f, .1f, .35f},
+    {Finish::Grille, {.004f, .004f, .005f}, .8f, 0, .05f},
+    {Finish::LampHousing, {.05f, .052f, .06f}, .2f, .6f, 1},
+    {Finish::LampLens, {.30f, .32f, .36f}, .08f, .75f, 1},
+    {Finish::LampFront, {1, .95f, .86f}, .1f, .2f, 1},
+    {Finish::LampRear, {.70f, .018f, .012f}, .1f, 0, 1},
+    {Finish::LampRed, {.12f, .003f, .003f}, .08f, 0, .5f},
+    {Finish::Indicator, {.85f, .25f, .02f}, .1f, 0, 1},
+    {Finish::Licence, {.60f, .62f, .62f}, .5f, 0, .3f},
+    {Finish::Underbody, {.008f, .008f, .009f}, .9f, 0, 0},
+    {Finish::Tyre, {.044f, .044f, .050f}, .75f, 0, .12f},
+    {Finish::WhiteWall, {.62f, .60f, .55f}, .75f, 0, .12f},
+    {Finish::Enamel, {.74f, .72f, .66f}, .30f, .30f, 1},
+    {Finish::Black, {.012f, .012f, .014f}, .4f, .1f, .35f},
+    {Finish::Rim, Vector3(1), .22f, .80f, .4f},
+    {Finish::RimEdge, Vector3(1), .22f, .80f, .4f},
+    {Finish::RimDark, {.05f, .05f, .055f}, .4f, .5f, .4f},
+    {Finish::Disc, {.07f, .07f, .075f}, .5f, .7f, 0},
+    {Finish::Caliper, {.60f, .03f, .02f}, .4f, 0, .6f},
 };
 static_assert(std::size(finishLooks) == size_t(Finish::Count));
-
-Color LinearToSrgb(Vector3 linear) {
-  auto toSrgb = [](float c) { return std::pow(Clamp01(c), 1 / 2.2f); };
-  return {toSrgb(linear.r), toSrgb(linear.g), toSrgb(linear.b)};
-}
+static_assert(std::ranges::is_sorted(finishLooks, {}, &FinishLook::finish), "the looks are found by their index");
 
 // Returns the texture position for cracks in the glass: x runs along the car, y from the left sill over the roof to the right one.
 static Vector2 CrackPosition(Vector3 position, Vector3 normal) {
   constexpr float length = 4.6f, girth = 4;        // size in m of a usual car, along both directions of the texture
   constexpr float halfWidth = .95f, flankTop = 1;  // m of a usual car
   constexpr float roofToFlank = halfWidth + flankTop;
-  const bool isOnFlank = std::abs(normal.x) > 0.7f;
+  const bool isOnFlank = std::abs(normal.x) > .7f;
   const float fromMiddle = isOnFlank ? roofToFlank - position.y : std::abs(position.x);
-  return {position.z / length + 0.5f, 0.5f + std::copysign(fromMiddle, position.x) / girth};
+  return {position.z / length + .5f, .5f + std::copysign(fromMiddle, position.x) / girth};
+}
+
+// Returns whether a face belongs to the visible floor, which shows in jumps and in the garage's reflections.
+static bool IsLitFloor(const Triangle& triangle) {
+  const bool facesDown = triangle.corners[0].normal.y < -.5f;
+  return triangle.layer == floorLayer && triangle.finish != Finish::Underbody && facesDown;
 }
 
 // Returns a corner with the colour, the material and the texture position of its face.
@@ -62,13 +67,13 @@ static Vertex FinishedVertex(const Triangle& triangle, const Vertex& corner, con
   constexpr float floorLight = .09f;  // added to the floor's colour, which would be black otherwise
   constexpr float noShading = 1;      // parts of a car that are at least this high above the ground, in m, aren't darkened
   const FinishLook& look = finishLooks[int(triangle.finish)];
-  // The floor shows in jumps and in the garage's reflections: it is lighter and gets no ground shading.
-  const bool isFloor = triangle.layer == floorLayer && triangle.finish != Finish::Underbody && triangle.corners[0].normal.y < -.5f;
+  const bool isFloor = IsLitFloor(triangle);
   Vertex vertex = corner;
   vertex.color = LinearToSrgb(look.color + (isFloor ? floorLight : 0)).Packed();
   vertex.detail = {look.coat, look.metal, look.roughness, isFloor ? noShading : vertex.position.y};
   vertex.surface = float(Surface::Car);
-  vertex.uv = IsPainted(triangle.finish) ? decals.UvOf(triangle, vertex.position) : CrackPosition(vertex.position, vertex.normal);
+  vertex.uv =
+      IsPainted(triangle.finish) ? decals.PlaceOnSheet(triangle, vertex.position) : CrackPosition(vertex.position, vertex.normal);
   return vertex;
 }
 
@@ -107,23 +112,30 @@ void AppendPiece(
   for (uint32_t corner : piece.mesh->triangles) target.triangles.push_back(first + corner);
 }
 
+// height: see AppendPiece
 static void AppendPieces(Mesh& target, const std::vector<CarPiece>& pieces, const Car& car, const Matrix4& transform, Lamps lamps,
     std::optional<float> height = {}) {
   for (const CarPiece& piece : pieces)
     AppendPiece(target, piece, transform, piece.IsOfRim() ? car.rimPaint : car.paint, lamps, height);
 }
 
-static void AddWheel(Mesh& target, const Car& car, const Wheel& wheel, Matrix4 transform) {
-  // The axis of wheel pieces runs along y, with the outer face at +y; here that face must point away from the car.
+// Returns the pieces that all wheels of a car consist of, see Wheels.h.
+static std::vector<CarPiece> WheelPieces(const Car& car) {
+  std::vector<CarPiece> pieces = MakeRim(car.rimFamily), tyre = MakeTyre(car.sidewall);
+  std::ranges::move(tyre, std::back_inserter(pieces));
+  return pieces;
+}
+
+static void AddWheel(Mesh& target, const std::vector<CarPiece>& pieces, const Car& car, const Wheel& wheel, Matrix4 transform) {
+  // Wheel pieces lie flat, with the outer face at +y; here that face must point away from the car.
   transform = glm::rotate(transform, wheel.centre.x > 0 ? -Pi / 2 : Pi / 2, Vector3Forward);
   transform = glm::scale(transform, Vector3(wheel.radius * 2, wheel.width / modelTyreWidth, wheel.radius * 2));
-  AppendPieces(target, MakeRim(car.rimFamily), car, transform, Lamps::Off, wheel.radius);
-  AppendPieces(target, MakeTyre(car.whiteWalls), car, transform, Lamps::Off, wheel.radius);
+  AppendPieces(target, pieces, car, transform, Lamps::Off, /*height=*/wheel.radius);
 }
 
 Owned<Mesh> MakeWheel(const Car& car, size_t index) {
   Owned<Mesh> wheel(new Mesh);
-  AddWheel(*wheel, car, car.wheels.at(index), Matrix4(1));
+  AddWheel(*wheel, WheelPieces(car), car, car.wheels.at(index), Matrix4(1));
   return wheel;
 }
 
@@ -131,11 +143,12 @@ Owned<Mesh> MakeWholeCar(const Car& car, float steer, Lamps lamps) {
   Owned<Mesh> mesh(new Mesh);
   AppendPieces(*mesh, car.pieces, car, Matrix4(1), lamps);
   AppendPieces(*mesh, car.tracks, car, Matrix4(1), lamps);
+  const std::vector<CarPiece> wheelPieces = WheelPieces(car);
   for (size_t i = 0; i < car.wheels.size(); ++i) {
     Matrix4 transform = glm::translate(Matrix4(1), car.wheels[i].centre);
     const bool isSteered = i == Car::FrontLeft || i == Car::FrontRight;
     if (isSteered) transform = glm::rotate(transform, steer * Deg2Rad, Vector3Up);
-    AddWheel(*mesh, car, car.wheels[i], transform);
+    AddWheel(*mesh, wheelPieces, car, car.wheels[i], transform);
   }
   mesh->Changed();
   SetShadowShape(*mesh, *mesh);

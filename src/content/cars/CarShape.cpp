@@ -31,7 +31,6 @@ void MakeArmouredTrailer(CarShape& s) {
 CarShape MakeServiceShape(const std::string& id) {
   const std::string name = ToLower(id);
   const bool isTruck = HasWord(name, "truck"), isArmoured = HasWord(name, "armoured");
-  const bool isEnemy = id.starts_with("td");
   CarShape s = builds::offRoader;
   if (isTruck) s = builds::truck;
   else if (isArmoured) s = builds::van;
@@ -41,7 +40,7 @@ CarShape MakeServiceShape(const std::string& id) {
   s.wing = WingKind::None;
   s.rim = RimFamily::SteelDisc;
   s.paint = isTruck ? paints::red : paints::black;
-  if (isEnemy) s.paint = paints::olive;
+  if (IsTarget(id)) s.paint = paints::olive;
   if (id == "truckTanker") {
     s.cargo = Cargo::Tank;
     s.paint = paints::navy;
@@ -50,16 +49,17 @@ CarShape MakeServiceShape(const std::string& id) {
   return s;
 }
 
-void RaiseBody(CarShape& s, float height) {
+// Raises the body by some metres, and gives it larger wheels.
+void RaiseBody(CarShape& s, float lift) {
   constexpr float wheelGrowth = .45f;  // larger wheels take up a part of the height
-  for (float& shoulder : s.shoulder) shoulder += height;
-  for (float& middle : s.centreline) middle += height;
-  s.sill += height;
-  s.chin += height;
-  s.tailChin += height;
-  s.height += height;
-  s.wheelRadius += height * wheelGrowth;
-  s.tyreWidth += 0.03f;
+  for (float& shoulder : s.shoulder) shoulder += lift;
+  for (float& middle : s.centreline) middle += lift;
+  s.sill += lift;
+  s.chin += lift;
+  s.tailChin += lift;
+  s.height += lift;
+  s.wheelRadius += lift * wheelGrowth;
+  s.tyreWidth += .03f;
 }
 
 void ApplyExtrasOfFlanks(CarShape& s, const CarTraits& traits) {
@@ -145,13 +145,13 @@ void ApplyTraits(CarShape& s, const CarTraits& traits) {
   s.cowl += traits.cabinShift;
   s.header += traits.cabinShift;
   const bool isLongHatch = traits.build == &builds::hatchback && traits.length > 0;
-  if (isLongHatch) {  // all its length is behind the cabin, and its rear glass reaches to its tail
-    s.roofEnd -= traits.length * .7f;
-    s.deckStart -= traits.length + .1f + traits.rearGlassReach;
-  } else {
+  if (!isLongHatch) {
     s.frontOverhang += std::max(traits.length / 2, 0.f);
     s.roofEnd += traits.cabinShift;
     s.deckStart += traits.cabinShift - traits.rearGlassReach;
+  } else {  // all its length is behind the cabin, and its rear glass reaches to its tail
+    s.roofEnd -= traits.length * .7f;
+    s.deckStart -= traits.length + .1f + traits.rearGlassReach;
   }
 
   s.lamp = traits.lamp;
@@ -182,7 +182,7 @@ CarShape ShapeOf(const std::string& id, CarClass carClass, int tier) {
   static constexpr std::array rimPaints{silver, silver, black, bronze, grey, white};
   if (!s.chromeTrim) s.rimPaint = rimPaints[TextHash(id) % rimPaints.size()];
 
-  // Faster cars sit closer to the road, except for those with high sills.
+  // Faster cars sit closer to the road, except for those with high sills, such as pickups.
   constexpr float dropPerTier = .006f, highSill = .2f;  // m
   const float drop = dropPerTier * float(tier - 1);
   if (s.sill < highSill) {

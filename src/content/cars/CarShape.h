@@ -9,6 +9,7 @@
 namespace content {
 enum class SideLine { Round, Crisp, Modern, Wasp, Keel };  // cross-sections of the flank; SkinColumns.cpp describes them
 // Hidden lamps lie behind covers or the grille; raised ones are pop-up lamps.
+// FrontDetails.cpp draws lamps and grilles, TailDetails.cpp the tails.
 enum class LampStyle { Round, TwinRound, Square, Slant, Blade, Hook, Slit, Drop, Hidden, Raised, Strip, Stack };
 enum class Grille { Bar, Mouth, Split, Smile, Slots, Oval, Fangs, None };
 enum class Tail { Rounds, Blocks, Bar, Blades, Towers, Corners, Rings, Triple };
@@ -30,44 +31,44 @@ struct CarShape {
   float width = 1.9f;
   float height = 1.27f;
   float wheelBase = 2.66f;
-  float frontOverhang = 0.94f;
+  float frontOverhang = .94f;
 
   // Wheels
-  float wheelRadius = 0.35f;
+  float wheelRadius = .35f;
   float rearWheelScale = 1.0f;  // radius of the rear wheels, relative to the front wheels
-  float tyreWidth = 0.28f;
+  float tyreWidth = .28f;
   int extraAxles = 0;  // ahead of the rear axle
   RimFamily rim = RimFamily::FiveSpokes;
-  Vector3 rimPaint{0.40f, 0.41f, 0.44f};  // linear
+  Vector3 rimPaint{.40f, .41f, .44f};  // linear
 
   // Lower edge
-  float sill = 0.17f;      // height of the flank's lower edge
-  float chin = 0.15f;      // height of the nose's lower edge
-  float tailChin = 0.33f;  // height of the tail's lower edge
+  float sill = .17f;      // height of the flank's lower edge
+  float chin = .15f;      // height of the nose's lower edge
+  float tailChin = .33f;  // height of the tail's lower edge
 
-  // The body's height and width are given at six places along the car.
+  // The body's height and width are given at six places along the car. AtCowl: at the windscreen's foot
   enum Place : uint8_t { AtNose, AtFrontAxle, AtCowl, AtDoor, AtRearAxle, AtTail, Places };
-  std::array<float, Places> shoulder{0.66f, 0.80f, 0.86f, 0.88f, 0.93f, 0.90f};    // height of the flank's upper edge
-  std::array<float, Places> centreline{0.69f, 0.83f, 0.93f, 0.93f, 0.97f, 0.95f};  // height of the car's middle
-  std::array<float, Places> plan{0.93f, 0.985f, 0.97f, 0.955f, 1.0f, 0.94f};       // half width, relative to the widest place
+  std::array<float, Places> shoulder{.66f, .80f, .86f, .88f, .93f, .90f};    // height of the flank's upper edge
+  std::array<float, Places> centreline{.69f, .83f, .93f, .93f, .97f, .95f};  // height of the car's middle
+  std::array<float, Places> plan{.93f, .985f, .97f, .955f, 1.0f, .94f};      // half width, relative to the widest place
 
   // Seen from above: how long the rounded ends are, and how boxy (2 is an ellipse)
-  float noseCurveLength = 0.48f;
+  float noseCurveLength = .48f;
   float noseSquareness = 2.7f;
-  float tailCurveLength = 0.30f;
+  float tailCurveLength = .30f;
   float tailSquareness = 3.4f;
-  float noseLean = 1.0f;  // how far the upper bumper leans back
-  float tailLean = 1.0f;
+  float noseLean = 1.0f;  // how far the upper bumper leans back, relative to the usual
+  float tailLean = 1.0f;  // the same for the tail
 
   // Cabin
-  float cowl = 0.72f;        // z of the windscreen's lower edge
-  float header = 0.02f;      // z of its upper edge
-  float roofEnd = -0.78f;    // z
+  float cowl = .72f;         // z of the windscreen's lower edge
+  float header = .02f;       // z of its upper edge
+  float roofEnd = -.78f;     // z
   float deckStart = -1.62f;  // z of the rear glass's lower edge
-  float glassInset = 0.11f;  // how far the glass's lower edge lies inside the car's side, in m
-  float roofHalfWidth = 0.56f;
-  float pillar = 0.24f;         // fraction of the side glass that the rear pillar takes
-  float roofDrop = 0.05f;       // how far the roof's end lies below its top
+  float glassInset = .11f;   // how far the glass's lower edge lies inside the car's side, in m
+  float roofHalfWidth = .56f;
+  float pillar = .24f;          // fraction of the side glass that the rear pillar takes
+  float roofDrop = .05f;        // how far the roof's end lies below its top
   float cabinTaper = 0;         // how much narrower the cabin is at its end, on each side
   float buttressLength = 0;     // length of the blades that run from the roof's end down to the tail
   bool splitGlass = true;       // a post divides the side windows
@@ -75,28 +76,28 @@ struct CarShape {
   bool louvres = false;         // slats over the rear glass
 
   // Paint
-  Vector3 paint{0.62f, 0.016f, 0.012f};  // linear
+  Vector3 paint{.62f, .016f, .012f};  // linear
   Finish roof = Finish::Paint;
   Finish bonnet = Finish::Paint;
   float darkBelow = 0;     // height up to which flanks, nose and tail are dark
   bool isNoseDark = true;  // whether darkBelow includes the nose
 
   // Flanks
-  float flare = 0.012f;  // how far the arches stand out
+  float flare = .012f;   // how far the arches stand out
   float overfender = 0;  // how far bolted-on arches stand out; 0: none
   SideLine side = SideLine::Modern;
   bool rubbingStrip = false;
   bool sideIntake = false;
   bool cladding = false;    // plastic edges round the arches
   bool chromeTrim = false;  // bright window frames, a bright line along the flank, white walls
-  float skirt = 0.012f;     // how far side skirts stand out
+  float skirt = .012f;      // how far side skirts stand out
   SillTrim sillTrim = SillTrim::None;
 
   // Front
   LampStyle lamp = LampStyle::Slant;
   Grille grille = Grille::Mouth;
   Bumper bumper = Bumper::None;  // kind of the bumpers at the nose and the tail
-  float bumperHeight = 0.11f;
+  float bumperHeight = .11f;
   bool rallyLamps = false;  // ahead of the grille
   NoseTrim noseTrim = NoseTrim::None;
   Dome dome = Dome::None;
@@ -119,9 +120,12 @@ struct CarShape {
   float bed = 0;              // length of a pickup's open bed
   Cargo cargo = Cargo::None;  // stands on the deck behind the cab
 
-  float MirrorZ() const { return cowl - 0.34f; }
+  float MirrorZ() const { return cowl - .34f; }
   bool operator==(const CarShape&) const = default;
 };
+
+// Ids of vehicles that players have to take down begin with "td".
+inline bool IsTarget(const std::string& id) { return id.starts_with("td"); }
 
 // Returns the shape of a car with its original parts. tier: 1 to 5; the higher, the closer the car sits to the road
 CarShape ShapeOf(const std::string& id, CarClass carClass, int tier);

@@ -2,6 +2,7 @@
 #include "content/cars/CarShell.h"
 #include <algorithm>
 #include <cmath>
+#include "content/LinearColor.h"
 #include "content/cars/PartLooks.h"
 
 namespace content {
@@ -9,7 +10,7 @@ namespace content {
 std::vector<Vector2> Circle(Vector2 centre, float radius, int sides) {
   std::vector<Vector2> points;
   for (int i = 0; i < sides; i++) {
-    const float angle = (i + 0.5f) * 2 * Pi / sides;
+    const float angle = (i + .5f) * 2 * Pi / sides;  // turned by half a side, so that a flat one lies at the bottom
     points.push_back(centre + radius * Vector2(std::cos(angle), std::sin(angle)));
   }
   return points;
@@ -27,7 +28,10 @@ void CarShell::Build() {
 }
 
 void CarShell::AddMarker(const std::string& name, CarPart part, Vector3 position) {
-  if (position.x == 0) return markers.push_back({name, part, position});
+  if (position.x == 0) {
+    markers.push_back({name, part, position});
+    return;
+  }
   markers.push_back({name + "R", part, position});
   markers.push_back({name + "L", part == CarPart::DoorR ? CarPart::DoorL : part, position * Vector3(-1, 1, 1)});
 }
@@ -42,9 +46,9 @@ void CarShell::AddLampMarkers() {
       sum += triangle.Centre() * weight;
       totalWeight += weight;
     }
-    // Hidden pop-up lamps have no lit faces, but still need a light position.
+    // Hidden headlamps have no lit faces, but still need a light position. Tail lamps are always visible.
     const Vector2 hiddenLamp = PointOnFace(Face::Front, .70f, .70f);
-    const Vector3 position = totalWeight > 0 ? sum / totalWeight : Vector3(hiddenLamp, nose - 0.15f);
+    const Vector3 position = totalWeight > 0 ? sum / totalWeight : Vector3(hiddenLamp, nose - .15f);
     AddMarker(isRear ? "lampRear" : "lampFront", isRear ? CarPart::Rear : CarPart::Front, position);
   }
 }
@@ -57,14 +61,14 @@ Car CarShell::Assemble() const {
 
   constexpr float tyreInset = .02f;  // how far the tyre's outer side lies within the wheel arch, in m
   for (auto [axle, radius] : axles) {
-    const float archX = HalfWidth(axle) + shape.flare * 0.9f + shape.overfender * 0.8f;  // most of what the arch stands out
-    const float wheelX = archX - tyreInset - shape.tyreWidth * 0.5f;
+    const float archX = HalfWidth(axle) + shape.flare * .9f + shape.overfender * .8f;  // most of what the arch stands out
+    const float wheelX = archX - tyreInset - shape.tyreWidth * .5f;
     for (float x : {-wheelX, wheelX}) car.wheels.push_back({{x, radius, axle}, radius, shape.tyreWidth});
   }
   car.markers = markers;
   car.rimFamily = shape.rim;
   car.rimPaint = LinearToSrgb(shape.rimPaint);
-  car.whiteWalls = shape.chromeTrim;
+  car.sidewall = shape.chromeTrim ? Sidewall::White : Sidewall::Black;
   car.paint = LinearToSrgb(shape.paint);
   return car;
 }

@@ -11,7 +11,7 @@ namespace content {
 // set on it.
 class CarShell : public CarMeasures {
  public:
-  CarShell(const CarShape& originalShape, const PartStyles& styles);
+  CarShell(const CarShape& originalShape, const PartStyles& styles);  // CarMeasures::shape includes the styles' parts
   void Build();  // the painted skin from sill to bonnet, the underside, and the holes for the wheels
   Car Assemble() const;
 
@@ -27,10 +27,11 @@ class CarShell : public CarMeasures {
   void BuildSkin();
   // whether the shoulder is a sharp edge; on round cars, the light runs softly over it
   bool HasFold() const { return shape.side != SideLine::Round; }
-  bool HasFace(size_t column, int row) const;
+  bool HasFace(size_t column, int row) const;  // at the cabin and the car's ends, the deck has gaps
   uint8_t SmoothingGroupOf(size_t column, int row) const;
   bool IsUnderCabin(Vector3 position) const;
   void BuildDeckEnd(Face end);
+  // Fills the gap between the upper edge of nose or tail and the deck.
   void Stitch(const std::vector<Vector3>& edge, const std::vector<Vector3>& deckRow, Face end);
   void SmoothDeck();
 
@@ -46,6 +47,7 @@ class CarShell : public CarMeasures {
   std::vector<Marker> markers;
 };
 
+// Outlines for tools.
 std::vector<Vector2> Circle(Vector2 centre, float radius, int sides);
 std::vector<Vector2> Rectangle(Vector2 low, Vector2 high);  // from two opposite corners
 

@@ -1,6 +1,8 @@
-// The table of all cars: each with its base shape, and how it differs from that. For some, KnownCars.cpp has further measures.
+// The table of all cars: each with its base shape, and how it differs from that. For some, KnownCars.cpp has further measures. The
+// cars are in the order of car.tsv, with the traffic's near the end.
 #include "content/cars/CarTraits.h"
 #include <algorithm>
+#include <array>
 #include <iterator>
 #include "content/cars/HashPicks.h"
 #include "core/TextHash.h"
@@ -250,17 +252,23 @@ static std::span<const CarTraits> AllTraits() {
 static CarTraits MakeTraits(const std::string& id, CarClass carClass) {
   using namespace builds;
   using namespace paints;
-  // two shapes for each CarClass
-  static const CarShape* const choices[][2] = {{&cruiser, &muscleNotchback}, {&muscleNotchback, &muscleFastback},
-      {&hatchback, &notchback}, {&fastback, &longNose}, {&racer, &wedge}, {&hyper, &hyper}};
+  using Choice = std::array<const CarShape*, 2>;
+  static const std::array choices{
+      Choice{&cruiser, &muscleNotchback},         // Classic
+      Choice{&muscleNotchback, &muscleFastback},  // Muscle
+      Choice{&hatchback, &notchback},             // Street
+      Choice{&fastback, &longNose},               // Sport
+      Choice{&racer, &wedge},                     // Super
+      Choice{&hyper, &hyper},                     // Hyper
+  };
   static const Vector3 colors[] = {red, yellow, white, orange, blue, silver, green, teal};
   // Only cars in the table have the last styles of lamps, tails and wings in CarShape.h. Other cars get one of the styles before.
   constexpr int lampStyles = int(LampStyle::Hidden) + 1, tails = int(Tail::Corners) + 1, wings = int(WingKind::Racing) + 1;
   constexpr int grilles = int(Grille::None) + 1;
   HashPicks picks(TextHash(id));
-  const auto shift = [&](float maxShift) { return (picks.Next(201) - 100) * 0.01f * maxShift; };
+  const auto shift = [&](float maxShift) { return (picks.Next(201) - 100) * .01f * maxShift; };
   return {.id = nullptr,
-      .build = choices[int(carClass)][picks.Next(2)],
+      .build = choices.at(size_t(carClass))[picks.Next(2)],
       .length = shift(.15f),
       .height = shift(.05f),
       .cabinShift = shift(.08f),

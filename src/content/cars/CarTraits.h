@@ -22,7 +22,7 @@ enum class Extra {
   HighNose,
   LowNose,
   LowestNose,
-  Raked,  // low nose, high tail
+  Raked,  // low nose, high tail; in addition to the above
   RallyLamps,
 
   // Bumpers
@@ -66,7 +66,8 @@ struct CarTraits {
   float length = 0;
   float height = 0;
   float cabinShift = 0;      // forwards
-  float rearGlassReach = 0;  // backwards
+  float rearGlassReach = 0;  // how much further back the rear glass ends
+  // The following are always given, as base shapes don't decide them.
   LampStyle lamp;
   Grille grille;
   Tail tail;

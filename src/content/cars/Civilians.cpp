@@ -1,5 +1,5 @@
 // Civilian cars of the traffic, in common colours.
-#include "content/cars/CarMaker.h"
+#include "content/cars/CarMeshes.h"
 #include "content/cars/ModelPieces.h"
 #include "content/effects/Effects.h"
 #include "content/tracks/MeshBuilder.h"
@@ -44,7 +44,8 @@ static bool IsDoor(const CarPiece& piece) { return piece.part == CarPart::DoorL 
 // The slow part of making a civilian car, which can run on a worker thread.
 struct CivilianShape : Object {
   Car car;
-  Owned<Mesh> paint{new Mesh}, unpainted{new Mesh};
+  Owned<Mesh> paint{new Mesh};     // what gets the car's colour
+  Owned<Mesh> fittings{new Mesh};  // the rest of the body
   std::vector<Owned<Mesh>> wheels;
 };
 
@@ -55,25 +56,25 @@ static const ResourceMaker civilianShapes(
     [](const std::string& path) {
       const std::string kind = BaseName(path);
       Owned<CivilianShape> shape(new CivilianShape);
-      shape->car = MakeCar("civilian" + kind, CarClass::Street, 1);
+      shape->car = MakeCar("civilian" + kind, CarClass::Street, /*tier=*/1);
       const bool hasWhiteDoors = kind == "Police";
-      Mesh whole;
+      Mesh whole;  // for the shadow
       for (const CarPiece& piece : shape->car.pieces) {
         const bool isPainted = piece.finish == Finish::Paint && !(hasWhiteDoors && IsDoor(piece));
-        AppendPiece(isPainted ? *shape->paint : *shape->unpainted, piece, Matrix4(1), Color::Hex(0xFFFFFF), Lamps::On);
+        AppendPiece(isPainted ? *shape->paint : *shape->fittings, piece, Matrix4(1), Color::Hex(0xFFFFFF), Lamps::On);
         AppendPiece(whole, piece, Matrix4(1), Color(), Lamps::Off);
       }
       whole.Changed();
       SetShadowShape(*shape->paint, whole);
       for (size_t i = 0; i < shape->car.wheels.size(); ++i) shape->wheels.push_back(MakeWheel(shape->car, i));
-      for (Mesh* mesh : {shape->paint.get(), shape->unpainted.get()}) AddLods(*mesh);
+      for (Mesh* mesh : {shape->paint.get(), shape->fittings.get()}) AddLods(*mesh);
       for (auto& wheel : shape->wheels) AddLods(*wheel);
       return shape;
     },
     ResourceSource::OnAnyThread);
 
 static void AddBody(SceneObject& root, CivilianShape& shape, CivilianCar& civilian) {
-  AddPiece(root, "fittings", std::move(shape.unpainted));
+  AddPiece(root, "fittings", std::move(shape.fittings));
   Ref<MeshRenderer> painted = AddPiece(root, "paint", std::move(shape.paint));
   painted->SetSharedMaterial(Resources::Load<Material>("Vehicle/Paint/paint_gloss_white"));
   painted->castsShadow = true;
@@ -95,15 +96,15 @@ static void AddWheels(SceneObject& root, CivilianShape& shape, CivilianCar& civi
 // Adds a light bar across the roof with two lamps of each colour, and the siren's sound. A crash switches both off.
 static void AddSiren(SceneObject& root, const Car& car, CivilianCar& civilian) {
   constexpr float width = 1.1f, height = .12f, behindMiddle = .3f;  // m
-  // How rough the surfaces are, and the height above the ground for which they are shaded, in m
-  constexpr float roughness = .4f, shadingHeight = 2;
+  constexpr float lampStart = .12f;                                 // half the width of the white part between the lamps, in m
+  constexpr Brush::LacquerLook look{.roughness = .4f};
   const Vector3 roof(0, car.height - .02f, car.centreZ - behindMiddle);
   Owned<Mesh> bar(new Mesh);
   MeshBuilder builder(*bar);
-  builder.Box(roof, {.24f, height, .26f}, Brush{0xD8DCE2, Surface::Car, roughness, shadingHeight});
+  builder.Box(roof, {lampStart * 2, height, .26f}, Brush::Lacquer(0xD8DCE2, look));
   for (auto [side, color] : {std::pair(-1.f, 0xC01818u), {1.f, 0x1838D0u}}) {
-    const Vector3 position = roof + Vector3(side * (width / 4 + .06f), 0, 0);
-    builder.Box(position, {width / 2 - .12f, height, .24f}, Brush{color, Surface::Car, roughness, shadingHeight});
+    const Vector3 position = roof + Vector3(side * (width / 4 + lampStart / 2), 0, 0);
+    builder.Box(position, {width / 2 - lampStart, height, .24f}, Brush::Lacquer(color, look));
   }
   AddPiece(root, "bar", std::move(bar));
 
@@ -171,6 +172,7 @@ static Owned<SceneObject> MakeCivilian(const std::string& path) {
   return root;
 }
 
+// The shape is made first, on a worker thread.
 static const ResourceMaker civilians("Vehicle/Civilian/*", &MakeCivilian, ResourceMaker::From<CivilianShape>(&CivilianShapePath));
 
 // Parked cars at the roadside.

@@ -15,7 +15,7 @@ struct ColorWord {
   uint32_t color;
 };
 
-// Colours of particular paints, of which the first match counts.
+// Colours of particular paints, of which the first match counts; so longer words precede the words that they contain.
 static constexpr ColorWord paints[] = {
     // These follow the name that players see, since the id suggests another colour: paint_metal_whiteantique is "Desert Khaki".
     {"gloss_redpink", 0xB01A64}, {"gloss_violetdarkmagenta", 0x52183E}, {"gloss_greenapple", 0x4C5C20},
@@ -48,11 +48,11 @@ static constexpr ColorWord words[] = {{"carbon", 0x1C1D20}, {"camo", 0x5E6244}, 
     {"red", 0xC8161A}, {"orange", 0xF0701A}, {"yellow", 0xF4C412}, {"green", 0x1E9A3C}, {"violet", 0x5A2A9C}, {"purple", 0x6C2AB8},
     {"blue", 0x1A5CD0}};
 
-struct Shade {
+struct ShadeWord {
   const char* word;
   float amount;  // how much it lightens the colour; negative: darkens it
 };
-static constexpr Shade shades[] = {
+static constexpr ShadeWord shadeWords[] = {
     {"intense", .05f}, {"bright", .12f}, {"light", .3f}, {"dark", -.5f}, {"deep", -.35f}, {"cardinal", -.2f}};
 
 Color ColorNamed(const std::string& name) {
@@ -63,8 +63,8 @@ Color ColorNamed(const std::string& name) {
   const auto word = std::ranges::find_if(words, isNamed);
   if (word == std::end(words)) return {0, 0, 0, 0};
   const Color color = Color::Hex(word->color);
-  const auto shade = std::ranges::find_if(shades, isNamed);
-  if (shade == std::end(shades)) return color;
+  const auto shade = std::ranges::find_if(shadeWords, isNamed);
+  if (shade == std::end(shadeWords)) return color;
   return shade->amount < 0 ? color.Darker(-shade->amount) : color.Lighter(shade->amount);
 }
 
@@ -80,7 +80,7 @@ static std::optional<PaintColors> PearlColors(std::string_view names) {
   std::ranges::sort(found, {}, &std::pair<size_t, Color>::first);
   const Color first = found.front().second, second = found.back().second;
   const float brightness = first.r + first.g + first.b;               // 0 to 3
-  const bool isBlackOrWhite = brightness < .5f || brightness > 2.2f;  // these only get a sheen
+  const bool isBlackOrWhite = brightness < .5f || brightness > 2.2f;  // these only get a sheen of the second colour
   if (isBlackOrWhite) return PaintColors{first.Mix(second, .12f), first.Mix(second, .6f)};
   return PaintColors{first, found.size() > 1 ? second : first.Lighter(.6f)};
 }

@@ -12,6 +12,6 @@ struct PaintColors {
   engine::Color base;
   engine::Color glance;
 };
-PaintColors PaintColorsNamed(const std::string& name);
+PaintColors PaintColorsNamed(const std::string& name);  // light grey if the name contains no colour
 
 }  // namespace content

@@ -1,18 +1,24 @@
-// Measures the car first, then maps each corner.
 #include "content/cars/DecalMapping.h"
 
 namespace content {
+
+static constexpr float cosineOf45Degrees = .7f;  // approximately
 
 static Vector3 NormalOf(const Triangle& t) { return Normalized(t.Normal()); }
 
 // Returns true for the bonnet, which is mapped from above, including the sides of its domes.
 static bool IsFromAbove(const Triangle& t) { return t.part == CarPart::Hood; }
 
-static bool IsOfFlank(const Triangle& t) { return t.layer != cabinLayer && !IsFromAbove(t) && std::abs(NormalOf(t).x) > .7f; }
+static bool IsOfFlank(const Triangle& t) {
+  return t.layer != cabinLayer && !IsFromAbove(t) && std::abs(NormalOf(t).x) > cosineOf45Degrees;
+}
 
+// Measures the car.
 DecalMapping::DecalMapping(const std::vector<Triangle>& car) {
   const bool hasShell = std::ranges::any_of(car, [](const Triangle& t) { return t.layer == shellLayer; });
-  std::vector<const Triangle*> skin;  // without mirrors, wings and bumpers
+  // Flanks, nose and tail, without mirrors, wings and bumpers; the deck between the shoulders also lies on another layer. Tanks
+  // have no shell, so all their faces count.
+  std::vector<const Triangle*> skin;
   for (const Triangle& t : car)
     if (IsLacquer(t.finish) && (!hasShell || t.layer == shellLayer)) skin.push_back(&t);
 
@@ -28,17 +34,16 @@ DecalMapping::DecalMapping(const std::vector<Triangle>& car) {
 
   // length in m of nose and tail; beyond them, windscreen and rear glass stand upright, too
   const float endLength = (front - back) * .12f;
-  constexpr float uprightFrom = .7f;  // a face within 45 degrees of upright
   for (const Triangle* t : skin) {
     const float forwardness = NormalOf(*t).z;
     for (const Vertex& v : t->corners) {
-      if (forwardness > uprightFrom && v.position.z > front - endLength) frontEdge = std::max(frontEdge, v.position.y);
-      if (forwardness < -uprightFrom && v.position.z < back + endLength) backEdge = std::max(backEdge, v.position.y);
+      if (forwardness > cosineOf45Degrees && v.position.z > front - endLength) noseTop = std::max(noseTop, v.position.y);
+      if (forwardness < -cosineOf45Degrees && v.position.z < back + endLength) tailTop = std::max(tailTop, v.position.y);
     }
   }
 }
 
-Vector2 DecalMapping::UvOf(const Triangle& face, Vector3 corner) const {
+Vector2 DecalMapping::PlaceOnSheet(const Triangle& face, Vector3 corner) const {
   const float centreZ = (front + back) / 2, halfLength = (front - back) / 2;
   float along = corner.z - centreZ;                  // m
   float across = corner.x / halfWidth * shoulderAt;  // the deck ends at the car's full width
@@ -46,13 +51,14 @@ Vector2 DecalMapping::UvOf(const Triangle& face, Vector3 corner) const {
   const bool isUpright = !IsFromAbove(face) && std::abs(normal.z) > std::abs(normal.y);
   if (IsOfFlank(face)) {
     const float depth = Clamp01((shoulder - corner.y) / std::max(shoulder - sill, .1f));  // 0 at the shoulder, 1 at the sill
-    across = std::copysign(LerpUnclamped(flankAt, sillAt, depth), corner.x);
+    across = std::copysign(LerpUnclamped(flankStart, sillAt, depth), corner.x);
   } else if (isUpright) {  // the faces of nose and tail continue the sheet downwards, unlike windscreen and rear glass
     const bool isNose = normal.z > 0 && along > halfLength / 2, isTail = normal.z < 0 && along < -halfLength / 2;
-    if (isNose) along += std::max(frontEdge - corner.y, 0.f);
-    if (isTail) along -= std::max(backEdge - corner.y, 0.f);
+    if (isNose) along += std::max(noseTop - corner.y, 0.f);
+    if (isTail) along -= std::max(tailTop - corner.y, 0.f);
   }
-  return {.5f - along / halfLength * (.5f - noseAt), across};
+  const float x = .5f - along / halfLength * (.5f - noseAt);  // noseAt at the nose, .5 in the car's middle
+  return {x, across};
 }
 
 }  // namespace content

@@ -4,29 +4,29 @@
 
 namespace content {
 
-// Maps a car's corners to the car sheet, which is folded over the car. x runs along the car, from 0 ahead of the nose to 1 behind
-// the tail; y from the car's middle to its right. Features have the same coordinates on every car; on a usual one a unit is about
-// 6.2 m in both directions.
+// Finds the place of a car's corners on the car sheet: the car's skin as if unfolded to a flat sheet, seen from above. x runs along
+// the car, from 0 ahead of the nose to 1 behind the tail; y from the car's middle to its right. Features have the same coordinates
+// on every car; on a usual one a unit is about 6.2 m in both directions.
 //
-// Decals lie on two other sheets, which paint.frag cuts from this one. There, u runs across the car and v along it. One sheet
-// covers the car from sill to sill, over the roof; on the other one, both flanks show the same. The decals' data rows name the
-// sheet (uvMap), and the piece of it that their picture covers (uv).
+// From this place, paint.frag calculates the position in a decal's picture: u across the car and v along it. There are two kinds of
+// pictures: one covers the car from sill to sill, over the roof; on the other one, both flanks show the same. The decals' data rows
+// name the kind (uvMap), and the piece of the sheet that their picture covers (uv).
 class DecalMapping {
  public:
   static constexpr float noseAt = .125f;                     // x; the tail is as far from the other end
-  static constexpr float shoulderAt = .15f, sillAt = .275f;  // y
-  static constexpr float flankAt = shoulderAt + .005f;       // y where flanks begin; the gap tells paint.frag where the deck ends
+  static constexpr float shoulderAt = .15f, sillAt = .275f;  // y where the deck and the flanks end
+  static constexpr float deckGap = .005f;                    // between deck and flank; tells paint.frag where the deck ends
+  static constexpr float flankStart = shoulderAt + deckGap;  // y
   static constexpr float unit = 6.2f;                        // m
 
   explicit DecalMapping(const std::vector<Triangle>& car);
-  Vector2 UvOf(const Triangle& face, Vector3 corner) const;
+  Vector2 PlaceOnSheet(const Triangle& face, Vector3 corner) const;  // for Vertex::uv
 
  private:
-  float front = -1e9f;                  // m
-  float back = 1e9f;                    // m
+  float front = -1e9f, back = 1e9f;     // z of the car's ends
   float halfWidth = .1f;                // m
   float sill = 1e9f, shoulder = -1e9f;  // heights of the flank
-  float frontEdge = 0, backEdge = 0;    // heights at which the upright faces of nose and tail begin
+  float noseTop = 0, tailTop = 0;       // heights of the upright faces of nose and tail
 };
 
 }  // namespace content

@@ -31,8 +31,7 @@ void DecalFace::Stroke(const Path& path, float thickness, const Paint& paint) co
 }
 
 void DecalFace::Write(std::string_view word, Vector2 middle, float height, const Paint& paint, float lean) const {
-  constexpr float letterHeight = 14 + Lettering().thickness;  // see Lettering
-  const Lettering letters{.size = height / letterHeight, .lean = lean};
+  const Lettering letters{.size = height / Lettering().Height(), .lean = lean};
   for (const Path& line : letters.Paths(word, middle - Vector2(letters.Width(word), height) / 2.f))
     Stroke(line, letters.thickness * letters.size, paint);
 }
@@ -56,31 +55,34 @@ struct FacePlace {
 
 }  // namespace
 
-// Returns the transform from a face to its picture. piece: scale and offset from the decal sheet to the picture
+// Returns the transform from metres on a face to pixels of its picture. It leads over the decal sheet (u, v) and the piece of the
+// sheet that the picture covers (0 to 1). piece: scale and offset from the sheet to that piece
 static Affine FaceToPicture(int width, int height, Vector4 piece, const FacePlace& place) {
   const Vector2 pieceScale(piece.x, piece.y), pieceOffset(piece.z, piece.w);
+  const Vector2 originInPiece = place.origin * pieceScale + pieceOffset;
   const Vector2 pixels(float(width), -float(height)), topLeft(0, float(height));  // v runs up, the picture's rows run down
   const Vector2 pixelsPerMetre = pieceScale * pixels / DecalMapping::unit;
-  const Vector2 originInPicture = place.origin * pieceScale + pieceOffset;
-  return {place.right * pixelsPerMetre, place.down * pixelsPerMetre, originInPicture * pixels + topLeft};
+  return {place.right * pixelsPerMetre, place.down * pixelsPerMetre, originInPiece * pixels + topLeft};
 }
 
-DecalPainting::DecalPainting(int width, int height, Vector4 piece, bool isMirrored) : drawing(width, height, 1), piece(piece) {
-  constexpr float flankAt = DecalMapping::flankAt;
+DecalPainting::DecalPainting(int width, int height, Vector4 piece, bool isMirrored)
+    : drawing(width, height, 1), piece(piece), isMirrored(isMirrored) {
+  constexpr float flankStart = DecalMapping::flankStart;
   const Vector2 across(1, 0), back(0, 1);
   const auto face = [&](float u, Vector2 right, Vector2 down, float noseDirection = 1) {
     constexpr float middle = .5f;  // v, halfway between nose and tail
     return DecalFace{&drawing, FaceToPicture(width, height, piece, {{u, middle}, right, down}), noseDirection};
   };
-  // u of the car's middle line and of its shoulders follow from the formulas in paint.frag.
+  // u of the car's middle line and of its shoulders follow from the formulas for `across` in paint.frag. The top is seen with the
+  // nose at the foot, the left flank with the nose on the right, and the right flank with the nose on the left.
   if (isMirrored) {
-    constexpr float middleLine = .75f, shoulder = .665f - flankAt;
+    constexpr float middleLine = .75f, shoulder = .665f - flankStart;
     top = face(middleLine, across, -back);
     flanks = {face(shoulder, -back, -across)};
   } else {
-    constexpr float middleLine = .5f, leftShoulder = middleLine - flankAt, rightShoulder = middleLine + flankAt;
+    constexpr float middleLine = .5f, leftShoulder = middleLine - flankStart, rightShoulder = middleLine + flankStart;
     top = face(middleLine, across, -back);
-    flanks = {face(leftShoulder, -back, -across), face(rightShoulder, back, across, -1)};
+    flanks = {face(leftShoulder, -back, -across), face(rightShoulder, back, across, /*noseDirection=*/-1)};
   }
 }
 
@@ -89,17 +91,18 @@ float DecalPainting::MetresBelowShoulder(float pixelX) const {
 }
 
 Owned<Texture> DecalPainting::ToTexture() const {
-  // The drawing's colours are premultiplied by alpha, those of textures aren't. Transparent pixels get the average colour of the
-  // edges, since texture filtering mixes their colour in.
-  Vector4 edges(0);  // their sum; dividing it by its alpha gives the average
+  // Transparent pixels get the average colour of the edges, since texture filtering mixes their colour in.
+  Vector4 edgeSum(0);  // of the half transparent pixels
   for (const Vector4& pixel : drawing.pixels)
-    if (pixel.a > 0 && pixel.a < 1) edges += pixel;
+    if (pixel.a > 0 && pixel.a < 1) edgeSum += pixel;
   Owned<Texture> picture = Texture::Create(drawing.pixelWidth, drawing.pixelHeight);
   picture->wrap = TextureWrap::Clamp;
   for (int y = 0; y < drawing.pixelHeight; ++y)
     for (int x = 0; x < drawing.pixelWidth; ++x) {
       const Vector4 pixel = drawing.pixels[size_t(y * drawing.pixelWidth + x)];
-      const Vector4 source = pixel.a > 0 ? pixel : edges;
+      // The drawing's colours are premultiplied by alpha, those of textures aren't. So a division by alpha gives the colour, and
+      // for the sum of the edges the average.
+      const Vector4 source = pixel.a > 0 ? pixel : edgeSum;
       const float factor = source.a > 0 ? 1 / source.a : 0;
       const Color color{source.r * factor, source.g * factor, source.b * factor, pixel.a};
       picture->At(x, drawing.pixelHeight - 1 - y) = color.Packed();  // textures begin with the bottom row

@@ -19,6 +19,7 @@ struct DecalFace {
   void Outline(const Path& path, float thickness, const Paint& paint) const;  // see Drawing
   void Stroke(const Path& path, float thickness, const Paint& paint) const;
   void Clip(const Path& path) const { drawing->Clip(ToPixels(path)); }  // see Drawing::Clip
+  // height: m, of the letters; lean: see Lettering
   void Write(std::string_view word, Vector2 middle, float height, const Paint& paint, float lean = 0) const;
   // Returns a moved, scaled and turned coordinate system on this face, in which the nose always points right.
   DecalFace At(Vector2 origin, float scale, float degrees = 0) const;
@@ -33,9 +34,9 @@ struct DecalFace {
 // A decal's picture. It covers a piece of a decal sheet, see DecalMapping.
 class DecalPainting {
  public:
-  // piece: scale and offset from the sheet to the picture; isMirrored: the sheet on which both flanks show the same
+  // piece: scale (x, y) and offset (z, w) from the sheet to the picture; isMirrored: the sheet on which both flanks show the same
   DecalPainting(int width, int height, Vector4 piece, bool isMirrored);
-  DecalPainting EmptyCopy() const { return {drawing.pixelWidth, drawing.pixelHeight, piece, flanks.size() == 1}; }
+  DecalPainting EmptyCopy() const { return {drawing.pixelWidth, drawing.pixelHeight, piece, isMirrored}; }
 
   Drawing drawing;
   DecalFace top;  // origin: the car's middle; the nose lies at y = 2.3, the bonnet from there to 0.8
@@ -50,6 +51,7 @@ class DecalPainting {
 
  private:
   Vector4 piece;
+  bool isMirrored;
 };
 
 // A decal with a paint function of its own; all others are generated from the words in their names.
@@ -63,6 +65,8 @@ namespace decals {
 std::span<const DecalArt> PictureWraps();  // DecalWraps.cpp
 std::span<const DecalArt> PatternWraps();  // DecalPatterns.cpp
 std::span<const DecalArt> CarDecals();     // DecalsOfCars.cpp
+std::span<const DecalArt> BirdDecals();
+std::span<const DecalArt> OffroadDecals();
 }  // namespace decals
 
 }  // namespace content

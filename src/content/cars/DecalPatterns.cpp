@@ -6,12 +6,13 @@ namespace content::decals {
 
 // ---- black wraps: a silver edge keeps them visible on dark paint
 
-// Returns the share of the pattern's places that are filled at a point of a face.
+// Returns how densely the pattern covers a point of a face, from 0 to 1.
 using Density = float (*)(Vector2 point);
 
 // Returns a triangle of a grid. size: length of the grid's edges; left: where the triangle's base begins; inset: m by which the
 // triangle is smaller on all sides
 static Path GridTriangle(float left, float y, float size, float height, bool isUp, float inset) {
+  // While its sides move in by the inset, the triangle's tip moves in by twice as much, and the ends of its base by √3 times.
   const float baseY = isUp ? y + height - inset : y + inset;
   const float tipY = isUp ? y + inset * 2 : y + height - inset * 2;
   const float baseInset = inset * 1.7f;
@@ -118,9 +119,10 @@ static void PaintCalibrate(DecalPainting& decal) {
   PaintTarget(top, {0, 1.62f}, .34f);  // on the bonnet
   for (float x : {-.62f, .62f}) PaintTarget(top, {x, 1.95f}, .1f);
   for (float x : {-.74f, .72f}) top.Fill(Path::Rectangle(x, -3, .02f, 6), inkBlack);  // scales along both sides
+  constexpr float longMark = .08f, shortMark = .04f;                                  // m; aligned at their left ends
   for (int i = 0; i < scaleMarks; ++i)
-    for (float x : {-.72f, .72f})
-      top.Fill(Path::Rectangle(x > 0 ? x - .08f : x, scaleStart + markDistance * float(i), i % 5 ? .04f : .08f, .014f), inkBlack);
+    for (float left : {-.72f, .72f - longMark})
+      top.Fill(Path::Rectangle(left, scaleStart + markDistance * float(i), i % 5 ? shortMark : longMark, .014f), inkBlack);
   for (float y : {-.4f, -1.95f}) PaintTarget(top, {0, y}, .2f);  // on roof and boot
 }
 
@@ -146,8 +148,10 @@ struct Drip {
   float width;   // m
 };
 
-// Shapes for dripping paint. along: the direction in which drips run, which is up on the car's top and to the left on a flank
 enum class DrippingFace { Flank, Top };
+
+// Makes shapes for dripping paint, so that PaintDrips needs the same formulas for both kinds of faces. along: the direction in
+// which drips run, which is up on the car's top and to the left on a flank
 struct DripShapes {
   DrippingFace face;
   Path Rectangle(float across, float along, float width, float length, float radius = 0) const {
@@ -162,9 +166,10 @@ struct DripShapes {
 
 static void PaintDrips(const DecalFace& face, DrippingFace kind, Dice& dice, Color ink, Color edge) {
   const bool isTop = kind == DrippingFace::Top;
-  const float low = isTop ? -1.2f : -4, high = isTop ? 1.2f : 2.6f;  // includes the area that only decal lists show
+  const float from = isTop ? -1.2f : -4,
+              to = isTop ? 1.2f : 2.6f;  // across the drips; includes the area that only decal lists show
   std::vector<Drip> drips;
-  for (float position = low; position < high; position += .15f) {
+  for (float position = from; position < to; position += .15f) {
     const float end = dice.Between(-.62f, .55f), shift = dice.Between(0, .04f);
     drips.push_back({position + shift, end, dice.Between(.07f, .115f)});
   }
@@ -172,7 +177,7 @@ static void PaintDrips(const DecalFace& face, DrippingFace kind, Dice& dice, Col
   constexpr float dipped = .72f, start = 1.2f;  // along the car: where all is covered, and where drips begin within that
   const DripShapes shapes{kind};
   for (float outset : {.014f, 0.f}) {  // the edge first
-    const Color color = outset ? edge : ink;
+    const Color color = outset > 0 ? edge : ink;
     face.Fill(shapes.Rectangle(-3, dipped - outset, 6, 4), color);
     for (const Drip& drip : drips) {
       const float width = drip.width + outset * 2, end = drip.end - outset;
@@ -193,7 +198,8 @@ static void PaintBlackDrips(DecalPainting& decal) {
 static void PaintWhiteDrips(DecalPainting& decal) {
   Dice dice(5);
   for (const DecalFace& flank : decal.flanks) PaintDrips(flank, DrippingFace::Flank, dice, inkWhite, Ink(0x3A3D44));
-  Drawing& drawing = decal.drawing;  // what lies between the shoulders is clear
+  // The dipped areas of the flanks reach over the bonnet and the roof, so this clears everything between the shoulders.
+  Drawing& drawing = decal.drawing;
   const float middle = decal.top.toPixels.origin.x, shoulder = decal.PixelsAcross() * .96f;
   for (int y = 0; y < drawing.pixelHeight; ++y)
     for (int x = 0; x < drawing.pixelWidth; ++x)

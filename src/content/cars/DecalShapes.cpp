@@ -35,8 +35,12 @@ Path PathOf(const Tongue& tongue, float outset) {
   const float halfWidth = tongue.width / 2 + outset;
   // From one corner of the root over the tip to the other corner, with control points beside the middle.
   const Vector2 from = root + sideways * halfWidth, to = root - sideways * halfWidth;
-  const Vector2 up = middle + sideways * halfWidth * controlWidth, down = middle - sideways * halfWidth * controlWidth;
-  return Path().Move(from.x, from.y).Curve(up.x, up.y, tip.x, tip.y).Curve(down.x, down.y, to.x, to.y);
+  const Vector2 firstControl = middle + sideways * halfWidth * controlWidth;
+  const Vector2 secondControl = middle - sideways * halfWidth * controlWidth;
+  return Path()
+      .Move(from.x, from.y)
+      .Curve(firstControl.x, firstControl.y, tip.x, tip.y)
+      .Curve(secondControl.x, secondControl.y, to.x, to.y);
 }
 
 void PaintTongues(const DecalFace& face, const std::vector<Tongue>& tongues, const std::vector<Layer>& layers) {
@@ -53,11 +57,23 @@ void PaintWaves(const DecalFace& face, Vector2 low, Vector2 high, float radius, 
     const float indent = row % 2 ? radius : 0;
     for (float x = low.x + indent; x < high.x; x += radius * 2)
       for (int ring = 0; ring < rings; ++ring) {
-        const float size = 1 - float(ring) / rings;
-        face.Fill(Path::Circle(x, y, radius * size), ring % 2 ? ink : line);
+        const float scale = 1 - float(ring) / rings;
+        face.Fill(Path::Circle(x, y, radius * scale), ring % 2 ? ink : line);
       }
     ++row;
   }
+}
+
+void PaintRoundel(const DecalFace& face, Vector2 centre, float radius, std::string_view number, Color ring) {
+  face.Fill(Path::Circle(centre.x, centre.y, radius * 1.14f), ring);
+  face.Fill(Path::Circle(centre.x, centre.y, radius), inkWhite);
+  face.Write(number, centre, radius * 1.1f, inkBlack, .12f);
+}
+
+void PaintTopNumbers(DecalPainting& decal, std::string_view number, Color ring) {
+  constexpr float aheadOfScoops = 1.83f;
+  PaintRoundel(decal.top, {0, aheadOfScoops}, .19f, number, ring);  // on the bonnet
+  PaintRoundel(decal.top, {0, -.4f}, .3f, number, ring);            // on the roof
 }
 
 }  // namespace content::decals

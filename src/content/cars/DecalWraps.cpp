@@ -6,7 +6,7 @@ namespace content::decals {
 
 // ---- flames
 
-static const std::vector<Layer> hot = {
+static const std::vector<Layer> hot = {  // how far each layer stands out in m, and its colour; the lowest layer first
     {.022f, Ink(0x2A0805)}, {.01f, Ink(0xC8140A)}, {-.022f, Ink(0xFF6A0C)}, {-.062f, Ink(0xFFC21E)}, {-.105f, Ink(0xFFF0A0)}};
 
 static void PaintFlames(DecalPainting& decal) {
@@ -16,8 +16,9 @@ static void PaintFlames(DecalPainting& decal) {
       {{1.6f, .95f}, {.5f, .84f}, .24f, .05f}, {{1.6f, 1.12f}, {-.4f, 1.f}, .28f, -.06f}};
   for (const DecalFace& flank : decal.flanks) PaintTongues(flank, side, hot);
 
-  const std::vector<Tongue> right = {{{.88f, 2.9f}, {.84f, 1.25f}, .3f, .05f}, {{.66f, 2.9f}, {.56f, .82f}, .34f, -.09f},
-      {{.4f, 2.9f}, {.34f, 1.35f}, .28f, .07f}, {{.2f, 2.9f}, {.12f, 1.f}, .3f, -.06f}};
+  const std::vector<Tongue> right = {// root, tip, width, bend
+      {{.88f, 2.9f}, {.84f, 1.25f}, .3f, .05f}, {{.66f, 2.9f}, {.56f, .82f}, .34f, -.09f}, {{.4f, 2.9f}, {.34f, 1.35f}, .28f, .07f},
+      {{.2f, 2.9f}, {.12f, 1.f}, .3f, -.06f}};
   std::vector<Tongue> front;
   for (const Tongue& tongue : right) front.push_back(Mirrored(tongue));
   front.insert(front.end(), right.begin(), right.end());
@@ -26,7 +27,16 @@ static void PaintFlames(DecalPainting& decal) {
 
 // ---- the ice dragon
 
-static void PaintShards(const DecalFace& face, Dice& dice, Vector2 low, Vector2 high, int count, Color ink, Vector2 direction) {
+struct Shards {
+  Vector2 low, high;  // opposite corners of the area in which they begin
+  int count;
+  Color ink;
+  Vector2 direction;  // in which they point, more or less
+};
+
+// Paints pointed splinters of ice.
+static void PaintShards(const DecalFace& face, Dice& dice, const Shards& shards) {
+  const auto& [low, high, count, ink, direction] = shards;
   for (int i = 0; i < count; ++i) {
     const float rootY = dice.Between(low.y, high.y), rootX = dice.Between(low.x, high.x);
     const Vector2 root(rootX, rootY);
@@ -120,17 +130,19 @@ static void PaintDragonBody(const DecalFace& flank) {
 static void PaintIceDragon(DecalPainting& decal) {
   FillAll(decal, FromNoseToTail(decal, Ink(0x7AD0F4), Ink(0x0A1E52)));
   Dice dice(7);
-  PaintShards(decal.top, dice, {-.9f, -2.4f}, {.9f, 2.6f}, 60, Ink(0xC8F0FF), {0, -1});
+  PaintShards(
+      decal.top, dice, {.low = {-.9f, -2.4f}, .high = {.9f, 2.6f}, .count = 60, .ink = Ink(0xC8F0FF), .direction = {0, -1}});
   PaintSnowflake(decal.top, {0, 1.55f});  // on the bonnet
   for (const DecalFace& flank : decal.flanks) {
     const Vector2 towardsTail(-1, -.2f);
-    PaintShards(flank, dice, {-2.3f, -.1f}, {2.3f, .9f}, 50, Ink(0x9ADCF8), towardsTail);
+    PaintShards(
+        flank, dice, {.low = {-2.3f, -.1f}, .high = {2.3f, .9f}, .count = 50, .ink = Ink(0x9ADCF8), .direction = towardsTail});
     PaintDragonBody(flank);
-    PaintDragonHead(flank.At({.02f, .06f}, .0098f));
+    PaintDragonHead(flank.At({.02f, .06f}, .0098f));  // about 1 m long
 
     // Decal lists also show an area above the shoulder that no car has, so the head is repeated there.
     flank.Fill(Path::Rectangle(-.2f, -.62f, 1.6f, .6f), Paint::Across(Ink(0x0A1E52), Ink(0x2E86D0), 0, 1.2f));
-    PaintShards(flank, dice, {0, -.6f}, {1.2f, -.1f}, 10, Ink(0x7AD0F4), towardsTail);
+    PaintShards(flank, dice, {.low = {0, -.6f}, .high = {1.2f, -.1f}, .count = 10, .ink = Ink(0x7AD0F4), .direction = towardsTail});
     PaintDragonHead(flank.At({.05f, -.56f}, .0102f));
   }
 }
@@ -204,10 +216,10 @@ static void PaintSamurai(DecalPainting& decal) {
   decal.top.Fill(Path::Rectangle(-.3f, -3, .6f, 3), red);  // a banner down roof and boot
   for (float x : {-.36f, .33f}) decal.top.Fill(Path::Rectangle(x, -3, .03f, 3), inkGold);
   decal.top.Fill(Path::Circle(0, 1.55f, .7f), Paint::Down(Ink(0xF03428), Ink(0x9A0C16), .9f, 2.2f));
-  PaintMask(decal.top.At({0, 1.66f}, .0115f));
+  PaintMask(decal.top.At({0, 1.66f}, .0115f));  // about 1 m wide
 }
 
-// ---- wraps in colour
+// ---- bursts and splashes
 
 static void PaintBlaster(DecalPainting& decal) {
   const Color black = Ink(0x16181E), colors[] = {Ink(0xFF2E7E), Ink(0x14C8E8), Ink(0xFFD21E)};
@@ -241,10 +253,10 @@ static void PaintBlaster(DecalPainting& decal) {
 static void PaintBacksplash(DecalPainting& decal) {
   const Color colors[] = {Ink(0xFF2E7E), Ink(0x14C8E8), Ink(0xFFD21E), Ink(0x7A22D2)};
   const auto splash = [&](const DecalFace& face, Vector2 from, Vector2 direction, float maxLength, Color ink) {
-    const uint32_t seed = uint32_t(maxLength * 1000) + ink.Packed();  // differs by splash
+    const uint32_t seed = uint32_t(maxLength * 1000) + ink.Packed();  // the same for a splash and its copy below the sill
     for (float outset : {.012f, 0.f}) {                               // a dark edge first, then the same drops in colour
       Dice drops(seed);
-      const Color color = outset ? inkBlack : ink;
+      const Color color = outset > 0 ? inkBlack : ink;
       for (int i = 0; i < 15; ++i) {
         const float angle = drops.Between(-.42f, .42f), length = maxLength * drops.Between(.45f, 1);
         const float cosine = std::cos(angle), sine = std::sin(angle);

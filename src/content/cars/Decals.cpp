@@ -1,7 +1,7 @@
 // Generates decals from the words in their names, such as "decal_redDouble_thin_border". Decals with a paint function of their own
-// are in DecalWraps.cpp, DecalPatterns.cpp and DecalsOfCars.cpp.
+// are in the files that DecalPainting.h lists.
 #include "content/PathParts.h"
-#include "content/cars/DecalPainting.h"
+#include "content/cars/DecalShapes.h"
 #include "engine/core/Text.h"
 #include "engine/render/DeferredTexture.h"
 #include "engine/storage/ResourceMaker.h"
@@ -9,20 +9,31 @@
 
 namespace content {
 
+using decals::Ink, decals::inkBlack, decals::inkSilver, decals::inkWhite;
+
 // ---- colours
 
-static constexpr uint32_t black = 0x121316, white = 0xF4F2EC;
-static constexpr std::pair<std::string_view, uint32_t> inks[] = {{"black", black}, {"white", white}, {"red", 0xD2141E},
-    {"yellow", 0xFFC40A}, {"blue", 0x1450DC}, {"green", 0x12A046}, {"grey", 0x8C939B}, {"orange", 0xFF6E0F}, {"peach", 0xFF9A6E},
-    {"pink", 0xFF3C96}, {"purple", 0x7A22D2}, {"teal", 0x0AB4AA}};
+static constexpr std::pair<std::string_view, Color> inks[] = {
+    {"black", inkBlack},
+    {"white", inkWhite},
+    {"red", Ink(0xD2141E)},
+    {"yellow", Ink(0xFFC40A)},
+    {"blue", Ink(0x1450DC)},
+    {"green", Ink(0x12A046)},
+    {"grey", Ink(0x8C939B)},
+    {"orange", Ink(0xFF6E0F)},
+    {"peach", Ink(0xFF9A6E)},
+    {"pink", Ink(0xFF3C96)},
+    {"purple", Ink(0x7A22D2)},
+    {"teal", Ink(0x0AB4AA)},
+};
 
 // Returns the colours in a name, in their order: "multi_red_white_blue", "whiteRed".
 static std::vector<Color> InksIn(std::string_view name) {
   const std::string text = ToLower(std::string(name));
   std::vector<std::pair<size_t, Color>> found;
   for (auto [word, ink] : inks)
-    for (size_t index = text.find(word); index != text.npos; index = text.find(word, index + 1))
-      found.emplace_back(index, Color::Hex(ink));
+    for (size_t index = text.find(word); index != text.npos; index = text.find(word, index + 1)) found.emplace_back(index, ink);
   std::ranges::sort(found, {}, [](const auto& one) { return one.first; });
   std::vector<Color> colors;
   for (const auto& [index, ink] : found) {
@@ -33,7 +44,7 @@ static std::vector<Color> InksIn(std::string_view name) {
 }
 
 // Returns the colour of the thin edge that keeps a stripe visible on paint of the same colour.
-static Color EdgeColor(Color ink) { return ink.r + ink.g + ink.b < .5f ? Color::Hex(0xA8AEB6) : ink.Darker(.82f); }
+static Color EdgeColor(Color ink) { return ink.r + ink.g + ink.b < .5f ? inkSilver : ink.Darker(.82f); }
 
 // ---- stripes along a car
 
@@ -58,11 +69,14 @@ static void AddStripe(std::vector<Stripe>& stripes, float middle, float width, C
   if (borders.right) stripes.push_back({middle + width / 2 + borderGap, borderWidth, ink});
 }
 
-// Names say "Double" or "Triple" if all stripes have one colour. "double" belongs to stripes in several colours ("multi").
+// Returns the number of stripes in one colour: "decal_redDouble_thin".
 static int CountStripes(std::string_view name) {
   if (HasWord(name, "Triple")) return 3;
   return HasWord(name, "Double") ? 2 : 1;
 }
+
+// Returns whether stripes in several colours lie apart: "decal_multi_red_white_double", with a small D, unlike in CountStripes.
+static bool HasGapsBetweenColors(std::string_view name) { return HasWord(name, "double"); }
 
 static float StripeWidth(std::string_view name, int count) {
   struct Width {
@@ -95,7 +109,7 @@ static std::vector<Stripe> FramedStripes(Color ink, Color frame) {
 // Returns a stripe in each of the colours: side by side, or with gaps.
 static std::vector<Stripe> MulticolorStripes(std::string_view name, const std::vector<Color>& colors) {
   float width = colors.size() == 2 ? .12f : .1f, gap = 0;
-  if (HasWord(name, "double")) {
+  if (HasGapsBetweenColors(name)) {
     width = .15f;
     gap = .07f;
   }
@@ -107,7 +121,7 @@ static std::vector<Stripe> MulticolorStripes(std::string_view name, const std::v
 
 static std::vector<Stripe> Stripes(std::string_view name) {
   const std::vector<Color> colors = InksIn(name);
-  if (name == "decal_whiteRed_double") return FramedStripes(colors[0], colors[1]);
+  if (name == "decal_whiteRed_double") return FramedStripes(colors[0], colors[1]);  // the only decal with framed stripes
   if (HasWord(name, "multi")) return MulticolorStripes(name, colors);
   std::vector<Stripe> stripes;
   const int count = CountStripes(name);
@@ -141,7 +155,7 @@ static void Invert(DecalPainting& decal, Color ink) {
   for (Vector4& pixel : decal.drawing.pixels) pixel = Vector4(ink.r, ink.g, ink.b, 1) * (1 - pixel.a);
 }
 
-// ---- along the flanks
+// ---- along the flanks. These decals lie on the sheet on which both flanks show the same, so they are painted once.
 
 static float ChecksHeight(std::string_view name) {
   if (HasWord(name, "med")) return .3f;
@@ -153,14 +167,14 @@ static float ChecksHeight(std::string_view name) {
 static void PaintChecks(DecalPainting& decal, std::string_view name, float middle) {
   const DecalFace& flank = decal.flanks[0];
   // On a background, the squares are black on white.
-  const Color ink = HasWord(name, "bg") ? Color::Hex(black) : InksIn(name).at(0);
+  const Color ink = HasWord(name, "bg") ? inkBlack : InksIn(name).at(0);
   const int rows = HasWord(name, "tworow") ? 2 : 3;
   const bool hasBorder = HasWord(name, "border");
   const float height = ChecksHeight(name), size = height / float(rows);
   const float top = decal.MetresBelowShoulder(middle * decal.drawing.width) - height / 2;
   const float start = -3.4f, length = 6.8f;  // reaches beyond the car's ends
   const auto line = [&](float y, float thickness, Color color) { flank.Fill(Path::Rectangle(start, y, length, thickness), color); };
-  if (HasWord(name, "bg")) line(top - .012f, height + .024f, Color::Hex(white));
+  if (HasWord(name, "bg")) line(top - .012f, height + .024f, inkWhite);
   if (hasBorder)
     for (float y : {top - .024f, top + height + .01f}) line(y, .014f, ink);
   Path squares;
@@ -174,11 +188,12 @@ static void PaintChecks(DecalPainting& decal, std::string_view name, float middl
 // Paints a stripe that is full at the nose, and breaks up into ever thinner slanted bars towards the rear.
 static void PaintFadingStripe(DecalPainting& decal, Color ink) {
   const DecalFace& flank = decal.flanks[0];
-  constexpr float top = .46f, bottom = 1.3f, lean = .2f;  // continues below the sill, where only decal lists show it
-  flank.Fill(Path::Rectangle(1.2f, top, 4, bottom - top), ink);
-  flank.Fill(Path::Rectangle(-1.25f, top - .05f, 7, .022f), ink);
+  constexpr float top = .46f, bottom = 1.3f, lean = .2f;               // continues below the sill, where only decal lists show it
+  constexpr float frontWheel = 1.2f, rearWheel = -1.25f;               // x, approximately
+  flank.Fill(Path::Rectangle(frontWheel, top, 4, bottom - top), ink);  // reaches beyond the nose, as does the next one
+  flank.Fill(Path::Rectangle(rearWheel, top - .05f, 7, .022f), ink);   // a thin line above the stripe
   for (int i = 0; i < 16; ++i) {
-    const float x = 1.2f - .15f * float(i), width = .15f * (1 - float(i) / 16);
+    const float x = frontWheel - .15f * float(i), width = .15f * (1 - float(i) / 16);
     flank.Fill(Path::Polygon({{x, top}, {x - width, top}, {x - width - lean * 2, bottom}, {x - lean * 2, bottom}}), ink);
   }
 }
@@ -202,24 +217,35 @@ static void PaintGradient(DecalPainting& decal, std::string_view name) {
 // ---- the picture of a row
 
 static const DecalArt* FindDecalArt(std::string_view name) {  // none: generated from its name
-  for (const std::span<const DecalArt> arts : {decals::PictureWraps(), decals::PatternWraps(), decals::CarDecals()})
+  for (const std::span<const DecalArt> arts :
+      {decals::PictureWraps(), decals::PatternWraps(), decals::CarDecals(), decals::BirdDecals(), decals::OffroadDecals()})
     if (const auto found = std::ranges::find(arts, name, &DecalArt::name); found != arts.end()) return &*found;
   return nullptr;
 }
 
-// sideLine: position of a line along a flank, from 0 to 1 across the picture
+enum class DecalKind { Checks, FadingStripe, Gradient, Stripes };
+static DecalKind KindOfDecal(const std::string& name) {
+  if (HasWord(name, "check_")) return DecalKind::Checks;
+  if (HasWord(name, "stripeFade")) return DecalKind::FadingStripe;
+  return HasWord(name, "gradient") ? DecalKind::Gradient : DecalKind::Stripes;
+}
+
+// piece, isMirrored: see DecalPainting; sideLine: position of a line along a flank, from 0 to 1 across the picture
 static Owned<Texture> PaintDecal(const std::string& name, Vector4 piece, bool isMirrored, float sideLine) {
   if (const DecalArt* art = FindDecalArt(name)) {
     DecalPainting painting(art->width, art->height, piece, isMirrored);
     art->paint(painting);
     return painting.ToTexture();
   }
-  const bool isOfSide = HasWord(name, "check_") || HasWord(name, "stripeFade");
-  DecalPainting painting(512, isOfSide ? 512 : 4, piece, isMirrored);
-  if (HasWord(name, "check_")) PaintChecks(painting, name, sideLine);
-  else if (HasWord(name, "stripeFade")) PaintFadingStripe(painting, InksIn(name).at(0));
-  else if (HasWord(name, "gradient")) PaintGradient(painting, name);
-  else PaintStripes(painting, name, HasWord(name, "_side") ? sideLine : .5f);
+  const DecalKind kind = KindOfDecal(name);
+  const bool changesAlongCar = kind == DecalKind::Checks || kind == DecalKind::FadingStripe;
+  DecalPainting painting(512, changesAlongCar ? 512 : 4, piece, isMirrored);
+  switch (kind) {
+    case DecalKind::Checks: PaintChecks(painting, name, sideLine); break;
+    case DecalKind::FadingStripe: PaintFadingStripe(painting, InksIn(name).at(0)); break;
+    case DecalKind::Gradient: PaintGradient(painting, name); break;
+    case DecalKind::Stripes: PaintStripes(painting, name, HasWord(name, "_side") ? sideLine : .5f); break;
+  }
   if (HasWord(name, "invert")) Invert(painting, InksIn(name).at(0));
   return painting.ToTexture();
 }

@@ -45,8 +45,8 @@ class Fittings : public CarDetails {
 
 void Fittings::BuildCargo() {
   if (shape.cargo == Cargo::None || shape.cargo == Cargo::Casemate) return;  // WarRig.cpp builds casemates
-  Load load{.front = shape.deckStart - 0.25f, .back = shell.tail + 0.05f, .top = shape.height + 0.25f};
-  load.bottom = shell.DeckHeight(0, (load.front + load.back) * 0.5f);
+  Load load{.front = shape.deckStart - .25f, .back = shell.tail + .05f, .top = shape.height + .25f};
+  load.bottom = shell.DeckHeight(0, (load.front + load.back) * .5f);
   if (shape.cargo == Cargo::Box) BuildBox(load);
   else BuildTank(load);
 }
@@ -54,12 +54,12 @@ void Fittings::BuildCargo() {
 // Builds a box with ribs.
 void Fittings::BuildBox(const Load& load) {
   constexpr int ribs = 6;
-  const float middleY = (load.bottom + load.top) * 0.5f;
+  const float middleY = (load.bottom + load.top) * .5f;
   const Vector3 size(shape.width * cargoWidth, load.top - load.bottom, load.Length());
   const Vector3 ribSize(size.x + .05f, size.y - .12f, .05f);
-  sheet.AddHalfBlock({0, middleY, (load.front + load.back) * 0.5f}, size, 0.05f, Finish::Paint);
+  sheet.AddHalfBlock({0, middleY, (load.front + load.back) * .5f}, size, .05f, Finish::Paint);
   for (int i = 1; i <= ribs; i++)
-    sheet.AddHalfBlock({0, middleY, load.back + load.Length() * i / (ribs + 1)}, ribSize, 0.01f, Finish::Plastic);
+    sheet.AddHalfBlock({0, middleY, load.back + load.Length() * i / (ribs + 1)}, ribSize, .01f, Finish::Plastic);
 }
 
 // Builds a lying cylinder with rounded ends.
@@ -69,8 +69,8 @@ void Fittings::BuildTank(const Load& load) {
     float position;  // 0 at the front, 1 at the back
     float size;      // size relative to the largest section
   };
-  const float radius = (load.top - load.bottom) * 0.5f;
-  std::vector<std::vector<Vector3>> rings;
+  const float radius = (load.top - load.bottom) * .5f;
+  SheetMetal::Lines rings;
   for (const Section& section :
       std::initializer_list<Section>{{0, 0}, {.012f, .75f}, {.04f, 1}, {.96f, 1}, {.988f, .75f}, {1, 0}}) {
     std::vector<Vector3> ring;
@@ -91,28 +91,29 @@ CarMeasures::ColumnRange Fittings::NoseColumns() const {
 // Adds a shelf along the lower edge between two columns of the outline.
 void Fittings::AddSkirt(CarMeasures::ColumnRange columns, const Skirt& skirt, Finish finish, CarPart part) {
   const auto [depth, thickness, drop] = skirt;
-  std::vector<std::vector<Vector3>> rings;
+  SheetMetal::Lines rings;
   for (size_t i = columns.first; i <= columns.last; i++) {
     const Vector2 p = shell.outline[i], normal = shell.outlineNormals[i];
     const float y = shell.BottomHeight(p.y) - drop;
     const bool isInMiddle = i == 0 || i + 1 == shell.outline.size();
     const bool isEnd = (i == columns.first || i == columns.last) && !isInMiddle;
-    const float reach = depth * (isEnd ? 0.3f : 1);  // its ends taper off
+    const float reach = depth * (isEnd ? .3f : 1);  // its ends taper off
     const auto pointAt = [&](float distance, float height) {
       const Vector2 point = p + normal * distance;
-      return Vector3(isInMiddle ? 0 : std::max(point.x, 0.0f), y + height, point.y);
+      return Vector3(isInMiddle ? 0 : std::max(point.x, .0f), y + height, point.y);
     };
-    // The points lead from the foot of the car's skin, over a bevelled outer edge, to below the car.
-    constexpr float bevel = .01f;
-    rings.push_back({pointAt(-0.12f, thickness + 0.015f), pointAt(reach - bevel, thickness), pointAt(reach, thickness * 0.5f),
-        pointAt(reach - bevel, 0), pointAt(-0.14f, 0)});
+    // The points lead from an upper edge inside the car's skin, over a bevelled outer edge, to a lower edge below the car.
+    constexpr float bevel = .01f, upperSunkIn = .12f, lowerSunkIn = .14f, slope = .015f;  // m
+    rings.push_back({pointAt(-upperSunkIn, thickness + slope), pointAt(reach - bevel, thickness), pointAt(reach, thickness * .5f),
+        pointAt(reach - bevel, 0), pointAt(-lowerSunkIn, 0)});
   }
   sheet.AddLoft(rings, finish, part);
 }
 
 void Fittings::BuildSkirts() {
-  constexpr Finish finish = Finish::Underbody;                      // shiny skirts look torn in small pictures
-  constexpr float sportyLip = .035f, plainLip = sportyLip - .045f;  // m; the plain one only closes the gap to the car's floor
+  constexpr Finish finish = Finish::Underbody;  // shiny skirts look torn in small pictures
+  // How far the lip below the nose stands out, in m. A plain one ends behind the body's edge, and only closes the gap to the floor.
+  constexpr float sportyLip = .035f, plainLip = sportyLip - .045f;
   const bool isSporty = shape.side == SideLine::Modern || shape.side == SideLine::Wasp;
   const Skirt splitter{.depth = .085f, .thickness = .022f, .drop = 0};
   const Skirt lip{.depth = isSporty ? sportyLip : plainLip, .thickness = .022f, .drop = .012f};
@@ -122,7 +123,7 @@ void Fittings::BuildSkirts() {
   const bool hasSideSkirt = isSporty || shape.skirt > .02f;
   if (hasSideSkirt)
     AddSkirt(shell.ColumnsBetween(shell.BehindFrontArch(clearOfArch), shell.AheadOfRearArch(clearOfArch)),
-        {.depth = shape.skirt, .thickness = 0.03f, .drop = 0.01f}, finish, CarPart::Side);
+        {.depth = shape.skirt, .thickness = .03f, .drop = .01f}, finish, CarPart::Side);
 }
 
 // Builds two blades at each corner of the nose, which rise and widen towards the wheel.
@@ -131,7 +132,7 @@ void Fittings::BuildNoseBlades() {
   constexpr float sunkIn = .03f;  // m into the skin
   const size_t to = NoseColumns().last;
   for (float heightFraction : {.20f, .38f}) {
-    std::vector<std::vector<Vector3>> rings;
+    SheetMetal::Lines rings;
     for (size_t i = from; i <= to; i++) {
       const float progress = float(i - from) / float(std::max<size_t>(to - from, 1));
       const float y = shell.PointOnFace(Face::Front, 0, heightFraction).y + .05f * progress;
@@ -178,8 +179,10 @@ void Fittings::BuildSideScoop(float back) {
   constexpr float length = .64f, maxHeight = .23f, lean = .35f;  // lean: how far its upper edge lies back, by its height
   constexpr int sides = 7;
   const float low = shell.BottomHeight(back) + .02f;
-  const auto ring = [&](float t, float margin, float inward) {  // t: 0 at its end, 1 at its mouth
-    constexpr float squareness = .6f;                           // 1 is an ellipse
+  // Returns a cross-section. t: 0 at the scoop's end, 1 at its mouth; margin: m by which it is smaller, for the inner side of the
+  // scoop's wall; inward: m by which it lies behind its place, for the inside of the mouth
+  const auto ring = [&](float t, float margin, float inward) {
+    constexpr float squareness = .6f;  // 1 is an ellipse
     const float z = back + length * t, innerX = shell.HalfWidth(z) - .08f;
     const float width = .045f + .095f * std::sqrt(t) - margin, height = maxHeight * (.3f + .7f * std::sqrt(t));
     std::vector<Vector3> points;
@@ -191,7 +194,7 @@ void Fittings::BuildSideScoop(float back) {
     points.push_back({innerX, low, z - inward});
     return points;
   };
-  std::vector<std::vector<Vector3>> rings;
+  SheetMetal::Lines rings;
   for (float t : {1.f, .8f, .6f, .4f, .2f, .08f, 0.f}) rings.push_back(ring(t, 0, 0));
   constexpr float wall = .016f, mouthDepth = .09f;  // m
   const std::vector<Vector3> innerEdge = ring(1, wall, 0), innerEnd = ring(1, wall, mouthDepth);
@@ -211,12 +214,13 @@ void Fittings::BuildBumpers() {
     const float heightOnFace = isRear ? .22f : .24f;  // as a fraction; below the grille, and below the plate
     const float low = LerpUnclamped(shell.BottomHeight(end), shell.DeckHeight(0, end), heightOnFace);
     const float high = low + shape.bumperHeight, height = high - low;
-    std::vector<std::vector<Vector3>> rings;
+    SheetMetal::Lines rings;
     for (size_t k = 0; k < shell.outline.size(); k++) {
       const size_t i = isRear ? shell.outline.size() - 1 - k : k;
       if (std::abs(shell.outline[i].y - end) > reach) break;
       const auto pointAt = [&](float distance, float y) {
-        const Vector2 p = shell.InsetOutline(i, -distance * 0.8f, -distance, -distance);
+        // The bar lies closer to the flanks than to the face.
+        const Vector2 p = shell.InsetOutline(i, {.side = -distance * .8f, .front = -distance, .rear = -distance});
         return Vector3(p.x, y, p.y);
       };
       // From the top edge in the skin, over the face with its two bevels, to the lower edge
@@ -234,14 +238,14 @@ void Fittings::BuildExhausts() {
   const float radius = shape.exhausts == ExhaustLayout::Large ? .068f : .05f;
   const int pairs = shape.exhausts == ExhaustLayout::Quad ? 2 : 1;
   for (int pair = 0; pair < pairs; pair++) {
-    const float widthFraction = shape.exhausts == ExhaustLayout::Middle ? .07f : 0.52f - 0.12f * float(pair);
+    const float widthFraction = shape.exhausts == ExhaustLayout::Middle ? .07f : .52f - .12f * float(pair);
     const float x = shell.maxHalfWidth * widthFraction;
     const float y = shell.BottomHeight(shell.tail) + .048f + (radius - thinnest) * .7f;
     size_t column = shell.outline.size() - 1;
     while (column > 0 && shell.outline[column].x < x) column--;
     const float z = std::min(shell.tail + .065f, shell.FlankPoint(column, y).z);  // sticks out even if the tail stands upright
     const Vector3 position(x, y, z);
-    sheet.AddPipe(position, radius, 0.12f, CarPart::Rear);
+    sheet.AddPipe(position, radius, .12f, CarPart::Rear);
     shell.AddMarker("exhaust", CarPart::Rear, position);
   }
 }

@@ -1,5 +1,6 @@
 // What is cut and pressed into the front face: grilles, headlamps, and the seam of the bumper. Outlines are in the coordinates of
-// FaceDetails. Those that begin anywhere left of the middle (x < 0) are cut off there, since the left half is a mirror image.
+// FaceDetails. Those that begin anywhere left of the middle (x < 0) are cut off there, since the left half is a mirror image. Press
+// takes an outline, its finish, its depth in m (negative: raised), and the finish of the edge round it.
 #include <algorithm>
 #include <cmath>
 #include "content/cars/CarDetails.h"
@@ -15,14 +16,16 @@ class FrontDetails : public FaceDetails {
  private:
   void AddSlats(Vector2 low, Vector2 high, int count);
   float InnerLampEdge() const;
+  float BesideLamps() const { return InnerLampEdge() - .02f; }  // where grilles between the lamps end
   bool HasFullWidthGrille() const;
+  float GrilleHalfWidth() const { return HasFullWidthGrille() ? .90f : BesideLamps(); }
   void CutUprightGrille();
   void CutLampBand();
   void CutGrille();
   void PressRoundLamp(Vector2 centre, float radius);
   void RaiseLamps();
-  void PressLampHousing(const std::vector<Vector2>& polygon, float depth);      // depth: m
-  void RaiseLight(const std::vector<Vector2>& polygon, float height = 0.004f);  // out of its housing; height: m
+  void PressLampHousing(const std::vector<Vector2>& polygon, float depth);     // depth: m
+  void RaiseLight(const std::vector<Vector2>& polygon, float height = .004f);  // out of its housing; height: m
   void CutLampCovers();
   void CutHeadlamps();
   void CutModernHeadlamps();
@@ -31,8 +34,8 @@ class FrontDetails : public FaceDetails {
 };
 
 constexpr float raised = -.012f;  // a depth for Press
-// Where pop-up lamps begin and end: distance from the car's middle, relative to its half width
-constexpr float innerHiddenEdge = .44f, outerHiddenEdge = .78f;
+// Where the covers of hidden lamps and the boxes of pop-up lamps begin and end, as fractions of the car's half width
+constexpr float innerCoverEdge = .44f, outerCoverEdge = .78f;
 
 }  // namespace
 
@@ -63,83 +66,90 @@ bool FrontDetails::HasFullWidthGrille() const {
 // Cuts the grille of an upright face with a bumper bar: all openings lie above the bar, which would hide lower ones.
 void FrontDetails::CutUprightGrille() {
   const bool isBar = shape.grille == Grille::Bar;
-  const float halfWidth = isBar && HasFullWidthGrille() ? .90f : InnerLampEdge() - .02f;
+  const float halfWidth = isBar ? GrilleHalfWidth() : BesideLamps();
   const float low = isBar ? .50f : .56f, high = isBar ? .80f : .76f;
   if (shape.grille == Grille::Split) {
-    Press(Rectangle({.03f, .50f}, {.13f, .80f}), Finish::Grille, 0.03f, Finish::Chrome);
-    Press(Rectangle({.16f, .54f}, {InnerLampEdge(), .76f}), Finish::Grille, 0.03f);
+    Press(Rectangle({.03f, .50f}, {.13f, .80f}), Finish::Grille, .03f, Finish::Chrome);
+    Press(Rectangle({.16f, .54f}, {InnerLampEdge(), .76f}), Finish::Grille, .03f);
   } else if (shape.grille != Grille::None) {
-    Press(Rectangle({-halfWidth, low}, {halfWidth, high}), Finish::Grille, 0.03f,
+    Press(Rectangle({-halfWidth, low}, {halfWidth, high}), Finish::Grille, .03f,
         shape.bumper == Bumper::Chrome ? Finish::Chrome : Finish::Gap);
-    AddSlats({-.5f, low}, {InnerLampEdge() - .02f, high}, isBar ? 3 : 2);
+    AddSlats({-.5f, low}, {BesideLamps(), high}, isBar ? 3 : 2);
   }
-  Press(Rectangle({-.56f, .04f}, {.56f, .17f}), Finish::Grille, 0.03f);  // below the bumper
+  Press(Rectangle({-.56f, .04f}, {.56f, .17f}), Finish::Grille, .03f);  // below the bumper
 }
 
 // Cuts the dark band that holds the lamps of an upright face without a bumper bar. Other openings lie below it.
 void FrontDetails::CutLampBand() {
-  const float halfWidth = HasFullWidthGrille() ? .90f : InnerLampEdge() - .02f;
-  Press(Rectangle({-halfWidth, .54f}, {halfWidth, .80f}), Finish::Grille, 0.03f);
-  AddSlats({-.5f, .54f}, {InnerLampEdge() - .02f, .80f}, 3);
+  Press(Rectangle({-GrilleHalfWidth(), .54f}, {GrilleHalfWidth(), .80f}), Finish::Grille, .03f);
+  AddSlats({-.5f, .54f}, {BesideLamps(), .80f}, 3);
 }
 
 void FrontDetails::CutGrille() {
   // Faces that hardly lean back have the band for the lamps, unless their grille reaches as high.
   const bool hasBand = shape.noseLean < .7f && shape.grille != Grille::Bar && shape.grille != Grille::Split;
   if (hasBand) CutLampBand();
-  const float heightScale = hasBand ? .8f : 1;  // lowers two kinds of grille that would reach into the lamps' band
+  const float heightScale = hasBand ? .8f : 1;  // lowers the mouth and the oval, which would reach into the lamps' band
   switch (shape.grille) {
     case Grille::Bar:
-      Press({{-.5f, .42f}, {InnerLampEdge(), .42f}, {InnerLampEdge() - .06f, .78f}, {-.5f, .78f}}, Finish::Grille, 0.035f,
+      Press({{-.5f, .42f}, {InnerLampEdge(), .42f}, {InnerLampEdge() - .06f, .78f}, {-.5f, .78f}}, Finish::Grille, .035f,
           Finish::Chrome);
       AddSlats({-.5f, .42f}, {InnerLampEdge() - .05f, .78f}, 4);
-      Press({{-.7f, .10f}, {.72f, .10f}, {.62f, .27f}, {-.62f, .27f}}, Finish::Grille, 0.03f);  // the lower opening
+      Press({{-.7f, .10f}, {.72f, .10f}, {.62f, .27f}, {-.62f, .27f}}, Finish::Grille, .03f);  // the lower opening
       break;
     case Grille::Mouth:
-      Press({{-.5f, .12f}, {.52f, .12f}, {.44f, .56f * heightScale}, {-.44f, .56f * heightScale}}, Finish::Grille, 0.04f);
+      Press({{-.5f, .12f}, {.52f, .12f}, {.44f, .56f * heightScale}, {-.44f, .56f * heightScale}}, Finish::Grille, .04f);
       AddSlats({-.4f, .12f}, {.45f, .56f * heightScale}, 3);
-      Press({{.62f, .14f}, {.88f, .16f}, {.86f, .38f}, {.58f, .30f}}, Finish::Grille, 0.03f);  // beside the mouth
+      Press({{.62f, .14f}, {.88f, .16f}, {.86f, .38f}, {.58f, .30f}}, Finish::Grille, .03f);  // beside the mouth
       break;
     case Grille::Split:
-      Press({{.04f, .50f}, {.26f, .50f}, {.30f, .76f}, {.04f, .76f}}, Finish::Grille, 0.03f, Finish::Chrome);
-      Press({{-.6f, .10f}, {.66f, .10f}, {.56f, .36f}, {-.56f, .36f}}, Finish::Grille, 0.035f);  // the lower opening
+      Press({{.04f, .50f}, {.26f, .50f}, {.30f, .76f}, {.04f, .76f}}, Finish::Grille, .03f, Finish::Chrome);
+      Press({{-.6f, .10f}, {.66f, .10f}, {.56f, .36f}, {-.56f, .36f}}, Finish::Grille, .035f);  // the lower opening
       AddSlats({-.5f, .10f}, {.55f, .36f}, 1);
       break;
     case Grille::Smile:
-      Press({{-.45f, .12f}, {.45f, .12f}, {.62f, .42f}, {-.62f, .42f}}, Finish::Grille, 0.04f);
-      Press({{.70f, .10f}, {.90f, .18f}, {.92f, .52f}, {.77f, .42f}}, Finish::Grille, 0.04f);  // below the lamp
+      Press({{-.45f, .12f}, {.45f, .12f}, {.62f, .42f}, {-.62f, .42f}}, Finish::Grille, .04f);
+      Press({{.70f, .10f}, {.90f, .18f}, {.92f, .52f}, {.77f, .42f}}, Finish::Grille, .04f);  // below the lamp
       AddSlats({-.4f, .12f}, {.5f, .42f}, 1);
       break;
     case Grille::Slots:
-      Press(Rectangle({-.4f, .16f}, {.40f, .38f}), Finish::Grille, 0.03f);
-      Press(Rectangle({.48f, .16f}, {.84f, .38f}), Finish::Grille, 0.03f);
+      Press(Rectangle({-.4f, .16f}, {.40f, .38f}), Finish::Grille, .03f);
+      Press(Rectangle({.48f, .16f}, {.84f, .38f}), Finish::Grille, .03f);
       break;
     case Grille::Oval: {
       std::vector<Vector2> ring;
       for (Vector2 point : Circle({0, 0}, 1, 20)) ring.push_back({point.x * .46f, (.38f + point.y * .22f) * heightScale});
-      Press(ring, Finish::Grille, 0.04f, Finish::Chrome);
+      Press(ring, Finish::Grille, .04f, Finish::Chrome);
       AddSlats({-.4f, .24f * heightScale}, {.36f, .52f * heightScale}, 2);
       break;
     }
     case Grille::Fangs:
-      Press({{-.5f, .10f}, {.56f, .10f}, {.50f, .34f}, {-.50f, .34f}}, Finish::Grille, 0.04f);
+      Press({{-.5f, .10f}, {.56f, .10f}, {.50f, .34f}, {-.50f, .34f}}, Finish::Grille, .04f);
       AddSlats({-.4f, .10f}, {.48f, .34f}, 1);
-      Press({{.70f, .08f}, {.84f, .10f}, {.89f, .45f}, {.79f, .49f}}, Finish::Grille, 0.04f);  // a fang below the lamp
+      Press({{.70f, .08f}, {.84f, .10f}, {.89f, .45f}, {.79f, .49f}}, Finish::Grille, .04f);  // a fang below the lamp
       break;
-    case Grille::None: Press({{-.7f, .08f}, {.80f, .08f}, {.70f, .30f}, {-.66f, .30f}}, Finish::Grille, 0.03f); break;
+    case Grille::None: Press({{-.7f, .08f}, {.80f, .08f}, {.70f, .30f}, {-.66f, .30f}}, Finish::Grille, .03f); break;
   }
 }
 
 void FrontDetails::PressRoundLamp(Vector2 centre, float radius) {
   PressRound(centre, radius, Finish::Chrome, raised, Finish::Chrome);
-  PressRound(centre, radius * 0.86f, Finish::LampLens, 0.010f, Finish::Chrome);
-  PressRound(centre, radius * 0.46f, Finish::LampFront, -0.006f, Finish::LampLens);
+  PressRound(centre, radius * .86f, Finish::LampLens, .010f, Finish::Chrome);
+  PressRound(centre, radius * .46f, Finish::LampFront, -.006f, Finish::LampLens);
+}
+
+void FrontDetails::PressLampHousing(const std::vector<Vector2>& polygon, float depth) {
+  Press(polygon, Finish::LampHousing, depth);
+}
+
+void FrontDetails::RaiseLight(const std::vector<Vector2>& polygon, float height) {
+  Press(polygon, Finish::LampFront, -height, Finish::LampHousing);
 }
 
 // Builds pop-up headlamps: a box on each side, which slopes into the bonnet behind it.
 void FrontDetails::RaiseLamps() {
   constexpr float length = .30f;  // m
-  const float inner = shell.maxHalfWidth * innerHiddenEdge, outer = shell.maxHalfWidth * outerHiddenEdge;
+  const float inner = shell.maxHalfWidth * innerCoverEdge, outer = shell.maxHalfWidth * outerCoverEdge;
   const float front = shell.nose - .27f, back = front - length;
   const float frontBottom = shell.DeckHeight(inner, front) - .06f;
   const float frontTop = std::max(shell.DeckHeight(inner, front) + .115f, shell.DeckHeight(inner, back) + .03f);
@@ -164,35 +174,27 @@ void FrontDetails::RaiseLamps() {
   addFace(.037f, .008f, Finish::LampFront);
 }
 
-void FrontDetails::PressLampHousing(const std::vector<Vector2>& polygon, float depth) {
-  Press(polygon, Finish::LampHousing, depth);
-}
-
-void FrontDetails::RaiseLight(const std::vector<Vector2>& polygon, float height) {
-  Press(polygon, Finish::LampFront, -height, Finish::LampHousing);
-}
-
 // Cuts the seams round the covers of hidden lamps, ahead of the bonnet.
 void FrontDetails::CutLampCovers() {
-  const float inner = innerHiddenEdge * shell.maxHalfWidth;
+  const float inner = innerCoverEdge * shell.maxHalfWidth;
   const Vector2 innerFront(inner, shell.nose - .22f), innerRear(inner, shell.nose - .44f);  // seen from above
   const Vector2 outerRear(.74f * shell.maxHalfWidth, shell.nose - .46f), outerFront(.72f * shell.maxHalfWidth, shell.nose - .27f);
-  sheet.Groove({0, 1, 0}, {innerFront, innerRear, outerRear, outerFront, innerFront}, 0.008f);
-  Press(Rectangle({.50f, .66f}, {.90f, .74f}), Finish::Indicator, 0.004f);
+  sheet.Groove({0, 1, 0}, {innerFront, innerRear, outerRear, outerFront, innerFront}, .008f);
+  Press(Rectangle({.50f, .66f}, {.90f, .74f}), Finish::Indicator, .004f);
 }
 
 void FrontDetails::CutHeadlamps() {
   switch (shape.lamp) {
-    case LampStyle::Round: PressRoundLamp({.72f, .66f}, 0.098f); break;
+    case LampStyle::Round: PressRoundLamp({.72f, .66f}, .098f); break;
     case LampStyle::TwinRound:
-      PressRoundLamp({.55f, .65f}, 0.076f);
-      PressRoundLamp({.77f, .65f}, 0.076f);
+      PressRoundLamp({.55f, .65f}, .076f);
+      PressRoundLamp({.77f, .65f}, .076f);
       break;
     case LampStyle::Square:
-      PressLampHousing(Rectangle({.56f, .53f}, {.92f, .78f}), 0.014f);
-      Press(Rectangle({.59f, .565f}, {.79f, .745f}), Finish::LampLens, -0.006f, Finish::Chrome);
+      PressLampHousing(Rectangle({.56f, .53f}, {.92f, .78f}), .014f);
+      Press(Rectangle({.59f, .565f}, {.79f, .745f}), Finish::LampLens, -.006f, Finish::Chrome);
       Press(Rectangle({.64f, .61f}, {.74f, .70f}), Finish::LampFront, 0);
-      Press(Rectangle({.82f, .565f}, {.92f, .745f}), Finish::Indicator, -0.005f, Finish::LampHousing);
+      Press(Rectangle({.82f, .565f}, {.92f, .745f}), Finish::Indicator, -.005f, Finish::LampHousing);
       break;
     case LampStyle::Hidden: {
       const bool areBehindGrille = shape.bumper != Bumper::None && shape.grille == Grille::Bar;
@@ -200,10 +202,16 @@ void FrontDetails::CutHeadlamps() {
       break;
     }
     case LampStyle::Raised:
-      Press(Rectangle({.50f, .60f}, {.90f, .68f}), Finish::Indicator, 0.004f);
+      Press(Rectangle({.50f, .60f}, {.90f, .68f}), Finish::Indicator, .004f);
       RaiseLamps();
       break;
-    default: CutModernHeadlamps();  // the styles below
+    case LampStyle::Slant:
+    case LampStyle::Blade:
+    case LampStyle::Hook:
+    case LampStyle::Slit:
+    case LampStyle::Drop:
+    case LampStyle::Strip:
+    case LampStyle::Stack: CutModernHeadlamps(); break;
   }
 }
 
@@ -211,41 +219,41 @@ void FrontDetails::CutHeadlamps() {
 void FrontDetails::CutModernHeadlamps() {
   switch (shape.lamp) {
     case LampStyle::Slant:
-      PressLampHousing({{.56f, .60f}, {.97f, .68f}, {.99f, .94f}, {.74f, .84f}}, 0.012f);
+      PressLampHousing({{.56f, .60f}, {.97f, .68f}, {.99f, .94f}, {.74f, .84f}}, .012f);
       RaiseLight({{.62f, .645f}, {.76f, .67f}, {.80f, .80f}, {.74f, .79f}});
       RaiseLight({{.79f, .68f}, {.92f, .71f}, {.93f, .86f}, {.84f, .82f}});
       break;
     case LampStyle::Blade:
-      PressLampHousing({{.50f, .66f}, {.96f, .74f}, {.98f, .92f}, {.54f, .74f}}, 0.010f);
+      PressLampHousing({{.50f, .66f}, {.96f, .74f}, {.98f, .92f}, {.54f, .74f}}, .010f);
       RaiseLight({{.54f, .685f}, {.94f, .765f}, {.95f, .82f}, {.55f, .715f}});
       break;
     case LampStyle::Hook:
-      PressLampHousing({{.58f, .54f}, {.96f, .60f}, {.985f, .92f}, {.62f, .79f}}, 0.014f);
-      RaiseLight({{.61f, .57f}, {.68f, .58f}, {.71f, .79f}, {.645f, .77f}}, 0.006f);
-      RaiseLight({{.70f, .59f}, {.94f, .63f}, {.95f, .69f}, {.71f, .65f}}, 0.006f);
+      PressLampHousing({{.58f, .54f}, {.96f, .60f}, {.985f, .92f}, {.62f, .79f}}, .014f);
+      RaiseLight({{.61f, .57f}, {.68f, .58f}, {.71f, .79f}, {.645f, .77f}}, .006f);
+      RaiseLight({{.70f, .59f}, {.94f, .63f}, {.95f, .69f}, {.71f, .65f}}, .006f);
       PressRound({.83f, .765f}, .036f, Finish::LampLens, -.004f, Finish::Chrome);
       break;
     case LampStyle::Slit:
-      PressLampHousing({{.46f, .66f}, {.97f, .69f}, {.985f, .88f}, {.50f, .81f}}, 0.012f);
+      PressLampHousing({{.46f, .66f}, {.97f, .69f}, {.985f, .88f}, {.50f, .81f}}, .012f);
       for (float x : {.52f, .67f, .82f}) RaiseLight({{x, .715f}, {x + .115f, .725f}, {x + .13f, .81f}, {x + .02f, .79f}});
       break;
     case LampStyle::Drop:
-      PressLampHousing({{.64f, .50f}, {.86f, .53f}, {.985f, .90f}, {.965f, .99f}, {.76f, .85f}}, 0.010f);
-      PressRound({.765f, .645f}, 0.050f, Finish::LampFront, -0.006f, Finish::Chrome);
-      PressRound({.865f, .80f}, 0.042f, Finish::LampFront, -0.006f, Finish::Chrome);
+      PressLampHousing({{.64f, .50f}, {.86f, .53f}, {.985f, .90f}, {.965f, .99f}, {.76f, .85f}}, .010f);
+      PressRound({.765f, .645f}, .050f, Finish::LampFront, -.006f, Finish::Chrome);
+      PressRound({.865f, .80f}, .042f, Finish::LampFront, -.006f, Finish::Chrome);
       break;
     case LampStyle::Strip:  // one light across the whole face
-      PressLampHousing({{-.5f, .66f}, {.97f, .70f}, {.98f, .86f}, {-.5f, .78f}}, 0.010f);
+      PressLampHousing({{-.5f, .66f}, {.97f, .70f}, {.98f, .86f}, {-.5f, .78f}}, .010f);
       RaiseLight({{-.5f, .70f}, {.95f, .745f}, {.955f, .80f}, {-.5f, .75f}});
       break;
     case LampStyle::Stack:  // three above each other
-      PressLampHousing({{.70f, .40f}, {.88f, .44f}, {.985f, .95f}, {.80f, .88f}}, 0.012f);
+      PressLampHousing({{.70f, .40f}, {.88f, .44f}, {.985f, .95f}, {.80f, .88f}}, .012f);
       for (float y : {.47f, .61f, .75f}) {
         const float x = .735f + (y - .47f) * .26f;  // the stack leans outwards
         RaiseLight({{x, y}, {x + .13f, y + .02f}, {x + .155f, y + .11f}, {x + .02f, y + .085f}});
       }
       break;
-    default: break;
+    default: break;  // CutHeadlamps cuts the older styles
   }
 }
 
@@ -283,7 +291,7 @@ void FrontDetails::CutFront() {
 
   // The bumper is a part of its own: everything ahead of its seam, which leans forward and must not end in front of the nose.
   const float top = std::max(shell.shoulderHeight(shell.nose), shell.centreHeight(shell.nose)) + .1f;
-  const float seamTop = std::min(shell.SeamZ(top), shell.nose), ahead = shell.nose + 0.2f;  // z
+  const float seamTop = std::min(shell.SeamZ(top), shell.nose), ahead = shell.nose + .2f;  // z
   AssignPart(CarPart::Front, {shell.SeamPoint(0), {ahead, 0}, {ahead, top}, {seamTop, top}});
 }
 

@@ -3,7 +3,8 @@
 
 namespace content {
 
-// Random choices that follow from a hash, so that a car's generated features are the same each time.
+// Random choices that follow from a hash, so that a car's generated features are the same each time. The formula must not change,
+// or these cars would look different.
 class HashPicks {
  public:
   explicit HashPicks(uint32_t hash) : state(hash) {}

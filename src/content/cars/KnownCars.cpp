@@ -1,5 +1,9 @@
 // Measures and features of cars with a well-known shape. They replace those that the car's base shape (CarBuilds.cpp) and its
-// traits (CarTraits.cpp) give it. The order is that of CarTraits.cpp; each group of measures in CarShape has a line of its own.
+// traits (CarTraits.cpp) give it; measures that a car doesn't list stay as they are. The order is that of CarTraits.cpp.
+//
+// Each group of measures in CarShape has a line of its own. shoulder, centreline and plan have a value for each of six places:
+// nose, front axle, cowl, door, rear axle and tail. cowl, header, roofEnd and deckStart are positions along the car, in m ahead of
+// the middle between the axles.
 #include <algorithm>
 #include <iterator>
 #include "content/cars/CarBuilds.h"
@@ -22,7 +26,7 @@ void ReshapeCharger(CarShape& s) {
   s.cowl = .50f; s.header = -.06f;
 }
 
-// Sets the measures that both Corvettes share.
+// Sets the measures that both Corvettes share: a low nose and a short, square tail.
 void ReshapeCorvette(CarShape& s) {
   s.shoulder = {.60f, .86f, .85f, .84f, 1, .94f}; s.centreline = {.63f, .84f, .95f, .90f, .97f, .95f};
   s.tailCurveLength = .14f; s.tailSquareness = 5; s.tailLean = .3f;
@@ -55,6 +59,7 @@ const KnownCar knownCars[] = {
        s.shoulder = {.66f, .86f, .88f, .85f, 1.03f, 1.02f}; s.centreline = {.72f, .92f, .98f, .91f, 1.01f, 1.04f};
        s.noseCurveLength = .5f; s.noseSquareness = 2.8f; s.noseLean = .8f;
      }},
+    // Low nose, and rear glass that reaches far down
     {"toyota86", [](CarShape& s) {
        s.height = 1.25f;
        s.shoulder = {.60f, .84f, .85f, .86f, .95f, .88f}; s.centreline = {.62f, .83f, .92f, .90f, .94f, .89f};
@@ -91,6 +96,7 @@ const KnownCar knownCars[] = {
        s.noseCurveLength = .2f; s.noseSquareness = 7; s.noseLean = .4f;
        s.louvres = true; s.overfender = .05f;
      }},
+    // Wedge with square ends
     {"esprit", [](CarShape& s) {
        s.shoulder = {.52f, .74f, .80f, .83f, .88f, .90f}; s.centreline = {.52f, .69f, .83f, .84f, .91f, .92f};
        s.noseCurveLength = .34f; s.noseSquareness = 5; s.tailSquareness = 6;
@@ -120,6 +126,7 @@ const KnownCar knownCars[] = {
        s.cowl = .66f; s.header = .32f; s.roofEnd = -.94f; s.deckStart = -1.26f; s.pillar = .10f;
        s.overfender = .055f;
      }},
+    // High roof with long, sloping rear glass
     {"daytona2017", [](CarShape& s) {
        s.height = 1.47f;
        s.cowl = .82f; s.header = .3f; s.roofEnd = -1.12f; s.deckStart = -1.74f; s.pillar = .14f;
@@ -136,6 +143,7 @@ const KnownCar knownCars[] = {
        s.cowl = .82f; s.header = .18f; s.roofEnd = -.44f; s.deckStart = -1.02f; s.cabinTaper = .12f;
        s.louvres = true;
      }},
+    // High cabin, bolted-on arches, lamps in the bumper
     {"impreza22b", [](CarShape& s) {
        s.width = 1.82f; s.height = 1.43f;
        s.shoulder = {.64f, .86f, .88f, .86f, .97f, .86f}; s.centreline = {.68f, .90f, .98f, .92f, .96f, .87f};
@@ -149,10 +157,11 @@ const KnownCar knownCars[] = {
        s.shoulder = {.76f, .84f, .86f, .87f, .90f, .88f}; s.centreline = {.79f, .88f, .93f, .91f, .93f, .90f};
        s.noseCurveLength = .16f; s.noseSquareness = 6; s.tailCurveLength = .14f; s.tailSquareness = 7; s.noseLean = .1f;
        s.tailLean = .4f;
-       s.cowl = .38f; s.header = .0f; s.roofEnd = -.96f; s.deckStart = -1.56f; s.glassInset = .08f; s.roofHalfWidth = .56f;
+       s.cowl = .38f; s.header = 0; s.roofEnd = -.96f; s.deckStart = -1.56f; s.glassInset = .08f; s.roofHalfWidth = .56f;
        s.pillar = .3f;
        s.overfender = .05f;
      }},
+    // High hips below a roof that slopes far back
     {"chevelle", [](CarShape& s) {
        s.height = 1.41f;
        s.shoulder = {.76f, .88f, .86f, .83f, 1.03f, .94f};
@@ -164,12 +173,14 @@ const KnownCar knownCars[] = {
        s.shoulder = {.50f, .76f, .79f, .81f, .88f, .90f};
        s.header = .34f; s.roofEnd = -1.76f; s.deckStart = -2; s.roofHalfWidth = .53f; s.pillar = .34f; s.roofDrop = .02f;
      }},
+    // Long bonnet, round tail
     {"supra", [](CarShape& s) {
        s.height = 1.32f;
        s.shoulder = {.58f, .84f, .85f, .85f, 1, .92f}; s.centreline = {.60f, .83f, .92f, .90f, .97f, .93f};
        s.tailCurveLength = .44f; s.tailSquareness = 2.9f;
        s.cowl = .46f; s.header = -.06f; s.roofEnd = -.78f; s.cabinTaper = .08f;
      }},
+    // Slats over the rear glass
     {"m1", [](CarShape& s) {
        s.louvres = true;
      }},
@@ -180,6 +191,7 @@ const KnownCar knownCars[] = {
        s.noseCurveLength = .16f; s.noseSquareness = 7; s.tailCurveLength = .12f; s.tailSquareness = 7; s.noseLean = .1f;
        s.cowl = .58f; s.header = .10f; s.roofEnd = -.94f; s.deckStart = -1.42f; s.pillar = .24f;
      }},
+    // Narrow roof, round tail
     {"exige", [](CarShape& s) {
        s.tailCurveLength = .3f; s.tailSquareness = 3;
        s.roofHalfWidth = .46f; s.cabinTaper = .16f;
@@ -192,6 +204,7 @@ const KnownCar knownCars[] = {
        s.noseCurveLength = .36f; s.noseSquareness = 3.6f; s.noseLean = .6f;
        s.cowl = .76f; s.header = .18f; s.roofEnd = -.96f; s.deckStart = -1.62f; s.pillar = .22f;
      }},
+    // Long bonnet, a tail that falls to the bumper, and chrome
     {"slr300", [](CarShape& s) {
        s.length = 4.5f; s.width = 1.80f; s.height = 1.28f;
        s.shoulder = {.66f, .84f, .85f, .85f, .90f, .72f}; s.centreline = {.70f, .87f, .97f, .93f, .93f, .73f};
@@ -201,14 +214,13 @@ const KnownCar knownCars[] = {
        s.cabinTaper = .1f;
        s.chromeTrim = true;
      }},
+    // Low nose, narrow cabin, round tail
     {"rx7", [](CarShape& s) {
        s.shoulder = {.58f, .80f, .83f, .83f, .92f, .84f}; s.centreline = {.60f, .79f, .91f, .88f, .91f, .85f};
        s.tailCurveLength = .46f; s.tailSquareness = 2.8f;
        s.roofEnd = -.5f; s.roofHalfWidth = .52f; s.cabinTaper = .14f;
      }},
-    {"corvette", [](CarShape& s) {
-       ReshapeCorvette(s);
-     }},
+    {"corvette", ReshapeCorvette},
     // Low roof, high hips
     {"camaro", [](CarShape& s) {
        s.height = 1.27f;
@@ -231,6 +243,7 @@ const KnownCar knownCars[] = {
        s.roofEnd = -.92f; s.deckStart = -1.9f;
        s.wingOnCorners = true;
      }},
+    // Very long bonnet
     {"vipersrt", [](CarShape& s) {
        s.shoulder = {.64f, .90f, .87f, .83f, .98f, .90f}; s.centreline = {.66f, .91f, .97f, .90f, .95f, .91f};
        s.cowl = .08f; s.header = -.38f; s.roofEnd = -.9f; s.deckStart = -1.5f; s.cabinTaper = .1f;
@@ -243,15 +256,18 @@ const KnownCar knownCars[] = {
        s.noseCurveLength = .48f; s.noseSquareness = 2.5f; s.tailCurveLength = .5f; s.tailSquareness = 2.6f; s.noseLean = .8f;
        s.cowl = .98f; s.header = .34f; s.roofEnd = -.36f; s.deckStart = -1.5f; s.cabinTaper = .16f;
      }},
+    // High shoulders below a roof that slopes far back
     {"skylineR35", [](CarShape& s) {
        s.shoulder = {.72f, .89f, .92f, .92f, 1, .97f}; s.centreline = {.75f, .92f, 1, .96f, 1, .99f};
        s.noseCurveLength = .36f; s.noseSquareness = 3.8f; s.tailCurveLength = .2f; s.tailSquareness = 4.6f; s.noseLean = .7f;
        s.header = .12f; s.roofEnd = -.84f; s.deckStart = -1.74f;
      }},
+    // Very long bonnet, round tail
     {"amg", [](CarShape& s) {
        s.tailCurveLength = .46f; s.tailSquareness = 2.7f;
        s.cowl = .14f; s.header = -.34f; s.roofEnd = -.94f; s.deckStart = -1.84f; s.cabinTaper = .1f;
      }},
+    // Low nose, high square tail
     {"hnsx", [](CarShape& s) {
        s.shoulder = {.58f, .86f, .83f, .81f, .99f, .99f}; s.centreline = {.60f, .74f, .88f, .84f, .95f, .99f};
        s.noseCurveLength = .42f; s.noseSquareness = 4.4f; s.tailSquareness = 6; s.noseLean = .8f;
@@ -263,6 +279,7 @@ const KnownCar knownCars[] = {
        s.length = 4.96f; s.frontOverhang = 1.1f;
        s.roofEnd = -1.02f; s.deckStart = -1.42f; s.pillar = .3f; s.buttressLength = .74f;
      }},
+    // High bonnet with a nose that leans forward
     {"supersnake", [](CarShape& s) {
        s.height = 1.37f;
        s.shoulder = {.92f, .95f, .93f, .90f, 1.05f, 1.08f}; s.centreline = {.97f, 1, 1.02f, .97f, 1.02f, 1.11f};
@@ -277,18 +294,21 @@ const KnownCar knownCars[] = {
        s.cowl = .10f; s.header = -.30f; s.roofEnd = -.96f; s.deckStart = -1.26f; s.roofHalfWidth = .52f; s.pillar = .2f;
        s.overfender = .065f;
      }},
+    // Upright tail with a dark panel
     {"gt40", [](CarShape& s) {
        s.shoulder = {.50f, .82f, .77f, .75f, .92f, .86f};
        s.tailCurveLength = .12f; s.tailSquareness = 5; s.tailLean = .2f;
        s.cabinTaper = .1f;
        s.darkTail = true;
      }},
+    // High shoulders from the nose to the tail
     {"challengersrt", [](CarShape& s) {
        s.height = 1.42f;
        s.shoulder = {.86f, .95f, .98f, .97f, 1.08f, 1.02f}; s.centreline = {.89f, .99f, 1.05f, 1, 1.06f, 1.04f};
        s.plan = {.95f, .985f, .955f, .94f, 1, .95f};
        s.cowl = .64f; s.header = .08f; s.roofEnd = -1.04f; s.deckStart = -1.66f;
      }},
+    // Like the corvette, with slats over the rear glass
     {"z07", [](CarShape& s) {
        ReshapeCorvette(s);
        s.louvres = true;
@@ -303,6 +323,7 @@ const KnownCar knownCars[] = {
        s.cabinTaper = .08f;
        s.sillTrim = SillTrim::Pipe; s.darkTail = true;
      }},
+    // A cabin far ahead, which narrows towards the tail
     {"fordGT", [](CarShape& s) {
        s.height = 1.19f;
        s.shoulder = {.56f, .86f, .80f, .76f, .94f, .84f}; s.centreline = {.52f, .68f, .84f, .82f, .92f, .84f};
@@ -325,6 +346,7 @@ const KnownCar knownCars[] = {
        s.noseCurveLength = .74f; s.noseSquareness = 2.2f; s.tailCurveLength = .5f; s.tailSquareness = 2.6f;
        s.cowl = .02f; s.header = -.42f; s.roofEnd = -.86f; s.deckStart = -1.34f; s.roofHalfWidth = .50f; s.cabinTaper = .12f;
      }},
+    // One slope from the nose to the roof
     {"yambo", [](CarShape& s) {
        s.height = 1.09f;
        s.shoulder = {.40f, .76f, .82f, .86f, 1.02f, 1.05f}; s.centreline = {.38f, .62f, .85f, .87f, .99f, 1.04f};
@@ -332,6 +354,7 @@ const KnownCar knownCars[] = {
        s.cowl = 1.34f; s.header = .16f; s.roofEnd = -.62f; s.deckStart = -1.9f;
        s.louvres = true;
      }},
+    // Round nose, and a cabin like a drop
     {"agera", [](CarShape& s) {
        s.noseCurveLength = .66f; s.noseSquareness = 2.4f;
        s.cowl = 1.16f; s.header = .18f; s.roofEnd = -.42f; s.pillar = .52f; s.cabinTaper = .18f;
@@ -345,6 +368,7 @@ const KnownCar knownCars[] = {
        s.cowl = .46f; s.header = -.14f; s.roofEnd = -.98f; s.deckStart = -1.34f; s.pillar = .34f; s.buttressLength = .8f;
        s.overfender = .06f;
      }},
+    // High arches beside a narrow cabin
     {"fenyr", [](CarShape& s) {
        s.shoulder = {.54f, .99f, .84f, .78f, 1.16f, .98f}; s.centreline = {.50f, .66f, .86f, .84f, .98f, .98f};
        s.plan = {.86f, .985f, .92f, .90f, 1, .92f};
@@ -352,6 +376,7 @@ const KnownCar knownCars[] = {
        s.roofHalfWidth = .44f; s.cabinTaper = .12f;
        s.louvres = true;
      }},
+    // A cabin far ahead, with long blades beside the rear glass
     {"nemesis", [](CarShape& s) {
        s.shoulder = {.50f, .86f, .82f, .79f, .93f, .96f};
        s.plan = {.90f, .985f, .92f, .89f, 1, .96f};

@@ -13,6 +13,12 @@ struct Bonnet {
   float ZAt(float fraction) const { return LerpUnclamped(rear, front, fraction); }  // 0 at its rear edge, 1 at the front one
 };
 
+// Where an air scoop or an engine rises from the bonnet.
+struct DomePlace {
+  float z;       // position of the dome's middle along the car
+  float height;  // height of the dome's foot, slightly below the bonnet
+};
+
 class Lids : public CarDetails {
  public:
   using CarDetails::CarDetails;
@@ -25,7 +31,6 @@ class Lids : public CarDetails {
   void RaiseBulges(const Bonnet& bonnet);
   void PressVents(const Bonnet& bonnet, const Tool& bonnetTool);
   void CutBonnetSeam(const Bonnet& bonnet);
-  struct DomePlace;
   void BuildDome(const Bonnet& bonnet);
   void AddDomeBlock(const DomePlace& place, float bottom, float ahead, Vector3 size, Finish finish);
   void BuildShaker(const DomePlace& place);
@@ -38,17 +43,17 @@ class Lids : public CarDetails {
 Bonnet Lids::MeasureBonnet() const {
   // Pop-up lamps, and hidden ones that aren't behind the grille, need room ahead of the bonnet.
   const bool hasLampsAhead = shape.lamp == LampStyle::Raised || (shape.lamp == LampStyle::Hidden && shape.grille != Grille::Bar);
-  Bonnet bonnet{.front = shell.nose - (hasLampsAhead ? .50f : .30f), .rear = shape.cowl + 0.06f};
-  bonnet.frontHalfWidth = shell.HalfWidth(bonnet.front) * 0.74f;
-  bonnet.rearHalfWidth = shell.HalfWidth(bonnet.rear) * 0.80f;
+  Bonnet bonnet{.front = shell.nose - (hasLampsAhead ? .50f : .30f), .rear = shape.cowl + .06f};
+  bonnet.frontHalfWidth = shell.HalfWidth(bonnet.front) * .74f;
+  bonnet.rearHalfWidth = shell.HalfWidth(bonnet.rear) * .80f;
   return bonnet;
 }
 
 // Makes the bonnet with everything on and below it.
 void Lids::MakeBonnet() {
-  constexpr float minLength = .2f;  // m; trucks have no bonnet
+  constexpr float minLength = .2f;  // m
   const Bonnet bonnet = MeasureBonnet();
-  if (bonnet.rear > bonnet.front - minLength) return;
+  if (bonnet.rear > bonnet.front - minLength) return;  // trucks have no bonnet
 
   Tool tool;
   tool.axis = {0, 1, 0};
@@ -88,7 +93,7 @@ void Lids::PressVents(const Bonnet& bonnet, const Tool& bonnetTool) {
   const float z = bonnet.ZAt(.42f), x = bonnet.rearHalfWidth * .55f;
   switch (shape.vents) {
     case Vents::None: break;
-    case Vents::Slits: pressIn({{x - .11f, z}, {x + .10f, z + .05f}, {x + .10f, z + .13f}, {x - .09f, z + .07f}}, 0.025f); break;
+    case Vents::Slits: pressIn({{x - .11f, z}, {x + .10f, z + .05f}, {x + .10f, z + .13f}, {x - .09f, z + .07f}}, .025f); break;
     case Vents::Louvres:
       for (float fraction : {.24f, .36f, .48f, .60f})
         pressIn(Rectangle({x - .06f, bonnet.ZAt(fraction)}, {x + .12f, bonnet.ZAt(fraction) + .045f}), .02f);
@@ -105,9 +110,9 @@ void Lids::CutBonnetSeam(const Bonnet& bonnet) {
   const auto [front, rear, frontHalfWidth, rearHalfWidth] = bonnet;
   const Vector2 middleOfFront(0, front + .03f), besideFront(frontHalfWidth * .8f, front + .02f),
       corner(frontHalfWidth, front - .04f), rearCorner(rearHalfWidth, rear), middleOfRear(0, rear);
-  sheet.Groove({0, 1, 0}, {middleOfFront, besideFront, corner, rearCorner, middleOfRear}, 0.011f);
+  sheet.Groove({0, 1, 0}, {middleOfFront, besideFront, corner, rearCorner, middleOfRear}, .011f);
 
-  // From the top of the bumper's seam to the bonnet's corner. The groove is narrower where the metal falls away.
+  // From the top of the bumper's seam to the bonnet's corner
   constexpr int segments = 4;
   constexpr float widthAtSeam = .004f, width = .010f;  // m; the first segment runs over the steep edge of the front wing
   const float top = shell.SeamTopHeight();
@@ -115,17 +120,13 @@ void Lids::CutBonnetSeam(const Bonnet& bonnet) {
   for (int i = 0; i < segments; i++) {
     const Vector2 from = LerpUnclamped(outer, corner, float(i) / segments);
     const Vector2 to = LerpUnclamped(outer, corner, float(i + 1) / segments);
+    // Seen from above, a groove has to be narrower where the metal falls away.
     const float segmentWidth = i == 0 ? widthAtSeam : width * shell.DeckNormal(from.x, from.y).y;
     sheet.Groove({0, 1, 0}, {from, to}, segmentWidth, shellLayer, Finish::Seam, /*minCosine=*/.05f);
   }
 }
 
 // ---- scoops on the bonnet, or an engine that sticks out of it
-
-struct Lids::DomePlace {
-  float z;       // position of the dome's middle along the car
-  float height;  // height of the dome's foot, slightly below the bonnet
-};
 
 void Lids::BuildDome(const Bonnet& bonnet) {
   const float z = bonnet.ZAt(.38f);
@@ -149,6 +150,7 @@ void Lids::BuildShaker(const DomePlace& place) {
   const float z = place.z;
   const float slope = (shell.DeckHeight(0, z + .2f) - shell.DeckHeight(0, z - .2f)) / .4f;
   const float rise = shell.DeckHeight(0, z) - .03f - place.height;
+  // The scoop follows the bonnet's slope, and sinks by `sinking` on top of that.
   for (size_t i = first; i < sheet.triangles.size(); i++)
     for (Vertex& v : sheet.triangles[i].corners) v.position.y += rise + (slope + sinking) * (v.position.z - z);
 }
@@ -195,23 +197,22 @@ void Lids::BuildEngineBay(const Bonnet& bonnet) {
 
 // Cuts the seams of the boot lid. The player sees them most of the time, so they are wide enough to show as unbroken lines.
 void Lids::CutBoot() {
-  const float frontZ = shape.deckStart - 0.06f, backZ = shell.tail + 0.17f;
-  if (shape.bed > 0 || shape.cargo != Cargo::None || frontZ - backZ < 0.3f) return;  // no boot lid
-  const float halfWidth = shell.HalfWidth(backZ) * 0.74f;
+  const float frontZ = shape.deckStart - .06f, backZ = shell.tail + .17f;
+  if (shape.bed > 0 || shape.cargo != Cargo::None || frontZ - backZ < .3f) return;  // no boot lid
+  const float halfWidth = shell.HalfWidth(backZ) * .74f;
   const Vector2 frontCorner(halfWidth * .97f, frontZ), rearCorner(halfWidth, backZ + .13f);
-  sheet.Groove({0, 1, 0}, {frontCorner, rearCorner}, 0.02f);
-  sheet.Groove(
-      {0, 1, 0}, {rearCorner, {halfWidth - 0.05f, backZ + 0.09f}, {halfWidth * 0.5f, backZ + 0.06f}, {0, backZ + 0.05f}}, 0.03f);
+  sheet.Groove({0, 1, 0}, {frontCorner, rearCorner}, .02f);
+  sheet.Groove({0, 1, 0}, {rearCorner, {halfWidth - .05f, backZ + .09f}, {halfWidth * .5f, backZ + .06f}, {0, backZ + .05f}}, .03f);
 }
 
 void Lids::CutBed() {
   if (shape.bed <= 0) return;
-  const float backZ = shell.tail + 0.12f, frontZ = std::min(backZ + shape.bed, shape.deckStart - 0.06f);
-  const float halfWidth = shell.maxHalfWidth * 0.80f;
+  const float backZ = shell.tail + .12f, frontZ = std::min(backZ + shape.bed, shape.deckStart - .06f);
+  const float halfWidth = shell.maxHalfWidth * .80f;
   Tool bed;
   bed.axis = {0, 1, 0};
   bed.outline = Rectangle({-halfWidth, backZ}, {halfWidth, frontZ});
-  bed.depth = 0.42f;
+  bed.depth = .42f;
   bed.finish = Finish::Plastic;
   bed.wallFinish = Finish::Plastic;
   sheet.Apply(bed);

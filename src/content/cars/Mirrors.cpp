@@ -13,9 +13,9 @@ static void AddMirrorHousing(SheetMetal& sheet, Vector3 middle) {
     float z;     // m ahead of the middle
     float size;  // size relative to the largest section
   };
-  constexpr std::array<Section, 5> sections{{{-0.065f, 0.9f}, {-0.045f, 1}, {0.025f, 1}, {0.08f, 0.72f}, {0.09f, 0.3f}}};
-  constexpr float halfWidth = .08f, heightAbove = .046f, heightBelow = .036f;                    // m
-  const auto flattened = [](float v) { return std::copysign(std::pow(std::abs(v), 0.7f), v); };  // boxier than a circle
+  constexpr std::array<Section, 5> sections{{{-.065f, .9f}, {-.045f, 1}, {.025f, 1}, {.08f, .72f}, {.09f, .3f}}};
+  constexpr float halfWidth = .08f, heightAbove = .046f, heightBelow = .036f;                   // m
+  const auto flattened = [](float v) { return std::copysign(std::pow(std::abs(v), .7f), v); };  // boxier than a circle
   std::vector<std::vector<Vector3>> rings;
   for (const Section& section : sections) {
     std::vector<Vector3> ring;
@@ -29,10 +29,11 @@ static void AddMirrorHousing(SheetMetal& sheet, Vector3 middle) {
   }
   sheet.AddTube(rings, Finish::Paint, CarPart::Body, Crease{70});
 
+  // Close both ends.
   const std::vector<Vector3>& back = rings.front();
   const std::vector<Vector3>& front = rings.back();
-  for (int i = 1; i + 1 < mirrorSides; i++) sheet.Add(back[0], back[i + 1], back[i], {Finish::Glass});
-  for (int i = 1; i + 1 < mirrorSides; i++) sheet.Add(front[0], front[i], front[i + 1], {Finish::Paint});
+  for (int i = 1; i + 1 < mirrorSides; i++) sheet.AddTriangle(back[0], back[i + 1], back[i], {Finish::Glass});
+  for (int i = 1; i + 1 < mirrorSides; i++) sheet.AddTriangle(front[0], front[i], front[i + 1], {Finish::Paint});
 }
 
 // The shell is the right half of the car, so this adds the right mirror, and the left one is its reflection.

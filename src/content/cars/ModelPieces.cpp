@@ -1,13 +1,15 @@
-// Meshes that live as long as the models that they belong to.
+// Meshes that live as long as the models that they belong to, and the soft shadow below cars.
 #include "content/cars/ModelPieces.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Static.h"
+#include "engine/core/Transform.h"
 #include "engine/render/DrawnMesh.h"
 
 using namespace engine;
 
 namespace content {
 
+// Renderers only refer to their mesh, so this list owns the meshes of all models.
 struct ModelMesh {
   Ref<SceneObject> model;
   Owned<Mesh> mesh;
@@ -26,16 +28,29 @@ static const EveryFrame dropMeshes([] {
   if (Clock::frame % 60 == 0) std::erase_if(modelMeshes, [](const ModelMesh& kept) { return !kept.model; });
 });
 
-Ref<MeshRenderer> AddPiece(SceneObject& model, const char* name, Owned<Mesh> mesh, PieceMesh use) {
+Ref<MeshRenderer> AddPiece(SceneObject& model, const char* name, Owned<Mesh> mesh, MeshUse use) {
   if (mesh->triangles.empty()) return nullptr;
   mesh->name = name;
   const Ref<MeshRenderer> renderer = SceneObject::Create(name, &model)->Add<MeshRenderer>();
   renderer->mesh = KeepMesh(&model, std::move(mesh));
   renderer->castsShadow = false;
-  const bool hasLods = bool(renderer->mesh->nextLod);
-  if (use != PieceMesh::Mergeable && !hasLods) AddLodsLater(*renderer->mesh);
-  if (use == PieceMesh::OnlyDrawn) KeepOnGpuOnly(*renderer->mesh);
+  const bool hasLods = bool(renderer->mesh->nextLod);  // some makers have added them already
+  if (use != MeshUse::Mergeable && !hasLods) AddLodsLater(*renderer->mesh);
+  if (use == MeshUse::OnlyDrawn) KeepOnGpuOnly(*renderer->mesh);
   return renderer;
+}
+
+Ref<Projector> AddSoftShadow(SceneObject& model, Vector2 size, float centreZ) {
+  constexpr float height = .3f;                             // m; from higher up the shadow would fall on the bonnets of low cars
+  constexpr float reach = 2;                                // m downwards, for cars that jump
+  constexpr float relativeLength = 1.45f, widening = 1.1f;  // the shadow is longer than the car, and wider still
+  const Ref<Projector> shadow = SceneObject::Create("Shadow", &model)->Add<Projector>();
+  shadow->object->Transform()->SetLocalPosition({0, height, centreZ});
+  shadow->object->Transform()->SetLocalEulerAngles({90, 0, 0});
+  shadow->orthographicSize = size.y * relativeLength / 2;  // half the shadow's length
+  shadow->aspectRatio = size.x / size.y * widening;
+  shadow->farClipPlane = reach;
+  return shadow;
 }
 
 }  // namespace content

@@ -2,24 +2,24 @@
 #include "engine/core/Scene.h"
 #include "engine/render/Projector.h"
 
-// Meshes and shadows of models.
+// Meshes and shadows of models. A piece is a part of a model with one mesh.
 namespace content {
 
 // Prefix in the names of parts' models, such as "Vehicle/Model/Rims/model_rimDefault".
 inline constexpr const char* modelPrefix = "model_";
 
-// Keeps a mesh for as long as its model exists.
+// Keeps a mesh for as long as its model exists. Returns it, for the model's renderers and colliders.
 engine::Mesh* KeepMesh(engine::Ref<engine::SceneObject> model, engine::Owned<engine::Mesh> mesh);
 
-enum class PieceMesh {
+enum class MeshUse {
   OnlyDrawn,  // has levels of detail; its vertices are freed once they are on the graphics card
   Readable,   // has levels of detail; its vertices stay in memory, for code that reads them
   Mergeable,  // races merge it with others, and the result gets levels of detail
 };
 
-// Adds an object below a model that draws a mesh without casting a shadow. Returns null for a mesh without faces.
+// Adds an object that draws a mesh without casting a shadow, as a child of a model. Returns null for a mesh without faces.
 engine::Ref<engine::MeshRenderer> AddPiece(
-    engine::SceneObject& model, const char* name, engine::Owned<engine::Mesh> mesh, PieceMesh use = PieceMesh::OnlyDrawn);
+    engine::SceneObject& model, const char* name, engine::Owned<engine::Mesh> mesh, MeshUse use = MeshUse::OnlyDrawn);
 
 // Adds the soft contact shadow below a car. It is projected onto any ground and needs no sun. size: the car's width and length
 engine::Ref<engine::Projector> AddSoftShadow(engine::SceneObject& model, engine::Vector2 size, float centreZ);

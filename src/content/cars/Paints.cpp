@@ -11,7 +11,7 @@ using namespace engine;
 
 namespace content {
 
-// ---- paints
+// ---- paints. Their names consist of words, such as "paint_metal_red"; HasWord finds any part of a name.
 
 static bool IsMetallic(const std::string& name) { return HasWord(name, "_metal_"); }
 static bool IsMatte(const std::string& name) {
@@ -132,7 +132,8 @@ static const ResourceMaker links(
           const bool isGap = along < 3;
           const bool isRidge = !isEnd && along >= 8 && along < 12;
           const bool isPin = isEnd && along >= 7 && along < 12 && x >= 53 && x < 60;
-          uint32_t value = x % 24 < 2 ? 60 : 120;
+          const bool isEdge = x % 24 < 2;
+          uint32_t value = isEdge ? 60 : 120;
           if (isGap) value = 20;
           else if (isRidge || isPin) value = 235;
           texture->At(x, y) = Grey(value);
@@ -141,14 +142,18 @@ static const ResourceMaker links(
     },
     ResourceSource::OnAnyThread);
 
-// The texture of broken windows, which VehicleMaterials adds to their material.
+// The texture of broken windows, which VehicleMaterials adds to their material. Its path is in the materials' folder; the more
+// exact path wins.
 static const ResourceMaker cracks(
     "Vehicle/Material/material_windowCracked",
     [](const std::string&) {
-      Owned<Texture> texture = Texture::Create(256, 256);
-      for (int y = 0; y < 256; ++y)
-        for (int x = 0; x < 256; ++x) {
-          const float angle = std::atan2(float(y) - 128, float(x) - 128), distance = std::hypot(float(x) - 128, float(y) - 128);
+      constexpr int size = 256;
+      constexpr float middle = size / 2;
+      Owned<Texture> texture = Texture::Create(size, size);
+      for (int y = 0; y < size; ++y)
+        for (int x = 0; x < size; ++x) {
+          const float right = float(x) - middle, up = float(y) - middle;
+          const float angle = std::atan2(up, right), distance = std::hypot(right, up);
           const bool isRay = std::abs(Noise(angle * 6, distance * .01f, 5)) < .05f;
           const bool isRing = std::abs(Noise(angle * 2, distance * .06f, 9)) < .03f;
           texture->At(x, y) = isRay || isRing ? 0xFFFFFFFFu : 0xFF606468u;

@@ -4,8 +4,8 @@
 namespace content {
 namespace {
 
-// Each kind of part has a table of looks, from the most aggressive to the plainest. Parts whose names contain one of a look's words
-// get this look. Looks without words are only for the remaining parts.
+// Each kind of part has a table of looks, from the most aggressive to the plainest. A car has each look once at most. Parts whose
+// names contain one of a look's words get this look. Looks without words are only for the remaining parts.
 
 struct FrontLook {
   std::initializer_list<const char*> words;
@@ -108,9 +108,9 @@ const HoodLook hoods[] = {
     {{"vent", "breathe", "sidecuts"}, Dome::None, Vents::Louvres}, {{"double", "dual", "corners"}, Dome::Twin, Vents::None},
     {{"intake", "opening", "hole", "cutout"}, Dome::None, Vents::Mouth}, {{"spine", "central"}, Dome::Long, Vents::None},
     {{"slim", "split"}, Dome::None, Vents::Slits}, {{"plain", "base", "simple", "sleeper"}, Dome::None, Vents::None},
-    // engines that stick out of the bonnet
+    // Engines that stick out of the bonnet. They come last, so that parts with other names get them only if nothing else is left.
     {{"supercharger", "blower", "super", "engine"}, Dome::Blower, Vents::None}, {{"mega", "overcharged"}, Dome::Tower, Vents::None},
-    {{"blower", "mega"}, Dome::Blower, Vents::Louvres},  // look of a second part with such a name
+    {{"blower", "mega"}, Dome::Blower, Vents::Louvres},  // for a second part with such a name
 };
 
 struct WingLook {
@@ -123,7 +123,6 @@ struct WingLook {
   }
 };
 
-constexpr size_t universalWings = 10;  // number of wings at the end of the table that fit any car
 const WingLook wings[] = {
     {{"race", "fast", "speed", "sport"}, WingKind::Racing, WingVariant::Plain},
     {{"high", "tall", "up"}, WingKind::Tall, WingVariant::Plain},
@@ -140,7 +139,10 @@ const WingLook wings[] = {
     {{}, WingKind::Lip, WingVariant::Bowed},
     {{}, WingKind::Lip, WingVariant::OtherFinish},
     {{}, WingKind::Lip, WingVariant::Plain},
-    // Wings that fit any car. No car's own wing looks like them.
+};
+
+// Wings that fit any car. No car's own wing looks like them. Their indices follow those of `wings`.
+const WingLook universalWings[] = {
     {{}, WingKind::Pedestal, WingVariant::Bowed},
     {{}, WingKind::Racing, WingVariant::Bowed},
     {{}, WingKind::Tall, WingVariant::OtherFinish},
@@ -186,11 +188,10 @@ template <class Look> class LookChooser {
  private:
   // Takes the first free look that is suitable, and returns its index.
   template <class F> int TakeLook(const F& isSuitable) {
-    // The order of the first looks differs by car, so that not all cars end up alike.
+    // The order of the first three looks depends on the car's number plate, so that not all cars end up alike.
     constexpr size_t rotatedLooks = 3;
-    const size_t randomNumber = car.plate;  // the same each time
     for (size_t rank = 0; rank < looks.size(); ++rank) {
-      const size_t i = rank < rotatedLooks ? (rank + randomNumber) % rotatedLooks : rank;
+      const size_t i = rank < rotatedLooks ? (rank + size_t(car.plate)) % rotatedLooks : rank;
       if (isTaken[i] || !isSuitable(looks[i])) continue;
       isTaken[i] = true;
       return int(i);
@@ -203,13 +204,13 @@ template <class Look> class LookChooser {
   std::vector<bool> isTaken;  // whether a part already has this look, for each look
 };
 
-template <class Look>
-std::vector<int> Choose(
-    std::span<const Look> looks, const CarShape& car, const std::vector<EarnedPart>& parts, bool isFirstOriginal = false) {
+template <class Look, size_t count>
+std::vector<int> ChooseFrom(
+    const Look (&looks)[count], const CarShape& car, const std::vector<EarnedPart>& parts, bool isFirstOriginal = false) {
   return LookChooser<Look>(looks, car).Choose(parts, isFirstOriginal);
 }
 
-template <class Look, size_t count> void Fit(CarShape& shape, const Look (&looks)[count], int look) {
+template <class Look, size_t count> void FitLook(CarShape& shape, const Look (&looks)[count], int look) {
   if (look != PartStyles::original) looks[look].Fit(shape);
 }
 
@@ -217,29 +218,29 @@ template <class Look, size_t count> void Fit(CarShape& shape, const Look (&looks
 
 std::vector<int> ChooseLooks(const CarShape& car, CarPart kind, const std::vector<EarnedPart>& parts) {
   switch (kind) {
-    case CarPart::Front: return Choose(std::span<const FrontLook>(fronts), car, parts);
-    case CarPart::Side: return Choose(std::span<const SideLook>(sides), car, parts);
-    case CarPart::Rear: return Choose(std::span<const RearLook>(rears), car, parts);
-    case CarPart::Hood: return Choose(std::span<const HoodLook>(hoods), car, parts);
-    case CarPart::Wing:
-      return Choose(std::span<const WingLook>(wings).first(std::size(wings) - universalWings), car, parts,
-          /*isFirstOriginal=*/car.wing != WingKind::None);
+    case CarPart::Front: return ChooseFrom(fronts, car, parts);
+    case CarPart::Side: return ChooseFrom(sides, car, parts);
+    case CarPart::Rear: return ChooseFrom(rears, car, parts);
+    case CarPart::Hood: return ChooseFrom(hoods, car, parts);
+    case CarPart::Wing: return ChooseFrom(wings, car, parts, /*isFirstOriginal=*/car.wing != WingKind::None);
     default: return std::vector<int>(parts.size(), PartStyles::original);
   }
 }
 
 std::vector<int> UniversalWingLooks(size_t count) {
   std::vector<int> looks;
-  for (size_t i = 0; i < count; ++i) looks.push_back(int(std::size(wings) - universalWings + i % universalWings));
+  for (size_t i = 0; i < count; ++i) looks.push_back(int(std::size(wings) + i % std::size(universalWings)));
   return looks;
 }
 
 CarShape WithParts(CarShape shape, const PartStyles& styles) {
-  Fit(shape, fronts, styles.front);
-  Fit(shape, sides, styles.side);
-  Fit(shape, rears, styles.rear);
-  Fit(shape, hoods, styles.hood);
-  Fit(shape, wings, styles.wing);
+  FitLook(shape, fronts, styles.front);
+  FitLook(shape, sides, styles.side);
+  FitLook(shape, rears, styles.rear);
+  FitLook(shape, hoods, styles.hood);
+  constexpr int ownWings = int(std::size(wings));
+  if (styles.wing < ownWings) FitLook(shape, wings, styles.wing);
+  else FitLook(shape, universalWings, styles.wing - ownWings);
   return shape;
 }
 

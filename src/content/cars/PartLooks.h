@@ -15,9 +15,11 @@ struct EarnedPart {
   int level;         // the car's upgrade level that unlocks the part
 };
 
-// Returns the indices of the looks for a car's parts of one kind: a part gets the look that matches its name; otherwise, parts that
-// are earned later look more aggressive. No two parts look alike, and none like the original one. For wings, the first entry is the
-// car's original wing, if it has one.
+// Returns the looks for a car's parts of one kind, as indices for PartStyles (CarMaker.h).
+// - A part gets the look that matches its name; otherwise, parts that are earned later look more aggressive.
+// - No two parts look alike, and none like the original one. Only if there are more parts than looks, the last keep the original
+//   look.
+// - For wings, the first entry is the car's original wing, if it has one.
 std::vector<int> ChooseLooks(const CarShape& car, CarPart kind, const std::vector<EarnedPart>& parts);
 // Returns looks for wings that fit any car. No car's own wing has these looks.
 std::vector<int> UniversalWingLooks(size_t count);

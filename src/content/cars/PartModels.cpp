@@ -1,6 +1,7 @@
 // Models of all parts of a car: its body with doors, lights and colliders; front, side, rear and hood; and wings. Words in brackets
 // in the names of objects, such as "[paint]", select their material, see VehicleMaterials.h.
 #include "content/PathParts.h"
+#include "content/cars/CarMeshes.h"
 #include "content/cars/ModelPieces.h"
 #include "content/cars/PartSlots.h"
 #include "content/cars/VehicleShapes.h"
@@ -47,11 +48,11 @@ static void AddDoor(SceneObject& model, const Car& car, CarPart part, const char
   Ref<SceneObject> door = SceneObject::Create(name, &model);
   door->Transform()->SetLocalPosition(offset + bounds->center);
   door->Add<FxDoor>();
-  AddPiece(*door, "panel[paint]", std::move(paint), PieceMesh::Readable);
-  AddPiece(*door, "trim[body]", std::move(unpainted), PieceMesh::Readable);
+  AddPiece(*door, "panel[paint]", std::move(paint), MeshUse::Readable);
+  AddPiece(*door, "trim[body]", std::move(unpainted), MeshUse::Readable);
 }
 
-// Adds the pieces of a slot, merged by material. offset: from the ground to the height of the axles.
+// Adds the pieces of a slot, merged by material. offset: moves the origin from the ground up to the height of the axles
 static void AddPieces(SceneObject& model, const Car& car, Row<DCar> row, Slot slot, Vector3 offset) {
   Owned<Mesh> paint(new Mesh), window(new Mesh), unpainted(new Mesh);
   const auto meshFor = [&](const CarPiece& piece) -> Mesh& {
@@ -59,13 +60,13 @@ static void AddPieces(SceneObject& model, const Car& car, Row<DCar> row, Slot sl
     return piece.finish == Finish::Glass ? *window : *unpainted;
   };
   for (const CarPiece& piece : car.pieces)
-    if (SlotOn(row, piece.part) == slot && !SwingsWithDoor(piece))
+    if (ReplaceableSlot(row, piece.part) == slot && !SwingsWithDoor(piece))
       AppendPiece(meshFor(piece), piece, Matrix4(1), Color::Hex(0xFFFFFF), Lamps::On);
   for (Mesh* mesh : {paint.get(), window.get(), unpainted.get()})
     for (Vertex& vertex : mesh->vertices) vertex.position += offset;
-  AddPiece(model, "shell[paint]", std::move(paint), PieceMesh::Mergeable);
-  AddPiece(model, "fittings[body]", std::move(unpainted), PieceMesh::Mergeable);
-  const Ref<MeshRenderer> glass = AddPiece(model, "panes[cracked]", std::move(window), PieceMesh::Mergeable);
+  AddPiece(model, "shell[paint]", std::move(paint), MeshUse::Mergeable);
+  AddPiece(model, "fittings[body]", std::move(unpainted), MeshUse::Mergeable);
+  const Ref<MeshRenderer> glass = AddPiece(model, "panes[cracked]", std::move(window), MeshUse::Mergeable);
   if (glass && slot == Slot::Car) glass->object->Add<KovraEngine::Vehicles::VehicleWindow>();
 }
 
@@ -128,8 +129,8 @@ static Owned<Mesh> MakeHull(const Car& car, Vector3 offset, HullUse use) {
 
 // ---- effects, lights, hinges and shadow
 
-// Adds placeholders for effects: each is a component on an object of its own, which the car replaces by the actual effect.
-template <class T> static Ref<T> AddEffect(SceneObject& model, const char* name, Vector3 position) {
+// Adds a component on an object of its own: a hinge, or a placeholder that the car replaces by the actual effect.
+template <class T> static Ref<T> AddNode(SceneObject& model, const char* name, Vector3 position) {
   Ref<SceneObject> object = SceneObject::Create(name, &model);
   object->Transform()->SetLocalPosition(position);
   return object->Add<T>();
@@ -138,20 +139,20 @@ template <class T> static Ref<T> AddEffect(SceneObject& model, const char* name,
 static void AddEffects(SceneObject& model, const Car& car, Vector3 offset) {
   const float front = car.centreZ + car.length / 2, rear = car.centreZ - car.length / 2;
   // Heights above the ground that suit all cars
-  AddEffect<FxSpark>(model, "sparks", offset + Vector3(0, .4f, car.centreZ));
-  AddEffect<FxLandingSpark>(model, "landing", offset + Vector3(0, .1f, rear));
-  AddEffect<FxCrashingSpark>(model, "crash", offset + Vector3(0, .4f, front));
+  AddNode<FxSpark>(model, "sparks", offset + Vector3(0, .4f, car.centreZ));
+  AddNode<FxLandingSpark>(model, "landing", offset + Vector3(0, .1f, rear));
+  AddNode<FxCrashingSpark>(model, "crash", offset + Vector3(0, .4f, front));
   // the smoke rises from the bonnet
-  AddEffect<FxDamageSmoke>(model, "damage smoke", offset + Vector3(0, car.height * .6f, front - .9f));
+  AddNode<FxDamageSmoke>(model, "damage smoke", offset + Vector3(0, car.height * .6f, front - .9f));
   for (size_t i = 0; i < 4; ++i)
-    AddEffect<FxSmokeTyre>(model, "tyre smoke", offset + Vector3(car.wheels[i].centre.x, 0, car.wheels[i].centre.z));
+    AddNode<FxSmokeTyre>(model, "tyre smoke", offset + Vector3(car.wheels[i].centre.x, 0, car.wheels[i].centre.z));
 }
 
 // Adds a hinge of the hood or of a door, if the marker is one.
 static void AddHinge(SceneObject& model, const Marker& marker, Vector3 offset) {
-  if (marker.name == "hoodHinge") AddEffect<DoorHinge>(model, "hood hinge", offset + marker.position);
+  if (marker.name == "hoodHinge") AddNode<DoorHinge>(model, "hood hinge", offset + marker.position);
   if (!marker.name.starts_with("doorHinge")) return;
-  const Ref<DoorHinge> hinge = AddEffect<DoorHinge>(model, "door hinge", offset + marker.position);
+  const Ref<DoorHinge> hinge = AddNode<DoorHinge>(model, "door hinge", offset + marker.position);
   hinge->hingeType = marker.position.x < 0 ? FxDoor::eHingeType::doorLeft : FxDoor::eHingeType::doorRight;
 }
 
@@ -159,16 +160,16 @@ static void AddHinge(SceneObject& model, const Marker& marker, Vector3 offset) {
 static void AddLight(SceneObject& model, const Marker& marker, Vector3 offset) {
   const bool isFront = marker.name.starts_with("lampFront"), isRear = marker.name.starts_with("lampRear");
   if (!isFront && !isRear) return;
-  AddEffect<FxLightFlare>(model, "light", offset + marker.position)->isFrontLight = isFront;
-  if (isRear) AddEffect<FxLightFlare>(model, "brake light", offset + marker.position)->isGameLight = true;
+  AddNode<FxLightFlare>(model, "light", offset + marker.position)->isFrontLight = isFront;
+  if (isRear) AddNode<FxLightFlare>(model, "brake light", offset + marker.position)->isGameLight = true;
 }
 
 // Adds the hinges, exhaust flames and lights at a slot's markers. The body also has the hinges of all parts.
 static void AddFittings(SceneObject& model, const Car& car, Row<DCar> row, Slot slot, Vector3 offset) {
   for (const Marker& marker : car.markers) {
     if (slot == Slot::Car) AddHinge(model, marker, offset);
-    if (SlotOn(row, marker.part) != slot) continue;
-    if (marker.name.starts_with("exhaust")) AddEffect<FxExhaust>(model, "exhaust", offset + marker.position);
+    if (ReplaceableSlot(row, marker.part) != slot) continue;
+    if (marker.name.starts_with("exhaust")) AddNode<FxExhaust>(model, "exhaust", offset + marker.position);
     AddLight(model, marker, offset);
   }
 }
@@ -179,7 +180,7 @@ static void AddShadowShape(SceneObject& model, const Car& car, Row<DCar> row, Sl
   Mesh whole;
   for (const auto* pieces : {&car.pieces, &car.tracks})
     for (const CarPiece& piece : *pieces)
-      if (isWing == (SlotOn(row, piece.part) == Slot::Wing))
+      if (isWing == (ReplaceableSlot(row, piece.part) == Slot::Wing))
         AppendPiece(whole, piece, glm::translate(Matrix4(1), offset), Color(), Lamps::Off);
   whole.Changed();
   Owned<Mesh> mesh(new Mesh);
@@ -209,6 +210,7 @@ static Slot SlotOfPart(const std::string& part) {  // the car's body has no slot
   return Slot::Car;
 }
 
+// Returns the path of the shape from which a part's model is made. The shape is loaded first, as the model's dependency.
 static std::string ShapePathOfPart(const std::string& path) {
   const auto [id, part] = ReadPartPath(path);
   const Slot slot = SlotOfPart(part);

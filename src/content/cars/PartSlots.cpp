@@ -10,8 +10,13 @@ using Type = DPart::ePartType;
 namespace content {
 
 // The parts that players can replace, with their slots.
-static constexpr std::pair<CarPart, Type> slots[] = {{CarPart::Front, Type::Front}, {CarPart::Side, Type::Side},
-    {CarPart::Rear, Type::Rear}, {CarPart::Hood, Type::Hood}, {CarPart::Wing, Type::Wing}};
+static constexpr std::pair<CarPart, Type> slots[] = {
+    {CarPart::Front, Type::Front},
+    {CarPart::Side, Type::Side},
+    {CarPart::Rear, Type::Rear},
+    {CarPart::Hood, Type::Hood},
+    {CarPart::Wing, Type::Wing},
+};
 
 static Type SlotOf(CarPart part) {
   const auto found = std::ranges::find(slots, part, &std::pair<CarPart, Type>::first);
@@ -23,7 +28,7 @@ static CarPart PartOf(Type slot) {
   return found == std::end(slots) ? CarPart::Body : found->first;
 }
 
-Type SlotOn(Row<DCar> car, CarPart part) {
+Type ReplaceableSlot(Row<DCar> car, CarPart part) {
   const Type slot = SlotOf(part);
   if (slot == Type::Car || !car) return slot;
   return DPart::GetPartCountForCar(car, slot) ? slot : Type::Car;
@@ -39,20 +44,22 @@ Row<DCar> CarOfWing(const std::string& wing) {
   return best;
 }
 
-// Returns a car's parts of one kind without their paints, in the order of their sheet. No car: universal wings.
+// Returns what follows the car's id in the id of a part: "_hood_aero" for "civic_hood_aero".
+static std::string NameWithoutCar(const std::string& part, const std::string& car) {
+  const size_t position = part.find(car);
+  return position == part.npos ? part : part.substr(position + car.size());
+}
+
+// Returns a car's parts of one kind without their paints, in the order of their sheet. car: empty for universal wings
 static std::vector<EarnedPart> EarnedParts(Row<DCar> car, Type slot) {
   std::vector<EarnedPart> parts;
-  const std::string carId = car ? car->id : "";
   for (const Row<DPart> part : DPart::GetParts(slot)) {
     const std::string id = WithoutPaint(part->id);
-    const bool isOriginal = part->IsNonePart || id.ends_with("_stock");
-    // whether the list has the same part in another paint
-    const bool isListed = std::ranges::find(parts, id, &EarnedPart::id) != parts.end();
-    if (isOriginal || isListed) continue;
     const Row<DCar> owner = slot == Type::Wing ? CarOfWing(id) : part->car;
-    if (owner != car) continue;
-    const std::string name = id.substr(id.find(carId) + carId.size());  // "_hood_aero"
-    parts.push_back({id, name, part->levelUnlocked});
+    const bool isOriginal = part->IsNonePart || id.ends_with("_stock");
+    const bool isListedInOtherPaint = std::ranges::find(parts, id, &EarnedPart::id) != parts.end();
+    if (owner != car || isOriginal || isListedInOtherPaint) continue;
+    parts.push_back({id, NameWithoutCar(id, car ? car->id : ""), part->levelUnlocked});
   }
   return parts;
 }

@@ -7,9 +7,9 @@
 namespace content {
 
 // Returns the slot of the part to which a piece of the car belongs. Pieces of a slot without selectable parts belong to the body.
-DPart::ePartType SlotOn(Row<DCar> car, CarPart part);
+DPart::ePartType ReplaceableSlot(Row<DCar> car, CarPart part);
 
-// Returns the car whose id is in the name of a wing; none: a universal wing.
+// Returns the car whose id is in the name of a wing; empty for a universal wing.
 Row<DCar> CarOfWing(const std::string& wing);
 
 // Returns the index of a part's look, see PartLooks.h. car: none for universal wings

@@ -21,7 +21,7 @@ uint64_t PositionKey(Vector3 position, uint8_t smoothingGroup) {
 
 // ---- faces
 
-void SheetMetal::Add(Vector3 a, Vector3 b, Vector3 c, const FaceKind& kind) {
+void SheetMetal::AddTriangle(Vector3 a, Vector3 b, Vector3 c, const FaceKind& kind) {
   constexpr float minHeight = 4e-4f;  // m; slivers have no reliable normal
   Vector3 normal = Cross(b - a, c - a);
   const float doubledArea = Magnitude(normal);
@@ -33,17 +33,17 @@ void SheetMetal::Add(Vector3 a, Vector3 b, Vector3 c, const FaceKind& kind) {
 
 void SheetMetal::AddPlate(std::vector<Vector3> corners, Vector3 outward, Finish finish, CarPart part) {
   if (Dot(Cross(corners[1] - corners[0], corners[2] - corners[0]), outward) < 0) std::reverse(corners.begin() + 1, corners.end());
-  for (size_t i = 1; i + 1 < corners.size(); i++) Add(corners[0], corners[i], corners[i + 1], {finish, part});
+  for (size_t i = 1; i + 1 < corners.size(); i++) AddTriangle(corners[0], corners[i], corners[i + 1], {finish, part});
 }
 
 void SheetMetal::AddQuad(Vector3 a, Vector3 b, Vector3 c, Vector3 d, const FaceKind& kind) {
   // The shorter diagonal bends less.
   if (Distance(a, c) <= Distance(b, d)) {
-    Add(a, b, c, kind);
-    Add(a, c, d, kind);
+    AddTriangle(a, b, c, kind);
+    AddTriangle(a, c, d, kind);
   } else {
-    Add(a, b, d, kind);
-    Add(b, c, d, kind);
+    AddTriangle(a, b, d, kind);
+    AddTriangle(b, c, d, kind);
   }
 }
 
@@ -75,8 +75,10 @@ void SheetMetal::AddTube(const Lines& rings, Finish finish, CarPart part, Crease
 // ---- solids
 
 void SheetMetal::AddBlock(Vector3 centre, Vector3 size, float bevel, Finish finish, CarPart part) {
-  const Vector3 halfSize = size * 0.5f;
-  const auto ring = [&](float y, float inset) {  // a rectangle with cut corners: left, rear, right and front side
+  const Vector3 halfSize = size * .5f;
+  // Returns a rectangle with cut corners, which run anticlockwise seen from above: the ends of its left, rear, right and front
+  // side.
+  const auto ring = [&](float y, float inset) {
     const float x = halfSize.x - inset, z = halfSize.z - inset, b = bevel;
     return std::vector<Vector3>{centre + Vector3(-x, y, z - b), centre + Vector3(-x, y, -z + b),  //
         centre + Vector3(-x + b, y, -z), centre + Vector3(x - b, y, -z),                          //
@@ -88,18 +90,19 @@ void SheetMetal::AddBlock(Vector3 centre, Vector3 size, float bevel, Finish fini
   const auto high = ring(halfSize.y, bevel);
   AddTube({high, middle, low}, finish, part);     // from top to bottom, so that the faces look outwards
   for (size_t i = 1; i + 1 < high.size(); i++) {  // the upper and the lower face
-    Add(high[0], high[i + 1], high[i], {finish, part});
-    Add(low[0], low[i], low[i + 1], {finish, part});
+    AddTriangle(high[0], high[i + 1], high[i], {finish, part});
+    AddTriangle(low[0], low[i], low[i + 1], {finish, part});
   }
 }
 
+// Presses the left half of a block flat onto the centre line, and leaves out the faces that this flattens.
 void SheetMetal::AddHalfBlock(Vector3 centre, Vector3 size, float bevel, Finish finish, CarPart part) {
   const size_t first = triangles.size();
   AddBlock(centre, size, bevel, finish, part);
   std::vector<Triangle> kept;
   for (size_t i = first; i < triangles.size(); i++) {
     Triangle t = triangles[i];
-    for (auto& v : t.corners) v.position.x = std::max(v.position.x, 0.0f);
+    for (auto& v : t.corners) v.position.x = std::max(v.position.x, .0f);
     const bool isFlattened = t.corners[0].position.x + t.corners[1].position.x + t.corners[2].position.x <= 0;
     if (!isFlattened) kept.push_back(t);
   }
@@ -109,8 +112,8 @@ void SheetMetal::AddHalfBlock(Vector3 centre, Vector3 size, float bevel, Finish 
 
 void SheetMetal::AddPipe(Vector3 centre, float radius, float length, CarPart part) {
   constexpr int sides = 12;
-  constexpr float sootDepth = .03f;  // m
-  const float rimRadius = radius * .82f, innerRadius = radius * .8f;
+  constexpr float sootDepth = .03f;                                   // m
+  const float rimRadius = radius * .82f, innerRadius = radius * .8f;  // the wall is about a fifth of the radius thick
   const auto ring = [&](float r, float z) {
     std::vector<Vector3> points;
     for (int i = 0; i < sides; i++) {
@@ -123,7 +126,7 @@ void SheetMetal::AddPipe(Vector3 centre, float radius, float length, CarPart par
   // The rim and the inner wall of the pipe, dark with soot
   AddTube({ring(radius, 0), ring(rimRadius, 0), ring(innerRadius, sootDepth)}, Finish::Disc, part);
   const auto back = ring(innerRadius, sootDepth);
-  for (int i = 1; i + 1 < sides; i++) Add(back[0], back[i], back[i + 1], {Finish::Gap, part});
+  for (int i = 1; i + 1 < sides; i++) AddTriangle(back[0], back[i], back[i + 1], {Finish::Gap, part});
 }
 
 // ---- the whole sheet

@@ -5,8 +5,7 @@
 #include <vector>
 #include "content/cars/CarMaker.h"
 
-// A sheet of metal that tools cut, groove, press and fold. Works on the right half of a car (x >= 0);
-// Mirror adds the left half at the end.
+// The material from which cars are made: triangles, and the tools that cut and press them.
 namespace content {
 
 // Layers of a car's faces. Tools only affect the layers that they select. A face can lie on several layers.
@@ -42,8 +41,12 @@ struct Tool {
   static constexpr float anyDirection = -2;  // value of minCosine with which the tool affects the metal whichever way it faces
   static constexpr size_t maxCorners = 12;   // outlines with more points are round
 
-  Vector3 axis{1, 0, 0};             // the side from which the tool comes: +x, or either way along y or z
-  std::vector<Vector2> outline;      // coordinates depend on the axis: x: (z, y); z: (x, y); y: (x, z)
+  // The side from which the tool comes. It decides which coordinates the outline has:
+  // - (z, y) from the right, {1, 0, 0}: for doors and flanks
+  // - (x, z) from above or below, {0, 1, 0} or {0, -1, 0}: for bonnets and floors
+  // - (x, y) from the front or the rear, {0, 0, 1} or {0, 0, -1}: for faces with lamps
+  Vector3 axis{1, 0, 0};
+  std::vector<Vector2> outline;
   std::optional<Finish> onlyFinish;  // the only finish that is affected; none: all are
   std::optional<Finish> finish;      // given to the inside; none: it keeps its own
   Finish wallFinish = Finish::Gap;
@@ -51,8 +54,8 @@ struct Tool {
   float depth = 0;              // metres pushed in; negative raises
   bool removesInside = false;   // removes the inside and leaves the walls
   uint8_t layers = shellLayer;
-  float minCosine = 0.15f;    // minimum cosine between the sheet's normal and the axis
-  float minPosition = -1e9f;  // minimum position along the axis of the triangles that are affected
+  float minCosine = .15f;         // minimum cosine between the sheet's normal and the axis
+  float minPosition = -Infinity;  // minimum position along the axis of the triangles that are affected
 
   bool IsRound() const { return outline.size() > maxCorners; }
 };
@@ -62,32 +65,35 @@ struct Crease {
   float degrees = 35;
 };
 
+// A sheet of metal that tools cut, groove, press and fold. It is the right half of a car (x >= 0); Mirror adds the left half at the
+// end.
 class SheetMetal {
  public:
   std::vector<Triangle> triangles;
 
-  void Add(Vector3 a, Vector3 b, Vector3 c, const FaceKind& kind);
+  // Faces are visible from the side from which their corners run clockwise.
+  void AddTriangle(Vector3 a, Vector3 b, Vector3 c, const FaceKind& kind);
   void AddQuad(Vector3 a, Vector3 b, Vector3 c, Vector3 d, const FaceKind& kind);
-  // Joins each line of points to the next one.
+  // Adds the faces between each line of points and the next one.
   using Lines = std::vector<std::vector<Vector3>>;
   void AddLoft(const Lines& lines, Finish finish, CarPart part = CarPart::Body, Crease crease = {});
-  // Joins closed rings in the same way; the last point of a ring is joined to its first one.
+  // Adds the faces between closed rings in the same way; the last point of a ring is joined to its first one.
   void AddTube(const Lines& rings, Finish finish, CarPart part = CarPart::Body, Crease crease = {});
-  // A flat, convex face that is seen from the side to which `outward` points. The first three corners must not lie on a line.
+  // Adds a flat, convex face that is seen from the side to which `outward` points. The first three corners must not lie on a line.
   void AddPlate(std::vector<Vector3> corners, Vector3 outward, Finish finish, CarPart part = CarPart::Body);
   // Adds a box whose upper face may be smaller, so that its edges are bevelled.
   void AddBlock(Vector3 centre, Vector3 size, float bevel, Finish finish, CarPart part = CarPart::Body);
   // Adds the right half of a block on the car's centre line; Mirror adds the left one.
   void AddHalfBlock(Vector3 centre, Vector3 size, float bevel, Finish finish, CarPart part = CarPart::Body);
-  // A tube end: outer ring, rim and dark inside, opening to the rear.
+  // Adds the end of a pipe that opens to the rear: outer ring, rim and dark inside.
   void AddPipe(Vector3 centre, float radius, float length, CarPart part);
 
   void Smooth(Crease crease, size_t firstTriangle = 0);  // sets the normals of this triangle and of all after it
   void Apply(const Tool& tool);                          // cuts the tool's outline, and changes what lies inside
   // Raises the area within `corners`, which run clockwise seen from above. Its edge is rounded over `edgeWidth` metres.
   void RaiseArea(const std::vector<Vector2>& corners, float height, float edgeWidth);
-  // A narrow dark line along points, as between two panels.
-  // minCosine: see Tool; by default the line ends where the metal turns away.
+  // Draws a narrow dark line along points, as between two panels. minCosine: see Tool; by default, the line ends where the metal
+  // turns away
   void Groove(Vector3 axis, const std::vector<Vector2>& points, float width, uint8_t layers = shellLayer,
       Finish finish = Finish::Seam, std::optional<float> minCosine = {});
   // Removes corners without a visible effect. maxError: how far a surface may move, in metres.
@@ -97,7 +103,6 @@ class SheetMetal {
 
 // Returns one mesh for each finish of each part, in the colours of that finish. See CarPieces.cpp
 std::vector<CarPiece> MakePieces(const SheetMetal& sheet);
-Color LinearToSrgb(Vector3 linear);
 Car CarFromSheet(const SheetMetal& sheet);  // without wheels and markers. See CarMaker.cpp
 
 }  // namespace content

@@ -24,9 +24,12 @@ class Simplifier {
   Vector3 NormalAt(int face, int point) const { return triangles[face].corners[CornerOf(face, point)].normal; }
   bool AreAlike(int a, int b, int point) const;  // true if both faces have the same finish and normal at the point
   PointIds Neighbours(int point) const;
-  // Returns the neighbours along edges that must stay: none if the point may move anywhere, two if it lies on such an edge. No
-  // value: the point must stay.
-  std::optional<PointIds> KeptEdges(int point, const PointIds& neighbours) const;
+  // Where a point may move. On an edge between two finishes or smoothing groups, it may only move along that edge.
+  struct Freedom {
+    enum Kind { Anywhere, AlongEdge, Nowhere } kind;
+    PointIds edge = {};  // AlongEdge: the two neighbours on the edge
+  };
+  Freedom FreedomOf(int point, const PointIds& neighbours) const;
   bool IsOnLine(int point, const PointIds& edges) const;
   Vector3 NormalAfterMerge(int face, int point, int to) const;  // the face's normal after the point has moved
   float NormalError(int face, int point, int to) const;         // error of the normal at the point's old position, radians
@@ -37,8 +40,8 @@ class Simplifier {
   std::vector<Triangle>& triangles;
   const float maxError;  // m
   std::vector<Point> points;
-  std::vector<std::array<int, 3>> pointsOfFaces;  // the points of each triangle
-  std::vector<char> isRemoved;                    // whether the triangle was removed, for each triangle
+  std::vector<std::array<int, 3>> pointsOfFaces;
+  std::vector<char> isRemoved;  // whether a face was removed, for each face
 };
 
 Simplifier::Simplifier(std::vector<Triangle>& triangles, float maxError)
@@ -66,7 +69,7 @@ int Simplifier::CornerOf(int face, int point) const {
 bool Simplifier::AreAlike(int a, int b, int point) const {
   const Triangle &first = triangles[a], &second = triangles[b];
   return first.finish == second.finish && first.part == second.part && first.smoothingGroup == second.smoothingGroup &&
-      Dot(NormalAt(a, point), NormalAt(b, point)) > 0.995f;  // less than 6 degrees apart
+      Dot(NormalAt(a, point), NormalAt(b, point)) > .995f;  // less than 6 degrees apart
 }
 
 Simplifier::PointIds Simplifier::Neighbours(int point) const {
@@ -77,27 +80,29 @@ Simplifier::PointIds Simplifier::Neighbours(int point) const {
   return found;
 }
 
-std::optional<Simplifier::PointIds> Simplifier::KeptEdges(int point, const PointIds& neighbours) const {
-  PointIds edges;
+Simplifier::Freedom Simplifier::FreedomOf(int point, const PointIds& neighbours) const {
+  PointIds keptEdges;          // the neighbours along edges that must stay
   bool isNonManifold = false;  // more than two faces share an edge
   for (int other : neighbours) {
-    int shared[3], count = 0;
+    int shared[3], count = 0;  // the faces at this edge; a third one is enough to know that there are too many
     for (int face : points[point].faces)
       if (Touches(face, other) && count < 3) {
         shared[count] = face;
         ++count;
       }
     isNonManifold |= count == 3;
-    if (count != 2 || !AreAlike(shared[0], shared[1], point)) edges.push_back(other);
+    if (count != 2 || !AreAlike(shared[0], shared[1], point)) keptEdges.push_back(other);
   }
-  if (isNonManifold || (!edges.empty() && edges.size() != 2)) return {};
-  return edges;
+  if (isNonManifold) return {Freedom::Nowhere};
+  if (keptEdges.empty()) return {Freedom::Anywhere};
+  if (keptEdges.size() == 2) return {Freedom::AlongEdge, keptEdges};
+  return {Freedom::Nowhere};  // a corner
 }
 
 bool Simplifier::IsOnLine(int point, const PointIds& edges) const {
   const Vector3 position = points[point].position;
   const Vector3 a = points[edges[0]].position, b = points[edges[1]].position, along = b - a;
-  const bool isNearLine = Magnitude(Cross(along, position - a)) <= maxError * 0.5f * Magnitude(along);
+  const bool isNearLine = Magnitude(Cross(along, position - a)) <= maxError * .5f * Magnitude(along);
   const bool isBetweenEnds = Dot(position - a, position - b) <= 0;
   return isNearLine && isBetweenEnds;
 }
@@ -117,7 +122,7 @@ float Simplifier::NormalError(int face, int point, int to) const {
                 previousPosition = points[pointsOfFaces[face][previous]].position;  // the face's other corners
   const Vector3 plane = Cross(nextPosition - newPosition, previousPosition - newPosition);
   const float squaredArea = Dot(plane, plane);
-  // The weights of the new face's corners at the old position.
+  // The old position in barycentric coordinates: the weights of the new face's corners there, times squaredArea.
   const Vector3 weights(Dot(Cross(nextPosition - oldPosition, previousPosition - oldPosition), plane),
       Dot(Cross(previousPosition - oldPosition, newPosition - oldPosition), plane),
       Dot(Cross(newPosition - oldPosition, nextPosition - oldPosition), plane));
@@ -134,8 +139,9 @@ static bool IsMirror(Finish finish) {
 }
 
 float Simplifier::MergeCost(int point, int to) const {
-  constexpr float bendCost = .05f;      // an error of 1 radian in a shiny surface's normal counts like a shift by this many m
-  constexpr float minHeight = 0.0012f;  // m, of a triangle
+  // An error of 1 radian in a shiny surface's normal counts like a shift by this many m; maxError is only a few mm.
+  constexpr float bendCost = .05f;
+  constexpr float minHeight = .0012f;  // m, of a triangle
   const Vector3 oldPosition = points[point].position, newPosition = points[to].position;
   float cost = 0;
   for (int face : points[point].faces) {
@@ -149,7 +155,7 @@ float Simplifier::MergeCost(int point, int to) const {
     const float longestSide = std::max({Distance(next, newPosition), Distance(previous, newPosition), Distance(next, previous)});
     const bool isSliver = length < longestSide * minHeight;
     // whether the triangle turns by more than 20 degrees
-    const bool isTurned = Dot(oldNormal, newNormal) < 0.94f * Magnitude(oldNormal) * length;
+    const bool isTurned = Dot(oldNormal, newNormal) < .94f * Magnitude(oldNormal) * length;
     if (isSliver || isTurned) return Infinity;
     cost = std::max(cost, std::abs(Dot(newNormal / length, oldPosition - newPosition)));
     if (cost < maxError && IsMirror(triangles[face].finish)) cost = std::max(cost, bendCost * NormalError(face, point, to));
@@ -158,7 +164,9 @@ float Simplifier::MergeCost(int point, int to) const {
 }
 
 void Simplifier::Merge(int from, int to, float cost) {
-  points[to].displacement = std::max(points[to].displacement, points[from].displacement + cost * 0.5f);
+  // Shifts in a row partly cancel each other out, so they don't add up in full.
+  constexpr float accumulation = .5f;
+  points[to].displacement = std::max(points[to].displacement, points[from].displacement + cost * accumulation);
   const std::vector<int> faces = points[from].faces;
   std::vector<Vector3> normals;
   for (int face : faces) normals.push_back(NormalAfterMerge(face, from, to));
@@ -170,7 +178,7 @@ void Simplifier::Merge(int from, int to, float cost) {
       continue;
     }
     const int c = CornerOf(face, from);
-    triangles[face].corners[c] = {points[to].position, normals[i]};
+    triangles[face].corners[c] = {points[to].position, normals[i]};  // MakePieces sets colour and material later
     pointsOfFaces[face][c] = to;
     points[to].faces.push_back(face);
   }
@@ -185,11 +193,13 @@ void Simplifier::Run() {
       if (points[i].faces.empty() || isChecked[i]) continue;
       isChecked[i] = 1;
       const PointIds neighbours = Neighbours(i);
-      const std::optional<PointIds> edges = KeptEdges(i, neighbours);
-      if (!edges || (!edges->empty() && !IsOnLine(i, *edges))) continue;
+      const Freedom freedom = FreedomOf(i, neighbours);
+      if (freedom.kind == Freedom::Nowhere) continue;
+      const bool isBoundToEdge = freedom.kind == Freedom::AlongEdge;
+      if (isBoundToEdge && !IsOnLine(i, freedom.edge)) continue;
       std::optional<int> best;
       float lowestCost = maxError - points[i].displacement;
-      for (int to : edges->empty() ? neighbours : *edges)
+      for (int to : isBoundToEdge ? freedom.edge : neighbours)
         if (const float cost = MergeCost(i, to); cost < lowestCost) {
           lowestCost = cost;
           best = to;

@@ -46,7 +46,7 @@ void Split(const Polygon& polygon, Vector2 origin, Vector2 edge, Vector3 axis, P
   inside.clear();
   outside.clear();
   const float length = Magnitude(edge);
-  std::vector<float> distances(polygon.size());
+  std::vector<float> distances(polygon.size());  // of the corners from the cut; positive: inside
   for (size_t i = 0; i < polygon.size(); i++) {
     distances[i] = CrossProduct(edge, Project(polygon[i].position, axis) - origin) / length;
     if (std::abs(distances[i]) < cutTolerance) distances[i] = 0;
@@ -64,10 +64,10 @@ void Split(const Polygon& polygon, Vector2 origin, Vector2 edge, Vector3 axis, P
   }
 }
 
-float Area(const Polygon& p) {
+float AreaOf(const Polygon& p) {
   Vector3 sum(0);
   for (size_t i = 2; i < p.size(); i++) sum += Cross(p[i - 1].position - p[0].position, p[i].position - p[0].position);
-  return Magnitude(sum) * 0.5f;
+  return Magnitude(sum) * .5f;
 }
 
 // Cuts a tool's outline out of triangles.
@@ -108,7 +108,8 @@ bool Cutter::Affects(const Triangle& t) const {
   const bool isBeside = triangleMin.x >= boundsMax.x || triangleMax.x <= boundsMin.x;
   const bool isAboveOrBelow = triangleMin.y >= boundsMax.y || triangleMax.y <= boundsMin.y;
   if (isBeside || isAboveOrBelow) return false;
-  if (!(t.layer & tool.layers) || t.finish != tool.onlyFinish.value_or(t.finish)) return false;
+  if (!(t.layer & tool.layers)) return false;
+  if (tool.onlyFinish && t.finish != *tool.onlyFinish) return false;
   return Dot(t.Centre(), tool.axis) >= tool.minPosition && Dot(Normalized(t.Normal()), tool.axis) >= tool.minCosine;
 }
 
@@ -116,7 +117,7 @@ Polygon Cutter::Cut(const Triangle& t, std::vector<Polygon>& remainders) const {
   Polygon remaining{t.corners[0], t.corners[1], t.corners[2]}, inside, outside;
   for (size_t i = 0; i < outline.size() && remaining.size() > 2; i++) {
     Split(remaining, outline[i], outline[(i + 1) % outline.size()] - outline[i], tool.axis, inside, outside);
-    if (outside.size() > 2 && Area(outside) > minArea) remainders.push_back(outside);
+    if (outside.size() > 2 && AreaOf(outside) > minArea) remainders.push_back(outside);
     remaining = inside;
   }
   return remaining;
@@ -183,8 +184,8 @@ void AddFan(const Polygon& polygon, Triangle prototype, std::vector<Triangle>& t
 
 void SheetMetal::Apply(const Tool& tool) {
   const Cutter cutter(tool);
-  static thread_local std::vector<Triangle>
-      result;  // static, to reuse its memory for the next cut; cars are made on several threads
+  // Static, to reuse its memory for the next cut; for each thread, since cars are made on several ones.
+  static thread_local std::vector<Triangle> result;
   std::vector<Triangle> walls;
   result.clear();
   size_t processed = 0;  // number of triangles that were copied to the result or cut so far
@@ -193,7 +194,7 @@ void SheetMetal::Apply(const Tool& tool) {
     if (!cutter.Affects(t)) continue;
     std::vector<Polygon> remainders;
     Polygon inside = cutter.Cut(t, remainders);
-    if (inside.size() < 3 || Area(inside) < minArea) continue;
+    if (inside.size() < 3 || AreaOf(inside) < minArea) continue;
     result.insert(result.end(), triangles.begin() + long(processed), triangles.begin() + long(i));
     processed = i + 1;
     for (auto& p : remainders) AddFan(p, t, result);
@@ -246,7 +247,7 @@ void SheetMetal::RaiseArea(const std::vector<Vector2>& corners, float height, fl
   const std::vector<AreaSide> sides = SidesOf(corners);
   Tool cut;
   cut.axis = {0, 1, 0};
-  // Two strips along the edge give it corners at which it can be rounded.
+  // Two strips along the edge give it corners at which it can be rounded. The outer one is narrow, as the edge is steepest there.
   for (auto [from, to] : {std::pair(0.f, .25f), {.25f, 1.f}}) {
     const std::vector<Vector2> outer = InsetCorners(sides, edgeWidth * from), inner = InsetCorners(sides, edgeWidth * to);
     for (size_t i = 0; i < corners.size(); i++) {
@@ -277,7 +278,7 @@ void SheetMetal::Groove(
   constexpr float overlap = .3f;  // how far pieces of the groove overlap, relative to its width, so that bends have no gaps
   for (size_t i = 0; i + 1 < points.size(); i++) {
     const Vector2 along = Normalized(points[i + 1] - points[i]);
-    const Vector2 sideways = Vector2(-along.y, along.x) * width * 0.5f;
+    const Vector2 sideways = Vector2(-along.y, along.x) * width * .5f;
     const Vector2 from = points[i] - along * width * overlap;
     const Vector2 to = points[i + 1] + along * width * overlap;
     Tool tool;
@@ -285,7 +286,7 @@ void SheetMetal::Groove(
     tool.outline = {from - sideways, to - sideways, to + sideways, from + sideways};
     tool.finish = finish;
     tool.layers = layers;
-    if (axis.y != 0) tool.minCosine = 0.28f;  // a seam in the bonnet must not run on down the face
+    if (axis.y != 0) tool.minCosine = .28f;  // a seam in the bonnet must not run on down the face
     if (minCosine) tool.minCosine = *minCosine;
     if (finish == Finish::Seam) tool.onlyFinish = Finish::Paint;  // seams don't cross lamps
     Apply(tool);

@@ -7,46 +7,55 @@ namespace content {
 static constexpr int archSides = 40;
 static constexpr float wheelHouseDepth = .30f;  // m
 
-// Builds the floor between the lower edges of both flanks. Behind the rear wheels, where the bumper is cut away, the floor rises
-// over the tyre.
+// Builds the right half of the floor, from the car's middle to the flank's lower edge. Behind the rear wheels, where the bumper is
+// cut away, the floor rises over the tyre.
 void CarShell::BuildFloor() {
   constexpr float inset = .1f;        // distance in m from the floor's edge to the car's outline, so that the skin hides the edge
   constexpr float clearance = .004f;  // m above the skin's lower edge
   const float rearInset = std::max(.12f, TailFootInset() + .035f);  // no shelf behind the bumper's foot
-  const auto crossSection = [&](size_t i) {
-    const Vector2 point = InsetOutline(i, inset, inset, rearInset);
+  struct CrossSection {
+    Vector3 middle, besideTyre, overTyre, edge;
+  };
+  const auto crossSection = [&](size_t i) -> CrossSection {
+    const Vector2 point = InsetOutline(i, {.side = inset, .front = inset, .rear = rearInset});
     const float cutHeight = BumperCutHeight(outline[i]);
     const float bottom = BottomHeight(outline[i].y) + clearance, cutBottom = bottom + cutHeight;
     const float innerX = cutHeight > 0 ? std::min(point.x, InnerTyreX()) : point.x;
-    const Vector3 middle(0, bottom, point.y), besideTyre(innerX, bottom, point.y), overTyre(innerX, cutBottom, point.y),
-        edge(point.x, cutBottom, point.y);
-    return std::array{middle, besideTyre, overTyre, edge};
+    return {.middle = {0, bottom, point.y},
+        .besideTyre = {innerX, bottom, point.y},
+        .overTyre = {innerX, cutBottom, point.y},
+        .edge = {point.x, cutBottom, point.y}};
   };
+  const FaceKind lit{.finish = Finish::Plastic, .layer = floorLayer};  // see IsLitFloor in CarPieces.cpp
+  const FaceKind dark{.finish = Finish::Underbody, .layer = floorLayer};
   for (size_t i = 0; i + 1 < outline.size(); i++) {
-    const auto a = crossSection(i), b = crossSection(i + 1);
-    // Only the part between the tyres is lit, see MakePieces.
-    for (size_t k = 0; k + 1 < a.size(); k++)
-      sheet.AddQuad(a[k], b[k], b[k + 1], a[k + 1], {.finish = k == 0 ? Finish::Plastic : Finish::Underbody, .layer = floorLayer});
-    // Adds the same faces again, visible from above: from behind the car, they show over the valance.
-    const bool isBehindWheels = b[0].z < rearAxle - rearRadius;
-    if (isBehindWheels) sheet.AddQuad(a[1], b[1], b[0], a[0], {.finish = Finish::Underbody, .layer = floorLayer});
+    const CrossSection a = crossSection(i), b = crossSection(i + 1);
+    sheet.AddQuad(a.middle, b.middle, b.besideTyre, a.besideTyre, lit);
+    sheet.AddQuad(a.besideTyre, b.besideTyre, b.overTyre, a.overTyre, dark);
+    sheet.AddQuad(a.overTyre, b.overTyre, b.edge, a.edge, dark);
+    // The same face again, visible from above: from behind the car, it shows over the valance.
+    const bool isBehindWheels = b.middle.z < rearAxle - rearRadius;
+    if (isBehindWheels) sheet.AddQuad(a.besideTyre, b.besideTyre, b.middle, a.middle, dark);
   }
 }
 
-// The mechanical parts that show when a car rolls over.
+// Adds the mechanical parts that show when a car rolls over.
 void CarShell::BuildUnderside() {
   const size_t first = sheet.triangles.size();
   const auto add = [&](float x, float z, Vector3 size, Finish finish) {
     constexpr float belowFloor = .025f;  // m
     const Vector3 centre(x, BottomHeight(z) - belowFloor + size.y / 2, z);
-    if (x == 0) sheet.AddHalfBlock(centre, size, .02f, finish);
+    const bool isOnCentreLine = x == 0;  // Mirror adds the left half of such a part
+    if (isOnCentreLine) sheet.AddHalfBlock(centre, size, .02f, finish);
     else sheet.AddBlock(centre, size, .02f, finish);
   };
-  add(0, frontAxle - .1f, {.5f, .10f, .66f}, Finish::Disc);                                                       // engine
-  add(0, (frontAxle + rearAxle) / 2 - .15f, {.1f, .06f, shape.wheelBase - .6f}, Finish::Disc);                    // drive shaft
-  for (float axle : {frontAxle, rearAxle}) add(0, axle, {2 * HalfWidth(axle) - .66f, .06f, .09f}, Finish::Disc);  // axles
-  add(maxHalfWidth * .38f, 0, {.07f, .06f, shape.wheelBase - .7f}, Finish::Disc);                                 // exhaust pipe
-  add(maxHalfWidth * .45f, tail + .42f, {.34f, .07f, .22f}, Finish::Plastic);                                     // silencer
+  const Vector3 engine(.5f, .10f, .66f), driveShaft(.1f, .06f, shape.wheelBase - .6f);  // sizes in m
+  const Vector3 exhaustPipe(.07f, .06f, shape.wheelBase - .7f), silencer(.34f, .07f, .22f);
+  add(0, frontAxle - .1f, engine, Finish::Disc);
+  add(0, (frontAxle + rearAxle) / 2 - .15f, driveShaft, Finish::Disc);
+  for (float axle : {frontAxle, rearAxle}) add(0, axle, {2 * HalfWidth(axle) - .66f, .06f, .09f}, Finish::Disc);
+  add(maxHalfWidth * .38f, 0, exhaustPipe, Finish::Disc);
+  add(maxHalfWidth * .45f, tail + .42f, silencer, Finish::Plastic);
   for (size_t i = first; i < sheet.triangles.size(); ++i) sheet.triangles[i].layer = floorLayer;
 }
 
@@ -89,7 +98,7 @@ void CarShell::CutWheelHouse(const Arch& arch) {
   cut.wallFinish = Finish::Underbody;
   sheet.Apply(cut);
 
-  const float outerX = maxHalfWidth + 0.1f;
+  const float outerX = maxHalfWidth + .1f;
   Tool floorCut;
   floorCut.axis = {0, -1, 0};
   floorCut.outline = Rectangle({arch.innerX, arch.centre.x - arch.radius}, {outerX, arch.centre.x + arch.radius});
@@ -100,14 +109,14 @@ void CarShell::CutWheelHouse(const Arch& arch) {
 
 // Adds the wheel house's inner wall, which is visible from behind on lifted cars.
 void CarShell::AddInnerWall(const Arch& arch) {
-  std::vector<Vector2> disc = Circle(arch.centre, arch.radius + 0.01f, 12);
+  std::vector<Vector2> disc = Circle(arch.centre, arch.radius + .01f, 12);
   for (Vector2& p : disc) p.y = std::max(p.y, shape.sill);
   const FaceKind wall{.finish = Finish::Underbody, .layer = floorLayer};
   const auto pointAt = [&](Vector2 p) { return Vector3(arch.innerX, p.y, p.x); };
   for (size_t i = 1; i + 1 < disc.size(); i++) {
     const Vector3 a = pointAt(disc[0]), b = pointAt(disc[i + 1]), c = pointAt(disc[i]);
-    sheet.Add(a, b, c, wall);  // twice, since it is visible from both sides
-    sheet.Add(a, c, b, wall);
+    sheet.AddTriangle(a, b, c, wall);  // twice, since it is visible from both sides
+    sheet.AddTriangle(a, c, b, wall);
   }
 }
 

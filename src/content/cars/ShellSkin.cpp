@@ -1,5 +1,6 @@
-// The painted skin of a car's body, between the columns of SkinColumns.cpp: the walls from sill to shoulder, and the deck between
-// the shoulders.
+// The painted skin of a car's body: the walls from sill to shoulder, and the deck between the shoulders. It is woven from columns,
+// lines of points that lead from the sill over the shoulder to the car's middle (SkinColumns.cpp). Row i of its faces lies between
+// the points i and i + 1 of two columns.
 #include <algorithm>
 #include <cmath>
 #include <optional>
@@ -37,13 +38,14 @@ void CarShell::BuildSkin() {
 bool CarShell::HasFace(size_t column, int row) const {
   const bool isAtEnd = column < endColumns || column + 1 >= columns.size() - endColumns;
   if (IsDeck(row) && isAtEnd) return false;
-  return row < wallRows || !IsUnderCabin(columns[column][row]);
+  const bool isBesideShoulder = row < wallRows;  // the deck's first row continues below the cabin
+  return isBesideShoulder || !IsUnderCabin(columns[column][row]);
 }
 
 uint8_t CarShell::SmoothingGroupOf(size_t column, int row) const {
-  const bool isTail = column + cornerColumns >= columns.size();
-  if (isTail && row == ledgeRow) return onLedge;
-  if (isTail && row > ledgeRow) return aboveFold;
+  const bool isOnTailFace = column + cornerColumns >= columns.size();
+  if (isOnTailFace && row == ledgeRow) return onLedge;
+  if (isOnTailFace && row > ledgeRow) return aboveFold;
   return HasFold() && row >= foldRow ? aboveFold : belowFold;
 }
 
@@ -65,7 +67,9 @@ void CarShell::BuildDeckEnd(Face end) {
   for (size_t i = 0; i <= endColumns; i++) edge.push_back(columnFromEnd(i)[wallRows - 1]);
   // The first column that has a deck, from the car's middle to the shoulder
   const Column& column = columnFromEnd(endColumns);
-  const std::vector<Vector3> deckRow(column.rbegin(), column.rend() - (wallRows - 1));
+  const auto shoulder = column.begin() + (wallRows - 1);
+  std::vector<Vector3> deckRow(shoulder, column.end());
+  std::ranges::reverse(deckRow);
   Stitch(edge, deckRow, end);
 }
 
@@ -76,8 +80,8 @@ void CarShell::Stitch(const std::vector<Vector3>& edge, const std::vector<Vector
   while (i + 1 < edge.size() || k + 1 < deckRow.size()) {
     const bool advancesOnEdge = k + 1 == deckRow.size() || (i + 1 < edge.size() && edge[i + 1].x < deckRow[k + 1].x);
     const Vector3 next = advancesOnEdge ? edge[i + 1] : deckRow[k + 1];
-    if (end == Face::Front) sheet.Add(edge[i], next, deckRow[k], kind);
-    else sheet.Add(edge[i], deckRow[k], next, kind);
+    if (end == Face::Front) sheet.AddTriangle(edge[i], next, deckRow[k], kind);
+    else sheet.AddTriangle(edge[i], deckRow[k], next, kind);
     if (advancesOnEdge) i++;
     else k++;
   }

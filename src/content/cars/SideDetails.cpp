@@ -35,7 +35,8 @@ class SideDetails : public CarDetails {
 
 }  // namespace
 
-static void RaiseOnFlank(SheetMetal& sheet, std::vector<Vector2> outline, float height, Finish finish) {  // height: m
+// Raises a shape on the flank by `height` metres.
+static void RaiseOnFlank(SheetMetal& sheet, std::vector<Vector2> outline, float height, Finish finish) {
   Tool tool;
   tool.outline = std::move(outline);
   tool.depth = -height;
@@ -61,9 +62,10 @@ void SideDetails::CutBumperSeam() {
 SideDetails::DoorFrame SideDetails::MeasureDoor() const {
   constexpr float archEdge = .05f, gap = .02f, behindWindscreen = .10f, aheadOfRoofEnd = .14f;  // m
   constexpr float aboveSill = .10f, aboveShoulder = .02f;                                       // m
+  constexpr float frontDistance = 1.1f, rearDistance = .78f;  // from the axles, in radii; its upper part may lie over the rear arch
   DoorFrame door;
-  door.front = std::min(shape.cowl - behindWindscreen, shell.BehindFrontArch(1.1f) - archEdge - gap);
-  door.rear = std::max(shape.roofEnd + aheadOfRoofEnd, shell.AheadOfRearArch(.78f));  // its upper part may lie over the arch
+  door.front = std::min(shape.cowl - behindWindscreen, shell.BehindFrontArch(frontDistance) - archEdge - gap);
+  door.rear = std::max(shape.roofEnd + aheadOfRoofEnd, shell.AheadOfRearArch(rearDistance));
   door.bottom = shape.sill + aboveSill;
   door.frontTop = shell.shoulderHeight(door.front) + aboveShoulder;
   door.rearTop = shell.shoulderHeight(door.rear) + aboveShoulder;
@@ -81,10 +83,11 @@ void SideDetails::CutSides() {
   if (shape.darkBelow > 0) DarkenLowerBody();
 
   CutBumperSeam();
-  const float rearSeamZ = shell.tail + 0.30f;
+  const float rearSeamZ = shell.tail + .30f;
   sheet.Groove({1, 0, 0}, {{rearSeamZ, 0}, {rearSeamZ, 2}}, seamWidth);
 }
 
+// Cuts out the right door; `Mirror` makes the left one.
 void SideDetails::CutDoor(const DoorFrame& door) {
   const auto& [front, rear, bottom, frontTop, rearTop] = door;
   Tool tool;
@@ -96,7 +99,7 @@ void SideDetails::CutDoor(const DoorFrame& door) {
   sheet.AddPlate(
       {{innerX, bottom, rear}, {innerX, bottom, front}, {innerX, frontTop - .05f, front}, {innerX, rearTop - .05f, rear}},
       -Vector3Right, Finish::Plastic, CarPart::DoorR);
-  shell.AddMarker("doorHinge", CarPart::DoorR, {shell.HalfWidth(front) - 0.03f, LerpUnclamped(bottom, frontTop, 0.5f), front});
+  shell.AddMarker("doorHinge", CarPart::DoorR, {shell.HalfWidth(front) - .03f, LerpUnclamped(bottom, frontTop, .5f), front});
 }
 
 void SideDetails::CutDoorSeam(const DoorFrame& door) {
@@ -104,17 +107,17 @@ void SideDetails::CutDoorSeam(const DoorFrame& door) {
   const Vector2 frontTopCorner(front - .02f, frontTop), frontMiddle(front, LerpUnclamped(bottom, frontTop, .6f));
   const Vector2 rearTopCorner(rear, rearTop);
   sheet.Groove({1, 0, 0},
-      {frontTopCorner, frontMiddle, {front, bottom + 0.05f}, {front - 0.05f, bottom},  // a small round corner at the front
-          {rear + 0.10f, bottom}, {rear, bottom + 0.12f}, rearTopCorner},              // and a large one at the rear
+      {frontTopCorner, frontMiddle, {front, bottom + .05f}, {front - .05f, bottom},  // a small round corner at the front
+          {rear + .10f, bottom}, {rear, bottom + .12f}, rearTopCorner},              // and a large one at the rear
       seamWidth);
 }
 
 // Adds strips along the flank.
 void SideDetails::AddStrips(const DoorFrame& door) {
   if (shape.chromeTrim) {
-    const float frontEnd = shell.nose - 0.30f, rearEnd = shell.tail + shape.tailCurveLength * .45f;
+    const float frontEnd = shell.nose - .30f, rearEnd = shell.tail + shape.tailCurveLength * .45f;
     const float y = LerpUnclamped(door.bottom, door.frontTop, .73f);
-    RaiseOnFlank(sheet, {{rearEnd, y}, {frontEnd, y}, {frontEnd, y + 0.032f}, {rearEnd, y + 0.040f}}, 0.008f, Finish::Chrome);
+    RaiseOnFlank(sheet, {{rearEnd, y}, {frontEnd, y}, {frontEnd, y + .032f}, {rearEnd, y + .040f}}, .008f, Finish::Chrome);
   }
   if (shape.rubbingStrip) {
     const float frontEnd = shell.BehindFrontArch(1.2f), rearEnd = shell.AheadOfRearArch(1.2f);
@@ -125,15 +128,15 @@ void SideDetails::AddStrips(const DoorFrame& door) {
 
 void SideDetails::AddHandle(const DoorFrame& door) {
   const float handleY = door.HeightAt(shape.chromeTrim ? .86f : .78f);  // above the chrome strip
-  const float handleStart = door.rear + 0.06f, handleEnd = door.rear + 0.20f, handleTop = handleY + 0.024f;
-  RaiseOnFlank(sheet, {{handleStart, handleY}, {handleEnd, handleY}, {handleEnd, handleTop}, {handleStart, handleTop}}, 0.016f,
+  const float handleStart = door.rear + .06f, handleEnd = door.rear + .20f, handleTop = handleY + .024f;
+  RaiseOnFlank(sheet, {{handleStart, handleY}, {handleEnd, handleY}, {handleEnd, handleTop}, {handleStart, handleTop}}, .016f,
       shape.bumper == Bumper::Chrome ? Finish::Chrome : Finish::Plastic);
 }
 
 void SideDetails::DarkenLowerBody() {
   // The dark lower part of the flank reaches from the tail to the bumper's seam. If the nose is dark, too, it reaches to the car's
   // front.
-  const Vector2 ahead(shape.isNoseDark ? shell.nose : 0, 0);
+  const Vector2 ahead(shape.isNoseDark ? shell.nose : 0, 0);  // far beyond the front, or not at all
   const Vector2 lowerFront = shell.SeamPoint(0) + ahead, upperFront = shell.SeamPoint(shape.darkBelow) + ahead;
   const float behindTail = shell.tail - .2f;
   Tool tool;
@@ -150,7 +153,7 @@ static void PressIntake(SheetMetal& sheet, std::vector<Vector2> outline) {
   Tool intake;
   intake.outline = std::move(outline);
   intake.finish = Finish::Grille;
-  intake.depth = 0.045f;
+  intake.depth = .045f;
   sheet.Apply(intake);
 }
 
@@ -162,29 +165,29 @@ void SideDetails::CutIntake(const DoorFrame& door) {
 }
 
 void SideDetails::CutIntakeBehindFrontWheel(const DoorFrame& door) {
-  const float z = shell.BehindFrontArch(1.10f) - 0.20f;
+  const float z = shell.BehindFrontArch(1.10f) - .20f;
   PressIntake(sheet,
-      {{z, door.HeightAt(.40f)}, {z + 0.10f, door.HeightAt(.36f)}, {z + 0.14f, door.HeightAt(.70f)},
-          {z + 0.02f, door.HeightAt(.74f)}});
+      {{z, door.HeightAt(.40f)}, {z + .10f, door.HeightAt(.36f)}, {z + .14f, door.HeightAt(.70f)},
+          {z + .02f, door.HeightAt(.74f)}});
 }
 
 void SideDetails::CutIntakeAheadOfRearWheel(const DoorFrame& door) {
-  const float z = shell.AheadOfRearArch(1.10f) + 0.06f;
+  const float z = shell.AheadOfRearArch(1.10f) + .06f;
   PressIntake(sheet,
-      {{z, door.HeightAt(.34f)}, {z + 0.15f, door.HeightAt(.30f)}, {z + 0.25f, door.HeightAt(.62f)},
-          {z + 0.05f, door.HeightAt(.72f)}});
+      {{z, door.HeightAt(.34f)}, {z + .15f, door.HeightAt(.30f)}, {z + .25f, door.HeightAt(.62f)},
+          {z + .05f, door.HeightAt(.72f)}});
 }
 
 // Cuts a wedge into the flank, which grows towards the rear wheel. A blade in the body's colour divides it.
 void SideDetails::CutWedge(const DoorFrame& door) {
-  const float z = shell.AheadOfRearArch(1.10f) + 0.06f;
+  const float z = shell.AheadOfRearArch(1.10f) + .06f;
   PressIntake(sheet,
-      {{z, door.HeightAt(.16f)}, {z + 0.16f, door.HeightAt(.12f)}, {z + 0.80f, door.HeightAt(.50f)},
-          {z + 0.10f, door.HeightAt(.70f)}, {z - 0.02f, door.HeightAt(.66f)}});
+      {{z, door.HeightAt(.16f)}, {z + .16f, door.HeightAt(.12f)}, {z + .80f, door.HeightAt(.50f)}, {z + .10f, door.HeightAt(.70f)},
+          {z - .02f, door.HeightAt(.66f)}});
   RaiseOnFlank(sheet,
-      {{z + 0.01f, door.HeightAt(.36f)}, {z + 0.62f, door.HeightAt(.47f)}, {z + 0.62f, door.HeightAt(.50f)},
-          {z + 0.01f, door.HeightAt(.46f)}},
-      0.034f, Finish::Paint);
+      {{z + .01f, door.HeightAt(.36f)}, {z + .62f, door.HeightAt(.47f)}, {z + .62f, door.HeightAt(.50f)},
+          {z + .01f, door.HeightAt(.46f)}},
+      .034f, Finish::Paint);
 }
 
 void AddSideDetails(CarShell& shell) { SideDetails(shell).CutSides(); }

@@ -1,4 +1,5 @@
-// The columns of points from which the painted skin is made. They follow the cross-sections of nose, flank and tail.
+// The columns of points from which the painted skin is made. They follow the cross-sections of nose, flank and tail. Points and
+// normals seen from above are (x, z), so their y is the direction along the car.
 #include <algorithm>
 #include <cmath>
 #include "content/cars/CarMeasures.h"
@@ -9,7 +10,7 @@ namespace {
 // A row of a cross-section, from the sill to the shoulder.
 struct ProfilePoint {
   float height;  // fraction of the way from sill to shoulder
-  float inset;   // m
+  float inset;   // m inwards from the car's outline
 };
 
 using Profile = std::array<ProfilePoint, CarMeasures::wallRows>;
@@ -59,14 +60,15 @@ class SkinColumn {
 };
 
 SkinColumn::SkinColumn(const CarMeasures& car, size_t index) : car(car), index(index), side(sideProfiles[int(car.shape.side)]) {
+  constexpr float cornerShare = 1.3f;  // above 1, the flank's cross-section reaches further round the corners
   const Vector2 normal = car.outlineNormals[index];
-  frontWeight = std::pow(std::max(normal.y, 0.0f), 1.3f);
-  rearWeight = std::pow(std::max(-normal.y, 0.0f), 1.3f);
-  flankWeight = std::max(0.0f, 1 - frontWeight - rearWeight);
+  frontWeight = std::pow(std::max(normal.y, .0f), cornerShare);
+  rearWeight = std::pow(std::max(-normal.y, .0f), cornerShare);
+  flankWeight = std::max(.0f, 1 - frontWeight - rearWeight);
 
   const float z = car.outline[index].y;
-  const float behindFrontWheel = 1 - glm::smoothstep(car.frontAxle - 0.15f, car.frontAxle + 0.1f, z);
-  doorWeight = glm::smoothstep(car.rearAxle - 0.1f, car.rearAxle + 0.15f, z) * behindFrontWheel;
+  const float behindFrontWheel = 1 - glm::smoothstep(car.frontAxle - .15f, car.frontAxle + .1f, z);
+  doorWeight = glm::smoothstep(car.rearAxle - .1f, car.rearAxle + .15f, z) * behindFrontWheel;
 }
 
 float SkinColumn::HeightFraction(int row) const {
@@ -81,8 +83,10 @@ float SkinColumn::FlankInset(int row) const {
 }
 
 Vector2 SkinColumn::PointAt(int row) const {
-  return car.InsetOutline(
-      index, FlankInset(row), noseProfile[row].inset * car.shape.noseLean, tailProfile[row].inset * car.shape.tailLean);
+  return car.InsetOutline(index,
+      {.side = FlankInset(row),
+          .front = noseProfile[row].inset * car.shape.noseLean,
+          .rear = tailProfile[row].inset * car.shape.tailLean});
 }
 
 // Near a wheel the flank is widened to one upright plane, so that the arch has an even edge.
@@ -93,7 +97,7 @@ float SkinColumn::FlaredX(float x, float y, float z, float heightFraction) const
   for (auto [axle, radius] : car.axles) {
     const float distance = Magnitude(Vector2(z - axle, y - radius));  // distance from the wheel's hub
     const float nearArch = 1 - glm::smoothstep(radius * fullWidthTo, radius * fullWidthTo + fadeLength, distance);
-    const float belowShoulder = 1 - glm::smoothstep(0.80f, 1.0f, heightFraction);
+    const float belowShoulder = 1 - glm::smoothstep(.80f, 1.0f, heightFraction);
     const float weight = nearArch * belowShoulder;
     result = std::max(result, LerpUnclamped(x, car.HalfWidth(axle) + car.shape.flare, weight));
   }
@@ -104,6 +108,7 @@ float SkinColumn::FlaredX(float x, float y, float z, float heightFraction) const
 void SkinColumn::AddDeck(CarMeasures::Column& column) const {
   const Vector3 edge = column.back();
   const float edgeError = edge.y - car.DeckHeight(edge.x, edge.z);  // the wall can end above or below the deck's ideal surface
+  // Fractions of the way to the car's middle; the points are denser near the shoulder, where the deck bends most
   for (float inward : {.05f, .13f, .25f, .42f, .62f, .82f, 1.f}) {
     const float x = edge.x * (1 - inward);
     column.push_back({x, car.DeckHeight(x, edge.z) + edgeError * (1 - inward), edge.z});
@@ -117,7 +122,8 @@ CarMeasures::Column SkinColumn::Make() const {
 
   // Where the bumper is cut away, the rows below its ledge move up.
   const float ledgeHeight = (top - bottom) * HeightFraction(ledgeRow);
-  const float cut = std::min(car.BumperCutHeight(car.outline[index]), ledgeHeight - .05f);
+  constexpr float minBumper = .05f;  // m that remain below the ledge
+  const float cut = std::min(car.BumperCutHeight(car.outline[index]), ledgeHeight - minBumper);
 
   CarMeasures::Column column;
   for (int row = 0; row < CarMeasures::wallRows; row++) {
@@ -136,6 +142,7 @@ CarMeasures::Column SkinColumn::Make() const {
 
 CarMeasures::Column MakeSkinColumn(const CarMeasures& car, size_t i) { return SkinColumn(car, i).Make(); }
 
+// This one measure depends on the cross-sections above.
 float CarMeasures::TailFootInset() const { return tailProfile[0].inset * shape.tailLean; }
 
 }  // namespace content

@@ -1,5 +1,6 @@
-// The details of the rear face: lamps, licence plate, diffuser. Outlines are in the coordinates of FaceDetails. Those that begin
-// left of the middle (x < 0) are cut off there, since the left half is a mirror image.
+// The details of the rear face: lamps, licence plate, diffuser. Outlines are in the coordinates of FaceDetails: x is 0 in the car's
+// middle and 1 at the flank, y is 0 at the lower edge and 1 at the upper one. Outlines that begin left of the middle (x < 0) are
+// cut off there, since the left half is a mirror image.
 #include <algorithm>
 #include <cmath>
 #include <span>
@@ -19,10 +20,22 @@ class TailDetails : public FaceDetails {
   void WriteOnPlate();
 
  private:
-  void PressRingLamp(Vector2 centre, float radius);
+  struct Disc {
+    float radius;
+    float depth;  // m; negative: raised
+  };
+  struct RoundLamp {  // from the outside to the middle
+    Disc housing, ring, glass, core;
+  };
+  void PressRoundLamp(Vector2 centre, const RoundLamp& lamp);
   void CutRoundTailLamps();
   void CutTailLamps();
   void BuildDiffuser();
+  struct FinSize {
+    float bottom, top;  // heights
+    float depth;        // m by which the fin's foot stands out
+  };
+  void AddFin(float x, const FinSize& size);
   void WriteCharacter(std::string_view bars, Vector2 origin, Vector2 size, const std::vector<Triangle>& plate);
   struct PlateEdges {
     float lower, upper;
@@ -32,26 +45,23 @@ class TailDetails : public FaceDetails {
 
 }  // namespace
 
-// Presses one of the round lamps of Tail::Rings. They are deeper than those of Tail::Rounds, and have a wider ring of light.
-void TailDetails::PressRingLamp(Vector2 centre, float radius) {
-  PressRound(centre, radius, Finish::LampHousing, .008f);
-  PressRound(centre, radius * .86f, Finish::LampRear, -.014f, Finish::LampHousing);
-  PressRound(centre, radius * .62f, Finish::LampRed, .006f, Finish::LampRed);
-  PressRound(centre, radius * .26f, Finish::LampRear, -.004f, Finish::LampRed);
+// Presses a lamp of a ring of light round red glass, with a light in its middle.
+void TailDetails::PressRoundLamp(Vector2 centre, const RoundLamp& lamp) {
+  PressRound(centre, lamp.housing.radius, Finish::LampHousing, lamp.housing.depth);
+  PressRound(centre, lamp.ring.radius, Finish::LampRear, lamp.ring.depth, Finish::LampHousing);
+  PressRound(centre, lamp.glass.radius, Finish::LampRed, lamp.glass.depth, Finish::LampRed);
+  PressRound(centre, lamp.core.radius, Finish::LampRear, lamp.core.depth, Finish::LampRed);
 }
 
-// Cuts rings of light and red glass, two on each side.
+// Cuts two round lamps on each side. Those of Tail::Rings are deeper, and have a wider ring of light.
 void TailDetails::CutRoundTailLamps() {
   if (shape.tail == Tail::Rings) {
-    PressRingLamp({.50f, .70f}, .064f);
-    PressRingLamp({.78f, .70f}, .094f);
-    return;
-  }
-  for (Vector2 centre : {Vector2(.52f, .72f), {.78f, .72f}}) {
-    PressRound(centre, 0.082f, Finish::LampHousing, 0.006f);
-    PressRound(centre, 0.068f, Finish::LampRear, -0.012f, Finish::LampHousing);
-    PressRound(centre, 0.050f, Finish::LampRed, .004f, Finish::LampRed);
-    PressRound(centre, 0.024f, Finish::LampRear, -.004f, Finish::LampRed);
+    const auto ringLamp = [](float r) { return RoundLamp{{r, .008f}, {r * .86f, -.014f}, {r * .62f, .006f}, {r * .26f, -.004f}}; };
+    PressRoundLamp({.50f, .70f}, ringLamp(.064f));
+    PressRoundLamp({.78f, .70f}, ringLamp(.094f));
+  } else {
+    const RoundLamp lamp{{.082f, .006f}, {.068f, -.012f}, {.050f, .004f}, {.024f, -.004f}};
+    for (float x : {.52f, .78f}) PressRoundLamp({x, .72f}, lamp);
   }
 }
 
@@ -65,7 +75,7 @@ void TailDetails::CutTailLamps() {
     case Tail::Rounds:
     case Tail::Rings: CutRoundTailLamps(); break;
     case Tail::Blocks:
-      housing(Rectangle({.50f, .58f}, {.97f, .86f}), 0.012f);
+      housing(Rectangle({.50f, .58f}, {.97f, .86f}), .012f);
       glass(Rectangle({.655f, .605f}, {.955f, .86f}));
       light(Rectangle({.68f, .75f}, {.93f, .825f}));
       light(Rectangle({.68f, .63f}, {.93f, .70f}));
@@ -73,17 +83,17 @@ void TailDetails::CutTailLamps() {
       Press(Rectangle({.53f, .61f}, {.63f, .70f}), Finish::LampLens, 0);
       break;
     case Tail::Bar:
-      housing(Rectangle({-.95f, .64f}, {.95f, .86f}), 0.016f);
+      housing(Rectangle({-.95f, .64f}, {.95f, .86f}), .016f);
       glass(Rectangle({-.93f, .68f}, {.93f, .86f}));
       light(Rectangle({-.90f, .73f}, {.90f, .80f}));
       break;
     case Tail::Blades:
-      housing({{.40f, .70f}, {.97f, .62f}, {.99f, .88f}, {.44f, .84f}}, 0.012f);
+      housing({{.40f, .70f}, {.97f, .62f}, {.99f, .88f}, {.44f, .84f}}, .012f);
       glass({{.43f, .73f}, {.97f, .665f}, {.985f, .88f}, {.45f, .84f}});
       light({{.46f, .765f}, {.955f, .745f}, {.965f, .825f}, {.49f, .80f}});
       break;
     case Tail::Towers:
-      housing({{.765f, .47f}, {.99f, .45f}, {.99f, .93f}, {.785f, .91f}}, 0.010f);
+      housing({{.765f, .47f}, {.99f, .45f}, {.99f, .93f}, {.785f, .91f}}, .010f);
       glass({{.785f, .495f}, {.975f, .475f}, {.98f, .93f}, {.80f, .91f}});
       light({{.815f, .70f}, {.95f, .695f}, {.95f, .87f}, {.825f, .86f}});
       light({{.81f, .53f}, {.95f, .52f}, {.95f, .60f}, {.812f, .60f}});
@@ -96,7 +106,7 @@ void TailDetails::CutTailLamps() {
       }
       break;
     case Tail::Corners:
-      housing({{.60f, .58f}, {.97f, .56f}, {.98f, .90f}, {.64f, .86f}}, 0.012f);
+      housing({{.60f, .58f}, {.97f, .56f}, {.98f, .90f}, {.64f, .86f}}, .012f);
       glass({{.63f, .61f}, {.965f, .595f}, {.975f, .90f}, {.65f, .86f}});
       light({{.66f, .76f}, {.95f, .78f}, {.95f, .85f}, {.67f, .815f}});
       light({{.645f, .625f}, {.71f, .62f}, {.72f, .745f}, {.66f, .745f}});
@@ -106,48 +116,53 @@ void TailDetails::CutTailLamps() {
 
 void TailDetails::CutRear() {
   if (shape.darkTail)  // a panel round lamps and plate
-    Press({{-.93f, .44f}, {.93f, .44f}, {.95f, .90f}, {-.95f, .90f}}, Finish::Grille, 0.025f,
+    Press({{-.93f, .44f}, {.93f, .44f}, {.95f, .90f}, {-.95f, .90f}}, Finish::Grille, .025f,
         shape.chromeTrim ? Finish::Chrome : Finish::Paint);
   CutTailLamps();
   const auto [lowerEdge, upperEdge] = MeasurePlate();
-  Press(Rectangle({-plateHalfWidth, lowerEdge}, {plateHalfWidth, upperEdge}), Finish::Licence, 0.012f);
+  Press(Rectangle({-plateHalfWidth, lowerEdge}, {plateHalfWidth, upperEdge}), Finish::Licence, .012f);
 
   float diffuserTop = .20f;
   if (shape.diffuser == Diffuser::Deep) diffuserTop = .37f;
   else if (shape.diffuser == Diffuser::Fins) diffuserTop = .30f;
-  Press({{-.78f, -.1f}, {.78f, -.1f}, {.68f, diffuserTop}, {-.68f, diffuserTop}}, Finish::Plastic, 0.03f);
+  Press({{-.78f, -.1f}, {.78f, -.1f}, {.68f, diffuserTop}, {-.68f, diffuserTop}}, Finish::Plastic, .03f);
   BuildDiffuser();
-  AssignPart(CarPart::Rear, Rectangle({shell.tail - 0.2f, 0}, {shell.tail + 0.30f, 2}));
+  AssignPart(CarPart::Rear, Rectangle({shell.tail - .2f, 0}, {shell.tail + .30f, 2}));
 }
 
 // Builds fins that stand out a little along the bumper's foot and leave room for the exhausts.
 void TailDetails::BuildDiffuser() {
   if (shape.diffuser == Diffuser::Strip) return;
-  constexpr float halfThickness = .008f;
   const bool isDeep = shape.diffuser == Diffuser::Deep, hasMiddleExhaust = shape.exhausts == ExhaustLayout::Middle;
-  const float bottom = shell.BottomHeight(shell.tail) - .01f, top = bottom + (isDeep ? .20f : .14f);
-  const float depth = isDeep ? .055f : .035f;  // how far the feet of the diffuser's fins stand out, in m
-  const float front = shell.tail + .3f;
+  const float bottom = shell.BottomHeight(shell.tail) - .01f, height = isDeep ? .20f : .14f;
+  const FinSize size{.bottom = bottom, .top = bottom + height, .depth = isDeep ? .055f : .035f};
   // Positions of the fins, relative to the car's half width. Exhausts stand in the middle, or between the second and the third fin.
-  for (float fraction : hasMiddleExhaust ? std::array{.24f, .42f, .60f} : std::array{.12f, .28f, .66f}) {
-    const float x = fraction * shell.maxHalfWidth;
-    std::vector<Vector3> edge;
-    for (float heightFraction : {0.f, .25f, .6f, 1.f}) {
-      const float y = LerpUnclamped(bottom, top, heightFraction);
-      edge.push_back({x, y, shell.FlankPoint(shell.outline.size() - 1, y).z - depth * (1 - heightFraction * heightFraction)});
-    }
-    const Vector3 sideways(halfThickness, 0, 0);
-    for (Vector3 side : {-sideways, sideways}) {
-      std::vector<Vector3> face{Vector3(x, bottom, front) + side};
-      for (Vector3 point : edge) face.push_back(point + side);
-      face.push_back(Vector3(x, top, front) + side);
-      sheet.AddPlate(face, side, Finish::Carbon, CarPart::Rear);
-    }
-    for (size_t i = 0; i + 1 < edge.size(); i++)
-      sheet.AddPlate({edge[i] - sideways, edge[i] + sideways, edge[i + 1] + sideways, edge[i + 1] - sideways}, {0, 0, -1},
-          Finish::Carbon, CarPart::Rear);
-  }
+  for (float fraction : hasMiddleExhaust ? std::array{.24f, .42f, .60f} : std::array{.12f, .28f, .66f})
+    AddFin(fraction * shell.maxHalfWidth, size);
 }
+
+// Adds an upright fin: two sides, and the edge between them, which curves back to the tail.
+void TailDetails::AddFin(float x, const FinSize& size) {
+  const auto& [bottom, top, depth] = size;
+  const float front = shell.tail + .3f;  // hidden in the car
+  std::vector<Vector3> edge;
+  for (float heightFraction : {0.f, .25f, .6f, 1.f}) {
+    const float y = LerpUnclamped(bottom, top, heightFraction);
+    edge.push_back({x, y, shell.FlankPoint(shell.outline.size() - 1, y).z - depth * (1 - heightFraction * heightFraction)});
+  }
+  const Vector3 halfThickness(.008f, 0, 0);
+  for (Vector3 side : {-halfThickness, halfThickness}) {
+    std::vector<Vector3> face{Vector3(x, bottom, front) + side};
+    for (Vector3 point : edge) face.push_back(point + side);
+    face.push_back(Vector3(x, top, front) + side);
+    sheet.AddPlate(face, side, Finish::Carbon, CarPart::Rear);
+  }
+  for (size_t i = 0; i + 1 < edge.size(); i++)
+    sheet.AddPlate({edge[i] - halfThickness, edge[i] + halfThickness, edge[i + 1] + halfThickness, edge[i + 1] - halfThickness},
+        {0, 0, -1}, Finish::Carbon, CarPart::Rear);
+}
+
+// ---- the licence plate
 
 // Returns the edges of the licence plate, which stays clear of the bumper's ledge, or of its bar.
 TailDetails::PlateEdges TailDetails::MeasurePlate() const {
@@ -176,9 +191,12 @@ static Vector3 PointOnPlate(const std::vector<Triangle>& plate, Vector2 point) {
   return {point.x, point.y, depth - offset};
 }
 
-// Bars that make up letters and digits: across at the top, middle and foot (T, M, B); upright on the left and right, in the lower
-// half (L, R) and the upper one (l, r), as the plate may be bent between them.
-static float BarBottom(char bar, float thickness) {  // height of the bar's lower edge, relative to the letter's height
+// Letters and digits on the plate consist of bars, each with a letter of its own: bars across at the top, middle and foot (T, M,
+// B); and upright ones on the left and right, in the lower half (L, R) and the upper one (l, r), as the plate may be bent between
+// them.
+
+// Returns the height of a bar's lower edge, relative to the letter's height.
+static float BarBottom(char bar, float thickness) {
   switch (bar) {
     case 'T': return 1 - thickness;
     case 'M': return .5f - thickness / 2;
@@ -188,7 +206,7 @@ static float BarBottom(char bar, float thickness) {  // height of the bar's lowe
   }
 }
 
-// Adds a letter or a digit that consists of such bars. origin: its lower left corner
+// Adds a letter or a digit. origin: its lower left corner
 void TailDetails::WriteCharacter(std::string_view bars, Vector2 origin, Vector2 size, const std::vector<Triangle>& plate) {
   // thickness of the bars, relative to the letter's height; thinner lines would look broken in a race
   constexpr float thickness = .2f;
@@ -209,6 +227,7 @@ void TailDetails::WriteOnPlate() {
     char name;
     std::string_view bars;
   };
+  // Only those that are easily read when they are made of such bars
   static constexpr Character letters[] = {
       {'E', "LlTMB"}, {'F', "LlTM"}, {'H', "LlRrM"}, {'L', "LlB"}, {'U', "LlRrB"}, {'C', "LlTB"}, {'A', "LlRrTM"}, {'P', "LlTMr"}};
   static constexpr Character digits[] = {

@@ -1,13 +1,22 @@
 // Tanks: a hull between two tracks, which are pieces of their own. The player's tanks have a fixed turret; enemy tanks get a moving
 // one.
+#include "content/cars/Tanks.h"
+#include "content/LinearColor.h"
+#include "content/PathParts.h"
+#include "content/cars/CarShape.h"
 #include "content/cars/CarTraits.h"
 #include "content/cars/SheetMetal.h"
+#include "engine/core/Text.h"
 
 namespace content {
 
 namespace {
 
 enum class FixedTurret { None, Cannon, Rockets };  // without one, the game adds a moving turret at the marker "turret"
+
+struct Edge {  // runs across the tank
+  float y, z;
+};
 
 // Lengths in metres.
 class TankBuilder {
@@ -39,9 +48,6 @@ class TankBuilder {
 // Builds the right half of the body between the tracks.
 void TankBuilder::AddHull() {
   constexpr float floorY = .36f, floorFront = 2.35f, floorBack = -2.5f;
-  struct Edge {  // across the tank
-    float y, z;
-  };
   const auto addStrip = [&](float halfWidth, Edge a, Edge b, Vector3 outward, Finish finish) {
     sheet.AddPlate({{0, a.y, a.z}, {halfWidth, a.y, a.z}, {halfWidth, b.y, b.z}, {0, b.y, b.z}}, outward, finish);
   };
@@ -49,7 +55,7 @@ void TankBuilder::AddHull() {
       backOfFloor{floorY, floorBack}, deckEnd{deck + .03f, tail};
   addStrip(inner, noseEdge, slopeEnd, {0, 1, 1}, Finish::Paint);
   addStrip(inner, noseEdge, frontOfFloor, {0, -1, 1}, Finish::Paint);
-  const size_t firstOfFloor = sheet.triangles.size();
+  const size_t firstOfFloor = sheet.triangles.size();  // the floor lies on a layer of its own, see IsLitFloor in CarPieces.cpp
   addStrip(inner, frontOfFloor, backOfFloor, -Vector3Up, Finish::Plastic);
   for (int i = 0; i < 5; ++i)  // ribs below the floor
     sheet.AddBlock({inner / 2, .35f, 1.8f - .9f * float(i)}, {inner, .08f, .16f}, .02f, Finish::Grille);
@@ -66,9 +72,6 @@ void TankBuilder::AddHull() {
 
 // Builds the guard over the track's front, which bends down twice, and the skirts beside the track.
 void TankBuilder::AddTrackGuard() {
-  struct Edge {
-    float y, z;
-  };
   constexpr Edge top{deck, slopeTop}, middle{1.08f, 2.85f}, end{.92f, 2.98f};
   const auto addStrip = [&](Edge a, Edge b, Vector3 outward) {
     sheet.AddPlate({{inner, a.y, a.z}, {guardX, a.y, a.z}, {guardX, b.y, b.z}, {inner, b.y, b.z}}, outward, Finish::Paint);
@@ -125,7 +128,7 @@ static void AddTrackFace(Mesh& mesh, const TrackPoint& a, const TrackPoint& b, T
         .normal = TrackNormal(*point, side),
         .uv = {edge->u, point->textureV},
         .color = 0xFF7C8084,
-        .detail = {.1f, .2f, .7f, .3f},
+        .detail = {.1f, .2f, .7f, .3f},  // see Surface::Car
         .surface = float(Surface::Car)});
   const Vertex* corners = &mesh.vertices[first];
   const Vector3 faceNormal = Cross(corners[1].position - corners[0].position, corners[2].position - corners[0].position);
@@ -155,12 +158,12 @@ CarPiece TankBuilder::MakeTrack(float side) const {
 
   Owned<Mesh> mesh(new Mesh);
   const TrackSide end = side > 0 ? TrackSide::Right : TrackSide::Left;
-  const float left = (inner + .03f) * side, right = outer * side;
+  const float innerX = (inner + .03f) * side, outerX = outer * side;
   for (size_t i = 0; i + 1 < points.size(); ++i) {
     const TrackPoint &a = points[i], &b = points[i + 1];
-    AddTrackFace(*mesh, a, b, {left, radius, 0}, {right, radius, .75f}, TrackSide::Outer);
-    AddTrackFace(*mesh, a, b, {left, innerRadius, 0}, {right, innerRadius, .75f}, TrackSide::Inner);
-    AddTrackFace(*mesh, a, b, {right, radius, .75f}, {right, innerRadius, 1}, end);
+    AddTrackFace(*mesh, a, b, {innerX, radius, 0}, {outerX, radius, .75f}, TrackSide::Outer);
+    AddTrackFace(*mesh, a, b, {innerX, innerRadius, 0}, {outerX, innerRadius, .75f}, TrackSide::Inner);
+    AddTrackFace(*mesh, a, b, {outerX, radius, .75f}, {outerX, innerRadius, 1}, end);
   }
   return {CarPart::Body, Finish::Tyre, std::move(mesh)};
 }
@@ -172,8 +175,8 @@ void TankBuilder::AddTube(Vector3 from, Vector3 to, float radius, Finish finish,
   const Vector3 side = Normalized(Cross(direction, std::abs(direction.y) > .9f ? Vector3Forward : Vector3Up));
   const Vector3 upward = Cross(side, direction);
   constexpr int sides = 10;
-  const auto pointAt = [&](Vector3 end, int i) {
-    return end + (side * std::cos(float(i) * 2 * Pi / sides) + upward * std::sin(float(i) * 2 * Pi / sides)) * radius;
+  const auto pointAt = [&](Vector3 centre, int i) {
+    return centre + (side * std::cos(float(i) * 2 * Pi / sides) + upward * std::sin(float(i) * 2 * Pi / sides)) * radius;
   };
   std::vector<Vector3> endFace;
   for (int i = 0; i < sides; ++i) {
@@ -211,7 +214,8 @@ Car TankBuilder::Build(FixedTurret turret) {
   sheet.Mirror();
   Car car = CarFromSheet(sheet);
   for (float side : {-1.f, 1.f}) car.tracks.push_back(MakeTrack(side));
-  for (float z : {1.75f, -1.75f, .9f, 0.f, -.9f})  // the first and the last wheel precede those between them, see Car::wheels
+  constexpr float axles[] = {1.75f, -1.75f, .9f, 0, -.9f};  // z, in the order of Car::wheels: front, rear, and those between them
+  for (float z : axles)
     for (float side : {-1.f, 1.f}) car.wheels.push_back({{side * (inner + outer) / 2, wheelRadius, z}, wheelRadius, .36f});
   for (float side : {1.f, -1.f}) {
     const std::string name = side > 0 ? "R" : "L";
@@ -227,8 +231,8 @@ Car TankBuilder::Build(FixedTurret turret) {
 }
 
 Car MakeTank(const std::string& id) {
-  const bool isEnemy = id.starts_with("td"), hasRockets = id.find("issile") != id.npos;
-  if (isEnemy) return TankBuilder().Build(FixedTurret::None);
+  const bool hasRockets = HasWord(ToLower(id), "missile");
+  if (IsTarget(id)) return TankBuilder().Build(FixedTurret::None);
   return TankBuilder().Build(hasRockets ? FixedTurret::Rockets : FixedTurret::Cannon);
 }
 

@@ -12,6 +12,7 @@ using Type = DPart::ePartType;
 
 namespace content {
 
+// CarClass has the same values as eCarType, but car makers don't depend on the game.
 static_assert(int(CarClass::Classic) == int(eCarType::Classic) && int(CarClass::Hyper) == int(eCarType::Hyper));
 static CarClass ClassOf(Row<DCar> car) { return car ? CarClass(car->carType) : CarClass::None; }
 static int TierOf(Row<DCar> car) { return car ? int(car->tier) : 1; }
@@ -30,7 +31,7 @@ static PartStyles StylesWith(Type slot, int look) {
 }
 
 // Everything that determines a shape. The shape's path contains all of it, since shapes can be made on worker threads, which must
-// not read data sheets: "Vehicle/Shape/ID/CLASS/TIER/SLOT/LOOK"
+// not read data sheets: "Vehicle/Shape/ID/CLASS/TIER/SLOT/LOOK", such as "Vehicle/Shape/civic/2/1/3/4"
 struct ShapeKey {
   std::string id;
   CarClass carClass;
@@ -53,7 +54,8 @@ struct ShapeKey {
 
 std::string ShapePath(const std::string& id, Type slot, int look) {
   const Row<DCar> row = Data_Cars::car().Item(id).Get();
-  const Type changedSlot = look == PartStyles::original ? Type::Car : slot;  // so that original parts share one shape
+  constexpr Type noSlot = Type::Car;
+  const Type changedSlot = look == PartStyles::original ? noSlot : slot;  // so that original parts share one shape
   return ShapeKey{id, ClassOf(row), TierOf(row), changedSlot, look}.ToPath();
 }
 

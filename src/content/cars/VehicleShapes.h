@@ -10,7 +10,7 @@ struct BuiltCar : Object {
   Car car;
 };
 
-// Returns the path of a car's shape. look: of the part in `slot`; see PartLooks.h
+// Returns the path of a car's shape, by default with all its original parts. look: of the part in `slot`; see PartLooks.h
 std::string ShapePath(const std::string& id, DPart::ePartType slot = DPart::ePartType::Car, int look = PartStyles::original);
 const Car& ShapeAt(const std::string& path);  // don't keep the reference: only a few shapes are cached
 CarShape OriginalShape(Row<DCar> car);        // shape of the car with its original parts

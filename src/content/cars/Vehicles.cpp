@@ -1,6 +1,8 @@
 // Vehicle templates with the measures of each car. PartModels.cpp makes the models that are put on them.
 #include <map>
+#include "content/cars/CarMeshes.h"
 #include "content/cars/ModelPieces.h"
+#include "content/cars/Tanks.h"
 #include "content/cars/VehicleShapes.h"
 #include "content/race/TankTurrets.h"
 #include "content/tracks/TankerEnd.h"
@@ -37,9 +39,13 @@ static CosmeticWheel* SharedAxle(float wheelbaseFraction, float radius) {
 
 // Returns z of the wheelbase's middle in the car's template, whose origin is the car's turning centre.
 static float WheelbaseMiddleZ(const Car& car) {
-  return (KovraEngine::Vehicles::VehicleData().turnCenterZ - .5f) *
-      (car.wheels[Car::FrontLeft].centre.z - car.wheels[Car::RearLeft].centre.z);
+  const float wheelbase = car.wheels[Car::FrontLeft].centre.z - car.wheels[Car::RearLeft].centre.z;
+  const float turnCenter = KovraEngine::Vehicles::VehicleData().turnCenterZ;  // as a fraction of the wheelbase
+  return (turnCenter - .5f) * wheelbase;
 }
+
+// Returns a marker's position in the same template.
+static Vector3 PositionOf(const Marker& marker, const Car& car) { return marker.position + Vector3(0, 0, WheelbaseMiddleZ(car)); }
 
 // Returns z of the middle of the car's length, in the same template.
 static float CarMiddleZ(const Car& car) { return WheelbaseMiddleZ(car) + car.centreZ; }
@@ -65,19 +71,6 @@ static const ResourceMaker tankWheels("Vehicle/TankWheels", [](const std::string
   return controller;
 });
 
-Ref<Projector> AddSoftShadow(SceneObject& model, Vector2 size, float centreZ) {
-  constexpr float height = .3f;                             // m; from higher up the shadow would fall on the bonnets of low cars
-  constexpr float reach = 2;                                // m downwards, for cars that jump
-  constexpr float relativeLength = 1.45f, widening = 1.1f;  // the shadow is longer than the car, and wider still
-  const Ref<Projector> shadow = SceneObject::Create("Shadow", &model)->Add<Projector>();
-  shadow->object->Transform()->SetLocalPosition({0, height, centreZ});
-  shadow->object->Transform()->SetLocalEulerAngles({90, 0, 0});
-  shadow->orthographicSize = size.y * relativeLength / 2;  // half the shadow's length
-  shadow->aspectRatio = size.x / size.y * widening;
-  shadow->farClipPlane = reach;
-  return shadow;
-}
-
 // Adds the glowing air round a fast car.
 static void AddAirShell(SceneObject& root, const Car& car, Vector3 offset) {
   const Ref<SceneObject> outline = SceneObject::Create("outline", &root);
@@ -91,7 +84,7 @@ static const ResourceMaker anyAirShell("Vehicle/FX/jetstreamMeta", [](const std:
   Owned<SceneObject> holder = SceneObject::CreateTemplate(BaseName(path));
   const Car& car = ShapeAt(ShapePath("supra"));
   const float nose = car.centreZ + car.length / 2;
-  const Vector3 origin(0, .25f, nose - .5f);  // position of the holder, relative to the car
+  const Vector3 origin(0, .25f, nose - .5f);  // position of the holder, relative to the car: low, just behind the nose
   AddAirShell(*holder, car, -origin);
   return holder;
 });
@@ -105,7 +98,7 @@ static void SetWheels(Vehicle& vehicle, const Car& car) {
   data.wheelDistanceRearOffset = rearRight.centre.x - frontRight.centre.x;
   data.wheelRadius = frontLeft.radius;
   data.rearWheelScale = rearLeft.radius / frontLeft.radius;
-  for (size_t i = Car::FurtherWheels; i < car.wheels.size(); i += 2) {
+  for (size_t i = Car::FurtherWheels; i < car.wheels.size(); i += 2) {  // the left wheel of each further axle
     const Wheel& wheel = car.wheels[i];
     vehicle.m_CosmeticWheels.push_back(SharedAxle((frontLeft.centre.z - wheel.centre.z) / data.wheelDistanceZ, wheel.radius));
   }
@@ -116,7 +109,7 @@ static void SetWingPlace(KovraEngine::Vehicles::VehicleData& data, const Car& ca
   for (const Marker& marker : car.markers) {
     if (!marker.name.starts_with("wingLeg")) continue;
     const size_t side = marker.name.ends_with('R') ? 1 : 0;
-    const Vector3 position = marker.position + Vector3(0, 0, WheelbaseMiddleZ(car));
+    const Vector3 position = PositionOf(marker, car);
     data.wingLegPositions[side] = position;
     const bool isOnRoof = position.y > car.height * .9f;
     if (isOnRoof) data.wingHeight = .45f;  // height relative to a wing on a boot
@@ -125,7 +118,7 @@ static void SetWingPlace(KovraEngine::Vehicles::VehicleData& data, const Car& ca
 
 static void AddTurrets(SceneObject& root, const Car& car) {
   for (const Marker& marker : car.markers)
-    if (marker.name == "turret") AddTankTurrets(root, marker.position + Vector3(0, 0, WheelbaseMiddleZ(car)));
+    if (marker.name == "turret") AddTankTurrets(root, PositionOf(marker, car));
 }
 
 static void SetCollisionBox(KovraEngine::Vehicles::VehicleData& data, const Car& car) {
@@ -151,7 +144,8 @@ static Owned<SceneObject> MakeVehicle(const std::string& path) {
   AddTurrets(*root, car);
   if (id == "truckTanker") AddTankerBlast(*root);
   const float centreZ = CarMiddleZ(car);
-  AddAirShell(*SceneObject::Create("jetstream", root.get()), car, {0, 0, centreZ - car.centreZ});
+  const Vector3 toTemplate(0, 0, centreZ - car.centreZ);  // from the space of the car
+  AddAirShell(*SceneObject::Create("jetstream", root.get()), car, toTemplate);
   AddSoftShadow(*root, {car.width, car.length}, centreZ)->object->Add<KovraEngine::Vehicles::VehicleShadow>();
   return root;
 }

@@ -1,9 +1,10 @@
 // The armoured body of a truck, and what the boss's truck has on top of that: a ram, spikes, and a face on its back whose mouth is
-// the launcher.
+// the launcher. Everything is built for the right half; SheetMetal::Mirror adds the left one.
 #include <algorithm>
 #include <cmath>
 #include "content/cars/BossTrim.h"
 #include "content/cars/CarDetails.h"
+#include "content/cars/CarMeshes.h"
 
 namespace content {
 namespace {
@@ -19,18 +20,24 @@ struct Casemate {
 class WarRig : public CarDetails {
  public:
   using CarDetails::CarDetails;
-  // Builds the armoured body of trucks that have one.
-  void BuildCasemate();
-  Car BuildBossTrim();
-  Vector3 ChimneyTop() const;
+  void BuildCasemate();  // only for trucks that have one
+
+ protected:
+  Casemate MeasureCasemate() const;
 
  private:
-  Casemate MeasureCasemate() const;
   void BuildBackDoor(const Casemate& casemate);
   void AddBeam(const Casemate& casemate);
   void AddWarningStripes(const Casemate& casemate);
+};
 
-  // ---- on the boss's truck only
+class BossRig : public WarRig {
+ public:
+  using WarRig::WarRig;
+  Car BuildTrim();  // returns the trim alone, as a car without a body
+  Vector3 ChimneyTop() const;
+
+ private:
   void AddSpike(Vector3 base, Vector3 tip, float thickness);
   void BuildFlanks(const Casemate& casemate);
   void BuildFace(const Casemate& casemate);
@@ -44,37 +51,37 @@ class WarRig : public CarDetails {
 }  // namespace
 
 Casemate WarRig::MeasureCasemate() const {
-  Casemate c{.front = shape.deckStart - .30f, .back = shell.tail - .02f};
-  c.base = shell.DeckHeight(0, (c.front + c.back) * .5f) - .12f;
-  c.top = shape.height + .45f;
-  c.halfWidth = shell.maxHalfWidth + .10f;
-  c.waist = c.base + (c.top - c.base) * .52f;
-  c.ridge = c.halfWidth * .66f;
-  return c;
+  Casemate casemate{.front = shape.deckStart - .30f, .back = shell.tail - .02f};
+  casemate.base = shell.DeckHeight(0, (casemate.front + casemate.back) * .5f) - .12f;  // sunk into the deck
+  casemate.top = shape.height + .45f;                                                  // above the cab's roof
+  casemate.halfWidth = shell.maxHalfWidth + .10f;                                      // wider than the cab
+  casemate.waist = casemate.base + (casemate.top - casemate.base) * .52f;
+  casemate.ridge = casemate.halfWidth * .66f;
+  return casemate;
 }
 
 // Builds the armoured body. It is upright from its base to its waist, and then leans inwards to the roof.
 void WarRig::BuildCasemate() {
   if (shape.cargo != Cargo::Casemate) return;
-  const Casemate c = MeasureCasemate();
+  const Casemate casemate = MeasureCasemate();
   const auto section = [&](float z) {
-    return std::vector<Vector3>{
-        {0, c.top, z}, {c.ridge, c.top, z}, {c.halfWidth, c.waist, z}, {c.halfWidth, c.base, z}, {0, c.base, z}};
+    return std::vector<Vector3>{{0, casemate.top, z}, {casemate.ridge, casemate.top, z}, {casemate.halfWidth, casemate.waist, z},
+        {casemate.halfWidth, casemate.base, z}, {0, casemate.base, z}};
   };
-  sheet.AddLoft({section(c.front), section(c.back)}, Finish::Paint, CarPart::Body, Crease{20});
-  sheet.AddPlate(section(c.front), Vector3Forward, Finish::Paint);
-  sheet.AddPlate(section(c.back), -Vector3Forward, Finish::Gap);
-  BuildBackDoor(c);
-  AddBeam(c);
-  AddWarningStripes(c);
+  sheet.AddLoft({section(casemate.front), section(casemate.back)}, Finish::Paint, CarPart::Body, Crease{20});
+  sheet.AddPlate(section(casemate.front), Vector3Forward, Finish::Paint);
+  sheet.AddPlate(section(casemate.back), -Vector3Forward, Finish::Gap);
+  BuildBackDoor(casemate);
+  AddBeam(casemate);
+  AddWarningStripes(casemate);
 }
 
 // Builds the right back door: a flat box with two bars across it, hinged on the outer edge. The left door is its mirror image.
-void WarRig::BuildBackDoor(const Casemate& c) {
-  const float z = c.back - .01f, outerZ = z - .07f;
-  const float low = c.base + .06f, high = c.top - .08f, innerEdge = .02f, outerEdge = c.halfWidth - .06f;
-  const std::vector<Vector3> outer{{innerEdge, low, outerZ}, {outerEdge, low, outerZ}, {outerEdge, c.waist, outerZ},
-      {c.ridge - .04f, high, outerZ}, {innerEdge, high, outerZ}};
+void WarRig::BuildBackDoor(const Casemate& casemate) {
+  const float z = casemate.back - .01f, outerZ = z - .07f;
+  const float low = casemate.base + .06f, high = casemate.top - .08f, innerEdge = .02f, outerEdge = casemate.halfWidth - .06f;
+  const std::vector<Vector3> outer{{innerEdge, low, outerZ}, {outerEdge, low, outerZ}, {outerEdge, casemate.waist, outerZ},
+      {casemate.ridge - .04f, high, outerZ}, {innerEdge, high, outerZ}};
   std::vector<Vector3> inner = outer;
   for (Vector3& corner : inner) corner.z = z;
   const Vector3 middle = (outer[0] + outer[2]) * .5f;
@@ -85,34 +92,35 @@ void WarRig::BuildBackDoor(const Casemate& c) {
     const Vector3 outward = (outer[i] + outer[next]) * .5f - middle;
     sheet.AddPlate({outer[i], outer[next], inner[next], inner[i]}, outward * Vector3(1, 1, 0), Finish::Paint, CarPart::DoorR);
   }
-  for (float y : {c.base + .35f, c.waist + .1f})
+  for (float y : {casemate.base + .35f, casemate.waist + .1f})
     sheet.AddHalfBlock(
-        {c.halfWidth * .5f, y, outerZ - .02f}, {c.halfWidth * .8f, .09f, .05f}, .01f, Finish::Chrome, CarPart::DoorR);
-  shell.AddMarker("doorHinge", CarPart::DoorR, {outerEdge, c.waist, outerZ});
+        {casemate.halfWidth * .5f, y, outerZ - .02f}, {casemate.halfWidth * .8f, .09f, .05f}, .01f, Finish::Chrome, CarPart::DoorR);
+  shell.AddMarker("doorHinge", CarPart::DoorR, {outerEdge, casemate.waist, outerZ});
 }
 
 // Adds a beam over the wheels.
-void WarRig::AddBeam(const Casemate& c) {
-  const Vector3 middle(c.halfWidth - .02f, c.base - .16f, (c.front + c.back) * .5f);
-  sheet.AddHalfBlock(middle, {.08f, .42f, (c.front - c.back) * .98f}, .02f, Finish::Plastic);
+void WarRig::AddBeam(const Casemate& casemate) {
+  const Vector3 middle(casemate.halfWidth - .02f, casemate.base - .16f, (casemate.front + casemate.back) * .5f);
+  sheet.AddHalfBlock(middle, {.08f, .42f, (casemate.front - casemate.back) * .98f}, .02f, Finish::Plastic);
 }
 
 // Adds slanted warning stripes across the lower edge of the back.
-void WarRig::AddWarningStripes(const Casemate& c) {
+void WarRig::AddWarningStripes(const Casemate& casemate) {
   constexpr int stripes = 4;
-  const float z = c.back - .015f, low = c.base - .42f, high = c.base + .02f;
-  sheet.AddPlate({{0, low, z}, {c.halfWidth, low, z}, {c.halfWidth, high, z}, {0, high, z}}, -Vector3Forward, Finish::Plastic);
+  const float z = casemate.back - .015f, low = casemate.base - .42f, high = casemate.base + .02f;
+  sheet.AddPlate(
+      {{0, low, z}, {casemate.halfWidth, low, z}, {casemate.halfWidth, high, z}, {0, high, z}}, -Vector3Forward, Finish::Plastic);
   for (int i = 0; i < stripes; i++) {
-    const float x = c.halfWidth * i / stripes, width = c.halfWidth * .125f, stripeZ = z - .01f;
+    const float x = casemate.halfWidth * i / stripes, width = casemate.halfWidth * .125f, stripeZ = z - .01f;
     sheet.AddPlate(
-        {{x, low, stripeZ}, {x + width, low, stripeZ}, {x + c.halfWidth * .25f, high, stripeZ}, {x + width, high, stripeZ}},
+        {{x, low, stripeZ}, {x + width, low, stripeZ}, {x + casemate.halfWidth * .25f, high, stripeZ}, {x + width, high, stripeZ}},
         -Vector3Forward, Finish::Indicator);
   }
 }
 
 // ---- on the boss's truck only
 
-Car WarRig::BuildBossTrim() {
+Car BossRig::BuildTrim() {
   const Casemate casemate = MeasureCasemate();
   BuildFlanks(casemate);
   BuildFace(casemate);
@@ -123,7 +131,7 @@ Car WarRig::BuildBossTrim() {
   return shell.Assemble();
 }
 
-void WarRig::AddSpike(Vector3 base, Vector3 tip, float thickness) {
+void BossRig::AddSpike(Vector3 base, Vector3 tip, float thickness) {
   const Vector3 direction = Normalized(tip - base);
   const Vector3 up = std::abs(direction.y) > .9f ? Vector3Forward : Vector3Up;  // any direction that isn't the spike's own
   const Vector3 a = Normalized(Cross(direction, up)) * thickness, b = Normalized(Cross(direction, a)) * thickness;
@@ -133,45 +141,50 @@ void WarRig::AddSpike(Vector3 base, Vector3 tip, float thickness) {
 }
 
 // Builds armour plates with a glowing seam above them, and spikes.
-void WarRig::BuildFlanks(const Casemate& c) {
+void BossRig::BuildFlanks(const Casemate& casemate) {
   constexpr int plates = 5;
-  const float length = c.front - c.back;
+  constexpr float thickness = .12f, roofThickness = .10f, bevel = .03f;  // m, of the plates on the flank and on the roof
+  const float length = casemate.front - casemate.back;
+  const float halfLength = length * .085f, plateHeight = (casemate.waist - casemate.base) * .80f, roofWidth = casemate.ridge * .86f;
   for (int i = 0; i < plates; i++) {
-    const float z = c.back + length * (i + .5f) / plates, halfLength = length * .085f;
-    const Vector3 flankMiddle(c.halfWidth, (c.base + c.waist) * .5f + .03f, z), roofMiddle(c.ridge * .5f, c.top + .02f, z);
-    sheet.AddHalfBlock(flankMiddle, {.12f, (c.waist - c.base) * .80f, halfLength * 2}, .03f, Finish::Paint);
-    sheet.AddHalfBlock(roofMiddle, {c.ridge * .86f, .10f, halfLength * 2}, .03f, Finish::Paint);
+    const float z = casemate.back + length * (i + .5f) / plates;
+    const Vector3 flankMiddle(casemate.halfWidth, (casemate.base + casemate.waist) * .5f + .03f, z),
+        roofMiddle(casemate.ridge * .5f, casemate.top + .02f, z);
+    sheet.AddHalfBlock(flankMiddle, {thickness, plateHeight, halfLength * 2}, bevel, Finish::Paint);
+    sheet.AddHalfBlock(roofMiddle, {roofWidth, roofThickness, halfLength * 2}, bevel, Finish::Paint);
 
-    const float seamX = c.halfWidth + .02f, seamY = c.waist + .02f, edgeX = c.halfWidth - .03f, edgeY = c.waist + .11f;
+    const float seamX = casemate.halfWidth + .02f, seamY = casemate.waist + .02f, edgeX = casemate.halfWidth - .03f,
+                edgeY = casemate.waist + .11f;
     sheet.AddPlate({{seamX, seamY, z - halfLength}, {seamX, seamY, z + halfLength}, {edgeX, edgeY, z + halfLength},
                        {edgeX, edgeY, z - halfLength}},
         Vector3Right, Finish::LampRear);
 
-    AddSpike({c.halfWidth + .05f, c.base + .30f, z}, {c.halfWidth + .42f, c.base + .36f, z - .10f}, .11f);
-    AddSpike({c.ridge * .95f, c.top - .02f, z}, {c.ridge * 1.06f, c.top + .52f, z - .22f}, .09f);
+    AddSpike(
+        {casemate.halfWidth + .05f, casemate.base + .30f, z}, {casemate.halfWidth + .42f, casemate.base + .36f, z - .10f}, .11f);
+    AddSpike({casemate.ridge * .95f, casemate.top - .02f, z}, {casemate.ridge * 1.06f, casemate.top + .52f, z - .22f}, .09f);
   }
 }
 
 // Builds an angry face on the truck's back.
-void WarRig::BuildFace(const Casemate& c) {
-  BuildLauncher(c.back, c.base + .66f);
-  const float y = c.waist + (c.top - c.waist) * .34f, z = c.back - .03f;  // position of the eye
+void BossRig::BuildFace(const Casemate& casemate) {
+  BuildLauncher(casemate.back, casemate.base + .66f);
+  const float y = casemate.waist + (casemate.top - casemate.waist) * .34f, z = casemate.back - .03f;  // position of the eye
   sheet.AddPlate(
       {{.16f, y - .10f, z}, {1.02f, y + .40f, z}, {.98f, y + .06f, z}, {.40f, y - .26f, z}}, -Vector3Forward, Finish::LampRear);
   AddBrow({.06f, y + .02f, z - .16f}, {1.10f, y + .62f, z - .16f});
   for (float x : {.30f, .66f, .98f})  // spikes for hair
-    AddSpike({x, c.top - .03f, c.back + .05f}, {x * 1.12f, c.top + .55f, c.back - .16f}, .10f);
+    AddSpike({x, casemate.top - .03f, casemate.back + .05f}, {x * 1.12f, casemate.top + .55f, casemate.back - .16f}, .10f);
 }
 
 // Adds a thick bar over an eye. inner, outer: the ends of the bar's lower edge
-void WarRig::AddBrow(Vector3 inner, Vector3 outer) {
+void BossRig::AddBrow(Vector3 inner, Vector3 outer) {
   const Vector3 depth(0, .04f, .18f), height(0, .17f, 0);
   sheet.AddPlate({inner, outer, outer + height, inner + height}, -Vector3Forward, Finish::Paint);
   sheet.AddPlate({inner + height, outer + height, outer + height + depth, inner + height + depth}, Vector3Up, Finish::Paint);
   sheet.AddPlate({inner, outer, outer + depth, inner + depth}, -Vector3Up, Finish::Plastic);
 }
 
-void WarRig::BuildChimneys() {
+void BossRig::BuildChimneys() {
   constexpr int sides = 10;
   struct Section {
     float height, radius;
@@ -191,10 +204,10 @@ void WarRig::BuildChimneys() {
   sheet.AddTube(rings, Finish::Chrome);
 }
 
-Vector3 WarRig::ChimneyTop() const { return {shell.maxHalfWidth * .82f, shape.height + 1.15f, shape.deckStart - .12f}; }
+Vector3 BossRig::ChimneyTop() const { return {shell.maxHalfWidth * .82f, shape.height + 1.15f, shape.deckStart - .12f}; }
 
 // Adds a plough with spikes ahead of the bumper.
-void WarRig::BuildRam() {
+void BossRig::BuildRam() {
   const float keel = shell.nose + .72f, edge = shell.nose + .02f, side = shell.maxHalfWidth + .12f;  // z, z, x
   const Vector3 keelFoot(0, .24f, keel), keelTop(0, 1.26f, keel - .38f), sideFoot(side, .24f, edge),
       sideTop(side, 1.12f, edge - .22f);
@@ -208,13 +221,13 @@ void WarRig::BuildRam() {
   }
 }
 
-void WarRig::AddRoofLamps() {
+void BossRig::AddRoofLamps() {
   for (float x : {.24f, .66f})
     sheet.AddHalfBlock({x, shape.height + .05f, shape.header - .18f}, {.30f, .13f, .14f}, .02f, Finish::LampFront);
 }
 
 // Builds a short fat barrel with a ring of teeth, and fire inside.
-void WarRig::BuildLauncher(float back, float y) {
+void BossRig::BuildLauncher(float back, float y) {
   const float mouth = back - .78f, radius = .62f;
   constexpr int sides = 8, teeth = 4;  // number of flat faces and of teeth on the barrel's right half
   const auto ring = [&](float r, float z) {
@@ -238,8 +251,8 @@ void WarRig::BuildLauncher(float back, float y) {
 
 BossTrim MakeBossTrim() {
   CarShell shell(ShapeOf("truckTrailer", CarClass::None, /*tier=*/1), {});
-  WarRig rig(shell);
-  const Car trim = rig.BuildBossTrim();
+  BossRig rig(shell);
+  const Car trim = rig.BuildTrim();
   const Vector3 toAxleHeight(0, -trim.wheels[Car::FrontLeft].radius, 0);
   BossTrim result{Owned<Mesh>(new Mesh), rig.ChimneyTop() + toAxleHeight};
   for (const CarPiece& piece : trim.pieces)

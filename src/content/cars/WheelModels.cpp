@@ -3,37 +3,55 @@
 #include <map>
 #include <string>
 #include "content/PathParts.h"
-#include "content/cars/CarMaker.h"
+#include "content/cars/CarMeshes.h"
 #include "content/cars/Colors.h"
 #include "content/cars/ModelPieces.h"
 #include "content/cars/Rims.h"
+#include "content/cars/Wheels.h"
 #include "core/TextHash.h"
 #include "engine/core/Text.h"
 #include "engine/storage/ResourceMaker.h"
 
 namespace content {
 
-static constexpr float wheelRadius = .34f;  // m, of most cars
+// Radius of most cars' wheels in m, which is also the height of the wheel's middle above the ground. The shader needs that height.
+static constexpr float wheelRadius = .34f;
 
 // ---- rims by their names
 
 static RimFamily FamilyOf(const std::string& rim) {
   if (HasWord(ToLower(rim), "tank")) return RimFamily::SteelDisc;
-  static constexpr std::pair<const char*, RimFamily> families[] = {{"rimDefault", RimFamily::FiveSpokes},
-      {"rimFireno", RimFamily::TenSpokes}, {"rimHyper", RimFamily::ForkedFive}, {"rimModern", RimFamily::Turbine},
-      {"rimMuscle", RimFamily::DeepFive}, {"rimRally", RimFamily::SixBlocks}, {"rimSolid", RimFamily::Lattice},
-      {"rimSpoke", RimFamily::ThreeForks}};
+  static constexpr std::pair<const char*, RimFamily> families[] = {
+      {"rimDefault", RimFamily::FiveSpokes},
+      {"rimFireno", RimFamily::TenSpokes},
+      {"rimHyper", RimFamily::ForkedFive},
+      {"rimModern", RimFamily::Turbine},
+      {"rimMuscle", RimFamily::DeepFive},
+      {"rimRally", RimFamily::SixBlocks},
+      {"rimSolid", RimFamily::Lattice},
+      {"rimSpoke", RimFamily::ThreeForks},
+  };
   for (const auto& [prefix, family] : families)
     if (rim.starts_with(prefix)) return family;
-  return RimFamily(TextHash(rim) % uint32_t(RimFamily::Count));
+  return RimFamily(TextHash(rim) % uint32_t(RimFamily::Count));  // always the same family for the same name
 }
 
 // Rims that belong to a car are named after it ("rimCustomFORDescort"), but have a colour of their own.
 static Color ColorOfCarRim(const std::string& rim) {
   const Color silver = Color::Hex(0xAEB2B8);
-  static constexpr std::pair<const char*, uint32_t> colors[] = {{"impreza22b", 0xC8983C}, {"SUBARUwrx", 0xB88C40},
-      {"firebird", 0xB89448}, {"escort", 0xC0A058}, {"challengersrt", 0x4C4E54}, {"focus", 0x8C9098}, {"skylineQd", 0x8A7A68},
-      {"gt40", 0x8C7C5C}, {"vexlander", 0x3E4046}, {"nemesis", 0x3E4046}, {"fenyr", 0x54585E}};
+  static constexpr std::pair<const char*, uint32_t> colors[] = {
+      {"impreza22b", 0xC8983C},
+      {"SUBARUwrx", 0xB88C40},
+      {"firebird", 0xB89448},
+      {"escort", 0xC0A058},
+      {"challengersrt", 0x4C4E54},
+      {"focus", 0x8C9098},
+      {"skylineQd", 0x8A7A68},
+      {"gt40", 0x8C7C5C},
+      {"vexlander", 0x3E4046},
+      {"nemesis", 0x3E4046},
+      {"fenyr", 0x54585E},
+  };
   for (const auto& [car, color] : colors)
     if (HasWord(rim, car)) return Color::Hex(color);
   if (HasWord(rim, "Custom")) return silver;  // a rim that belongs to a car without a colour above
@@ -50,7 +68,7 @@ static RimMetal MetalNamed(const MetalWord& metal, bool isMatte) {
   constexpr Vector3 polished(.4f, 1, .03f), glossPaint(1, 0, .25f), mattePaint(0, 0, .9f);  // see RimMetal::grain
   const Color softBlack = Color::Hex(0x45474C);                                             // pure black would look like a hole
   RimMetal result;
-  // With "metal_" before it, the word gives the colour of metallic paints, see Colors.cpp.
+  // "metal_Gold" is the gold of metallic paints, "Gold" that of plain ones; see Colors.cpp.
   result.color = ColorNamed((metal.isBare ? "metal_" : "") + std::string(metal.word));
   const bool isBlack = result.color.g < .1f && result.color.r < .1f;
   if (isMatte && isBlack) result.color = softBlack;
@@ -60,8 +78,20 @@ static RimMetal MetalNamed(const MetalWord& metal, bool isMatte) {
 }
 
 RimMetals MetalsOf(const std::string& rim) {
-  static constexpr MetalWord words[] = {{"Chrome", true}, {"Gold", true}, {"Brass", true}, {"Black", false}, {"White", false},
-      {"Pink", false}, {"Yellow", false}, {"Orange", false}, {"Red", false}, {"Blue", false}, {"Green", false}, {"Carbon", false}};
+  static constexpr MetalWord words[] = {
+      {"Chrome", true},
+      {"Gold", true},
+      {"Brass", true},
+      {"Black", false},
+      {"White", false},
+      {"Pink", false},
+      {"Yellow", false},
+      {"Orange", false},
+      {"Red", false},
+      {"Blue", false},
+      {"Green", false},
+      {"Carbon", false},
+  };
   const bool isMatte = HasWord(rim, "Matte");
   std::map<size_t, RimMetal> found;  // metals that the rim's name mentions, by their position in the name
   for (const MetalWord& word : words)
@@ -81,17 +111,22 @@ std::vector<CarPiece> MakeNamedRim(const std::string& rim, const RimMetals& meta
 
 static bool IsOfBrake(const CarPiece& piece) { return piece.finish == Finish::Disc || piece.finish == Finish::Caliper; }
 
+// Makes a model of a single mesh. path: of the model; objectName: of the object that draws the mesh
+static Owned<SceneObject> ModelOf(const std::string& path, const char* objectName, Owned<Mesh> mesh) {
+  Owned<SceneObject> model = SceneObject::CreateTemplate(BaseName(path));
+  AddPiece(*model, objectName, std::move(mesh), MeshUse::Readable);
+  return model;
+}
+
 // Makes the model of one part of a wheel. finishes: those of the pieces that the part consists of; empty: all but the brake's
-static Owned<SceneObject> MakeWheelPart(const std::string& name, const char* objectName, const std::vector<CarPiece>& pieces,
+static Owned<SceneObject> MakeWheelPart(const std::string& path, const char* objectName, const std::vector<CarPiece>& pieces,
     std::initializer_list<Finish> finishes = {}) {
   Owned<Mesh> mesh(new Mesh);
   for (const CarPiece& piece : pieces) {
     const bool isIncluded = finishes.size() ? std::ranges::find(finishes, piece.finish) != finishes.end() : !IsOfBrake(piece);
-    if (isIncluded) AppendPiece(*mesh, piece, Matrix4(1), Color(), Lamps::Off, wheelRadius);
+    if (isIncluded) AppendPiece(*mesh, piece, Matrix4(1), Color(), Lamps::Off, /*height=*/wheelRadius);
   }
-  Owned<SceneObject> model = SceneObject::CreateTemplate(name);
-  AddPiece(*model, objectName, std::move(mesh), PieceMesh::Readable);
-  return model;
+  return ModelOf(path, objectName, std::move(mesh));
 }
 
 // Makes the models of rims, such as "Vehicle/Model/Rims/model_rimHyperBlackPink".
@@ -103,18 +138,16 @@ static const ResourceMaker rims("Vehicle/Model/Rims/*", [](const std::string& pa
     if (IsOfBrake(piece)) continue;
     const size_t first = mesh->vertices.size();
     const RimMetal& metal = piece.finish == Finish::RimEdge ? metals.edge : metals.spokes;
-    AppendPiece(*mesh, piece, Matrix4(1), metal.color, Lamps::Off, wheelRadius);
+    AppendPiece(*mesh, piece, Matrix4(1), metal.color, Lamps::Off, /*height=*/wheelRadius);
     if (piece.IsOfRim())
       for (size_t i = first; i < mesh->vertices.size(); ++i) mesh->vertices[i].detail = Vector4(metal.grain, wheelRadius);
   }
-  Owned<SceneObject> model = SceneObject::CreateTemplate(BaseName(path));
-  AddPiece(*model, "rim", std::move(mesh), PieceMesh::Readable);
-  return model;
+  return ModelOf(path, "rim", std::move(mesh));
 });
 
 static const ResourceMaker tyres("Vehicle/Model/Tyres/*", [](const std::string& path) {
   const bool isOld = path.ends_with("tyre07");  // the tyre of classic cars in the sheet of tyres, which has white walls
-  return MakeWheelPart(BaseName(path), "[tyre]", MakeTyre(isOld));
+  return MakeWheelPart(path, "[tyre]", MakeTyre(isOld ? Sidewall::White : Sidewall::Black));
 });
 
 // Makes a brake caliper: a box whose colour comes from its material. Its sides share no corners, since their normals differ.
@@ -129,7 +162,7 @@ static Owned<Mesh> MakeCaliper() {
     for (Vector3 corner : {-up - right, up - right, up + right, -up + right})
       box->vertices.push_back({.position = (normal + corner) * halfSize,
           .normal = normal,
-          .detail = {.6f, .2f, .4f, wheelRadius},
+          .detail = {.6f, .2f, .4f, wheelRadius},  // see Surface::Car
           .surface = float(Surface::Car)});
     for (uint32_t corner : {0u, 2u, 1u, 0u, 3u, 2u}) box->triangles.push_back(first + corner);
   }
@@ -139,10 +172,8 @@ static Owned<Mesh> MakeCaliper() {
 // Makes the models of brakes, such as "Vehicle/Model/discBrake/model_discBrake" and "…/model_discBrake_caliper".
 static const ResourceMaker brakes("Vehicle/Model/*Brake/*", [](const std::string& path) {
   const bool isCaliper = path.ends_with("_caliper");
-  if (!isCaliper) return MakeWheelPart(BaseName(path), "disc", MakeRim(RimFamily::FiveSpokes), {Finish::Disc});
-  Owned<SceneObject> model = SceneObject::CreateTemplate(BaseName(path));
-  AddPiece(*model, "[caliper]", MakeCaliper(), PieceMesh::Readable);
-  return model;
+  if (isCaliper) return ModelOf(path, "[caliper]", MakeCaliper());
+  return MakeWheelPart(path, "disc", MakeRim(RimFamily::FiveSpokes), {Finish::Disc});
 });
 
 }  // namespace content

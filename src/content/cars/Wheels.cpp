@@ -1,4 +1,5 @@
-// Rims and tyres. Lengths are relative to the tyre's diameter.
+// Rims and tyres. They lie flat: the axle runs along y, and the outer face looks up. Lengths are relative to the tyre's diameter.
+#include "content/cars/Wheels.h"
 #include <algorithm>
 #include <cmath>
 #include "content/cars/SheetMetal.h"
@@ -14,7 +15,7 @@ struct RimShape {
   float dish;           // how deep the hub lies behind the edge's face
   float lip;            // width of the polished edge, from the rim's outer radius inwards
   bool isDisc = false;  // a closed plate with holes instead of spokes
-  float radius = 0.418f;
+  float radius = .418f;
 };
 
 // clang-format off
@@ -37,9 +38,10 @@ const RimShape rimShapes[] = {  // shape of the rims of each RimFamily
 static_assert(std::size(rimShapes) == size_t(RimFamily::Count));
 
 constexpr float tyreRadius = .5f;  // the unit of all lengths is its diameter
-// inner radius of tyres on the largest rims; on smaller rims, the tyre's side continues inwards
+// Inner radius of tyres. The largest rims overlap it a little; on smaller rims, the tyre's side continues inwards.
 constexpr float tyreInnerRadius = .413f;
-constexpr float rimFace = .165f;  // height of the edge's face
+constexpr float tyreSide = .185f;  // distance in y of the tyre's sides from its middle, at the inner radius
+constexpr float rimFace = .165f;   // height of the edge's face
 
 // Adds a surface of revolution. Points are (radius, y), listed so that the faces look outwards.
 void AddRevolved(SheetMetal& sheet, const std::vector<Vector2>& profile, Finish finish, int steps = 28) {
@@ -47,7 +49,7 @@ void AddRevolved(SheetMetal& sheet, const std::vector<Vector2>& profile, Finish 
   for (Vector2 point : profile) {
     std::vector<Vector3> ring;
     for (int i = 0; i < steps; i++) {
-      const float angle = -i * 2 * Pi / steps;
+      const float angle = -i * 2 * Pi / steps;  // backwards, so that the faces look outwards
       ring.push_back({std::cos(angle) * point.x, point.y, std::sin(angle) * point.x});
     }
     rings.push_back(ring);
@@ -63,19 +65,19 @@ struct SpokeEnd {
 // Adds one spoke with bevelled flanks.
 void AddSpoke(SheetMetal& sheet, const SpokeEnd& hub, const SpokeEnd& lip) {
   std::vector<std::vector<Vector3>> rings;
-  const int steps = hub.halfWidth < 0.015f ? 1 : 2;  // thin arms look straight anyway
+  const int steps = hub.halfWidth < .015f ? 1 : 2;  // thin arms look straight anyway
   for (int k = 0; k <= steps; k++) {
     const float t = float(k) / steps;
     const float radius = LerpUnclamped(hub.radius, lip.radius, t);
     const float angle = LerpUnclamped(hub.angle, lip.angle, t);
     const float halfWidth = LerpUnclamped(hub.halfWidth, lip.halfWidth, t);
-    const float smoothProgress = t * t * (3 - 2 * t), bulge = 0.012f * (1 - t) * t;
+    const float smoothProgress = t * t * (3 - 2 * t), bulge = .012f * (1 - t) * t;
     const float y = LerpUnclamped(hub.height, lip.height, smoothProgress) + bulge;
     const Vector3 radial(std::cos(angle), 0, std::sin(angle)), tangent(-radial.z, 0, radial.x);
     const auto pointAt = [&](float x, float h) { return radial * radius + tangent * x + Vector3(0, y + h, 0); };
     const float foot = halfWidth * 1.25f, edge = halfWidth, top = halfWidth * .7f;
-    rings.push_back({pointAt(-foot, -0.07f), pointAt(-edge, -0.008f), pointAt(-top, 0), pointAt(top, 0), pointAt(edge, -0.008f),
-        pointAt(foot, -0.07f)});
+    rings.push_back({pointAt(-foot, -.07f), pointAt(-edge, -.008f), pointAt(-top, 0), pointAt(top, 0), pointAt(edge, -.008f),
+        pointAt(foot, -.07f)});
   }
   sheet.AddLoft(rings, Finish::Rim);
 }
@@ -83,15 +85,15 @@ void AddSpoke(SheetMetal& sheet, const SpokeEnd& hub, const SpokeEnd& lip) {
 // Adds a closed plate with holes.
 void AddDisc(SheetMetal& sheet, int holes, float radius) {
   constexpr float holeDistance = .27f, holeRadius = .035f;
-  const Vector2 edge(radius, rimFace - 0.05f), outerBend(0.24f, rimFace - 0.028f), innerBend(0.17f, rimFace - 0.03f),
-      hubEdge(0.13f, rimFace - 0.05f), middle(0, rimFace - 0.05f);
+  const Vector2 edge(radius, rimFace - .05f), outerBend(.24f, rimFace - .028f), innerBend(.17f, rimFace - .03f),
+      hubEdge(.13f, rimFace - .05f), middle(0, rimFace - .05f);
   AddRevolved(sheet, {edge, outerBend, innerBend, hubEdge, middle}, Finish::Rim);
   for (int i = 0; i < holes; i++) {
     const float angle = i * (2 * Pi / holes);
-    const Vector3 centre(std::cos(angle) * holeDistance, rimFace - 0.028f, std::sin(angle) * holeDistance);
+    const Vector3 centre(std::cos(angle) * holeDistance, rimFace - .028f, std::sin(angle) * holeDistance);
     for (int k = 0; k < 8; k++) {
       const float from = k * Pi / 4, to = (k + 1) * Pi / 4;
-      sheet.Add(centre, centre + Vector3(std::cos(to), 0, std::sin(to)) * holeRadius,
+      sheet.AddTriangle(centre, centre + Vector3(std::cos(to), 0, std::sin(to)) * holeRadius,
           centre + Vector3(std::cos(from), 0, std::sin(from)) * holeRadius, {Finish::Gap});
     }
   }
@@ -106,21 +108,23 @@ void AddSpokes(SheetMetal& sheet, const RimShape& rim, float hubHeight, float ed
       continue;
     }
     constexpr float forkAtHub = .25f, widthAtHub = .6f;  // the arms begin close together, and each is thinner than a single spoke
-    for (float side : {-0.5f, 0.5f})
-      AddSpoke(sheet, {angle + side * rim.fork * forkAtHub, hubRadius, rim.root * widthAtHub, hubHeight},
-          {angle + side * rim.fork + rim.twist, edgeRadius, rim.tip, tipHeight});
+    for (float arm : {-.5f, .5f})
+      AddSpoke(sheet, {angle + arm * rim.fork * forkAtHub, hubRadius, rim.root * widthAtHub, hubHeight},
+          {angle + arm * rim.fork + rim.twist, edgeRadius, rim.tip, tipHeight});
   }
 }
 
 // Adds the cap in the middle, and five bolts round it.
 void AddHub(SheetMetal& sheet, float height) {
   constexpr int steps = 10, bolts = 5;
-  const Vector2 foot(0.085f, height - 0.06f), edge(0.085f, height - 0.002f), bevel(0.075f, height + 0.008f),
-      capEdge(0.040f, height + 0.009f), capTop(0, height + 0.020f);
+  constexpr float boltCircle = .061f, boltHalfSize = .007f, boltHeight = .0125f;
+  const Vector2 foot(.085f, height - .06f), edge(.085f, height - .002f), bevel(.075f, height + .008f),
+      capEdge(.040f, height + .009f), capTop(0, height + .020f);
   AddRevolved(sheet, {foot, edge, bevel, capEdge, capTop}, Finish::Rim, steps);
   for (int i = 0; i < bolts; i++) {
-    const float angle = i * 2 * Pi / bolts + 0.3f;
-    const Vector3 centre(std::cos(angle) * 0.061f, height + 0.0125f, std::sin(angle) * 0.061f), x(0.007f, 0, 0), z(0, 0, 0.007f);
+    const float angle = i * 2 * Pi / bolts + .3f;
+    const Vector3 centre(std::cos(angle) * boltCircle, height + boltHeight, std::sin(angle) * boltCircle);
+    const Vector3 x(boltHalfSize, 0, 0), z(0, 0, boltHalfSize);
     sheet.AddQuad(centre - x - z, centre - x + z, centre + x + z, centre + x - z, {Finish::RimDark});
   }
 }
@@ -129,9 +133,9 @@ void AddHub(SheetMetal& sheet, float height) {
 void AddBrake(SheetMetal& sheet, float rimRadius) {
   const float discRadius = rimRadius * .68f, caliperInner = rimRadius * .5f, caliperOuter = rimRadius * .73f;
   constexpr float discFace = .03f, caliperFace = .05f, wellFront = -.10f, wellBack = -.17f;  // heights
-  AddRevolved(sheet, {{discRadius, 0.0f}, {discRadius, discFace}, {0, discFace}}, Finish::Disc, 18);
-  AddRevolved(sheet, {{rimRadius - 0.04f, wellFront}, {0, wellFront}}, Finish::Gap, 12);
-  AddRevolved(sheet, {{0, wellBack}, {rimRadius + 0.01f, wellBack}}, Finish::Gap, 12);
+  AddRevolved(sheet, {{discRadius, .0f}, {discRadius, discFace}, {0, discFace}}, Finish::Disc, 18);
+  AddRevolved(sheet, {{rimRadius - .04f, wellFront}, {0, wellFront}}, Finish::Gap, 12);
+  AddRevolved(sheet, {{0, wellBack}, {rimRadius + .01f, wellBack}}, Finish::Gap, 12);
 
   constexpr int caliperSteps = 4;
   constexpr float caliperStart = .15f, caliperStep = .22f;  // radians
@@ -147,11 +151,11 @@ void AddBrake(SheetMetal& sheet, float rimRadius) {
 
 // Adds the polished edge, and the dark background of the spokes.
 void AddRimEdge(SheetMetal& sheet, float radius, float innerRadius, float dish) {
-  const float well = rimFace - 0.05f - dish * 0.4f;  // height of the edge's foot
-  const Vector2 outerBevel(radius + 0.004f, rimFace - 0.01f), outerEdge(radius, rimFace), face(radius - 0.012f, rimFace),
-      innerEdge(innerRadius, rimFace - 0.014f), foot(innerRadius - 0.008f, well);
+  const float well = rimFace - .05f - dish * .4f;  // height of the edge's foot
+  const Vector2 outerBevel(radius + .004f, rimFace - .01f), outerEdge(radius, rimFace), face(radius - .012f, rimFace),
+      innerEdge(innerRadius, rimFace - .014f), foot(innerRadius - .008f, well);
   AddRevolved(sheet, {outerBevel, outerEdge, face, innerEdge, foot}, Finish::RimEdge);
-  AddRevolved(sheet, {foot, {innerRadius - 0.03f, -0.12f}}, Finish::RimDark);
+  AddRevolved(sheet, {foot, {innerRadius - .03f, -.12f}}, Finish::RimDark);
 }
 
 }  // namespace
@@ -162,29 +166,34 @@ std::vector<CarPiece> MakeRim(RimFamily family, float minEdge) {
   SheetMetal sheet;
   const float radius = rim.radius, inner = radius - std::max(rim.lip, minEdge);
   AddRimEdge(sheet, radius, inner, rim.dish);
-  if (radius < tyreInnerRadius)  // the tyre's side reaches down to the rim
-    AddRevolved(sheet, {{tyreInnerRadius + .002f, .184f}, {radius + .004f, rimFace - .006f}}, Finish::Tyre);
-  const float hubHeight = rimFace - 0.02f - rim.dish;
+  if (radius < tyreInnerRadius) {  // the tyre's side reaches down to the rim
+    constexpr Vector2 belowTyre(tyreInnerRadius + .002f, .184f);
+    const Vector2 behindEdge(radius + .004f, rimFace - .006f);
+    AddRevolved(sheet, {belowTyre, behindEdge}, Finish::Tyre);
+  }
+  const float hubHeight = rimFace - .02f - rim.dish;
   if (rim.isDisc) AddDisc(sheet, rim.spokes, inner);
-  else AddSpokes(sheet, rim, hubHeight, inner + 0.004f);
+  else AddSpokes(sheet, rim, hubHeight, inner + .004f);
   AddHub(sheet, hubHeight);
   AddBrake(sheet, rim.radius);
   sheet.Simplify(maxError);
   return MakePieces(sheet);
 }
 
-std::vector<CarPiece> MakeTyre(bool whiteWall) {
+std::vector<CarPiece> MakeTyre(Sidewall sidewall) {
   constexpr int steps = 32;
   constexpr float halfTread = .16f;
+  constexpr Vector2 shoulder(.482f, .19f);  // where the side bends to the tread
   const auto onSide = [](float fraction) { return LerpUnclamped(tyreInnerRadius, tyreRadius, fraction); };  // 0 at the rim
   SheetMetal sheet;
   AddRevolved(sheet,
-      {{tyreInnerRadius, -0.185f}, {0.482f, -0.19f},                                      // the inner side
-          {tyreRadius, -halfTread}, {tyreRadius, halfTread},                              // the tread
-          {0.482f, 0.19f}, {onSide(.5f), modelTyreWidth / 2}, {tyreInnerRadius, 0.185f},  // the outer side
-          {tyreInnerRadius - 0.02f, 0.165f}},                                             // its foot behind the rim's edge
+      {{tyreInnerRadius, -tyreSide}, {shoulder.x, -shoulder.y},                      // the inner side
+          {tyreRadius, -halfTread}, {tyreRadius, halfTread},                         // the tread
+          shoulder, {onSide(.5f), modelTyreWidth / 2}, {tyreInnerRadius, tyreSide},  // the outer side
+          {tyreInnerRadius - .02f, rimFace}},                                        // its foot behind the rim's edge
       Finish::Tyre, steps);
-  if (whiteWall) AddRevolved(sheet, {{onSide(.62f), 0.204f}, {onSide(.5f), 0.206f}, {onSide(.12f), 0.196f}}, Finish::WhiteWall, 28);
+  if (sidewall == Sidewall::White)
+    AddRevolved(sheet, {{onSide(.62f), .204f}, {onSide(.5f), .206f}, {onSide(.12f), .196f}}, Finish::WhiteWall, 28);
   return MakePieces(sheet);
 }
 

@@ -16,10 +16,10 @@ class Wing : public CarDetails {
  public:
   using CarDetails::CarDetails;
   void BuildWing();
-  void MarkLegs();  // where universal wings stand
+  void MarkLegs();  // adds markers on which universal wings stand
 
  private:
-  void AddBlade(float z, float span, float chord, Finish finish, const std::function<float(float)>& height);
+  void AddBlade(float z, float halfSpan, float chord, Finish finish, const std::function<float(float)>& height);
   bool IsDeep() const { return shape.wingVariant == WingVariant::Deep; }
   bool IsDouble() const { return shape.wingVariant == WingVariant::Double; }
   bool HasOtherFinish() const { return shape.wingVariant == WingVariant::OtherFinish; }
@@ -38,23 +38,22 @@ class Wing : public CarDetails {
 
 }  // namespace
 
-// Adds a wing's blade that reaches `span` m to each side. chord: its length along the car; height: returns that of its lower side,
-// x m from the middle.
-void Wing::AddBlade(float z, float span, float chord, Finish finish, const std::function<float(float)>& height) {
-  constexpr int steps = 6;                  // number of steps from the wing's middle to its tip
-  const float scale = 0.5f + chord * 2.2f;  // a deeper wing is thicker too
+// Adds a wing's blade. chord: its length along the car, in m; height: returns that of its lower side, x m from the middle
+void Wing::AddBlade(float z, float halfSpan, float chord, Finish finish, const std::function<float(float)>& height) {
+  constexpr int steps = 6;                 // number of steps from the wing's middle to its tip
+  const float scale = .5f + chord * 2.2f;  // a wing with a longer chord is thicker, too
   std::vector<std::vector<Vector3>> rings;
   for (int i = 0; i <= steps; i++) {
-    const float x = span * i / float(steps), y = height(x);
-    const Vector3 nose(x, y + 0.008f * scale, z + chord * .5f), top(x, y + 0.026f * scale, z + chord * .34f),
-        upperMiddle(x, y + 0.036f * scale, z - chord * .05f), upperTail(x, y + 0.072f * scale, z - chord * .5f),
-        lowerTail(x, y + 0.052f * scale, z - chord * .5f), lowerMiddle(x, y + 0.006f * scale, z), lowerNose(x, y, z + chord * .42f);
+    const float x = halfSpan * i / float(steps), y = height(x);
+    const Vector3 nose(x, y + .008f * scale, z + chord * .5f), top(x, y + .026f * scale, z + chord * .34f),
+        upperMiddle(x, y + .036f * scale, z - chord * .05f), upperTail(x, y + .072f * scale, z - chord * .5f),
+        lowerTail(x, y + .052f * scale, z - chord * .5f), lowerMiddle(x, y + .006f * scale, z), lowerNose(x, y, z + chord * .42f);
     rings.push_back({nose, top, upperMiddle, upperTail, lowerTail, lowerMiddle, lowerNose});
   }
   std::reverse(rings.begin(), rings.end());
   sheet.AddTube(rings, finish, CarPart::Wing);
   const std::vector<Vector3>& tip = rings[0];
-  for (size_t i = 1; i + 1 < tip.size(); i++) sheet.Add(tip[0], tip[i + 1], tip[i], {finish, CarPart::Wing});
+  for (size_t i = 1; i + 1 < tip.size(); i++) sheet.AddTriangle(tip[0], tip[i + 1], tip[i], {finish, CarPart::Wing});
 }
 
 // Returns true for hatchbacks, whose rear glass stands upright at the tail: their wings sit on the roof's end. Other wings sit on
@@ -78,31 +77,34 @@ void Wing::BuildDucktail() {
   const float maxLift = IsDeep() ? .14f : .075f;
   const auto liftAt = [&](float t) {                // t: 0 in the middle, 1 at the side
     if (IsBowed()) return maxLift * (.3f + t * t);  // rises to the sides
-    return maxLift * (1 - t * t * t * 0.85f);       // falls to the sides
+    return maxLift * (1 - t * t * t * .85f);        // falls to the sides
   };
-  const float halfWidth = shell.HalfWidth(shell.tail + 0.2f) * 0.80f;
+  const float halfWidth = shell.HalfWidth(shell.tail + .2f) * .80f;
   std::vector<std::vector<Vector3>> rings;
   for (int i = 0; i <= steps; i++) {
     const float t = i / float(steps);
     const float x = halfWidth * t;
-    const float z = shell.tail + 0.07f + 0.10f * t * t * t;  // the sides bend forwards
+    const float z = shell.tail + .07f + .10f * t * t * t;  // the sides bend forwards
     const float deck = shell.DeckHeight(x, z), front = z + .3f;
-    const float low = shell.DeckHeight(x, front) - 0.012f, high = deck + liftAt(t);
-    const Vector3 backFoot(x, deck - 0.06f, z - 0.005f), backEdge(x, high - 0.012f, z - 0.025f), ridge(x, high, z - 0.012f),
-        slope(x, LerpUnclamped(low, high, .42f), z + 0.13f), frontFoot(x, low, front);
+    const float low = shell.DeckHeight(x, front) - .012f, high = deck + liftAt(t);
+    const Vector3 backFoot(x, deck - .06f, z - .005f), backEdge(x, high - .012f, z - .025f), ridge(x, high, z - .012f),
+        slope(x, LerpUnclamped(low, high, .42f), z + .13f), frontFoot(x, low, front);
     rings.push_back({backFoot, backEdge, ridge, slope, frontFoot});
   }
   sheet.AddLoft(rings, HasOtherFinish() ? Finish::Carbon : Finish::Paint, CarPart::Wing, Crease{50});
-  if (IsDouble())  // a blade above it
-    AddBlade(shell.tail + .12f, shell.HalfWidth(shell.tail + .2f) * .74f, .14f, Finish::Carbon,
-        [&](float x) { return shell.DeckHeight(x, shell.tail + .1f) + .1f; });
+  if (IsDouble()) {  // a blade above it
+    constexpr float aboveDeck = .1f;
+    const float bladeZ = shell.tail + .12f, deckZ = shell.tail + .1f;
+    AddBlade(bladeZ, shell.HalfWidth(shell.tail + .2f) * .74f, .14f, Finish::Carbon,
+        [&](float x) { return shell.DeckHeight(x, deckZ) + aboveDeck; });
+  }
 }
 
 // A lip spoiler on the boot's or the roof's end, slightly sunk in; a bowed one rises towards the sides. On a roof, a longer one
 // takes the place of a ducktail.
 void Wing::BuildLip() {
   const bool isDucktailOnRoof = shape.wing == WingKind::Ducktail;
-  const float chord = (IsDeep() ? .24f : .12f) + (isDucktailOnRoof ? .16f : 0), span = WingHalfWidth() * .86f;
+  const float chord = (IsDeep() ? .24f : .12f) + (isDucktailOnRoof ? .16f : 0), halfSpan = WingHalfWidth() * .86f;
   float z = WingZ();
   if (SitsOnRoof()) z += .05f - chord / 2;
   else if (IsDeep()) z += .04f;
@@ -110,17 +112,20 @@ void Wing::BuildLip() {
   const auto baseHeight = [&](float x) {
     return std::min(WingBaseHeight(x, z + chord / 2), WingBaseHeight(x, z - chord / 2)) - .012f;
   };
-  AddBlade(z, span, chord, HasOtherFinish() ? Finish::Carbon : Finish::Paint,
-      [&](float x) { return baseHeight(x) + rise * x * x / (span * span); });
+  AddBlade(z, halfSpan, chord, HasOtherFinish() ? Finish::Carbon : Finish::Paint,
+      [&](float x) { return baseHeight(x) + rise * x * x / (halfSpan * halfSpan); });
   if (IsDouble())  // a strip on its edge
-    AddBlade(z - .04f, span * .96f, .05f, Finish::Carbon, [&](float x) { return baseHeight(x) + .045f; });
+    AddBlade(z - .04f, halfSpan * .96f, .05f, Finish::Carbon, [&](float x) { return baseHeight(x) + .045f; });
 }
 
 WingSize Wing::SizeOfRaisedWing() const {
-  WingSize size{.lift = .34f, .chord = .30f, .span = .92f};  // size of a tall wing
-  if (shape.wing == WingKind::Pedestal) size = {.lift = .13f, .chord = .19f, .span = .86f};
-  if (shape.wing == WingKind::Racing) size = {.lift = .21f, .chord = .26f, .span = .95f};
-  if (shape.wingOnCorners) return {.lift = size.lift + .17f, .chord = size.chord * .8f, .span = .90f};
+  WingSize size{};
+  switch (shape.wing) {
+    case WingKind::Pedestal: size = {.lift = .13f, .chord = .19f, .span = .86f}; break;
+    case WingKind::Racing: size = {.lift = .21f, .chord = .26f, .span = .95f}; break;
+    default: size = {.lift = .34f, .chord = .30f, .span = .92f};  // a tall wing
+  }
+  if (shape.wingOnCorners) size = {.lift = size.lift + .17f, .chord = size.chord * .8f, .span = .90f};
   return size;
 }
 
@@ -128,22 +133,23 @@ WingSize Wing::SizeOfRaisedWing() const {
 void Wing::BuildRaisedWing() {
   const bool isRacing = shape.wing == WingKind::Racing;
   const WingSize size = SizeOfRaisedWing();
-  const float z = WingZ(), span = WingHalfWidth() * size.span, chord = size.chord * (IsDeep() ? 1.4f : 1);
-  const float base = WingBaseHeight(.3f, z), lift = size.lift * (SitsOnRoof() ? .45f : 1);
+  const float z = WingZ(), halfSpan = WingHalfWidth() * size.span, chord = size.chord * (IsDeep() ? 1.4f : 1);
+  constexpr float besideMiddle = .3f;  // m; there, the boot is neither as high as in the middle nor as low as at the sides
+  const float base = WingBaseHeight(besideMiddle, z), lift = size.lift * (SitsOnRoof() ? .45f : 1);
   float bow = 0;  // how much higher the wing's middle is than its ends, in m
   if (IsBowed()) bow = isRacing ? -.06f : .07f;
-  const auto height = [&](float x) { return base + lift + bow * (1 - x * x / (span * span)); };
+  const auto height = [&](float x) { return base + lift + bow * (1 - x * x / (halfSpan * halfSpan)); };
 
   // Racing wings are made of carbon, the others are painted; some variants swap the two.
   const Finish finish = isRacing != HasOtherFinish() ? Finish::Carbon : Finish::Paint;
-  AddBlade(z, span, chord, finish, height);
-  if (IsDouble()) AddBlade(z - chord * .3f, span, chord * .5f, Finish::Carbon, [&](float x) { return height(x) + .12f; });
-  const bool hasEndPlates = size.lift > 0.2f || IsDeep() || IsDouble();  // high wings, and special ones
-  if (hasEndPlates) AddEndPlate({span, height(span), z}, chord);
+  AddBlade(z, halfSpan, chord, finish, height);
+  if (IsDouble()) AddBlade(z - chord * .3f, halfSpan, chord * .5f, Finish::Carbon, [&](float x) { return height(x) + .12f; });
+  const bool hasEndPlates = size.lift > .2f || IsDeep() || IsDouble();  // high wings, and special ones
+  if (hasEndPlates) AddEndPlate({halfSpan, height(halfSpan), z}, chord);
 
-  float legX = span * .5f;
-  if (shape.wingOnCorners) legX = span * .97f;
-  else if (shape.wing == WingKind::Pedestal) legX = span * .86f;
+  float legX = halfSpan * .5f;
+  if (shape.wingOnCorners) legX = halfSpan * .97f;
+  else if (shape.wing == WingKind::Pedestal) legX = halfSpan * .86f;
   AddLeg(legX, z, height(legX), chord, finish);
 }
 
@@ -151,15 +157,15 @@ void Wing::AddEndPlate(Vector3 bladeEnd, float chord) {
   float height = .085f;
   if (IsDouble()) height = .2f;
   else if (IsDeep()) height = .16f;
-  const Vector3 centre(bladeEnd.x + 0.004f, bladeEnd.y + 0.012f + (IsDouble() ? .05f : 0), bladeEnd.z - 0.01f);
-  sheet.AddBlock(centre, {0.012f, height, chord * 1.08f}, 0.004f, Finish::Carbon, CarPart::Wing);
+  const Vector3 centre(bladeEnd.x + .004f, bladeEnd.y + .012f + (IsDouble() ? .05f : 0), bladeEnd.z - .01f);
+  sheet.AddBlock(centre, {.012f, height, chord * 1.08f}, .004f, Finish::Carbon, CarPart::Wing);
 }
 
 void Wing::AddLeg(float x, float z, float bladeHeight, float chord, Finish finish) {
-  const float bottom = WingBaseHeight(x, z) - 0.04f, top = bladeHeight + 0.01f;
+  const float bottom = WingBaseHeight(x, z) - .04f, top = bladeHeight + .01f;
   const float thickness = shape.wingOnCorners ? .045f : .02f;
   const float length = chord * (shape.wingOnCorners ? 1.1f : .36f);
-  sheet.AddBlock({x, (bottom + top) * 0.5f, z}, {thickness, top - bottom, length}, 0.005f, finish, CarPart::Wing);
+  sheet.AddBlock({x, (bottom + top) * .5f, z}, {thickness, top - bottom, length}, .005f, finish, CarPart::Wing);
 }
 
 void Wing::BuildWing() {

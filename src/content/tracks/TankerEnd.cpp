@@ -1,6 +1,6 @@
 #include "content/tracks/TankerEnd.h"
 #include <glm/gtc/matrix_transform.hpp>
-#include "content/cars/CarMaker.h"
+#include "content/cars/CarMeshes.h"
 #include "content/cars/ModelPieces.h"
 #include "content/effects/Effects.h"
 #include "content/race/WreckPieces.h"

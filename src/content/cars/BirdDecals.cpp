@@ -1,0 +1,117 @@
+// Birds with spread wings, for the bonnet of one car. Lengths are in metres on the car, see DecalPainting.h.
+#include "content/cars/DecalShapes.h"
+
+namespace content::decals {
+
+struct Plumage {
+  Color outline;
+  Color feather;
+  Color light;
+  Color core;
+  float lift;     // degrees from the bird's axis to the wing's first feather
+  float fan;      // degrees between two feathers
+  float length;   // m, of the longest feather
+  int feathers;   // number of feathers on each wing
+  float centreY;  // m ahead of the car's middle
+  float size;     // size relative to the usual one
+};
+
+// Adds the feathers of one wing. side: 1 right, -1 left
+static void AddWing(std::vector<Tongue>& plumes, const Plumage& plumage, float side) {
+  for (int i = 0; i < plumage.feathers; ++i) {
+    const float fraction = float(i) / float(plumage.feathers - 1);
+    const float angle = (plumage.lift + plumage.fan * float(i)) * Deg2Rad;
+    const float length = plumage.length * (1 - .48f * fraction);
+    const Vector2 root(.07f + .05f * fraction, -.08f + .1f * fraction);
+    const Vector2 tip = root + Vector2(std::sin(angle), -std::cos(angle)) * length;
+    plumes.push_back({.root = root * Vector2(side, 1), .tip = tip * Vector2(side, 1), .width = .15f, .bend = .09f * side});
+  }
+}
+
+static void PaintFeathers(const DecalFace& bird, const Plumage& plumage) {
+  std::vector<Tongue> plumes;  // root, tip, width, bend
+  for (float side : {-1.f, 1.f}) {
+    AddWing(plumes, plumage, side);
+    for (float x : {.1f, .22f})
+      plumes.push_back({{0, .14f}, {x * 1.3f * side, .56f - x * .5f}, .1f, -.05f * side});  // the tail's sides
+  }
+  plumes.push_back({{0, .1f}, {0, .62f}, .12f, 0});  // the tail's middle
+  for (float x : {-.2f, -.15f, -.08f}) plumes.push_back({{.02f, -.3f}, {x, -.3f + x * .6f - .1f}, .08f, .02f});  // the crest
+  PaintTongues(bird, plumes, {{.018f, plumage.outline}, {.002f, plumage.feather}, {-.024f, plumage.light}, {-.044f, plumage.core}});
+}
+
+static void PaintBird(DecalPainting& decal, const Plumage& plumage) {
+  const DecalFace bird = decal.top.At({0, plumage.centreY}, plumage.size);
+  PaintFeathers(bird, plumage);
+  const Path body = Path()
+                        .Move(-.1f, -.1f)
+                        .Curve(-.13f, .12f, 0, .3f)
+                        .Curve(.13f, .12f, .1f, -.1f)
+                        .Curve(.09f, -.22f, .02f, -.3f)
+                        .Curve(-.08f, -.24f, -.1f, -.1f);
+  const Path head = Path()
+                        .Move(-.08f, -.16f)
+                        .Curve(-.12f, -.4f, .02f, -.42f)
+                        .Line(.1f, -.4f)
+                        .Curve(.2f, -.4f, .19f, -.25f)
+                        .Curve(.16f, -.3f, .1f, -.29f)
+                        .Curve(.05f, -.26f, .09f, -.14f);
+  const Path beak = Path().Move(.1f, -.4f).Curve(.2f, -.4f, .19f, -.25f).Curve(.16f, -.3f, .09f, -.3f);
+  const Path eye = Path::Polygon({{.0f, -.375f}, {.095f, -.345f}, {.03f, -.33f}});
+  for (const Path& part : {body, head}) bird.Outline(part, .036f, plumage.outline);
+  bird.Fill(body, Paint::Down(plumage.light, plumage.feather, -.3f, .3f));
+  bird.Fill(head, Paint::Down(plumage.core, plumage.light, -.42f, -.2f));
+  bird.Fill(beak, plumage.feather);
+  bird.Fill(eye, plumage.outline);
+}
+
+static void PaintGoldenBird(DecalPainting& decal) {
+  PaintBird(decal,
+      {.outline = inkBlack,
+          .feather = Ink(0xC8861A),
+          .light = Ink(0xFFD25A),
+          .core = Ink(0xFFF2BE),
+          .lift = 16,
+          .fan = 17,
+          .length = .62f,
+          .feathers = 7,
+          .centreY = 1.84f,
+          .size = .8f});
+}
+
+static void PaintFireBird(DecalPainting& decal) {
+  PaintBird(decal,
+      {.outline = Ink(0x2A0805),
+          .feather = Ink(0xD01A0E),
+          .light = Ink(0xFF8A1A),
+          .core = Ink(0xFFE46A),
+          .lift = 38,
+          .fan = 15,
+          .length = .68f,
+          .feathers = 6,
+          .centreY = 1.7f,
+          .size = .95f});
+}
+
+static void PaintBlueBird(DecalPainting& decal) {
+  PaintBird(decal,
+      {.outline = Ink(0x0A1226),
+          .feather = Ink(0x1E5CC8),
+          .light = Ink(0x9ADCF8),
+          .core = inkWhite,
+          .lift = 4,
+          .fan = 12,
+          .length = .66f,
+          .feathers = 9,
+          .centreY = 1.83f,
+          .size = .83f});
+}
+
+static const DecalArt birdDecals[] = {
+    {"decal_transam_bird", 384, 384, PaintGoldenBird},
+    {"decal_transam_bird_2", 384, 384, PaintFireBird},
+    {"decal_transam_bird_3", 384, 384, PaintBlueBird},
+};
+std::span<const DecalArt> BirdDecals() { return birdDecals; }
+
+}  // namespace content::decals
