@@ -8,7 +8,7 @@ using namespace engine;
 namespace content::banners {
 namespace {
 
-Color ColorOf(std::string_view kind) {
+Color ColorOf(std::string_view name) {
   static constexpr std::pair<std::string_view, uint32_t> colors[] = {
       {"yellow", 0xE0A800},
       {"green", 0x2E8B57},
@@ -16,12 +16,13 @@ Color ColorOf(std::string_view kind) {
       {"blue", 0x1F6FB5},
       {"black", 0x4B5563},
   };
-  const auto* found = std::ranges::find(colors, kind, &std::pair<std::string_view, uint32_t>::first);
-  return Color::Hex(found == std::end(colors) ? 0x3B6E8F : found->second);
+  const auto* found = std::ranges::find(colors, name, &std::pair<std::string_view, uint32_t>::first);
+  constexpr uint32_t other = 0x3B6E8F;  // a dull blue for characters without a colour
+  return Color::Hex(found == std::end(colors) ? other : found->second);
 }
 
-Sprite Banner(std::string_view kind, float, Color) {
-  const Color c = ColorOf(kind);
+Sprite Banner(std::string_view color, float, Color) {
+  const Color c = ColorOf(color);
   return {.size = {640, 160}, .paint = [c](Drawing& d) {
             d.Fill(Path::Rectangle(0, 0, 640, 160), Paint::Across(c.Alpha(0), c.Alpha(.42f), 120, 640));
             for (float x : {300.f, 420.f, 480.f, 580.f})
@@ -30,8 +31,8 @@ Sprite Banner(std::string_view kind, float, Color) {
           }};
 }
 
-Sprite Smoke(std::string_view kind, float, Color) {
-  const Color c = ColorOf(kind);
+Sprite Smoke(std::string_view color, float, Color) {
+  const Color c = ColorOf(color);
   return {.size = {256, 256}, .detail = .5f, .paint = [c](Drawing& d) {
             d.Fill(Path::Rectangle(0, 0, 256, 256), Paint::Down(c.Darker(.88f), c.Darker(.6f), 0, 256));
             for (int i = 0; i < 46; ++i) {  // smoke rises: the higher, the wider and thinner

@@ -1,5 +1,5 @@
 // Logos of companies that make cars and parts, from their names: "brand/Veyrant" is a word, "maker/Trion" a badge with initials.
-// GarageIcons.cpp gives them the names that the garage uses. Also titles of films.
+// GarageIcons.cpp gives them the names that the garage uses.
 #include <cctype>
 #include "content/pictures/Lettering.h"
 #include "core/TextHash.h"
@@ -14,7 +14,8 @@ namespace {
 bool IsCapital(char c) { return c >= 'A' && c <= 'Z'; }
 bool IsSmall(char c) { return c >= 'a' && c <= 'z'; }
 
-std::string Words(std::string_view name) {  // "NorvCustoms": NORV CUSTOMS
+// Returns a name in capitals, with blanks between its words: "NORV CUSTOMS" for "NorvCustoms".
+std::string Words(std::string_view name) {
   std::string words;
   for (size_t i = 0; i < name.size(); ++i) {
     const bool startsWord = i > 0 && IsCapital(name[i]) && IsSmall(name[i - 1]);
@@ -23,7 +24,9 @@ std::string Words(std::string_view name) {  // "NorvCustoms": NORV CUSTOMS
   }
   return words;
 }
-std::string Initials(std::string_view name) {  // the last three at most
+
+// Returns the capitals of a name, the last three at most.
+std::string Initials(std::string_view name) {
   std::string capitals;
   for (char c : name)
     if (IsCapital(c)) capitals += c;
@@ -47,6 +50,7 @@ constexpr BrandStyle brandStyles[] = {
 Sprite Brand(std::string_view name, float, Color) {
   const std::string word = Words(name);
   if (word.empty()) return {};
+  // The word reaches from y = 8 to 34. An underline or the lower line lies below it, the upper line above it.
   const auto& [lettering, decoration] = brandStyles[TextHash(word) % std::size(brandStyles)];
   const float width = lettering.Width(word), margin = decoration == Decoration::Frame ? 12.f : 4;
   return {.size = {width + margin * 2, 44},
@@ -65,6 +69,7 @@ Sprite Brand(std::string_view name, float, Color) {
 }
 
 enum class BadgeShape { Round, Shield, Hexagon, Oval };
+
 // Returns a badge's outline in a picture of 128 by 128. inset: from its edge
 Path BadgeOutline(BadgeShape shape, float inset) {
   const float low = 8 + inset, high = 120 - inset;
@@ -100,11 +105,12 @@ Sprite Maker(std::string_view name, float, Color) {
             d.Fill(BadgeOutline(shape, 5), Paint::Down(steel.Darker(.5f), steel.Lighter(.2f), 8, 120));
             const Path face = BadgeOutline(shape, 8);
             d.Fill(face, Paint::Down(enamel.Lighter(.22f), enamel.Darker(.35f), 20, 110));
-            Lettering lettering{.size = 2.6f, .thickness = 3, .lean = lean};
-            // Short initials get larger, long ones smaller.
+            // As large as the badge allows: the width for any size tells which size fits.
             const float maxWidth = shape == BadgeShape::Oval ? 88 : 72;
-            lettering.size = std::min(2.8f, maxWidth / lettering.Width(initials) * lettering.size);
-            const float height = (14 + lettering.thickness) * lettering.size;
+            Lettering lettering{.size = 2.6f, .thickness = 3, .lean = lean};
+            const float fittingSize = maxWidth / lettering.Width(initials) * lettering.size;
+            lettering.size = std::min(2.8f, fittingSize);
+            const float height = lettering.Height();
             const float x = 64 - lettering.Width(initials) / 2, y = 64 - height / 2;
             lettering.Write(d, initials, {x, y + 2.5f}, Color{0, 0, 0, .5f});  // a shadow
             lettering.Write(d, initials, {x, y}, Paint::Down(steel.Lighter(.6f), steel.Darker(.12f), y, y + height));
@@ -114,25 +120,8 @@ Sprite Maker(std::string_view name, float, Color) {
           }};
 }
 
-// Returns the title of a film: "film/ombrel6" is the sixth of its series.
-Sprite Film(std::string_view name, float number, Color) {
-  const std::string title(name), sequel = std::to_string(int(number));
-  if (title.empty()) return {};
-  return {.size = {360, 120}, .paint = [=](Drawing& d) {
-            const Color yellow = Color::Hex(0xFFDA00), white;
-            Lettering lettering{.size = 3.4f, .thickness = 3, .lean = .22f};
-            lettering.size = std::min(lettering.size, lettering.size * 230 / lettering.Width(title));
-            const float height = (14 + lettering.thickness) * lettering.size, end = 10 + lettering.Width(title);
-            lettering.Write(d, title, {10, 90 - height}, Paint::Down(white, white.Darker(.25f), 90 - height, 90));
-            Lettering{.size = 4.6f, .thickness = 3.4f, .lean = .22f}.Write(
-                d, sequel, {end + 8, 8}, Paint::Down(yellow, yellow.Darker(.2f), 8, 90));
-            d.Fill(Path::Polygon({{6, 104}, {end + 62, 104}, {end + 60, 111}, {4, 111}}), yellow);
-          }};
-}
-
 const SpriteFamily brandFamily("brand", &Brand);
 const SpriteFamily makerFamily("maker", &Maker);
-const SpriteFamily filmFamily("film", &Film);
 
 }  // namespace
 }  // namespace content::brands

@@ -1,4 +1,5 @@
 // Icons for each kind of car part: "icon/part-wing".
+#include "engine/interface/Colors.h"
 #include "engine/interface/Sprites.h"
 
 using namespace engine;
@@ -6,13 +7,13 @@ using namespace engine;
 namespace content::carparts {
 namespace {
 
-const Color white;
+constexpr Color white = colors::White;
 void FillFaint(Drawing& d, const Path& path) { d.Fill(path, white.Alpha(.38f)); }
 
 // Paints a car from the side, its nose to the right; the part in question is painted over it in full white.
 void PaintSideView(Drawing& d) {
   Path body = Path::Polygon({{3, 46}, {3, 35}, {7, 31}, {17, 30}, {25, 20}, {40, 20}, {49, 30}, {58, 32}, {61, 37}, {61, 46}});
-  body.Append(Path::Polygon({{24, 30}, {28, 24}, {38, 24}, {43, 30}}));
+  body.Append(Path::Polygon({{24, 30}, {28, 24}, {38, 24}, {43, 30}}));  // cuts out the windows
   for (float x : {15.f, 49.f}) body.Append(Path::Circle(x, 46, 9));
   d.Clip(Path::Rectangle(0, 0, 64, 46));
   FillFaint(d, body);
@@ -96,6 +97,7 @@ Sprite PartIcon(std::string_view kind, float, Color) {
 
 const SpriteFamily partFamily("part", &PartIcon);
 
+// The family "icon" belongs to Icons.cpp, so these icons get their names as aliases.
 struct Aliases {
   Aliases() {
     for (const Part& part : parts) Sprites::AddAlias("icon/part-" + std::string(part.name), "part/" + std::string(part.name));

@@ -1,3 +1,5 @@
+// The way of a photo: CarPhotographer takes it, paints the waiting textures from memory, and writes its file on another thread.
+// Afterwards, and in later runs, textures are painted from the file.
 #include "content/pictures/CarPhotos.h"
 #include <atomic>
 #include "core/MonoSingleton.h"
@@ -15,10 +17,7 @@ namespace content {
 
 using PaintPhoto = std::function<Owned<Texture>(const Texture&)>;
 
-// The way of a photo: CarPhotographer takes it, paints the waiting textures from memory, and writes its file on another thread.
-// Afterwards, and in later runs, textures are painted from the file.
-
-// Holds a photo that was just taken, until its file is written.
+// Holds a photo that was just taken, until its file is written. It becomes null only afterwards, so one of the two always exists.
 using UnsavedPhoto = std::atomic<std::shared_ptr<Texture>>;
 
 static std::string FileOf(const std::string& car) { return Files::DataFolder() + "/CarsThumbs/photo_" + car + ".png"; }
@@ -42,7 +41,7 @@ class CarPhotographer : public MonoSingleton<CarPhotographer>::Default {
 
  protected:
   void OnAwake() override { object->KeepAcrossScenes(); }
-  void OnDestroyed() override {}
+  void OnDestroyed() override {}  // nothing to undo
 
  private:
   struct Request {
@@ -55,7 +54,7 @@ class CarPhotographer : public MonoSingleton<CarPhotographer>::Default {
     while (!requests.empty()) {
       const std::string car = requests.front().car;
       std::shared_ptr<UnsavedPhoto> photo;
-      Routine photoRoutine = TakePhoto(car, photo);
+      Routine photoRoutine = TakePhoto(car, photo);  // on a line of its own, as docs/engine.md explains
       co_await photoRoutine;
       for (const Request& request : requests)
         if (photo && request.car == car && request.texture) PaintFromPhoto(*request.texture, car, request.paint, photo);
@@ -69,8 +68,8 @@ class CarPhotographer : public MonoSingleton<CarPhotographer>::Default {
     const Row<DCar> row = Data_Cars::car().Item(car);
     if (!row) co_return;
     Owned<Texture> captured;
-    Routine captureRoutine =
-        VehicleThumbnails::CaptureFavouriteThumbAsync(*row->GetDefaultDescriptor(), Display::HasGpu() ? 1024 : 512, captured);
+    const int size = Display::HasGpu() ? 1024 : 512;  // pixels; without a graphics card, a large photo would take too long
+    Routine captureRoutine = VehicleThumbnails::CaptureFavouriteThumbAsync(*row->GetDefaultDescriptor(), size, captured);
     co_await captureRoutine;
     if (!captured) co_return;
     const std::shared_ptr<Texture> photo = std::move(captured);
@@ -89,10 +88,12 @@ Owned<Texture> CarPhotoTexture(const std::string& car, int width, int height, Pa
   Owned<Texture> texture = MakeLater(width, height, nullptr);
   if (!Display::IsOpen()) return texture;  // nothing is drawn
   const Ref<DeferredTexture> deferred = Ref<Texture>(texture.get()).As<DeferredTexture>();
-  // The photo's file may exist from an earlier run; DeleteIfBroken returns true if there is no usable one.
-  if (!VehicleThumbnails::DeleteIfBroken(FileOf(car))) CarPhotographer::PaintFromPhoto(*deferred, car, std::move(paint));
-  else if (const Ref<CarPhotographer> photographer = CarPhotographer::Instance())
+  const bool hasFile = !VehicleThumbnails::DeleteIfBroken(FileOf(car));  // from an earlier run, or taken before
+  if (hasFile) {
+    CarPhotographer::PaintFromPhoto(*deferred, car, std::move(paint));
+  } else if (const Ref<CarPhotographer> photographer = CarPhotographer::Instance()) {
     photographer->Add(car, deferred, std::move(paint));
+  }
   return texture;
 }
 

@@ -6,8 +6,7 @@
 namespace content {
 
 // Returns a texture that `paint` makes from a large photo of a car in its usual look. `paint` runs on another thread; until it has
-// finished, the texture is transparent. The first time, the car is built and photographed in the background; later the photo is
-// read from its file.
+// finished, the texture is transparent. If there is no photo yet, the car is built and photographed in the background. car: its id
 engine::Owned<engine::Texture> CarPhotoTexture(const std::string& car, int width, int height,
     std::function<engine::Owned<engine::Texture>(const engine::Texture& photo)> paint);
 

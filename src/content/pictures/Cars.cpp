@@ -11,10 +11,9 @@ namespace {
 struct Body {
   Path outline;
   Path glass;
-  float tail;    // y at which the shoulder line begins
-  float nose;    // y at which it ends
-  float pillar;  // x of the pillar behind the door
-  float door;    // x of the door's front edge
+  float shoulderAtTail, shoulderAtNose;  // y of the shoulder line's ends
+  float pillar;                          // x of the pillar behind the door
+  float door;                            // x of the door's front edge
   float wheelRadius;
   float rearAxle;   // x
   float frontAxle;  // x
@@ -72,8 +71,8 @@ Body Muscle() {  // long bonnet, cabin set back
   glass.Move(62, 37).Curve(76, 25, 89, 22.5f).Line(114, 21.5f).Curve(123, 24, 137, 37);
   return {.outline = outline,
       .glass = glass,
-      .tail = 46,
-      .nose = 48,
+      .shoulderAtTail = 46,
+      .shoulderAtNose = 48,
       .pillar = 90,
       .door = 136,
       .wheelRadius = 16.5f,
@@ -90,8 +89,8 @@ Body Import() {  // short ends, long roof
   glass.Move(56, 35.5f).Curve(72, 21, 88, 19.5f).Line(122, 20).Curve(135, 25, 150, 38);
   return {.outline = outline,
       .glass = glass,
-      .tail = 44,
-      .nose = 52,
+      .shoulderAtTail = 44,
+      .shoulderAtNose = 52,
       .pillar = 94,
       .door = 148,
       .wheelRadius = 17.5f,
@@ -106,8 +105,8 @@ Body Classic() {  // upright, with fins
   glass.Move(58, 37).Curve(63, 20, 78, 17).Line(115, 16.5f).Curve(126, 21, 135, 37);
   return {.outline = outline,
       .glass = glass,
-      .tail = 47,
-      .nose = 48,
+      .shoulderAtTail = 47,
+      .shoulderAtNose = 48,
       .pillar = 97,
       .door = 140,
       .wheelRadius = 16.5f,
@@ -124,8 +123,8 @@ Body Hyper() {  // low, the cabin forward
   glass.Move(96, 38).Curve(104, 27, 121, 26).Curve(142, 26.5f, 163, 40.5f);
   return {.outline = outline,
       .glass = glass,
-      .tail = 47,
-      .nose = 56,
+      .shoulderAtTail = 47,
+      .shoulderAtNose = 56,
       .pillar = 103,
       .door = 158,
       .wheelRadius = 17,
@@ -153,18 +152,20 @@ void PaintWheel(Drawing& d, float x, float radius, Tyre tyre) {
   d.Fill(Path::Circle(x, y, radius * .14f), Color::Hex(0x3C444D));
 }
 
-float MiddleOfShoulder(const Body& body) { return (body.tail + body.nose) / 2 - 3; }  // y
+float MiddleOfShoulder(const Body& body) {
+  return (body.shoulderAtTail + body.shoulderAtNose) / 2 - 3;
+}  // y; the line is bent upwards
 
 // Paints the car's panels, with a bright shoulder line, and dark holes for the wheels.
 void PaintPanels(Drawing& d, const Body& body, Color paint) {
   const float middle = MiddleOfShoulder(body);
   const auto shoulder = [&](float lower) {
-    return Path().Move(0, body.tail + lower).Curve(118, middle + lower - 2, 240, body.nose + lower);
+    return Path().Move(0, body.shoulderAtTail + lower).Curve(118, middle + lower - 2, 240, body.shoulderAtNose + lower);
   };
   d.Fill(body.outline, Paint::Down(paint.Lighter(.34f), paint.Shade(.3f), 12, 70));
   d.Clip(body.outline);
   d.Fill(shoulder(0).Line(240, 90).Line(0, 90), Paint::Down(paint.Shade(.08f), paint.Shade(.66f), middle, 69));
-  d.Fill(shoulder(0).Line(240, body.nose + 5).Curve(118, middle + 1.5f, 0, body.tail + 5),
+  d.Fill(shoulder(0).Line(240, body.shoulderAtNose + 5).Curve(118, middle + 1.5f, 0, body.shoulderAtTail + 5),
       Paint::Down(paint.Lighter(.42f), paint.Lighter(.1f), middle - 2, middle + 5));
   d.Stroke(shoulder(0), 1.2f, colors::White.Alpha(.75f));  // the edge that catches the light
   d.Outline(body.outline, 2.4f, Paint::Down(Color::Hex(0xE4F4FF, .95f), Color::Hex(0xE4F4FF, 0), 12, 46));  // reflects the sky
@@ -197,9 +198,10 @@ void PaintCar(Drawing& d, const Body& body, Color paint) {
     for (float x : {219.f, 4.f}) d.Fill(Path::Rectangle(x, 58, 14, 4.5f, 2), Paint::Down(chrome, chrome.Darker(.55f), 58, 62));
     d.Fill(Path::Ellipse(225, 50.5f, 3, 4), Color::Hex(0xFFF3C4));
   } else
-    d.Fill(Path::Polygon({{209, body.nose - 4.5f}, {224, body.nose}, {228, body.nose + 4}, {214, body.nose + 1}}),
+    d.Fill(Path::Polygon({{209, body.shoulderAtNose - 4.5f}, {224, body.shoulderAtNose}, {228, body.shoulderAtNose + 4},
+               {214, body.shoulderAtNose + 1}}),
         Color::Hex(0xFFF6D0));
-  d.Fill(Path::Rectangle(7, body.tail + 1, 8, 4, 1), Color::Hex(0xFF2438));
+  d.Fill(Path::Rectangle(7, body.shoulderAtTail + 1, 8, 4, 1), Color::Hex(0xFF2438));
   for (float x : {body.rearAxle, body.frontAxle})
     PaintWheel(d, x, body.wheelRadius, body.hasWhitewalls ? Tyre::Whitewall : Tyre::Black);
 }

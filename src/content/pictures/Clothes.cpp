@@ -1,39 +1,59 @@
-// The clothes of the characters of the story.
+// The clothes of the characters of the story, in units of a picture of 400 by 500, see People.h.
 #include "content/pictures/People.h"
 
 using namespace engine;
 
 namespace content::people {
 
+// ---- brushes, which Characters.cpp uses as well
+
 void FillPolygon(Drawing& d, Corners corners, const Paint& paint) { d.Fill(Path::Polygon(corners), paint); }
 void DrawLine(Drawing& d, Corners corners, float thickness, Color color) { d.Stroke(Path::Polygon(corners), thickness, color); }
 Paint LitPaint(uint32_t hex) { return Paint::Across(Hex(hex).Lighter(.16f), Hex(hex).Darker(.3f), 110, 300); }
 Paint ClothPaint(uint32_t hex) { return Paint::Down(Hex(hex).Lighter(.06f), Hex(hex).Darker(.3f), 320, 500); }
 
+// ---- the body
+
+namespace {
+struct Torso {
+  float left, right;  // x of the arms' outer sides
+  float shoulderY;
+  float neckY;  // where the neck meets the shoulders
+  explicit Torso(const Person& person)
+      : left(200 - person.halfShoulderWidth),
+        right(200 + person.halfShoulderWidth),
+        shoulderY(352 + person.shoulderDrop),
+        neckY(332 + person.shoulderDrop / 2) {}
+};
+}  // namespace
+
 Path TorsoPath(const Person& person) {
-  const float left = 200 - person.shoulderWidth, right = 200 + person.shoulderWidth, y = 352 + person.shoulderDrop;
-  return Path::Polygon({{left - 2, 500}, {left, 428 + person.shoulderDrop}, {left + 14, y + 28}, {left + 46, y},
-      {134, 332 + person.shoulderDrop / 2}, {158, 312}, {242, 312}, {266, 332 + person.shoulderDrop / 2}, {right - 46, y},
-      {right - 14, y + 28}, {right, 428 + person.shoulderDrop}, {right + 2, 500}});
+  const auto [left, right, y, neckY] = Torso(person);
+  return Path::Polygon({{left - 2, 500}, {left, y + 76}, {left + 14, y + 28}, {left + 46, y}, {134, neckY}, {158, 312}, {242, 312},
+      {266, neckY}, {right - 46, y}, {right - 14, y + 28}, {right, y + 76}, {right + 2, 500}});
 }
 
 void ShadeTorso(Drawing& d, const Person& person) {
-  const float left = 200 - person.shoulderWidth, right = 200 + person.shoulderWidth, y = 352 + person.shoulderDrop,
-              armpitY = y + 66;
+  const auto [left, right, y, neckY] = Torso(person);
+  const float armpitY = y + 66;
   const Color shade = Hex(0x0A0E1A), light = Hex(0xFFF3DC);
   d.Clip(TorsoPath(person));
-  FillPolygon(d,
-      {{158, 306}, {134, 332 + person.shoulderDrop / 2}, {left + 46, y}, {left + 14, y + 28}, {left, y + 76}, {left + 40, y + 32},
-          {128, y + 6}, {152, 340}},
+  const auto fill = [&](Corners corners, Color color) { FillPolygon(d, corners, color); };
+  // light on the left shoulder
+  fill({{158, 306}, {134, neckY}, {left + 46, y}, {left + 14, y + 28}, {left, y + 76}, {left + 40, y + 32}, {128, y + 6},
+           {152, 340}},
       light.Alpha(.2f));
-  FillPolygon(d, {{left + 60, armpitY}, {left + 74, 500}, {left + 54, 500}}, shade.Alpha(.5f));  // shadow between arm and chest
-  FillPolygon(d, {{left + 60, armpitY}, {left + 112, armpitY - 26}, {left + 74, armpitY + 18}}, shade.Alpha(.2f));  // a fold
-  FillPolygon(d, {{258, 320}, {right - 46, y}, {right - 62, armpitY}, {right - 74, 500}, {226, 500}, {246, 396}}, shade.Alpha(.2f));
-  FillPolygon(
-      d, {{right - 46, y}, {right - 14, y + 28}, {right + 2, 500}, {right - 74, 500}, {right - 60, armpitY}}, shade.Alpha(.42f));
-  FillPolygon(d, {{right - 60, armpitY}, {right - 108, armpitY - 22}, {right - 70, armpitY + 22}}, shade.Alpha(.3f));
+  // shadow between the left arm and the chest, and a fold beside it
+  fill({{left + 60, armpitY}, {left + 74, 500}, {left + 54, 500}}, shade.Alpha(.5f));
+  fill({{left + 60, armpitY}, {left + 112, armpitY - 26}, {left + 74, armpitY + 18}}, shade.Alpha(.2f));
+  // shade on the right half of the chest, on the right arm, and in a fold between them
+  fill({{258, 320}, {right - 46, y}, {right - 62, armpitY}, {right - 74, 500}, {226, 500}, {246, 396}}, shade.Alpha(.2f));
+  fill({{right - 46, y}, {right - 14, y + 28}, {right + 2, 500}, {right - 74, 500}, {right - 60, armpitY}}, shade.Alpha(.42f));
+  fill({{right - 60, armpitY}, {right - 108, armpitY - 22}, {right - 70, armpitY + 22}}, shade.Alpha(.3f));
   faces::PaintShadow(d, TorsoPath(person));
 }
+
+// ---- clothes
 
 void PaintShirt(Drawing& d, uint32_t color) {
   FillPolygon(d, {{156, 314}, {244, 314}, {226, 400}, {200, 500}, {174, 400}}, LitPaint(color));

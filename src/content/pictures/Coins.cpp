@@ -25,7 +25,7 @@ Path Turned(Path path, float width) {
   return path;
 }
 
-void PaintCoin(Drawing& d, const Metal& metal, float angle) {
+void PaintCoin(Drawing& d, const Metal& metal, float angle) {  // angle: radians; 0 shows the coin's face
   const float width = std::max(std::abs(std::cos(angle)), .12f), rimOffset = 5 * std::sin(angle);  // the rim shows from the side
   const Color edge = metal.deep.Darker(.35f);
   const Paint face = Paint::Down(metal.light, metal.deep, 5, 59);

@@ -41,8 +41,9 @@ const Crest crests[] = {
 };
 
 Sprite CrestSprite(std::string_view kind, float, Color) {
-  const bool isBlack = kind.ends_with("_black");
-  if (isBlack) kind.remove_suffix(6);
+  constexpr std::string_view black = "_black";
+  const bool isBlack = kind.ends_with(black);
+  if (isBlack) kind.remove_suffix(black.size());
   for (auto& crest : crests)
     if (crest.name == kind)
       return {.size = {64, 64}, .paint = [shape = crest.shape, isBlack](Drawing& d) {

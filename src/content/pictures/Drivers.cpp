@@ -40,7 +40,7 @@ enum Choice {
   Skin,
   Hair,
   Cloth,
-  LongHair,
+  Woman,
   Cap,
   Glasses,
   HeadShape,
@@ -48,12 +48,12 @@ enum Choice {
   Haircut,
   Beard,
   Nose,
-  Eyes = 15,
+  Eyes = 15,  // 13 and 14 are free
   Mood,
 };
 
-// Each is painted in the units of Faces.h, with the middle of the face at 200, 200. The picture shows the part of 320 by 320 units
-// whose upper left corner is at 40, 60.
+// Paints one driver in the units of Faces.h, with the middle of the face at 200, 200. The picture shows the part of 320 by 320
+// units whose upper left corner is at 40, 60. The members at the end of the class choose the driver's features.
 class Driver {
  public:
   Driver(Drawing& d, std::string_view kind, int seed) : d(d), kind(kind), seed(seed) {}
@@ -62,7 +62,7 @@ class Driver {
     const Affine bodyTransform({1, 0}, {0, 1}, {-40, -60});
     const Affine headTransform = bodyTransform * faces::HeadTransform(expression);
     d.transform = headTransform;
-    if (hasLongHair) PaintHairBehind();
+    if (isWoman) PaintHairBehind();
     d.transform = bodyTransform;
     // the neck
     FillPolygon({{160, 262}, {240, 262}, {250, 326}, {200, 370}, {150, 326}}, Down(skin.Darker(.42f), skin.Darker(.15f), 286, 345));
@@ -95,25 +95,26 @@ class Driver {
     static const Path torso =
         Path::Polygon({{40, 400}, {52, 360}, {104, 336}, {158, 312}, {242, 312}, {296, 336}, {348, 360}, {360, 400}});
     d.Fill(torso, Paint::Across(cloth.Lighter(.12f), dark, 60, 370));
-    enum { OpenCollar, Hood, RacingSuit };
-    const int garment = int(RandomFor(Garment) * 3);
-    if (garment == OpenCollar) {
-      FillPolygon({{160, 306}, {240, 306}, {200, 372}}, Down(skin.Darker(.3f), skin.Darker(.1f), 306, 372));
-      FillPolygon({{160, 302}, {136, 330}, {196, 384}, {198, 366}}, cloth.Lighter(.28f));
-      FillPolygon({{240, 302}, {264, 330}, {204, 384}, {202, 366}}, cloth.Darker(.3f));
-    } else if (garment == Hood) {
-      FillPolygon({{122, 334}, {154, 300}, {200, 356}, {246, 300}, {278, 334}, {200, 394}}, Lit(cloth.Darker(.22f)));
-    } else {
-      FillPolygon({{150, 302}, {200, 322}, {250, 302}, {256, 336}, {200, 360}, {144, 336}}, Lit(cloth.Darker(.3f)));
-      for (float x : {92.f, 284.f})
-        FillPolygon({{x, 342}, {x + 24, 330}, {x + 24, 400}, {x, 400}}, Color{1, 1, 1, x < 200 ? .8f : .45f});
+    switch (int(RandomFor(Garment) * 3)) {
+      case 0:  // an open collar
+        FillPolygon({{160, 306}, {240, 306}, {200, 372}}, Down(skin.Darker(.3f), skin.Darker(.1f), 306, 372));
+        FillPolygon({{160, 302}, {136, 330}, {196, 384}, {198, 366}}, cloth.Lighter(.28f));
+        FillPolygon({{240, 302}, {264, 330}, {204, 384}, {202, 366}}, cloth.Darker(.3f));
+        break;
+      case 1:  // a hood
+        FillPolygon({{122, 334}, {154, 300}, {200, 356}, {246, 300}, {278, 334}, {200, 394}}, Lit(cloth.Darker(.22f)));
+        break;
+      default:  // a racing suit
+        FillPolygon({{150, 302}, {200, 322}, {250, 302}, {256, 336}, {200, 360}, {144, 336}}, Lit(cloth.Darker(.3f)));
+        for (float x : {92.f, 284.f})
+          FillPolygon({{x, 342}, {x + 24, 330}, {x + 24, 400}, {x, 400}}, Color{1, 1, 1, x < 200 ? .8f : .45f});
     }
     faces::PaintShadow(d, torso);
   }
 
   void PaintGlasses() {
     const Color frame = Color::Hex(0x0C0E13);
-    for (float x : {161.f, 223.f})
+    for (float x : {faces::leftEyeX - 1, faces::rightEyeX + 1})
       FillPolygon(
           {{x - 29, 181}, {x + 29, 181}, {x + 22, 214}, {x - 18, 216}}, Down(Color::Hex(0x47566B), Color::Hex(0x11151C), 180, 216));
     for (float x : {150.f, 212.f}) FillPolygon({{x, 184}, {x + 10, 184}, {x - 2, 211}, {x - 9, 211}}, Color{1, 1, 1, .22f});
@@ -143,7 +144,7 @@ class Driver {
     static const Path sweptAside = Path::Polygon({{118, 290}, {112, 226}, {120, 150}, {148, 92}, {206, 72}, {256, 92}, {284, 150},
         {282, 250}, {262, 186}, {236, 130}, {190, 150}, {154, 182}, {142, 232}});
     static const Path* const haircuts[2][3] = {{&parted, &cropped, &combedUp}, {&bob, &falling, &sweptAside}};
-    const Path& shape = *haircuts[hasLongHair][haircut];
+    const Path& shape = *haircuts[isWoman][haircut];
     faces::PaintHair(d, shape, hair);
   }
 
@@ -152,7 +153,7 @@ class Driver {
     static const Path cropped = Path::Polygon({{133, 200}, {130, 150}, {270, 150}, {268, 200}, {256, 168}, {146, 168}}),
                       falling = Path::Polygon(
                           {{122, 290}, {122, 150}, {278, 150}, {278, 290}, {260, 190}, {254, 166}, {148, 166}, {142, 200}});
-    faces::PaintHair(d, hasLongHair ? falling : cropped, hair);
+    faces::PaintHair(d, isWoman ? falling : cropped, hair);
     FillPolygon({{126, 152}, {132, 108}, {160, 78}, {204, 66}, {250, 82}, {274, 118}, {276, 160}, {240, 150}}, Lit(c));
     FillPolygon({{160, 78}, {204, 66}, {196, 140}, {128, 142}, {132, 108}}, c.Lighter(.3f).Alpha(.45f));
     FillPolygon({{98, 164}, {128, 140}, {196, 134}, {252, 150}, {236, 164}, {170, 160}},
@@ -162,19 +163,20 @@ class Driver {
   Drawing& d;
   const std::string_view kind;
   const int seed;
-  // The order of these lists must never change, either. Features further down depend on those above.
+  // These members are initialised in this order, and those further down depend on those above. The order of the colours in these
+  // lists must never change, either.
   const Color ground = PickColor({0x35576E, 0x7A3B46, 0x4A6B4F, 0x5D4A7A, 0x8A6A34, 0x2F6F73}, Ground);
   const Color skin = PickColor({0xF2C9A5, 0xD79B6E, 0x9A6240, 0x6B432C, 0xE8B48C}, Skin);
   const Color hair = PickColor({0x1C1512, 0x5B3420, 0xC98F3C, 0xA63A22, 0xD9D9DE, 0x2B2B38}, Hair);
   const Color cloth = PickColor({0xE8503A, 0x2BACFF, 0xFFDA00, 0xE6EBF0, 0x38C172, 0x9A5BE0}, Cloth);
-  const bool hasLongHair = kind == "woman" || (kind != "man" && RandomFor(LongHair) > .5f);
+  const bool isWoman = kind == "woman" || (kind != "man" && RandomFor(Woman) > .5f);
   const bool hasCap = RandomFor(Cap) > .7f;
   const bool hasGlasses = RandomFor(Glasses) > .65f;
 
-  const Head& head = hasLongHair ? Pick(slender, HeadShape) : Pick(broad, HeadShape);
+  const Head& head = isWoman ? Pick(slender, HeadShape) : Pick(broad, HeadShape);
   const int haircut = int(RandomFor(Haircut) * 3);
   const bool isRival = seed >= faces::firstRivalFace;  // players can't choose faces with a beard
-  const bool hasBeard = isRival && !hasLongHair && RandomFor(Beard) > .6f;
+  const bool hasBeard = isRival && !isWoman && RandomFor(Beard) > .6f;
   const faces::Features face{.skin = skin,
       .hair = hair,
       .eyes = PickColor({0x3A2417, 0x3E6A8A, 0x4A7A3A, 0x5B3420, 0x2B1A12}, Eyes),
@@ -183,8 +185,8 @@ class Driver {
       .jaw = head.jaw,
       .chin = head.chin,
       .chinY = head.chinY,
-      .nose = (hasLongHair ? 9 : 12) + RandomFor(Nose) * 6,
-      .isFine = hasLongHair,
+      .nose = (isWoman ? 9 : 12) + RandomFor(Nose) * 6,
+      .isFine = isWoman,
       .beard = hasBeard ? std::optional(8.f) : std::nullopt};
   const faces::Expression expression = faces::ExpressionOf(Pick(isRival ? rivalMoods : playerMoods, Mood));
 };

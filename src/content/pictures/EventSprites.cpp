@@ -65,6 +65,7 @@ void PaintSponsor(Drawing& d, const Sponsor& sponsor) {
 void PaintMap(Drawing& d) {
   const float w = d.width, h = d.height, unit = h / 100;
   d.Fill(Path::Rectangle(0, 0, w, h), Paint::Down(Color::Hex(0x1B2533), Color::Hex(0x0C1016), 0, h));
+  // The first argument of HashedRandom is a seed, which is different for each measure.
   for (int i = 0; i < 26; ++i) {  // blocks of a town from above
     const float x = w * HashedRandom(60, i), y = h * HashedRandom(61, i), size = unit * (5 + 9 * HashedRandom(62, i));
     d.Fill(Path::Polygon(
@@ -124,9 +125,8 @@ const EventSprite eventSprites[] = {
         [](Drawing& d) {  // prizes: cards behind notes and a case
           const Color colors[] = {Color::Hex(0x46A3F4), Color::Hex(0xB950FF), Color::Hex(0xE8CF44)};
           for (int i = 0; i < 3; ++i) {
-            const float x = 36 + 62.f * float(i), lean = float(i - 1) * 14;
-            d.Fill(Path::Polygon({{x + lean, 8 + 8.f * float(std::abs(i - 1))}, {x + lean + 60, 8 + 8.f * float(std::abs(i - 1))},
-                       {x + 56, 108}, {x, 108}}),
+            const float x = 36 + 62.f * float(i), lean = float(i - 1) * 14, top = 8 + 8.f * float(std::abs(i - 1));
+            d.Fill(Path::Polygon({{x + lean, top}, {x + lean + 60, top}, {x + 56, 108}, {x, 108}}),
                 Paint::Down(colors[i].Lighter(.35f), colors[i].Darker(.25f), 8, 108));
             d.Fill(Path::Star(x + 29 + lean * .6f, 46, 17, 7.6f), Color{1, 1, 1, .85f});
           }
@@ -164,6 +164,7 @@ void PaintBorder(Drawing& d, Color c) {
     }
 }
 
+// Returns a sprite of the table, or one of those that need a colour, any size, or a sponsor.
 Sprite Event(std::string_view kind, float, Color color) {
   for (const EventSprite& sprite : eventSprites)
     if (sprite.name == kind) return {.size = sprite.size, .paint = sprite.paint, .takesTextColor = sprite.coloring == Plain};

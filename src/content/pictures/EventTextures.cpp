@@ -18,9 +18,10 @@ namespace {
 // The picture's name begins with the name of its look. The first match is used, so longer names come first.
 struct EventLook {
   std::string_view name;
-  std::string_view place;
+  std::string_view place;  // name in Places.cpp
   std::string_view car;
-  std::string_view host = {};  // character who invites the player, if any
+  std::string_view host = {};       // character who invites the player, if any
+  bool hasCarAsForeground = false;  // true: the car, or a cloth over it, is a picture of its own in front of the card
 };
 constexpr EventLook eventLooks[] = {
     {"Daily_Distance_Siberia", "icerush", "iceram"},
@@ -37,9 +38,9 @@ constexpr EventLook eventLooks[] = {
     {"Dresk", "blackout", "flipcar", "Dresk"},
     {"Zephra", "neon", "agera", "Zephra"},
     {"Calvex", "proving", "supersnake", "Calvex"},
-    {"Community", "hero", "escort"},
-    {"SpecialEvent", "hero", "escort"},
-    {"Hero", "hero", "escort"},
+    {.name = "Community", .place = "hero", .car = "escort", .hasCarAsForeground = true},
+    {.name = "SpecialEvent", .place = "hero", .car = "escort", .hasCarAsForeground = true},
+    {.name = "Hero", .place = "hero", .car = "escort", .hasCarAsForeground = true},
 };
 
 const EventLook* FindLook(std::string_view pictureName) {
@@ -60,9 +61,9 @@ constexpr int cardWidth = 512, cardHeight = 384;
 // Draws a picture between the event's name and its bar.
 void DrawOnCard(Texture& card, const Texture& picture) { DrawScaled(card, picture, {.x = 140, .y = 92, .width = 260}); }
 
-Owned<Texture> CardWithCar(std::string_view car, std::function<Owned<Texture>()> make) {
-  return CarPhotoTexture(std::string(car), cardWidth, cardHeight, [make](const Texture& photo) {
-    Owned<Texture> card = make();
+Owned<Texture> CardWithCar(std::string_view car, std::function<Owned<Texture>()> paintBackground) {
+  return CarPhotoTexture(std::string(car), cardWidth, cardHeight, [paintBackground](const Texture& photo) {
+    Owned<Texture> card = paintBackground();
     DrawOnCard(*card, *CropToContent(photo));
     return card;
   });
@@ -73,7 +74,7 @@ Owned<Texture> MakeCard(const std::string& path) {
   const EventLook* look = FindLook(BaseName(path));
   if (!look) return SpriteTexture("place/river", cardWidth, cardHeight);
   const std::string place = "place/" + std::string(look->place);
-  if (look->place == "hero") return SpriteTexture(place, cardWidth, cardHeight);  // the car is a picture of its own in front
+  if (look->hasCarAsForeground) return SpriteTexture(place, cardWidth, cardHeight);
   const auto paintPlace = [place] { return SpriteTextureNow(place, cardWidth, cardHeight); };
   if (look->host.empty()) return CardWithCar(look->car, paintPlace);
   return MakeLater(cardWidth, cardHeight, [paintPlace, host = "person/" + std::string(look->host)] {
@@ -95,16 +96,18 @@ Owned<Texture> CarOnShadow(std::string_view car) {
   });
 }
 
-bool HasName(Row<DCar> car, const std::string& name) {  // whether this is the car's name in any language
+// Returns whether this is the car's name in any language.
+bool HasName(Row<DCar> car, const std::string& name) {
   for (int language = 0; language < int(DCopy::eLanguage::LENGTH); ++language)
     if (EqualIgnoringCase(car->GetCopy(DCopy::eLanguage(language)), name)) return true;
   return false;
 }
 
-// Makes the picture of an event's car, or of the car with that name.
+// Makes the picture of an event's car. Special and community events don't name themselves, but their car, by the text that players
+// read: "Escort RS1600_CarOverlay".
 Owned<Texture> MakeCarOverlay(const std::string& path) {
   std::string name = BaseName(path);
-  name.resize(name.rfind('_'));
+  name.resize(name.rfind('_'));  // without its use: "_CarOverlay" or "_LadderTop"
   if (const EventLook* look = FindLook(name)) return CarOnShadow(look->car);
   for (Row<DCar> car : Data_Cars::car())
     if (HasName(car, name)) return CarOnShadow(car->id);
@@ -116,7 +119,8 @@ const ResourceMaker coveredCar(
     "Textures/LiveEvents/Community_OverlayForeground", [](const std::string&) { return SpriteTexture("event/cloth", 1032, 600); });
 const ResourceMaker ladderTop("Textures/LiveEvents/HeroEscort_LadderTop", &MakeCarOverlay);
 
-// The foreground of a card: as large as the card, and transparent around the car.
+// The foreground of cards with hasCarAsForeground: as large as the card, and transparent around the escort, or around a cloth that
+// hides the car of a community event.
 const ResourceMaker cardForegrounds("Textures/LiveEvents/*_ThumbForeground", [](const std::string& path) {
   const auto empty = [] { return Texture::Create(cardWidth, cardHeight); };
   if (!BaseName(path).starts_with("Community")) return CardWithCar("escort", empty);

@@ -11,12 +11,13 @@ namespace {
 
 using Corners = std::initializer_list<Vector2>;
 
-// One face, painted from the skin outwards.
+// One face, painted from the skin outwards. Since it is turned a little to the left, its outline has its middle at 200, but nose,
+// mouth and eyes at about 192.
 class FacePainter {
  public:
   FacePainter(Drawing& d, const Features& features, const Expression& expression)
       : d(d), features(features), expression(expression) {}
-  void Paint() {
+  void PaintAll() {
     PaintEars();
     PaintSkin();
     if (features.age > 0) PaintWrinkles();
@@ -31,43 +32,43 @@ class FacePainter {
   }
 
  private:
-  static constexpr float leftEyeX = 162, rightEyeX = 222, eyeHalfWidth = 17;
+  static constexpr float middle = 200, eyeHalfWidth = 17;
   struct Eye {
     float x;
     float noseSide;  // 1 if the nose is to the right of this eye, -1 if to the left
   };
 
-  void FillPolygon(Corners corners, const engine::Paint& paint, float blur = 0) { d.Fill(Path::Polygon(corners), paint, blur); }
+  void FillPolygon(Corners corners, const Paint& paint, float blur = 0) { d.Fill(Path::Polygon(corners), paint, blur); }
 
   void PaintEars() {
     for (float side : {-1.f, 1.f}) {
-      const float x = 200 + side * (features.cheeks + 2);
+      const float x = middle + side * (features.cheeks + 2);
       d.Fill(Path::Ellipse(x, 206, 10, 19), side < 0 ? features.skin : features.skin.Darker(.3f));
       d.Fill(Path::Ellipse(x + side, 207, 4.5f, 11), features.skin.Darker(.45f).Alpha(.6f));
     }
   }
 
   void PaintSkin() {
-    const float leftJaw = 200 - features.jaw, rightJaw = 200 + features.jaw;
+    const float leftJaw = middle - features.jaw, rightJaw = middle + features.jaw;
     const Path face = Path()
-                          .Move(200 - features.temples, 150)
-                          .Line(200 - features.temples + 12, 122)
+                          .Move(middle - features.temples, 150)
+                          .Line(middle - features.temples + 12, 122)
                           .Line(172, 106)
                           .Line(228, 106)
-                          .Line(200 + features.temples - 12, 122)
-                          .Line(200 + features.temples, 150)
-                          .Line(200 + features.cheeks, 214)
+                          .Line(middle + features.temples - 12, 122)
+                          .Line(middle + features.temples, 150)
+                          .Line(middle + features.cheeks, 214)
                           .Line(rightJaw, features.chinY - 34)
-                          .Line(200 + features.chin, features.chinY)
-                          .Line(200 - features.chin, features.chinY)
+                          .Line(middle + features.chin, features.chinY)
+                          .Line(middle - features.chin, features.chinY)
                           .Line(leftJaw, features.chinY - 34)
-                          .Line(200 - features.cheeks, 214);
-    d.Fill(face, engine::Paint::Across(features.skin.Lighter(.17f), features.skin.Darker(.05f), 136, 256));
+                          .Line(middle - features.cheeks, 214);
+    d.Fill(face, Paint::Across(features.skin.Lighter(.17f), features.skin.Darker(.05f), 136, 256));
     d.Clip(face);
     FillPolygon({{148, 126}, {214, 120}, {204, 166}, {150, 170}}, features.skin.Lighter(.3f).Alpha(.45f), 10);  // the forehead
     FillPolygon({{243, 96}, {290, 96}, {290, 330}, {206, 330}, {218, 284}, {244, 240}, {235, 196}, {249, 160}},
         features.skin.Darker(.32f).Alpha(.8f));
-    FillPolygon({{200 - features.cheeks, 216}, {164, 228}, {177, 264}, {leftJaw, features.chinY - 34}},
+    FillPolygon({{middle - features.cheeks, 216}, {164, 228}, {177, 264}, {leftJaw, features.chinY - 34}},
         features.skin.Darker(.16f).Alpha(.6f));  // the hollow below the cheekbone
     FillPolygon({{146, 212}, {180, 219}, {172, 231}, {150, 226}}, features.skin.Lighter(.35f).Alpha(.55f), 6);  // the cheekbone
     FillPolygon({{186, features.chinY - 20}, {208, features.chinY - 20}, {204, features.chinY - 3}, {188, features.chinY - 3}},
@@ -100,15 +101,15 @@ class FacePainter {
   void PaintBeard() {
     const float jaw = features.jaw + 8, chinY = features.chinY;
     if (features.stubble > 0)
-      FillPolygon(
-          {{200 - features.cheeks, 222}, {172, 244}, {193, 240}, {226, 244}, {200 + features.cheeks, 222},
-              {200 + jaw - 6, chinY - 34}, {200 + features.chin, chinY}, {200 - features.chin, chinY}, {200 - jaw + 6, chinY - 34}},
+      FillPolygon({{middle - features.cheeks, 222}, {172, 244}, {193, 240}, {226, 244}, {middle + features.cheeks, 222},
+                      {middle + jaw - 6, chinY - 34}, {middle + features.chin, chinY}, {middle - features.chin, chinY},
+                      {middle - jaw + 6, chinY - 34}},
           features.hair.Alpha(features.stubble));
     if (!features.beard) return;
     PaintHair(d,
-        Path::Polygon({{200 - features.cheeks - 2, 208}, {163, 240}, {180, 239}, {194, 243}, {210, 239}, {229, 240},
-            {200 + features.cheeks + 2, 208}, {200 + jaw, chinY - 30}, {200 + features.chin + 4, chinY + *features.beard},
-            {200 - features.chin - 4, chinY + *features.beard}, {200 - jaw, chinY - 30}}),
+        Path::Polygon({{middle - features.cheeks - 2, 208}, {163, 240}, {180, 239}, {194, 243}, {210, 239}, {229, 240},
+            {middle + features.cheeks + 2, 208}, {middle + jaw, chinY - 30}, {middle + features.chin + 4, chinY + *features.beard},
+            {middle - features.chin - 4, chinY + *features.beard}, {middle - jaw, chinY - 30}}),
         features.hair, {196, 190});
   }
 
@@ -135,7 +136,7 @@ class FacePainter {
                .Curve(186, upper - lipThickness * 1.5f, 194, upper - lipThickness * .6f + 1)
                .Curve(202, upper - lipThickness * 1.5f, right.x - 1, right.y)
                .Curve(195, lower + lipThickness * 2.6f, left.x + 1, left.y),
-        engine::Paint::Down(lips.Darker(.14f), lips.Lighter(.12f), upper - lipThickness, lower + lipThickness));
+        Paint::Down(lips.Darker(.14f), lips.Lighter(.12f), upper - lipThickness, lower + lipThickness));
     if (expression.mouthOpening < 2)
       d.Stroke(Path().Move(left.x, left.y).Curve(194, (upper + lower) / 2 + 2, right.x, right.y), features.isFine ? 3.2f : 4.5f,
           lips.Darker(.62f));
@@ -178,7 +179,7 @@ class FacePainter {
   }
 
   void PaintOpenEye(const Eye& eye) {
-    const float x = eye.x, upperLid = 200 - 12 * expression.eyeOpening, lowerLid = 208 - 5 * expression.cheeks;
+    const float x = eye.x, upperLid = 200 - 12 * expression.eyeOpening, lowerLid = 208 - 5 * expression.raisedCheeks;
     const Path eyeball = Path()
                              .Move(x - eyeHalfWidth, 201)
                              .Line(x - 8, upperLid)
@@ -190,7 +191,7 @@ class FacePainter {
     d.Fill(eyeball, Color::Hex(0xF4F1EC));
     d.Clip(eyeball);
     d.Fill(Path::Circle(pupil.x, pupil.y, 8.8f),
-        engine::Paint::Down(features.eyes.Darker(.4f), features.eyes.Lighter(.2f), pupil.y - 9, pupil.y + 9));
+        Paint::Down(features.eyes.Darker(.4f), features.eyes.Lighter(.2f), pupil.y - 9, pupil.y + 9));
     d.Fill(Path::Circle(pupil.x, pupil.y, 4.2f), Color::Hex(0x0E0C0B));
     const Color lidShadow{0, 0, 0, .3f};
     FillPolygon(
@@ -227,28 +228,35 @@ class FacePainter {
 Expression ExpressionOf(std::string_view mood) {
   static constexpr std::pair<std::string_view, Expression> presets[] = {
       {"Glad",
-          {.innerBrow = -3, .outerBrow = 1, .eyeOpening = .9f, .cheeks = .8f, .smile = 11, .mouthOpening = 5, .turnDegrees = -3}},
+          {.innerBrow = -3,
+              .outerBrow = 1,
+              .eyeOpening = .9f,
+              .raisedCheeks = .8f,
+              .smile = 11,
+              .mouthOpening = 5,
+              .leanDegrees = -3}},
       {"Sly",
           {.innerBrow = 3,
               .raisedBrow = 8,
               .eyeOpening = .78f,
-              .cheeks = .5f,
+              .raisedCheeks = .5f,
               .smile = 7,
               .mouthSlant = 5,
-              .turnDegrees = -4,
+              .leanDegrees = -4,
               .gaze = {-4, -1}}},
-      {"Grave", {.innerBrow = 9, .outerBrow = -3, .eyeOpening = .72f, .cheeks = .3f, .smile = -5, .turnDegrees = 2}},
-      {"Startled", {.innerBrow = -7, .outerBrow = -4, .eyeOpening = 1.3f, .smile = -3, .mouthOpening = 13, .turnDegrees = -1}},
+      {"Grave", {.innerBrow = 9, .outerBrow = -3, .eyeOpening = .72f, .raisedCheeks = .3f, .smile = -5, .leanDegrees = 2}},
+      {"Startled", {.innerBrow = -7, .outerBrow = -4, .eyeOpening = 1.3f, .smile = -3, .mouthOpening = 13, .leanDegrees = -1}},
       {"Asking",
-          {.innerBrow = 4, .outerBrow = 0, .raisedBrow = 11, .eyeOpening = .9f, .smile = 3, .turnDegrees = -6, .gaze = {-3, -3}}},
-      {"Sorry", {.innerBrow = -8, .outerBrow = 5, .eyeOpening = .75f, .smile = -6, .turnDegrees = 5, .gaze = {-1, 1.5f}}},
+          {.innerBrow = 4, .outerBrow = 0, .raisedBrow = 11, .eyeOpening = .9f, .smile = 3, .leanDegrees = -6, .gaze = {-3, -3}}},
+      {"Sorry", {.innerBrow = -8, .outerBrow = 5, .eyeOpening = .75f, .smile = -6, .leanDegrees = 5, .gaze = {-1, 1.5f}}},
   };
   Expression expression{.smile = 1};
   for (auto& [name, preset] : presets)
     if (mood.starts_with(name)) expression = preset;
   if (mood.ends_with("_Blinks")) expression.eyeOpening = 0;
   if (mood.ends_with("_Talks")) {
-    expression.mouthOpening += expression.mouthOpening > 8 ? -7.f : 8.f;
+    const bool isMouthOpen = expression.mouthOpening > 8;
+    expression.mouthOpening += isMouthOpen ? -7.f : 8.f;  // closes an open mouth, and opens others
     expression.innerBrow -= 2;
   }
   return expression;
@@ -256,13 +264,13 @@ Expression ExpressionOf(std::string_view mood) {
 
 Affine HeadTransform(const Expression& expression, float scale) {
   constexpr Vector2 neck{200, 304};
-  const float angle = glm::radians(expression.turnDegrees), x = std::cos(angle) * scale, y = std::sin(angle) * scale;
+  const float angle = glm::radians(expression.leanDegrees), x = std::cos(angle) * scale, y = std::sin(angle) * scale;
   Affine transform({x, y}, {-y, x}, {0, 0});
   transform.origin = neck - transform(neck);
   return transform;
 }
 
-void PaintFace(Drawing& d, const Features& face, const Expression& expression) { FacePainter(d, face, expression).Paint(); }
+void PaintFace(Drawing& d, const Features& face, const Expression& expression) { FacePainter(d, face, expression).PaintAll(); }
 
 void PaintShadow(Drawing& d, const Path& torso) {
   d.Clip(torso);
@@ -285,7 +293,7 @@ void PaintHair(Drawing& d, const Path& shape, Color hair, Vector2 parting) {
 }
 
 void LightEdges(Drawing& d) {
-  constexpr Vector2 offset{5, -3};  // units, towards the light
+  constexpr Vector2 offset{5, -3};  // units towards the light, which comes from the right and from above
   const Color light = Color::Hex(0x9CC8FF);
   const int dx = std::lround(offset.x * d.scale), dy = std::lround(offset.y * d.scale);
   std::vector<float> alphas(d.pixels.size());
@@ -293,7 +301,7 @@ void LightEdges(Drawing& d) {
   for (int y = 0; y < d.pixelHeight; ++y)
     for (int x = 0; x < d.pixelWidth; ++x) {
       const int fromX = x + dx, fromY = y + dy;
-      const bool isWithin = fromX < d.pixelWidth && fromY >= 0;
+      const bool isWithin = fromX < d.pixelWidth && fromY >= 0;  // the other edges can't be crossed in this direction
       Vector4& pixel = d.pixels[size_t(y * d.pixelWidth + x)];
       const float amount = .6f * std::max(pixel.a - (isWithin ? alphas[size_t(fromY * d.pixelWidth + fromX)] : 0), 0.f);
       pixel += (Vector4(light.r, light.g, light.b, 1) * pixel.a - pixel) * amount;
@@ -303,7 +311,8 @@ void LightEdges(Drawing& d) {
 void PaintFrame(Drawing& d, Color color) {
   const Path frame = Path::Rectangle(0, 0, 320, 320, 50);
   Drawing background(d.pixelWidth, d.pixelHeight, d.scale);
-  background.Fill(frame, {color.Lighter(.3f), color.Darker(.45f), {20, 0}, {300, 320}});
+  const Vector2 topLeft(20, 0), bottomRight(300, 320);
+  background.Fill(frame, Paint{color.Lighter(.3f), color.Darker(.45f), topLeft, bottomRight});
   for (size_t i = 0; i < d.pixels.size(); ++i) d.pixels[i] += background.pixels[i] * (1 - d.pixels[i].a);
   d.EraseOutside(frame);
 }

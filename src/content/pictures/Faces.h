@@ -4,8 +4,12 @@
 #include "engine/interface/Drawing.h"
 
 // The face that characters of the story and all drivers share: a few clear planes, lit from the left, turned a little towards the
-// light. It is painted in units of a picture of 400 by 500, with the middle of the face at 200, 200.
+// light. It is painted in units of a picture of 400 by 500, with the middle of the face at 200, 200. Left and right are those of
+// the picture.
 namespace content::faces {
+
+constexpr float leftEyeX = 162, rightEyeX = 222;  // middles of the eyes
+constexpr engine::Vector2 usualParting{184, 84};  // of the hair
 
 // The features that don't depend on the mood. Lengths are in units; widths are half widths.
 struct Features {
@@ -24,18 +28,18 @@ struct Features {
   float age = 0;               // depth of the wrinkles, 0 to 1
 };
 
-// The expression.
+// The expression. Lengths are in units, unless the comment gives a range.
 struct Expression {
   float innerBrow = 0;              // how far the inner ends of the brows are lowered
   float outerBrow = 0;              // the same for the outer ends
   float raisedBrow = 0;             // how far the left brow alone is raised
-  float eyeOpening = 1;             // how far the eyes are open; 0: shut
-  float cheeks = 0;                 // how far the cheeks push the lower lids up
+  float eyeOpening = 1;             // 0: shut, 1: as usual, 1.3: wide open
+  float raisedCheeks = 0;           // how far the cheeks push the lower lids up, 0 to 1
   float smile = 0;                  // how far the corners of the mouth are raised; negative: lowered
   float mouthSlant = 0;             // how much lower the right corner of the mouth is
   float mouthOpening = 0;           // how far the mouth is open
-  float turnDegrees = 0;            // rotation of the head; positive: to the right
-  engine::Vector2 gaze{-2, -1.5f};  // position of the pupils
+  float leanDegrees = 0;            // by which the head leans to the right
+  engine::Vector2 gaze{-2, -1.5f};  // offset of the pupils from the middle of the eyes
 };
 
 // Faces from this number on belong to rivals; players choose among those below.
@@ -45,7 +49,7 @@ constexpr int firstRivalFace = 100;
 // "_Blinks".
 Expression ExpressionOf(std::string_view mood);
 
-// Returns the transform of a head that is turned on its neck.
+// Returns the transform of a head that leans to one side on its neck.
 engine::Affine HeadTransform(const Expression& expression, float scale = 1);
 
 void PaintFace(engine::Drawing& d, const Features& face, const Expression& expression);  // including the ears
@@ -54,7 +58,7 @@ void PaintFace(engine::Drawing& d, const Features& face, const Expression& expre
 void PaintShadow(engine::Drawing& d, const engine::Path& torso);
 
 // Paints hair in broad strands that fall from the parting.
-void PaintHair(engine::Drawing& d, const engine::Path& shape, engine::Color hair, engine::Vector2 parting = {184, 84});
+void PaintHair(engine::Drawing& d, const engine::Path& shape, engine::Color hair, engine::Vector2 parting = usualParting);
 
 // Adds a cold light from behind, on the right, to the edges of everything that is already painted. Without it, characters in black
 // would be lost in dark panels.

@@ -2,6 +2,7 @@
 
 namespace content::flags {
 
+// FlagWords.h explains the notation; Countries.tsv has the countries' names.
 static constexpr Flag flags[] = {
     {"ad", "|byr vm"},
     {"ae", "-gwk br"},

@@ -14,7 +14,7 @@ namespace content::flags {
 //   %abcd  quarters
 //
 // Each other word is a symbol on the field: its kind (see PaintSymbol), its colour, and its place (see symbolPositions) if it isn't
-// in the middle.
+// in the middle. All these letters are explained in Flags.cpp.
 struct Flag {
   std::string_view codes;  // ISO 3166 codes of the countries that have this flag
   std::string_view words;

@@ -1,4 +1,5 @@
-// Flags of countries, as simple as a small picture needs them: "flag/de". FlagWords.cpp describes each one.
+// Flags of countries, as simple as a small picture needs them: "flag/de". FlagWords.cpp describes each one in words, whose notation
+// FlagWords.h explains. Here are the letters for colours (ColorOf), symbols (PaintSymbol) and places (symbolPositions).
 #include <map>
 #include "content/pictures/FlagWords.h"
 #include "core/extensions/TextExtensions.h"
@@ -34,20 +35,23 @@ void PaintCross(Drawing& d, float x, float thickness, Color color) {
   d.Fill(Path::Rectangle(0, (height - thickness) / 2, width, thickness), color);
 }
 
-void PaintDiagonal(Drawing& d, bool rises, float thickness, Color color) {
+enum class Diagonal { Rising, Falling };
+void PaintDiagonal(Drawing& d, Diagonal diagonal, float thickness, Color color) {
+  const bool rises = diagonal == Diagonal::Rising;
   d.Stroke(Path::Polygon({{0, rises ? height : 0}, {width, rises ? 0 : height}}), thickness, color);
 }
 
 void PaintUnion(Drawing& d) {
   d.Fill(Path::Rectangle(0, 0, width, height), ColorOf('n'));
   for (auto [thickness, color] : {std::pair(9.f, 'w'), std::pair(3.5f, 'r')})
-    for (bool rises : {false, true}) PaintDiagonal(d, rises, thickness, ColorOf(color));
+    for (Diagonal diagonal : {Diagonal::Falling, Diagonal::Rising}) PaintDiagonal(d, diagonal, thickness, ColorOf(color));
   PaintCross(d, width / 2, 13, ColorOf('w'));
   PaintCross(d, width / 2, 7, ColorOf('r'));
 }
 
-// Paints the field in its colours. Later colours are painted over earlier ones.
+// Paints the field in its colours. Later colours are painted over earlier ones. kind: see FlagWords.h
 void PaintField(Drawing& d, char kind, std::string_view colors) {
+  constexpr float leftCrossX = 21;  // of a cross left of the middle, as in northern Europe
   for (size_t i = 0; i < colors.size(); ++i) {
     const Color color = ColorOf(colors[i]);
     const float fraction = float(i) / float(colors.size());
@@ -56,7 +60,7 @@ void PaintField(Drawing& d, char kind, std::string_view colors) {
     else if (kind == '|') d.Fill(Path::Rectangle(fraction * width, 0, width, height), color);
     else if (i == 0) d.Fill(Path::Rectangle(0, 0, width, height), color);  // the ground of a cross, or of a half
     else if (kind == '/' || kind == '~') d.Fill(Path::Polygon({{kind == '/' ? width : 0, 0}, {width, height}, {0, height}}), color);
-    else PaintCross(d, kind == '+' ? 21 : width / 2, 15 - 5 * float(i), color);
+    else PaintCross(d, kind == '+' ? leftCrossX : width / 2, 15 - 5 * float(i), color);  // each thinner than the one before
   }
 }
 
@@ -83,17 +87,17 @@ bool PaintShape(Drawing& d, char kind, Vector2 centre, Color color, float nestin
   };
   switch (kind) {
     case 'o': return fill(Path::Circle(x, y, 5.5f));
-    case 'O': return fill(Path::Circle(x, y, 11));
+    case 'O': return fill(Path::Circle(x, y, 11));        // a large disc
     case 'y': return fill(Path::Arc(x, y, 11, 90, 270));  // the lower half of a disc
     case 's': return fill(Path::Star(x, y, 6.5f, 2.6f));
-    case 'S': return fill(Path::Star(x, y, 12, 4.8f));
-    case '3': return fill(Path::Star(x, y, 13, 3, 3));
-    case '6': return fill(Path::Star(x, y, 8, 4.6f, 6));
-    case 'j': return fill(Path::Star(x, y, 7.5f, 5, 14));  // a sun
-    case 'l': return fill(Path::Star(x, y, 9, 4.5f));      // a leaf, a flower
-    case 'k': return fill(Path::Polygon({{x, y - 7}, {x + 5, y}, {x, y + 7}, {x - 5, y}}));
-    case 'K': return fill(Path::Polygon({{x, y - 16}, {x + 25, y}, {x, y + 16}, {x - 25, y}}));
-    case '^': {  // a mountain, a tree
+    case 'S': return fill(Path::Star(x, y, 12, 4.8f));                                           // a large star
+    case '3': return fill(Path::Star(x, y, 13, 3, 3));                                           // three legs
+    case '6': return fill(Path::Star(x, y, 8, 4.6f, 6));                                         // a star with six points
+    case 'j': return fill(Path::Star(x, y, 7.5f, 5, 14));                                        // a sun
+    case 'l': return fill(Path::Star(x, y, 9, 4.5f));                                            // a leaf, a flower
+    case 'k': return fill(Path::Polygon({{x, y - 7}, {x + 5, y}, {x, y + 7}, {x - 5, y}}));      // a diamond
+    case 'K': return fill(Path::Polygon({{x, y - 16}, {x + 25, y}, {x, y + 16}, {x - 25, y}}));  // a large, wide diamond
+    case '^': {                                                                                  // a mountain, a tree
       const float halfWidth = 10 - 2 * nesting;
       return fill(Path::Polygon({{x, y - 12 + 4 * nesting}, {x + halfWidth, y + 9}, {x - halfWidth, y + 9}}));
     }
@@ -106,7 +110,9 @@ bool PaintShape(Drawing& d, char kind, Vector2 centre, Color color, float nestin
     case 'm':  // a moon that holds a star
       d.Stroke(Path::Arc(x - 3, y, 7, 130, 410), 3, color);
       return fill(Path::Star(x + 4, y, 4, 1.6f));
-    case '+': fill(Path::Rectangle(x - 3, y - 9, 6, 18)); return fill(Path::Rectangle(x - 9, y - 3, 18, 6));
+    case '+':  // a cross that doesn't reach the flag's edge
+      fill(Path::Rectangle(x - 3, y - 9, 6, 18));
+      return fill(Path::Rectangle(x - 9, y - 3, 18, 6));
     case '=':  // writing, and a sword below it
       fill(Path::Rectangle(x - 14, y - 8, 28, 8, 2));
       return fill(Path::Rectangle(x - 12, y + 5, 24, 2));
@@ -121,10 +127,10 @@ bool PaintGroup(Drawing& d, char kind, Vector2 centre, Color color) {
     return true;
   };
   switch (kind) {
-    case '.': return stars({{-12, 0}, {0, 0}, {12, 0}}, 4);
-    case 'n': return stars({{0, -8}, {-6, -1}, {6, -3}, {0, 8}}, 3.2f);  // the Southern Cross
-    case ':': return stars({{-20, -12}, {20, -12}, {-20, 12}, {20, 12}}, 4);
-    case 'c':  // a ring of dots
+    case '.': return stars({{-12, 0}, {0, 0}, {12, 0}}, 4);                   // a row
+    case 'n': return stars({{0, -8}, {-6, -1}, {6, -3}, {0, 8}}, 3.2f);       // the Southern Cross
+    case ':': return stars({{-20, -12}, {20, -12}, {-20, 12}, {20, 12}}, 4);  // one in each corner
+    case 'c':                                                                 // a ring of dots
       for (int i = 0; i < 8; ++i) {
         const float angle = float(i) * .785f;  // an eighth of a turn
         d.Fill(Path::Circle(centre.x + 7 * std::sin(angle), centre.y + 7 * std::cos(angle), 1.5f), color);
@@ -148,21 +154,22 @@ bool PaintPartOfField(Drawing& d, char kind, float x, Color color, float nesting
     return fill(Path::Polygon({{baseX, 2 * nesting}, {tipX, height / 2}, {baseX, height - 2 * nesting}}));
   };
   switch (kind) {
-    case 't': return triangle(0, 27 - 5 * nesting);
-    case 'T': return triangle(width, 33 + 5 * nesting);
-    case '>': return triangle(0, width - 5 * nesting);
-    case 'b': return fill(Path::Rectangle(0, 0, 16, height));
-    case 'z':  // a bar with a serrated edge
+    case 't': return triangle(0, 27 - 5 * nesting);            // at the left edge
+    case 'T': return triangle(width, 33 + 5 * nesting);        // at the right edge
+    case '>': return triangle(0, width - 5 * nesting);         // from the left edge to the right one
+    case 'b': return fill(Path::Rectangle(0, 0, 16, height));  // a bar at the left edge
+    case 'z':                                                  // a bar with a serrated edge
       return fill(Path::Polygon({{0, 0}, {16, 0}, {22, 4}, {16, 8}, {22, 12}, {16, 16}, {22, 20}, {16, 24}, {22, 28}, {16, 32},
           {22, 36}, {16, 40}, {0, 40}}));
     case 'q': return fill(Path::Rectangle(0, 0, 27, height * 7 / 13));  // the canton
-    case 'i': return fill(Path::Rectangle(x - 4, 0, 8, height));
-    case 'B': return fill(Path::Rectangle(0, 0, width, height).Append(Path::Rectangle(5, 5, width - 10, height - 10)));
+    case 'i': return fill(Path::Rectangle(x - 4, 0, 8, height));        // an upright bar
+    case 'B':                                                           // a border
+      return fill(Path::Rectangle(0, 0, width, height).Append(Path::Rectangle(5, 5, width - 10, height - 10)));
     case 'I': PaintCross(d, x, 6, color); return true;
-    case 'd':
-    case 'D': PaintDiagonal(d, kind == 'd', 13 - 5 * nesting, color); return true;
-    case 'x':
-      for (bool rises : {false, true}) PaintDiagonal(d, rises, 7, color);
+    case 'd': PaintDiagonal(d, Diagonal::Rising, 13 - 5 * nesting, color); return true;
+    case 'D': PaintDiagonal(d, Diagonal::Falling, 13 - 5 * nesting, color); return true;
+    case 'x':  // both diagonals
+      for (Diagonal diagonal : {Diagonal::Falling, Diagonal::Rising}) PaintDiagonal(d, diagonal, 7, color);
       return true;
     default: return false;
   }

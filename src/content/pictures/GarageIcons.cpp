@@ -6,6 +6,7 @@ using namespace engine;
 namespace content::garageicons {
 namespace {
 
+// Pictures call the first three rarities "stock", "performance" and "custom".
 constexpr std::pair<const char*, const char*> names[] = {
     {"Garage/card_rarityBadge_common", "badge/stock"},
     {"Garage/card_rarityBadge_uncommon", "badge/performance"},
@@ -20,7 +21,7 @@ constexpr std::pair<const char*, const char*> names[] = {
     {"Garage/common_carType_hyper", "icon/hyper"},
 };
 
-// Returns a sprite that is made from the rest of its name: "Garage/flag_de".
+// Returns the sprite that the rest of a name stands for: "flag/de" for "Garage/flag_de".
 Sprite NamedSprite(std::string_view kind, float, Color) {
   static constexpr std::pair<std::string_view, const char*> families[] = {
       {"flag_", "flag/"}, {"customizeLogo_", "brand/"}, {"manufacturerLogo_", "maker/"}};

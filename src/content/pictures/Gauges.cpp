@@ -22,9 +22,10 @@ Path Arrow(float inset) {  // points up; inset: from the edge
 
 void PaintDialMarks(Drawing& d) {  // over half a circle, from the left to the right
   for (int i = 0; i <= 32; ++i) {
-    const float angle = (float(i) / 32 * 180 - 90) * Deg2Rad, length = i % 4 ? 10 : 22;
+    const bool isMajor = i % 4 == 0;
+    const float angle = (float(i) / 32 * 180 - 90) * Deg2Rad, length = isMajor ? 22 : 10;
     const Vector2 direction(std::sin(angle), -std::cos(angle)), centre(256, 256);
-    d.Stroke(Path::Polygon({centre + direction * (250 - length), centre + direction * 250.f}), i % 4 ? 2.5f : 5.f, white);
+    d.Stroke(Path::Polygon({centre + direction * (250 - length), centre + direction * 250.f}), isMajor ? 5.f : 2.5f, white);
   }
 }
 
@@ -56,7 +57,7 @@ const PaintedGauge gauges[] = {
           PaintDialMarks(d);
         }},
     {"half", {600, 324},
-        [](Drawing& d) {  // disc, cut off below its middle
+        [](Drawing& d) {  // the background of a dial: a disc, cut off below its middle
           d.Clip(Path::Rectangle(0, 0, 600, 324, 18));
           d.Fill(Path::Circle(300, 300, 300), white);
         }},
@@ -71,7 +72,7 @@ const PaintedGauge gauges[] = {
           for (float y = 22; y < 108; y += 18) d.Fill(Path::Rectangle(20, y, 56, 8, 4), ink.Alpha(.65f));
         }},
     {"down", {64, 48},
-        [](Drawing& d) {  // points down at a target
+        [](Drawing& d) {  // points down at a car that has to be taken down
           d.Fill(Path::Polygon({{2, 2}, {62, 2}, {32, 46}}), ink.Alpha(.8f));
           d.Fill(Path::Polygon({{11, 7}, {53, 7}, {32, 38}}), white);
         }},

@@ -14,8 +14,9 @@ Vector2 PointAround(float degrees, float radius) {
   return Vector2(32, 32) + radius * Vector2(std::sin(degrees * Deg2Rad), -std::cos(degrees * Deg2Rad));
 }
 
+const Vector2 goldBars[] = {{17, 11}, {1.5f, 33}, {32.5f, 33}};  // one on top of two others
 void PaintBars(Drawing& d, Color c) {
-  for (Vector2 position : {Vector2(17, 11), Vector2(1.5f, 33), Vector2(32.5f, 33)}) {
+  for (Vector2 position : goldBars) {
     d.Fill(Path::Polygon({{3, 8}, {27, 8}, {30, 19}, {0, 19}}).Moved(position.x, position.y), c);
     d.Fill(Path::Polygon({{5, 0}, {25, 0}, {26.6f, 5.5f}, {3.4f, 5.5f}}).Moved(position.x, position.y), c);
   }
@@ -33,8 +34,10 @@ struct PaintedIcon {
 };
 
 const PaintedIcon icons[] = {
+    // ---- classes of cars
+
     {"classic", Plain,
-        [](Drawing& d) {  // a round lamp; the six icons from here on stand for classes of cars
+        [](Drawing& d) {  // a round lamp
           d.Outline(Path::Circle(32, 32, 25), 5, white);
           d.Fill(Path::Circle(32, 32, 13), white);
         }},
@@ -64,6 +67,8 @@ const PaintedIcon icons[] = {
         [](Drawing& d) {
           d.Fill(Path::Polygon({{38, 4}, {12, 36}, {29, 36}, {24, 60}, {52, 26}, {35, 26}}), white);
         }},
+    // ---- everything else
+
     {"cash", Colored,
         [](Drawing& d) {  // two notes, a bit apart
           const Color light = Color::Hex(0x8CEB6B), deep = Color::Hex(0x2E9E3F);
@@ -75,7 +80,7 @@ const PaintedIcon icons[] = {
         }},
     {"gold", Colored,
         [](Drawing& d) {  // three bars
-          for (Vector2 position : {Vector2(17, 11), Vector2(1.5f, 33), Vector2(32.5f, 33)}) {
+          for (Vector2 position : goldBars) {
             Path front = Path::Polygon({{5, 0}, {25, 0}, {30, 19}, {0, 19}}),
                  top = Path::Polygon({{5, 0}, {25, 0}, {26.6f, 6}, {3.4f, 6}});
             d.Fill(front.Moved(position.x, position.y),
@@ -234,7 +239,7 @@ const PaintedIcon icons[] = {
           hand.Line(27, 61).Curve(23, 61, 20, 57).Line(6, 40).Curve(5, 35, 10, 34).Line(17, 40);
           d.Fill(hand.Moved(1.5f, 2), Color{0, 0, 0, .5f}, 2);
           d.Fill(hand, Paint::Across(white, Color::Hex(0xC9D2DB), 8, 54));
-          d.Outline(hand, 2.2f, Color::Hex(0x10151C));
+          d.Outline(hand, 2.2f, ink);
           for (float x : {36.f, 43.f}) DrawLine(d, {{x, 34}, {x, 42}}, 1.6f);
         }},
     {"repair", Plain,
@@ -309,9 +314,9 @@ const PaintedIcon icons[] = {
           Path teeth;
           for (int i = 0; i < 32; ++i) {
             Vector2 position = PointAround((float(i) - .5f) * 11.25f, i % 4 < 2 ? 29.f : 22.f);
-            teeth.Line(position.x, position.y);
+            if (i == 0) teeth.Move(position.x, position.y);
+            else teeth.Line(position.x, position.y);
           }
-          teeth.points[0].kind = Path::PointKind::Start;
           d.Fill(teeth.Append(Path::Circle(32, 32, 9)), white);
         }},
     {"camera", Plain,

@@ -14,35 +14,48 @@ class Blot {
  public:
   explicit Blot(int seed) : seed(seed) {}
   void Paint(Drawing& d) const {
-    for (float scale : {1.f, .4f}) PaintLayer(d, scale);  // thicker inside
-    for (int i = 0; i < corners; i += 2)
-      if (RimRadius(i) >= burstRadius) PaintDrop(d, i);
+    PaintLayer(d, {.scale = 1, .blur = 3});
+    PaintLayer(d, {.scale = .4f, .blur = 9});  // a second layer, since the dirt is thicker inside
+    for (int i = 0; i < corners; ++i)
+      if (CanBurst(i) && RimRadius(i) >= burstRadius) PaintDrop(d, i);
   }
 
  private:
   static constexpr int corners = 26;
   static constexpr float size = 30;
-  static constexpr float burstRadius = 1.15f;  // radius relative to the spot's size; where the rim reaches further, a drop flew on
+  static constexpr float burstRadius = 1.15f;  // radius relative to the blot's size; where the rim reaches further, a drop flew on
   static constexpr Vector2 centre{128, 128};
 
-  // Properties that are random for each corner. Each value is the first of the property's random numbers.
+  // Properties that are random for each corner. Each value is the first of the property's random numbers, of which there is one for
+  // each corner.
   enum Choice { Burst = 0, Unevenness = 50, DropSize = 100, DropDistance = 130 };
   float Random(Choice choice, int corner) const { return HashedRandom(seed, choice + corner); }
 
-  float RimRadius(int i) const {  // distance of the rim from the centre, relative to the spot's size
-    const float burst = i % 2 ? 0 : Random(Burst, i % corners);
+  // Only every other corner can burst, so that the parts that shoot out are narrow.
+  static bool CanBurst(int corner) { return corner % 2 == 0; }
+
+  float RimRadius(int i) const {  // distance of the rim from the centre, relative to the blot's size
+    const float burst = CanBurst(i) ? Random(Burst, i % corners) : 0;
     return .82f + .2f * Random(Unevenness, i % corners) + .9f * burst * burst * burst;  // the cube makes long bursts rare
   }
   Vector2 Corner(int i, float scale) const {
-    return centre + DirectionOf(float(i) / corners * 2 * Pi) * (size * Lerp(.8f, RimRadius(i), scale) * (.45f + .55f * scale));
+    const float radius = Lerp(.8f, RimRadius(i), scale);  // the smaller layer is rounder
+    const float layerSize = .45f + .55f * scale;
+    return centre + DirectionOf(float(i) / corners * 2 * Pi) * (size * radius * layerSize);
   }
-  void PaintLayer(Drawing& d, float scale) const {
-    const auto midpoint = [&](int i) { return (Corner(i, scale) + Corner(i + 1, scale)) / 2.f; };
+
+  struct Layer {
+    float scale, blur;
+  };
+  void PaintLayer(Drawing& d, const Layer& layer) const {
+    const auto& [scale, blur] = layer;
+    const auto midpoint = [&, scale = scale](int i) { return (Corner(i, scale) + Corner(i + 1, scale)) / 2.f; };
     Path outline;
     outline.Move(midpoint(0).x, midpoint(0).y);
     for (int i = 1; i <= corners; ++i) outline.Curve(Corner(i, scale).x, Corner(i, scale).y, midpoint(i).x, midpoint(i).y);
-    d.Fill(outline, Color(1, 1, 1, .5f), scale > .5f ? 3.f : 9.f);
+    d.Fill(outline, Color(1, 1, 1, .5f), blur);
   }
+
   void PaintDrop(Drawing& d, int i) const {
     const float radius = Lerp(2.f, 5.5f, Random(DropSize, i));
     const float distance = size * (RimRadius(i) + .25f + .9f * Random(DropDistance, i));

@@ -7,13 +7,46 @@ namespace content {
 
 // The strokes of each letter, from A to Z, as points of two hexadecimal digits from the top left: x from 0 to a, y from 0 to e. A
 // blank separates strokes.
-static constexpr const char* letters[] = {"0e50ae 1a9a", "000e8eaca98707 87a5a28000", "a28020020c2e8eac", "000e7eaba37000",
-    "a0000eae 0787", "a0000e 0787", "a28020020c2e8eaca757", "000e a0ae 07a7", "000e", "a0ac8e2e0c", "000e a007ae", "000e7e",
-    "0e0057a0ae", "0e00aea0", "2080a2ac8e2e0c0220", "0e0080a2a68808", "2080a2ac8e2e0c0220 69be", "0e0080a2a68808 58ae",
-    "a2802002052787a9ac8e2e0c", "00a0 505e", "000c2e8eaca0", "005ea0", "002e548ea0", "00ae a00e", "0057a0 575e", "00a00eae"};
-static constexpr const char* digits[] = {"2080a2ac8e2e0c0220", "02404e", "022080a2a50eae", "022080a2a58747 87a9ac8e2e0c",
-    "7e700aaa", "a0000787a9ac8e2e0c", "a28020020c2e8eaca98707", "00a04e", "2080a2a58727050220 27090c2e8eaca987",
-    "0c2e8eaca28020020527a7"};
+static constexpr const char* letters[] = {
+    "0e50ae 1a9a",                // A
+    "000e8eaca98707 87a5a28000",  // B
+    "a28020020c2e8eac",           // C
+    "000e7eaba37000",             // D
+    "a0000eae 0787",              // E
+    "a0000e 0787",                // F
+    "a28020020c2e8eaca757",       // G
+    "000e a0ae 07a7",             // H
+    "000e",                       // I
+    "a0ac8e2e0c",                 // J
+    "000e a007ae",                // K
+    "000e7e",                     // L
+    "0e0057a0ae",                 // M
+    "0e00aea0",                   // N
+    "2080a2ac8e2e0c0220",         // O
+    "0e0080a2a68808",             // P
+    "2080a2ac8e2e0c0220 69be",    // Q
+    "0e0080a2a68808 58ae",        // R
+    "a2802002052787a9ac8e2e0c",   // S
+    "00a0 505e",                  // T
+    "000c2e8eaca0",               // U
+    "005ea0",                     // V
+    "002e548ea0",                 // W
+    "00ae a00e",                  // X
+    "0057a0 575e",                // Y
+    "00a00eae",                   // Z
+};
+static constexpr const char* digits[] = {
+    "2080a2ac8e2e0c0220",                   // 0
+    "02404e",                               // 1
+    "022080a2a50eae",                       // 2
+    "022080a2a58747 87a9ac8e2e0c",          // 3
+    "7e700aaa",                             // 4
+    "a0000787a9ac8e2e0c",                   // 5
+    "a28020020c2e8eaca98707",               // 6
+    "00a04e",                               // 7
+    "2080a2a58727050220 27090c2e8eaca987",  // 8
+    "0c2e8eaca28020020527a7",               // 9
+};
 
 static int Digit(char c) { return c <= '9' ? c - '0' : c - 'a' + 10; }
 
@@ -25,7 +58,8 @@ static std::string_view StrokeCodes(char c) {
 }
 
 static float WidthOf(char letter) {
-  constexpr float blank = 3, widest = 10;  // only the tail of a Q sticks out further
+  constexpr float blank = 3;
+  constexpr float widest = 10;  // only the tail of a Q sticks out further
   if (StrokeCodes(letter).empty()) return blank;
   float width = 0;
   for (const std::vector<Vector2>& stroke : Lettering::Strokes(letter))
@@ -51,7 +85,7 @@ std::vector<std::vector<Vector2>> Lettering::Strokes(char letter) {
   std::vector<std::vector<Vector2>> strokes(1);
   const std::string_view lines = StrokeCodes(letter);
   for (size_t i = 0; i + 1 < lines.size(); i += 2) {
-    if (lines[i] == ' ') {
+    if (lines[i] == ' ') {  // the next stroke begins behind it
       strokes.emplace_back();
       ++i;
     }

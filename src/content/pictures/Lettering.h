@@ -5,8 +5,8 @@
 
 namespace content {
 
-// Plain capitals, digits and full stops, drawn with a constant stroke. A letter is up to 10 wide and 14 high, times size. Other
-// characters are left out.
+// Plain capitals, digits and full stops, drawn with a constant stroke. A letter is up to 10 wide and 14 high. Other characters are
+// left out. `size` multiplies these measures, `thickness` and `space`, but not `blur`.
 struct Lettering {
   static constexpr float letterHeight = 14;
   float size = 1;
@@ -14,8 +14,9 @@ struct Lettering {
   float lean = 0;          // slant: shift to the right for each unit of height
   float space = 5;         // between letters
   float blur = 0;
-  float Width(std::string_view word) const;
-  // Returns the points of each stroke, in these units, from the letter's top left down.
+  float Width(std::string_view word) const;  // including the strokes' thickness and the slant
+  float Height() const { return (letterHeight + thickness) * size; }
+  // Returns the points of each stroke for size 1, from the letter's top left down.
   static std::vector<std::vector<engine::Vector2>> Strokes(char letter);
   // Returns the strokes as paths, for other ways of drawing them.
   std::vector<engine::Path> Paths(std::string_view word, engine::Vector2 topLeft) const;

@@ -6,7 +6,10 @@ using namespace engine;
 namespace content::logos {
 namespace {
 
-// Returns the outline of a letter on a field 11 wide and 14 high, with straight edges and cut corners.
+const Color yellow = Color::Hex(0xFFDA00);
+
+// Returns the outline of a letter on a field 11 wide and 14 high, with straight edges and cut corners. It is filled, and heavier
+// than the letters in Lettering.h.
 Path LetterPath(char letter) {
   switch (letter) {
     case 'V': return Path::Polygon({{0, 0}, {3.6f, 0}, {5.5f, 9}, {7.4f, 0}, {11, 0}, {7.4f, 14}, {3.6f, 14}});
@@ -48,28 +51,28 @@ float Write(Drawing& d, std::string_view word, float x, float y, float size, con
 }
 
 void PaintName(Drawing& d) {
-  const Color yellow = Color::Hex(0xFFDA00), white = Color::Hex(0xFFFFFF);
+  const Color white = Color::Hex(0xFFFFFF);
   for (bool isShadow : {true, false}) {
-    const float dx = isShadow ? 5 : 0;
+    const float shift = isShadow ? 5 : 0;
     const Color dark{0, 0, 0, .45f};
     const Paint upperPaint = isShadow ? Paint(dark) : Paint::Down(white, white.Darker(.22f), 8, 148);
     const Paint lowerPaint = isShadow ? Paint(dark) : Paint::Down(yellow.Lighter(.25f), yellow.Darker(.2f), 168, 252);
-    Write(d, "VEXA", 12 + dx, 8 + dx, 10, upperPaint);
-    const float end = Write(d, "ROAD", 34 + dx, 168 + dx, 6, lowerPaint);
+    Write(d, "VEXA", 12 + shift, 8 + shift, 10, upperPaint);
+    const float end = Write(d, "ROAD", 34 + shift, 168 + shift, 6, lowerPaint);
     for (int i = 0; i < 3; ++i) {  // the line in the middle of the road
-      const float x = end + 14 + float(i) * 62 + dx, y = 202 + dx;
+      const float x = end + 14 + float(i) * 62 + shift, y = 202 + shift;
       d.Fill(Path::Polygon({{x + 3, y}, {x + 47, y}, {x + 44, y + 15}, {x, y + 15}}), lowerPaint);
     }
   }
 }
 
 void PaintSign(Drawing& d) {
-  const Color yellow = Color::Hex(0xFFDA00), ink = Color::Hex(0x10151C);
+  const Color ink = Color::Hex(0x10151C);
   d.Fill(Path::CutRectangle(4, 4, 120, 120, 18, 36), Paint::Down(yellow.Lighter(.15f), yellow.Darker(.12f), 4, 124));
   d.Clip(Path::CutRectangle(4, 4, 120, 120, 18, 36));
   d.Fill(Path::Polygon({{55, 50}, {73, 50}, {116, 126}, {12, 126}}), ink);
   for (auto [top, bottom] : {std::pair(56.f, 64.f), {70.f, 84.f}, {93.f, 120.f}}) {  // dashes grow as they come nearer
-    auto halfWidth = [](float y) { return (y - 30) * .055f; };
+    auto halfWidth = [](float y) { return (y - 30) * .055f; };                       // their edges meet at the horizon, y = 30
     d.Fill(Path::Polygon({{64 - halfWidth(top), top}, {64 + halfWidth(top), top}, {64 + halfWidth(bottom), bottom},
                {64 - halfWidth(bottom), bottom}}),
         yellow);

@@ -54,7 +54,7 @@ uint32_t Blend(const Sample& sample, const Pixel& below) {
 }  // namespace
 
 Owned<Texture> CropToContent(const Texture& texture) {
-  constexpr int empty = 20;  // alpha
+  constexpr int empty = 20;  // pixels up to this alpha count as empty
   int left = texture.Width(), right = 0, bottom = texture.Height(), top = 0;
   for (int y = 0; y < texture.Height(); ++y)
     for (int x = 0; x < texture.Width(); ++x) {
@@ -69,6 +69,7 @@ Owned<Texture> CropToContent(const Texture& texture) {
   for (int y = 0; y < cropped->Height(); ++y)
     for (int x = 0; x < cropped->Width(); ++x) {
       const uint32_t pixel = texture.At(left + x, bottom + y);
+      // The other pixels still fade out to 0.
       const uint32_t alpha = uint32_t(std::max(int(pixel >> 24) - empty, 0) * 255 / (255 - empty));
       cropped->At(x, y) = (pixel & 0xFFFFFF) | alpha << 24;
     }

@@ -9,8 +9,8 @@ engine::Owned<engine::Texture> CropToContent(const engine::Texture& texture);
 
 // Position and size of a picture that is drawn on another one, in pixels.
 struct MontagePlace {
-  float x, y;  // position of the picture's lower left corner
-  float width;
+  float x, y;   // position of the picture's lower left corner
+  float width;  // the height follows from it
 };
 // Draws a picture over another one, scaled to that width.
 void DrawScaled(engine::Texture& target, const engine::Texture& source, const MontagePlace& place);

@@ -1,4 +1,4 @@
-// Special offers: the background of each kind, and the contents of a pack, by the names that offers use.
+// Special offers: the background of each kind, and the contents of a pack, by the names in the sheet OfferPacks.
 #include "engine/interface/Colors.h"
 #include "engine/interface/Sprites.h"
 
@@ -47,7 +47,7 @@ void PaintChevrons(Drawing& d, float x) {
 
 void PaintRays(Drawing& d, Vector2 light) {
   constexpr int rays = 14;
-  constexpr float distance = .4488f, halfWidth = .09f;  // radians
+  constexpr float distance = .4488f, halfWidth = .09f;  // radians; the rays are evenly spread over a full turn
   const auto endAt = [&](float angle) { return light + d.width * Vector2(std::sin(angle), -std::cos(angle)); };
   for (int i = 0; i < rays; ++i) {
     const float angle = float(i) * distance;
@@ -86,7 +86,8 @@ struct PicturePlace {
   float width;
 };
 
-// Draws a sprite over what is already painted.
+// Draws a sprite over what is already painted. The sprite gets a drawing of its own, since it may change the drawing's transform
+// and clipping.
 void DrawSprite(Drawing& d, const std::string& name, const PicturePlace& place) {
   const Sprite* sprite = Sprites::Find(name);
   if (!sprite) return;
@@ -104,8 +105,8 @@ void DrawSprite(Drawing& d, const std::string& name, const PicturePlace& place) 
 
 // Paints up to three cases, the first one in front.
 void PaintCases(Drawing& d, const std::vector<std::string>& rarities) {
-  // Places for one, two and three cases.
   static constexpr PicturePlace places[3][3] = {
+      // a row each for one, two and three cases
       {{50, 20, 220}},
       {{8, 42, 180}, {140, 8, 172}},
       {{70, 62, 172}, {0, 18, 172}, {148, 0, 172}},
@@ -127,9 +128,12 @@ std::vector<std::string> CasesOf(const std::string& name) {
   };
   if (const auto known = otherOffers.find(name); known != otherOffers.end()) return known->second;
   std::vector<std::string> cases;
+  // The digit behind the x is the number of cases. "custom" is what pictures call the rarity "rare".
   for (auto [word, rarity] : {std::pair("Legendaryx", "legendary"), {"Epicx", "epic"}, {"Rarex", "custom"}})
-    if (const size_t index = name.find(word); index != name.npos)
-      cases.insert(cases.end(), size_t(std::max(name[index + std::strlen(word)] - '0', 1)), rarity);
+    if (const size_t index = name.find(word); index != name.npos) {
+      const int count = name[index + std::strlen(word)] - '0';
+      cases.insert(cases.end(), size_t(std::max(count, 1)), rarity);
+    }
   return cases;
 }
 

@@ -15,9 +15,10 @@ void PaintPerson(Drawing& d, const Person& person, std::string_view mood) {
   expression.innerBrow += person.browDrop;
   expression.smile += person.mouthLift;
 
-  constexpr float headScale = 1.16f;
+  constexpr float headScale = 1.16f;  // a large head shows the mood better
+  constexpr float roomForHair = 22;   // how far the whole bust moves down
   const Affine pictureTransform = d.transform;
-  const Affine bodyTransform = pictureTransform * Affine({1, 0}, {0, 1}, {0, 22});
+  const Affine bodyTransform = pictureTransform * Affine({1, 0}, {0, 1}, {0, roomForHair});
   const Affine headTransform = bodyTransform * faces::HeadTransform(expression, headScale);
 
   d.transform = headTransform;
@@ -38,9 +39,11 @@ void PaintPerson(Drawing& d, const Person& person, std::string_view mood) {
   faces::LightEdges(d);
 }
 
-// "person/Vorlan", or "person/Vorlan_Grave" with a mood of ExpressionOf.
-Sprite Portrait(std::string_view kind, float, Color) {
-  const auto [name, mood] = SplitAt(kind, '_');
+// Portraits need neither of the numbers and colours that families of sprites get from names.
+
+// Returns a bust: "person/Vorlan", or "person/Vorlan_Grave" with a mood, see faces::ExpressionOf.
+Sprite Portrait(std::string_view nameAndMood, float /*number*/, Color /*color*/) {
+  const auto [name, mood] = SplitAt(nameAndMood, '_');
   const Person* person = FindPerson(name);
   if (!person) return {};
   return {.size = {400, 500}, .paint = [person, mood = mood](Drawing& d) { PaintPerson(d, *person, mood); }};
@@ -48,14 +51,16 @@ Sprite Portrait(std::string_view kind, float, Color) {
 
 // Paints a character's head in a frame, like those of all other drivers: "head/Varsk".
 void PaintHead(Drawing& d, const Person& person) {
-  d.transform = Affine({.92f, 0}, {0, .92f}, {-24, -28});
+  d.transform = Affine({.92f, 0}, {0, .92f}, {-24, -28});  // brings the head into the middle of the frame
   PaintPerson(d, person, "");
   d.transform = {};
   faces::PaintFrame(d, Hex(0x35576E));
 }
-Sprite Head(std::string_view name, float, Color) {
+
+Sprite Head(std::string_view name, float /*number*/, Color /*color*/) {
   const Person* person = FindPerson(name);
-  return person ? Sprite{.size = {320, 320}, .paint = [person](Drawing& d) { PaintHead(d, *person); }} : Sprite{};
+  if (!person) return {};
+  return {.size = {320, 320}, .paint = [person](Drawing& d) { PaintHead(d, *person); }};
 }
 
 const SpriteFamily personFamily("person", &Portrait), headFamily("head", &Head);

@@ -14,16 +14,15 @@ struct Person {
   uint32_t hair;
   uint32_t cloth;
   uint32_t trim;         // second colour of the clothes
-  faces::Features face;  // skin and hair are taken from above
-  float shoulderWidth;   // half
-  float shoulderDrop = 0;
-  float browDrop = 0;   // how far the brows are lowered in a neutral mood
-  float mouthLift = 0;  // how far the corners of the mouth are raised in a neutral mood
+  faces::Features face;  // its own skin and hair are ignored: those above count
+  float halfShoulderWidth;
+  float shoulderDrop = 0;  // how much lower the shoulders are than usual
+  float browDrop = 0;      // how far the brows are lowered in a neutral mood
+  float mouthLift = 0;     // how far the corners of the mouth are raised in a neutral mood
 
-  // These functions paint hair, hood or collar at the back; clothes; hair and glasses in front.
-  void (*paintBehind)(engine::Drawing&, const Person&) = nullptr;
+  void (*paintBehind)(engine::Drawing&, const Person&) = nullptr;  // hair, hood or collar behind the head, if any
   void (*paintClothes)(engine::Drawing&, const Person&);
-  void (*paintFront)(engine::Drawing&, const Person&);
+  void (*paintFront)(engine::Drawing&, const Person&);  // hair, hats and glasses in front of the face
 };
 
 // Returns the character with that name, or null.
@@ -45,7 +44,7 @@ void PaintVest(engine::Drawing& d, const Person& person);
 void PaintRaceSuit(engine::Drawing& d, const Person& person);
 void PaintTankTop(engine::Drawing& d, const Person& person);
 
-// ---- brushes for clothes and characters
+// ---- brushes, only for Clothes.cpp, Characters.cpp and People.cpp
 
 using Corners = std::initializer_list<engine::Vector2>;
 void FillPolygon(engine::Drawing& d, Corners corners, const engine::Paint& paint);

@@ -1,6 +1,8 @@
 // Places: photographs of the game's own roads, and the background of all screens.
 #include "content/pictures/Places.h"
+#include "content/LinearColor.h"
 #include "engine/core/Assets.h"
+#include "engine/core/Split.h"
 #include "engine/interface/Sprites.h"
 #include "engine/storage/Files.h"
 
@@ -11,6 +13,7 @@ namespace places {
 namespace {
 
 constexpr Place allPlaces[] = {
+    // name, area, hour, number of the straight road, car
     {"title", Area::RaisedFreeway, Hour::Dusk, 2, "gtx"},
     {"river", Area::River, Hour::Dusk, 2},
     {"docks", Area::Docks, Hour::HighCloud, 2},
@@ -36,7 +39,7 @@ constexpr Place allPlaces[] = {
 };
 
 // Fills a drawing with the middle of a photo, cut to the drawing's proportions. blur: width of the blocks of pixels that become
-// one. Returns false if the build could take no photo.
+// one. Returns false if there is no photo: src/app/Photos.cpp takes them during the build, if that computer can draw.
 bool DrawPhoto(Drawing& d, const std::string& name, int blur = 1) {
   const std::string file = BuiltPath("photos/" + name + ".jpg");
   const Owned<Texture> photo = file.empty() ? nullptr : Texture::Decode(Files::ReadAllBytes(file), file);
@@ -55,11 +58,6 @@ bool DrawPhoto(Drawing& d, const std::string& name, int blur = 1) {
   return true;
 }
 
-Color LightToSrgb(Vector3 linear) {
-  const auto toSrgb = [](float c) { return std::pow(Clamp01(c), 1 / 2.2f); };
-  return {toSrgb(linear.x), toSrgb(linear.y), toSrgb(linear.z), 1};
-}
-
 // Returns the picture of a place. "place/river12" has round corners.
 Sprite PlaceSprite(std::string_view kind, float corner, Color) {
   const Place* place = std::ranges::find(allPlaces, kind, &Place::name);
@@ -68,7 +66,7 @@ Sprite PlaceSprite(std::string_view kind, float corner, Color) {
             if (!DrawPhoto(d, std::string(place->name))) {
               const Scheme air = SchemeOf(place->area, place->hour);
               d.Fill(Path::Rectangle(0, 0, d.width, d.height),
-                  Paint::Down(LightToSrgb(air.skyHigh), LightToSrgb(air.skyLow), 0, d.height));
+                  Paint::Down(LinearToSrgb(air.skyHigh), LinearToSrgb(air.skyLow), 0, d.height));
             }
             if (corner > 0) d.EraseOutside(Path::Rectangle(0, 0, d.width, d.height, corner));
           }};
@@ -93,14 +91,16 @@ const SpriteFamily backdropFamily("backdrop", &Backdrop);
 
 std::span<const Place> Places() { return places::allPlaces; }
 
-// Returns the place where a track begins: "track_LA_QRY_DTN_RVR_airJordans" begins in a quarry.
 std::string PlaceOfTrack(std::string_view level) {
-  static constexpr std::pair<std::string_view, const char*> places[] = {{"_RVR_", "river"}, {"_DKS_", "docks"},
-      {"_DTN_", "downtown"}, {"_FWY_", "freeway"}, {"_RFW_", "raised"}, {"_IND_", "industry"}, {"_QRY_", "quarry"},
-      {"_TUN_", "tunnel"}, {"_MTN_", "mountain"}, {"_BNK_", "bunker"}};
+  static constexpr std::pair<std::string_view, const char*> placesByCode[] = {{"RVR", "river"}, {"DKS", "docks"},
+      {"DTN", "downtown"}, {"FWY", "freeway"}, {"RFW", "raised"}, {"IND", "industry"}, {"QRY", "quarry"}, {"TUN", "tunnel"},
+      {"MTN", "mountain"}, {"BNK", "bunker"}};
+  // Tracks such as "track_LA_IND_quarryEndless" lead through a quarry, although the code says industry.
   if (level.find("quarry") != level.npos) return "quarry";
-  const auto* first = std::ranges::min_element(places, {}, [&](auto& place) { return level.find(place.first); });
-  return level.find(first->first) == level.npos ? "river" : first->second;
+  for (const std::string& word : Split(level, '_'))
+    for (const auto& [code, place] : placesByCode)
+      if (word == code) return place;
+  return "river";
 }
 
 }  // namespace content

@@ -17,6 +17,7 @@ struct Place {
 };
 std::span<const Place> Places();
 
-std::string PlaceOfTrack(std::string_view level);  // returns the place where a race's track begins; level: the track's name
+// Returns the place where a race's track begins: "quarry" for "track_LA_QRY_DTN_RVR_airJordans".
+std::string PlaceOfTrack(std::string_view level);
 
 }  // namespace content

@@ -1,4 +1,5 @@
 // Icons of power-ups, which improve a car for one race, "powerup/TopSpeedUp": a plate in the colour of their purpose.
+#include "engine/interface/Colors.h"
 #include "engine/interface/Drawing.h"
 #include "engine/interface/Sprites.h"
 
@@ -8,11 +9,12 @@ namespace content::powerups {
 namespace {
 
 constexpr float size = 96, middle = size / 2;
-const Color white{1, 1, 1, 1};
+constexpr Color white = colors::White;
 constexpr uint32_t driveColor = 0x2BACFF, boostColor = 0xFF7A1E, fightColor = 0xE23B4E, wealthColor = 0x3FBF4A,
                    gripColor = 0x8C6BE0;
 
 Path Chevron(float x) { return Path::Polygon({{x, 30}, {x + 12, 30}, {x + 26, middle}, {x + 12, 66}, {x, 66}, {x + 14, middle}}); }
+// x: of the flame's middle. Its foot stays at y = 70.
 Path Flame(float x, float scale) {
   const auto pointAt = [&](float px, float py) { return Vector2(x + px * scale, 70 + (py - 70) * scale); };
   const auto curveTo = [&](Path& path, Vector2 control, Vector2 to) { path.Curve(control.x, control.y, to.x, to.y); };

@@ -16,26 +16,54 @@ constexpr float ground = 120;
 
 void PaintShadow(Drawing& d, float width) { d.Fill(Path::Ellipse(80, ground, width / 2, 5), Color{0, 0, 0, .6f}, 4); }
 
+// Bars or bundles that are piled up, each row on the gaps of the one below.
+struct Pyramid {
+  void (*paintItem)(Drawing& d, float x, float y, float width);  // x, y: lower left corner of the item's front
+  float middle, y;                                               // of the lowest row's foot
+  float itemWidth;
+  float step, rowHeight;  // distances between items and between rows, relative to an item's width
+  int bottomCount;        // number of items in the lowest row
+  int rows;
+};
+void PaintPyramid(Drawing& d, const Pyramid& pyramid) {
+  const auto& [paintItem, middle, y, width, step, rowHeight, bottomCount, rows] = pyramid;
+  for (int row = 0; row < rows; ++row)
+    for (int i = 0; i < bottomCount - row; ++i) {
+      const float fromMiddle = float(i) - float(bottomCount - row) / 2;
+      paintItem(d, middle + fromMiddle * width * step, y - float(row) * width * rowHeight, width);
+    }
+}
+
 // ---- gold
 
-void PaintBar(Drawing& d, float x, float y, float w) {  // the left corner of its foot, and its length
+// Paints a bar of gold. x, y: left corner of its foot; w: its length
+void PaintBar(Drawing& d, float x, float y, float w) {
   const float h = w * .36f, inset = w * .1f, depth = w * .2f;
-  d.Fill(Path::Polygon({{x, y}, {x + inset, y - h}, {x + w - inset, y - h}, {x + w, y}}), Paint::Down(gold, amber, y - h, y));
-  d.Fill(Path::Polygon({{x + inset, y - h}, {x + inset * 2.2f, y - h - depth}, {x + w - inset * 2.2f, y - h - depth},
-             {x + w - inset, y - h}}),
-      Paint::Down(shine, Color::Hex(0xFFDE6A), y - h - depth, y - h));
-  d.Fill(Path::Polygon({{x + inset * 2, y - h * .72f}, {x + w - inset * 2, y - h * .72f}, {x + w - inset * 1.8f, y - h * .3f},
-             {x + inset * 1.8f, y - h * .3f}}),
-      amber.Alpha(.35f));
-  d.Stroke(Path::Polygon({{x + w, y}, {x + w - inset, y - h}}), w * .02f, amber.Darker(.4f));
+  const Path front = Path::Polygon({{x, y}, {x + inset, y - h}, {x + w - inset, y - h}, {x + w, y}});
+  const Path top = Path::Polygon(
+      {{x + inset, y - h}, {x + inset * 2.2f, y - h - depth}, {x + w - inset * 2.2f, y - h - depth}, {x + w - inset, y - h}});
+  const Path stamp = Path::Polygon({{x + inset * 2, y - h * .72f}, {x + w - inset * 2, y - h * .72f},
+      {x + w - inset * 1.8f, y - h * .3f}, {x + inset * 1.8f, y - h * .3f}});
+  const Path rightEdge = Path::Polygon({{x + w, y}, {x + w - inset, y - h}});
+  d.Fill(front, Paint::Down(gold, amber, y - h, y));
+  d.Fill(top, Paint::Down(shine, Color::Hex(0xFFDE6A), y - h - depth, y - h));
+  d.Fill(stamp, amber.Alpha(.35f));
+  d.Stroke(rightEdge, w * .02f, amber.Darker(.4f));
 }
-// Paints a pyramid of bars, with `bottomCount` in the lowest row.
+
+// Paints a pyramid of bars.
 void PaintHeap(Drawing& d, float middle, float y, float barWidth, int bottomCount, int rows) {
-  for (int row = 0; row < rows; ++row)
-    for (int i = 0; i < bottomCount - row; ++i)
-      PaintBar(
-          d, middle + (float(i) - float(bottomCount - row) / 2) * barWidth * 1.02f, y - float(row) * barWidth * .45f, barWidth);
+  PaintPyramid(d,
+      {.paintItem = PaintBar,
+          .middle = middle,
+          .y = y,
+          .itemWidth = barWidth,
+          .step = 1.02f,
+          .rowHeight = .45f,
+          .bottomCount = bottomCount,
+          .rows = rows});
 }
+
 // Paints a stack of coins.
 void PaintCoins(Drawing& d, float x, float y, float radius, int count) {
   for (int i = 0; i < count; ++i) {
@@ -46,18 +74,22 @@ void PaintCoins(Drawing& d, float x, float y, float radius, int count) {
   }
 }
 
-void PaintChange(Drawing& d) {  // a few coins
+// Paints a few coins.
+void PaintChange(Drawing& d) {
   PaintShadow(d, 96);
   PaintCoins(d, 62, 104, 24, 3);
   PaintCoins(d, 106, 112, 22, 1);
   PaintCoins(d, 72, 118, 22, 1);
 }
+
+// Paints some bars and coins.
 void PaintPile(Drawing& d) {
   PaintShadow(d, 130);
   PaintHeap(d, 80, 112, 38, 3, 3);
   PaintCoins(d, 28, 118, 15, 2);
   PaintCoins(d, 132, 119, 14, 1);
 }
+
 void PaintBriefcase(Drawing& d) {
   PaintShadow(d, 144);
   d.Fill(Path::Rectangle(22, 14, 116, 64, 8), Paint::Down(Color::Hex(0x5B3B26), Color::Hex(0x2E1C12), 14, 78));  // the lid
@@ -68,7 +100,8 @@ void PaintBriefcase(Drawing& d) {
   for (float x : {34.f, 112.f}) d.Fill(Path::Rectangle(x, 80, 14, 13, 2), Paint::Down(shine, amber, 80, 93));
   d.Stroke(Path().Move(66, 96).Line(66, 107).Line(94, 107).Line(94, 96), 5, Color::Hex(0x1F130C));
 }
-// The trunk of a car, seen from behind.
+
+// Paints the trunk of a car, seen from behind.
 void PaintTrunk(Drawing& d) {
   const Color paint = Color::Hex(0x2F6FB8);
   PaintShadow(d, 156);
@@ -85,6 +118,7 @@ void PaintTrunk(Drawing& d) {
   d.Fill(Path::Rectangle(60, 84, 40, 13, 2), Color::Hex(0xE8EDF2));
   d.Fill(Path::Rectangle(4, 101, 152, 10, 4), Paint::Down(steel, steel.Darker(.6f), 101, 111));
 }
+
 void PaintTruck(Drawing& d) {
   const Color paint = Color::Hex(0xC4402E);
   PaintShadow(d, 158);
@@ -112,6 +146,7 @@ void PaintTruck(Drawing& d) {
     d.Fill(Path::Circle(x, 106, 7.5f), Paint::Down(steel, steel.Darker(.6f), 98, 114));
   }
 }
+
 void PaintVault(Drawing& d) {
   PaintShadow(d, 158);
   d.Fill(Path::Rectangle(2, 2, 132, 118, 8), Paint::Down(Color::Hex(0x6D7C8C), Color::Hex(0x2B3440), 2, 120));
@@ -134,32 +169,49 @@ void PaintVault(Drawing& d) {
 
 // ---- cash
 
+// Paints a bundle of notes with a white band. x, y: lower left corner of its front; w: its length
 void PaintNotes(Drawing& d, float x, float y, float w) {
   const Color light = Color::Hex(0x9AF07A), deep = Color::Hex(0x2E9E3F);
   const float h = w * .3f, depth = w * .2f, lean = w * .1f;
-  d.Fill(Path::Rectangle(x, y - h, w, h, 1.5f), Paint::Down(deep.Lighter(.25f), deep.Darker(.35f), y - h, y));
+  const Path front = Path::Rectangle(x, y - h, w, h, 1.5f);
+  const Path top = Path::Polygon({{x, y - h}, {x + lean, y - h - depth}, {x + w - lean, y - h - depth}, {x + w, y - h}});
+  const Path portrait = Path::Ellipse(x + w / 2, y - h - depth / 2, w * .13f, depth * .34f);
+  const Path band = Path::Rectangle(x + w * .38f, y - h, w * .24f, h);
+  d.Fill(front, Paint::Down(deep.Lighter(.25f), deep.Darker(.35f), y - h, y));
   for (float edge = .25f; edge < 1; edge += .25f)
     d.Fill(Path::Rectangle(x, y - h * edge, w, w * .015f), Color{0, 0, 0, .25f});  // the notes' edges
-  d.Fill(Path::Polygon({{x, y - h}, {x + lean, y - h - depth}, {x + w - lean, y - h - depth}, {x + w, y - h}}),
-      Paint::Down(light, deep.Lighter(.3f), y - h - depth, y - h));
-  d.Fill(Path::Ellipse(x + w / 2, y - h - depth / 2, w * .13f, depth * .34f), deep.Darker(.2f));
-  d.Fill(Path::Rectangle(x + w * .38f, y - h, w * .24f, h), Paint::Down(Color::Hex(0xFFFFFF), Color::Hex(0xC3CCD6), y - h, y));
+  d.Fill(top, Paint::Down(light, deep.Lighter(.3f), y - h - depth, y - h));
+  d.Fill(portrait, deep.Darker(.2f));
+  d.Fill(band, Paint::Down(Color::Hex(0xFFFFFF), Color::Hex(0xC3CCD6), y - h, y));
 }
+
+// Paints a pyramid of bundles.
 void PaintBundles(Drawing& d, float middle, float y, float bundleWidth, int bottomCount, int rows) {
-  for (int row = 0; row < rows; ++row)
-    for (int i = 0; i < bottomCount - row; ++i)
-      PaintNotes(d, middle + (float(i) - float(bottomCount - row) / 2) * bundleWidth * 1.03f, y - float(row) * bundleWidth * .37f,
-          bundleWidth);
+  PaintPyramid(d,
+      {.paintItem = PaintNotes,
+          .middle = middle,
+          .y = y,
+          .itemWidth = bundleWidth,
+          .step = 1.03f,
+          .rowHeight = .37f,
+          .bottomCount = bottomCount,
+          .rows = rows});
 }
+
+// Paints two bundles of cash.
 void PaintStash(Drawing& d) {
   PaintShadow(d, 92);
   PaintBundles(d, 80, 116, 62, 1, 1);
   PaintNotes(d, 54, 97, 60);
 }
+
+// Paints a heap of cash.
 void PaintScore(Drawing& d) {
   PaintShadow(d, 150);
   PaintBundles(d, 80, 117, 44, 3, 3);
 }
+
+// Paints a bag full of cash.
 void PaintHeist(Drawing& d) {
   PaintShadow(d, 158);
   d.Stroke(Path().Move(36, 62).Curve(38, 8, 80, 8).Curve(122, 8, 124, 62), 6, Color::Hex(0x12161C));
@@ -173,7 +225,8 @@ void PaintHeist(Drawing& d) {
   PaintNotes(d, 120, 124, 34);
 }
 
-void PaintNoAdverts(Drawing& d) {  // a film on a screen, crossed out
+// Paints a film on a screen, crossed out.
+void PaintNoAdverts(Drawing& d) {
   const Color pale = Color::Hex(0xD3DBE4);
   d.Fill(Path::Rectangle(22, 20, 116, 78, 9), Paint::Down(pale, pale.Darker(.35f), 20, 98));
   d.Fill(Path::Rectangle(30, 28, 100, 62, 4), Paint::Down(Color::Hex(0x2B4A6B), Color::Hex(0x14202E), 28, 90));
@@ -183,12 +236,19 @@ void PaintNoAdverts(Drawing& d) {  // a film on a screen, crossed out
   d.Stroke(Path::Polygon({{30, 116}, {130, 6}}), 10, colors::Accent);
 }
 
+using PaintProduct = void (*)(Drawing&);
+
 Sprite Product(std::string_view kind, float number, Color) {
-  static constexpr void (*goldPacks[])(Drawing&) = {PaintChange, PaintPile, PaintBriefcase, PaintTrunk, PaintTruck, PaintVault};
-  static constexpr void (*cashPacks[])(Drawing&) = {PaintStash, PaintScore, PaintHeist};
-  void (*paint)(Drawing&) = nullptr;
-  if (kind == "gold" && number >= 1 && number <= 6) paint = goldPacks[int(number) - 1];
-  if (kind == "cash" && number >= 1 && number <= 3) paint = cashPacks[int(number) - 1];
+  static constexpr PaintProduct goldPacks[] = {PaintChange, PaintPile, PaintBriefcase, PaintTrunk, PaintTruck, PaintVault};
+  static constexpr PaintProduct cashPacks[] = {PaintStash, PaintScore, PaintHeist};
+  // Returns the pack with this number, counted from 1, or null.
+  const auto find = [number](std::span<const PaintProduct> packs) {
+    const bool exists = number >= 1 && number <= float(packs.size());
+    return exists ? packs[size_t(number) - 1] : nullptr;
+  };
+  PaintProduct paint = nullptr;
+  if (kind == "gold") paint = find(goldPacks);
+  if (kind == "cash") paint = find(cashPacks);
   if (kind == "no-adverts") paint = PaintNoAdverts;
   if (!paint) return {};
   return {.size = {160, 128}, .paint = paint};

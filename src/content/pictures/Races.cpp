@@ -45,23 +45,23 @@ const Symbol modeSymbols[] = {
           d.Fill(Path::Polygon({{63, 14}, {62, 36}, {46, 25}}), white);
         }},
     {"Survival",
-        [](Drawing& d) {
+        [](Drawing& d) {  // a first-aid cross on a shield
           d.Fill(Shield().Append(Path::Polygon({{29, 20}, {35, 20}, {35, 28}, {43, 28}, {43, 34}, {35, 34}, {35, 42}, {29, 42},
                      {29, 34}, {21, 34}, {21, 28}, {29, 28}})),
               white);
         }},
     {"Destruction", [](Drawing& d) { d.Fill(Path::Star(32, 32, 30, 15, 9).Append(Path::Star(32, 32, 12, 6, 7)), white); }},
     {"Catchup",
-        [](Drawing& d) {
+        [](Drawing& d) {  // two arrows
           for (float x : {8.f, 30.f}) DrawLine(d, {{x, 10}, {x + 22, 32}, {x, 54}}, 9);
         }},
     {"RaceWildcard",
-        [](Drawing& d) {
+        [](Drawing& d) {  // a playing card
           d.Outline(Path::Rectangle(12, 5, 40, 54, 6), 6, white);
           d.Fill(Path::Star(32, 32, 13, 6), white);
         }},
     {"TimeTrial",
-        [](Drawing& d) {
+        [](Drawing& d) {  // a stopwatch
           d.Outline(Path::Circle(32, 36, 22), 7, white);
           DrawLine(d, {{32, 24}, {32, 37}, {41, 42}}, 5.5f);
           DrawLine(d, {{25, 5}, {39, 5}}, 6);
@@ -81,7 +81,7 @@ Sprite Mode(std::string_view kind, float, Color) { return Find(modeSymbols, kind
 enum class Driver { Player, Rival };
 enum class Direction { Upwards, Across };
 void PaintCar(Drawing& d, Vector2 centre, Driver driver, Direction direction = Direction::Upwards) {
-  const auto [x, y] = std::pair(centre.x, centre.y);
+  const float x = centre.x, y = centre.y;
   const bool isAcross = direction == Direction::Across;
   const float w = isAcross ? 30 : 17, h = isAcross ? 17 : 30;
   const Path glass = isAcross ? Path::Rectangle(x + 1, y - 6, 5, 12, 1.5f) : Path::Rectangle(x - 6, y - 6, 12, 5, 1.5f);
@@ -89,7 +89,7 @@ void PaintCar(Drawing& d, Vector2 centre, Driver driver, Direction direction = D
 }
 void PaintBurst(Drawing& d, float x, float y, float size) { d.Fill(Path::Star(x, y, size, size * .45f, 8), white); }
 
-const Symbol styles[] = {
+const Symbol takedownSymbols[] = {
     {"standard", [](Drawing& d) { PaintBurst(d, 32, 32, 30); }},
     {"rear",
         [](Drawing& d) {
@@ -108,7 +108,7 @@ const Symbol styles[] = {
           PaintCar(d, {32, 41}, Driver::Player);
         }},
     {"dfa",
-        [](Drawing& d) {  // onto another car from above
+        [](Drawing& d) {  // "death from above": onto another car
           PaintCar(d, {32, 53}, Driver::Rival, Direction::Across);
           PaintCar(d, {32, 11}, Driver::Player, Direction::Across);
           d.Fill(Path::Polygon({{28, 22}, {36, 22}, {36, 31}, {44, 31}, {32, 42}, {20, 31}, {28, 31}}), white);
@@ -120,15 +120,16 @@ const Symbol styles[] = {
           DrawLine(d, {{4, 46}, {18, 46}, {26, 56}, {38, 56}, {46, 46}, {60, 46}}, 5);
         }},
     {"combo",
-        [](Drawing& d) {
+        [](Drawing& d) {  // three arrows
           for (float x : {2.f, 20.f, 38.f}) DrawLine(d, {{x + 4, 14}, {x + 18, 32}, {x + 4, 50}}, 7);
         }},
 };
 Sprite Style(std::string_view kind, float, Color) {
-  const Sprite found = Find(styles, kind);
-  return found.paint ? found : Find(styles, "standard");
+  const Sprite found = Find(takedownSymbols, kind);
+  return found.paint ? found : Find(takedownSymbols, "standard");
 }
 
+// All places have a picture.
 Sprite Track(std::string_view level, float, Color) { return *Sprites::Find("place/" + PlaceOfTrack(level)); }
 
 const SpriteFamily modeFamily("race", &Mode), styleFamily("takedown", &Style), trackFamily("track", &Track);

@@ -36,9 +36,10 @@ void PaintEmblem(Drawing& d, Rank rank, Color c) {
   }
 }
 
-Sprite Badge(std::string_view kind, float, Color) {
+Sprite Badge(std::string_view kind, float /*number*/, Color /*color*/) {
   const std::optional<Rank> rank = RankOf(kind);
   if (!rank) return {};
+  // FindColor also knows the rarities' names.
   return {.size = {64, 72}, .paint = [rank = *rank, c = *FindColor(kind)](Drawing& d) {
             const auto shield = [](float inset) {  // inset: distance from the edge
               return Path::Polygon({{32, 2 + inset}, {60 - inset, 13 + inset * .6f}, {60 - inset, 46 - inset * .3f},
@@ -81,7 +82,7 @@ void PaintLatches(Drawing& d) {
   }
 }
 
-// Paints the emblem of the rank, lit on a dark plate.
+// Paints the emblem of the rank, lit on a dark plate. The lower ranks have one to three chevrons in the plate's middle.
 void PaintLamp(Drawing& d, Rank rank, Color light) {
   d.Fill(Path::CutRectangle(46, 35, 36, 36, 5, 9), Paint::Down(Color::Hex(0x28313D), colors::Ink, 35, 71));
   if (rank == Legendary) return d.Fill(Path::Star(64, 54, 13, 5.9f), light);

@@ -15,7 +15,8 @@ struct RimFace {
 };
 }  // namespace
 
-// Adds the visible faces of a part of a rim, shaded by a light from above. scale: pixels per metre
+// Adds the visible faces of a part of a rim, shaded by a light from above. The model lies flat: its axle runs along y, towards the
+// viewer. scale: pixels per metre
 static void AddVisibleFaces(std::vector<RimFace>& faces, const Mesh& mesh, Color metal, Vector2 centre, float scale) {
   for (size_t i = 0; i + 2 < mesh.triangles.size(); i += 3) {
     const auto vertexAt = [&](size_t k) { return mesh.vertices[mesh.triangles[i + k]].position; };

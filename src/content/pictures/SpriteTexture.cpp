@@ -7,7 +7,7 @@ using namespace engine;
 namespace content {
 
 Owned<Texture> SpriteTexture(const std::string& sprite, int width, int height) {
-  if (!Sprites::Find(sprite)) return nullptr;
+  if (!Sprites::Find(sprite)) return nullptr;  // it is painted on another thread, where this would be too late
   Owned<Texture> texture = MakeLater(width, height, [=] { return SpriteTextureNow(sprite, width, height); });
   texture->name = sprite;
   return texture;
@@ -16,7 +16,7 @@ Owned<Texture> SpriteTexture(const std::string& sprite, int width, int height) {
 Owned<Texture> SpriteTextureNow(const std::string& sprite, int width, int height) {
   const Sprite* found = Sprites::Find(sprite);
   if (!found) return nullptr;
-  constexpr float usualHeight = 256;  // height for which free sprites are designed
+  constexpr float usualHeight = 256;  // height in pixels for which Sprite::Free and Sprite::Sliced are designed
   const float scale = found->kind == Sprite::Icon ? float(width) / found->size.x : float(height) / usualHeight;
   return found->Rasterize(width, height, scale);
 }

@@ -1,4 +1,5 @@
 // Samples of paint, on a curved panel under a lamp: "swatch/paint_gloss_reddark".
+#include "content/PathParts.h"
 #include "content/cars/Colors.h"
 #include "engine/core/Random.h"
 #include "engine/interface/Colors.h"
@@ -17,20 +18,21 @@ struct PaintSample {
 };
 
 PaintSample SampleOf(const std::string& paint) {
-  const auto has = [&](const char* word) { return paint.find(word) != paint.npos; };
-  const auto [color, colorAtFlatAngle] = PaintColorsNamed(paint);
-  const bool isMatte = has("_matte_") || has("camo"), isPearl = has("_pearl_");
-  PaintSample sample{.isMatte = isMatte, .isMetallic = has("_metal") || isPearl, .hasPattern = has("_pattern_")};
+  const auto [color, glance] = PaintColorsNamed(paint);
+  const bool isMatte = HasWord(paint, "_matte_") || HasWord(paint, "camo"), isPearl = HasWord(paint, "_pearl_");
+  PaintSample sample{
+      .isMatte = isMatte, .isMetallic = HasWord(paint, "_metal") || isPearl, .hasPattern = HasWord(paint, "_pattern_")};
   if (isMatte) {
     sample.lit = color.Lighter(.08f);
     sample.shaded = color.Darker(.25f);
   } else {
-    sample.lit = (isPearl ? colorAtFlatAngle : color).Lighter(.22f);
+    sample.lit = (isPearl ? glance : color).Lighter(.22f);
     sample.shaded = color.Darker(.5f);
   }
   return sample;
 }
 
+// The second argument of HashedRandom selects one of the random numbers of a spot or flake.
 void PaintPattern(Drawing& d) {
   for (int i = 0; i < 120; ++i) {
     const Color spot = i % 2 ? Color{0, 0, 0, 1} : colors::White;
@@ -44,14 +46,16 @@ void PaintFlakes(Drawing& d) {
     d.Fill(Path::Circle(d.width * HashedRandom(i, 5), d.height * HashedRandom(i, 6), .8f),
         colors::White.Alpha(.1f + .3f * HashedRandom(i, 7)));
 }
-// Paints the lamp's reflection: a bent band. top, thickness: relative to the picture's height
+// Paints the lamp's reflection: an arch that hangs down a little further on the left. top, thickness: relative to the picture's
+// height
 void PaintReflection(Drawing& d, float top, float thickness, float strength, float blur) {
+  constexpr float leftDrop = .16f, rightDrop = .1f;
   const float w = d.width, h = d.height;
   d.Fill(Path()
-             .Move(0, h * (top + .16f))
-             .Curve(w * .5f, h * top, w, h * (top + .1f))
-             .Line(w, h * (top + .1f + thickness))
-             .Curve(w * .5f, h * (top + thickness * .8f), 0, h * (top + .16f + thickness)),
+             .Move(0, h * (top + leftDrop))
+             .Curve(w * .5f, h * top, w, h * (top + rightDrop))
+             .Line(w, h * (top + rightDrop + thickness))
+             .Curve(w * .5f, h * (top + thickness * .8f), 0, h * (top + leftDrop + thickness)),
       Paint::Across(colors::White.Alpha(strength * .4f), colors::White.Alpha(strength), 0, w * .7f), blur);
 }
 

@@ -6,7 +6,7 @@ using namespace engine;
 namespace content::targets {
 namespace {
 
-const Color white, ink = Color::Hex(0x0A0D12);
+const Color white = Color::Hex(0xFFFFFF), ink = Color::Hex(0x0A0D12);
 
 void PaintSights(Drawing& d) {  // a cross in a ring
   const Vector2 centre(32, 32);
@@ -23,7 +23,7 @@ void PaintCrown(Drawing& d) {
   d.Fill(Path::Polygon({{18, 42}, {16, 22}, {25, 30}, {32, 18}, {39, 30}, {48, 22}, {46, 42}}), white);
 }
 
-Sprite Target(std::string_view name, float, Color) {
+Sprite Target(std::string_view name, float /*number*/, Color /*color*/) {
   struct Kind {
     std::string_view name;
     uint32_t color;

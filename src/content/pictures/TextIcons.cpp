@@ -6,7 +6,7 @@ namespace {
 
 constexpr std::pair<const char*, const char*> names[] = {
     {"Cash", "icon/cash"},
-    {"index=13", "icon/cash"},
+    {"index=13", "icon/cash"},  // some texts contain <sprite index=13>
     {"Cash_Black", "icon/cash-black"},
     {"Gold", "icon/gold"},
     {"Gold_Icon", "icon/gold"},

@@ -63,8 +63,8 @@ const ResourceMaker opponents("Textures/AIAvatars/*", &MakeFace);
 const ResourceMaker characters("Textures/Characters/Char_*",
     [](const std::string& path) { return SpriteTexture("person/" + WithoutPrefix(BaseName(path), "Char_"), 480, 600); });
 
-// Draws one of four places, selected by the picture's name. This is for pictures that match no longer, more specific pattern, here
-// or in other files.
+// Draws one of four places, selected by the picture's name. The longest matching pattern wins, so this is for all pictures that
+// have no maker of their own, here or in other files.
 Owned<Texture> MakePlace(const std::string& path) {
   static constexpr const char* places[] = {"river", "docks", "mountain", "downtown"};
   return SpriteTexture(std::string("place/") + places[PickByName(path, std::size(places))], 768, 432);
@@ -80,7 +80,7 @@ const ResourceMaker leaguePlaces("Textures/GameModes/VersusLeague*", [](const st
   static constexpr const char* places[] = {
       "docks", "ridge", "river", "raised", "quarry", "icefury", "freeway", "rampage", "icerush", "proving"};
   const int league = std::atoi(WithoutPrefix(BaseName(path), "VersusLeague").c_str());
-  return SpriteTexture(std::string("place/") + places[std::clamp(league, 1, 10) - 1], 768, 432);
+  return SpriteTexture(std::string("place/") + places[std::clamp(league, 1, int(std::size(places))) - 1], 768, 432);
 });
 
 // The background of a character who speaks: "GreenSmoke".
@@ -100,7 +100,8 @@ const ResourceMaker crews("Crews/CrewsBackground", [](const std::string&) { retu
 const ResourceMaker cases(
     "Textures/Cases/*", [](const std::string& path) { return SpriteTexture("case/" + std::string(CaseRarity(path)), 256, 256); });
 
-// Makes a league's badge, "Tournament_Level07", or its outline, "Tournament_Level07-outline" or "Tournament_Level07-Qd-outline".
+// Makes a league's badge, "Tournament_Level07", its outline, "Tournament_Level07-outline", or its emblem in white,
+// "Tournament_Level07-Qd-outline".
 Owned<Texture> MakeLeague(const std::string& path) {
   const size_t digits = path.find_first_of("0123456789", path.rfind('/'));
   if (digits == path.npos) return nullptr;
@@ -148,6 +149,7 @@ Owned<Texture> Photo(const std::string& car) {
 const ResourceMaker heroes("Textures/Series/Hero*Car",
     [](const std::string& path) { return Photo(ToLower(WithoutPrefix(WithoutSuffix(BaseName(path), "Car"), "Hero"))); });
 const ResourceMaker vorlan("Textures/OfferPack/OfferPackChainVorlanCar", [](const std::string&) { return Photo("vorlan"); });
+// Dresk drives the flip car.
 const ResourceMaker dresk("Textures/OfferPack/OfferPackChainDreskCar", [](const std::string&) { return Photo("flipcar"); });
 
 const ResourceMaker logos(

@@ -66,7 +66,8 @@ const ControlSymbol symbols[] = {
           for (float side : {1.f, -1.f}) {
             const float angle = side > 0 ? 0 : 180;
             d.Stroke(Path::Arc(32, 32, 21, angle - 70, angle + 55), 7, white);
-            d.Fill(Path::Polygon({{32 + side * 8, 32 - side * 20}, {32 + side * 30, 32 - side * 22}, {32 + side * 25, 32}}), white);
+            const Vector2 inner(32 + side * 8, 32 - side * 20), outer(32 + side * 30, 32 - side * 22), tip(32 + side * 25, 32);
+            d.Fill(Path::Polygon({inner, outer, tip}), white);
           }
         }},
 };
@@ -77,7 +78,7 @@ Sprite Control(std::string_view kind, float, Color) {
   if (kind == "edge")
     return {.kind = Sprite::Free, .size = {0, 0}, .detail = .1f, .paint = [](Drawing& d) {
               const float width = std::min(d.width, d.height) * .12f;
-              d.Outline(Path::Rectangle(0, 0, d.width, d.height), width, white, width);
+              d.Outline(Path::Rectangle(0, 0, d.width, d.height), /*thickness=*/width, white, /*blur=*/width);
             }};
   return {};
 }
