@@ -12,9 +12,10 @@ std::string BundleArchive(const std::string& name) {
   return files.empty() ? "" : engine::WriteTar(files);
 }
 
-engine::Value DescribeBundle(const std::string& name, const std::string& server) {
-  return engine::Value::Map{
-      {"bundle", name}, {"url", server + "bundles"}, {"hash", engine::ToHex(engine::Md5(BundleArchive(name)))}};
+engine::Value DescribeBundle(const std::string& name, const std::string& serverAddress) {
+  const std::string url = serverAddress + "bundles";  // the game appends its platform and the bundle's name
+  const std::string hash = engine::ToHex(engine::Md5(BundleArchive(name)));
+  return engine::Value::Map{{"bundle", name}, {"url", url}, {"hash", hash}};
 }
 
 }  // namespace server

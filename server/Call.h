@@ -53,7 +53,7 @@ struct Call {
   // Returns a section of the document for changes. Adds it if it is missing.
   Value& Section(std::string_view section) { return account.EditMap()[section]; }
   // Limits a timer's remaining time to its full duration. It would be longer if the computer's clock was ahead and has been
-  // corrected.
+  // corrected. key: member of `timers` with the time at which the timer ends, in Unix seconds
   void LimitTimer(Value& timers, const char* key, int64_t duration) const;
 
   // ---- pictures for the game

@@ -5,7 +5,8 @@
 namespace server {
 
 namespace {
-// These lists are static variables in functions, so that they exist when the groups register themselves, before main begins.
+// These lists are static variables in functions, so that they exist when the groups register themselves, before main begins. The
+// order of the groups is undefined, so no handler may depend on another group's.
 std::vector<CallGroup::Handlers>& AllGroups() {
   static std::vector<CallGroup::Handlers> groups;
   return groups;

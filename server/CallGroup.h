@@ -9,6 +9,7 @@ namespace server {
 
 // A group of related calls, and the data that they keep in each account. The files in server/calls define them. Groups register
 // themselves: a new file needs no other change.
+//   const CallGroup level({.calls = {{"profileLevelUp", LevelUp}}, .addToProfile = AddToProfile});
 struct CallGroup {
   using Handler = void (*)(Call&);
   struct Handlers {

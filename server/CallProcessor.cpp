@@ -81,7 +81,8 @@ DailyLimit* CallProcessor::LimitFor(const std::string& call) {
 // Returns true if the parameters aren't too deeply nested to be stored in the player's document, and their integers are exact.
 static bool IsSane(const Value& value, int maxDepth = 50) {
   constexpr double maxExactInteger = 0x1p53;  // above it, a double can't hold every integer
-  if (maxDepth <= 0 || std::abs(value.AsDouble()) > maxExactInteger) return false;
+  const double number = value.AsDouble();     // 0 for maps, lists and texts
+  if (maxDepth <= 0 || std::abs(number) > maxExactInteger) return false;
   const auto isSane = [=](const Value& child) { return IsSane(child, maxDepth - 1); };
   return std::ranges::all_of(value.AsList(), isSane) &&
       std::ranges::all_of(value.AsMap(), isSane, [](auto& member) -> const Value& { return member.second; });
@@ -113,12 +114,24 @@ void CallProcessor::RunHandler(Call& call, const std::string& body) {
 void CallProcessor::LoadPlayer(Call& call) {
   if (call.device.empty()) throw Refusal(ErrorCode::SERVER_REQUIRES_INIT, "unknown session");
   call.account = call.transaction.Account(call.transaction.AccountOf(call.device));
-  if (call.account.IsNone()) {
-    if (!call.name.starts_with("session")) call.RequirePlayer();
-    // the call sessionActive continues the game on this device
-  } else if (call.account["device"].AsText() != call.device && call.name != "sessionActive") {
-    throw Refusal(ErrorCode::SESSION_INACTIVE, "the player is logged in on another device");
-  }
+  const bool worksWithoutPlayer = call.name.starts_with("session");
+  if (!worksWithoutPlayer) call.RequirePlayer();
+  if (call.account.IsNone()) return;
+
+  const bool isOnOtherDevice = call.account["device"].AsText() != call.device;
+  const bool switchesDevice = call.name == "sessionActive";  // continues the game on this device
+  if (isOnOtherDevice && !switchesDevice) throw Refusal(ErrorCode::SESSION_INACTIVE, "the player is logged in on another device");
+}
+
+// Encrypts the response, and adds what the game needs to read it.
+static std::string SealReply(Call& call) {
+  // These further members are needed: the game would unwrap a response whose only member is an object.
+  call.response.Set("status", "ok");
+  call.response.Set("time", call.now);
+  Value envelope = Value::Map{};
+  if (call.name == "sessionInit") envelope.Set("s", Value::Map{{"s", call.session}});
+  envelope.Set("p", WireFormat::Seal(call.response, call.session));
+  return engine::WriteJson(envelope);
 }
 
 std::string CallProcessor::CommitAndReply(Call& call, const std::string& digest) {
@@ -127,13 +140,7 @@ std::string CallProcessor::CommitAndReply(Call& call, const std::string& digest)
     // The game sends this version back when its next session starts, which shows whether the game has missed changes.
     call.response.Set("profileVersion", call.transaction.VersionOf(id));
   }
-  // These further members are needed: the game would unwrap a response whose only member is an object.
-  call.response.Set("status", "ok");
-  call.response.Set("time", call.now);
-  Value envelope = Value::Map{};
-  if (call.name == "sessionInit") envelope.Set("s", Value::Map{{"s", call.session}});
-  envelope.Set("p", WireFormat::Seal(call.response, call.session));
-  const std::string reply = engine::WriteJson(envelope);
+  const std::string reply = SealReply(call);
   if (!call.transaction.HasChanged()) return reply;
 
   try {

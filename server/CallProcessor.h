@@ -40,6 +40,7 @@ class CallProcessor {
   std::atomic<int64_t> clockOffset = 0;  // seconds by which PassTime has advanced the clock
   std::mutex retryMutex;                 // held during retries of outdated calls, which run one at a time
 
+  // Limits per day, for each caller from another machine
   DailyLimit newPlayers{100, "new players", ErrorCode::SERVER_BUSY};
   DailyLimit payments{200, "payments", ErrorCode::UNKNOWN_ERROR};      // the game sends them again on another day
   DailyLimit recordings{500, "recordings", ErrorCode::UNKNOWN_ERROR};  // more would displace other players' recordings

@@ -1,12 +1,15 @@
 #include "server/CallSlots.h"
 #include <algorithm>
+#include <cmath>
 #include <ctime>
 #include <thread>
+#include <utility>
 
 namespace server {
 
-// Seconds of CPU time above which a caller's usage counts as heavy, and below which it is forgotten.
-static constexpr double heavyUsage = 1, negligibleUsage = .001;
+// A caller's usage in seconds of CPU time
+static constexpr double heavyUsage = 1;          // above this, only some of the slots are available to the caller
+static constexpr double negligibleUsage = .001;  // below this, the caller is forgotten
 
 static double ThreadCpuTime() {
   timespec time = {};
@@ -14,6 +17,7 @@ static double ThreadCpuTime() {
   return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
 }
 
+// Callers with heavy usage get half of all cores at most. The others remain for everyone else.
 static int HalfOfAllCores() { return std::max(1, int(std::thread::hardware_concurrency()) / 2); }
 
 CallSlots::CallSlots(int count) : freeSlots(count), freeHeavySlots(HalfOfAllCores()) {}
@@ -37,7 +41,6 @@ CallSlots::Slot::~Slot() {
   owner.busySessions.erase(session);
   ++owner.freeSlots;
   if (isHeavy) ++owner.freeHeavySlots;
-  owner.DecayUsage();
   owner.StartWaitingCalls();
 }
 
@@ -47,6 +50,7 @@ size_t CallSlots::WaitingCount() {
 }
 
 void CallSlots::StartWaitingCalls() {
+  DecayUsage();
   while (freeSlots > 0) {
     const auto next = ChooseNext();
     if (next == waitingCalls.end()) return;
@@ -58,7 +62,8 @@ void CallSlots::StartWaitingCalls() {
 
 bool CallSlots::IsHeavy(const std::string& caller) { return usageByCaller[caller].seconds > heavyUsage; }
 
-// Returns the call that gets the next slot; end() if none can start.
+// Returns the call that gets the next slot: usually one of the caller who uses the fewest slots and the least CPU time. Returns
+// end() if no call can start.
 CallSlots::WaitingCalls::iterator CallSlots::ChooseNext() {
   const auto canStart = [this](const WaitingCall* call) {
     return !busySessions.contains(call->session) && (freeHeavySlots > 0 || !IsHeavy(call->caller));
@@ -68,8 +73,8 @@ CallSlots::WaitingCalls::iterator CallSlots::ChooseNext() {
     return std::pair(usage.slots, usage.seconds);
   };
   auto next = std::ranges::find_if(waitingCalls, canStart);  // has waited longest
-  constexpr unsigned turnsOfLongestWaiting = 4;              // every fourth slot
-  const bool isForLongestWaiting = (grantedCount + 1) % turnsOfLongestWaiting == 0;
+  constexpr unsigned longestWaitingInterval = 4;             // every fourth slot is for this call, so that none waits forever
+  const bool isForLongestWaiting = (grantedCount + 1) % longestWaitingInterval == 0;
   if (isForLongestWaiting || next == waitingCalls.end()) return next;
   for (auto call = std::next(next); call != waitingCalls.end(); ++call)
     if (canStart(*call) && usageOf(*call) < usageOf(*next)) next = call;
@@ -87,11 +92,13 @@ void CallSlots::Grant(WaitingCall& call) {
   call.slotGranted.notify_one();
 }
 
+// Halves the usage of each caller for every minute that has passed.
 void CallSlots::DecayUsage() {
   const int64_t minute = std::time(nullptr) / 60;
-  if (minute == lastDecayMinute) return;
-  lastDecayMinute = minute;
-  for (auto& [caller, usage] : usageByCaller) usage.seconds /= 2;
+  const int64_t elapsedMinutes = minute - std::exchange(lastDecayMinute, minute);
+  if (elapsedMinutes <= 0) return;
+  const double remainingPart = std::exp2(-double(elapsedMinutes));
+  for (auto& [caller, usage] : usageByCaller) usage.seconds *= remainingPart;
   std::erase_if(usageByCaller, [](const auto& entry) { return !entry.second.slots && entry.second.seconds < negligibleUsage; });
 }
 

@@ -36,7 +36,8 @@ class CallSlots {
 
  private:
   struct WaitingCall {
-    const std::string &caller, &session;
+    const std::string& caller;
+    const std::string& session;
     bool hasSlot = false;
     bool isHeavy = false;
     std::condition_variable slotGranted;

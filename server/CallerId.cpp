@@ -3,6 +3,7 @@
 
 namespace server {
 
+// Returns "" for this machine, and "?" for an invalid address.
 static std::string CallerId(const std::string& address) {
   in6_addr ip;
   const bool isIPv6 = ::inet_pton(AF_INET6, address.c_str(), &ip) == 1;

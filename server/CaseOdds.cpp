@@ -39,7 +39,7 @@ CarSet CarsInCases(int garageLevel) {
   for (auto car : Table::Of("cars/car").Rows()) {
     const size_t rarity = size_t(std::ranges::find(rarities, car["rarity"]) - rarities.begin());
     if (rarity == rarities.size() || !CanFindCards(car, garageLevel)) continue;
-    // one weight for each rarity
+    // This sheet has a row for each tier of cars, with one weight for each rarity.
     const auto weightsOfTier = Table::Of("upgrades/UpgradeCardDropRates").Find(car["tier"]).List("dropRates");
     cars.Add(rarity, std::stod(weightsOfTier.at(rarity)));
   }
@@ -55,7 +55,8 @@ struct GuaranteedCars {
   double cards = 0;                  // number of cards that these cars get
 };
 
-// Adds the cars of one more rarity: the case draws a number from 1 to maxCount, and takes so many cars if there are enough.
+// Adds the cars of one more rarity: the case draws a number from 1 to maxCount, and takes that many cars, or all if there are
+// fewer.
 std::vector<double> AddCars(const std::vector<double>& countOdds, size_t maxCount, size_t availableCars) {
   std::vector<double> newOdds(countOdds.size() + std::min(maxCount, availableCars));
   for (size_t count = 0; count < countOdds.size(); ++count)
@@ -64,6 +65,7 @@ std::vector<double> AddCars(const std::vector<double>& countOdds, size_t maxCoun
   return newOdds;
 }
 
+// The sheet's columns "uniqueRare" and "maxRare" are the highest number of rare cars and the number of their cards.
 GuaranteedCars FindGuaranteedCars(const Table::Row& row, const CarSet& cars) {
   GuaranteedCars guaranteed;
   for (size_t rarity = 0; rarity < rarities.size(); ++rarity) {
@@ -85,7 +87,7 @@ struct Draw {
   double probability = 1;
 };
 
-// Adds the odds of each rarity when all cars are drawn: the case distributes its cards among them by weight.
+// Adds the odds of each rarity once the cars are chosen: the case distributes its cards among them by weight.
 void AddOddsOfCards(const Draw& draw, double cards, CaseOdds& odds) {
   for (size_t rarity = 0; rarity < rarities.size(); ++rarity) {
     if (!draw.drawn.counts[rarity]) continue;
@@ -117,14 +119,16 @@ CaseOdds CalculateCaseOdds(std::string_view caseID, int garageLevel) {
   const CarSet cars = CarsInCases(garageLevel);
   const auto row = Table::Of("common/SlotCases").Find(caseID);
   const GuaranteedCars guaranteed = FindGuaranteedCars(row, cars);
-  const double otherCards = row.Number("totalCards") - guaranteed.cards;
+  const double otherCards = std::max(0., row.Number("totalCards") - guaranteed.cards);
 
-  // Then the case draws 1 to maxOthers cars of any rarity, which can include the guaranteed ones again.
   CaseOdds odds{};
   for (size_t count = 0; count < guaranteed.countOdds.size(); ++count) {
+    // After the guaranteed cars, the case draws 1 to maxOthers cars of any rarity, which can include the guaranteed ones again.
     const int maxOthers = int(row.Number("uniqueCards")) - int(count);
-    for (int others = 1; others <= maxOthers; ++others)
-      AddOdds({.remaining = cars, .drawn = {}, .probability = guaranteed.countOdds[count] / maxOthers}, others, otherCards, odds);
+    for (int others = 1; others <= maxOthers; ++others) {
+      const double oddsOfNumber = guaranteed.countOdds[count] / maxOthers;
+      AddOdds({.remaining = cars, .drawn = {}, .probability = oddsOfNumber}, others, otherCards, odds);
+    }
   }
   for (size_t rarity = 0; rarity < rarities.size(); ++rarity)
     if (guaranteed.isGuaranteed[rarity]) odds[rarity] = 1;

@@ -10,7 +10,7 @@ using std::chrono::milliseconds;
 
 // These timeouts are generous, since the game sends between its frames, which can be long on a slow machine.
 static constexpr std::chrono::seconds headerTimeout(20), bodyTimeout(60), responseTimeout(60);
-// Replaces each of these timeouts while there are many connections. A call from the other side of the world needs a third of it.
+// Replaces each of these timeouts while there are many connections. A call from the other side of the world needs 0.3 s.
 static constexpr std::chrono::seconds overloadTimeout(1);
 static constexpr size_t maxHeaderSize = 64 << 10;  // bytes
 
@@ -22,7 +22,7 @@ ClientConnection::ClientConnection(socket_t fd, const std::string& caller, const
 void ClientConnection::OnHeaderReceived(const std::string& path) {
   StartPhase(bodyTimeout);
   const bool isRecording = path.ends_with("/raceSaveGhost");
-  remainingBytes += isRecording ? maxRecordingSize : maxCallSize;
+  remainingBytes += isRecording ? maxRecordingSize : maxCallSize;  // a part of the body may have arrived with the header
 }
 
 void ClientConnection::OnResponseStarted() {
@@ -37,6 +37,7 @@ void ClientConnection::StartPhase(std::chrono::seconds timeout) {
   deadline = phaseStart + timeout;
 }
 
+// Returns true if the socket is ready for the event, or if the client has closed it: the next operation then reports that.
 bool ClientConnection::WaitFor(short event) const {
   constexpr milliseconds checkInterval(200);  // time between two checks of isOverloaded
   for (;;) {
@@ -44,9 +45,11 @@ bool ClientConnection::WaitFor(short event) const {
     const auto remainingTime = std::chrono::duration_cast<milliseconds>(end - Clock::now());
     if (remainingTime.count() <= 0) return false;
     pollfd waiting{fd, event, 0};
-    const int found = ::poll(&waiting, 1, int(std::min(remainingTime, checkInterval).count()));
-    const bool hasFailed = found < 0, isReady = waiting.revents & (event | POLLHUP);
-    if (found) return isReady && !hasFailed;
+    const int result = ::poll(&waiting, 1, int(std::min(remainingTime, checkInterval).count()));
+    const bool hasFailed = result < 0;
+    const bool isIntervalOver = result == 0;
+    if (hasFailed) return false;
+    if (!isIntervalOver) return waiting.revents & (event | POLLHUP);
   }
 }
 
@@ -81,8 +84,9 @@ void ClientConnection::ShutDownEncryption() {
 // ---- reading and writing
 
 bool ClientConnection::is_readable() const {
-  const bool hasBufferedBytes = readPosition < bufferedSize || (tls && SSL_pending(tls.get()));
-  return hasBufferedBytes || WaitFor(POLLIN);
+  const bool hasBufferedBytes = readPosition < bufferedSize;
+  const bool hasDecryptedBytes = tls && SSL_pending(tls.get());  // these have left the socket already
+  return hasBufferedBytes || hasDecryptedBytes || WaitFor(POLLIN);
 }
 
 ssize_t ClientConnection::FillBuffer() {

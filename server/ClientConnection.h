@@ -24,16 +24,16 @@ class ClientConnection : public httplib::Stream {
   bool IsEncrypted() const { return bool(tls); }
   void OnHeaderReceived(const std::string& path);
 
-  // ---- called by the library
+  // ---- called by the library. Functions without "override" only exist in some of its versions.
   bool is_readable() const override;
-  bool is_writable() const { return WaitFor(POLLOUT); }  // up to version 0.19
-  bool wait_readable() const { return is_readable(); }   // called by cpp-httplib from version 0.20 on
+  bool is_writable() const { return WaitFor(POLLOUT); }
+  bool wait_readable() const { return is_readable(); }
   bool wait_writable() const { return WaitFor(POLLOUT); }
   time_t duration() const { return 0; }
   ssize_t read(char* to, size_t size) override;
   ssize_t write(const char* bytes, size_t size) override;
   void get_remote_ip_and_port(std::string& ip, int&) const override { ip = caller; }
-  void get_local_ip_and_port(std::string&, int&) const override {}
+  void get_local_ip_and_port(std::string&, int&) const override {}  // isn't needed
   socket_t socket() const override { return fd; }
 
  private:
@@ -54,7 +54,8 @@ class ClientConnection : public httplib::Stream {
   Clock::time_point deadline;  // when the current phase must have ended
   bool isResponding = false;
 
-  // bytes that the client may still send: at first for the header; what the header leaves is added to the body's limit
+  // Number of bytes that the client may still send. Begins with the header's limit; the body's limit is added once the header has
+  // arrived.
   size_t remainingBytes;
   char buffer[4096];
   size_t readPosition = 0;  // position in the buffer of the next byte to read

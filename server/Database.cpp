@@ -53,7 +53,7 @@ void Database::ExecuteScript(const char* script) {
 void Database::CopyTo(const std::string& copy) {
   for (const char* part : {"", "-journal", "-wal"}) ::unlink((copy + part).c_str());  // left over from a program that was killed
   CreatePrivateFile(copy);
-  Execute("VACUUM INTO ?", copy);
+  Execute("VACUUM INTO ?", copy);  // accepts an existing file if it is empty
   const int file = ::open(copy.c_str(), O_RDONLY | O_CLOEXEC);
   const bool isFlushed = file >= 0 && ::fsync(file) == 0;
   if (file >= 0) ::close(file);

@@ -42,7 +42,8 @@ class Database {
     Database& database;
     sqlite3_stmt* const statement;
   };
-  // Runs a statement, which has to be a literal. The values, texts or numbers, replace its question marks.
+  // Runs a statement, which has to be a literal, since the cache refers to its text. The values, texts or numbers, replace its
+  // question marks.
   template <class... Values> Rows Query(const char* statement, const Values&... values) {
     sqlite3_stmt* const prepared = Prepare(statement);
     [[maybe_unused]] int index = 0;  // unused if there are no values

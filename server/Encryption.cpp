@@ -7,13 +7,19 @@
 
 namespace server {
 
+// Returns fewer bytes if the text contains an invalid digit.
 static engine::Bytes FromHex(const std::string& text) {
-  engine::Bytes bytes(text.size() / 2);
-  for (size_t i = 0; i < bytes.size(); ++i) std::from_chars(&text[2 * i], &text[2 * i] + 2, bytes[i], 16);
+  engine::Bytes bytes;
+  for (size_t i = 0; i + 1 < text.size(); i += 2) {
+    const char *const digits = &text[i], *const end = digits + 2;
+    uint8_t byte = 0;
+    if (std::from_chars(digits, end, byte, 16).ptr != end) break;
+    bytes.push_back(byte);
+  }
   return bytes;
 }
 
-// Creates a certificate, which TLS requires. The game only checks its key.
+// Creates a certificate, which TLS requires. The game only checks its key, so name and dates don't matter.
 static std::shared_ptr<X509> CreateCertificate(EVP_PKEY* key) {
   constexpr long validity = 100L * 365 * 24 * 3600;  // s
   const std::shared_ptr<X509> certificate(X509_new(), X509_free);
@@ -36,13 +42,14 @@ Encryption::Encryption(const std::string& key) : context(SSL_CTX_new(TLS_server_
       SSL_CTX_use_PrivateKey(context.get(), privateKey.get()) != 1)
     throw std::runtime_error("the server's key is damaged");
   SSL_CTX_set_min_proto_version(context.get(), TLS1_3_VERSION);
-  SSL_CTX_set_num_tickets(context.get(), 0);
+  SSL_CTX_set_num_tickets(context.get(), 0);               // the game never resumes a session
   SSL_CTX_clear_mode(context.get(), SSL_MODE_AUTO_RETRY);  // otherwise, endless empty messages would block a thread
 
-  uint8_t* bytes = nullptr;
-  const int size = i2d_PUBKEY(privateKey.get(), &bytes);
-  fingerprint = "sha256//" + engine::ToBase64(engine::Sha256({reinterpret_cast<const char*>(bytes), size_t(size)}));
-  OPENSSL_free(bytes);
+  uint8_t* publicKey = nullptr;
+  const int publicKeySize = i2d_PUBKEY(privateKey.get(), &publicKey);
+  const std::string_view publicKeyBytes(reinterpret_cast<const char*>(publicKey), size_t(publicKeySize));
+  fingerprint = "sha256//" + engine::ToBase64(engine::Sha256(publicKeyBytes));
+  OPENSSL_free(publicKey);
 }
 
 std::unique_ptr<SSL, void (*)(SSL*)> Encryption::NewConnection(int socket) const {

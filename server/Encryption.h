@@ -11,8 +11,9 @@ namespace server {
 // whatever its address, so an impostor with another key is a different server to them.
 class Encryption {
  public:
-  explicit Encryption(const std::string& key);  // 32 random bytes, in hexadecimal digits
+  explicit Encryption(const std::string& key);  // 32 random bytes, in hexadecimal digits; throws if they are damaged
   const std::string& Fingerprint() const { return fingerprint; }
+  // Returns a connection whose handshake is still to come; null if memory is short.
   std::unique_ptr<ssl_st, void (*)(ssl_st*)> NewConnection(int socket) const;
 
  private:

@@ -15,18 +15,21 @@
 
 namespace server {
 
+using httplib::Request, httplib::Response;
+
 struct GameServer::Running {
   explicit Running(bool trustsPlayers) : calls(state, trustsPlayers) {}
 
+  void UseExclusivePort();
   void Listen(int wantedPort, const std::string& address);
   std::string BaseUrl() const;  // "http://127.0.0.1:8147/"
-  std::string AddressFor(const httplib::Request& request) const;
+  std::string AddressFor(const Request& request) const;
 
-  // ---- what the server answers
+  // ---- routes
   void RegisterRoutes();
   void RegisterCalls();
   void RegisterDownloads();
-  std::string HandleCall(const httplib::Request& request);
+  std::string HandleCall(const Request& request);
 
   ThrottledHttpServer http;
   std::thread thread;
@@ -50,7 +53,7 @@ void GameServer::Start(int port, const std::string& folder, const std::string& h
   if (host != "127.0.0.1") {
     try {
       starting->http.encryption.emplace(starting->state.EncryptionKey());
-    } catch (const Database::Error& e) {  // so no game knows a key yet, and all can connect without one
+    } catch (const Database::Error& e) {  // games that have never seen a key connect without encryption
       engine::LogWarning(std::string("Game server: connections aren't encrypted, since the key can't be stored: ") + e.what());
     }
   }
@@ -59,14 +62,19 @@ void GameServer::Start(int port, const std::string& folder, const std::string& h
   running = std::move(starting);
 }
 
-void GameServer::Running::Listen(int wantedPort, const std::string& address) {
-  host = address;
-  http.set_tcp_nodelay(true);
-  http.set_socket_options([this](socket_t socket) {  // unlike the library's own options, these fail if another server uses the port
+// Makes Listen fail if another server uses the port. With the library's own options, both would get a part of the connections.
+void GameServer::Running::UseExclusivePort() {
+  http.set_socket_options([this](socket_t socket) {
     listeningSocket = socket;
     const int yes = 1;
     setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
   });
+}
+
+void GameServer::Running::Listen(int wantedPort, const std::string& address) {
+  host = address;
+  http.set_tcp_nodelay(true);
+  UseExclusivePort();
   if (wantedPort == 0) port = http.bind_to_any_port(host);
   else port = http.bind_to_port(host, wantedPort) ? wantedPort : -1;
   if (port <= 0) throw std::runtime_error("The game server can't listen on port " + std::to_string(wantedPort) + " of " + host);
@@ -99,7 +107,7 @@ std::string GameServer::Running::BaseUrl() const {
 
 // Returns the server's address as the caller named it. Links to pictures and recordings use this address, since the caller can
 // reach it. A proxy that encrypts says so in a header.
-std::string GameServer::Running::AddressFor(const httplib::Request& request) const {
+std::string GameServer::Running::AddressFor(const Request& request) const {
   const std::string hostName = request.get_header_value("Host");
   const bool isValidName = !hostName.empty() && hostName.size() < 256 &&
       std::ranges::all_of(hostName, [](char c) { return std::isalnum(uint8_t(c)) || std::strchr(".:-[]", c); });
@@ -113,22 +121,20 @@ std::string GameServer::Running::AddressFor(const httplib::Request& request) con
 // Returns true for requests such as the game sends: without compression or forms, and with short paths. Others could cost the
 // server far more than the sender: a small body may decompress to more than fits into memory, and the library can take minutes to
 // parse a form, and overflow its stack with a long path.
-static bool IsPlausible(const httplib::Request& request) {
+static bool IsPlausible(const Request& request) {
   return !request.has_header("Content-Encoding") && !request.is_multipart_form_data() && request.path.size() < 256;
 }
 
 // Responds with this content, or with "not found" if it is empty.
-static void Respond(httplib::Response& response, const std::string& content, const char* type) {
+static void Respond(Response& response, const std::string& content, const char* type) {
   if (content.empty()) response.status = 404;
   else response.set_content(content, type);
 }
 
-using httplib::Request, httplib::Response;
-
 void GameServer::Running::RegisterRoutes() {
   http.set_pre_routing_handler([](const Request& request, Response& response) {
     if (IsPlausible(request)) return httplib::Server::HandlerResponse::Unhandled;
-    constexpr int unsupportedMediaType = 415;
+    constexpr int unsupportedMediaType = 415;  // also for long paths, since no game ever gets this status
     response.status = unsupportedMediaType;
     return httplib::Server::HandlerResponse::Handled;
   });
@@ -172,7 +178,7 @@ void GameServer::Running::RegisterDownloads() {
   });
 }
 
-std::string GameServer::Running::HandleCall(const httplib::Request& request) {
+std::string GameServer::Running::HandleCall(const Request& request) {
   const std::string version = request.matches[1], name = request.matches[2];
   const std::string ownVersion = std::to_string(WireFormat::version);
   if (version != ownVersion)

@@ -16,10 +16,12 @@ class GameServer {
   // start.
   void TrustPlayers() { trustsPlayers = true; }
 
-  // Starts the server, which stores its state in a file in this folder. An economy.txt there replaces numbers of the data sheets,
-  // for the server and for every game that connects. Port 0 picks a free one. host: address at which it listens, "0.0.0.0" for all.
-  // Throws std::runtime_error if it can't start, or a Refusal with an error code for the game if a later version of the game has
-  // written the state.
+  // Starts the server. Throws std::runtime_error if it can't start, or a Refusal with an error code for the game if a later version
+  // of the game has written the state.
+  //   port     0 picks a free one
+  //   folder   where the server stores its state. An economy.txt there replaces numbers of the data sheets, for the server and for
+  //            every game that connects.
+  //   host     address at which it listens; "0.0.0.0" for all
   void Start(int port, const std::string& folder, const std::string& host = "127.0.0.1");
   void Stop();                  // completes calls that have arrived, and drops incomplete ones
   int Port() const;             // 0 if it isn't running

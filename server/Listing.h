@@ -18,6 +18,7 @@ struct Listing {
   std::set<std::string> marks;                // unique marks, each of which only one player can have: "name SwiftFox"
   std::map<std::string, Standing> standings;  // the player's standing on each leaderboard
 
+  // Collects what the call groups list of this account (CallGroup.cpp).
   static Listing Of(const engine::Value& account);
 };
 

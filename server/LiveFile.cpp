@@ -9,7 +9,8 @@ const engine::Value& LiveFile::Read() {
   std::lock_guard lock(mutex);
   if (values.empty()) values.emplace_back();
   struct stat file = {};
-  if (::stat(engine::AssetPath(asset).c_str(), &file)) return values.back();
+  const bool isMissing = ::stat(engine::AssetPath(asset).c_str(), &file) != 0;
+  if (isMissing) return values.back();
   const int64_t timestamp = file.st_mtim.tv_sec * 1'000'000'000 + file.st_mtim.tv_nsec;
   if (timestamp == readTimestamp) return values.back();
   readTimestamp = timestamp;

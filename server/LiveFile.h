@@ -12,7 +12,7 @@ namespace server {
 // error is logged, and the previous values stay in effect. Old values are kept in memory, since other threads may still use them.
 class LiveFile {
  public:
-  explicit LiveFile(std::string asset) : asset(std::move(asset)) {}
+  explicit LiveFile(std::string asset) : asset(std::move(asset)) {}  // asset: path below assets/, such as "server/news.json"
   const engine::Value& Read();
   int64_t ChangeTime();  // when the file was last changed, in Unix seconds
 

@@ -42,22 +42,23 @@ static void EndRead(Database& database) noexcept {
   } catch (const Database::Error&) {}  // an error has already ended the transaction
 }
 
-State::Reader State::BeginRead() {
-  Reader reader = isExclusive ? LockOnlyConnection() : TakeReadingConnection();
-  reader->Execute("BEGIN");
-  return reader;
+State::ReadTransaction State::BeginRead() {
+  ReadTransaction transaction = isExclusive ? LockOnlyConnection() : TakeReadingConnection();
+  transaction->Execute("BEGIN");
+  return transaction;
 }
 
 // Locks and returns the only connection, which readers and writers then use one at a time.
-State::Reader State::LockOnlyConnection() {
+State::ReadTransaction State::LockOnlyConnection() {
   writerMutex.lock();
-  return Reader(writer.get(), [this](Database* connection) {
+  return ReadTransaction(writer.get(), [this](Database* connection) {
     EndRead(*connection);
     writerMutex.unlock();
   });
 }
 
-State::Reader State::TakeReadingConnection() {
+// Takes an idle connection, or opens another one.
+State::ReadTransaction State::TakeReadingConnection() {
   std::unique_ptr<Database> connection;
   {
     std::lock_guard lock(readersMutex);
@@ -67,13 +68,14 @@ State::Reader State::TakeReadingConnection() {
     }
   }
   if (!connection) connection = std::make_unique<Database>(path);
-  return Reader(connection.release(), [this](Database* used) {
+  return ReadTransaction(connection.release(), [this](Database* used) {
     EndRead(*used);
     std::lock_guard lock(readersMutex);
     readers.emplace_back(used);
   });
 }
 
+// Locks the writing connection. `waitingWriters` tells the call that has it now whether another one follows, which then commits.
 std::unique_lock<std::mutex> State::LockWriter() {
   ++waitingWriters;
   std::unique_lock lock(writerMutex);
@@ -81,8 +83,10 @@ std::unique_lock<std::mutex> State::LockWriter() {
   return lock;
 }
 
-// Applies a call's changes. Calls that write at the same time share one transaction: the last of them commits it, and the others
-// wait for that.
+// Applies a call's changes. Calls that write at the same time share one transaction:
+//   - If another call is about to write, this one leaves the commit to it, and waits until that is done.
+//   - If no other call follows, this one commits the changes of all.
+//   - If this call's changes were refused, it has nothing to store, and so doesn't wait.
 void State::Write(const Changes& changes) {
   auto lock = LockWriter();
   if (isTemporaryCopy) ReopenForWriting();
@@ -98,10 +102,9 @@ void State::Write(const Changes& changes) {
     commit->error = std::current_exception();
   }
 
-  // A call whose changes were refused needn't wait for the shared commit. With a single database connection, each call commits at
-  // once, since a waiting call would block all others.
-  const bool isLast = !waitingWriters || isExclusive;
-  if (isLast || commit->error) FinishPendingCommit();
+  // With a single database connection, each call commits at once, since a waiting call would block all others.
+  const bool mustCommit = !waitingWriters || isExclusive || commit->error;
+  if (mustCommit) FinishPendingCommit();
   else if (!refusal) commit->finished.wait(lock, [&] { return commit->isFinished; });
   if (refusal) std::rethrow_exception(refusal);
   if (commit->error) std::rethrow_exception(commit->error);
@@ -125,6 +128,7 @@ std::exception_ptr State::ApplyOrUndo(const Changes& changes) {
   return refusal;
 }
 
+// Commits the changes of all calls that share the transaction, and wakes them. After an error, undoes all of these changes.
 void State::FinishPendingCommit() {
   const auto commit = std::exchange(pendingCommit, nullptr);
   try {
@@ -154,8 +158,8 @@ void State::LogPayment(const std::string& payment, const std::string& product, i
 }
 
 std::string State::LastDevice() {
-  const Reader reader = BeginRead();  // "connected" is the time of the player's last session
-  auto row = reader->Query(
+  const ReadTransaction transaction = BeginRead();
+  auto row = transaction->Query(  // "connected" is the time of the player's last session
       "SELECT devices.id FROM devices JOIN accounts ON accounts.id = account "
       "ORDER BY document ->> '$.connected' DESC LIMIT 1");
   return row.Next() ? std::string(row.Text(0)) : "";
@@ -165,10 +169,12 @@ std::string State::LastDevice() {
 // need it.
 std::string State::EncryptionKey() {
   {
-    const Reader reader = BeginRead();
-    const bool hasKey = reader->Query("SELECT 1 FROM sqlite_schema WHERE name = 'keys'").Next();
-    if (hasKey)
-      if (auto row = reader->Query("SELECT key FROM keys"); row.Next()) return std::string(row.Text(0));
+    const ReadTransaction transaction = BeginRead();
+    const bool hasKey = transaction->Query("SELECT 1 FROM sqlite_schema WHERE name = 'keys'").Next();
+    if (hasKey) {
+      auto row = transaction->Query("SELECT key FROM keys");
+      if (row.Next()) return std::string(row.Text(0));
+    }
   }
   const std::string key = engine::ToHex(engine::SecureRandom(32));
   Write([&](Database& database) {
@@ -180,10 +186,11 @@ std::string State::EncryptionKey() {
 
 // ---- maintenance
 
+using Clock = std::chrono::steady_clock;
+static constexpr std::chrono::seconds backupInterval(600);
+
 // Merges SQLite's write-ahead log into the database file, and backs the file up from time to time.
 void State::Maintain() {
-  using Clock = std::chrono::steady_clock;
-  constexpr std::chrono::seconds backupInterval(600);
   auto nextBackup = Clock::now() + backupInterval;
   std::unique_ptr<Database> database;
   std::unique_lock lock(maintenanceMutex);
@@ -197,13 +204,7 @@ void State::Maintain() {
         database->ExecuteScript("PRAGMA busy_timeout = 100");
       }
       if (callsSinceCheckpoint.exchange(0)) MergeLog(*database);
-      if (Clock::now() < nextBackup) continue;
-
-      const auto start = Clock::now();
-      if (isBackupOutdated) UpdateBackup(*database);
-      const auto duration = Clock::now() - start;
-      // Backups take at most a hundredth of the time.
-      nextBackup = Clock::now() + std::max<Clock::duration>(backupInterval, 100 * duration);
+      if (Clock::now() >= nextBackup) nextBackup = BackUpIfOutdated(*database);
     } catch (const std::exception& e) {
       engine::LogError(std::string("Game server: ") + e.what());
       nextBackup = Clock::now() + backupInterval;
@@ -218,6 +219,13 @@ void State::MergeLog(Database& database) {
   const auto writerLock = LockWriter();
   if (pendingCommit) FinishPendingCommit();  // calls may be waiting for the next writer to commit, which is this thread
   database.ExecuteScript("PRAGMA wal_checkpoint(RESTART)");
+}
+
+Clock::time_point State::BackUpIfOutdated(Database& database) {
+  const auto start = Clock::now();
+  if (isBackupOutdated) UpdateBackup(database);
+  const auto end = Clock::now();
+  return end + std::max<Clock::duration>(backupInterval, 100 * (end - start));  // backups take at most a hundredth of the time
 }
 
 void State::UpdateBackup(Database& database) {

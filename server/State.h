@@ -1,5 +1,6 @@
 #pragma once
 #include <atomic>
+#include <chrono>
 #include <condition_variable>
 #include <cstdint>
 #include <functional>
@@ -23,7 +24,7 @@ namespace server {
 //   StateImport.cpp      importing the files of earlier versions
 class State {
  public:
-  // Number of calls in the write-ahead log, some 10 MB, after which they are merged into the file.
+  // After this many calls, some 10 MB, the write-ahead log is merged into the database file.
   static constexpr int checkpointThreshold = 250;
   static constexpr int64_t maxLogSize = 16 << 20;  // bytes; a longer log is restarted
   static constexpr const char* paymentsFile = "/payments.txt";
@@ -39,17 +40,17 @@ class State {
   friend class Transaction;
   using Changes = std::function<void(Database&)>;
   // A connection with an open read transaction. Its destructor ends the transaction and releases the connection.
-  using Reader = std::unique_ptr<Database, std::function<void(Database*)>>;
-  struct GroupCommit;
+  using ReadTransaction = std::unique_ptr<Database, std::function<void(Database*)>>;
+  struct GroupCommit;  // calls that write at the same time and share one commit
 
   // ---- opening
-  void LoadEconomy(const std::string& file);
-  void Open();               // throws a Database::Error, for instance without write access
-  void OpenExclusively();    // without write access to the folder
-  void OpenTemporaryCopy();  // without write access to the file
-  void ReopenForWriting();   // instead of the temporary copy
-  void RestoreBackup();
-  void RepairAfterLoss(Database& database) const;
+  void LoadEconomy(const std::string& file);       // file: path of economy.txt
+  void Open();                                     // throws a Database::Error, for instance without write access
+  void OpenExclusively();                          // without write access to the folder
+  void OpenTemporaryCopy();                        // without write access to the file
+  void ReopenForWriting();                         // instead of the temporary copy
+  void RestoreBackup();                            // copies the backup, repairs the copy, and uses it as the database
+  void RepairAfterLoss(Database& database) const;  // the backup lacks the latest rewards and payments
   void RestorePayments(Database& database) const;
   void UpgradeSchema();
   void UpdateListings();  // lists what other players see of each player
@@ -59,12 +60,12 @@ class State {
   void ArchiveLegacyFiles();
 
   // ---- calls
-  Reader BeginRead();
-  Reader LockOnlyConnection();
-  Reader TakeReadingConnection();
+  ReadTransaction BeginRead();              // uses one of the next two
+  ReadTransaction LockOnlyConnection();     // if isExclusive
+  ReadTransaction TakeReadingConnection();  // usually
   // Saves the changes on the disk before it returns. If it throws, nothing has changed.
   void Write(const Changes& changes);
-  std::exception_ptr ApplyOrUndo(const Changes& changes);
+  std::exception_ptr ApplyOrUndo(const Changes& changes);  // null if the changes were made
   std::unique_lock<std::mutex> LockWriter();
   void FinishPendingCommit();
   void LogPayment(const std::string& payment, const std::string& product, int64_t account) const;
@@ -72,6 +73,7 @@ class State {
   // ---- maintenance
   void Maintain();  // runs on a thread of its own
   void MergeLog(Database& database);
+  std::chrono::steady_clock::time_point BackUpIfOutdated(Database& database);  // returns when to call it next
   void UpdateBackup(Database& database);
 
   std::string folder;

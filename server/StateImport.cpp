@@ -4,7 +4,9 @@
 #include "server/State.h"
 
 // Imports the files of earlier versions, which had no database: server.json with the players, its previous text in
-// server.json.last, and recorded races in recordings/.
+// server.json.last, and recorded races in recordings/. An example of server.json, without the players' other data:
+//   {"accounts": {"1": {"userID": 1, "payments": {"<receipt>": "<product>"}}}, "devices": {"<device>": 1}, "nextAccount": 2,
+//    "sessions": {"<session>": {"device": "<device>", "answered": [["<digest of a call>", "<reply>"]]}}}
 namespace server {
 
 using engine::DurableFile;
@@ -34,9 +36,9 @@ static void ImportAccount(Database& database, const Value& account, const std::s
 }
 
 static void ImportSession(Database& database, const std::string& id, const Value& session) {
-  const bool isDeviceKnown =
+  const auto addedRows =
       database.Execute("INSERT INTO sessions SELECT ?, id FROM devices WHERE id = ?", id, session["device"].AsText());
-  if (!isDeviceKnown) return;
+  if (!addedRows) return;  // the device is unknown
   for (auto& answeredCall : session["answered"].AsList()) {
     const std::string &digest = answeredCall[0].AsText(), &reply = answeredCall[1].AsText();
     database.Execute("INSERT OR IGNORE INTO answered(session, request, reply) VALUES (?, ?, ?)", id, digest, reply);
@@ -60,7 +62,7 @@ void State::ImportLegacyState() {
   writer->Execute("DELETE FROM sqlite_sequence WHERE name = 'accounts'");
   writer->Execute("INSERT INTO sqlite_sequence SELECT 'accounts', max(?, (SELECT ifnull(max(id), 0) FROM accounts))",
       file["nextAccount"].AsLong() - 1);
-  if (source == DurableFile::Version::Previous) RepairAfterLoss(*writer);
+  if (source == DurableFile::Version::Previous) RepairAfterLoss(*writer);  // the previous text lacks the latest changes
   isBackupOutdated = true;
 }
 

@@ -73,6 +73,10 @@ CREATE TABLE recordings(
   recording TEXT NOT NULL) STRICT;
 CREATE INDEX recordingsOfAccount ON recordings(account);)";
 
+// Opens the database in one of three ways:
+//   - usually, with a connection for each thread,
+//   - in a folder without write access, with a single connection (isExclusive),
+//   - if the file can't be written either, as a temporary copy that refuses changes (isExclusive and isTemporaryCopy).
 void State::Load(const std::string& stateFolder) {
   folder = stateFolder;
   path = folder + "/server.db";
@@ -87,7 +91,7 @@ void State::Load(const std::string& stateFolder) {
   }
   if (hasCrashed && !isExclusive) {
     callsSinceCheckpoint = checkpointThreshold;  // so that Maintain merges the log at once
-    isBackupOutdated = true;                     // renewed below: a player whose game never ends properly would otherwise have none
+    isBackupOutdated = true;  // so that UpdateBackup runs below: a game that always crashes would otherwise never get a backup
   }
   if (!isTemporaryCopy) {
     if (isBackupOutdated) UpdateBackup(*writer);
@@ -127,7 +131,7 @@ static void MoveLog(const std::string& from, const std::string& to) {
   fs::remove(from + "-shm", ignored);
 }
 
-// Opens the file. If it is damaged, puts it aside and begins again with the backup, or else with a new file.
+// Opens the file. If it is damaged, puts it aside and begins again with the backup, and if that is damaged, too, with a new file.
 void State::Open() {
   for (;;) {
     if (Files::Size(path) <= 0) RestoreBackup();
@@ -183,8 +187,9 @@ void State::RestorePayments(Database& database) const {
   for (std::string line; std::getline(lines, line);) {
     try {
       const Value payment = engine::ReadJson(line);
-      database.Execute("INSERT OR IGNORE INTO payments SELECT ?, id, ?, 1 FROM accounts WHERE id = ?", payment[0].AsText(),
-          payment[1].AsText(), payment[2].AsLong());
+      // The SELECT adds nothing if the player doesn't exist any more.
+      database.Execute("INSERT OR IGNORE INTO payments(id, account, product, isOwed) SELECT ?, id, ?, 1 FROM accounts WHERE id = ?",
+          payment[0].AsText(), payment[1].AsText(), payment[2].AsLong());
     } catch (const std::invalid_argument&) {}  // the last line may be incomplete
   }
 }
@@ -204,13 +209,19 @@ void State::OpenExclusively() {
 
 void State::OpenTemporaryCopy() {
   const std::string memory = "/dev/shm";  // preferred, since the disk may be full
-  std::string copyFolder = (Files::FolderExists(memory) ? memory : fs::temp_directory_path().string()) + "/vexa-road-XXXXXX";
+  const std::string parentFolder = Files::FolderExists(memory) ? memory : fs::temp_directory_path().string();
+  std::string copyFolder = parentFolder + "/vexa-road-XXXXXX";  // mkdtemp replaces the X
   if (!::mkdtemp(copyFolder.data())) throw std::runtime_error(folder + " isn't writable");
   std::error_code ignored;
   for (const char* file : {"/server.db", "/server.db-wal", "/server.db.last"})
     fs::copy_file(folder + file, copyFolder + file, ignored);
   path = copyFolder + "/server.db";
-  Open();
+  try {
+    Open();
+  } catch (...) {
+    fs::remove_all(copyFolder, ignored);
+    throw;
+  }
   isTemporaryCopy = true;
   fs::remove_all(copyFolder, ignored);  // the database stays open
 }
@@ -256,9 +267,10 @@ void State::UpdateListings() {
   for (auto row = writer->Query("SELECT id, document FROM accounts"); row.Next();) {
     const int64_t id = row.Number(0);
     const Listing listing = Listing::Of(engine::ReadJson(row.Text(1)));
-    for (auto& mark : listing.marks) writer->Execute("INSERT OR IGNORE INTO marks VALUES (?, ?)", mark, id);
+    for (auto& mark : listing.marks) writer->Execute("INSERT OR IGNORE INTO marks(mark, account) VALUES (?, ?)", mark, id);
     for (auto& [board, standing] : listing.standings)
-      writer->Execute("INSERT INTO standings VALUES (?, ?, ?, ?)", board, id, standing.score, standing.row);
+      writer->Execute(
+          "INSERT INTO standings(board, account, score, row) VALUES (?, ?, ?, ?)", board, id, standing.score, standing.row);
   }
 }
 

@@ -14,14 +14,17 @@ using engine::Split;
 
 // ---- reading a sheet; src/game/data/sheets/README.md describes the format
 
-// Reads a column's label: "int levelUnlocked", or "long eventValue=longEventValue" if the member isn't the last word. A "+" before
-// it only matters for the game's own classes.
+// Reads a column's label: "int levelUnlocked", or "long eventValue=longEventValue" if the column eventValue is the member
+// longEventValue. A "+" before it only matters for the game's own classes.
 Table::Label Table::ReadLabel(std::string text) {
   if (text.starts_with('+')) text.erase(0, 1);
   return {.type = text.substr(0, text.find(' ')), .member = text.substr(text.find_last_of("= +") + 1)};
 }
 
-// The first line has the columns' labels. A line "=member<tab>cell" gives the value of all rows, which then leave out that column.
+// Reads a sheet such as this one, with tabs between the cells:
+//   id id    string caseType    int timeToOpen    the columns' labels
+//   =caseType    Slot                             value of this column in all rows, which then leave it out
+//   Rare    6                                     a row
 Table::Table(std::string_view text) {
   for (auto& line : Split(text, '\n')) {
     if (line.empty() || line.starts_with("//")) continue;
@@ -46,8 +49,7 @@ Table::Table(std::string_view text) {
 static std::mutex mutex;            // guards the tables and this text
 static std::string appliedEconomy;  // "": built-in values
 
-// Returns the tables that have been used with each economy text; the last one applies. The others stay in memory, since calls on
-// other threads may still use their rows.
+// Earlier tables stay in memory, since calls on other threads may still use their rows.
 std::deque<Table::Tables>& Table::AllVersions() {
   static std::deque<Tables> versions(1);
   return versions;
@@ -55,18 +57,18 @@ std::deque<Table::Tables>& Table::AllVersions() {
 
 const Table& Table::Of(std::string_view sheet) {
   std::lock_guard lock(mutex);
-  Tables& tables = AllVersions().back();
-  if (const auto loadedTable = tables.find(sheet); loadedTable != tables.end()) return loadedTable->second;
+  Tables& currentTables = AllVersions().back();
+  const auto loadedTable = currentTables.find(sheet);
+  if (loadedTable != currentTables.end()) return loadedTable->second;
   const auto text = sheetTexts.find(sheet);
   if (text == sheetTexts.end()) throw std::logic_error("cmake/server.cmake doesn't list the sheet " + std::string(sheet));
-  return tables.emplace(sheet, Table(text->second)).first->second;
+  return currentTables.emplace(sheet, Table(text->second)).first->second;
 }
 
 // ---- the economy text
 
-static bool IsEnumeration(std::string_view type) {  // the sheets have three words for it
-  return type == "enum" || type == "eNum" || type == "globalEnum";
-}
+// The sheets have three words for enumerations.
+static bool IsEnumeration(std::string_view type) { return type == "enum" || type == "eNum" || type == "globalEnum"; }
 
 // Returns whether the type refers to rows of another sheet. All types do, except enumerations and valueTypes.
 static bool IsReference(std::string_view type) {
@@ -77,7 +79,8 @@ static bool IsReference(std::string_view type) {
   return !IsEnumeration(type) && !std::ranges::count(valueTypes, type);
 }
 
-static std::string JoinWords(const std::string& text) {  // "Time trial" gives "TimeTrial"
+// "Time trial" gives "TimeTrial".
+static std::string JoinWords(const std::string& text) {
   const auto words = Split(text, ' ');
   std::string name = words.front();
   for (size_t i = 1; i < words.size(); ++i) name += engine::UpperFirst(words[i]);
@@ -92,11 +95,14 @@ static std::string ConvertCell(const std::string& type, std::string cell) {
   return cell;
 }
 
+// Returns how many columns of a worksheet belong to one of the sheet. Texts have a column for each language.
 static size_t ColumnsInWorksheet(std::string_view member) {
   constexpr size_t languageCount = 11;
-  return member == "@languages" ? languageCount : 1;  // the worksheet has a column for each language
+  return member == "@languages" ? languageCount : 1;
 }
 
+// The worksheet has all columns of the sheet, and its rows in the same order. References and texts keep their built-in values,
+// which are taken from the previous row at the same position.
 void Table::ReplaceRows(std::string_view worksheet) {
   size_t columns = 0;
   for (auto& label : labels) columns += ColumnsInWorksheet(label.member);
@@ -127,6 +133,8 @@ static std::string SheetOf(std::string_view key) {
 }
 
 void Table::ApplyEconomy(std::string_view text) {
+  std::lock_guard lock(mutex);
+  if (text == appliedEconomy) return;
   Tables newTables;
   for (auto& [key, worksheet] : ReadEconomyText(text)) {
     const auto builtIn = sheetTexts.find(SheetOf(key));
@@ -135,8 +143,6 @@ void Table::ApplyEconomy(std::string_view text) {
     table.ReplaceRows(worksheet);
     newTables.emplace(builtIn->first, std::move(table));
   }
-  std::lock_guard lock(mutex);
-  if (text == appliedEconomy) return;
   AllVersions().push_back(std::move(newTables));
   appliedEconomy = text;
 }
@@ -152,6 +158,12 @@ std::vector<Table::Row> Table::Rows() const {
   std::vector<Row> allRows;
   for (auto& cells : rows) allRows.push_back({this, &cells});
   return allRows;
+}
+
+double Table::Highest(std::string_view member) const {
+  double highest = 0;
+  for (const Row& row : Rows()) highest = std::max(highest, row.Number(member));
+  return highest;
 }
 
 const std::string& Table::Row::operator[](std::string_view member) const {

@@ -5,7 +5,7 @@
 
 namespace server {
 
-// Makes a stranger's text safe for the log: at most 200 characters, without control sequences.
+// Makes a stranger's text safe for the log: at most 200 characters, with "?" for control characters and all that aren't ASCII.
 std::string Printable(std::string text);
 
 // Derives a number from a text, the same on all computers: for roads and rankings that all players share. seed: any number

@@ -15,7 +15,8 @@ constexpr int maxPerCaller = 24, maxPerCallerWhenOverloaded = 4;
 // A pool with as many threads as there have been connections at once.
 class ThreadPool : public httplib::TaskQueue {
  public:
-  using EnqueueResult = decltype(std::declval<httplib::TaskQueue>().enqueue({}));  // void up to version 0.14 of the library
+  // In older versions of the library, enqueue returns nothing, in newer ones whether the task was accepted.
+  using EnqueueResult = decltype(std::declval<httplib::TaskQueue>().enqueue({}));
 
   EnqueueResult enqueue(std::function<void()> task) override {
     std::lock_guard lock(mutex);
@@ -68,11 +69,14 @@ void RemoveCostlyOptions(httplib::Request& request) {
   if (acceptsGzip) request.set_header("Accept-Encoding", "gzip");
 }
 
+// Makes the library answer with the status 404: there is no such path.
+void Refuse(httplib::Request& request) { request.path.clear(); }
+
 }  // namespace
 
 ThrottledHttpServer::ThrottledHttpServer() {
   new_task_queue = [] { return new ThreadPool; };
-  set_payload_max_length(ClientConnection::maxRecordingSize);
+  set_payload_max_length(ClientConnection::maxRecordingSize);  // recordings are the largest requests
 }
 
 bool ThrottledHttpServer::process_and_close_socket(socket_t socket) {
@@ -97,7 +101,7 @@ bool ThrottledHttpServer::Handle(ClientConnection& connection, const std::string
       proxiedCaller = CallerBehindProxy(request);
       request.remote_addr = proxiedCaller;
     }
-    if (!AddConnection(proxiedCaller)) request.path.clear();  // refuses the request: there is no such path, so its status is 404
+    if (!AddConnection(proxiedCaller)) Refuse(request);
     if (connection.IsEncrypted()) request.set_header("X-Forwarded-Proto", "https");
     RemoveCostlyOptions(request);
   };

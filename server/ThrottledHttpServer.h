@@ -15,26 +15,28 @@ namespace server {
 // connection after connection delay other clients, and the server's shutdown, by a few moments at most.
 class ThrottledHttpServer : public httplib::Server {
  public:
+  std::optional<Encryption> encryption;  // encrypts connections of callers that ask for it; empty if encryption isn't available
+
   ThrottledHttpServer();
   // Drops requests that haven't arrived completely. Call it after stop().
   void CloseAll();
-  std::optional<Encryption> encryption;  // encrypts connections of callers that ask for it; empty if encryption isn't available
 
  private:
   bool process_and_close_socket(socket_t socket) override;  // called by the library for each connection, on the connection's thread
-  bool Handle(ClientConnection& connection, const std::string& caller);
+  bool Handle(ClientConnection& connection, const std::string& caller);  // true if a response was sent
 
   // ---- counting connections
   void AddSocket(socket_t socket);
   void CloseSocket(socket_t socket);
-  bool AddConnection(const std::string& caller);  // false if the caller has too many
+  // Counts a connection, and returns false if the caller has too many. RemoveConnection has to follow in both cases.
+  bool AddConnection(const std::string& caller);
   void RemoveConnection(const std::string& caller);
 
   std::mutex mutex;
   std::set<socket_t> openSockets;
   std::atomic<bool> isOverloaded = false;          // there are so many connections that shorter timeouts apply
   std::map<std::string, int> connectionsByCaller;  // without those from this machine
-  bool isClosing = false;
+  bool isClosing = false;                          // CloseAll was called, so new connections are closed at once
 };
 
 }  // namespace server

@@ -39,15 +39,15 @@ std::string Transaction::OpenSession(const Session& newSession, int64_t time) {
 
 bool Transaction::ResumeSession(const std::string& id) {
   if (auto row = Snapshot().Query("SELECT device FROM sessions WHERE id = ?", id); row.Next()) {
-    session = {
-        .device = std::string(row.Text(0)), .language = "", .caller = ""};  // the rest only matters until the session is stored
+    // Language and caller only matter until the session is stored.
+    session = {.device = std::string(row.Text(0)), .language = "", .caller = ""};
     isSessionStored = true;
+    sessionId = id;
+    return true;
   }
-  if (!isSessionStored) {
-    const auto found = state.unstoredSessions.Find(id);
-    if (!found) return false;
-    session = *found;
-  }
+  const auto unstored = state.unstoredSessions.Find(id);
+  if (!unstored) return false;
+  session = *unstored;
   sessionId = id;
   return true;
 }
@@ -66,7 +66,8 @@ int64_t Transaction::AccountOf(const std::string& device) {
 
 void Transaction::LinkDevice(const std::string& device, int64_t account) {
   changes.push_back([=](Database& database) {
-    database.Execute("INSERT INTO devices VALUES (?, ?) ON CONFLICT DO UPDATE SET account = excluded.account", device, account);
+    database.Execute(
+        "INSERT INTO devices(id, account) VALUES (?, ?) ON CONFLICT DO UPDATE SET account = excluded.account", device, account);
   });
 }
 
@@ -115,7 +116,7 @@ std::vector<Transaction::ListedPlayer> Transaction::Standings(
   return found;
 }
 
-// At equal scores, earlier players are ahead.
+// Of players with equal scores, those with lower account numbers are ahead.
 int64_t Transaction::CountAbove(const std::string& board, int64_t score, int64_t account) {
   auto row = Snapshot().Query(
       "SELECT (SELECT count(*) FROM standings WHERE board = ?1 AND score > ?2 AND account <> ?3) + "
@@ -133,8 +134,9 @@ bool Transaction::IsPaymentUsed(const std::string& payment) {
 
 void Transaction::UsePayment(const std::string& payment, const std::string& product, int64_t account) {
   state.LogPayment(payment, product, account);
-  changes.push_back(
-      [=](Database& database) { database.Execute("INSERT INTO payments VALUES (?, ?, ?, 0)", payment, account, product); });
+  changes.push_back([=](Database& database) {
+    database.Execute("INSERT INTO payments(id, account, product, isOwed) VALUES (?, ?, ?, 0)", payment, account, product);
+  });
 }
 
 std::vector<std::string> Transaction::TakeLostPurchases(int64_t account) {
@@ -160,7 +162,7 @@ Transaction::StoredRecording Transaction::Recording(const std::string& id) {
 
 void Transaction::AddRecording(const std::string& id, int64_t account, const std::string& recording) {
   changes.push_back([=](Database& database) {
-    database.Execute("INSERT INTO recordings VALUES (?, ?, ?)", id, account, recording);
+    database.Execute("INSERT INTO recordings(id, account, recording) VALUES (?, ?, ?)", id, account, recording);
     // Deletes the oldest recording if there are more than maxRecordings.
     database.Execute(
         "DELETE FROM recordings WHERE rowid = (SELECT min(rowid) FROM recordings) AND (SELECT count(*) FROM recordings) > ?",
@@ -182,7 +184,7 @@ bool Transaction::HasChanged() const {
 static void StoreDocument(Database& database, int64_t account, int64_t version, const std::string& text) {
   const bool isNew = version == 0;
   if (isNew) {
-    database.Execute("INSERT INTO accounts VALUES (?, 1, ?)", account, text);
+    database.Execute("INSERT INTO accounts(id, version, document) VALUES (?, 1, ?)", account, text);
     return;
   }
   const bool isVersionCurrent = database.Execute(
@@ -194,7 +196,7 @@ static void StoreListing(Database& database, int64_t account, const Listing& pre
   for (auto& mark : previous.marks)
     if (!current.marks.contains(mark)) database.Execute("DELETE FROM marks WHERE mark = ? AND account = ?", mark, account);
   for (auto& mark : current.marks)
-    if (!previous.marks.contains(mark)) database.Execute("INSERT INTO marks VALUES (?, ?)", mark, account);
+    if (!previous.marks.contains(mark)) database.Execute("INSERT INTO marks(mark, account) VALUES (?, ?)", mark, account);
   for (auto& [board, standing] : previous.standings)
     if (!current.standings.contains(board))
       database.Execute("DELETE FROM standings WHERE account = ? AND board = ?", account, board);
@@ -202,7 +204,8 @@ static void StoreListing(Database& database, int64_t account, const Listing& pre
     const auto previousStanding = previous.standings.find(board);
     const bool isUnchanged = previousStanding != previous.standings.end() && previousStanding->second == standing;
     if (!isUnchanged)
-      database.Execute("INSERT OR REPLACE INTO standings VALUES (?, ?, ?, ?)", board, account, standing.score, standing.row);
+      database.Execute("INSERT OR REPLACE INTO standings(board, account, score, row) VALUES (?, ?, ?, ?)", board, account,
+          standing.score, standing.row);
   }
 }
 
@@ -220,11 +223,11 @@ State::Changes Transaction::PrepareStoring(int64_t id, const Document& account) 
 // Returns false for a device without a player, whose sessions stay in memory.
 bool Transaction::StoreSession(Database& database) const {
   if (!database.Execute("INSERT INTO sessions SELECT ?, id FROM devices WHERE id = ?", sessionId, session.device)) return false;
-  // "id > ?2" sorts false before true, so that sessions with greater ids than this one come last: they are from a clock that was
-  // ahead, and count as the oldest.
+  // Both statements skip the device's latest sessions (OFFSET) and delete from all older ones. "id > ?2" sorts false before true,
+  // so that sessions with greater ids than this one come last: they are from a clock that was ahead, and count as the oldest.
   database.Execute(
-      "DELETE FROM sessions WHERE device = ?1 AND "
-      "id NOT IN (SELECT id FROM sessions WHERE device = ?1 ORDER BY id > ?2, id DESC LIMIT ?3)",
+      "DELETE FROM sessions WHERE id IN "
+      "(SELECT id FROM sessions WHERE device = ?1 ORDER BY id > ?2, id DESC LIMIT -1 OFFSET ?3)",
       session.device, sessionId, int64_t(sessionsPerDevice));
   database.Execute(
       "DELETE FROM answered WHERE session IN "
@@ -249,6 +252,8 @@ bool Transaction::HasSwitchedDevice() const {
       accounts, [](auto& entry) { return entry.second.original["device"] != entry.second.current["device"]; });
 }
 
+// If the changes can't be written, required ones end the call with the error. Optional ones are dropped, and the session continues
+// in memory.
 void Transaction::Commit(const std::string& request, const std::string& reply, Storing storing) {
   snapshot.reset();
   std::erase_if(accounts, [](auto& entry) { return entry.second.current == entry.second.original; });

@@ -19,8 +19,8 @@ class Transaction {
   // Thrown if another call has changed what this one has read; it has to be carried out again.
   struct Outdated {};
   enum class Storing { Required, Optional };  // Optional: the next call of this kind makes the same changes
-  // request: identifies the call if it is sent again; "" if repeating it does no harm. Throws Database::Error if required changes
-  // can't be written.
+  // request: digest of the call, by which it is recognised if it is sent again; "" if repeating it does no harm. Throws
+  // Database::Error if required changes can't be written.
   void Commit(const std::string& request, const std::string& reply, Storing storing = Storing::Required);
   bool HasChanged() const;
 
@@ -37,15 +37,15 @@ class Transaction {
   // ---- players
   int64_t AccountOf(const std::string& device);  // 0 if there is none yet
   void LinkDevice(const std::string& device, int64_t account);
-  void UnlinkDevice(const std::string& device);  // ends its sessions
-  int64_t NewAccountId() { return ++state.lastAccountId; }
-  void DeleteAccount(int64_t id);              // and everything that refers to it
-  const Value& Account(int64_t id);            // the player's document; none if there is no such account
-  int64_t VersionOf(int64_t id);               // version of the document after this call; each change raises it
-  void SetAccount(int64_t id, Value account);  // replaces the player's document
+  void UnlinkDevice(const std::string& device);             // ends its sessions
+  int64_t NewAccountId() { return ++state.lastAccountId; }  // never given again, even if this transaction isn't stored
+  void DeleteAccount(int64_t id);                           // and everything that refers to it
+  const Value& Account(int64_t id);                         // the player's document; none if there is no such account
+  int64_t VersionOf(int64_t id);                            // version of the document after this call; each change raises it
+  void SetAccount(int64_t id, Value account);               // replaces the player's document
 
   // ---- data by which players find each other, see Listing
-  int64_t OwnerOf(const std::string& mark);  // 0 if no player has it
+  int64_t OwnerOf(const std::string& mark);  // mark: such as "name SwiftFox"; 0 if no player has it
   struct ListedPlayer {
     int64_t account;
     int64_t score;
@@ -85,7 +85,7 @@ class Transaction {
   void StoreReply(Database& database, const std::string& request, const std::string& reply) const;
 
   State& state;
-  State::Reader snapshot;
+  State::ReadTransaction snapshot;
   std::string sessionId;
   Session session;
   bool isSessionStored = false;

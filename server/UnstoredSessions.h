@@ -19,12 +19,12 @@ class UnstoredSessions {
  public:
   static constexpr size_t maxSessions = 10'000;
 
-  void Add(const std::string& id, Session session);  // later ids are greater
+  void Add(const std::string& id, Session session);  // ids grow with time, so the smallest one is the oldest
   std::optional<Session> Find(const std::string& id);
   void Remove(const std::string& id);
 
  private:
-  void Drop(std::string id);
+  void Drop(std::string id);  // takes a copy, since it deletes the original
 
   std::mutex mutex;
   std::map<std::string, Session> sessions;

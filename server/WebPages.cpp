@@ -24,22 +24,33 @@ std::string OddsCell(const std::string& heading, const std::string& text) {
   return "<td title=\"" + heading + "\">" + text + "</td>";
 }
 
-std::string OddsRow(const engine::Value& names, const std::string& caseName, const CaseOdds& odds) {
-  std::string row = OddsCell(names[0].AsText(), caseName);
+// Names in the player's language
+struct OddsNames {
+  std::string caseHeading;  // heading of the first column
+  std::array<std::string, rarities.size()> rarityNames;
+  std::string runnerUpCase;
+
+  explicit OddsNames(const engine::Value& list) {
+    caseHeading = list[0].AsText();
+    for (size_t i = 0; i < rarities.size(); ++i) rarityNames[i] = list[1 + i].AsText();
+    runnerUpCase = list[1 + rarities.size()].AsText();
+  }
+};
+
+std::string OddsRow(const OddsNames& names, const std::string& caseName, const CaseOdds& odds) {
+  std::string row = OddsCell(names.caseHeading, caseName);
   for (size_t rarity = 0; rarity < odds.size(); ++rarity)
-    row += OddsCell(names[rarity + 1].AsText(), std::to_string(std::lround(odds[rarity] * 100)) + "%");
+    row += OddsCell(names.rarityNames[rarity], std::to_string(std::lround(odds[rarity] * 100)) + "%");
   return "<tr>" + row + "</tr>";
 }
 
-// Returns the table of the cases' odds. names: the heading of the first column, the rarities, and the runner-up case. Other cases
-// are named after their rarity.
-std::string OddsTable(const engine::Value& names, int garageLevel) {
-  constexpr size_t runnerUp = rarities.size() + 1;
-  std::string table = "<table><tr>";
-  for (size_t column = 0; column < runnerUp; ++column) table += "<th>" + names[column].AsText() + "</th>";
-  table += "</tr>" + OddsRow(names, names[runnerUp].AsText(), CalculateCaseOdds("RunnerUp", garageLevel));
+// Returns the table of the cases' odds: the runner-up case, and those that are named after their rarity.
+std::string OddsTable(const OddsNames& names, int garageLevel) {
+  std::string table = "<table><tr><th>" + names.caseHeading + "</th>";
+  for (auto& rarity : names.rarityNames) table += "<th>" + rarity + "</th>";
+  table += "</tr>" + OddsRow(names, names.runnerUpCase, CalculateCaseOdds("RunnerUp", garageLevel));
   for (size_t rarity = 0; rarity < rarities.size(); ++rarity)
-    table += OddsRow(names, names[rarity + 1].AsText(), CalculateCaseOdds(rarities[rarity], garageLevel));
+    table += OddsRow(names, names.rarityNames[rarity], CalculateCaseOdds(rarities[rarity], garageLevel));
   return table + "</table>";
 }
 
@@ -48,12 +59,12 @@ std::string Body(const engine::Value& texts, const engine::Value& page, int gara
   std::string body = "<h1>" + page["title"].AsText() + "</h1>";
   for (const engine::Value& paragraph : page["text"].AsList()) {
     const std::string& line = paragraph.AsText();
-    if (line == "{odds}") body += OddsTable(texts["cases"], garageLevel);
+    if (line == "{odds}") body += OddsTable(OddsNames(texts["cases"]), garageLevel);
     else if (line.starts_with("# ")) body += "<h2>" + line.substr(2) + "</h2>";
     else body += "<p>" + line + "</p>";
   }
-  const std::string placeholder = "{level}";  // is used once at most
-  if (const size_t position = body.find(placeholder); position != body.npos)
+  const std::string placeholder = "{level}";
+  for (size_t position = body.find(placeholder); position != body.npos; position = body.find(placeholder))
     body.replace(position, placeholder.size(), std::to_string(garageLevel));
   return body;
 }
@@ -73,7 +84,7 @@ std::string Navigation(const engine::Value& pages, const std::string& shownPage,
 
 std::string WebPage(const std::string& wantedLanguage, const std::string& page, const std::string& article, int garageLevel) {
   const engine::Value& file = Pages();  // texts by language, and the page for each article
-  const std::string language = file.Has(wantedLanguage) ? wantedLanguage : "en";
+  const std::string language = file[wantedLanguage].Has("pages") ? wantedLanguage : "en";
   const engine::Value &texts = file[language], &pages = texts["pages"];
   const std::string& pageName = file["articles"].Has(article) ? file["articles"][article].AsText() : page;
   if (!pages.Has(pageName)) return "";

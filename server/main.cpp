@@ -21,18 +21,29 @@ static void CopyPlayersOfGame(const std::string& gameFolder, const std::string& 
   if (!hasPlayers || isCopied) return;
   try {
     server::State state;
-    state.Load(gameFolder);               // repairs the state or converts that of earlier versions
-  } catch (const std::runtime_error&) {}  // a running game has already done that
+    state.Load(gameFolder);  // repairs the state, or converts that of earlier versions
+  } catch (const std::runtime_error&) {
+    // A running game uses the state, and has already done that.
+  }
   server::Database database(gameDatabase);
-  // A single player is the machine's owner, who keeps playing in the game's own folder.
-  if (!database.Query("SELECT id FROM accounts LIMIT 1 OFFSET 1").Next()) return;
+  const bool hasSeveralPlayers = database.Query("SELECT id FROM accounts LIMIT 1 OFFSET 1").Next();
+  if (!hasSeveralPlayers) return;  // a single player is the machine's owner, who keeps playing in the game's own folder
   Files::MakeFolder(serverFolder);
-  const std::string economy = "/economy.txt";
-  if (Files::Exists(gameFolder + economy)) Files::WriteAllText(serverFolder + economy, Files::ReadAllText(gameFolder + economy));
+  const std::string economyFile = "/economy.txt";
+  if (Files::Exists(gameFolder + economyFile))
+    Files::WriteAllText(serverFolder + economyFile, Files::ReadAllText(gameFolder + economyFile));
   const std::string temporary = serverDatabase + ".copy";
   database.CopyTo(temporary);
   Files::CommitTemporary(temporary, serverDatabase);
   std::fprintf(stderr, "The players in %s were copied to %s\n", gameFolder.c_str(), serverFolder.c_str());
+}
+
+static const char* PrefixOf(engine::LogLevel level) {
+  switch (level) {
+    case engine::LogLevel::Warning: return "warning: ";
+    case engine::LogLevel::Error: return "error: ";
+    default: return "";
+  }
 }
 
 // Prints log messages, including all refused calls. The output may go to a file, and strangers mustn't be able to fill the disk.
@@ -45,8 +56,7 @@ static void PrintLimited(engine::LogLevel level, const std::string& line) {
   today = day;
   if (printedBytes > maxPerDay) return;
   printedBytes += line.size();
-  static constexpr const char* prefixes[] = {"", "warning: ", "error: "};  // start of a line in the log, by the message's level
-  std::fprintf(stderr, "%s%s\n", prefixes[int(level)], line.c_str());
+  std::fprintf(stderr, "%s%s\n", PrefixOf(level), line.c_str());
   if (printedBytes > maxPerDay) std::fprintf(stderr, "The log has reached its daily limit. It continues tomorrow.\n");
 }
 

@@ -23,6 +23,7 @@ const std::string& NamePart(const char* list, int64_t id) {  // id: from 1 on; "
 std::string FullName(int64_t first, int64_t last, int64_t version) {
   return NamePart("first", first) + NamePart("last", last) + (version > 1 ? std::to_string(version) : "");
 }
+// Returns the mark by which the name is listed. No two players have the same mark, see Listing.
 std::string NameMark(const std::string& name) { return "name " + name; }
 
 // Returns the first version of this name that no other player has.
@@ -40,13 +41,17 @@ void OfferNames(Call& call) {
   constexpr int namesInPage = 10;
   const int64_t firstCount = int64_t(NameParts()["first"].Count()), lastCount = int64_t(NameParts()["last"].Count());
   if (!firstCount || !lastCount) throw Refusal(ErrorCode::UNKNOWN_ERROR, "there are no names to choose from");
-  const int64_t page = std::clamp<int64_t>(call.Number("page"), 1, firstCount * lastCount);
+  const int64_t maxPage = firstCount * lastCount;  // more than there are, but small enough to avoid an overflow below
+  const int64_t page = std::clamp<int64_t>(call.Number("page"), 1, maxPage);
   Value::List names;
   for (int i = 0; i < namesInPage; ++i) {
-    // A name consists of two words. The index goes through all pairs of words.
+    // A name consists of two words. The index goes through all pairs: each first word meets the next last word in each round. The
+    // shift makes neighbouring names differ in both words.
     const int64_t index = call.account["namesBegin"].AsLong() + (page - 1) * namesInPage + i;
-    const int64_t first = 1 + index % firstCount;
-    const int64_t last = 1 + (index / firstCount + index * 5) % lastCount;  // so that neighbours differ in both words
+    const int64_t round = index / firstCount, firstWord = index % firstCount;
+    const int64_t shift = firstWord * 5;
+    const int64_t first = 1 + firstWord;
+    const int64_t last = 1 + (round + shift) % lastCount;
     const int64_t version = FreeVersion(call, first, last);
     names.push_back(
         Value::Map{{"display", FullName(first, last, version)}, {"firstID", first}, {"lastID", last}, {"versionID", version}});
@@ -70,15 +75,17 @@ void SetAvatar(Call& call) {
 void SetCountry(Call& call) {
   if (!Table::Of("ui/Countries").Find(call.Text("countryCode"))) throw Refusal(ErrorCode::UNKNOWN_ERROR, "unknown country");
   PlayerProfile(call).Set("country", call.Text("countryCode"));
-  for (auto key : {"country", "language", "adServe"}) call.response.Set(key, PlayerProfile(call)[key]);
+  for (auto key : {"country", "language", "adServe"})  // the game reads these together
+    call.response.Set(key, PlayerProfile(call)[key]);
 }
 
 // Stores whether push messages are enabled, but not the device's token, since the server sends no such messages.
 void SetPush(Call& call) {
-  const bool isOn = call.Number("push") == 1;  // 2: off
+  const bool isOn = call.Number("push") == 1;  // "push" is 1 for on, 2 for off
   PlayerProfile(call).Set("userSettingsPushNotifications", isOn ? 1 : 0);
 }
 
+// Stores the player's consent. The game sends -1 for a setting that stays as it is.
 void SetConsent(Call& call) {
   for (auto key : {"consentedToTerms", "seenUnderageShopMessage"}) {
     if (call.parameters[key].IsNumber() && call.parameters[key].AsLong() >= 0)
@@ -101,6 +108,7 @@ void RefusePassword(Call&) {
   throw Refusal(ErrorCode::UNKNOWN_ERROR, "players are identified by their device; passwords aren't supported");
 }
 
+// Returns the rules by which the game shows adverts (ServerAds in the game).
 Value AdvertSettings() {
   return Value::Map{{"id", 1}, {"enabled", 1},
       {"set",

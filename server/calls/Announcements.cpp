@@ -16,26 +16,29 @@ void AddToProfile(Call& call) {
 
 // Cars that the player loses, and what they were worth.
 struct Withdrawal {
-  Value::Map cars;  // their names
+  Value::Map cars;  // the game reads the cars' names, which are the keys; all values are 1
   int64_t refund = 0;
   int64_t upgrades = 0;
 
-  void Add(const std::string& name, const Value& car, int64_t price) {
+  void Add(const std::string& name, const Value& car, int64_t minRefund) {
     cars[name] = 1;
-    refund += std::max(price, SpentOnUpgrades(car) * 3 / 2);  // the game announces one and a half times the cost of upgrades
+    refund += std::max(minRefund, SpentOnUpgrades(car) * 3 / 2);  // the game announces one and a half times the cost of upgrades
     upgrades += UpgradeLevelOf(car);
   }
 };
 
 // Adds a refund to the one that the player hasn't claimed yet.
-void AddCompensation(Call& call, Withdrawal withdrawal) {
+void AddRefund(Call& call, Withdrawal withdrawal) {
   Value& compensation = call.Section("withdrawn");
-  for (auto& [name, isWithdrawn] : compensation["cars"].AsMap()) withdrawal.cars[name] = isWithdrawn;
+  for (auto& [name, one] : compensation["cars"].AsMap()) withdrawal.cars[name] = one;
   const int64_t refund = compensation["refundValue"].AsLong() + withdrawal.refund;
   compensation = Value::Map{
       {"cars", std::move(withdrawal.cars)}, {"pendingCaseID", "withdrawn" + std::to_string(call.now)}, {"refundValue", refund}};
-  // The upgrades of withdrawn cars still count, otherwise the player's level would fall.
-  call.account.Set("bonusUpgradePoints", call.account["bonusUpgradePoints"].AsLong() + withdrawal.upgrades);
+}
+
+// The upgrades of withdrawn cars still count, otherwise the player's level would fall.
+void KeepUpgradePoints(Call& call, int64_t upgrades) {
+  call.account.Set("bonusUpgradePoints", call.account["bonusUpgradePoints"].AsLong() + upgrades);
 }
 
 const CallGroup announcements({.addToProfile = AddToProfile});
@@ -47,30 +50,32 @@ const Value& Announcements() {
   return file.Read();
 }
 
-void WithdrawCars(Call& call, const Value& prices) {
+void WithdrawCars(Call& call, const Value& minRefunds) {
   Withdrawal withdrawal;
   auto& cars = call.Section("cars").EditMap();
-  for (auto& [name, price] : prices.AsMap()) {
-    const auto car = std::ranges::find_if(cars, [&](auto& owned) { return owned.second["name"].AsText() == name; });
-    if (car == cars.end() || cars.size() < 2) continue;  // the last car stays, since the player couldn't race without one
-    const bool isLent = car->second.Has("loanExpires");
-    if (!isLent) withdrawal.Add(name, car->second, price.AsLong());
+  for (auto& [name, minRefund] : minRefunds.AsMap()) {
+    // Lent cars stay until their series ends. A player who wins one loses it at the next session, for a refund.
+    const auto car =
+        std::ranges::find_if(cars, [&](auto& entry) { return entry.second["name"].AsText() == name && !IsLent(entry.second); });
+    if (car == cars.end() || OwnCarCount(call) < 2) continue;  // the last car stays, since the player couldn't race without one
+    withdrawal.Add(name, car->second, minRefund.AsLong());
     cars.erase(car);
   }
   if (withdrawal.cars.empty()) return;
-  AddCompensation(call, std::move(withdrawal));
+  KeepUpgradePoints(call, withdrawal.upgrades);
+  AddRefund(call, std::move(withdrawal));
   call.parameters.Set("hideGarage", 0);  // the answer has to contain the garage, since the game's copy is outdated
 }
 
 void GiveWithdrawalCase(Call& call) {
   const Value compensation = call.account["withdrawn"];
   if (!compensation.IsMap() || call.parameters["pendingCaseID"] != compensation["pendingCaseID"]) return;
-  // Adds a case with the refund. The game already knows the case's id. "next" is a second case, which the player gets after opening
-  // this one.
-  call.Section("cases").EditMap()["pending"].Set(compensation["pendingCaseID"].AsText(),
-      Value::Map{{"caseID", "MiscRewards_NotificationsReward"}, {"type", "MiscRewards"}, {"caseLeague", ""},
-          {"category", "instant"}, {"opened", 0}, {"next", "Store_Legendary"},
-          {"contents", Value::Map{{"items", Value::Map{{"c_Cash", compensation["refundValue"]}}}}}});
+  Value refundCase = Value::Map{{"caseID", "MiscRewards_NotificationsReward"}, {"type", "MiscRewards"}, {"caseLeague", ""},
+      {"category", "instant"}, {"opened", 0}};
+  refundCase.Set("contents", Value::Map{{"items", Value::Map{{"c_Cash", compensation["refundValue"]}}}});
+  refundCase.Set("next", "Store_Legendary");                       // a second case, which the player gets after opening this one
+  const std::string& id = compensation["pendingCaseID"].AsText();  // the game already knows it
+  call.Section("cases").EditMap()["pending"].Set(id, std::move(refundCase));
   call.Section("withdrawn") = nullptr;
 }
 

@@ -18,11 +18,16 @@ bool IsNoPart(const std::string& id) { return id == "none" || id == "noned"; }  
 
 // Returns the looks that a new car of this model can have.
 std::vector<std::string> OriginalLooks(const std::string& model) {
-  std::string looks = Table::Of("cars/car").Find(model)["defaultParts"];
   constexpr std::string_view separator = "\\n";  // the sheet has a backslash and an "n" instead of a new line
-  for (size_t position = looks.find(separator); position != looks.npos; position = looks.find(separator))
-    looks.replace(position, separator.size(), "\n");
-  return engine::Split(looks, '\n');
+  const std::string& text = Table::Of("cars/car").Find(model)["defaultParts"];
+  std::vector<std::string> looks;
+  size_t start = 0;
+  for (size_t end = text.find(separator); end != text.npos; end = text.find(separator, start)) {
+    looks.push_back(text.substr(start, end - start));
+    start = end + separator.size();
+  }
+  looks.push_back(text.substr(start));
+  return looks;
 }
 
 // Returns whether a new car of this model can come with this part. partId: with or without its paint
@@ -59,8 +64,9 @@ bool OwnsPart(const Call& call, const Value& car, const std::string& part) {
   const size_t equals = part.find('=');
   const std::string type = part.substr(0, equals), id = equals == part.npos ? "" : part.substr(equals + 1);
   if (type == "Car") return id == model;
-  return IsNoPart(id) || HasPart(car["display"].AsText(), part) || HasPart(OriginalLook(model, car["preset"].AsLong()), part) ||
-      WasWon(call, model, id) || IsUnlockedByUpgrade(car, type, id);
+  const bool isInUse = HasPart(car["display"].AsText(), part);
+  const bool cameWithCar = HasPart(OriginalLook(model, car["preset"].AsLong()), part);
+  return IsNoPart(id) || isInUse || cameWithCar || WasWon(call, model, id) || IsUnlockedByUpgrade(car, type, id);
 }
 
 // Returns the look that the call sends, "Car=civic;Rim=rimHyper"; refuses parts that the player doesn't own.
@@ -135,7 +141,7 @@ const CallGroup looks({.calls = {{"carCosmetics", SetLook}, {"carStoreBodykit", 
 }  // namespace
 
 std::string OriginalLook(const std::string& model, int64_t number) {
-  const auto looks = OriginalLooks(model);
+  const auto looks = OriginalLooks(model);  // a later version of the game may have fewer looks than a stored number
   return looks[size_t(std::clamp<int64_t>(number, 1, std::ssize(looks)) - 1)];
 }
 

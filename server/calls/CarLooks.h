@@ -12,7 +12,8 @@ std::string OriginalLook(const std::string& model, int64_t number = 1);
 // Returns the look. Refuses texts that no game sends, since other players receive them.
 const std::string& CheckLookLength(const std::string& look);
 
-// Unlocks parts for the player. partsByCar: lists of parts by the car's model
+// Unlocks parts for the player. partsByCar: lists of parts by the car's model; hasWon: decides about parts that don't come with the
+// car, see Garage.h
 void UnlockParts(Call& call, const Value& partsByCar, const HasWon& hasWon);
 
 }  // namespace server

@@ -13,9 +13,10 @@ namespace {
 
 // Returns the case's row: the one with this id, or else the first of its type.
 Table::Row CaseRow(const std::string& id, const std::string& type) {
-  for (auto sheet : {"common/SlotCases", "common/InstantCases"})
+  constexpr const char* sheets[] = {"common/SlotCases", "common/InstantCases"};
+  for (auto sheet : sheets)
     if (const auto row = Table::Of(sheet).Find(id)) return row;
-  for (auto sheet : {"common/SlotCases", "common/InstantCases"})
+  for (auto sheet : sheets)
     for (auto row : Table::Of(sheet).Rows())
       if (row["caseType"] == type) return row;
   return Table::Of("common/SlotCases").Find("");  // no such row
@@ -24,7 +25,7 @@ Table::Row CaseRow(const std::string& id, const std::string& type) {
 // ---- the most that a case contains, with the bonus of the highest league
 
 double HighestBonusFactor(const std::string& contents) {  // "Cards", "Cash" or "Gold"
-  return 1 + HighestValue("gameplay/VersusBonuses", "totalBonus" + contents);
+  return 1 + Table::Of("gameplay/VersusBonuses").Highest("totalBonus" + contents);
 }
 
 double SumOverRarities(const Table::Row& row, const std::string& prefix) {  // "max": of maxCommon, maxUncommon …
@@ -101,13 +102,14 @@ bool TakeReturnGift(Call& call, const std::string& caseType, int64_t daysBetween
   const std::string key = "last" + caseType;  // "lastReturningUser"
   const int64_t last = gains[key].AsLong();
   const bool wasClockPutBack = call.now < last;
-  const bool isTooEarly = call.now < last + daysBetween * day - hour;
+  constexpr int64_t tolerance = hour;  // the game's clock may be ahead
+  const bool isTooEarly = call.now < last + daysBetween * day - tolerance;
   if (isTooEarly && !wasClockPutBack) return false;
   gains.Set(key, call.now);
   return true;
 }
 
-// Players win cases in a fixed order. Returns true if this one is at most as good as the next one. The game may be one case behind
+// Players win cases in a fixed order. Returns true if this one has no more cards than the next one. The game may be one case behind
 // or ahead, if a response got lost.
 bool IsDue(const Call& call, const Table::Row& row) {
   const auto order = Table::Of("common/SlotCaseOrder").Rows();
@@ -151,12 +153,15 @@ void GiveCaseContents(Call& call, const std::string& id, const std::string& type
   GiveItems(call, CutToLimit(call, items, limit));
 
   int64_t remainingCars = int64_t(std::max(row.Number("uniqueCards"), SumOverRarities(row, "unique")));
-  AddCarsAndParts(call, [&](const std::string& car, const std::string& part) {  // is asked once for each new car and part
-    if (!part.empty()) return std::ranges::count(row.List("fixedParts"), part) > 0;
+  const auto isPartIncluded = [&](const std::string& part) { return std::ranges::count(row.List("fixedParts"), part) > 0; };
+  const auto takeCar = [&](const std::string& car) {
     const bool hasCards = items["u_" + car].AsLong() > 0;  // the first cards of a car include the car itself
     if (!hasCards || remainingCars <= 0) return false;
     --remainingCars;
     return CanContainCar(call, row, car);
+  };
+  AddCarsAndParts(call, [&](const std::string& car, const std::string& part) {  // is asked once for each new car and part
+    return part.empty() ? takeCar(car) : isPartIncluded(part);
   });
   AllowBonusCard(call);
 }

@@ -15,7 +15,9 @@ namespace server {
 namespace {
 
 constexpr int slotsOfPlayer = 4;
-constexpr int64_t tolerance = 10;  // seconds by which the game's clock may be ahead
+constexpr int64_t tolerance = 10;  // cases may be opened this many s too early, since the game's clock may be ahead
+
+// ---- slots
 
 Value::List& Slots(Call& call) { return call.Section("cases").EditMap()["slots"].EditList(); }
 
@@ -35,6 +37,25 @@ Value& RequestedSlot(Call& call) {
 
 void Clear(Value& slot) { slot = Value::Map{{"slotNumber", slot["slotNumber"]}, {"empty", 1}}; }
 
+// Returns the hours until a case opens. Cases of a league or an event have their own rows; others use the first row of their type.
+double HoursToOpen(const std::string& id, const std::string& type) {
+  const Table& cases = Table::Of("common/SlotCases");
+  if (const auto row = cases.Find(id)) return row.Number("timeToOpen");
+  for (auto row : cases.Rows())
+    if (row["caseType"] == type) return row.Number("timeToOpen");
+  return 0;
+}
+double HoursToOpen(const Value& slot) { return HoursToOpen(slot["caseID"].AsText(), slot["caseType"].AsText()); }
+
+// Returns how long a case takes whose timer hasn't started, in seconds. Above one hour, only whole hours count, as in the game's
+// price.
+double OpeningSeconds(const std::string& id, const std::string& type) {
+  const double hours = HoursToOpen(id, type);
+  return (hours < 1 ? hours : std::floor(hours)) * hour;
+}
+
+// ---- pending cases
+
 Value::Map& PendingCases(Call& call) { return call.Section("cases").EditMap()["pending"].EditMap(); }
 
 Value RemovePendingCase(Call& call, int errorCode) {
@@ -44,22 +65,6 @@ Value RemovePendingCase(Call& call, int errorCode) {
   const Value pendingCase = entry->second;
   PendingCases(call).erase(entry);
   return pendingCase;
-}
-
-// Returns the hours until a case opens. Cases of a league or an event have their own rows; others use the first row of their type.
-double HoursToOpen(const Value& slot) {
-  const Table& cases = Table::Of("common/SlotCases");
-  if (const auto row = cases.Find(slot["caseID"].AsText())) return row.Number("timeToOpen");
-  for (auto row : cases.Rows())
-    if (row["caseType"] == slot["caseType"].AsText()) return row.Number("timeToOpen");
-  return 0;
-}
-
-// Returns how long a case takes whose timer hasn't started, in seconds. Above one hour, only whole hours count, as in the game's
-// price.
-double OpeningSeconds(const Value& slot) {
-  const double hours = HoursToOpen(slot);
-  return (hours < 1 ? hours : std::floor(hours)) * hour;
 }
 
 void GetAll(Call& call) { RespondWithCases(call); }
@@ -80,7 +85,7 @@ void TakeChallengePrize(Call& call, const std::string& caseId) {
 
 // Uses up what entitles the player to this case: a prize, a payment or a win. Refuses the call if there is nothing.
 void TakeEntitlement(Call& call, const std::string& id) {
-  // when a player claims a league's prize, the game sends the versus mode in this parameter
+  // To claim a league's prize, the game sends the versus mode as "caseLeague".
   const std::string& versusMode = call.parameters["caseLeague"].AsText();
   if (call.parameters.Has("prizeID")) TakeChallengePrize(call, id);
   else if (IsVersusMode(versusMode)) ClaimLeaguePrize(call, versusMode, id);
@@ -110,12 +115,16 @@ void ClearPending(Call& call) {
   RespondWithCases(call);
 }
 
+// ---- cases in slots
+
+// Removes a case without opening it.
 void ClearSlot(Call& call) {
   const int64_t slotNumber = call.Number("caseSlotID");
   if (slotNumber >= 1 && slotNumber <= slotsOfPlayer) Clear(Slots(call)[size_t(slotNumber - 1)]);
   RespondWithCases(call);
 }
 
+// Moves a pending case to a free slot.
 void SetSlot(Call& call) {
   const Value pendingCase = RemovePendingCase(call, ErrorCode::PENDING_CASE_INVALID);
   Value::List& allSlots = Slots(call);
@@ -126,6 +135,7 @@ void SetSlot(Call& call) {
   RespondWithCases(call);
 }
 
+// Starts the timer of a case.
 void ActivateSlot(Call& call) {
   Value& slot = RequestedSlot(call);
   if (slot["available"].AsLong()) throw Refusal(ErrorCode::SLOT_CASES_SLOT_ALREADY_ACTIVE, "the case's timer is already running");
@@ -135,15 +145,18 @@ void ActivateSlot(Call& call) {
 
 // Shortens the waiting time of a case by some hours, for an advert that the player has watched.
 void ShortenSlot(Call& call) {
+  constexpr double maxHours = 1000;  // avoids an overflow below
   Value& slot = RequestedSlot(call);
-  if (call.Number("timeReduction") < 0) throw Refusal(ErrorCode::UNKNOWN_ERROR, "timeReduction can't be negative");
-  double hours = std::min(call.parameters["timeReduction"].AsDouble(), 1000.);
+  double hours = std::min(call.parameters["timeReduction"].AsDouble(), maxHours);
+  if (hours < 0) throw Refusal(ErrorCode::UNKNOWN_ERROR, "timeReduction can't be negative");
   const double advertHours = Table::Of("common/Settings").First().Number("adTimeReduction");
   if (hours > advertHours && !AcceptUnearned(call, std::to_string(hours) + " hours for an advert")) hours = advertHours;
   const int64_t openTime = slot["available"].AsLong();
   if (openTime) slot.Set("available", std::max(call.now, openTime - int64_t(hours * hour)));
   RespondWithCases(call);
 }
+
+// ---- opening cases
 
 // Takes the gold for opening a case now. Prices are positive here, unlike in all other changes of items.
 void PayToSkip(Call& call, double skippedSeconds) {
@@ -166,17 +179,20 @@ struct OpenedCase {
 
 OpenedCase TakePendingCase(Call& call) {
   const Value pendingCase = RemovePendingCase(call, ErrorCode::PENDING_CASE_INVALID);
+  const std::string &id = pendingCase["caseID"].AsText(), &type = pendingCase["type"].AsText();
   const bool needsSlot = pendingCase["category"].AsText() == "slot";
-  return {pendingCase["caseID"].AsText(), pendingCase["type"].AsText(), needsSlot ? OpeningSeconds(pendingCase) : 0};
+  return {id, type, needsSlot ? OpeningSeconds(id, type) : 0};
 }
 
 OpenedCase TakeCaseFromSlot(Call& call) {
   Value& slot = RequestedSlot(call);
+  const std::string id = slot["caseID"].AsText(), type = slot["caseType"].AsText();
   const int64_t openTime = slot["available"].AsLong();  // 0 if the timer hasn't started
-  const double skippedSeconds = openTime ? double(openTime - call.now - tolerance) : OpeningSeconds(slot);
+  const double skippedSeconds = openTime ? double(openTime - call.now - tolerance) : OpeningSeconds(id, type);
   const bool isFree = !call.parameters["cost"].Count();
+  // The game has no code of its own for this error. After this one, it fetches its cases again.
   if (isFree && skippedSeconds > 0) throw Refusal(ErrorCode::SLOT_CASES_SLOT_ALREADY_ACTIVE, "the case can't be opened yet");
-  const OpenedCase opened{slot["caseID"].AsText(), slot["caseType"].AsText(), skippedSeconds};
+  const OpenedCase opened{id, type, skippedSeconds};
   Clear(slot);
   return opened;
 }

@@ -7,7 +7,11 @@
 // after some time.
 namespace server {
 
-// Adds a pending case and returns its id. category: "slot", "free" or "instant"
+// Adds a pending case and returns its id.
+//   id         row of the case in the sheet SlotCases or InstantCases
+//   type       the row's caseType
+//   category   "slot": opens in a slot after some time; "free" or "instant": opens at once
+//   league     versus league in which the player has won it; "" for other cases
 std::string AddPendingCase(
     Call& call, const std::string& id, const std::string& type, const std::string& category, const std::string& league = "");
 // Adds a case that opens at once. Its type is in the sheet InstantCases.

@@ -12,6 +12,7 @@
 #include "server/calls/Wallet.h"
 
 // Chain events (assets/server/chainEvents.json): a few races in a row in a partner's car, whose total score and cash fill a case.
+//   period   four days, of which events run for the first three
 //   host     one of the game's characters, who holds the events of a period; the next period has the next host
 //   chapter  one of the host's events; each is unlocked by mastering the previous one
 //   run      a player's progress in a chapter
@@ -66,39 +67,53 @@ std::string RequiredChapter(const std::string& id) {
 // ---- runs
 
 // Returns the data of a chapter that the player hasn't joined yet.
+//   state      "open"; "completed" when all races are driven; or "mastered" when all prizes are given. The game also knows "locked"
+//              and "expired", see DescribeRun.
+//   cash       earned since the last claim
+//   paid       number of prize tiers given so far
+//   progress   results of each race: "previous" is the best one up to the last claim, "current" the best one since then (-1 before
+//              the race is driven), and "best" the best one of all
 Value NewRun(const std::string& id, int64_t periodNumber) {
-  const Value newRace = Value::Map{{"previous", 0},  // the best result up to the last claim
-      {"current", -1},                               // the best result since then; -1 before the race is driven
-      {"best", 0}};                                  // the best result of all
   Value::Map progress;
-  for (auto& race : EventRow(id).List("races")) progress[race] = newRace;
-  return Value::Map{{"number", periodNumber}, {"instanceID", std::to_string(periodNumber) + id}, {"stringID", id}, {"entered", 0},
-      {"entryCost", EventData(id)["entryCost"]}, {"dateStart", periodNumber * period}, {"dateEnd", periodNumber * period + length},
-      {"state", "open"}, {"cash", 0},  // earned since the last claim
-      {"paid", 0},                     // number of prize tiers given so far
-      {"progress", std::move(progress)}};
+  for (auto& race : EventRow(id).List("races")) progress[race] = Value::Map{{"previous", 0}, {"current", -1}, {"best", 0}};
+  Value run = Value::Map{{"stringID", id}, {"state", "open"}, {"entered", 0}, {"cash", 0}, {"paid", 0}};
+  run.Set("number", periodNumber);
+  run.Set("instanceID", std::to_string(periodNumber) + id);
+  run.Set("dateStart", periodNumber * period);
+  run.Set("dateEnd", periodNumber * period + length);
+  run.Set("entryCost", EventData(id)["entryCost"]);
+  run.Set("progress", std::move(progress));
+  return run;
 }
 
 bool HasEnded(const Call& call, const Value& run) { return call.now >= run["dateEnd"].AsLong(); }
 bool HasEntered(const Value& run) { return run["entered"].AsLong(); }
 
-// Returns the sum of the races' results. which: "current" or "best"
-int64_t Score(const Value& run, const char* which) {
-  int64_t score = 0;
-  for (auto& [race, results] : run["progress"].AsMap()) score += std::max<int64_t>(0, results[which].AsLong());
-  return score;
+// Returns the sum of the races' results. result: a member of "progress"
+int64_t SumOfResults(const Value& run, const char* result) {
+  int64_t sum = 0;
+  for (auto& [race, results] : run["progress"].AsMap()) sum += std::max<int64_t>(0, results[result].AsLong());
+  return sum;
 }
+int64_t CurrentScore(const Value& run) { return SumOfResults(run, "current"); }
+int64_t BestScore(const Value& run) { return SumOfResults(run, "best"); }
 
-bool HasEarnedNothing(const Value& run) {  // neither cash nor the next prize
-  const Value& nextPrize = EventData(run["stringID"].AsText())["prizes"][size_t(run["paid"].AsLong())];
-  const bool hasReachedPrize = !nextPrize.IsNone() && Score(run, "best") >= nextPrize["scoreRequired"].AsLong();
+// Returns true if the run has earned neither cash nor the next prize.
+bool HasEarnedNothing(const Value& run) {
+  const Value& prizes = EventData(run["stringID"].AsText())["prizes"];
+  const Value& nextPrize = prizes[size_t(run["paid"].AsLong())];  // none after the last prize
+  const bool hasReachedPrize = !nextPrize.IsNone() && BestScore(run) >= nextPrize["scoreRequired"].AsLong();
   return !run["cash"].AsLong() && !hasReachedPrize;
 }
 
-void UpdateRun(const Call& call, Value& run) {
+// Shortens a run if the clock was ahead when it began.
+void CorrectTimes(const Call& call, Value& run) {
   call.LimitTimer(run, "dateEnd", length);
   run.Set("dateStart", std::min(run["dateStart"].AsLong(), call.now));
-  // The player leaves an event that is over if there is nothing to claim: RespondWithChainEvents then no longer lists it.
+}
+
+// Makes the player leave an event that is over if there is nothing to claim. RespondWithChainEvents then no longer lists it.
+void LeaveIfOver(const Call& call, Value& run) {
   if (HasEnded(call, run) && HasEarnedNothing(run)) run.Set("entered", 0);
 }
 
@@ -116,7 +131,10 @@ void BeginPeriod(Value::Map& runs, int64_t periodNumber) {
 Value::Map& RefreshRuns(Call& call) {
   Value& chain = call.Section("chain");
   Value::Map& runs = chain.EditMap()["runs"].EditMap();
-  for (auto& [id, run] : runs) UpdateRun(call, run);
+  for (auto& [id, run] : runs) {
+    CorrectTimes(call, run);
+    LeaveIfOver(call, run);
+  }
   const int64_t periodNumber = call.now / period;
   if (chain["number"].AsLong() != periodNumber || runs.empty()) {
     BeginPeriod(runs, periodNumber);
@@ -139,8 +157,8 @@ Value DescribeRun(const Call& call, const Value::Map& runs, const std::string& i
   const std::string required = RequiredChapter(id);
   if (runs.contains(required)) run.Set("requirements", Value::Map{{"masteredChainEvent", required}});
   run.Set("prizes", EventData(id)["prizes"]);
-  run.Set("overallScoreCurrent", Score(run, "current"));
-  run.Set("overallScoreBest", Score(run, "best"));
+  run.Set("overallScoreCurrent", CurrentScore(run));
+  run.Set("overallScoreBest", BestScore(run));
   call.AddPicture(run, id);
   return run;
 }
@@ -163,19 +181,19 @@ void RespondWithChainEvents(Call& call) {
 }
 
 // Returns the run that the call names.
-Value& FindRun(Call& call) {
+Value& FindRun(const Call& call, Value::Map& runs) {
   const std::string& instance = call.Text("chainEventInstanceID");
-  for (auto& [id, run] : RefreshRuns(call))
+  for (auto& [id, run] : runs)
     if (run["instanceID"].AsText() == instance) return run;
   throw Refusal(ErrorCode::CHAIN_EVENT_INSTANCE_NOT_FOUND, "the chain event is unknown or over");
 }
 
 void Join(Call& call) {
-  Value& run = FindRun(call);
+  Value::Map& runs = RefreshRuns(call);
+  Value& run = FindRun(call, runs);
   if (HasEntered(run)) throw Refusal(ErrorCode::CHAIN_EVENT_ALREADY_JOINED, "the player has joined already");
   if (HasEnded(call, run)) throw Refusal(ErrorCode::CHAIN_EVENT_ENDED, "the event has ended");
-  if (IsLocked(RefreshRuns(call), run["stringID"].AsText()))
-    throw Refusal(ErrorCode::UNKNOWN_ERROR, "the previous chapter isn't mastered yet");
+  if (IsLocked(runs, run["stringID"].AsText())) throw Refusal(ErrorCode::UNKNOWN_ERROR, "the previous chapter isn't mastered yet");
   ChangeItem(call, "c_Gold", -run["entryCost"].AsLong());
   run.Set("entered", 1);
   RespondWithChainEvents(call);
@@ -201,7 +219,8 @@ CarChoice CarsOfRarity(const Call& call, const std::string& rarity) {
   return cars;
 }
 
-// Adds cards of several cars of a rarity, preferably of cars that the player owns.
+// Adds cards of several cars of a rarity, preferably of cars that the player owns. cards: "max" is the number of cards, "unique"
+// that of cars
 void AddCards(const Call& call, const std::string& rarity, const Value& cards, engine::RandomGenerator& random, Value& items) {
   auto [ownedCars, otherCars] = CarsOfRarity(call, rarity);
   const int64_t carCount = std::max<int64_t>(1, cards["unique"].AsLong());
@@ -227,7 +246,7 @@ void GiveCase(Call& call, Value& run) {
   engine::RandomGenerator random(int32_t(call.now));  // one generator for all tiers, or each would draw the same cars
   for (; paidTiers < int64_t(prizes.Count()); ++paidTiers) {
     const Value& prize = prizes[size_t(paidTiers)];
-    if (Score(run, "best") < prize["scoreRequired"].AsLong()) break;
+    if (BestScore(run) < prize["scoreRequired"].AsLong()) break;
     for (auto& [rarity, cards] : prize["cards"].AsMap()) AddCards(call, rarity, cards, random, items);
   }
   GiveCaseWith(call, EventRow(event)["prizeCaseType"], std::move(items));
@@ -235,8 +254,10 @@ void GiveCase(Call& call, Value& run) {
   run.Set("paid", paidTiers);
 }
 
+// Gives the case of a run, which may also be from an earlier period. Then the player can try again, or begins the chapter's new run
+// if its host has returned meanwhile.
 void Claim(Call& call) {
-  Value& run = FindRun(call);
+  Value& run = FindRun(call, RefreshRuns(call));
   const bool isOver = run["state"].AsText() == "completed" || HasEnded(call, run);
   if (!HasEntered(run) || !isOver) throw Refusal(ErrorCode::UNKNOWN_ERROR, "the event isn't over, or the player hasn't joined it");
   GiveCase(call, run);
@@ -249,6 +270,12 @@ void Claim(Call& call) {
     progress.Set("previous", progress["best"]);
     progress.Set("current", -1);
   }
+
+  const std::string id = run["stringID"].AsText();
+  const int64_t periodNumber = call.now / period;
+  const auto currentChapters = ChaptersInPeriod(periodNumber);
+  const bool hasHostReturned = run["number"].AsLong() != periodNumber && std::ranges::count(currentChapters, id);
+  if (hasHostReturned) run = NewRun(id, periodNumber);
   RespondWithChainEvents(call);
 }
 

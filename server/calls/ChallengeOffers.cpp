@@ -1,6 +1,7 @@
 #include "server/calls/ChallengeOffers.h"
 #include "server/CallGroup.h"
 #include "server/calls/Cases.h"
+#include "server/calls/ChallengeRounds.h"
 #include "server/calls/Wallet.h"
 
 namespace server {
@@ -48,10 +49,11 @@ const CallGroup challengeOffers({.calls = {{"profileClaimSpecialOffer", Claim}}}
 void StartChallengeOffer(
     const Table::Row& challenge, int64_t round, int64_t rank, const std::string& car, int64_t now, Value& result) {
   if (rank < 1 || car.empty() || !std::ranges::count(challengesWithOffers, challenge["id"])) return;
-  const auto step = std::ranges::find_if(offerSteps, [=](const OfferStep& other) { return rank <= other.position; });
+  const auto step = std::ranges::find_if(offerSteps, [=](const OfferStep& candidate) { return rank <= candidate.position; });
   if (step == std::end(offerSteps)) return;
-  const std::string name = challenge["id"] + "_" + std::to_string(round) + "_" + std::to_string(step->position);
-  if (result["offer"]["name"].AsText() == name) return;
+  const Value& previousOffer = result["offer"];
+  if (previousOffer.IsMap() && previousOffer["position"].AsLong() <= step->position) return;
+  const std::string name = challenge["id"] + "_" + std::to_string(round) + "_" + std::to_string(step->position);  // unique
   result.Set("offer",
       Value::Map{{"name", name}, {"position", step->position}, {"cards", step->cards}, {"gold", step->gold}, {"car", car},
           {"start", now}, {"bought", 0}});
@@ -67,6 +69,7 @@ Value DescribeChallengeOffer(const Table::Row& challenge, int64_t round, const V
       {"offerCharacter", challenge["characterId"].empty() ? usualHost : challenge["characterId"]},
       {"carDetails", Value::Map{{"carType", offer["car"]}}},
       {"details",
+          // "copy", "description" and "additional" are ids of texts in ui/Copy.tsv.
           Value::Map{{"positionRequired", offer["position"]}, {"copy", "LeaderboardOffer_" + challenge["id"]},
               {"description", "LeaderboardOffer_description"}, {"additional", "LeaderboardOffer_cards"}}},
       {"rewards", Value::Map{{"items", Value::Map{{"u_" + offer["car"].AsText(), offer["cards"]}}}}}};

@@ -11,9 +11,8 @@ namespace {
 
 // ---- cash of a race
 
-// In these times, players earn the highest cash that a race can bring; shorter races bring a part of it. Good players get a fifth
-// of the cash for statistics in the first 24 s of a run with many takedowns: this allows them twice as much.
-constexpr int64_t secondsForAllStatistics = 60;
+// Times in s after which a race can bring its highest cash. Shorter races can bring a part of it.
+constexpr int64_t secondsForAllStatistics = 60;  // allows twice of what good players get in a run with many takedowns
 constexpr int64_t secondsForEndlessRace = 240;
 
 int64_t ReachableCash(const Call& call, double maximum, int64_t secondsForMaximum) {
@@ -53,7 +52,7 @@ int64_t TutorialGold() {
 // Raises the amount that the game may still report, up to a maximum. kind: such as "cash"
 void Allow(Call& call, const char* kind, int64_t amount, int64_t maximum) {
   Value& gains = ReportableGains(call);
-  const int64_t total = gains[kind].AsLong();
+  const int64_t total = gains[kind].AsLong();  // may already be above the maximum if the data sheets had higher rewards before
   gains.Set(kind, std::max(total, std::min(total + amount, maximum)));
 }
 
@@ -79,7 +78,8 @@ Gains MissionReward(const std::string& id) {
     const bool isAdaptive = row["cardsRarity"] == "Adaptive";  // the amount depends on the car
     return {.gold = int64_t(row.Number("goldMax")),
         .stars = int64_t(row.Number("starsMax")),
-        .cards = int64_t(isAdaptive ? HighestValue("missions/AdaptiveMissionRewards", "cardsCommon") : row.Number("cardsMax"))};
+        .cards =
+            int64_t(isAdaptive ? Table::Of("missions/AdaptiveMissionRewards").Highest("cardsCommon") : row.Number("cardsMax"))};
   }
   return {};
 }
@@ -92,21 +92,16 @@ int64_t* LimitOf(const std::string& item, Gains& limit) {
   return item.starts_with("u_") ? &limit.cards : nullptr;
 }
 
-const CallGroup earnings({.onRaceEnd = AllowCashOfRace});
+const CallGroup earnings({.onRaceEnd = AllowCashOfRace});  // new accounts: see StartWithoutEarnings
 
 }  // namespace
-
-double HighestValue(std::string_view sheet, std::string_view member) {
-  double highest = 0;
-  for (auto row : Table::Of(sheet).Rows()) highest = std::max(highest, row.Number(member));
-  return highest;
-}
 
 Value& ReportableGains(Call& call) {
   Value& gains = call.Section("earned");
   if (gains.IsNone()) {
-    // An earlier version has stored the player, or the limits were lost. The game may still have the last race's rewards to report:
-    // twice the cash for statistics, since a win pays, too, and a few cards and cases.
+    // An earlier version has stored the player, or the limits were lost. Otherwise, a new player has begun without earnings (see
+    // below). The game may still have the last race's rewards to report: twice the cash for statistics, since a win pays, too, and
+    // a few cards and cases.
     gains = Value::Map{{"cash", 2 * MaxRaceCash()}, {"gold", TutorialGold()}, {"cards", 1}, {"cases", 2}};
   }
   return gains;
@@ -128,7 +123,7 @@ Value CutToLimit(const Call& call, const Value& changes, Gains& limit) {
   Value cut = Value::Map(changes.AsMap());
   for (auto& [item, change] : cut.EditMap()) {
     const int64_t gain = change.AsLong();
-    if (gain <= 0 || !IsItem(item)) continue;
+    if (gain <= 0 || !IsItem(item)) continue;  // prices and unknown items stay as they are
     int64_t* const itemLimit = LimitOf(item, limit);
     const int64_t allowed = itemLimit ? *itemLimit : 0;
     if (gain > allowed && !AcceptUnearned(call, std::to_string(gain) + " " + item)) change = allowed;
@@ -151,13 +146,13 @@ Value CutToReportable(Call& call, const Value& changes, int64_t boughtCash) {
 
 int64_t EndlessRaceCash(const Call& call) {
   // A single run hardly reaches the cap of a day, so no player earns more than twice the cap.
-  const double maximum = 2 * HighestValue("gameplay/Challenges", "cashCap");
+  const double maximum = 2 * Table::Of("gameplay/Challenges").Highest("cashCap");
   return ReportedCash(call, "raceCash", ReachableCash(call, maximum, secondsForEndlessRace));
 }
 
 int64_t StatisticsCash(const Call& call) { return ReportedCash(call, "bonusCash", ReachableStatisticsCash(call)); }
 
-void AllowWinCash(Call& call, const std::string& race, bool isFirstWin) {
+void AllowLadderCash(Call& call, const std::string& race, bool isFirstWin) {
   if (WasSkipped(call)) return;
   const auto row = Table::Of("events/LadderEventRaces").Find(race);
   double highest = 0;

@@ -1,7 +1,6 @@
 #pragma once
 #include <cstdint>
 #include <string>
-#include <string_view>
 #include "server/Call.h"
 #include "server/Tables.h"
 
@@ -29,22 +28,26 @@ void StartWithoutEarnings(Call& call);
 // trusts its players.
 bool AcceptUnearned(const Call& call, const std::string& gain);
 
-// ---- changes of items that the game reports. Gains above the limit are cut, prices stay.
+// ---- changes of items that the game reports, such as {"c_Cash": 50, "c_Gold": -5}. These return the changes that count: gains
+// above the limit are cut, prices stay.
 
-// Cuts a reward that has a limit of its own to this limit, and subtracts the reward from the limit.
+// For the contents of a case or a mission's reward, whose limit is known. Subtracts the gains from the limit.
 Value CutToLimit(const Call& call, const Value& changes, Gains& limit);
-// Cuts gains that have no call of their own to the reportable gains, and subtracts them there: cash for races, and what players get
-// for adverts and during the tutorial. boughtCash: the part that the player pays for
+// For gains without a call of their own: cash for races, and what players get for adverts and during the tutorial. Their limit is
+// ReportableGains, from which they are subtracted. boughtCash: the part of the cash that the player pays for
 Value CutToReportable(Call& call, const Value& changes, int64_t boughtCash);
 
 // ---- races
 
 constexpr int64_t advertFactor = 3;  // factor by which watching an advert multiplies a race's cash
-// Return the cash that the game reports with the result of a race: for checkpoints and takedowns, and for statistics such as
-// airtime.
+
+// Returns the cash that the game reports with a race's result for checkpoints and takedowns.
 int64_t EndlessRaceCash(const Call& call);
+// Returns the cash that the game reports with a race's result for statistics, such as airtime.
 int64_t StatisticsCash(const Call& call);
-void AllowWinCash(Call& call, const std::string& race, bool isFirstWin);  // race: of a ladder
+
+// Allows the cash for winning a ladder's race.
+void AllowLadderCash(Call& call, const std::string& race, bool isFirstWin);
 // Allows the case that a versus race can bring.
 void AllowSlotCase(Call& call);
 
@@ -53,6 +56,5 @@ void AllowSlotCase(Call& call);
 // Allows the card that players get for watching an advert after they opened a case.
 void AllowBonusCard(Call& call);
 void GiveMissionReward(Call& call, const std::string& mission);
-double HighestValue(std::string_view sheet, std::string_view member);  // highest number in a column of the sheet
 
 }  // namespace server

@@ -36,23 +36,28 @@ int64_t RepairCost(const Value& car) {
       int(Table::Of("upgrades/Settings").First().Number("carRepairMinCost")));
 }
 
-// True until the player has completed the first endless takedown event. The game stores the step of each tutorial in this text.
+// Returns the player's step in a tutorial. The game stores the steps of all tutorials in one text.
+int64_t TutorialStep(const Call& call, const char* tutorial) {
+  try {
+    return engine::ReadJson(call.account["data"]["tutorial"].AsText())[tutorial].AsLong();
+  } catch (const std::invalid_argument&) {  // nothing stored yet
+    return 0;
+  }
+}
+
+// Repairs are free until the player has completed the first endless takedown event.
 bool AreRepairsFree(const Call& call) {
   constexpr int64_t completed = 99;  // UserTutorialData::TutorialCompleteValue
-  try {
-    return engine::ReadJson(call.account["data"]["tutorial"].AsText())["EndlessTakedown"].AsLong() < completed;
-  } catch (const std::invalid_argument&) {  // nothing stored yet
-    return true;
-  }
+  return TutorialStep(call, "EndlessTakedown") < completed;
 }
 
 // Repairs a car's damage over time: one percent at the time "next", and another one after each "changeInterval".
 void RepairOverTime(Value& car, int64_t now) {
+  const int64_t damage = car["damage"].AsLong();
+  if (!damage) return;
   const int64_t interval = std::max<int64_t>(1, car["changeInterval"].AsLong());
   // If the clock was ahead, the stored time is too late.
   const int64_t nextRepair = std::min(car["next"].AsLong(), now + interval);
-  const int64_t damage = car["damage"].AsLong();
-  if (!damage) return;
   if (nextRepair > now) {
     car.Set("next", nextRepair);
     return;
@@ -94,6 +99,7 @@ void AddSingleCar(Call& call) {
   RespondWithCar(call, id);
 }
 
+// The game adds several cars, with their parts, or a single one.
 void Add(Call& call) {
   Pay(call, call.parameters["items"]);
   if (call.parameters.Has("carsAdd")) AddCarsAndParts(call);
@@ -102,8 +108,8 @@ void Add(Call& call) {
 
 void Sell(Call& call) {
   const std::string id = call.Text("carID");
-  if (FindCar(call, id).Has("loanExpires")) throw Refusal(ErrorCode::UNKNOWN_ERROR, "a car on loan can't be sold");
-  if (call.account["cars"].Count() < 2 && !call.IsSet("canRemoveLastCar"))
+  if (IsLent(FindCar(call, id))) throw Refusal(ErrorCode::UNKNOWN_ERROR, "a car on loan can't be sold");
+  if (OwnCarCount(call) < 2 && !call.IsSet("canRemoveLastCar"))
     throw Refusal(ErrorCode::UNKNOWN_ERROR, "the last car can't be sold");
   Pay(call, call.parameters["items"]);  // players get nothing for a car, so this can only contain prices
   call.Section("cars").EditMap().erase(id);
@@ -125,6 +131,7 @@ void Upgrade(Call& call) {
   Pay(call, items);
   car.Set("upgrade", call.Number("carUpgrade"));
   car.Set("pi", call.parameters["pi"].AsLong());
+  // A refusal discards all changes of the call.
   if (UpgradeLevelOf(car) != newLevel) throw Refusal(ErrorCode::UNKNOWN_ERROR, "carUpgrade and carUpgradeLevel differ");
   RespondWithCar(call, id);
 }
@@ -151,7 +158,7 @@ void Repair(Call& call) {
 void SpeedUpRepair(Call& call) {
   Value& car = DamagedCar(call);
   const int64_t savedSeconds = int64_t(CarSettings().Number("adTimeReduction") * hour);
-  RepairOverTime(car, call.now + savedSeconds);
+  RepairOverTime(car, call.now + savedSeconds);  // as if it were that much later
   if (car["damage"].AsLong()) car.Set("next", car["next"].AsLong() - savedSeconds);
   RespondWithCar(call, call.Text("carID"));
 }
@@ -219,9 +226,8 @@ bool NeedsUpgradeCards(const Call& call, const Value& car) {
 // ---- damage
 
 void SetDamage(Call& call, Value& car, int64_t percent) {
-  // time to repair a wreck
-  const double minutes = ValueAtLevel("upgrades/RepairTimes", CarRow(car)["tier"], "times", UpgradeLevelOf(car));
-  const int64_t interval = std::max<int64_t>(1, std::lround(minutes * 60 / 100));
+  const double minutesForWreck = ValueAtLevel("upgrades/RepairTimes", CarRow(car)["tier"], "times", UpgradeLevelOf(car));
+  const int64_t interval = std::max<int64_t>(1, std::lround(minutesForWreck * 60 / 100));  // s for each percent
   percent = std::clamp<int64_t>(percent, 0, 100);
   car.Set("damage", percent);
   car.Set("changeInterval", interval);
@@ -234,9 +240,15 @@ Value DamageOf(const Value& car) {
 
 // ---- adding cars
 
+bool IsLent(const Value& car) { return car.Has("loanExpires"); }
+
 bool HasCar(const Call& call, const std::string& name) {
-  return std::ranges::any_of(call.account["cars"].AsMap(),
-      [&](auto& car) { return car.second["name"].AsText() == name && !car.second.Has("loanExpires"); });
+  return std::ranges::any_of(
+      call.account["cars"].AsMap(), [&](auto& car) { return car.second["name"].AsText() == name && !IsLent(car.second); });
+}
+
+int64_t OwnCarCount(const Call& call) {
+  return std::ranges::count_if(call.account["cars"].AsMap(), [](auto& car) { return !IsLent(car.second); });
 }
 
 std::string AddCar(Call& call, const std::string& name, const std::string& display, int64_t preset) {

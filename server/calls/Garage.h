@@ -5,7 +5,9 @@
 #include "server/Call.h"
 #include "server/Tables.h"
 
-// The player's cars, and the parts unlocked for each model. name: of the model, such as "civic"; id: of the player's copy
+// The player's cars, and the parts unlocked for each model.
+//   name   of the model, such as "civic"
+//   id     of the player's own copy
 namespace server {
 
 Table::Row CarSettings();
@@ -27,10 +29,14 @@ void SetDamage(Call& call, Value& car, int64_t percent);
 Value DamageOf(const Value& car);
 
 // ---- adding cars
+bool IsLent(const Value& car);                           // true for the car of a series, until the player has won it
 bool HasCar(const Call& call, const std::string& name);  // true if the player owns a car of that model; lent cars don't count
-std::string AddCar(Call& call, const std::string& name, const std::string& display, int64_t preset);  // returns its id
+int64_t OwnCarCount(const Call& call);                   // without lent cars
+// Returns the car's id. preset: number of the look that the car comes with, from 1 on
+std::string AddCar(Call& call, const std::string& name, const std::string& display, int64_t preset);
 
-// Decides whether the player can have won a car, or a part of it that doesn't come with it. part: "" for the car
+// Is called for each car and part that the game wants to add, and returns true if the player can have won it. Isn't called for
+// parts that come with their car. part: "" for the car itself
 using HasWon = std::function<bool(const std::string& car, const std::string& part)>;
 inline bool HasWonNothing(const std::string&, const std::string&) { return false; }
 // Adds what the call lists in "carsAdd" and "carParts".

@@ -9,7 +9,7 @@ namespace server {
 namespace {
 
 constexpr int giftsInSet = 3;
-constexpr int64_t tolerance = 10;  // seconds
+constexpr int64_t tolerance = 10;  // seconds by which the game's clock may be ahead
 
 int64_t SecondsFromHours(std::string_view setting) { return int64_t(Table::Of("common/Settings").First().Number(setting)) * hour; }
 int64_t TimeBetweenGifts() { return SecondsFromHours("freeGiftClaimTime"); }
@@ -21,12 +21,14 @@ Table::Row CurrentSet(const Value& gifts) {
   return sets[size_t(gifts["set"].AsLong()) % sets.size()];
 }
 
+// "next" is the number of the next gift, from 1 on.
 bool IsSetEmpty(const Value& gifts) { return gifts["next"].AsLong() > giftsInSet; }
 
 void RespondWithGifts(Call& call) {
   const Value& gifts = call.account["gifts"];
+  const int64_t nextGift = IsSetEmpty(gifts) ? 0 : gifts["next"].AsLong();  // 0: all are claimed
   call.response.Set("gifts",
-      Value::Map{{"freeGiftSlot", IsSetEmpty(gifts) ? Value(0) : gifts["next"]}, {"giftSet", CurrentSet(gifts)["id"]},
+      Value::Map{{"freeGiftSlot", nextGift}, {"giftSet", CurrentSet(gifts)["id"]},
           {"timers", Value::Map{{"refresh", gifts["refresh"]}, {"claim", gifts["claim"]}}}});
 }
 
@@ -51,19 +53,21 @@ bool AreCardsOfRarity(const std::string& item, const std::string& maxRarity) {
   return car && RarityRank(car["rarity"]) <= RarityRank(maxRarity);
 }
 
-// Refuses the call if the game reports another gift than this one: an amount of a currency, cards of a car, or a case.
-void CheckGift(const Call& call, const Table::Row& set, const std::string& number) {
+// Returns whether the game reports the contents of this gift: a case, or else an amount of a currency or cards of a car.
+bool IsGift(const Table::Row& set, const std::string& number, const std::string& reportedCase, const Value& items) {
+  const std::string& giftCase = set["case" + number];
+  if (reportedCase != giftCase) return false;
+  const size_t maxItems = giftCase.empty() ? 1 : 0;
+  if (items.Count() > maxItems) return false;
+
+  const std::string& currency = set["currency" + number];
+  const std::string& rarity = set["upgradeCard" + number];
   const int64_t amount = int64_t(set.Number("amount" + number));
-  const std::string &giftCase = set["case" + number], &currency = set["currency" + number], &rarity = set["upgradeCard" + number];
-  const Value& items = call.parameters["items"];
-  bool isValid = call.parameters["caseID"].AsText() == giftCase;
-  if (!giftCase.empty()) isValid = isValid && !items.Count();
-  else isValid = isValid && items.Count() <= 1;
-  for (auto& [item, claimed] : items.AsMap()) {
+  return std::ranges::all_of(items.AsMap(), [&](auto& entry) {
+    auto& [item, reportedAmount] = entry;
     const bool isRightItem = currency == "None" ? AreCardsOfRarity(item, rarity) : item == "c_" + currency;
-    isValid = isValid && isRightItem && claimed.AsLong() <= amount;
-  }
-  if (!isValid) throw Refusal(ErrorCode::UNKNOWN_ERROR, "gift " + number + " of " + set["id"] + " has other contents");
+    return isRightItem && reportedAmount.AsLong() <= amount;
+  });
 }
 
 void Claim(Call& call) {
@@ -72,11 +76,13 @@ void Claim(Call& call) {
   if (index != gifts["next"].AsLong() || IsSetEmpty(gifts) || call.now + tolerance < gifts["claim"].AsLong()) {
     throw Refusal(ErrorCode::GIFTS_TIMER_NOT_READY, "gift " + std::to_string(index) + " can't be claimed now");
   }
-  CheckGift(call, CurrentSet(gifts), std::to_string(index));
-  GiveItems(call, call.parameters["items"]);
-  if (const std::string& id = call.parameters["caseID"].AsText(); !id.empty()) {
-    AddPendingCase(call, id, Table::Of("common/InstantCases").Find(id)["caseType"], call.Text("caseCategory"));
-  }
+  const std::string& giftCase = call.parameters["caseID"].AsText();
+  const Value& items = call.parameters["items"];
+  if (!IsGift(CurrentSet(gifts), std::to_string(index), giftCase, items))
+    throw Refusal(ErrorCode::UNKNOWN_ERROR, "gift " + std::to_string(index) + " has other contents");
+  GiveItems(call, items);
+  if (!giftCase.empty())
+    AddPendingCase(call, giftCase, Table::Of("common/InstantCases").Find(giftCase)["caseType"], call.Text("caseCategory"));
   gifts.Set("next", index + 1);
   gifts.Set("claim", call.now + TimeBetweenGifts());
   // "refresh" is set only after the last gift of a set: while it exists, the game shows a countdown instead of gifts.

@@ -19,12 +19,12 @@ static std::string NameOf(const Table::Row& character) { return engine::Split(ch
 // Returns the drivers whom players meet in races, except characters of the story and takedown targets. Some drivers have two rows,
 // of which only the first counts.
 static std::vector<Table::Row> FindKnownDrivers() {
-  std::set<std::string> usedNames;
-  for (const Table::Row& character : Table::Of("ui/Character").Rows()) usedNames.insert(NameOf(character));
+  std::set<std::string> excludedNames;  // characters of the story, and then also the drivers found so far
+  for (const Table::Row& character : Table::Of("ui/Character").Rows()) excludedNames.insert(NameOf(character));
   std::vector<Table::Row> drivers;
   for (const Table::Row& row : Table::Of("gameplay/OpponentCharacter").Rows()) {
     const bool isRacer = row["takedownHUDIcon"] == "Racer";
-    const bool isNew = isRacer && usedNames.insert(row["@languages"]).second;
+    const bool isNew = isRacer && excludedNames.insert(row["@languages"]).second;
     if (isNew) drivers.push_back(row);
   }
   return drivers;
@@ -42,8 +42,9 @@ static std::string MadeUpName(size_t driver) {
 
 enum class Upgrades { None, All };
 
-static std::string CarOf(const std::string& look) {  // "civic" of "Car=civic;Paint=…"
-  constexpr std::string_view prefix = "Car=";
+// Returns "civic" of "Car=civic;Paint=…".
+static std::string CarOf(const std::string& look) {
+  constexpr std::string_view prefix = "Car=";  // each look begins with it
   return engine::Split(look, ';').front().substr(prefix.size());
 }
 
@@ -74,19 +75,27 @@ static std::string LookOfCarWith(int64_t performanceIndex, const std::vector<Tab
 
 Leaderboard::Leaderboard(const Call& call, const std::string& id, const DriverScores& driverScores, const ScoreInfo& scoreInfo)
     : transaction(call.transaction), id(id), scoreInfo(scoreInfo), player(call.PlayerId()), characters(FindKnownDrivers()) {
+  AddDrivers(driverScores);
+  FindOwnRow(Listing::Of(call.account));
+}
+
+// Adds the game's drivers: first those whom players know, then those with made-up names.
+void Leaderboard::AddDrivers(const DriverScores& scores) {
   constexpr int skillExponent = 3;        // few drivers are very good
-  constexpr double maxUnknownSkill = .6;  // drivers with made-up names, who follow the known ones, reach 60% of the best score
-  engine::RandomGenerator random(driverScores.seed);
-  const auto range = double(driverScores.highest - driverScores.lowest);
+  constexpr double maxUnknownSkill = .6;  // drivers with made-up names reach 60% of the best score
+  engine::RandomGenerator random(scores.seed);
+  const auto range = double(scores.highest - scores.lowest);
   for (int64_t index = 0; index < driverCount; ++index) {
-    const double skill = std::pow(random.Value(), skillExponent) * (index < std::ssize(characters) ? 1 : maxUnknownSkill);
-    drivers.push_back({driverScores.lowest + int64_t(range * skill), index, random.Range(1, avatarCount + 1)});
+    const double maxSkill = index < std::ssize(characters) ? 1 : maxUnknownSkill;
+    const double skill = std::pow(random.Value(), skillExponent) * maxSkill;
+    drivers.push_back({scores.lowest + int64_t(range * skill), index, random.Range(1, avatarCount + 1)});
   }
   std::ranges::stable_sort(drivers, std::greater(), &Driver::score);
+}
 
-  const Listing listing = Listing::Of(call.account);
-  const auto standing = listing.standings.find(id);
-  if (standing == listing.standings.end()) return;
+void Leaderboard::FindOwnRow(const Listing& ownListing) {
+  const auto standing = ownListing.standings.find(id);
+  if (standing == ownListing.standings.end()) return;
   ownRow = engine::ReadJson(standing->second.row);
   const int64_t score = standing->second.score;
   const int64_t driversAhead = std::ranges::count_if(drivers, [=](auto& driver) { return driver.score >= score; });
@@ -109,7 +118,9 @@ Value Leaderboard::RowOf(const Driver& driver) const {
   const Value account = Value::Map{{"userID", firstRankedDriver + driver.index},
       {"profile", Value::Map{{"displayName", name}, {"country", character["countryCode"]}, {"avatar", driver.avatar}}}};
 
-  const int64_t variation = driver.index * 37 % 100;  // PI; spreads the cars of drivers with similar scores
+  // Drivers with similar scores have cars with different PI. The prime factor spreads successive drivers over the whole range.
+  constexpr int64_t maxVariation = 100;  // PI
+  const int64_t variation = driver.index * 37 % maxVariation;
   const int64_t performanceIndex = scoreInfo.performanceIndex(driver.score) + variation;
   const Value car = Value::Map{{"display", LookOfCarWith(performanceIndex, characters, index)}, {"pi", performanceIndex}};
   Value details;
@@ -126,13 +137,14 @@ Value::List Leaderboard::Rows(int64_t first, int64_t count) const {
   std::vector<Entry> entries;
   for (auto& driver : drivers) entries.push_back({driver.score, 0, [&] { return RowOf(driver); }});
   if (!ownRow.IsNone()) entries.push_back({ownRow["scoreDetails"]["score"].AsLong(), player, [&] { return ownRow; }});
-  // The entries so far can take some of the places before `first`. Other players take the rest of these places, so their rows
-  // aren't read.
+  // Other players who are certainly before the first place aren't read. For example, the game's 220 drivers and the caller take at
+  // most 221 of the 300 places before place 301, so at least the best 79 other players are there.
   const int64_t skippedPlayers = std::max<int64_t>(0, first - std::ssize(entries));
   for (auto& other : transaction.Standings(id, player, skippedPlayers, first - skippedPlayers + count))
     entries.push_back({other.score, other.account, [row = std::move(other.row)] { return engine::ReadJson(row); }});
-  // At equal scores, the game's drivers and earlier players are ahead.
-  std::ranges::sort(
+  // At equal scores, the game's drivers and earlier players are ahead. The drivers keep their order, so that each of them is only
+  // on one page.
+  std::ranges::stable_sort(
       entries, [](const Entry& a, const Entry& b) { return a.score != b.score ? a.score > b.score : a.player < b.player; });
   Value::List rows;
   const int64_t end = std::min(first + count, skippedPlayers + std::ssize(entries));

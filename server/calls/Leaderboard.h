@@ -13,11 +13,10 @@ namespace server {
 // from a seed and so never change.
 class Leaderboard {
  public:
-  // Results of the game's drivers. They are derived from the seed.
   struct DriverScores {
-    int32_t seed;
-    int64_t lowest;
-    int64_t highest;
+    int32_t seed;     // determines the score of each of the game's drivers
+    int64_t lowest;   // score that the last driver has at least
+    int64_t highest;  // score that the first driver has at most
   };
   // Further values in a driver's row, which are derived from the score.
   struct ScoreInfo {
@@ -28,7 +27,7 @@ class Leaderboard {
   // id: name under which players list their standings
   Leaderboard(const Call& call, const std::string& id, const DriverScores& driverScores, const ScoreInfo& scoreInfo);
 
-  // ---- a player's row. details: what "scoreDetails" contains besides the score
+  // ---- a player's row. details: what "scoreDetails" contains besides the score, such as {"checkpointCount": 5}
   static Value RowOf(const Value& account, int64_t score, const Value& car, const Value& details = {});
   static Listing::Standing StandingWith(const Value& account, int64_t score, const Value& car, const Value& details = {}) {
     return {score, engine::WriteJson(RowOf(account, score, car, details))};
@@ -41,7 +40,7 @@ class Leaderboard {
   Value::List Rows(int64_t first, int64_t count) const;  // first: from 0
   Value::List Top(int64_t count) const { return Rows(0, count); }
 
-  // Answers with the page that the call asks for, and the caller's row.
+  // Answers with the page that the call asks for ("page" from 1 on, "perPage"), and the caller's row.
   void Respond(Call& call) const;
 
  private:
@@ -50,6 +49,8 @@ class Leaderboard {
     int64_t index;  // stays the same for each driver
     int avatar;
   };
+  void AddDrivers(const DriverScores& scores);
+  void FindOwnRow(const Listing& ownListing);
   Value RowOf(const Driver& driver) const;
 
   Transaction& transaction;

@@ -9,7 +9,7 @@ namespace server {
 namespace {
 
 int64_t LevelPoints(const Call& call) {
-  int64_t upgrades = call.account["bonusUpgradePoints"].AsLong();  // upgrades of cars that were withdrawn from the game
+  int64_t upgrades = call.account["bonusUpgradePoints"].AsLong();  // number of upgrades that withdrawn cars had
   for (auto& [id, car] : call.account["cars"].AsMap()) upgrades += UpgradeLevelOf(car);
   return upgrades * int64_t(Table::Of("upgrades/Settings").First().Number("pointsPerUpgradeLevel"));
 }

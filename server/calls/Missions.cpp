@@ -17,8 +17,14 @@ int64_t Setting(std::string_view member) { return int64_t(Table::Of("missions/Se
 Value& Missions(Call& call) { return call.Section("missions"); }  // the player's missions, in the format that the game reads
 Value& Timer(Call& call, const char* timer) { return Missions(call).EditMap()["missionsTimers"].EditMap()[timer]; }
 Value::Map& Slots(Call& call) { return Missions(call).EditMap()["missions"].EditMap(); }
+Value& Totals(Call& call) { return Missions(call).EditMap()["missionsTotals"]; }
+Value& StoryArc(Call& call, const std::string& arc) { return Missions(call).EditMap()["missionsArcs"].EditMap()[arc]; }
 
 void Increase(Value& map, const char* key, int64_t amount) { map.Set(key, map[key].AsLong() + amount); }
+
+// The game creates the missions, but only after the server has allowed it. 1 in the timer "missionsRefresh" stands for that.
+bool MayCreateMissions(Call& call) { return Timer(call, "missionsRefresh")["value"].AsLong(); }
+void SetMayCreateMissions(Call& call, bool isAllowed) { Timer(call, "missionsRefresh").Set("value", isAllowed ? 1 : 0); }
 
 int64_t RefreshPeriod() { return Setting("hoursBetweenMissionsRefresh") * hour; }  // s
 
@@ -46,8 +52,7 @@ bool IsClaimed(const Value& mission) { return mission["status"].AsText() == "cla
 
 void SetMission(Call& call, const std::string& slot, const Value& newMission) {
   if (!newMission["missionID"].IsText()) throw Refusal(ErrorCode::SERVER_CALL_MISSING_KEY, "missionID is missing");
-  // The game derives the mission's details from the seed, so that they stay the same. Its own missions also have seeds from -99 to
-  // -2.
+  // The game derives the mission's details from the seed, so that they stay the same. Seeds are from -99 to -2, as in the game.
   constexpr int64_t highestSeed = -2, seedCount = 98;
   const int64_t seed = highestSeed - engine::SecureRandom(1)[0] % seedCount;
   CheckSlot(slot);
@@ -62,15 +67,14 @@ void SetMission(Call& call, const std::string& slot, const Value& newMission) {
 void Refresh(Call& call) {
   Value& refresh = Timer(call, "missionsRefresh");
   if (call.now >= refresh["next"].AsLong()) {
-    refresh.Set("value", 1);  // the game may create new missions
+    SetMayCreateMissions(call, true);
     refresh.Set("next", call.now + RefreshPeriod());
   }
   RespondWithMissions(call);
 }
 
 void AddMissions(Call& call) {
-  if (!Timer(call, "missionsRefresh")["value"].AsLong())
-    throw Refusal(ErrorCode::MISSION_TIMER_NOT_READY, "new missions aren't available yet");
+  if (!MayCreateMissions(call)) throw Refusal(ErrorCode::MISSION_TIMER_NOT_READY, "new missions aren't available yet");
   for (auto& [slot, mission] : call.Map("missions").AsMap()) {
     CheckSlot(slot);
     const Value& current = MissionInSlot(call, slot);
@@ -78,7 +82,7 @@ void AddMissions(Call& call) {
       throw Refusal(ErrorCode::MISSION_ALREADY_SET, "mission slot " + slot + " already has a mission");
     SetMission(call, slot, mission);
   }
-  Timer(call, "missionsRefresh").Set("value", 0);
+  SetMayCreateMissions(call, false);
   RespondWithMissions(call);
 }
 
@@ -86,7 +90,7 @@ void AddMissions(Call& call) {
 void StoreStory(Call& call) {
   Value& missions = Missions(call);
   for (auto& [arc, progress] : call.parameters["arcProgress"].AsMap())
-    for (auto& [key, value] : progress.AsMap()) missions.EditMap()["missionsArcs"].EditMap()[arc].Set(key, value);
+    for (auto& [key, value] : progress.AsMap()) StoryArc(call, arc).Set(key, value);
   for (auto& [character, points] : call.parameters["characterRelations"].AsMap())
     missions.EditMap()["missionsCharacterRelations"].Set(character, points);
   if (call.parameters["globalDifficulty"].IsNumber()) missions.Set("globalDifficulty", call.parameters["globalDifficulty"]);
@@ -102,7 +106,7 @@ void Claim(Call& call) {
   Value& mission = Slots(call)[slot];
   mission.Set("status", "claimed");
   Value& missions = Missions(call);
-  Increase(missions.EditMap()["missionsTotals"], "claimsUsed", 1);
+  Increase(Totals(call), "claimsUsed", 1);
   if (Table::Of("missions/BossMissions").Find(mission["missionID"].AsText())) missions.Set("missionsBossCounter", 0);
   else Increase(missions, "missionsBossCounter", 1);
   StoreStory(call);
@@ -114,8 +118,7 @@ void DelayStory(Call& call, const std::string& mission) {
   if (!Table::Of("missions/StoryMissions").Find(mission)) return;
   for (auto arc : Table::Of("missions/MissionArcs").Rows()) {
     if (!mission.starts_with(arc["id"] + "_")) continue;
-    Value& progress = Missions(call).EditMap()["missionsArcs"].EditMap()[arc["id"]];
-    Increase(progress, "fillers", int64_t(arc.Number("fillersOnSkippingMission")));
+    Increase(StoryArc(call, arc["id"]), "fillers", int64_t(arc.Number("fillersOnSkippingMission")));
   }
 }
 
@@ -126,7 +129,7 @@ int64_t SkipCost(const Value& skip) {  // gold
       int(skip["numberUsed"].AsLong() - skip["maxFreeMissionsSkip"].AsLong()), int(Setting("missionSkipCost")), multiplier);
 }
 
-// Makes skips free again a day after the last free one. (For races, the day begins with the first skip.)
+// Makes skips free again a day after the last free one.
 void RefreshSkips(Value& skip, int64_t now) {
   if (!skip["next"].AsLong() || now < skip["next"].AsLong()) return;
   skip.Set("next", 0);
@@ -134,8 +137,11 @@ void RefreshSkips(Value& skip, int64_t now) {
   skip.Set("freeAvailable", skip["maxFreeMissionsSkip"]);
 }
 
+// Removes a mission, and stores the one that the game has created in its place.
 void Skip(Call& call) {
   const std::string slot = RequestedSlot(call);
+  if (MissionInSlot(call, slot).IsNone() || IsClaimed(MissionInSlot(call, slot)))
+    throw Refusal(ErrorCode::MISSION_SKIP_OUT_OF_SYNC, "mission slot " + slot + " has no mission to skip");
   Value& skip = Timer(call, "skip");
   RefreshSkips(skip, call.now);
   const int64_t cost = SkipCost(skip);
@@ -147,7 +153,7 @@ void Skip(Call& call) {
     skip.Set("next", call.now + skipPeriod);
   }
   Increase(skip, "numberUsed", 1);
-  Increase(Missions(call).EditMap()["missionsTotals"], "skipsUsed", 1);
+  Increase(Totals(call), "skipsUsed", 1);
   DelayStory(call, MissionInSlot(call, slot)["missionID"].AsText());
   Slots(call).erase(slot);
   if (call.parameters["missions"].Has(slot)) SetMission(call, slot, call.parameters["missions"][slot]);
@@ -158,7 +164,7 @@ void Skip(Call& call) {
 void Clear(Call& call) {
   Slots(call).clear();
   Value& hasCleared = call.Section("hasClearedMissions");
-  if (!hasCleared.AsBool() || AcceptUnearned(call, "new missions")) Timer(call, "missionsRefresh").Set("value", 1);
+  if (!hasCleared.AsBool() || AcceptUnearned(call, "new missions")) SetMayCreateMissions(call, true);
   hasCleared = true;
   RespondWithMissions(call);
 }
@@ -203,13 +209,15 @@ void InitAccount(Call& call) {
   Value::Map arcs;
   for (auto arc : Table::Of("missions/MissionArcs").Rows())
     arcs[arc["id"]] = Value::Map{{"chapter", 1}, {"progress", 1}, {"fillers", 0}};
-  call.Section("missions") = Value::Map{{"missionsTotals", Value::Map{{"claimsUsed", 0}, {"skipsUsed", 0}}},
-      {"missionsTimers",
-          Value::Map{{"missionsRefresh", Value::Map{{"value", 1}, {"next", call.now}}},
-              {"skip",
-                  Value::Map{{"next", 0}, {"maxFreeMissionsSkip", freeSkips}, {"freeAvailable", freeSkips}, {"numberUsed", 0}}}}},
-      {"missions", Value::Map{}}, {"globalDifficulty", 0}, {"missionsBossCounter", 0}, {"missionsArcs", std::move(arcs)},
-      {"missionsCharacterRelations", Value::Map{}}};
+  Value& missions = call.Section("missions");
+  missions = Value::Map{{"globalDifficulty", 0}, {"missionsBossCounter", 0}};
+  missions.Set("missions", Value::Map{});
+  missions.Set("missionsArcs", std::move(arcs));
+  missions.Set("missionsCharacterRelations", Value::Map{});
+  missions.Set("missionsTotals", Value::Map{{"claimsUsed", 0}, {"skipsUsed", 0}});
+  Timer(call, "missionsRefresh") = Value::Map{{"value", 1}, {"next", call.now}};
+  Timer(call, "skip") =
+      Value::Map{{"next", 0}, {"maxFreeMissionsSkip", freeSkips}, {"freeAvailable", freeSkips}, {"numberUsed", 0}};
 }
 
 void AddToProfile(Call& call) {

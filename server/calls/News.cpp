@@ -4,7 +4,7 @@
 #include "server/calls/ChainEvents.h"
 
 // News from the developers, in assets/server/news.json, and which of them the player has read. News about a chain event are shown
-// while it runs, and count as new each time.
+// while it runs.
 namespace server {
 namespace {
 
@@ -14,7 +14,7 @@ LiveFile& NewsFile() {
 }
 const Value& AllNews() { return NewsFile().Read(); }
 
-constexpr int64_t idsPerRun = 1000;  // ids in the file are smaller; each run of an event adds a multiple
+constexpr int64_t idsPerRun = 1000;  // above all ids in the file
 
 // Gives news about an event the date and id of the event's current run, so that they count as new each time.
 void SetDateOfRun(Value& item, int64_t start) {

@@ -3,6 +3,6 @@
 
 namespace server {
 
-int64_t NewsChangeTime();  // time of the latest change, in Unix seconds
+int64_t NewsChangeTime();  // time of the latest change of news.json, in Unix seconds
 
 }  // namespace server

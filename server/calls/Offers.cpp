@@ -14,13 +14,24 @@ const Value& AllOffers() {
   return file.Read();
 }
 
+constexpr const char* firstOffer = "promoOffer1";
+
+// Returns none if there is no such offer.
+const Value& FindOffer(const std::string& name) {
+  static const Value none;
+  for (auto& offer : AllOffers().AsList())
+    if (offer["offerName"].AsText() == name) return offer;
+  return none;
+}
+
 bool RunsAtCertainDates(const Value& offer) { return offer.Has("first"); }
 
-// Returns when the offer runs for the player; zeros if it hasn't started.
-Window OfferWindow(const Call& call, const Value& offer) {
-  if (RunsAtCertainDates(offer)) return RunningWindow(offer, call.now).value_or(Window());
+// Returns when the offer runs for the player; none if it isn't running now, or if the player hasn't started it yet.
+std::optional<Window> OfferWindow(const Call& call, const Value& offer) {
+  if (RunsAtCertainDates(offer)) return RunningWindow(offer, call.now);
   const Value& window = call.account["offers"][offer["offerName"].AsText()];
-  return {window["start"].AsLong(), window["end"].AsLong()};
+  if (!window.Has("start")) return {};
+  return Window{window["start"].AsLong(), window["end"].AsLong()};
 }
 
 bool CanBeBoughtAgain(const std::string& name) {
@@ -28,30 +39,40 @@ bool CanBeBoughtAgain(const std::string& name) {
   return Table::Of("common/IAP").Find(pack["iap"])["isConsumable"] == "true";
 }
 
+int64_t PurchaseTime(const Call& call, const Value& offer) {  // 0: never
+  return call.account["offers"][offer["offerName"].AsText()]["bought"].AsLong();
+}
+
+bool IsDatedOfferOpen(const Call& call, const Value& offer) {
+  const auto window = OfferWindow(call, offer);
+  if (!window) return false;
+  const int64_t purchaseTime = PurchaseTime(call, offer);
+  const bool wasBoughtInEarlierPeriod = purchaseTime && purchaseTime < window->start;
+  return !purchaseTime || (wasBoughtInEarlierPeriod && CanBeBoughtAgain(offer["offerName"].AsText()));
+}
+
+// Offers that haven't started are open, too, since the game decides when the player sees them.
+bool IsPersonalOfferOpen(const Call& call, const Value& offer) {
+  const auto window = OfferWindow(call, offer);
+  const bool hasEnded = window && call.now >= window->end;
+  return !PurchaseTime(call, offer) && !hasEnded;
+}
+
 bool IsOffered(const Call& call, const Value& offer) {
   if (HasCar(call, offer["rewards"]["car"].AsText())) return false;  // won meanwhile; a player can't have the same car twice
-  const std::string& name = offer["offerName"].AsText();
-  const Window window = OfferWindow(call, offer);
-  const int64_t purchaseTime = call.account["offers"][name]["bought"].AsLong();  // 0: never
-  if (RunsAtCertainDates(offer)) {
-    const bool wasBoughtBefore = purchaseTime && purchaseTime < window.start;
-    return window.start && (!purchaseTime || (wasBoughtBefore && CanBeBoughtAgain(name)));
-  }
-  // The game also needs offers that haven't started, since it decides when the player sees them.
-  const bool hasEnded = window.end && call.now >= window.end;
-  return !purchaseTime && !hasEnded;
+  return RunsAtCertainDates(offer) ? IsDatedOfferOpen(call, offer) : IsPersonalOfferOpen(call, offer);
 }
 
 // Starts an offer for the player. Does nothing if it has run already.
 void StartIfNew(Call& call, const std::string& name) {
-  for (auto& offer : AllOffers().AsList()) {
-    if (offer["offerName"].AsText() != name || RunsAtCertainDates(offer) || call.account["offers"].Has(name)) continue;
-    call.Section("offers").Set(name, Value::Map{{"start", call.now}, {"end", call.now + offer["duration"].AsLong() * hour}});
-  }
+  const Value& offer = FindOffer(name);
+  if (offer.IsNone() || call.account["offers"].Has(name)) return;
+  call.Section("offers").Set(name, Value::Map{{"start", call.now}, {"end", call.now + offer["duration"].AsLong() * hour}});
 }
 
+// Starts the first offer when the player sees it. The game can't start others: those of leagues have to be reached.
 void Trigger(Call& call) {
-  StartIfNew(call, call.Text("trigger"));
+  if (call.Text("trigger") == firstOffer) StartIfNew(call, firstOffer);
   RespondWithOffers(call);
 }
 
@@ -67,7 +88,7 @@ void RespondWithOffers(Call& call) {
   for (Value offer : AllOffers().AsList()) {
     if (!IsOffered(call, offer)) continue;
     const std::string product = Table::Of("common/OfferPacks").Find(offer["offerName"].AsText())["iap"];
-    const Window window = OfferWindow(call, offer);
+    const Window window = OfferWindow(call, offer).value_or(Window());  // zeros if it hasn't started
     offer.Set("iap", product);
     offer.Set("sku", Table::Of("common/IAP").Find(product)["sku"]);
     offer.Set("offerStart", window.start);
@@ -80,24 +101,20 @@ void RespondWithOffers(Call& call) {
 // Starts the offer of a league, and ends the previous one, since only one league offer runs at a time. The offers of leagues that
 // the player has skipped never run.
 void StartLeagueOffer(Call& call, int64_t league) {
-  // The first league has no offer, so the second one has number 1.
+  // There are ten leagues. The first one has no offer, so the second one has number 1.
   const auto nameOf = [](int64_t leagueNumber) { return "versusPromotion0" + std::to_string(leagueNumber - 1); };
   if (league < 2 || call.account["offers"].Has(nameOf(league))) return;
   for (int64_t lower = 2; lower < league; ++lower) {
-    Value& previousOffer = call.Section("offers").EditMap()[nameOf(lower)];
-    const bool isRunning = previousOffer["end"].AsLong() > call.now, wasSkipped = previousOffer.IsNone();
-    if (isRunning || wasSkipped) previousOffer = Value::Map{{"start", call.now}, {"end", call.now}};
+    Value& lowerOffer = call.Section("offers").EditMap()[nameOf(lower)];
+    const bool isRunning = lowerOffer["end"].AsLong() > call.now;
+    const bool wasSkipped = lowerOffer.IsNone();
+    if (isRunning || wasSkipped) lowerOffer = Value::Map{{"start", call.now}, {"end", call.now}};
   }
   StartIfNew(call, nameOf(league));
   RespondWithOffers(call);
 }
 
-const Value& OfferRewards(const std::string& name) {
-  static const Value none;
-  for (auto& offer : AllOffers().AsList())
-    if (offer["offerName"].AsText() == name) return offer["rewards"];
-  return none;
-}
+const Value& OfferRewards(const std::string& name) { return FindOffer(name)["rewards"]; }
 
 void MarkOfferBought(Call& call, const std::string& name) { call.Section("offers").EditMap()[name].Set("bought", call.now); }
 

@@ -15,8 +15,8 @@
 namespace server {
 namespace {
 
-// Returns true for receipts of the practice store, the only one that the game knows so far. Those of other stores would have to be
-// verified with the store.
+// Returns true for receipts of the practice store (PracticeStore.cpp), the only one that the game knows so far. Those of other
+// stores would have to be verified with the store.
 bool IsValidReceipt(const std::string& receipt, const std::string& sku, const std::string& payment) {
   constexpr size_t maxLength = 100;  // bytes, since payments are stored for ever
   return !payment.empty() && payment.size() <= maxLength && receipt == "practice " + sku + " " + payment;
@@ -58,15 +58,13 @@ void RemoveAds(Call& call) {
 }
 
 void GrantProduct(Call& call, const std::string& product) {
-  const std::string goldPack = RowSelling("common/GoldPacks", product), storeCase = RowSelling("common/StoreCases", product);
-  const std::string offer = RowSelling("common/OfferPacks", product), other = RowSelling("common/Generic", product);
-  if (!goldPack.empty()) {
+  if (const std::string goldPack = RowSelling("common/GoldPacks", product); !goldPack.empty()) {
     ChangeItem(call, "c_Gold", int64_t(Table::Of("common/GoldPacks").Find(goldPack).Number("gold")));
-  } else if (!storeCase.empty()) {
+  } else if (const std::string storeCase = RowSelling("common/StoreCases", product); !storeCase.empty()) {
     AddPendingCase(call, Table::Of("common/StoreCases").Find(storeCase)["storeCase"], "StoreCase", "instant");
-  } else if (OfferRewards(offer).IsMap()) {
+  } else if (const std::string offer = RowSelling("common/OfferPacks", product); OfferRewards(offer).IsMap()) {
     GiveOffer(call, offer);
-  } else if (other == "removeAds") {
+  } else if (RowSelling("common/Generic", product) == "removeAds") {
     RemoveAds(call);
   } else {
     throw Refusal(ErrorCode::STORE_UPGRADE_CARD_NOT_KNOWN, product + " isn't sold");
@@ -75,13 +73,14 @@ void GrantProduct(Call& call, const std::string& product) {
 
 void Buy(Call& call) {
   const std::string sku = engine::ToLower(call.Text("sku")), payment = call.Text("transactionId"), product = ProductOf(sku);
-  if (product.empty() || !IsValidReceipt(call.Text("receipt"), sku, payment))
+  if (product.empty() || !IsValidReceipt(call.Text("receipt"), sku, payment))  // the game has no better error code for this
     throw Refusal(ErrorCode::STORE_UPGRADE_CARD_NOT_KNOWN, "invalid receipt for " + sku);
   if (!call.transaction.IsPaymentUsed(payment)) {
     GrantProduct(call, product);
     call.transaction.UsePayment(payment, product, call.PlayerId());
   }
-  ChangeItem(call, "c_Cash", 0);  // the response needs both totals, even if the payment was handled before
+  // Changes of 0 add the totals to the response, which needs both, even if the payment was handled before.
+  ChangeItem(call, "c_Cash", 0);
   ChangeItem(call, "c_Gold", 0);
   call.response.Set("adServe", call.account["profile"]["adServe"]);
   RespondWithStore(call);

@@ -3,6 +3,8 @@
 
 namespace server {
 
-void RestoreLostPurchases(Call& call);  // grants again what was paid for and was lost with the state's last changes
+// Grants again what was paid for and was lost with the state's last changes. Called in the player's first session after the state
+// was restored from its backup.
+void RestoreLostPurchases(Call& call);
 
 }  // namespace server

@@ -3,9 +3,10 @@
 namespace server {
 
 int64_t SecondsDriven(const Call& call) {
+  constexpr int64_t longEnough = day;  // for every result
   const int64_t duration = call.now - call.account["race"]["began"].AsLong();
-  const bool isOnThisMachine = call.caller.empty();
-  return isOnThisMachine || duration < 0 ? day : duration;
+  const bool isOnThisMachine = call.caller.empty();  // its players are trusted
+  return isOnThisMachine || duration < 0 ? longEnough : duration;
 }
 
 void CheckDuration(const Call& call, int64_t minSeconds) {

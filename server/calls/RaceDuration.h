@@ -9,7 +9,8 @@ namespace server {
 constexpr int64_t minRaceSeconds = 10;       // shortest possible time from loading a race until it is won
 constexpr int64_t maxMetresPerSecond = 160;  // the best players reach 125
 
-// Returns the seconds since the race began; a day for players on this machine, or if the clock was put back.
+// Returns the seconds since the race began. For players on this machine, and if the clock was put back, returns a day, which is
+// long enough for every result.
 int64_t SecondsDriven(const Call& call);
 // Refuses the result of a race that can't have been driven so quickly.
 void CheckDuration(const Call& call, int64_t minSeconds);

@@ -13,11 +13,14 @@ namespace {
 constexpr const char* lentForTheRace = "OVERRIDE CAR";  // sent instead of a car's id
 constexpr int64_t skipPeriod = day;                     // time after which skips are free again
 
-int64_t Setting(std::string_view member) { return int64_t(Table::Of("gameplay/Settings").First().Number(member)); }
+double RaceSetting(std::string_view member) { return Table::Of("gameplay/Settings").First().Number(member); }
 
-// ---- the races of several devices. account["race"] is the last race of the device in account["raceDevice"], which called last;
-// "racesElsewhere" has those of the other devices, each with the receipt for what the device has reported about it
-// (RaceSettlement). So a player who paused a race can still end it after racing on another device, and nothing is paid twice.
+// ---- the races of several devices. A player who has paused a race can still end it after racing on another device. So the account
+// has the last race of each device:
+//   raceDevice       the device that called last
+//   race             its last race
+//   racesElsewhere   {device: {"race": …, "receipt": …}} for the other devices. The receipt tells the game which of the race's
+//                    rewards it has already reported (RaceSettlement), so that nothing is paid twice.
 
 constexpr size_t maxRacesElsewhere = 10;   // some devices never return
 constexpr const char* unknownDevice = "";  // stands for the device of a race that an earlier version stored
@@ -35,7 +38,7 @@ void PutRaceAside(Call& call, Value::Map& races, const std::string& device) {
 
 void TakeRaceOf(Call& call, Value::Map& races, const std::string& device) {
   auto found = races.find(device);
-  if (found == races.end()) found = races.find(unknownDevice);
+  if (found == races.end()) found = races.find(unknownDevice);  // may be a race that this device began with an earlier version
   const Value stored = found == races.end() ? Value() : found->second;  // none if this device has no race
   if (found != races.end()) races.erase(found);
   call.Section("race") = stored["race"];
@@ -59,8 +62,9 @@ void SwitchToRaceOfDevice(Call& call) {
 
 // Returns a random number below a billion, from which the game makes the road.
 int64_t NewSeed() {
-  const auto random = engine::SecureRandom(4);
-  return (random[0] << 22 | random[1] << 14 | random[2] << 6 | random[3] >> 2) % 1'000'000'000;
+  uint32_t random = 0;
+  for (const uint8_t byte : engine::SecureRandom(4)) random = random << 8 | byte;
+  return random % 1'000'000'000;
 }
 
 void Start(Call& call) {
@@ -119,17 +123,17 @@ void Suspend(Call& call) {
 Value& Skips(Call& call) {
   Value& skips = call.Section("raceSkips");
   call.LimitTimer(skips, "next", skipPeriod);
-  const int64_t freeSkips = Setting("maxFreeRaceSkips");
-  if (call.now >= skips["next"].AsLong())  // 0: no skip was used since the last reset
-    skips = Value::Map{{"next", 0}, {"maxFreeRaceSkip", freeSkips}, {"freeAvailable", freeSkips}, {"numberUsed", 0}};
+  const int64_t freeSkips = int64_t(RaceSetting("maxFreeRaceSkips"));
+  const bool isResetDue = call.now >= skips["next"].AsLong();  // also if no skip was used since the last reset: "next" is 0 then
+  if (isResetDue) skips = Value::Map{{"next", 0}, {"maxFreeRaceSkip", freeSkips}, {"freeAvailable", freeSkips}, {"numberUsed", 0}};
   return skips;
 }
 
 int64_t SkipCost(const Value& skips) {  // gold
   if (skips["freeAvailable"].AsLong() > 0) return 0;
-  const auto settings = Table::Of("gameplay/Settings").First();
-  return Prices::RaceSkip(int(skips["numberUsed"].AsLong() - Setting("maxFreeRaceSkips")), int(Setting("raceSkipCost")),
-      float(settings.Number("raceSkipMultiplier")), int(Setting("raceSkipMaxMultiplier")));
+  const int paidSkips = int(skips["numberUsed"].AsLong()) - int(RaceSetting("maxFreeRaceSkips"));
+  return Prices::RaceSkip(paidSkips, int(RaceSetting("raceSkipCost")), float(RaceSetting("raceSkipMultiplier")),
+      int(RaceSetting("raceSkipMaxMultiplier")));
 }
 
 void Skip(Call& call) {
@@ -145,6 +149,7 @@ void Skip(Call& call) {
   call.response.Set("raceSkipped", 1);
   call.response.Set("won", 1);
   call.response.Set("skipDetails", skips);
+  // The skipped race counts as won. It has no member "began", by which OnRaceEnd's functions recognise it (Earnings.cpp).
   call.Section("race") = Value::Map{{"id", ""}, {"type", type}, {"isOver", true}};
   CallGroup::OnRaceEnd(call);
 }

@@ -16,19 +16,31 @@ constexpr size_t maxRaces = 40;   // races with recordings
 
 constexpr size_t maxSize = 512 << 10;  // bytes of a recording; four minutes take some 80,000
 
+// A stored recording consists of a header in JSON, this separator, and the data as Base64.
+constexpr std::string_view headerEnd = "\n\n";
+
 // Returns the recording's header, which the game reads first. It names one of the game's drivers at random: players meet their own
 // recordings under that name.
 Value RecordingHeader(const Call& call, const Value& race, int64_t distance) {
   const auto drivers = Table::Of("gameplay/OpponentCharacter").Rows();
   const auto random = engine::SecureRandom(2);
   const size_t driverIndex = size_t(random[0]) % drivers.size();
+  const int avatar = 1 + random[1] % avatarCount;
+  Value header = Value::Map{{"userID", firstRecordedDriver + int64_t(driverIndex)},
+      {"userName", drivers[driverIndex]["@languages"]}, {"avatarID", avatar}};
+
   const Value& car = call.account["cars"][race["car"].AsText()];
-  const auto& parameters = call.parameters;
-  return Value::Map{{"userID", firstRecordedDriver + int64_t(driverIndex)}, {"userName", drivers[driverIndex]["@languages"]},
-      {"avatarID", 1 + random[1] % avatarCount}, {"carName", car["name"]}, {"carDisplay", car["display"]},
-      {"carPI", std::max<int64_t>(car["pi"].AsLong(), 1)}, {"finishTime", call.Amount("finishTime")}, {"distance", distance},
-      {"gridPosn", std::max<int64_t>(parameters["gridPosn"].AsLong(), 1)}, {"numCrash", call.Amount("numCrashes")},
-      {"level", race["level"]}, {"seed", race["seed"]}};
+  header.Set("carName", car["name"]);
+  header.Set("carDisplay", car["display"]);
+  header.Set("carPI", std::max<int64_t>(car["pi"].AsLong(), 1));
+
+  header.Set("level", race["level"]);
+  header.Set("seed", race["seed"]);
+  header.Set("distance", distance);
+  header.Set("finishTime", call.Amount("finishTime"));
+  header.Set("numCrash", call.Amount("numCrashes"));
+  header.Set("gridPosn", std::max<int64_t>(call.parameters["gridPosn"].AsLong(), 1));
+  return header;
 }
 
 std::string CountryOf(int64_t driver) {
@@ -63,7 +75,8 @@ void AddToRace(Call& call, const Value& awaited, const std::string& id) {
   if (races.size() > maxRaces) DeleteOldestRace(call, races);
 }
 
-void Save(Call& call) {
+// Stores a recording that the server has requested. Refuses others.
+void SaveRecording(Call& call) {
   const std::string &raceId = call.Text("raceID"), &data = call.Text("ghostData");
   Value::List& awaited = call.Section("awaitedRecordings").EditList();
   const auto entry = std::ranges::find(awaited, raceId, [](const Value& other) { return other["id"].AsText(); });
@@ -72,7 +85,8 @@ void Save(Call& call) {
   if (data.empty() || data.size() > maxSize || !std::ranges::all_of(data, isBase64))
     throw Refusal(ErrorCode::UNKNOWN_ERROR, "invalid recording");
   const std::string id = engine::ToHex(engine::SecureRandom(12));
-  call.transaction.AddRecording(id, call.PlayerId(), engine::WriteJson((*entry)["header"]) + "\n\n" + data);
+  const std::string header = engine::WriteJson((*entry)["header"]);
+  call.transaction.AddRecording(id, call.PlayerId(), header + std::string(headerEnd) + data);
   AddToRace(call, *entry, id);
   awaited.erase(entry);
 }
@@ -82,13 +96,14 @@ void InitAccount(Call& call) {
   call.Section("awaitedRecordings") = Value::List{};
 }
 
-const CallGroup recordings({.calls = {{"raceSaveGhost", Save}}, .initAccount = InitAccount});
+const CallGroup recordings({.calls = {{"raceSaveGhost", SaveRecording}}, .initAccount = InitAccount});
 
 }  // namespace
 
 void RequestRecording(Call& call, const RecordedResult& result) {
   const Value& currentRace = call.account["race"];
-  if (!call.account["cars"].Has(currentRace["car"].AsText())) return;  // a car that was lent for the race, which can't be replayed
+  const bool isPlayersCar = call.account["cars"].Has(currentRace["car"].AsText());
+  if (!isPlayersCar) return;  // the account doesn't have the look of a partner's car, which the recording needs
   const Value header = RecordingHeader(call, currentRace, result.distance);
   Value::List& awaited = call.Section("awaitedRecordings").EditList();
   if (awaited.size() >= maxAwaited) awaited.erase(awaited.begin());
@@ -127,7 +142,7 @@ std::vector<Recording> RecordingsOf(const Call& call, int64_t player, const std:
 std::string FindRecording(Transaction& transaction, const std::string& id, RecordedDriver driver) {
   const auto [player, recording] = transaction.Recording(id);
   if (driver == RecordedDriver::Substitute || !player) return recording;  // the stored header names the substitute
-  const size_t end = recording.find("\n\n");
+  const size_t end = recording.find(headerEnd);
   Value header = engine::ReadJson(recording.substr(0, end));
   const Value& profile = transaction.Account(player)["profile"];
   header.Set("userID", player);

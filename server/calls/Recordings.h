@@ -26,8 +26,8 @@ struct Recording {
   int64_t driverID;
   int64_t seed;
   int64_t score;
-  int performanceIndex;  // performance index of the car
-  bool isOwn;            // true if the caller drove it
+  int performanceIndex;
+  bool isOwn;  // true if the caller drove it
 };
 std::vector<Recording> RecordingsOf(const Call& call, int64_t player, const std::string& raceName);  // the best first
 

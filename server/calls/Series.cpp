@@ -21,10 +21,10 @@ constexpr int64_t gracePeriod = 600;  // s; races that began in time may end thi
 const Table& AllSeries() { return Table::Of("series/Series"); }
 Table::Row RoundRow(const std::string& id) { return Table::Of("series/SeriesRounds").Find(id); }
 
-// Number of races won in a round of a series, or in a ladder, which has no rounds.
+// Number of races won in a round of a series, or in a ladder, which has no rounds. Both are stored in the section "ladders".
 int64_t WonRaces(const Call& call, const std::string& round) { return call.account["ladders"][round].AsLong(); }
 
-// Counts a won race if it is the next one of the round or ladder; otherwise returns false.
+// Counts a won race if it is the next one of the round or ladder; otherwise returns false. Refuses results that came too early.
 bool CountIfNext(Call& call, const std::string& round, const std::vector<std::string>& races, const std::string& race) {
   const size_t wonRaces = size_t(WonRaces(call, round));
   if (wonRaces >= races.size() || races[wonRaces] != race) return false;
@@ -53,8 +53,7 @@ void CorrectTimes(Call& call, Value& run, int64_t length) {
   run.Set("startDate", std::min(run["startDate"].AsLong(), call.now));
   call.LimitTimer(run, "endDate", length);
   const std::string carId = run["carID"].AsText();
-  const bool isLent = call.account["cars"][carId].Has("loanExpires");
-  if (isLent) call.LimitTimer(call.Section("cars").EditMap()[carId], "loanExpires", length);
+  if (IsLent(call.account["cars"][carId])) call.LimitTimer(call.Section("cars").EditMap()[carId], "loanExpires", length);
 }
 
 // Returns the player's run of a series. Begins the current one, unless the player hasn't seen the result of an earlier one.
@@ -66,6 +65,7 @@ Value& RefreshRun(Call& call, const Table::Row& series) {
     CorrectTimes(call, run, length);
     return run;
   }
+  // The player hasn't joined a run, or has seen its result. So the next run begins as soon as it is due.
   const int64_t periodNumber = call.now / period;
   if (run["instanceID"].AsLong() == periodNumber) return run;
   for (auto& round : rounds) call.Section("ladders").EditMap().erase(round);
@@ -79,7 +79,8 @@ Value RacePictures(const Call& call, const Table::Row& series) {
   for (auto& round : series.List("rounds")) {
     for (auto& race : RoundRow(round).List("races")) {
       std::string picture = call.Picture(race);
-      if (picture.empty()) picture = call.Picture(Table::Of("series/SeriesRaces").Find(race)["levelImage"]);
+      const std::string& pictureOfLevel = Table::Of("series/SeriesRaces").Find(race)["levelImage"];
+      if (picture.empty()) picture = call.Picture(pictureOfLevel);
       if (!picture.empty()) pictures[race] = Value::Map{{"raceImage", picture}};
     }
   }
@@ -91,8 +92,9 @@ void RespondWithSeries(Call& call) {
   for (auto series : AllSeries().Rows()) {
     const Value& run = RefreshRun(call, series);
     const bool hasEnded = call.now >= run["endDate"].AsLong();
-    const bool hasNothingToWin = hasEnded || HasCar(call, series["eventCar"]);
-    if (run["isOver"].AsBool() || (hasNothingToWin && !HasJoined(run))) continue;
+    const bool canJoin = !hasEnded && !HasCar(call, series["eventCar"]);
+    const bool isForPlayer = !run["isOver"].AsBool() && (HasJoined(run) || canJoin);
+    if (!isForPlayer) continue;
     Value description = run;
     description.Set("stringID", series["id"]);
     description.Set("roundLength", int64_t(series.Number("roundLength")));
@@ -140,7 +142,8 @@ std::string ConsolationCase(const Call& call, const Table::Row& series) {
   return series["consolationCase"] + "_Percent" + percent;
 }
 
-// Returns the series whose result the player can see now; none if there is no such series. instance: the number of its run
+// Returns the series whose result the player can see now; none if there is no such series. instance: number of its run, which the
+// game got as "instanceID"
 std::optional<Table::Row> FindFinishedSeries(Call& call, int64_t instance) {
   for (auto series : AllSeries().Rows()) {
     const Value& run = RefreshRun(call, series);
@@ -178,11 +181,12 @@ bool EndLadderRace(Call& call, const std::string& race) {
   for (auto ladder : Table::Of("events/LadderEvents").Rows()) {
     const auto races = ladder.List("races");
     const auto position = std::ranges::find(races, race) - races.begin();
+    if (position == std::ssize(races)) continue;  // the race belongs to another ladder
     const bool isFirstWin = CountIfNext(call, ladder["id"], races, race);
     const bool wasWon = position < WonRaces(call, ladder["id"]);  // now or before
     if (!wasWon) continue;
     CheckDuration(call, minRaceSeconds);
-    AllowWinCash(call, race, isFirstWin);
+    AllowLadderCash(call, race, isFirstWin);
     RespondWithLadders(call);
     return true;
   }

@@ -11,7 +11,16 @@ namespace server {
 namespace {
 
 constexpr int pollInterval = 147;  // s between the game's checks for news
-constexpr int blockTime = 147;     // time in s during which a game that makes far too many calls gets no answers
+
+// Only a malfunctioning game makes more than maxCalls calls without a pause of callPause. It then gets no answers during blockTime.
+// Players who upgrade or paint cars pause longer.
+constexpr int maxCalls = 40;
+constexpr int callPause = 3;    // s
+constexpr int blockTime = 147;  // s
+
+// Device ids and languages, in bytes; the game's ids have 32. Thousands of sessions stay in memory until their players have
+// accounts.
+constexpr size_t maxTextLength = 100;
 
 void DoNothing(Call&) {}
 
@@ -23,8 +32,8 @@ void AddMissingSections(Call& call) {
   for (auto& [section, value] : existing.AsMap()) call.account.Set(section, value);
 }
 
-// Sets the language. The flag of the language's country applies until the player chooses a country.
-void SetLanguageOf(Call& call, const std::string& language) {
+// Stores the language in the player's profile. The flag of the language's country applies until the player chooses a country.
+void StoreLanguage(Call& call, const std::string& language) {
   static const std::map<std::string, std::string> countryByLanguage = {{"en", "US"}, {"es", "ES"}, {"zh", "CN"}, {"zt", "TW"},
       {"ja", "JP"}, {"ko", "KR"}, {"fr", "FR"}, {"de", "DE"}, {"it", "IT"}, {"pt", "BR"}, {"ru", "RU"}};
   Value& profile = call.Section("profile");
@@ -55,7 +64,9 @@ int64_t IdentifyPlayer(Call& call) {
   const int64_t player = call.transaction.AccountOf(call.device);
   const std::string& previousDevice = call.parameters["was"].AsText();
   const bool hasNewId = !previousDevice.empty() && previousDevice != call.device;
-  const int64_t previousPlayer = hasNewId ? call.transaction.AccountOf(previousDevice) : 0;
+  if (!hasNewId) return player;
+
+  const int64_t previousPlayer = call.transaction.AccountOf(previousDevice);
   if (!previousPlayer) return player;
   if (player && player != previousPlayer) return player;  // another player uses the device now
   call.transaction.UnlinkDevice(previousDevice);
@@ -66,9 +77,7 @@ int64_t IdentifyPlayer(Call& call) {
 void OpenSession(Call& call) {
   call.device = call.Text("c");
   const std::string& language = call.parameters["l"].AsText();
-  // In bytes; the game's ids have 32. Thousands of sessions stay in memory until their players have accounts.
-  constexpr size_t maxLength = 100;
-  if (call.device.empty() || std::max(call.device.size(), language.size()) > maxLength)
+  if (call.device.empty() || std::max(call.device.size(), language.size()) > maxTextLength)
     throw Refusal(ErrorCode::SERVER_CALL_MISSING_KEY, "the device id is missing, or the id or language is too long");
   call.session = call.transaction.OpenSession({call.device, language, call.caller}, call.now);
 }
@@ -96,7 +105,7 @@ void Init(Call& call) {
   if (hasLostChanges) RestoreLostPurchases(call);
 
   call.account.Set("connected", call.now);
-  if (const std::string& language = call.parameters["l"].AsText(); !language.empty()) SetLanguageOf(call, language);
+  if (const std::string& language = call.parameters["l"].AsText(); !language.empty()) StoreLanguage(call, language);
   WithdrawCars(call, Announcements()["withdrawnCars"]);
   CallGroup::RespondWithProfile(call);
 }
@@ -109,10 +118,10 @@ void CreateGuest(Call& call) {
     call.account = Value::Map{{"userID", id}, {"device", call.device}, {"connected", call.now}};
     AddMissingSections(call);
     StartWithoutEarnings(call);
-    if (!call.transaction.Language().empty()) SetLanguageOf(call, call.transaction.Language());
+    if (!call.transaction.Language().empty()) StoreLanguage(call, call.transaction.Language());
     call.transaction.LinkDevice(call.device, id);
   }
-  call.response.Set("newUser", 1);
+  call.response.Set("newUser", 1);  // also if the call is repeated, since the game doesn't know the player yet
   CallGroup::RespondWithProfile(call);
 }
 
@@ -141,11 +150,13 @@ void UpdateTimes(Call& call) {
   call.response.Set("news", NewsChangeTime());
 }
 
+// This server sends no notifications.
 void Notifications(Call& call) { call.response.Set("results", Value::List{}); }
 
 void SetLanguage(Call& call) {
   const std::string& language = call.Text("lang");
-  if (!call.account.IsNone()) SetLanguageOf(call, language);
+  if (language.size() > maxTextLength) throw Refusal(ErrorCode::SERVER_CALL_MISSING_KEY, "the language is too long");
+  if (!call.account.IsNone()) StoreLanguage(call, language);
 }
 
 void InitAccount(Call& call) { call.Section("changed") = Value::Map{{"notifications", 0}, {"prizes", 0}}; }
@@ -154,8 +165,8 @@ void AddToProfile(Call& call) {
   call.response.Set("userID", call.account["userID"]);
   if (const std::string& economy = call.transaction.Economy(); !economy.empty())
     call.response.Set("economy", Value::Map{{"hash", engine::ToHex(engine::Md5(economy))}, {"url", "economy"}});
-  // Only a malfunctioning game makes this many calls without a pause of 3 s; players who upgrade or paint cars pause longer.
-  call.response.Set("filtering", Value::Map{{"maxCalls", 40}, {"queryTime", 3}, {"restrictedTime", blockTime}, {"enabled", 1}});
+  call.response.Set(
+      "filtering", Value::Map{{"maxCalls", maxCalls}, {"queryTime", callPause}, {"restrictedTime", blockTime}, {"enabled", 1}});
   // Tells the game how often to ask for new notifications and prizes, and when these last changed.
   call.response.Set("times",
       Value::Map{{"pollInterval", pollInterval}, {"notifications", call.account["changed"]["notifications"]},

@@ -15,8 +15,16 @@ struct Network {
   const char* proofKey;    // parameter that proves who the player is there
   int errorCode;           // if the proof is invalid
 };
-constexpr Network facebook{4, "Facebook", "hasFacebook", "token", ErrorCode::FACEBOOK_CONNECTION_ERROR};
-constexpr Network googlePlay{5, "GooglePlay", "hasGooglePlay", "code", ErrorCode::GOOGLEPLAY_TOKEN_ERROR};
+constexpr Network facebook{.type = 4,
+    .name = "Facebook",
+    .profileKey = "hasFacebook",
+    .proofKey = "token",
+    .errorCode = ErrorCode::FACEBOOK_CONNECTION_ERROR};
+constexpr Network googlePlay{.type = 5,
+    .name = "GooglePlay",
+    .profileKey = "hasGooglePlay",
+    .proofKey = "code",
+    .errorCode = ErrorCode::GOOGLEPLAY_TOKEN_ERROR};
 constexpr Network networks[] = {facebook, googlePlay};
 
 // The calls have the same parameters for both networks, and differ in their names.
@@ -39,7 +47,8 @@ std::string AccountMark(const Network& network, const std::string& accountId) {
 const Value& OtherOwner(const Call& call, const std::string& accountId) {
   static const Value none;
   const int64_t owner = call.transaction.OwnerOf(AccountMark(NetworkOf(call), accountId));
-  return owner && owner != call.PlayerId() ? call.transaction.Account(owner) : none;
+  const bool isOtherPlayer = owner && owner != call.PlayerId();
+  return isOtherPlayer ? call.transaction.Account(owner) : none;
 }
 
 void Exists(Call& call) {
@@ -59,7 +68,7 @@ void Exists(Call& call) {
 
 // Continues this call, and all later ones of the device, as another player.
 void SwitchToPlayer(Call& call, int64_t id) {
-  if (call.PlayerId()) call.transaction.SetAccount(call.PlayerId(), call.account);
+  if (call.PlayerId()) call.transaction.SetAccount(call.PlayerId(), call.account);  // keeps what this call has changed so far
   call.account = call.transaction.Account(id);
   call.account.Set("device", call.device);
   call.transaction.LinkDevice(call.device, id);

@@ -12,12 +12,15 @@
 namespace server {
 namespace {
 
-constexpr int carsPerDay = 3;   // number of cars whose upgrade cards are offered each day
-constexpr int cardsInPack = 5;  // cards that are sold together
+constexpr size_t carsPerDay = 3;  // number of cars whose upgrade cards are offered each day
+constexpr int cardsInPack = 5;    // cards that are sold together
 
-// Ids of the first items of each section. The game only needs them to be different, and each section has fewer than ten items.
-// Cards count from 0, since the game buys them by their position.
-constexpr int64_t firstCaseId = 1, firstCashPackId = 11, firstGoldPackId = 21, removeAdsId = 31;
+// Ids of the first items of each section. They only have to be different, so a section can have ten items.
+constexpr int64_t firstCaseId = 1;
+constexpr int64_t firstCashPackId = 11;
+constexpr int64_t firstGoldPackId = 21;
+constexpr int64_t removeAdsId = 31;
+constexpr int64_t firstCardsId = 0;  // the game buys cards by their position
 
 Value Item(int64_t id, const std::string& reference, Value goods, const char* currency, int64_t price) {
   return Value::Map{{"itemID", id}, {"legacySheetReference", reference}, {"item", std::move(goods)},
@@ -31,7 +34,7 @@ Value Section(Value::List items) { return Value::Map{{"items", std::move(items)}
 
 // ---- sales
 
-constexpr const char* cardsReference = "UpgradeCards";
+constexpr const char* cardsReference = "UpgradeCards";  // name of the cards of the day in sales.json
 
 const Value& Sales() {
   static LiveFile file("server/sales.json");
@@ -56,7 +59,8 @@ int64_t DiscountedPrice(int64_t price, const std::optional<Sale>& sale) {
   return sale ? int64_t(std::ceil(double(price) * (100 - sale->discount) / 100)) : price;
 }
 
-void Discount(Value& item, const std::optional<Sale>& sale) {
+// Lowers the item's price, and adds the sale to its description. Does nothing if there is no sale.
+void ApplySale(Value& item, const std::optional<Sale>& sale) {
   if (!sale) return;
   const int64_t price = item["cost"]["qty"].AsLong();
   item.EditMap()["cost"].Set("qty", DiscountedPrice(price, sale));
@@ -82,7 +86,7 @@ Value Cases(int64_t now) {
     const int64_t price = isForMoney ? 0 : int64_t(row.Number("goldCost"));
     items.push_back(Item(
         firstCaseId + int64_t(items.size()), row["id"], Goods("case", row["storeCase"], 1), isForMoney ? "iap" : "gold", price));
-    if (!isForMoney) Discount(items.back(), SaleOf(row["id"], now));
+    if (!isForMoney) ApplySale(items.back(), SaleOf(row["id"], now));
   }
   return Section(std::move(items));
 }
@@ -92,7 +96,7 @@ Value CashPacks(int64_t now) {
   for (auto row : Table::Of("common/CashPacks").Rows()) {
     items.push_back(Item(firstCashPackId + int64_t(items.size()), row["id"],
         Goods("currency", "c_Cash", int64_t(row.Number("cash"))), "gold", int64_t(row.Number("goldCost"))));
-    Discount(items.back(), SaleOf(row["id"], now));
+    ApplySale(items.back(), SaleOf(row["id"], now));
   }
   return Section(std::move(items));
 }
@@ -123,29 +127,32 @@ CarsForCards FindCarsForCards(const Call& call) {
   return found;
 }
 
-// Offers cards for some of the player's cars, new ones each day, preferring cars that need them for their next upgrade.
-void RenewCards(Call& call) {
-  Value& offer = call.Section("cardOffer");
-  call.LimitTimer(offer, "countdown", day);
-  auto [needed, others] = FindCarsForCards(call);
-  const size_t count = std::min(needed.size() + others.size(), size_t(carsPerDay));
-  // A player without cars has no offer, and gets one as soon as there is a first car.
-  const bool isFirstOffer = !offer["items"].Count() && count > 0;
-  if (!isFirstOffer && call.now < offer["countdown"].AsLong()) return;
-
+// Draws cards for some of these cars, preferring those that need them.
+Value::List DrawCards(CarsForCards cars, int64_t now) {
   Value::List items;
-  while (items.size() < count) {
-    auto& candidates = needed.empty() ? others : needed;
+  while (items.size() < carsPerDay && !(cars.needed.empty() && cars.others.empty())) {
+    auto& candidates = cars.needed.empty() ? cars.others : cars.needed;
     const auto drawnCar = candidates.begin() + engine::SecureRandom(1)[0] % std::ssize(candidates);
     const std::string& rarity = Table::Of("cars/car").Find(*drawnCar)["rarity"];
     const int64_t price = int64_t(Table::Of("common/UpgradeCardsPurchaseCosts").Find(rarity).Number("cash")) * cardsInPack;
-    items.push_back(Item(int64_t(items.size()), "", Goods("cards", "u_" + *drawnCar, cardsInPack), "cash", price));
+    const int64_t id = firstCardsId + int64_t(items.size());
+    items.push_back(Item(id, "", Goods("cards", "u_" + *drawnCar, cardsInPack), "cash", price));
     items.back().Set("purchased", 0);
-    // In a sale, only the first pack of cards is cheaper.
-    if (items.size() == 1) Discount(items.back(), SaleOf(cardsReference, call.now));
     candidates.erase(drawnCar);
   }
-  offer = Value::Map{{"countdown", (call.now / day + 1) * day}, {"items", std::move(items)}};
+  if (!items.empty()) ApplySale(items.front(), SaleOf(cardsReference, now));  // only the first pack of cards is cheaper
+  return items;
+}
+
+// Offers new cards each day. A player without cars has no offer, and gets one as soon as there is a first car.
+void RenewCards(Call& call) {
+  Value& offer = call.Section("cardOffer");
+  call.LimitTimer(offer, "countdown", day);
+  const CarsForCards cars = FindCarsForCards(call);
+  const bool hasCars = !cars.needed.empty() || !cars.others.empty();
+  const bool isFirstOffer = !offer["items"].Count() && hasCars;
+  const bool isNewDay = call.now >= offer["countdown"].AsLong();
+  if (isFirstOffer || isNewDay) offer = Value::Map{{"countdown", (call.now / day + 1) * day}, {"items", DrawCards(cars, call.now)}};
 }
 
 // Returns the part of the store that changes daily. Sales begin and end at midnight like the card offers, so a running game learns
@@ -178,22 +185,25 @@ void BuyCards(Call& call) {
 
 void InitAccount(Call& call) { call.Section("cardOffer") = Value::Map{}; }
 
-const CallGroup store({.calls = {{"profileUpgradeCardsGet", GetCards}, {"profileUpgradeCardsClaim", BuyCards}},
-    .initAccount = InitAccount,
-    .addToProfile = RespondWithStore});
+// ---- prices
 
-Table::Row RowOf(const std::string& reference) {
+// Returns the row of a case or a pack of cash in the store's sheets.
+Table::Row FindGoods(const std::string& reference) {
   const auto storeCase = Table::Of("common/StoreCases").Find(reference);
   return storeCase ? storeCase : Table::Of("common/CashPacks").Find(reference);
 }
 
 // Returns the row of the store that sells this case; none if it isn't sold.
-Table::Row RowSelling(const std::string& caseID) {
+Table::Row FindSaleOfCase(const std::string& caseID) {
   const Table& cases = Table::Of("common/StoreCases");
   for (auto row : cases.Rows())
     if (row["storeCase"] == caseID) return row;
   return cases.Find("");
 }
+
+const CallGroup store({.calls = {{"profileUpgradeCardsGet", GetCards}, {"profileUpgradeCardsClaim", BuyCards}},
+    .initAccount = InitAccount,
+    .addToProfile = RespondWithStore});
 
 }  // namespace
 
@@ -209,7 +219,7 @@ std::optional<Window> RunningWindow(const Value& schedule, int64_t now) {
 
 int64_t GoldPriceOf(const std::string& reference, int64_t now) {
   constexpr int64_t gracePeriod = 10 * 60;  // s, for players who were about to buy when the sale ended
-  const int64_t regularPrice = int64_t(RowOf(reference).Number("goldCost"));
+  const int64_t regularPrice = int64_t(FindGoods(reference).Number("goldCost"));
   const auto priceAt = [&](int64_t time) { return DiscountedPrice(regularPrice, SaleOf(reference, time)); };
   return std::min(priceAt(now), priceAt(now - gracePeriod));
 }
@@ -220,10 +230,10 @@ bool SellsCash(int64_t cash, int64_t gold, int64_t now) {
       packs, [&](const Table::Row& pack) { return cash <= int64_t(pack.Number("cash")) && gold >= GoldPriceOf(pack["id"], now); });
 }
 
-bool IsSoldInStore(const std::string& caseID) { return bool(RowSelling(caseID)); }
+bool IsSoldInStore(const std::string& caseID) { return bool(FindSaleOfCase(caseID)); }
 
 void CheckCasePrice(const Call& call, const std::string& caseID) {
-  const Table::Row row = RowSelling(caseID);
+  const Table::Row row = FindSaleOfCase(caseID);
   const bool isForMoney = !row["iap"].empty();
   if (isForMoney) throw Refusal(ErrorCode::UNKNOWN_ERROR, "this case can only be bought with real money");
   const int64_t price = GoldPriceOf(row["id"], call.now);

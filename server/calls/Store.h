@@ -16,15 +16,18 @@ struct Window {
 // "first" (Unix seconds), further ones every "every" days, and each lasts "duration" hours.
 std::optional<Window> RunningWindow(const Value& schedule, int64_t now);
 
-// Returns the lowest valid price for a row of the store's sheets, such as "CashPack_001".
+// Returns the lowest valid price for a row of the store's sheets, such as "CashPack_001". Shortly after a sale, its price is still
+// valid, too.
 int64_t GoldPriceOf(const std::string& reference, int64_t now);
 bool SellsCash(int64_t cash, int64_t gold, int64_t now);  // true if the store sells that much cash for that much gold
 bool IsSoldInStore(const std::string& caseID);
 void CheckCasePrice(const Call& call, const std::string& caseID);  // refuses if the call pays less than the case costs
-void RespondWithStore(Call& call);
+void RespondWithStore(Call& call);                                 // with all goods and sales
 
-void RespondWithOffers(Call& call);
-void StartLeagueOffer(Call& call, int64_t league);  // when the player reaches a versus mode's second league or a higher one
+void RespondWithOffers(Call& call);  // with the special offers that this player can buy
+// Starts the offer of a versus league when the player reaches it; the first league has none. league: from 1 on
+void StartLeagueOffer(Call& call, int64_t league);
+// Returns the "rewards" of an offer in offers.json; none if there is no such offer.
 const Value& OfferRewards(const std::string& offer);
 // Records that the player has bought the offer.
 void MarkOfferBought(Call& call, const std::string& offer);

@@ -19,14 +19,16 @@ namespace {
 Table::Row LeagueRow(const std::string& id) { return Table::Of("gameplay/VersusLeagues").Find(id); }
 
 // Returns the player's standing in a versus mode, which begins in its first league.
+//   highestFlag          league whose bonus the player has seen last
+//   pendingPrizeLeague   league whose prize the player can claim; "" if there is none
+//   rank                 place on the league's leaderboard; -1 before the first race
 Value& FindOrAddStanding(Call& call, const std::string& versus) {
   const auto leagues = Table::Of("gameplay/Versus").Find(versus).List("leagues");
   if (leagues.empty()) throw Refusal(ErrorCode::VERSUS_NOT_IN_LEAGUE, "unknown versus mode: " + versus);
   Value& standing = call.Section("versus").EditMap()[versus];
   if (standing.IsNone()) {
     standing = Value::Map{{"league", leagues[0]}, {"bestLeague", leagues[0]}, {"pendingPrizeLeague", ""},
-        {"highestFlag", leagues[0]},  // league whose bonus the player has seen last
-        {"score", 0}, {"rank", -1}};  // -1 before the first race
+        {"highestFlag", leagues[0]}, {"score", 0}, {"rank", -1}};
   }
   return standing;
 }
@@ -35,6 +37,8 @@ Value& FindOrAddStanding(Call& call, const std::string& versus) {
 std::string LeaderboardName(const std::string& versus, const std::string& league) { return versus + " " + league; }
 
 // ---- opponents
+
+constexpr const char* recordedSeed = "road";  // member of a race: seed from which the game makes the road of the recordings
 
 // Returns the player's own runs, and those of the next players above and below on the leaderboard.
 std::vector<Recording> SimilarRuns(const Call& call, const std::string& versus, int64_t score) {
@@ -88,12 +92,12 @@ void FindOpponents(Call& call) {
     options.push_back(Value::Map{{"userID", run.driverID}, {"id", run.id}, {"url", run.address}, {"country", run.country},
         {"posn", int64_t(options.size() + 1)}});
   call.response.Set("opponentOptions", std::move(options));
-  call.Section("race").Set("road", rivals[0].seed);  // the seed from which the game makes the recorded road
+  call.Section("race").Set(recordedSeed, rivals[0].seed);
 }
 
 // Gives the race the road of the opponents' recordings, which can only be replayed on the road where they were driven.
 void StartRace(Call& call) {
-  if (call.account["race"].Has("road")) call.Section("race").Set("seed", call.account["race"]["road"]);
+  if (call.account["race"].Has(recordedSeed)) call.Section("race").Set("seed", call.account["race"][recordedSeed]);
 }
 
 // ---- points and leagues
@@ -107,21 +111,26 @@ void EnterLeague(Value& standing, const std::string& league) {
   else standing.EditMap()["laterPrizes"].Add(league);
 }
 
-// Returns the PI of the weakest cars that players with these points still use. The usual car has a PI of 620 at 600 points, 850 at
-// 6,000, and 1,180 at 100,000.
+// Returns the PI of the weakest cars that players with these points still use: 569 at 600 points, 819 at 6,000, and 1,125 at
+// 100,000. Leaderboard adds up to 99 for each of the game's drivers.
 int64_t MinPerformanceIndex(int64_t points) { return std::max<int64_t>(540, int64_t(250 * std::log10(points + 1.)) - 125); }
 
-Leaderboard Ranking(const Call& call, const std::string& versus, const std::string& league) {
+int64_t PointsToReach(const std::string& league) { return int64_t(LeagueRow(league).Number("pointsToReach")); }
+
+// Returns the points of the best drivers on a leaderboard. A league ends where the next one begins. The last league has no upper
+// limit: its best drivers have twice the points that lead to it, and also lead the board of all leagues.
+int64_t HighestPoints(const std::string& versus, const std::string& league) {
   const auto leagues = Table::Of("gameplay/Versus").Find(versus).List("leagues");
-  const auto pointsToReach = [](const std::string& id) { return LeagueRow(id).Number("pointsToReach"); };
-  // The last league has no upper limit: its best drivers have twice the points that lead to it. They also lead the board of all
-  // leagues.
-  double highest = 2 * pointsToReach(leagues.back());
-  const bool isOfAllLeagues = league.empty();
   const auto current = std::ranges::find(leagues, league);
-  if (!isOfAllLeagues && current != leagues.end() && current + 1 != leagues.end()) highest = pointsToReach(*(current + 1));
-  const Leaderboard::DriverScores scores{
-      .seed = int32_t(HashOf(versus + league, /*seed=*/7)), .lowest = int64_t(pointsToReach(league)), .highest = int64_t(highest)};
+  const bool hasNextLeague = current != leagues.end() && current + 1 != leagues.end();
+  return hasNextLeague ? PointsToReach(*(current + 1)) : 2 * PointsToReach(leagues.back());
+}
+
+// league: "" for the leaderboard of all leagues
+Leaderboard Ranking(const Call& call, const std::string& versus, const std::string& league) {
+  const Leaderboard::DriverScores scores{.seed = int32_t(HashOf(versus + league, /*seed=*/7)),
+      .lowest = PointsToReach(league),
+      .highest = HighestPoints(versus, league)};
   return {call, LeaderboardName(versus, league), scores, {MinPerformanceIndex}};
 }
 
@@ -135,7 +144,7 @@ int64_t AddPoints(Value& standing, const std::string& versus, int64_t position) 
   const int64_t score = standing.Set("score", previousScore + gained).AsLong();
   // The lowest league comes first, so that the player gets the prize of each one.
   for (auto& league : Table::Of("gameplay/Versus").Find(versus).List("leagues"))
-    if (score >= int64_t(LeagueRow(league).Number("pointsToReach"))) EnterLeague(standing, league);
+    if (score >= PointsToReach(league)) EnterLeague(standing, league);
   return gained;
 }
 
@@ -146,6 +155,14 @@ void RespondWithStanding(Call& call, const Value& standing, int64_t gainedPoints
   call.response.Set("versus", std::move(description));
 }
 
+// Asks for the recording of the race that has just ended. It can become an opponent.
+void RequestRecordingOfRace(Call& call) {
+  const int64_t finishTime = call.Amount("finishTime");
+  if (finishTime <= 0) return;
+  const std::string raceName = call.account["race"]["type"].AsText();
+  RequestRecording(call, {raceName, /*score=*/-finishTime, call.Amount("distance")});
+}
+
 void EndRace(Call& call) {
   constexpr int64_t minDuration = 20;  // s; the best cars need 28
   const std::string versus = call.account["race"]["versus"].AsText();
@@ -154,7 +171,7 @@ void EndRace(Call& call) {
   const int64_t position = call.parameters["finishPosn"].AsLong();
   const bool hasFinished = position >= 1;
   if (hasFinished) CheckDuration(call, minDuration);
-  if (SecondsDriven(call) >= minDuration) AllowSlotCase(call);
+  if (SecondsDriven(call) >= minDuration) AllowSlotCase(call);  // the game decides by the position whether there is a case
 
   const int64_t gainedPoints = AddPoints(standing, versus, position);
   const std::string bestLeague = standing["bestLeague"].AsText();
@@ -162,11 +179,7 @@ void EndRace(Call& call) {
   standing.Set("rank", Ranking(call, versus, standing["league"].AsText()).OwnRow()["position"]);
   RespondWithStanding(call, standing, gainedPoints);
 
-  const int64_t finishTime = call.Amount("finishTime");
-  if (hasFinished && finishTime > 0) {
-    const std::string raceName = call.account["race"]["type"].AsText();
-    RequestRecording(call, {raceName, /*score=*/-finishTime, call.Amount("distance")});
-  }
+  if (hasFinished) RequestRecordingOfRace(call);
   StartLeagueOffer(call, int64_t(LeagueRow(bestLeague).Number("order")));
 }
 

@@ -51,6 +51,7 @@ void GiveItems(Call& call, const Value& rewards) {
   ChangeItems(call, rewards);
 }
 
+// Changes are positive if the player receives something, and negative if the player pays.
 static int64_t AmountReceived(const Value& changes, std::string_view item) {
   return std::clamp(changes[item].AsLong(), -maxTotal, maxTotal);
 }
@@ -65,7 +66,8 @@ namespace {
 
 void GetInventory(Call& call) { call.response.Set("items", call.account["items"]); }
 
-// Returns the cash that the player gets for gold: at the price of one of the store's packs, or at the usual rate.
+// Returns the cash that the player gets for gold: at the price of one of the store's packs, or at the usual rate. Refuses the call
+// if that much cash costs more.
 int64_t BoughtCash(const Call& call) {
   const int64_t cash = AmountReceived(call.parameters["items"], "c_Cash"), gold = AmountPaid(call.parameters["items"], "c_Gold");
   if (cash <= 0 || gold <= 0) return 0;
@@ -74,7 +76,9 @@ int64_t BoughtCash(const Call& call) {
 }
 
 void UpdateInventory(Call& call) {
-  ChangeItems(call, CutToReportable(call, call.parameters["items"], BoughtCash(call)));
+  const int64_t boughtCash = BoughtCash(call);
+  const Value changes = CutToReportable(call, call.parameters["items"], boughtCash);
+  ChangeItems(call, changes);
   AddCarsAndParts(call);
 }
 

@@ -19,7 +19,7 @@ TEST(CallSlots, PreferCallersWithTheLeastProcessingTime) {
       served.push_back(session);
       if (caller == "greedy") Work();
     });
-    while (slots.WaitingCount() < calls.size()) std::this_thread::yield();
+    while (slots.WaitingCount() < calls.size()) std::this_thread::yield();  // until the call is in the queue
   };
   {
     const server::CallSlots::Slot first(slots, "greedy", "");
@@ -30,6 +30,8 @@ TEST(CallSlots, PreferCallersWithTheLeastProcessingTime) {
     Work();
   }
   for (auto& call : calls) call.join();
+  // The first call counts, so the third of these is the fourth one: "a", which has waited longest. The others have used nothing
+  // yet, and come before the greedy caller's.
   EXPECT_EQ(served, (std::vector<std::string>{"d", "e", "a", "f", "b", "c"}));
 }
 

@@ -20,7 +20,7 @@ struct CarsTest : PlayerTest {
   int64_t DamageOf(const std::string& car) {  // percent
     return device.Call("carGetDetails", Value::Map{{"carID", car}})["carDetails"]["damage"].AsLong();
   }
-  // Completes a step of the tutorial during which repairs are free.
+  static constexpr int lastTutorialStep = 99;  // the tutorial is over, and repairs cost cash
   void CompleteTutorialStep(int step) {
     const std::string steps = "{\"EndlessTakedown\":" + std::to_string(step) + "}";
     device.Call("sessionKeepAlive", Value::Map{{"data", Value::Map{{"tutorial", steps}}}});
@@ -86,8 +86,8 @@ TEST_F(CarsTest, OverflowingPricesPayNothing) {
   const std::string car = device.AddCar("civic");
   device.Give("u_civic", 5);
   Upgrade(car, 1, {{"c_Gold", 600'000'000'000'000'000}, {"u_civic", -5}});
-  EXPECT_EQ(device.error, ErrorCode::PARSE_SERVER_DATA_FAILURE);
-  EXPECT_EQ(device.AmountOf("c_Gold"), 100);
+  EXPECT_EQ(device.error, ErrorCode::PARSE_SERVER_DATA_FAILURE) << "the server accepts an integer that a double can't hold exactly";
+  ExpectUnharmed();
 }
 
 TEST_F(CarsTest, OnlyOwnedPartsAreSaved) {
@@ -138,7 +138,7 @@ TEST_F(CarsTest, SlotsForLooksCostGold) {
     EXPECT_TRUE(buysSlot(price)) << price;
   }
   EXPECT_FALSE(buysSlot(30)) << "the car has all slots";
-  EXPECT_EQ(device.AmountOf("c_Gold"), 100 + 1000 - 120);
+  EXPECT_EQ(device.AmountOf("c_Gold"), startingGold + 1000 - (10 + 20 + 30 + 30 + 30));
 }
 
 TEST_F(CarsTest, CarsStoreAsManyLooksAsTheyHaveSlots) {
@@ -194,13 +194,13 @@ TEST_F(CarsTest, RepairsAreFreeForBeginners) {
   EXPECT_EQ(RepairNow(car), ErrorCode::SUCCESS);
   EXPECT_EQ(RepairNow(car), ErrorCode::CAR_NOT_DAMAGED);
   WinRace(StartRace(car), 50);
-  CompleteTutorialStep(99);
+  CompleteTutorialStep(lastTutorialStep);
   EXPECT_EQ(RepairNow(car), ErrorCode::REPAIRS_NO_LONGER_FREE);
 }
 
 TEST_F(CarsTest, ARepairCostsWhatTheGameShows) {
   const std::string id = device.AddCar("civic");
-  CompleteTutorialStep(99);
+  CompleteTutorialStep(lastTutorialStep);
   for (const int damage : {1, 20, 30, 60, 79}) {
     const Value left = WinRace(StartRace(id), damage)["carDamage"];
     UserCarData shown(id, "civic");

@@ -8,6 +8,9 @@ namespace {
 
 // Cases: winning, waiting and opening.
 struct CasesTest : PlayerTest {
+  static constexpr int notYetOpen =
+      ErrorCode::SLOT_CASES_SLOT_ALREADY_ACTIVE;  // the server's code for a case that can't be opened yet
+  static constexpr int rushPrice = 30;            // gold for opening a common case at once
   const Value firstSlot = Value::Map{{"caseSlotID", 1}, {"caseID", "Common"}};
   // A request to open the case in the first slot, with these contents.
   const Value claim = With(firstSlot,
@@ -21,20 +24,20 @@ TEST_F(CasesTest, AWonCaseIsPutIntoASlot) {
   ASSERT_EQ(won["pendingCases"].Count(), 1u);
   const Value placed = PutIntoSlot(PendingCase(won));
   EXPECT_EQ(placed["cases"][0]["caseID"].AsText(), "Common");
-  EXPECT_EQ(placed["cases"].Count(), 4u);
+  EXPECT_EQ(placed["cases"].Count(), 4u) << "the game needs all slots";
   EXPECT_EQ(placed["pendingCases"].Count(), 0u);
 }
 
 TEST_F(CasesTest, CasesOpenWithTime) {
   PutIntoSlot(PendingCase(ClaimWonCase()));
   device.Call("caseClaimSlot", claim);
-  EXPECT_EQ(device.error, ErrorCode::SLOT_CASES_SLOT_ALREADY_ACTIVE) << "its time hasn't started yet";
+  EXPECT_EQ(device.error, notYetOpen) << "its time hasn't started yet";
   const Value active = device.Call("caseActivateSlot", firstSlot);
   EXPECT_EQ(active["cases"][0]["available"].AsLong() - active["time"].AsLong(), 3 * hour);
   device.Call("caseUpdateTimingSlot", With(firstSlot, {{"timeReduction", 1.5}}));  // half of the three hours, for an advert
   server.PassTime(hour);
   device.Call("caseClaimSlot", claim);
-  EXPECT_EQ(device.error, ErrorCode::SLOT_CASES_SLOT_ALREADY_ACTIVE);
+  EXPECT_EQ(device.error, notYetOpen);
   server.PassTime(hour / 2);
   const Value opened = device.Call("caseClaimSlot", claim);
   EXPECT_EQ(opened["items"]["u_civic"].AsLong(), 3);
@@ -50,13 +53,13 @@ TEST_F(CasesTest, GoldOpensAPendingCaseAtOnce) {
         Value::Map{{"pendingCaseID", pending}, {"caseID", "Common"}, {"instaClaim", true}, {"cost", std::move(cost)},
             {"items", Value::Map{{"c_Cash", 1}}}});
   };
-  open({{"c_Gold", 101}});
+  open({{"c_Gold", startingGold + 1}});
   EXPECT_EQ(device.error, ErrorCode::INVENTORY_VALUE_BELOW_ZERO);
   open({{"c_Gold", 1}});
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR) << "three hours cost more";
-  open({{"c_Gold", 30}, {"c_Cash", -500}});
+  open({{"c_Gold", rushPrice}, {"c_Cash", -500}});
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR) << "opening a case can't give cash";
-  EXPECT_EQ(open({{"c_Gold", 30}})["items"]["c_Gold"].AsLong(), 70);
+  EXPECT_EQ(open({{"c_Gold", rushPrice}})["items"]["c_Gold"].AsLong(), startingGold - rushPrice);
 }
 
 TEST_F(CasesTest, AFifthCaseFindsNoSlot) {

@@ -6,6 +6,11 @@ namespace {
 
 // Chain events: a few races in a partner's car, which fill a case.
 struct ChainEventsTest : EventsTest {
+  static constexpr int64_t eventLength = 3 * day;
+  static constexpr int64_t allHostsTurns = 16 * day;  // afterwards, the first host's events run again
+  // Distances in m that lead to the event's prizes if the player drives them in each of its five races.
+  static constexpr int forSecondPrize = 6400, forAllPrizes = 16'000;
+
   ChainEventsTest() { PassToNext(allEventsPeriod, 60); }  // the first host's events have begun
   Value Chapter(const std::string& id) {
     const Value all = device.Call("eventGetAllData");
@@ -42,18 +47,30 @@ TEST_F(ChainEventsTest, NobodyGetsAnEmptyCase) {
   EXPECT_FALSE(device.Call("raceChainAcknowledge", reference).Has("pendingCases"));
   EXPECT_EQ(device.error, ErrorCode::SUCCESS);
   device.Call("raceChainJoin", reference);
-  server.PassTime(3 * day);
+  server.PassTime(eventLength);
   EXPECT_TRUE(Event().IsNone()) << "the event is over, and there is nothing to claim";
 }
 
 TEST_F(ChainEventsTest, PrizesAreKeptWhenTheNextHostBegins) {
   const Value reference = ReferenceTo(Event());
   device.Call("raceChainJoin", reference);
-  Drive("VorlanEasy_Race01", Value::Map{{"distance", 6400}, {"raceCash", 100}});
+  Drive("VorlanEasy_Race01", Value::Map{{"distance", forSecondPrize}, {"raceCash", 100}});
   server.PassTime(5 * day);
-  EXPECT_TRUE(Chapter("DreskEasy").IsMap());
+  EXPECT_TRUE(Chapter("DreskEasy").IsMap()) << "the next host's events haven't begun";
   EXPECT_EQ(Event()["state"].AsText(), "expired");
   EXPECT_EQ(WaitingCases(device.Call("raceChainAcknowledge", reference)).size(), 1u);
+}
+
+TEST_F(ChainEventsTest, TheEventCanBeDrivenAgainAfterALateClaim) {
+  const Value reference = ReferenceTo(Event());
+  device.Call("raceChainJoin", reference);
+  Drive("VorlanEasy_Race01", Value::Map{{"distance", forSecondPrize}, {"raceCash", 100}});
+  server.PassTime(allHostsTurns);
+  EXPECT_EQ(Event()["state"].AsText(), "expired") << "the case of the earlier run is still to be claimed";
+  device.Call("raceChainAcknowledge", reference);
+  EXPECT_EQ(Event()["state"].AsText(), "open");
+  device.Call("raceChainJoin", ReferenceTo(Event()));
+  EXPECT_EQ(device.error, ErrorCode::SUCCESS);
 }
 
 TEST_F(ChainEventsTest, AreInTheNewsWheneverTheyRun) {
@@ -62,16 +79,16 @@ TEST_F(ChainEventsTest, AreInTheNewsWheneverTheyRun) {
   EXPECT_EQ(latest()["dateUTC"], Event()["dateStart"]);
   device.Call("newsRead", Value::Map{{"newsID", latest()["id"]}});
   EXPECT_TRUE(latest()["viewed"].AsLong());
-  server.PassTime(3 * day);
+  server.PassTime(eventLength);
   EXPECT_FALSE(latest().Has("event"));
-  server.PassTime(13 * day);
+  server.PassTime(allHostsTurns - eventLength);
   EXPECT_EQ(latest()["event"].AsText(), "VorlanEasy");
   EXPECT_FALSE(latest()["viewed"].AsLong());
 }
 
 TEST_F(ChainEventsTest, AnAdvertMultipliesTheCashOfARaceOnce) {
   device.Call("raceChainJoin", ReferenceTo(Event()));
-  Drive("VorlanEasy_Race01", Value::Map{{"distance", 6400}, {"raceCash", 100}});
+  Drive("VorlanEasy_Race01", Value::Map{{"distance", forSecondPrize}, {"raceCash", 100}});
   for (const int error : {ErrorCode::SUCCESS, ErrorCode::RACE_NOT_ACTIVE}) {
     device.Call("raceReward", Value::Map{{"raceID", lastRace}});
     EXPECT_EQ(device.error, error);
@@ -84,11 +101,11 @@ TEST_F(ChainEventsTest, EventRacesHaveTheSameRoadForAll) {
   Device other(server, "tablet");
   other.Begin();
   for (const char* race : {"VorlanEasy_Race01", "Daily_Distance_Race01"}) {
-    std::set<int64_t> roads;
-    for (Device* by : {&device, &other, &device})
-      roads.insert(by->Call("raceStart", Value::Map{{"raceType", race}, {"carID", Device::partnersCar}, {"raceLevel", "L"}})["seed"]
-                       .AsLong());
-    EXPECT_EQ(roads.size(), 1u) << race;
+    const Value start = Value::Map{{"raceType", race}, {"carID", Device::partnersCar}, {"raceLevel", anyLevel}};
+    std::set<int64_t> seeds;
+    for (Device* player : {&device, &other, &device})  // the first player drives it twice
+      seeds.insert(player->Call("raceStart", start)["seed"].AsLong());
+    EXPECT_EQ(seeds.size(), 1u) << race;
   }
 }
 
@@ -102,17 +119,19 @@ TEST_F(ChainEventsTest, EndInTimeAfterTheClockIsCorrected) {
   server.PassTime(-ahead);
   const Value event = Event();
   EXPECT_LE(event["dateStart"].AsLong(), Now());
-  EXPECT_LE(event["dateEnd"].AsLong(), Now() + 3 * day);
-  server.PassTime(3 * day);
+  EXPECT_LE(event["dateEnd"].AsLong(), Now() + eventLength);
+  server.PassTime(eventLength);
   EXPECT_EQ(Event()["entered"].AsLong(), 0);
 }
+
+constexpr int forAllPrizesOfBothChapters = 20'000;  // m in each race; the second chapter requires more than the first one
 
 TEST_F(ChainEventsTest, ReachingAllPrizesAtOnceGivesAllCards) {
   for (const char* chapter : {"VorlanEasy", "VorlanMedium"}) {  // the second chapter has 40 cards for three cars
     SCOPED_TRACE(chapter);
     const Value event = Chapter(chapter);
     device.Call("raceChainJoin", ReferenceTo(event));
-    DriveAll(event, Value::Map{{"distance", 20'000}});
+    DriveAll(event, Value::Map{{"distance", forAllPrizesOfBothChapters}});
     const auto cards = CardsIn(device.Call("raceChainAcknowledge", ReferenceTo(event)));
     int64_t promisedCards = 0;
     for (auto& prize : event["prizes"].AsList()) promisedCards += prize["total"].AsLong();
@@ -125,9 +144,10 @@ TEST_F(ChainEventsTest, EachPrizeTierDrawsItsOwnCars) {
   for (const char* chapter : {"VorlanEasy", "VorlanMedium"}) {
     const Value event = Chapter(chapter);
     device.Call("raceChainJoin", ReferenceTo(event));
-    DriveAll(event, Value::Map{{"distance", 20'000}});
+    DriveAll(event, Value::Map{{"distance", forAllPrizesOfBothChapters}});
     cars += CardsIn(device.Call("raceChainAcknowledge", ReferenceTo(event))).size();
-    for (auto& [rarity, cards] : event["prizes"][2]["cards"].AsMap()) carsOfHighestPrize += size_t(cards["unique"].AsLong());
+    const Value& highestPrize = event["prizes"].AsList().back();
+    for (auto& [rarity, cards] : highestPrize["cards"].AsMap()) carsOfHighestPrize += size_t(cards["unique"].AsLong());
   }
   EXPECT_GT(cars, carsOfHighestPrize);
 }
@@ -139,7 +159,7 @@ TEST_F(ChainEventsTest, AChapterIsLockedUntilThePreviousOneIsMastered) {
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
 
   device.Call("raceChainJoin", ReferenceTo(Event()));
-  DriveAll(Event(), Value::Map{{"distance", 16000}});
+  DriveAll(Event(), Value::Map{{"distance", forAllPrizes}});
   device.Call("raceChainAcknowledge", ReferenceTo(Event()));
   EXPECT_EQ(Event()["state"].AsText(), "mastered");
   const Value next = Chapter("VorlanMedium");
@@ -159,32 +179,34 @@ TEST_F(ChainEventsTest, AreJoinedOnceAndBeforeTheirCaseIsClaimed) {
 }
 
 TEST_F(ChainEventsTest, TheirRacesFillACase) {
+  constexpr int64_t raceCash = 100, bonusCash = 20, totalCash = 5 * (raceCash + bonusCash);
   device.Call("raceChainJoin", ReferenceTo(Event()));
-  DriveAll(Event(), Value::Map{{"distance", 6400}, {"raceCash", 100}, {"bonusCash", 20}});
-  EXPECT_EQ(Event()["overallScoreCurrent"].AsLong(), 5 * 6400);
+  DriveAll(Event(), Value::Map{{"distance", forSecondPrize}, {"raceCash", raceCash}, {"bonusCash", bonusCash}});
+  EXPECT_EQ(Event()["overallScoreCurrent"].AsLong(), 5 * forSecondPrize);
   EXPECT_EQ(Event()["state"].AsText(), "completed");
   const Value claimed = device.Call("raceChainAcknowledge", ReferenceTo(Event()));
   const std::string wonCase = claimed["newCase"].AsText();
-  EXPECT_EQ(claimed["pendingCases"][wonCase]["contents"]["items"]["c_Cash"].AsLong(), 5 * (100 + 20));
-  EXPECT_EQ(device.Call("caseOpenPending", Value::Map{{"pendingCaseID", wonCase}})["items"]["c_Cash"].AsLong(), 600);
+  EXPECT_EQ(claimed["pendingCases"][wonCase]["contents"]["items"]["c_Cash"].AsLong(), totalCash);
+  EXPECT_EQ(device.Call("caseOpenPending", Value::Map{{"pendingCaseID", wonCase}})["items"]["c_Cash"].AsLong(), totalCash);
 }
 
 TEST_F(ChainEventsTest, CanBeRepeatedForHigherPrizes) {
   device.Call("raceChainJoin", ReferenceTo(Event()));
-  DriveAll(Event(), Value::Map{{"distance", 6400}, {"raceCash", 100}});
+  DriveAll(Event(), Value::Map{{"distance", forSecondPrize}, {"raceCash", 100}});
   device.Call("raceChainAcknowledge", ReferenceTo(Event()));
   const Value again = Event();
   EXPECT_EQ(again["entered"].AsLong(), 0);
   EXPECT_EQ(again["overallScoreCurrent"].AsLong(), 0);
-  EXPECT_EQ(again["progress"]["VorlanEasy_Race01"], Value(Value::Map{{"previous", 6400}, {"current", -1}, {"best", 6400}}));
+  EXPECT_EQ(again["progress"]["VorlanEasy_Race01"],
+      Value(Value::Map{{"previous", forSecondPrize}, {"current", -1}, {"best", forSecondPrize}}));
 
   device.Call("raceChainJoin", ReferenceTo(Event()));
-  DriveAll(Event(), Value::Map{{"distance", 16000}});
+  DriveAll(Event(), Value::Map{{"distance", forAllPrizes}});
   Drive("VorlanEasy_Race01", Value::Map{{"distance", 500}});
-  EXPECT_EQ(Event()["overallScoreBest"].AsLong(), 5 * 16000) << "a worse run doesn't lower the score";
+  EXPECT_EQ(Event()["overallScoreBest"].AsLong(), 5 * forAllPrizes) << "a worse run has lowered the score";
   const Value last = device.Call("raceChainAcknowledge", ReferenceTo(Event()));
   const Value items = last["pendingCases"][last["newCase"].AsText()]["contents"]["items"];
-  EXPECT_EQ(items["c_Cash"].AsLong(), 0) << "the first case contained the cash";
+  EXPECT_EQ(items["c_Cash"].AsLong(), 0) << "the first case contained the cash, and the second run had none";
   EXPECT_TRUE(items.Has("u_civic")) << "the player's own car comes first";
   EXPECT_EQ(SumOf(CardsIn(last)), 40) << "those of the third tier, since the first case contained the others";
 }

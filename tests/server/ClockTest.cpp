@@ -8,12 +8,12 @@ struct CorrectedClockTest : PlayerTest {
   const std::string car = device.AddCar("civic");
 
   void StartTimers() {
-    device.Call("giftsClaim", Value::Map{{"giftIndex", 1}, {"items", Value::Map{{"c_Cash", 50}}}});
+    device.Call("giftsClaim", Value::Map{{"giftIndex", 1}, {"items", Value::Map{{"c_Cash", 50}}}});  // the next gift
     PutIntoSlot(PendingCase(ClaimWonCase()));
-    device.Call("caseActivateSlot", Value::Map{{"caseSlotID", 1}, {"caseID", "Common"}});
-    WinRace(StartRace(car), /*damage=*/50);
-    device.Call("missionsGet");
-    device.Call("profileUpgradeCardsGet");
+    device.Call("caseActivateSlot", Value::Map{{"caseSlotID", 1}, {"caseID", "Common"}});  // the case
+    WinRace(StartRace(car), /*damage=*/50);                                                // the repair
+    device.Call("missionsGet");                                                            // new missions
+    device.Call("profileUpgradeCardsGet");                                                 // the next cards on sale
   }
 };
 

@@ -38,15 +38,16 @@ std::string NetworkAddress() {
 }
 
 TEST_F(ServerTest, IncompleteRequestsDontBlockOthers) {
+  constexpr int connectionsPerRequest = 70;  // more than a server with a fixed number of threads could handle
   device.Begin();
   std::vector<int> connections;
-  for (const std::string start : {"", "PUT /call", "PUT /call/v6/sessionInit HTTP/1.1\r\nContent-Length: 900\r\n\r\nabc"})
-    for (int i = 0; i < 70; ++i) {
+  for (const std::string request : {"", "PUT /call", "PUT /call/v6/sessionInit HTTP/1.1\r\nContent-Length: 900\r\n\r\nabc"})
+    for (int i = 0; i < connectionsPerRequest; ++i) {
       connections.push_back(Connect(server, "127.0.0.1"));
-      ASSERT_EQ(write(connections.back(), start.data(), start.size()), ssize_t(start.size()));
+      ASSERT_EQ(write(connections.back(), request.data(), request.size()), ssize_t(request.size()));
     }
   const auto start = std::chrono::steady_clock::now();
-  EXPECT_EQ(device.AmountOf("c_Gold"), 100);
+  ExpectUnharmed();
   server.Stop();
   EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(15));
   for (const int connection : connections) close(connection);
@@ -63,19 +64,21 @@ TEST_F(ServerTest, UnreadAnswersDontBlockOthers) {
   device.Begin();
   const std::string call = "GET /call/v6/economy HTTP/1.1\r\n\r\n";
   std::vector<int> connections;
-  for (int i = 0; i < 600; ++i) {
-    connections.push_back(Connect(server, "127.0.0.1", 536));
+  constexpr int manyConnections = 600;  // more than overloadThreshold in ThrottledHttpServer.cpp
+  for (int i = 0; i < manyConnections; ++i) {
+    connections.push_back(Connect(server, "127.0.0.1", /*segmentSize=*/536));
     ASSERT_EQ(write(connections.back(), call.data(), call.size()), ssize_t(call.size()));
   }
-  EXPECT_EQ(device.AmountOf("c_Gold"), 100);
+  ExpectUnharmed();
   for (const int connection : connections) close(connection);
 }
 
 // There is a delay between connection and request, during which other clients connect.
 TEST_F(ServerTest, ManySlowConnectionsAreAllAnswered) {
   const std::string call = "GET /pictures/none.jpg HTTP/1.1\r\n\r\n";
+  constexpr int count = 200;  // each of them waits on a thread of its own
   std::vector<int> connections;
-  for (int i = 0; i < 200; ++i) connections.push_back(Connect(server, "127.0.0.1"));
+  for (int i = 0; i < count; ++i) connections.push_back(Connect(server, "127.0.0.1"));
   std::this_thread::sleep_for(std::chrono::milliseconds(200));
   for (const int connection : connections)
     EXPECT_EQ(send(connection, call.data(), call.size(), MSG_NOSIGNAL), ssize_t(call.size()));
@@ -85,11 +88,12 @@ TEST_F(ServerTest, ManySlowConnectionsAreAllAnswered) {
     answered += recv(connection, answer, 12, MSG_WAITALL) == 12 && std::string(answer) == "HTTP/1.1 404";
     close(connection);
   }
-  EXPECT_EQ(answered, 200);
+  EXPECT_EQ(answered, count);
 }
 
 TEST_F(ServerTest, EndlessRequestsAreCutOff) {
-  const std::string piece = std::string("10000\r\n").append(0x10000, 'a') + "\r\n";
+  constexpr size_t pieceSize = 0x10000;  // a body in chunks names the size of each in hexadecimal digits
+  const std::string piece = "10000\r\n" + std::string(pieceSize, 'a') + "\r\n";
   for (const std::string start :
       {"GET / HTTP/1.1\r\nX: ", "PUT /call/v6/sessionInit HTTP/1.1\r\nTransfer-Encoding: chunked\r\n\r\n"}) {
     const int connection = Connect(server, "127.0.0.1");
@@ -138,8 +142,9 @@ TEST_F(ServerTest, OtherMachinesNeedPermissionAndHaveLimits) {
   const std::string outside = NetworkAddress();
   if (outside.empty()) GTEST_SKIP() << "this machine has no network";
   std::vector<int> connections;
-  for (int i = 0; i < 200; ++i) connections.push_back(Connect(server, outside.c_str()));
-  EXPECT_EQ(device.AmountOf("c_Gold"), 100) << "one caller can't take all connections";
+  constexpr int tooMany = 200;  // more than maxPerCaller in ThrottledHttpServer.cpp
+  for (int i = 0; i < tooMany; ++i) connections.push_back(Connect(server, outside.c_str()));
+  ExpectUnharmed();
   for (const int connection : connections) close(connection);
 
   int players = 0;
@@ -150,8 +155,9 @@ TEST_F(ServerTest, OtherMachinesNeedPermissionAndHaveLimits) {
     if (stranger.error == ErrorCode::SUCCESS) ++players;
   }
   EXPECT_EQ(players, 100) << "a caller may create this many players a day";
-  Device(server, "friend").Begin();
-  EXPECT_EQ(device.error, ErrorCode::SUCCESS);
+  Device otherCaller(server, "friend");
+  otherCaller.Begin();
+  EXPECT_EQ(otherCaller.error, ErrorCode::SUCCESS) << "others can't join because of this caller";
 }
 
 // A proxy calls from this machine, and reports the actual caller. Anything before its entry in the header may be forged.
@@ -178,8 +184,9 @@ TEST_F(ServerTest, CallersBehindAProxyCountAsOtherMachines) {
 
 TEST_F(ServerTest, CallersBehindAProxyCantUseAllConnections) {
   const std::string head = "PUT /call/v6/x HTTP/1.1\r\nX-Forwarded-For: 203.0.113.5\r\nContent-Length: 5\r\n\r\n";
+  constexpr int maxPerCaller = 24;  // as in ThrottledHttpServer.cpp
   std::vector<int> connections;
-  for (int i = 0; i < 24; ++i) {
+  for (int i = 0; i < maxPerCaller; ++i) {
     connections.push_back(Connect(server, "127.0.0.1"));
     ASSERT_EQ(::send(connections.back(), head.data(), head.size(), 0), ssize_t(head.size()));
   }

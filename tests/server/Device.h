@@ -26,7 +26,7 @@ class Device {
   // Returns the payload. `error` contains the error code.
   Value Call(const std::string& name, Value parameters = Value::Map{}) { return Send(name, Sealed(std::move(parameters))); }
   std::string Sealed(Value parameters) const {
-    parameters.Set("c", id);
+    parameters.Set("c", id);  // each call names its device, see WireFormat.h
     return WireFormat::Seal(parameters, session);
   }
   Value Send(const std::string& name, const std::string& body) {
@@ -59,21 +59,27 @@ class Device {
   void Give(const std::string& item, int64_t amount) {
     Call("profileUpdateInventory", Value::Map{{"items", Value::Map{{item, amount}}}});
   }
-  std::string AddCar(const std::string& name, int strength = 325) {  // returns its id
+  static constexpr int civicStrength = 325;  // performance index of a civic without upgrades
+  // Returns the car's id. name: of the model
+  std::string AddCar(const std::string& name, int strength = civicStrength) {
     return Call("carAdd",
         Value::Map{{"carName", name}, {"carDisplay", "Car=" + name}, {"carParts", Value::Map{{name, Value::List{"none"}}}},
             {"pi", strength}, {"preset", 1}})["carID"]
         .AsText();
   }
-  static int UpgradeShare(int level) { return level * 10000 / 19; }  // the game sends levels as a share of the highest one, 19
-  void UpgradeFully(const std::string& car, const std::string& name) {
-    Give("c_Cash", 19'000'000);
-    Give("u_" + name, 19'000);
-    for (int level = 1; level <= 19; ++level)
+  static constexpr int highestLevel = 19;  // of a car's upgrades
+  // Returns a level as the game sends it: in ten-thousandths of the highest one.
+  static int UpgradeShare(int level) { return level * 10000 / highestLevel; }
+  void UpgradeFully(const std::string& carID, const std::string& name) {
+    constexpr int cash = 1'000'000, cards = 1000;  // more than any level costs
+    Give("c_Cash", highestLevel * cash);
+    Give("u_" + name, highestLevel * cards);
+    for (int level = 1; level <= highestLevel; ++level) {
       Call("carUpgrade",
-          Value::Map{{"carID", car}, {"carUpgrade", UpgradeShare(level)}, {"carUpgradeLevel", level},
-              {"items", Value::Map{{"c_Cash", -1'000'000}, {"u_" + name, -1000}}}});
-    EXPECT_EQ(error, ErrorCode::SUCCESS);
+          Value::Map{{"carID", carID}, {"carUpgrade", UpgradeShare(level)}, {"carUpgradeLevel", level},
+              {"items", Value::Map{{"c_Cash", -cash}, {"u_" + name, -cards}}}});
+      EXPECT_EQ(error, ErrorCode::SUCCESS) << level;
+    }
   }
 
   // Pays for a product of the store with real money. payment: its id
@@ -114,6 +120,8 @@ struct ServerTest : testing::Test {
   using Value = engine::Value;
   static constexpr int64_t hour = 3600;  // s
   static constexpr int64_t day = 24 * hour;
+  static constexpr int64_t startingGold = 100;      // gold of a new player
+  static constexpr const char* anyLevel = "Level";  // the server doesn't interpret the levels of races
   server::GameServer server;
   Device device{server, "phone"};
   std::vector<std::string> log;
@@ -124,6 +132,8 @@ struct ServerTest : testing::Test {
     Restart();
   }
   void Restart() { server.Start(0, engine::Files::DataFolder()); }
+  // Checks that the server still answers, and that a new player's data are as they were.
+  void ExpectUnharmed() { EXPECT_EQ(device.AmountOf("c_Gold"), startingGold); }
 };
 
 // A test with a player who has just begun.

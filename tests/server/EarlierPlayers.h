@@ -5,8 +5,8 @@
 #include "server/Database.h"
 #include "tests/server/Device.h"
 
-// Players in the format of earlier versions, which had no database but a file server.json. Player number 7 has 7 cash, and a stored
-// answer to an earlier call.
+// Players in the format of earlier versions, which had no database but a file server.json (StateImport.cpp shows an example).
+// Player number 7 has 7 cash, and a stored answer to an earlier call.
 class EarlierPlayers {
  public:
   using Value = engine::Value;
@@ -21,6 +21,7 @@ class EarlierPlayers {
       accounts[std::to_string(i)] = account;
       devices[DeviceId(i)] = i;
       answeredRequests.push_back(WireFormat::Seal(Value::Map{{"items", Value::Map{{"c_Cash", i}}}}, Session(i)));
+      // As in CallProcessor::ProcessOnce
       const std::string digest = engine::ToHex(engine::Md5("profileUpdateInventory/" + answeredRequests.back()));
       sessions[Session(i)] = Value::Map{{"device", DeviceId(i)}, {"answered", Value::List{Value(Value::List{digest, Answer(i)})}}};
     }
@@ -42,11 +43,11 @@ class EarlierPlayers {
     return device.Send("profileUpdateInventory", answeredRequests[size_t(number)])["earlier"].AsInt();
   }
 
-  Value file;
+  Value file;  // contents of server.json, which tests may change
 
  private:
   static std::string DeviceId(int number) { return "phone " + std::to_string(number); }
-  static std::string Session(int number) { return "5a" + std::to_string(1000000 + number); }
+  static std::string Session(int number) { return "5a" + std::to_string(1000000 + number); }  // hexadecimal; later ids are greater
   static std::string Answer(int number) {
     return engine::WriteJson(Value::Map{{"p", WireFormat::Seal(Value::Map{{"earlier", number}}, Session(number))}});
   }

@@ -158,8 +158,11 @@ TEST_F(EarningsTest, RacesPayForTheTimeThatTheyTook) {
     device.Give("c_Cash", 1'000'000);
     const int64_t cash = device.AmountOf("c_Cash");
     constexpr int64_t rounding = 100;
-    EXPECT_GT(cash, races * cashPerSecond * seconds - rounding);
-    EXPECT_LT(cash, races * (cashPerSecond + 1) * (seconds + 1) + rounding) << "the clock may advance by a second during each race";
+    const int64_t lowest = races * cashPerSecond * seconds - rounding;
+    const int64_t highest =
+        races * (cashPerSecond + 1) * (seconds + 1) + rounding;  // the clock may advance by a second in each race
+    EXPECT_GT(cash, lowest);
+    EXPECT_LT(cash, highest);
     WinVersusRace(device, seconds);
     EXPECT_EQ(Pending(device.Call("caseSetPending", Case("Common", "Common", "slot"))).empty(), seconds < 20);
     EXPECT_EQ(win("LadderEvent01_Race01").Has("citiesLadders"), seconds >= 10) << "a longer race unlocks the next one";
@@ -210,13 +213,15 @@ struct BestRace {
 
 // Returns all races that a player can win on a very long day, with the most cash that each brings besides statistics.
 std::vector<BestRace> BestRaces() {
-  std::vector<BestRace> races(20, {.type = "Versus_4p_League01_Race01"});
+  constexpr size_t versusRaces = 20;  // more than most players drive on a day
+  std::vector<BestRace> races(versusRaces, {.type = "Versus_4p_League01_Race01"});
   for (const auto race : Data_Events::LadderEventRaces()) races.push_back({.type = race->id, .bonus = race->firstWinCash.back()});
   for (const auto race : Data_Events::LadderEventRaces()) {  // driven again
     const float repeatedBonus = float(race->firstWinCash.back()) * race->cashRepeatMultiplier;
     races.push_back({.type = race->id, .bonus = int64_t(repeatedBonus)});
   }
-  // Challenges pay cash until the cap of the day is reached. The run that exceeds the cap is still paid in full.
+  // Challenges pay cash until the cap of the day (6000) is reached. The second run ends just below it, so the third one is still
+  // paid in full.
   for (const int64_t run : {3000, 2900, 4000}) races.push_back({.type = "Daily_Distance_Race01", .seconds = 150, .run = run});
   return races;
 }

@@ -14,12 +14,12 @@ struct EventsTest : ServerTest {
     car = device.AddCar("civic");
   }
 
-  // Drives a race, and returns the server's answer to the result. with: id of the car, if it isn't the civic
-  Value Race(const std::string& type, Value result, const std::string& with = "") {
-    return RaceAs(device, type, std::move(result), with.empty() ? car : with);
+  // Drives a race, and returns the server's answer to the result. carID: "" for the civic
+  Value Race(const std::string& type, Value result, const std::string& carID = "") {
+    return RaceAs(device, type, std::move(result), carID.empty() ? car : carID);
   }
-  Value RaceAs(Device& player, const std::string& type, Value result, const std::string& with) {
-    const Value start = Value::Map{{"raceType", type}, {"carID", with}, {"raceLevel", "L"}, {"gridSize", 1}};
+  Value RaceAs(Device& player, const std::string& type, Value result, const std::string& carID) {
+    const Value start = Value::Map{{"raceType", type}, {"carID", carID}, {"raceLevel", anyLevel}, {"gridSize", 1}};
     lastRace = player.Call("raceStart", start)["raceID"].AsText();
     result.Set("raceID", lastRace);
     if (!result.Has("won")) result.Set("won", 1);
@@ -30,6 +30,7 @@ struct EventsTest : ServerTest {
   // ---- challenges
   Value Challenges() { return device.Call("challengeGetAllData")["challenges"]; }
   Value Challenge(const std::string& id) { return Challenges()[id]; }
+  static constexpr int64_t gameDriverCount = 220;  // the game's own drivers on each leaderboard, see Leaderboard.cpp
   static Value BestRun(const Value& raceAnswer) { return raceAnswer["challenge"]["myBest"]; }
   Value ClaimPrize(const Value& prize) {  // as listed by profileGetPrizes
     return device.Call("caseSetPending",
@@ -37,15 +38,19 @@ struct EventsTest : ServerTest {
             {"caseID", prize["caseID"]}, {"caseType", "ChallengeReward"}, {"caseCategory", "instant"}, {"prizeID", prize["id"]}});
   }
 
+  // ---- cases
   static std::vector<std::string> WaitingCases(const Value& answer) {
     std::vector<std::string> cases;
     for (auto& [id, waiting] : answer["pendingCases"].AsMap()) cases.push_back(waiting["caseID"].AsText());
     return cases;
   }
+
+  // ---- time
   int64_t Now() { return device.Call("sessionLatencyTest")["time"].AsLong(); }
   void PassTo(int64_t time) { server.PassTime(time - Now()); }
-  static constexpr int64_t allEventsPeriod =
-      224 * day;  // after this time, a series and the first host's chain events begin on the same day again
+  // After this time, a series and the first host's chain events begin on the same day again. It is a multiple of the series' period
+  // (14 days) and of all hosts' turns (16 days).
+  static constexpr int64_t allEventsPeriod = 224 * day;
   // Days, sponsors' weeks and all kinds of events begin at multiples of their length since 1970. offset: s after that time
   void PassToNext(int64_t period, int64_t offset) { PassTo((Now() / period + 1) * period + offset); }
 };

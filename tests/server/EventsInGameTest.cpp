@@ -29,7 +29,7 @@ struct EventsInGame : testing::Test {
 
   EventsInGame() {
     server.Start(0, engine::Files::DataFolder());
-    constexpr int64_t period = 224 * day;  // after this time, a series and the first chain event begin on the same day again
+    constexpr int64_t period = 224 * day;  // as allEventsPeriod in Events.h
     const int64_t now = std::time(nullptr), nextPeriod = (now / period + 1) * period;
     server.PassTime(nextPeriod + hour - now);
     Storage::ServerSettings().SetServerURL(server.Address());
@@ -103,7 +103,8 @@ TEST_F(EventsInGame, ASponsorsRaceCanStillStartShortlyAfterItsLastDay) {
   ASSERT_TRUE(chosen);
   User().ProgressData().currentGameMode = chosen;
   // A minute after midnight, the home screen refreshes the events in the background.
-  server.PassTime(7 * day - 3600 + 60);
+  constexpr int64_t minute = 60;
+  server.PassTime(7 * day - hour + minute);  // the test began an hour after midnight
   AwaitSuccess([&](auto callback) { User().ProgressData().RefreshLiveEvents(callback); });
   const auto challenge = Info<ChallengeInfo>(chosen);
   ASSERT_TRUE(challenge);

@@ -1,5 +1,8 @@
 // Daily challenges, and the community event. SponsorsTest.cpp and RecordingsTest.cpp test further parts of challenges.
+#include <algorithm>
 #include <deque>
+#include "server/Tables.h"
+#include "server/calls/ChallengeOffers.h"
 #include "tests/server/Events.h"
 
 namespace {
@@ -30,7 +33,7 @@ TEST_F(DailyDistanceTest, TheCashOfADayIsLimited) {
   const Value cap = Drive(10, 4000)["challenge"]["cashCap"];
   EXPECT_EQ(cap["earned"], cap["max"]);
   Drive(40'000, 4000);
-  EXPECT_EQ(device.AmountOf("c_Cash"), cash + 8000) << "the run that exceeds the limit is paid in full, the next one isn't paid";
+  EXPECT_EQ(device.AmountOf("c_Cash"), cash + 8000) << "only the run that exceeds the limit is paid in full, and no later one";
 }
 
 TEST_F(DailyDistanceTest, TheBestPlayersOfTheDayWinACase) {
@@ -97,15 +100,12 @@ TEST_F(EventsTest, PlayersAndTheGamesDriversAreRankedTogether) {
     RaceAs(player, "Daily_Distance_Race01", Value::Map{{"score", score}}, player.AddCar("civic"));
   }
   const Value round = Challenge("Daily_Distance")["currentRound"]["eventRoundID"];
-  constexpr size_t gameDrivers = 220;  // driverCount in server/calls/Leaderboard.cpp
   for (Device& player : players) {
     const Value::List rows = WholeLeaderboard(player, round);
-    ASSERT_EQ(rows.size(), players.size() + gameDrivers) << "rows are missing or repeated";
-    for (size_t i = 0; i < rows.size(); ++i) {
-      EXPECT_EQ(rows[i]["position"].AsLong(), int64_t(i) + 1);
-      const Value& better = rows[i ? i - 1 : 0];
-      EXPECT_GE(better["scoreDetails"]["score"].AsLong(), rows[i]["scoreDetails"]["score"].AsLong());
-    }
+    ASSERT_EQ(rows.size(), players.size() + gameDriverCount) << "rows are missing or repeated";
+    for (size_t i = 0; i < rows.size(); ++i) EXPECT_EQ(rows[i]["position"].AsLong(), int64_t(i) + 1);
+    const auto scoreOf = [](const Value& row) { return row["scoreDetails"]["score"].AsLong(); };
+    EXPECT_TRUE(std::ranges::is_sorted(rows, std::greater(), scoreOf));
     const Value ownRow = player.Call("statsChallengeLeaderboard",
         Value::Map{{"challengeID", "Daily_Distance"}, {"challengeRoundID", round}, {"page", 1}, {"perPage", 1}})["userStats"];
     EXPECT_EQ(rows.at(size_t(ownRow["position"].AsLong()) - 1), ownRow);
@@ -130,9 +130,10 @@ TEST_F(RemotePlayerTest, ChallengesNeedAPlausibleDuration) {
   const struct {
     const char* race;
     int64_t score;
-    int64_t tooShort;    // s
-    int64_t longEnough;  // s
-  } drives[] = {{"Daily_Distance_Race01", 42'000, 200, 350}, {"Daily_Takedown_Race01", 20'000, 20, 60}};
+    int64_t tooShort;                                         // s
+    int64_t longEnough;                                       // s
+  } drives[] = {{"Daily_Distance_Race01", 42'000, 200, 350},  // at most 160 m/s, so at least 263 s
+      {"Daily_Takedown_Race01", 20'000, 20, 60}};             // at most 500 points/s, so at least 40 s
   for (auto& [race, score, tooShort, longEnough] : drives) {
     SCOPED_TRACE(race);
     const Value start = Value::Map{{"raceType", race}}, result = Value::Map{{"score", score}};
@@ -167,19 +168,44 @@ TEST_F(EventsTest, PlayerDataCantSlowDownOtherPlayers) {
   EXPECT_LT(engine::WriteJson(Device(server, "other phone").Begin()).size(), 200'000u);
 }
 
-TEST_F(EventsTest, CardsAreOnlyOfferedForGoodResults) {
-  PassToNext(day, hour);
-  const auto offerAfterRace = [this](int64_t score, const std::string& with = "") {
-    Race("Daily_Takedown_Race01", Value::Map{{"score", score}}, with);
+// Offers of upgrade cards for the car that achieved a good rank in a challenge.
+struct CardOfferTest : EventsTest {
+  CardOfferTest() { PassToNext(day, hour); }
+  // Drives a race, and returns the offer that the player can buy then; none if there is none.
+  Value OfferAfterRace(int64_t score, const std::string& carID = "") {
+    Race("Daily_Takedown_Race01", Value::Map{{"score", score}}, carID);
     return Challenge("Daily_Takedown")["currentRound"]["offer"];
-  };
-  EXPECT_TRUE(offerAfterRace(0).IsNone());
-  const std::string finished = device.AddCar("focus");
-  device.UpgradeFully(finished, "focus");
-  EXPECT_TRUE(offerAfterRace(3'000, finished).IsNone()) << "a fully upgraded car needs no cards";
-  EXPECT_GT(offerAfterRace(5'000)["details"]["positionRequired"].AsLong(), 10) << "better results bring more cards";
-  const Value best = offerAfterRace(50'000);
+  }
+};
+
+TEST_F(CardOfferTest, NeedsAGoodResult) { EXPECT_TRUE(OfferAfterRace(0).IsNone()); }
+
+TEST_F(CardOfferTest, IsntMadeForAFullyUpgradedCar) {
+  const std::string upgraded = device.AddCar("focus");
+  device.UpgradeFully(upgraded, "focus");
+  EXPECT_TRUE(OfferAfterRace(3'000, upgraded).IsNone());
+}
+
+TEST_F(CardOfferTest, IsBetterForABetterResult) {
+  const Value good = OfferAfterRace(5'000), best = OfferAfterRace(50'000);
+  EXPECT_GT(good["details"]["positionRequired"].AsLong(), 10);
   EXPECT_EQ(best["details"]["positionRequired"].AsLong(), 10);
+  EXPECT_GT(best["rewards"]["items"]["u_civic"].AsLong(), good["rewards"]["items"]["u_civic"].AsLong());
+}
+
+// Other players may overtake this one.
+TEST(CardOffer, StaysWhenThePlayersRankFalls) {
+  const auto challenge = server::Table::Of("gameplay/Challenges").Find("Daily_Distance");
+  engine::Value result = engine::Value::Map{};
+  server::StartChallengeOffer(challenge, /*round=*/1, /*rank=*/9, "civic", /*now=*/0, result);
+  const engine::Value first = result["offer"];
+  server::StartChallengeOffer(challenge, /*round=*/1, /*rank=*/12, "civic", /*now=*/0, result);
+  EXPECT_TRUE(first.IsMap());
+  EXPECT_EQ(result["offer"], first);
+}
+
+TEST_F(CardOfferTest, CanBeBoughtOnce) {
+  const Value best = OfferAfterRace(50'000);
   const int64_t price = best["gold"].AsLong();
   device.Give("c_Gold", 2 * price);
   const int64_t gold = device.AmountOf("c_Gold");
@@ -190,32 +216,32 @@ TEST_F(EventsTest, CardsAreOnlyOfferedForGoodResults) {
     EXPECT_EQ(opened["contents"]["items"], error == ErrorCode::SUCCESS ? best["rewards"]["items"] : Value());
     EXPECT_EQ(device.AmountOf("c_Gold"), gold - price);
   }
-  EXPECT_TRUE(offerAfterRace(50'000).IsNone()) << "a bought offer doesn't return with the next run";
+  EXPECT_TRUE(OfferAfterRace(50'000).IsNone()) << "a bought offer has returned with the next run";
 }
 
 TEST_F(EventsTest, LeaderboardsShowTheUpgradedCar) {
   const auto rankedCar = [&](int score) {
     return BestRun(Race("Daily_Distance_Race01", Value::Map{{"score", score}}))["carDetails"];
   };
-  EXPECT_EQ(rankedCar(10)["pi"].AsLong(), 325);
+  constexpr int upgradedStrength = 350;
+  EXPECT_EQ(rankedCar(10)["pi"].AsLong(), Device::civicStrength);
   device.Give("c_Cash", 100'000);
   device.Give("u_civic", 100);
   device.Call("carUpgrade",
-      Value::Map{{"carID", car}, {"carUpgrade", Device::UpgradeShare(1)}, {"carUpgradeLevel", 1}, {"pi", 350},
+      Value::Map{{"carID", car}, {"carUpgrade", Device::UpgradeShare(1)}, {"carUpgradeLevel", 1}, {"pi", upgradedStrength},
           {"items", Value::Map{{"c_Cash", -100'000}, {"u_civic", -100}}}});
   const Value upgraded = rankedCar(9000);
-  EXPECT_EQ(upgraded["pi"].AsLong(), 350);
+  EXPECT_EQ(upgraded["pi"].AsLong(), upgradedStrength);
   EXPECT_EQ(upgraded["display"].AsText(), "Car=civic");
 }
 
 TEST_F(EventsTest, TakedownsCountForTheCommunityEvent) {
-  PassToNext(14 * day, 8 * day);
-  const auto shared = [&] { return device.Call("eventGetCommunity")["communityTotal"]["1"]; };
-  shared();  // the player's takedowns count from the first request on
+  PassToNext(14 * day, 8 * day);  // the event runs in every second week; this is its second day
+  const auto total = [&] { return device.Call("eventGetCommunity")["communityTotal"]["1"]; };
   Race("Race", Value::Map{{"takedowns", 987}});
-  EXPECT_EQ(shared()["results"][0]["contribution"].AsLong(), 987);
-  const Value next = shared();
-  EXPECT_NE(next["results"][0]["contribution"].AsLong(), 987) << "each contribution is listed once";
+  EXPECT_EQ(total()["results"][0]["contribution"].AsLong(), 987);
+  const Value next = total();
+  EXPECT_NE(next["results"][0]["contribution"].AsLong(), 987) << "the same contribution was listed twice";
   int64_t listed = 0;
   for (auto& one : next["results"].AsList()) listed += one["contribution"].AsLong();
   EXPECT_EQ(next["currentTotal"].AsLong() - next["startTotal"].AsLong(), listed) << "the total grows by the listed contributions";

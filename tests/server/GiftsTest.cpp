@@ -6,37 +6,57 @@ using engine::Value;
 
 namespace {
 
-// Free gifts.
-struct GiftsTest : PlayerTest {};
+// Free gifts. The first set has 50 cash, then 5 gold, and then 5 cards.
+struct GiftsTest : PlayerTest {
+  static constexpr int64_t timeBetweenGifts = 4 * hour;
+  static constexpr int64_t timeBetweenSets = 12 * hour;  // so that a player who comes once a day always finds a gift
 
-TEST_F(GiftsTest, GiftsComeOneAfterTheOther) {
-  const auto claim = [&](int index, Value::Map items) {
+  Value Claim(int index, Value::Map items) {
     return device.Call("giftsClaim", Value::Map{{"giftIndex", index}, {"items", std::move(items)}});
-  };
-  claim(1, {{"c_Cash", 5000}});  // the gift only has 50
+  }
+  int64_t NextGift() { return device.Call("giftsGet")["gifts"]["freeGiftSlot"].AsLong(); }  // 0: all are claimed
+};
+
+TEST_F(GiftsTest, TheFirstGiftIsAvailableAtOnce) {
+  const Value first = Claim(1, {{"c_Cash", 50}});
+  EXPECT_EQ(first["items"]["c_Cash"].AsLong(), 50);
+  EXPECT_EQ(first["gifts"]["freeGiftSlot"].AsLong(), 2);
+  EXPECT_EQ(first["gifts"]["timers"]["refresh"].AsLong(), 0) << "the game would show a countdown instead of the other gifts";
+}
+
+TEST_F(GiftsTest, OtherContentsAreRefused) {
+  Claim(1, {{"c_Cash", 5000}});
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
   device.Call("giftsClaim", Value::Map{{"giftIndex", 1}, {"caseID", "Store_Legendary"}, {"caseCategory", "instant"}});
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
-  const Value first = claim(1, {{"c_Cash", 50}});
-  EXPECT_EQ(first["items"]["c_Cash"].AsLong(), 50);
-  EXPECT_EQ(first["gifts"]["freeGiftSlot"].AsLong(), 2);
-  EXPECT_EQ(first["gifts"]["timers"]["refresh"].AsLong(), 0);
-  server.PassTime(4 * 3600 - 60);
-  claim(2, {{"c_Gold", 5}});
-  EXPECT_EQ(device.error, ErrorCode::GIFTS_TIMER_NOT_READY);
-  server.PassTime(60);
-  claim(2, {{"c_Gold", 5}});
-  server.PassTime(4 * 3600);
-  EXPECT_EQ(claim(3, {{"u_civic", 5}})["gifts"]["freeGiftSlot"].AsLong(), 0);
-  server.PassTime(11 * 3600);
-  EXPECT_EQ(device.Call("giftsGet")["gifts"]["freeGiftSlot"].AsLong(), 0);
-  server.PassTime(3600);  // so that a player who comes once a day always finds a gift
-  const Value next = device.Call("giftsGet")["gifts"];
-  EXPECT_EQ(next["giftSet"].AsText(), "g_0002");
-  EXPECT_EQ(next["freeGiftSlot"].AsLong(), 1);
 }
 
-// The tenth set has a card for a rare car. A player without a rare car gets one for a more common car.
+TEST_F(GiftsTest, TheNextGiftFollowsAfterSomeHours) {
+  Claim(1, {{"c_Cash", 50}});
+  server.PassTime(timeBetweenGifts - 60);
+  Claim(2, {{"c_Gold", 5}});
+  EXPECT_EQ(device.error, ErrorCode::GIFTS_TIMER_NOT_READY);
+  server.PassTime(60);
+  Claim(2, {{"c_Gold", 5}});
+  EXPECT_EQ(device.error, ErrorCode::SUCCESS);
+}
+
+TEST_F(GiftsTest, TheNextSetFollowsAfterTheLastGift) {
+  Claim(1, {{"c_Cash", 50}});
+  server.PassTime(timeBetweenGifts);
+  Claim(2, {{"c_Gold", 5}});
+  server.PassTime(timeBetweenGifts);
+  Claim(3, {{"u_civic", 5}});
+  EXPECT_EQ(NextGift(), 0);
+  server.PassTime(timeBetweenSets - hour);
+  EXPECT_EQ(NextGift(), 0);
+  server.PassTime(hour);
+  EXPECT_EQ(NextGift(), 1);
+  EXPECT_EQ(device.Call("giftsGet")["gifts"]["giftSet"].AsText(), "g_0002");
+}
+
+// The tenth set has a card for a rare car. A player without a rare car gets one for a more common car. A device would only reach
+// this set after days, so the test calls the server's function itself.
 TEST(GiftOfCards, IsNeverForARarerCar) {
   server::State state;
   state.Load(engine::Files::DataFolder());
@@ -46,8 +66,9 @@ TEST(GiftOfCards, IsNeverForARarerCar) {
     call.parameters = Value::Map{{"giftIndex", 2}, {"items", Value::Map{{car, 1}}}};
     call.account = Value::Map{};
     server::CallGroup::InitAccount(call);
-    call.Section("gifts") = Value::Map{{"set", 9}, {"next", 2}, {"claim", 0}, {"refresh", 0}};
-    if (!fits) EXPECT_THROW(server::CallGroup::Find("giftsClaim")(call), server::Refusal);
+    constexpr int tenthSet = 9;  // sets are numbered from 0
+    call.Section("gifts") = Value::Map{{"set", tenthSet}, {"next", 2}, {"claim", 0}, {"refresh", 0}};
+    if (!fits) EXPECT_THROW(server::CallGroup::Find("giftsClaim")(call), server::Refusal) << car;
     else EXPECT_NO_THROW(server::CallGroup::Find("giftsClaim")(call)) << car;
   }
 }

@@ -33,7 +33,7 @@ TEST_F(ImportTest, PlayersAreReadFromTheIntactFile) {
       SCOPED_TRACE(start);
       Device player = ImportedPlayer();
       EXPECT_EQ(player.AmountOf("c_Cash"), 1);
-      EXPECT_EQ(earlier.RepeatAnsweredCall(player, 1), 1);
+      EXPECT_EQ(earlier.RepeatAnsweredCall(player, /*number=*/1), 1);
       EXPECT_FALSE(Files::Exists(folder + "/server.json"));
       EXPECT_FALSE(Files::Exists(folder + "/server.json.last"));
       EXPECT_TRUE(Files::Exists(folder + "/server.db.last")) << "the new database has a backup from the start";

@@ -28,10 +28,10 @@ struct MissionsTest : PlayerTest {
   Value added;  // the answer to adding three missions
 };
 
-TEST_F(MissionsTest, AreAddedWhenTheirTimeHasCome) {
+TEST_F(MissionsTest, FurtherOnesHaveToWait) {
   const Value& missions = added["missionsMeta"]["missions"];
   EXPECT_EQ(missions.Count(), 3u);
-  EXPECT_LT(missions["1"]["seed"].AsLong(), -1);
+  EXPECT_LE(missions["1"]["seed"].AsLong(), -2) << "seeds are from -99 to -2";
   EXPECT_EQ(missions["2"]["carType"].AsText(), "Muscle");
   device.Call("missionsAdd", Value::Map{{"missions", Value::Map{{"4", Mission("Random")}}}});
   EXPECT_EQ(device.error, ErrorCode::MISSION_TIMER_NOT_READY);
@@ -78,10 +78,17 @@ TEST_F(MissionsTest, OneADayIsSkippedForFree) {
   EXPECT_EQ(device.error, ErrorCode::MISSION_SKIP_OUT_OF_SYNC);
   SkipFirst(-5);
   EXPECT_EQ(device.error, ErrorCode::SUCCESS);
-  EXPECT_EQ(device.AmountOf("c_Gold"), 100 - 5);
-  server.PassTime(24 * 3600 + 1);
+  EXPECT_EQ(device.AmountOf("c_Gold"), startingGold - 5);
+  server.PassTime(day + 1);
   SkipFirst(0);
   EXPECT_EQ(device.error, ErrorCode::SUCCESS);
+}
+
+// Otherwise, a forged game could replace claimed missions before new ones are due.
+TEST_F(MissionsTest, ClaimedOnesCantBeSkipped) {
+  device.Call("missionsClaim", Value::Map{{"missionSlot", 1}, {"items", Value::Map{}}});
+  SkipFirst(0);
+  EXPECT_EQ(device.error, ErrorCode::MISSION_SKIP_OUT_OF_SYNC);
 }
 
 // A player without missions.

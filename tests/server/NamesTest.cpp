@@ -6,7 +6,7 @@ namespace {
 TEST_F(ServerTest, PlayersWhoChooseTheSameWordsHaveDifferentNames) {
   const Value words = Value::Map{{"firstID", 2}, {"lastID", 3}};
   Device other(server, "tablet");
-  std::set<std::string> names;
+  std::set<std::string> names;  // the first player's name comes first: the other one's is the same with a number
   for (Device* player : {&device, &other}) {
     player->Begin();
     names.insert(player->Call("profileSetName", words)["displayName"].AsText());
@@ -20,13 +20,14 @@ TEST_F(ServerTest, PlayersWhoChooseTheSameWordsHaveDifferentNames) {
 }
 
 TEST_F(ServerTest, FurtherPagesOfferOtherNames) {
+  constexpr size_t pages = 3, namesInPage = 10;
   device.Begin();
   std::set<std::string> names;
-  for (int page = 1; page <= 3; ++page) {
-    const Value offered = device.Call("nameReserve", Value::Map{{"page", page}});
+  for (size_t page = 1; page <= pages; ++page) {
+    const Value offered = device.Call("nameReserve", Value::Map{{"page", int(page)}});
     for (auto& name : offered["results"].AsList()) names.insert(name["display"].AsText());
   }
-  EXPECT_EQ(names.size(), 30u);
+  EXPECT_EQ(names.size(), pages * namesInPage);
 }
 
 // Most players are the first player of their own server.

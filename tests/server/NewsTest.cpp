@@ -10,10 +10,11 @@ TEST_F(ServerTest, NewsAreInThePlayersLanguageFromTheStart) {
   const auto text = [this] { return device.Call("newsGet")["results"][0]["body"].AsText(); };
   const std::string english = text();
   Device german(server, "tablet");
-  EXPECT_NE(german.Begin(30, "de")["news"][0]["body"].AsText(), english);
+  EXPECT_NE(german.Begin(/*age=*/30, "de")["news"][0]["body"].AsText(), english);
+
   device.Call("sessionSetLanguage", Value::Map{{"lang", "de"}});
   EXPECT_NE(text(), english);
-  EXPECT_FALSE(device.Call("newsGet")["results"][0].Has("languages"));
+  EXPECT_FALSE(device.Call("newsGet")["results"][0].Has("languages")) << "the game gets the texts of all languages";
   device.Call("sessionSetLanguage", Value::Map{{"lang", "en"}});
   EXPECT_EQ(text(), english);
 }

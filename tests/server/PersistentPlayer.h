@@ -13,6 +13,8 @@
 class PersistentPlayer {
  public:
   using Value = engine::Value;
+  static constexpr int64_t goldInPack = 500, rareCasePrice = 200;  // gold
+  static constexpr int64_t cashPerGold = 17, cashInCase = 9;
 
   PersistentPlayer(std::function<int()> port, int number)
       : device(std::move(port), "phone " + std::to_string(number)), number(number), random(unsigned(number)) {}
@@ -47,7 +49,7 @@ class PersistentPlayer {
       case 2: return OpenCase();
       case 3: return ChooseName();
       case 4: Call("sessionInit", Value::Map{{"l", "en"}}); return;
-      default: return ExchangeGold();  // the most frequent change, since it is always possible
+      default: return ExchangeGold();  // two in seven, since it is always possible
     }
   }
   void CheckProfile() {  // compares what the server has stored with what it should have
@@ -75,15 +77,15 @@ class PersistentPlayer {
   void BuyGold() {
     const std::string payment = std::to_string(number) + " pays " + std::to_string(changes);
     const Value bought = Call("storePurchase", Device::Purchase("1ra32_kovrarun_goldpack_tier05", payment));
-    gold += 500;
+    gold += goldInPack;
     EXPECT_EQ(bought["items"]["c_Gold"].AsLong(), gold);
   }
   void BuyCase() {
-    if (gold < 200) return;
+    if (gold < rareCasePrice) return;
     const Value bought = Call("caseSetPending",
         Value::Map{{"caseID", "Store_Rare"}, {"caseType", "StoreCase"}, {"caseCategory", "instant"},
-            {"items", Value::Map{{"c_Gold", -200}}}});
-    gold -= 200;
+            {"items", Value::Map{{"c_Gold", -rareCasePrice}}}});
+    gold -= rareCasePrice;
     ++cases;
     EXPECT_EQ(bought["items"]["c_Gold"].AsLong(), gold);
     EXPECT_EQ(int(bought["pendingCases"].Count()), cases);
@@ -91,8 +93,9 @@ class PersistentPlayer {
   void OpenCase() {
     if (!cases) return;
     const std::string first = Call("caseGetAll")["pendingCases"].AsMap().begin()->first;
-    const Value opened = Call("caseClaimInstant", Value::Map{{"pendingCaseID", first}, {"items", Value::Map{{"c_Cash", 9}}}});
-    cash += 9;
+    const Value opened =
+        Call("caseClaimInstant", Value::Map{{"pendingCaseID", first}, {"items", Value::Map{{"c_Cash", cashInCase}}}});
+    cash += cashInCase;
     --cases;
     EXPECT_EQ(opened["items"]["c_Cash"].AsLong(), cash);
     EXPECT_EQ(int(opened["pendingCases"].Count()), cases);
@@ -103,8 +106,8 @@ class PersistentPlayer {
   void ExchangeGold() {
     const int64_t spent = std::min(gold, 1 + int64_t(random() % 5));
     const Value exchanged =
-        Call("profileUpdateInventory", Value::Map{{"items", Value::Map{{"c_Gold", -spent}, {"c_Cash", 17 * spent}}}});
-    cash += 17 * spent;
+        Call("profileUpdateInventory", Value::Map{{"items", Value::Map{{"c_Gold", -spent}, {"c_Cash", cashPerGold * spent}}}});
+    cash += cashPerGold * spent;
     gold -= spent;
     EXPECT_EQ(exchanged["items"]["c_Cash"].AsLong(), cash);
   }

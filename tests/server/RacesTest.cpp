@@ -31,10 +31,11 @@ TEST_F(RacesTest, OneRaceADayIsSkippedForFree) {
 }
 
 TEST_F(RacesTest, EachFurtherSkipCostsMore) {
+  constexpr int firstPrice = 10, secondPrice = 15;  // gold, by gameplay/Settings.tsv
   Skip(0);
-  EXPECT_TRUE(Skip(10));
-  EXPECT_FALSE(Skip(10));
-  EXPECT_TRUE(Skip(15));
+  EXPECT_TRUE(Skip(firstPrice));
+  EXPECT_FALSE(Skip(firstPrice));
+  EXPECT_TRUE(Skip(secondPrice));
 }
 
 // A device with a race that the player has paused.
@@ -49,7 +50,8 @@ struct PausedRace {
     const Value start = Value::Map{{"raceType", "Race"}, {"carID", Device::partnersCar}, {"raceLevel", "Level"}};
     id = device.Call("raceStart", start)["raceID"].AsText();
   }
-  std::string Receipt() const { return "{\"race\":\"" + id + "\",\"step\":3}"; }
+  // As the game stores it (RaceSettlement). 3: all of the race's rewards have been reported.
+  std::string Receipt() const { return engine::WriteJson(Value::Map{{"race", id}, {"step", 3}}); }
   void End() {
     device.Call("sessionActive");
     const Value result = Value::Map{{"raceID", id}, {"won", 1}, {"carDamage", 0}, {"finishPosn", 1}};

@@ -75,7 +75,7 @@ TEST_F(RecordedRivalTest, TheOldestOfVeryManyRecordingsMakesRoom) {
   server::Database(engine::Files::DataFolder() + "/server.db")
       .Execute(
           "WITH others(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM others WHERE n < 20000) "
-          "INSERT INTO recordings SELECT 'run ' || n, ?, '' FROM others",
+          "INSERT INTO recordings(id, account, recording) SELECT 'run ' || n, ?, '' FROM others",
           rivalID.AsLong());
   // The server now has as many recordings as it keeps, so each new one replaces the oldest: that of the rival's versus race.
   Record(device, "Versus_Other", Value::Map{{"finishTime", 70'000}});
@@ -91,12 +91,13 @@ TEST_F(RecordedRivalTest, RecordingsAreDeletedWithTheirPlayer) {
 // A best run that the server doesn't request is kept by the game, and drives along as the player's own ghost.
 TEST_F(EventsTest, ABestRunIsOnlyRequestedIfOthersNeedIt) {
   PassToNext(day, hour);
-  // The first run, which the leaders' ghosts need; a better one, which the game keeps as the player's own ghost; a worse one; and
-  // one with which the player leads.
   const struct {
     int score;
     bool isAskedFor;
-  } runs[] = {{900, true}, {2000, false}, {1500, true}, {90'000, true}};
+  } runs[] = {{900, true},  // the first run, which the leaders' ghosts need
+      {2000, false},        // a better one, which the game keeps as the player's own ghost
+      {1500, true},         // a worse one
+      {90'000, true}};      // one with which the player leads
   for (const auto& [score, isAskedFor] : runs) {
     EXPECT_EQ(Race("Daily_Distance_Race01", Value::Map{{"score", score}})["keepGhostData"].AsLong(), isAskedFor) << score;
     if (isAskedFor) device.Call("raceSaveGhost", Value::Map{{"raceID", lastRace}, {"ghostData", recording}});

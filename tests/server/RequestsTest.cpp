@@ -12,16 +12,20 @@ constexpr const char* goldPack = "1ra32_kovrarun_goldpack_tier05";
 
 // If the server accepted such requests, strangers could keep it busy for minutes with a megabyte of them.
 TEST_F(ServerTest, LongPathsAndFormsAreRefused) {
+  constexpr int refused = 415;  // the server's status for requests that no game sends, whatever is wrong with them
   httplib::Client client("127.0.0.1", server.Port());
-  EXPECT_EQ(client.Get("/recordings/" + std::string(8000, 'a'))->status, 415);
-  EXPECT_EQ(client.Put("/call/v6/raceSaveGhost", "--x--\r\n", "multipart/form-data; boundary=x")->status, 415);
+  EXPECT_EQ(client.Get("/recordings/" + std::string(8000, 'a'))->status, refused);
+  EXPECT_EQ(client.Put("/call/v6/raceSaveGhost", "--x--\r\n", "multipart/form-data; boundary=x")->status, refused);
 }
 
 TEST_F(ServerTest, LongTextsAreRefused) {
-  device.Call("sessionInit", Value::Map{{"l", std::string(50'000, 'a')}});
+  const std::string longText(50'000, 'a');
+  device.Call("sessionInit", Value::Map{{"l", longText}});
   EXPECT_NE(device.error, ErrorCode::SUCCESS) << "thousands of sessions are kept in memory";
   device.Begin();
-  device.Buy(goldPack, std::string(50'000, 'a'));
+  device.Call("sessionSetLanguage", Value::Map{{"lang", longText}});
+  EXPECT_NE(device.error, ErrorCode::SUCCESS) << "the language is part of the player's data";
+  device.Buy(goldPack, longText);
   EXPECT_NE(device.error, ErrorCode::SUCCESS) << "payments are kept for ever";
 }
 
@@ -29,27 +33,31 @@ TEST_F(ServerTest, PaymentsFromOneCallerAreLimited) {
   Device stranger(server, "stranger");
   stranger.from = "203.0.113.5";
   stranger.Begin();
+  constexpr int paymentsPerDay = 200;  // as in CallProcessor.h
   int paid = 0;
-  for (int i = 0; i < 210; ++i) {
+  for (int i = 0; i < paymentsPerDay + 10; ++i) {
     stranger.Buy(goldPack, "payment " + std::to_string(i));
     if (stranger.error == ErrorCode::SUCCESS) ++paid;
   }
-  EXPECT_EQ(paid, 200);
+  EXPECT_EQ(paid, paymentsPerDay);
 }
 
 TEST_F(ServerTest, LargeNumbersOfValuesAreRefused) {
+  constexpr size_t tooManyValues = 25'000;  // see maxCommas in CallProcessor.cpp
   device.Begin();
-  device.Call("sessionKeepAlive", Value::Map{{"data", Value::List(25'000, 0)}});
+  device.Call("sessionKeepAlive", Value::Map{{"data", Value::List(tooManyValues, 0)}});
   EXPECT_EQ(device.error, ErrorCode::PARSE_SERVER_DATA_FAILURE) << "many small values take much memory";
   Value::List parts;
   for (int i = 0; i < 3000; ++i) parts.push_back(std::to_string(i));
   device.Call("profileUpdateInventory", Value::Map{{"carParts", Value::Map{{"civic", std::move(parts)}}}});
-  EXPECT_NE(device.error, ErrorCode::SUCCESS);
-  EXPECT_EQ(device.AmountOf("c_Gold"), 100);
+  EXPECT_NE(device.error, ErrorCode::SUCCESS) << "a car can't have so many parts";
+  ExpectUnharmed();
 }
 
+// The server stores its answers, in case the game repeats a call.
 TEST_F(ServerTest, StoredAnswersStaySmall) {
   device.Begin();
+  // The player's data grow to 630,000 bytes, which the answer to each change of the name contains.
   for (auto text : {"a", "b", "c", "d", "e", "f", "g"})
     device.Call("profileUpdateInventory",
         Value::Map{{"items", Value::Map{{"c_Cash", 0}}}, {"data", Value::Map{{text, std::string(90'000, 'a')}}}});
@@ -74,19 +82,26 @@ TEST_F(ServerTest, BrokenRequestsGetErrors) {
   const struct {
     const char* call;
     Value sent;
-  } wrong[] = {{"carCosmetics", Value::Map{}}, {"carCosmetics", Value::Map{{"carID", 7}}},
-      {"caseClaimSlot", Value::Map{{"caseSlotID", 99}}}, {"caseClaimSlot", Value::Map{{"caseSlotID", -1}}},
+  } wrong[] = {// clang-format off
+      {"carCosmetics", Value::Map{}},
+      {"carCosmetics", Value::Map{{"carID", 7}}},
+      {"carRemoveBodykit", Value::Map{{"carID", "x"}, {"bodyKitSlot", 0}}},
+      {"caseClaimSlot", Value::Map{{"caseSlotID", -1}}},
+      {"caseClaimSlot", Value::Map{{"caseSlotID", 99}}},
       {"missionsAdd", Value::Map{{"missions", Value::Map{{"9", Value::Map{}}}}}},
+      {"missionsClaim", Value::Map{{"missionSlot", 3}}},
+      {"profileSetName", Value::Map{{"firstID", 1 << 30}, {"lastID", -1}}},
+      {"profileUpdateInventory", Value::Map{{"items", Value::Map{{"admin", 1}}}}},
       {"profileUpdateInventory", Value::Map{{"items", Value::Map{{"c_Cash", "many"}}}}},
       {"profileUpgradeCardsClaim", Value::Map{{"itemID", -5}}},
-      {"profileUpdateInventory", Value::Map{{"items", Value::Map{{"admin", 1}}}}}, {"raceEnd", Value::Map{{"raceID", "?"}}},
-      {"profileSetName", Value::Map{{"firstID", 1 << 30}, {"lastID", -1}}}, {"missionsClaim", Value::Map{{"missionSlot", 3}}},
-      {"raceGetOpponents", Value::Map{{"versusID", "x"}}}, {"carRemoveBodykit", Value::Map{{"carID", "x"}, {"bodyKitSlot", 0}}}};
+      {"raceEnd", Value::Map{{"raceID", "?"}}},
+      {"raceGetOpponents", Value::Map{{"versusID", "x"}}}};
+  // clang-format on
   for (auto& [call, sent] : wrong) {
     device.Call(call, sent);
     EXPECT_NE(device.error, ErrorCode::SUCCESS) << call << engine::WriteJson(sent);
   }
-  EXPECT_EQ(device.AmountOf("c_Gold"), 100);  // the server still answers
+  ExpectUnharmed();
 }
 
 TEST_F(ServerTest, TheLogContainsNoControlCharacters) {
@@ -100,12 +115,14 @@ TEST_F(ServerTest, TheLogContainsNoControlCharacters) {
 // Regression: the server stored such a parameter, but too deep in the player's document for reading it again. The player was lost,
 // and a new version of the server couldn't start.
 TEST_F(ServerTest, DeeplyNestedParametersAreRefused) {
+  // Together with the maps around it, this has the 100 levels that the parser accepts.
+  constexpr int depth = 97;
   device.Begin();
   Value nested = 1;
-  for (int levels = 0; levels < 97; ++levels) nested = Value::List{nested};
+  for (int levels = 0; levels < depth; ++levels) nested = Value::List{nested};
   device.Call("missionsAdd", Value::Map{{"missions", Value::Map{{"1", Value::Map{{"missionID", "a"}, {"required", nested}}}}}});
   EXPECT_EQ(device.error, ErrorCode::PARSE_SERVER_DATA_FAILURE);
-  EXPECT_EQ(device.AmountOf("c_Gold"), 100);
+  ExpectUnharmed();
 }
 
 // The server has to refuse or accept any parameters of any call, without damaging the player's data.

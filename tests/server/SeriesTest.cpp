@@ -8,7 +8,9 @@ namespace {
 
 // A series of races in a car on loan, which the player keeps after winning all of them.
 struct SeriesTest : EventsTest {
-  void PassToNextSeries() { PassToNext(14 * day, 60); }
+  static constexpr int64_t seriesPeriod = 14 * day;
+  static constexpr int64_t gracePeriod = 600;  // s; races that began in time may end this long after the series
+  void PassToNextSeries() { PassToNext(seriesPeriod, 60); }
   Value Series() { return device.Call("raceGetSpecialEvents")["specialEvents"]["HeroEscort"]; }
   std::string BorrowCar() {  // joins the series, and returns the id of its car
     return device.Call("carAddSpecialEvent", Value::Map{{"seriesStringID", "HeroEscort"}})["carID"].AsText();
@@ -88,29 +90,37 @@ TEST_F(SeriesTest, TheWinnerKeepsTheLentCar) {
   EXPECT_FALSE(device.Call("carGetAllDetails")["cars"][lent].Has("loanExpires"));
 
   EXPECT_TRUE(Series().IsNone());
-  server.PassTime(14 * day);
+  server.PassTime(seriesPeriod);
   EXPECT_TRUE(Series().IsNone()) << "the car of the series can't be won twice";
-  server.PassTime(7 * day);
+  PassToNext(seriesPeriod, 8 * day);  // the community event runs in the second week of each period
   EXPECT_EQ(device.Call("eventGetCommunity")["communityTotal"].Count(), 0u)
       << "the community event would lead to a series that the player has already won";
 }
 
+TEST_F(SeriesTest, LentCarsCantBeSold) {
+  PassToNextSeries();
+  device.Call("carSell", Value::Map{{"carID", BorrowCar()}, {"canRemoveLastCar", 1}});
+  EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
+  device.Call("carSell", Value::Map{{"carID", car}});
+  EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR) << "the player's own last car was sold, and the lent one has to be returned";
+}
+
 TEST_F(SeriesTest, LosersOfASeriesReturnTheCarAndGetAConsolationCase) {
   PassToNextSeries();
-  const Value lent = device.Call("carAddSpecialEvent", Value::Map{{"seriesStringID", "HeroEscort"}});
-  device.Call("carSell", Value::Map{{"carID", lent["carID"]}, {"canRemoveLastCar", 1}});
-  EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR) << "the car on loan isn't the player's, and the series couldn't end without it";
+  const std::string lent = BorrowCar();
   server.PassTime(8 * day);
   const Value over = Series();
   EXPECT_TRUE(over.Has("expired"));
   const Value end = AcknowledgeSeries(over);
   EXPECT_EQ(end["won"].AsLong(), 0);
-  EXPECT_EQ(end["pendingCases"]["p1"]["caseID"].AsText(), "Fail_HeroEscort_Percent00");
-  Device late(server, "tablet");
-  late.Begin();
-  late.Call("carAddSpecialEvent", Value::Map{{"seriesStringID", "HeroEscort"}});
-  EXPECT_EQ(late.error, ErrorCode::HERO_EVENT_ENDED);
-  EXPECT_FALSE(device.Call("carGetAllDetails")["cars"].Has(lent["carID"].AsText()));
+  EXPECT_THAT(WaitingCases(end), testing::ElementsAre("Fail_HeroEscort_Percent00"));
+  EXPECT_FALSE(device.Call("carGetAllDetails")["cars"].Has(lent));
+}
+
+TEST_F(SeriesTest, EndedSeriesCantBeJoined) {
+  PassToNext(seriesPeriod, 8 * day);
+  BorrowCar();
+  EXPECT_EQ(device.error, ErrorCode::HERO_EVENT_ENDED);
 }
 
 TEST_F(SeriesTest, TheConsolationIsBetterForEachFifthOfTheSeries) {
@@ -133,26 +143,22 @@ TEST_F(SeriesTest, TheConsolationIsBetterForEachFifthOfTheSeries) {
 TEST_F(SeriesTest, PrizesAreKeptWhenASeriesEnds) {
   PassToNextSeries();
   const std::string lent = BorrowCar();
-  Value series;
-  for (int race = 1; series["pendingPrize"].AsText().empty(); ++race) {
-    ASSERT_LE(race, 30);
-    char id[40];
-    std::snprintf(id, sizeof id, "HeroEscort_Round_01_Race%02d", race);
-    series = Race(id, Value::Map{}, lent)["specialEvents"]["HeroEscort"];
-  }
-  PassTo(series["endDate"].AsLong() + 300);
+  WinRound("HeroEscort_Round_01", lent);
+  const Value series = Series();
+  ASSERT_FALSE(series["pendingPrize"].AsText().empty());
+  PassTo(series["endDate"].AsLong() + gracePeriod / 2);
   const Value late = Race("HeroEscort_Round_02_Race01", Value::Map{}, lent);
   EXPECT_EQ(late["specialEvents"]["HeroEscort"]["progress"]["HeroEscort_Round_02"]["userProgress"].AsLong(), 1);
-  server.PassTime(600);
+  server.PassTime(gracePeriod);
   Race("HeroEscort_Round_02_Race02", Value::Map{}, lent);
   EXPECT_EQ(device.error, ErrorCode::HERO_EVENT_ENDED);
   const Value end = AcknowledgeSeries(series);
   EXPECT_THAT(WaitingCases(end), testing::UnorderedElementsAre("Fail_HeroEscort_Percent00", "SeriesChapterEscort_Round01"));
 }
 
-// The hero offer sells the car while the series lends it.
+// The store can sell the car while the series lends it.
 TEST_F(SeriesTest, ABoughtCarIsKeptHoweverTheSeriesEnds) {
-  PassToNext(28 * day, 60);
+  PassToNextSeries();
   const std::string lent = BorrowCar();
   const std::string bought = device.AddCar("escort");
   ASSERT_EQ(device.error, ErrorCode::SUCCESS);

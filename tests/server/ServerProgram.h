@@ -27,21 +27,26 @@ struct ServerProgram {
     ASSERT_EQ(::pipe2(out, O_CLOEXEC), 0);
     posix_spawn_file_actions_t files;
     posix_spawn_file_actions_init(&files);
-    posix_spawn_file_actions_adddup2(&files, out[1], 1);
-    posix_spawn_file_actions_addopen(&files, 2, Log().c_str(), O_WRONLY | O_CREAT | O_APPEND, 0600);
+    posix_spawn_file_actions_adddup2(&files, out[1], STDOUT_FILENO);
+    posix_spawn_file_actions_addopen(&files, STDERR_FILENO, Log().c_str(), O_WRONLY | O_CREAT | O_APPEND, 0600);
     const std::string path = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "vexa-road-server";
     const char* arguments[] = {path.c_str(), "0", folderFrom == FolderFrom::Argument ? folder.c_str() : "", nullptr};
-    const int failed = ::posix_spawn(&process, path.c_str(), &files, nullptr, const_cast<char**>(arguments), environ);
+    pid_t newProcess = 0;
+    const int failed = ::posix_spawn(&newProcess, path.c_str(), &files, nullptr, const_cast<char**>(arguments), environ);
     posix_spawn_file_actions_destroy(&files);
     ::close(out[1]);
     output = out[0];
     ASSERT_EQ(failed, 0) << path;
+    process = newProcess;
   }
+  // Launches the server, and waits until it accepts calls.
   void Start() {
     Launch();
     char address[100] = "";  // "http://127.0.0.1:8147/call/"
     ASSERT_GT(::read(output, address, sizeof address - 1), 0) << "the server doesn't start: " << engine::Files::ReadAllText(Log());
-    port = std::atoi(std::strrchr(address, ':') + 1);
+    const char* const colon = std::strrchr(address, ':');
+    ASSERT_TRUE(colon) << address;
+    port = std::atoi(colon + 1);
   }
   void End(int signal) {
     if (!process) return;

@@ -88,7 +88,7 @@ TEST_F(ServerTest, PlayersCanLogInAfterTheClockWasAhead) {
   server.Stop();
   {
     server::Database now(engine::Files::DataFolder() + "/server.db");
-    for (const char* farFuture : {"7f01", "7f02", "7f03", "7f04"})
+    for (const char* farFuture : {"7f01", "7f02", "7f03", "7f04"})  // as many as the server keeps for a device
       now.Execute("INSERT INTO sessions VALUES (?, 'phone')", farFuture);
   }
   Restart();

@@ -10,16 +10,20 @@ struct SocialNetworksTest : ServerTest {
 TEST_F(SocialNetworksTest, CanBeUnlinked) {
   device.Begin();
   device.Call("sessionFacebookLogin", account);
-  EXPECT_NE(device.Call("sessionWhoAmI")["hasFacebook"].AsText(), "");
+  EXPECT_NE(device.Call("sessionWhoAmI")["hasFacebook"].AsText(), "") << "the id of the linked account is missing";
   EXPECT_EQ(device.Call("sessionFacebookLogout")["hasFacebook"].AsText(), "");
 }
 
-TEST_F(SocialNetworksTest, ContinueOnlyPlayersWhoExist) {
+TEST_F(SocialNetworksTest, CantBeLinkedWithoutAPlayer) {
   device.Call("sessionInit", Value::Map{{"l", "en"}});  // a new device, whose player hasn't begun yet
   for (const char* call : {"sessionFacebookLogin", "sessionFacebookLogout"}) {
     device.Call(call, account);
     EXPECT_EQ(device.error, ErrorCode::ACCOUNT_NOT_LOGGEDIN) << call;
   }
+}
+
+TEST_F(SocialNetworksTest, ContinueThePlayerOnAnotherDevice) {
+  device.Call("sessionInit", Value::Map{{"l", "en"}});
   Device tablet(server, "tablet");
   const Value player = tablet.Begin()["userID"];
   tablet.Call("sessionFacebookLogin", account);

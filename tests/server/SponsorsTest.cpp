@@ -11,7 +11,7 @@ struct SponsorsTest : EventsTest {
 };
 
 TEST_F(SponsorsTest, ASponsorsLastDayAlsoGivesPrizes) {
-  PassToNext(turn, hour - day);  // the first hour of the last day
+  PassToNext(turn, hour - day);  // one hour into the last day
   const std::string sponsored = SponsoredChallenge();
   Race(sponsored + "_Race01", Value::Map{{"score", 15000}});
   PassToNext(day, 60);  // midnight passed while the player was choosing a car
@@ -50,7 +50,9 @@ TEST_F(SponsorsTest, SponsorsAnnounceTheCarTypesOfTheComingDays) {
     const Value kinds = Challenge(id)["currentRound"]["restrictions"];
     sponsored.insert(id);
     ASSERT_EQ(int(kinds.Count()), 7 - days);
-    EXPECT_TRUE(days == 0 || kinds == expected) << days;
+    if (days) {
+      EXPECT_EQ(kinds, expected) << days;
+    }
     expected = Value::List(kinds.AsList().begin() + 1, kinds.AsList().end());
     server.PassTime(day);
   }

@@ -28,7 +28,7 @@ void Clear(Bytes& file) { file.clear(); }
 void DamageHeader(Bytes& file) { file[3] ^= 1; }
 void DamagePlayer(Bytes& file) {  // the file is still a database, but the player's document isn't valid JSON
   const std::string_view key = "\"c_Cash\":";
-  *std::ranges::search(file, key).begin() = '\n';
+  *std::ranges::search(file, key).begin() = '\n';  // replaces the key's opening quotation mark
 }
 
 struct DamagedStateTest : ServerTest {
@@ -67,8 +67,8 @@ TEST_F(DamagedStateTest, TheBackupReplacesADamagedDatabase) {
 
 TEST_F(DamagedStateTest, WithoutABackupPlayersStartAgain) {
   device.Give("c_Cash", 70);
-  server.Stop();  // writes a backup
-  Files::Delete(file + ".last");
+  server.Stop();
+  Files::Delete(file + ".last");  // the backup, which the server has just written
   RestartWith(&CutInHalf);
   device.Begin();
   EXPECT_EQ(device.error, ErrorCode::SUCCESS);
@@ -77,17 +77,18 @@ TEST_F(DamagedStateTest, WithoutABackupPlayersStartAgain) {
 
 // Some players always switch the computer off without ending the game.
 TEST_F(ServerTest, ABackupIsMadeEvenAfterCrashes) {
-  const std::string running = Files::DataFolder(), crashed = running + "/crashed", lost = running + "/lost";
+  const std::string runningFolder = Files::DataFolder();
+  const std::string crashedFolder = runningFolder + "/crashed", lostFolder = runningFolder + "/lost";
   device.Begin();
   device.Give("c_Cash", 70);
   // The computer is switched off: only what is on the disk remains.
   for (const std::string part : {"/server.db", "/server.db-wal"})
-    Files::WriteAllBytes(crashed + part, Files::ReadAllBytes(running + part));
-  server.Start(0, crashed);
-  ASSERT_TRUE(Files::Exists(crashed + "/server.db.last"));
+    Files::WriteAllBytes(crashedFolder + part, Files::ReadAllBytes(runningFolder + part));
+  server.Start(0, crashedFolder);
+  ASSERT_TRUE(Files::Exists(crashedFolder + "/server.db.last"));
   // Then the database is lost, and only its backup remains.
-  Files::WriteAllBytes(lost + "/server.db.last", Files::ReadAllBytes(crashed + "/server.db.last"));
-  server.Start(0, lost);
+  Files::WriteAllBytes(lostFolder + "/server.db.last", Files::ReadAllBytes(crashedFolder + "/server.db.last"));
+  server.Start(0, lostFolder);
   EXPECT_EQ(device.AmountOf("c_Cash"), 70);
 }
 
@@ -102,7 +103,8 @@ struct FullDisk {
   FullDisk() {
     std::signal(SIGXFSZ, SIG_IGN);
     getrlimit(RLIMIT_FSIZE, &before);
-    const rlimit full{1000, before.rlim_max};
+    constexpr rlim_t maxSize = 1000;  // bytes; the database's files are longer already
+    const rlimit full{maxSize, before.rlim_max};
     setrlimit(RLIMIT_FSIZE, &full);
   }
   ~FullDisk() { setrlimit(RLIMIT_FSIZE, &before); }
@@ -143,7 +145,8 @@ TEST_F(ServerTest, NewPlayersCanBeginOnceTheFolderIsWritable) {
   EXPECT_EQ(device.AmountOf("c_Cash"), 70);
 }
 
-// The server's listings are derived from the players' documents, and a new version may derive them differently.
+// The server's listings are derived from the players' documents, and a new version may derive them differently. The table "marks"
+// makes names unique. Here it is empty and belongs to version 1, so the next start has to list all names again.
 TEST_F(ServerTest, NewVersionsUpdateAllListings) {
   device.Begin();
   const auto choose = [](Device& by) {

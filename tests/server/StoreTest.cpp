@@ -4,8 +4,27 @@
 
 namespace {
 
+// The store's goods, sales and special offers, and purchases for money.
 struct StoreServerTest : ServerTest {
+  static constexpr const char* goldPack = "1ra32_kovrarun_goldpack_tier05";
+  static constexpr int64_t goldInPack = 500;
+  static constexpr int64_t rareCasePrice = 200;  // gold
+  static constexpr int64_t gracePeriod = 600;    // time in s after the end of a sale during which its prices are still valid
+
   StoreServerTest() { device.Begin(); }
+  // Pays gold for cash.
+  void BuyCash(int64_t gold, int64_t cash) {
+    device.Call("profileUpdateInventory", Value::Map{{"items", Value::Map{{"c_Gold", -gold}, {"c_Cash", cash}}}});
+  }
+  static Value CardsIn(const Value& answer) { return answer["store"]["sections"]["purchaseCards"]["items"]; }
+  Value CardsOnSale() { return CardsIn(device.Call("profileUpgradeCardsGet")); }
+  // Returns the upgrade cards on sale, such as "u_civic".
+  std::set<std::string> KindsOfCardsOnSale() {
+    std::set<std::string> kinds;
+    const Value cards = CardsOnSale();
+    for (auto& item : cards.AsList()) kinds.insert(item["item"]["type"].AsText());
+    return kinds;
+  }
   void BuyCase(int64_t gold, const std::string& id = "Store_Rare") {
     device.Call("caseSetPending",
         Value::Map{
@@ -17,7 +36,7 @@ struct StoreServerTest : ServerTest {
     return nullptr;
   }
   Value Offer(std::string_view name) { return OfferIn(device.Call("sessionWhoAmI"), name); }
-  // Triggers an offer that starts when the player does something.
+  // Asks the server to start an offer, as the game does when the player sees the first one.
   Value Trigger(const char* name) { return OfferIn(device.Call("profileSpecialOffers", Value::Map{{"trigger", name}}), name); }
   void AwaitOffer(std::string_view name) {
     for (int days = 0; days < 28 && Offer(name).IsNone(); ++days) server.PassTime(day);
@@ -36,18 +55,20 @@ struct StoreServerTest : ServerTest {
 };
 
 TEST_F(StoreServerTest, PricesAreCheckedByTheServer) {
+  constexpr int64_t cashPack = 10'000, cashPackPrice = 500;  // a row of common/CashPacks.tsv
+  constexpr int64_t cashPerGold = 17;                        // the usual rate, for other amounts
   device.Give("c_Gold", 1000);
-  BuyCase(1);
+  BuyCase(1);  // too little even in a sale
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
-  BuyCase(200);
+  BuyCase(rareCasePrice);
   EXPECT_EQ(device.error, ErrorCode::SUCCESS);
-  device.Call("profileUpdateInventory", Value::Map{{"items", Value::Map{{"c_Gold", -1}, {"c_Cash", 10000}}}});
+  BuyCash(1, cashPack);
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
-  device.Call("profileUpdateInventory", Value::Map{{"items", Value::Map{{"c_Gold", -500}, {"c_Cash", 10000}}}});
+  BuyCash(cashPackPrice, cashPack);
   EXPECT_EQ(device.error, ErrorCode::SUCCESS);
-  device.Call("profileUpdateInventory", Value::Map{{"items", Value::Map{{"c_Gold", -10}, {"c_Cash", 170}}}});
-  EXPECT_EQ(device.error, ErrorCode::SUCCESS) << "17 cash for each gold";
-  EXPECT_EQ(device.AmountOf("c_Gold"), 100 + 1000 - 200 - 500 - 10);
+  BuyCash(10, 10 * cashPerGold);
+  EXPECT_EQ(device.error, ErrorCode::SUCCESS);
+  EXPECT_EQ(device.AmountOf("c_Gold"), startingGold + 1000 - rareCasePrice - cashPackPrice - 10);
 }
 
 TEST_F(StoreServerTest, UnaffordablePurchasesChangeNothing) {
@@ -65,7 +86,7 @@ TEST_F(StoreServerTest, UnaffordablePurchasesChangeNothing) {
 
 TEST_F(StoreServerTest, SellsCardsOfOwnCarsOnce) {
   device.AddCar("civic");
-  const Value item = device.Call("profileUpgradeCardsGet")["store"]["sections"]["purchaseCards"]["items"][0];
+  const Value item = CardsOnSale()[0];
   EXPECT_EQ(item["item"]["type"].AsText(), "u_civic");
   const int64_t price = item["cost"]["qty"].AsLong();
   device.Give("c_Cash", 2 * price);
@@ -73,29 +94,25 @@ TEST_F(StoreServerTest, SellsCardsOfOwnCarsOnce) {
     return device.Call("profileUpgradeCardsClaim", Value::Map{{"itemID", 0}, {"items", Value::Map{{"c_Cash", -cash}}}});
   };
   buy(1);
-  EXPECT_EQ(device.error, ErrorCode::STORE_UPGRADE_CARD_NOT_KNOWN);
+  EXPECT_EQ(device.error, ErrorCode::STORE_UPGRADE_CARD_NOT_KNOWN) << "too low a price was accepted";
   EXPECT_EQ(buy(price)["items"]["u_civic"], item["item"]["qty"]);
   buy(price);
-  EXPECT_EQ(device.error, ErrorCode::STORE_UPGRADE_CARD_NOT_KNOWN);
+  EXPECT_EQ(device.error, ErrorCode::STORE_UPGRADE_CARD_NOT_KNOWN) << "the same cards were sold twice";
   EXPECT_EQ(device.AmountOf("c_Cash"), price);
 }
 
 TEST_F(StoreServerTest, SellsNoCardsForACarThatHasAllUpgrades) {
   const std::string car = device.AddCar("civic");
-  const auto offered = [&] { return device.Call("profileUpgradeCardsGet")["store"]["sections"]["purchaseCards"]["items"].Count(); };
-  EXPECT_EQ(offered(), 1u);
+  EXPECT_EQ(CardsOnSale().Count(), 1u);
   device.UpgradeFully(car, "civic");
   server.PassTime(day);
-  EXPECT_EQ(offered(), 0u);
+  EXPECT_EQ(CardsOnSale().Count(), 0u);
 }
 
 TEST_F(StoreServerTest, DailyCardsAreForDifferentCars) {
   for (const char* car : {"civic", "gtx", "challenger1970"}) device.AddCar(car);
   for (int days = 0; days < 5; ++days) {
-    std::set<std::string> cars;
-    const Value store = device.Call("profileUpgradeCardsGet")["store"];
-    for (auto& item : store["sections"]["purchaseCards"]["items"].AsList()) cars.insert(item["item"]["type"].AsText());
-    EXPECT_EQ(cars.size(), 3u);
+    EXPECT_EQ(KindsOfCardsOnSale().size(), 3u);
     server.PassTime(day);
   }
 }
@@ -104,10 +121,7 @@ TEST_F(StoreServerTest, DailyCardsAreThoseNeededForUpgrades) {
   for (const char* car : {"civic", "gtx", "challenger1970", "impala", "focus", "buick"}) device.AddCar(car);
   for (const char* cards : {"u_civic", "u_impala", "u_buick"}) device.Give(cards, 100);
   for (int days = 0; days < 5; ++days) {
-    std::set<std::string> offered;
-    const Value store = device.Call("profileUpgradeCardsGet")["store"];
-    for (auto& item : store["sections"]["purchaseCards"]["items"].AsList()) offered.insert(item["item"]["type"].AsText());
-    EXPECT_EQ(offered, (std::set<std::string>{"u_challenger1970", "u_focus", "u_gtx"}));
+    EXPECT_EQ(KindsOfCardsOnSale(), (std::set<std::string>{"u_challenger1970", "u_focus", "u_gtx"}));
     server.PassTime(day);
   }
 }
@@ -122,16 +136,16 @@ TEST_F(StoreServerTest, SalesLowerPricesTemporarily) {
     const int64_t price = item["cost"]["qty"].AsLong();
     EXPECT_LT(price, before);
     const auto buy = [&] {
-      if (goods["category"].AsText() == "case") return BuyCase(price, goods["type"].AsText());
-      device.Call("profileUpdateInventory", Value::Map{{"items", Value::Map{{"c_Gold", -price}, {"c_Cash", goods["qty"]}}}});
+      if (goods["category"].AsText() == "case") BuyCase(price, goods["type"].AsText());
+      else BuyCash(price, goods["qty"].AsLong());
     };
     buy();
     EXPECT_EQ(device.error, ErrorCode::SUCCESS);
     const int64_t now = device.Call("sessionWhoAmI")["time"].AsLong();
-    server.PassTime(item["sale"]["dateEnd"].AsLong() - now + 300);
+    server.PassTime(item["sale"]["dateEnd"].AsLong() - now + gracePeriod / 2);
     buy();
-    EXPECT_EQ(device.error, ErrorCode::SUCCESS) << "the sale price stays valid for some minutes";
-    server.PassTime(600);
+    EXPECT_EQ(device.error, ErrorCode::SUCCESS) << "the sale price is no longer valid";
+    server.PassTime(gracePeriod);
     buy();
     EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
   }
@@ -156,7 +170,7 @@ TEST_F(StoreServerTest, BoughtCardsAreNoLongerOnSale) {
   device.Give("c_Cash", price);
   const Value answer =
       device.Call("profileUpgradeCardsClaim", Value::Map{{"itemID", item["itemID"]}, {"items", Value::Map{{"c_Cash", -price}}}});
-  const Value bought = answer["store"]["sections"]["purchaseCards"]["items"][0];
+  const Value bought = CardsIn(answer)[0];
   EXPECT_EQ(bought["purchased"].AsLong(), 1);
   EXPECT_FALSE(bought.Has("sale"));
 }
@@ -182,40 +196,49 @@ TEST_F(StoreServerTest, SalesBeginWhenTheCardsAreRenewed) {
 }
 
 TEST_F(StoreServerTest, APaymentCountsOnce) {
-  const std::string pack = "1ra32_kovrarun_goldpack_tier05";
-  EXPECT_EQ(device.Buy(pack, "a")["items"]["c_Gold"].AsLong(), 600);
-  EXPECT_EQ(device.Buy(pack, "a")["items"]["c_Gold"].AsLong(), 600);
-  EXPECT_EQ(device.error, ErrorCode::SUCCESS);
+  for (int i = 0; i < 2; ++i) {  // the game repeats the call if the answer gets lost
+    EXPECT_EQ(device.Buy(goldPack, "a")["items"]["c_Gold"].AsLong(), startingGold + goldInPack);
+    EXPECT_EQ(device.error, ErrorCode::SUCCESS);
+  }
   Device other(server, "other phone");
   other.Begin();
-  other.Buy(pack, "a");
-  EXPECT_EQ(other.AmountOf("c_Gold"), 100);
-  device.Call("storePurchase", Value::Map{{"sku", pack}, {"transactionId", "b"}, {"receipt", "none"}});
-  EXPECT_EQ(device.error, ErrorCode::STORE_UPGRADE_CARD_NOT_KNOWN);
+  other.Buy(goldPack, "a");
+  EXPECT_EQ(other.AmountOf("c_Gold"), startingGold) << "another player has used the same payment";
+}
 
-  const Value ads = device.Buy("1ra32_kovrarun_removeads_tier3", "c");
-  EXPECT_EQ(ads["adServe"]["enabled"].AsLong(), 0);
-  EXPECT_EQ(ads["store"]["sections"]["misc"]["items"].Count(), 0u);
+TEST_F(StoreServerTest, ForgedReceiptsAreRefused) {
+  device.Call("storePurchase", Value::Map{{"sku", goldPack}, {"transactionId", "b"}, {"receipt", "none"}});
+  EXPECT_EQ(device.error, ErrorCode::STORE_UPGRADE_CARD_NOT_KNOWN);
+  ExpectUnharmed();
+}
+
+TEST_F(StoreServerTest, AdvertsCanBeRemoved) {
+  const Value bought = device.Buy("1ra32_kovrarun_removeads_tier3", "c");
+  EXPECT_EQ(bought["adServe"]["enabled"].AsLong(), 0);
+  EXPECT_EQ(bought["store"]["sections"]["misc"]["items"].Count(), 0u);
 }
 
 TEST_F(StoreServerTest, PaymentsSurviveADamagedStateAndCountOnce) {
   using engine::Files;
-  const std::string pack = "1ra32_kovrarun_goldpack_tier05", state = Files::DataFolder() + "/server.db";
-  Restart();  // creates a copy that includes the player
-  const auto copy = Files::ReadAllBytes(state + ".last");
+  const std::string state = Files::DataFolder() + "/server.db", backup = state + ".last";
+  Restart();  // creates a backup that includes the player
+  const auto stateBeforePayment = Files::ReadAllBytes(backup);
   Files::WriteAllText(Files::DataFolder() + "/payments.txt", "[\"earlier\",\"Gol");  // an incomplete line, as on a full disk
-  device.Buy(pack, "a");
+  device.Buy(goldPack, "a");
+
+  // The database is damaged, and its backup doesn't know the payment.
   server.Stop();
-  Files::WriteAllBytes(state + ".last", copy);
+  Files::WriteAllBytes(backup, stateBeforePayment);
   Files::WriteAllText(state, "damaged");
   for (int starts = 0; starts < 2; ++starts) {
     Restart();
-    EXPECT_EQ(device.Call("sessionInit")["items"]["c_Gold"].AsLong(), 600);
-    EXPECT_EQ(device.Buy(pack, "a")["items"]["c_Gold"].AsLong(), 600);
+    EXPECT_EQ(device.Call("sessionInit")["items"]["c_Gold"].AsLong(), startingGold + goldInPack);
+    EXPECT_EQ(device.Buy(goldPack, "a")["items"]["c_Gold"].AsLong(), startingGold + goldInPack);
   }
+
   device.Call("profileDelete");
   device.Begin();
-  EXPECT_EQ(device.Buy(pack, "a")["items"]["c_Gold"].AsLong(), 100);
+  EXPECT_EQ(device.Buy(goldPack, "a")["items"]["c_Gold"].AsLong(), startingGold) << "a new player has used the payment again";
 }
 
 TEST_F(StoreServerTest, OffersGiveTheirCasesAndDisappear) {
@@ -225,7 +248,7 @@ TEST_F(StoreServerTest, OffersGiveTheirCasesAndDisappear) {
   EXPECT_EQ(answer["items"]["c_Cash"].AsLong(), 5000);
   EXPECT_EQ(answer["pendingCases"].Count(), 1u);
   EXPECT_TRUE(OfferIn(answer, "promoOffer1").IsNone());
-  const Value more = device.Buy(SkuOf(Trigger("versusPromotion01")), "b");
+  const Value more = device.Buy(SkuOf(Offer("versusPromotion01")), "b");
   EXPECT_EQ(more["pendingCases"].Count(), 1u + 3) << "the offer contains one of its cases twice";
 }
 
@@ -253,6 +276,8 @@ TEST_F(StoreServerTest, ScheduledOffersAreSoldOncePerPeriod) {
     EXPECT_TRUE(Offer("chainDresk").IsNone());
   }
 }
+
+TEST_F(StoreServerTest, TheGameCantStartOffersOfLeagues) { EXPECT_EQ(Trigger("versusPromotion01")["offerStart"].AsLong(), 0); }
 
 TEST_F(StoreServerTest, OffersExpire) {
   EXPECT_TRUE(Trigger("promoOffer1").IsMap());

@@ -10,19 +10,23 @@ namespace {
 
 // Versus races: points, leagues, and opponents from recordings.
 struct VersusTest : PlayerTest {
+  static constexpr int pointsForWin = 100;
+  static constexpr int winsPerLeague = 8;  // more than enough for each of the first leagues
+
   const std::string car = device.AddCar("civic");
   Value found;    // answer to the last search for opponents
   Value started;  // answer to the last start of a race
 
-  void Search(const std::string& with, const char* versus = "Versus_4p") {
-    found = device.Call("raceGetOpponents", Value::Map{{"raceType", "Versus_Race"}, {"versusID", versus}, {"carID", with}});
+  static Value SearchAs(Device& player, const std::string& carID, const char* versus = "Versus_4p") {
+    return player.Call("raceGetOpponents", Value::Map{{"raceType", "Versus_Race"}, {"versusID", versus}, {"carID", carID}});
   }
+  void Search(const std::string& carID, const char* versus = "Versus_4p") { found = SearchAs(device, carID, versus); }
   // Drives a race against the opponents that the server finds, and returns its answer to the result.
   Value Race(Value result, const char* versus = "Versus_4p") {
     Search(car, versus);
     started = device.Call("raceStart",
         Value::Map{
-            {"raceID", found["raceID"]}, {"carID", car}, {"raceLevel", "Level"}, {"opponents", nullptr}, {"pointsIndex", 1}});
+            {"raceID", found["raceID"]}, {"carID", car}, {"raceLevel", anyLevel}, {"opponents", nullptr}, {"pointsIndex", 1}});
     result.Set("raceID", found["raceID"]);
     result.Set("won", result["finishPosn"].AsLong() == 1 ? 1 : 0);
     return device.Call("raceEnd", result);
@@ -34,21 +38,21 @@ struct VersusTest : PlayerTest {
 };
 
 TEST_F(VersusTest, EachRaceCountsOnce) {
-  EXPECT_EQ(Finish(1)["change"].AsLong(), 100);
+  EXPECT_EQ(Finish(1)["change"].AsLong(), pointsForWin);
   EXPECT_TRUE(found.Has("airace")) << "there are no recordings yet, so the game uses its own drivers";
   EXPECT_EQ(started["raceID"], found["raceID"]);
   const auto end = [this] {
     return device.Call("raceEnd", Value::Map{{"raceID", found["raceID"]}, {"won", 1}, {"finishPosn", 1}});
   };
-  EXPECT_FALSE(end().Has("versus")) << "the race is over already";
+  EXPECT_FALSE(end().Has("versus")) << "a race that was over already has counted again";
   Search(car);
-  EXPECT_FALSE(end().Has("versus")) << "the race has never started";
+  EXPECT_FALSE(end().Has("versus")) << "a race that has never started has counted";
 }
 
 TEST_F(VersusTest, PointsLeadToHigherLeagues) {
   Value standing;
-  for (int i = 0; i < 8; ++i) standing = Finish(1);
-  EXPECT_EQ(standing["score"].AsLong(), 800);
+  for (int i = 0; i < winsPerLeague; ++i) standing = Finish(1);
+  EXPECT_EQ(standing["score"].AsLong(), winsPerLeague * pointsForWin);
   EXPECT_EQ(standing["league"].AsText(), "Versus_4p_League02");
   const Value board = device.Call("statsVersusLeaderboard",
       Value::Map{{"versusID", "Versus_4p"}, {"leagueID", standing["league"]}, {"page", 1}, {"perPage", 1}});
@@ -64,19 +68,19 @@ TEST_F(VersusTest, TheOfferOfANewLeagueReplacesThePreviousOne) {
     return std::ranges::any_of(
         offers.AsList(), [=](const Value& offer) { return offer["offerName"].AsText() == name && offer["offerEnd"].AsLong() > 0; });
   };
-  const auto winEightTimes = [&] {
-    for (int i = 0; i < 8; ++i) offers = Race(Value::Map{{"finishPosn", 1}})["offersAvailable"];
+  const auto reachNextLeague = [&] {
+    for (int i = 0; i < winsPerLeague; ++i) offers = Race(Value::Map{{"finishPosn", 1}})["offersAvailable"];
   };
-  winEightTimes();
+  reachNextLeague();
   EXPECT_TRUE(isOffered("versusPromotion01"));
-  winEightTimes();
+  reachNextLeague();
   EXPECT_TRUE(isOffered("versusPromotion02"));
   EXPECT_FALSE(isOffered("versusPromotion01"));
 }
 
 TEST_F(VersusTest, PrizesOfSeveralLeaguesAreClaimedOneAfterTheOther) {
   Value standing;
-  for (int i = 0; i < 16; ++i) standing = Finish(1);
+  for (int i = 0; i < 2 * winsPerLeague; ++i) standing = Finish(1);
   EXPECT_EQ(standing["league"].AsText(), "Versus_4p_League03");
   EXPECT_EQ(standing["pendingPrizeLeague"].AsText(), "Versus_4p_League02");
   const Value prize = Value::Map{
@@ -106,24 +110,52 @@ TEST_F(VersusTest, LosersDropALeague) {
   EXPECT_EQ(standing["laterPrizes"].Count(), 0u) << "the prize of a league is won once";
 }
 
+// Returns the car of a look: "Car=civic;Paint=…" gives the civic.
+Row<DCar> CarIn(const std::string& look) {
+  const size_t start = look.find('=') + 1;
+  return Data_Cars::car().Item(look.substr(start, look.find(';') - start));
+}
+
 TEST_F(VersusTest, LeagueDriversHaveCarsAsStrongAsThePlayers) {
-  for (auto& [league, usual] : {std::pair{"Versus_4p_League01", 620}, {"Versus_4p_League05", 870}, {"Versus_4p_League10", 1180}}) {
-    const Value seen = device.Call(
-        "statsVersusLeaderboard", Value::Map{{"versusID", "Versus_4p"}, {"leagueID", league}, {"page", 1}, {"perPage", 220}});
-    EXPECT_EQ(seen["items"].Count(), 220u);
+  const struct {
+    const char* league;
+    int usualIndex;  // performance index of the cars that players of this league use
+  } leagues[] = {{"Versus_4p_League01", 620}, {"Versus_4p_League05", 870}, {"Versus_4p_League10", 1180}};
+  constexpr int maxBelowUsual = 120, maxAboveUsual = 150;
+  constexpr size_t gameDriverCount = 220;  // driverCount in Leaderboard.cpp
+  for (auto& [league, usualIndex] : leagues) {
+    const Value seen = device.Call("statsVersusLeaderboard",
+        Value::Map{{"versusID", "Versus_4p"}, {"leagueID", league}, {"page", 1}, {"perPage", int(gameDriverCount)}});
+    EXPECT_EQ(seen["items"].Count(), gameDriverCount);
     for (const Value& driver : seen["items"].AsList()) {
-      const Value& car = driver["carDetails"];
-      const std::string look = car["display"].AsText();
-      const auto [least, most] = DUpgradeData::GetPILimits({.car = Data_Cars::car().Item(look.substr(4, look.find(';') - 4))});
-      EXPECT_GE(car["pi"].AsInt(), std::max(int(least), usual - 120)) << look;
-      EXPECT_LE(car["pi"].AsInt(), std::min(int(most), usual + 150)) << look;
+      const std::string look = driver["carDetails"]["display"].AsText();
+      const int index = driver["carDetails"]["pi"].AsInt();
+      const auto [lowest, highest] = DUpgradeData::GetPILimits({.car = CarIn(look)});
+      EXPECT_GE(index, std::max(int(lowest), usualIndex - maxBelowUsual)) << look;
+      EXPECT_LE(index, std::min(int(highest), usualIndex + maxAboveUsual)) << look;
     }
   }
 }
 
+TEST_F(VersusTest, NoRivalAppearsTwiceInARace) {
+  Device rival(server, "tablet");
+  rival.Begin();
+  const std::string rivalsCar = rival.AddCar("civic");
+  for (int races = 0; races < 6; ++races) {
+    const Value race = SearchAs(rival, rivalsCar)["raceID"];
+    rival.Call("raceStart", Value::Map{{"raceID", race}, {"carID", rivalsCar}, {"raceLevel", anyLevel}, {"opponents", nullptr}});
+    rival.Call("raceEnd", Value::Map{{"raceID", race}, {"won", 1}, {"finishPosn", 1}, {"finishTime", 70'000}, {"gridPosn", 4}});
+    // Once there is a recording, the rival's next races take place on the same road, which then has several recordings.
+    if (races > 1) rival.Call("raceSaveGhost", Value::Map{{"raceID", race}, {"ghostData", "UUUU"}});
+  }
+  EXPECT_EQ(SearchAs(rival, rivalsCar)["opponentOptions"].Count(), 1u);
+  for (int races = 0; races < 3; ++races) Finish(1);  // gives the points from which on players race against recordings
+  EXPECT_EQ(SearchAs(device, car)["opponentOptions"].Count(), 1u);
+}
+
 // The server requests the recording of each finished race.
 struct VersusRecordingTest : VersusTest {
-  const std::string recording = std::string(400'000, 'U');
+  const std::string recording = std::string(400'000, 'U');  // any Base64 text
 
   Value Drive(int finishTime) {  // ms; 0 if it is unknown, so that no recording is requested
     return Race(Value::Map{{"finishPosn", 1}, {"finishTime", finishTime}, {"gridPosn", 4}});
@@ -205,25 +237,6 @@ TEST_F(VersusRecordingTest, DeletedRecordingsDontPreventSlowerOnes) {
   Save(recording);
   Search(car);
   EXPECT_EQ(found["opponentOptions"].Count(), 1u);
-}
-
-TEST_F(VersusTest, NoRivalAppearsTwiceInARace) {
-  Device rival(server, "tablet");
-  rival.Begin();
-  const std::string rivalsCar = rival.AddCar("civic");
-  const auto search = [](Device& by, const std::string& with) {
-    return by.Call("raceGetOpponents", Value::Map{{"raceType", "Versus_Race"}, {"versusID", "Versus_4p"}, {"carID", with}});
-  };
-  for (int races = 0; races < 6; ++races) {
-    const Value race = search(rival, rivalsCar)["raceID"];
-    rival.Call("raceStart", Value::Map{{"raceID", race}, {"carID", rivalsCar}, {"raceLevel", "Level"}, {"opponents", nullptr}});
-    rival.Call("raceEnd", Value::Map{{"raceID", race}, {"won", 1}, {"finishPosn", 1}, {"finishTime", 70'000}, {"gridPosn", 4}});
-    // Once there is a recording, the rival's next races take place on the same road, which then has several recordings.
-    if (races > 1) rival.Call("raceSaveGhost", Value::Map{{"raceID", race}, {"ghostData", "UUUU"}});
-  }
-  EXPECT_EQ(search(rival, rivalsCar)["opponentOptions"].Count(), 1u);
-  for (int races = 0; races < 3; ++races) Finish(1);  // gives the points from which on players race against recordings
-  EXPECT_EQ(search(device, car)["opponentOptions"].Count(), 1u);
 }
 
 }  // namespace

@@ -15,7 +15,8 @@ TEST_F(ServerTest, TheGamesLinksLeadToPagesInItsLanguages) {
     const std::string folder = std::string("/pages/") + language;
     for (const Row<DExternalLink> link : Data_Common::ExternalLinks()) EXPECT_NE(page(folder + link->URL()), "") << link->id;
     texts.insert(page(folder + "/privacy"));
-    EXPECT_NE(page(folder + "/help/55?garage=2"), page(folder + "/help/55?garage=9")) << "the odds depend on the garage level";
+    const std::string oddsOfCases = folder + "/help/55";
+    EXPECT_NE(page(oddsOfCases + "?garage=2"), page(oddsOfCases + "?garage=9")) << "the odds don't depend on the garage level";
   }
   EXPECT_EQ(texts.size(), 11u);
   EXPECT_NE(page("/pages/xx/help").find("<html lang=\"en\">"), std::string::npos) << "unknown languages get English texts";
