@@ -23,7 +23,7 @@ inline std::string Describe(const content::Piece& piece) {
   return std::string(content::CodeOf(piece.area)) + " " + content::NameOf(piece.shape);
 }
 
-// Adds an object for raycasts against a mesh.
+// Adds an object for raycasts against a mesh. It stays until it is destroyed, or the test ends.
 inline engine::Ref<engine::SceneObject> AddCollider(engine::Mesh& mesh, int layer = 0) {
   engine::Ref<engine::SceneObject> object = engine::SceneObject::Create("collider");
   object->layer = layer;

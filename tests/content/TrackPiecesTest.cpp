@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include <stdexcept>
 #include "content/tracks/PieceParts.h"
 #include "engine/render/Display.h"
 #include "tests/World.h"
@@ -7,9 +8,11 @@
 #include "tests/content/TrackPieces.h"
 using namespace content;
 
+constexpr uint32_t anyVariant = 7;  // every number gives a piece, also above those that roads use
+
 // Returns the road's profile at an end of a piece, as points from left to right. end: the origin or the piece's exit
 static std::vector<Vector2> ProfileAt(Vector3 end, const Piece& piece) {
-  constexpr float halfWidth = 9, tolerance = .01f;  // m
+  constexpr float halfWidth = 9, tolerance = .01f;  // m; halfWidth: of the road with its kerbs
   std::vector<Vector2> points;
   for (const Vertex& vertex : piece.road->vertices) {
     const Vector3 fromEnd = vertex.position - end;
@@ -25,7 +28,7 @@ TEST(TrackMaker, PiecesOfAnAreaFitTogetherWhateverTheirShape) {
     const std::vector<Vector2> expected = ProfileAt(Vector3Zero, MakePiece(area, Shape::Straight, 1));
     ASSERT_GT(expected.size(), 5u);
     for (const Shape shape : AllShapes()) {
-      const Piece piece = MakePiece(area, shape, 7);
+      const Piece piece = MakePiece(area, shape, anyVariant);
       SCOPED_TRACE(Describe(piece));
       for (const Vector3& end : {Vector3Zero, piece.exit}) {
         const std::vector<Vector2> points = ProfileAt(end, piece);
@@ -41,7 +44,7 @@ TEST(TrackMaker, PiecesOfAnAreaFitTogetherWhateverTheirShape) {
 TEST(TrackMaker, PiecesHaveValidMeshes) {
   for (const Area area : AllAreas())
     for (const Shape shape : AllShapes()) {
-      const Piece piece = MakePiece(area, shape, 7);
+      const Piece piece = MakePiece(area, shape, anyVariant);
       for (const Mesh* mesh : {piece.road.get(), piece.land.get(), piece.scenery.get()})
         EXPECT_TRUE(IsValidMesh(*mesh)) << Describe(piece);
     }
@@ -53,6 +56,12 @@ TEST(TrackMaker, TheSameVariantGivesTheSamePiece) {
   EXPECT_TRUE(AreSame(*piece.road, *again.road));
   EXPECT_TRUE(AreSame(*piece.scenery, *again.scenery));
   EXPECT_FALSE(AreSame(*piece.road, *other.road));
+}
+
+TEST(TrackMaker, RejectsNamesOfUnknownVariants) {
+  EXPECT_EQ(ReadPieceName("trackPiece_LA_RVR_bendLeft_B").variant, 2u);
+  for (const char* variant : {"b", "1", "@", "Z"})
+    EXPECT_THROW(ReadPieceName(std::string("trackPiece_LA_RVR_bendLeft_") + variant), std::invalid_argument) << variant;
 }
 
 TEST(TrackMaker, BendsLeanInwards) {
@@ -92,7 +101,7 @@ TEST(TrackMaker, LampLightIsContinuousBetweenPieces) {
   for (const Area area : AllAreas()) {
     const Piece next = MakePiece(area, Shape::Straight, 1);
     for (const Shape shape : AllShapes()) {
-      const Piece piece = MakePiece(area, shape, 7);
+      const Piece piece = MakePiece(area, shape, anyVariant);
       for (const Vector3& end : {Vector3Zero, piece.exit})
         EXPECT_LT(LightDifference(piece, end, next), maxLightDifference) << Describe(piece);
     }
@@ -111,7 +120,7 @@ TEST(TrackMaker, LampLightIsContinuousAtTransitions) {
 // ---- distant meshes
 
 TEST(TrackMaker, DistantMeshesAreCoarserWithoutGapsBetweenPieces) {
-  Display::Open(Display::Kind::OffScreen);
+  Display::Open(Display::Kind::OffScreen);  // pieces only have levels of detail if they are drawn
   const Piece piece = MakePiece(Area::Mountain, Shape::S, 3);
   for (const Mesh* mesh : {piece.road.get(), piece.land.get()}) {
     ASSERT_TRUE(mesh->nextLod);

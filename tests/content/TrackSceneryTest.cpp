@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include "content/tracks/Course.h"
 #include "content/tracks/PieceModel.h"
 #include "engine/render/Display.h"
 #include "engine/render/Renderer.h"
@@ -8,7 +9,7 @@
 #include "tests/content/TrackPieces.h"
 using namespace content;
 
-// The faces of a closed mesh point in all directions equally.
+// Returns whether a mesh has no holes: then the directions of its faces, weighted by their areas, add up to zero.
 static bool IsClosed(const Mesh& mesh) {
   Vector3 sum(0);
   float total = 0;
@@ -26,7 +27,7 @@ TEST(TrackMaker, MovableThingsHaveClosedMeshes) {
   for (const char* thing : {"Track/Rock", "Track/Things/barrel", "Track/Things/crate", "Track/Things/carton",
            "Track/Things/barrier", "Track/Things/fence", "Track/Lorry"}) {
     const auto shapes = Resources::Load<SceneObject>(thing)->All<MeshRenderer>(Scope::Descendants, Inactive::Include);
-    ASSERT_FALSE(shapes.empty());
+    EXPECT_FALSE(shapes.empty()) << thing;
     for (const Ref<MeshRenderer>& shape : shapes) {
       if (!shape->castsShadow) continue;
       EXPECT_TRUE(IsClosed(*shape->mesh)) << thing << ' ' << shape->object->name;
@@ -42,6 +43,7 @@ TEST(TrackMaker, NothingStandsOnASweepingRoad) {
     for (uint32_t variant = 1; variant <= uint32_t(VariantsOf(Shape::Sweep)); ++variant) {
       const Piece piece = MakePiece(area, Shape::Sweep, variant);
       const Ref<SceneObject> scenery = AddCollider(*piece.scenery);
+      // All places where cars drive, from their wheels to above their roofs
       for (const float aside : {-7.5f, -4.f, 0.f, 4.f, 7.5f})
         for (const float height : {.5f, 3.5f})
           for (float z = 0; z < piece.length; z += step)
@@ -52,18 +54,20 @@ TEST(TrackMaker, NothingStandsOnASweepingRoad) {
 }
 
 TEST(TrackMaker, SpectatorsKeepOffTheRoad) {
+  constexpr float furthest = 20;  // m from the road's middle; the crowd should be close to the race
   Display::Open(Display::Kind::OffScreen);
   for (const char* area : {"RVR", "DTN", "FWY", "QRY"}) {
     const std::string name = std::string("trackPiece_LA_") + area + "_straight_A";
+    const Piece& piece = LoadPiece(name);
     const Ref<SceneObject> crowd = Resources::Load<SceneObject>("Track/crowd/" + name);
     float nearest = Infinity;  // m from the road's middle
     for (const Ref<MeshRenderer>& people : crowd->All<MeshRenderer>(Scope::Descendants, Inactive::Include))
       for (const Vertex& vertex : people->mesh->vertices) {
-        const float middle = LoadPiece(name).PositionAt(vertex.position.z, 0).x;
+        const float middle = piece.PositionAt(vertex.position.z, 0).x;
         nearest = std::min(nearest, std::abs(vertex.position.x - middle));
       }
-    EXPECT_GT(nearest, 8) << name;
-    EXPECT_LT(nearest, 20) << name;
+    EXPECT_GT(nearest, Course::halfRoadWidth) << name;
+    EXPECT_LT(nearest, furthest) << name;
   }
   Display::Close();
 }

@@ -7,7 +7,8 @@ using namespace content;
 
 namespace {
 
-// The layers of a piece's parts in these tests. Solid parts stop cars. Players recognise a wall by visible scenery or steep ground.
+// The layers of a piece's parts in these tests: any that nothing else uses. Solid parts stop cars. Players recognise a wall by
+// visible scenery or steep ground.
 enum Layer { Solid = 8, Scenery = 9, Ground = 10 };
 constexpr int MaskOf(Layer layer) { return 1 << layer; }
 
@@ -115,7 +116,8 @@ TEST(TrackMaker, CarsCannotFlyOverTheWalls) {
     if (StyleOf(area).closed) continue;
     const Piece piece = MakePiece(area, Shape::Jump, 1);
     const Ref<SceneObject> walls = AddCollider(*piece.walls), aboveWalls = AddCollider(*piece.aboveWalls);
-    for (const float height : {1.f, 7.9f, 8.1f, 13.f})  // 8 m is the height at which both meshes meet
+    const float seam = AreaStyle{}.wallHeight;  // m; in most areas, both meshes meet there
+    for (const float height : {1.f, seam - .1f, seam + .1f, 13.f})
       for (const Vector3& direction : {-Vector3Right, Vector3Right})
         EXPECT_TRUE(Physics::Raycast(piece.PositionAt(150, 0, height), direction, 25)) << CodeOf(area) << ' ' << height;
     walls->Destroy();
@@ -147,7 +149,7 @@ TEST(TrackMaker, BoardsAndPaintedPanelsStandBehindTheWall) {
 
 // ---- tunnels
 
-// Returns whether a ray meets the front of a face.
+// Returns whether a ray meets the front of a face: then it passes all three edges on the same side.
 static bool IsSeen(const Mesh& mesh, const Look& look) {
   for (size_t i = 0; i + 2 < mesh.triangles.size(); i += 3) {
     const auto corner = [&](size_t k) { return mesh.vertices[mesh.triangles[i + k]].position - look.eye; };
@@ -159,7 +161,9 @@ static bool IsSeen(const Mesh& mesh, const Look& look) {
 }
 
 TEST(TrackMaker, NoSkyIsSeenThroughTheRimOfATunnel) {
-  constexpr float mouth = 60, eyeHeight = 2.5f, middleHeight = 2;  // m
+  constexpr float eyeHeight = 2.5f;  // m
+  constexpr float mouth = 60;        // z, see Course::LayOutTransition
+  constexpr float middleHeight = 2;  // m; of the arch, see Portal::centre in TransitionProps.cpp
   const Piece piece = MakeTransition(Area::Industry, Area::Quarry, 1);
   const Vector3 eye = piece.PositionAt(mouth - 15, 0, eyeHeight);
   for (const SectionPoint& point : StyleOf(Area::Tunnel).right)

@@ -148,7 +148,7 @@ void Director::SetUp(const RaceScene& newScene) {
   glow->EnableKeyword("SHINES");
 
   skyline = SceneObject::Create("skyline");
-  farHills = MakeSkyline(scene->area, /*seed=*/1);
+  farHills = MakeSkyline(scene->area);
   Ref<MeshRenderer> hills = skyline->Add<MeshRenderer>();
   hills->mesh = farHills.get();
   hills->castsShadow = false;

@@ -51,7 +51,7 @@ static Ref<PhysicMaterial> Bodywork(Condition condition) {
 static Owned<SceneObject> MakeCarTemplate(const char* name, int layer, const KovraEngine::HandlingTuning& tuning) {
   Owned<SceneObject> car = SceneObject::CreateTemplate(name);
   car->layer = layer;
-  auto handling = car->Add<KovraEngine::DriftHandling>();
+  const Ref<KovraEngine::DriftHandling> handling = car->Add<KovraEngine::DriftHandling>();
   handling->tuning = tuning;
   handling->pMaterial = Bodywork(Condition::Driving);
   handling->crashedPhysicsMaterial = Bodywork(Condition::Wrecked);
@@ -73,10 +73,11 @@ Owned<SceneObject> MakePlayerCarTemplate() {
   Owned<SceneObject> car = MakeCarTemplate("PlayerCar", Layers::EnginePlayer, KovraEngine::HandlingOfPlayer());
   car->Add<KovraAudio::PlayerCarAudio>();
   car->Add<KovraEngine::PlayerCarInput>();
+  // Steers while the game controls the car, as in films.
   Ref<KovraEngine::AISteering> navigator = car->Add<KovraEngine::AISteering>();
   car->Add<KovraEngine::PlayerCarBodyDynamics>();
   AddCar(*car)->auxInput = navigator;
-  // Without a larger hit box, since the effect is only visual.
+  // The air stream around the car is only visual: a scale of 1 gives the car no larger hit box.
   car->Add<KovraEngine::Effects::SpeedJetstream>()->m_HitBoxScale = engine::Vector3One;
   return car;
 }
@@ -98,10 +99,10 @@ static Ref<CameraSlamSettings> LandingSlam() {
   static engine::Static<Owned<CameraSlamSettings>> landing;
   if (landing) return landing.get();
   landing.reset(new CameraSlamSettings);
-  landing->duration = .8f;
+  landing->duration = .8f;  // s
   landing->damping = .9f;
   landing->maxAmplitude = 2;
-  landing->maxPositionDeviation = 1.1f;
+  landing->maxPositionDeviation = 1.1f;  // m
   // Begins at the height to which the flight had lifted the camera.
   landing->weightOverTime = Curve::Lines({{0, 0}, {.22f, .6f}, {1, 0}});
   landing->positionOverTime = Curve::Lines({{0, 0}, {.12f, -1}, {.4f, .2f}, {1, 0}});
@@ -122,10 +123,11 @@ static Owned<SceneObject> MakeChaseCameraTemplate() {
   Ref<CarCamera> chase = rig->Add<CarCamera>();
   chase->rumble = camera->Add<KovraEngine::CameraRumble>();
   chase->_cameraSlamSettings = LandingSlam();
-  chase->shakeSource = ImpulseOf("jolt");
+  chase->shakeSource = ImpulseOf("jolt");  // for all other shakes
 
   // The camera is highest in bends, to look into them over the roof, and leans most there. At top speed it is nearer the road.
   chase->_heightBySpeed = Curve::Lines({{0, .3f}, {.8f, 1.35f}, {1, 1.15f}});
+  // Distance and Fov are shares by which the usual values change; Height is in m, and BrakeFov in degrees.
   // A boost opens the lens wide; then the lens narrows and the camera comes nearer, so that neither the car nor its targets look
   // smaller.
   chase->_landscapeDefaultModifiers = {.Height = -.6f, .Fov = -.15f};

@@ -15,9 +15,10 @@ struct CameraPath {
 };
 }  // namespace
 
-// Adds a shot in which the camera stands aside and watches the car drive on.
-static Ref<ScriptedSequence> AddOutro(SceneObject& parent, const char* name, const CameraPath& path) {
-  Ref<ScriptedSequence> outro = AddSequence(parent, name, {.duration = 12});
+// Adds a shot in which the camera stands aside and watches the car drive on. duration: s. For the settings, see
+// ScriptedSequenceSettings.h; A and B are the camera's positions at the beginning and the end.
+static Ref<ScriptedSequence> AddOutro(SceneObject& parent, const char* name, float duration, const CameraPath& path) {
+  Ref<ScriptedSequence> outro = AddSequence(parent, name, {.duration = duration});
   outro->cameraPositionOffsetCurve = Curve::Lines({{0, 0}, {.12f, 1}, {1, 1}});
   // The car stays in the picture while the camera moves there.
   outro->cameraRotationOffsetCurve = Curve::Lines({{0, 0}, {.02f, 1}, {1, 1}});
@@ -42,12 +43,12 @@ static Ref<ScriptedSequence> AddOutro(SceneObject& parent, const char* name, con
 // Adds the shot behind the results: as long as they are open, the camera moves to and fro in front of the car.
 static Ref<ScriptedSequence> AddResultsShot(SceneObject& parent) {
   constexpr engine::Vector3 left{-4.2f, 1.5f, 6.2f}, right{4.2f, 1, 5.4f};
-  const Ref<ScriptedSequence> there = AddOutro(parent, "Rest", {.from = right, .to = left}),
-                              back = AddOutro(parent, "RestBack", {.from = left, .to = right});
+  constexpr float duration = 25;  // s
+  const Ref<ScriptedSequence> there = AddOutro(parent, "Rest", duration, {.from = right, .to = left});
+  const Ref<ScriptedSequence> back = AddOutro(parent, "RestBack", duration, {.from = left, .to = right});
   there->followOnSequence = back;
   back->followOnSequence = there;
   for (const auto& shot : {there, back}) {
-    shot->sequenceDuration = 25;
     shot->timeCurve = Curve::Constant(1);
     SetCameraWeight(*shot, Curve::Constant(1));
   }
@@ -56,6 +57,7 @@ static Ref<ScriptedSequence> AddResultsShot(SceneObject& parent) {
 
 namespace {
 struct FinishShot {
+  float duration;  // s
   CameraPath path;
   float pitch;  // degrees by which the camera looks up
 };
@@ -64,7 +66,7 @@ struct FinishShot {
 // Adds a shot of the winner's car from the front, which looks back at the finish line. Offsets are along the road, however the car
 // turns.
 static Ref<ScriptedSequence> AddFinishShot(SceneObject& parent, const char* name, const FinishShot& settings) {
-  const Ref<ScriptedSequence> shot = AddOutro(parent, name, settings.path);
+  const Ref<ScriptedSequence> shot = AddOutro(parent, name, settings.duration, settings.path);
   SetCameraWeight(*shot, Curve::Constant(1));
   shot->cameraDeviationSettingsA.RelativeToPlayerForward = false;
   shot->cameraDeviationSettingsB.RelativeToPlayerForward = false;
@@ -76,13 +78,11 @@ static Ref<ScriptedSequence> AddFinishShot(SceneObject& parent, const char* name
 
 // At first, time nearly stops as the car leaves the arch; then the car brakes, sideways, in front of the fireworks.
 static void AddFinishFilm(SceneObject& outros, SceneObject& parent, Ref<ScriptedSequence> resultsShot) {
-  const Ref<ScriptedSequence> through =
-      AddFinishShot(outros, "ThroughTheArch", {.path = {.from = {1.5f, .6f, 5.4f}, .to = {2.3f, .7f, 6.6f}}, .pitch = 11});
+  const Ref<ScriptedSequence> through = AddFinishShot(
+      outros, "ThroughTheArch", {.duration = 1.5f, .path = {.from = {1.5f, .6f, 5.4f}, .to = {2.3f, .7f, 6.6f}}, .pitch = 11});
   const Ref<ScriptedSequence> halt =
-      AddFinishShot(parent, "Halt", {.path = {.from = {-4, .9f, 7.5f}, .to = {-1.6f, 1.1f, 5.8f}}, .pitch = 8});
-  through->sequenceDuration = 1.5f;
+      AddFinishShot(parent, "Halt", {.duration = 6, .path = {.from = {-4, .9f, 7.5f}, .to = {-1.6f, 1.1f, 5.8f}}, .pitch = 8});
   through->timeCurve = Curve::Lines({{0, .5f}, {.1f, .1f}, {1, .1f}});
-  halt->sequenceDuration = 6;
   halt->timeCurve = Curve::Lines({{0, .5f}, {.06f, .8f}, {1, .8f}});
   halt->ABEaseCurve = Curve::Lines({{0, 0}, {.5f, 1}, {1, 1}});
   through->followOnSequence = halt;
@@ -93,17 +93,16 @@ static void AddFinishFilm(SceneObject& outros, SceneObject& parent, Ref<Scripted
 // Adds the film for races that are won before the finish line: first the car against the sky, while time hardly moves; then the
 // road ahead, and the pursuers.
 static void AddEarlyFinishFilm(SceneObject& outros, SceneObject& parent, Ref<ScriptedSequence> resultsShot) {
-  const Ref<ScriptedSequence> onward = AddOutro(parent, "Onward", {.from = {4.2f, 1, -4.5f}, .to = {1.6f, 2.4f, -8}});
-  onward->sequenceDuration = 7;
+  const Ref<ScriptedSequence> onward =
+      AddOutro(parent, "Onward", /*duration=*/7, {.from = {4.2f, 1, -4.5f}, .to = {1.6f, 2.4f, -8}});
   onward->ABEaseCurve = Curve::Lines({{0, 0}, {.4f, 1}, {1, 1}});
   onward->timeCurve = Curve::Constant(.6f);
-  onward->cameraPositionOffsetCurve = Curve::Constant(1);
+  onward->cameraPositionOffsetCurve = Curve::Constant(1);  // begins with a cut; only the field of view changes gradually
   onward->cameraRotationOffsetCurve = Curve::Constant(1);
   onward->followOnSequence = resultsShot;
   for (const float side : {-1.f, 1.f}) {  // one of them is selected at random
-    const Ref<ScriptedSequence> won =
-        AddFinishShot(outros, "OnTheWay", {.path = {.from = {2.4f * side, .4f, 5.2f}, .to = {1.2f * side, .6f, 6.4f}}, .pitch = 9});
-    won->sequenceDuration = 2.2f;
+    const Ref<ScriptedSequence> won = AddFinishShot(outros, "OnTheWay",
+        {.duration = 2.2f, .path = {.from = {2.4f * side, .4f, 5.2f}, .to = {1.2f * side, .6f, 6.4f}}, .pitch = 9});
     won->timeCurve = Curve::Lines({{0, .4f}, {.15f, .25f}, {.3f, .12f}, {1, .14f}});
     won->followOnSequence = onward;
     won->object->Add<KovraEngine::AtFinishCondition>()->m_Invert = true;
@@ -120,7 +119,7 @@ static Ref<KovraEngine::ScriptedSequenceSelector> AddOutros(SceneObject& parent,
 // Adds a shot in which time nearly stops and the camera leaves the car behind.
 static Ref<ScriptedSequence> AddDefeat(
     SceneObject& parent, const char* name, const CameraPath& path, Ref<ScriptedSequence> resultsShot) {
-  const Ref<ScriptedSequence> shot = AddOutro(parent, name, path);
+  const Ref<ScriptedSequence> shot = AddOutro(parent, name, /*duration=*/12, path);
   shot->timeCurve = Curve::Lines({{0, .6f}, {.1f, .4f}, {.35f, .1f}, {1, .1f}});
   shot->ABEaseCurve = Curve::Lines({{0, 0}, {.35f, 1}, {1, 1.3f}});
   shot->followOnSequence = resultsShot;
@@ -144,10 +143,10 @@ static Ref<KovraEngine::ScriptedSequenceSelector> AddFailures(SceneObject& paren
 // Adds two shots: first the rival who was faster, with the player's car behind, then the player's car.
 static Ref<ScriptedSequence> AddCloseFailure(SceneObject& parent, Ref<ScriptedSequence> resultsShot) {
   const Curve constant = Curve::Constant(1);  // both begin with a cut
-  const Ref<ScriptedSequence> rival = AddOutro(parent, "FailClose", {.from = {1.6f, 1.2f, 6.5f}, .to = {2.2f, 1.5f, 8}});
-  rival->sequenceDuration = 1.9f;
+  const Ref<ScriptedSequence> rival =
+      AddOutro(parent, "FailClose", /*duration=*/1.9f, {.from = {1.6f, 1.2f, 6.5f}, .to = {2.2f, 1.5f, 8}});
   rival->timeCurve = Curve::Constant(.35f);
-  rival->isBeforeBoth = true;
+  rival->isBeforeBoth = true;  // in front of the rival and the player
   rival->lookAtPlayer = false;
   rival->goesRoundCar = false;
   rival->LookOffset = {0, .6f, 0};
@@ -164,27 +163,27 @@ static Ref<ScriptedSequence> AddCloseFailure(SceneObject& parent, Ref<ScriptedSe
 KovraEngine::EndRaceSequences AddEndShots(SceneObject& parent) {
   // After takedown races: the last wreck, then the player's car, then the road ahead.
   const Ref<ScriptedSequence> wreck = AddWreckShot(parent, "LastWreck", {.duration = 1.9f, .side = 1});
-  const Ref<ScriptedSequence> first = AddOutro(parent, "OutroTakedown", {.from = {-3.4f, .8f, 5.6f}, .to = {2.4f, 1, 6.2f}});
-  const Ref<ScriptedSequence> second = AddOutro(parent, "OutroTakedownB", {.from = {6.4f, .8f, 5}, .to = {5.4f, 2, -8}});
-  first->sequenceDuration = 2;
-  first->timeCurve = Curve::Constant(.4f);
-  SetCameraWeight(*first, Curve::Constant(1));
-  second->sequenceDuration = 9;
-  second->timeCurve = Curve::Constant(.6f);
-  second->cameraPositionOffsetCurve = Curve::Constant(1);
-  second->cameraRotationOffsetCurve = Curve::Constant(1);
+  const Ref<ScriptedSequence> carShot =
+      AddOutro(parent, "OutroTakedown", /*duration=*/2, {.from = {-3.4f, .8f, 5.6f}, .to = {2.4f, 1, 6.2f}});
+  const Ref<ScriptedSequence> roadShot =
+      AddOutro(parent, "OutroTakedownB", /*duration=*/9, {.from = {6.4f, .8f, 5}, .to = {5.4f, 2, -8}});
+  carShot->timeCurve = Curve::Constant(.4f);
+  SetCameraWeight(*carShot, Curve::Constant(1));
+  roadShot->timeCurve = Curve::Constant(.6f);
+  roadShot->cameraPositionOffsetCurve = Curve::Constant(1);  // begins with a cut; only the field of view changes gradually
+  roadShot->cameraRotationOffsetCurve = Curve::Constant(1);
   // The race moves the camera of this shot by this many m in the direction in which the car drives.
-  second->gameplayCameraDistanceOverride = 3;
+  roadShot->gameplayCameraDistanceOverride = 3;
   // Narrow angles, since there is nothing else to see than the car.
-  for (const auto& shot : {first, second}) SetFieldsOfView(*shot, {.landscape = 40, .upright = 70});
+  for (const auto& shot : {carShot, roadShot}) SetFieldsOfView(*shot, {.landscape = 40, .upright = 70});
 
   const Ref<ScriptedSequence> resultsShot = AddResultsShot(parent);
-  wreck->followOnSequence = first;
-  first->followOnSequence = second;
-  second->followOnSequence = resultsShot;
+  wreck->followOnSequence = carShot;
+  carShot->followOnSequence = roadShot;
+  roadShot->followOnSequence = resultsShot;
   return {.outroSequence = {.m_Selector = AddOutros(parent, resultsShot)},
       .outroSequenceTakedownA = {.m_Sequence = wreck},
-      .outroSequenceTakedownB = {.m_Sequence = second},
+      .outroSequenceTakedownB = {.m_Sequence = roadShot},
       .failSequenceGeneral = {.m_Selector = AddFailures(parent, resultsShot)},
       .failSequenceCloseRace = {.m_Sequence = AddCloseFailure(parent, resultsShot)}};
 }

@@ -15,11 +15,12 @@ namespace {
 
 constexpr float postX = Course::halfRoadWidth + 3.2f;  // m; posts stand beside the road
 constexpr float archHeight = 8.6f;                     // m
+constexpr float lightZ = -.42f;                        // m; just before the posts
 const Brush steel{0x20262E}, white{0xF4F4F0}, black{0x14171C}, yellow{0xFFD400, Surface::Glow}, green{0x5AF860, Surface::Glow};
 
 // Creates an object with the drawn mesh, which faces cars that come along z. Each mesh is made once, since races load gates again.
 Ref<SceneObject> AddGateMesh(const char* name, SceneObject* parent, void (*draw)(MeshBuilder&)) {
-  static Static<std::map<void (*)(MeshBuilder&), Owned<Mesh>>> meshes;
+  static Static<std::map<void (*)(MeshBuilder&), Owned<Mesh>>> meshes;  // by the functions that draw them
   Owned<Mesh>& mesh = meshes[draw];
   if (!mesh) {
     mesh = Owned<Mesh>(new Mesh);
@@ -35,7 +36,7 @@ Ref<SceneObject> AddGateMesh(const char* name, SceneObject* parent, void (*draw)
 void BuildPosts(MeshBuilder& builder, const Brush& light) {
   for (float x : {-postX, postX}) {
     builder.Box({x, -1, 0}, {.8f, archHeight + 1, .8f}, steel);
-    builder.Box({x, .6f, -.42f}, {.24f, archHeight - 1.4f, .06f}, light);
+    builder.Box({x, .6f, lightZ}, {.24f, archHeight - 1.4f, .06f}, light);
   }
   builder.Box({0, archHeight, 0}, {postX * 2 + .8f, .3f, .8f}, steel);
 }
@@ -84,7 +85,7 @@ void BuildPlaceBoard(MeshBuilder& builder) {
 
 void BuildTimeGate(MeshBuilder& builder) {
   BuildPosts(builder, yellow);
-  builder.Box({0, archHeight - .5f, -.42f}, {postX * 2, .24f, .06f}, yellow);
+  builder.Box({0, archHeight - .5f, lightZ}, {postX * 2, .24f, .06f}, yellow);
   for (float x = -postX + 1.6f; x < postX - 1; x += 2.4f)  // chevrons that point down at the road
     for (float side : {-1.f, 1.f})
       builder.Beam({x + side * .7f, archHeight - .8f, -.3f}, {x, archHeight - 1.6f, -.3f}, .22f, yellow);

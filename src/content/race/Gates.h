@@ -7,10 +7,10 @@ namespace content {
 
 engine::Ref<engine::SceneObject> AddFinishLine(engine::SceneObject& parent);  // hidden until a race has one
 
-// Adds the finish arch, and returns its place numbers, which are hidden.
+// Adds the finish arch with a board below it, and returns the place numbers on the board, which are hidden.
 std::vector<engine::Ref<engine::SceneObject>> AddWinnersArch(engine::SceneObject& parent);
 
-// These functions return the numbers, which are hidden at first.
+// These functions add numbers at the origin of their parent, and return them. The numbers are hidden at first.
 std::vector<engine::Ref<engine::SceneObject>> AddStartNumbers(engine::SceneObject& parent);  // 3, 2, 1, GO
 std::vector<engine::Ref<engine::SceneObject>> AddPlaceNumbers(engine::SceneObject& parent);  // 1, 2, 3
 

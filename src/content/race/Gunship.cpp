@@ -1,5 +1,4 @@
-// The helicopter that hunts the player, and the order of its attacks; and a helicopter that pursues the player without doing
-// damage.
+// The helicopter that hunts the player, the order of its attacks, and its end.
 #include <array>
 #include "content/effects/Effects.h"
 #include "content/race/Helicopters.h"
@@ -14,12 +13,9 @@
 #include "game/race/setpieces/BlackHawkAttackController.h"
 #include "game/race/setpieces/BlackHawkDifficultyController.h"
 #include "game/race/setpieces/BlackHawkMissile.h"
-#include "game/race/setpieces/BlackHawkMissileOld.h"
-#include "game/race/setpieces/BlackHawkOld.h"
 #include "game/race/setpieces/BlackHawkSpawner.h"
 #include "game/race/setpieces/ChopperFinaleEvents.h"
 #include "game/race/setpieces/Debris.h"
-#include "game/race/setpieces/EnemySpawner.h"
 #include "game/race/track/TriggerActions.h"
 #include "game/race/track/Triggers.h"
 
@@ -46,8 +42,8 @@ static Owned<SceneObject> MakeGunship(const std::string&) {
   Ref<BlackHawk> helicopter = object->Add<BlackHawk>();
   helicopter->m_RotorMain = mainRotor;
   helicopter->m_RotorTail = tailRotor;
-  helicopter->TrackingDistance = 52;
-  helicopter->m_HoverHeight = 13;
+  helicopter->TrackingDistance = 52;  // m ahead of the player
+  helicopter->m_HoverHeight = 13;     // m
   helicopter->m_LateralVariance.Distance = {11, 2, 6};
   return object;
 }
@@ -64,7 +60,7 @@ static Owned<SceneObject> MakeWreck(const std::string&) {
     return piece;
   };
   const uint32_t burnt = 0x24201E, torn = 0x6A3014;
-  const Brush burntMetal{burnt, Surface::Car, .2f, 2};
+  const Brush burntMetal = Brush::Lacquer(burnt, {.roughness = .2f});
   // The hulls are cross-sections, from front to back; see HullSection.
   const Ref<SceneObject> cabin = add("cabin", {0, .4f, -2}, {2, 2.2f, 4.5f}, [&](MeshBuilder& builder) {
     builder.Hull({{3.2f, -.4f, .1f, .1f, burnt}, {2.2f, -.2f, 1.5f, 1.5f, burnt}, {.5f, 0, 1.9f, 2.2f, burnt},
@@ -84,35 +80,13 @@ static Owned<SceneObject> MakeWreck(const std::string&) {
   addFire(cabin, "truckSmoke", 1.8f);
   addFire(tail, "truckFire", 1.3f);
   AddDebrisPhysics(*AddMainRotor(*wreck)->object, {9, .3f, 9});
+  // Eight plates of different sizes, alternately left and right, from front to rear
   for (int i = 0; i < 8; ++i) {
     const Vector3 size(.5f + .3f * float(i % 3), .1f, .6f + .4f * float(i % 2));
     add("plate", {i % 2 ? 1.4f : -1.4f, .4f * float(i % 3), 3.f - float(i)}, size,
         [&](MeshBuilder& builder) { builder.Box(Vector3(0, -size.y / 2, 0), size, {i % 3 ? burnt : torn}); });
   }
   return wreck;
-}
-
-// Makes a helicopter far ahead of the player, whose missiles do no damage.
-static Owned<SceneObject> MakePursuer(const std::string&) {
-  Owned<SceneObject> object = SceneObject::CreateTemplate("PursuitHelicopter");
-  const auto [shape, rotor, tailRotor] = AddHelicopter(*object, 0x5A6248);
-  Ref<SceneObject> exit = SceneObject::Create("launch", shape);
-  exit->Transform()->SetLocalPosition({1.75f, -.55f, 1.4f});
-  Ref<BlackHawkOld> helicopter = object->Add<BlackHawkOld>();
-  helicopter->rotorMain = rotor;
-  helicopter->rotorTail = tailRotor;
-  helicopter->missileExit = exit->Transform();
-  helicopter->missileTemplate = Resources::Load<BlackHawkMissileOld>("Race/PursuitMissile");
-  helicopter->launchFlare = AddLaunchFlare(*exit);
-  helicopter->launchSmoke = MakeEffect("truckSmoke", exit);
-
-  // The camera looks up at the helicopter, in slight slow motion.
-  Ref<ScriptedSequence> glance = AddSequence(*object, "Glance", {.duration = 1.6f});
-  glance->timeCurve = Curve::Lines({{0, 1}, {.2f, .55f}, {.7f, .55f}, {1, 1}});
-  glance->customLookTarget = object->Transform();
-  glance->customLookAtCurve = Curve::Lines({{0, 0}, {.25f, .35f}, {.65f, .35f}, {1, 0}});
-  helicopter->attackSequence = glance;
-  return object;
 }
 
 // ---- attacks
@@ -122,7 +96,7 @@ namespace {
 // middle stays free for players who look ahead.
 struct AttackPlan {
   std::array<FormationAttackSequence, 3> attacks;
-  FormationAttackDifficultySequence steps;  // refer to `attacks`
+  FormationAttackDifficultySequence steps;
 
   explicit AttackPlan(bool isDeadly) {
     constexpr float left = 0, right = 1;  // edges of the road
@@ -130,6 +104,7 @@ struct AttackPlan {
       FormationAttackSequence& attack = attacks[i];
       const float interval = 5 - 1.3f * float(i);  // s; each step attacks more often than the one before
       attack.Formations = {{
+          // Rows of targets along the road, each with a target at both edges
           .Rows = std::vector<std::vector<float>>(i + 1, {left, right}),
           .AllowColumnReversal = true,
           .AllowColumnInversion = true,
@@ -148,7 +123,7 @@ struct AttackPlan {
     }
     steps.DifficultyIntervals = {14, 18, 60};  // s
   }
-  AttackPlan(const AttackPlan&) = delete;
+  AttackPlan(const AttackPlan&) = delete;  // `steps` refers to `attacks`
 };
 }  // namespace
 
@@ -166,13 +141,6 @@ void AddGunship(SceneObject& level, const GunshipMissiles& missiles) {
   spawner->m_DamageRadius = missiles.radius;
 }
 
-void AddPursuitHelicopter(SceneObject& level) {
-  Ref<EnemySpawner> spawner = SceneObject::Create("Pursuer", &level)->Add<EnemySpawner>();
-  spawner->object->Transform()->SetLocalPosition({0, 45, 150});
-  spawner->template_ = Resources::Load<SceneObject>("Race/PursuitHelicopter");
-  spawner->hoverDistanceFromPlayer = 120;
-}
-
 // Adds the gunship's end: shortly before the finish it flies far ahead, and is shot down there.
 void AddGunshipFinale(SceneObject& level) {
   Ref<SceneObject> finale = SceneObject::Create("Finale", &level);
@@ -180,8 +148,9 @@ void AddGunshipFinale(SceneObject& level) {
   events->missileTemplate = Resources::Load<BlackHawkMissile>("Race/GunshipMissile");
   events->wreck = Resources::Load<Debris>("Race/GunshipWreck");
   events->shot = AddTakedownShot(*finale, {.duration = 5, .timeScale = .2f, .from = {-2.6f, .9f, -6}});
-  events->shot->timeCurve = Curve::Lines({{0, .2f}, {.54f, .2f}, {.64f, .6f}, {1, 1}});  // slow until the gunship is hit
-  events->shot->useAIControl = true;                                                     // the player watches the gunship
+  // Slow until the gunship is hit. This replaces the curve for the time scale above.
+  events->shot->timeCurve = Curve::Lines({{0, .2f}, {.54f, .2f}, {.64f, .6f}, {1, 1}});
+  events->shot->useAIControl = true;  // the player watches the gunship
   events->shot->keepsCarInPicture = false;
   events->shot->cameraFOVAdjust = 33;
   events->shot->LookOffset = {0, -5.5f, 0};  // keeps the road in the picture, whatever the sky looks like
@@ -206,6 +175,5 @@ void AddGunshipFinale(SceneObject& level) {
 
 static const ResourceMaker gunship("Race/Gunship", &MakeGunship);
 static const ResourceMaker wreck("Race/GunshipWreck", &MakeWreck);
-static const ResourceMaker pursuer("Race/PursuitHelicopter", &MakePursuer);
 
 }  // namespace content

@@ -1,4 +1,4 @@
-// A film before races with a gunship: how it arrives. All movements are in assets/animators.
+// A film before races with a gunship: how it arrives. All movements are in assets/animators, which find the objects by their names.
 #include "content/race/Helicopters.h"
 #include "content/race/OpeningScenes.h"
 #include "content/race/RaceFilms.h"
@@ -84,7 +84,7 @@ class GunshipApproach : public Component {
   Ref<Transform> helicopter, player;
   Ref<Transform> both;  // point between the helicopter and the player
 
-  void Declare(engine::Declaration& d) override {
+  void Declare(engine::Declaration& d) override {  // so that a copy of the level refers to its own objects
     Component::Declare(d);
     FIELD(shot);
     FIELD(way);

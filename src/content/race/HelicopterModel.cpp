@@ -19,14 +19,15 @@ static Owned<Mesh> MakeHelicopterHull(uint32_t body) {
       {1.7f, 1.3f, 1.3f, 1, glass, .8f}, {1.2f, 1.3f, .1f, .1f, glass, .8f}});
   builder.Hull({{1.4f, 1.7f, .1f, .1f, soot}, {1.1f, 1.75f, 1.4f, .8f, soot}, {-1.6f, 1.75f, 1.5f, .85f, soot},
       {-2.6f, 1.5f, .5f, .4f, soot}});
-  const Brush steel{soot, Surface::Car, .2f, 2}, paint{body, Surface::Car, .4f, 2};
+  const Brush steel = Brush::Lacquer(soot, {.roughness = .2f}), paint = Brush::Lacquer(body, {.roughness = .4f});
   builder.Beam({0, 1.9f, 0}, {0, 2.9f, 0}, .22f, steel);
-  builder.Beam({0, 1.1f, -8.4f}, {0, 2.9f, -9.5f}, .2f, paint);  // fin
-  builder.Beam({-1.5f, 1.1f, -7.8f}, {1.5f, 1.1f, -7.8f}, .16f, paint);
+  builder.Beam({0, 1.1f, -8.4f}, {0, 2.9f, -9.5f}, .2f, paint);          // fin
+  builder.Beam({-1.5f, 1.1f, -7.8f}, {1.5f, 1.1f, -7.8f}, .16f, paint);  // tailplane
   for (float side : {-1.f, 1.f}) {
     builder.Beam({side * .9f, 0, .2f}, {side * 2.7f, -.25f, -.1f}, .26f, paint);  // wings
     for (float podX : {1.75f, 2.6f}) {                                            // pods with glowing openings
-      builder.Pipe({side * podX, -.55f, 1.2f}, {side * podX, -.55f, -.9f}, .28f, 10, {soot, Surface::Car, .3f, 2}, Ends::Closed);
+      builder.Pipe(
+          {side * podX, -.55f, 1.2f}, {side * podX, -.55f, -.9f}, .28f, 10, Brush::Lacquer(soot, {.roughness = .3f}), Ends::Closed);
       builder.Pipe({side * podX, -.55f, 1.24f}, {side * podX, -.55f, 1.2f}, .2f, 10, {amber, Surface::Glow}, Ends::Closed);
     }
     builder.Beam({side * 1.1f, -1.55f, 2.4f}, {side * 1.1f, -1.55f, -1.8f}, .12f, steel);  // skids
@@ -70,6 +71,7 @@ Ref<engine::Transform> AddMainRotor(SceneObject& parent) {
   return AddRotor(parent, "rotor", {.position = {0, 2.95f, 0}, .length = 7.4f});
 }
 
+// The animations in assets/animators find the parts by their names.
 Helicopter AddHelicopter(SceneObject& parent, uint32_t paint) {
   const Ref<SceneObject> shape = SceneObject::Create("shape", &parent);
   AddPiece(*shape, "hull", MakeHelicopterHull(paint));

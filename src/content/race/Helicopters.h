@@ -4,7 +4,7 @@
 
 namespace content {
 
-// The model of a helicopter without any behaviour. Its nose is in front.
+// The model of a helicopter without any behaviour. It faces along z.
 struct Helicopter {
   engine::Ref<engine::SceneObject> shape;
   engine::Ref<engine::Transform> mainRotor;
@@ -20,7 +20,7 @@ struct GunshipMissiles {
   float radius;  // m
 };
 void AddGunship(engine::SceneObject& level, const GunshipMissiles& missiles);  // hunts the player
-void AddGunshipFinale(engine::SceneObject& level);      // the level's gunship is shot down, which wins the race
+void AddGunshipFinale(engine::SceneObject& level);      // for levels with a gunship: it is shot down, which wins the race
 void AddPursuitHelicopter(engine::SceneObject& level);  // far ahead of the player; its missiles do no damage
 
 }  // namespace content

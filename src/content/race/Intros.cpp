@@ -1,4 +1,4 @@
-// The intros with which races begin, by the names that races use, and their cameras.
+// The intros with which races begin, by the names that races use, and their cameras; also the shot of cars that leave the track.
 #include "content/effects/Effects.h"
 #include "content/race/Gates.h"
 #include "content/race/RaceCameras.h"
@@ -64,7 +64,7 @@ Ref<engine::Animator> AddNumbers(SceneObject& parent) {
   return animator;
 }
 
-// Adds the start in which the player revs the engine during the countdown.
+// Adds the start in which the player revs the engine during the countdown. The code calls it the tacho game.
 Ref<RaceIntro> AddTachoGame(SceneObject& parent) {
   Ref<TachoGameRaceIntro> game = SceneObject::Create("TachoGame", &parent)->Add<TachoGameRaceIntro>();
   game->m_Sequence = AddStandingStart(*game->object);
@@ -82,8 +82,9 @@ Ref<RaceIntro> AddCountdown(SceneObject& parent) {
   Ref<CountdownRaceIntro> countdown = SceneObject::Create("Countdown", &parent)->Add<CountdownRaceIntro>();
   const Ref<ScriptedSequence> start = AddStandingStart(*countdown->object);
   constexpr float countdownSeconds = 3.3f;  // until "GO"
+  constexpr float shareUntilGo = .7f;       // the same as a share of the whole sequence
   start->sequenceDuration += countdownSeconds;
-  SetCameraWeight(*start, Curve({{0, 1}, {.7f, 1}, {1, 0}}));
+  SetCameraWeight(*start, Curve({{0, 1}, {shareUntilGo, 1}, {1, 0}}));
   countdown->m_Sequence = start;
   countdown->m_StartingNumbersParent = SceneObject::Create("StartingNumbers", countdown->object);
   AddNumbers(*countdown->m_StartingNumbersParent)->object->Transform()->SetLocalPosition({0, 4, 8});
@@ -93,9 +94,9 @@ Ref<RaceIntro> AddCountdown(SceneObject& parent) {
 // Adds the camera of a rolling start. The intro moves the camera's points; at the end, the camera returns to the chase.
 Ref<ScriptedSequence> AddRollingSequence(SceneObject& parent) {
   Ref<ScriptedSequence> rolling = AddSequence(parent, "Sequence", {.duration = 1.5f});
-  rolling->waitPoint = 0;
-  rolling->timeCurve = Curve::Constant(1);
-  rolling->customLookAtCurve = Curve::Constant(1);
+  rolling->waitPoint = 0;                           // the intro decides how long the sequence waits at its start
+  rolling->timeCurve = Curve::Constant(1);          // full speed
+  rolling->customLookAtCurve = Curve::Constant(1);  // the camera always looks at the intro's target
   SetCameraWeight(*rolling, Curve::Ease(0, 1, 1, 0));
   rolling->isIntroSequence = true;
   rolling->useAIControl = true;
@@ -215,7 +216,8 @@ static Ref<OutOfBoundsCinematic> AddOutOfBounds(SceneObject& parent) {
   return shot;
 }
 
-// Selects an intro for races that name none, by the way in which they start.
+// Selects an intro for races that name none: the rolling start that belongs to the track, with its own camera rig or timeline;
+// without one, any rolling start for takedown races, and the countdown for all others.
 static Ref<RaceIntroFallbackSelector> AddFallbacks(SceneObject& root, Ref<RaceIntro> anyRollingIntro, Ref<RaceIntro> countdown) {
   Ref<RaceIntroFallbackSelector> fallbacks = SceneObject::Create("Fallbacks", &root)->Add<RaceIntroFallbackSelector>();
   const Ref<RollingStartIntro_RSRigManaged> rigIntro = AddRolling<RollingStartIntro_RSRigManaged>(root, "OfTrackRig");

@@ -1,4 +1,4 @@
-// Projectiles of attackers: missiles, the explosion at their end, and the ring on the road that marks their target.
+// Projectiles of attackers, as resources: missiles, the explosion at their end, and the ring on the road that marks their target.
 #include "content/race/Missiles.h"
 #include "content/cars/ModelPieces.h"
 #include "content/effects/Effects.h"
@@ -39,7 +39,7 @@ static Owned<SceneObject> MakeExplosion(const std::string& path) {
   Ref<Explosion> explosion = object->Add<Explosion>();
   explosion->m_ParticleSystemRoot = MakeEffect("explosion", object.get());
   explosion->m_PlayOnEnable = false;
-  explosion->m_Lifetime = 5;
+  explosion->m_Lifetime = 5;  // s
   explosion->m_Flashes = {AddFlash(*explosion->m_ParticleSystemRoot->object)};
   explosion->m_FlashDistanceFudge = 3;  // moves the flash this many m towards the viewer, out of the smoke
   explosion->m_SubExplosions = {
@@ -58,8 +58,8 @@ static Owned<SceneObject> MakeExplosion(const std::string& path) {
 static void AddMissileBody(SceneObject& object) {
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh);
-  builder.Pipe({0, 0, -.9f}, {0, 0, .7f}, .13f, 8, {0xD8DCE0, Surface::Car, .4f, 2}, Ends::Closed);
-  builder.Pipe({0, 0, .7f}, {0, 0, 1.05f}, .08f, 8, {0xD02020, Surface::Car, .4f, 2}, Ends::Closed);
+  builder.Pipe({0, 0, -.9f}, {0, 0, .7f}, .13f, 8, Brush::Lacquer(0xD8DCE0, {.roughness = .4f}), Ends::Closed);
+  builder.Pipe({0, 0, .7f}, {0, 0, 1.05f}, .08f, 8, Brush::Lacquer(0xD02020, {.roughness = .4f}), Ends::Closed);
   const Brush dark{0x1C2026};
   for (float side : {-1.f, 1.f}) {
     builder.Beam({side * .1f, 0, -.7f}, {side * .4f, 0, -.85f}, .05f, dark);
@@ -98,6 +98,7 @@ template <class T> static Owned<SceneObject> MakeMissile(const std::string& path
   return object;
 }
 
+// The pursuit helicopter has a missile of its own class, which does no damage.
 static Owned<SceneObject> MakePursuitMissile(const std::string&) {
   Owned<SceneObject> object = SceneObject::CreateTemplate("PursuitMissile");
   Ref<BlackHawkMissileOld> missile = object->Add<BlackHawkMissileOld>();
@@ -107,12 +108,13 @@ static Owned<SceneObject> MakePursuitMissile(const std::string&) {
   return object;
 }
 
+// Makes a ring of light on the road, below a column of light that is visible from afar.
 static Owned<SceneObject> MakeMarker(const std::string&) {
   static Static<Owned<Material>> glow, standing;
   if (!glow) {
     glow = Material::Create("AttackMarker");
     standing = Material::Create("AttackMarker");
-    standing->EnableKeyword("STANDS");
+    standing->EnableKeyword("STANDS");  // for the column
   }
   Owned<SceneObject> object = SceneObject::CreateTemplate("AttackMarker");
   Ref<SceneObject> ring = SceneObject::Create("ring", object.get());

@@ -5,10 +5,9 @@ namespace KovraEngine {
 class BlackHawkMissileLaunchEffect;
 }
 
-// Makes the resources "Race/Explosion", "Race/AttackMarker", and the missiles "Race/GunshipMissile", "Race/TurretMissile" and
-// "Race/PursuitMissile".
 namespace content {
 
+// Adds the flash that shows when a missile leaves this muzzle.
 engine::Ref<KovraEngine::BlackHawkMissileLaunchEffect> AddLaunchFlare(engine::SceneObject& muzzle);
 
 }  // namespace content

@@ -21,11 +21,11 @@ namespace {
 void AddCables(SceneObject& hook, float length) {
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh, MeshBuilder::Kind::Moving);
-  const Brush rope{0x23262B}, steel{0xFFB000, Surface::Car, .3f, 2};
+  const Brush rope{0x23262B}, hookPaint = Brush::Lacquer(0xFFB000, {.roughness = .3f});
   for (float x : {-.75f, .75f})
     for (float z : {-1.5f, 1.5f}) builder.Beam({x, .75f, z}, {0, 2.6f, 0}, .05f, rope);
   builder.Beam({0, 2.6f, 0}, {0, length, 0}, .07f, rope);
-  builder.Box({0, 2.45f, 0}, {.5f, .35f, .5f}, steel);
+  builder.Box({0, 2.45f, 0}, {.5f, .35f, .5f}, hookPaint);
   AddPiece(hook, "cables", std::move(mesh));
 }
 
@@ -62,6 +62,7 @@ Ref<SceneObject> AddLanding(SceneObject& car) {
 }
 
 constexpr float hangingDistance = 8.5f;  // distance between the helicopter and the car that hangs under it, in m
+constexpr float dustDistance = 14.5f;    // m from the helicopter down to the road, where it hovers
 
 struct OpeningFlight {
   Ref<SceneObject> helicopter;
@@ -77,10 +78,11 @@ static OpeningFlight AddOpeningFlight(CinematicCutscene& scene) {
   const Ref<SceneObject> helicopter = SceneObject::Create("Helicopter", flight);
   flight->Transform()->SetLocalPosition({0, 12, 0});  // high enough for the car, which hangs there before the animation has begun
   AddHelicopter(*helicopter);
-  AddDownwash(*flight, *helicopter, /*height=*/14.5f);
+  AddDownwash(*flight, *helicopter, dustDistance);
   const Ref<SceneObject> hook = SceneObject::Create("Hook", helicopter);
   hook->Transform()->SetLocalPosition({0, -hangingDistance, 0});
   AddCables(*hook, hangingDistance - 1);
+  // The animation moves the load, and the player's real car takes the place of the stand-in.
   const Ref<SceneObject> load = SceneObject::Create("Load", hook), standIn = SceneObject::Create("Car", load);
   const Ref<AnimatedCar> car = load->Add<AnimatedCar>();
   car->carTransform = standIn->Transform();
@@ -106,10 +108,10 @@ static Ref<introSequence_01> AddArrivalShot(CinematicCutscene& scene, const Open
   };
   // openingArrival.json lets explosions burst at these places, by their names.
   addBlast("near blast", {-13, 7, -150});
-  addBlast("far blast", {-30, 14, -215});
+  addBlast("far blast", {-30, 14, -215});  // both far ones burst together
   addBlast("far blast", {14, 12, -230});
   AddShotTimeline(*arrival, "openingArrival", {{.camera = roadCamera}, {.camera = besideCamera, .from = 2.5f}});
-  arrival->vorlanCableSnap = flight.pilot;
+  arrival->vorlanCableSnap = flight.pilot;  // the helicopter flies away as soon as the cable snaps
   arrival->cableSparks = MakeEffect("knockSparks", flight.hook);
   arrival->cableSparks->object->Transform()->SetLocalPosition({0, hangingDistance - 1, 0});
   return arrival;
@@ -129,7 +131,7 @@ static Ref<introSequence_02> AddWaitingShot(CinematicCutscene& scene, const Open
   return waiting;
 }
 
-// Adds the shot in which the car falls off its hook.
+// Adds the shot in which the car falls off its hook. arrival: the first shot, which has the operation that snaps the cable
 static Ref<introSequence_03> AddFallShot(
     CinematicCutscene& scene, const OpeningFlight& flight, SceneObject& arrival, SceneObject& level) {
   const Ref<introSequence_03> fall = AddShot<introSequence_03>(scene, "Fall");
@@ -148,6 +150,7 @@ static Ref<introSequence_03> AddFallShot(
   return fall;
 }
 
+// The scene contains the flight, which all shots show, and beside it the shots with their cameras.
 void AddOpeningScene(SceneObject& level) {
   const Ref<CinematicCutscene> scene = AddScene(level, "Opening");
   const OpeningFlight flight = AddOpeningFlight(*scene);

@@ -1,11 +1,12 @@
 #pragma once
 #include "engine/core/Scene.h"
 
-// Films before the race, for levels that have their gunship already.
+// Films before a race with a gunship. Call these after AddGunship, since the films activate the level's gunship when it arrives.
 namespace content {
 
 // Adds the opening scene of the game's first race: a helicopter drops the player's car on the road.
 void AddOpeningScene(engine::SceneObject& level);
-void AddGunshipEntrance(engine::SceneObject& level);  // introduces the gunship
+// Adds the film that introduces the gunship in later races; defined in GunshipEntrance.cpp.
+void AddGunshipEntrance(engine::SceneObject& level);
 
 }  // namespace content

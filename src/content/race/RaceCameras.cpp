@@ -11,10 +11,10 @@ namespace content {
 Ref<engine::VirtualCamera> AddVirtualCamera(SceneObject& parent, const char* name, VirtualCameraSettings settings) {
   Ref<engine::VirtualCamera> camera = SceneObject::Create(name, &parent)->Add<engine::VirtualCamera>();
   camera->lookAt = SceneObject::Create(std::string(name) + "Look", &parent)->Transform();
-  camera->lens = {.fieldOfView = settings.fieldOfView, .nearPlane = .2f, .farPlane = 1500};
+  camera->lens = {.fieldOfView = settings.fieldOfView, .nearPlane = .2f};
   // The priority is lower than that of the race's own camera, so that this camera is only shown on request.
   camera->priority = -1;
-  camera->object->Add<KovraEngine::VirtualCameraLens>();  // sees as far as the race's own camera
+  camera->object->Add<KovraEngine::VirtualCameraLens>();  // sees as far as the race's own camera, and more on upright screens
   return camera;
 }
 

@@ -16,7 +16,7 @@ struct VirtualCameraSettings {
 // Adds a camera, and an object with "Look" after its name, at which it looks.
 engine::Ref<engine::VirtualCamera> AddVirtualCamera(engine::SceneObject& parent, const char* name, VirtualCameraSettings settings);
 
-struct CameraTake {
+struct CameraTake {  // a part of a film that one camera shows
   engine::Ref<engine::VirtualCamera> camera;
   float from = 0;   // s
   float glide = 0;  // duration of the transition from the previous take, in s; 0: a cut

@@ -7,7 +7,7 @@
 // Parts of the films before a race. A film consists of shots; the movements in each are an animation in assets/animators.
 namespace content {
 
-// Adds a film that takes place on the track, which therefore stays visible.
+// Adds a film to the level, as its intro. The film takes place on the track, which therefore stays visible.
 engine::Ref<KovraEngine::CinematicCutscene> AddScene(engine::SceneObject& level, const char* name);
 
 // Adds a shot of this class at the film's end.
@@ -27,7 +27,7 @@ void Animate(KovraEngine::CinematicShot& shot, const char* animation);
 engine::Ref<engine::TimelineDirector> AddShotTimeline(
     KovraEngine::CinematicShot& shot, const char* animation, const std::vector<CameraTake>& takes);
 
-// Lets the animation call operations of other objects.
+// Lets the animation call operations of other objects. Each action names an operation, and the object that has it.
 void SetActions(KovraEngine::CinematicShot& shot, std::vector<KovraEngine::Timeline::DirectorActionDelegate::Action> actions);
 
 engine::Ref<engine::Transform> AddPlayerAnchor(engine::SceneObject& parent);  // an object that follows the player's car

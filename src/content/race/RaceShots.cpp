@@ -43,6 +43,7 @@ Ref<ScriptedSequence> AddWreckShot(SceneObject& parent, const char* name, const 
   shot->playerInvincibleInSequence = true;
   shot->playSlowMotionAudio = true;
   shot->disableCameraAntiClipping = false;
+  // The camera moves from A to B; both are m to the side of the wreck, up, and ahead.
   shot->cameraDeviationPositionA = {3.6f * settings.side, .6f, 8};
   shot->cameraDeviationPositionB = {2.4f * settings.side, .8f, 7.4f};
   SetFieldsOfView(*shot, {.landscape = 46, .upright = 70});
@@ -52,8 +53,8 @@ Ref<ScriptedSequence> AddWreckShot(SceneObject& parent, const char* name, const 
 // Returns how strongly a shot controls the camera: it leaves the chase and comes back to it, softly both times.
 static Curve AwayAndBack() { return Curve({{0, 0}, {.17f, 1}, {.75f, 1}, {1, 0}}); }
 
-// Changes the field of view like the rest of the shot: to these angles, and back to that of the chase camera.
-static void BlendFieldsOfView(ScriptedSequence& shot, const FieldsOfView& fields) {
+// Changes the field of view during the shot: to these angles, and back to that of the chase camera.
+static void ZoomAndBack(ScriptedSequence& shot, const FieldsOfView& fields) {
   SetFieldsOfView(shot, fields);
   shot.cameraFOVHijackCurve = AwayAndBack();
 }
@@ -90,7 +91,8 @@ struct SlowMotionZoom {
 static Ref<ScriptedSequence> AddSlowMotionZoom(SceneObject& parent, const char* name, const SlowMotionZoom& settings) {
   const Ref<ScriptedSequence> sequence = AddSequence(parent, name, {.duration = settings.duration});
   sequence->isHollywoodSequence = true;
-  sequence->timeCurve = Curve::Lines({{0, settings.timeScale}, {.5f, settings.timeScale + .15f}, {1, 1}});
+  const float halfway = settings.timeScale + .15f;  // time speeds up slowly at first
+  sequence->timeCurve = Curve::Lines({{0, settings.timeScale}, {.5f, halfway}, {1, 1}});
   sequence->cameraFOVAdjust = 62;
   sequence->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.2f, settings.zoom}, {1, 0}});
   return sequence;
@@ -128,11 +130,11 @@ static void AddLeapShots(SceneObject& parent) {
       if (isBelow) {
         shot->cameraDeviationPositionA = {1.5f * side, -.6f, -7};
         shot->cameraDeviationPositionB = {5 * side, -2, -3};
-        BlendFieldsOfView(*shot, {.landscape = 62, .upright = 96});
+        ZoomAndBack(*shot, {.landscape = 62, .upright = 96});
       } else {
         shot->cameraDeviationPositionA = {4 * side, 1.6f, -4.5f};
         shot->cameraDeviationPositionB = {6 * side, -.8f, 0};
-        BlendFieldsOfView(*shot, {.landscape = 85, .upright = 112});
+        ZoomAndBack(*shot, {.landscape = 85, .upright = 112});
       }
     }
   slowMotion->massiveJumps = leaps->Add<KovraEngine::HollywoodTimeSelector>();
@@ -149,22 +151,22 @@ static Ref<TakedownSequenceSelector> AddTakedownShots(SceneObject& parent) {
   // Sometimes the camera shows what has become of the target, while the AI steers. Then the player has a moment to find the road.
   const Ref<ScriptedSequence> back = AddSlowMotionZoom(root, "Back", {.duration = .5f, .timeScale = .35f, .zoom = 0});
   back->playerInvincibleInSequence = true;
-  const auto addWreckShot = [&](const WreckShot& settings) {
+  const auto addMajorShot = [&](const WreckShot& settings) {
     const Ref<ScriptedSequence> shot = AddWreckShot(root, "Takedown", settings);
     shot->useAIControl = true;
     shot->followOnSequence = back;
     return shot;
   };
   for (const float side : {-1.f, 1.f}) {
-    shots->m_MajorSequences.push_back(addWreckShot({.duration = 1.1f, .side = side}));
-    shots->m_SpecialTargetSequences.push_back(addWreckShot({.duration = 1.2f, .side = side}));
+    shots->m_MajorSequences.push_back(addMajorShot({.duration = 1.1f, .side = side}));
+    shots->m_SpecialTargetSequences.push_back(addMajorShot({.duration = 1.2f, .side = side}));
   }
   shots->m_MajorSequenceCooldown = 24;
 
   // Shows the wreck from behind the player, through a long lens.
   const Ref<ScriptedSequence> distant =
       AddTakedownShot(root, {.lookAt = shots->m_LookAtTarget, .duration = 1.2f, .timeScale = .4f, .from = {0, 2.4f, -6}});
-  BlendFieldsOfView(*distant, {.landscape = 32, .upright = 57});
+  ZoomAndBack(*distant, {.landscape = 32, .upright = 57});
   shots->m_DistantSequences = {distant};
   return shots;
 }
@@ -179,13 +181,14 @@ static Ref<ScriptedSequence> AddRespawnShot(SceneObject& parent) {
 }
 
 static Ref<ScriptedSequence> AddCrashShot(SceneObject& parent) {
-  const Ref<ScriptedSequence> shot = AddSequence(parent, "PlayerCrash", {.duration = 30});
+  constexpr float duration = 30;  // s; the shot stays at its last picture as long as the results are open
+  const Ref<ScriptedSequence> shot = AddSequence(parent, "PlayerCrash", {.duration = duration});
   shot->cameraPositionOffsetCurve = Curve::Constant(1);
   shot->cameraRotationOffsetCurve = Curve::Constant(1);
   shot->customLookAtCurve = Curve::Constant(1);
   shot->usePositionRelativeToCar = true;
-  shot->staysOverRoad = true;                             // the wreck slides far
-  shot->waitFlag = SEQUENCE_WAIT_FLAG::waitIndefinitely;  // as long as the results are open
+  shot->staysOverRoad = true;  // the wreck slides far
+  shot->waitFlag = SEQUENCE_WAIT_FLAG::waitIndefinitely;
   shot->waitPoint = .9f;
   shot->disableCameraAntiClipping = false;
   shot->cameraFOVAdjust = 56;

@@ -13,6 +13,7 @@ class ScriptedSequence;
 // The shots with which a race's camera shows takedowns, leaps, crashes and the end, most of them in slow motion.
 namespace content {
 
+// Adds all shots to the race's controller, below an object.
 void AddRaceShots(GameEngine& race, engine::SceneObject& parent);
 
 // Adds the shots after a race, won or lost.
@@ -20,12 +21,13 @@ KovraEngine::EndRaceSequences AddEndShots(engine::SceneObject& parent);
 
 // ---- for all shots
 
-struct SequenceSettings {
-  float duration;  // s
+struct SequenceSettings {  // lets callers name the number
+  float duration;          // s
 };
 engine::Ref<KovraEngine::ScriptedSequence> AddSequence(engine::SceneObject& parent, const char* name, SequenceSettings settings);
 
-// Sets how strongly a sequence controls the camera's pose and field of view over its duration. At 0, the chase camera does.
+// Sets how strongly a sequence controls the camera's pose and field of view: a curve over the sequence, both from 0 to 1. At 0, the
+// chase camera controls them.
 void SetCameraWeight(KovraEngine::ScriptedSequence& sequence, const engine::Curve& weight);
 
 struct FieldsOfView {  // vertical angles in degrees
@@ -41,7 +43,7 @@ struct TakedownShot {
   engine::Ref<engine::Transform> lookAt;  // null: the race sets it
   float duration;                         // s
   float timeScale;                        // fraction of the game's speed
-  engine::Vector3 from;                   // m from the car, in its direction
+  engine::Vector3 from;                   // position of the camera relative to the car, in m: to its right, up, and ahead
 };
 engine::Ref<KovraEngine::ScriptedSequence> AddTakedownShot(engine::SceneObject& parent, const TakedownShot& settings);
 

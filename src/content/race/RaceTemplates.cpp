@@ -30,7 +30,7 @@ namespace content {
 // Adds hints during which time nearly stops, until the player has read the hint, or done what it says.
 static void AddHints(SceneObject& parent) {
   const Ref<EngineHintManager> hints = SceneObject::Create("Hints", &parent)->Add<EngineHintManager>();
-  auto pause = [&](const char* name, SEQUENCE_WAIT_FLAG until) {
+  const auto addHint = [&](const char* name, SEQUENCE_WAIT_FLAG until) {
     Ref<ScriptedSequence> hint = AddSequence(*hints->object, name, {.duration = .8f});
     hint->waitFlag = until;
     hint->waitPoint = .5f;
@@ -40,9 +40,9 @@ static void AddHints(SceneObject& parent) {
     hint->BroadcastOnSequenceEnd = true;
     return hint;
   };
-  hints->brakeHintSequence = pause("Brake", SEQUENCE_WAIT_FLAG::tutorial_brake);
-  hints->badDriverHintSequence = pause("Steering", SEQUENCE_WAIT_FLAG::waitIndefinitely);
-  hints->boostReminderHintSequence = pause("Boost", SEQUENCE_WAIT_FLAG::boostReminder);
+  hints->brakeHintSequence = addHint("Brake", SEQUENCE_WAIT_FLAG::tutorial_brake);
+  hints->badDriverHintSequence = addHint("Steering", SEQUENCE_WAIT_FLAG::waitIndefinitely);
+  hints->boostReminderHintSequence = addHint("Boost", SEQUENCE_WAIT_FLAG::boostReminder);
 }
 
 // The cars of the traffic, with their relative frequencies.
@@ -50,7 +50,7 @@ static const std::pair<std::string, int> trafficCars[] = {{"Vehicle/Civilian/Hat
     {"Vehicle/Civilian/Cruiser", 400}, {"Vehicle/Civilian/Pickup", 600}, {"Vehicle/Civilian/Van", 500},
     {"Vehicle/Civilian/Police", 120}};
 
-static std::vector<std::string> TrafficCars() {
+static std::vector<std::string> TrafficCarPaths() {
   std::vector<std::string> paths;
   for (auto& [path, frequency] : trafficCars) paths.push_back(path);
   return paths;
@@ -63,6 +63,7 @@ static Ref<CivilianTrafficManager> AddTraffic(SceneObject& parent) {
   return traffic;
 }
 
+// Gives the race the curves that translate a car's stats into its handling.
 static void SetPerformanceCurves(GameEngine& race) {
   using Curves = KovraEngine::PerformanceCurves;
   race.performanceCurve_TopSpeed = Curves::TopSpeed;
@@ -86,7 +87,7 @@ static void AddExplosions(SceneObject& controller) {
 }
 
 // Adds the controllers of races against tanks, and of those in which targets are taken down until the time is up.
-static void AddTargets(SceneObject& controller) {
+static void AddTakedownModes(SceneObject& controller) {
   SceneObject::Create("Tanks", &controller)->Add<KovraEngine::TankGroupController>();
   const Ref<SceneObject> endlessTakedown = SceneObject::Create("EndlessTakedown", &controller);
   AddTruckBoss(*endlessTakedown);
@@ -112,7 +113,7 @@ static Owned<SceneObject> MakeRaceController() {
   AddHints(*controller);
   race->SetTraffic(AddTraffic(*controller));
   AddExplosions(*controller);
-  AddTargets(*controller);
+  AddTakedownModes(*controller);
   race->collectionFXTemplate = engine::Resources::Load<CollectableFX>("Race/PickUpLight");
   AddIntros(*race);
   AddNearShadows(*controller, /*distance=*/87);
@@ -129,6 +130,6 @@ static const engine::ResourceMaker pickUpLight("Race/PickUpLight", [](const std:
 
 static const engine::ResourceMaker controller(
     "GameEngine", [](const std::string&) { return MakeRaceController(); },
-    engine::ResourceMaker::From<engine::SceneObject>(TrafficCars()));
+    engine::ResourceMaker::From<engine::SceneObject>(TrafficCarPaths()));  // the cars are loaded first, in the background
 
 }  // namespace content

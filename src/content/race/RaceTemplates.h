@@ -3,11 +3,12 @@
 
 class GameEngine;
 
-// The player's car, and parts of the race controller, "GameEngine", which holds everything of a race apart from its level.
+// The player's car, and parts of the race controller that RaceTemplates.cpp makes
 namespace content {
 
-engine::Owned<engine::SceneObject> MakePlayerCarTemplate();
-void AddIntros(GameEngine& race);
-void AddTruckBoss(engine::SceneObject& object);  // adds the controller of a boss truck, to which a car can then be bound
+engine::Owned<engine::SceneObject> MakePlayerCarTemplate();  // in CarTemplates.cpp
+void AddIntros(GameEngine& race);                            // adds the intros from which the race selects one; in Intros.cpp
+// Adds the controller of a boss truck, to which a car can then be bound; in TruckBoss.cpp.
+void AddTruckBoss(engine::SceneObject& object);
 
 }  // namespace content

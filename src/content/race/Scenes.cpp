@@ -32,8 +32,8 @@ namespace {
 class Backdrop : public Component {
  public:
   BIOME biome = BIOME::LA_River;
-  // In a race, Surroundings provides sun, sky and skyline, and only has to know the area. Otherwise the backdrop has a sun and a
-  // sky of its own.
+  // In a race, Surroundings provides sun and sky, and only has to know the area. After it, the backdrop has a sun and a sky of its
+  // own.
   bool isInRace = true;
 
   void Declare(Declaration& d) override {
@@ -68,8 +68,8 @@ class Backdrop : public Component {
 
   void AfterFrame() override { ShowSky(); }
 
-  void ShowSky() {
-    if (!scheme) return;  // there is no scheme in a race
+  void ShowSky() {  // only after a race; in a race, there is no scheme
+    if (!scheme) return;
     const Ref<Camera> camera = Camera::Main();
     if (!camera) return;
     Ref<Skybox> sky = camera->object->Get<Skybox>();
@@ -84,8 +84,10 @@ class Backdrop : public Component {
     scheme->ApplySettings();
     sun->SetForward(scheme->lightDirection->Forward());
     if (ColorGradeManager::CurrentEnvironment() != COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast) return;
-    for (auto& renderer : object->All<MeshRenderer>(Scope::Descendants))
-      if (renderer->SharedMaterial()) renderer->OwnMaterial()->SetTexture("_PatchTex", scheme->puddleTexture);  // not the skyline
+    for (auto& renderer : object->All<MeshRenderer>(Scope::Descendants)) {
+      const bool isSkyline = !renderer->SharedMaterial();
+      if (!isSkyline) renderer->OwnMaterial()->SetTexture("_PatchTex", scheme->puddleTexture);
+    }
   }
 
   Ref<Transform> sun;
@@ -93,10 +95,10 @@ class Backdrop : public Component {
 };
 REGISTER(Backdrop);
 
-// Rain and snow continue when the race is over, but not below ground.
-struct LastWeather : Component {
+// For the camera after a race: shows the sky from the first frame on, and lets rain and snow continue, but not below ground.
+struct FinishCamera : Component {
   void AtEnable() override {
-    for (Backdrop* road : LiveInstances<Backdrop>()) road->ShowSky();  // otherwise the sky would only show from the next frame on
+    for (Backdrop* road : LiveInstances<Backdrop>()) road->ShowSky();
   }
 
   void AtFirstFrame() override {
@@ -105,7 +107,7 @@ struct LastWeather : Component {
     if (isOutside) CameraWeatherFx::Bind(object->Transform());
   }
 };
-REGISTER(LastWeather);
+REGISTER(FinishCamera);
 
 // Returns the biome in a path such as "RaceFinish/RaceFinishBackdrop_LA_River".
 std::optional<BIOME> BiomeIn(const std::string& path) {
@@ -114,8 +116,8 @@ std::optional<BIOME> BiomeIn(const std::string& path) {
   return isPlace ? biome : std::nullopt;
 }
 
-// Adds the objects that the animator moves: "Car", "Camera" and the camera's target. "Aside" moves the target from the picture's
-// middle.
+// Adds the objects that the animator moves: "Camera", its target "Look", "Aside", which moves the target from the picture's middle,
+// and "Car".
 void AddCarAndCamera(SceneObject& root, const char* animation) {
   Ref<SceneObject> cameraObject = SceneObject::Create("Camera", &root);
   cameraObject->tag = "MainCamera";
@@ -164,16 +166,18 @@ Owned<SceneObject> MakeFinish(const std::string& path) {
   const bool isWon = path.ends_with("RaceWin");
   Owned<SceneObject> root = SceneObject::CreateTemplate(BaseName(path));
   AddCarAndCamera(*root, isWon ? "raceWon" : "raceLost");
-  root->Child("Camera")->Add<LastWeather>();
+  root->Child("Camera")->Add<FinishCamera>();
   AddNearShadows(*root);
   if (isWon) AddSpotlight(*root);
-  // Added before RaceFinishAnimation: the animation calls StartSmoke on the first component that has this function.
+  // The loser's smoke is added before RaceFinishAnimation. Both components have a function StartSmoke, and the animation only calls
+  // that of the first one.
   if (!isWon) AddSpentTyres(*root, *root->Get<VehicleAnimationSwapper>());
   Ref<RaceFinishAnimation> finish = root->Add<RaceFinishAnimation>();
   finish->m_VehicleSwapper = root->Get<VehicleAnimationSwapper>();
   if (isWon) finish->m_VehicleSwapper->soundCues = {{"UI Handbrake Turn", .6f}};
-  finish->m_SurfaceParticleFx.emplace_back();
-  finish->m_SurfaceParticleFx.back().Continuous = isWon;  // the winner's wheels are locked
+  // No particles besides the smoke of the tyres, which the winner's locked wheels make all the time.
+  auto& tyreSmoke = finish->m_SurfaceParticleFx.emplace_back();
+  tyreSmoke.Continuous = isWon;
   return root;
 }
 

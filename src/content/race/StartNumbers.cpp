@@ -1,4 +1,5 @@
-// The numbers 3, 2, 1, GO that hang in the air before a race begins; and the winner's place behind the finish.
+// The numbers 3, 2, 1, GO that hang in the air before a race begins; and the numbers 1, 2, 3 on the board behind the finish, which
+// show the driver's place.
 #include <map>
 #include "content/race/Gates.h"
 #include "content/tracks/MeshBuilder.h"
@@ -12,6 +13,7 @@ namespace {
 
 using Line = std::vector<Vector2>;  // through the middle of a stroke
 
+// Points are measured from a letter's lower left corner; y runs up, and is 1 at the top of a capital.
 struct Letter {
   float width;
   std::vector<Line> strokes;
@@ -37,7 +39,8 @@ Vector2 HalfStroke(Vector2 direction) { return Vector2(-direction.y, direction.x
 Vector2 Edge(const Line& line, size_t i) {
   const Vector2 incoming = Normalized(line[i] - line[i > 0 ? i - 1 : 0]);
   const Vector2 outgoing = Normalized(line[std::min(i + 1, line.size() - 1)] - line[i]);
-  if (incoming == Vector2(0) || outgoing == Vector2(0)) return HalfStroke(incoming + outgoing);
+  const bool isAtEnd = incoming == Vector2(0) || outgoing == Vector2(0);  // of the stroke, where one of the directions is missing
+  if (isAtEnd) return HalfStroke(incoming + outgoing);
   const Vector2 bisector = Normalized(incoming + outgoing);
   return HalfStroke(bisector) / Dot(bisector, incoming);  // longer there, so that the stroke keeps its thickness
 }
@@ -45,15 +48,16 @@ Vector2 Edge(const Line& line, size_t i) {
 void DrawStroke(MeshBuilder& builder, const Line& line, float left, const Brush& face, const Brush& side) {
   auto corner = [&](Vector2 p, float z) { return Vector3(left + p.x + p.y * slant, p.y - .5f, z); };
   for (size_t i = 0; i + 1 < line.size(); ++i) {
-    const Vector2 a = line[i] + Edge(line, i);
-    const Vector2 b = line[i + 1] + Edge(line, i + 1);
-    const Vector2 c = line[i + 1] - Edge(line, i + 1);
-    const Vector2 d = line[i] - Edge(line, i);
-    builder.Quad(corner(d, 0), corner(a, 0), corner(b, 0), corner(c, 0), face);
-    builder.Quad(corner(a, 0), corner(a, depth), corner(b, depth), corner(b, 0), side);
-    builder.Quad(corner(c, 0), corner(c, depth), corner(d, depth), corner(d, 0), side);
-    if (i == 0) builder.Quad(corner(d, 0), corner(d, depth), corner(a, depth), corner(a, 0), side);
-    if (i + 2 == line.size()) builder.Quad(corner(b, 0), corner(b, depth), corner(c, depth), corner(c, 0), side);
+    const Vector2 startLeft = line[i] + Edge(line, i), startRight = line[i] - Edge(line, i);
+    const Vector2 endLeft = line[i + 1] + Edge(line, i + 1), endRight = line[i + 1] - Edge(line, i + 1);
+    const auto addSide = [&](Vector2 from, Vector2 to) {
+      builder.Quad(corner(from, 0), corner(from, depth), corner(to, depth), corner(to, 0), side);
+    };
+    builder.Quad(corner(startRight, 0), corner(startLeft, 0), corner(endLeft, 0), corner(endRight, 0), face);
+    addSide(startLeft, endLeft);
+    addSide(endRight, startRight);
+    if (i == 0) addSide(startRight, startLeft);
+    if (i + 2 == line.size()) addSide(endLeft, endRight);
   }
 }
 

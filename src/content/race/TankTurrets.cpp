@@ -15,7 +15,8 @@ using namespace KovraEngine::Gameplay;
 
 namespace content {
 
-static const Brush olive{0x566038, Surface::Car, .5f, 2}, dark{0x20241C, Surface::Car, .4f, 2}, warning{0xFF3A10, Surface::Glow};
+static const Brush olive = Brush::Lacquer(0x566038, {.roughness = .5f}), dark = Brush::Lacquer(0x20241C, {.roughness = .4f});
+static const Brush warning{0xFF3A10, Surface::Glow};
 
 static Ref<SceneObject> AddMuzzle(SceneObject& parent, Vector3 position) {
   Ref<SceneObject> muzzle = SceneObject::Create("muzzle", &parent);
@@ -24,7 +25,7 @@ static Ref<SceneObject> AddMuzzle(SceneObject& parent, Vector3 position) {
 }
 
 static Ref<ParticleSystem> AddSmoke(SceneObject& muzzle) {
-  Ref<ParticleSystem> smoke = MakeEffect("rockDust", &muzzle);
+  Ref<ParticleSystem> smoke = MakeEffect("rockDust", &muzzle);  // the dust of rocks also looks right for a cannon
   smoke->object->Transform()->SetLocalScale(Vector3(.3f));
   return smoke;
 }
@@ -94,7 +95,7 @@ static FormationAttackSequence RocketSalvo() {
 }
 
 static void AddRockets(SceneObject& turret) {
-  static const FormationAttackSequence salvo = RocketSalvo();
+  static const FormationAttackSequence salvo = RocketSalvo();  // the controller keeps a pointer to it
   AddPiece(turret, "box", MakeRocketBox());
   Ref<TankRocketAttackController> attack = turret.Add<TankRocketAttackController>();
   attack->AttackSequences = {&salvo};
@@ -104,7 +105,7 @@ static void AddRockets(SceneObject& turret) {
       .Damage = 55,
       .DamageRadius = 2.6f,
       .TravelTime = 1.2f};
-  for (float x : {-.7f, .7f, -.23f, .23f}) {  // the box's tubes, in the order in which they fire
+  for (float x : {-.7f, .7f, -.23f, .23f}) {  // in the order in which they fire; between both rows of tubes
     Ref<SceneObject> muzzle = AddMuzzle(turret, {x, .9f, 1});
     attack->m_LaunchData.push_back({muzzle->Transform(), AddLaunchFlare(*muzzle)});
   }

@@ -4,7 +4,8 @@
 
 namespace content {
 
-// Adds a turret to a tank that fires at the player: a cannon or rockets, at random. deck: in the space of the car's template.
+// Adds a cannon and a box of rockets to the template of a tank that fires at the player. Each copy of the template shows one of
+// them, at random. deck: where the turret stands, relative to the template's origin
 void AddTankTurrets(engine::SceneObject& vehicle, engine::Vector3 deck);
 
 }  // namespace content

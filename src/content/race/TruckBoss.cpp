@@ -38,7 +38,8 @@ static Owned<Mesh> MakeBombBody() {
         bombRadius;
   };
   for (int row = 0; row < rows; ++row) {
-    const bool isBelt = row == rows / 2 - 1 || row == rows / 2, isRing = row == 2 || row == rows - 3;
+    const bool isBelt = row == rows / 2 - 1 || row == rows / 2;
+    const bool isRing = row == 2 || row == rows - 3;  // one above the belt, and one below it
     const Brush brush = isBelt ? Brush{glow, Surface::Glow} : Brush{isRing ? orange : iron};
     for (int i = 0; i < sides; ++i)
       builder.Quad(pointAt(i, row), pointAt(i + 1, row), pointAt(i + 1, row + 1), pointAt(i, row + 1), brush);
@@ -59,7 +60,7 @@ static Ref<MeshRenderer> AddBombFlash(SceneObject& bomb) {
   static Static<Owned<Material>> flare;
   if (!flare) {
     flare = Material::Create("Flare");
-    flare->SetVector("_Color", {5, .9f, .25f, 1});
+    flare->SetVector("_Color", {5, .9f, .25f, 1});  // brighter than white, so that it glows
   }
   const Ref<MeshRenderer> flash = SceneObject::Create("flash", &bomb)->Add<MeshRenderer>();
   flash->mesh = SquareMesh();
@@ -105,7 +106,8 @@ static Owned<SceneObject> MakeBomb(const std::string&) {
 
 // ---- the final explosion
 
-// Makes the explosion of a bomb. It is smaller than a missile's, since several come together, right in front of the player.
+// Makes one of the explosions that tear the truck to pieces. They are smaller than a missile's, since several come together, right
+// in front of the player.
 static Owned<SceneObject> MakeBurst(const std::string&) {
   Owned<SceneObject> burst = SceneObject::CreateTemplate("TruckBurst");
   Ref<Explosion> explosion = burst->Add<Explosion>();
@@ -121,12 +123,12 @@ static Owned<SceneObject> MakeDebris(const std::string&) {
   Owned<SceneObject> debris = SceneObject::CreateTemplate("TruckDebris");
   debris->Add<Debris>();
   const Brush armour{0x22252A}, plate{0x8E1512}, edge{orange}, rubber{0x101012}, rim{0x9AA0A8};
-  for (int i = 0; i < 10; ++i) {
+  for (int i = 0; i < 10; ++i) {  // plates in two rows, from the cab to the tail
     const Vector3 size(1 + .5f * float(i % 3), .12f, .9f + .35f * float(i % 4));
     AddDebrisPiece(*debris, "plate", {i % 2 ? 1.2f : -1.2f, .6f + .5f * float(i % 3), 3.5f - float(i)}, size,
         [&](MeshBuilder& builder) { builder.Box(Vector3(0, -size.y / 2, 0), size, armour, plate); });
   }
-  for (int i = 0; i < 6; ++i)
+  for (int i = 0; i < 6; ++i)  // two wheels in front, four at the back
     AddDebrisPiece(*debris, "wheel", {i % 2 ? 1.1f : -1.1f, 0, i < 2 ? 4.f : -2.f - float(i / 2)}, {.45f, 1.2f, 1.2f},
         [&](MeshBuilder& builder) {
           builder.Pipe({-.22f, 0, 0}, {.22f, 0, 0}, .6f, 16, rubber, Ends::Closed);
@@ -144,7 +146,7 @@ static Owned<SceneObject> MakeDebris(const std::string&) {
 
 // Adds fire and smoke to the truck's body, which appear as it loses health.
 static void AddFires(TruckBossDamage& damage, Vector3 chimney) {
-  constexpr float always = 2;  // any value above the full health
+  constexpr float always = 1.1f;  // above the full health
   // health: fraction of the truck's health below which the effect is shown
   const auto addFire = [&](const char* effect, float health, Vector3 position, float size = 1) {
     const Ref<ParticleSystem> particles = MakeEffect(effect, damage.m_Body->object);
@@ -163,7 +165,7 @@ static void AddFires(TruckBossDamage& damage, Vector3 chimney) {
 void AddTruckBoss(SceneObject& object) {
   const Ref<TruckBossController> controller = object.Add<TruckBossController>();
   controller->m_ProjectileTemplate = Resources::Load<TruckBossProjectile>("Race/TruckBomb");
-  // Starts between two others, which start every 100 m, so that none hides the truck during its introduction.
+  // Other rivals start every 100 m. The truck starts between two of them, so that none hides it during its introduction.
   controller->m_AheadDistance = 155;
   controller->m_ProjectileDetonationTime = 1.3f;  // the time in which a player at full speed arrives from 100 m away
   controller->m_ProjectileDamage = 30;            // one side of the road stays free

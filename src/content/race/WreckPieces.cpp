@@ -9,7 +9,7 @@ namespace content {
 void AddDebrisPhysics(SceneObject& piece, Vector3 size) {
   piece.Add<BoxCollider>()->SetSize(size);
   const Ref<RigidBody> body = piece.Add<RigidBody>();
-  body->SetMass(.2f);
+  body->SetMass(.2f);  // t; light, so that the piece flies far
   body->SetMaxAngularVelocity(12);
   body->SetInterpolated(true);
 }

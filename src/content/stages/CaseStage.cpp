@@ -13,7 +13,7 @@ using namespace engine;
 namespace content {
 namespace {
 
-// Measures of the case, in m. Places on the lid are measured from its hinge.
+// Measures of the case, in m. Its front faces the camera, along -z. Places on the lid are measured from its hinge.
 constexpr float width = 2.1f, depth = 1.1f, bodyHeight = .62f, lidHeight = .36f, hingeZ = .5f;
 constexpr float front = -depth / 2, lidFront = front - hingeZ;
 // White parts get their material's colour.
@@ -48,14 +48,14 @@ struct Clip {
   void (*buildLower)(MeshBuilder& builder);
   void (*buildUpper)(MeshBuilder& builder);
 };
-const Clip clips[] = {{"caseClips_common",
-                          [](MeshBuilder& builder) {
-                            for (float x : {-.62f, .62f})
-                              builder.Box({x, bodyHeight - .16f, front - .05f}, {.2f, .18f, .06f}, steel);
-                          },
-                          [](MeshBuilder& builder) {
-                            for (float x : {-.62f, .62f}) builder.Box({x, .02f, lidFront - .05f}, {.16f, .08f, .05f}, steel);
-                          }},
+const Clip clips[] = {  // one row for each kind
+    {"caseClips_common",
+        [](MeshBuilder& builder) {
+          for (float x : {-.62f, .62f}) builder.Box({x, bodyHeight - .16f, front - .05f}, {.2f, .18f, .06f}, steel);
+        },
+        [](MeshBuilder& builder) {
+          for (float x : {-.62f, .62f}) builder.Box({x, .02f, lidFront - .05f}, {.16f, .08f, .05f}, steel);
+        }},
     {"caseClips_uncommon",
         [](MeshBuilder& builder) {
           for (float x : {-.62f, .62f}) {
@@ -126,6 +126,7 @@ void BuildLid(const Ref<SceneObject>& lid) {
     const auto corner = [&](float x, float z) { return Vector3(x * halfSize.x, y, z * halfSize.y - hingeZ); };
     builder.Quad(corner(1, -1), corner(1, 1), corner(-1, 1), corner(-1, -1), brush);
   };
+  // "Shell" like the upper side, so that both get the same material.
   AddMesh("Shell", lid, [&](MeshBuilder& builder) { addUnderside(builder, .015f, {width / 2, depth / 2}, white); });
   AddMesh("Lining", lid, [&](MeshBuilder& builder) { addUnderside(builder, .01f, {width / 2 - .09f, depth / 2 - .09f}, dark); });
   AddMesh("Handle", lid, [](MeshBuilder& builder) {

@@ -13,6 +13,7 @@ using namespace engine;
 namespace content {
 namespace {
 
+// CarSelectViewManager and OrbitCameraScene find these objects by their names.
 const ResourceMaker carSelect("GarageEnviros/CarSelectEnvironment", [](const std::string&) {
   auto root = SceneObject::CreateTemplate("CarSelect");
   const Ref<SceneObject> stage = root.get(), hall = SceneObject::Create("CameraPivot", stage);
@@ -28,6 +29,7 @@ const ResourceMaker carSelect("GarageEnviros/CarSelectEnvironment", [](const std
   return root;
 });
 
+// The picture of the sign above
 const ResourceMaker notDriveable(
     "Textures/CarNotDriveable", [](const std::string&) { return SpriteTexture("icon/alert", 256, 256); });
 

@@ -25,7 +25,7 @@ struct Hall {
 // Sets the light and the sky of a dark hall with rows of lamps.
 static void LightHall(Light& lamp, ShaderValues& sky, const Hall& hall) {
   const float strength = hall.lampStrength;
-  Scheme scheme = SchemeOf(Area::River, Hour::Showroom);
+  Scheme scheme = SchemeOf(Area::River, Hour::Showroom);  // an area without adjustments of its own
   scheme.skyHigh = Vector3(.005f, .008f, .014f) * strength;
   scheme.skyLow = Vector3(.034f, .047f, .074f) * strength;
   scheme.sunHaze = Vector3(.10f, .06f, .03f) * strength;
@@ -38,12 +38,12 @@ static void LightHall(Light& lamp, ShaderValues& sky, const Hall& hall) {
   sky.SetFloat("_HallHeight", hall.ceiling);
 }
 
-// Holds a stage's materials, since templates can't store them. The stage that was opened last sets its own light and air; when no
-// stage is left, those of the colour scheme return.
+// Lights a stage. The stage that was opened last sets its own light and air; when no stage is left, those of the colour scheme
+// return. This also holds the stage's materials, since templates can't store them.
 class StageLight : public Component {
  public:
-  bool isDark = false;
-  float ceiling = 0;  // m
+  bool isDark = false;  // see StageOptions
+  float ceiling = 0;    // m
   void Declare(Declaration& d) override {
     Component::Declare(d);
     FIELD(isDark);
@@ -67,7 +67,10 @@ class StageLight : public Component {
   }
   void AtDisable() override {
     std::erase(OpenStages(), this);
-    if (!OpenStages().empty()) return OpenStages().back()->ApplyLight();
+    if (!OpenStages().empty()) {
+      OpenStages().back()->ApplyLight();
+      return;
+    }
     const Ref<ColorGradeManager> colors = ColorGradeManager::InstanceOrDefault();
     if (colors && colors->LastAppliedScheme()) colors->ApplyScheme(colors->CurrentEnvironment(), {.forceUpdate = true});
   }

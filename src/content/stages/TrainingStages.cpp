@@ -32,6 +32,7 @@ class CarOnDisc : public Component {
     // The models are loaded in the background, while the screen is dark.
     Routine models = VehicleBuilder::LoadModels({KovraEngine::Vehicles::VehicleDescriptor(parts)});
     co_await models;
+    // The second car is upside down below the floor, as the reflection of the first one.
     for (bool isReflection : {false, true}) {
       const Ref<KovraEngine::Vehicles::Vehicle> car = VehicleBuilder::Build(parts);
       if (!car) co_return;
@@ -48,14 +49,14 @@ REGISTER(CarOnDisc);
 
 // Adds a cool light behind a black car, which shows its outline.
 void AddOutlineLight(const Ref<SceneObject>& stage) {
-  static Static<Owned<Material>> cool;
-  if (!cool) {
-    cool = Material::Create("Shine");
-    cool->SetColor("_Color", Color::Hex(0x86B4FF));
-    cool->SetFloat("_Strength", .8f);
+  static Static<Owned<Material>> coolShine;
+  if (!coolShine) {
+    coolShine = Material::Create("Shine");
+    coolShine->SetColor("_Color", Color::Hex(0x86B4FF));
+    coolShine->SetFloat("_Strength", .8f);
   }
   const Ref<MeshRenderer> light = AddShine(stage, {0, 0, 4}, {13, 5});
-  light->SetSharedMaterial(cool.get());
+  light->SetSharedMaterial(coolShine.get());
   light->object->SetActive(true);
 }
 
@@ -76,7 +77,7 @@ template <class View> Owned<SceneObject> MakeStage(const StageSettings& settings
   place->Transform()->SetLocalEulerAngles({0, carYaw, 0});
   AddOutlineLight(root.get());
   disc->Add<Animator>()->SetController(settings.animator);
-  root->Add<CarOnDisc>()->parts = Data_Cars::car().charger1970()->defaultParts;
+  root->Add<CarOnDisc>()->parts = Data_Cars::car().charger1970()->defaultParts;  // the car that players drive in the training
   root->Add<View>()->SetParts(camera, disc->Get<Animator>());
   return root;
 }

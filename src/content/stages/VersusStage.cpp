@@ -1,7 +1,10 @@
 // The place where the cars of a versus race meet. On a wide screen the four cars stand side by side in the hall; on an upright one,
-// the rivals are on the decks of a rack, one above the other. "Car1" is the player's place, "Car2" to "Car4" are the rivals'; each
-// has a "Car" that drives in. Objects of the same names below "Landscape" are the places for a wide screen; the camera's places are
-// below "Views".
+// the rivals are on the decks of a rack, one above the other. VersusEnvironmentManager finds the objects by their names:
+//   Car1            place of the player's car; on an upright screen far behind the rack
+//   Car2 to Car4    places of the rivals
+//   Car1/Car        moves the car into its place, as in all four places
+//   Landscape/Car1  the same places on a wide screen
+//   Views           places of the camera
 #include "content/stages/Stage.h"
 #include "content/tracks/MeshBuilder.h"
 #include "engine/animation/Animator.h"
@@ -14,12 +17,13 @@
 namespace content {
 namespace {
 
-// Heights of the decks, m. Cars that are seen from above need more room below the driver's plate.
+// Heights of the decks, m. The camera sees the lowest car from above, so there is more room over it for the driver's name.
 constexpr float lowerDeck = 3.45f, upperDeck = 6.05f;
 struct NamedPose {
   const char* name;
   Vector3 position;
-  float yaw;
+  float yaw;        // degrees
+  float pitch = 0;  // degrees
 };
 constexpr NamedPose upright[] = {
     {"Car1", {0, 0, 40}, 140}, {"Car2", {.5f, upperDeck, 0}, 136}, {"Car3", {.5f, lowerDeck, 0}, 136}, {"Car4", {.5f, 0, 0}, 136}};
@@ -54,7 +58,7 @@ REGISTER(CarRack);
 Ref<SceneObject> AddObjectAt(const NamedPose& pose, const Ref<SceneObject>& parent) {
   const Ref<SceneObject> object = SceneObject::Create(pose.name, parent);
   object->Transform()->SetLocalPosition(pose.position);
-  object->Transform()->SetLocalEulerAngles({0, pose.yaw, 0});
+  object->Transform()->SetLocalEulerAngles({pose.pitch, pose.yaw, 0});
   return object;
 }
 
@@ -71,11 +75,11 @@ const ResourceMaker versusStage("GarageEnviros/VersusEnvironment", [](const std:
   stage->Add<Animator>()->SetController("versusCamera");
   const Ref<SceneObject> landscape = SceneObject::Create("Landscape", stage), views = SceneObject::Create("Views", stage);
   for (const NamedPose& pose : sideBySide) AddObjectAt(pose, landscape);
-  AddObjectAt({"Portrait", {0, 5.6f, -12.4f}, 0}, views);
-  AddObjectAt({"Landscape", {0, 1.3f, -18.2f}, 0}, views);
-  views->Child("Portrait")->Transform()->SetLocalEulerAngles({13.2f, 0, 0});
-  views->Child("Landscape")->Transform()->SetLocalEulerAngles({-.8f, 0, 0});
-  SceneObject::Create("Rack", stage)->Add<MeshRenderer>()->object->Add<CarRack>();
+  AddObjectAt({.name = "Portrait", .position = {0, 5.6f, -12.4f}, .yaw = 0, .pitch = 13.2f}, views);
+  AddObjectAt({.name = "Landscape", .position = {0, 1.3f, -18.2f}, .yaw = 0, .pitch = -.8f}, views);
+  const Ref<SceneObject> rack = SceneObject::Create("Rack", stage);
+  rack->Add<MeshRenderer>();
+  rack->Add<CarRack>();
   return root;
 });
 

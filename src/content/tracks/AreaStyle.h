@@ -34,7 +34,8 @@ struct AreaStyle {
   Brush road;
   std::vector<SectionPoint> right;
   std::vector<SectionPoint> left;
-  // Metres from the middle of the road to the points of `right` and `left` where the drivable part ends
+  // Metres from the middle of the road to the points of `right` and `left` where the drivable part ends. Each is exactly the `d` of
+  // its point, by which WallIndex finds it.
   float rightWallDistance;
   float leftWallDistance;
   float wallHeight = 8;        // m; cars glance off up to this height

@@ -31,9 +31,9 @@ float SkyVisibility(const Course& course, const Vector3& position) {
   if (!isBelowRoof) return sky;
 
   // No daylight comes from a closed area.
-  const float toEntrance = course.style.closed ? Infinity : position.z - course.coverFrom;
-  const float toExit = course.nextStyle.closed ? Infinity : course.coverTo - position.z;
-  const float shade = std::clamp(std::min(toEntrance, toExit) / reach, 0.f, 1.f);
+  const float fromEntrance = course.style.closed ? Infinity : position.z - course.coverFrom;
+  const float fromExit = course.nextStyle.closed ? Infinity : course.coverTo - position.z;
+  const float shade = std::clamp(std::min(fromEntrance, fromExit) / reach, 0.f, 1.f);
   return std::min(sky, 1 - .8f * shade);
 }
 

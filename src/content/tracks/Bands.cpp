@@ -10,15 +10,18 @@ void AddBand(Mesh& mesh, const Course& course, const RoadLine& left, const RoadL
   for (float z : course.rows) {
     if (z < from || z > to) continue;
     const Vector3 a = left(z), b = right(z);
-    const Vector3 along = (left(z + 1) + right(z + 1)) - (left(z - 1) + right(z - 1));
+    const Vector3 along = (left(z + 1) + right(z + 1)) - (left(z - 1) + right(z - 1));  // mean direction of both lines
     const Vector3 normal = Normalized(Cross(along, b - a));
     const float width = Magnitude(b - a);
     const Vector4 leftDetail = detail ? detail(z, /*isRight=*/false) : Vector4(0, z, brush.c, brush.d);
     const Vector4 rightDetail = detail ? detail(z, /*isRight=*/true) : Vector4(width, z, brush.c, brush.d);
-    const uint32_t first = builder.Add(a, normal, color, leftDetail, brush.surface);
-    builder.Add(b, normal, color, rightDetail, brush.surface);
-    if (!isFirst)  // joins this row to the last one
-      for (uint32_t i : {first - 2, first, first + 1, first - 2, first + 1, first - 1}) mesh.triangles.push_back(i);
+    const uint32_t leftVertex = builder.Add(a, normal, color, leftDetail, brush.surface);
+    const uint32_t rightVertex = builder.Add(b, normal, color, rightDetail, brush.surface);
+    if (!isFirst) {
+      const uint32_t previousLeft = leftVertex - 2, previousRight = leftVertex - 1;
+      for (uint32_t i : {previousLeft, leftVertex, rightVertex, previousLeft, rightVertex, previousRight})
+        mesh.triangles.push_back(i);
+    }
     isFirst = false;
   }
 }

@@ -2,7 +2,7 @@
 #include <functional>
 #include "content/tracks/Course.h"
 
-// Surfaces along the road.
+// Surfaces along the road, with a row of vertices at each of the course's rows. For parameters, see Course.
 namespace content {
 
 using RoadLine = std::function<Vector3(float z)>;

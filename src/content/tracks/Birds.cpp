@@ -22,19 +22,19 @@ void AddBirds(SceneObject& root, const Piece& piece) {
   constexpr size_t lookAhead = 3;
   const std::vector<TrackNode>& line = piece.drivingLine;
   const size_t triggerIndex = line.size() / 3, perchIndex = std::min(triggerIndex + lookAhead, line.size() - 1);
-  const TrackNode &trigger = line[triggerIndex], &perch = line[perchIndex];
+  const TrackNode &triggerNode = line[triggerIndex], &perch = line[perchIndex];
   if (triggerIndex >= perchIndex || perch.inTunnel || perch.isOnBranch) return;
-  const Ref<SceneObject> object = SceneObject::Create("birds", &root), seat = SceneObject::Create("seat", object);
-  object->Transform()->SetLocalPosition(trigger.position);
-  object->Transform()->SetLocalRotation(LookRotation(trigger.forward));
+  const Ref<SceneObject> trigger = SceneObject::Create("birds", &root), seat = SceneObject::Create("seat", trigger);
+  trigger->Transform()->SetLocalPosition(triggerNode.position);
+  trigger->Transform()->SetLocalRotation(LookRotation(triggerNode.forward));
 
   constexpr float distance = 7, height = .4f;  // distance from the driving line, and height above the road, in m
   const float side = perchIndex % 2 ? 1.f : -1.f;
-  const Vector3 sideways = Normalized(Cross(Vector3Up, perch.forward)) * (side * distance);
-  const Vector3 flight = perch.forward + Normalized(sideways) * .3f + Vector3Up * .9f;  // steeply up, and away from the road
-  seat->Transform()->SetPosition(perch.position + sideways + Vector3Up * height);
+  const Vector3 fromLine = Normalized(Cross(Vector3Up, perch.forward)) * (side * distance);
+  const Vector3 flight = perch.forward + Normalized(fromLine) * .3f + Vector3Up * .9f;  // steeply up, and away from the road
+  seat->Transform()->SetPosition(perch.position + fromLine + Vector3Up * height);
   seat->Transform()->SetRotation(LookRotation(Normalized(flight)));
-  const Ref<SDKTriggeredEmitter> emitter = object->Add<SDKTriggeredEmitter>();
+  const Ref<SDKTriggeredEmitter> emitter = trigger->Add<SDKTriggeredEmitter>();
   emitter->emitTransform = seat->Transform();
   emitter->emitCount = 22;
   emitter->particleSystemTemplates = {Resources::Load<SceneObject>(isByWater ? "Track/Birds/gulls" : "Track/Birds/pigeons")};

@@ -16,7 +16,7 @@ uint32_t VertexColor(uint32_t color, float factor);  // shaded, and packed for V
 struct Brush {
   uint32_t color;
   Surface surface = Surface::Plain;
-  // Third and fourth value of Vertex::detail. Their meaning depends on the surface; the functions below have names for it.
+  // Third and fourth value of Vertex::detail. Their meaning depends on the surface, so use the functions below, which name it.
   float c = 0;
   float d = 0;
 
@@ -26,11 +26,12 @@ struct Brush {
   };
   static Brush Facade(uint32_t color, const FacadeLook& look) { return {color, Surface::Facade, look.style, look.litWindows}; }
 
+  enum class Trade { Mixed, Shops, Bars, Lobbies, Garages };
   struct ShopLook {
     float seed;
-    float trade;  // 0: different ones; up to .5 shops, .65 bars, .77 closed shutters, .9 lobbies, 1 garages
+    Trade trade = Trade::Mixed;
   };
-  static Brush Shop(uint32_t color, const ShopLook& look) { return {color, Surface::Shop, look.seed, look.trade}; }
+  static Brush Shop(uint32_t color, const ShopLook& look);  // a ground floor with windows
 
   struct LacquerLook {
     float roughness;

@@ -16,15 +16,18 @@ using KovraEngine::ScriptedSequence, KovraEngine::SetPieceAnimation;
 namespace content {
 
 static constexpr float fuelTankHeight = 8, fuelTankRadius = 4.2f;  // m
+static constexpr const char* burstId = "tankBurst";                // triggers the animation, and whatever happens with it
 
 // Adds the tank and its lid, which the animation "tankBurst" throws off.
 static void AddFuelTank(SceneObject& scene) {
   const Brush paint{0xD8D2C2}, rust{0xC4622D}, dark{0x2A2624};
   Owned<Mesh> tankMesh(new Mesh), lidMesh(new Mesh);
   MeshBuilder tank(*tankMesh), lid(*lidMesh, MeshBuilder::Kind::Moving);
+  // The tank: its wall, a band around it, and the burnt inside, which shows once the lid is gone
   tank.Column({0, -1, 0}, fuelTankRadius, fuelTankRadius, fuelTankHeight + 1, 20, paint, Ends::Open);
   tank.Column({0, fuelTankHeight * .6f, 0}, fuelTankRadius + .05f, fuelTankRadius + .05f, .9f, 20, rust, Ends::Open);
   tank.Column({0, fuelTankHeight - .4f, 0}, fuelTankRadius - .1f, fuelTankRadius - .1f, .05f, 20, dark);
+  // The lid: its rim and a flat cone
   lid.Column(Vector3(0), fuelTankRadius + .1f, fuelTankRadius + .1f, .3f, 20, paint);
   lid.Column({0, .3f, 0}, fuelTankRadius, .4f, 1.1f, 20, rust);
   const Ref<MeshRenderer> body = AddPiece(scene, "tank", std::move(tankMesh));
@@ -36,11 +39,12 @@ static void AddFuelTank(SceneObject& scene) {
   AddPiece(scene, "lid", std::move(lidMesh))->object->Transform()->SetLocalPosition({0, fuelTankHeight, 0});
 }
 
-static Ref<SetPieceAnimation> AddTankBurst(SceneObject& scene) {
+// Adds the animation of the burst with its sound and explosions. It also triggers everything else on the scene's objects.
+static void AddTankBurst(SceneObject& scene) {
   const Ref<SetPieceAnimation> burst = scene.Add<SetPieceAnimation>();
-  burst->triggerID = "tankBurst";
-  scene.Add<Animator>()->SetController("tankBurst");
-  burst->animator = scene.Get<Animator>();
+  burst->triggerID = burstId;
+  burst->animator = scene.Add<Animator>();
+  burst->animator->SetController("tankBurst");
   burst->ShakeCameraOnTrigger = true;
   burst->CameraShakeAmplitudeBroad = 1.5f;
   burst->CameraShakeAmplitudeFine = 1;
@@ -53,9 +57,9 @@ static Ref<SetPieceAnimation> AddTankBurst(SceneObject& scene) {
   };
   addExplosion({0, fuelTankHeight, 0}, 0);
   addExplosion({1.5f, fuelTankHeight + 3, -1}, .3f);
-  return burst;
 }
 
+// Adds the fire in the tank. AddTankBurst's animation triggers it.
 static void AddTankFire(SceneObject& scene) {
   const Ref<ParticleSystem> fire = MakeEffect("truckFire", &scene), smoke = MakeEffect("truckSmoke", &scene);
   for (const auto& flames : {fire, smoke}) {
@@ -67,9 +71,9 @@ static void AddTankFire(SceneObject& scene) {
 }
 
 // Shows the event in slow motion now and then.
-static void AddOptionalSlowMotion(SceneObject& scene, const std::string& triggerId) {
-  const Ref<ScriptedSequence> slowMotion = SceneObject::Create("glance", &scene)->Add<ScriptedSequence>();
-  slowMotion->triggerID = triggerId;
+static void AddOptionalSlowMotion(SceneObject& scene) {
+  const Ref<ScriptedSequence> slowMotion = SceneObject::Create("slow motion", &scene)->Add<ScriptedSequence>();
+  slowMotion->triggerID = burstId;
   slowMotion->isHollywoodSequence = true;
   slowMotion->hollywoodTriggerChance = .6f;  // in spite of the name: probability that the sequence isn't shown
   slowMotion->sequenceDuration = 1.4f;
@@ -90,10 +94,10 @@ Owned<SceneObject> BurstingTank::Make() {
   const Ref<SceneObject> scene = SceneObject::Create("scene", root.get());
   scene->Transform()->SetLocalPosition(piece.PositionBeside(z, offset));
   AddFuelTank(*scene);
-  const std::string triggerId = AddTankBurst(*scene)->triggerID;
+  AddTankBurst(*scene);
   AddTankFire(*scene);
-  AddEvent(z - lead)->targetID = triggerId;
-  AddOptionalSlowMotion(*scene, triggerId);
+  AddEvent(z - lead)->targetID = burstId;
+  AddOptionalSlowMotion(*scene);
   return std::move(root);
 }
 static const ResourceMaker tanks("Track/BurstingTank/*", MakerOf(&BurstingTank::Make));

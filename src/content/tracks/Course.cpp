@@ -27,7 +27,7 @@ static float Hollow(float t) {
 
 float Plateau(float z, float from, float to, float ramp) { return SmootherStep((z - from) / ramp) * SmootherStep((to - z) / ramp); }
 
-float Course::Freedom(float z) const {
+float Course::SeamFade(float z) const {
   constexpr float easing = 28;  // m
   return Plateau(z, 0, length, easing);
 }
@@ -151,12 +151,12 @@ SolidBox Course::WholePieceTunnel() const {
 static constexpr float narrowing = 2.4f;  // how much narrower than usual each half of a narrow road is, in m
 
 float Course::HalfWidth(float z) const {
-  // Extra width on each side, in m; beside a great ramp there is room to drive past
-  constexpr float forkWidening = 6, leapWidening = 4.5f;
+  constexpr float forkWidening = 6, leapWidening = 4.5f;  // m on each side; beside a great ramp there is room to drive past
+  constexpr float margin = 20;                            // m at each end where the road has its usual width
   switch (shape) {
-    case Shape::Narrow: return halfRoadWidth - narrowing * Plateau(z, 20, length - 20, /*ramp=*/50);
-    case Shape::Fork: return halfRoadWidth + forkWidening * Plateau(z, 20, length - 20, /*ramp=*/140);
-    case Shape::Leap: return halfRoadWidth + leapWidening * Plateau(z, 24, length - 20, /*ramp=*/60);
+    case Shape::Narrow: return halfRoadWidth - narrowing * Plateau(z, margin, length - margin, /*ramp=*/50);
+    case Shape::Fork: return halfRoadWidth + forkWidening * Plateau(z, margin, length - margin, /*ramp=*/140);
+    case Shape::Leap: return halfRoadWidth + leapWidening * Plateau(z, margin + 4, length - margin, /*ramp=*/60);
     default: return halfRoadWidth + RunOff(z);
   }
 }
@@ -200,7 +200,7 @@ Vector2 Course::RoughnessOffset(const SectionPoint& point, int index, float side
   const auto noiseFor = [&](uint32_t axisFactor, uint32_t axisSeed) {
     const float atSeams = Noise(.5f, float(cornerSeed) * 1.7f, axisSeed);
     const float between = Noise(z / featureSize, float(index) * 3.3f, seed * axisFactor + cornerSeed);
-    return atSeams + (between - atSeams) * Freedom(z);
+    return atSeams + (between - atSeams) * SeamFade(z);
   };
   const float outwards = isMiddleOfRoof ? 0 : noiseFor(57, 44) * .5f;
   return Vector2(outwards, noiseFor(31, 99)) * point.roughness;
@@ -216,14 +216,16 @@ int Course::CornersOnRamp(const AreaStyle& areaStyle, float side) {
 float Course::GroundHeight(const AreaStyle& areaStyle, float z, float d) const {
   const float side = d < 0 ? -1.f : 1.f, distance = std::abs(d);
   const std::vector<SectionPoint>& section = areaStyle.Section(side);
-  const int onRamp = CornersOnRamp(areaStyle, side);
-  // Finds the part of the section that is above or below the place. It begins at the road's edge.
-  float fromD = HalfWidth(z), fromH = RampHeight(z, halfRoadWidth);
+  // The section is a line of corners that begins at the road's edge. A ramp as wide as the road lifts the first ones.
+  const int cornersOnRamp = CornersOnRamp(areaStyle, side);
+  const float rampAtEdge = RampHeight(z, halfRoadWidth);
+  float fromD = HalfWidth(z), fromH = rampAtEdge;
   for (int i = 0; i < int(section.size()); ++i) {
     const Vector2 rough = RoughnessOffset(section[i], i, side, z);
-    const float lift = i < onRamp ? RampHeight(z, halfRoadWidth) : 0;
+    const float lift = i < cornersOnRamp ? rampAtEdge : 0;
     const float toD = Widened(z, section[i].d) + rough.x, toH = section[i].h + rough.y + lift;
-    if (distance <= toD && toD > fromD) {
+    const bool leadsOutwards = toD > fromD;  // otherwise it is a part of a roof or an underside
+    if (distance <= toD && leadsOutwards) {
       const float fraction = std::clamp((distance - fromD) / (toD - fromD), 0.f, 1.f);
       return fromH + (toH - fromH) * fraction;
     }
@@ -243,7 +245,7 @@ Vector3 Course::Corner(const AreaStyle& areaStyle, float side, int index, float 
 
 // ---- bends
 
-// Returns where arrow signs point: 1 right, -1 left, 0 for no signs. They announce a bend where the road still looks straight.
+// Arrows announce a bend where the road still looks straight.
 float Course::ArrowDirection(float z) const {
   constexpr float from = 16, to = 72, minShift = 30, minSwing = 10;  // m
   if (z < from || z >= to) return 0;
@@ -284,13 +286,13 @@ float Course::LandmarkZ(float fraction) const {
   if (shape == Shape::Leap) return 16;  // ahead of the ramp
   if (HasRamp()) return rampEnd - 60;   // not below the flight from the ramp, which may lead beyond the piece
   if (shape == Shape::Crest) return std::lerp(50.f, 95.f, fraction);  // between the places where cars land and where they take off
-  // True if an unusual width or a roof is in the way.
   const bool isObstructed = shape == Shape::Fork || shape == Shape::Narrow || HasCover();
   if (!isObstructed) return length * fraction;
-  return fraction < .5f ? 26 : length - 24;
+  return fraction < .5f ? 26 : length - 24;  // near its ends, every piece has its usual width and no roof
 }
 
 int Course::PickKind(int kinds) const {
+  // Any number would do that differs between neighbours. Recorded races depend on this one.
   const uint32_t pieceNumber = variant + uint32_t(area) / 4 + uint32_t(shape);
   return int(pieceNumber % uint32_t(kinds));
 }

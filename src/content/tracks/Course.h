@@ -52,9 +52,9 @@ class Course {
   bool IsStartOrEnd() const { return shape == Shape::Straight && variant == 0; }
 
   // ---- the road
-  Vector3 At(float z, float d, float h = 0) const;
+  Vector3 At(float z, float d, float h = 0) const;  // returns the position in the piece's space
   float CentreX(float z) const;
-  float LandHeight(float z) const;  // m
+  float LandHeight(float z) const;  // height of the road's middle without ramps, in m above the piece's beginning
   float Heading(float z) const;     // radians, clockwise from above
   float Curvature(float z) const;   // radians a metre, to the right
   float HalfWidth(float z) const;   // m
@@ -73,10 +73,12 @@ class Course {
   // ---- beside and above the road
   // Adapts a distance from the road's middle to the road's width: things beside the road keep their distance from its edge.
   float Widened(float z, float d) const;
+  // Returns the height of the ground beside the road, in m above the road.
   float GroundHeight(const AreaStyle& areaStyle, float z, float d) const;
   // Returns a corner of the cross-section, `lift` metres higher. index: among the points of the section
   Vector3 Corner(const AreaStyle& areaStyle, float side, int index, float z, float lift = 0) const;
-  // Returns how many corners of the cross-section rise with a ramp, counted from the road's edge.
+  // Returns how many corners of the cross-section rise with a ramp, counted from the road's edge: none, or those up to the wall
+  // where cars would get stuck beside the ramp.
   static int CornersOnRamp(const AreaStyle& areaStyle, float side);
   float RoofRaise(float z) const;  // how much a low roof is raised where cars jump, in m
   bool IsCovered(float z) const;   // true below a gallery's roof
@@ -84,7 +86,9 @@ class Course {
   SolidBox WholePieceTunnel() const;  // returns the tunnel of an area that is a tunnel from end to end
 
   // ---- for props
-  float LandmarkZ(float fraction) const;  // z at which something may stand over the road
+  // Returns the z at which something may stand over the road, clear of ramps, roofs and islands. fraction: the wish, from 0 at the
+  // piece's beginning to 1 at its end
+  float LandmarkZ(float fraction) const;
   // Selects one of several kinds of scenery, so that neighbouring pieces usually differ.
   int PickKind(int kinds) const;
   struct Bend {
@@ -108,14 +112,14 @@ class Course {
   void LayOutTransition();
   float Hump(float z) const;                    // m up or down, of a crest or a dip
   float Banking(float z) const;                 // rise per metre to the right
-  float Freedom(float z) const;                 // 0 at both ends, where a piece has to fit its neighbours; 1 between
+  float SeamFade(float z) const;                // 0 at both ends, where a piece has to fit its neighbours; 1 between
   Vector2 MapPosition(float z, float d) const;  // x and z
   Vector2 RoughnessOffset(const SectionPoint& point, int index, float side, float z) const;
 
   float lateralShift = 0;         // how far the road's end is to the right of its beginning, in m
-  float swing = 0;                // m to the right, in between
+  float swing = 0;                // largest deviation to the right between beginning and end, in m
   float climb = 0;                // m up, from the beginning to the end
-  float hump = 0;                 // m up, in between
+  float hump = 0;                 // the same upwards, in m
   std::vector<float> bankSlopes;  // see Banking, for every metre
 };
 

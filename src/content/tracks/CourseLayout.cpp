@@ -7,8 +7,9 @@ namespace content {
 
 // Only ramps and sweeps have variants above usualVariants: narrow ramps, and sweeps that begin to the other side. See VariantsOf.
 static bool IsNarrowRamp(Shape shape, uint32_t variant) { return shape == Shape::Jump && variant > uint32_t(usualVariants); }
-static bool IsMirroredSweep(uint32_t variant) { return variant > uint32_t(usualVariants); }
+static bool IsMirroredSweep(uint32_t variant) { return variant > uint32_t(usualVariants); }  // only for sweeps
 
+// Some pieces of different areas share a seed, so their bends are alike. Recorded races depend on it.
 uint32_t Course::SeedOf(Area area, Shape shape, uint32_t variant) { return variant * 64 + uint32_t(area) * 16 + uint32_t(shape); }
 
 Course::Course(Area area, Area nextArea, Shape shape, uint32_t variant, Dice& dice)
@@ -50,8 +51,8 @@ void Course::LayOutSweep() {
 // Determines how long the piece is, and where its road leads.
 void Course::LayOutShape(Dice& dice) {
   const bool isByWater = area == Area::River || area == Area::Docks;  // the ice may slope a little, except in long bends
-  lateralShift = dice.Between(6, 14);
-  lateralShift *= dice.Side();
+  const float shift = dice.Between(6, 14), side = dice.Side();
+  lateralShift = shift * side;
   climb = isByWater ? 0 : dice.Between(-2, 2);
   switch (shape) {
     case Shape::BendLeft:
@@ -96,7 +97,7 @@ void Course::LayOutRamp() {
   rampEnd = jumpRampEnd;
   lateralShift = 0;
   if (!hasNarrowRamp) return;
-  const NarrowRamp place = NarrowRamp(variant - 1 - usualVariants);
+  const NarrowRamp place = NarrowRamp(variant - 1 - usualVariants);  // in the middle, the usual profile applies
   if (place == NarrowRamp::Left) rampProfile = {.centre = -toTheSide, .topHalfWidth = 2.1f, .baseHalfWidth = 2.7f};
   if (place == NarrowRamp::Right) rampProfile = {.centre = toTheSide, .topHalfWidth = 2.1f, .baseHalfWidth = 2.7f};
 }

@@ -15,7 +15,8 @@ class Crowd : Dressing {
   Owned<SceneObject> Make(float from, float to);  // m along the piece
 
  private:
-  struct Group {                         // spectators who stand close together, so that those out of view or far away cost little
+  // Spectators who stand close together. Those out of view or far away cost little.
+  struct Group {
     static constexpr float length = 22;  // m along the piece
     Owned<Mesh> still{new Mesh}, jumping{new Mesh};
   };
@@ -30,11 +31,12 @@ class Crowd : Dressing {
 }  // namespace
 
 void Crowd::AddPerson(MeshBuilder& builder) {
-  constexpr uint32_t cloths[] = {0x2E3644, 0x5A5048, 0x4A6A96, 0xC8B898}, hairs[] = {0x2A211C, 0x5A3A22, 0xC89A54, 0x8E8A86};
-  const Brush shirt{dice.OneOf(brightColors)}, trousers{dice.OneOf(cloths)};
+  constexpr uint32_t trouserColors[] = {0x2E3644, 0x5A5048, 0x4A6A96, 0xC8B898},
+                     hairColors[] = {0x2A211C, 0x5A3A22, 0xC89A54, 0x8E8A86};
+  const Brush shirt{dice.OneOf(brightColors)}, trousers{dice.OneOf(trouserColors)};
   const Brush skin{dice.Chance(.5f) ? 0xC98F6Au : 0x7A5036u};
   const bool hasCap = dice.Chance(.25f);
-  const Brush hair{hasCap ? dice.OneOf(brightColors) : dice.OneOf(hairs)};
+  const Brush hair{hasCap ? dice.OneOf(brightColors) : dice.OneOf(hairColors)};
   const bool isCheering = dice.Chance(.45f);
   const float hip = dice.Between(.7f, .92f);  // m
   for (float side : {-1.f, 1.f}) {
@@ -62,9 +64,9 @@ void Crowd::AddPlank(const RoadsideRoom::Row& row, float side, float from, float
 }
 
 void Crowd::AddRows(const std::vector<RoadsideRoom::Row>& rows, float side, float from, float to, std::vector<Group>& groups) {
-  constexpr float spacing = 1.25f, margin = 2;  // m; margin: by which planks and fence are longer than the crowd
+  constexpr float spacing = 1.25f, margin = 2;  // m; margin: by which fence and planks begin before the crowd and end behind it
   for (const RoadsideRoom::Row& row : rows) {
-    AddPlank(row, side, from - margin, to);
+    AddPlank(row, side, from - margin, to);  // the last plank reaches further
     for (float z = from; z < to; z += spacing * dice.Between(.8f, 1.5f)) {
       const Group& group = groups[size_t((z - from) / Group::length)];
       MeshBuilder builder(dice.Chance(.4f) ? *group.jumping : *group.still);
@@ -85,11 +87,10 @@ void Crowd::AddFence(float d, float h, float from, float to) {
   const Brush steel{0x9AA2AC};
   MeshBuilder builder(*structures);
   for (float z = from; z < to; z += panelLength) {
-    const Brush cloth{brightColors[int(z / panelLength / panelsPerColor) % 3]};
+    const Brush cloth{brightColors[int(z / panelLength / panelsPerColor) % 3]};  // the first three colours in turn
     const Vector3 a = piece.PositionAt(z, d, h), b = piece.PositionAt(z + panelLength - gap, d, h);
     for (const Vector3& post : {a, b}) builder.Beam(post, post + postTop, .07f, steel);
-    builder.Quad(a + bottom, a + top, b + top, b + bottom, cloth);  // visible from both sides
-    builder.Quad(b + bottom, b + top, a + top, a + bottom, cloth);
+    builder.Sheet(a + bottom, a + top, b + top, b + bottom, cloth);
   }
 }
 

@@ -29,6 +29,7 @@ std::vector<Danger> DangersOn(const Piece& piece, const std::string& pieceName) 
     std::array<bool, 3> isOnKind;  // whether the danger occurs on each of the three kinds of pieces
   };
   static constexpr Occurrence occurrences[] = {
+      // kind 0 (also all sweeps), kind 1, kind 2
       {"turrets", NODE_ID::F, {true, true, false}},
       {"turrets", NODE_ID::Q, {true, false, false}},
       {"missiles", NODE_ID::M, {true, true, true}},
@@ -42,16 +43,16 @@ std::vector<Danger> DangersOn(const Piece& piece, const std::string& pieceName) 
   const bool hasPursuit = !IsInSiberia(piece.area) && piece.shape != Shape::Tunnel && TextHash(pieceName) % 2 != 0;
   if (hasPursuit) dangers.push_back({"pursuit", NODE_ID::J});
 
-  const bool isUnderSky = piece.area == Area::Mountain || piece.area == Area::Ice;
+  const bool isOpenSiberia = piece.area == Area::Mountain || piece.area == Area::Ice;
   const bool isOpenRoad = piece.shape != Shape::Tunnel && piece.shape != Shape::Jump && piece.shape != Shape::Fork;
-  if (!isOpenRoad || (!isUnderSky && piece.area != Area::Bunker)) return dangers;
+  if (!isOpenRoad || (!isOpenSiberia && piece.area != Area::Bunker)) return dangers;
 
   const bool isSweep = piece.shape == Shape::Sweep;
   const size_t pieceKind = isSweep ? 0 : TextHash(pieceName) % 3;  // long bends are too few for three kinds
   const auto canHave = [&](std::string_view danger) {
     if (danger == "rocks") return piece.area == Area::Mountain;  // they come down its slope; the ice has the sea there
     // Underground there are only turrets, and none in long bends, where their targets would be visible too late.
-    return isUnderSky || (danger == "turrets" && !isSweep);
+    return isOpenSiberia || (danger == "turrets" && !isSweep);
   };
   for (const auto& [danger, story, isOnKind] : occurrences)
     if (canHave(danger) && isOnKind[pieceKind]) dangers.push_back({std::string(danger), story});
@@ -82,7 +83,7 @@ Owned<SceneObject> Dangers::MakeMissiles() {
     missile->m_Destination = place->Transform();
     missile->m_MissileTemplate = Resources::Load<BlackHawkMissile>("Race/GunshipMissile");
     missile->m_MarkerTemplate = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker");
-    missile->m_TravelDuration = 0;  // hits when the player gets there
+    missile->m_TravelDuration = 0;  // 0: the missile hits when the player gets there
     missile->m_Damage = 130;        // a car takes half of it when it touches the explosion, and the rest if it stays there
     missile->m_DamageRadius = 3;
     relay->m_Triggerables.push_back(missile);

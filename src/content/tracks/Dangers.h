@@ -11,7 +11,7 @@ namespace content {
 //   F  turrets, M  missiles, O  rocks that roll down: for races with only this danger, which is on most pieces
 //   Q  turrets, Z  missiles, P  rocks that roll down: for races with several dangers, each of which is on some pieces
 //   N  a camp of the road's guards
-//   J  places at which a helicopter fires that follows the player, in levels that have one
+//   J  places at which the helicopter fires that pursues the player, in levels with such a helicopter
 struct Danger {
   std::string kind;  // such as "turrets"; the resource "Track/<kind>/<piece>" contains it
   NODE_ID story;     // the letter

@@ -1,6 +1,5 @@
 #include "content/tracks/Dice.h"
 #include <algorithm>
-#include "engine/core/Curve.h"
 #include "engine/core/Noise.h"
 
 namespace content {

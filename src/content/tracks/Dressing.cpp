@@ -22,10 +22,9 @@ Dressing::Dressing(const std::string& path)
       dice(int32_t(TextHash(pieceName) + TextHash(root->name))) {}
 
 Ref<SceneObject> Dressing::Put(const std::string& resource, const Place& place) {
-  const auto [z, d, h, turn] = place;
   const Ref<SceneObject> placed = Resources::Load<SceneObject>(resource)->Copy(root.get());
-  placed->Transform()->SetLocalPosition(piece.PositionBeside(z, d, h));
-  placed->Transform()->SetLocalEulerAngles({0, piece.Yaw(z) * Rad2Deg + turn, 0});
+  placed->Transform()->SetLocalPosition(piece.PositionBeside(place.z, place.d, place.h));
+  placed->Transform()->SetLocalEulerAngles({0, piece.Yaw(place.z) * Rad2Deg + place.turn, 0});
   return placed;
 }
 
@@ -36,14 +35,15 @@ void Dressing::AlignToGround() {
     if (!ground) continue;
     transform.SetPosition(ground->position + Vector3(0, align->yPaddingOnGroundPin, 0));
     if (align->adoptGroundNormal) {
-      const Vector3 up = Lerp(Vector3Up, ground->normal, align->groundNormalPercentage), offset = align->grondNormalOffset;
-      transform.SetRotation(FromToRotation(Vector3Up, up) * Euler(offset.x, offset.y, offset.z) * transform.Rotation());
+      const Vector3 up = Lerp(Vector3Up, ground->normal, align->groundNormalPercentage);
+      const Vector3 angles = align->grondNormalOffset;  // degrees
+      transform.SetRotation(FromToRotation(Vector3Up, up) * Euler(angles.x, angles.y, angles.z) * transform.Rotation());
     }
     if (!align->liveSnap) align->Destroy();
   }
 }
 
-// Merges the meshes below each object that has a MeshCombineParent. Then removes these marks, since nothing else needs them.
+// Removes the marks, which only this function needs, and merges the meshes below them.
 void Dressing::MergeMarkedMeshes() {
   for (const Ref<MeshCombineParent>& mark : root->All<MeshCombineParent>(Scope::Descendants, Inactive::Include)) {
     SceneObject& parent = *mark->object;
@@ -61,11 +61,12 @@ float Dressing::PickOuterSide(float z) {
   const float randomSide = dice.Side();  // drawn in any case, so that what follows doesn't depend on the bend
   const float turn = piece.Yaw(z) - piece.Yaw(0);
   if (std::abs(turn) < minTurn) return randomSide;
-  return turn > 0 ? -1 : 1;
+  return turn > 0 ? -1 : 1;  // a bend to the right carries cars to the left
 }
 
 Ref<engine::BoxCollider> AddTriggerAcross(SceneObject& parent, const char* name, Vector3 position, float length) {
-  constexpr float width = 34, height = 14, middle = 4;  // m; middle: above the road
+  constexpr float width = 34;               // m; wider than any road with its verges
+  constexpr float height = 14, middle = 4;  // m; middle: above the road
   Ref<SceneObject> gate = SceneObject::Create(name, &parent);
   gate->layer = Layers::EngineTrigger;
   gate->Transform()->SetLocalPosition(position + Vector3(0, middle, 0));

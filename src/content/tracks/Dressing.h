@@ -14,8 +14,9 @@ Ref<engine::BoxCollider> AddTriggerAcross(SceneObject& parent, const char* name,
 // Makes a trigger fire once, when the player gets there, in all stories. The caller sets what happens.
 Ref<GenericEventNode> AddPlayerEvent(SceneObject& trigger);
 
-// Base class for makers that put objects onto a finished track piece. The result is a template of its own, in the space of the
-// piece, whose resources list it. Places are metres along z, and to the right of the road's middle.
+// Base class for makers that put objects onto a finished track piece. The result is a template of its own, such as
+// "Track/crowd/trackPiece_LA_RVR_bendLeft_B", in the space of that piece. The piece's own template refers to it by this path, so it
+// is only made for races that show it. Places are metres along z, and to the right of the road's middle.
 class Dressing {
  public:
   explicit Dressing(const std::string& path);  // "Track/KIND/trackPiece_LA_RVR_bendLeft_B"
@@ -26,6 +27,7 @@ class Dressing {
     float h = 0;     // m above the road
     float turn = 0;  // degrees from the road's direction
   };
+  // Adds a copy of a template. Where the road is wider than usual, the copy is further out by as much.
   Ref<SceneObject> Put(const std::string& resource, const Place& place);
   struct PileSize {
     int width;   // number of things in the lowest row; each row above has one less
@@ -35,10 +37,10 @@ class Dressing {
   void Pile(const std::string& thing, float z, float side, const PileSize& size);
   void AlignToGround();                                                       // moves all objects with a GroundAlign
   void MergeMarkedMeshes();                                                   // merges the meshes below each MeshCombineParent
-  Ref<engine::BoxCollider> AddGate(const char* name, float z, float length);  // a trigger across the road
+  Ref<engine::BoxCollider> AddGate(const char* name, float z, float length);  // see AddTriggerAcross
   // Returns the side to which a bend carries cars that don't steer: 1 right, -1 left. On a straight, returns a random side.
   float PickOuterSide(float z);
-  Ref<GenericEventNode> AddEvent(float z);  // see AddPlayerEvent
+  Ref<GenericEventNode> AddEvent(float z);  // adds a gate at this z, and makes it an AddPlayerEvent
 
   const std::string pieceName;
   const Piece& piece;
@@ -46,7 +48,8 @@ class Dressing {
   Dice dice;  // seeded by the piece and the kind of thing
 };
 
-// Returns a maker for a ResourceMaker, which calls a member function of a Dressing.
+// Returns a maker for a ResourceMaker, which calls a member function of a Dressing:
+//   static const ResourceMaker turrets("Track/turrets/*", MakerOf(&Turrets::Make));
 template <class D, class... A> auto MakerOf(Owned<SceneObject> (D::*make)(A...), std::type_identity_t<A>... with) {
   return [=](const std::string& path) { return (D(path).*make)(with...); };
 }

@@ -25,21 +25,29 @@ static void AddContainer(SceneObject& load) {
   load.Add<engine::BoxCollider>()->SetSize(containerSize);
   load.Add<engine::RigidBody>();
   const Ref<PhysicsActivatable> drop = load.Add<PhysicsActivatable>();
-  drop->initialForce = {0, -8, 0};  // falls before the player has passed
+  drop->initialForce = {0, -8, 0};  // m/s: lets it land before the player has passed
   drop->initialTorque = {.5f, 0, .12f};
+}
+
+// Adds the ropes from the crane's boom to both ends of the container. containerTop: m above the road
+static Ref<SceneObject> AddRopes(SceneObject& scene, float containerTop) {
+  Owned<Mesh> mesh(new Mesh);
+  MeshBuilder builder(*mesh);
+  for (float end : {-4.f, 4.f}) builder.Beam({0, containerTop, end}, {0, craneBoomHeight, end * .3f}, .12f, {0x20242A});
+  return AddPiece(scene, "ropes", std::move(mesh))->object;
 }
 
 // Adds dust where the container lands, some time after its fall has begun.
 static void AddLandingDust(SceneObject& root, SceneObject& scene) {
   const Ref<TriggerDelay> landing = SceneObject::Create("landing", &scene)->Add<TriggerDelay>();
-  landing->m_Delay = .95f;
+  landing->m_Delay = .95f;  // s; follows from loadHeight and the initial speed
   // The dust isn't below `scene`, whose event would trigger the dust together with the fall.
   const Ref<TriggerParticles> dust = SceneObject::Create("dust", &root)->Add<TriggerParticles>();
   dust->object->Transform()->SetPosition(scene.Transform()->Position());
   dust->object->Transform()->SetLocalScale(Vector3(3));
-  for (float end : {-1.5f, 1.5f}) {
+  for (float z : {-1.5f, 1.5f}) {  // m from the container's middle
     const Ref<ParticleSystem> cloud = MakeEffect("rockDust", dust->object);
-    cloud->object->Transform()->SetLocalPosition({0, 0, end});
+    cloud->object->Transform()->SetLocalPosition({0, 0, z});
     dust->m_ParticleEvents.push_back({cloud});
   }
   landing->m_Triggerables = {dust};
@@ -53,17 +61,14 @@ struct DroppedLoad : Dressing {
 }  // namespace
 
 Owned<SceneObject> DroppedLoad::Make() {
-  constexpr float offset = 20.5f;                                                    // m to the right: below the crane's boom
-  constexpr float loadHeight = 14, containerTop = loadHeight + containerSize.y / 2;  // m
+  constexpr float offset = 20.5f;    // m to the right: below the crane's boom
+  constexpr float loadHeight = 14;   // m from the road to the container's middle
   constexpr float lead = 105;        // the container falls when the player is this many m away
   const float z = piece.length / 2;  // where straight pieces have the crane
   const Ref<SceneObject> scene = SceneObject::Create("scene", root.get());
   scene->Transform()->SetLocalPosition(piece.PositionAt(z, offset));
   scene->Transform()->SetLocalEulerAngles({0, piece.Yaw(z) * Rad2Deg, 0});
-  Owned<Mesh> ropeMesh(new Mesh);
-  MeshBuilder builder(*ropeMesh);
-  for (float end : {-4.f, 4.f}) builder.Beam({0, containerTop, end}, {0, craneBoomHeight, end * .3f}, .12f, {0x20242A});
-  const Ref<SceneObject> ropes = AddPiece(*scene, "ropes", std::move(ropeMesh))->object;
+  const Ref<SceneObject> ropes = AddRopes(*scene, loadHeight + containerSize.y / 2);
   const Ref<SceneObject> load = SceneObject::Create("load", scene);
   load->Transform()->SetLocalPosition({0, loadHeight, 0});
   AddContainer(*load);

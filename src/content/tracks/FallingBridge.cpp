@@ -26,7 +26,7 @@ class FallingBridge : Dressing {
  private:
   static constexpr float deckHeight = 11;     // m
   static constexpr float towerDistance = 13;  // m from the road's middle
-  static constexpr float joint = 2;           // distance from the road's middle to where the bridge breaks, in m
+  static constexpr float joint = 2;           // m to the right of the road's middle: there the bridge breaks
   Ref<SceneObject> AddHalf(SceneObject& scene, const char* name, float side);  // the left one is longer
   void AddLooseThings(SceneObject& scene, Ref<Transform> fallingHalf);
   void AddTowers(SceneObject& scene);
@@ -37,7 +37,7 @@ class FallingBridge : Dressing {
 
 // Adds one half of the bridge. Its origin is its end at the tower, about which it turns.
 Ref<SceneObject> FallingBridge::AddHalf(SceneObject& scene, const char* name, float side) {
-  constexpr float postSpacing = 1.6f, deck = -.5f, top = 1.2f;  // m; deck, top: heights of the girder and the railing
+  constexpr float postSpacing = 1.6f, girder = -.5f, railing = 1.2f;  // m; girder, railing: heights above the boards
   const float length = towerDistance - joint * side;
   const float toMiddle = -side;  // along x
   const Brush steel{0x4E7A6A}, boards{0x8A7A62}, rail{0xE2B23A};
@@ -45,11 +45,11 @@ Ref<SceneObject> FallingBridge::AddHalf(SceneObject& scene, const char* name, fl
   MeshBuilder builder(*mesh, MeshBuilder::Kind::Moving);
   builder.Box({toMiddle * length / 2, 0, 0}, {length, .3f, 2.6f}, boards);
   for (float z : {-1.3f, 1.3f}) {
-    builder.Beam({0, deck, z}, {toMiddle * length, deck, z}, .2f, steel);
-    builder.Beam({0, top, z}, {toMiddle * length, top, z}, .1f, rail);
+    builder.Beam({0, girder, z}, {toMiddle * length, girder, z}, .2f, steel);
+    builder.Beam({0, railing, z}, {toMiddle * length, railing, z}, .1f, rail);
     for (float x = 0; x < length; x += postSpacing) {
-      builder.Beam({toMiddle * x, deck, z}, {toMiddle * x, top, z}, .08f, steel);
-      builder.Beam({toMiddle * x, deck, z}, {toMiddle * std::min(x + postSpacing, length), top, z}, .06f, steel);
+      builder.Beam({toMiddle * x, girder, z}, {toMiddle * x, railing, z}, .08f, steel);
+      builder.Beam({toMiddle * x, girder, z}, {toMiddle * std::min(x + postSpacing, length), railing, z}, .06f, steel);
     }
   }
   const Ref<SceneObject> half = AddPiece(scene, name, std::move(mesh))->object;
@@ -106,7 +106,7 @@ Ref<SetPieceAnimation> FallingBridge::AddCollapse(SceneObject& scene) {
 }
 
 Owned<SceneObject> FallingBridge::Make() {
-  constexpr float z = 130;     // ahead of the arch that some quarries have at 150 m
+  constexpr float z = 130;     // just before the arch at 150 m that QuarryProps.cpp adds to some quarries
   constexpr float lead = 125;  // the bridge is blown up when the player is this many m away
   const Ref<SceneObject> scene = SceneObject::Create("scene", root.get());
   scene->Transform()->SetLocalPosition(piece.PositionAt(z, 0));

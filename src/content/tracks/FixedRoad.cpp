@@ -66,7 +66,8 @@ class Progress {
 
 // ---- the road
 
-// Lays out a road piece by piece, each to suit the previous piece and the kind of level.
+// Lays out a road piece by piece, each to suit the previous piece and the kind of level: first the start and open road with bends,
+// ramps and sweeps, then a last sweep and a final sprint on straight pieces. Some kinds of road have no last sweep, or no sprint.
 class RoadMaker {
   using enum Shape;
 
@@ -114,13 +115,12 @@ class RoadMaker {
   Shape lastShape = Straight;
   int rampCount = 0;
 
+  bool isFirstPiece = true;          // whether the next piece is the first one after the start
   static constexpr int maxDull = 2;  // dull pieces in a row
-  int dullInARow = maxDull;          // the start counts as so many
+  int dullInARow = 0;
 
   std::optional<int> lastSweep;  // its letter, which only gentle roads repeat at once; none before the first sweep
-  // Before the first sweep, this counts from the first piece after the start on, as cars are too slow to drift until then.
-  static constexpr int atStart = -1;
-  int piecesSinceSweep = atStart;
+  int piecesSinceSweep = 0;      // before the first sweep: since the first piece after the start
 
   bool isLeapDue = kind.hasGreatRamp;  // comes as soon as cars have boost for it and the camera can film it
   // A sweep leads to the final sprint, so that the best drifter comes out ahead.
@@ -149,7 +149,8 @@ void RoadMaker::CrossTo(int next) {
 
 void RoadMaker::AddPiece() {
   Shape shape = ChooseShape();
-  if (IsDull(shape) && dullInARow == maxDull) shape = ReplacementFor(shape);
+  const bool isEnough = isFirstPiece || dullInARow == maxDull;  // the start is dull, too
+  if (IsDull(shape) && isEnough) shape = ReplacementFor(shape);
   if (shape == Jump && CanLeap()) shape = Leap;
   NotePiece(shape);
   pieces.push_back(PieceName(CurrentArea(), shape, DrawLetter(shape)));
@@ -160,9 +161,10 @@ void RoadMaker::NotePiece(Shape shape) {
   if (shape == Sweep && IsAtItsEnd()) isLastBendDue = false;
   if (shape == Leap) isLeapDue = false;
   dullInARow = IsDull(shape) ? dullInARow + 1 : 0;
-  if (shape == Sweep) piecesSinceSweep = 0;
+  if (shape == Sweep || isFirstPiece) piecesSinceSweep = 0;
   else piecesSinceSweep += LengthInPieces(shape);
   lastShape = shape;
+  isFirstPiece = false;
 }
 
 // ---- the shape of the next piece
@@ -170,6 +172,7 @@ void RoadMaker::NotePiece(Shape shape) {
 // Selects the next piece's shape: applies the rules in order of precedence, and draws a shape if none of them decides.
 Shape RoadMaker::ChooseShape() {
   constexpr float leapChance = .3f;  // probability that a piece gets a great ramp, once one is possible
+  // The end of the road: the last sweep, then the sprint
   if (isLastBendDue && IsAtItsEnd()) return CanFollow(lastShape, Sweep) ? Sweep : Straight;
   if (progress.IsDone(kind.sprintPieces)) return Straight;
   if (CanLeap() && dice.Chance(leapChance)) return Leap;
@@ -183,8 +186,8 @@ Shape RoadMaker::ChooseShape() {
   return DrawShape(excluded);
 }
 
-// Draws a shape that differs from the last one. Races about ramps get no further ones here, but open road between the ramps. There
-// is always a possible shape, since no kind of road excludes both straight pieces and bends.
+// Draws a shape that differs from the last one. Races about ramps get no further ones here, but open road between the ramps. The
+// loop ends, since every kind of road allows straight pieces or both bends, of which only one can be the last shape.
 Shape RoadMaker::DrawShape(const std::set<Shape>& excluded) {
   while (true) {
     const Shape shape = Shape(dice.Pick(int(Leap)));  // all shapes before Leap
@@ -198,7 +201,7 @@ Shape RoadMaker::DrawShape(const std::set<Shape>& excluded) {
 std::set<Shape> RoadMaker::ExcludedShapes() const {
   std::set<Shape> excluded = kind.excludedShapes;
   const bool isNearEnd = IsAtItsEnd(sweepLength - 1);
-  if (pieces.size() <= kind.flatPieces) excluded.insert({Jump, Crest, Dip, S, Sweep, Fork, Chicane, Narrow, Tunnel});
+  if (int(pieces.size()) <= kind.flatPieces) excluded.insert({Jump, Crest, Dip, S, Sweep, Fork, Chicane, Narrow, Tunnel});
   if (progress.IsBeyondHalf()) excluded.insert(Chicane);  // an accident here would be too late to make up for
   if (isNearEnd) excluded.insert(Sweep);                  // too long
   // Shortly before the last bend, all shapes without a bend are excluded.
@@ -224,10 +227,7 @@ bool RoadMaker::IsDull(Shape shape) const {
     case Tunnel: return true;
     case BendLeft:
     case BendRight:
-    case Fork: {  // slight bends are enough for new players, and for slow cars
-      const bool isRightAfterStart = pieces.size() == 1;
-      return !kind.isGentle && !isRightAfterStart;
-    }
+    case Fork: return !kind.isGentle && !isFirstPiece;  // slight bends are enough for new players, and for slow cars
     default: return false;
   }
 }
@@ -270,7 +270,7 @@ bool RoadMaker::DrawSweep() {
   constexpr float chancePerPiece = .25f;
   const bool isRightAfterSweep = piecesSinceSweep == 0;
   if (IsOpenRoadDue() && !isRightAfterSweep) return false;
-  const int wait = piecesSinceSweep == atStart ? 0 : std::max(piecesSinceSweep, 1);
+  const int wait = isFirstPiece ? 0 : std::max(piecesSinceSweep, 1);  // cars are too slow to drift on the first piece
   return dice.Chance(chancePerPiece * float(wait));
 }
 
@@ -288,7 +288,7 @@ int RoadMaker::DrawUsualLetter(Shape shape) {
   const int choice = dice.Pick(usualVariants);
   if (shape != Jump) return choice;
   ++rampCount;
-  if (rampCount <= kind.wideRamps) return choice;
+  if (rampCount <= kind.wideRamps) return choice;  // for the others, see RoadKind::wideRamps
   const NarrowRamp inTurn = rampCount % 2 == 0 ? NarrowRamp::Left : NarrowRamp::Right;
   return usualVariants + int(kind.wideRamps == 0 ? NarrowRamp::Middle : inTurn);
 }

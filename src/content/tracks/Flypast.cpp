@@ -1,4 +1,4 @@
-// A second helicopter, which comes up out of the valley and fires at the slope. It does no damage.
+// A second helicopter, which comes up out of the valley on the right and fires at the slope on the left. It does no damage.
 #include "content/race/Helicopters.h"
 #include "content/tracks/Dressing.h"
 #include "engine/animation/Animator.h"
@@ -22,46 +22,47 @@ class Flypast : Dressing {
   Owned<SceneObject> Make();
 
  private:
-  Ref<BlackHawkAnimator> AddCraft(SceneObject& scene);
-  void AddTargets(BlackHawkAnimator& craft);
-  void AddTrigger(SceneObject& scene, const Ref<BlackHawkAnimator>& craft);
+  Ref<BlackHawkAnimator> AddPilot(SceneObject& scene);
+  void AddTargets(BlackHawkAnimator& pilot);
+  void AddTrigger(SceneObject& scene, const Ref<BlackHawkAnimator>& pilot);
 };
 }  // namespace
 
-Ref<BlackHawkAnimator> Flypast::AddCraft(SceneObject& scene) {
+// Adds the helicopter with the component that fires its missiles.
+Ref<BlackHawkAnimator> Flypast::AddPilot(SceneObject& scene) {
   const Vector3 inValley = piece.PositionAt(/*z=*/95, /*d=*/36, /*h=*/-17);
-  const Ref<SceneObject> craft = SceneObject::Create("helicopter", &scene);
-  craft->Transform()->SetLocalPosition(inValley);
-  const Helicopter helicopter = AddHelicopter(*craft, 0x5A6248);
-  const Ref<BlackHawkAnimator> pilot = craft->Add<BlackHawkAnimator>();
-  pilot->m_RotorMain = helicopter.mainRotor;
-  pilot->m_RotorTail = helicopter.tailRotor;
+  const Ref<SceneObject> helicopter = SceneObject::Create("helicopter", &scene);
+  helicopter->Transform()->SetLocalPosition(inValley);
+  const Helicopter model = AddHelicopter(*helicopter, 0x5A6248);
+  const Ref<BlackHawkAnimator> pilot = helicopter->Add<BlackHawkAnimator>();
+  pilot->m_RotorMain = model.mainRotor;
+  pilot->m_RotorTail = model.tailRotor;
   pilot->m_MissileTemplate = Resources::Load<KovraEngine::BlackHawkMissile>("Race/GunshipMissile");
   for (float side : {-1.75f, 1.75f}) {  // below its wings
-    const Ref<SceneObject> barrel = SceneObject::Create("barrel", craft);
+    const Ref<SceneObject> barrel = SceneObject::Create("barrel", helicopter);
     barrel->Transform()->SetLocalPosition({side, -.55f, 1.4f});
     pilot->m_LaunchData.push_back({barrel->Transform(), /*duration=*/.9f});
   }
   return pilot;
 }
 
-void Flypast::AddTargets(BlackHawkAnimator& craft) {
+void Flypast::AddTargets(BlackHawkAnimator& pilot) {
   constexpr float onSlope = -18;  // m to the right of the road's middle
   for (float z : {148.f, 168.f, 188.f}) {
     const Ref<SceneObject> target = SceneObject::Create("target", root.get());
     target->Transform()->SetLocalPosition(piece.PositionAt(z, onSlope));
     target->Add<GroundAlign>();
-    craft.m_MissileTargets.push_back(target->Transform());
+    pilot.m_MissileTargets.push_back(target->Transform());
   }
-  AlignToGround();
+  AlignToGround();  // moves the targets onto the slope
 }
 
 // Shows the helicopter and starts its flight as soon as the player is on this piece.
-void Flypast::AddTrigger(SceneObject& scene, const Ref<BlackHawkAnimator>& craft) {
-  const Ref<Animator> flight = craft->object->Add<Animator>();
+void Flypast::AddTrigger(SceneObject& scene, const Ref<BlackHawkAnimator>& pilot) {
+  const Ref<Animator> flight = pilot->object->Add<Animator>();
   flight->SetController("flypast");
   const Ref<TriggerSceneObjectActivation> activation = scene.Add<TriggerSceneObjectActivation>();
-  activation->m_Items = {{craft->object}};
+  activation->m_Items = {{pilot->object}};
   const Ref<TriggerAnimatorBool> animation = scene.Add<TriggerAnimatorBool>();
   animation->m_Animator = flight;
   animation->m_ParamName = "passes";
@@ -72,9 +73,9 @@ void Flypast::AddTrigger(SceneObject& scene, const Ref<BlackHawkAnimator>& craft
 
 Owned<SceneObject> Flypast::Make() {
   const Ref<SceneObject> scene = SceneObject::Create("flypast", root.get());
-  const Ref<BlackHawkAnimator> craft = AddCraft(*scene);
-  AddTargets(*craft);
-  AddTrigger(*scene, craft);
+  const Ref<BlackHawkAnimator> pilot = AddPilot(*scene);
+  AddTargets(*pilot);
+  AddTrigger(*scene, pilot);
   return std::move(root);
 }
 static const ResourceMaker flypasts("Track/Flypast/*", MakerOf(&Flypast::Make));

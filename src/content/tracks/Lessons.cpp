@@ -52,6 +52,8 @@ static Ref<LessonMark> AddMark(SceneObject& parent, float distance, HUD_EVENT_TY
   return mark;
 }
 
+static constexpr Brush hintYellow{0xFFD400, Surface::Glow};
+
 // Adds a mesh that `build` fills. build: void(MeshBuilder&)
 template <class F> static void AddShape(SceneObject& object, const char* name, F build) {
   Owned<Mesh> mesh(new Mesh);
@@ -63,7 +65,7 @@ template <class F> static void AddShape(SceneObject& object, const char* name, F
 // Adds hints that lie flat over the car's tail: how far the wheel can be turned, and how far it is turned.
 static Ref<TutorialInGameHints> AddSteeringHints(SceneObject& parent) {
   constexpr float height = .35f;  // m; lower, a long car would hide half of the hints
-  const Brush light{0xF4F6F8, Surface::Glow}, yellow{0xFFD400, Surface::Glow};
+  const Brush light{0xF4F6F8, Surface::Glow};
   const Ref<SceneObject> root = SceneObject::Create("Hints", &parent);
   const auto add = [](const char* name, Ref<SceneObject> to) { return SceneObject::Create(name, to)->Transform(); };
   const Ref<TutorialInGameHints> hints = root->Add<TutorialInGameHints>();
@@ -81,7 +83,7 @@ static Ref<TutorialInGameHints> AddSteeringHints(SceneObject& parent) {
       builder.Quad(arcPoint(i, 1.15f), arcPoint(i, 1.25f), arcPoint(i + 1, 1.25f), arcPoint(i + 1, 1.15f), light);
   });
   AddShape(*hints->wedge->object, "pointer", [&](MeshBuilder& builder) {
-    builder.Triangle({-.25f, height, .4f}, {0, height, 1.1f}, {.25f, height, .4f}, yellow);
+    builder.Triangle({-.25f, height, .4f}, {0, height, 1.1f}, {.25f, height, .4f}, hintYellow);
   });
   for (auto [part, radius] : {std::pair(hints->thumb, .3f), {hints->thumbInner, .12f}})
     AddShape(*part->object, "disc", [&](MeshBuilder& builder) {
@@ -91,26 +93,27 @@ static Ref<TutorialInGameHints> AddSteeringHints(SceneObject& parent) {
   return hints;
 }
 
-// Adds a numbered arrow over the road.
-static void AddWaypoint(SceneObject& parent, int number, float distance, float offset) {
-  constexpr float height = 7;  // m from the road to the arrow's tip
+// Adds a numbered arrow over the road. distance: m along the road; aside: m to the right of the driving line
+static void AddWaypoint(SceneObject& parent, int number, float distance, float aside) {
+  constexpr float arrowTip = 7;  // m above the road
+  // A waypoint's arrow floats high above its object, which is therefore below the road.
+  constexpr float originHeight = arrowTip - TutorialSteeringWaypoint::arrowHeight;
   const Ref<PlaceOnDrivingLine> placement = SceneObject::Create("Waypoint", &parent)->Add<PlaceOnDrivingLine>();
   placement->distance = distance;
-  placement->aside = offset;
+  placement->aside = aside;
   const Ref<SceneObject> root = SceneObject::Create("Trigger", placement->object);
-  root->Transform()->SetLocalPosition({0, height - TutorialSteeringWaypoint::arrowHeight, 0});
+  root->Transform()->SetLocalPosition({0, originHeight, 0});
   root->layer = Layers::EngineTrigger;
   const Ref<engine::BoxCollider> gate = root->Add<engine::BoxCollider>();
   gate->SetSize({7, 6, 4});
-  gate->SetCenter({0, TutorialSteeringWaypoint::arrowHeight - height + 2, 0});
+  gate->SetCenter({0, 2 - originHeight, 0});  // 2 m above the road
   gate->SetTrigger(true);
   const Ref<TutorialSteeringWaypoint> waypoint = root->Add<TutorialSteeringWaypoint>();
   const Ref<SceneObject> arrow = SceneObject::Create("Arrow", root);
   waypoint->arrowIndicator = arrow->Transform();
   AddShape(*arrow, "arrow", [](MeshBuilder& builder) {
-    const Brush yellow{0xFFD400, Surface::Glow};
-    builder.Triangle({1.5f, 1.6f, 0}, {0, 0, 0}, {-1.5f, 1.6f, 0}, yellow);  // visible from both sides
-    builder.Triangle({-1.5f, 1.6f, 0}, {0, 0, 0}, {1.5f, 1.6f, 0}, yellow);
+    builder.Triangle({1.5f, 1.6f, 0}, {0, 0, 0}, {-1.5f, 1.6f, 0}, hintYellow);  // visible from both sides
+    builder.Triangle({-1.5f, 1.6f, 0}, {0, 0, 0}, {1.5f, 1.6f, 0}, hintYellow);
   });
   const Ref<SceneObject> numbers = SceneObject::Create("Numbers", arrow);
   numbers->Transform()->SetLocalPosition({0, 3.2f, 0});
@@ -123,7 +126,7 @@ static void AddWaypoint(SceneObject& parent, int number, float distance, float o
 }
 
 static void AddDrivingLessons(SceneObject& level) {
-  // m along the road. The waypoints are on both sides in turn; a piece with a ramp follows the hint for jumps.
+  // m along the road. The waypoints are on both sides in turn. RoadKind.cpp gives this level a ramp right after the hint for jumps.
   constexpr float firstWaypoint = 460, waypointSpacing = 55, boostHint = 630, jumpHint = 1100, brakeHint = 1420;
   const Ref<TutorialSystem> lessons = level.Add<TutorialSystem>();
   SceneObject& root = *SceneObject::Create("Lessons", &level);
@@ -152,7 +155,7 @@ static void AddStones(TutorialTruckWallSmash& wall) {
       const float column = float(i) + .5f * float(isShifted) - columns / 2;
       stone->Transform()->SetLocalPosition({column * (size.x + joint), (float(row) + .5f) * (size.y + bed), 0});
       AddShape(*stone, "shape", [&](MeshBuilder& builder) {
-        builder.Box({0, -size.y / 2, 0}, size, {colors[(i * 7 + row * 3) % 3]});
+        builder.Box({0, -size.y / 2, 0}, size, {colors[size_t(i) % std::size(colors)]});
       });
       stone->Add<engine::BoxCollider>()->SetSize(size);
       const Ref<engine::RigidBody> body = stone->Add<engine::RigidBody>();
@@ -177,6 +180,7 @@ static void AddWall(SceneObject& parent, float distance) {
   const Ref<SceneObject> forceOrigin = SceneObject::Create("blow", wall->object);
   forceOrigin->Transform()->SetLocalPosition({0, .8f, -3});
   wall->m_ForceOrigin = forceOrigin->Transform();
+  // For the units, see TutorialTruckWallSmash.
   wall->m_ForceOnTrigger = {1.2f, 3};
   wall->m_ForceRadius = 16;
   wall->m_ForceUpModifier = .5f;

@@ -12,6 +12,7 @@ bool LevelName::Has(std::string_view words) const {
   return std::ranges::any_of(engine::Split(words, ' '), [&](const std::string& word) { return title.find(word) != title.npos; });
 }
 
+// Both functions list levels by words in their titles.
 bool LevelName::HasReveal() const { return Has("rapidRampage docksIntoCity containerRun freeRace dockDrivethrough"); }
 
 bool LevelName::IsEndless() const { return Has("Endless prefabTester bossTakedown takedownOnly") && !Has("Fixed"); }
@@ -19,7 +20,7 @@ bool LevelName::IsEndless() const { return Has("Endless prefabTester bossTakedow
 LevelName ReadLevelName(const std::string& path) {
   const auto [name, options] = SplitAt(BaseName(path), '@');
   LevelName level{.id = name};
-  if (!options.empty()) level.seconds = std::stoi(options);
+  if (!options.empty()) level.seconds = std::stoi(options);  // reads the digits, and ignores "care" behind them
   level.isForCare = options.ends_with("care");
 
   // "track", the region, and then areas and parts of the title in any order.
@@ -39,7 +40,7 @@ LevelName ReadLevelName(const std::string& path) {
     }
   }
   if (level.areas.empty()) throw unknownLevel();
-  // The codes in these names say industry, everything else says quarry.
+  // The names of these levels contain the code of the industry, although their titles and stories are about the quarry.
   if (level.title.starts_with("quarry")) level.areas = {Area::Quarry};
   return level;
 }

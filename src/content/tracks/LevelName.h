@@ -9,7 +9,7 @@ namespace content {
 // What a level's name says: "track_LA_RVR_DTN_midtownRiverRush" runs from the river into the city.
 struct LevelName {
   std::string id;
-  std::string region;  // "LA"
+  std::string region;  // "LA" for Los Angeles, "SI" for Siberia
   std::vector<Area> areas;
   std::string title;       // "midtownRiverRush"
   int seconds = 0;         // "@90" at the end: how long the road should take; 0: the usual length

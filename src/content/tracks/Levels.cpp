@@ -27,17 +27,17 @@ static void LayOutFixed(TrackManager& track, const LevelName& name, uint32_t see
   track.fixedTrackPieceIDSequence = LayOutRoad(name, seed);
   Area end = name.areas.back();
   if (name.Has("NoseDive")) {  // off the mountain, to a plane on the frozen shore
-    for (const std::string& id : {TransitionName(end, Area::Ice), PieceName(Area::Ice, Shape::Straight, 0), AirstripOf(Area::Ice)})
-      track.fixedTrackPieceIDSequence.push_back(id);
+    const std::string tunnel = TransitionName(end, Area::Ice), straight = PieceName(Area::Ice, Shape::Straight, 0);
+    for (const std::string& id : {tunnel, straight, AirstripOf(Area::Ice)}) track.fixedTrackPieceIDSequence.push_back(id);
     end = Area::Ice;
   }
   track.fixedTrackPostrollID = PostrollOf(end);
 }
 
 static void LayOutEndless(TrackManager& track, const LevelName& name) {
-  track.numInitialPiecesForTDEndless = 2;  // hunts give the player control on a straight, with a target in sight
-  if (name.Has("tutorial Tutorial"))       // avoids all pieces whose names contain this
-    track.avoidedPieces = std::string("_") + NameOf(Shape::Sweep) + "_";
+  track.numInitialPiecesForTDEndless = 2;               // hunts give the player control on a straight, with a target in sight
+  const bool isLesson = name.Has("tutorial Tutorial");  // either spelling
+  if (isLesson) track.avoidedPieces = std::string("_") + NameOf(Shape::Sweep) + "_";  // a part of the names of all sweeps
   for (Area area : name.areas) {
     track.StartingPieceIDList.push_back(StartPieceOf(area));
     track.availableBiomes.push_back(InfoOf(area).biome);
@@ -60,7 +60,7 @@ struct Addition {
 };
 }  // namespace
 
-// Levels in which a gunship hunts the player.
+// Levels in which a gunship hunts the player. The first row with a matching word applies.
 static constexpr GunshipLevel gunships[] = {
     {"tutorialChopperAction", {.damage = 0, .radius = 3}, &AddOpeningScene},
     {"tutorialChopperTakedown", {.damage = 30, .radius = 3}, &AddGunshipEntrance},
@@ -71,6 +71,7 @@ static constexpr GunshipLevel gunships[] = {
     {"gunship", {.damage = 26, .radius = 4.5f}},
 };
 
+// What else some levels have. All rows with a matching word apply.
 static constexpr Addition additions[] = {
     {"ridgeClimb", &AddRunaway},
     {"airJordans", &AddPursuitHelicopter},
@@ -97,7 +98,7 @@ static Owned<SceneObject> MakeLevel(const std::string& path) {
     root->Add<RunOut>();
   }
 
-  const auto* const gunship = std::ranges::find_if(gunships, [&](const GunshipLevel& each) { return name.Has(each.word); });
+  const GunshipLevel* const gunship = std::ranges::find_if(gunships, [&](const GunshipLevel& each) { return name.Has(each.word); });
   const bool isHunted = gunship != std::end(gunships);
   if (isHunted) AddGunship(*root, gunship->missiles);
   for (const auto& [word, add] : additions)

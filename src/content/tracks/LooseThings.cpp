@@ -55,7 +55,7 @@ static void BuildCrate(MeshBuilder& builder) {
 
 static void BuildCarton(MeshBuilder& builder) {
   builder.Box(Vector3(0), {.8f, .62f, .8f}, {0xC79C66}, {0xD2AC78});
-  builder.Box({0, .621f, 0}, {.14f, .004f, .8f}, {0xE4D2A8});
+  builder.Box({0, .621f, 0}, {.14f, .004f, .8f}, {0xE4D2A8});  // sticky tape
 }
 
 static void BuildBarrier(MeshBuilder& builder) {  // red and white board on two feet
@@ -153,19 +153,27 @@ static const ResourceMaker looseThings("Track/Things/*", [](const std::string& p
 // ---- where they stand
 
 static const std::string thingFolder = "Track/Things/";
-static constexpr float clearance = .04f;  // gap between a new thing and the road, in m; the thing then settles on the road
 
+// Returns the height in m at which the middle of a thing is put: slightly above the road, onto which it then settles. below: height
+// of the things on which it stands
+static float MiddleHeight(const Thing& thing, float below = 0) {
+  constexpr float clearance = .04f;  // m
+  return thing.size.y * .5f + below + clearance;
+}
+
+// A member of Dressing, since camps have piles, too.
 void Dressing::Pile(const std::string& thing, float z, float side, const PileSize& pile) {
   constexpr float offset = 6.6f, gap = .05f, gapAbove = .02f;  // m
   const auto [width, height] = pile;
-  const Vector3 size = FindThing(thing).size;
+  const Thing& pileThing = FindThing(thing);
+  const Vector3 size = pileThing.size;
   for (int level = 0; level < std::min(height, width); ++level)
     for (int i = 0; i < width - level; ++i) {
       const float column = float(i) + .5f * float(level);  // each row is shifted by half a thing
       Put(thingFolder + thing,
           {.z = z + column * (size.z + gap),
               .d = side * offset,
-              .h = size.y * .5f + float(level) * (size.y + gapAbove) + clearance,
+              .h = MiddleHeight(pileThing, float(level) * (size.y + gapAbove)),
               .turn = dice.Between(-6, 6)});
     }
 }
@@ -178,7 +186,7 @@ class LooseThings : Dressing {
 
  private:
   void PutThing(const char* thing, float z, float d, float turn = 0) {
-    Put(thingFolder + thing, {.z = z, .d = d, .h = FindThing(thing).size.y * .5f + clearance, .turn = turn});
+    Put(thingFolder + thing, {.z = z, .d = d, .h = MiddleHeight(FindThing(thing)), .turn = turn});
   }
   void AddCones(float z, float side);
   void AddFences(const char* thing, float z, float side);
@@ -189,8 +197,8 @@ class LooseThings : Dressing {
 
 // Adds a closed lane: cones lead in, boards and a lamp stand at the end.
 void LooseThings::AddCones(float z, float side) {
-  // In m: distance between cones, distance from the road's middle, and how much further inwards each cone is
-  constexpr float spacing = 4, edge = 8, inwards = .4f;
+  constexpr float spacing = 4;              // m between cones
+  constexpr float edge = 8, inwards = .4f;  // m: from the road's middle to the first cone, and how much closer each next one is
   const int count = 5 + dice.Pick(3);
   const float end = z + spacing * float(count);
   for (int i = 0; i < count; ++i) PutThing("cone", z + spacing * float(i), side * (edge - inwards * float(i)));

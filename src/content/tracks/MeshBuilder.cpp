@@ -79,7 +79,7 @@ void MeshBuilder::Face(
   const Vector2 size(Magnitude(d - a), Magnitude(b - a));
   const uint32_t first = uint32_t(mesh->vertices.size());
   for (int i = 0; i < 4; ++i) {
-    const bool isTop = i == 1 || i == 2, isRight = i > 1;
+    const bool isTop = i == 1 || i == 2, isRight = i > 1;  // the corners run clockwise from the lower left one
     const Vector4 detail = DetailOfCorner(brush, isRight ? size.x : 0, isTop ? size.y : 0, size);
     const uint32_t corner = Add(corners[i], normal, VertexColor(brush.color, isTop ? 1 : bottomShade), detail, brush.surface);
     if (brush.surface == Surface::Sign) mesh->vertices[corner].uv = SignUv(brush.c, {isRight, isTop});
@@ -91,11 +91,16 @@ void MeshBuilder::Quad(const Vector3& a, const Vector3& b, const Vector3& c, con
   Face(a, b, c, d, brush, 1);
 }
 
+void MeshBuilder::Sheet(const Vector3& a, const Vector3& b, const Vector3& c, const Vector3& d, const Brush& brush) {
+  Quad(a, b, c, d, brush);
+  Quad(d, c, b, a, brush);
+}
+
 void MeshBuilder::Triangle(const Vector3& a, const Vector3& b, const Vector3& c, const Brush& brush) {
   const Vector3 corners[3] = {ToMeshSpace(a), ToMeshSpace(b), ToMeshSpace(c)};
   Vector3 normal = Normalized(Cross(corners[1] - corners[0], corners[2] - corners[0]));
   for (const Vector3& corner : corners)
-    mesh->triangles.push_back(Add(corner, normal, VertexColor(brush.color, 1), WithoutEdges(brush, 1), brush.surface));
+    mesh->triangles.push_back(Add(corner, normal, VertexColor(brush.color, 1), WithoutEdges(brush, /*height=*/1), brush.surface));
 }
 
 void MeshBuilder::Box(const Vector3& base, const Vector3& size, const Brush& side, const Brush& top) {
@@ -113,13 +118,15 @@ void MeshBuilder::Box(const Vector3& base, const Vector3& size, const Brush& sid
   addSide(backLeft, frontLeft);
   Face(above(frontLeft), above(backLeft), above(backRight), above(frontRight), top, 1);
 
-  constexpr float eyeLevel = 2.5f;  // m; the undersides of higher things are visible
+  // The undersides of higher boxes are visible. They may be high above the ground on which they stand, or on high ground.
+  constexpr float eyeLevel = 2.5f;  // m
   const bool hasUnderside = kind == Kind::Moving || ToMeshSpace(base).y > eyeLevel || base.y > eyeLevel;
   if (!hasUnderside) return;
   const bool keepsSurface = kind == Kind::Moving || side.surface == Surface::Glow;
-  Brush below{Shade(side.color, .7f), Surface::Concrete};
-  if (keepsSurface) below = {below.color, side.surface, side.c};
-  Face(frontRight, backRight, backLeft, frontLeft, below, 1);
+  const uint32_t color = Shade(side.color, .7f);
+  // Lacquer reflects the ground right below an underside, so `d`, the height for which it is shaded, stays 0.
+  const Brush underside = keepsSurface ? Brush{color, side.surface, side.c} : Brush{color, Surface::Concrete};
+  Face(frontRight, backRight, backLeft, frontLeft, underside, 1);
 }
 
 namespace {
@@ -148,19 +155,18 @@ void MeshBuilder::Beam(const Vector3& from, const Vector3& to, float thickness, 
 void MeshBuilder::Column(
     const Vector3& base, float bottomRadius, float topRadius, float height, int sides, const Brush& brush, Ends ends) {
   const Vector3 top = base + Vector3(0, height, 0);
-  const auto outwardAt = [&](int i) {
-    const float angle = fullTurn * float(i) / float(sides);
-    return Vector3(std::sin(angle), 0, std::cos(angle));
-  };
+  const auto angleOf = [&](int corner) { return fullTurn * float(corner) / float(sides); };
+  const auto outwardAt = [&](int corner) { return Vector3(std::sin(angleOf(corner)), 0, std::cos(angleOf(corner))); };
 
-  // The side: a lower and an upper vertex at each corner.
+  // The side: a lower and an upper vertex at each corner. Plain columns get no size of their face, so the shader brightens all of
+  // it like an edge; the colours of columns are chosen for this.
   const uint32_t first = uint32_t(mesh->vertices.size());
   const float slope = (bottomRadius - topRadius) / height;
   const float shade = brush.surface == Surface::Glow ? 1 : baseShade;
   for (int i = 0; i <= sides; ++i) {
     const Vector3 outward = outwardAt(i);
-    const Vector3 normal = Normalized(ToMeshSpace({outward.x, slope, outward.z}) - ToMeshSpace(Vector3(0)));
-    const float around = fullTurn * float(i) / float(sides) * std::max(bottomRadius, topRadius);  // m
+    const Vector3 normal = Normalized(DirectionToMeshSpace({outward.x, slope, outward.z}));
+    const float around = angleOf(i) * std::max(bottomRadius, topRadius);  // m
     Add(ToMeshSpace(base + outward * bottomRadius), normal, VertexColor(brush.color, shade),
         VertexDetail(brush, {around, 0, brush.c, brush.d}), brush.surface);
     Add(ToMeshSpace(base + outward * topRadius + Vector3(0, height, 0)), normal, VertexColor(brush.color, 1),
@@ -192,9 +198,9 @@ void MeshBuilder::Pipe(const Vector3& from, const Vector3& to, float radius, int
   const uint32_t color = VertexColor(brush.color, 1);
   const float length = Magnitude(to - from);
   for (int i = 0; i <= sides; ++i) {
-    const Vector3 outward = outwardAt(i), normal = ToMeshSpace(outward) - ToMeshSpace(Vector3(0));
-    Add(ToMeshSpace(from + outward * radius), normal, color, WithoutEdges(brush, 0), brush.surface);
-    Add(ToMeshSpace(to + outward * radius), normal, color, WithoutEdges(brush, length), brush.surface);
+    const Vector3 outward = outwardAt(i), normal = DirectionToMeshSpace(outward);
+    Add(ToMeshSpace(from + outward * radius), normal, color, WithoutEdges(brush, /*height=*/0), brush.surface);
+    Add(ToMeshSpace(to + outward * radius), normal, color, WithoutEdges(brush, /*height=*/length), brush.surface);
   }
   for (uint32_t i = 0; i < uint32_t(sides); ++i) {
     const uint32_t a = first + i * 2;

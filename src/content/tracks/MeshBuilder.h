@@ -8,7 +8,7 @@ namespace content {
 
 inline constexpr float fullTurn = 2 * Pi;  // radians
 
-// Gives stone and snow flat faces, each with its own light.
+// Gives stone and snow flat faces, each with its own light. Call this after all faces have been added.
 void BreakFacets(Mesh& mesh);
 
 enum class Ends { Open, Closed };
@@ -34,20 +34,23 @@ class MeshBuilder {
   // Sets the place in the mesh that is the origin of all solids from now on. yaw: radians, clockwise from above
   void SetOrigin(const Vector3& origin, float yaw = 0);
   Vector3 ToMeshSpace(const Vector3& local) const;
+  Vector3 DirectionToMeshSpace(const Vector3& local) const { return ToMeshSpace(local) - origin; }
   float Yaw() const;
 
-  // Faces
+  // Faces. For surfaces with a direction, such as signs, the first corner of a quad is the lower left one.
   void Quad(const Vector3& a, const Vector3& b, const Vector3& c, const Vector3& d, const Brush& brush);
+  // Adds a quad that is visible from both sides.
+  void Sheet(const Vector3& a, const Vector3& b, const Vector3& c, const Vector3& d, const Brush& brush);
   void Triangle(const Vector3& a, const Vector3& b, const Vector3& c, const Brush& brush);
 
   // Upright solids. base: the middle of their underside
   void Box(const Vector3& base, const Vector3& size, const Brush& side, const Brush& top);
   void Box(const Vector3& base, const Vector3& size, const Brush& all) { Box(base, size, all, all); }
-  // A round column. Closed ends add a face at the top and, for objects that move, also one at the bottom.
+  // A round column, darker at its foot. Closed ends add a face at the top and, for objects that move, also one at the bottom.
   void Column(const Vector3& base, float bottomRadius, float topRadius, float height, int sides, const Brush& brush,
       Ends ends = Ends::Closed);
 
-  // In any direction: a square beam without ends, and a round pipe
+  // In any direction, with even light: a square beam without ends, and a round pipe
   void Beam(const Vector3& from, const Vector3& to, float thickness, const Brush& brush);
   void Pipe(const Vector3& from, const Vector3& to, float radius, int sides, const Brush& brush, Ends ends = Ends::Open);
 
@@ -63,12 +66,12 @@ class MeshBuilder {
   void Puff(const Vector3& centre, const Vector3& size, uint32_t seed, const Brush& brush) { Puff(centre, size, seed, brush, {}); }
   void Hull(std::initializer_list<HullSection> sections);  // a smooth skin through all sections, from nose to tail
 
-  // Adds a single vertex, for other shapes. position, normal: in the mesh's space
+  // Adds a single vertex, for other shapes. position, normal: in the mesh's space; color: as VertexColor returns it
   uint32_t Add(const Vector3& position, const Vector3& normal, uint32_t color, const Vector4& detail, Surface surface);
   Mesh& Target() { return *mesh; }
 
  private:
-  // Adds a rectangle with its lower edge from a to d. bottomShade: factor on the colour of that edge
+  // Adds a rectangle. Its corners run clockwise from the lower left one. bottomShade: factor on the colour of the lower edge
   void Face(const Vector3& a, const Vector3& b, const Vector3& c, const Vector3& d, const Brush& brush, float bottomShade);
 
   Mesh* mesh;

@@ -6,8 +6,8 @@
 
 namespace content {
 
-// Rings with seven uneven corners: enough facets to catch the light like broken stone. A rock that moves is widest in its middle,
-// so that it can roll.
+// Adds a rock of rings with seven uneven corners: enough facets to catch the light like broken stone. A rock that moves is widest
+// in its middle, so that it can roll.
 void MeshBuilder::Rock(const Vector3& base, const Vector3& size, uint32_t seed, const Brush& brush) {
   constexpr int sides = 7;
   struct Ring {  // ring of corners round the rock; measures are relative to the rock's size
@@ -19,8 +19,8 @@ void MeshBuilder::Rock(const Vector3& base, const Vector3& size, uint32_t seed, 
   std::vector<std::array<Vector3, sides>> corners(rings.size());
   for (size_t ring = 0; ring < rings.size(); ++ring)
     for (int i = 0; i < sides; ++i) {
-      float angle = 2 * Pi * (float(i) + dice.Between(-.25f, .25f)) / sides;
-      float width = rings[ring].width * dice.Between(.8f, 1.15f) / 2;
+      const float angle = 2 * Pi * (float(i) + dice.Between(-.25f, .25f)) / sides;
+      const float width = rings[ring].width * dice.Between(.8f, 1.15f) / 2;
       corners[ring][i] =
           base + size * Vector3(std::sin(angle) * width, rings[ring].height * dice.Between(.85f, 1.1f), std::cos(angle) * width);
     }
@@ -36,6 +36,7 @@ void MeshBuilder::Rock(const Vector3& base, const Vector3& size, uint32_t seed, 
   }
 }
 
+// Adds an ellipsoid with a few bulges. brush: see Brush::Translucent
 void MeshBuilder::Puff(const Vector3& centre, const Vector3& size, uint32_t seed, const Brush& brush, Facets facets) {
   const auto [sides, rings] = facets;
   Dice dice(seed);
@@ -50,9 +51,10 @@ void MeshBuilder::Puff(const Vector3& centre, const Vector3& size, uint32_t seed
       const float bulge = 1 + .16f * Noise(direction.x * 2 + phase, direction.y * 2 + direction.z * 1.6f, seed);
       const Vector3 position = ToMeshSpace(centre + size * direction * (bulge / 2));
       // Direction of the surface, as on an ellipsoid without bulges.
-      const Vector3 normal = Normalized(ToMeshSpace(direction / size) - ToMeshSpace(Vector3(0)));
+      const Vector3 normal = Normalized(DirectionToMeshSpace(direction / size));
       const float shade = .9f + .1f * direction.y;  // lighter at the top
-      Add(position, normal, VertexColor(brush.color, shade), Vector4(0, 0, brush.c, 0), brush.surface);
+      const float translucency = brush.c;
+      Add(position, normal, VertexColor(brush.color, shade), Vector4(0, 0, translucency, 0), brush.surface);
     }
   for (int ring = 0; ring < rings; ++ring)
     for (int i = 0; i < sides; ++i) {
@@ -62,6 +64,7 @@ void MeshBuilder::Puff(const Vector3& centre, const Vector3& size, uint32_t seed
     }
 }
 
+// Adds a hull: joins each section to the next one.
 void MeshBuilder::Hull(std::initializer_list<HullSection> list) {
   constexpr int sides = 20;
   const std::vector<HullSection> sections(list);
@@ -72,15 +75,16 @@ void MeshBuilder::Hull(std::initializer_list<HullSection> list) {
     return Vector3(
         boxier(std::cos(angle)) * section.width / 2, section.y + boxier(std::sin(angle)) * section.height / 2, section.z);
   };
-  const auto normalAt = [&](size_t section, int i) {  // the average of the faces around a point
+  // Returns the average direction of the faces that meet in a point: four, but two at nose and tail.
+  const auto normalAt = [&](size_t section, int i) {
     Vector3 sum(0);
-    const size_t before = section > 0 ? section - 1 : 0;  // points at nose and tail have faces on one side only
-    for (size_t s = before; s <= section && s + 1 < sections.size(); ++s)
-      for (float side : {i - 1, i}) {
-        const Vector3 a = pointAt(s, side);
-        sum += Cross(pointAt(s, side + 1) - a, pointAt(s + 1, side + 1) - a);
+    const size_t firstFace = section > 0 ? section - 1 : 0;
+    for (size_t face = firstFace; face <= section && face + 1 < sections.size(); ++face)
+      for (int edge : {i - 1, i}) {
+        const Vector3 corner = pointAt(face, edge);
+        sum += Cross(pointAt(face, edge + 1) - corner, pointAt(face + 1, edge + 1) - corner);
       }
-    return ToMeshSpace(Normalized(sum)) - ToMeshSpace(Vector3(0));
+    return DirectionToMeshSpace(Normalized(sum));
   };
   for (size_t s = 0; s + 1 < sections.size(); ++s) {
     const Brush paint = Brush::Lacquer(sections[s + 1].color, {.roughness = .45f, .height = 2.2f});
@@ -94,10 +98,10 @@ void MeshBuilder::Hull(std::initializer_list<HullSection> list) {
   }
 }
 
-// A ridged mountain, with snow down to a ragged line.
+// Adds a ridged mountain, with snow down to a ragged line.
 void MeshBuilder::Peak(const Vector3& base, const Vector3& size, uint32_t seed, const Brush& rock, const Brush& snow) {
   constexpr int sides = 9, rings = 5;                           // rings: the last one is the summit
-  constexpr float ridge = .6f, gully = .4f;                     // radii, which alternate
+  constexpr float ridge = .6f, gully = .4f;                     // radii, which alternate; two gullies meet where the ring closes
   constexpr float snowLine = .38f, snowLineOfSteepFaces = .3f;  // fractions of the height
   const float radii[rings] = {1, .64f, .36f, .16f, 0}, heights[rings] = {0, .34f, .62f, .84f, 1};
   Dice dice(seed);

@@ -55,7 +55,8 @@ REGISTER(OpeningFilms);
 void OpeningFilms::AtCreation() {
   const Row<DRace> race = GameEngine::currentRace;
   const Ref<TrackPiece> piece = object->Get<TrackPiece>(Scope::Ancestors);
-  if (!race || !piece || race->introType != "rolling_random") return;
+  const bool isTracksChoice = race && race->introType == "rolling_random";  // other races name their intro
+  if (!isTracksChoice || !piece) return;
   const Ref<GameEngine> controller = GameEngine::InstanceOrDefault();
   const Ref<LevelController> level = controller ? controller->Level() : nullptr;
   isTitleShown = level && level->cinematicIntro;
@@ -90,15 +91,15 @@ void OpeningFilms::EachFrame() {
   }
 }
 
-void OpeningFilms::ShowTitle() {
+void OpeningFilms::ShowTitle() {  // the code calls a title over the picture a "super"
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (race && !isTitleShown) race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::displaySuper, .eventParam = titleDuration});
 }
 
 void OpeningFilms::Roar() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (!race) return;  // the game ends
-  const auto& rivals = race->CarManager()->GetRivalCarsNonAlloc();
+  if (!race) return;                                                // the game ends
+  const auto& rivals = race->CarManager()->GetRivalCarsNonAlloc();  // the boss truck is the last one
   if (!rivals.empty() && rivals.back()) Data_Audio::sounds().EngineRevHigh()->Play(rivals.back()->object);
 }
 
@@ -141,7 +142,8 @@ static Owned<Mesh> MakeDroneMesh() {
 
 static Ref<DroneController> AddDrone(SceneObject& parent) {
   const Ref<SceneObject> drone = SceneObject::Create("drone", &parent);
-  drone->Transform()->SetLocalPosition({-5, 6, 104});  // the drone starts beside the first row of cars
+  // It starts above the left side of the road, ahead of the first row of cars.
+  drone->Transform()->SetLocalPosition({-5, 6, 104});
   const Ref<MeshRenderer> body = AddPiece(*drone, "body", MakeDroneMesh());
   body->castsShadow = true;
   body->object->Add<CameraNoiseObject>();  // lets the drone sway, since it hovers

@@ -7,15 +7,16 @@ using KovraEngine::RSCameraRig, KovraEngine::RSMotionFlow;
 namespace content {
 
 namespace {
-// A camera movement: while the car drives from `from` to `to`, the camera moves from eyeFrom to eyeTo.
+// A camera movement: while the car drives from `from` to `to`, the camera moves from eyeFrom to eyeTo. In the films below, the
+// player starts some 90 m along the road, and the cars to take down stand 85 m ahead of that.
 struct Shot {
   float from;  // z of the car
   float to;
-  Vector3 eyeFrom;
+  Vector3 eyeFrom;  // for these positions, see FilmPosition
   Vector3 eyeTo;
   float fieldOfViewFrom;  // degrees
   float fieldOfViewTo;
-  float slowFrom = 1;  // fraction of the way from which on it is in slow motion
+  float slowFrom = 1;  // fraction of the way from which on it is in slow motion; 1: no slow motion
   bool hasTitle = false;
 };
 }  // namespace
@@ -48,8 +49,6 @@ static Ref<RSCameraRig> AddRig(SceneObject& parent, const Piece& piece, std::ini
   for (const Shot& shot : shots) rig->rsMotionStack.push_back(AddShot(*rig->object, piece, shot));
   return rig;
 }
-
-// In these three films, the player starts some 90 m along the road, and the targets stand 85 m ahead of that.
 
 // Adds a film from the right edge of the road, then from above the left lane.
 static Ref<RSCameraRig> AddRoadsideRig(SceneObject& parent, const Piece& piece) {

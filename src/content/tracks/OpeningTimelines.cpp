@@ -53,7 +53,7 @@ static void AddEffect(TimelineDirector& film, Ref<SceneObject> effect, float fro
 }
 
 // Adds an action to the film that calls an operation of a component above it: OpeningFilms declares them with CALL. ReadField finds
-// them by their names.
+// them by their names. T: the moment of the action, DirectorPlayAction or DirectorStopAction
 template <class T> static void AddCallback(TimelineDirector& film, const char* operation) {
   const Ref<T> action = film.object->Add<T>();
   const bool isFound = ReadField(action->Event, operation, *film.object);
@@ -87,15 +87,15 @@ Ref<TimelineDirector> AddBossFilm(SceneObject& parent) {
   constexpr int lastRival = 99;  // the boss; too high an index selects the last rival
   SceneObject& root = *SceneObject::Create("boss film", &parent);
   root.SetActive(false);
-  // The other rivals get away, but the truck doesn't catch up with cars ahead of it.
+  // The truck is slower than the other rivals, so that it stays behind them.
   root.Add<TimelineCarIntro>()->cars = {{.car = TimelineCarIntro::CarType::AllRivals, .speedMultiplier = .62f},
       {.car = TimelineCarIntro::CarType::Rival, .carIndex = lastRival, .speedMultiplier = .45f}};
   const Ref<TimelineObjectBind> truck = SceneObject::Create("truck", &root)->Add<TimelineObjectBind>();
   truck->bind = TimelineObjectBind::Binding::RivalCar;
   truck->rivalIndex = lastRival;
-  const Ref<TimelineObjectBind> hunter = SceneObject::Create("hunter", &root)->Add<TimelineObjectBind>();
-  hunter->bind = TimelineObjectBind::Binding::PlayerCar;
-  const Ref<Transform> cab = AddMarker(*truck->object, "cab", {0, 1.9f, 2}), seat = AddMarker(*hunter->object, "seat", {0, .8f, 0});
+  const Ref<TimelineObjectBind> player = SceneObject::Create("player", &root)->Add<TimelineObjectBind>();
+  player->bind = TimelineObjectBind::Binding::PlayerCar;
+  const Ref<Transform> cab = AddMarker(*truck->object, "cab", {0, 1.9f, 2}), seat = AddMarker(*player->object, "seat", {0, .8f, 0});
   const auto addFollower = [&](const char* name, Vector3 offset, Ref<Transform> target, const VirtualCameraSettings& settings) {
     const Ref<VirtualCamera> camera = AddHandCamera(root, name, target, /*shake=*/.6f, settings);
     camera->follow = target->Parent();
@@ -110,11 +110,13 @@ Ref<TimelineDirector> AddBossFilm(SceneObject& parent) {
   AddSlowMotion(*film, {.from = 2.3f, .duration = .5f, .speed = .25f});  // during the view from above
   AddScrapingSparks(*film, *truck->object);
   AddCallback<DirectorPlayAction>(*film, "ShowTitle");
-  AddCallback<DirectorStopAction>(*film, "Roar");
+  AddCallback<DirectorStopAction>(*film, "Roar");  // at the end of the film
   return film;
 }
 
-static constexpr float wayStart = 90, wayEnd = 215;  // z: of the way on which the film follows the player
+// The passing film
+static constexpr float wayStart = 90, wayEnd = 215;  // z where the film begins to follow the player, and where it ends
+static constexpr float passingLength = 5;            // s
 
 // Adds tyre smoke over the place from which the car has come.
 static void AddStartSmoke(TimelineDirector& film, Ref<KovraEngine::PointPath> way) {
@@ -150,14 +152,14 @@ static Ref<TimelineDirector> AddPassingCameras(SceneObject& root, const Piece& p
       {{.camera = addStanding("roadside", {EmptyRoadEdge(piece), .9f, 116})},
           {.camera = addStanding("over", {-3.5f, 7.5f, 172}), .from = 1.4f}, {.camera = beside, .from = 2.8f},
           {.camera = chase, .from = 3.4f, .glide = 1.4f}},
-      /*length=*/5);
+      passingLength);
 }
 
 // Makes the film advance with the car's position, so that even a fast car never drives out of the picture.
 static void FollowWay(TimelineDirector& film, Ref<KovraEngine::PointPath> way, Ref<SceneObject> player) {
   constexpr const char* reference = "way";
   const auto playback = std::make_shared<PathPlaybackTrack>("Way");
-  playback->Add(0, 5, reference);
+  playback->Add(0, passingLength, reference);
   film.GetTimeline()->tracks.push_back(playback);
   film.SetBinding(*playback, player);
   film.SetReference(reference, way);

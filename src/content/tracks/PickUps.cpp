@@ -1,4 +1,4 @@
-// Pick-ups on a road, for races without opponents: boost on the longer way round an island, repairs and time where a run lasts as
+// Pick-ups on a road, for races without opponents: boost on the left way round an island, repairs and time where a run lasts as
 // long as the car does. In races about flying, boost hangs in the air behind ramps.
 #include "content/cars/ModelPieces.h"
 #include "content/effects/Effects.h"
@@ -65,7 +65,7 @@ static const PickUp pickUps[] = {
     {"clock", COLLECTABLE_TYPE::Time, 3, 0xFFA81E, &BuildClock},
 };
 
-static const ResourceMaker collectables("Track/PickUp/*", [](const std::string& path) {
+static const ResourceMaker singlePickUps("Track/PickUp/*", [](const std::string& path) {
   const std::string name = BaseName(path);
   const auto* kind = std::ranges::find(pickUps, name, &PickUp::name);
   if (kind == std::end(pickUps)) throw std::invalid_argument("unknown pick-up: " + name);
@@ -115,18 +115,18 @@ void PickUps::AddRow(float from, float to, float d, int modes) {
   constexpr int sections = 4;  // straight parts of the line, which follows the road
   const Ref<SceneObject> row = SceneObject::Create("line", AddHolder(modes));
   std::vector<Vector3> points;
-  for (int i = 0; i <= sections; ++i) points.push_back(piece.PositionAt(Lerp(from, to, float(i) / sections), d, 1));
+  for (int i = 0; i <= sections; ++i) points.push_back(piece.PositionAt(Lerp(from, to, float(i) / sections), d, /*h=*/1));
   row->Add<PointPath>()->points = KovraEngine::PointPathArray(points);
   const Ref<CollectablePath> path = row->Add<CollectablePath>();
   path->collectableTemplate = Load("boost");
   path->bonusTemplate = Load("boostBonus");
-  path->rows = 5;
+  path->rows = 5;  // number of pick-ups
   path->snapToGround = true;
 }
 
 void PickUps::AddSingle(const char* pickUp, float z, float d, int modes) {
   const Ref<CollectableSpawn> spawn = SceneObject::Create("spawn", AddHolder(modes))->Add<CollectableSpawn>();
-  spawn->object->Transform()->SetLocalPosition(piece.PositionAt(z, d, 1));
+  spawn->object->Transform()->SetLocalPosition(piece.PositionAt(z, d, /*h=*/1));
   spawn->collectableTemplate = Load(pickUp);
   spawn->snapToGround = true;
 }
@@ -150,17 +150,17 @@ Owned<SceneObject> PickUps::MakeRoadPickUps() {
 
 // Creates boost along the path on which a fast car flies.
 Owned<SceneObject> PickUps::MakeAirPickUps() {
-  constexpr float start = jumpRampEnd - 4;  // z; just ahead of the ramp's end
+  constexpr float start = jumpRampEnd - 4;  // z; just before the ramp's end
   constexpr float height = 1.4f;            // m above the ramp
   constexpr float slope = -4;               // degrees; negative: upwards
   const Ref<SceneObject> flight = SceneObject::Create("flight", root.get());
   flight->Transform()->SetLocalPosition(piece.PositionAt(start, piece.rampProfile.centre, height));
   flight->Transform()->SetLocalEulerAngles({slope, piece.Yaw(start) * Rad2Deg, 0});
   const Ref<KovraEngine::TrajectoryPath> path = flight->Add<KovraEngine::TrajectoryPath>();
-  path->force = 62;  // speed of the car, m/s
+  path->force = 62;  // speed of the car in m/s, in spite of its name
   const Ref<CollectablePath> row = flight->Add<CollectablePath>();
   row->collectableTemplate = Load("boost");
-  row->rows = 3;
+  row->rows = 3;  // number of pick-ups
   row->timeRange = {.3f, .85f};
   return std::move(root);
 }

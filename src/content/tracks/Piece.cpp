@@ -25,8 +25,8 @@ float RampProfile::HeightAt(float d) const {
   return std::clamp((baseHalfWidth - std::abs(d - centre)) / (baseHalfWidth - topHalfWidth), 0.f, 1.f);
 }
 
-// A ramp beside the road's middle has only the post towards the wall. On a narrow ramp they stand inside its edges, since cars fit
-// between the ramp and the wall.
+// A ramp beside the road's middle has only the post towards the wall. On a narrow ramp the posts stand inside the ramp's edges,
+// since cars fit between the ramp and the wall.
 std::vector<float> RampPosts(const RampProfile& profile, bool isNarrow) {
   const float distance = isNarrow ? profile.baseHalfWidth - .3f : Course::halfRoadWidth + .4f;
   std::vector<float> posts;
@@ -57,7 +57,8 @@ Vector3 Piece::PositionAt(float z, float d, float h) const {
   const float onRamp = ramp.empty() ? 0 : place.In(ramp) * rampProfile.HeightAt(d);
   float offset = d;
   if (!runOff.empty()) {
-    constexpr float edgeWidth = 2;  // m; things further out than this move with the road's edge
+    // 0 up to the last 2 m of a road of usual width, 1 from its edge on
+    constexpr float edgeWidth = 2;  // m
     const float shareOfRunOff = std::clamp((std::abs(d) - (Course::halfRoadWidth - edgeWidth)) / edgeWidth, 0.f, 1.f);
     offset += std::copysign(place.In(runOff) * shareOfRunOff, d);
   }

@@ -7,7 +7,8 @@
 namespace content {
 
 enum class Area { River, Docks, Downtown, Freeway, Industry, Quarry, RaisedFreeway, Tunnel, Mountain, Bunker, Cave, Ice, Count };
-// Narrow: the walls come closer. Jump: a ramp. Leap: a great ramp, after which cars fly far. Sweep: long bends for drifts.
+// Narrow: the walls come closer. Tunnel: a gallery over an open road. Jump: a ramp. Leap: a great ramp, after which cars fly far.
+// Sweep: long bends for drifts.
 enum class Shape { Straight, BendLeft, BendRight, S, Crest, Dip, Jump, Fork, Chicane, Narrow, Tunnel, Leap, Sweep, Count };
 const char* NameOf(Shape shape);
 constexpr bool IsRamp(Shape shape) { return shape == Shape::Jump || shape == Shape::Leap; }
@@ -17,8 +18,8 @@ bool CanFollow(Shape before, Shape shape);
 
 // Each shape exists in several variants, numbered from 1 on. Names have letters instead, from "A" on.
 inline constexpr int usualVariants = 3;
-// Ramps and sweeps have twice as many variants. The additional ramps are narrow, for players who want to fly; see NarrowRamp. The
-// additional sweeps begin to the other side.
+// Small ramps and sweeps have twice as many variants. The additional ramps are narrow, for players who want to fly; see NarrowRamp.
+// The additional sweeps begin to the other side.
 constexpr int VariantsOf(Shape shape) { return shape == Shape::Jump || shape == Shape::Sweep ? 2 * usualVariants : usualVariants; }
 enum class NarrowRamp { Left, Right, Middle };  // where a narrow ramp is on the road, in the order of the piece's variants
 
@@ -27,7 +28,7 @@ struct TrackNode {
   Vector3 position;
   Vector3 forward;
   float distance = 0;  // z on the piece
-  float width = 0;     // distance between the road's edge lines, in m; of traffic nodes: width of the lanes in their direction
+  float width = 0;     // distance between the road's edge lines, in m
   bool inTunnel = false;
   int next = -1;  // index in its own list; -1: continues in the next piece
 
@@ -35,7 +36,9 @@ struct TrackNode {
   int alternative = -1;     // first node of the other branch, if the road forks here
   bool isOnBranch = false;  // whether this node is on the other branch
 
-  int lanes = 0;  // only of traffic nodes: lanes in their direction
+  // Only of traffic nodes: number of lanes in their direction, and the width of each in m
+  int lanes = 0;
+  float laneWidth = 0;
 };
 
 // Distance from the road's middle to each of the two columns of starting places, in m
@@ -123,7 +126,7 @@ struct Piece {
   // ---- the road's edges, every `edgeStep` metres of z; PositionAt finds its way by them
   static constexpr float edgeStep = 5;
   std::vector<Vector3> leftEdge, rightEdge;
-  std::vector<float> ramp;      // height of a narrow ramp at each point, in m; empty: no such ramp
+  std::vector<float> ramp;      // height of a narrow or great ramp at each point, in m; empty: none. Other ramps lift the edges
   std::vector<float> runOff;    // extra width on each side of a bend, in m; empty: none
   std::vector<float> widening;  // extra width on each side of a fork, in m, or negative on a narrow road; empty: neither
   RampProfile rampProfile;

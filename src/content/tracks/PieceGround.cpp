@@ -11,8 +11,8 @@ namespace content {
 
 static constexpr int roadStrips = 6;
 
-// Returns the borders of the strips that the road consists of, in m to the right of its middle. A narrow ramp has borders at its
-// feet, edges and middle.
+// Returns the borders of the strips that the road consists of, in m to the right of its middle. Six strips are needed for narrow
+// ramps, which have borders at their feet, edges and middle.
 static std::array<float, roadStrips + 1> StripBorders(const Course& course, float z) {
   const float halfWidth = course.HalfWidth(z);
   if (course.hasNarrowRamp) {
@@ -71,7 +71,8 @@ static Vector4 DetailOfStrip(const Course& course, const std::vector<SectionPoin
   const float width = isFirst ? 1 : point.d - section[index - 1].d;
   const float height = isFirst ? point.h : point.h - section[index - 1].h;
   const float across = isOuter ? std::hypot(width, height) : 0;
-  if (point.brush.surface != Surface::Kerb) return {across, z, point.brush.c, point.h};
+  const float surfaceValue = point.brush.c;  // its meaning depends on the surface, see Surface
+  if (point.brush.surface != Surface::Kerb) return {across, z, surfaceValue, point.h};
   // Kerbs are only coloured in bends.
   constexpr float minCurvature = .003f, colorPerCurvature = 300;
   const float color = std::clamp((std::abs(course.Curvature(z)) - minCurvature) * colorPerCurvature, 0.f, 1.f);
@@ -84,31 +85,34 @@ static Vector4 DetailOfSecondRoad(const std::vector<SectionPoint>& section, int 
   return {isRight ? halfWidth : -halfWidth, z, halfWidth, 0};
 }
 
-static RoadLine BelowLamps(const RoadLine& roof) {
+static RoadLine BelowLamps(RoadLine roof) {
   constexpr float hanging = 1;  // m; the camera stays below pipes and ribs, too
-  return [&roof](float z) { return roof(z) - Vector3(0, hanging, 0); };
+  return [roof = std::move(roof)](float z) { return roof(z) - Vector3(0, hanging, 0); };
 }
 
 void AddRoadside(Piece& piece, const Course& course, const AreaStyle& areaStyle, float side, float from, float to) {
   const std::vector<SectionPoint>& section = areaStyle.Section(side);
-  const int wall = areaStyle.WallIndex(side), onRamp = Course::CornersOnRamp(areaStyle, side);
-  const RoadLine roadEdge = [&](float z) {
-    return course.At(z, side * course.HalfWidth(z), course.RampHeight(z, Course::halfRoadWidth));
-  };
+  const int wall = areaStyle.WallIndex(side), cornersOnRamp = Course::CornersOnRamp(areaStyle, side);
+  const auto rampAtEdge = [&](float z) { return course.RampHeight(z, Course::halfRoadWidth); };  // narrow ramps don't reach it
+  const RoadLine roadEdge = [&](float z) { return course.At(z, side * course.HalfWidth(z), rampAtEdge(z)); };
   const auto cornerLine = [&](int index) {
     return RoadLine([&, index](float z) {
-      const float lift = index < onRamp ? course.RampHeight(z, Course::halfRoadWidth) : 0;
-      return course.Corner(areaStyle, side, index, z, lift);
+      return course.Corner(areaStyle, side, index, z, /*lift=*/index < cornersOnRamp ? rampAtEdge(z) : 0);
     });
   };
+
+  // Each point of the section ends one strip.
   for (int i = 0; i < int(section.size()); ++i) {
+    const Brush& brush = section[i].brush;
     const RoadLine inner = i > 0 ? cornerLine(i - 1) : roadEdge, outer = cornerLine(i);
     const BandDetail detail = [&](float z, bool isRight) {
-      if (section[i].brush.surface == Surface::Road) return DetailOfSecondRoad(section, i, z, isRight);
-      return DetailOfStrip(course, section, i, z, /*isOuter=*/isRight == (side > 0));
+      if (brush.surface == Surface::Road) return DetailOfSecondRoad(section, i, z, isRight);
+      const bool isOuter = isRight == (side > 0);
+      return DetailOfStrip(course, section, i, z, isOuter);
     };
     Mesh& mesh = i <= wall ? *piece.road : *piece.land;
-    AddBandOnSide(mesh, course, side, inner, outer, section[i].brush, from, to, detail);
+    AddBandOnSide(mesh, course, side, inner, outer, brush, from, to, detail);
+
     const bool isRoof = areaStyle.closed && i > wall;
     if (isRoof) AddBandOnSide(*piece.roof, course, side, BelowLamps(inner), BelowLamps(outer), invisible, from, to);
   }

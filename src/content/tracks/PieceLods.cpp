@@ -16,7 +16,7 @@ struct CornerAppearance {
   float skyLight;
 };
 struct RowAppearance {
-  float arrows;
+  float arrowDirection;  // of painted arrows, from -1 to 1, scaled like the light
   std::vector<CornerAppearance> corners;
 };
 }  // namespace
@@ -25,7 +25,7 @@ static RowAppearance AppearanceAt(float z, GroundPart part, const Course& course
   constexpr float maxDistance = 100;                 // m; land further aside is also further away
   constexpr float lightWeight = 5, paintWeight = 2;  // m
   const bool isRoad = part == GroundPart::Road;
-  RowAppearance appearance{.arrows = isRoad ? course.ArrowDirection(z) * paintWeight : 0};
+  RowAppearance appearance{.arrowDirection = isRoad ? course.ArrowDirection(z) * paintWeight : 0};
   const Vector3 eye = course.At(z, 0, 4);  // faces are turned roughly towards a camera over the road
   for (float side : {-1.f, 1.f}) {
     const std::vector<SectionPoint>& section = course.style.Section(side);
@@ -35,7 +35,7 @@ static RowAppearance AppearanceAt(float z, GroundPart part, const Course& course
       const Vector3 corner = course.Corner(course.style, side, i, z);
       const Vector3 light = LampLight(lamps, corner, Normalized(eye - corner));
       appearance.corners.push_back({.position = corner,
-          .lampLight = glm::min(light * .5f, 1.f) * lightWeight,
+          .lampLight = glm::min(light * .5f, 1.f) * lightWeight,  // at half strength, as BakeLight stores it
           .skyLight = SkyVisibility(course, corner) * lightWeight});
     }
   }
@@ -45,7 +45,7 @@ static RowAppearance AppearanceAt(float z, GroundPart part, const Course& course
 // Returns true if a row looks like a mixture of two others, within a tolerance in m.
 static bool IsBetween(
     const RowAppearance& row, const RowAppearance& from, const RowAppearance& to, float fraction, float tolerance) {
-  if (std::abs(row.arrows - Lerp(from.arrows, to.arrows, fraction)) > tolerance) return false;
+  if (std::abs(row.arrowDirection - Lerp(from.arrowDirection, to.arrowDirection, fraction)) > tolerance) return false;
   for (size_t i = 0; i < row.corners.size(); ++i) {
     const CornerAppearance &corner = row.corners[i], &a = from.corners[i], &b = to.corners[i];
     if (Distance(corner.position, Lerp(a.position, b.position, fraction)) > tolerance) return false;
@@ -82,7 +82,7 @@ static void AddLodsTo(Mesh& mesh, GroundPart part, const Course& course, const s
   constexpr float maxRatio = .7f;
   std::vector<RowAppearance> appearances;
   for (float z : course.rows) appearances.push_back(AppearanceAt(z, part, course, lamps));
-  Mesh* last = &mesh;
+  Mesh* previous = &mesh;
   size_t rowCount = course.rows.size();
   for (float tolerance : {.2f, .5f, 1.2f}) {
     Course coarse = course;
@@ -90,14 +90,17 @@ static void AddLodsTo(Mesh& mesh, GroundPart part, const Course& course, const s
     if (float(coarse.rows.size()) > float(rowCount) * maxRatio) continue;
     rowCount = coarse.rows.size();
 
-    Piece ground = EmptyPiece();  // the other part, which this makes, too, needs other rows
+    // These functions make both road and land. Only the part with these rows is kept.
+    Piece ground = EmptyPiece();
     AddRoadSurface(ground, coarse, coarse.style.road, 0, coarse.length);
     for (float side : {-1.f, 1.f}) AddRoadside(ground, coarse, coarse.style, side, 0, coarse.length);
     Owned<Mesh>& copy = part == GroundPart::Road ? ground.road : ground.land;
     FinishMesh(*copy, coarse, lamps);
-    copy->gridSize = tolerance * 1.5f;  // more noticeable against the sky than on a car
-    last->nextLod = std::move(copy);
-    last = last->nextLod.get();
+    // The renderer draws a copy once its grid is smaller than a few pixels. The factor delays this, since the ground's edge stands
+    // out against the sky.
+    copy->gridSize = tolerance * 1.5f;
+    previous->nextLod = std::move(copy);
+    previous = previous->nextLod.get();
   }
 }
 
@@ -111,8 +114,8 @@ void AddGroundLods(Piece& piece, const Course& course) {
 
 void AddSceneryLods(Mesh& scenery) {
   constexpr float maxRatio = .8f;  // a copy is only kept if it has at most this share of the previous one's triangles
-  constexpr float pixels = 2.5f;   // see CameraDrawing::SelectDetail
-  Mesh* last = &scenery;
+  constexpr float pixels = 2.5f;  // a copy is drawn once its grid is smaller than this, so that the missing parts are below a pixel
+  Mesh* previous = &scenery;
   for (const float minThickness : {.15f, .4f, 1.f}) {  // m
     const auto isVisible = [&](const Vertex& a, const Vertex& b, const Vertex& c) {
       if (a.surface == float(Surface::Glow)) return true;  // lamps are visible from any distance
@@ -122,17 +125,17 @@ void AddSceneryLods(Mesh& scenery) {
       return doubleArea >= minThickness * longest;
     };
     Owned<Mesh> next(new Mesh);
-    for (size_t i = 0; i + 2 < last->triangles.size(); i += 3) {
-      const uint32_t* const corners = &last->triangles[i];
-      if (isVisible(last->vertices[corners[0]], last->vertices[corners[1]], last->vertices[corners[2]]))
+    for (size_t i = 0; i + 2 < previous->triangles.size(); i += 3) {
+      const uint32_t* const corners = &previous->triangles[i];
+      if (isVisible(previous->vertices[corners[0]], previous->vertices[corners[1]], previous->vertices[corners[2]]))
         next->triangles.insert(next->triangles.end(), corners, corners + 3);
     }
-    if (float(next->triangles.size()) > float(last->triangles.size()) * maxRatio) continue;
-    next->vertices = last->vertices;
+    if (float(next->triangles.size()) > float(previous->triangles.size()) * maxRatio) continue;
+    next->vertices = previous->vertices;
     next->Weld();
     next->gridSize = minThickness * pixels;
-    last->nextLod = std::move(next);
-    last = last->nextLod.get();
+    previous->nextLod = std::move(next);
+    previous = previous->nextLod.get();
   }
 }
 

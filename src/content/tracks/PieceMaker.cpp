@@ -4,7 +4,7 @@
 
 namespace content {
 
-Piece EmptyPiece() {
+Piece EmptyPiece() {  // FinishMeshes makes the occluder
   Piece piece{};
   for (Owned<Mesh>* mesh :
       {&piece.road, &piece.land, &piece.scenery, &piece.walls, &piece.aboveWalls, &piece.outside, &piece.roof, &piece.shadowCaster})

@@ -39,6 +39,10 @@ static void SplitGroundByType(PieceModel& model) {
   for (auto& [surfaceType, ground] : model.ground) ground->Changed();
 }
 
+static void KeepAllLodsOnGpuOnly(Mesh* mesh) {
+  for (; mesh; mesh = mesh->nextLod.get()) KeepOnGpuOnly(*mesh);
+}
+
 static const std::string modelFolder = "Track/Model/";
 
 static const ResourceMaker models(
@@ -50,8 +54,8 @@ static const ResourceMaker models(
       model->piece = isTransition ? MakeTransition(recipe.area, recipe.next, /*variant=*/1)
                                   : MakePiece(recipe.area, recipe.shape, recipe.variant);
       SplitGroundByType(*model);
-      for (Mesh* mesh : {model->piece.road.get(), model->piece.land.get(), model->piece.scenery.get()})
-        for (; mesh; mesh = mesh->nextLod.get()) KeepOnGpuOnly(*mesh);
+      // From here on, these meshes are only drawn.
+      for (Mesh* mesh : {model->piece.road.get(), model->piece.land.get(), model->piece.scenery.get()}) KeepAllLodsOnGpuOnly(mesh);
       return model;
     },
     ResourceSource::OnAnyThread);
@@ -74,8 +78,8 @@ static void RaiseToSurface(const Mesh& mesh, Vector3 position, std::optional<Gro
     const float ab = side(a, b), bc = side(b, c), ca = side(c, a), total = ab + bc + ca;
     const bool isInside = total != 0 && ab * total >= 0 && bc * total >= 0 && ca * total >= 0;
     if (!isInside) continue;
-    const Vector3 hit = (a * bc + b * ca + c * ab) / total, normal = Normalized(Cross(b - a, c - a));
-    if (!highest || hit.y > highest->position.y) highest = GroundPoint{hit, normal.y < 0 ? -normal : normal};
+    const Vector3 point = (a * bc + b * ca + c * ab) / total, normal = Normalized(Cross(b - a, c - a));
+    if (!highest || point.y > highest->position.y) highest = GroundPoint{point, normal.y < 0 ? -normal : normal};
   }
 }
 

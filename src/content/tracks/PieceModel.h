@@ -18,15 +18,16 @@ struct PieceModel : engine::Object {
   Piece piece;
   std::map<Kovra::RoadSurfaceType, Owned<Mesh>> ground;  // the road's colliders
 };
-std::string ModelPath(const std::string& pieceName);  // path of the resource that contains the piece's model
-Ref<PieceModel> LoadModel(const std::string& pieceName);
-const Piece& LoadPiece(const std::string& pieceName);  // the piece of that model
+const Piece& LoadPiece(const std::string& pieceName);     // enough for most callers; valid until the resource is unloaded
+Ref<PieceModel> LoadModel(const std::string& pieceName);  // the piece with its colliders
+std::string ModelPath(const std::string& pieceName);      // path of that resource, for loading it in advance
 
 struct GroundPoint {
   Vector3 position;
   Vector3 normal;
 };
-// Returns the highest ground above or below a place, in the piece's space; none beside the piece.
+// Returns the highest ground above or below a place, in the piece's space. Returns nothing if there is no ground, as beside the
+// piece.
 std::optional<GroundPoint> GroundAt(const std::string& pieceName, Vector3 position);
 
 engine::Ref<engine::PhysicMaterial> GroundMaterial(Kovra::RoadSurfaceType surface);  // shared by all ground of this kind

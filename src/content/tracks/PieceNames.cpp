@@ -7,7 +7,7 @@ namespace content {
 
 // ---- areas
 
-const std::vector<AreaInfo>& Areas() {
+std::span<const AreaInfo> Areas() {
   static constexpr AreaInfo all[]{
       {Area::River, "LA", "RVR", BIOME::LA_River},
       {Area::Docks, "LA", "DKS", BIOME::LA_docks},
@@ -23,8 +23,7 @@ const std::vector<AreaInfo>& Areas() {
       {Area::Ice, "SI", "ICE", BIOME::Siberia_holder2},
   };
   static_assert(std::size(all) == size_t(Area::Count));
-  static const std::vector<AreaInfo> areas(std::begin(all), std::end(all));
-  return areas;
+  return all;
 }
 
 const AreaInfo& InfoOf(Area area) { return *std::ranges::find(Areas(), area, &AreaInfo::area); }
@@ -45,8 +44,8 @@ const AreaInfo* FindArea(std::string_view region, std::string_view code) {
 }
 
 Area AreaOf(BIOME biome) {
-  auto found = std::ranges::find(Areas(), biome, &AreaInfo::biome);
-  return found == Areas().end() ? Area::River : found->area;
+  const auto found = std::ranges::find(Areas(), biome, &AreaInfo::biome);
+  return found == Areas().end() ? Area::River : found->area;  // some biomes have no area of their own
 }
 
 bool IsInSiberia(Area area) { return InfoOf(area).region == std::string_view("SI"); }
@@ -91,19 +90,21 @@ PieceRecipe ReadPieceName(const std::string& name) {
 
   const std::string& kind = words[3];  // "trackPiece_LA_RVR_start"
   const auto special = [&](PieceRecipe::Role role) { return PieceRecipe{role, area->area, area->area}; };
-  if (words.back() == "xPreroll") return special(Preroll);
+  if (words.back() == "xPreroll") return special(Preroll);  // some names have a word before it: "trackPiece_LA_FWY_banked_xPreroll"
   if (words.back() == "xPostroll") return special(Postroll);
   if (kind == "startRow") return special(StartRow);
-  if (kind == "start" || kind == "tutorialStraight") return special(Start);
+  if (kind == "start" || kind == "tutorialStraight") return special(Start);  // the second one is the tester's default piece
   if (kind == "airstrip") return special(Airstrip);
 
   // "trackPiece_LA_RVR_bendLeft_B"
   const bool hasVariant = words.size() == 5 && words[4].size() == 1;
   if (!hasVariant) throw UnknownPiece(name);
-  const uint32_t variant = uint32_t(words[4][0] - 'A') + 1;
-  for (int shape = 0; shape < int(Shape::Count); ++shape)
-    if (kind == NameOf(Shape(shape)) && CanBeIn(area->area, Shape(shape)))
-      return {Road, area->area, area->area, Shape(shape), variant};
+  const int letter = words[4][0] - 'A';
+  for (int i = 0; i < int(Shape::Count); ++i) {
+    const Shape shape = Shape(i);
+    const bool exists = letter >= 0 && letter < VariantsOf(shape) && CanBeIn(area->area, shape);
+    if (kind == NameOf(shape) && exists) return {Road, area->area, area->area, shape, /*variant=*/uint32_t(letter) + 1};
+  }
   throw UnknownPiece(name);
 }
 

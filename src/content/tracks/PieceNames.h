@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -11,13 +12,13 @@ namespace content {
 
 struct AreaInfo {
   Area area;
-  const char* region;
-  const char* code;
+  const char* region;  // "LA" for Los Angeles, "SI" for Siberia
+  const char* code;    // "RVR"
   BIOME biome;
 };
-const std::vector<AreaInfo>& Areas();  // each once, under its usual code
+std::span<const AreaInfo> Areas();  // each once, under its usual code
 const AreaInfo& InfoOf(Area area);
-const char* CodeOf(Area area);                                             // "RVR"
+const char* CodeOf(Area area);
 const AreaInfo* FindArea(std::string_view region, std::string_view code);  // null: no such area
 Area AreaOf(BIOME biome);
 bool IsInSiberia(Area area);  // all others are in Los Angeles
@@ -27,7 +28,7 @@ std::string StartPieceOf(Area area, StartGrid grid = StartGrid::Staggered);  // 
 std::string PrerollOf(Area area);                                            // the piece behind the start
 std::string PostrollOf(Area area);                                           // the piece behind the finish line
 std::string AirstripOf(Area area);                                           // the last piece of a road that leads to a plane
-// letter: of the variant, from 0 ("A", variant 1) on
+// letter: that of the variant, counted from 0: variant 1 has the letter "A", which is 0
 std::string PieceName(Area area, Shape shape, int letter);
 std::string TransitionName(Area from, Area to);
 std::vector<std::string> AllPieceNames();  // the starts and all variants of road pieces, by area

@@ -1,7 +1,7 @@
-#include "content/tracks/PieceNodes.h"
-#include "content/tracks/Scheme.h"
 #define GLM_ENABLE_EXPERIMENTAL  // required by glm/gtx/intersect.hpp
+#include "content/tracks/PieceNodes.h"
 #include <glm/gtx/intersect.hpp>
+#include "content/tracks/Scheme.h"
 #include "game/race/cameras/CameraHeightNode.h"
 #include "game/race/track/AISteeringNode.h"
 #include "game/race/traffic/TrafficNode.h"
@@ -55,7 +55,8 @@ static bool IsStraightFrom(const Piece& piece, size_t node) {
 static float DistanceToBox(const SolidBox& box, Vector3 from, Vector3 direction, float maxDistance) {
   const Quaternion toBox = Inverse(Euler(0, box.yaw * Rad2Deg, 0));
   const Vector3 origin = toBox * (from - box.centre), localDirection = toBox * direction, halfSize = box.size / 2.f;
-  // The ray is inside the box where it is between both faces of each axis.
+  // The ray is inside the box where it is between both faces of each axis. Distances are infinite along the other axes if the ray
+  // is parallel to one, which gives the right result, too.
   float entry = 0, exit = maxDistance;
   for (int axis = 0; axis < 3; ++axis) {
     const float toLowerFace = (-halfSize[axis] - origin[axis]) / localDirection[axis];
@@ -98,7 +99,8 @@ static NodeWidth WidthAt(const Piece& piece, const TrackNode& node) {
   };
   const Room onRight = roomAt(1), onLeft = roomAt(-1);
   // NodeWidth names the sides as seen from ahead, so its `left` is the driver's right.
-  NodeWidth width(onRight.distance, onLeft.distance, /*raycast=*/false, driversRight, -driversRight);
+  NodeWidth width(/*left=*/onRight.distance, /*right=*/onLeft.distance, /*raycast=*/false, /*leftDirection=*/driversRight,
+      /*rightDirection=*/-driversRight);
   width.leftVerge = onRight.verge;
   width.rightVerge = onLeft.verge;
   return width;
@@ -138,21 +140,16 @@ void AddDrivingLine(SceneObject& root, const Piece& piece, Area next) {
 // Keeps the camera low below roofs. Behind a car on the road the limit is lower and comes gradually, as the car may fly off or
 // land. A car in the air is followed as high as a tunnel's roof allows; bridges don't limit the camera then.
 void AddLowRoofs(SceneObject& root, const Piece& piece) {
-  constexpr float onRoad = 2.6f, inFlight = 5.2f, yShift = -1;  // m
-  constexpr float radius = 24, nearBridge = 10;                 // m
+  constexpr float onRoad = 2.6f, inFlight = 5.2f, nearBridge = 10;  // m
   const auto isBelowBridge = [&](const TrackNode& node) {
     return std::ranges::any_of(
         piece.bridges, [&](const Piece::Bridge& bridge) { return std::abs(bridge.z - node.distance) <= nearBridge; });
   };
-  // isForFlights: limits cars in the air, otherwise those on the road
-  const auto addLimits = [&](std::vector<TrackNode> nodes, bool isForFlights) {
-    for (TrackNode& node : nodes) node.position.y += isForFlights ? inFlight : onRoad;
-    for (const Ref<CameraHeightNode>& limit : AddNodes<CameraHeightNode>(root, "low roof", nodes)) {
-      limit->radius = radius;
-      limit->ignoreIfCarAboveNode = !isForFlights;
-      limit->useHardLimiterAtTransformY = isForFlights;
-      limit->yValueShift = isForFlights ? 0 : yShift;
-    }
+  const auto addLimits = [&](std::vector<TrackNode> nodes, float height) {
+    for (TrackNode& node : nodes) node.position.y += height;
+    const std::vector<Ref<CameraHeightNode>> limits = AddNodes<CameraHeightNode>(root, "low roof", nodes);
+    for (const Ref<CameraHeightNode>& limit : limits) limit->radius = 24;
+    return limits;
   };
 
   std::vector<TrackNode> covered, inTunnels;
@@ -161,8 +158,16 @@ void AddLowRoofs(SceneObject& root, const Piece& piece) {
     if (node.inTunnel) inTunnels.push_back(node);
     if (node.inTunnel || isBelowBridge(node)) covered.push_back(node);
   }
-  addLimits(covered, /*isForFlights=*/false);
-  addLimits(inTunnels, /*isForFlights=*/true);
+  for (const Ref<CameraHeightNode>& limit : addLimits(covered, onRoad)) {
+    limit->ignoreIfCarAboveNode = true;
+    limit->useHardLimiterAtTransformY = false;
+    limit->yValueShift = -1;
+  }
+  for (const Ref<CameraHeightNode>& limit : addLimits(inTunnels, inFlight)) {
+    limit->ignoreIfCarAboveNode = false;
+    limit->useHardLimiterAtTransformY = true;
+    limit->yValueShift = 0;
+  }
 }
 
 float TimeOfSlowCar(const Piece& piece) {
@@ -192,10 +197,10 @@ static LaneNodes AddLanes(SceneObject& parent, const Piece& piece, const std::ve
   for (size_t i = 0; i < nodes.size(); ++i) {
     nodes[i]->IsOncoming = oncoming;
     nodes[i]->lanes = trackNodes[i].lanes;
-    nodes[i]->width = trackNodes[i].width / float(trackNodes[i].lanes);
+    nodes[i]->width = trackNodes[i].laneWidth;
     if (isHard) nodes[i]->preventSpawnOnDifficultyTier = hardTier;
     nodes[i]->FixTransform();
-    nodes[i]->autoLinkNodes();
+    nodes[i]->autoLinkNodes();  // links it to its neighbours among the parent's children
   }
   return nodes;
 }

@@ -25,12 +25,12 @@ template <class T> std::vector<Ref<T>> AddNodes(SceneObject& parent, const char*
   return added;
 }
 
-Ref<engine::BoxCollider> AddBox(SceneObject& parent, const char* name, int layer, const SolidBox& box);
+Ref<engine::BoxCollider> AddBox(SceneObject& parent, const char* name, int layer, const SolidBox& box);  // layer: see Layers
 
 // ---- drivers, in PieceNodes.cpp
 
-// Adds the line that drivers follow, with hints for rivals: how much room there is, where to boost, and where to take care. next:
-// the area after this piece
+// Adds the line that drivers follow, with hints for rivals: how much room there is, where to boost, and where to take care.
+// next: the area after this piece
 void AddDrivingLine(SceneObject& root, const Piece& piece, Area next);
 // Returns the time that a slow car takes from end to end, in s. It determines the checkpoints of endless roads.
 float TimeOfSlowCar(const Piece& piece);
@@ -56,7 +56,7 @@ void AddKillZone(SceneObject& root, const Piece& piece);
 // ---- things beside the road, in Birds.cpp and PieceResources.cpp
 
 void AddBirds(SceneObject& root, const Piece& piece);  // only by the water and in the city
-// Lists the resources that only some races or devices load.
+// Adds the list of the piece's resources that only some races or devices load.
 void AddResources(KovraEngine::TrackPiece& trackPiece, const Piece& piece, uint32_t variant);
 
 }  // namespace content

@@ -2,11 +2,11 @@
 #include <vector>
 #include "content/tracks/Course.h"
 
-// The steps in which PieceMaker.cpp builds a piece of track, in this order. The classes in props/ add everything that stands on it.
+// The steps in which PieceMaker.cpp builds a piece of track. The classes in props/ add everything that stands on it.
 // For parameters, see Course.
 namespace content {
 
-Piece EmptyPiece();
+Piece EmptyPiece();  // with meshes, but without faces
 
 // ---- the ground, with its colliders
 

@@ -14,11 +14,16 @@ void AddResources(TrackPiece& trackPiece, const Piece& piece, uint32_t variant) 
   const Ref<KovraEngine::TrackResources> resources =
       SceneObject::Create("resources", trackPiece.object)->Add<KovraEngine::TrackResources>();
 
-  // Loose things beside the road: there are more of them on faster machines, and in harder races.
+  // Loose things beside the road: faster machines and harder races have further groups of them.
   resources->lowQuality = {{pathOf("LooseThings1")}};
   resources->mediumQuality = {{pathOf("LooseThings2")}};
   resources->highQuality = {{pathOf("LooseThings3")}};
-  resources->difficulty = {{pathOf("LooseThings4")}, {pathOf("LooseThings5")}};
+  // Runs for distance have the turrets of story Q from the first difficulty on, except in long bends. There, further loose things
+  // come one difficulty later.
+  const std::vector<Danger> dangers = DangersOn(piece, trackPiece.object->name);
+  const auto turrets = std::ranges::find(dangers, NODE_ID::Q, &Danger::story);
+  if (turrets != dangers.end() && piece.shape != Shape::Sweep) resources->difficulty.push_back({pathOf(turrets->kind)});
+  for (const char* group : {"LooseThings4", "LooseThings5"}) resources->difficulty.push_back({pathOf(group)});
 
   const Area area = piece.area;
   const Shape shape = piece.shape;
@@ -44,17 +49,11 @@ void AddResources(TrackPiece& trackPiece, const Piece& piece, uint32_t variant) 
   const auto inStory = [&](NODE_ID story, const std::string& kind, bool isHere = true) {
     if (isHere) resources->stories.push_back({{pathOf(kind)}, story});
   };
-  inStory(Story::convoy, "waypoint", isHump);
+  inStory(Story::convoy, "waypoint", isHump);  // rings to drive through
   inStory(Story::flights, "PickUpsInTheAir", isRamp);
   inStory(Story::flypast, "Flypast", area == Area::Mountain && isOpen && variant == 2);
   inStory(Story::inferno, "Inferno", area != Area::Mountain && isOpen && variant != 3);
-  for (const Danger& danger : DangersOn(piece, trackPiece.object->name)) {
-    inStory(danger.story, danger.kind);
-    // Runs for distance also have some turrets, from the first difficulty on. They come first in the list, so additional loose
-    // things appear one difficulty later.
-    const bool isInDistanceRuns = danger.story == NODE_ID::Q && shape != Shape::Sweep;
-    if (isInDistanceRuns) resources->difficulty.insert(resources->difficulty.begin(), {pathOf(danger.kind)});
-  }
+  for (const Danger& danger : dangers) inStory(danger.story, danger.kind);
   trackPiece.resourceObjects = resources;
 }
 

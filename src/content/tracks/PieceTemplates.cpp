@@ -38,7 +38,7 @@ static Ref<engine::PhysicMaterial> WallMaterial() {
 // Returns the material of roads, whose shader makes them look wet in the rain.
 static Ref<Material> RoadMaterial() {
   static engine::Static<Owned<Material>> paint;
-  if (!paint) paint = Material::Create("Kovra/VF_Shadows_Dual_Spec");
+  if (!paint) paint = Material::Create("Kovra/VF_Shadows_Dual_Spec");  // the shader of roads
   return paint.get();
 }
 
@@ -72,7 +72,7 @@ Ref<engine::BoxCollider> AddBox(SceneObject& parent, const char* name, int layer
 enum class Edge { Nose, Rail };  // see Piece::noses and rails
 static void AddEdgeGuides(SceneObject& track, const std::vector<SolidBox>& boxes, Edge edge) {
   for (const SolidBox& box : boxes) {
-    const Ref<engine::BoxCollider> guide = AddBox(track, "nose", Layers::EngineTrigger, box);
+    const Ref<engine::BoxCollider> guide = AddBox(track, "edge", Layers::EngineTrigger, box);
     guide->SetCenter({0, 0, -box.size.z / 2});  // ahead of the edge, as cars come
     guide->SetTrigger(true);
     guide->object->Add<KovraEngine::EdgeGuide>()->isRail = edge == Edge::Rail;
@@ -121,7 +121,7 @@ static Ref<Renderer> AddRoad(SceneObject& root, const PieceModel& model) {
 static void ListFollowers(TrackPiece& piece, Area area, Shape before) {
   using enum Shape;
   const auto add = [&](TrackPiece::Ids& to, std::initializer_list<Shape> without) {
-    for (int i = 0; i < int(Leap); ++i) {
+    for (int i = 0; i < int(Leap); ++i) {  // leaves out the last two shapes, Leap and Sweep
       const Shape shape = Shape(i);
       const bool isExcluded = std::ranges::find(without, shape) != without.end();
       if (isExcluded || !CanFollow(before, shape)) continue;
@@ -143,14 +143,14 @@ static void ListFollowers(TrackPiece& piece, Area area, Shape before) {
   // Story D has a helicopter, which needs an open sky. Random roads with an end also use this list.
   add(piece.FollowonPieceIDs_storyD, {Tunnel});
   addSweeps(piece.FollowonPieceIDs_storyD);
-  // Story J has an open road with many ramps and bends.
+  // In story J, a helicopter pursues the player, on an open road with many ramps and bends.
   add(piece.FollowonPieceIDs_storyJ, {Narrow, Chicane, Tunnel, Straight, Fork, S});
 }
 
 // Adds a trigger for players who turn round at the start and drive away from the race: it puts them back on the road.
 static void AddEndOfPreroll(SceneObject& root, const Piece& piece) {
-  constexpr float beforeEnd = 12;  // m
-  const Ref<engine::BoxCollider> gate = AddTriggerAcross(root, "end of the road", piece.PositionAt(beforeEnd, 0), /*length=*/5);
+  constexpr float z = 12;  // m; for those who drive back, the road ends at 0
+  const Ref<engine::BoxCollider> gate = AddTriggerAcross(root, "end of the road", piece.PositionAt(z, 0), /*length=*/5);
   const Ref<GenericEventNode> end = gate->object->Add<GenericEventNode>();
   end->nodeType = NODE_TYPE::playerRespawn;
   end->TriggerOnAnyCar = false;

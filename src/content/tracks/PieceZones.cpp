@@ -23,18 +23,18 @@ static std::vector<TrackNode> StartRows(const Piece& piece) {
   return grid;
 }
 
-// Targets of takedowns start ahead of their hunters, beyond the distance at which they flee, one behind the other, with the first
-// one nearest.
+// Adds starting places for all cars, and for the targets of takedowns. Targets stand in the two inner columns, one behind the
+// other, with the first one nearest. They are so far ahead of their hunters that they don't flee at once.
 void AddStartingGrid(SceneObject& root, const Piece& piece, StartGrid kind) {
   constexpr float lead = 85, spacing = 6;  // m
-  constexpr size_t columns = 2;            // targets only stand in the two inner ones
+  constexpr size_t innerColumns = 2;
   const std::vector<TrackNode> starts = kind == StartGrid::Rows ? StartRows(piece) : piece.startGrid;
   std::vector<TrackNode> targets = starts;
   for (size_t i = 0; i < targets.size(); ++i) {
-    const TrackNode& column = starts[i % columns];
-    const float toFirstRow =
-        Dot(starts.front().position - column.position, column.forward);  // the right column stands further back
-    targets[i].position = column.position + column.forward * (toFirstRow + lead + spacing * float(i));
+    const TrackNode& columnStart = starts[i % innerColumns];
+    // The right column begins further back.
+    const float toFirstRow = Dot(starts.front().position - columnStart.position, columnStart.forward);
+    targets[i].position = columnStart.position + columnStart.forward * (toFirstRow + lead + spacing * float(i));
   }
   const auto addGrid = [&](NODE_TYPE type, const std::vector<TrackNode>& places) {
     for (auto& node : AddNodes<GenericEventNode>(*SceneObject::Create("grid", &root), "start", places)) node->nodeType = type;
@@ -64,7 +64,7 @@ static void AddShelter(SceneObject& root, const Piece& piece, const SolidBox& tu
     for (float z = 0; z <= piece.length; z += step) AddFlyHigher(*shelter, piece.PositionAt(z, 0, roof) - tunnel.centre, radius);
     return;
   }
-  for (float z = -tunnel.size.z / 2; z <= tunnel.size.z / 2; z += step)
+  for (float z = -tunnel.size.z / 2; z <= tunnel.size.z / 2; z += step)  // from the middle of the box, whose origin the shelter has
     AddFlyHigher(*shelter, {0, roof - tunnel.centre.y, z}, radius);
 }
 
@@ -86,15 +86,15 @@ void AddTunnels(SceneObject& root, const Piece& piece, Area next) {
   for (const Piece::Bridge& bridge : piece.bridges) AddFlyHigher(root, piece.PositionAt(bridge.z, 0, bridge.top), /*radius=*/45);
   if (piece.area != Area::Bunker)  // bunkers have turrets of their own
     for (const SolidBox& tunnel : piece.tunnels) AddShelter(root, piece, tunnel);
+  const bool continuesInNextPiece = !HasSky(next);
   for (const SolidBox& tunnel : piece.tunnels) {
     AddTunnelGate(root, tunnel, NODE_TYPE::tunnelEntrance);
-    const bool continues = !HasSky(next);  // whether the tunnel continues in the next piece
-    if (!continues) AddTunnelGate(root, tunnel, NODE_TYPE::tunnelExit);
+    if (!continuesInNextPiece) AddTunnelGate(root, tunnel, NODE_TYPE::tunnelExit);
   }
 }
 
 void AddKillZone(SceneObject& root, const Piece& piece) {
-  constexpr float gap = 7, width = 500, height = 12;  // m
+  constexpr float gap = 7, width = 500, height = 12;  // m; gap: below the lowest point of the road
   float lowest = 0;
   for (const TrackNode& node : piece.drivingLine) lowest = std::min(lowest, node.position.y);
   const SolidBox box{{piece.exit.x / 2, lowest - gap - height / 2, piece.exit.z / 2}, {width, height, piece.exit.z}};

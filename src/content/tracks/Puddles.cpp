@@ -10,9 +10,10 @@ namespace content {
 
 constexpr int puddlesSize = 256;  // pixels
 
-// Returns noise that repeats itself after a period, by blending it with its shifted copies.
-static float TileableNoise(float x, float y, float period, uint32_t seed) {
-  const float u = x / period, v = y / period;
+// Returns noise that repeats itself at the texture's edges, by blending it with its shifted copies. u, v: place on the texture, 0
+// to 1; period: number of features across the texture
+static float TileableNoise(float u, float v, float period, uint32_t seed) {
+  const float x = u * period, y = v * period;
   const float upper = Lerp(Noise(x, y, seed), Noise(x - period, y, seed), u);
   const float lower = Lerp(Noise(x, y - period, seed), Noise(x - period, y - period, seed), u);
   return Lerp(upper, lower, v);
@@ -25,8 +26,8 @@ static Owned<Texture> PaintPuddles() {
   for (int y = 0; y < size; ++y)
     for (int x = 0; x < size; ++x) {
       const float u = float(x) / size, v = float(y) / size;
-      const float low = TileableNoise(u * 5, v * 5, 5, 3) + .35f * TileableNoise(u * 14, v * 14, 14, 8);
-      const float depth = Clamp01(.5f + low * 2.6f);
+      const float low = TileableNoise(u, v, 5, /*seed=*/3) + .35f * TileableNoise(u, v, 14, /*seed=*/8);
+      const float depth = Clamp01(.5f + low * 2.6f);  // steep, so that puddles have a clear edge
       picture->At(x, y) = Color{depth, depth, depth}.Packed();
     }
   return picture;

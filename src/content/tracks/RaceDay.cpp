@@ -31,15 +31,16 @@ static Ref<SceneObject> AddSceneGroup(SceneObject& root, const char* name, const
 
 // Adds a scout who knows the way, for races in which the player drives to the army alone.
 static void AddScout(SceneObject& root) {
-  const Ref<SceneObject> scout = SceneObject::Create("scout", &root), car = SceneObject::Create("car", scout);
+  const Ref<SceneObject> scout = SceneObject::Create("scout", &root);
+  const Ref<SceneObject> car = SceneObject::Create("car", scout);
   LimitToStory(*scout, Story::convoy);
-  car->Add<ContextualTrackObject>()->disableInModes =
-      ~int(ContextualTrackObject::GameMode::TimeTrial);  // only in races against the clock
-  car->Add<KovraEngine::EscortSpawner>()->m_OpponentID = "SI_TDSeparatists_Standard";
+  constexpr int allModesButTimeTrials = ~int(ContextualTrackObject::GameMode::TimeTrial);
+  car->Add<ContextualTrackObject>()->disableInModes = allModesButTimeTrials;
+  car->Add<KovraEngine::EscortSpawner>()->m_OpponentID = "SI_TDSeparatists_Standard";  // only for its car
 }
 
 void AddStartScenes(SceneObject& root, const Piece& piece) {
-  if (!RoadsideRoomOf(piece.area).HasAny()) return;
+  if (!RoadsideRoomOf(piece.area).HasRoom()) return;
   if (!IsInSiberia(piece.area)) {
     AddSceneGroup(root, "start", {"arch", RoadsideRoomOf(piece.area).HasCrowd() ? "crowd" : "flags"});
     AddStartSalute(root);
@@ -54,7 +55,7 @@ void AddStartScenes(SceneObject& root, const Piece& piece) {
 void AddRunOut(SceneObject& root, const Piece& piece) {
   const RoadsideRoom& room = RoadsideRoomOf(piece.area);
   if (room.HasCrowd()) AddSceneGroup(root, "finish", {"finishCrowd", "flags"});
-  else if (room.HasAny()) AddSceneGroup(root, "finish", {"flags"});
+  else if (room.HasRoom()) AddSceneGroup(root, "finish", {"flags"});
   if (IsInSiberia(piece.area)) AddDestinations(root, piece);
   AddWelcome(root, piece, room.HasCrowd());
   // Behind the finish line, the player can neither steer nor boost any more. Each node has a single type, so there are several
@@ -79,19 +80,20 @@ static void AddPatrol(FilledWhenNear& choice, const Piece& piece, const Roadside
 void AddRaceDay(SceneObject& root, const Piece& piece) {
   using enum ContextualTrackObject::GameMode;
   const RoadsideRoom& room = RoadsideRoomOf(piece.area);
-  if (!room.HasAny() || piece.shape == Shape::Tunnel) return;
+  if (!room.HasRoom() || piece.shape == Shape::Tunnel) return;
   constexpr int chases = int(Takedown) | int(EndlessTakedown) | int(Survival) | int(TutorialRace);  // without spectators
   const bool goesStraightOn = piece.shape == Shape::Straight || piece.shape == Shape::Crest || piece.shape == Shape::Dip;
   Choices choices(root, "race day");
   choices.Add("nothing");  // twice, so that more stretches stay empty
   choices.Add("nothing");
   AddSceneTo(*choices.Add("balloons"), "balloons", root.name);
-  if (!IsRamp(piece.shape) && piece.shape != Shape::Fork) AddSceneTo(*choices.Add("flags", chases), "flags", root.name);
+  if (!IsRamp(piece.shape) && piece.shape != Shape::Fork)
+    AddSceneTo(*choices.Add("flags", /*notInModes=*/chases), "flags", root.name);
   if (!goesStraightOn) return;
-  AddSceneTo(*choices.Add("arch", chases), "arch", root.name);
-  if (room.HasCrowd()) AddSceneTo(*choices.Add("crowd", chases), "crowd", root.name);
+  AddSceneTo(*choices.Add("arch", /*notInModes=*/chases), "arch", root.name);
+  if (room.HasCrowd()) AddSceneTo(*choices.Add("crowd", /*notInModes=*/chases), "crowd", root.name);
   if (IsInSiberia(piece.area)) AddSceneTo(*choices.Add("checkpoint"), "checkpoint", root.name);
-  if (room.verge) AddPatrol(*choices.Add("patrol", int(TutorialRace)), piece, room, root.name);
+  if (room.verge) AddPatrol(*choices.Add("patrol", /*notInModes=*/int(TutorialRace)), piece, room, root.name);
 }
 
 }  // namespace content

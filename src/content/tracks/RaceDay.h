@@ -11,6 +11,7 @@ inline constexpr uint32_t brightColors[] = {0xF2B705, 0xE8442C, 0x2B8CE6, 0xF4F1
 void AddStartScenes(SceneObject& root, const Piece& piece);  // adds the scenes that every race has on its first piece
 // Adds scenes to a piece of road. Each race selects one of them, or none, at random.
 void AddRaceDay(SceneObject& root, const Piece& piece);
-void AddRunOut(SceneObject& root, const Piece& piece);  // behind the finish of a fixed track
+// Adds the scenes behind the finish line of a road with an end. There, the player can't steer or boost any more.
+void AddRunOut(SceneObject& root, const Piece& piece);
 
 }  // namespace content

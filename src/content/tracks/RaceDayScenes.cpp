@@ -20,9 +20,7 @@ class Scene : Dressing {
   Owned<SceneObject> MakeCheckpoint();
 
  private:
-  void SetOrigin(float z, float d, float h = 0, float turn = 0) {
-    builder.SetOrigin(piece.PositionAt(z, d, h), piece.Yaw(z) + turn);
-  }
+  void SetOrigin(float z, float d, float h = 0) { builder.SetOrigin(piece.PositionAt(z, d, h), piece.Yaw(z)); }
   void AddFlag(float side, uint32_t color);
   void AddBalloon(Vector3 base, float radius, uint32_t color, uint32_t otherColor);
   Owned<SceneObject> Finish() {
@@ -30,7 +28,8 @@ class Scene : Dressing {
     return std::move(root);
   }
 
-  // Position of an arch or a checkpoint along the road. Where a race starts, this is just ahead of the first row of cars.
+  // Position of an arch or a checkpoint along the road. Where a race starts, this is just ahead of the first row of cars, which
+  // TrackNodes.cpp puts at 90 m.
   static constexpr float gateZ = 104;
   const RoadsideRoom& room = RoadsideRoomOf(piece.area);
   Owned<Mesh> mesh{new Mesh};
@@ -40,7 +39,7 @@ class Scene : Dressing {
 
 // ---- flags, arches and balloons
 
-// Adds a tall flag in the shape of a feather. side: on which its cloth is
+// Adds a tall flag in the shape of a feather. side: where its cloth is, -1 left or 1 right of the pole
 void Scene::AddFlag(float side, uint32_t color) {
   struct Outline {
     float width, height;  // m
@@ -56,8 +55,7 @@ void Scene::AddFlag(float side, uint32_t color) {
     const Vector3 a(0, low.height, 0), b(0, high.height, 0), c(side * high.width, high.height, 0),
         d(side * low.width, low.height, 0);
     const Brush& brush = i == bandIndex ? band : cloth;
-    builder.Quad(a, b, c, d, brush);  // visible from both sides
-    builder.Quad(d, c, b, a, brush);
+    builder.Sheet(a, b, c, d, brush);
   }
   FadeNearCamera(builder, firstVertex);
 }
@@ -96,11 +94,11 @@ Owned<SceneObject> Scene::MakeArch() {
     for (float h = 0; h < height; h += 1.2f) builder.Beam({x - .3f, h, -.3f}, {x + .3f, h + 1.2f, -.3f}, .07f, steel);
   }
   builder.Box({(left + right) / 2, height, 0}, {width, 1.5f, .3f}, banner);
-  constexpr float cell = .5f;  // m, of the chequered rows below and above the banner
-  for (int row : {0, 1})
+  constexpr float cell = .5f;               // m, of the chequered rows
+  for (const bool isAbove : {false, true})  // below the banner, then above it
     for (int i = 0; float(i) * cell < width - cell; ++i) {
-      const Vector3 base(left + (float(i) + .5f) * cell, height - .5f + 2 * float(row), 0);
-      builder.Box(base, {cell, cell, .34f}, (i + row) % 2 ? white : black);
+      const Vector3 base(left + (float(i) + .5f) * cell, isAbove ? height + 1.5f : height - cell, 0);
+      builder.Box(base, {cell, cell, .34f}, (i + int(isAbove)) % 2 ? white : black);
     }
   for (float x = left + 2; x < right - 1; x += 2.6f) builder.Box({x, height + .45f, -.2f}, {.7f, .5f, .12f}, light);
   return Finish();
@@ -140,7 +138,7 @@ Owned<SceneObject> Scene::MakeBalloons() {
       uint32_t color = 0xB8C0C8, otherColor = 0xD8342C;
       if (!isMilitary) {
         color = brightColors[colorIndex];
-        otherColor = brightColors[(colorIndex + 1 + dice.Pick(colorCount - 2)) % colorCount];  // never the same
+        otherColor = brightColors[(colorIndex + 1 + dice.Pick(colorCount - 2)) % colorCount];  // another one
       }
       const float radius = dice.Between(7, 11);
       const float x = piece.exit.x / 2 + side * dice.Between(55, 150), height = dice.Between(38, 90), z = dice.Between(60, 260);
@@ -171,9 +169,10 @@ Owned<SceneObject> Scene::MakeCheckpoint() {
     builder.Box({0, 0, 0}, {1.9f, 2.5f, 2}, olive);
     builder.Box({0, 2.5f, 0}, {2.3f, .2f, 2.4f}, dark);
     builder.Box({0, 1.2f, 0}, {1.94f, .7f, 1.5f}, window);
-    for (int i = 0; i < 7; ++i) {  // stripes of the barrier
-      const Vector3 base(-side * (1.2f + .16f * float(i)), 1 + .8f * float(i), 1.5f);
-      builder.Beam(base, base + Vector3(-side * .16f, .8f, 0), .14f, i % 2 ? white : red);
+    constexpr float stripeWidth = .16f, stripeHeight = .8f;  // m; the raised barrier leans towards the road
+    for (int i = 0; i < 7; ++i) {
+      const Vector3 base(-side * (1.2f + stripeWidth * float(i)), 1 + stripeHeight * float(i), 1.5f);
+      builder.Beam(base, base + Vector3(-side * stripeWidth, stripeHeight, 0), .14f, i % 2 ? white : red);
     }
     // A mast with three floodlights.
     builder.Column({side * .5f, 0, -2.4f}, .12f, .1f, 8.2f, 6, steel);

@@ -19,6 +19,7 @@ const RoadKind& KindOf(const LevelName& level) {
       {.words = "ChopperFinale", .pieces = 20, .ramps = Only, .sBendSpacing = 8, .sprintPieces = 4},
       {.words = "tutorialChopperAction", .pieces = 20, .ramps = Only, .isGentle = true, .flatPieces = 4},
       {.words = "tutorialChopperTakedown", .pieces = 20, .ramps = Only, .isGentle = true},
+      // All other levels about ramps
       {.words = "air Air jump Jump Leap Drop", .pieces = 20, .ramps = BetweenSweeps, .hasGreatRamp = true, .sprintPieces = 2},
       {.words = "versus Versus", .pieces = 20, .hasGreatRamp = true, .sprintPieces = 2},
       {.words = "easyPeasy downtownHysteria", .hasGreatRamp = true, .isGentle = true, .sprintPieces = 2},

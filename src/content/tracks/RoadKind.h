@@ -6,7 +6,7 @@ namespace content {
 
 // How the roads of some levels are laid out. Lengths are numbers of pieces; a slow car takes 10 s for three.
 struct RoadKind {
-  const char* words = "";  // this kind of road is for levels whose title contains one of these words
+  const char* words = "";  // this kind of road is for levels whose title contains one of these words; see LevelName::Has
 
   int pieces = 13;  // more if the level has so many areas that there would be less than three for each
 
@@ -19,8 +19,10 @@ struct RoadKind {
   };
   Ramps ramps = Ramps::Some;
   static constexpr int all = 99;
-  // Number of ramps that are as wide as the road, for players who don't know ramps yet. Later ones are narrow, left and right in
-  // turn. 0: all are narrow and in the middle, for rivals who repeat recorded driving.
+  // Number of ramps that are as wide as the road:
+  //   all  every ramp
+  //   4    the first four, for players who don't know ramps yet; later ones are narrow, left and right in turn
+  //   0    none: all are narrow and in the middle, for rivals who repeat recorded driving
   int wideRamps = all;
   // True if one ramp is a great ramp. False where lessons, narrow ramps or a helicopter already keep the player busy.
   bool hasGreatRamp = false;
@@ -35,8 +37,9 @@ struct RoadKind {
   bool isGentle = false;  // an easy road for new players: hardly any S bends, and long bends of one rhythm
 
   // Start and end
-  size_t flatPieces = 0;  // pieces at the start without ramps and obstacles, since players can't learn to steer in the air
-  int sprintPieces = 0;   // straight ones at the end, so that no barrier decides a race; more where the player looks up meanwhile
+  int flatPieces = 0;  // pieces at the start without ramps and obstacles, since players can't learn to steer in the air
+  // Straight pieces at the end, so that no barrier decides a race. There are more where a gunship draws the player's attention.
+  int sprintPieces = 0;
 
   std::set<Shape> excludedShapes = {};
 };

@@ -21,6 +21,10 @@ class Fires : Dressing {
   Owned<SceneObject> MakeRampFires();
   Owned<SceneObject> MakeGasBurst();
   Owned<SceneObject> MakeInferno();
+
+ private:
+  // Adds an event that happens when the player is `lead` metres away from a place.
+  Ref<GenericEventNode> AddEventBefore(float z, float lead) { return AddEvent(z - lead); }
 };
 }  // namespace
 
@@ -28,31 +32,32 @@ class Fires : Dressing {
 
 // Creates fires at both ends of a ramp's edge, if the player is fast enough to fly.
 Owned<SceneObject> Fires::MakeRampFires() {
-  constexpr float height = 5.6f;                 // m; of the bowls
-  constexpr float behindRamp = jumpRampEnd + 6;  // z, where positions are measured from the road, not from the ramp
-  constexpr float lead = 75;                     // the fires start when the player is this many m away
+  constexpr float height = 5.6f;                 // m from the road to the bowls
+  constexpr float behindRamp = jumpRampEnd + 6;  // z
   const Ref<TriggerParticles> fires = SceneObject::Create("fires", root.get())->Add<TriggerParticles>();
-  const Ref<GenericEventNode> event = AddEvent(rampPostZ - lead);
   for (float d : RampPosts(piece.rampProfile, /*isNarrow=*/!piece.ramp.empty())) {
     const Ref<ParticleSystem> fire = MakeEffect("truckFire", fires->object);
+    // On the ramp, PositionAt adds the height of the ramp, so the height above the road comes from a place behind it.
     Vector3 position = piece.PositionAt(rampPostZ, d);
     position.y = piece.PositionAt(behindRamp, d, height).y;
     fire->object->Transform()->SetLocalPosition(position);
     fire->object->Transform()->SetLocalEulerAngles({-90, 0, 0});
     fires->m_ParticleEvents.push_back({fire});
-    event->audioSource = fire->object;
   }
+  const Ref<GenericEventNode> event = AddEventBefore(rampPostZ, /*lead=*/75);
   event->audioEvent = "trackEvent/Flames";
+  event->audioSource = fires->m_ParticleEvents.back().ParticleSystem->object;  // one of the fires is enough
   event->triggerableTarget = fires;
   event->OnlyTriggerIfExceedingSpeedRatio = true;
   event->MinimumSpeedRatio = .6f;
-  event->triggerOnce = false;
+  event->triggerOnce = false;  // the fires flare up again for a player who has to jump again
   return std::move(root);
 }
 
+static const ResourceMaker rampFires("Track/RampFires/*", MakerOf(&Fires::MakeRampFires));
+
 // Creates an explosion of one of the pipes beside the road, which then keeps burning.
 Owned<SceneObject> Fires::MakeGasBurst() {
-  constexpr float lead = 80;  // the pipe explodes when the player is this many m away
   const float z = dice.Between(100, 130);
   const Vector3 position = piece.PositionBeside(z, nearestPipe.x, nearestPipe.y + .2f);
   const Ref<SceneObject> leak = SceneObject::Create("leak", root.get()), blast = SceneObject::Create("blast", leak);
@@ -72,16 +77,18 @@ Owned<SceneObject> Fires::MakeGasBurst() {
   burns->m_ParticleEvents = {{fire}, {smoke}};
   const Ref<TriggerRelay> relay = leak->Add<TriggerRelay>();
   relay->m_Triggerables = {bursts, burns};
-  const Ref<GenericEventNode> event = AddEvent(z - lead);
+  const Ref<GenericEventNode> event = AddEventBefore(z, /*lead=*/80);
   event->triggerableTarget = relay;
   event->audioEvent = "trackEvent/Explosion";
   event->audioSource = leak;
   return std::move(root);
 }
 
+static const ResourceMaker gasBursts("Track/GasBurst/*", MakerOf(&Fires::MakeGasBurst));
+
 // ---- bowls of fire
 
-constexpr float bowlHeight = 2.2f;  // m
+static constexpr float bowlHeight = 2.2f;  // m
 static Owned<SceneObject> MakeFireBowl(const std::string&) {
   const Brush iron{0x2E2A2C}, rim{0xB83A26};
   Owned<SceneObject> root = SceneObject::CreateTemplate("bowl");
@@ -95,11 +102,11 @@ static Owned<SceneObject> MakeFireBowl(const std::string&) {
   return root;
 }
 
+static const ResourceMaker fireBowl("Track/FireBowl", &MakeFireBowl);
+
 // Creates bowls of fire on both sides, which flare up in pairs as the player passes.
 Owned<SceneObject> Fires::MakeInferno() {
   constexpr float first = 60, spacing = 24, offset = 9.7f;  // m
-  // The fires start when the player is this many m away from the first pair.
-  constexpr float lead = 45;
   constexpr int pairCount = 5;
   const Ref<NodeTriggerer> inferno = SceneObject::Create("fires", root.get())->Add<NodeTriggerer>();
   inferno->m_NodeId = "inferno";
@@ -125,7 +132,7 @@ Owned<SceneObject> Fires::MakeInferno() {
     pair->m_Triggerables = {fires};
     inferno->m_Triggerables.push_back(pair);
   }
-  const Ref<GenericEventNode> event = AddEvent(first - lead);
+  const Ref<GenericEventNode> event = AddEventBefore(first, /*lead=*/45);
   event->targetID = inferno->m_NodeId;
   event->audioEvent = "trackEvent/FireBowls";
   event->audioSource = pairs[pairCount / 2].back();  // the sound comes from the middle of the fires
@@ -134,8 +141,6 @@ Owned<SceneObject> Fires::MakeInferno() {
   return std::move(root);
 }
 
-static const ResourceMaker ramps("Track/RampFires/*", MakerOf(&Fires::MakeRampFires)),
-    gas("Track/GasBurst/*", MakerOf(&Fires::MakeGasBurst)), infernos("Track/Inferno/*", MakerOf(&Fires::MakeInferno)),
-    fireBowl("Track/FireBowl", &MakeFireBowl);
+static const ResourceMaker infernos("Track/Inferno/*", MakerOf(&Fires::MakeInferno));
 
 }  // namespace content

@@ -15,8 +15,8 @@ struct RoadsideRoom {
   std::optional<float> verge;      // where a car can stand beside the road
   std::vector<Row> left, right;    // rows for spectators
 
-  bool HasAny() const { return edge > 0; }  // false below ground
-  bool HasCrowd() const { return !right.empty(); }
+  bool HasRoom() const { return edge > 0; }         // false below ground
+  bool HasCrowd() const { return !right.empty(); }  // areas with spectators always have some on the right
 };
 
 const RoadsideRoom& RoadsideRoomOf(Area area);

@@ -1,6 +1,7 @@
 // Rocks that roll down the slope on the left of a mountain road, then along the road. Players can avoid them by changing lanes.
 #include "content/cars/ModelPieces.h"
 #include "content/effects/Effects.h"
+#include "content/tracks/Course.h"
 #include "content/tracks/Dressing.h"
 #include "core/Layers.h"
 #include "core/splines/SplineTraveller.h"
@@ -16,7 +17,8 @@ using KovraEngine::Avalanche, KovraEngine::AvalancheRock, KovraEngine::Avalanche
 
 namespace content {
 
-static constexpr float rockRadius = 2;  // m
+static constexpr float rockRadius = 2;        // m
+static constexpr float rollingDistance = 22;  // m that a rock rolls along the road
 
 static Owned<Mesh> MakeRockMesh(float radius, uint32_t seed) {
   const Brush stone{0xA08468, Surface::Strata};  // distinct from the slope, also in the shade
@@ -71,7 +73,7 @@ static Owned<SceneObject> MakeRock(const std::string&) {
   rock->m_Trail = MakeEffect("rollingSnow", root.get());
   return root;
 }
-static const ResourceMaker rock("Track/Rock", &MakeRock);
+static const ResourceMaker rock("Track/Rock", &MakeRock);  // a single rock
 
 namespace {
 class RollingRocks : Dressing {
@@ -88,15 +90,15 @@ class RollingRocks : Dressing {
 }  // namespace
 
 Ref<AvalancheRock> RollingRocks::AddRock(SceneObject& parent, float z, float lane) {
-  constexpr float rollingDistance = 22;  // m along the road
   const Ref<SceneObject> instance = Resources::Load<SceneObject>("Track/Rock")->Copy(&parent);
+  // These places are above the slope of MountainStyle, as are those in AddCloud.
   const Vector3 onSlope = piece.PositionAt(z - 6, -29, 22), atFoot = piece.PositionAt(z - 3, -17, 10.5f);
   std::vector<Vector3> keys{onSlope, atFoot};
   const size_t keysBesideRoad = keys.size();
   for (float progress : {0.f, .25f, .5f, .75f, 1.f})
     keys.push_back(piece.PositionAt(z + progress * rollingDistance, lane, rockRadius));
   Norv::Splines::BezierSpline& spline = *instance->Get<Norv::Splines::BezierSpline>(Scope::Descendants);
-  spline.m_Points = {keys[0]};
+  spline.m_Points = {keys[0]};                             // each further key comes with two control points before it
   for (size_t i = 0; i + 1 < keys.size(); ++i) {           // each section starts and ends steeply, like a bounce
     const float hopHeight = i < keysBesideRoad ? 3 : .7f;  // m
     const Vector3 tangent = (keys[i + 1] - keys[i]) * .4f, hop{0, hopHeight, 0};
@@ -111,13 +113,12 @@ Ref<AvalancheRock> RollingRocks::AddRock(SceneObject& parent, float z, float lan
 // Adds invisible screens that make AI drivers pass the rock: from the near edge of the road to the rock's other side, then along
 // its path.
 Ref<SceneObject> RollingRocks::AddWarning(SceneObject& parent, float z, float lane) {
-  // The warning reaches from this many m before the place where the rock gets onto the road to this many m behind it.
-  constexpr float startDistance = 45, endDistance = 22;
-  constexpr float edge = 8, room = 3.5f;  // m: from the road's middle to its edge, and from the rock to a passing car
+  constexpr float startDistance = 45;  // m from the beginning of the warning to the place where the rock gets onto the road
+  constexpr float room = 3.5f;         // m from the rock to a passing car
   const float side = lane < 0 ? -1.f : 1.f, past = lane - side * room;
   Ref<SceneObject> warning = SceneObject::Create("warning", &parent);
-  const Vector3 corners[] = {
-      piece.PositionAt(z - startDistance, side * edge), piece.PositionAt(z, past), piece.PositionAt(z + endDistance, past)};
+  const Vector3 corners[] = {piece.PositionAt(z - startDistance, side * Course::halfRoadWidth), piece.PositionAt(z, past),
+      piece.PositionAt(z + rollingDistance, past)};
   for (int i : {0, 1}) {
     const Vector3 direction = corners[i + 1] - corners[i];
     Ref<SceneObject> screen = SceneObject::Create("screen", warning);
@@ -143,7 +144,7 @@ Owned<SceneObject> RollingRocks::Make() {
   static constexpr float rockPlaces[] = {150, 166, 182}, cloudPlaces[] = {142, 160, 178};  // z
   const Ref<Avalanche> avalanche = SceneObject::Create("avalanche", root.get())->Add<Avalanche>();
   const Ref<AvalancheRockSequence> sequence = avalanche->object->Add<AvalancheRockSequence>();
-  const float side = PickOuterSide(rockPlaces[1]);  // all rocks come down on this side of the road; the other one is free
+  const float side = PickOuterSide(rockPlaces[1]);  // all rocks end up on this side of the road; the other one is free
   for (const float z : rockPlaces) sequence->m_Rocks.push_back(AddRock(*avalanche->object, z, side * dice.Between(6, 10)));
   sequence->m_Interval = {.35f, .45f};
   const Ref<TriggerCameraShake> shake = avalanche->object->Add<TriggerCameraShake>();
@@ -159,6 +160,6 @@ Owned<SceneObject> RollingRocks::Make() {
   event->audioSource = snow->m_ParticleEvents.back().ParticleSystem->object;
   return std::move(root);
 }
-static const ResourceMaker rocks("Track/rocks/*", MakerOf(&RollingRocks::Make));
+static const ResourceMaker rocksOnPieces("Track/rocks/*", MakerOf(&RollingRocks::Make));
 
 }  // namespace content

@@ -62,7 +62,7 @@ static ParticleSettings Flash(uint32_t color) {
       .tints = {{0, color}}};
 }
 
-void AddShell(SceneObject& salute, Vector3 position, uint32_t color, float delay) {
+void AddFirework(SceneObject& salute, Vector3 position, uint32_t color, float delay) {
   const Ref<SceneObject> shell = SceneObject::Create("shell", &salute);
   shell->Transform()->SetLocalPosition(position);
   const auto add = [&](ParticleSettings settings) {
@@ -77,7 +77,8 @@ void AddShell(SceneObject& salute, Vector3 position, uint32_t color, float delay
   add(Flash(color));
 }
 
-// Adds a salute that goes off `distance` metres ahead of the player. number: selects its side and its colours
+// Adds a salute that goes off `distance` metres ahead of the player. number: counted from 0 for the one at the start; selects side,
+// heights and colours
 static Ref<TriggerAheadOfPlayer> AddSalute(SceneObject& parent, int number, float distance = 200) {
   static constexpr uint32_t colors[] = {0xFF5A30, 0x40A0FF, 0xFFC828, 0x50F080, 0xFF50B0, 0xC080FF};
   const Ref<TriggerAheadOfPlayer> salute = SceneObject::Create("salute", &parent)->Add<TriggerAheadOfPlayer>();
@@ -89,15 +90,16 @@ static Ref<TriggerAheadOfPlayer> AddSalute(SceneObject& parent, int number, floa
   bang->m_RandomizeRotation = false;
   bang->m_AudioEvent = "trackEvent/Fireworks";
   bang->m_AudioSource = SceneObject::Create("bang", shells);
-  // The sound comes from closer to the player than the fireworks, as engines would otherwise drown it out.
+  // The sound comes from a third of the way to the fireworks, as engines would otherwise drown it out.
   bang->m_AudioSource->Transform()->SetLocalPosition({0, 20, -.7f * distance});
   const Ref<TriggerSceneObjectActivation> lighter = salute->object->Add<TriggerSceneObjectActivation>();
   lighter->m_Items = {{shells}};
   const float side = number % 2 ? 1.f : -1.f;
   for (int i = 0; i < 4; ++i) {  // alternately on both sides, the second pair further out
-    const float x = side * (i % 2 ? 24.f : -30.f) * (1 + .3f * float(i / 2)), height = 42 + 11 * float((i + number) % 3);
+    const float nearX = i % 2 ? 24 : -30, pairFactor = 1 + .3f * float(i / 2);
+    const float x = side * nearX * pairFactor, height = 42 + 11 * float((i + number) % 3);
     const uint32_t color = colors[size_t(number * 2 + i) % std::size(colors)];
-    AddShell(*shells, {x, height, 26 * float(i)}, color, /*delay=*/.35f * float(i));
+    AddFirework(*shells, {x, height, 26 * float(i)}, color, /*delay=*/.35f * float(i));
   }
   salute->m_Triggerables = {lighter};
   return salute;
@@ -105,8 +107,9 @@ static Ref<TriggerAheadOfPlayer> AddSalute(SceneObject& parent, int number, floa
 
 // ---- times
 //
-// The level has a timeline, which signals the same event several times. The salutes wait for that event in a line; each time, the
-// next one responds.
+// The level has a LevelTimeline, which signals the id in "Track/SaluteEvents" several times. The salutes wait for that signal one
+// behind the other, each with a LevelTimeTriggerer; each time, the next one responds. In races without a timeline, only the salutes
+// at the start and before the finish go off.
 
 static const ResourceMaker events("Track/SaluteEvents", [](const std::string&) {
   Owned<LevelTimelineGroup> group(new LevelTimelineGroup);
@@ -131,11 +134,11 @@ static Ref<LevelTimeline> AddTimeline(SceneObject& parent, const std::vector<flo
 
 void AddSalutes(SceneObject& level) {
   using enum ContextualTrackObject::GameMode;
-  const std::vector<float> times{1.5f, 14, 27, 40, 53};  // times of the salutes in the race, in s; the first belongs to the start
+  const std::vector<float> times{1.5f, 14, 27, 40, 53};  // s; the first time belongs to the salute at the start
   constexpr float beforeFinish = 330;                    // m
   const Ref<SceneObject> holder = SceneObject::Create("salutes", &level);
   level.Get<LevelController>()->levelTimeline = AddTimeline(*holder, times);
-  for (int number = 1; number < int(times.size()); ++number) {  // AddStartSalute adds the first one
+  for (int number = 1; number < int(times.size()); ++number) {  // AddStartSalute adds number 0
     const Ref<TriggerAheadOfPlayer> salute = AddSalute(*holder, number);
     const Ref<LevelTimeTriggerer> atTime = salute->object->Add<LevelTimeTriggerer>();
     atTime->signal = SaluteSignal();
@@ -145,7 +148,7 @@ void AddSalutes(SceneObject& level) {
   last->Add<ContextualTrackObject>()->disableInModes = int(Takedown) | int(Survival) | int(TutorialRace) | int(Endless);
   const Ref<DistanceTriggerer> trigger = last->Add<DistanceTriggerer>();
   trigger->m_Distance = -beforeFinish;
-  trigger->m_Triggerables = {AddSalute(*last, /*number=*/5)};
+  trigger->m_Triggerables = {AddSalute(*last, /*number=*/5)};  // the only one that waits for a place
 }
 
 void AddStartSalute(SceneObject& startPiece) {

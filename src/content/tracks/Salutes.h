@@ -9,7 +9,8 @@ namespace content {
 void AddSalutes(SceneObject& level);
 void AddStartSalute(SceneObject& startPiece);
 
-// Adds a ball of sparks that sink and fade after a flash, with coloured smoke for daylight. delay: s. Needs an Explosion above it.
-void AddShell(SceneObject& salute, Vector3 position, uint32_t color, float delay);
+// Adds a ball of sparks that sink and fade after a flash, with coloured smoke for daylight. salute: has an Explosion, which starts
+// the firework; delay: s from then on
+void AddFirework(SceneObject& salute, Vector3 position, uint32_t color, float delay);
 
 }  // namespace content

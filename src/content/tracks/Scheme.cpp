@@ -31,7 +31,7 @@ Hour UsualHour(Area area) {
 
 static Scheme UsualSchemeOf(Hour hour) {
   switch (hour) {
-    case Hour::Dusk:
+    case Hour::Dusk:  // low sun, warm haze
       return {.sunDirection = Sun(30, 16),
           .sunColor = Rgb(0xFFBC78, 3.6f),
           .skyHigh = Rgb(0x3F6CA6, .9f),
@@ -47,7 +47,7 @@ static Scheme UsualSchemeOf(Hour hour) {
           .exposure = .92f,
           .saturation = 1.08f,
           .contrast = 1.08f};
-    case Hour::Day:
+    case Hour::Day:  // clear, with the sun behind the player
       return {.sunDirection = Sun(-154, 36),
           .sunColor = Rgb(0xFFE6C0, 3.1f),
           .skyHigh = Rgb(0x2470CC, .95f),
@@ -77,7 +77,7 @@ static Scheme UsualSchemeOf(Hour hour) {
           .litWindows = .2f,
           .wet = .15f,
           .exposure = .9f};
-    case Hour::Smog:
+    case Hour::Smog:  // brown air before a low sun
       return {.sunDirection = Sun(34, 18),
           .sunColor = Rgb(0xFFB878, 2.7f),
           .skyHigh = Rgb(0x74848A, .75f),
@@ -91,7 +91,7 @@ static Scheme UsualSchemeOf(Hour hour) {
           .litWindows = .5f,
           .wet = .06f,
           .exposure = .95f};
-    case Hour::Snow:
+    case Hour::Snow:  // a low sun over snow, blue shade
       return {.sunDirection = Sun(56, 19),
           .sunColor = Rgb(0xFFE2C4, 2.5f),
           .skyHigh = Rgb(0x3F78B8, .85f),
@@ -105,7 +105,7 @@ static Scheme UsualSchemeOf(Hour hour) {
           .litWindows = .2f,
           .wet = .08f,
           .exposure = .8f};
-    case Hour::Night:
+    case Hour::Night:  // moonlight, and all windows lit
       return {.sunDirection = Sun(-25, 22),
           .sunColor = Rgb(0x9AB0F0, .45f),
           .skyHigh = Rgb(0x10183C, .9f),
@@ -120,7 +120,7 @@ static Scheme UsualSchemeOf(Hour hour) {
           .wet = .3f,
           .exposure = 1.15f,
           .shadows = .4f};
-    case Hour::Tunnel:
+    case Hour::Tunnel:  // only lamps
       return {.sunDirection = Sun(0, 80),
           .sunColor = Vector3(0),
           .skyHigh = Rgb(0x30241C, .5f),
@@ -239,7 +239,8 @@ static Scheme UsualSchemeOf(Hour hour) {
 
 Scheme SchemeOf(Area area, Hour hour) {
   Scheme scheme = UsualSchemeOf(hour);
-  const auto setAir = [&](uint32_t air, uint32_t light, float brightness) {  // below ground, sky and ambient light are even
+  // Below ground, sky and ambient light are even.
+  const auto setAir = [&](uint32_t air, uint32_t light, float brightness) {
     scheme.skyHigh = scheme.skyLow = Rgb(air, .5f);
     scheme.ambientUp = scheme.ambientDown = Rgb(light, brightness);
   };

@@ -10,9 +10,11 @@ class ShaderValues;
 
 namespace content {
 
+// Hours and weathers, and the light of two places; Scheme.cpp describes them.
 enum class Hour { Dusk, Day, HighCloud, Smog, Snow, Night, Tunnel, Showroom, Rain, Snowfall, Frost, Twilight, Tropics, Count };
 
-// Light and air of an area at an hour. Colours are linear.
+// Light and air of an area at an hour. Colours are linear. SchemeResources.cpp converts it to a ColorGradeScheme, which the game
+// reads.
 struct Scheme {
   // A tint. strength: 0 to 1.
   struct Tone {
@@ -35,7 +37,7 @@ struct Scheme {
   float exposure;                      // factor on the brightness of the picture
   float fogStart = 0;                  // m from the camera
   float shadows = 1;                   // strength, 0 to 1
-  float saturation = 1, contrast = 1;  // saturation and contrast of the final picture
+  float saturation = 1, contrast = 1;  // of the final picture; 1: unchanged
   Tone dark{0, 0}, bright{0, 0};       // tints of the picture's dark and bright parts
   float carPaint = 0;                  // additional brightness of car paint
   float snowOnRoad = 0;                // 0 to 1
@@ -51,8 +53,8 @@ Scheme SchemeOf(Area area, Hour hour);
 
 // Days at the same hour differ in the sun's direction, the warmth of its light, the clarity of the air, and the clouds.
 constexpr int daysThatDiffer = 30;
-Scheme OnDay(Scheme usual, int day);                                // day 0: the usual scheme
-Ref<ColorGradeScheme> OnDay(Ref<ColorGradeScheme> usual, int day);  // the same for a scheme that is a resource already
+Scheme OnDay(Scheme usual, int day);                                        // day 0: the usual scheme
+Ref<ColorGradeScheme> ResourceOnDay(Ref<ColorGradeScheme> usual, int day);  // the same for a scheme that is a resource already
 
 // Applies a scheme to the sun, to the values of a sky (a material of the shader "Sky", or those of all shaders), and to the colour
 // scheme. For scenes outside of races.

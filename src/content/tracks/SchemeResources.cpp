@@ -39,8 +39,8 @@ static Owned<SceneObject> MakeScheme(std::string name, const Scheme& from) {
   to.lightColorShiftPower = 1;
   to.GlobalDiffuse = strongest / Magnitude(Vector3One);  // the renderer multiplies it by the magnitude of white light
   to.AmbientColor = LightToSrgb(from.ambientUp);
-  to.shadowColorShift = LightToSrgb(from.ambientDown);
   to.GlobalAmbience = 1;
+  to.shadowColorShift = LightToSrgb(from.ambientDown);  // light from below, in spite of the name
   to.shadowColorShiftPower = 1;
   to.HazeLight = 1;
   to.shadowStrength = from.shadows;
@@ -49,7 +49,7 @@ static Owned<SceneObject> MakeScheme(std::string name, const Scheme& from) {
   to.FogStart = from.fogStart;
   to.FogLumaGate = 4;  // only very bright lights shine through the fog
   to.GlobalExposure = std::log2(from.exposure);
-  to.PostSaturation = from.saturation / 2;  // .5 is neutral, as for the contrast
+  to.PostSaturation = from.saturation / 2;  // .5 is neutral in a ColorGradeScheme
   to.PostContrast = from.contrast / 2;
   to.LowClampColor = Color::Hex(from.dark.color, from.dark.strength);
   to.HighClampColor = Color::Hex(from.bright.color, from.bright.strength);
@@ -81,16 +81,13 @@ static Hour HourOf(COLORGRADE_ENVIRONMENT environment) {
   return hours.at(environment);
 }
 
-Ref<ColorGradeScheme> OnDay(Ref<ColorGradeScheme> usual, int day) {
+Ref<ColorGradeScheme> ResourceOnDay(Ref<ColorGradeScheme> usual, int day) {
   if (day == 0) return usual;
   return Resources::Load<ColorGradeScheme>("ColorManagement/Schemes/" + usual->object->name + "@" + std::to_string(day));
 }
 
-// Returns the scheme with the name of an hour and weather, or an area's usual scheme by the area's code. "@" and a number select
-// the day.
-static Scheme SchemeNamed(const std::string& path) {
-  const auto [name, day] = SplitAt(BaseName(path), '@');
-  if (!day.empty()) return OnDay(SchemeNamed(name), std::stoi(day));  // changes the usual scheme
+// Returns the scheme with the name of an hour and weather, or an area's usual scheme by the area's code.
+static Scheme UsualSchemeNamed(const std::string& name) {
   for (const AreaInfo& info : Areas())
     if (name == info.code) return SchemeOf(info.area, UsualHour(info.area));
   const auto environment = EnumNames<COLORGRADE_ENVIRONMENT>::Find(name);
@@ -102,15 +99,22 @@ static Scheme SchemeNamed(const std::string& path) {
   return SchemeOf(area, HourOf(*environment));
 }
 
+// Returns the scheme of a resource. "@" and a number at the end of its name select the day.
+static Scheme SchemeAt(const std::string& path) {
+  const auto [name, day] = SplitAt(BaseName(path), '@');
+  const Scheme usual = UsualSchemeNamed(name);
+  return day.empty() ? usual : OnDay(usual, std::stoi(day));
+}
+
 static const ResourceMaker skies("ColorManagement/Skies/*", [](const std::string& path) {
   Owned<Material> sky = Material::Create("Sky");
-  SetSky(SchemeNamed(path), *sky);
+  SetSky(SchemeAt(path), *sky);
   return sky;
 });
 
 static const ResourceMaker schemes("ColorManagement/Schemes/*", [](const std::string& path) {
   const std::string name = BaseName(path);
-  Owned<SceneObject> schemeObject = MakeScheme(name, SchemeNamed(path));
+  Owned<SceneObject> schemeObject = MakeScheme(name, SchemeAt(path));
   ColorGradeScheme& scheme = *schemeObject->Get<ColorGradeScheme>();
   scheme.skyBoxMaterial = Resources::Load<Material>("ColorManagement/Skies/" + name);
   scheme.puddleTexture = Resources::Load<Texture>("ColorManagement/Puddles");

@@ -15,11 +15,38 @@ struct LightVariation {
   float haze, fog, shade;
 };
 constexpr LightVariation lights[] = {
-    // yaw, height, sun, skyHigh, skyLow, haze, fog, shade
-    {148, 1.5f, {1, 1.04f, 1.1f}, {.7f, .85f, 1.1f}, {.72f, .9f, 1.2f}, .8f, .6f, 1.2f},          // clear and cool
-    {-28, 1.5f, {1.04f, .86f, .92f}, {1.12f, .88f, 1.1f}, {1.05f, .82f, .98f}, 1, 1, 1.4f},       // rosy
-    {-146, 1.7f, {.95f, 1.02f, 1.15f}, {1.5f, 1.35f, 1.15f}, {.95f, 1.1f, 1.25f}, .6f, 1.4f, 1},  // pale
-    {42, 1, {1.08f, .9f, .7f}, {1.4f, 1.05f, .75f}, {1.1f, .9f, .65f}, 1.2f, 1.6f, 1},            // amber
+    {.yaw = 148,  // clear and cool
+        .heightFactor = 1.5f,
+        .sun = {1, 1.04f, 1.1f},
+        .skyHigh = {.7f, .85f, 1.1f},
+        .skyLow = {.72f, .9f, 1.2f},
+        .haze = .8f,
+        .fog = .6f,
+        .shade = 1.2f},
+    {.yaw = -28,  // rosy
+        .heightFactor = 1.5f,
+        .sun = {1.04f, .86f, .92f},
+        .skyHigh = {1.12f, .88f, 1.1f},
+        .skyLow = {1.05f, .82f, .98f},
+        .haze = 1,
+        .fog = 1,
+        .shade = 1.4f},
+    {.yaw = -146,  // pale
+        .heightFactor = 1.7f,
+        .sun = {.95f, 1.02f, 1.15f},
+        .skyHigh = {1.5f, 1.35f, 1.15f},
+        .skyLow = {.95f, 1.1f, 1.25f},
+        .haze = .6f,
+        .fog = 1.4f,
+        .shade = 1},
+    {.yaw = 42,  // amber
+        .heightFactor = 1,
+        .sun = {1.08f, .9f, .7f},
+        .skyHigh = {1.4f, 1.05f, .75f},
+        .skyLow = {1.1f, .9f, .65f},
+        .haze = 1.2f,
+        .fog = 1.6f,
+        .shade = 1},
 };
 constexpr size_t lightCount = std::size(lights) + 1;  // includes the usual light, which comes first
 
@@ -57,10 +84,12 @@ void ApplyLight(const LightVariation& light, Scheme& scheme) {
     scheme.fogDensity *= std::min(light.fog, 1.f);
     return;
   }
-  constexpr float maxHeight = 60, warm = 20, white = 36;  // degrees: below `warm` the sun is as colourful as it gets
+  constexpr float maxHeight = 60;  // degrees
+  // Heights in degrees: the sun has most colour below the first one, and least above the second.
+  constexpr float redSun = 20, whiteSun = 36;
   const float height = std::asin(scheme.sunDirection.y) * Rad2Deg;
   scheme.sunDirection = Euler(-std::min(height * light.heightFactor, maxHeight), light.yaw, 0) * Vector3Forward;
-  TintAir(light, Lerp(1.f, .4f, InverseLerp(warm, white, height)), scheme);
+  TintAir(light, Lerp(1.f, .4f, InverseLerp(redSun, whiteSun, height)), scheme);
   scheme.fogDensity *= light.fog;
 }
 
@@ -74,7 +103,8 @@ Scheme OnDay(Scheme scheme, int day) {
   const float turn = sky.rotation * Deg2Rad;
   const Vector2 along(std::cos(turn), std::sin(turn)), across(-along.y, along.x);
   scheme.cloudTransform = Vector4(along / sky.size.x, across / sky.size.y);
-  scheme.cloudThresholds = {sky.edgeThreshold, sky.fullThreshold, float(day) * 1.7f, float(day) * .9f};
+  const Vector2 noiseOffset(float(day) * 1.7f, float(day) * .9f);  // another part of the noise each day
+  scheme.cloudThresholds = {sky.edgeThreshold, sky.fullThreshold, noiseOffset.x, noiseOffset.y};
   return scheme;
 }
 

@@ -23,37 +23,46 @@ constexpr SignText adverts[] = {{"GRIP", "TIRES THAT BITE", "icon/wheel"}, {"BOO
     {"HOT NOODLES", "EAT AT ANY SPEED"}, {"SMILE", "CAMERA AHEAD", "icon/camera"}, {"WASH", "EVEN FOR WRECKS", "icon/car"},
     {"OCEAN FM", "WAVES ALL DAY"}, {"CRASH AND SONS", "LAWYERS SINCE 1982"}, {"GYM", "SECOND IS LAST", "icon/cup"},
     {"GEARS", "ALL SIX OF THEM", "icon/gear"}, {"BLUE WHALE", "FISH AND FUEL"}};
-constexpr SignText tunnels[] = {{"RIVER"}, {"DOCKS"}, {"DOWNTOWN"}, {"FREEWAY"}, {"INDUSTRY"}, {"QUARRY"}, {"SKYWAY"}, {"TUNNEL"},
-    {"SUMMIT"}, {"BUNKER"}, {"MINE"}, {"ICE FIELD"}};
+constexpr SignText tunnels[] = {  // in the order of Area
+    {"RIVER"}, {"DOCKS"}, {"DOWNTOWN"}, {"FREEWAY"}, {"INDUSTRY"}, {"QUARRY"}, {"SKYWAY"}, {"TUNNEL"}, {"SUMMIT"}, {"BUNKER"},
+    {"MINE"}, {"ICE FIELD"}};
 static_assert(std::size(tunnels) == size_t(Area::Count));
 
 // All boards of a kind have the same size; the texture holds four side by side.
 constexpr int boardsPerRow = 4, boardWidth = 256;  // pixels
 struct BoardKind {
-  std::span<const SignText> words;
+  std::span<const SignText> texts;
   int height;  // pixels
 };
 constexpr int advertHeight = 108;
-const BoardKind kinds[] = {{exits, 130}, {adverts, advertHeight}, {tunnels, 48}};
-constexpr int sheetHeight = 1024;  // a power of two, as graphics drivers prefer
-static_assert(std::size(exits) % boardsPerRow == 0 && std::size(adverts) % boardsPerRow == 0, "all rows are full");
+constexpr BoardKind kinds[] = {{exits, 130}, {adverts, advertHeight}, {tunnels, 48}};  // in the order of Board
+constexpr int sheetHeight = 1024;                                                      // a power of two, as graphics drivers prefer
+constexpr int maxPerKind = 100;  // a brush has a single number for the kind of board and its text
 
 // Returns the upper edge of a board on the texture.
-int TopOf(int kind, int index) {
+constexpr int TopOf(int kind, int index) {
   int top = 0;
   for (int previous = 0; previous < kind; ++previous) {
-    const int rows = int(kinds[previous].words.size()) / boardsPerRow;
+    const int rows = int(kinds[previous].texts.size()) / boardsPerRow;
     top += rows * kinds[previous].height;
   }
   return top + index / boardsPerRow * kinds[kind].height;
 }
 
+static_assert(
+    [] {
+      for (const BoardKind& kind : kinds)
+        if (kind.texts.size() % boardsPerRow != 0 || kind.texts.size() > maxPerKind) return false;
+      return TopOf(int(std::size(kinds)) - 1, int(std::size(tunnels))) <= sheetHeight;
+    }(),
+    "all rows are full, and all boards fit onto the texture");
+
 // Writes a line of text on a sign. maxWidth, height: of the line, in pixels
-void WriteLine(Drawing& d, const char* words, Vector2 centre, float maxWidth, float height) {
+void WriteLine(Drawing& d, const char* line, Vector2 centre, float maxWidth, float height) {
   constexpr float blur = 1.5f;
   Lettering letters{.size = height / Lettering::letterHeight, .thickness = 2.8f, .space = 4.5f, .blur = blur};
-  letters.size *= std::min(1.f, maxWidth / letters.Width(words));
-  letters.Write(d, words, centre - Vector2(letters.Width(words), letters.size * Lettering::letterHeight) / 2.f, Color(1, 1, 1));
+  letters.size *= std::min(1.f, maxWidth / letters.Width(line));
+  letters.Write(d, line, centre - Vector2(letters.Width(line), letters.size * Lettering::letterHeight) / 2.f, Color(1, 1, 1));
 }
 
 void DrawOutline(Drawing& d, const char* name, Vector2 topLeft, float size) {
@@ -65,12 +74,13 @@ void DrawOutline(Drawing& d, const char* name, Vector2 topLeft, float size) {
 }
 
 // Draws the board of a sign with its text. All numbers are pixels within the board.
-void DrawBoard(Drawing& d, Board board, const SignText& words, Vector2 topLeft) {
+void DrawBoard(Drawing& d, Board board, const SignText& text, Vector2 topLeft) {
+  constexpr float lineWidth = 214;  // the margins on both sides stay free
   const float middle = topLeft.x + boardWidth / 2;
   switch (board) {
     case Board::Exit: {
-      WriteLine(d, words.first, {middle, topLeft.y + 42}, 214, 32);
-      WriteLine(d, words.second, {middle - 26, topLeft.y + 94}, 150, 26);
+      WriteLine(d, text.first, {middle, topLeft.y + 42}, lineWidth, 32);
+      WriteLine(d, text.second, {middle - 26, topLeft.y + 94}, 150, 26);  // beside an arrow
       const Vector2 arrow(topLeft.x + 212, topLeft.y + 92);
       d.Fill(Path::Polygon({arrow + Vector2(-5, -20), arrow + Vector2(5, -20), arrow + Vector2(5, 2), arrow + Vector2(17, 2),
                  arrow + Vector2(0, 21), arrow + Vector2(-17, 2), arrow + Vector2(-5, 2)}),
@@ -79,13 +89,13 @@ void DrawBoard(Drawing& d, Board board, const SignText& words, Vector2 topLeft) 
     }
     case Board::Advert: {
       constexpr float picture = 58;  // pixels
-      const float indent = words.picture ? picture + 8 : 0;
-      if (words.picture) DrawOutline(d, words.picture, {topLeft.x + 18, topLeft.y + (advertHeight - picture) / 2}, picture);
-      WriteLine(d, words.first, {middle + indent / 2, topLeft.y + 42}, 214 - indent, 42);
-      WriteLine(d, words.second, {middle + indent / 2, topLeft.y + 84}, 214 - indent, 17);
+      const float indent = text.picture ? picture + 8 : 0;
+      if (text.picture) DrawOutline(d, text.picture, {topLeft.x + 18, topLeft.y + (advertHeight - picture) / 2}, picture);
+      WriteLine(d, text.first, {middle + indent / 2, topLeft.y + 42}, lineWidth - indent, 42);
+      WriteLine(d, text.second, {middle + indent / 2, topLeft.y + 84}, lineWidth - indent, 17);
       break;
     }
-    case Board::Tunnel: WriteLine(d, words.first, {middle, topLeft.y + 24}, 210, 25);
+    case Board::Tunnel: WriteLine(d, text.first, {middle, topLeft.y + 24}, lineWidth - 4, 25);
   }
 }
 
@@ -94,19 +104,17 @@ const ResourceMaker sheet("Track/Signs", [](const std::string&) {
     Sprite sprite{Sprite::Icon, {boardsPerRow * boardWidth, sheetHeight}};
     sprite.paint = [](Drawing& d) {
       for (int kind = 0; kind < int(std::size(kinds)); ++kind)
-        for (int i = 0; i < int(kinds[kind].words.size()); ++i)
-          DrawBoard(d, Board(kind), kinds[kind].words[size_t(i)], Vector2(i % boardsPerRow * boardWidth, TopOf(kind, i)));
+        for (int i = 0; i < int(kinds[kind].texts.size()); ++i)
+          DrawBoard(d, Board(kind), kinds[kind].texts[size_t(i)], Vector2(i % boardsPerRow * boardWidth, TopOf(kind, i)));
     };
     return sprite.Rasterize(boardsPerRow * boardWidth, sheetHeight, 1);
   });
 });
 
-constexpr int maxPerKind = 100;  // a brush has a single number for the kind of board and its text
-
 }  // namespace
 
 Brush SignBrush(uint32_t color, Board board, uint32_t choice) {
-  const int text = int(choice % uint32_t(kinds[int(board)].words.size()));
+  const int text = int(choice % uint32_t(kinds[int(board)].texts.size()));
   return {color, Surface::Sign, float(int(board) * maxPerKind + text)};
 }
 
@@ -119,8 +127,8 @@ Vector2 SignUv(float sign, Vector2 fraction) {
 
 void ShowSigns() {
   static const PropertyId name = "_SignTex";
-  const Ref<Texture> words = Resources::Load<Texture>("Track/Signs");
-  if (ShaderGlobals().GetTexture(name) != words) ShaderGlobals().SetTexture(name, words);
+  const Ref<Texture> sheetTexture = Resources::Load<Texture>("Track/Signs");
+  if (ShaderGlobals().GetTexture(name) != sheetTexture) ShaderGlobals().SetTexture(name, sheetTexture);
 }
 
 }  // namespace content

@@ -7,7 +7,8 @@ namespace content {
 // Boards with text. All texts are on one texture, white on transparent; each board shows a part of it.
 enum class Board { Exit, Advert, Tunnel };
 
-// Returns a brush for the front of a board. choice: selects the text; any number, but for tunnels the area to which they lead
+// Returns a brush for the front of a board. choice: selects the text. For tunnels, it is the `Area` to which they lead; otherwise
+// any number
 Brush SignBrush(uint32_t color, Board board, uint32_t choice);
 // Returns the place of a board on the texture. sign: Brush::c; fraction: 0 to 1 across and up the board
 Vector2 SignUv(float sign, Vector2 fraction);

@@ -28,10 +28,11 @@ static void AddTowers(MeshBuilder& builder, const Landscape& landscape, Dice& di
   constexpr Cluster ahead{.middle = .22f, .width = .16f}, aside{.middle = -.55f, .width = .14f};
   constexpr float minSkyscraper = 150;  // m; they have a narrower top
   for (int i = 0; i < 120; ++i) {
+    // A third of the towers stands anywhere, and a third in each cluster.
     float angle = 0;
-    const bool isAnywhere = i % 3 == 0;  // another third is in each cluster
-    if (isAnywhere) angle = dice.Between(-3.14f, 3.14f);
-    else {
+    if (i % 3 == 0) {
+      angle = dice.Between(-3.14f, 3.14f);
+    } else {
       const float spread = dice.Between(-.24f, .24f), share = dice.Between(.2f, 1);
       angle = (i % 3 == 1 ? ahead : aside).middle + spread * share;
     }
@@ -58,7 +59,7 @@ static void AddPeaks(MeshBuilder& builder, const Landscape& landscape, Dice& dic
 }
 
 // Adds two ranges of hills, the further one higher.
-static void AddHills(MeshBuilder& builder, const Landscape& landscape, uint32_t seed) {
+static void AddHills(MeshBuilder& builder, const Landscape& landscape) {
   constexpr int facets = 96;
   builder.SetOrigin(Vector3(0));
   for (const bool isFurther : {false, true}) {
@@ -66,7 +67,8 @@ static void AddHills(MeshBuilder& builder, const Landscape& landscape, uint32_t 
     const float height = landscape.skylineHeight * (isFurther ? 1.5f : .75f);
     const auto crest = [&](int i) {
       const float t = float(i % facets) / float(facets);
-      const float hills = Noise(t * 22, isFurther ? 9 : 0, seed + 5), bumps = Noise(t * 55, 3, seed);  // 22 and 55 of them
+      const float partOfNoise = isFurther ? 9 : 0;  // gives each range its own hills
+      const float hills = Noise(t * 22, partOfNoise, /*seed=*/6), bumps = Noise(t * 55, 3, /*seed=*/1);  // 22 and 55 of them
       const float n = hills * .5f + bumps * .25f + .5f;
       return height * (.3f + .7f * n);
     };
@@ -80,11 +82,11 @@ static void AddHills(MeshBuilder& builder, const Landscape& landscape, uint32_t 
   }
 }
 
-Owned<Mesh> MakeSkyline(Area area, uint32_t seed) {
+Owned<Mesh> MakeSkyline(Area area) {
   Owned<Mesh> mesh(new Mesh);
   const Landscape& landscape = StyleOf(area).landscape;
   MeshBuilder builder(*mesh);
-  Dice dice(int32_t(seed + uint32_t(area) * 7 + 3));
+  Dice dice(int(area) * 7 + 4);  // any number that differs between areas
   if (landscape.horizon != Horizon::None) AddPlain(builder, landscape);
   switch (landscape.horizon) {
     case Horizon::None: break;
@@ -94,7 +96,7 @@ Owned<Mesh> MakeSkyline(Area area, uint32_t seed) {
       BreakFacets(*mesh);
       break;
     case Horizon::Hills:
-      AddHills(builder, landscape, seed);
+      AddHills(builder, landscape);
       // From afar only the outline matters, so each face is lit like the whole slope.
       for (Vertex& vertex : mesh->vertices) vertex.normal = Normalized(vertex.normal + Vector3(0, 4, 0));
       break;

@@ -83,13 +83,14 @@ static Owned<SceneObject> MakeLorry(const std::string& path) {
 // Creates a puddle of oil: black with an iridescent rim, soaked into the road at its edge.
 static Owned<Mesh> MakePuddleOfOil() {
   constexpr uint32_t corners = 30, black = 0x0C0B0E, soaked = 0x55534F, film[] = {0x3F2A5A, 0x1B4E4C, 0x5A401A};
-  constexpr float shiny = .3f, matt = 0;  // clear coat
+  constexpr float shiny = .3f, matt = 0;                           // clear coat
+  constexpr float metal = 0, roughness = .05f, shadingHeight = 1;  // see Surface::Car
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh);
   const auto add = [&](float radiusFactor, uint32_t corner, uint32_t color, float coat) {
     const float angle = 2 * Pi * float(corner) / corners, radius = radiusFactor * (1 + .15f * std::sin(3 * angle + 1));
     builder.Add({radius * std::sin(angle), 0, 1.2f * radius * std::cos(angle)}, Vector3Up, Color::Hex(color).Packed(),
-        {coat, 0, .05f, 1}, Surface::Car);
+        {coat, metal, roughness, shadingHeight}, Surface::Car);
   };
   add(0, 0, black, shiny);  // the middle
   for (uint32_t i = 0; i < corners; ++i) {
@@ -97,10 +98,13 @@ static Owned<Mesh> MakePuddleOfOil() {
     add(.6f, i, black, shiny);
     add(.82f, i, filmColor, shiny);
     add(1, i, soaked, matt);
-    // Joins these three vertices to those of the next corner.
+    // Joins these three vertices to those of the next corner: a triangle to the middle, and a quad for each ring.
     const uint32_t a = 1 + 3 * i, b = 1 + 3 * ((i + 1) % corners);
-    for (uint32_t corner : {0u, a, b, a, a + 1, b + 1, a, b + 1, b, a + 1, a + 2, b + 2, a + 1, b + 2, b + 1})
-      mesh->triangles.push_back(corner);
+    mesh->triangles.insert(mesh->triangles.end(), {0, a, b});
+    for (uint32_t ring : {0, 1}) {
+      const uint32_t inner = a + ring, outer = inner + 1, nextInner = b + ring, nextOuter = nextInner + 1;
+      mesh->triangles.insert(mesh->triangles.end(), {inner, outer, nextOuter, inner, nextOuter, nextInner});
+    }
   }
   return mesh;
 }
@@ -146,15 +150,15 @@ void StandingTraffic::Put(FilledWhenNear& choice, const std::string& thing, floa
   choice.things.push_back({thing, piece.PositionAt(z, d, h), piece.Yaw(z) * Rad2Deg + (d < 0 ? 180 : 0)});
 }
 
-// Adds parked cars between the loose things of this piece and those of the next one, out of the way of other cars: in town only
-// narrow cars fit beside the pavement, in a tunnel none. Nothing is parked where cars run wide after a bend.
+// Adds two parked cars near the piece's end, behind its loose things and before those of the next one. They stand out of the way of
+// other cars.
 void StandingTraffic::AddParked(float side) {
-  static const char* const kinds[] = {"Hatch", "Saloon", "Pickup", "Van"};
+  static const char* const kinds[] = {"Hatch", "Saloon", "Pickup", "Van"};  // only the first two fit beside the pavement in town
   // This choice is added even if no cars are parked here, so that each piece has the same number of choices.
   FilledWhenNear& choice = *choices.Add(side < 0 ? "parked on the left" : "parked on the right", notInLessons);
-  // A left bend turns back to the right at its end, so its left side is the outside there, where cars run wide.
-  const bool isOutside = piece.shape == (side < 0 ? Shape::BendLeft : Shape::BendRight);
-  if (piece.area == Area::Tunnel || isOutside) return;
+  // A bend to this side turns back to the other one at its end. There, cars run wide on this side.
+  const Shape bendToThisSide = side < 0 ? Shape::BendLeft : Shape::BendRight;
+  if (piece.area == Area::Tunnel || piece.shape == bendToThisSide) return;
   const bool isInTown = piece.area == Area::Downtown;
   const int kindCount = isInTown ? 2 : 4;
   const float d = side * (isInTown ? 7.55f : 7.9f);
@@ -163,8 +167,9 @@ void StandingTraffic::AddParked(float side) {
 }
 
 void StandingTraffic::AddBreakdown(const LaneNodes& lanes) {
-  constexpr float coneHeight = .41f, barrierHeight = .59f;  // height of the middle of a cone and of a barrier above the road, in m
-  const float z = piece.length - 34;                        // position of the lorry along the road
+  // Heights of the middle of a cone and of a barrier above the road, in m: half of their sizes in LooseThings.cpp, and a small gap
+  constexpr float coneHeight = .41f, barrierHeight = .59f;
+  const float z = piece.length - 34;  // position of the lorry along the road
   FilledWhenNear& choice = *choices.Add("breakdown", notInLessons);
   Put(choice, "Track/Lorry", z, 4.4f);
   for (int i = 0; i < 5; ++i) Put(choice, "Track/Oil", z - 2 + 2.6f * float(i), i % 2 ? .8f : 1.7f);  // where all cars pass

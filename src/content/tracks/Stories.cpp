@@ -5,7 +5,7 @@ namespace content {
 
 engine::Ref<GenericEventNode> LimitToStory(engine::SceneObject& object, NODE_ID story) {
   const engine::Ref<GenericEventNode> group = object.Add<GenericEventNode>();
-  group->nodeType = NODE_TYPE::container;
+  group->nodeType = NODE_TYPE::container;  // only active in races with its story
   group->nodeID = story;
   return group;
 }

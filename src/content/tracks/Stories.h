@@ -6,8 +6,8 @@ class GenericEventNode;
 
 namespace content {
 
-// A race lists letters in its column `StoryID`, and each switches on things along the road. These are all but the dangers, which
-// Dangers.h explains.
+// A race lists letters in its column `StoryID`, and each switches on things along the road. Dangers.h explains those of the
+// dangers, and ListFollowers in PieceTemplates.cpp the letters that select other pieces of road.
 struct Story {
   static constexpr NODE_ID flights = NODE_ID::C;       // boost hangs in the air behind ramps
   static constexpr NODE_ID truckBoss = NODE_ID::G;     // the race begins with a film about a boss truck

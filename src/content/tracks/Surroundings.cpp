@@ -26,7 +26,7 @@ Static<std::optional<Area>> Surroundings::sceneArea;
 // Moves the skyline closer to the camera, so that all of it is within the range of a race's camera, but behind the track.
 static Owned<Mesh> MakeNearSkyline(Area area) {
   constexpr float nearest = 720, furthest = 960;  // m
-  Owned<Mesh> mesh = MakeSkyline(area, 1);
+  Owned<Mesh> mesh = MakeSkyline(area);
   for (Vertex& vertex : mesh->vertices) {
     const float distance = std::max(Magnitude(Vector2(vertex.position.x, vertex.position.z)), 1.f);
     vertex.position *= Lerp(nearest, furthest, InverseLerp(nearestSkyline, furthestSkyline, distance)) / distance;
@@ -91,12 +91,6 @@ void Surroundings::AfterFrame() {
   if (coming) UpdateShops(AtmosphereAt(*coming, eye.z + lookAhead));
 }
 
-void Surroundings::UpdateLight(const Atmosphere& atmosphere, SceneObject& camera) {
-  if (atmosphere != shown) Show(atmosphere);
-  const Ref<Skybox> box = camera.Get<Skybox>();
-  if (box && box->IsEnabled()) box->material = sky.get();
-}
-
 // Returns the day of a race with a seed, whose weather is the same each time, and for all who compete on the same leaderboard.
 static int DayOfRace() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
@@ -111,15 +105,26 @@ Ref<ColorGradeScheme> CurrentScheme(Area area) {
   Ref<ColorGradeScheme> scheme;
   if (isNamed && ColorGradeManager::IsInstantiated()) scheme = ColorGradeManager::Instance()->ActiveScheme();
   if (!scheme) scheme = UsualScheme(area);
-  return scheme ? OnDay(scheme, DayOfRace()) : nullptr;
+  return ResourceOnDay(scheme, DayOfRace());
 }
 
 Surroundings::Atmosphere Surroundings::AtmosphereAt(const TrackPiece& piece, float z) const {
-  if (sceneArea) return {*sceneArea, *sceneArea, CurrentScheme(*sceneArea), CurrentScheme(*sceneArea)};
-  const Area area = AreaOf(piece.coreBiome), next = piece.outroBiome == BIOME::NA ? area : AreaOf(piece.outroBiome);
+  const Area area = sceneArea ? *sceneArea : AreaOf(piece.coreBiome);
+  const bool isTransition = !sceneArea && piece.outroBiome != BIOME::NA;
+  const Area next = isTransition ? AreaOf(piece.outroBiome) : area;
   const float progress = InverseLerp(piece.Entrance->Position().z, piece.Exit->Position().z, z);
-  // The light changes over the middle half of the piece, inside its tunnel.
-  return {area, next, CurrentScheme(area), CurrentScheme(next), next == area ? 0 : Clamp01(progress * 2 - .5f)};
+  return {.area = area,
+      .nextArea = next,
+      .scheme = CurrentScheme(area),
+      .nextScheme = CurrentScheme(next),
+      // The light changes over the middle half of the piece, inside its tunnel.
+      .progress = next == area ? 0 : Clamp01(progress * 2 - .5f)};
+}
+
+void Surroundings::UpdateLight(const Atmosphere& atmosphere, SceneObject& camera) {
+  if (atmosphere != shown) ApplyLight(atmosphere);
+  const Ref<Skybox> box = camera.Get<Skybox>();
+  if (box && box->IsEnabled()) box->material = sky.get();
 }
 
 // Turns the sun so that it shines along streets, and onto mountains from their open side. From elsewhere it would only reach the
@@ -135,21 +140,7 @@ static Quaternion SunIn(Area area, const ColorGradeScheme& scheme) {
   return LookRotation(direction);
 }
 
-// Starts and stops rain and snow where the road leads out of the areas below ground and back. These areas are tunnels from end to
-// end, so the entrances and exits of their tunnels don't count.
-void Surroundings::UpdateWeather(bool isUnderSky) {
-  const bool wasStarted = std::exchange(hasWeatherStarted, isUnderSky);
-  if (wasStarted && isUnderSky) return;
-  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  const Ref<CameraWeatherFx> weather = race && race->Camera() ? race->Camera()->WeatherFx() : nullptr;
-  if (!weather) return;
-  // Rain and snow don't fall in a tunnel; its exit starts them.
-  const bool isFalling = isUnderSky && !KovraAudio::AudioManager::isInTunnel();
-  weather->SetRainControllerActive(isFalling);
-  weather->SetSnowControllerSetAirParticlesActive(isFalling);
-}
-
-void Surroundings::Show(const Atmosphere& atmosphere) {
+void Surroundings::ApplyLight(const Atmosphere& atmosphere) {
   shown = atmosphere;
   atmosphere.scheme->ApplySettings();
   if (atmosphere.progress > 0) atmosphere.nextScheme->BlendSettings(atmosphere.progress);
@@ -167,14 +158,6 @@ void Surroundings::Show(const Atmosphere& atmosphere) {
   ShaderGlobals().SetFloat("_SnowOnRoad", sky->GetFloat("_SnowOnRoad"));
 }
 
-// Fades the light of shop windows on the wet road. Shops end where a street leads into a tunnel, and begin where it leaves one.
-void Surroundings::UpdateShops(const Atmosphere& atmosphere) {
-  constexpr float speed = 2;  // brightness a second
-  const bool hasShops = atmosphere.nextArea == Area::Downtown && (atmosphere.area == Area::Downtown || atmosphere.progress > .5f);
-  shopLight = Clamp(shopLight + (hasShops ? speed : -speed) * Clock::delta, 0, 1);
-  ShaderGlobals().SetFloat("_Shops", shopLight);
-}
-
 // Keeps the skyline round the camera, at the height of the road.
 void Surroundings::UpdateSkyline(Area area, const TrackPiece& piece, Vector3 eye) {
   if (!skyline) {
@@ -188,6 +171,28 @@ void Surroundings::UpdateSkyline(Area area, const TrackPiece& piece, Vector3 eye
   }
   const Vector3 from = piece.Entrance->Position(), to = piece.Exit->Position();
   skyline->Transform()->SetPosition({eye.x, Lerp(from.y, to.y, InverseLerp(from.z, to.z, eye.z)), eye.z});
+}
+
+// Starts and stops rain and snow where the road leads out of the areas below ground and back. Below ground, this stops them in each
+// frame, since the exit of any tunnel starts them, also between two pieces that are tunnels from end to end.
+void Surroundings::UpdateWeather(bool isUnderSky) {
+  const bool wasStarted = std::exchange(hasWeatherStarted, isUnderSky);
+  if (wasStarted && isUnderSky) return;
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  const Ref<CameraWeatherFx> weather = race && race->Camera() ? race->Camera()->WeatherFx() : nullptr;
+  if (!weather) return;
+  // Rain and snow don't fall in a tunnel; its exit starts them.
+  const bool isFalling = isUnderSky && !KovraAudio::AudioManager::isInTunnel();
+  weather->SetRainControllerActive(isFalling);
+  weather->SetSnowControllerSetAirParticlesActive(isFalling);
+}
+
+// Fades the light of shop windows on the wet road. Shops end where a street leads into a tunnel, and begin where it leaves one.
+void Surroundings::UpdateShops(const Atmosphere& atmosphere) {
+  constexpr float speed = 2;  // brightness a second
+  const bool hasShops = atmosphere.nextArea == Area::Downtown && (atmosphere.area == Area::Downtown || atmosphere.progress > .5f);
+  shopLight = Clamp(shopLight + (hasShops ? speed : -speed) * Clock::delta, 0, 1);
+  ShaderGlobals().SetFloat("_Shops", shopLight);
 }
 
 }  // namespace content

@@ -15,9 +15,8 @@ namespace content {
 // Returns an area's colour scheme in the race: the race's own hour and weather if it names one, otherwise the area's usual one.
 engine::Ref<ColorGradeScheme> CurrentScheme(Area area);
 
-// The skyline round the camera, and the light and air of the area in which the camera is. A race has one hour and weather
-// everywhere, or the usual one of each area; areas below a roof have neither. Everything changes inside the tunnels between two
-// areas.
+// The skyline round the camera, and the light and air of the area in which the camera is. They change inside the tunnels between
+// two areas.
 class Surroundings : public engine::Component {
  public:
   // Area of a scene that is shown instead of the road, if any. The backdrops in content/race/Scenes.cpp set it.
@@ -40,17 +39,17 @@ class Surroundings : public engine::Component {
   Atmosphere AtmosphereAt(const KovraEngine::TrackPiece& piece, float z) const;
   void OnSchemeChanged(engine::Ref<ColorGradeScheme> scheme);
   void UpdateLight(const Atmosphere& atmosphere, engine::SceneObject& camera);
-  void Show(const Atmosphere& atmosphere);
-  void UpdateWeather(bool isUnderSky);
+  void ApplyLight(const Atmosphere& atmosphere);
   void UpdateSkyline(Area area, const KovraEngine::TrackPiece& piece, engine::Vector3 eye);
+  void UpdateWeather(bool isUnderSky);
   void UpdateShops(const Atmosphere& atmosphere);
 
-  std::optional<Atmosphere> shown;  // none until the next frame: the race's scheme has changed
+  std::optional<Atmosphere> shown;  // what the light shows now; none after a change of the race's scheme, until the next frame
   engine::Owned<engine::Material> sky;
   engine::Ref<engine::SceneObject> skyline;
   std::optional<Area> skylineArea;
-  float shopLight = 0;            // brightness of the shops' light on the road
-  bool hasWeatherStarted = true;  // rain or snow; a new scheme starts them by itself
+  float shopLight = 0;            // brightness of the light of shop windows on wet streets, 0 to 1
+  bool hasWeatherStarted = true;  // whether rain or snow may fall; true after a change of the scheme, which starts them itself
 };
 
 }  // namespace content

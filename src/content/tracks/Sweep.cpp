@@ -16,6 +16,7 @@ struct Arc {
   // In an eased stretch the road turns half as much as it would at the full curvature, so the arc gets longer by half of it.
   double Length() const { return std::abs(angle) * radius + ease * (1 - (startFraction + endFraction) / 2); }
   double CurvatureAt(double along) const {  // radians a metre, to the right
+    // Returns the fraction of the full curvature at a distance from an end where it has the given fraction.
     const auto eased = [&](double fraction, double distance) {
       const double t = std::clamp(distance / ease, 0., 1.);
       return std::lerp(fraction, 1., t * t * (3 - 2 * t));
@@ -55,18 +56,18 @@ Sweep::Sweep(const std::vector<Turn>& turns) {
   length = roundedLength;
   for (Arc& arc : arcs) arc.radius *= radiusFactor;
 
-  // Drives along the course in small steps, and notes a point after each metre.
+  // Drives along the course in small steps, since no formula gives the position on an eased bend. Notes a point after each metre.
   constexpr int steps = 8;  // a metre
-  size_t current = 0;       // arc
-  double arcStart = 0;      // its distance
+  size_t arcIndex = 0;
+  double arcStart = 0;  // distance at which this arc begins
   double x = 0, z = 0, heading = 0;
   for (int step = 0;; ++step) {
     const double distance = double(step) / steps;
-    while (current + 1 < arcs.size() && distance >= arcStart + arcs[current].Length()) {
-      arcStart += arcs[current].Length();
-      ++current;
+    while (arcIndex + 1 < arcs.size() && distance >= arcStart + arcs[arcIndex].Length()) {
+      arcStart += arcs[arcIndex].Length();
+      ++arcIndex;
     }
-    const auto curvatureAt = [&](double position) { return arcs[current].CurvatureAt(position - arcStart); };
+    const auto curvatureAt = [&](double position) { return arcs[arcIndex].CurvatureAt(position - arcStart); };
     if (step % steps == 0) points.push_back({float(x), float(z), float(heading), float(curvatureAt(distance))});
     if (distance >= length) break;
     const double headingChange = curvatureAt(distance + .5 / steps) / steps;  // uses the curvature in the middle of the step
@@ -80,9 +81,9 @@ Sweep::Sweep(const std::vector<Turn>& turns) {
 bool Sweep::BeginsToTheRight() const { return points[1].heading > 0; }
 
 Sweep::Point Sweep::At(float distance) const {
-  if (distance <= 0) return {0, distance, 0, 0};
+  if (distance <= 0) return {.x = 0, .z = distance, .heading = 0, .curvature = 0};
   const Point& end = points.back();
-  if (distance >= Length()) return {end.x, end.z + distance - Length(), 0, 0};
+  if (distance >= Length()) return {.x = end.x, .z = end.z + distance - Length(), .heading = 0, .curvature = 0};
   const size_t i = size_t(distance);
   const float fraction = distance - float(i);
   const auto between = [&](float Point::*member) { return std::lerp(points[i].*member, points[i + 1].*member, fraction); };

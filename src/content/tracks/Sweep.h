@@ -8,12 +8,12 @@ namespace content {
 class Sweep {
  public:
   struct Turn {
-    float heading, radius;  // heading at its end, in degrees from straight ahead; radius in m
+    float heading, radius;  // heading at its end in degrees, positive to the right; radius in m
   };
   explicit Sweep(const std::vector<Turn>& turns);  // the last turn leads back to 0
 
   struct Point {
-    float x, z, heading;  // x and z in m, heading in radians
+    float x, z, heading;  // x and z in m; heading in radians, positive to the right
     float curvature;      // radians a metre, to the right
   };
   Point At(float distance) const;  // m; the course continues straight beyond both ends

@@ -8,12 +8,13 @@
 
 namespace content {
 
-// Adds both sides of a plate that is bent like the tank. width: as a fraction of the tank's radius, roughly; length: m
+// Adds both sides of a plate that is bent like the tank. width: m, roughly; length: m
 static void AddPlate(MeshBuilder& builder, float width, float length) {
   const Brush steel{0xB8BCC0}, burnt{0x2C2826};
   constexpr int bends = 4;
   const auto pointAt = [&](int bend, float z) {
-    const float angle = (float(bend) / bends - .5f) * width * 1.8f;
+    constexpr float radiansPerWidth = 1.8f;
+    const float angle = (float(bend) / bends - .5f) * width * radiansPerWidth;
     return Vector3(std::sin(angle), std::cos(angle) - .85f, z) * truckTankRadius;
   };
   for (int i = 0; i < bends; ++i) {

@@ -23,16 +23,20 @@ namespace content {
 
 // The truck's tank, in the space of the car, m.
 static constexpr float tankFront = .5f, tankBack = -5, tankBottom = 1.35f, tankRadius = truckTankRadius;
-static constexpr Vector3 tankCentre{0, tankBottom + tankRadius - .05f, (tankFront + tankBack) / 2};
+static constexpr Vector3 tankCentre{0, tankBottom + tankRadius - .05f, (tankFront + tankBack) / 2};  // sunk into the frame by 5 cm
 
-// Removes the tank from the truck's mesh: all triangles whose centre is where the tank is.
+namespace {
+enum class Remains { Steel, Soot };  // what the fire has left of a part: steel under patches of ash, or black soot
+}  // namespace
+
+// Removes the tank from the truck's mesh: all triangles above the frame and behind the cab.
 static void RemoveTank(Mesh& truck) {
   std::vector<uint32_t> kept;
   for (size_t i = 0; i + 2 < truck.triangles.size(); i += 3) {
     Vector3 centre{0};
     for (size_t k = i; k < i + 3; ++k) centre += truck.vertices[truck.triangles[k]].position / 3.f;
-    if (centre.z > tankFront || centre.y < tankBottom)
-      kept.insert(kept.end(), {truck.triangles[i], truck.triangles[i + 1], truck.triangles[i + 2]});
+    const bool isCabOrFrame = centre.z > tankFront || centre.y < tankBottom;
+    if (isCabOrFrame) kept.insert(kept.end(), {truck.triangles[i], truck.triangles[i + 1], truck.triangles[i + 2]});
   }
   truck.triangles = std::move(kept);
 }
@@ -40,15 +44,19 @@ static void RemoveTank(Mesh& truck) {
 // Creates a tank that has burst along its top, with its edges bent out, still hot inside.
 static Owned<Mesh> MakeTornTank() {
   constexpr int lengthSteps = 14, arcSteps = 12;
+  constexpr float meanOpening = 1.9f, raggedness = .55f;  // radians from the bottom to the torn edges; largest deviation
+  constexpr float lipBend = .32f, dents = .08f;           // how far the edges are bent out, and dents; relative to the radius
+  constexpr float flattening = 1.2f;                      // the burst tank is wider than high
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh, MeshBuilder::Kind::Moving);
   const auto pointAt = [](int lengthStep, int arcStep) {
     const float fraction = float(lengthStep) / lengthSteps;
     const float side = float(arcStep) / arcSteps * 2 - 1;  // -1 and 1: the edges; 0: the bottom
-    const float openAngle = 1.9f + .55f * Noise(float(lengthStep) * 1.3f, side > 0 ? 5.f : 9.f, 3);  // radians from bottom to edge
+    const float openAngle = meanOpening + raggedness * Noise(float(lengthStep) * 1.3f, side > 0 ? 5.f : 9.f, 3);
     const float angle = side * openAngle, bend = std::pow(std::abs(side), 4.f);
-    const float radius = tankRadius * (1 + .32f * bend + .08f * Noise(float(lengthStep), float(arcStep), 7));
-    return Vector3(std::sin(angle) * radius * 1.2f, -std::cos(angle) * radius, Lerp(tankFront, tankBack, fraction) - tankCentre.z);
+    const float radius = tankRadius * (1 + lipBend * bend + dents * Noise(float(lengthStep), float(arcStep), 7));
+    const float z = Lerp(tankFront, tankBack, fraction) - tankCentre.z;
+    return Vector3(std::sin(angle) * radius * flattening, -std::cos(angle) * radius, z);
   };
   const Brush ash{0x3C3630}, steel{0x57504A}, hot{0x9A3208, Surface::Glow}, dim{0x2A1208, Surface::Glow};
   for (int k = 0; k < lengthSteps; ++k)
@@ -62,10 +70,6 @@ static Owned<Mesh> MakeTornTank() {
   return mesh;
 }
 
-namespace {
-enum class Remains { Steel, Soot };  // steel under patches of ash, or black
-}  // namespace
-
 // Bends a vertex of the truck, and colours it like burnt metal.
 static void Burn(Vertex& corner, Remains remains) {
   const Vector3 position = corner.position;
@@ -76,8 +80,10 @@ static void Burn(Vertex& corner, Remains remains) {
 
   const float soot = .5f + .5f * Noise(position.z * 1.7f, position.y * 1.7f + position.x, 4);
   const float ash = Clamp01(soot * soot * 1.2f + .35f * corner.normal.y);  // ash lies on top, and in patches
-  corner.color = 0xFF000000 | (remains == Remains::Soot ? 0x100E0E : Mix(0x34302C, 0x9A9084, ash));
-  corner.detail = {0, 0, .9f, corner.detail.w};  // no shine
+  constexpr uint32_t black = 0x0E0E10, burntSteel = 0x2C3034, paleAsh = 0x84909A;
+  corner.color = VertexColor(remains == Remains::Soot ? black : Mix(burntSteel, paleAsh, ash), 1);
+  constexpr float coat = 0, metal = 0, roughness = .9f;  // no shine
+  corner.detail = {coat, metal, roughness, corner.detail.w};
 }
 
 // Returns what the fire has left of a surface. Glass and grilles have become black holes.
@@ -175,6 +181,7 @@ static Ref<ScriptedSequence> AddOutro(SceneObject& parent) {
   film->runOnce = false;
   film->playerInvincibleInSequence = true;
   film->timeCurve = Curve::Lines({{0, .25f}, {.2f, .35f}, {.5f, .8f}, {1, 1}});
+  // The sequence alone controls the camera, from beginning to end.
   film->cameraPositionOffsetCurve = Curve::Constant(1);
   film->cameraRotationOffsetCurve = Curve::Constant(1);
   film->customLookAtCurve = Curve::Constant(1);

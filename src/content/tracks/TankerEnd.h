@@ -7,7 +7,7 @@ class TutorialTankerTakedown;
 
 namespace content {
 
-inline constexpr float truckTankRadius = .92f;  // m
+inline constexpr float truckTankRadius = .92f;  // m; the tanker's tank, for its wreck and its debris
 
 // Adds the end of the tanker in the third lesson: its wreck, the explosion of its fuel, flying debris, and the film of it.
 void AddTankerEnd(engine::SceneObject& parent, KovraEngine::Tutorials::TutorialTankerTakedown& lesson);

@@ -63,7 +63,7 @@ static void AddRespawnNodes(Piece& piece, const Course& course) {
   constexpr float first = 20, step = 50, beforeEnd = 10;  // m
   // There are no places this many m before and behind a great ramp, since respawned cars are too slow for it.
   constexpr float runUp = 140, behindRamp = 10;
-  const float offset = course.shape == Shape::Fork ? 7 : 0;  // m to the right, into a branch
+  const float offset = course.shape == Shape::Fork ? 7 : 0;  // m to the right, so that respawned cars take the right branch
   for (float z = first; z < course.length - beforeEnd; z += step) {
     const bool isNearGreatRamp = course.shape == Shape::Leap && z > course.rampEnd - runUp && z < course.rampEnd + behindRamp;
     if (isNearGreatRamp) continue;
@@ -90,8 +90,8 @@ static void AddTrafficNodes(Piece& piece, const Course& course) {
     piece.oncoming.push_back(NodeAt(course, z, -lanes.middleDistance));
     piece.oncoming.back().forward *= -1;
     for (auto* nodes : {&piece.traffic, &piece.oncoming}) {
-      nodes->back().width = lanes.spacing * float(lanes.count);
       nodes->back().lanes = lanes.count;
+      nodes->back().laneWidth = lanes.spacing;
     }
   }
   LinkNodes(piece.traffic);
@@ -99,10 +99,11 @@ static void AddTrafficNodes(Piece& piece, const Course& course) {
 }
 
 static void AddEdges(Piece& piece, const Course& course) {
-  const bool hasRunOff = course.RunOff(course.length / 2) > 0;  // all bends have it in their middle
+  const bool hasRunOff = course.RunOff(course.length / 2) > 0;  // bends have it, and all of them in their middle
   const bool isWidened = course.shape == Shape::Fork || course.shape == Shape::Narrow;
   for (float z = 0; z <= course.length; z += Piece::edgeStep) {
-    const float halfWidth = course.HalfWidth(z), rampHeight = course.RampHeight(z, Course::halfRoadWidth);
+    const float halfWidth = course.HalfWidth(z);
+    const float rampHeight = course.RampHeight(z, Course::halfRoadWidth);  // of a ramp as wide as the road; 0 for others
     piece.leftEdge.push_back(course.At(z, -halfWidth, rampHeight));
     piece.rightEdge.push_back(course.At(z, halfWidth, rampHeight));
     if (course.hasNarrowRamp) piece.ramp.push_back(course.RampHeight(z, course.rampProfile.centre));

@@ -17,13 +17,6 @@ struct WingEnd {
 };
 }  // namespace
 
-// Adds a face that is visible from both sides.
-static void AddSheet(
-    MeshBuilder& builder, const Vector3& a, const Vector3& b, const Vector3& c, const Vector3& d, const Brush& brush) {
-  builder.Quad(a, b, c, d, brush);
-  builder.Quad(d, c, b, a, brush);
-}
-
 // Adds a flat wing, from the hull outwards.
 static void AddWing(MeshBuilder& builder, const WingEnd& root, const WingEnd& tip, float thickness) {
   const Brush paint = Brush::Lacquer(drab, {.roughness = .45f, .height = 2.2f});
@@ -31,11 +24,11 @@ static void AddWing(MeshBuilder& builder, const WingEnd& root, const WingEnd& ti
   const Vector3 up = Normalized(Cross(tip.position - root.position, forward)) * (thickness / 2);
   const Vector3 rootFront = root.position + forward * (root.depth / 2), rootBack = root.position - forward * (root.depth / 2);
   const Vector3 tipFront = tip.position + forward * (tip.depth / 2), tipBack = tip.position - forward * (tip.depth / 2);
-  AddSheet(builder, rootFront + up, tipFront + up, tipBack + up, rootBack + up, paint);    // top
-  AddSheet(builder, rootFront - up, tipFront - up, tipBack - up, rootBack - up, paint);    // underside
-  AddSheet(builder, rootFront + up, rootFront - up, tipFront - up, tipFront + up, paint);  // leading edge
-  AddSheet(builder, rootBack + up, tipBack + up, tipBack - up, rootBack - up, paint);      // trailing edge
-  AddSheet(builder, tipFront + up, tipFront - up, tipBack - up, tipBack + up, paint);
+  builder.Sheet(rootFront + up, tipFront + up, tipBack + up, rootBack + up, paint);    // top
+  builder.Sheet(rootFront - up, tipFront - up, tipBack - up, rootBack - up, paint);    // underside
+  builder.Sheet(rootFront + up, rootFront - up, tipFront - up, tipFront + up, paint);  // leading edge
+  builder.Sheet(rootBack + up, tipBack + up, tipBack - up, rootBack - up, paint);      // trailing edge
+  builder.Sheet(tipFront + up, tipFront - up, tipBack - up, tipBack + up, paint);
 }
 
 static void AddEngine(MeshBuilder& builder, float x) {
@@ -47,7 +40,7 @@ static void AddEngine(MeshBuilder& builder, float x) {
 
 static void AddFuselage(MeshBuilder& builder) {
   // Each cross-section has its z, the height of its middle, width, height and colour; see HullSection.
-  builder.Hull({// the nose, and the body back to the open hold
+  builder.Hull({// the nose, and the body back to the open hold, where the last sections close it inwards
       {14.4f, 2.6f, .1f, .1f, soot}, {14, 2.6f, 1.4f, 1.3f, soot}, {12.8f, 2.9f, 3, 2.8f, drab}, {10.6f, 3.3f, 4.4f, 4.3f, drab},
       {-5.5f, 3.3f, 4.5f, 4.4f, drab}, {-5.6f, 3.3f, 4.1f, 4, soot}, {-5.2f, 3.3f, .1f, .1f, soot}});
   builder.Hull({// the tail above the hold
@@ -61,12 +54,16 @@ static void AddFuselage(MeshBuilder& builder) {
 static void AddWingsAndTail(MeshBuilder& builder) {
   const Brush redLight{0xFF2818, Surface::Glow}, greenLight{0x28FF50, Surface::Glow};
   for (float side : {-1.f, 1.f}) {
-    AddWing(builder, {{side * 1.6f, 5.6f, 2}, 4.6f}, {{side * 17, 6.2f, 1.4f}, 2.2f}, .55f);
-    AddWing(builder, {{side * .3f, 5.9f, -13.4f}, 2.8f}, {{side * 6.2f, 6, -14}, 1.6f}, .3f);
+    const WingEnd root{.position = {side * 1.6f, 5.6f, 2}, .depth = 4.6f}, tip{.position = {side * 17, 6.2f, 1.4f}, .depth = 2.2f};
+    AddWing(builder, root, tip, /*thickness=*/.55f);
+    const WingEnd tailRoot{.position = {side * .3f, 5.9f, -13.4f}, .depth = 2.8f};
+    const WingEnd tailTip{.position = {side * 6.2f, 6, -14}, .depth = 1.6f};
+    AddWing(builder, tailRoot, tailTip, /*thickness=*/.3f);
     for (float x : engineDistances) AddEngine(builder, side * x);
     builder.Box({side * 17, 6.1f, 1.4f}, Vector3(.3f), side < 0 ? redLight : greenLight);
   }
-  AddWing(builder, {{0, 5.7f, -12.6f}, 4.6f}, {{0, 11.6f, -14.6f}, 2.2f}, .4f);  // fin
+  const WingEnd finRoot{.position = {0, 5.7f, -12.6f}, .depth = 4.6f}, finTip{.position = {0, 11.6f, -14.6f}, .depth = 2.2f};
+  AddWing(builder, finRoot, finTip, /*thickness=*/.4f);
   builder.Box({0, 11.6f, -14.6f}, Vector3(.35f), redLight);
 }
 
@@ -79,7 +76,8 @@ static void AddWheels(MeshBuilder& builder) {
   builder.Beam({0, .5f, 10.4f}, {0, 1.6f, 10.4f}, .2f, {soot});
 }
 
-// Adds the lit hold, with two crates in it and a ramp down to the ice.
+// Adds the lit hold, with two crates in it and a ramp down to the ice. The hold is only a few centimetres deep, since players don't
+// get close to it.
 static void AddHold(MeshBuilder& builder) {
   constexpr float hinge = -5.6f, rampEnd = -10.4f, halfWidth = 1.5f;  // m; hinge, rampEnd: z
   const Brush ramp{0x6A7066}, light{0xFFD090, Surface::Glow}, crate{0x5A4632};
@@ -89,7 +87,7 @@ static void AddHold(MeshBuilder& builder) {
     builder.Beam({side * halfWidth, floorHeight, hinge}, {side * halfWidth, .1f, rampEnd}, .16f, {soot});
     builder.Box({side * halfWidth, 4.1f, -5.75f}, {.5f, .2f, .1f}, {0xFFF0C8, Surface::Glow});  // lamps over the opening
   }
-  builder.Box({0, floorHeight, -5.65f}, {3.1f, 2.7f, .06f}, light);  // visible inside the hold
+  builder.Box({0, floorHeight, -5.65f}, {3.1f, 2.7f, .06f}, light);  // its back wall
   for (float x : {-.8f, .8f}) builder.Box({x, floorHeight, -5.7f}, {1.1f, 1.2f, .1f}, crate);
 }
 
@@ -116,7 +114,7 @@ static void AddPropeller(SceneObject& plane, Vector3 position) {
   propeller->Transform()->SetLocalPosition(position);
   const Ref<Rotate> rotation = propeller->Add<Rotate>();
   rotation->axis = Vector3Forward;
-  rotation->speed = 1300;
+  rotation->speed = 1300;  // degrees/s
 }
 
 static Owned<SceneObject> MakePlane(const std::string&) {

@@ -20,13 +20,14 @@ static Ref<ParticleSystem> AddParticles(SceneObject& parent, const char* name, V
 
 // Adds an object for effects that weak machines leave out.
 static Ref<SceneObject> AddDetailGroup(SceneObject& parent) {
-  const Ref<SceneObject> details = SceneObject::Create("more", &parent);
+  const Ref<SceneObject> details = SceneObject::Create("details", &parent);
   details->Add<Kovra::QualityEnabled>()->SetMinQuality(Kovra::QualityEnabled::Quality::Medium);
   return details;
 }
 
 // Adds confetti that is shot from the arch's feet over the road, and falls all round the camera, wherever it looks.
 static void AddConfetti(SceneObject& party, std::initializer_list<uint32_t> papers) {
+  constexpr Vector3 box{8, 5, 8};  // m; the falling confetti starts in this box around the camera, and stays in it
   for (const uint32_t paper : papers) {
     AddParticles(party, "confetti", {0, 0, 0},
         {.look = ParticleLook::Shard,
@@ -34,8 +35,8 @@ static void AddConfetti(SceneObject& party, std::initializer_list<uint32_t> pape
             .maxParticles = 90,
             .life = {7, 9},
             .size = {.1f, .22f},
-            .volume = {8, 5, 8},
-            .aroundViewer = {8, 5, 8},
+            .volume = box,
+            .aroundViewer = box,
             .gravity = 0,
             .swirl = 1.2f,
             .spin = 260,
@@ -87,26 +88,27 @@ static void AddFountains(SceneObject& party, std::initializer_list<float> places
     }
 }
 
-// Adds a sound, and groups the particles below it. offset: m to the right of the place where the winner stops
-static Ref<Explosion> AddSound(SceneObject& party, const char* name, const char* event, float offset = 0) {
-  const Ref<Explosion> bang = SceneObject::Create(name, &party)->Add<Explosion>();
-  bang->m_ParticleSystemRoot = bang->object->Add<ParticleSystem>();
-  bang->m_Lifetime = 6;
-  bang->m_RandomizeRotation = false;
-  bang->m_AudioEvent = event;
-  bang->m_AudioSource = SceneObject::Create("source", bang->object);
-  bang->m_AudioSource->Transform()->SetLocalPosition({offset, 8, 50});
-  return bang;
+// Adds a sound. An Explosion plays it, which also starts all particles below itself, if there are any. x: of the sound, in m to the
+// right of the road's middle
+static Ref<Explosion> AddSound(SceneObject& party, const char* name, const char* event, float x = 0) {
+  const Ref<Explosion> player = SceneObject::Create(name, &party)->Add<Explosion>();
+  player->m_ParticleSystemRoot = player->object->Add<ParticleSystem>();
+  player->m_Lifetime = 6;
+  player->m_RandomizeRotation = false;
+  player->m_AudioEvent = event;
+  player->m_AudioSource = SceneObject::Create("source", player->object);
+  player->m_AudioSource->Transform()->SetLocalPosition({x, 8, 50});  // above the road, behind the arch
+  return player;
 }
 
-// Adds fireworks behind the arch, as seen in the winner's film. interval: s between shells
-static Ref<SceneObject> AddFireworks(SceneObject& party, float interval, std::initializer_list<Vector3> sky) {
+// Adds fireworks behind the arch, as seen in the winner's film. interval: s between them; places: m from the finish line
+static Ref<SceneObject> AddFireworks(SceneObject& party, float interval, std::initializer_list<Vector3> places) {
   static constexpr uint32_t colors[] = {0xFFC828, 0xFF5A30, 0x40A0FF, 0xFF50B0, 0x50F080, 0xC080FF};
   SceneObject& shells = *AddSound(party, "fireworks", "trackEvent/Fireworks")->object;
   SceneObject& details = *AddDetailGroup(shells);
   size_t number = 0;
-  for (const Vector3& position : sky) {
-    AddShell(number % 2 ? details : shells, position, colors[number % 6], interval * float(number));
+  for (const Vector3& position : places) {
+    AddFirework(number % 2 ? details : shells, position, colors[number % 6], interval * float(number));
     ++number;
   }
   return &shells;

@@ -10,10 +10,12 @@ namespace content {
 // Adds a house whose ground floor is one business, or several shops. The upper storeys stand back behind a cornice.
 void CommonProps::AddTownHouse(const TownHouse& house) {
   const auto& [size, color, isStone, setback] = house;
-  constexpr float shopHeight = 4.9f, buriedDepth = .5f;                 // m
-  static constexpr float trades[] = {0, 0, 0, 0, .3f, .6f, .8f, .95f};  // half of the houses have mixed ones, see Brush::ShopLook
+  constexpr float shopHeight = 4.9f, buriedDepth = .5f;  // m
+  using enum Brush::Trade;
+  static constexpr Brush::Trade trades[] = {Mixed, Mixed, Mixed, Mixed, Shops, Bars, Lobbies, Garages};
   const float facadeStyle = isStone ? dice.Between(.55f, 1) : dice.Between(0, .45f);
-  const float trade = dice.OneOf(trades), shopSeed = float(dice.Pick(99));
+  const Brush::Trade trade = dice.OneOf(trades);
+  const float shopSeed = float(dice.Pick(99));
   const Brush shops = Brush::Shop(Shade(color, .8f), {.seed = shopSeed, .trade = trade});
   const Brush face = Brush::Facade(color, {.style = facadeStyle, .litWindows = .45f}), roof{Shade(color, .6f)},
               trim{Mix(color, 0xE8DCC8, .5f)};
@@ -24,8 +26,9 @@ void CommonProps::AddTownHouse(const TownHouse& house) {
   if (isStone) props.Box({0, base + height, 0}, {size.x + .8f - 2 * setback, .8f, size.z + .3f}, trim, roof);
 
   // Details of the lower storeys, which the player passes closely: balconies, or a ledge on each floor.
-  constexpr float storeyHeight = 3.4f, nearHeight = 14;            // m; surface.frag draws the windows
-  const bool hasBalconies = isStone && int(facadeStyle * 97) % 2;  // not from the dice, which would change everything that follows
+  constexpr float storeyHeight = 3.4f, nearHeight = 14;  // m; surface.frag draws the windows
+  // Half of the stone houses. The dice aren't rolled for this, since that would change everything that follows.
+  const bool hasBalconies = isStone && int(facadeStyle * 97) % 2;
   const Vector3 detailSize = hasBalconies ? Vector3(width + 1.7f, .95f, size.z * .72f) : Vector3(width + .4f, .2f, size.z);
   const Brush detailBrush = hasBalconies ? Brush{Mix(color, 0x2C3038, .55f)} : trim;
   for (float y = base + .4f + storeyHeight; y < std::min(nearHeight, height); y += storeyHeight)

@@ -33,8 +33,8 @@ void BunkerProps::AddControlRoom(float from, float to) {
   for (float z = from; z < to; z += 10)
     for (const float side : {-1.f, 1.f}) {
       SetOriginAtRoadLevel(z + 5, side * wallDistance);
-      props.Box({0, .9f, 0}, {.24f, 4, 9.4f}, Brush::Shop(0x6C7478, {.seed = 5, .trade = .85f}));  // window
-      props.Box({0, 4.9f, 0}, {.5f, .3f, 9.8f}, {0xE0B030});                                       // yellow ledge above it
+      props.Box({0, .9f, 0}, {.24f, 4, 9.4f}, Brush::Shop(0x6C7478, {.seed = 5, .trade = Brush::Trade::Lobbies}));  // window
+      props.Box({0, 4.9f, 0}, {.5f, .3f, 9.8f}, {0xE0B030});  // yellow ledge above it
     }
 }
 
@@ -44,7 +44,7 @@ void BunkerProps::AddMissileRacks(float from, float to) {
   for (float z = from; z < to; z += 13)
     for (const float side : {-1.f, 1.f}) {
       SetOriginAtRoadLevel(z, side * (wallDistance - .8f));
-      for (const float h : {4.85f + course.RoofRaise(z), 5.7f + course.RoofRaise(z)}) {  // above the camera
+      for (const float h : {4.85f + course.RoofRaise(z), 5.7f + course.RoofRaise(z)}) {  // two rows, above the camera
         // Body and tip.
         props.Pipe({0, h, -4}, {0, h, 4}, .4f, 8, white, Ends::Closed);
         props.Pipe({0, h, -4.9f}, {0, h, -4}, .27f, 8, red, Ends::Closed);
@@ -73,6 +73,7 @@ void BunkerProps::AddRibs() {
       return course.At(z, d + std::copysign(extraWidth, d), h);
     };
     props.SetOrigin(Vector3(0));
+    // The ribs follow the corners of the cross-section in BunkerStyle: up the wall, then along both parts of the roof.
     for (float side : {-1.f, 1.f}) {
       props.Beam(point(side * 11.15f, -.5f), point(side * 11.15f, 5.8f + roofRaise), .9f, rib);  // leaves room for the camera
       props.Beam(point(side * 10.9f, 5.6f + roofRaise), point(side * 8.6f, 7.1f + roofRaise), .9f, rib);
@@ -103,7 +104,7 @@ void BunkerProps::AddSideDoors() {
   });
 }
 
-// Drums in groups of three, one of them red.
+// Drums in groups of three, one of them red. The groups are spread evenly over the piece.
 void BunkerProps::AddDrums() {
   for (int group = 0; group < 4; ++group)
     for (int drum = 0; drum < 3; ++drum) {
@@ -122,6 +123,7 @@ void BunkerProps::AddBlastDoor() {
   for (float side : {-1.f, 1.f}) {  // the halves of the door, with warning lights
     props.Box({side * (10.2f + extraWidth), 0, 0}, {2.4f, height, thickness}, stripes, door);
     props.Box({side * (9.2f + extraWidth), 4.4f, -1}, {.5f, .5f, .5f}, {0xFF3020, Surface::Glow});
+
     // The collider is out of reach of cars that slide along the rail.
     AddSolidBox({side * (10.5f + extraWidth), 0, 0}, {1.8f, height, thickness});
   }
@@ -142,7 +144,9 @@ void BunkerProps::AddBlastDoor() {
 
 void BunkerProps::Add() {
   if (course.sweep) AddBendLights({.d = 10.9f, .h = 2.3f, .height = .16f, .color = 0xFF4030});
-  if (!course.HasRamp() && course.shape != Shape::Fork && course.shape != Shape::Narrow) {
+  const bool hasUsualWalls = course.shape != Shape::Fork && course.shape != Shape::Narrow;
+  const bool hasLandmark = hasUsualWalls && !course.HasRamp();  // cars that fly from a ramp would hit a landmark
+  if (hasLandmark) {                                            // in the second half of the piece, behind the blast door
     enum class Landmark { ControlRoom, MissileRacks, None };
     const Landmark landmark = Landmark(course.PickKind(3));
     if (landmark == Landmark::ControlRoom) AddControlRoom(course.length * .5f + 10, course.length - 30);

@@ -23,7 +23,7 @@ class CaveProps : public CommonProps {
 }  // namespace
 
 void CaveProps::AddCrystals(float z, float side) {
-  SetOrigin(z, side * 11.3f);
+  SetOriginOnGround(z, side * 11.3f);
   constexpr int facets = 5;
   for (int spike = 0; spike < 7; ++spike) {
     const float radius = dice.Between(.3f, .9f), height = radius * dice.Between(3, 5.5f);
@@ -34,10 +34,10 @@ void CaveProps::AddCrystals(float z, float side) {
       const float angle = 2 * Pi * float(i) / facets;
       return base + Vector3(std::sin(angle), 0, std::cos(angle)) * radius;
     };
-    for (int i = 0; i < facets; ++i) {  // facets differ in brightness, in a shuffled order, or the crystals would look flat
-      const float brightness = float((i * 3 + 3) % facets) / (facets - 1);
-      props.Triangle(corner(i), tip, corner(i + 1), {Mix(0x0A4864, 0x74E8D8, brightness), Surface::Glow});
-    }
+    // Neighbouring facets differ in brightness, or the crystals would look flat.
+    static constexpr float brightness[facets] = {.75f, .25f, 1, .5f, 0};
+    for (int i = 0; i < facets; ++i)
+      props.Triangle(corner(i), tip, corner(i + 1), {Mix(0x0A4864, 0x74E8D8, brightness[i]), Surface::Glow});
   }
 }
 
@@ -73,7 +73,8 @@ void CaveProps::AddStalactite(float z, float d) {
 
 void CaveProps::AddLights() {
   ForLampsInReach([&](float z) {
-    const CaveLight light = AddCaveLight(z, z < course.length / 2 ? 0 : course.length);
+    const float nearerEnd = z < course.length / 2 ? 0 : course.length;
+    const CaveLight light = AddCaveLight(z, nearerEnd);
     if (z < 0 || z > course.length) return;
     if (light.isLantern) AddLantern(z);
     else AddCrystals(z, light.side);
@@ -82,9 +83,9 @@ void CaveProps::AddLights() {
 
 void CaveProps::AddRubble() {
   for (int i = 0; i < 30; ++i) {
-    float size = dice.Between(.5f, 2.2f);
+    const float size = dice.Between(.5f, 2.2f);
     const float d = (i % 2 ? 1.f : -1.f) * dice.Between(10.6f, 12.4f), z = dice.Between(3, course.length - 3);
-    SetOrigin(z, d);
+    SetOriginOnGround(z, d);
     props.Rock({0, -.3f, 0}, {size * 1.4f, size, size * 1.3f}, dice.Next(), {0x8C8494, Surface::Strata});
   }
 }

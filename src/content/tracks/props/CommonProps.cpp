@@ -10,7 +10,7 @@ static float YawAt(const Course& course, float z, float d) {
   return std::abs(d) < besideRoad ? course.Heading(z) : 0;
 }
 
-void CommonProps::SetOrigin(float z, float d) {
+void CommonProps::SetOriginOnGround(float z, float d) {
   d = course.Widened(z, d);
   props.SetOrigin(course.At(z, d, course.GroundHeight(course.style, z, d)), YawAt(course, z, d));
 }
@@ -36,14 +36,14 @@ void CommonProps::ForLampsInReach(const std::function<void(float)>& addLight) {
 }
 
 namespace {
-enum class Fading { NearCamera = -1, AtCameraHeight = -2 };  // as surface.vert expects them
+enum class Fading { NearCamera = -1, AtCameraHeight = -2 };  // codes in surface.vert
 }
 
 static void MarkForFading(MeshBuilder& builder, size_t firstVertex, Fading fading) {
   std::vector<Vertex>& vertices = builder.Target().vertices;
   for (size_t i = firstVertex; i < vertices.size(); ++i) {
     const Vector3 offset = vertices[i].position - builder.ToMeshSpace(Vector3(0));
-    vertices[i].detail = {offset.x, offset.z, vertices[i].detail.z, float(fading)};
+    vertices[i].detail = {offset.x, offset.z, vertices[i].detail.z, float(fading)};  // as surface.vert expects it
   }
 }
 
@@ -64,7 +64,7 @@ void CommonProps::AddStrip(Vector2 left, Vector2 right, const Brush& brush, floa
 
 void CommonProps::AddLampPost(float z, float side, float d, const LampPost& post) {
   if (course.IsCovered(z)) return;
-  SetOrigin(z, side * d);
+  SetOriginOnGround(z, side * d);
   AddLampPostHere(side, post);
 }
 
@@ -102,7 +102,7 @@ void CommonProps::AddPalm(float z, float d, float height) {
 }
 
 void CommonProps::AddLightMast(float z, float d, float height) {
-  SetOrigin(z, d);
+  SetOriginOnGround(z, d);
   props.Column(Vector3(0), .4f, .22f, height, 6, {0x8A9298}, Ends::Open);
   props.Box({0, height, 0}, {3.4f, .3f, 3.4f}, {0x4C525C});
   for (const float x : {-1.2f, 0.f, 1.2f})  // floodlights
@@ -123,7 +123,7 @@ void CommonProps::AddMarkers(float d) {
   PlaceEvery(5, 10, [&](float z) {
     for (float side : {-1.f, 1.f}) {
       if (course.RampHeight(z, side * d) > 0) continue;  // the marker would stand on a ramp
-      SetOrigin(z, side * d);
+      SetOriginOnGround(z, side * d);
       props.Box(Vector3(0), {.22f, 1.7f, .22f}, {0xF4EFE2}, {0xD8402C});  // post, and its reflector
       props.Box({0, 1.15f, 0}, {.26f, .3f, .26f}, {0xFF5A3C, Surface::Glow});
     }
@@ -152,8 +152,8 @@ void CommonProps::AddRail(const Rail& rail) {
 
 CommonProps::CaveLight CommonProps::AddCaveLight(float z, float end) {
   constexpr uint32_t crystalColor = 0x18B8B0;
-  const int index =
-      int(std::lround((z - end) / Course::lampSpacing + .5f));  // 0: the last lamp before the end, 1: the first behind it
+  // Lamps stand half their spacing before and behind the end. The last one before it has the index 0, the first one behind it 1.
+  const int index = int(std::lround((z - end) / Course::lampSpacing + .5f));
   const bool isLantern = index % 2 != 0;
   const CaveLight light{.isLantern = isLantern, .side = index % 4 ? -1.f : 1.f};  // every second crystal is on the other side
   const float extraWidth = course.ExtraWidth(z);
@@ -162,7 +162,7 @@ CommonProps::CaveLight CommonProps::AddCaveLight(float z, float end) {
     piece.lamps.push_back({course.At(z, 0, 6.8f), LinearLight(StyleOf(Area::Cave).lampColor) * 3.4f, range});
   } else {
     const float range = 25 + extraWidth;
-    piece.lamps.push_back({course.At(z, float(light.side) * (10.2f + extraWidth), 2.6f), LinearLight(crystalColor) * 4.2f, range});
+    piece.lamps.push_back({course.At(z, light.side * (10.2f + extraWidth), 2.6f), LinearLight(crystalColor) * 4.2f, range});
   }
   return light;
 }

@@ -17,8 +17,8 @@ class CommonProps : protected Site {
   static constexpr float halfTurn = 3.14159f, quarterTurn = 1.57f;
   static constexpr float thirdOfTurn = 2.094f, sixthOfTurn = 1.047f, eighthOfTurn = .785f, tenthOfTurn = .628f;
 
-  // Moves the origin of `props` to a place that keeps its distance from the road's edge; z follows the road.
-  void SetOrigin(float z, float d);  // moves the origin to the ground
+  // Move the origin of `props` to a place that keeps its distance from the road's edge, and turn it along the road.
+  void SetOriginOnGround(float z, float d);
   void SetOriginAtRoadLevel(float z, float d);
   void AddSolidBox(const Vector3& base, const Vector3& size);  // stops cars, unless it is thinner than .6 m, as poles are
   void PlaceEvery(float first, float step, const std::function<void(float z)>& placeAt);
@@ -27,14 +27,14 @@ class CommonProps : protected Site {
   // Adds a surface along the road. left, right: d and h of its edges, as seen from the side that is visible
   void AddStrip(Vector2 left, Vector2 right, const Brush& brush, float from, float to);
 
-  // Beside the road
+  // Beside the road. Here, d is a distance on the given side, or on both sides
   struct LampPost {
     float height;  // m
     uint32_t color;
     bool lightsRoad = false;  // is always on; otherwise the lamp only glows, in the dark
   };
-  void AddLampPost(float z, float side, float d, const LampPost& post);  // here and below, d is a distance on that side, or on both
-  void AddLampPostHere(float side, const LampPost& post);                // adds a lamp post at the origin
+  void AddLampPost(float z, float side, float d, const LampPost& post);
+  void AddLampPostHere(float side, const LampPost& post);  // adds a lamp post at the origin
   void AddLightMast(float z, float d, float height);
   void AddReflectors(float d, float h);
   void AddMarkers(float d);
@@ -79,7 +79,7 @@ class CommonProps : protected Site {
     float ground;  // height at which its piers stand, m
   };
   void AddRailway(float z, const Crossing& crossing);
-  void AddTrain(float floor, bool isCargo);
+  void AddTrain(float floor, bool isCargo);  // floor: m above the origin
   void AddOverpass(float z, const Crossing& crossing);
   void AddNaturalArch(float z, float halfWidth, const Brush& rock);
   void AddConveyorGallery(float z, const Vector2& from, const Vector2& to, uint32_t paint);  // from, to: d and h of its ends

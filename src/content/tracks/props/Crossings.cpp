@@ -11,8 +11,8 @@ static constexpr float pierSpacing = 44, lastPier = 110;  // m
 static constexpr float ceilingWidth = 41;                 // m; the part that is visible from the road
 
 void CommonProps::AddGantry(float z, const Gantry& gantry) {
-  constexpr float minDistance = 3, behindWall = .4f;         // m; keeps the legs out of reach of cars
-  constexpr float lower = 9.4f, upper = 10.5f, sign = 8.5f;  // m; jumping cars and the camera pass below
+  constexpr float minDistance = 3, behindWall = .4f;                       // m; keeps the legs out of reach of cars
+  constexpr float lowerBeam = 9.4f, upperBeam = 10.5f, signBottom = 8.5f;  // m; jumping cars and the camera pass below
   const float wall = std::max(course.style.WallDistance(-1), course.style.WallDistance(1));
   const float distance = std::max(minDistance, wall + behindWall - Course::halfRoadWidth);  // m from the road
   const float halfSpan = course.HalfWidth(z) + distance;
@@ -20,20 +20,20 @@ void CommonProps::AddGantry(float z, const Gantry& gantry) {
   for (float side : {-1.f, 1.f}) {
     SetOriginAtRoadLevel(z, side * (Course::halfRoadWidth + distance));
     const size_t firstVertex = props.Target().vertices.size();
-    props.Box({0, -1, 0}, {.5f, upper + 1.1f, .5f}, metal);
+    props.Box({0, -1, 0}, {.5f, upperBeam + 1.1f, .5f}, metal);
     FadeNearCamera(props, firstVertex);
   }
   SetOriginAtRoadLevel(z, 0);
   // Two beams across the road, joined by a zigzag of struts.
-  for (float h : {lower, upper}) props.Beam({-halfSpan, h, 0}, {halfSpan, h, 0}, .22f, metal);
+  for (float h : {lowerBeam, upperBeam}) props.Beam({-halfSpan, h, 0}, {halfSpan, h, 0}, .22f, metal);
   for (float x = -halfSpan; x < halfSpan - 1; x += halfSpan / 5) {
-    props.Beam({x, lower, 0}, {x + halfSpan / 10, upper, 0}, .1f, metal);
-    props.Beam({x + halfSpan / 10, upper, 0}, {x + halfSpan / 5, lower, 0}, .1f, metal);
+    props.Beam({x, lowerBeam, 0}, {x + halfSpan / 10, upperBeam, 0}, .1f, metal);
+    props.Beam({x + halfSpan / 10, upperBeam, 0}, {x + halfSpan / 5, lowerBeam, 0}, .1f, metal);
   }
   for (int i = 0; i < gantry.signs; ++i) {
     float x = (float(i) - float(gantry.signs - 1) / 2) * 6.2f;
     const Brush board = SignBrush(i % 2 ? 0x1E4F96 : 0x176B45, Board::Exit, course.seed * 3 + uint32_t(i));
-    props.Box({x, sign, -.4f}, {5.4f, 2.9f, .12f}, board, metal);
+    props.Box({x, signBottom, -.4f}, {5.4f, 2.9f, .12f}, board, metal);
   }
 }
 
@@ -45,9 +45,10 @@ void CommonProps::AddRailway(float z, const Crossing& crossing) {
   const Brush girder{isCargo ? 0x8A4A36u : 0x3F6A62u}, pier{0xB4A898, Surface::Concrete}, track{0x2E3238};
   piece.bridges.push_back({z, height + 7});
   SetOriginAtRoadLevel(z, 0);
-  for (float offsetZ : {-2.6f, 2.6f}) {  // girders with ribs
+  constexpr float visibleHalfLength = 44;  // m; further out, the girders have no ribs
+  for (float offsetZ : {-2.6f, 2.6f}) {    // girders
     props.Box({0, height, offsetZ}, {length, 1.9f, .35f}, girder);
-    for (float x = -44; x <= 44; x += 8) props.Box({x, height, offsetZ}, {.35f, 1.9f, .8f}, girder);
+    for (float x = -visibleHalfLength; x <= visibleHalfLength; x += 8) props.Box({x, height, offsetZ}, {.35f, 1.9f, .8f}, girder);
   }
   props.Box({0, height + .5f, 0}, {length, .5f, 5}, track);
   props.Box({0, height + .4f, 0}, {ceilingWidth, .1f, 4.8f}, ceiling);
@@ -109,14 +110,16 @@ void CommonProps::AddNaturalArch(float z, float halfWidth, const Brush& rock) {
   SetOriginAtRoadLevel(z, 0);
   halfWidth += course.ExtraWidth(z);
   constexpr int segments = 10;
-  constexpr float thickness = 3.6f;  // m
-  // Returns a point of the arch. outward: m from its inner face
+  constexpr float thickness = 3.6f;                 // m
+  constexpr float innerHeight = 11, buried = 1.5f;  // m; buried: how deep the feet are in the ground
+  // Returns a point of the arch. i: number of the segment's end, from the left foot; outward: m from the inner face
   const auto archPoint = [&](int i, float outward, float offsetZ) {
     const float angle = halfTurn * float(i) / segments;
     const float roughness = 1 + .07f * Noise(float(i) * 1.3f, offsetZ, course.seed);
     const float widening = 1 + .35f * std::abs(std::cos(angle));  // towards its feet
-    return Vector3(-std::cos(angle) * (halfWidth + outward) * roughness, std::sin(angle) * (11 + outward * .8f) * roughness - 1.5f,
-        offsetZ * widening);
+    const float x = -std::cos(angle) * (halfWidth + outward) * roughness;
+    const float y = std::sin(angle) * (innerHeight + outward * .8f) * roughness - buried;
+    return Vector3(x, y, offsetZ * widening);
   };
   for (int i = 0; i < segments; ++i) {  // front, underside, top and back
     props.Quad(archPoint(i, thickness, -4), archPoint(i + 1, thickness, -4), archPoint(i + 1, 0, -5), archPoint(i, 0, -5), rock);
@@ -130,6 +133,7 @@ void CommonProps::AddNaturalArch(float z, float halfWidth, const Brush& rock) {
 // Adds a closed conveyor, from its loading point on the left up to the store on the right.
 void CommonProps::AddConveyorGallery(float z, const Vector2& from, const Vector2& to, uint32_t paint) {
   const Brush coat{paint, Surface::Ribbed}, steel{0x56605C}, lit{0xFFD08A, Surface::Glow};
+  // Returns a point at a fraction of the conveyor's length. height: m above its middle
   const auto point = [&](float fraction, float height, float offsetZ) {
     const Vector2 position = Lerp(from, to, fraction);
     return Vector3(position.x, position.y + height, offsetZ);

@@ -17,7 +17,7 @@ class DocksProps : public CommonProps {
     int maxHeight;  // containers
   };
   void AddContainers(float z, float d, const Stacks& stacks);
-  void AddCrane(float z, float side);
+  void AddCrane(float z);
   void AddShip(float z);
   void AddHull(const Brush& paint);
   void AddStackCrane(float z);
@@ -28,25 +28,27 @@ class DocksProps : public CommonProps {
 
 void DocksProps::AddContainers(float z, float d, const Stacks& stacks) {
   const auto [across, maxHeight] = stacks;
+  constexpr float stackDistance = 2.6f, layerHeight = 2.62f;  // m; a little more than a container
   static const uint32_t colors[] = {0xB8472C, 0x2A7480, 0xB8472C, 0xD98A2B, 0x2A7480, 0xC9C4B6, 0x8E3426};
-  SetOrigin(z, d);
+  SetOriginOnGround(z, d);
   for (int i = 0; i < across; ++i) {
     const int height = std::max(1, maxHeight - dice.Pick(2));
     for (int level = 0; level < height; ++level) {
       const uint32_t color = dice.OneOf(colors);
-      const float x = (d < 0 ? -1.f : 1.f) * float(i) * 2.6f;
+      const float x = (d < 0 ? -1.f : 1.f) * float(i) * stackDistance;
       const float shiftZ = dice.Between(-.15f, .15f), shiftX = dice.Between(-.06f, .06f);
-      props.Box({x + shiftX, float(level) * 2.62f, shiftZ}, containerSize, {color, Surface::Ribbed},
+      props.Box({x + shiftX, float(level) * layerHeight, shiftZ}, containerSize, {color, Surface::Ribbed},
           {Shade(color, .9f), Surface::Ribbed});
     }
   }
-  AddSolidBox(Vector3(0), {2.5f, 2.6f * float(maxHeight), 12.2f});
+  AddSolidBox(Vector3(0), {2.5f, containerSize.y * float(maxHeight), containerSize.z});  // cars only reach the first stack
 }
 
 // Adds a quay crane astride the road, its boom out over the water.
-void DocksProps::AddCrane(float z, float side) {
+void DocksProps::AddCrane(float z) {
   // Distance of the legs from the road's middle, in m: behind the barrier, since a leg would stop cars that slide along there.
   const float legDistance = 14 + course.ExtraWidth(z);
+  constexpr float crossbeam = 13, legTop = 31, mastTop = 47;  // heights in m
   SetOriginAtRoadLevel(z, 0);
   const Brush paint{0xF0A81E}, dark{0x39424C}, cabin{0xE8E4DA}, tip{0xD8402C};
   // The frame: wheels, legs, and the beams that join them.
@@ -56,24 +58,22 @@ void DocksProps::AddCrane(float z, float side) {
       props.Box({x, 1.6f, offsetZ}, {1.5f, 30, 1.5f}, paint);
       AddSolidBox({x, 0, offsetZ}, {1.5f, 8, 3.4f});
     }
-    props.Beam({-legDistance, 13, offsetZ}, {legDistance, 13, offsetZ}, 1.2f, paint);
-    props.Beam({-legDistance, 13.5f, offsetZ}, {legDistance, 31, offsetZ}, .6f, paint);
-    props.Beam({legDistance * side, 31, offsetZ * .6f}, {5 * side, 47, 0}, .8f, paint);
+    props.Beam({-legDistance, crossbeam, offsetZ}, {legDistance, crossbeam, offsetZ}, 1.2f, paint);
+    props.Beam({-legDistance, crossbeam + .5f, offsetZ}, {legDistance, legTop, offsetZ}, .6f, paint);
+    props.Beam({legDistance, legTop, offsetZ * .6f}, {5, mastTop, 0}, .8f, paint);
   }
   for (float x : {-legDistance, legDistance}) {
-    props.Beam({x, 13, -7}, {x, 13, 7}, 1, paint);
-    props.Beam({x, 31, -7}, {x, 31, 7}, 1, paint);
+    props.Beam({x, crossbeam, -7}, {x, crossbeam, 7}, 1, paint);
+    props.Beam({x, legTop, -7}, {x, legTop, 7}, 1, paint);
   }
   // The boom with its red end, and the cables that hold it.
   for (float offsetZ : {-2.2f, 2.2f}) {
-    props.Beam({-24 * side, craneBoomHeight, offsetZ}, {46 * side, craneBoomHeight, offsetZ}, 1.6f, paint);
-    props.Beam({46 * side, craneBoomHeight, offsetZ}, {62 * side, craneBoomHeight, offsetZ}, 1.6f, tip);
+    props.Beam({-24, craneBoomHeight, offsetZ}, {46, craneBoomHeight, offsetZ}, 1.6f, paint);
+    props.Beam({46, craneBoomHeight, offsetZ}, {62, craneBoomHeight, offsetZ}, 1.6f, tip);
   }
-  props.Beam({5 * side, 47, 0}, {58 * side, 32, 0}, .35f, dark);
-  props.Beam({5 * side, 47, 0}, {32 * side, 32, 0}, .35f, dark);
-  props.Beam({5 * side, 47, 0}, {-22 * side, 32, 0}, .35f, dark);
-  props.Box({-16 * side, 32, 0}, {9, 5, 6}, cabin);    // machine house
-  props.Box({20 * side, 28, 0}, {3, 2.8f, 3}, cabin);  // driver'side cabin
+  for (float x : {58.f, 32.f, -22.f}) props.Beam({5, mastTop, 0}, {x, 32, 0}, .35f, dark);
+  props.Box({-16, 32, 0}, {9, 5, 6}, cabin);    // machine house
+  props.Box({20, 28, 0}, {3, 2.8f, 3}, cabin);  // driver's cabin
 }
 
 // Adds a container ship at the quay.
@@ -129,7 +129,7 @@ void DocksProps::AddHull(const Brush& paint) {
 void DocksProps::AddStackCrane(float z) {
   const Brush paint{0xD8452C}, dark{0x39424C};
   constexpr float legDistance = 11, height = 19;  // m: distance of the legs from the middle, height of the bridge
-  SetOrigin(z, -26);
+  SetOriginOnGround(z, -26);
   for (const float x : {-legDistance, legDistance})
     for (const float offsetZ : {-4.f, 4.f}) {
       props.Box({x, 0, offsetZ}, {1, height, 1}, paint);
@@ -148,14 +148,14 @@ void DocksProps::AddGrainTerminal(float z) {
   const Brush white{0xE4DED0, Surface::Concrete}, dark{0x5C646C};
   for (int row = 0; row < 2; ++row)
     for (int i = 0; i < 4; ++i) {
-      SetOrigin(z - 18 + 11.4f * float(i), -24 - 11.4f * float(row));
+      SetOriginOnGround(z - 18 + 11.4f * float(i), -24 - 11.4f * float(row));
       props.Column(Vector3(0), 5.5f, 5.5f, 25, 12, white);
     }
-  SetOrigin(z, -29.5f);  // the hall on top of the silos, and its tower
+  SetOriginOnGround(z, -29.5f);  // the hall on top of the silos, and its tower
   props.Box({0, 25, 0}, {9, 5, 46}, {0xA8B0B0, Surface::Ribbed}, dark);
   props.Box({0, 30, 6}, {9, 9, 10}, {0xC8502F, Surface::Ribbed}, dark);
   AddConveyorGallery(z, {-26 - course.ExtraWidth(z), 27}, {27 + course.ExtraWidth(z), 19}, 0xC8502F);
-  SetOrigin(z, 26);  // the chute that loads ships
+  SetOriginOnGround(z, 26);  // the chute that loads ships
   props.Beam({0, -2, 0}, {0, 20, 0}, 1.2f, dark);
   props.Beam({0, 19, 0}, {12, 12, 0}, 1.4f, dark);
 }
@@ -167,9 +167,9 @@ void DocksProps::Add() {
   if (course.sweep) AddBendLights({.d = 12.45f, .h = .85f, .height = .16f, .color = 0xFFC040});
   const float landmark = course.LandmarkZ(.5f);
   const auto isFree = [&](float z, float room) { return std::abs(z - landmark) > room; };
-  const bool isTerminal = course.variant == 3;  // the others have cranes, one of which loses its load
+  const bool isTerminal = course.variant == 3;  // the others have cranes, one of which loses its load; see DroppedLoad.cpp
   if (isTerminal) AddGrainTerminal(landmark);
-  else AddCrane(landmark, 1);
+  else AddCrane(landmark);
   AddShip(course.length * .45f);
   for (float z = 12; z < course.length - 6; z += 14) {  // containers beside the road
     const bool isBesideLandmark = !isFree(z, 20);
@@ -183,7 +183,7 @@ void DocksProps::Add() {
     if (isFree(z, 34)) AddStackCrane(z);
   PlaceEvery(45, 90, [&](float z) { AddLightMast(z, lightMasts, 27); });
   PlaceEvery(10, 20, [&](float z) {  // bollards
-    SetOrigin(z, 12.2f);
+    SetOriginOnGround(z, 12.2f);
     props.Column(Vector3(0), .2f, .2f, 1, 6, {0xE2B22C, Surface::Hazard});
   });
   PlaceEvery(30, 40, [&](float z) { AddLampPost(z, -1, 12.4f, {.height = 11, .color = 0xE8EEF2}); });

@@ -27,13 +27,13 @@ class DowntownProps : public CommonProps {
 // through.
 void DowntownProps::AddTree(float z, float d, float crownHeight) {
   constexpr float trunkHeight = 6.4f;
-  SetOrigin(z, d);
+  SetOriginOnGround(z, d);
   const size_t trunkStart = props.Target().vertices.size();
   props.Column(Vector3(0), .16f, .12f, trunkHeight + crownHeight * .2f, 5, {0x4A3E38}, Ends::Open);
   FadeNearCamera(props, trunkStart);
   AddSolidBox(Vector3(0), {.4f, trunkHeight, .4f});
   const size_t crownStart = props.Target().vertices.size();
-  const uint32_t random = course.seed * 41 + uint32_t(z);
+  const uint32_t random = course.seed * 41 + uint32_t(z);  // always the same for a tree
   const float offset = random % 2 ? .2f : -.2f;
   const auto leaves = [&](Vector3 position, Vector3 size, uint32_t color) {
     const uint32_t seed = random + color;  // gives each lump another shape
@@ -114,7 +114,8 @@ void DowntownProps::AddStreetGate(float z) {
 // Adds a roof across the road. base: height of its eaves in the middle, m
 void DowntownProps::AddCurvedRoof(float halfWidth, float base) {
   constexpr int segments = 8;
-  constexpr float ridge = 1.3f, edge = -.4f, depth = 2.4f, upturn = 1.9f;  // m, relative to the eaves
+  constexpr float ridge = 1.3f, edge = -.4f, upturn = 1.9f;  // heights in m, relative to the eaves
+  constexpr float depth = 2.4f;                              // m from the ridge to the eaves
   const Brush tiles{0x1F7A6C}, gold{0xE8B040}, red{0xB8321E};
   const auto roofPoint = [&](int segment, float height, float offsetZ) {
     const float x = 2 * float(segment) / segments - 1;  // -1 and 1 at the ends
@@ -145,7 +146,7 @@ void DowntownProps::Add() {
       const float crown = dice.Between(2.8f, 3.7f);
       if (course.IsCovered(z)) continue;
       AddTree(z, side * 11.2f, crown);
-      SetOrigin(z + 5, side * 9.2f);  // a bollard
+      SetOriginOnGround(z + 5, side * 9.2f);  // a bollard
       props.Column(Vector3(0), .14f, .12f, .9f, 4, {0x2C3038}, Ends::Open);
     }
   });

@@ -32,7 +32,7 @@ class FreewayProps : public CommonProps {
 
 // Adds a petrol station with food, below a sign that is visible from far away.
 void FreewayProps::AddRoadsideStop(float z, float d) {
-  SetOrigin(z, d);
+  SetOriginOnGround(z, d);
   props.Box({-1, 0, 0}, {30, .15f, 56}, {0x8A8780, Surface::Concrete});  // forecourt
   AddCanopy();
   AddShop();
@@ -51,7 +51,7 @@ void FreewayProps::AddCanopy() {
 }
 
 void FreewayProps::AddShop() {
-  props.Box({-6, 0, 14}, {11, 4.6f, 20}, Brush::Shop(0xE8DCC4, {.seed = 7, .trade = .55f}), white);
+  props.Box({-6, 0, 14}, {11, 4.6f, 20}, Brush::Shop(0xE8DCC4, {.seed = 7, .trade = Brush::Trade::Bars}), white);
   props.Box({-6, 4.6f, 14}, {12.4f, .8f, 21.4f}, teal, white);  // roof
 }
 
@@ -65,7 +65,7 @@ void FreewayProps::AddTallSign(const Vector3& base) {
 void FreewayProps::AddWindTurbine(float z, float d) {
   const Brush paint{0xE8ECEC};
   const float height = dice.Between(38, 52), rotation = dice.Between(0, 2);
-  SetOrigin(z, d);
+  SetOriginOnGround(z, d);
   props.Column({0, -1, 0}, 1.5f, .8f, height, 8, paint, Ends::Open);
   props.Box({0, height - 1.6f, 1}, {2, 2, 5}, paint);  // generator
   for (int blade = 0; blade < 3; ++blade) {
@@ -73,19 +73,22 @@ void FreewayProps::AddWindTurbine(float z, float d) {
     const Vector3 hub(0, height - .6f, -1.8f);
     const Vector3 direction(std::sin(angle), std::cos(angle), 0), sideways(direction.y, -direction.x, 0);
     const Vector3 root = hub + direction * 2.f, tip = hub + direction * 23.f;
-    for (const float flip : {1.f, -1.f})  // both sides of the blade
-      props.Quad(hub - sideways * .5f * flip, root + sideways * -.9f * flip, tip, root + sideways * 1.2f * flip, paint);
+    for (const float flip : {1.f, -1.f}) {  // both sides of the blade
+      const Vector3 atHub = hub - sideways * .5f * flip;
+      const Vector3 narrowEdge = root + sideways * -.9f * flip, wideEdge = root + sideways * 1.2f * flip;
+      props.Quad(atHub, narrowEdge, tip, wideEdge, paint);
+    }
   }
 }
 
 // Adds power lines from pole to pole. Neighbouring pieces meet in the middle between two poles.
 void FreewayProps::AddWires(float d, float height) {
-  constexpr float sag = 1.6f;                                                // m
+  constexpr float sag = 1.6f;                                                // m at the lowest point of a wire, which is a parabola
   constexpr int segments = 4;                                                // number of straight parts of a wire between two poles
   const float poleSpacing = course.length / std::round(course.length / 40);  // about 40 m; the poles divide the piece evenly
   const Brush wood{0x6A5040}, wire{0x2C2E34};
   PlaceEvery(poleSpacing / 2, poleSpacing, [&](float z) {
-    SetOrigin(z, d);
+    SetOriginOnGround(z, d);
     props.Column({0, -.5f, 0}, .22f, .16f, height + 1.5f, 5, wood, Ends::Open);
     props.Box({0, height, 0}, {3.4f, .25f, .25f}, wood);
   });
@@ -105,7 +108,7 @@ void FreewayProps::AddWires(float d, float height) {
 
 void FreewayProps::AddCactus(float z, float d, float height) {
   const Brush green{0x4F7048, Surface::Leaves};
-  SetOrigin(z, d);
+  SetOriginOnGround(z, d);
   props.Column({0, -.3f, 0}, .42f, .34f, height, 6, green);
   for (const float side : {-1.f, 1.f}) {  // the arms
     const float base = height * dice.Between(.3f, .5f), armX = side * 1.3f;
@@ -118,7 +121,7 @@ void FreewayProps::AddCactus(float z, float d, float height) {
 void FreewayProps::AddNeedles(float z, float d) {
   for (int i = 0; i < 4; ++i) {
     const float height = dice.Between(16, 34), radius = dice.Between(4, 6.5f);
-    SetOrigin(z + 13 * float(i) - 20, d + dice.Between(-5, 5));
+    SetOriginOnGround(z + 13 * float(i) - 20, d + dice.Between(-5, 5));
     // Rubble round the foot, the needle, and a wider block on top.
     props.Rock({0, -1, 0}, {radius * 2.6f, 5, radius * 2.4f}, dice.Next(), {0xA87850, Surface::Ground});
     props.Column({0, 1, 0}, radius, radius * .6f, height, 8, {0xB0643C, Surface::Strata}, Ends::Open);
@@ -141,7 +144,8 @@ void FreewayProps::AddCrossing() {
 
 enum class Plant { Palm, Cactus, Rock, DryBush, GreenBush };
 
-// Returns the kind of the plant with this number, so that all kinds are mixed. Green bushes are the most frequent.
+// Returns the kind of the plant with this number, so that all kinds are mixed: one in nine is a palm, of the others about one in
+// five a cactus, and so on. Green bushes are the most frequent.
 static Plant PlantAt(int number) {
   if (number % 9 == 0) return Plant::Palm;
   if (number % 5 == 0) return Plant::Cactus;
@@ -154,9 +158,10 @@ void FreewayProps::AddPlants() {
   for (int i = 0; i < 44; ++i) {
     const bool isRight = i % 2 != 0;
     const float z = dice.Between(4, course.length - 4);
-    const float d = isRight ? dice.Between(12.5f, 44) : -dice.Between(29, 90);
-    const auto addLump = [&](const Brush& brush) {  // draws its size after its place
-      SetOrigin(z, d);
+    constexpr float behindOtherCarriageway = 29;  // m
+    const float d = isRight ? dice.Between(12.5f, 44) : -dice.Between(behindOtherCarriageway, 90);
+    const auto addLump = [&](const Brush& brush) {  // draws its size only now, since another order would give other plants
+      SetOriginOnGround(z, d);
       const float size = dice.Between(.8f, 2.4f);
       props.Rock({0, -.2f, 0}, {size * 1.5f, size, size * 1.4f}, dice.Next(), brush);
     };
@@ -192,12 +197,12 @@ void FreewayProps::Add() {
   AddGantry(course.LandmarkZ(.7f), {.steel = 0x8A8F94, .signs = 3});  // not in front of a start's arch
   PlaceEvery(10, 40, [&](float z) { AddLampPost(z, -1, 9.75f, {.height = 11, .color = 0xF2EBDC}); });
   PlaceEvery(10, 20, [&](float z) {  // marker posts with red tops
-    SetOrigin(z, 11.4f);
+    SetOriginOnGround(z, 11.4f);
     props.Box(Vector3(0), {.16f, 1.2f, .16f}, {0xF2EEE4}, {0xD8402C});
   });
   AddPlants();
   AddTableMountains();
-  SetOrigin(course.length * .22f, 21);
+  SetOriginOnGround(course.length * .22f, 21);
   AddBillboard(Vector3(0), /*mastHeight=*/7, {12, 5}, course.seed);
   AddWires(27.5f, 10);
   const bool hasStop = course.PickKind(2) == 1;

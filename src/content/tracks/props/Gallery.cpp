@@ -3,7 +3,8 @@
 namespace content {
 namespace {
 
-// Measures of all galleries in m: distances from the road's middle, and heights of the roof's underside and top
+// Measures of all galleries in m: distances from the road's middle, and heights of the roof's underside and top. Rails and the
+// frames of both ends stand out from them by some centimetres.
 constexpr struct {
   float inner = 9.9f, outer = 10.9f, pillar = 10.4f;
   float bottom = 6.3f, top = 7.5f;
@@ -61,7 +62,8 @@ void ShapeProps::AddGalleryShell() {
   strip({-outer, -.5f}, {-outer, top}, wall);
   // The ceiling has vertices below the lamps, so that their light shows.
   const auto [rightLamp, leftLamp] = galleryLamps;
-  for (const auto& [right, left] : {std::pair(inner, rightLamp), {rightLamp, -.5f}, {-.5f, leftLamp}, {leftLamp, -inner}})
+  const float between = (rightLamp + leftLamp) / 2;
+  for (const auto& [right, left] : {std::pair(inner, rightLamp), {rightLamp, between}, {between, leftLamp}, {leftLamp, -inner}})
     strip({right, bottom}, {left, bottom}, wall);
   // The roof, and its edge on the open side: outer face, a thin inner face, and the underside between them.
   strip({-outer, top}, {outer, top}, roof);
@@ -79,7 +81,7 @@ void ShapeProps::AddGalleryPillars() {
     props.Box({0, gallery.bottom - .4f, 0}, {2 * gallery.inner, .5f, .8f}, beam);
     props.Box({-gallery.inner, -.5f, 0}, {.3f, gallery.bottom + .2f, .8f}, beam);
   }
-  // Rails lead cars past the pillars.
+  // On the right, rails lead cars past the pillars. On the left, the wall gets its colliders.
   constexpr float railLength = gallery.pillarSpacing + .3f;
   for (float z = course.coverFrom + gallery.pillarSpacing / 2; z < course.coverTo; z += gallery.pillarSpacing) {
     AddRail({.position = course.At(z, 9.85f),
@@ -88,7 +90,6 @@ void ShapeProps::AddGalleryPillars() {
         .length = railLength,
         .height = gallery.bottom,
         .brush = wall});
-    // The collider of the wall on the left.
     props.SetOrigin(course.At(z, -gallery.inner), course.Heading(z));
     AddSolidBox({-.15f, 0, 0}, {.3f, gallery.bottom, railLength});
   }
@@ -98,7 +99,7 @@ void ShapeProps::AddGalleryEnds() {
   const Brush wall = GalleryWall(course.area);
   // Where cars can drive beside the road, rails lead them into the gallery.
   constexpr float funnelLength = 24, angle = .45f;  // m, radians
-  const float funnelZ = course.coverFrom - 11;      // its middle
+  const float funnelZ = course.coverFrom - 11;      // z of its middle, so that the rails end at the gallery
   for (float side : {-1.f, 1.f})
     if (course.style.WallDistance(side) > gallery.inner - .2f)
       AddRail({.position = course.At(funnelZ, side * 14.8f),
@@ -129,7 +130,8 @@ void ShapeProps::AddGalleryLamps() {
 
 void ShapeProps::AddRoofCollider(float height, float from, float to) {
   auto line = [&](float d) { return RoadLine([=, this](float z) { return course.At(z, course.Widened(z, d), height); }); };
-  AddBand(*piece.roof, course, line(12), line(-12), invisible, from, to);
+  constexpr float halfWidth = 12;  // m; a little more than any roof has
+  AddBand(*piece.roof, course, line(halfWidth), line(-halfWidth), invisible, from, to);
 }
 
 void ShapeProps::AddShadowCaster(const std::vector<Vector2>& section, float from, float to) {

@@ -38,7 +38,8 @@ void ShapeProps::AddGreatRamp() {
   AddRampFlanks(start, rampStyle);
   AddRampGuides(start);
   PaintRamp(/*from=*/start + 2, /*firstArrow=*/start + 22);
-  for (float z = start + 24; z < course.rampEnd; z += rampSupportSpacing) AddRampSupports(z, rampStyle);
+  constexpr float firstSupport = 24;  // m from the beginning of the ramp, which is too low for supports before
+  for (float z = start + firstSupport; z < course.rampEnd; z += rampSupportSpacing) AddRampSupports(z, rampStyle);
   AddRampEnd(rampStyle);
 }
 
@@ -46,17 +47,19 @@ void ShapeProps::AddGreatRamp() {
 // cars can drive over them.
 void ShapeProps::AddRampFlanks(float start, const RampStyle& rampStyle) {
   constexpr float kerb = .35f;  // m above the ramp
-  const float top = course.rampProfile.topHalfWidth, base = course.rampProfile.baseHalfWidth + .06f;
+  constexpr float gap = .06f;   // m between a flank and the road's own slope, so that they don't flicker
+  const float top = course.rampProfile.topHalfWidth, base = course.rampProfile.baseHalfWidth + gap;
   const auto edgeAt = [this](float d, float h) {
     return RoadLine([=, this](float z) { return course.At(z, d, course.RampHeight(z) + h); });
   };
   for (float side : {-1.f, 1.f}) {
     const RoadLine foot = [this, d = side * base](float z) { return course.At(z, d, -.5f); };
     const RoadLine innerEdge = edgeAt(side * top, kerb), outerEdge = edgeAt(side * base, kerb);
-    // AddBandOnSide makes walls face the road if their foot is passed first. The ramp's flanks have to face away from the ramp, so
-    // their upper edge comes first. The kerb's inner side faces the ramp's middle.
+    // A wall whose foot comes first would face the road's middle, see AddBandOnSide. The flank faces outwards, so its upper edge
+    // comes first.
     AddBandOnSide(*piece.scenery, course, side, outerEdge, foot, rampStyle.wall, start, course.rampEnd);
-    AddBandOnSide(*piece.scenery, course, -side, innerEdge, edgeAt(side * top, 0), {rampStyle.edgeColor}, start, course.rampEnd);
+    const RoadLine kerbFoot = edgeAt(side * top, 0);
+    AddBandOnSide(*piece.scenery, course, side, kerbFoot, innerEdge, {rampStyle.edgeColor}, start, course.rampEnd);
     AddBandOnSide(
         *piece.scenery, course, side, innerEdge, outerEdge, Brush::HazardEdge(rampStyle.edgeColor), start, course.rampEnd);
     AddBandOnSide(*piece.walls, course, side, edgeAt(side * base, -.3f), foot, invisible, start + rampWallStart, course.rampEnd);
@@ -75,7 +78,7 @@ void ShapeProps::AddRampGuides(float start) {
   }
 }
 
-// Paints the ramp's surface, so that the ramp is visible from afar.
+// Paints the surface of any narrow ramp, so that the ramp is visible from afar.
 void ShapeProps::PaintRamp(float from, float firstArrow) {
   constexpr float lift = .04f;  // m above the ramp
   const RampStyle rampStyle = RampStyleOf(course.area);
@@ -143,7 +146,8 @@ void ShapeProps::AddRampPipes(float z, float side) {
 
 // Adds wooden posts that hold a heap of earth or snow.
 void ShapeProps::AddPosts(float z, float side) {
-  for (float offset : {-6.f, -3.f, 0.f, 3.f})
+  constexpr float spacing = 3;  // m
+  for (float offset = -rampSupportHalfLength; offset < rampSupportHalfLength; offset += spacing)
     props.Box(
         {side * course.rampProfile.baseHalfWidth, -.5f, offset}, {.36f, course.RampHeight(z + offset) + .6f, .4f}, {0x6E5238});
 }

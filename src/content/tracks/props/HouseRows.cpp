@@ -5,7 +5,11 @@
 namespace content {
 
 static constexpr float shopWidth = 7;  // m, as surface.frag draws them
+
 static constexpr uint32_t cream = 0xEFE6D4;
+static constexpr uint32_t glassColors[] = {0x3C5878, 0x50607E, 0x2F4A66, 0x6A5E70, 0x7C6A66};
+static constexpr uint32_t stoneColors[] = {0x9A6450, 0xB49A7C, 0x7E8C88, 0xA88468, 0x8C5A54};
+static constexpr uint32_t neonColors[] = {0xFF4FA0, 0xFFB02E, 0x35D8FF, 0xFF5A3C};
 
 // Returns a word for a neon sign. letters: length of the word, 3 to 6
 static const char* NeonWord(int letters, uint32_t choice) {
@@ -20,7 +24,8 @@ void HouseRows::AddAwnings(float side, float z, float houseLength) {
   constexpr int stripes = 3;
   static constexpr uint32_t cloths[] = {0xC8402E, 0x1F7A6C, 0xE0A02C, 0x2C5A9C, 0x8A3A5C};
   const uint32_t cloth = dice.OneOf(cloths);
-  SetOrigin(z + houseLength / 2, side * Course::houseDistance);
+  SetOriginOnGround(z + houseLength / 2, side * Course::houseDistance);
+  // from: m from the house's left end, as seen from the street. surface.frag counts the shops from there.
   for (float from = 0; from + shopWidth <= houseLength; from += shopWidth) {
     const bool hasAwning = !dice.Chance(.4f);
     if (!hasAwning) continue;
@@ -46,7 +51,7 @@ void HouseRows::AddShopFronts(float side, float z, float houseLength, uint32_t c
       ShopThing::Hedge, ShopThing::Parasols, ShopThing::Sign, ShopThing::FruitCrates, ShopThing::Nothing, ShopThing::Nothing};
   Dice ownDice(int32_t(course.seed * 977 + uint32_t(z) * 2 + uint32_t(side > 0)));
   const Brush pier{Mix(color, 0xE8DCC8, .25f)};
-  SetOrigin(z + houseLength / 2, side * Course::houseDistance);
+  SetOriginOnGround(z + houseLength / 2, side * Course::houseDistance);
   for (float from = 0; from <= houseLength; from += shopWidth) {
     const float edge = side * (houseLength / 2 - from);
     props.Box({0, 0, edge}, {.7f, height, .6f}, pier);
@@ -80,17 +85,19 @@ void HouseRows::AddShopThing(ShopThing thing, float side, float edge, uint32_t c
 }
 
 // Adds a vertical neon sign that is readable from both directions.
-void HouseRows::AddNeonSign(float side, float z, int letters, uint32_t light, uint32_t choice) {
+void HouseRows::AddNeonSign(float side, float z, int letterCount, uint32_t light, uint32_t choice) {
   constexpr float letterSpacing = 1.9f;  // m
   constexpr float bottom = 8.8f;         // m; leaves room for the camera when a car flies from a ramp onto the pavement
-  SetOriginAtRoadLevel(z, side * 14.6f);
-  const Vector3 base = props.ToMeshSpace(Vector3(-side * 1.3f, bottom, 0));
+  constexpr float wall = 14.6f;          // m from the road's middle, on the houses' fronts
+  constexpr float outFromWall = 1.3f;    // m from there to the sign's middle
+  SetOriginAtRoadLevel(z, side * wall);
+  const Vector3 base = props.ToMeshSpace(Vector3(-side * outFromWall, bottom, 0));
   const float yaw = props.Yaw();
   props.SetOrigin(base, yaw);
-  props.Box(Vector3(0), {2.4f, float(letters) * letterSpacing + .5f, .4f}, {Mix(0x1A1C28, light, .3f)}, {0x1A1C28});
-  const char* const word = NeonWord(letters, choice);
-  for (int i = 0; i < letters; ++i) {
-    const float height = letterSpacing * float(letters - 1 - i) + .4f;
+  props.Box(Vector3(0), {2.4f, float(letterCount) * letterSpacing + .5f, .4f}, {Mix(0x1A1C28, light, .3f)}, {0x1A1C28});
+  const char* const word = NeonWord(letterCount, choice);
+  for (int i = 0; i < letterCount; ++i) {
+    const float height = letterSpacing * float(letterCount - 1 - i) + .4f;
     const uint32_t color = Shade(light, std::min(1.f, dice.Between(.8f, 1.6f)));  // some letters have faded
     for (const float rotation : {0.f, Pi}) {
       props.SetOrigin(base, yaw + rotation);
@@ -98,10 +105,6 @@ void HouseRows::AddNeonSign(float side, float z, int letters, uint32_t light, ui
     }
   }
 }
-
-static constexpr uint32_t glassColors[] = {0x3C5878, 0x50607E, 0x2F4A66, 0x6A5E70, 0x7C6A66};
-static constexpr uint32_t stoneColors[] = {0x9A6450, 0xB49A7C, 0x7E8C88, 0xA88468, 0x8C5A54};
-static constexpr uint32_t neonColors[] = {0xFF4FA0, 0xFFB02E, 0x35D8FF, 0xFF5A3C};
 
 // Adds a house and what belongs to its ground floor. Returns whether the house is so low that others show behind it. All properties
 // are drawn from the same dice, so another order would give other houses.
@@ -113,7 +116,7 @@ bool HouseRows::AddHouse(float side, float z, float length) {
   const float width = dice.Between(20, 30);
   const bool isStone = dice.Chance(isLow ? .7f : .35f), hasSign = !isLow && dice.Chance(.6f);
   const float shift = course.shape == Shape::S ? .7f : 0;  // m; straight houses would stand too far off in a tight bend
-  SetOrigin(z + length / 2, side * (Course::houseDistance - shift + width / 2));
+  SetOriginOnGround(z + length / 2, side * (Course::houseDistance - shift + width / 2));
   const uint32_t color = isStone ? dice.OneOf(stoneColors) : dice.OneOf(glassColors);
   AddTownHouse({.size = {width, height, length - gap},
       .color = color,
@@ -133,8 +136,9 @@ static constexpr int barriers = 6;         // across a side street
 static constexpr float barrierLength = 2;  // m
 
 void HouseRows::CloseSideStreet(float side, float z) {
+  constexpr float behindKerb = 13.9f;  // m from the road's middle
   for (int i = 0; i < barriers; ++i) {
-    SetOrigin(z + barrierLength * float(i) + 1, side * 13.9f);
+    SetOriginOnGround(z + barrierLength * float(i) + barrierLength / 2, side * behindKerb);
     props.Box(Vector3(0), {.6f, 1, 1.9f}, {i % 2 ? 0xEDEAE2u : 0xD8402Cu});
   }
 }
@@ -150,8 +154,9 @@ void HouseRows::AddFrontRow(float side, std::vector<BackHouse>& backRow) {
   float lengthFactor = 1;  // short houses follow a tight bend
   if (course.shape == Shape::S) lengthFactor = .7f;
   else if (course.sweep) lengthFactor = .5f;
-  for (float z = 0; z < course.length - 10;) {
-    constexpr float overlap = 14, behindSideStreet = 37;  // m
+  constexpr float minLength = 10;                      // m, of a house
+  constexpr float overlap = 14, backHouseLength = 37;  // m; backHouseLength: of a house behind a side street
+  for (float z = 0; z < course.length - minLength;) {
     float length = dice.Between(20, 34) * lengthFactor;
     if (z + length > course.length) length = course.length - z;
     const bool showsBackRow = AddHouse(side, z, length);
@@ -162,7 +167,7 @@ void HouseRows::AddFrontRow(float side, std::vector<BackHouse>& backRow) {
     if (!hasSideStreet) continue;
     constexpr float sideStreetWidth = barriers * barrierLength;
     CloseSideStreet(side, z);
-    backRow.push_back({.side = side, .z = z + sideStreetWidth / 2, .length = behindSideStreet});
+    backRow.push_back({.side = side, .z = z + sideStreetWidth / 2, .length = backHouseLength});
     z += sideStreetWidth;
   }
 }
@@ -171,7 +176,7 @@ void HouseRows::AddBackRow(const std::vector<BackHouse>& houses) {
   for (const auto& [side, z, length] : houses) {
     const uint32_t color = dice.OneOf(glassColors);
     const float height = dice.Between(14, 30), d = side * dice.Between(64, 76), facadeStyle = dice.Between(0, 1);
-    SetOrigin(z, d);
+    SetOriginOnGround(z, d);
     props.Box(
         {0, -.5f, 0}, {30, height, length}, Brush::Facade(color, {.style = facadeStyle, .litWindows = .45f}), {Shade(color, .6f)});
   }

@@ -5,7 +5,7 @@
 namespace content {
 namespace {
 
-const Brush shade{0x4E9CC0, Surface::Strata}, light{0xB4DCEA, Surface::Strata};
+const Brush iceShade{0x4E9CC0, Surface::Strata}, iceLight{0xB4DCEA, Surface::Strata};
 
 // The frozen sea.
 class IceProps : public CommonProps {
@@ -25,7 +25,7 @@ class IceProps : public CommonProps {
 void IceProps::AddFlags() {
   PlaceEvery(10, 20, [&](float z) {
     for (float side : {-1.f, 1.f}) {  // pole and cloth
-      SetOrigin(z, side * 10.4f);
+      SetOriginOnGround(z, side * 10.4f);
       props.Box(Vector3(0), {.12f, 3, .12f}, {0x3A4654});
       props.Box({-side * .5f, 2.2f, 0}, {.9f, .7f, .06f}, Brush::Translucent(0xFF5A1C, .8f));
     }
@@ -38,7 +38,7 @@ void IceProps::AddIcebergs() {
     const float size = dice.Between(7, 24);
     const float yaw = dice.Between(0, 6), d = -dice.Between(60, 230), z = dice.Between(4, course.length - 4);
     props.SetOrigin(course.At(z, d, -2), yaw);
-    props.Peak(Vector3(0), {size * 1.7f, size, size * 1.3f}, dice.Next(), shade, light);
+    props.Peak(Vector3(0), {size * 1.7f, size, size * 1.3f}, dice.Next(), iceShade, iceLight);
   }
 }
 
@@ -47,8 +47,8 @@ void IceProps::AddBlocks() {
   for (int i = 0; i < 8; ++i) {
     const float side = i % 2 ? 1.f : -1.f, size = dice.Between(.7f, 2.2f);
     const float d = side * dice.Between(11.4f, 12.6f), z = dice.Between(4, course.length - 4);
-    SetOrigin(z, d);
-    props.Rock({0, -.3f, 0}, {size * 1.3f, size, size}, dice.Next(), light);
+    SetOriginOnGround(z, d);
+    props.Rock({0, -.3f, 0}, {size * 1.3f, size, size}, dice.Next(), iceLight);
   }
 }
 
@@ -59,7 +59,7 @@ void IceProps::AddIcicles() {
     for (int i = 0; i < 7; ++i) {  // a group of seven
       const float height = dice.Between(2.5f, 7);
       props.SetOrigin(course.Corner(course.style, /*side=*/1, ledge, z + 1.3f * float(i)));
-      props.Column({-.5f, -height, 0}, .05f, height * .14f, height + .3f, 5, light, Ends::Open);
+      props.Column({-.5f, -height, 0}, .05f, height * .14f, height + .3f, 5, iceLight, Ends::Open);
     }
 }
 
@@ -70,7 +70,7 @@ void IceProps::Add() {
   AddIcicles();
   if (course.IsStartOrEnd()) return;               // they have gates of their own
   const Brush blueIce{0x3CA6D0, Surface::Strata};  // a white arch would be lost in the sky
-  AddNaturalArch(course.LandmarkZ(.6f), 13, blueIce);
+  AddNaturalArch(course.LandmarkZ(.6f), /*halfWidth=*/13, blueIce);
 }
 
 void AddIceProps(const Site& site) { IceProps(site).Add(); }

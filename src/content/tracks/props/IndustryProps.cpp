@@ -35,9 +35,9 @@ void IndustryProps::AddRefinery(float z, float d) {
   constexpr float columnSpacing = 7, rowSpacing = 9;  // m
   const Brush platform{0x4E5658};
   static constexpr uint32_t paints[] = {0xB9B4A4, 0xB4582E, 0x5C7A6E, 0xB9B4A4};
-  SetOrigin(z, d);
+  SetOriginOnGround(z, d);
   const float outward = d < 0 ? -1.f : 1.f;  // along x, away from the road
-  const Vector3 middle(outward * 3, 0, 4);   // middle of the group of columns
+  const Vector3 middle(outward * 3, 0, 4);   // of the group of columns, roughly
   float lastHeight = 0;
   for (int i = 0; i < 4; ++i) {
     const float x = outward * (float(i % 2) * columnSpacing + dice.Between(-1, 1));
@@ -49,7 +49,7 @@ void IndustryProps::AddRefinery(float z, float d) {
       props.Box({x, h, offsetZ}, {radius * 3.1f, .25f, radius * 3.1f}, platform);
       if (hasLamps) props.Box({x - radius * 1.5f, h + 1, offsetZ - radius * 1.5f}, {.3f, .3f, .3f}, {0xFFA850, Surface::Glow});
     }
-    // A pipe between the columns, at the height of the last one.
+    // A pipe to the middle of the group, which ends at 70% of the last column's height.
     if (i > 0) props.Pipe({x, height * .7f, offsetZ}, {middle.x, lastHeight * .7f, middle.z}, .35f, 6, platform);
     lastHeight = height;
   }
@@ -69,7 +69,7 @@ void IndustryProps::AddCoolingTower(float z, float d) {
 // Adds a flare stack that burns surplus gas.
 void IndustryProps::AddFlare(float z, float d) {
   constexpr float height = 40;  // m
-  SetOrigin(z, d);
+  SetOriginOnGround(z, d);
   props.Column(Vector3(0), .9f, .6f, height, 6, {0x8A8F8C}, Ends::Open);
   for (const float angle : {.5f, 2.6f, 4.7f})  // guy ropes
     props.Beam({std::sin(angle) * 12, 0, std::cos(angle) * 12}, {0, height * .8f, 0}, .16f, {0x56605C});
@@ -81,7 +81,7 @@ void IndustryProps::AddFlare(float z, float d) {
 // A round gas tank on six legs.
 void IndustryProps::AddStorageBall(float z, float d) {
   constexpr float radius = 7, centreHeight = 9.5f;  // m
-  SetOrigin(z, d);
+  SetOriginOnGround(z, d);
   for (int leg = 0; leg < 6; ++leg) {
     const float angle = sixthOfTurn * float(leg);
     const Vector3 legBase(std::sin(angle) * radius * .9f, 0, std::cos(angle) * radius * .9f);
@@ -99,15 +99,16 @@ void IndustryProps::AddStorageBall(float z, float d) {
 
 // Adds pipes on frames beside the road.
 void IndustryProps::AddPipeRow() {
+  constexpr float pipeDistance = 1.5f;  // m between the middles of two pipes
+  props.SetOrigin(Vector3(0));
   for (float z = 0; z < course.length; z += 20)
     for (int i = 0; i < 3; ++i) {
-      const float d = nearestPipe.x - 1.5f * float(i), h = nearestPipe.y + .9f * float(i % 2);  // the middle one is higher
-      props.SetOrigin(Vector3(0));
+      const float d = nearestPipe.x - pipeDistance * float(i), h = nearestPipe.y + .9f * float(i % 2);  // the middle one is higher
       props.Pipe(
           course.At(z, course.Widened(z, d), h), course.At(z + 20, course.Widened(z + 20, d), h), .55f, 8, i == 1 ? rust : pale);
     }
-  PlaceEvery(10, 20, [&](float z) {  // the frames, and lamp posts on the other side of the road
-    SetOrigin(z, -16.5f);
+  PlaceEvery(10, 20, [&](float z) {                      // the frames, and lamp posts on the other side of the road
+    SetOriginOnGround(z, nearestPipe.x - pipeDistance);  // below the middle pipe
     for (float x : {-1.9f, 1.9f}) props.Beam({x, 0, 0}, {x, 2.7f, 0}, .34f, steel);
     props.Beam({-2.2f, 2.6f, 0}, {2.2f, 2.6f, 0}, .34f, steel);
     AddLampPost(z, 1, 12.2f, {.height = 8, .color = 0xFFD08A, .lightsRoad = true});
@@ -136,7 +137,7 @@ void IndustryProps::AddPipeBridge(float z) {
 }
 
 void IndustryProps::AddTank(float z, float d, uint32_t color) {
-  SetOrigin(z, d);
+  SetOriginOnGround(z, d);
   const float radius = dice.Between(7, 10), height = dice.Between(9, 17);
   props.Column(Vector3(0), radius, radius, height, 14, {color, Surface::Ribbed}, Ends::Closed);
   props.Column({0, height, 0}, radius, .2f, 1.8f, 14, {0xD3CBB4}, Ends::Open);
@@ -144,11 +145,12 @@ void IndustryProps::AddTank(float z, float d, uint32_t color) {
 
 // Adds a chimney with red rings and steam.
 void IndustryProps::AddChimney(float z, float d) {
-  SetOrigin(z, d);
+  SetOriginOnGround(z, d);
   float height = dice.Between(34, 58);
   props.Column(Vector3(0), 2.4f, 1.5f, height, 10, {0xBDB59C});
+  constexpr float ringDistance = 5.2f;  // m
   for (int ring = 1; ring < 4; ++ring)
-    props.Column({0, height - 2.6f * float(ring) * 2, 0}, 1.95f, 1.9f, 2.4f, 10, {0xC4472D}, Ends::Open);
+    props.Column({0, height - ringDistance * float(ring), 0}, 1.95f, 1.9f, 2.4f, 10, {0xC4472D}, Ends::Open);
   for (int puff = 0; puff < 4; ++puff)
     props.Puff({float(puff) * 4.5f, height + 3 + float(puff) * 3.8f, float(puff)}, Vector3(5.5f + 2.8f * float(puff)), dice.Next(),
         Brush::Translucent(0xEAE0CC, .5f));
@@ -160,7 +162,7 @@ void IndustryProps::AddFactoryHalls(float side) {
     const float height = dice.Between(9, 16), depth = dice.Between(30, 44);
     constexpr float width = 26;
     const uint32_t color = dice.Chance(.4f) ? 0xA8603Cu : 0x9A9A8Cu;
-    SetOrigin(z + depth / 2, side * dice.Between(62, 76));
+    SetOriginOnGround(z + depth / 2, side * dice.Between(62, 76));
     props.Box(Vector3(0), {width, height, depth}, {color, Surface::Ribbed}, {Shade(color, .7f)});
     for (float offsetZ = 5 - depth / 2; offsetZ < depth / 2 - 3; offsetZ += 9)  // skylights
       props.Box({0, height, offsetZ}, {width, 2.6f, 3}, {Shade(color, .8f)});
@@ -183,14 +185,14 @@ void IndustryProps::Add() {
 
 void IndustryProps::AddLandmarkAndRefineries() {
   enum class Landmark { Pipes, Conveyor, Railway };
-  const Landmark kind = Landmark(course.PickKind(course.sweep ? 2 : 3));  // a bend leaves no room for trains
+  const Landmark kind = Landmark(course.PickKind(course.sweep ? 2 : 3));  // a sweep leaves no room for trains
   const float landmark = course.LandmarkZ(.55f);
   switch (kind) {
     case Landmark::Pipes: AddPipeBridge(landmark); break;
     case Landmark::Conveyor: AddConveyorGallery(landmark, {-52, 9}, {52, 24}, 0xB8602C); break;
     case Landmark::Railway: AddRailway(landmark, {.height = 11.5f, .ground = 0}); break;
   }
-  constexpr float roomForTrains = 18, spacing = 84, right = 18, left = -24;  // m
+  constexpr float roomForTrains = 18, spacing = 84, right = 18, left = -24;  // m; on the left, refineries stand behind the pipes
   const auto isFree = [&](float z) { return kind != Landmark::Railway || std::abs(z - landmark) >= roomForTrains; };
   for (float z = 20; z < course.length - 30; z += spacing) {  // refineries, alternately on both sides
     if (isFree(z)) AddRefinery(z, right);
@@ -203,8 +205,8 @@ void IndustryProps::AddLandmarkAndRefineries() {
 void IndustryProps::AddBackground(const std::optional<Course::SweepCentre>& sweepCentre) {
   const auto hasRoom = [&](float side) { return !sweepCentre || sweepCentre->side != side; };
   if (!sweepCentre) AddCoolingTower(course.length * .35f, dice.Chance(.5f) ? 120.f : -130.f);
-  for (int i = 0; i < 3; ++i) AddTank(46 + float(i) * 62, 34, i % 2 ? 0xC4622D : 0xD3CBB4);
-  for (int i = 0; i < 2; ++i) AddChimney(40 + float(i) * course.length / 2, -48 - dice.Between(0, 20));
+  for (int i = 0; i < 3; ++i) AddTank(46 + float(i) * 62, 34, i % 2 ? 0xC4622D : 0xD3CBB4);              // a row on the right
+  for (int i = 0; i < 2; ++i) AddChimney(40 + float(i) * course.length / 2, -48 - dice.Between(0, 20));  // behind the refineries
   for (float side : {-1.f, 1.f})
     if (hasRoom(side)) AddFactoryHalls(side);
   const float flareD = dice.Chance(.5f) ? 46.f : -44.f, flareZ = dice.Between(20, course.length - 20);

@@ -16,7 +16,7 @@ static Vector2 StrokeEdge(Vector2 from, Vector2 to, const Vector2* next, float s
     const bool isSharp = straightness <= .5f;            // gets a blunt end, since a mitre would be too long
     if (!isSharp) return to + (edge + nextEdge) * (halfWidth / straightness);
   }
-  return to + (direction + edge) * halfWidth;
+  return to + (direction + edge) * halfWidth;  // a blunt end, longer by half the stroke's width
 }
 
 void DrawLetter(char letter, const std::function<Vector2(Vector2)>& toWall, float halfWidth,

@@ -15,8 +15,8 @@ struct Site {
 // Measures of the docks' containers and cranes. Some containers fall off a crane; see DroppedLoad.cpp.
 inline constexpr Vector3 containerSize{2.44f, 2.6f, 12.2f};  // m
 inline constexpr float craneBoomHeight = 31.5f;              // m; of the docks' cranes
-// Position of the pipe beside industrial roads that may burst; see RoadsideFires.cpp. In m to the right of the road's middle, and
-// above the road
+// Position of the nearest pipe beside industrial roads: m to the right of the road's middle, and above the road. It may burst, see
+// RoadsideFires.cpp.
 inline constexpr Vector2 nearestPipe{-15, 3.4f};
 
 void AddShapeProps(const Site& site);       // what the road's shape needs in every area, such as ramps and the island of a fork

@@ -46,10 +46,10 @@ void QuarryProps::AddQuarrySite() {
     for (float z = ownDice.Between(6, 20); z < course.length - 14; z += ownDice.Between(17, 30)) {
       const Brush coat{ownDice.OneOf(coats)};
       const Equipment kind = Equipment(ownDice.Pick(int(Equipment::Count)));
-      float distance = 15.6f;  // distance from the road's middle, in m: behind turrets and arrows
+      float distance = 15.6f;  // m from the road's middle: behind turrets (Turrets.cpp) and the boards at bends (ShapeProps.cpp)
       if (kind == Equipment::WhiteTyres || kind == Equipment::RedTyres) distance = 14.4f;
       else if (kind == Equipment::Hut) distance = 16.6f;
-      SetOrigin(z, side * distance);
+      SetOriginOnGround(z, side * distance);
       AddEquipment(kind, coat);
     }
 }
@@ -100,12 +100,12 @@ void QuarryProps::AddConveyor(float z) {
   props.Quad(
       pointOn(endX, -.4f, -side), pointOn(endX, -.4f, side), pointOn(startX, -.4f, side), pointOn(startX, -.4f, -side), belt);
   props.Beam(pointOn(startX, 0, 0), pointOn(endX, 0, 0), .8f, stones);
-  // Supports with two spread legs.
+  // Supports with two legs each, which lean together.
   const float extraWidth = course.ExtraWidth(z);
   for (float x : {-20 - extraWidth, -12.5f - extraWidth, 12.5f + extraWidth})
     for (float spread : {-1.6f, 1.6f}) props.Beam({x + spread, -.5f, spread * 1.6f}, pointOn(x, -rail, spread * .8f), .5f, steel);
   for (float offset : {0.f, 14.f}) {  // heaps
-    SetOrigin(z + offset, startX);
+    SetOriginOnGround(z + offset, startX);
     props.Column({0, -.3f, 0}, 8, .3f, 5.6f, 12, {0xE0AE68, Surface::Ground}, Ends::Open);
   }
 }
@@ -113,7 +113,7 @@ void QuarryProps::AddConveyor(float z) {
 // Adds a loaded dump truck that faces along the road.
 void QuarryProps::AddDumpTruck(float z, float d) {
   const Brush steel{0x4D5560}, yellow{0xF0B429}, tyre{0x2A2C30}, glass{0x22303C}, stone{quarryStone, Surface::Ground};
-  SetOrigin(z, d);
+  SetOriginOnGround(z, d);
   props.Box({0, 1.2f, .2f}, {2.8f, 1.2f, 9}, steel);  // chassis
   for (float x : {-2.1f, 2.1f})                       // wheels with yellow hubs
     for (float offsetZ : {-2.6f, 3.1f}) {
@@ -127,17 +127,16 @@ void QuarryProps::AddDumpTruck(float z, float d) {
   // The skip, higher at its front. Its corners have a side (-1 left, 1 right), a height and a z.
   const auto corner = [](float side, float y, float offsetZ) { return Vector3(side * 2.8f, y, offsetZ); };
   constexpr float back = -5.4f, front = 2.2f, frontBottom = 2.6f, backBottom = 3.6f, backTop = 4.9f, frontTop = 5.3f;  // m
-  // In this order: right side, left side, front, back, bottom, and the load on top.
-  props.Quad(
-      corner(1, backBottom, back), corner(1, backTop, back), corner(1, frontTop, front), corner(1, frontBottom, front), yellow);
-  props.Quad(
-      corner(-1, frontBottom, front), corner(-1, frontTop, front), corner(-1, backTop, back), corner(-1, backBottom, back), yellow);
-  props.Quad(corner(1, frontBottom, front), corner(1, frontTop, front), corner(-1, frontTop, front), corner(-1, frontBottom, front),
-      yellow);
-  props.Quad(corner(-1, backBottom, back), corner(-1, backTop, back), corner(1, backTop, back), corner(1, backBottom, back), stone);
-  props.Quad(corner(1, backBottom, back), corner(1, frontBottom, front), corner(-1, frontBottom, front),
-      corner(-1, backBottom, back), steel);
-  props.Quad(corner(-1, backTop, back), corner(-1, frontTop, front), corner(1, frontTop, front), corner(1, backTop, back), stone);
+  const Vector3 backBottomLeft = corner(-1, backBottom, back), backBottomRight = corner(1, backBottom, back);
+  const Vector3 backTopLeft = corner(-1, backTop, back), backTopRight = corner(1, backTop, back);
+  const Vector3 frontBottomLeft = corner(-1, frontBottom, front), frontBottomRight = corner(1, frontBottom, front);
+  const Vector3 frontTopLeft = corner(-1, frontTop, front), frontTopRight = corner(1, frontTop, front);
+  props.Quad(backBottomRight, backTopRight, frontTopRight, frontBottomRight, yellow);     // right side
+  props.Quad(frontBottomLeft, frontTopLeft, backTopLeft, backBottomLeft, yellow);         // left side
+  props.Quad(frontBottomRight, frontTopRight, frontTopLeft, frontBottomLeft, yellow);     // front
+  props.Quad(backBottomLeft, backTopLeft, backTopRight, backBottomRight, stone);          // open back, with the load
+  props.Quad(backBottomRight, frontBottomRight, frontBottomLeft, backBottomLeft, steel);  // bottom
+  props.Quad(backTopLeft, frontTopLeft, frontTopRight, backTopRight, stone);              // the load from above
   // A heap of stones on the load.
   props.Rock({0, 4.8f, -1.6f}, {4.6f, 1.5f, 6}, 5, {quarryStone, Surface::Strata});
   props.Box({0, 5.3f, 3.2f}, {5.6f, .25f, 2.4f}, yellow);  // shields the cab
@@ -148,7 +147,7 @@ void QuarryProps::AddBucketWheel(float z, float d) {
   const Brush yellow{0xF0B429}, steel{0x4D5560}, dark{0x2A2C30};
   const float towardsRoad = d < 0 ? 1.f : -1.f;  // along x
   constexpr float wheelRadius = 7;               // m
-  SetOrigin(z, d);
+  SetOriginOnGround(z, d);
   // The crawler tracks, the turntable and the machine house.
   props.Box({0, 0, 0}, {13, 2.6f, 15}, dark);
   props.Column({0, 2.6f, 0}, 5, 4.4f, 3.4f, 10, steel);
@@ -179,7 +178,7 @@ void QuarryProps::Add() {
   for (int i = 0; i < 14; ++i) {  // rocks along the walls
     const float side = dice.Side(), size = dice.Between(.8f, 3.4f);
     const float d = side * dice.Between(13.5f, 17), z = dice.Between(4, course.length - 4);
-    SetOrigin(z, d);
+    SetOriginOnGround(z, d);
     props.Rock({0, -.2f, 0}, {size * 1.3f, size, size}, dice.Next(), {quarryStone, Surface::Strata});
   }
   AddMarkers(9.8f);

@@ -97,7 +97,8 @@ void RaisedFreewayProps::AddRoofHouse(float z, float d, float roofHeight) {
   if (roofHeight > 6) props.Box({0, height - 5.2f, 0}, {width + .5f, .5f, depth + .5f}, trim);
 
   // Signs are rare, and only stand on roofs that are seen from the road.
-  const float side = dice.Side();  // side of the roof for things that don't stand in its middle
+  // The side of the roof for things that don't stand in its middle; drawn in any case, so that what follows doesn't depend on them
+  const float side = dice.Side();
   const Vector3 roofCentre(0, height + .6f, 0);
   const bool hasSign = roofHeight > -4 && dice.Chance(.16f);
   if (hasSign) AddRoofSign(roofCentre - Vector3(0, 0, depth * .4f));
@@ -142,8 +143,8 @@ void RaisedFreewayProps::AddGlassTower(float z, float d) {
 // Adds a bridge or arches to some pieces. Returns the z at which a bridge crosses the road, if there is one.
 std::optional<float> RaisedFreewayProps::AddLandmark() {
   enum class Landmark { Overpass, TiedArch, Railway };
-  const bool isOpen = course.shape != Shape::Tunnel && !course.HasRamp();
-  if (!isOpen || course.sweep) return std::nullopt;
+  const bool hasRoom = course.shape != Shape::Tunnel && !course.HasRamp() && !course.sweep;
+  if (!hasRoom) return std::nullopt;
   const Landmark landmark = Landmark(course.PickKind(3));
   if (landmark == Landmark::TiedArch) {
     if (course.shape != Shape::Fork && course.shape != Shape::Crest)

@@ -11,10 +11,14 @@ namespace content {
 // Measures of the murals: from the bottom of the bank up its slope, and above its surface, in m
 static constexpr float muralBottom = 2.6f, muralTop = 13.2f, muralOffset = .12f;
 
+// Returns the z at which a picture on a bank begins, at its left end. As seen from the road, the right bank runs from right to
+// left.
+static float PictureStart(float side, float from, float to) { return side > 0 ? to : from; }
+
 // Paints a quad onto the river's bank. corners: clockwise as seen from the road, in metres to the right of `z` and up the slope
 // from its bottom. offset: m above the bank.
 void RiverBank::PaintBank(float side, float z, const std::array<Vector2, 4>& corners, const Brush& brush, float offset) {
-  constexpr float slopeLength = 14.7f, width = 12, height = 8.5f;  // m; see RiverStyle
+  constexpr float slopeLength = 14.7f, width = 12, height = 8.5f;  // m; see RiverStyle in Areas.cpp
   const float base = course.style.WallDistance(side);
   const Vector3 normal = Normalized(Vector3(-side * height, width, 0));
   const Vector4 withoutEdges(1, 1, 9, 9);  // see Surface::Plain: far from the edges of a large face
@@ -44,7 +48,7 @@ void RiverBank::AddMural(float side, float z) {
   static constexpr MuralColors colors[] = {{0x1F6F78, 0xE9D8AE, 0xE07A34, 0xC2402C}, {0x27496B, 0x3E8FA0, 0xE9D8AE, 0xF0B440},
       {0x6B3358, 0xD9607A, 0xF0A04A, 0xF3DFA8}, {0x2B5A4A, 0x7FAE6A, 0xEBDDB2, 0xD9622F}};
   const MuralColors& paints = dice.OneOf(colors);
-  const Motif motif = Motif(dice.Pick(5));
+  const Motif motif = Motif(dice.Pick(int(Motif::Count)));
   const float phase = dice.Between(0, 9);  // m
   if (motif == Motif::Word) AddWordMural(side, z, paints);
   else AddPatternMural(side, z, paints, motif, phase);
@@ -58,24 +62,26 @@ void RiverBank::AddWordMural(float side, float z, const MuralColors& paints) {
   constexpr float layer = .05f;                             // m between letters, shadows and wall
   const std::string_view word = dice.OneOf(words);
   const float width = letterSpacing * float(word.size()) + 2;
-  if (side > 0) z += width;                  // as seen from the road, that bank runs from right to left
-  for (const bool isShadow : {false, true})  // front to back: letters cover their shadows
+  const float start = PictureStart(side, z, z + width);
+  const uint32_t ground = paints[0], letterColor = paints[1], shadowColor = paints[3];
+  // `offset` decides what covers what. The order from front to back only saves drawing.
+  for (const bool isShadow : {false, true})
     for (size_t i = 0; i < word.size(); ++i) {
       const Vector2 shift = isShadow ? Vector2(.5f, -.5f) : Vector2(0);
       const Vector2 origin = Vector2(2.4f + float(i) * letterSpacing, 4.2f) + shift;
-      const Brush brush{isShadow ? paints[3] : paints[1], Surface::Bank};
+      const Brush brush{isShadow ? shadowColor : letterColor, Surface::Bank};
       const float offset = muralOffset + (isShadow ? layer : 2 * layer);
       const auto toWall = [&](Vector2 p) {
         return origin + Vector2(p.x * unitWidth, (Lettering::letterHeight - p.y) * unitHeight);
       };
-      DrawLetter(
-          word[i], toWall, halfStroke, [&](const std::array<Vector2, 4>& corners) { PaintBank(side, z, corners, brush, offset); });
+      DrawLetter(word[i], toWall, halfStroke,
+          [&](const std::array<Vector2, 4>& corners) { PaintBank(side, start, corners, brush, offset); });
     }
   constexpr float step = 2 * Course::rowSpacing;
   for (float x = 0; x < width; x += step) {
     const float to = std::min(x + step, width);
     PaintBank(
-        side, z, {{{x, muralBottom}, {x, muralTop}, {to, muralTop}, {to, muralBottom}}}, {paints[0], Surface::Bank}, muralOffset);
+        side, start, {{{x, muralBottom}, {x, muralTop}, {to, muralTop}, {to, muralBottom}}}, {ground, Surface::Bank}, muralOffset);
   }
 }
 
@@ -84,33 +90,37 @@ void RiverBank::AddPatternMural(float side, float z, const MuralColors& paints, 
   const bool isDetailed = motif == Motif::Waves || motif == Motif::Peaks;
   const float step = isDetailed ? Course::rowSpacing : 2 * Course::rowSpacing;
   const float width = 2 * Course::rowSpacing * float(4 + dice.Pick(3)), middle = width / 2;
-  if (side > 0) z += width;  // as seen from the road, that bank runs from right to left
+  const float start = PictureStart(side, z, z + width);
 
   // Slanting lines begin below the mural and end above it. Other patterns fill it from the bottom to the top.
   const bool isSlanting = motif == Motif::SlantingLines;
   const int stripes = isSlanting ? 12 : 6;
-  const auto borderHeight = [&](int border, float x) {  // border: number of the border, from below
+  // Returns the height of a border, which may be outside of the mural. border: its number, from below
+  const auto patternHeight = [&](int border, float x) {
     const float b = float(border);
     switch (motif) {
       case Motif::Rays: return muralBottom + std::abs(x - middle) * std::tan(b * .26f);
       case Motif::Waves: return muralBottom + b * 2.6f + 1.3f * std::sin(x * .3f + b * 1.9f + phase);
       case Motif::Peaks: return muralBottom + b * 3 - 2 + .6f * std::abs(std::fmod(x + phase + b * 5, 16.f) - 8);
       case Motif::SlantingLines: return muralBottom - 12 + b * 3.4f + x * .5f;
-      case Motif::Word: break;
+      case Motif::Word:
+      case Motif::Count: break;
     }
     return muralBottom;
   };
-  const auto edge = [&](int border, float x) {
+  const auto heightInMural = [&](int border, float x) {
     if (border == 0 && !isSlanting) return muralBottom;
     if (border == stripes && !isSlanting) return muralTop;
-    return std::clamp(borderHeight(border, x), muralBottom, muralTop);
+    return std::clamp(patternHeight(border, x), muralBottom, muralTop);
   };
   for (float x = 0; x < width; x += step)
     for (int i = 0; i < stripes; ++i) {
       const float to = x + step;
-      const StripeEnds ends{
-          .bottomLeft = edge(i, x), .topLeft = edge(i + 1, x), .topRight = edge(i + 1, to), .bottomRight = edge(i, to)};
-      PaintStripe(side, z, x, to, ends, {paints[size_t(i) % paints.size()], Surface::Bank});
+      const StripeEnds ends{.bottomLeft = heightInMural(i, x),
+          .topLeft = heightInMural(i + 1, x),
+          .topRight = heightInMural(i + 1, to),
+          .bottomRight = heightInMural(i, to)};
+      PaintStripe(side, start, x, to, ends, {paints[size_t(i) % paints.size()], Surface::Bank});
     }
 }
 
@@ -144,8 +154,7 @@ void RiverBank::AddBendMural(const Course::Bend& bend, const WaveColors& paints)
   const float side = bend.outerSide;
   for (float z = bend.from; z + Course::rowSpacing <= bend.to; z += Course::rowSpacing)
     for (int i = 0; i < waves; ++i) {
-      const float left = side > 0 ? z + Course::rowSpacing : z;  // as seen from the road
-      const float right = side > 0 ? z : z + Course::rowSpacing;
+      const float left = PictureStart(side, z, z + Course::rowSpacing), right = PictureStart(-side, z, z + Course::rowSpacing);
       const float bottomLeft = edge(i, left), bottomRight = edge(i, right);
       const StripeEnds ends{.bottomLeft = bottomLeft,
           .topLeft = std::max(edge(i + 1, left), bottomLeft),
@@ -158,6 +167,7 @@ void RiverBank::AddBendMural(const Course::Bend& bend, const WaveColors& paints)
 // Adds the outlet of a storm drain. It lies flat, since spectators may stand over it.
 void RiverBank::AddOutlet(float side, float z) {
   constexpr float radius = 2, bottom = .4f, rimWidth = .55f;  // m
+  constexpr float wallHeight = 1.1f;                          // of the straight part below the arch, relative to its radius
   // Heights of the layers over the bank, in m
   constexpr float stainLayer = .17f, rimLayer = .28f, holeLayer = .34f, barLayer = .4f, crossbarLayer = .41f;
   const Brush hole{0x1A1C20}, steel{0x6E6656}, rim{0xE2D8C4}, stain{0x7C7460, Surface::Bank};
@@ -167,14 +177,14 @@ void RiverBank::AddOutlet(float side, float z) {
   const auto paintArch = [&](float size, const Brush& brush, float layer) {
     constexpr int steps = 6;
     const auto top = [&](int i) {
-      return Vector2(-std::cos(Pi * float(i) / steps), 1.1f + std::sin(Pi * float(i) / steps)) * size + Vector2(0, bottom);
+      return Vector2(-std::cos(Pi * float(i) / steps), wallHeight + std::sin(Pi * float(i) / steps)) * size + Vector2(0, bottom);
     };
     for (int i = 0; i < steps; ++i)
       PaintBank(side, z, {{{top(i).x, bottom}, top(i), top(i + 1), {top(i + 1).x, bottom}}}, brush, layer);
   };
   paintArch(radius, hole, holeLayer);
-  for (float x : {-1.5f, -.9f, -.3f, .3f, .9f, 1.5f}) {  // the grating
-    const float top = bottom + 2.1f + .93f * std::sqrt(radius * radius - x * x);
+  for (float x : {-1.5f, -.9f, -.3f, .3f, .9f, 1.5f}) {                           // the grating
+    const float top = bottom + 2.1f + .93f * std::sqrt(radius * radius - x * x);  // slightly below the arch
     paintRectangle(x - .09f, x + .09f, bottom, top, steel, barLayer);
   }
   paintRectangle(-radius, radius, 1.5f, 1.7f, steel, crossbarLayer);

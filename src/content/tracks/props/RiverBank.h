@@ -9,21 +9,23 @@ namespace content {
 class RiverBank : public CommonProps {
  public:
   using CommonProps::CommonProps;
-  void AddMural(float side, float z);
+  void AddMural(float side, float z);   // z: where the mural begins
   void AddBendMurals();                 // adds a mural to a long bend, as long as the bend
   void AddOutlet(float side, float z);  // adds the mouth of a storm drain
 
  private:
-  using MuralColors = std::array<uint32_t, 4>;
-  enum class Motif { Word, Rays, Waves, Peaks, SlantingLines };
-  using WaveColors = std::array<uint32_t, 6>;
+  using MuralColors = std::array<uint32_t, 4>;  // of stripes in turn; of a word: ground, letters, not used, shadows
+  using WaveColors = std::array<uint32_t, 6>;   // of the waves along a bend, from below
+  enum class Motif { Word, Rays, Waves, Peaks, SlantingLines, Count };
   void AddBendMural(const Course::Bend& bend, const WaveColors& paints);
   void AddWordMural(float side, float z, const MuralColors& paints);
-  void AddPatternMural(float side, float z, const MuralColors& paints, Motif motif, float phase);
+  void AddPatternMural(float side, float z, const MuralColors& paints, Motif motif, float phase);  // phase: shifts the pattern, m
   struct StripeEnds {  // heights of its corners, m up the slope
     float bottomLeft, topLeft, topRight, bottomRight;
   };
+  // left, right: m to the right of z, as seen from the road
   void PaintStripe(float side, float z, float left, float right, const StripeEnds& ends, const Brush& brush);
+  // corners: m to the right of z, and up the slope; offset: m above the bank
   void PaintBank(float side, float z, const std::array<Vector2, 4>& corners, const Brush& brush, float offset);
 };
 

@@ -35,13 +35,14 @@ class RiverProps : public CommonProps {
 void RiverProps::AddArchBridge(float z) {
   const Brush concrete{0xD6C4A6, Surface::Concrete}, rail{0x4F6A70};
   const float extraWidth = course.ExtraWidth(z);
-  piece.bridges.push_back({z, 18});
+  piece.bridges.push_back({.z = z, .top = 18});
   SetOriginAtRoadLevel(z, 0);
   // The deck, its ends on the banks, and the parapets with their lamps.
-  props.Box({bridgeMiddle, 11.6f, 0}, {104, 1.5f, 11}, concrete);
+  constexpr float deckLength = 104, deckBottom = 11.6f, deckTop = 13.1f;  // m
+  props.Box({bridgeMiddle, deckBottom, 0}, {deckLength, 1.5f, 11}, concrete);
   for (float end : bridgeEnds) props.Box({end, bankHeight, 0}, {9, 4.2f, 10}, concrete);
   for (float offsetZ : {-5.2f, 5.2f}) {
-    props.Box({bridgeMiddle, 13.1f, offsetZ}, {104, 1, .4f}, concrete);
+    props.Box({bridgeMiddle, deckTop, offsetZ}, {deckLength, 1, .4f}, concrete);
     for (float x = -30; x <= 34; x += 8) {
       props.Beam({x, 14, offsetZ}, {x, 17.5f, offsetZ}, .14f, rail);
       props.Box({x, 17.4f, offsetZ}, {.5f, .6f, .5f}, {0xFFE0A8, Surface::Glow});
@@ -50,14 +51,16 @@ void RiverProps::AddArchBridge(float z) {
   for (float pier : {-16 - extraWidth, 21 + extraWidth}) props.Box({pier, -.5f, 0}, {2, 12.2f, 9}, concrete);  // behind the walls
   // The arch between the piers: its underside, and the wall above it.
   constexpr int segments = 8;
+  constexpr float wallTop = 11.7f;  // m; slightly inside the deck
   const auto archPoint = [=](int i, float offsetZ) {
+    constexpr float archMiddle = 2.6f, halfWidth = 17.6f, foot = 6.6f, rise = 4.6f;  // m
     const float angle = halfTurn * float(i) / segments;
-    return Vector3(2.6f - std::cos(angle) * (17.6f + extraWidth), 6.6f + std::sin(angle) * 4.6f, offsetZ);
+    return Vector3(archMiddle - std::cos(angle) * (halfWidth + extraWidth), foot + std::sin(angle) * rise, offsetZ);
   };
   for (int i = 0; i < segments; ++i) {
     const Vector3 left = archPoint(i, -4.5f), right = archPoint(i + 1, -4.5f);
     props.Quad(left, right, archPoint(i + 1, 4.5f), archPoint(i, 4.5f), concrete);
-    props.Quad(left, {left.x, 11.7f, -4.5f}, {right.x, 11.7f, -4.5f}, right, concrete);
+    props.Quad(left, {left.x, wallTop, -4.5f}, {right.x, wallTop, -4.5f}, right, concrete);
   }
 }
 
@@ -66,7 +69,7 @@ void RiverProps::AddCableBridge(float z) {
   constexpr float height = 10.8f, top = 40;  // m
   const Brush white{0xECE8DE}, deck{0xB8AC94};
   const float side = dice.Side(), mastX = side < 0 ? -33 : 38;
-  piece.bridges.push_back({z, 20});
+  piece.bridges.push_back({.z = z, .top = 20});
   SetOriginAtRoadLevel(z, 0);
   // The deck with its railings.
   props.Box({bridgeMiddle, height, 0}, {92, .6f, 4.4f}, deck);
@@ -86,7 +89,7 @@ void RiverProps::AddCableBridge(float z) {
 // Adds a steel footbridge from bank to bank.
 void RiverProps::AddTruss(float z) {
   const Brush steel{0x2F7F86}, deck{0xB8AC94};
-  piece.bridges.push_back({z, 15.5f});
+  piece.bridges.push_back({.z = z, .top = 15.5f});
   SetOriginAtRoadLevel(z, 0);
   props.Box({bridgeMiddle, 10.6f, 0}, {92, .4f, 4.4f}, deck);
   props.Box({bridgeMiddle, 10.5f, 0}, {70, .1f, 4.2f}, ceiling);
@@ -112,7 +115,7 @@ void RiverProps::AddRiverHouse(float z, float d) {
   const Brush roof{dice.OneOf(roofs)};
   const Brush wall = Brush::Facade(color, {.style = dice.Between(.55f, 1), .litWindows = .3f});
   const HouseColors colors{.wall = wall, .plain = {Shade(color, .8f)}, .roof = roof};
-  SetOrigin(z, d);
+  SetOriginOnGround(z, d);
   enum class House { Gabled, Factory, Flats };
   switch (House(dice.Pick(3))) {
     case House::Gabled: AddGabledHouse(colors); break;
@@ -158,7 +161,7 @@ void RiverProps::Add() {
   if (course.sweep) bank.AddBendMurals();
   const float bridge = course.LandmarkZ(.62f);
   enum class Bridge { Cable, Arch, Railway, Truss };
-  const Bridge kind = Bridge(course.PickKind(course.sweep ? 2 : 4));  // a bend leaves no room for trains
+  const Bridge kind = Bridge(course.PickKind(course.sweep ? 2 : 4));  // only the first two fit over a sweep
   switch (kind) {
     case Bridge::Cable: AddCableBridge(bridge); break;
     case Bridge::Arch: AddArchBridge(bridge); break;
@@ -169,14 +172,14 @@ void RiverProps::Add() {
   AddMarkers(9.8f);
   const auto isFree = [&](float z) { return kind != Bridge::Railway || std::abs(z - bridge) > 16; };  // trains need room
   for (float side : {-1.f, 1.f}) {
-    constexpr float muralLength = 62;  // m, at most
+    constexpr float muralRoom = 62;  // m; more than the longest mural
     for (float z = dice.Between(4, 30); z < course.length - 52; z += dice.Between(62, 86))
-      if (!course.IsOutsideOfSweep(side, z, z + muralLength)) bank.AddMural(side, z);
+      if (!course.IsOutsideOfSweep(side, z, z + muralRoom)) bank.AddMural(side, z);
     for (float z = dice.Between(30, 60); z < course.length - 10; z += dice.Between(70, 120)) bank.AddOutlet(side, z);
     for (float z = dice.Between(4, 14); z < course.length - 12; z += dice.Between(38, 54))
       if (isFree(z)) AddRiverHouse(z, side * dice.Between(50, 58));
     for (float z = dice.Between(40, 90); z < course.length - 10; z += dice.Between(100, 150)) {
-      SetOrigin(z, side * 35.5f);
+      SetOriginOnGround(z, side * 35.5f);
       AddBillboard(Vector3(0), /*mastHeight=*/5.5f, {12, 5}, dice.Next());
     }
   }

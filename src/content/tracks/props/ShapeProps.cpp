@@ -51,12 +51,13 @@ void ShapeProps::AddChevrons() {
   constexpr float minCurvature = .0035f;  // radians a metre
   const bool isOnWall = course.style.closed && course.area != Area::Cave;
   const bool isTight = course.shape == Shape::Sweep || course.shape == Shape::S;
+  constexpr float largeBoard = 1.5f;  // scale
   for (float z = 24; z < course.length - 20; z += 12) {
     const float curvature = course.Curvature(z);
     if (std::abs(curvature) < minCurvature) continue;
     const float outerSide = curvature < 0 ? 1.f : -1.f;
     if (isOnWall) AddChevronOnWall(z, outerSide);
-    else AddChevronOnPost(z, outerSide, isTight ? 1.5f : 1);
+    else AddChevronOnPost(z, outerSide, isTight ? largeBoard : 1);
   }
 }
 
@@ -78,7 +79,8 @@ void ShapeProps::AddChevronBoard(float outerSide, float scale) {
   props.Box({0, 1.1f, 0}, {2 * scale, 1.3f * scale, .08f}, Brush::Chevron(-outerSide), darkSteel);
 }
 
-// Adds a barrier that leads from the wall into the road. Cars that hit it slide along. z: where it begins, roughly
+// Adds a barrier that leads from the wall into the road. Cars that hit it slide along. Its inner end is always in the same place;
+// its outer end depends on the distance of the wall. z: roughly where it begins
 void ShapeProps::AddDeflector(float z, float side) {
   // Distance in m at which the barrier begins behind the wall: its blunt end would stop cars that slide along the wall
   constexpr float behindWall = .6f;
@@ -131,12 +133,14 @@ void ShapeProps::AddIslandSurface(float from, float to) {
   const bool isSnowy = course.area == Area::Mountain || course.area == Area::Ice;
   const Brush kerb{.color = 0xE8E2D4, .surface = Surface::Kerb, .c = 1};  // shows the kerb's two colours at full strength
   const Brush paving = isSnowy ? Brush{0xD6E0EA, Surface::Snow} : Brush{0x9A927E, Surface::Concrete};
-  const auto edge = [this](float side, float inwards, float h) {  // inwards: m
+  const auto edge = [this](float side, float inwards, float h) {  // inwards: m from the island's foot
     return RoadLine([=, this](float z) { return course.At(z, side * std::max(.05f, IslandHalfWidth(z) - inwards), h); });
   };
-  AddBand(*piece.scenery, course, edge(-1, 0, 0), edge(-1, kerbWidth, height), kerb, from, to);
-  AddBand(*piece.scenery, course, edge(-1, kerbWidth, height), edge(1, kerbWidth, height), paving, from, to);
-  AddBand(*piece.scenery, course, edge(1, kerbWidth, height), edge(1, 0, 0), kerb, from, to);
+  const RoadLine leftFoot = edge(-1, 0, 0), leftTop = edge(-1, kerbWidth, height);
+  const RoadLine rightFoot = edge(1, 0, 0), rightTop = edge(1, kerbWidth, height);
+  AddBand(*piece.scenery, course, leftFoot, leftTop, kerb, from, to);
+  AddBand(*piece.scenery, course, leftTop, rightTop, paving, from, to);
+  AddBand(*piece.scenery, course, rightTop, rightFoot, kerb, from, to);
   for (float side : {-1.f, 1.f}) {  // they face away from the island's middle
     const RoadLine foot = edge(side, .4f, -1), top = edge(side, .4f, 1.5f);
     AddBandOnSide(*piece.walls, course, side, top, foot, invisible, from, to);
@@ -145,8 +149,9 @@ void ShapeProps::AddIslandSurface(float from, float to) {
 
 // Adds a bollard with chevrons to both sides, and what makes drivers avoid it.
 void ShapeProps::AddIslandFront(float from) {
+  constexpr float guideLength = 44;  // m over which cars are led past
   piece.sightBlockers.push_back({course.At(from - 2, 0, 3), {7, 8, 1}, course.Heading(from)});
-  piece.noses.push_back({course.At(from, 0, 3), {9, 6, 44}, course.Heading(from)});
+  piece.noses.push_back({course.At(from, 0, 3), {9, 6, guideLength}, course.Heading(from)});
   SetOriginAtRoadLevel(from + 1, 0);
   props.Column(Vector3(0), .9f, .9f, 1.1f, 8, {0xFFD21E, Surface::Hazard});
   props.Beam({0, 0, .5f}, {0, 2.4f, .5f}, .16f, darkSteel);
@@ -155,16 +160,16 @@ void ShapeProps::AddIslandFront(float from) {
 
 // Adds lamps or, under a roof, pillars.
 void ShapeProps::AddIslandLamps(float from, float to) {
-  constexpr float spacing = 20, islandHeight = .7f;  // m
+  constexpr float spacing = 20, bottom = .7f;  // m; bottom: slightly below the surface of the island
   const Brush post{0x4C525C};
-  const float roofHeight = course.area == Area::Cave ? 13 : 7;  // m
+  const float pillarHeight = course.area == Area::Cave ? 13 : 7;  // m
   for (float z = from; z < to; z += spacing) {
     SetOriginAtRoadLevel(z, 0);
     if (course.style.closed) {
-      props.Box({0, islandHeight, 0}, {1.2f, roofHeight, 1.8f}, {0x8E9294, Surface::Concrete});
+      props.Box({0, bottom, 0}, {1.2f, pillarHeight, 1.8f}, {0x8E9294, Surface::Concrete});
       continue;
     }
-    props.Column({0, islandHeight, 0}, .16f, .1f, 9, 5, post, Ends::Open);
+    props.Column({0, bottom, 0}, .16f, .1f, 9, 5, post, Ends::Open);
     props.Box({0, 9.6f, 0}, {3.6f, .16f, .5f}, {0xFFE3B0, Surface::Glow}, post);
   }
 }

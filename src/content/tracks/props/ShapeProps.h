@@ -14,12 +14,14 @@ class ShapeProps : public CommonProps {
   void Add();
 
  private:
+  // Signs at bends, and the barriers of a chicane. For parameters, see Course. scale: of the board's usual size
   void AddChevrons();
   void AddChevronOnWall(float z, float outerSide);
   void AddChevronOnPost(float z, float outerSide, float scale);
   void AddChevronBoard(float outerSide, float scale);
-  void AddDeflector(float z, float side);
+  void AddDeflector(float z, float side);  // adds one barrier
 
+  // The island of a fork
   void AddIsland();
   float IslandHalfWidth(float z) const;
   void AddIslandSurface(float from, float to);

@@ -39,7 +39,8 @@ struct Portal {
     const Vector2 p = centre + (Vector2(arch[corner].d, arch[corner].h) - centre) * scale;
     return course.At(z, side * p.x, p.y) - Vector3(0, 0, facing * offset);
   }
-  // Adds a face that is visible from outside of the tunnel. a to d: clockwise on the left of an entrance; mirrored elsewhere
+  // Adds a face that is visible from outside of the tunnel. a to d: clockwise on the left of an entrance. On the right, and at an
+  // exit, the corners are mirrored, and this function reverses their order.
   void AddFace(MeshBuilder& builder, float side, const Vector3& a, const Vector3& b, const Vector3& c, const Vector3& d,
       const Brush& brush) const {
     const bool isMirrored = side * facing > 0;
@@ -57,6 +58,7 @@ struct Portal {
   void AddFoot(MeshBuilder& builder, float outerScale, const Brush& brush) const {
     const Vector3 down(0, -30, 0);
     for (float side : {-1.f, 1.f}) {
+      // Along the lower edge of the wall, from the mouth outwards. Points above the centre aren't part of it.
       Vector3 last = PointAt(side, 0, 1, 0);
       for (size_t i = 0; arch[i].h < centre.y; ++i) {
         const Vector3 next = PointAt(side, i, outerScale, 0);
@@ -74,6 +76,12 @@ struct HillEnd {
   bool isAtTop;  // towards a closed area the hill ends at its top, since its back is never visible
 };
 
+// Returns one end of the hill. A closed area has no land, so the hill takes that of the other area there, and ends at its top.
+static HillEnd HillEndAt(const Course& course, const AreaStyle& own, const AreaStyle& other, float portalZ) {
+  if (own.closed) return {.style = other, .z = course.length / 2, .isAtTop = true};
+  return {.style = own, .z = portalZ, .isAtTop = false};
+}
+
 // The hill over the tunnel: the land of one area turns into that of the other, and rises between.
 class Hill {
  public:
@@ -81,12 +89,9 @@ class Hill {
   explicit Hill(const Course& course) : course(course) {}
   Vector3 PointAt(int column, int section) const;
 
-  // If only one area is open, the land is the same at both ends.
   const Course& course;
-  const HillEnd begin{course.style.closed ? course.nextStyle : course.style,
-      course.style.closed ? course.length / 2 : course.coverFrom + behindWall, course.style.closed};
-  const HillEnd end{course.nextStyle.closed ? course.style : course.nextStyle,
-      course.nextStyle.closed ? course.length / 2 : course.coverTo - behindWall, course.nextStyle.closed};
+  const HillEnd begin = HillEndAt(course, course.style, course.nextStyle, course.coverFrom + behindWall);
+  const HillEnd end = HillEndAt(course, course.nextStyle, course.style, course.coverTo - behindWall);
 
  private:
   static constexpr float behindWall = .6f;  // m, from the portal
@@ -138,9 +143,9 @@ float Hill::DistanceOf(int column) const {
 
 // Returns how high the hill is between its ends, from 0 to 1.
 float Hill::RiseAt(float fraction) const {
-  constexpr float quarterTurn = 1.57f, halfTurn = 3.14f;  // rounded; exact ones would move existing hills
-  if (end.isAtTop) return std::sin(fraction * quarterTurn);
-  return begin.isAtTop ? std::cos(fraction * quarterTurn) : std::sin(fraction * halfTurn);
+  constexpr float roundedQuarterTurn = 1.57f, roundedHalfTurn = 3.14f;  // radians; exact angles would move existing hills
+  if (end.isAtTop) return std::sin(fraction * roundedQuarterTurn);
+  return begin.isAtTop ? std::cos(fraction * roundedQuarterTurn) : std::sin(fraction * roundedHalfTurn);
 }
 
 // Returns the height of an open area's land, slightly below its surface. Raised roads have none beside them.
@@ -159,7 +164,10 @@ static float MinHillHeight(float x) {
 Vector3 Hill::PointAt(int column, int section) const {
   const float x = DistanceOf(column), fraction = float(section) / sections;
   const float z = begin.z + (end.z - begin.z) * fraction;
-  const float bump = 34 * std::exp(-x * x / 22000) * (1.15f + .4f * Noise(x / 36, z / 26, course.seed));
+  constexpr float height = 34, squaredWidth = 22000;     // m, m²
+  constexpr float meanHeight = 1.15f, unevenness = .4f;  // factors on the height
+  const float roughness = meanHeight + unevenness * Noise(x / 36, z / 26, course.seed);
+  const float bump = height * std::exp(-x * x / squaredWidth) * roughness;
   const float land = LandHeight(begin, x) * (1 - fraction) + LandHeight(end, x) * fraction;
   return course.At(z, x, std::max(land + bump * RiseAt(fraction), MinHillHeight(x)));
 }
@@ -170,7 +178,7 @@ void TransitionProps::AddHill() {
   props.SetOrigin(Vector3(0));
   for (int i = 0; i + 1 < Hill::columns; ++i) {
     for (int j = 0; j < Hill::sections; ++j) {
-      const Brush& ground = j < Hill::sections * 2 / 3 ? before : after;
+      const Brush& ground = j < Hill::sections * 2 / 3 ? before : after;  // the next area's ground begins behind the top
       props.Triangle(hill.PointAt(i, j), hill.PointAt(i, j + 1), hill.PointAt(i + 1, j + 1), ground);
       props.Triangle(hill.PointAt(i, j), hill.PointAt(i + 1, j + 1), hill.PointAt(i + 1, j), ground);
     }
@@ -208,6 +216,7 @@ Area TransitionProps::AreaAt(float z) const {
 
 // Adds the lamps of the tunnel, and before and behind it those of roofed areas, so that no stretch is dark.
 void TransitionProps::AddLampsUnderRoofs() {
+  // Lamps further out don't reach this piece, unlike those of ForLampsInReach, which also serves wide roads.
   for (float z = -Course::lampSpacing / 2; z < course.length + Course::lampSpacing; z += Course::lampSpacing) {
     const Area area = AreaAt(z);
     const AreaStyle& areaStyle = StyleOf(area);

@@ -21,17 +21,19 @@ class TunnelProps : public CommonProps {
 
 }  // namespace
 
+static constexpr float lampDistances[] = {-5, 5};  // m to the right of the road's middle
+
 void TunnelProps::AddLamps() {
   constexpr float range = 15, brightness = 4.6f;  // range: m
   ForLampsInReach([&](float z) {
-    for (float d : {-5.f, 5.f}) {
+    for (float d : lampDistances) {
       const Vector3 position = course.At(z, course.Widened(z, d), course.style.lampHeight - .7f);
       piece.lamps.push_back({position, LinearLight(course.style.lampColor) * brightness, range});
     }
   });
   PlaceEvery(Course::lampSpacing / 2, Course::lampSpacing, [&](float z) {
     SetOriginAtRoadLevel(z, 0);
-    for (float d : {-5.f, 5.f})
+    for (float d : lampDistances)
       props.Box({course.Widened(z, d), course.style.lampHeight - .2f, 0}, {.6f, .2f, 3.6f}, {0xFFC98A, Surface::Glow});
   });
 }
@@ -40,15 +42,18 @@ void TunnelProps::AddLamps() {
 void TunnelProps::AddRibs() {
   PlaceEvery(20, 20, [&](float z) {
     props.SetOrigin(Vector3(0));
+    // These are corners of TunnelStyle in Areas.cpp.
+    constexpr int foot = 1, tiles = 2;
+    const int top = int(course.style.right.size()) - 1;
     for (float side : {-1.f, 1.f})
-      for (int i = 1; i + 1 < int(course.style.right.size()); ++i)
+      for (int i = foot; i < top; ++i)
         props.Beam(course.Corner(course.style, side, i, z), course.Corner(course.style, side, i + 1, z), .6f,
             {0xE4DCCC, Surface::Concrete});
     const bool hasLines = course.PickKind(3) == 0;
     if (!hasLines) return;
-    const Brush light{Mix(0x2888FF, 0xFF3C9C, z / course.length), Surface::Glow};  // bent like the vault
+    const Brush light{Mix(0x2888FF, 0xFF3C9C, z / course.length), Surface::Glow};
     for (float side : {-1.f, 1.f})
-      for (int i = 2; i + 1 < int(course.style.right.size()); ++i)
+      for (int i = tiles; i < top; ++i)
         props.Beam(course.Corner(course.style, side, i, z) - Vector3(0, .1f, .32f),
             course.Corner(course.style, side, i + 1, z) - Vector3(0, .1f, .32f), .22f, light);
   });
