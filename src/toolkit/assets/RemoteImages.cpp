@@ -116,18 +116,21 @@ void RemoteImageItem::Load() {
   WebHelpers* const host = WebHelpers::Instance().Get();
   const std::string path = PathPlusFileName();
   if (Files::Exists(path)) {
-    host->StartRoutine(
-        ReadFile(path, To(host, [self = shared_from_this()](std::span<const uint8_t> file) { self->OnFileLoaded(file); })));
+    const auto onRead = [self = shared_from_this()](std::span<const uint8_t> file) {
+      if (!self->OnFileLoaded(file)) self->DeleteImageFromDisk();  // the next request downloads it again
+    };
+    host->StartRoutine(ReadFile(path, To(host, onRead)));
     return;
   }
   WebHelpers::DownloadData(url, To(host, [self = shared_from_this(), path](const std::string& file) {
     const std::span<const uint8_t> bytes(reinterpret_cast<const uint8_t*>(file.data()), file.size());
     if (file.size() > maxFileSize) {
       LogWarning("The picture " + self->url + " is too large to be loaded");
-      return self->OnFileLoaded({});
+      self->OnFileLoaded({});
+      return;
     }
-    if (!file.empty()) FileAsync::WriteAllBytes(path, {bytes.begin(), bytes.end()});
-    self->OnFileLoaded(bytes);
+    const bool isValid = self->OnFileLoaded(bytes);
+    if (isValid && !file.empty()) FileAsync::WriteAllBytes(path, {bytes.begin(), bytes.end()});
   }));
 }
 
@@ -155,12 +158,13 @@ static Owned<Texture> Decode(std::span<const uint8_t> file, const std::string& n
   return texture;
 }
 
-void RemoteImageItem::OnFileLoaded(std::span<const uint8_t> file) {
+bool RemoteImageItem::OnFileLoaded(std::span<const uint8_t> file) {
   isLoading = false;
-  if (pendingCallbacks.empty() || file.empty()) return;
+  if (pendingCallbacks.empty() || file.empty()) return true;
   Owned<Texture> texture = Decode(file, url);
-  if (!texture) return DeleteImageFromDisk();  // the next request downloads it again
+  if (!texture) return false;
   const Ref<Texture> loadedTexture = texture.get();
   loadedTextures[url] = std::move(texture);
   for (auto& callback : std::exchange(pendingCallbacks, {})) callback(loadedTexture);
+  return true;
 }

@@ -32,8 +32,8 @@ class RemoteImageItem : public std::enable_shared_from_this<RemoteImageItem> {
   friend struct RemoteImageDatabase;
   std::string Folder() const;
   std::string PathPlusFileName() const { return Folder() + "/" + GetFileNameFromUrl(url); }
-  void Load();  // reads the file, or downloads it if there is none yet
-  void OnFileLoaded(std::span<const uint8_t> file);
+  void Load();                                       // reads the file, or downloads it if there is none yet
+  bool OnFileLoaded(std::span<const uint8_t> file);  // false if the picture is damaged
 
   std::string uid;  // the game's own name for the picture, which stays when its address changes
   std::string url;

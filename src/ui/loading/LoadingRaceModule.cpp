@@ -82,8 +82,9 @@ void LoadingRaceModule::ShowRace() {
   levelImage->SetSprite("track/" + race->level);
   if (race->gameMode && race->gameMode->GameMode() == eGameMode::ChainEvent && ShowChainRace()) return;
   const bool isDistanceChallenge = Progress().eGameMode == eGameMode::Challenge && mode != Mode::Takedown;
+  const Mode listedMode = mode == Mode::Distance ? Mode::Endless : mode;  // in this list, endless races are called "Distance"
   nameLabel->SetText(
-      isDistanceChallenge ? UICopy::GameMode_DailyEndless()->copy() : UICopy::Setup_Ladder_RaceModes()->Item(int(mode)));
+      isDistanceChallenge ? UICopy::GameMode_DailyEndless()->copy() : UICopy::Setup_Ladder_RaceModes()->Item(int(listedMode)));
   raceDescription->SetText(race->GetRaceDescription());
 }
 
