@@ -80,9 +80,9 @@ TEST(CarFilters, ListsOmitUnavailableCars) {
   EXPECT_TRUE(in({.IncludeUnplayableCars = true}, cars.suv()));
   EXPECT_FALSE(in({}, cars.nemesis()));
   EXPECT_TRUE(in(CarFilterOptions::IncludeSpecialEvent(), cars.nemesis()));
-  EXPECT_FALSE(in({true, true}, nullptr));
+  EXPECT_FALSE(in({.IncludeUnplayableCars = true, .IncludeSpecialEventCars = true}, nullptr));
 
-  DCar::List muscle{cars.civic()};  // FilterCars appends to the list
+  DCar::List muscle{cars.civic()};  // FilterCars appends to the list, so the civic must stay the first
   DCar::FilterCars(eCarType::Muscle, muscle);
   EXPECT_EQ(muscle[0], cars.civic());
   EXPECT_EQ(int(muscle.size()) - 1, DCar::GetCarsCount(TypeCarFilter(eCarType::Muscle)));

@@ -17,11 +17,11 @@
 
 namespace {
 
-enum class Fitting { None, One, Some };
+enum class Fitting { None, One, Several };
 
 Fitting FittingOf(std::ptrdiff_t count) {
   if (count == 0) return Fitting::None;
-  return count == 1 ? Fitting::One : Fitting::Some;
+  return count == 1 ? Fitting::One : Fitting::Several;
 }
 
 }  // namespace
@@ -32,14 +32,14 @@ TEST(CarSheets, ListsSayWhichPartsFitACar) {
     Rows<DPart> parts;
     Fitting fitting;
   } cases[] = {
-      {"nissan240sx", Data_Cars::wing().As<DPart>(), Fitting::Some},
+      {"nissan240sx", Data_Cars::wing().As<DPart>(), Fitting::Several},
       {"vorlan", Data_Cars::wing().As<DPart>(), Fitting::None},
       {"brzsti", Data_Cars::wing().As<DPart>(), Fitting::One},
       {"suv", Data_Cars::wing().As<DPart>(), Fitting::One},
-      {"suv", Data_Cars::paint().As<DPart>(), Fitting::Some},
+      {"suv", Data_Cars::paint().As<DPart>(), Fitting::Several},
       {"flipcar", Data_Cars::paint().As<DPart>(), Fitting::One},
       {"flipcar", Data_Cars::decal().As<DPart>(), Fitting::None},
-      {"challenger1970", Data_Cars::rim().As<DPart>(), Fitting::Some},
+      {"challenger1970", Data_Cars::rim().As<DPart>(), Fitting::Several},
   };
   for (auto& c : cases) {
     const Row<DCar> car = Data_Cars::car().Item(c.car);

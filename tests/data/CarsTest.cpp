@@ -60,7 +60,7 @@ TEST(Cars, PresetsBeyondTheLastAreTheDefaultLook) {
 TEST(Cars, CosmeticPartsIncludeNone) {
   const auto look = Data_Cars::car().escort()->GetDefaultDescriptor();  // this car has a part of every kind except a wing
   const std::vector<std::string> parts = DCar::GetCosmeticPartsFromCar(look.get());
-  EXPECT_EQ(parts.size(), 7u + 1);
+  EXPECT_EQ(parts.size(), 8u);  // seven parts, and none for the wing
   EXPECT_EQ(parts.back(), "none");
 }
 
@@ -92,7 +92,7 @@ TEST(Cars, RestrictionsCombineTypeTierAndModel) {
       {civic, eCarType::Street, eCarTier::Tier2, {}, false},
       {civic, eCarType::Muscle, eCarTier::None, {"civic"}, false},
       {civic, eCarType::None, eCarTier::None, {"escort"}, false},
-      {civic, eCarType::None, eCarTier::None, {"", "escort"}, true},
+      {civic, eCarType::None, eCarTier::None, {/*permits every car*/ "", "escort"}, true},
       {none, eCarType::None, eCarTier::None, {""}, true},
       {none, eCarType::None, eCarTier::Tier1, {}, false},
   };
@@ -102,6 +102,7 @@ TEST(Cars, RestrictionsCombineTypeTierAndModel) {
         << engine::EnumNames<eCarTier>::Of(c.tier) << ", " << c.cars.size() << " cars permitted";
 }
 
+// Lists for developers show cars as "category/id".
 TEST(Cars, CarsAreFoundByTheirPopupId) {
   const Row<DCar> civic = Data_Cars::car().civic();
   EXPECT_EQ(DCar::PopupIdToCarId(DCar::CarToPopupId(civic)), "civic");

@@ -10,7 +10,7 @@ using Look = DConvoData::eConversationType;
 
 TEST(Dialogue, MessagesOnlyHaveButtonsWithText) {
   DMessageData message;
-  message.en = "Title|Body|OK| |";
+  message.en = "Title|Body|OK| |";  // the texts of two further buttons are missing
   EXPECT_EQ(message.Title() + message.Body() + message.enConfirm(), "TitleBodyOK");
   EXPECT_TRUE(message.HasConfirmButton());
   EXPECT_FALSE(message.HasCancelButton());
@@ -32,13 +32,14 @@ TEST(Dialogue, StepsOfTheSameTypeShareAPopup) {
   const DConvoData tutorial("Drift!");
   EXPECT_EQ(tutorial.Body(), "Drift!");
   EXPECT_EQ(tutorial.storyCharacter->id, Data_UI::Character().Char_Wrenna()->id);
-  EXPECT_FLOAT_EQ(tutorial.PositionOffset(), .8f);
+  EXPECT_FLOAT_EQ(tutorial.PositionOffset(), .8f);  // near the top of the screen
 }
 
 TEST(Dialogue, LinesAreFoundById) {
-  for (const std::string& id :
-      {std::string(Data_UI::TutorialPopup().Item(4)->id), std::string(Data_UI::RaceConvoPopup().Item(0)->id)})
-    EXPECT_EQ(DConvoData::FindConversation(id)->id, id);
+  const std::string tutorial = Data_UI::TutorialPopup().Item(4)->id, race = Data_UI::RaceConvoPopup().Item(0)->id;
+  EXPECT_EQ(DConvoData::FindConversation(tutorial)->id, tutorial);
+  EXPECT_EQ(DConvoData::FindConversation(race)->id, race);
+  // Car challenges have a popup of their own.
   EXPECT_EQ(DConvoData::FindConversation(Data_UI::CarChallengeConvoPopup().Item(0)->id), nullptr);
   EXPECT_EQ(DConvoData::FindConversation(""), nullptr);
 

@@ -65,8 +65,8 @@ TEST(Economy, CasesHoldWhatTheyPromise) {
   auto check = [&](Row<DCase> row) {
     EXPECT_TRUE(ids.insert(row->id).second) << row->id << " is in both sheets";
     EXPECT_TRUE(row->caseName) << row->id;
-    int rare = row->maxLegendary + row->maxEpic + row->maxRare;
-    EXPECT_LE(rare, row->totalCards) << row->id;
+    const int certainCards = row->maxLegendary + row->maxEpic + row->maxRare;
+    EXPECT_LE(certainCards, row->totalCards) << row->id;
     EXPECT_EQ(row->uniqueLegendary > 0, row->maxLegendary > 0) << row->id;
     EXPECT_EQ(row->uniqueEpic > 0, row->maxEpic > 0) << row->id;
     EXPECT_EQ(row->uniqueRare > 0, row->maxRare > 0) << row->id;

@@ -78,9 +78,9 @@ TEST(Rewards, RandomRewardsHaveTheRequestedTypeAndRarity) {
 }
 
 TEST(Rewards, SheetsReferToThemByTypeAndId) {
-  using Find = Row<DRewardable>;
-  EXPECT_EQ(DRewardable::ParseAndValidateSheetsReward("currency", "Gold"), Find(Data_Common::CurrencyRewards().Gold()));
-  EXPECT_EQ(DRewardable::ParseAndValidateSheetsReward("Car", "civic"), Find(Data_Cars::car().civic()));
+  using Reward = Row<DRewardable>;
+  EXPECT_EQ(DRewardable::ParseAndValidateSheetsReward("currency", "Gold"), Reward(Data_Common::CurrencyRewards().Gold()));
+  EXPECT_EQ(DRewardable::ParseAndValidateSheetsReward("Car", "civic"), Reward(Data_Cars::car().civic()));
   EXPECT_EQ(DRewardable::ParseAndValidateSheetsReward("Car", "no car"), nullptr);
   EXPECT_EQ(DRewardable::ParseAndValidateSheetsReward("", "civic"), nullptr);
 }

@@ -35,7 +35,7 @@ TEST(Store, LargerAmountsHaveAHigherRarity) {
 }
 
 TEST(Store, PurchasesAreFoundInAnySheet) {
-  const Row<DPurchase> gold = Data_Common::GoldPacks().Item(3);
+  const Row<DPurchase> gold = Data_Common::GoldPacks().Item(3);  // any pack
   EXPECT_EQ(DPurchase::FindPurchase(gold->id), gold);
   EXPECT_EQ(DPurchase::FindPurchase(""), nullptr);
   EXPECT_EQ(DPurchase::FindPurchaseForIAP(nullptr), nullptr);
@@ -67,11 +67,11 @@ TEST(Products, ShowTheirPriceAndTheOneBeforeTheDiscount) {
   EXPECT_EQ(pack->GetPrice(), "$0.99");
   const struct {
     const char* price;
-    float multiplier;
+    float discountMultiplier;
     const char* before;
   } cases[] = {{"$4.99", 2, "$9.98"}, {"€4,99", 1, "€4,99"}, {"$4.05", 1, "$4.05"}, {"$0.99", /*not a discount*/ .5f, "$0.99"},
       {"120 ¥", 2, "240 ¥"}, {"1 234,56 €", 2, "2 469,12 €"}, {"free", 2, /*no number to multiply*/ "0"}};
-  for (auto& [price, multiplier, before] : cases) EXPECT_EQ(DIAP::CalcOriginalPriceString(price, multiplier), before);
+  for (auto& c : cases) EXPECT_EQ(DIAP::CalcOriginalPriceString(c.price, c.discountMultiplier), c.before) << c.price;
   EXPECT_FALSE(pack->IsPurchased());
   pack->SetIsPurchased(true);
   EXPECT_TRUE(pack->IsPurchased());

@@ -35,6 +35,6 @@ void DataJSON::Load(std::string_view combinedJSON) {
     if (const auto text = texts.find(key); text != texts.end()) FindSheet(key).Check(text->second);
   for (std::string_view key : keys) {
     if (const auto text = texts.find(key); text != texts.end()) FindSheet(key).Reload(text->second);
-    else engine::LogError("Can't Load " + std::string(key));
+    else engine::LogError("Can't Load " + std::string(key));  // also for a sheet that the text omits on purpose
   }
 }

@@ -19,11 +19,11 @@ class Document {
       : name(name), documentName(documentName), timeStamp(timeStamp), entries(entries), next(first) {
     first = this;
   }
-  static Document& Find(std::string_view name);
+  static Document& Find(std::string_view name);  // throws std::out_of_range if there is none
   static std::vector<std::string> Names();
 
   const std::vector<std::unique_ptr<SheetBase>>& AllSheets();
-  SheetBase& operator[](int slot) { return *AllSheets()[slot]; }
+  SheetBase& operator[](int slot) { return *AllSheets()[slot]; }  // slot: the sheet's index in the document
   SheetBase& operator[](std::string_view field);
   // Downloads all sheets again, see SheetBase. Calls back once they are all loaded; never if one of them can't be.
   void Reload(engine::Callback<> onCallLoaded = {});

@@ -14,7 +14,7 @@ struct CellReference {
 };
 
 CellReference ReadReference(std::string_view cell) {  // "B12"
-  constexpr size_t maxLetters = 3;
+  constexpr size_t maxLetters = 3;  // one more than valid columns have, so that longer names are recognised as errors
   int column = 0, row = 0;
   size_t letterCount = 0;
   for (char c : cell.substr(0, maxLetters)) {
@@ -31,6 +31,7 @@ CellReference ReadReference(std::string_view cell) {  // "B12"
 
 std::map<int, GridRow> ReadGrid(std::string_view text) {  // a sparse map, since cells can claim to be in any row
   size_t first = text.find('{'), last = text.rfind('}');
+  // Leaves out the script call around the JSON.
   if (first != text.npos && last != text.npos && last > first) text = text.substr(first, last + 1 - first);
   std::map<int, GridRow> grid;
   try {

@@ -30,7 +30,7 @@ class AssetBundleManager : public MonoSingleton<AssetBundleManager>::Default {
   static void LoadBundle(const BundleSource& source, const AssetBundleLoaded& callback);
   static bool IsBundleLoaded(const std::string& name);
   static bool IsBundleCurrentlyLoading(const std::string& name);
-  static Names GetKnownBundles();
+  static Names GetKnownBundles();  // those that have been loaded since the start, even if they were unloaded
   static void UnloadBundle(const std::string& name, bool destroyInstances);  // destroyInstances: also destroys its unpacked assets
   static void ClearCache();
   static int64_t GetCacheSize();  // bytes
@@ -38,9 +38,11 @@ class AssetBundleManager : public MonoSingleton<AssetBundleManager>::Default {
   // ---- assets: a texture, or a template as a SceneObject outside any scene, to be instantiated with Copy()
   static Names GetAssetNamesInBundle(const std::string& bundle);
   static bool IsAssetInBundle(const std::string& asset, const std::string& bundle);
-  static std::string GetAssetBundleForAsset(const std::string& asset);                           // "" if there is none
-  static std::string AssetNameToAssetPath(const std::string& asset, const std::string& bundle);  // "" if there is none
+  static std::string GetAssetBundleForAsset(const std::string& asset);  // "" if there is none
+  static std::string AssetNameToAssetPath(
+      const std::string& asset, const std::string& bundle);  // its path within the archive, or ""
   static bool IsAssetLoaded(const std::string& asset, const std::string& bundle);
+  // Returns null unless the bundle is loaded: this function doesn't download it.
   template <class T> static engine::Ref<T> LoadAsset(const std::string& asset, const std::string& bundle) {
     return GetOrUnpack(asset, bundle).template As<T>();
   }

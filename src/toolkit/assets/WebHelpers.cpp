@@ -35,6 +35,6 @@ engine::Routine WebHelpers::Download(std::string url, DataCallback callback) {
   const bool isSuccess = request->Error().empty() && request->Status() == 200;
   if (!isSuccess)
     QuonLog::LogWarning("Download failed: " + url + ": " + request->Error() + " " + std::to_string(request->Status()));
-  static const std::string noData;
-  callback(isSuccess ? request->Body() : noData);
+  if (isSuccess) callback(request->Body());
+  else callback("");
 }

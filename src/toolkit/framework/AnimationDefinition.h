@@ -29,10 +29,11 @@ struct AnimationDefinition {
   static const AnimationDefinition& Get(const std::string& name);  // throws std::invalid_argument if there is none
   static bool Exists(const std::string& name);
 };
-// Reads a field of a template; false if there is no field with this name.
+// Sets a field to the shared animation that a template names; false if there is none with this name.
 bool ReadField(AnimationDefinition& to, std::string_view name, engine::SceneObject&);
 
-// Several timings that belong together; each user defines the meaning of the list's entries.
+// Several timings that belong together. Each user defines the meaning of the entries: in a ProgressBar, the first is the timing of the
+// value, the second that of bounces.
 struct AnimationDefinitionMulticurves {
   std::vector<KovraCurve> animations;
   static const AnimationDefinitionMulticurves& Get(const std::string& name);

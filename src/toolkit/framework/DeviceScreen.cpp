@@ -27,6 +27,7 @@ void DeviceScreen::CheckAndDispatchScreenChanges() {
   if (!DimensionsOrOrientationChanged() || !DeviceAutoRotationIsOn()) return;
   state.orientation = newState.orientation;
   state.dimensions = newState.dimensions;
+  // The order of these events is described at the class.
   if (state.didOrientationChange) ScreenOrientationChanged(newState.orientation, oldState.orientation);
   engine::Canvas::UpdateAll();
   if (state.didDimensionsChange) ScreenDimensionsChanged(newState.dimensions, oldState.dimensions);

@@ -78,7 +78,7 @@ ControlRef FindControlAt(Vector2 pixel) {
 
 std::optional<Vector2> FindTouchPoint(SceneObject& control) {
   static constexpr Vector2 fractions[] = {{.5f, .5f}, {.5f, .2f}, {.5f, .8f}, {.1f, .5f}, {.9f, .5f}, {.1f, .9f}, {.9f, .1f}};
-  // Popups only cover the screen, so a control beyond its edge would be pressed behind them.
+  // Popups cover only the screen. Beyond its edge, a touch would reach controls that are behind a popup.
   const Box screen{Vector2(0), Vector2(Screen::Width(), Screen::Height())};
   for (const Vector2& fraction : fractions) {
     const Vector2 pixel = ScreenBounds(control).At(fraction);
@@ -90,7 +90,7 @@ std::optional<Vector2> FindTouchPoint(SceneObject& control) {
 static std::vector<ControlRef> FindControls() {
   std::vector<ControlRef> controls;
   for (const Ref<RectPart>& part : SceneObject::AllInScenes<RectPart>()) {
-    const bool isKnown = !controls.empty() && controls.back() == part->object;  // an object can have several parts
+    const bool isKnown = !controls.empty() && controls.back() == part->object;  // the parts of an object follow each other
     if (isKnown || !part->IsEnabled()) continue;
     SceneObject& object = *part->object;
     if (TakesTouches(object) && CanBeUsed(object) && !CoversHalfTheScreen(object)) controls.push_back(&object);
@@ -154,7 +154,7 @@ static bool IsInScope(SceneObject& control, Ref<ScrollView> list, SearchScope sc
 ControlRef FindNext(SceneObject& from, Vector2 direction, SearchScope scope) {
   const Ref<ScrollView> list = ListOf(from);
   ControlRef next;
-  float minDistance = INFINITY;
+  float minDistance = Infinity;
   for (const ControlRef& control : FindControls()) {
     if (control == &from || !IsInScope(*control, list, scope)) continue;
     const std::optional<float> distance =

@@ -15,7 +15,7 @@ engine::Box ScreenBounds(engine::SceneObject& control);  // pixels
 bool TakesArrowKeys(engine::SceneObject& control);    // a slider, pages, or a text that scrolls
 bool IsScrollableText(engine::SceneObject& control);  // a list that scrolls and has nothing to press in view
 bool IsFaded(engine::SceneObject& control);
-bool CanBeUsed(engine::SceneObject& control);
+bool CanBeUsed(engine::SceneObject& control);  // active, visible and not disabled
 bool CoversHalfTheScreen(engine::SceneObject& control);
 bool NeedsExplicitChoice(engine::SceneObject& control);  // Return only presses it if the player has chosen it
 // True if the list has been scrolled so that the control is out of view
@@ -29,7 +29,7 @@ ControlRef FindFirstChoice();
 // Returns the only button with this use. Returns null if none is in reach, or if there are several: the player then has to choose.
 ControlRef FindOnlyButton(KovraButton::ReturnKeyUse use);
 
-enum class SearchScope { All, SameList, OutsideList };
+enum class SearchScope { All, SameList, OutsideList };  // the list is the one that contains `from`
 // Returns the closest control in that direction, or null. direction: one of the four unit vectors.
 ControlRef FindNext(engine::SceneObject& from, engine::Vector2 direction, SearchScope scope);
 

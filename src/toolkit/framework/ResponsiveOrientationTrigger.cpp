@@ -11,7 +11,7 @@ REGISTER(ResponsiveOrientationTrigger);
 Static<Event<bool>> ResponsiveOrientationTrigger::OnChanged;
 
 void ResponsiveOrientationTrigger::AtEnable() {
-  DeviceScreen::CheckAndDispatchScreenChanges();
+  DeviceScreen::CheckAndDispatchScreenChanges();  // so that the size at the start isn't reported as a rotation
   DeviceScreen::ScreenDimensionsChanged.Add<&ResponsiveOrientationTrigger::OnDimensionsChanged>(this);
 }
 void ResponsiveOrientationTrigger::AtDisable() {

@@ -4,8 +4,8 @@
 #include "engine/interface/Canvas.h"
 #include "toolkit/framework/DeviceScreen.h"
 
-// Notifies widgets that the device was rotated, once all templates have their new shape and layout. There is one instance, beside
-// the screen manager. Code that positions widgets by hand reads the shape when it is enabled, and follows the event from then on.
+// Notifies widgets that the device was rotated, once all templates have their new layout. There is one instance, beside the screen
+// manager. Code that positions widgets by hand calls IsPortrait(), below, when it is enabled, and follows the event from then on.
 class ResponsiveOrientationTrigger : public MonoSingleton<ResponsiveOrientationTrigger> {
  public:
   static engine::Static<engine::Event<bool>> OnChanged;  // true: portrait

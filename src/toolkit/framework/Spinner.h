@@ -19,7 +19,7 @@ class Spinner : public MonoSingleton<Spinner> {
   // Shows another text while a server call is retried. Null hides the spinner, to make room for a question.
   static void Interrupt(const DCopy* copy);
   static void EndInterruption();  // shows "Connecting" again if the game still waits, else hides the spinner
-  static bool IsVisible();
+  static bool IsVisible();        // true from the request until the spinner has faded out, even before it appears
   static bool IsTransitioning();
 
   void AtDisable() override { _isTransitioning = false; }

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/core/Color.h"
 
-// The game's palette.
+// Colours that code sets. Templates use the names in engine/interface/Colors.h.
 namespace UIColors {
 
 inline constexpr engine::Color Font_White = engine::Color::Hex(0xFFFFFF);
@@ -15,9 +15,9 @@ inline constexpr engine::Color HUD_Yellow = engine::Color::Hex(0xFFDA00);
 inline constexpr engine::Color HUD_Orange = engine::Color::Hex(0xFAB700);
 
 // Rarities of cards, from common to legendary.
-inline constexpr engine::Color Stock = engine::Color::Hex(0x97A3AC);
-inline constexpr engine::Color Performance = engine::Color::Hex(0x46A3F4);
-inline constexpr engine::Color Custom = engine::Color::Hex(0xFB6E07);
+inline constexpr engine::Color Stock = engine::Color::Hex(0x97A3AC);        // common
+inline constexpr engine::Color Performance = engine::Color::Hex(0x46A3F4);  // uncommon
+inline constexpr engine::Color Custom = engine::Color::Hex(0xFB6E07);       // rare
 inline constexpr engine::Color Epic = engine::Color::Hex(0xB950FF);
 inline constexpr engine::Color Legendary = engine::Color::Hex(0xE8CF44);
 

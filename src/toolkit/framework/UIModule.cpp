@@ -40,7 +40,7 @@ void UIModule::SetVisible(bool visible, Transition transition) {
     else HideAtOnce();
   } else if (visible) FadeIn();
   else FadeOut();
-  if (visible && moduleGroup) moduleGroup->ModuleEnabled(this, transition);
+  if (visible && moduleGroup) moduleGroup->ModuleEnabled(this, transition);  // hides the other modules
 }
 
 void UIModule::ShowAtOnce() {

@@ -123,7 +123,7 @@ void UIPopupBase::AdjustBackground() {
   if (const Ref<UIPopupBase> below = manager->ActivePopups()[openCount - 2]) CoverPopupBelow(*below);
 }
 
-// Places the backdrop over the panel of the popup below, if that panel is higher than this one.
+// Places the backdrop over the panel of the popup below, if that panel is taller than this one.
 void UIPopupBase::CoverPopupBelow(UIPopupBase& below) {
   if (!panel || !below.panel || below.RectTransform()->SizeDelta().y <= panel->SizeDelta().y) return;
   if (!hasAdjustedBG) bgOriginalSizeDelta = bg->rect.SizeDelta();

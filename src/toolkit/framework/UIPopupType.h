@@ -2,7 +2,8 @@
 #include <string>
 #include "engine/core/EnumNames.h"
 
-// The kinds of popup, each implemented by a class of its own, see PopupClass. Stored data refers to their numbers.
+// The kinds of popup, each implemented by a class of its own, see PopupClass. Stored data refers to their numbers, so new kinds get new
+// numbers.
 ENUM(UIPopupType, None = -1, Message = 0, Conversation = 1, Races = 2, Leaderboard = 3, Share = 4, GoldToCash = 5, CaseInfo = 6,
     NameGenerator = 7, RacingForPinks = 9, SpecialEvent_Returned = 10, Settings = 11, News = 12, ConfirmStorePurchase = 13,
     Races_VersusEnter = 14, Races_ExtenderGoldPurchase = 15, CaseContent = 16, Skip = 17, Races_Extender = 18,
@@ -13,7 +14,7 @@ ENUM(UIPopupType, None = -1, Message = 0, Conversation = 1, Races = 2, Leaderboa
     SpecialEvent_Complete = 41, HeroOffer = 42, RewardBonusCard = 43, ChainEventEntry = 44, ChainEvent_Complete = 45,
     ChallengeOffer = 46, DeprecatedCarsPopup = 47, SalePopup = 48, StorePractice = 49, Achievements = 50)
 
-// Returns the name of a popup's class and template: its kind and "Popup", as in MissionPopup.
+// Returns the name of a popup's class and template: its kind and "Popup", as in SharePopup, with a few exceptions.
 std::string PopupClass(UIPopupType type);
 
 // The location of a popup's template.

@@ -63,7 +63,7 @@ void UIScreenBase::SetCanvasGroupAlpha(float alpha) {
   if (canvasGroup) canvasGroup->SetAlpha(alpha);
 }
 
-Routine UIScreenBase::WaitUntilRead() { co_return; }
+Routine UIScreenBase::WaitUntilRead() { co_return; }  // by default, there is nothing to read
 Routine UIScreenBase::OnScreenOpen() {
   ForceOpenScreen();
   co_await NextFrame();

@@ -16,6 +16,7 @@ void UIScreenManager::SwitchScreen(UIScreenType newScreen, ScreenSwitchOptions o
   instance->StartSwitch(newScreen, {.options = std::move(options), .isInstant = isHidden});
 }
 
+// Replaces a change that is still running.
 void UIScreenManager::SwitchScreenInstant(UIScreenType newScreen, ScreenSwitchOptions options) {
   Ref<UIScreenManager> instance = InstanceOrDefault();
   if (!instance) return;
@@ -69,13 +70,9 @@ Routine UIScreenManager::SwitchRoutine(Switch screenSwitch) {
   std::any oldScreenTag;
   if (options.recordScreenHistory && screenSwitch.isForward && oldScreen) oldScreenTag = oldScreen->GetHistoryTag();
 
-  if (options.showLoadingScreen && !isInstant && loadingScreen) {
-    Routine covering = CoverOldScreen();
-    co_await covering;
-  }
+  if (options.showLoadingScreen && !isInstant && loadingScreen) co_await CoverOldScreen();
   if (oldScreen) {
-    Routine closing = CloseOldScreen(oldScreen, isInstant);
-    co_await closing;
+    co_await CloseOldScreen(oldScreen, isInstant);
     if (destroysOldScreen) DestroyScreen(oldScreen);
   }
   std::any newScreenTag = WriteHistory(screenSwitch, std::move(oldScreenTag));
@@ -86,16 +83,9 @@ Routine UIScreenManager::SwitchRoutine(Switch screenSwitch) {
   UI::Spinner::Hide();
   LockUIInput(false);
   ClearFader();
-  Routine lifting = LiftCover();
-  co_await lifting;
-  if (newScreen) {
-    Routine opening = OpenNewScreen(newScreen, std::move(newScreenTag), isInstant);
-    co_await opening;
-  }
-  if (loadingScreen) {
-    Routine uncovering = UncoverNewScreen(isInstant);
-    co_await uncovering;
-  }
+  co_await LiftCover();
+  if (newScreen) co_await OpenNewScreen(newScreen, std::move(newScreenTag), isInstant);
+  if (loadingScreen) co_await UncoverNewScreen(isInstant);
   nextScreen = UIScreenType::None;
 }
 
@@ -141,7 +131,7 @@ std::any UIScreenManager::WriteHistory(const Switch& screenSwitch, std::any oldS
 
 Routine UIScreenManager::OpenNewScreen(Ref<UIScreenBase> newScreen, std::any tag, bool isInstant) {
   const Ref<RunningRoutine> opening = StartScreenRoutine(newScreen, State::Open, std::move(tag));
-  const bool letsSplashClose = bool(cover.lift);  // set by the new screen just now: players will see it open
+  const bool letsSplashClose = bool(cover.lift);  // the new screen has just set it: the splash disappears while this screen opens
   if (!isInstant || letsSplashClose) co_await opening;
 }
 

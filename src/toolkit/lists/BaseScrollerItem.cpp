@@ -14,6 +14,7 @@ void BaseScrollerItem::SetData(const ScrollerData& to) {
   data = to;
   if (data) InitData();
 }
+// Calls InitData without UnloadData, so items replace what they have loaded before.
 void BaseScrollerItem::ForceRefreshData() {
   if (data) InitData();
   else UnloadData();

@@ -8,6 +8,7 @@
 class BaseScroller;
 class ScrollerData;
 
+// Any type but the wrapper itself, which must not wrap itself
 template <class T>
 concept ListEntry = !std::same_as<T, ScrollerData> && !std::same_as<T, std::nullptr_t>;
 
@@ -46,6 +47,7 @@ class BaseScrollerItem : public engine::RectPart {
   engine::Ref<engine::Button> Button() const { return button; }  // null if it can't be pressed
   engine::Ref<engine::RectTransform> RectTransform() const { return &rect; }
 
+  // Called when the item becomes the one in the middle of a list that turns page by page, and when another one does.
   virtual void OnFocused() { isFocused = true; }
   virtual void OnFocusLost() { isFocused = false; }
   // Called when the item is selected (true) or deselected (false), to change its look. An item can refuse to be selected by
@@ -59,7 +61,7 @@ class BaseScrollerItem : public engine::RectPart {
   bool IsFocused() const { return isFocused; }  // true for the item in the middle
 
  protected:
-  virtual void InitData() = 0;    // shows the entry
+  virtual void InitData() = 0;    // shows the entry; can be called again for the same one
   virtual void UnloadData() = 0;  // releases what InitData has loaded; can be called for an empty item
 
  private:

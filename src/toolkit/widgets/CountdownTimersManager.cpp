@@ -56,7 +56,7 @@ void CountdownTimer::UpdateLabel() {
 void CountdownTimer::SetUseBold(bool to) {
   if (useBold == to) return;
   useBold = to;
-  if (!IsExpired()) UpdateLabel();  // otherwise the label would visibly change at the next refresh
+  if (!IsExpired()) UpdateLabel();  // at once, since players would notice a change at the next refresh
 }
 
 void CountdownTimer::Dispose() {

@@ -7,6 +7,7 @@
 #include "engine/core/Pointers.h"
 #include "engine/interface/Graphics.h"
 
+// What a timer updates, and whom it notifies.
 struct CountdownOptions {
   engine::Ref<engine::TextLabel> label;             // shows the remaining time
   engine::Callback<float, int64_t> onTimerUpdated;  // remaining seconds, and ticks of 100 ns

@@ -1,6 +1,7 @@
 #pragma once
 #include <string>
 #include <vector>
+#include "core/WrapIndex.h"
 #include "engine/core/Callback.h"
 #include "engine/core/Pointers.h"
 #include "engine/interface/Button.h"
@@ -24,7 +25,7 @@ class ListSelector : public engine::Component {
  private:
   void Back() { SetIndex(currentIndex - 1); }
   void Next() { SetIndex(currentIndex + 1); }
-  int Wrapped(int index) const { return (index % ItemCount() + ItemCount()) % ItemCount(); }
+  int Wrapped(int index) const { return WrapIndex(index, ItemCount()); }
   engine::Ref<engine::Button> leftButton;
   engine::Ref<engine::Button> rightButton;
   engine::Ref<engine::TextLabel> text;

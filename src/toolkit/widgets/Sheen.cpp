@@ -48,7 +48,7 @@ void Sheen::Animate(bool active) {
   if (!active) return;
   ResetPosition();
   const float distance = IsDistanceOverriden() ? overrideDistance : ComputeDistance();
-  const float speed = overrideSpeed > 0 ? overrideSpeed : anim.duration;  // units/s
+  const float speed = overrideSpeed > 0 ? overrideSpeed : anim.duration;  // units/s; the duration of this animation is a speed
   Tween::AnchorMove(&highlight, highlight.AnchoredPosition() + direction * distance, speed)
       ->SetSpeedBased()
       ->SetEase(anim.curve)

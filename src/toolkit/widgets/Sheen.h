@@ -22,8 +22,8 @@ class Sheen : public engine::RectPart {
   // The moving gleam; its pivot is on its right edge, so that it begins and ends its sweeps out of sight.
   engine::Ref<engine::Graphic> sheenImage;
   engine::Vector2 direction{1, 0};
-  bool animateAtCreation = true;                                 // enables the sweeps at regular intervals
-  bool immediatelyStartAnimating = false;                        // adds a single sweep as soon as the panel exists
+  bool animateAtCreation = true;                                 // periodic sweeps
+  bool immediatelyStartAnimating = false;                        // a single sweep as soon as the panel exists
   AnimationDefinition anim = AnimationDefinition::Get("sheen");  // its duration is a speed in units/s, its delay the period
 
   // Templates can replace the values of `anim`, and the distance that ComputeDistance returns. 0: not replaced.

@@ -17,7 +17,7 @@ std::string Plain(const std::string& number) { return number; }
 // Rounds halves away from 0.
 std::string Fixed(double value, int decimals) {
   const double scale = std::pow(10., decimals);
-  const double rounded = std::round(value * scale) / scale + 0.;  // adding 0 turns -0 into 0
+  const double rounded = std::round(value * scale) / scale + 0.;  // adding 0 turns -0 into 0, for example after rounding -0.001
   char text[400];                                                 // enough for the largest double
   return {text, std::to_chars(text, text + sizeof text, rounded, std::chars_format::fixed, decimals).ptr};
 }
@@ -93,6 +93,7 @@ double ToPlayersUnit(float meters, int decimals) {
   return std::nearbyint(truncated * scale) / scale;
 }
 
+// The currency symbols of Unicode, as far as fonts have them
 bool IsCurrencySymbol(char32_t c) {
   return c == '$' || (c >= 0xA2 && c <= 0xA5) || (c >= 0x20A0 && c <= 0x20C0) || c == 0xE3F || c == 0x17DB || c == 0xFDFC ||
       c == 0xFE69 || c == 0xFF04 || c == 0xFFE0 || c == 0xFFE1 || c == 0xFFE5 || c == 0xFFE6;

@@ -32,7 +32,7 @@ const DCopy* TranslationElement::FindRow(TranslationSource source) const {
 
 void TranslationElement::AtCreation() {
   const bool isTextFromCode = !FindRow(translationSource);
-  if (!Label() || isTextFromCode) SetEnabled(false);
+  if (!Label() || isTextFromCode) SetEnabled(false);  // a refresh would delete the text that code has set
 }
 
 void TranslationElement::SetTranslationID(TranslationSource source, const std::string& id, bool refresh) {

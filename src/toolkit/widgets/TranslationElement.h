@@ -14,7 +14,7 @@ class TranslationElement : public engine::Component {
 
   // No-op if the ID is unchanged. refresh: false if SetParams follows.
   void SetTranslationID(const std::string& id, bool refresh = true) { SetTranslationID(translationSource, id, refresh); }
-  void SetParams(int startIndex, const std::vector<std::string>& values);
+  void SetParams(int startIndex, const std::vector<std::string>& values);  // sets the values for {startIndex} and those that follow
   void SetParam(int index, const std::string& value);
   void RefreshElement();
 

@@ -1,11 +1,11 @@
 #pragma once
 #include "engine/interface/Canvas.h"
 
-// Sets how many units a canvas has in each orientation. No template uses it yet.
+// Sets the size of a canvas in units in each orientation. No template uses it yet.
 class UICanvasController : public engine::Component {
  public:
   struct OrientationSettings {
-    float ScalerMatchWidthOrHeight = 1;  // side that determines the scale: 0 width, 1 height
+    float ScalerMatchWidthOrHeight = 1;  // side that determines the scale: 0 width, 1 height; values in between mix them
     engine::Vector2 ScalerReferenceResolution{1080, 1920};
     void Declare(engine::Declaration& d);
   };

@@ -5,7 +5,7 @@
 
 // Two components that show different objects in each orientation. No template uses them yet.
 
-// Shows different objects in portrait and landscape, if they depend on nothing but the orientation.
+// The simple one of the two: shows different objects in portrait and landscape, if they depend on nothing but the orientation.
 class UIResponsiveObjectActive : public UIResponsiveListener {
  public:
   void TriggerResponse(bool isPortrait) override;

@@ -10,7 +10,7 @@ Ref<UIResponsiveElement> UIResponsiveElement::RootResponsiveElement() {
   return mRootElement;
 }
 void UIResponsiveElement::UpdateResponsiveLayoutImmediately() {
-  if (IsRootResponsiveElement()) LayOutAll(rect);
+  if (IsRootResponsiveElement()) LayOutAll(rect);  // first the layout of the templates, on which all elements depend
   for (auto& element : object->All<UIResponsiveElement>(Scope::Descendants)) {  // begins with this one
     element->mDirty = false;
     element->OnResponsiveLayout();

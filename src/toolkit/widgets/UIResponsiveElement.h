@@ -2,7 +2,7 @@
 #include "engine/interface/Canvas.h"
 
 // Base of components whose layouts depend on each other: the root, which is the topmost one of a hierarchy, updates its own layout,
-// then that of all others, from top to bottom. One that depends on nothing else is a UIResponsiveListener.
+// then that of all others, from top to bottom. A component that doesn't depend on others is a UIResponsiveListener instead.
 class UIResponsiveElement : public engine::RectPart {
  public:
   void UpdateLayoutOrMarkAsDirty();                          // an inactive element is updated once it is active
@@ -11,7 +11,7 @@ class UIResponsiveElement : public engine::RectPart {
 
   void AtCreation() override;
   void AtEnable() override { UpdateResponsiveLayoutIfRequired(); }
-  void AtDisable() override { mDirty = true; }
+  void AtDisable() override { mDirty = true; }  // it may miss changes meanwhile
   void AtParentChanged() override {
     mRootElement = nullptr;
     UpdateLayoutOrMarkAsDirty();

@@ -36,7 +36,7 @@ class UIResponsiveText : public UIResponsiveListener {
   void Declare(engine::Declaration& d) override;
 
  private:
-  engine::Point portraitAlignment{0, 1};
+  engine::Point portraitAlignment{0, 1};  // top left
   engine::Point landscapeAlignment{0, 1};
   float maxTextSizePortrait = 32;  // size of the font; a label may show a long text smaller
   float maxTextSizeLandscape = 32;

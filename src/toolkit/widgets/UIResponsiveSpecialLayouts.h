@@ -49,6 +49,7 @@ class VersusLoadingHorizontalLayoutSwap : public UIResponsiveListener {
   void Declare(engine::Declaration& d) override;
 
  private:
+  // Padding in units: left, top, right, bottom
   engine::Vector4 normalResolutionOffset{0};
   engine::Vector4 tabletResolutionOffset{0};
   engine::Vector4 widescreenResolutionOffset{0};

@@ -9,7 +9,7 @@ class UIResponsiveRectTransform : public UIResponsiveElement {
     std::optional<engine::Placement> rectTransform;
     std::optional<engine::Vector3> rotation;  // degrees
     std::optional<engine::Vector3> scale;
-    bool enabled = true;
+    bool enabled = true;  // false: this orientation changes nothing
     void Declare(engine::Declaration& d);
     void CopyTo(engine::RectTransform& rect) const;
   };

@@ -25,6 +25,7 @@ struct Bundles : testing::Test {
     archive =
         WriteTar({{"Textures/Sky_Night.png", {picture.begin(), picture.end()}}, {"widgets/Lamp.json", R"({ "rect": "fill" })"}});
     hash = ToHex(Md5(archive));
+    // All devices use the folder "Android", see AssetBundles.cpp.
     server.Get("/Android/town", [this](const httplib::Request&, httplib::Response& answer) {
       ++downloads;
       answer.set_content(archive, "application/x-tar");
@@ -109,7 +110,7 @@ TEST(Tar, RejectsDamagedArchivesAndPathsOutsideThem) {
   const TarFiles files{{"a/b.txt", std::string(700, 'x')}, {"c", ""}};
   EXPECT_EQ(ReadTar(WriteTar(files)), files);
   std::string damaged = WriteTar(files);
-  damaged[130] ^= 1;
+  damaged[130] ^= 1;  // in the size of the first file, so the header's checksum is wrong
   EXPECT_THROW(ReadTar(damaged), std::invalid_argument);
   EXPECT_THROW(ReadTar(WriteTar({{"../c", "x"}})), std::invalid_argument);
   EXPECT_TRUE(ReadTar("").empty());

@@ -16,7 +16,8 @@ TEST(Assets, MissingResourcesAreReplacedByFallbacks) {
   EXPECT_EQ(Assets::LoadTexture(Folder::uiPlayerAvatars, "nobody"), missing);
   EXPECT_EQ(Assets::LoadTexture(Folder::uiPlayerAvatars, "nobody", fallback), fallback);
   const std::vector<std::string> names{"", "nobody", "Avatar_03"};
-  EXPECT_EQ(Assets::LoadTexture(Folder::uiPlayerAvatars, names), Assets::LoadInBuiltAvatar(4)) << "the first that exists";
+  EXPECT_EQ(Assets::LoadTexture(Folder::uiPlayerAvatars, names),
+      Assets::LoadInBuiltAvatar(4));  // avatars count from 1, their files from 0
   EXPECT_EQ(Assets::LoadSprite(ResourceFolder{"icon/"}, "gold"), "icon/gold");
   EXPECT_EQ(Assets::LoadSprite(ResourceFolder{"icon/"}, "nothing"), Assets::iconMissingSprite);
 }
@@ -55,8 +56,8 @@ TEST(Assets, ClearsMemoryAtIncreasingIntervals) {
   world::Make<Assets>();
   std::string cleared;
   // Warnings are ignored for 10 s after the memory was cleared for the first time, and for 20 s after the second time.
-  for (double at : {5., 8., 20., 31.}) {  // s
-    while (Clock::realTime < at - .001) world::Frames(1, .5);
+  for (double at : {5., 8., 20., 31.}) {                       // s
+    while (Clock::realTime < at - .001) world::Frames(1, .5);  // the clock adds up rounding errors
     world::CapturedLog log;
     Device::LowMemory();
     if (log.Has("Clearing Memory.")) cleared += std::to_string(int(at)) + " ";

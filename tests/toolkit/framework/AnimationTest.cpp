@@ -82,7 +82,7 @@ TEST_F(Animations, TextsAreTypedInRealTime) {
   bool done = false;
   Clock::scale = 0;
   AnimationHelper::RevealText(label, {label.Get(), [&] { done = true; }});
-  EXPECT_NEAR(Until([&] { return done; }), 2, .05f);
+  EXPECT_NEAR(Until([&] { return done; }), 2, .05f);  // 50 letters per second
 }
 
 TEST_F(Animations, ARunningPulseIsReused) {

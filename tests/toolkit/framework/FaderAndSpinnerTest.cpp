@@ -64,7 +64,7 @@ TEST_F(Fading, ALongBlackShowsARing) {
     if (isBlack) UI::Fader::FadeToBlack(.1f);
     else UI::Fader::FadeToClear(.1f);
     Play(.3);
-    EXPECT_EQ(shade->Alpha(), isBlack);
+    EXPECT_EQ(shade->Alpha(), isBlack ? 1 : 0);
   }
 }
 
@@ -96,13 +96,13 @@ TEST_F(Spinning, AShortWaitShowsNoSpinner) {
 TEST_F(Spinning, AppearsWhileTheGameIsPaused) {
   Clock::scale = 0;
   UI::Spinner::Show();
-  Play(3.1);
+  Play(UI::Spinner::DelayBeforeVisible + 1.1);
   EXPECT_EQ(group->Alpha(), 1);
 }
 
 TEST_F(Spinning, ReturnsAfterAnInterruptionIfTheWaitGoesOn) {
   UI::Spinner::Show();
-  Play(3.1);
+  Play(UI::Spinner::DelayBeforeVisible + 1.1);
   EXPECT_EQ(group->Alpha(), 1);
   for (const bool stillWaits : {true, false}) {
     UI::Spinner::Interrupt(nullptr);  // a question appears

@@ -47,7 +47,7 @@ TEST_F(Modules, OnlyOneOfAGroupIsShown) {
 TEST_F(Modules, FadeWhenTheyAreExchanged) {
   b->SetVisible(true, Transition::Instant);
   a->SetVisible(true, Transition::Animated);
-  Play(.06);
+  Play(.06);  // a fade takes 0.1 s, see UIModule::TransitionSpeed
   EXPECT_GT(a->CanvasGroup()->Alpha(), .3f);
   EXPECT_TRUE(b->IsVisible());
   Frames(4, .03);

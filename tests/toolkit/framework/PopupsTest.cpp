@@ -79,15 +79,28 @@ TEST_F(Popups, OnlyOneOfATypeIsOpen) {
   first->ClosePopup();
   const Ref<RecordingPopup> second = Open(UIPopupType::News);
   EXPECT_TRUE(second) << "a popup that is closing prevents another one";
+}
+
+TEST_F(Popups, AHintMakesRoomForAnotherPopupOfItsType) {
+  const Ref<RecordingPopup> hint = Open(UIPopupType::News);
   Play(.5);
-  second->isHint = true;
+  hint->isHint = true;
   EXPECT_TRUE(Open(UIPopupType::News)) << "a hint prevents the next popup";
-  EXPECT_FALSE(second);
+  EXPECT_FALSE(hint);
+}
+
+TEST_F(Popups, TwoDelayedPopupsLockTheInputUntilBothAppear) {
+  UIPopupManager::DelayPopupShow(Open(UIPopupType::News), .3f);
+  UIPopupManager::DelayPopupShow(Open(UIPopupType::Settings), .9f);
+  Play(.6);
+  EXPECT_TRUE(screens->IsInputLocked());
+  Play(.6);
+  EXPECT_FALSE(screens->IsInputLocked());
 }
 
 TEST_F(Popups, IgnoreTouchesWhileTheyOpenAndClose) {
   const Ref<RecordingPopup> news = Open(UIPopupType::News);
-  const auto touched = [] { return PointerDispatcher::ObjectAt({540, 960})->name; };
+  const auto touched = [] { return PointerDispatcher::ObjectAt(middle)->name; };
   Play(.1);
   EXPECT_NE(touched(), "Panel");
   Play(.3);
@@ -125,7 +138,7 @@ TEST_F(Popups, TouchesBesideThemCloseTheTopmostModalOne) {
   popups->SetPopupAsCurrent(settings);
   settings->object->FindDescendant("Bg")->SetActive(false);
   Play(.5);
-  Tap({540, 960});  // a tap on the panel has no effect
+  Tap(middle);  // a tap on the panel has no effect
   EXPECT_FALSE(news->IsClosing());
   Tap({30, 30});
   EXPECT_TRUE(news->IsClosing());
@@ -178,10 +191,11 @@ TEST_F(Popups, PreparedOnesAppearAbovePopupsThatOpenedMeanwhile) {
 TEST_F(Popups, TouchesBesideThemCloseNoneInTheTutorial) {
   Ref<RecordingPopup> news = Open(UIPopupType::News);
   Play(.5);
-  for (const int progress : {0, 99}) {
+  constexpr int finished = 99;
+  for (const int progress : {0, finished}) {
     Storage::User().TutorialData().SetTutorialProgress(Tutorial::EndlessTakedown, progress, {.forceIfLess = true});
     Tap({30, 30});
-    EXPECT_EQ(news->IsClosing(), progress == 99);
+    EXPECT_EQ(news->IsClosing(), progress == finished);
   }
 }
 
@@ -256,6 +270,7 @@ TEST_F(Popups, MessagesReportThePressedButton) {
   }
 }
 
+// A message that was opened before a rotation looks like one that is opened after it.
 TEST_F(Popups, MessagesFitTheirTextsAfterARotation) {
   using Bounds = std::array<Vector2, 4>;  // position and size of the panel, and of the text
   const auto layOut = [](const Ref<UIPopupBase>& popup) -> Bounds {
@@ -264,8 +279,7 @@ TEST_F(Popups, MessagesFitTheirTextsAfterARotation) {
     return {panel.Position(), panel.Size(), text.Position(), text.Size()};
   };
   const auto turn = [](bool isPortrait) {
-    if (isPortrait) Screen::SetDeviceSize(1080, 1920);
-    else Screen::SetDeviceSize(1920, 1080);
+    SetPortrait(isPortrait);
     Play(.2);
   };
   for (const bool isPortrait : {true, false}) {

@@ -5,11 +5,11 @@ using namespace world;
 
 namespace {
 
-// A row of numbers or texts that the player turns like a wheel.
+// An interface with a row of numbers or texts that the player turns like a wheel
 struct Wheels : BareInterface {
   void LiftFinger() {
     Input::TouchUp(0);
-    Play(4);
+    Play(4);  // until the wheel has stopped
   }
 };
 

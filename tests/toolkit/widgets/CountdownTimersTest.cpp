@@ -35,7 +35,7 @@ TEST_F(Countdowns, ShowTheRemainingTimeAndEndOnceInOrder) {
   Manager::SetTimer(second, In(2), {.onTimerExpired = Says("second ")});
   EXPECT_EQ(label->Text(), "in 00:00:02!");
   world::Play(1.5);
-  EXPECT_EQ(label->Text(), "in 00:00:00!");
+  EXPECT_EQ(label->Text(), "in 00:00:00!");  // half a second is left, rounded down
   world::Play(3);
   EXPECT_EQ(heard, "first second ");
   Manager::SetTimer(first, In(-1), {.onTimerExpired = Says("over ")});  // already over: called at once

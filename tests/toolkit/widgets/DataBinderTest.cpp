@@ -74,7 +74,7 @@ TEST_F(DataBinders, AFailedHookLeavesNothingBound) {
 TEST_F(DataBinders, HooksMustNotUnbind) {
   view->unbindsInHook = true;
   view->Bind(one);
-  EXPECT_FALSE(view->HasBoundData());
+  EXPECT_FALSE(view->HasBoundData());  // the attempt is an error, which leaves nothing bound
   EXPECT_TRUE(logged.Has("due to state of the object"));
 }
 

@@ -20,6 +20,7 @@ class ICarFilter {
 };
 using CarFilter = std::shared_ptr<const ICarFilter>;  // several lists can share a filter
 
+// Base of filters without parameters, of which one instance is enough.
 template <class Filter> class WithDefault : public ICarFilter {
  public:
   static const CarFilter& Default() {  // shared instance

@@ -15,7 +15,7 @@ CarUpgradeData CarUpgradeData::ForLevel(Row<DCar> car, int upgradeLevel) {
 }
 
 // Returns the position of an index within its limits, from 0 to 1.
-static float Normalise(int carPI, const DUpgradeData::PILimits& limits) {
+static float PositionWithin(const DUpgradeData::PILimits& limits, int carPI) {
   return limits.max > limits.min ? (float(carPI) - limits.min) / (limits.max - limits.min) : 0;
 }
 
@@ -23,12 +23,12 @@ CarUpgradeData CarUpgradeData::ForPerformanceIndex(Row<DCar> car, int carPI) {
   CarUpgradeData stats;
   if (const Row<DUpgradeData> upgrades = Data_Upgrades::UpgradeData().Item(car->id)) {
     const float lowest = float(upgrades->CalculatePI(0)), highest = float(upgrades->CalculatePI(upgrades->maxUpgradeLevel));
-    stats.SetupStats(*upgrades, Normalise(carPI, {.min = lowest, .max = highest}));
+    stats.SetupStats(*upgrades, PositionWithin({.min = lowest, .max = highest}, carPI));
     return stats;
   }
   // Without such data, all stats are equal. The rev counter needs no values, since only the player's car has one.
   QuonLog::LogWarning("No upgrade data found for car: " + car->id + ". Defaulting to unified stats");
-  const float norm = Normalise(carPI, DUpgradeData::GetPILimits());
+  const float norm = PositionWithin(DUpgradeData::GetPILimits(), carPI);
   for (float CarUpgradeData::*stat :
       {&CarUpgradeData::TopSpeed, &CarUpgradeData::Acceleration, &CarUpgradeData::Handling, &CarUpgradeData::MaxTurnAngle,
           &CarUpgradeData::BoostSpeed, &CarUpgradeData::BoostDuration, &CarUpgradeData::Armor, &CarUpgradeData::Damage})

@@ -66,6 +66,7 @@ std::vector<std::string> DCar::GetCosmeticPartsFromCar(const Descriptor* descrip
     for (int type = int(ePartType::Front); type <= int(ePartType::Decal); ++type)
       if (Row<DPart> part = descriptor->GetPart(ePartType(type))) ids.push_back(part->id);
   }
+  // "none" stands for an empty slot, which every player can choose.
   if (std::ranges::find(ids, "none") == ids.end()) ids.push_back("none");
   return ids;
 }

@@ -12,7 +12,7 @@ std::string DCar::GetIcon(IconType) const {
   return Assets::LoadSprite(ResourceDirectory::uiSprites_Cars, id, Assets::carMissingSprite);
 }
 
-std::string DCar::GetModelAndManufacturer(CarNameOptions options) const {
+std::string DCar::GetModelAndManufacturer(CarNameOptions options) const {  // "Civic Honda"
   return (options.boldModel ? "<b>" + Name() + "</b>" : Name()) + " " + GetNameOfManufacturer();
 }
 

@@ -5,6 +5,6 @@ DCustomiseUnlock::DCustomiseUnlock(Row<DCar> car, Row<DPart> part) : part(part),
   id = car->id + "_" + part->id;
   rewardType = eRewardType::CustomisationPart;
   rarity = part->rarity;
-  en =  // for the log
-      std::string(engine::EnumNames<DPart::ePartType>::Of(part->partType)) + " - " + car->en;
+  const std::string type(engine::EnumNames<DPart::ePartType>::Of(part->partType));
+  en = type + " - " + car->en;  // only for the log: "Paint - Civic"
 }

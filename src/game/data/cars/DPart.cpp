@@ -71,7 +71,7 @@ Row<DPart> DPart::FindPart(const std::string& partId, bool includeCars) {
 
 Row<DPart> DPart::GetNonePart(ePartType partType) {
   if (partType == Type::Wing) return Data_Cars::wing().none();
-  if (partType == Type::Decal) return Data_Cars::decal().noned();  // its id in the sheet
+  if (partType == Type::Decal) return Data_Cars::decal().noned();  // has this id, since "none" is the wing
   return nullptr;
 }
 
@@ -102,6 +102,7 @@ Row<DPart> DPart::GetRandomPartForCar(Row<DCar> car, ePartType partType) {
   return parts.empty() ? nullptr : parts[RandomNorv::RangeWithNewSeed(0, int(parts.size()))];
 }
 
+// The sheet is in the order of the types.
 std::string DPart::GetNameOfPartType(ePartType partType) { return Data_Cars::PartTypes().Item(int(partType))->Name(); }
 std::string DPart::GetIconOfPartType(ePartType partType) {
   if (partType < Type::Front || partType > Type::Decal) throw std::out_of_range("partType");

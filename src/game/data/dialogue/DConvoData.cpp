@@ -5,7 +5,7 @@
 #include "game/data/sheets/ui/TutorialPopup.h"
 
 DConvoData::DConvoData(const std::string& body)
-    : conversationType(eConversationType::TutorialTop),
+    : conversationType(Type::TutorialTop),
       storyCharacter(Data_UI::Character().Char_Wrenna()),
       backgroundImage("GreenSmoke"),
       darkenBG(false),
@@ -16,7 +16,7 @@ bool DConvoData::DoConvoTypesMatch(eConversationType other) const {
       (IsTutorialPopup() && IsTutorial(other));
 }
 
-// Returns the vertical position of the popup. The values were chosen by eye.
+// Returns the vertical position of the popup, from -1 (bottom) to 1 (top). The values were chosen by eye.
 float DConvoData::PositionOffset() const {
   switch (conversationType) {
     case Type::SmallTop: return .95f;

@@ -15,12 +15,12 @@ class DConvoData : public DPopupData {
   Row<DStoryCharacter> storyCharacter;
   std::string nextConvo;  // id of the next step
   std::string backgroundImage;
-  std::string trackShowcaseOverride;  // id of the shots of the track before the start; "": those of the race
+  std::string trackShowcaseOverride;  // id of the camera shots that show the track before the start; "": those of the race
   bool darkenBG = true;
   std::string bodyOverride;  // replaces the row's own text
 
   DConvoData() = default;
-  explicit DConvoData(const std::string& body);  // a step of a tutorial
+  explicit DConvoData(const std::string& body);  // a step of a tutorial, explained by Wrenna
   std::string Title() const { return NameSplit(); }
   std::string Body() const { return bodyOverride.empty() ? DescriptionSplit() : bodyOverride; }
 
@@ -35,7 +35,7 @@ class DConvoData : public DPopupData {
   bool DoConvoTypesMatch(eConversationType otherType) const;  // true if the same popup can show both
 
  private:
-  using Type = eConversationType;
+  using Type = eConversationType;  // these functions depend on the order of its enumerators
   static bool IsSmall(Type type) { return type >= Type::SmallTop && type <= Type::SmallBottom; }
   static bool IsDark(Type type) { return type >= Type::DarkTop && type <= Type::DarkBottom; }
   static bool IsTutorial(Type type) { return type >= Type::TutorialTop && type <= Type::TutorialBottom; }

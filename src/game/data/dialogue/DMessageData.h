@@ -6,7 +6,7 @@
 // A message popup. Its text has the parts title|body|confirm|cancel|other button.
 class DMessageData : public DPopupData {
  public:
-  // Warning: an alert whose confirmation gives something up or costs something.
+  // Alert: an error. CaseAlert: shows a case. Warning: an alert whose confirmation gives something up or costs something.
   ENUM_IN_CLASS(eMessageType, NULL_ = -1, Common, Alert, CaseAlert, Warning)
 
   eMessageType messageType = eMessageType::Common;

@@ -4,6 +4,7 @@
 #include "engine/interface/Graphics.h"
 #include "toolkit/assets/Assets.h"
 
+// The images are called "Char_Wrenna" and, for example, "Char_Wrenna_Glad_Talks".
 static engine::Ref<engine::Texture> LoadCharacter(
     const std::string& id, DStoryCharacter::eMood mood, std::string_view moment = "") {
   const bool isDefaultImage = mood == DStoryCharacter::eMood::Calm && moment.empty();

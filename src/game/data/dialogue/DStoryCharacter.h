@@ -20,10 +20,11 @@ class DStoryCharacter : public DCopy {
 
   // moment: "_Talks" or "_Blinks", as in the names of the images: Char_Wrenna_Glad_Talks
   engine::Ref<engine::Texture> GetCharacterImage(eMood mood = eMood::Calm, std::string_view moment = "") const;
-  void GetCharacterImageAsync(engine::Ref<engine::RawImage> image) const;
+  void GetCharacterImageAsync(engine::Ref<engine::RawImage> image) const;  // shows the calm face
+  // characterId: "" hides the image. The caller releases the image's former texture.
   static void LoadCharacterToRawImage(
-      engine::Ref<engine::RawImage> image, const std::string& characterId, eMood mood = eMood::Calm);  // "": hides it
-  static engine::Ref<engine::Texture> GetBackgroundImage(const std::string& background);               // behind the character
+      engine::Ref<engine::RawImage> image, const std::string& characterId, eMood mood = eMood::Calm);
+  static engine::Ref<engine::Texture> GetBackgroundImage(const std::string& background);  // behind the character
   // Position of the image on a screen: "offset": [x, y] in CharacterImageMetaData/<id>_<context>.json, or 0, 0 without that file.
   engine::Vector2 GetCharacterImageOffset(const std::string& context) const;
 

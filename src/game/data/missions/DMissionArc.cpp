@@ -11,15 +11,17 @@ static void Claim(DMissionArc& arc, DMissionArcChapter& chapter, const std::vect
     const std::string& kind, const std::string& relationToChapter) {
   for (Row<DMission> mission : missions) {
     const std::string name = kind + " Mission " + mission->id;
-    if (mission->missionArc && mission->missionArc != &arc) LogConflict(name, "belongs to arc", mission->missionArc->id, arc);
-    else if (mission->missionArcChapter && mission->missionArcChapter != &chapter)
-      LogConflict(name, relationToChapter, mission->missionArcChapter->id, arc);
+    const bool isInOtherArc = mission->missionArc && mission->missionArc != &arc;
+    const bool isInOtherChapter = mission->missionArcChapter && mission->missionArcChapter != &chapter;
+    if (isInOtherArc) LogConflict(name, "belongs to arc", mission->missionArc->id, arc);
+    else if (isInOtherChapter) LogConflict(name, relationToChapter, mission->missionArcChapter->id, arc);
     mission->missionArc = &arc;
     mission->missionArcChapter = &chapter;
   }
 }
 
-// A chapter or mission in the lists of two arcs belongs to the last one. Reloading the sheet calls this again for the same arc.
+// A chapter or mission in the lists of two arcs is reported as an error, and belongs to the later one. Reloading the sheet calls this
+// function again for the same arc.
 void DMissionArc::Init() {
   DData::Init();
   for (Row<DMissionArcChapter> chapter : chapters) {

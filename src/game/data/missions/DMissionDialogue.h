@@ -10,7 +10,7 @@ class DMissionDialogue : public DDialogue {
 
   bool isBasic = false;  // shows the story's introduction instead of a dossier
   Row<DMissionPanel> missionPanelOverride;
-  std::string dossierId;  // the dossier that the line shows
+  std::string dossierId;  // the dossier that the line shows: the file on a character
   eRelationship relationship = eRelationship::Unfamiliar;
 
   DMissionDialogue() = default;

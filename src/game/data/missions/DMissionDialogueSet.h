@@ -13,8 +13,8 @@ class DMissionDialogueSet : public DData {
   std::vector<Row<DMissionDialogue>> loseDialogue;
 
   // Return a line for the player's relationship with the character, or for the closest lower one; if there is none either, the
-  // first line. Null if there are no lines. The start line depends on the seed, so that it stays the same for a mission. The others
-  // vary.
+  // first line. Null if there are no lines. The start line depends on the seed, so that it stays the same for a mission; the others
+  // vary. All of them seed the game's random generator.
   using eRelationship = DMissionDialogue::eRelationship;
   Row<DMissionDialogue> GetRandomStartDialogue(int seed, eRelationship relationship) const {
     return GetRandomDialogue(startDialogue, seed, relationship);

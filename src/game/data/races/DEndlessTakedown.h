@@ -7,7 +7,7 @@
 // and boss targets, each with the same kinds of settings.
 class DEndlessTakedown : public DData {
  public:
-  float idealSessionLength = 0;  // time in the race, in s, from which a takedown adds only bonusTimeMin
+  float idealSessionLength = 0;  // s; from this time of the race on, a takedown adds only bonusTimeMin
   float bonusTimeMin = 0;        // least time that a takedown adds, in s
   int cashPerCombo = 0;          // multiplied by the number of takedowns in a row
   int pointsPerCombo = 0;        // likewise

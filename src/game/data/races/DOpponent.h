@@ -10,12 +10,12 @@ class DGhost;
 // An opponent in a race: a specific character, or one chosen from a set.
 class DOpponent : public DData {
  public:
-  Row<DOpponentCharacter> character;
-  Row<DOpponentSet> opponentSet;     // null: always the character
-  bool validRandomOpponent = false;  // GetRandomOpponents may choose it
-  int relativePI = 0;                // the car's performance index, relative to that of the race
-  int takedownHits = 1;
-  engine::Shared<DGhost> Ghost;  // a recording that the opponent can follow
+  Row<DOpponentCharacter> character;  // used if there is no opponentSet
+  Row<DOpponentSet> opponentSet;      // a character and a car are drawn from it
+  bool validRandomOpponent = false;   // GetRandomOpponents may choose it
+  int relativePI = 0;                 // the car's performance index, relative to that of the race
+  int takedownHits = 1;               // number of hits until it is taken down
+  engine::Shared<DGhost> Ghost;       // a recording that the opponent can follow
 
   void Init() override { Ghost = nullptr; }
 

@@ -92,7 +92,7 @@ int DRace::GetIdealPI() {
   if (IdealPI > 0) return IdealPI;
   return gameMode ? gameMode->GetPlayerCarPI(this) : 0;
 }
-bool DRace::RefreshedIdealPI() {
+bool DRace::RefreshedIdealPI() {  // despite the name, changes IdealPI
   const int currentPI = gameMode ? gameMode->GetPlayerCarPI(this) : IdealPI;
   const int previousPI = std::exchange(IdealPI, currentPI);
   return currentPI != previousPI;
@@ -102,11 +102,11 @@ DRace::eRaceDifficulty DRace::CalculateDifficulty() {
   int maxRelativePI = 0;
   for (const std::string& name : opponents)
     if (Row<DOpponent> rival = Data_Gameplay::Opponent().Item(name)) maxRelativePI = std::max(maxRelativePI, rival->relativePI);
-  const int advantage = IdealPI + maxRelativePI - (gameMode ? gameMode->GetPlayerCarPI(this) : 0);
+  const int rivalsAdvantage = IdealPI + maxRelativePI - (gameMode ? gameMode->GetPlayerCarPI(this) : 0);
   const auto scale = Data_Gameplay::Difficulty().Scale();
-  if (advantage <= scale->easy) return eRaceDifficulty::Easy;
-  if (advantage <= scale->medium) return eRaceDifficulty::Medium;
-  return advantage <= scale->hard ? eRaceDifficulty::Hard : eRaceDifficulty::Extreme;
+  if (rivalsAdvantage <= scale->easy) return eRaceDifficulty::Easy;
+  if (rivalsAdvantage <= scale->medium) return eRaceDifficulty::Medium;
+  return rivalsAdvantage <= scale->hard ? eRaceDifficulty::Hard : eRaceDifficulty::Extreme;
 }
 
 int DRace::GetCashReward(bool firstWin) const {
@@ -118,7 +118,8 @@ int DRace::GetCashReward(bool firstWin) const {
 // ---- recommended cars
 
 float DRace::GetCarScore(Row<DCar> car) const {
-  static constexpr float takedownFactors[] = {.8f, 1, .75f, .6f, .8f, .6f};  // Classic to Hyper
+  // Suitability for takedowns, in the order of eCarType: Classic, Muscle, Street, Sport, Super, Hyper
+  static constexpr float takedownFactors[] = {.8f, 1, .75f, .6f, .8f, .6f};
   const size_t type = size_t(car->carType);
   const auto ownedCar = Storage::User().GarageData().GetTypeOfCarFromGarage(car, LoanedCars::Exclude);
   if (!ownedCar || type >= std::size(takedownFactors)) return 0;

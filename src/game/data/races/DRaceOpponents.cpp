@@ -34,6 +34,7 @@ Row<DOpponent> DRace::GetOpponent(int index) const {
 // All random numbers are drawn from the game's generator in this order, so that a seed reproduces the result.
 void DRace::SetupOpponents() {
   const int count = requiredTakedowns > 0 ? requiredTakedowns : numberOfOpponents;
+  // Without a seed, both numbers are drawn.
   int firstOpponent = raceSeed;  // index in the list of opponents, which wraps around
   int seed = raceSeed;           // for choosing the opponents' drivers and cars
   if (raceSeed == -1) {

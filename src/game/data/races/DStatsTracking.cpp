@@ -11,10 +11,10 @@ bool DStatsTracking::CanShowInResults() const {
 
 std::string DStatsTracking::GetStatCopy(float stat) const {
   if (this == Data_Gameplay::StatsTracking().DistanceDriven()) return StringHelpers::FormatDistance(stat);
-  if (unit == "s") return prefix + StringHelpers::FormatValueCommas(stat, 1) + unit;
+  if (unit == "s") return prefix + StringHelpers::FormatValueCommas(stat, 1) + unit;  // "2.0s", but "x5"
   return prefix + unit + StringHelpers::FormatValueCommas(stat);
 }
-std::string DStatsTracking::GetStatCopy(int64_t score) const {
+std::string DStatsTracking::GetStatCopy(int64_t score) const {  // the server stores times in ms
   const bool isTime = unit == "s";
   return GetStatCopy(isTime ? float(score) * .001f : float(score));
 }

@@ -16,7 +16,7 @@ class DStatsTracking : public DCopy {
   std::string prefix;               // shown before the value
   int decimalPlaces = 2;
   bool showInResults = true;
-  bool instantDisplay = false;  // the HUD doesn't wait for minDisplayValue
+  bool instantDisplay = false;  // the HUD shows it as soon as the total is minDisplayValue, however slowly it grows
 
   bool CanShowInResults() const;  // always true in challenges and leaderboard events
   float GetCashConversion() const { return conversionToCash; }

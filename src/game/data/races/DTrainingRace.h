@@ -5,5 +5,5 @@
 // A race of the training.
 class DTrainingRace : public DRace {
  public:
-  std::string loseRaceConvo;
+  std::string loseRaceConvo;  // unused
 };

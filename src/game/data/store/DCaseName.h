@@ -18,7 +18,7 @@ class DCaseName : public DCopy {
   std::string embersColor;
 
   engine::Ref<engine::Texture> GetTexture() const;
-  void GetTextureAsync(engine::Ref<engine::RawImage> image) const;
+  void GetTextureAsync(engine::Ref<engine::RawImage> image) const;  // loads it into the image
   engine::Ref<engine::Material> GetMaterial(CasePart part) const;
   engine::Ref<engine::Material> GetLogoMaterial() const;
   // Material for a part of the first case that has the type.

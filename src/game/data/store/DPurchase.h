@@ -11,12 +11,12 @@ class Texture;
 // An entry of the game's store.
 class DPurchase : public DCopy {
  public:
-  Row<DIAP> iap;  // price in money; null: other currencies
+  Row<DIAP> iap;  // price in money; null: it costs cash or gold
   bool onSale = false;
   bool bestValue = false;
 
-  std::string PriceString() const { return iap->GetPrice(); }  // requires a price in money
-  bool GetIsIAPEnabled() const { return iap && iap->isEnabled; }
+  std::string PriceString() const { return iap->GetPrice(); }     // requires a price in money
+  bool GetIsIAPEnabled() const { return iap && iap->isEnabled; }  // true if it can be bought for money at the moment
 
   engine::Ref<engine::Texture> GetIcon() const { return GetIcon(id); }
   static engine::Ref<engine::Texture> GetIcon(const std::string& id);

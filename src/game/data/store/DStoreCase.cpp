@@ -4,7 +4,8 @@
 #include "toolkit/widgets/StringHelpers.h"
 
 bool DStoreCase::ShowGold() const {
-  return IsGoldValid() && (Storage::User().Gold() >= userGoldToShowGold || (!IsCashValid() && !IsRealMoneyValid()));
+  const bool isOnlyPrice = !IsCashValid() && !IsRealMoneyValid();
+  return IsGoldValid() && (Storage::User().Gold() >= userGoldToShowGold || isOnlyPrice);
 }
 bool DStoreCase::ShowCash() const { return IsCashValid() && (Storage::User().Cash() >= userCashToShowCash || !IsRealMoneyValid()); }
 

@@ -14,7 +14,7 @@ class DStoreCase : public DPurchase {
   std::string supportArticle;  // article of the customer support
 
   // ---- not called by the game yet: the currency in which the price is shown
-  bool IsGoldValid() const { return userGoldToShowGold > 0; }
+  bool IsGoldValid() const { return userGoldToShowGold > 0; }  // true if it can be bought for gold
   bool IsCashValid() const { return userCashToShowCash > 0; }
   bool IsRealMoneyValid() const { return iap; }
   // Gold is asked if the player has enough, or if there is no other price. Otherwise, the same applies to cash; otherwise, money is

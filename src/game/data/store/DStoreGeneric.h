@@ -2,9 +2,9 @@
 #include <string>
 #include "game/data/store/DPurchase.h"
 
-// Any other item sold for money.
+// An item sold for money that is neither gold, a case nor an offer, such as the removal of adverts.
 class DStoreGeneric : public DPurchase {
  public:
-  std::string image;
-  std::string character;
+  std::string image;      // unused
+  std::string character;  // unused
 };
