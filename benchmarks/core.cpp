@@ -39,9 +39,7 @@ struct ExampleInterface {
   virtual ~ExampleInterface() = default;
 };
 
-struct ExampleComponent : Component, ExampleInterface {
-  int volume = 1;
-};
+struct ExampleComponent : Component, ExampleInterface {};
 
 // Measures frames with the objects that exist now, and removes them.
 void MeasureFrames(benchmark::State& state) {

@@ -1,5 +1,6 @@
-// Measures drawing a race with 60,000 triangles in 150 draws at up to 1280 × 720, and without OpenGL: culling, sorting and
-// particles.
+// Measures the frames of a race:
+//   Drawing               with 60,000 triangles in 150 draws, at up to 1280 × 720
+//   FrameWithoutDrawing   the part that needs no OpenGL: culling, sorting and particles
 #include <benchmark/benchmark.h>
 #include <epoxy/gl.h>
 #include <ctime>
@@ -20,18 +21,13 @@ using namespace content;
 namespace {
 
 // A straight road with cars and posts, and a camera that looks along it.
-class Race {
+class RaceScene {
  public:
-  explicit Race(int carCount) {
+  explicit RaceScene(int carCount) {
     Reset();
     AddRoad();
     for (int i = 0; i < carCount; ++i) AddCar(i);
-    for (int i = 0; i < 75; ++i) {
-      const Ref<SceneObject> post = SceneObject::Create("post");
-      post->Add<MeshRenderer>()->mesh = CubeMesh();
-      post->Transform()->SetPosition({i % 2 ? 6.f : -6.f, 0.5f, 50.f + float(i) * 4});
-      post->Transform()->SetLocalScale({0.2f, 1, 0.2f});
-    }
+    for (int i = 0; i < 75; ++i) AddPost(i);
     camera = SceneObject::Create("camera");
     camera->tag = "MainCamera";
     camera->Add<Camera>()->farPlane = 4500;
@@ -58,12 +54,23 @@ class Race {
     }
   }
 
+  // Posts stand on both sides of the road, in turn.
+  static void AddPost(int index) {
+    constexpr float firstPost = 50, distance = 4, besideMiddle = 6;  // m
+    const Ref<SceneObject> post = SceneObject::Create("post");
+    post->Add<MeshRenderer>()->mesh = CubeMesh();
+    post->Transform()->SetPosition({index % 2 ? besideMiddle : -besideMiddle, 0.5f, firstPost + float(index) * distance});
+    post->Transform()->SetLocalScale({0.2f, 1, 0.2f});
+  }
+
+  // Cars drive on two lanes, in turn.
   void AddCar(int index) {
+    constexpr float firstCar = 48, distance = 9, besideMiddle = 2;  // m
     constexpr std::array ids{"challenger1970", "skylineR34", "yambo", "gt40"};
     bodies.push_back(MakeWholeCar(MakeCar(ids[size_t(index) % ids.size()], CarClass::Street, 3)));
     const Ref<SceneObject> car = SceneObject::Create("car");
     car->Add<MeshRenderer>()->mesh = bodies.back().get();
-    car->Transform()->SetPosition({float(index % 2) * 4 - 2, 0.05f, 48.f + float(index) * 9});
+    car->Transform()->SetPosition({index % 2 ? besideMiddle : -besideMiddle, 0.05f, firstCar + float(index) * distance});
   }
 
   std::vector<Piece> pieces;
@@ -74,7 +81,7 @@ class Race {
 void Drawing(benchmark::State& state) {
   if (!Display::IsOpen()) Display::Open(Display::Kind::OffScreen);
   const int level = int(state.range(0)), samples = int(state.range(1)), width = int(state.range(2));
-  Race race(4);
+  RaceScene race(/*carCount=*/4);
   Screen::SetDeviceSize(width, width * 9 / 16);
   Quality().level = level;
   Quality().samples = samples;
@@ -82,7 +89,7 @@ void Drawing(benchmark::State& state) {
     RunFrame(1 / 60.);
     glFinish();
   };
-  for (int i = 0; i < 3; ++i) frame();
+  for (int i = 0; i < 3; ++i) frame();  // the first frames also load shaders
   const std::clock_t start = std::clock();
   for (auto _ : state) frame();
   state.counters["all cores, ms"] = double(std::clock() - start) / CLOCKS_PER_SEC * 1000 / double(state.iterations());
@@ -90,7 +97,7 @@ void Drawing(benchmark::State& state) {
   state.counters["draws"] = Display::LastCounts().draws;
   state.counters["triangles"] = Display::LastCounts().triangles;
 }
-BENCHMARK(Drawing)  // Quality.h explains the levels
+BENCHMARK(Drawing)  // the lowest quality at three sizes, then a medium and the highest one; see Quality.h
     ->ArgNames({"level", "samples", "width"})
     ->Args({0, 0, 640})
     ->Args({0, 0, 960})
@@ -100,9 +107,9 @@ BENCHMARK(Drawing)  // Quality.h explains the levels
     ->Unit(benchmark::kMillisecond)
     ->UseRealTime();
 
-void Processor(benchmark::State& state) {
+void FrameWithoutDrawing(benchmark::State& state) {
   if (Display::IsOpen()) Display::Close();
-  Race race(8);
+  const RaceScene race(/*carCount=*/8);
   constexpr int systems = 10, particlesPerSystem = 500;
   for (int i = 0; i < systems; ++i) {
     Ref<ParticleSystem> smoke = MakeEffect("tyreSmoke");
@@ -116,10 +123,10 @@ void Processor(benchmark::State& state) {
   for (auto _ : state) {
     RunFrame(1 / 60.);
     vertices.clear();
-    for (auto& system : SceneObject::AllInScenes<ParticleSystem>()) system->Write(vertices, viewer);
+    for (auto& system : SceneObject::AllInScenes<ParticleSystem>()) system->AppendVertices(vertices, viewer);
   }
   state.counters["particles"] = double(vertices.size());
 }
-BENCHMARK(Processor)->Unit(benchmark::kMillisecond);
+BENCHMARK(FrameWithoutDrawing)->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -15,14 +15,14 @@
 using namespace engine;
 using namespace KovraEngine;
 
-static const LogListener quiet([](LogLevel, const std::string&) {});
+static const LogListener quiet([](LogLevel, const std::string&) {});  // drops log messages, which would appear among the results
 
 static void BeginRace() {
   Reset();
   SetUpdateOrder();
   LoadRace(MakeShared<EngineTestProfile>(EngineTestProfile::Load("rivals")), .02);
   GameEngine::PlayerCar()->SwitchToAiControlled();
-  for (int i = 0; i < 200; ++i) RunFrame(.02);
+  for (int i = 0; i < 200; ++i) RunFrame(.02);  // 4 s, until all cars drive at full speed
 }
 
 enum class Role { Player, Rival };
@@ -31,6 +31,7 @@ enum class Role { Player, Rival };
 template <auto Callback, Role role> static void Drive(benchmark::State& state) {
   BeginRace();
   Ref<DriftCar> car = role == Role::Rival ? GameEngine::Instance()->CarManager()->GetRivalCarNonAlloc(0) : GameEngine::PlayerCar();
+  // Input, the car itself, stabiliser, handling and collisions. Computer drivers also have a navigator.
   std::vector<Component*> components{
       car->CInput().Get(), car.Get(), car->stabiliser.Get(), car->Handling().Get(), car->collisionResolver.Get()};
   if (car->Navigator() != car->CInput()) components.push_back(car->Navigator().Get());

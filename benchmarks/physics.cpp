@@ -16,6 +16,7 @@ Vector3 RoadCentre(float z) { return {std::sin(z * .01f) * 40, std::sin(z * .02f
 // Makes a piece of road with walls, made of quads of 2.3 × 3 m.
 Owned<Mesh> MakeRoad(float startZ) {
   Owned<Mesh> mesh(new Mesh);
+  // cross-section of road and walls: x and height in m
   const std::vector<Vector2> profile{{-7, 2}, {-7, 0}, {-4.7f, 0}, {-2.3f, 0}, {0, 0}, {2.3f, 0}, {4.7f, 0}, {7, 0}, {7, 2}};
   const int rows = 7;
   for (int row = 0; row <= rows; ++row)
@@ -66,8 +67,9 @@ struct Wheels : Component {
       const RaycastHit hit = Physics::Raycast(start, -transform.Up(), reach, LayerMasks::EngineGround);
       if (!hit) continue;
       isOnGround = true;
-      const float compression = reach - hit.distance, speedUp = Dot(body->PointVelocity(hit.point), transform.Up());
-      const float spring = compression * stiffness - speedUp * damping;  // m/s2
+      const float compression = reach - hit.distance;
+      const float upwardSpeed = Dot(body->PointVelocity(hit.point), transform.Up());
+      const float spring = compression * stiffness - upwardSpeed * damping;  // m/s2
       body->AddForceAtPosition(transform.Up() * std::max(0.f, spring) * body->Mass(), hit.point);
     }
     return isOnGround;
@@ -78,21 +80,25 @@ struct Wheels : Component {
     constexpr float lookAhead = .4f;         // s
     constexpr float grip = 3, turnRate = 5;  // 1/s
     const Transform& transform = *object->Transform();
-    const Vector3 horizontal(1, 0, 1), position = transform.Position();
+    const Vector3 withoutHeight(1, 0, 1);  // factor that removes the vertical part of a vector
+    const Vector3 position = transform.Position();
     const Vector3 direction = Normalized(RoadCentre(position.z + speed * lookAhead) - position);
-    if (isOnGround) body->AddForce((direction * speed - body->Velocity()) * grip * horizontal, ForceMode::Acceleration);
-    const float yawError = SignedAngle(transform.Forward() * horizontal, direction * horizontal, Vector3Up) * Deg2Rad;
-    body->SetAngularVelocity(Vector3(0, yawError * turnRate, 0) + body->AngularVelocity() * horizontal);
+    if (isOnGround) body->AddForce((direction * speed - body->Velocity()) * grip * withoutHeight, ForceMode::Acceleration);
+    const float yawError = SignedAngle(transform.Forward() * withoutHeight, direction * withoutHeight, Vector3Up) * Deg2Rad;
+    body->SetAngularVelocity(Vector3(0, yawError * turnRate, 0) + body->AngularVelocity() * withoutHeight);
   }
 
   // A car that reaches the end of the road, or falls off it, starts again.
   void RestartAtEnd() {
+    constexpr float restartArea = 7;      // m; cars start at different places in it, so that they don't start inside each other
+    constexpr float maxBesideMiddle = 5;  // m; the road is wider
     const Vector3 position = object->Transform()->Position();
     const bool isOnRoad = position.z < length - 60 && position.y > -20;
     if (isOnRoad) return;
-    const float besideMiddle = position.x - RoadCentre(position.z).x;
-    const Vector3 restart = RoadCentre(20 + std::fmod(position.z, 7.f)) + Vector3(besideMiddle, 1, 0);
+    const float besideMiddle = std::clamp(position.x - RoadCentre(position.z).x, -maxBesideMiddle, maxBesideMiddle);
+    const Vector3 restart = RoadCentre(20 + std::fmod(position.z, restartArea)) + Vector3(besideMiddle, 1, 0);
     object->Transform()->SetPositionAndRotation(restart, Quaternion(1, 0, 0, 0));
+    body->SetVelocity(Vector3(0));
   }
 };
 
@@ -181,7 +187,7 @@ void ThousandRays(benchmark::State& state) {
   for (auto _ : state)
     for (int i = 0; i < 1000; ++i) {
       const float z = std::fmod(i * 37.f, length);
-      const bool isDownwards = i % 4;
+      const bool isDownwards = i % 4 != 0;  // three of four rays
       const Vector3 origin = RoadCentre(z) + Vector3(0, 2, 0), direction = isDownwards ? -Vector3Up : Vector3(.1f, -.05f, 1);
       benchmark::DoNotOptimize(Physics::Raycast(origin, direction, isDownwards ? 10 : 60));
     }

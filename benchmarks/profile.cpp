@@ -4,18 +4,19 @@
 #include "engine/storage/Files.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/profile/UserData.h"
+#include "game/profile/server/ErrorCode.h"
 
 using namespace engine;
 
-static const LogListener quiet([](LogLevel, const std::string&) {});
+static const LogListener quiet([](LogLevel, const std::string&) {});  // drops log messages, which would appear among the results
 
 // Starts a request and runs frames until the answer arrives.
 template <class F> static void AwaitAnswer(F request) {
   bool isAnswered = false;
-  request(delegateLoaded(&isAnswered, [&isAnswered](Row<DServerCall>, int error) {
+  request(delegateLoaded(Then([&isAnswered](Row<DServerCall>, int error) {
     isAnswered = true;
-    if (error != -1) std::abort();
-  }));
+    if (error != ErrorCode::SUCCESS) std::abort();
+  })));
   while (!isAnswered) RunFrame(.016);
 }
 
@@ -45,10 +46,12 @@ static void ColdStart(benchmark::State& state) {
 }
 BENCHMARK(ColdStart)->Unit(benchmark::kMillisecond)->UseRealTime();
 
+// Measures a small call on a running session.
 static void OneCall(benchmark::State& state) {
   NewPlayer();
   for (auto _ : state)
     AwaitAnswer([](auto callback) { Data_Common::ServerCalls().sessionKeepAlive()->Call(Value::List(), callback); });
   CleanUp();
 }
-BENCHMARK(OneCall)->Unit(benchmark::kMillisecond)->UseRealTime()->Iterations(35);  // the server refuses more calls per minute
+// The game holds back further calls after 40 without a pause (ServerCallFiltering).
+BENCHMARK(OneCall)->Unit(benchmark::kMillisecond)->UseRealTime()->Iterations(35);

@@ -22,8 +22,9 @@ struct Phone {
     parameters.Set("c", id);
     httplib::Client client("127.0.0.1", server.Port());
     client.set_tcp_nodelay(true);
-    const auto answer = client.Put(
-        "/call/v6/" + name, {{WireFormat::sessionHeader, session}}, WireFormat::Seal(parameters, session), WireFormat::contentType);
+    const std::string path = WireFormat::folder + ("v" + std::to_string(WireFormat::version) + "/") + name;
+    const auto answer =
+        client.Put(path, {{WireFormat::sessionHeader, session}}, WireFormat::Seal(parameters, session), WireFormat::contentType);
     if (!answer) throw std::runtime_error(name + " has no answer: " + httplib::to_string(answer.error()));
     const Value reply = engine::ReadJson(answer->body);
     if (reply.Has("error")) throw std::runtime_error(name + ": " + reply["message"].AsText());
@@ -98,7 +99,8 @@ struct Situation {
   int players, devices;
 };
 
-// Registers a benchmark for each of three calls in each of six situations.
+// Registers a benchmark for each of three calls in each of six situations, before main begins. The number of players rises, since
+// the server's players are never removed.
 const bool areRegistered = [] {
   const std::tuple<const char*, const char*, Value> calls[] = {
       {"Change", "profileUpdateInventory", Value::Map{{"items", Value::Map{{"c_Cash", 1}}}}},

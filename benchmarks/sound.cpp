@@ -1,4 +1,4 @@
-// Measures the sound of a race in a frame, without output and with output to a file, and the generation of recordings.
+// Measures the sound of a race in a frame, without output and with output to a file, and how long it takes to generate a sound.
 #include <benchmark/benchmark.h>
 #include "engine/core/Core.h"
 #include "engine/core/Program.h"
@@ -11,9 +11,9 @@ static void SoundFrame(benchmark::State& state) {
   const bool hasOutput = state.range(0);
   Reset();
   AudioOutput::outputFile = hasOutput ? "/dev/null" : "";
-  Program::isHeadless = true;
+  Program::isHeadless = true;  // uses no sound device, so that only the file counts as output
   KovraAudio::AudioManager::Initialize();
-  KovraAudio::AudioManager::StartRaceIntro("PF_GroupV8");
+  KovraAudio::AudioManager::StartRaceIntro("PF_GroupV8");  // a car with a V8 engine
   Ref<SceneObject> car = SceneObject::Create("car");
   auto& sounds = Data_Audio::sounds();
   for (Row<DAudio> sound : std::initializer_list<Row<DAudio>>{sounds.EngineAcceleration(), sounds.CarTravelWind(),
@@ -27,6 +27,7 @@ static void SoundFrame(benchmark::State& state) {
 }
 BENCHMARK(SoundFrame)->ArgName("output")->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
 
+// path: the part after "@" names the variation of the sound
 static void MakeSound(benchmark::State& state, const char* path) {
   for (auto _ : state) Resources::Unload(Resources::Load<Sound>(path));
 }

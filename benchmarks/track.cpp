@@ -10,7 +10,7 @@
 
 using namespace engine;
 
-static const LogListener quiet([](LogLevel, const std::string&) {});
+static const LogListener quiet([](LogLevel, const std::string&) {});  // drops log messages, which would appear among the results
 
 static void GeneratePiece(benchmark::State& state) {
   uint32_t seed = 0;
@@ -23,14 +23,14 @@ BENCHMARK(GeneratePiece)->Unit(benchmark::kMillisecond);
 
 // Only the first placement generates the piece; the others reuse it.
 static void PlacePiece(benchmark::State& state) {
-  constexpr size_t maxPieces = 12;
+  constexpr size_t maxPieces = 12;  // about as many as in a race
   Ref<KovraEngine::TrackManager> track = SceneObject::Create("track")->Add<KovraEngine::TrackManager>();
   for (auto _ : state) {
     track->AddTrackPiece("trackPiece_LA_DTN_S_A");
     if (track->ActiveTrackPieces().size() < maxPieces) continue;
     state.PauseTiming();
     track->Clear();
-    RunFrame(.01);
+    RunFrame(.01);  // frees the destroyed objects
     state.ResumeTiming();
   }
   Reset();
@@ -43,7 +43,7 @@ static void BuildCar(benchmark::State& state) {
   for (auto _ : state) {
     KovraEngine::Vehicles::VehicleBuilder::Build("Car=civic", options)->object->Destroy();
     state.PauseTiming();
-    RunFrame(.01);
+    RunFrame(.01);  // frees the destroyed objects
     state.ResumeTiming();
   }
   Reset();

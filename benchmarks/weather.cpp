@@ -19,12 +19,7 @@ using namespace engine;
 using namespace KovraEngine;
 using enum COLORGRADE_ENVIRONMENT;
 
-static const LogListener quiet([](LogLevel, const std::string&) {});
-
-static void SetQuality(Row<DQuality> quality) {
-  UserSettingsData::SetQualityLevel(quality);
-  Quality().level = quality->engineQualityLevel;
-}
+static const LogListener quiet([](LogLevel, const std::string&) {});  // drops log messages, which would appear among the results
 
 // Begins a race with traffic, and waits until all cars have spread over the road.
 static void BeginRace(COLORGRADE_ENVIRONMENT weather) {
@@ -36,7 +31,7 @@ static void BeginRace(COLORGRADE_ENVIRONMENT weather) {
   profile->civilians.enabled = true;
   profile->civilians.maxTraffic = 8;
   profile->civilians.spawnFrequency = 2;
-  Display::SetUnwatched(true);  // saves the time for drawing
+  Display::SetUnwatched(true);  // doesn't draw, to save time
   LoadRace(profile);
   GameEngine::PlayerCar()->SwitchToAiControlled();
   for (int i = 0; i < 60 * secondsToSpread; ++i) RunFrame(1 / 60.);
@@ -44,6 +39,7 @@ static void BeginRace(COLORGRADE_ENVIRONMENT weather) {
   for (int i = 0; i < 5; ++i) RunFrame(1 / 60.);  // compiles the shaders
 }
 
+// Arguments: the weather's colour scheme, and whether the quality is high
 static void Weather(benchmark::State& state) {
   const auto weather = COLORGRADE_ENVIRONMENT(state.range(0));
   const bool isHighQuality = state.range(1);
@@ -52,7 +48,7 @@ static void Weather(benchmark::State& state) {
   if (!Display::IsOpen()) Display::Open(Display::Kind::OffScreen);
   SetUpdateOrder();
   ColorGradeManager::EnableGrading();
-  SetQuality(isHighQuality ? Data_Common::Quality().High() : Data_Common::Quality().Low());
+  UserSettingsData::SetQualityLevel(isHighQuality ? Data_Common::Quality().High() : Data_Common::Quality().Low());
   BeginRace(weather);
 
   const std::clock_t start = std::clock();
