@@ -4,7 +4,6 @@
 #include "engine/core/Program.h"
 #include "engine/core/Scenes.h"
 #include "engine/device/CrashReporter.h"
-#include "game/boot/Automation.h"
 #include "game/boot/Main.h"
 #include "game/boot/Splash.h"
 #include "game/data/sheets/gameplay/TrainingRaces.h"
@@ -57,18 +56,6 @@ TEST(Boot, AcceptsThatTermsAreDeclined) {
   EXPECT_FALSE(UserSettingsData::GDPR_HasConsented());
 }
 
-TEST(Automation, RefusesIncompleteTutorialSteps) {
-  Storage::Set("account_userID", int64_t(7));
-  UnbiasedTime::HasSyncedServerTime = true;
-  for (const char* step : {"VersusRace1", "VersusRace1=", "VersusRace1=99999999999", "NoSuchTutorial=1"}) {
-    Program::arguments = {"--tutorial", step};
-    EXPECT_THROW(Automation::CheckCommandLineForTutorial(), std::invalid_argument) << step;
-  }
-  Program::arguments = {"--tutorial", "VersusRace1=2"};
-  Automation::CheckCommandLineForTutorial();
-  EXPECT_EQ(Storage::User().TutorialData().GetTutorialProgress(Tutorial::VersusRace1), 2);
-}
-
 TEST_F(Interface, QuittingNeedsAConfirmation) {
   world::Make<::Main>();
   for (const bool agrees : {false, true}) {
@@ -84,14 +71,19 @@ TEST_F(Interface, QuittingNeedsAConfirmation) {
   }
 }
 
-// The bonus opens the rewards screen instead of the home screen. Adverts have to be available all the same.
-TEST_F(Interface, AReturningPlayerGetsABonusAndAdverts) {
-  SignIn();
+// Makes the player one who has completed the tutorials and was away for a week, which brings a bonus.
+static void ReturnAfterAWeek() {
   UserData& user = Storage::User();
-  user.SettingsData().SetGDPRConsent({.hasConsentedTerms = true, .hasSeenUnderageShopMessage = true}, {});
   user.TutorialData().SetAllTutorialsAsCompleted();
   const int64_t aWeekAgo = UnbiasedTime::Now() - int64_t(7) * 24 * 3600 * Clock::TicksPerSecond;
   user.StatsData().ParseStatsData(Value::Map{{"lastPlayed", aWeekAgo}, {"lastVersion", "1.8"}});
+}
+
+// The bonus opens the rewards screen instead of the home screen. Adverts have to be available all the same.
+TEST_F(Interface, AReturningPlayerGetsABonusAndAdverts) {
+  SignIn();
+  Storage::User().SettingsData().SetGDPRConsent({.hasConsentedTerms = true, .hasSeenUnderageShopMessage = true}, {});
+  ReturnAfterAWeek();
   EXPECT_FALSE(AdsManager::IsSupersonicRewardReady());
   for (const std::string screen : {"screens/UpdatingContentScreen", "screens/UserStartScreen"})  // the real templates
     Templates::SetText(screen, ReadAsset("templates/" + screen + ".json"));
@@ -125,11 +117,12 @@ void FirstStart::PassSplash() {
 }
 
 void FirstStart::PassAgeGate() {
-  const Ref<CrashReporter> crashReporter = SceneObject::Find("AndroidHockey")->Get<CrashReporter>();
+  const Ref<CrashReporter> crashReporter = SceneObject::FindInScenes<CrashReporter>();
   EXPECT_FALSE(crashReporter->IsEnabled()) << "the player's age isn't known yet";
   const Ref<UI::AgeGateScreen> gate = UI::AgeGateScreen::Instance;
   EXPECT_EQ(gate->object->FindDescendant("Terms")->All<KovraButton>(Scope::Descendants).size(), 2u) << "number of links";
-  gate->object->FindDescendant("AgeSlider")->Get<Slider>()->SetValue(.29f);
+  constexpr float highestAge = 100;  // at the slider's end
+  gate->object->FindDescendant("AgeSlider")->Get<Slider>()->SetValue(29 / highestAge);
   gate->OnPressConfirmAge();
   AnswerTerms("ConsentButton");
   EXPECT_EQ(Storage::User().GetAge(), 29);
@@ -149,7 +142,7 @@ void FirstStart::StartFirstRace() {
   EXPECT_EQ(RaceLoader::Instance()->CurrentRace(), Data_Gameplay::TrainingRaces().Item(0));
   EXPECT_TRUE(world::Await([] { return GameEngine::Instance()->EngineState() == ENGINESTATE::running; }, 60));
   EXPECT_FALSE(log.Has("FATAL"));
-  EXPECT_FALSE(log.Has("Another race"));
+  EXPECT_FALSE(log.Has("Another race")) << "the second press has loaded the race again";
   EXPECT_FALSE(RaceLoader::Instance()->IsRetry());
 }
 

@@ -16,19 +16,23 @@ static float Draw(CardPixelLimit& limit, float milliseconds, float windowPixels 
 }
 
 TEST(CardPixels, AreLimitedToWhatASlowCardDrawsInTime) {
+  // As targetLoad and minPixels in CardPixelLimit.cpp
   constexpr float usedTime = .8f * frameTime;  // ms; leaves a reserve
   constexpr float minPixels = 500'000;
   const struct {
-    float milliseconds, windowPixels, drawnPixels;
+    const char* description;
+    float milliseconds;  // time that the card needs for the whole window
+    float windowPixels;
+    float drawnPixels;  // expected number
   } cases[] = {
-      {15, pixelsOf4K, pixelsOf4K},
-      {40, pixelsOf4K, pixelsOf4K * usedTime / 40},
-      {4000, pixelsOf4K, minPixels},
-      {40, 640 * 360, 640 * 360},
+      {"fast card", 15, pixelsOf4K, pixelsOf4K},
+      {"slow card", 40, pixelsOf4K, pixelsOf4K * usedTime / 40},
+      {"much too slow card", 4000, pixelsOf4K, minPixels},
+      {"small window", 40, 640 * 360, 640 * 360},
   };
-  for (auto& c : cases) {
+  for (auto& [description, milliseconds, windowPixels, drawnPixels] : cases) {
     CardPixelLimit limit;
-    EXPECT_NEAR(Draw(limit, c.milliseconds, c.windowPixels), c.drawnPixels, 10) << c.milliseconds << " ms";
+    EXPECT_NEAR(Draw(limit, milliseconds, windowPixels), drawnPixels, 10) << description;
   }
 }
 
@@ -42,11 +46,11 @@ TEST(CardPixels, AreUnlimitedAgainAfterARaceWithABusyCard) {
 
 // In menus, a graphics card may slow down to save power.
 TEST(CardPixels, AreUnlimitedAfterMenusAtHalfTheFrameRate) {
+  constexpr int menuFrames = 80, raceFrames = 220;
+  constexpr float timeInMenus = 25, timeInRaces = 12;  // ms that the card needs; both are less than it has
   CardPixelLimit limit;
-  for (int frame = 0; frame < 300; ++frame) {
-    const bool isMenu = frame < 80;
-    EXPECT_FALSE(limit.AddFrame(isMenu ? 25 : 12, isMenu ? 2 * frameTime : frameTime, pixelsOf4K)) << "frame " << frame;
-  }
+  for (int i = 0; i < menuFrames; ++i) EXPECT_FALSE(limit.AddFrame(timeInMenus, 2 * frameTime, pixelsOf4K)) << i;
+  for (int i = 0; i < raceFrames; ++i) EXPECT_FALSE(limit.AddFrame(timeInRaces, frameTime, pixelsOf4K)) << i;
 }
 
 TEST(CardPixels, StayLimitedForMoreRacesEachTime) {

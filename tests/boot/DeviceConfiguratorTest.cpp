@@ -28,21 +28,20 @@ TEST(DeviceConfigurator, PicksAQualityForTheProcessor) {
       {639, 24, 1080, "Low", 0},
       {258, 24, 1080, "Low_75p", 0},
   };
-  for (auto& c : cases) {
+  for (auto& [processorScore, systemVersion, width, quality, samples] : cases) {
     constexpr int height = 720;  // pixels
-    const auto choice = DeviceConfigurator::QualityFor(c.processorScore, c.systemVersion, c.width, height);
-    EXPECT_EQ(choice.row->id, c.quality) << "score " << c.processorScore;
-    EXPECT_EQ(choice.samples, c.samples) << "score " << c.processorScore;
+    const auto choice = DeviceConfigurator::QualityFor(processorScore, systemVersion, width, height);
+    EXPECT_EQ(choice.row->id, quality) << "score " << processorScore;
+    EXPECT_EQ(choice.samples, samples) << "score " << processorScore;
   }
 }
 
 TEST(DeviceConfigurator, KeepsThePlayersQualityAtTheNextStart) {
-  const auto ultra = [] { return Data_Common::Quality().Ultra(); };  // a quality that is never chosen automatically
   world::Make<DeviceConfigurator>();
-  UserSettingsData::SetQualityLevel(ultra());
+  UserSettingsData::SetQualityLevel(Data_Common::Quality().Ultra());  // is never chosen automatically
   Reset();
   world::Make<DeviceConfigurator>();
-  EXPECT_EQ(UserSettingsData::Quality()->id, ultra()->id);
+  EXPECT_EQ(UserSettingsData::Quality()->id, "Ultra");
 }
 
 // A window for tests that emulate a graphics card, even one that fails.
@@ -59,14 +58,14 @@ TEST(DeviceConfigurator, SwitchesQualityWhenAGraphicsDriverBreaksOrIsRepaired) {
   constexpr float fastProcessor = 1e6f;  // with a graphics card, the processor doesn't matter
   const std::string cardQuality = DeviceConfigurator::QualityFor(fastProcessor, /*systemLevel=*/29, 1920, 1080).row->id;
   const WindowWithCard window;
-  const auto restart = [](bool hasWorkingDriver) {
+  const auto restart = [](bool emulatesGpu) {  // with or without a working driver
     Reset();
-    Display::emulatesGpu = hasWorkingDriver;  // the test has no graphics card, so software rendering takes its place
+    Display::emulatesGpu = emulatesGpu;  // the test has no graphics card, so software rendering takes its place
     world::Make<DeviceConfigurator>();
   };
-  for (const bool hasWorkingDriver : {false, true, false}) {
-    restart(hasWorkingDriver);
-    EXPECT_EQ(UserSettingsData::Quality()->id == cardQuality, hasWorkingDriver);
+  for (const bool emulatesGpu : {false, true, false}) {
+    restart(emulatesGpu);
+    EXPECT_EQ(UserSettingsData::Quality()->id == cardQuality, emulatesGpu);
   }
   // Graphics card and software rendering each keep the quality that the player chose for them.
   UserSettingsData::SetQualityLevel(Data_Common::Quality().UltraLow());
@@ -135,5 +134,6 @@ TEST(QualityEnabled, ActivatesItsObjectFromTheMinimumQualityOn) {
   EXPECT_TRUE(isActiveAt(qualities.High_75p()));
   EXPECT_TRUE(isActiveAt(qualities.Ultra()));
   EXPECT_FALSE(isActiveAt(qualities.Medium_75p()));
+  EXPECT_FALSE(isActiveAt(qualities.UltraLow())) << "the lowest quality counts as Ultra";
   EXPECT_FALSE(isActiveAt(qualities.EditorTools())) << "this quality is for tools, and comes before all others";
 }

@@ -18,7 +18,8 @@ template <class T> static void ReadNumberArgument(const std::string& name, T& va
   const std::string* argument = FindArgument(name);
   if (!argument) return;
   const std::string text = Norv::Extensions::Trim(*argument);
-  const size_t numberStart = text.starts_with('+') && !text.starts_with("+-") ? 1 : 0;  // "+5"
+  // ReadNumber accepts no plus. "+5" is valid nevertheless, but "+-5" isn't.
+  const size_t numberStart = text.starts_with('+') && !text.starts_with("+-") ? 1 : 0;
   if (!engine::ReadNumber(std::string_view(text).substr(numberStart), value))
     throw std::invalid_argument(name + " takes a number, not " + *argument);
 }
@@ -62,6 +63,8 @@ void Automation::CheckCommandLineForTutorial() {
   const TutorialStep start = ParseTutorialStep(text);
   UserTutorialData& tutorials = Storage::User().TutorialData();
   tutorials.ForceSetAllTutorialProgressComplete();
-  for (int i = int(start.tutorial); i < int(Tutorial::MAX); ++i)
-    tutorials.SetTutorialProgress(Tutorial(i), i == int(start.tutorial) ? start.step : 0, {.forceIfLess = true});
+  // This tutorial is at its step, and later ones haven't begun.
+  tutorials.SetTutorialProgress(start.tutorial, start.step, {.forceIfLess = true});
+  for (int later = int(start.tutorial) + 1; later < int(Tutorial::MAX); ++later)
+    tutorials.SetTutorialProgress(Tutorial(later), 0, {.forceIfLess = true});
 }

@@ -4,8 +4,8 @@
 
 // Command-line arguments of scripted runs.
 struct Automation {
-  // Returns the argument after `name` as a bool, int, float or text; T() if it is missing. Throws std::invalid_argument if the text
-  // is no such value.
+  // Returns the argument after `name` as a bool, int, float or text: GetArgument<std::string>("--tutorial"). T() if it is missing.
+  // Throws std::invalid_argument if the text is no such value.
   template <class T> static T GetArgument(const std::string& name) {
     static_assert(std::same_as<T, bool> || std::same_as<T, int> || std::same_as<T, float> || std::same_as<T, std::string>);
     T value{};

@@ -4,14 +4,15 @@
 bool CardPixelLimit::AddFrame(float gpuTime, float frameTime, float pixels) {
   constexpr float minPixels = 500'000;  // with fewer pixels, players couldn't make out the road
   constexpr float targetLoad = .8f;     // largest share of the frame time that drawing should take
-  loads[frames] = gpuTime / frameTime;
-  ++frames;
-  if (frames < loads.size()) return false;
-  frames = 0;
+  loads[loadCount] = gpuTime / frameTime;
+  ++loadCount;
+  if (loadCount < loads.size()) return false;
+  loadCount = 0;
   const auto upperQuartile = loads.begin() + loads.size() * 3 / 4;  // ignores the slowest frames, which are those of loading
   std::ranges::nth_element(loads, upperQuartile);
-  if (*upperQuartile <= 1) return false;
-  if (maxPixels == unlimited) {
+  const bool isFastEnough = *upperQuartile <= 1;
+  if (isFastEnough) return false;
+  if (maxPixels == unlimited) {  // a new limit; the next one will last longer
     racesLeft = nextLimitRaces;
     nextLimitRaces *= 4;
   }

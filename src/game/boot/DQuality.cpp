@@ -14,7 +14,7 @@ Row<DQuality> DQuality::GetQuality(int index) {
 Row<DQuality> DQuality::GetQualityFromDevice() {
   auto& devices = Data_Common::DeviceQuality();
   const auto known = devices.Item(engine::Device::Model());
-  const auto device = known ? known : devices.iPhone94();  // unknown devices count as good ones
+  const auto device = known ? known : devices.iPhone94();  // unknown devices get the quality of this fast one
   return GetQuality(device->qualityID);
 }
 int DQuality::GetQualityIndex(Row<DQuality> quality) {

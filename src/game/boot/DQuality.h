@@ -8,8 +8,7 @@
 // A level of graphics quality.
 class DQuality : public DData {
  public:
-  // Features of vehicles, each switched on or off for the player's car, opponents, traffic and so on.
-  Row<DPurpose> shadows;  // unused
+  // Features of vehicles. Each is switched on or off for the player's car, opponents, traffic and so on, see DPurpose.
   Row<DPurpose> highQualityShader;
   Row<DPurpose> lensFlares;
   Row<DPurpose> smoke;
@@ -17,17 +16,13 @@ class DQuality : public DData {
   Row<DPurpose> sparks;
   Row<DPurpose> smashWindowsDoors;
   Row<DPurpose> discBrakes;
+
   eDrawDistance drawDistance = eDrawDistance::Close;
-  eExplosionQuality explosionQuality = eExplosionQuality::Low;  // unused
   eLevelQuality levelQuality = eLevelQuality::Low;
   bool lensDirt = false;
   bool environmentShadows = true;
   bool showroomReflections = false;
-  bool motionBlur = false;   // unused
-  bool depthOfField = true;  // unused
-  bool colorGrading = true;  // unused
   float smokeEmissionMultiplier = 1;
-  float nitroEmissionMultiplier = 1;  // unused
   float sparksMultiplier = 1;
   float dustEmissionMultiplier = 1;
   float resolutionScale = 1;   // width and height of the drawn picture, relative to the window's
@@ -35,10 +30,18 @@ class DQuality : public DData {
   int masterTextureLimit = 0;  // number of the largest mip levels that every texture omits
 
   static Row<DQuality> GetQuality(const std::string& id);  // Low if there is no such id
-  static Row<DQuality> GetQuality(int index);
-  static int GetQualityIndex(Row<DQuality> quality);
-  static std::vector<std::string> GetQualityStrings();  // ids, for a selection list
+  static Row<DQuality> GetQuality(int index);              // Low if there is no such index
+  static int GetQualityIndex(Row<DQuality> quality);       // also 0 if there is no such row
+  static std::vector<std::string> GetQualityStrings();     // ids, for a selection list
 
   // ---- not called by the game yet
   static Row<DQuality> GetQualityFromDevice();  // looks the device up in its sheet
+
+  // ---- columns of the sheet that the game doesn't use
+  Row<DPurpose> shadows;
+  eExplosionQuality explosionQuality = eExplosionQuality::Low;
+  bool motionBlur = false;
+  bool depthOfField = true;
+  bool colorGrading = true;
+  float nitroEmissionMultiplier = 1;
 };

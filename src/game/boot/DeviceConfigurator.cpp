@@ -55,17 +55,17 @@ float DeviceConfigurator::Dpi() {
   return Instance ? Instance->dpi : Screen::Density() / Screen::InterfaceScale();
 }
 
+static void ApplyTextureQuality() {
+  Quality().level = UserSettingsData::Quality()->engineQualityLevel;
+  Quality().textureHalvings = UserSettingsData::Quality()->masterTextureLimit;
+}
+
 void DeviceConfigurator::AtCreation() {
   if (Instance) return Destroy();
   Instance = this;
   object->KeepAcrossScenes();
-  originalWidth = Screen::Width();
-  originalHeight = Screen::Height();
-  initialPixels = float(originalWidth) * float(originalHeight);
-  originalScreenOrientation = Screen::Orientation();
-  LogInfo("Initial Screen DPI: [" + std::to_string(Screen::Density()) + "] OriginalScreenOrientation:[" +
-      std::string(EnumNames<ScreenOrientation>::Of(originalScreenOrientation)) + "] W:[" + std::to_string(originalWidth) + "] H:[" +
-      std::to_string(originalHeight) + "]");
+  MeasureScreen();
+
   SwitchQualityWithRenderer();
   if (!Storage::Get(qualityChosenKey, false)) CheckCPUPerformance();
   else LogInfo("DeviceConfiguration:::CalculateCPU::SHA1: " + std::to_string(Storage::Get("QualityScore", 0)));
@@ -73,13 +73,22 @@ void DeviceConfigurator::AtCreation() {
   StartRoutine(SetResolution());
   SetDPIBasedOnOrientation();
 
-  Quality().level = UserSettingsData::Quality()->engineQualityLevel;
-  Quality().textureHalvings = UserSettingsData::Quality()->masterTextureLimit;
+  ApplyTextureQuality();
   ApplyAntiAliasing(/*storeHigh=*/true);
   defaultFrameRate = UserSettingsData::ProMotion120FPS() == 1 ? 120 : 60;
   constexpr float minShadowDistance = 87;  // m
   ShadowDistance = std::max(minShadowDistance, Quality().shadowDistance);
   GameStateChange(GameState::MENU, {.force = true});
+}
+
+void DeviceConfigurator::MeasureScreen() {
+  originalWidth = Screen::Width();
+  originalHeight = Screen::Height();
+  initialPixels = float(originalWidth) * float(originalHeight);
+  originalScreenOrientation = Screen::Orientation();
+  LogInfo("Initial Screen DPI: [" + std::to_string(Screen::Density()) + "] OriginalScreenOrientation:[" +
+      std::string(EnumNames<ScreenOrientation>::Of(originalScreenOrientation)) + "] W:[" + std::to_string(originalWidth) + "] H:[" +
+      std::to_string(originalHeight) + "]");
 }
 
 // ---- processor speed, measured once per installation and renderer
@@ -103,9 +112,10 @@ static float MeasureHashRate(Bytes (*digest)(std::string_view), int milliseconds
 }
 
 void DeviceConfigurator::CheckCPUPerformance() {
-  // Only the first score decides; the others are logged.
-  const float score = MeasureHashRate(&Sha1, 5), sha256Score = MeasureHashRate(&Sha256, 1),
-              sha512Score = MeasureHashRate(&Sha512, 1);
+  const float score = MeasureHashRate(&Sha1, /*milliseconds=*/5);
+  // These two are only logged, to compare devices.
+  const float sha256Score = MeasureHashRate(&Sha256, /*milliseconds=*/1);
+  const float sha512Score = MeasureHashRate(&Sha512, /*milliseconds=*/1);
   const Choice choice = UsesSoftwareRendering()
       ? QualityForSoftwareRendering(originalWidth, originalHeight, std::thread::hardware_concurrency())
       : QualityFor(score, Main::GetSDKLevel(), originalWidth, originalHeight);
@@ -120,8 +130,9 @@ void DeviceConfigurator::CheckCPUPerformance() {
       "\nSHA512: " + std::to_string(sha512Score));
 }
 
-// Chooses the quality by the speed of the processor, assuming that the graphics card is similarly fast.
-// The limits divide phones into classes; computers exceed the first.
+// Chooses the quality by the speed of the processor (digests in 1/60 s), assuming that the graphics card is similarly fast. The
+// limits divide phones into classes; computers exceed the first. systemLevel: version of Android, which is constant on this
+// platform
 DeviceConfigurator::Choice DeviceConfigurator::QualityFor(float score, int systemLevel, int width, int height) {
   auto& rows = Data_Common::Quality();
   const bool canUseFullResolution = systemLevel >= 24 && std::max(width, height) <= 1920;
@@ -144,8 +155,8 @@ DeviceConfigurator::Choice DeviceConfigurator::QualityForSoftwareRendering(int w
 
 bool DeviceConfigurator::CommandLineRenderer() { return Display::IsOpen() && Display::HasGpu(); }
 
-// Sets the number of anti-aliasing samples. If the player leaves it to the game, the choice is stored, too; at high quality only
-// with storeHigh.
+// Sets the number of anti-aliasing samples. If the player leaves it to the game, the choice is stored, too. But when the player has
+// just changed to high quality (without storeHigh), the setting stays automatic, so that the next start chooses again.
 void DeviceConfigurator::ApplyAntiAliasing(bool storeHigh) {
   if (!IsAntiAliasingAutomatic()) {
     Quality().samples = UserSettingsData::MSAA();
@@ -153,7 +164,8 @@ void DeviceConfigurator::ApplyAntiAliasing(bool storeHigh) {
   }
   const eLevelQuality level = UserSettingsData::Quality()->levelQuality;
   int samples = level == eLevelQuality::Medium ? 2 : 0;
-  if (level == eLevelQuality::High && CommandLineRenderer() && Main::GetSDKLevel() > 22) samples = Quality().level >= 3 ? 4 : 2;
+  const bool isAntiAliasingCheap = CommandLineRenderer();  // a graphics card draws
+  if (level == eLevelQuality::High && isAntiAliasingCheap) samples = Quality().level >= 3 ? 4 : 2;
   Quality().samples = samples;
   if (storeHigh || level != eLevelQuality::High) UserSettingsData::SetMSAA(samples);
   LogInfo("Anti-Aliasing MSAA: " + std::to_string(samples));
@@ -170,13 +182,11 @@ void DeviceConfigurator::ChooseBatterySavingMenu() {
 }
 
 void DeviceConfigurator::SetQualityLevel() {
-  Quality().level = UserSettingsData::Quality()->engineQualityLevel;
-  Quality().textureHalvings = UserSettingsData::Quality()->masterTextureLimit;
-  if (Instance) {
-    Instance->ApplyAntiAliasing(/*storeHigh=*/false);
-    if (Instance->determinedResolution) Instance->ApplyResolution();
-    Instance->GameStateChange(Instance->currentGameState, {.force = true});
-  }
+  ApplyTextureQuality();
+  if (!Instance) return;
+  Instance->ApplyAntiAliasing(/*storeHigh=*/false);
+  if (Instance->determinedResolution) Instance->ApplyResolution();
+  Instance->GameStateChange(Instance->currentGameState, {.force = true});
 }
 
 int DeviceConfigurator::GetDrawDistance() const {

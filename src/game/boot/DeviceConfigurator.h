@@ -40,7 +40,7 @@ class DeviceConfigurator : public engine::Component {
     engine::Row<DQuality> row;
     int samples = -1;  // samples per pixel for anti-aliasing; -1: the row decides
   };
-  // score: SHA-1 digests in 1/60 s. Rows such as High_75p draw 75% of the width and height.
+  // score: SHA-1 digests that the processor calculates in 1/60 s. Rows such as High_75p draw 75% of the width and height.
   static Choice QualityFor(float score, int systemLevel, int width, int height);
   static Choice QualityForSoftwareRendering(int width, int height, unsigned cores);
 
@@ -55,13 +55,13 @@ class DeviceConfigurator : public engine::Component {
   }
 
   // ---- not called by the game yet
+  // Keeps the current orientation, or lets the device rotate the picture.
   static void ToggleScreenOrientationLock(bool lockRotation);
   static void SetVSyncCount(int count);
   float GetDefaultShadowDistance() const { return ShadowDistance; }  // m, in races
   GameState CurrentGameState() const { return currentGameState; }
   int TargetFrameRate() const { return targetFrameRate; }
-
-  // ---- not called by the game yet: frame rates during a benchmark, see FrameRateMeter
+  // Frame rates during a benchmark, see FrameRateMeter
   void BenchMark(bool state) { frameRates.Reset(/*measures=*/state); }  // starts or ends a benchmark
   float GetFPS() const { return frameRates.LastSecond(); }
   float GetRunningAvgFPS() const { return frameRates.Average(); }
@@ -75,7 +75,9 @@ class DeviceConfigurator : public engine::Component {
   // True if the processor draws the window. Pictures for files aren't affected, and always have the full resolution.
   static bool UsesSoftwareRendering();
   static bool CommandLineRenderer();  // true if a graphics card draws, also without a window; anti-aliasing is cheap then
-  void CheckCPUPerformance();         // and chooses the quality level
+  void MeasureScreen();
+  void CheckCPUPerformance();  // measures the processor, and chooses the quality level
+  // storeHigh: stores the automatic choice even at high quality
   void ApplyAntiAliasing(bool storeHigh);
   void ChooseBatterySavingMenu();
   void SetTargetFrameRate(int rate);
@@ -90,9 +92,9 @@ class DeviceConfigurator : public engine::Component {
   GameState currentGameState = GameState::MENU;
   int targetFrameRate = 60;   // the current one
   int defaultFrameRate = 60;  // frame rate in races, and usually in menus
-  int originalWidth = 0;      // pixels of the screen or window
+  int originalWidth = 0;      // pixels of the screen or window; follows the window when the player resizes it
   int originalHeight = 0;
-  int targetWidth = 720;  // pixels of the picture that is drawn for it
+  int targetWidth = 720;  // pixels of the first picture that is drawn for it, set by ChooseTargetSize
   int targetHeight = 0;
   bool determinedResolution = false;  // the resolution has been set
   bool cpuLoadTestDone = false;       // the processor was measured in this run

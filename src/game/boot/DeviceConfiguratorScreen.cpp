@@ -44,26 +44,29 @@ Routine DeviceConfigurator::SetResolution() {
   KeepNewPlayersInLandscape();
 }
 
-// Adapts the resolution to the window once the player has stopped resizing it, so that the picture isn't stretched. In software
-// rendering, a larger window has no more pixels than the first one.
+// Adapts the resolution to the window once the player has stopped resizing it, so that the picture isn't stretched.
 void DeviceConfigurator::AdaptToWindowSize() {
+  constexpr float settlingTime = .2f;  // s
   Vector2 size = Screen::DeviceSize();
   windowUnchangedTime = size == previousWindowSize ? windowUnchangedTime + Clock::realDelta : 0;
   previousWindowSize = size;
   if (Screen::IsPortrait() != (size.y > size.x)) std::swap(size.x, size.y);  // the player has locked the orientation
-  if (!determinedResolution || windowUnchangedTime < .2f || size == Vector2(originalWidth, originalHeight)) return;
+  const bool isSettled = determinedResolution && windowUnchangedTime >= settlingTime;
+  if (!isSettled || size == Vector2(originalWidth, originalHeight)) return;
   originalWidth = int(size.x);
   originalHeight = int(size.y);
   originalScreenOrientation = Screen::Orientation();
   ApplyResolution();
 }
 
+// Sets the resolution for the current window. (SetResolution does so at the start, when neither of the following limits applies.)
 // The scale is that of the player's quality setting, but lower if the graphics card can't draw so many pixels. In software
 // rendering, the setting applies to the first window instead: a larger one gets a lower scale, and a smaller one a higher scale.
 void DeviceConfigurator::ApplyResolution() {
   const Vector2 size(originalWidth, originalHeight);
   const float chosenScale = UserSettingsData::Quality()->resolutionScale;
-  float maxScale = chosenScale, maxPixels = pixelLimit.MaxPixels();
+  float maxScale = chosenScale;
+  float maxPixels = pixelLimit.MaxPixels();
   if (UsesSoftwareRendering()) {
     maxScale = 1;
     maxPixels = chosenScale * chosenScale * initialPixels;
@@ -85,19 +88,24 @@ void DeviceConfigurator::LimitGpuLoad() {
     ApplyResolution();
 }
 
+// Returns whether the orientation is portrait. If it is unknown, the picture's shape decides.
+static bool IsPortrait(ScreenOrientation orientation) {
+  using O = ScreenOrientation;
+  if (orientation == O::Portrait || orientation == O::PortraitUpsideDown) return true;
+  if (orientation == O::LandscapeLeft || orientation == O::LandscapeRight) return false;
+  return Screen::IsPortrait();
+}
+
 // Sets the pixel density of the scaled picture, measured on its shorter side. Both axes have nearly the same scale.
 void DeviceConfigurator::SetDPIBasedOnOrientation() {
-  using O = ScreenOrientation;
-  const O orientation = originalScreenOrientation;
   const float widthRatio = float(Screen::Width()) / float(std::max(originalWidth, 1));
   const float heightRatio = float(Screen::Height()) / float(std::max(originalHeight, 1));
-  const bool isPortrait = orientation == O::Portrait || orientation == O::PortraitUpsideDown ||
-      (orientation != O::LandscapeLeft && orientation != O::LandscapeRight && Screen::IsPortrait());
-  dpi = Screen::Density() * (isPortrait ? widthRatio : heightRatio);
+  dpi = Screen::Density() * (IsPortrait(originalScreenOrientation) ? widthRatio : heightRatio);
 }
 
 // ---- orientation
 
+// Allows all rotations, or none.
 static void AllowRotation(bool allowed) {
   Screen::SetAllowedRotations(
       {.portrait = allowed, .portraitUpsideDown = allowed, .landscapeLeft = allowed, .landscapeRight = allowed});
@@ -110,6 +118,7 @@ void DeviceConfigurator::ToggleScreenAutoRotation() {
   Screen::SetOrientation(UserSettingsData::SavedScreenOrientation());
 }
 
+// Uses the given setting instead of the device's.
 void DeviceConfigurator::ToggleScreenOrientationLock(bool lockRotation) {
   if (!Screen::DeviceRotates()) return;
   AllowRotation(!lockRotation);

@@ -8,24 +8,24 @@ void FrameRateMeter::CountFrame() {
   if (!isMeasuring || frameTime <= 0) return;
   longest = std::max(longest, frameTime);
   shortest = framesInSecond ? std::min(shortest, frameTime) : frameTime;
-  ++count;
+  ++frameCount;
   ++framesInSecond;
-  time += frameTime;
+  duration += frameTime;
   secondElapsed += frameTime;
-  average = float(count) / time;
+  average = float(frameCount) / duration;
   if (secondElapsed >= 1) EndSecond();
 }
 
 void FrameRateMeter::EndSecond() {
-  fps = float(framesInSecond) / secondElapsed;
-  seconds[nextSecond] = {.average = int(fps), .highest = int(1 / shortest), .lowest = int(1 / longest)};
+  lastSecondRate = float(framesInSecond) / secondElapsed;
+  seconds[nextSecond] = {.average = int(lastSecondRate), .highest = int(1 / shortest), .lowest = int(1 / longest)};
   nextSecond = (nextSecond + 1) % seconds.size();
   framesInSecond = 0;
   secondElapsed = longest = 0;
 }
 
 std::string FrameRateMeter::Take(int Second::*rate) {
-  constexpr int maxRate = 240;
+  constexpr int maxRate = 240;  // fits into two hexadecimal digits
   constexpr char digits[] = "0123456789ABCDEF";
   std::string text;
   for (size_t i = 0; i < seconds.size(); ++i) {

@@ -6,11 +6,11 @@
 // Measures the frame rate during a benchmark, which DeviceConfigurator::BenchMark starts and ends.
 class FrameRateMeter {
  public:
+  // The rates of one second, in frames per second; -1: already taken, or not measured yet.
   struct Second {
-    // Frames per second; -1: already taken, or not measured yet.
     int average = -1;
-    int highest = -1;
-    int lowest = -1;
+    int highest = -1;  // from the shortest frame
+    int lowest = -1;   // from the longest frame
   };
 
   void Reset(bool measures) {
@@ -19,27 +19,30 @@ class FrameRateMeter {
   }
   void CountFrame();  // called in each frame
 
-  float LastSecond() const { return fps; }  // frame rate in the last second
+  float LastSecond() const { return lastSecondRate; }  // frame rate in the last second
   float Average() const { return average; }
-  int FrameCount() const { return count; }
-  float Duration() const { return time; }  // s since the benchmark began
+  int FrameCount() const { return frameCount; }
+  float Duration() const { return duration; }  // s since the benchmark began
 
-  // Returns the rates of the last seconds, at most 60, as two hexadecimal digits each. Each value is returned only once.
+  // Returns one of the rates for each of the last seconds, at most 60, as two hexadecimal digits each: a short text for analytics.
+  // Each value is returned only once. rate: a member of Second
   std::string Take(int Second::*rate);
 
  private:
   void EndSecond();
 
   bool isMeasuring = false;
-  int count = 0;
-  float time = 0;
-  float fps = 0;
+  int frameCount = 0;
+  float duration = 0;
+  float lastSecondRate = 0;
   float average = 0;
-  // The current second
+
+  // ---- the current second
   int framesInSecond = 0;
   float secondElapsed = 0;  // s
   float longest = 0;        // s; time of the slowest frame
   float shortest = 0;       // s
+
   std::array<Second, 60> seconds{};
   size_t nextSecond = 0;
 };

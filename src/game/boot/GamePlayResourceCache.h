@@ -6,7 +6,7 @@
 #include "engine/render/Texture.h"
 #include "engine/storage/Resources.h"
 
-// Caches resources by their path until the road of the race is removed. Nothing loads resources through it yet.
+// Not used by the game yet. Caches resources by their path until the road of the race is removed.
 class GamePlayResourceCache {
  public:
   static void Clear();  // called when the road is removed
@@ -21,7 +21,8 @@ class GamePlayResourceCache {
     const auto found = Cache.find(path);
     return found == Cache.end() ? nullptr : found->second.template As<T>();
   }
-  // LoadAll and LoadASync don't add to the cache. LoadASync returns null if the resource is already cached.
+  // These two don't add to the cache. LoadASync has nothing to load if the resource is already cached, and then returns null; use
+  // LoadIfExists instead.
   template <class T> static std::vector<engine::Ref<T>> LoadAll(const std::string& folder) {
     return engine::Resources::LoadAll<T>(folder);
   }

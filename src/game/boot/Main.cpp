@@ -44,8 +44,8 @@ SCENE(Main) {
   SceneObject::Create("Timers", scene)->Add<Timers>();
   SceneObject::Create("Assets", scene)->Add<Assets>();
   SceneObject::Create("DeviceScreen", scene)->Add<Kovra::DeviceScreen>();
-  Owned<SceneObject> crashReporter = SceneObject::CreateTemplate("AndroidHockey");
-  crashReporter->Add<CrashReporter>()->SetEnabled(false);  // off until the player is known to be an adult
+  Owned<SceneObject> crashReporter = SceneObject::CreateTemplate("AndroidHockey");  // the usual name of the reporter's object
+  crashReporter->Add<CrashReporter>()->SetEnabled(false);                           // off until the player is known to be an adult
   SceneObject::AddToScene(std::move(crashReporter), scene);
   DeviceConfigurator::ToggleScreenAutoRotation();
   Templates::Make("ui/UI", scene);
@@ -62,7 +62,7 @@ void Main::OnAwake() {
 }
 
 void Main::AtFirstFrame() {
-  Timers::Reset();
+  Timers::Reset();  // again, so that the time for loading the first scene doesn't count as a frame
   KovraAudio::AudioManager::Initialize();
   KovraAudio::AudioManager::PlayArrivalMusic();
   DCopy::SetLanguage(DCopy::Language());  // stores the system's language at the first start
@@ -87,7 +87,8 @@ void Main::InitAnalyticsAndDebuggingSystems() {
 
 static constexpr const char* thumbnails[] = {"CarsThumbs/Currents", "CarsThumbs/Favourites", "CarsThumbs/Special"};
 
-// Creates the folders for pictures of cars and events, and for recordings of the player's races.
+// Creates the folders for pictures of cars and events, and for recordings of the player's races. They exist from the start, so that
+// other code can list their files and write new ones without checks.
 void Main::CreateExternalDirectories() {
   static constexpr const char* folders[] = {"kovra", "CommunityEventImages", "SpecialEventImages", "SpecialEventImages/HeroEscort",
       "SpecialEventImages/HeroSupra", "ChainEventImages", "ChainEventImages/VorlanEasy", "ChainEventImages/VorlanMedium",
@@ -102,7 +103,7 @@ void Main::CreateExternalDirectories() {
 
 void Main::RemoveProblematicThumbnailFiles() {
   static constexpr const char* doneKey = "172AndroidThumbs";  // stored by earlier versions, too
-  static constexpr uintmax_t minValidSize = 17400;            // bytes
+  static constexpr uintmax_t minValidSize = 17400;            // bytes; pictures that were saved completely are larger
   if (Settings::Has(doneKey)) return;
   for (const char* folder : thumbnails) {
     std::error_code error;
@@ -122,7 +123,7 @@ void Main::EachFrame() {
   ++lastCallTick;
   if (lastCallTick < CheckAfterFrames) return;
   lastCallTick -= CheckAfterFrames;
-  if (GameEngine::IsInstantiated()) return;  // not during races
+  if (GameEngine::IsInstantiated()) return;  // a call could make a race stutter
   KeepSessionAlive();
   PlayFabAuthService::SilentlyAuthenticate();
   DNotifications::RegisterPushDeviceWithPlayFab();
@@ -130,11 +131,11 @@ void Main::EachFrame() {
 
 void Main::KeepSessionAlive() {
   UserData& user = Storage::User();
-  const double lastCallTime = ServerSession::TimeOfLastSuccessfulCall;
+  const double lastCallTime = ServerSession::TimeOfLastSuccessfulCall;  // negative before the first call
+  const bool isIdle = lastCallTime >= 0 && Clock::realTime - lastCallTime >= keepAliveAfter;
+  const bool hasSession = user.IsLoggedIn() && user.HasSessionID();
   const Row<DServerCall> call = Data_Common::ServerCalls().sessionKeepAlive();
-  if (lastCallTime < 0 || Clock::realTime - lastCallTime < keepAliveAfter || !user.IsLoggedIn() || !user.HasSessionID() ||
-      !call->CanStartCall())
-    return;
+  if (!isIdle || !hasSession || !call->CanStartCall()) return;
   user.StatsData().PlaytimeChanged();
   call->Call(Value::List());
 }
@@ -153,7 +154,7 @@ void Main::AtFocus(bool hasFocus) {
 
 // ---- system, browser and support
 
-int Main::GetSDKLevel() { return 29; }
+int Main::GetSDKLevel() { return 29; }  // Android 10
 
 void Main::OpenExternalURL(const std::string& url) {
   if (url.empty()) return;

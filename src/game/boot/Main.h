@@ -4,11 +4,12 @@
 #include "engine/core/Routine.h"
 #include "engine/core/Scene.h"
 
-// Sets up what the game needs for the whole run, and exists until its end. Outside races it keeps the session with the server
-// alive, which it checks every few seconds.
+// Sets up what the game needs for the whole run, and exists until its end. Reacts when the player leaves the game and returns.
+// Every few seconds outside races, it keeps the session with the server alive, and signs in to the back end if necessary.
 class Main : public MonoSingleton<Main> {
  public:
-  static int GetSDKLevel();                       // version of Android that computers count as when the graphics quality is chosen
+  // Returns the version of Android as which this platform counts. It decides about the graphics quality.
+  static int GetSDKLevel();
   static void CreateExternalDirectories();        // creates folders for pictures and ghosts in the player's data folder
   static void RemoveProblematicThumbnailFiles();  // once per installation: deletes truncated pictures of cars
   // Opens a page in the player's browser; no-op for "". Addresses that begin with / are pages of the game server.
@@ -26,7 +27,7 @@ class Main : public MonoSingleton<Main> {
   void OnDestroyed() override {}
 
  private:
-  static constexpr int CheckAfterFrames = 420;      // 7 s at 60 frames per second
+  static constexpr int CheckAfterFrames = 420;      // 7 s at 60 frames per second, 14 s in menus with 30
   static constexpr float keepAliveAfter = 30 * 60;  // s without a successful call
   static void KeepSessionAlive();
   int lastCallTick = 0;  // frames since the last check

@@ -3,8 +3,8 @@
 
 ENUM(PlatformType, Android, iOS, TvOS)
 
-// The platform whose rules for stores, adverts and accounts apply: the game was designed for phones, and behaves on other computers
-// as on Android. Not used by the game yet.
+// Not used by the game yet. The platform whose rules for stores, adverts and accounts apply: the game was designed for phones, and
+// behaves on other computers as on Android.
 struct Platform {
   static constexpr PlatformType type() { return PlatformType::Android; }
   static constexpr bool isAndroid() { return true; }
@@ -16,5 +16,6 @@ struct Platform {
   static constexpr bool isDevelopment() { return false; }
   static constexpr bool isRelease() { return false; }
   static constexpr bool isStandalone() { return false; }
+  // The rule for all platforms, which gives true for this one.
   static constexpr bool SupportsAds() { return (isAndroid() && !isAmazon()) || (isIOS() && !isTvOS()); }
 };

@@ -17,10 +17,10 @@ void QualityEnabled::AtCreation() { UserSettingsData::OnQualityChanged.Add<&Qual
 void QualityEnabled::AtDestruction() { UserSettingsData::OnQualityChanged.Remove<&QualityEnabled::UpdateForQuality>(this); }
 void QualityEnabled::SetActiveFromQualityImmediately() { UpdateForQuality(UserSettingsData::Quality()); }
 
+// The row "High_75p" belongs to the family High. The rows UltraLow and EditorTools belong to none, and so show least.
 static QualityEnabled::Quality FamilyOf(const DQuality& row) {
-  for (auto& [name, value] : EnumNames<QualityEnabled::Quality>::All())
-    if (row.id.starts_with(name)) return QualityEnabled::Quality(value);
-  return QualityEnabled::Quality::All;  // the developers' own row belongs to no family
+  const std::string family = row.id.substr(0, row.id.find('_'));
+  return EnumNames<QualityEnabled::Quality>::Find(family).value_or(QualityEnabled::Quality::All);
 }
 
 void QualityEnabled::UpdateForQuality(Row<DQuality> row) {

@@ -7,8 +7,12 @@
 
 namespace Kovra {
 
-// A manager that loads a set of resources in parallel, and unloads them before the next set. Derived classes queue tasks in Load
-// before they call the base class, and destroy in OnUnload what the tasks have created. The manager is created at its first use.
+// A manager that loads a set of resources in parallel, and unloads them before the next set. It is created at its first use.
+// Derived classes override Load to queue their tasks, and destroy in OnUnload what the tasks have created:
+//   engine::Ref<engine::RunningRoutine> Load() override {
+//     EnqueueTask([this] { return LoadPictures(); });
+//     return ResourceLoaderSingleton::Load();
+//   }
 template <class T> class ResourceLoaderSingleton : public MonoSingleton<T>::Default {
  public:
   using Task = std::function<engine::Routine()>;
@@ -20,7 +24,7 @@ template <class T> class ResourceLoaderSingleton : public MonoSingleton<T>::Defa
     Unload();
     return this->StartRoutine(LoadAll());
   }
-  bool Unload() override {  // see Object::Unload
+  bool Unload() override {  // returns true, since the memory has been freed
     for (auto& task : std::exchange(mCurrentLoadTasks, {}))
       if (task) task->Stop();
     OnUnload();

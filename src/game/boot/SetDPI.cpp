@@ -5,6 +5,6 @@
 REGISTER(SetDPI);
 
 void SetDPI::AtFirstFrame() {
-  if (DeviceConfigurator::IsInstantiated()) DeviceConfigurator::SetQualityLevel();
+  if (DeviceConfigurator::IsInstantiated()) DeviceConfigurator::SetQualityLevel();  // also applies the resolution
   Destroy();
 }

@@ -74,7 +74,10 @@ void Splash::InitializePersistentSingletons() {
   CreatePersistent<ColorGradeManager>();
 }
 
-// ---- stages
+// ---- stages. These routines run at the same time:
+//   SetupSplash    shows the logo and the texts
+//   LoadGame       loads the game and moves the loading bar
+//   UnloadSplash   closes the splash once the first screen is ready and SetupSplash has shown all texts
 
 Routine Splash::SetupSplash() {
   QuonLog::Log("Waiting on resolution being set.");
@@ -87,7 +90,7 @@ Routine Splash::SetupSplash() {
   splashBackground->SetActive(true);
   progressContainer->object->SetActive(false);
   InitializePersistentSingletons();
-  if (!titleLogo->GetTexture() || DCopy::Language() != DCopy::eLanguage::en) StartRoutine(LoadLogoResource());
+  StartRoutine(LoadLogoResource());
   SetLegalText(*UICopy::General_Legal_Splash());
   StartRoutine(LoadGame());
   co_await Seconds(minimumTimeSplashLogo);
@@ -100,7 +103,7 @@ Routine Splash::SetupSplash() {
   legalText->SetColor({1, 1, 1, .6f});
   if (!Storage::User().TutorialData().HasAknowledgedLandscape()) co_await ShowOrientationNotice();
   playYourWayContainer->object->SetActive(false);
-  DeviceConfigurator::ToggleScreenAutoRotation();
+  DeviceConfigurator::ToggleScreenAutoRotation();  // the player now knows that both orientations are possible
   co_await Seconds(waitingTimeBeforeLegalVehicles);
 
   CurrentState = SplashState::SPLASH_IMAGE;
@@ -130,6 +133,7 @@ Routine Splash::LoadLogoResource() {
   else LogError("Could not find logo asset: " + (ResourceDirectory::uiLocalisedLogos + name));
 }
 
+// Latin letters within Chinese, Japanese and Korean texts are upper case, so that they are as high as the characters around them.
 void Splash::SetLegalText(const DCopy& copy) {
   legalText->SetLetters(DCopy::IsLanguageCJK() || DCopy::IsSystemLanguageCJK() ? eLetters::Upper : eLetters::AsWritten);
   legalText->SetText(copy.copy());
@@ -144,13 +148,14 @@ static Routine ActivateGame(std::shared_ptr<const SceneLoad> load) {
 }
 
 Routine Splash::LoadGame() {
+  constexpr float allObjectsExist = .9f;  // progress of a scene whose objects haven't begun their first frame yet
   UpdateProgress(0, 0);
   if (Ref<Kovra::DeviceScreen> deviceScreen = object->Get<Kovra::DeviceScreen>())
     deviceScreen->Destroy();  // the game's scene has its own
   const auto load = Scenes::Load("Main", Scenes::Additive);
   StartRoutine(ActivateGame(load));
   // The legal texts are shown to their end even if the game is loaded sooner.
-  while (load->Progress() < .9f || !MinimumTimeMet()) {
+  while (load->Progress() < allObjectsExist || !MinimumTimeMet()) {
     if (!splashLogo->IsSwitchedOn()) UpdateProgress(load->Progress(), .2f);
     co_await NextFrame();
   }
@@ -171,6 +176,7 @@ void Splash::MarkAsReadyToClose() {
   if (IsInstantiated()) UIScreenManager::cover.lift = &Splash::CloseSplashScreen;
 }
 
+// The next change of screens runs this before it shows the first screen.
 Routine Splash::CloseSplashScreen() {
   _Instance()->StartRoutine(_Instance()->UnloadSplash());
   if (!MinimumTimeMet()) QuonLog::Log("Screen manager is waiting for splash screen to close");
@@ -181,7 +187,8 @@ Routine Splash::UnloadSplash() {
   CurrentState = SplashState::SPLASH_UNLOADING;
   while (!MinimumTimeMet()) co_await NextFrame();
   if (tween) tween->Complete();
-  co_await Seconds(.25f);
+  constexpr float fullBarTime = .25f;  // s; lets the player see that the loading bar is full
+  co_await Seconds(fullBarTime);
   OnSplashComplete();
   QuonLog::Log("Closing Splash Screen", QuonLog::Importance::Development);
   Kill(tween);
@@ -191,7 +198,10 @@ Routine Splash::UnloadSplash() {
 }
 
 Ref<Canvas> Splash::SplashCanvas() const { return CanvasOf(*canvasGroup->object->Parent()); }
-void Splash::SetSplashDrawOrder(bool inFront) { SplashCanvas()->SetOrder(inFront ? 999 : -999); }
+void Splash::SetSplashDrawOrder(bool inFront) {
+  constexpr int inFrontOfAll = 999;
+  SplashCanvas()->SetOrder(inFront ? inFrontOfAll : -inFrontOfAll);
+}
 
 // Draws the splash behind popups.
 void Splash::AfterFrame() {

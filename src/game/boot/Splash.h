@@ -12,14 +12,15 @@ class KovraButton;
 class Splash : public MonoSingleton<Splash> {
  public:
   ENUM_IN_CLASS(SplashState, SPLASH_AWAKE, SPLASH_LOGO, SPLASH_LOAD, SPLASH_LEGAL, SPLASH_IMAGE, SPLASH_UNLOADING, SPLASH_ENDED)
-  // Minimum times in s
-  static constexpr float minimumTimeSplashLogo = 2.5f;           // for the studio's logo
-  static constexpr float waitingTimeBeforeLegalVehicles = 1.5f;  // for the general legal text
-  static constexpr float waitingTimeBeforeImageShown = 1;        // for the legal text about vehicles
+  // Minimum times in s, in this order. Some names tell what follows.
+  static constexpr float minimumTimeSplashLogo = 2.5f;           // shows the studio's logo
+  static constexpr float waitingTimeBeforeLegalVehicles = 1.5f;  // shows the general legal text
+  static constexpr float waitingTimeBeforeImageShown = 1;        // shows the legal text about vehicles
   // Time in s from the last text until the loading bar is full. The splash doesn't wait for it if the first screen is ready sooner.
   static constexpr float minimumTimeSplashLoad = 4.75f;
 
   static engine::Static<SplashState> CurrentState;
+  // True when all texts have been shown for their minimum times.
   static bool MinimumTimeMet() { return IsInstantiated() && _Instance()->timeWhenLoadImageShown > 0; }
   static void MarkAsReadyToClose();  // called by the first screen; the next change of screens closes the splash
 
@@ -44,7 +45,7 @@ class Splash : public MonoSingleton<Splash> {
   static engine::Routine CloseSplashScreen();  // starts UnloadSplash, and holds the next screen back for the minimum time
   engine::Routine UnloadSplash();
   void SetSplashDrawOrder(bool inFront);  // shows the splash in front of the interface or behind it
-  void AllowLoad();                       // stores that the player has read the orientation notice
+  void AllowLoad();  // stores that the player has read the orientation notice, which the next start then leaves out
   engine::Ref<engine::Canvas> SplashCanvas() const;
 
   engine::Ref<engine::TextLabel> legalText;
@@ -53,9 +54,9 @@ class Splash : public MonoSingleton<Splash> {
   engine::Ref<engine::RawImage> titleLogo;
   engine::Ref<engine::RectTransform> progressContainer;
   engine::Ref<engine::RectTransform> progressBar;
-  engine::Ref<engine::RectTransform> playYourWayContainer;
+  engine::Ref<engine::RectTransform> playYourWayContainer;  // the notice about landscape and portrait
+  engine::Ref<KovraButton> gotItButton;                     // closes this notice
   engine::Ref<engine::CanvasGroup> canvasGroup;
-  engine::Ref<KovraButton> gotItButton;
   engine::Ref<engine::Tween> tween;   // animation of the progress bar
   double timeWhenLoadImageShown = 0;  // real time in s when all texts had been shown; 0: not yet
 };
