@@ -21,16 +21,15 @@ using Network = SocialNetworkID;
 constexpr int startGold = 100;  // gold that a new player has
 
 struct Accounts : Interface {
-  // Connects the player to an account of a social network, and returns the error code.
+  // Connects the player to an account of a social network, and returns the error code. Also sets accountOwner.
   int Login(Network network, const SocialLoginOptions& options = {}) {
-    return AwaitAnswer([&](const delegateLoaded& done) { LoginAndKeepAnswer(network, options, done); });
-  }
-  void LoginAndKeepAnswer(Network network, const SocialLoginOptions& options, const delegateLoaded& done) {
-    const auto keepAnswer = [this, done](Row<DServerCall> call, int error) {
-      accountOwner = call ? call->GetData() : Value();
-      done(call, error);
-    };
-    SocialLogin::LoginSocial(network, delegateLoaded(this, keepAnswer), options);
+    return AwaitAnswer([&](const delegateLoaded& done) {
+      const auto keepAnswer = [this, done](Row<DServerCall> call, int error) {
+        accountOwner = call ? call->GetData() : Value();
+        done(call, error);
+      };
+      SocialLogin::LoginSocial(network, delegateLoaded(this, keepAnswer), options);
+    });
   }
   static int Disconnect(Network network) {
     return AwaitAnswer([&](auto done) { SocialLogin::DisconnectSocial(network, done); });
@@ -113,7 +112,7 @@ struct ConnectedAccount : Accounts {
     SignIn();
     owner = User().UserID();
     AwaitSuccess([](auto done) { User().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), done); });
-    AwaitSuccess([](auto done) { User().SetGuestName(/*first=*/2, /*second=*/3, /*avatar=*/1, done); });
+    AwaitSuccess([](auto done) { User().SetGuestName(/*first=*/2, /*second=*/3, /*version=*/1, done); });
     ownerName = User().DisplayName();
     EXPECT_EQ(Login(Network::Facebook), ErrorCode::SUCCESS);
     SignInAsAnother();
@@ -151,6 +150,7 @@ TEST_F(ConnectedAccount, AGuestIsWarnedBeforeLosingProgress) {
 }
 
 TEST_F(ConnectedAccount, ABeginnerSwitchesWithoutAWarning) {
+  // This tutorial isn't complete, so there is nothing to lose.
   User().TutorialData().SetTutorialProgress(Tutorial::EndlessTakedown, 0, {.forceIfLess = true});
   Go(UIScreenType::Home);
   ChooseTheOwnersAccountInSettings();
@@ -180,9 +180,12 @@ struct PaidPurchases : Accounts {
 };
 
 TEST_F(PaidPurchases, BelongToThePlayerWhoPaid) {
+  // The account's owner pays.
   SignIn();
   EXPECT_EQ(Login(Network::Facebook), ErrorCode::SUCCESS);
   Pay();
+
+  // A guest, who doesn't get the owner's purchase, pays as well, and then switches to the owner's account.
   SignInAsAnother();
   EXPECT_EQ(GoldAfterDelivery(), startGold);
   Pay();

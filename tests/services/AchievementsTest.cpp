@@ -25,6 +25,11 @@ TEST(Achievements, CountDifferentItemsOrTheSameItem) {
   EXPECT_EQ(races->CurrentValue(), 2);
   races->AddUniqueItem("a", Condition::UseValueOfSingleItem);
   EXPECT_EQ(races->CurrentValue(), 4) << "a was added for the fourth time";
+}
+
+TEST(Achievements, OnlyFallIfForced) {
+  const Row<DAchievements> races = Data_Common::Achievements().campaignLA10();
+  races->SetAchievementValue(4);
   races->SetAchievementValue(3);
   EXPECT_EQ(races->CurrentValue(), 4) << "the count has fallen";
   races->SetAchievementValue(3, {.changeEvenIfExistingValueGreater = true});

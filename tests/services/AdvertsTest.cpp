@@ -42,8 +42,8 @@ struct Adverts : Interface {
     AdsManager::Init();
   }
   void Watch() {
-    AdvertisingHelpers::WatchAd(
-        {this, [this] { results += "reward "; }}, "Case_Extra_Card", {this, [this] { results += "nothing "; }});
+    AdvertisingHelpers::WatchAd(/*onRewardGiven=*/{this, [this] { results += "reward "; }}, "Case_Extra_Card",
+        /*onNoReward=*/{this, [this] { results += "nothing "; }});
   }
   std::shared_ptr<AdvertNetwork> network = std::make_shared<AdvertNetwork>();
   std::string results;
@@ -74,8 +74,8 @@ TEST_F(Adverts, OnlyAWatchedAdvertGivesAReward) {
 
 TEST_F(Adverts, TheGameContinuesAfterEachInterstitial) {
   enum Ending { Closed, Failed, NotAvailable };
-  for (const Ending ending : {Closed, Failed, NotAvailable}) {
-    SCOPED_TRACE(ending);
+  for (auto [name, ending] : {std::pair{"closed", Closed}, {"failed", Failed}, {"not available", NotAvailable}}) {
+    SCOPED_TRACE(name);
     network->hasAds = ending != NotAvailable;
     AdvertisingHelpers::WatchInterstitialAd({this, [this] { results += "next "; }}, "");
     if (ending == Closed) network->listener->AtAdClosed(Kind::Interstitial);
@@ -126,27 +126,41 @@ TEST_F(Adverts, TheMusicIsSilentDuringAnAdvert) {
   EXPECT_TRUE(music->IsPlaying());
 }
 
-TEST_F(Adverts, InterstitialsFollowTheServersRules) {
-  const auto canShow = [](eGameMode mode, float elapsed) { return ServerAds::CanShowAd(mode, elapsed); };
-  ServerAds::Initialize(ReadJson(R"({"id": 1, "enabled": 1, "set": {"minSecondsBetweenAds": 90, "showAdsSeriesEvents": 1}})"));
-  EXPECT_FALSE(canShow(eGameMode::LadderEvent, 0));  // not before the tutorial is complete
-  Storage::User().TutorialData().SetTutorialComplete(Tutorial::EndlessTakedown);
-  EXPECT_TRUE(canShow(eGameMode::LadderEvent, 0));
-  EXPECT_FALSE(canShow(eGameMode::LadderEvent, 60));
-  EXPECT_TRUE(canShow(eGameMode::LadderEvent, 91));
+// The server's rules for interstitials. These allow them after races of series events, to which the game's ladders belong as well.
+struct InterstitialRules : Adverts {
+  static constexpr float pause = 90, noneYet = 0;  // s since the last advert
+
+  InterstitialRules() {
+    ServerAds::Initialize(ReadJson(R"({"id": 1, "enabled": 1, "set": {"minSecondsBetweenAds": 90, "showAdsSeriesEvents": 1}})"));
+    Storage::User().TutorialData().SetTutorialComplete(Tutorial::EndlessTakedown);
+  }
+};
+
+TEST_F(InterstitialRules, RequireAPauseAfterEachAdvert) {
+  EXPECT_TRUE(ServerAds::CanShowAd(eGameMode::LadderEvent, noneYet));
+  EXPECT_FALSE(ServerAds::CanShowAd(eGameMode::LadderEvent, pause - 1));
+  EXPECT_TRUE(ServerAds::CanShowAd(eGameMode::LadderEvent, pause + 1));
   Watch();
   network->listener->AtAdRewarded(0);
   network->listener->AtAdClosed(Kind::RewardedVideo);
-  for (const bool isLater : {false, true}) {  // no interstitial right after another advert
-    world::Frames(1, isLater ? 91 : 1);
-    EXPECT_EQ(AdvertisingHelpers::CanShowInterstitialAd(eGameMode::LadderEvent), isLater);
-  }
-  EXPECT_FALSE(canShow(eGameMode::Versus, 0));
-  EXPECT_FALSE(canShow(eGameMode::HighStakes, 0));
+  world::Frames(1, 1);
+  EXPECT_FALSE(AdvertisingHelpers::CanShowInterstitialAd(eGameMode::LadderEvent)) << "a rewarded video has just ended";
+  world::Frames(1, pause);
+  EXPECT_TRUE(AdvertisingHelpers::CanShowInterstitialAd(eGameMode::LadderEvent));
+}
+
+TEST_F(InterstitialRules, ExcludeOtherModesAndNewPlayers) {
+  EXPECT_FALSE(ServerAds::CanShowAd(eGameMode::Versus, noneYet));
+  EXPECT_FALSE(ServerAds::CanShowAd(eGameMode::HighStakes, noneYet));
+  Storage::User().TutorialData().SetTutorialProgress(Tutorial::EndlessTakedown, 0, {.forceIfLess = true});
+  EXPECT_FALSE(ServerAds::CanShowAd(eGameMode::LadderEvent, noneYet)) << "the tutorial isn't complete yet";
+}
+
+TEST_F(InterstitialRules, CanBeChangedWhileTheGameRuns) {
   ServerAds::Initialize("damaged");
-  EXPECT_TRUE(canShow(eGameMode::LadderEvent, 0));  // the old rules stay
+  EXPECT_TRUE(ServerAds::CanShowAd(eGameMode::LadderEvent, noneYet)) << "damaged rules have replaced the previous ones";
   ServerAds::Initialize(ReadJson(R"({"id": 1, "enabled": 0, "set": {"showAdsSeriesEvents": 1}})"));
-  EXPECT_FALSE(canShow(eGameMode::LadderEvent, 0)) << "the server has switched adverts off, but they are still shown";
+  EXPECT_FALSE(ServerAds::CanShowAd(eGameMode::LadderEvent, noneYet)) << "the server has switched adverts off";
 }
 
 // Tests the card that replaces adverts on this platform.

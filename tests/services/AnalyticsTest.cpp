@@ -47,5 +47,7 @@ TEST(Analytics, DaysWithoutTheGameDoNotCount) {
 TEST(Analytics, NeverReportTheDeviceID) {
   const std::string device(32, 'a');
   Storage::Set("deviceID", device);
-  EXPECT_NE(Analytics::Utilities::GetDimensionValue(Analytics::DimensionIndexes::SERVER_USER_ID), device);
+  for (auto& [name, dimension] : EnumNames<Analytics::DimensionIndexes>::All())
+    EXPECT_EQ(Analytics::Utilities::GetDimensionValue(Analytics::DimensionIndexes(dimension)).find(device), std::string::npos)
+        << name;
 }

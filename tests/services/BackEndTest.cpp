@@ -45,7 +45,7 @@ struct CampaignAttribution : Attribution {
   void Start(const std::string&, bool) override {}
   void SetOnline(bool) override {}
   void Track(const std::string&, double, const std::string&, const std::string&) override {}
-  Value Details() const override { return Value::Map{{"campaign", "Big Summer (4711)"}}; }
+  Value Details() const override { return Value::Map{{"campaign", "Big Summer (4711)"}}; }  // name and id
   void ForgetMe() override {}
 };
 
@@ -65,9 +65,13 @@ TEST_F(BackEndSignIn, NeedsConsent) {
   EXPECT_FALSE(backEnd->IsSignedIn());
   Storage::Set("consentedToTerms", true);
   PlayFabAuthService::SilentlyAuthenticate();
-  PlayFabAuthService::SilentlyAuthenticate();
   EXPECT_EQ(backEnd->player, "7");
-  EXPECT_EQ(backEnd->calls, introduction) << "the second sign-in repeats them";
+}
+
+TEST_F(BackEndSignIn, HappensOnce) {
+  Storage::Set("consentedToTerms", true);
+  for (int i = 0; i < 2; ++i) PlayFabAuthService::SilentlyAuthenticate();
+  EXPECT_EQ(backEnd->calls, introduction) << "the second sign-in has repeated the calls";
 }
 
 TEST_F(BackEndSignIn, ReportsTheCampaignThatBroughtThePlayer) {

@@ -29,9 +29,11 @@ TEST_F(Notices, AreScheduledWhileThePlayerIsAway) {
   const auto game = world::Make<::Main>();
   SignIn();
   game->AtFocus(false);
-  // The notices appear after 3, 7, 14 and 30 days, as set by reengagementDays. The summary lists these times in hours.
+  // The notifications appear after 3, 7, 14 and 30 days, as set by reengagementDays. The summary has their delays in hours.
+  const auto entry = [](const char* title, int days) { return std::string(title) + " " + std::to_string(24 * days) + "; "; };
   EXPECT_THAT(centre->Summary(),
-      testing::HasSubstr("Free case available! 72; Where did you go? 168; Free case available! 336; Free case available! 720;"));
+      testing::HasSubstr(entry("Free case available!", 3) + entry("Where did you go?", 7) + entry("Free case available!", 14) +
+          entry("Free case available!", 30)));
   game->AtFocus(true);
   EXPECT_EQ(centre->Summary(), "");
   UserSettingsData::SetNotifications(false);
@@ -39,13 +41,20 @@ TEST_F(Notices, AreScheduledWhileThePlayerIsAway) {
   EXPECT_EQ(centre->Summary(), "");
 }
 
+static int64_t Now() { return DateTimeHelpers::TicksToUnixTime(UnbiasedTime::Now()); }  // in Unix seconds
+
+// Gives the player a challenge that ends after so many hours. A minute is added, since remaining hours are rounded down.
+static void AddChallenge(Row<DChallenge> row, int hours) {
+  const int64_t end = Now() + hours * 3600 + 60;
+  const auto challenge = MakeShared<ChallengeInfo>(row);
+  challenge->ParseServerData(
+      Value::Map{{"currentRound", Value::Map{{"eventStart", Now() - 60}, {"eventEnd", end}, {"nextRound", end}}}});
+  Storage::User().ProgressData().AddEventInfo(challenge);
+}
+
 TEST_F(Notices, AreInThePlayersLanguage) {
   DCopy::SetLanguage(DCopy::eLanguage::de);
-  const auto daily = MakeShared<ChallengeInfo>(Data_Gameplay::Challenges().Daily_Distance());
-  const int64_t now = DateTimeHelpers::TicksToUnixTime(UnbiasedTime::Now());
-  daily->ParseServerData(
-      Value::Map{{"currentRound", Value::Map{{"eventStart", now - 60}, {"eventEnd", now + 7200}, {"nextRound", now + 7200}}}});
-  Storage::User().ProgressData().AddEventInfo(daily);
+  AddChallenge(Data_Gameplay::Challenges().Daily_Distance(), 2);
   DNotifications::ScheduleNow();
   const auto found =
       std::ranges::find(centre->scheduled, "challenges", [](auto& entry) { return entry.second.notification.channel; });
@@ -53,40 +62,43 @@ TEST_F(Notices, AreInThePlayersLanguage) {
   EXPECT_THAT(found->second.notification.message, testing::StartsWith("Noch 1 Stunde bei "));
 }
 
-// The notice for a challenge comes one hour before its end. A minute is added to all times, since they are rounded down.
-TEST_F(Notices, AnnounceTheNextEndOfAChallengeAndTheLastRepair) {
-  SignIn();
-  const int64_t now = DateTimeHelpers::TicksToUnixTime(UnbiasedTime::Now());
-  auto& challenges = Data_Gameplay::Challenges();
+TEST_F(Notices, AnnounceTheNextEndOfAChallenge) {
+  constexpr int firstEnd = 5, secondEnd = 9;  // in so many hours
   Storage::User().ProgressData().ClearCachedChallenges();
-  for (auto [row, hours] : {std::pair<Row<DChallenge>, int>{challenges.Daily_Distance(), 9}, {challenges.Daily_Takedown(), 5}}) {
-    const auto daily = MakeShared<ChallengeInfo>(row);
-    daily->ParseServerData(
-        Value::Map{{"currentRound", Value::Map{{"eventStart", now - 60}, {"eventEnd", now + hours * 3600 + 60}}}});
-    Storage::User().ProgressData().AddEventInfo(daily);
-  }
+  AddChallenge(Data_Gameplay::Challenges().Daily_Distance(), secondEnd);
+  AddChallenge(Data_Gameplay::Challenges().Daily_Takedown(), firstEnd);
+  DNotifications::ScheduleNow();
+  const int hoursUntilNotification = firstEnd - 1;
+  EXPECT_THAT(centre->Summary(), testing::HasSubstr(" " + std::to_string(hoursUntilNotification) + ";"));
+}
+
+TEST_F(Notices, AnnounceTheEndOfTheLastRepair) {
+  constexpr int firstRepair = 2, lastRepair = 7;  // in so many hours
+  SignIn();
   UserGarageData& garage = Storage::User().GarageData();
-  for (auto [model, hours] : {std::pair<Row<DCar>, int>{Data_Cars::car().civic(), 7}, {Data_Cars::car().gtx(), 2}}) {
+  for (auto [model, hours] :
+      {std::pair<Row<DCar>, int>{Data_Cars::car().civic(), lastRepair}, {Data_Cars::car().gtx(), firstRepair}}) {
     AwaitSuccess([&](auto done) { garage.AddCar(model, done); });
     garage.GetTypeOfCarFromGarage(model, LoanedCars::Exclude)
-        ->ParseCarDamage(Value::Map{{"damage", 1}, {"next", now + hours * 3600 + 60}, {"changeInterval", 1}});
+        ->ParseCarDamage(Value::Map{{"damage", 1}, {"next", Now() + hours * 3600 + 60}, {"changeInterval", 1}});
   }
   DNotifications::ScheduleNow();
-  EXPECT_THAT(centre->Summary(), testing::AllOf(testing::HasSubstr("All cars repaired 7;"), testing::HasSubstr(" 4;")));
+  EXPECT_THAT(centre->Summary(), testing::HasSubstr("All cars repaired " + std::to_string(lastRepair) + ";"));
 }
 
 TEST_F(Notices, AnnounceTheNextChapterOfAJoinedSeries) {
-  constexpr int64_t day = 86400;
-  const int64_t now = DateTimeHelpers::TicksToUnixTime(UnbiasedTime::Now());
+  constexpr int64_t day = 86400, chapterLength = 5 * day;
+  const int64_t now = Now();
   const auto series = MakeShared<SpecialEventInfo>(Data_Series::Series().Item(0));
   Storage::User().ProgressData().AddEventInfo(series);
   Storage::User().GarageData().ParseCar("lent", ReadJson(R"({"name": "civic"})"));
   for (const char* car : {"", "lent"}) {  // joining a series lends the player its car
     series->ParseServerData(
-        Value::Map{{"startDate", now - day}, {"endDate", now + 300 * day}, {"roundLength", 5 * day}, {"carID", car}});
+        Value::Map{{"startDate", now - day}, {"endDate", now + 300 * day}, {"roundLength", chapterLength}, {"carID", car}});
     DNotifications::ScheduleNow();
+    // The series began a day ago.
     const bool isAnnounced = std::ranges::any_of(
-        centre->scheduled, [](auto& entry) { return std::lround(entry.second.delay / 3600) == 96; });  // a day before the chapter
+        centre->scheduled, [](auto& entry) { return std::abs(entry.second.delay - double(chapterLength - day)) < 60; });
     EXPECT_EQ(isAnnounced, *car != 0) << "only players who have the car of the series have joined it";
   }
 }
@@ -101,7 +113,7 @@ TEST_F(Notices, AnnounceForgottenAndReadyCases) {
   centre->CancelAll();
   AwaitSuccess([&](auto done) { cases.ActivateCaseSlot(0, done); });
   DNotifications::ScheduleNow();
-  EXPECT_THAT(centre->Summary(), testing::HasSubstr("Your case is ready! 6;"));
+  EXPECT_THAT(centre->Summary(), testing::HasSubstr("Your case is ready! 6;")) << "a rare case takes six hours to open";
 }
 
 TEST_F(Notices, ReplaceOthersOfTheSameKindOrKey) {
@@ -131,29 +143,45 @@ TEST_F(Interface, NoticesThatAreDueSlideIntoTheWindow) {
   EXPECT_FALSE(banner());
 }
 
-TEST_F(Notices, TheFirstConsentIsRewardedWithGold) {
-  world::Make<::Main>();
-  SignIn();
-  const int before = Storage::User().Gold();
-  bool offersGold = false;
-  const auto answer = [&](bool isAllowed) {
-    centre->isAllowed = isAllowed;
-    const auto popup = UI::Popups::TutorialNotificationPopup::ShowTutorialNotificationPopup({});
+// The popup that asks new players to allow notifications, and offers gold for that.
+struct ConsentPopup : Notices {
+  using Popup = UI::Popups::TutorialNotificationPopup;
+  static constexpr int reward = 20;  // gold
+
+  ConsentPopup() {
+    world::Make<::Main>();
+    SignIn();
+    previousGold = Storage::User().Gold();
+  }
+  static Ref<Popup> Open() {
+    const Ref<Popup> popup = Popup::ShowTutorialNotificationPopup({});
     world::Play(1);
-    offersGold = std::ranges::count(Texts(popup->object), "20") > 0;
+    return popup;
+  }
+  static bool OffersGold(const Ref<Popup>& popup) { return std::ranges::count(Texts(popup->object), std::to_string(reward)) > 0; }
+  static void Confirm(const Ref<Popup>& popup) {
     popup->OnConfirmPressed();
     world::Play(8);
-    return isAllowed ? world::Await([&] { return !popup; }) : !popup;
-  };
-  EXPECT_FALSE(answer(false));  // the device's settings forbid it; the player may try again
-  UIPopupManager::CloseAllActivePopups();
+  }
+  int previousGold = 0;
+};
+
+TEST_F(ConsentPopup, StaysOpenIfTheDeviceForbidsNotifications) {
+  centre->isAllowed = false;
+  const Ref<Popup> popup = Open();
+  Confirm(popup);
+  EXPECT_TRUE(popup) << "the player can't try again";
   EXPECT_FALSE(UserSettingsData::PushNotifications());
-  Storage::Delete("notifMessage");
-  EXPECT_TRUE(answer(true));
-  EXPECT_TRUE(offersGold);
-  EXPECT_TRUE(UserSettingsData::PushNotifications());
-  EXPECT_EQ(Storage::User().Gold(), before + 20);
-  EXPECT_TRUE(answer(true));
-  EXPECT_FALSE(offersGold);
-  EXPECT_EQ(Storage::User().Gold(), before + 20);
+  EXPECT_EQ(Storage::User().Gold(), previousGold);
+}
+
+TEST_F(ConsentPopup, RewardsTheFirstConsentWithGold) {
+  for (const bool isFirst : {true, false}) {
+    const Ref<Popup> popup = Open();
+    EXPECT_EQ(OffersGold(popup), isFirst);
+    Confirm(popup);
+    EXPECT_TRUE(world::Await([&] { return !popup; }));
+    EXPECT_TRUE(UserSettingsData::PushNotifications());
+    EXPECT_EQ(Storage::User().Gold(), previousGold + reward);
+  }
 }

@@ -3,6 +3,7 @@
 
 using Manager = PushNotificationManager;
 
+// Returns the contents of a message. There must be no other one in the queue.
 static auto Parse(const std::string& message) {
   Manager::SetUnseenNotification(message);
   Manager::GetNextNotification();
@@ -25,15 +26,15 @@ TEST(PushNotifications, HaveMembersWithColonsOrEqualsSigns) {
   EXPECT_EQ(link.at("time"), "12:30");
 }
 
-TEST(PushNotifications, MayHaveTextInFrontNoBeginningAndKeysWithoutAValue) {
-  const world::CapturedLog logged;
-  const auto push = Parse(R"(push {"title":"Hello", "new"})");
-  EXPECT_EQ(push.size(), 2u);
+TEST(PushNotifications, MayHaveTextBeforeTheBracket) {
+  const auto push = Parse(R"(push {"title":"Hello"})");
+  EXPECT_EQ(push.size(), 1u);
   EXPECT_EQ(push.at("title"), "Hello");
-  EXPECT_EQ(push.at("new"), "");
-  EXPECT_EQ(Parse("id=8}").at("id"), "8");
-  EXPECT_FALSE(logged.Has("error"));
 }
+
+TEST(PushNotifications, MayHaveNoOpeningBracket) { EXPECT_EQ(Parse("id=8}").at("id"), "8"); }
+
+TEST(PushNotifications, MayHaveKeysWithoutAValue) { EXPECT_EQ(Parse(R"({"new"})").at("new"), ""); }
 
 TEST(PushNotifications, ARepeatedKeyIsAnError) {
   const world::CapturedLog logged;

@@ -65,6 +65,6 @@ void AdsManager::AtAdRewarded(int amount) {
 void AdsManager::AtAdClosed(AdNetwork::Kind kind) {
   if (kind == AdNetwork::Kind::RewardedVideo) return current.onVisibilityChanged(false);
   CountAd();
-  current.onCompleted(0);
+  current.onCompleted(/*reward=*/0);
 }
 void AdsManager::AtAdFailed(AdNetwork::Kind, int error) { current.onError(error); }

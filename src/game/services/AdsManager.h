@@ -4,8 +4,8 @@
 #include "engine/core/Callback.h"
 #include "game/services/external/AdNetwork.h"
 
-// Connects the game to the ad network ("Supersonic" in some names), once per run after the player has signed in. Keeps the
-// callbacks of the current advert; only one plays at a time. Screens use AdvertisingHelpers instead.
+// Connects the game to the ad network, once per run after the player has signed in. Keeps the callbacks of the current advert; only
+// one plays at a time. Screens use AdvertisingHelpers instead.
 class AdsManager : public MonoSingleton<AdsManager>::Default, AdNetwork::Listener {
  public:
   // The callbacks of an advert, in the order of the calls:
@@ -20,7 +20,7 @@ class AdsManager : public MonoSingleton<AdsManager>::Default, AdNetwork::Listene
   };
 
   static void Init();
-  static bool IsSupersonicRewardReady();  // a video with a reward
+  static bool IsSupersonicRewardReady();  // a video with a reward; "Supersonic" is the ad network
   static void LoadInterstitial();
   static void ShowSupersonicReward(Request request, const std::string& placement);
   static void ShowInterstitial(Request request, const std::string& placement);

@@ -54,7 +54,7 @@ void OnRewardVideoOpen(bool isOpen) {
       QuonLog::Importance::Development);
   if (!isOpen) FinishAd();
 }
-void OnRewarded(int) {
+void OnRewarded(int /*amount*/) {
   currentAd.hasReward = true;
   lastAdTime = Clock::realTime;
 }
@@ -71,16 +71,20 @@ void OnRewardVideoError(int error) {
 
 // ---- interstitials, between races
 
-void OnInterstitialOpen(bool isOpen) {
-  UIScreenManager::LockUIInput(isOpen);
-  if (isOpen) lastAdTime = Clock::realTime;
-  else FinishAd();
+void CloseInterstitial() {
+  UIScreenManager::LockUIInput(false);
+  FinishAd();
 }
-void OnInterstitialEnd(int) {
+void OnInterstitialVisibilityChanged(bool isOpen) {
+  if (!isOpen) return CloseInterstitial();
+  UIScreenManager::LockUIInput(true);
   lastAdTime = Clock::realTime;
-  OnInterstitialOpen(/*isOpen=*/false);
 }
-void OnInterstitialError(int) { OnInterstitialOpen(/*isOpen=*/false); }
+void OnInterstitialEnd(int /*reward*/) {
+  lastAdTime = Clock::realTime;  // the pause until the next advert begins now
+  CloseInterstitial();
+}
+void OnInterstitialError(int /*error*/) { CloseInterstitial(); }
 
 }  // namespace
 
@@ -88,7 +92,7 @@ void AdvertisingHelpers::WatchAd(Callback<> onRewardGiven, const std::string& pl
   StartAd({.kind = AdNetwork::Kind::RewardedVideo, .onComplete = std::move(onRewardGiven), .onNoReward = std::move(onNoReward)});
   if (AdsManager::IsSupersonicRewardReady())
     return AdsManager::ShowSupersonicReward({Then(OnRewardVideoOpen), Then(OnRewarded), Then(OnRewardVideoError)}, placement);
-  LogError("Reward videos are not ready!");
+  LogError("No rewarded video is ready");
   UI::Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Ads_NoFill(), nullptr);
   FinishAd();
 }
@@ -98,10 +102,12 @@ bool AdvertisingHelpers::IsPlaying() { return bool(currentAd.onComplete); }
 void AdvertisingHelpers::LoadInterstitialAd() { AdsManager::LoadInterstitial(); }
 
 bool AdvertisingHelpers::CanShowInterstitialAd(eGameMode mode) {
-  return ServerAds::CanShowAd(mode, lastAdTime > 0 ? float(Clock::realTime - lastAdTime) : 0);
+  const bool wasAdShown = lastAdTime > 0;
+  return ServerAds::CanShowAd(mode, wasAdShown ? float(Clock::realTime - lastAdTime) : 0);  // 0: none yet
 }
 
 void AdvertisingHelpers::WatchInterstitialAd(Callback<> onComplete, const std::string& placement) {
   StartAd({.kind = AdNetwork::Kind::Interstitial, .onComplete = std::move(onComplete)});
-  AdsManager::ShowInterstitial({Then(OnInterstitialOpen), Then(OnInterstitialEnd), Then(OnInterstitialError)}, placement);
+  AdsManager::ShowInterstitial(
+      {Then(OnInterstitialVisibilityChanged), Then(OnInterstitialEnd), Then(OnInterstitialError)}, placement);
 }

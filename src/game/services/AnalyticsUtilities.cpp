@@ -39,6 +39,14 @@ const StoredCount<int> Utilities::ADS{"ga_ads"}, Utilities::PURCHASES{"ga_purcha
     Utilities::DAILY_MISSION_CLAIM_COUNT{"ga_dailyMissionClaimCount"}, Utilities::DAILY_GIFT_CLAIM_COUNT{"ga_dailyGiftClaimCount"};
 const StoredCount<float> Utilities::PURCHASE_VALUE{"ga_purchase_value"};
 
+Static<std::string> Utilities::CAR_NAME, Utilities::CAR_TIER, Utilities::TYPE, Utilities::RACE_ID, Utilities::CASE_ORIGIN,
+    Utilities::CURRENCY_CODE, Utilities::GRACE_PERIOD, Utilities::TEMPLATE_DIFFICULTY;
+Static<VersusRacerType> Utilities::versusRacerType{VersusRacerType::NA};
+Static<int> Utilities::AGE, Utilities::CASE_AD_VIEWS, Utilities::TRANSACTION_CASH, Utilities::TRANSACTION_GOLD, Utilities::COUNT,
+    Utilities::TAKEDOWNS, Utilities::CHECKPOINTS, Utilities::SCORE, Utilities::CRASHES;
+Static<float> Utilities::TIME, Utilities::PRICE, Utilities::DISTANCE;
+Static<Vector3> Utilities::LOCATION{0.f};
+
 void Utilities::SetCar(const DCar& car) {
   CAR_NAME = car.id;
   CAR_TIER = EnumNames<eCarTier>::Of(car.tier);
@@ -46,8 +54,14 @@ void Utilities::SetCar(const DCar& car) {
 }
 
 void Utilities::ClearRaceCounts() {
-  TAKEDOWNS = CHECKPOINTS = SCORE = CRASHES = 0;
-  TIME = DISTANCE = 0;
+  for (auto* count : {&TAKEDOWNS, &CHECKPOINTS, &SCORE, &CRASHES}) *count = 0;
+  TIME = 0;
+  DISTANCE = 0;
+}
+
+void Utilities::ClearTransactionCounts() {
+  for (auto* count : {&TRANSACTION_CASH, &TRANSACTION_GOLD, &COUNT}) *count = 0;
+  PRICE = 0;
 }
 
 // ---- days played
@@ -58,8 +72,11 @@ void Utilities::UpdateTime(int64_t time) {
   constexpr int64_t secondsPerDay = 24 * 60 * 60;
   if (!Storage::Has("account_creationTime")) Storage::Set("account_creationTime", time);
   const int64_t creationTime = Storage::Get("account_creationTime", time), lastTime = Storage::Get("account_lastTimeCall", time);
-  if (creationTime >= time) daysPlayed.Set(1);
-  else if (lastTime / secondsPerDay < time / secondsPerDay) {
+  const bool isFirstCall = creationTime >= time;
+  const bool isNewDay = lastTime / secondsPerDay < time / secondsPerDay;
+  if (isFirstCall) {
+    daysPlayed.Set(1);
+  } else if (isNewDay) {
     daysPlayed.Add(1);
     DAILY_GIFT_CLAIM_COUNT.Set(0);
     DAILY_MISSION_CLAIM_COUNT.Set(0);
@@ -67,12 +84,11 @@ void Utilities::UpdateTime(int64_t time) {
   Storage::Set("account_lastTimeCall", time);
 }
 
-// ---- dimensions
+// ---- dimensions. The services expect exactly these texts, even "Availible", and both "True" and "TRUE".
+
+static UserData& User() { return Storage::User(); }
 
 namespace {
-
-UserData& User() { return Storage::User(); }
-// The services expect exactly the texts in this file, even "Availible", and both "True" and "TRUE".
 
 std::string TwoDecimals(float value) { return FormatNumber(double(value), "F2"); }
 std::string Bool(bool value) { return value ? "True" : "False"; }
@@ -83,7 +99,7 @@ std::string InBraces(std::initializer_list<std::string> values) {  // "{0.50,Tru
   return text + "}";
 }
 
-// The steering that the player chose first.
+// Returns the steering that the player chose first. UserDataSession.cpp stores it.
 std::string InitialControlScheme() {
   constexpr int notSet = -1, notStored = -2;
   const int scheme = Storage::Get("ga_initial_control_scheme", notStored);
@@ -108,7 +124,8 @@ std::string SlotState(int slot) {
   return cases.IsSlotActive(slot) ? "Unlocking" : "Locked";
 }
 
-std::string CashCap(Row<DGameMode> challenge) {
+// Returns "TRUE" if the player has earned the highest cash that the challenge pays on one day.
+std::string IsCashCapReached(Row<DGameMode> challenge) {
   const auto info = Progress().GetChallengeInfo(challenge);
   if (!info) return "UNKNOWN";
   return info->CanEarnCash() ? "FALSE" : "TRUE";
@@ -139,10 +156,11 @@ std::string Utilities::GetDimensionValue(DimensionIndexes dimension) {
   const Row<DRace> race = Progress().currentRace;
   switch (dimension) {
     case D::DAY: return std::to_string(daysPlayed.Get());
-    case D::LAUNCH_TYPE: return "Organic";
+    case D::LAUNCH_TYPE: return "Organic";  // the only type on this platform
     case D::APP_INFORMATION:
       return InBraces({Version::versionPublic(), std::to_string(Version::versionBuild()), Version::branch, Version::server,
-          "NOT SET", InitialControlScheme()});
+          "NOT SET",  // this platform doesn't know the value
+          InitialControlScheme()});
     case D::BUILD_TAG: return Version::versionLabel;
     case D::DEVICE_MODEL: return Device::Model();
     case D::GAME_CONFIGURATION: return Configuration();
@@ -169,15 +187,19 @@ std::string Utilities::GetDimensionValue(DimensionIndexes dimension) {
           std::to_string(DUserLevel::GetLevelData(User().UserLevel())->totalToNextLevel);
     case D::INITIAL_CONTROL_SCHEME: return InitialControlScheme();
     case D::CASE_ORIGIN: return CASE_ORIGIN;
-    case D::CASHCAP_DISTANCE: return CashCap(Data_Gameplay::Challenges().Daily_Distance());
-    case D::CASHCAP_TAKEDOWN: return CashCap(Data_Gameplay::Challenges().Daily_Takedown());
-    case D::GRACE_PERIOD: return std::exchange(GRACE_PERIOD, "");
+    case D::CASHCAP_DISTANCE: return IsCashCapReached(Data_Gameplay::Challenges().Daily_Distance());
+    case D::CASHCAP_TAKEDOWN: return IsCashCapReached(Data_Gameplay::Challenges().Daily_Takedown());
+    case D::GRACE_PERIOD: {
+      std::string& hasEndedLate = GRACE_PERIOD;
+      return std::exchange(hasEndedLate, "");
+    }
     default: return "UNKNOWN";
   }
 }
 
 // ---- metrics
 
+// Returns the upgrade level of the race's car, from 1 on; 0 if there is no race, and -1 if the player doesn't own the car.
 static float CarLevel() {
   const auto car = GameEngine::IsInstantiated() ? GameEngine::PlayerCar() : nullptr;
   if (!car || !car->ghost || !GameEngine::currentRace) return 0;

@@ -3,13 +3,15 @@
 #include <string>
 #include "engine/core/EnumNames.h"
 #include "engine/core/Maths.h"
+#include "engine/core/Static.h"
 
 class DCar;
 
 namespace Analytics {
 
-// The services' numbers for the values that accompany an event. Dimensions are texts, metrics are numbers. The names that share the
-// number 11 or 17 are labels of the same value, for different events.
+// The services' numbers for the values that accompany an event. Dimensions are texts, metrics are numbers. Some names share a
+// number: TEMPLATE_DIFFICULTY and PREFAB_DIFFICULTY are 11, and COUNT and the names that end with COUNT = 17 are 17. They are
+// labels of the same value, for different events.
 ENUM(DimensionIndexes, NONE, DAY, LAUNCH_TYPE, APP_INFORMATION, BUILD_TAG, DEVICE_MODEL, GAME_CONFIGURATION, TUTORIAL_PROGRESSION,
     GAME_MODE, TRACK_ID, ORIENTATION, TEMPLATE_DIFFICULTY, PREFAB_DIFFICULTY = 11, LOCATION, CAR_NAME, CAR_TIER, TYPE, CASES_STATE,
     SERVER_USER_ID, RACE_COUNTS, LOW_FPS_LOG, AVG_FPS_LOG, CURRENCY_CODE, OPPONENT_TYPE, RACE_MODE, RACE_ID, TOS_PP_EULA,
@@ -33,33 +35,34 @@ template <class T> struct StoredCount {
 // values are read from the profile and the race. Most members are named after their dimension or metric.
 class Utilities {
  public:
-  // ---- for the current event
-  static inline std::string CAR_NAME;
-  static inline std::string CAR_TIER;
-  static inline std::string TYPE;     // type of the car or case that the event is about
-  static inline std::string RACE_ID;  // used when no race is loaded
-  static inline std::string CASE_ORIGIN;
-  static inline std::string CURRENCY_CODE;
-  static inline std::string GRACE_PERIOD;  // "TRUE" if the race ended after its round had; sent once
-  static inline VersusRacerType versusRacerType = VersusRacerType::NA;
-  static inline int AGE = 0;
-  static inline int CASE_AD_VIEWS = 0;
-  static inline float TIME = 0;  // ms that the event took
+  // ---- for the current event. They stay until the game sets them for another event.
+  static engine::Static<std::string> CAR_NAME;
+  static engine::Static<std::string> CAR_TIER;
+  static engine::Static<std::string> TYPE;     // type of the car or case that the event is about
+  static engine::Static<std::string> RACE_ID;  // used when no race is loaded
+  static engine::Static<std::string> CASE_ORIGIN;
+  static engine::Static<std::string> CURRENCY_CODE;
+  static engine::Static<std::string> GRACE_PERIOD;  // "TRUE" if the race ended after its round had; cleared when an event reads it
+  static engine::Static<VersusRacerType> versusRacerType;
+  static engine::Static<int> AGE;  // years, as entered in the age gate
+  static engine::Static<int> CASE_AD_VIEWS;
+  static engine::Static<float> TIME;  // ms that the event took
 
-  // ---- for the current purchase or reward
-  static inline int TRANSACTION_CASH = 0;
-  static inline int TRANSACTION_GOLD = 0;
-  static inline int COUNT = 0;
-  static inline float PRICE = 0;
+  // ---- for the current purchase or reward. ClearTransactionCounts resets them after each event.
+  static engine::Static<int> TRANSACTION_CASH;
+  static engine::Static<int> TRANSACTION_GOLD;
+  static engine::Static<int> COUNT;
+  static engine::Static<float> PRICE;
 
-  // ---- for the current race
-  static inline int TAKEDOWNS = 0;
-  static inline int CHECKPOINTS = 0;
-  static inline int SCORE = 0;
-  static inline int CRASHES = 0;
-  static inline float DISTANCE = 0;               // m
-  static inline std::string TEMPLATE_DIFFICULTY;  // difficulty of the track piece on which the player crashed, such as "Easy"
-  static inline engine::Vector3 LOCATION{0};      // position of the crash on that piece
+  // ---- for the current race. ClearRaceCounts resets the numbers at its start.
+  static engine::Static<int> TAKEDOWNS;
+  static engine::Static<int> CHECKPOINTS;
+  static engine::Static<int> SCORE;
+  static engine::Static<int> CRASHES;
+  static engine::Static<float> DISTANCE;  // m
+  // Difficulty of the track piece on which the player crashed, such as "Easy", and the position of the crash on that piece
+  static engine::Static<std::string> TEMPLATE_DIFFICULTY;
+  static engine::Static<engine::Vector3> LOCATION;
 
   // ---- for the player, stored
   static const StoredCount<int> ADS;
@@ -69,15 +72,13 @@ class Utilities {
   static const StoredCount<int> DAILY_GIFT_CLAIM_COUNT;
   static const StoredCount<float> PURCHASE_VALUE;
 
-  static void UpdateTime(int64_t time);                              // server time, in s since 1970
-  static std::string GetDimensionValue(DimensionIndexes dimension);  // reading GRACE_PERIOD also clears it
+  // Counts the days on which the game was played, and resets the daily counts on a new day. time: the server's, in s since 1970
+  static void UpdateTime(int64_t time);
+  static std::string GetDimensionValue(DimensionIndexes dimension);
   static float GetMetricValue(MetricIndexes metric);
   static void SetCar(const DCar& car);
   static void ClearRaceCounts();
-  static void ClearTransactionCounts() {
-    TRANSACTION_CASH = TRANSACTION_GOLD = COUNT = 0;
-    PRICE = 0;
-  }
+  static void ClearTransactionCounts();
 };
 
 }  // namespace Analytics

@@ -7,6 +7,8 @@
 
 std::string DAchievements::StorageKey() const { return "ach_" + id; }
 int DAchievements::CurrentValue() const { return Storage::Get(StorageKey(), 0); }
+
+// The count never exceeds valueToUnlock.
 void DAchievements::SetAchievementValue(int value, AchievementOptions options) const {
   const int currentValue = CurrentValue(), newValue = std::min(value, valueToUnlock);
   if (newValue > currentValue || (options.changeEvenIfExistingValueGreater && newValue != currentValue))
@@ -19,8 +21,8 @@ void DAchievements::AddUniqueItem(
   Counts counts = GetDict(Storage::Get(key, ""));
   ++counts[item];
   Storage::Set(key, GetLine(counts));
-  const bool usesItem = condition == UniqueItemAchievementCondition::UseValueOfSingleItem;
-  SetAchievementValue(usesItem ? counts[item] : int(counts.size()), options);
+  const bool countsThisItem = condition == UniqueItemAchievementCondition::UseValueOfSingleItem;
+  SetAchievementValue(countsThisItem ? counts[item] : int(counts.size()), options);
 }
 
 DAchievements::Counts DAchievements::GetDict(const std::string& text) {

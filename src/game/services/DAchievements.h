@@ -5,7 +5,7 @@
 #include "game/data/DData.h"
 
 struct AchievementOptions {
-  bool changeEvenIfExistingValueGreater = false;  // the count may fall, too
+  bool changeEvenIfExistingValueGreater = false;  // the count may fall, too; otherwise, a lower value is ignored
 };
 
 // An achievement that is unlocked when its count reaches valueToUnlock. The device stores the count.
@@ -22,7 +22,10 @@ class DAchievements : public DData {
   void SetAchievementValue(int value, AchievementOptions options = {}) const;
   void UnlockAchievement() const { SetAchievementValue(valueToUnlock); }
 
-  // UseCountOfItems: the achievement's count is the number of different items. UseValueOfSingleItem: how often this item was added.
+  // For achievements such as "win ten different races". After the items a, b, a, a, the achievement's count is
+  //   2 with UseCountOfItems, the number of different items,
+  //   3 with UseValueOfSingleItem, the number of times that the last item was added.
+  // Items can't contain commas or colons.
   enum class UniqueItemAchievementCondition { UseCountOfItems, UseValueOfSingleItem };
   void AddUniqueItem(const std::string& item, UniqueItemAchievementCondition condition, AchievementOptions options = {}) const;
 
@@ -33,7 +36,7 @@ class DAchievements : public DData {
 
  private:
   using Counts = engine::OrderedMap<std::string, int>;
-  static Counts GetDict(const std::string& text);  // "a:1,b:2"
-  static std::string GetLine(const Counts& counts);
+  static Counts GetDict(const std::string& text);    // reads "a:1,b:2"
+  static std::string GetLine(const Counts& counts);  // writes this format
   std::string StorageKey() const;
 };

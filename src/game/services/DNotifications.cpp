@@ -2,6 +2,7 @@
 #include "core/RandomNorv.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Log.h"
+#include "engine/core/Split.h"
 #include "engine/core/Static.h"
 #include "engine/core/Text.h"
 #include "game/data/sheets/ui/NotificationsCopy.h"
@@ -25,17 +26,17 @@ std::string DNotifications::GetCopy(const Texts& values) const {
 }
 
 void DNotifications::Schedule(const std::string& key, int64_t delay, const Texts& values) const {
-  std::erase_if(scheduled, [&](const ScheduledNotification& other) {
-    const bool isReplaced = allowsDuplicates ? other.key == key : other.row == this;
-    if (isReplaced) NotificationCentre::Instance().Cancel(other.deviceID);
-    return isReplaced;
-  });
-  const std::string text = GetCopy(values);
-  const size_t titleEnd = text.find('\n');
-  if (titleEnd == text.npos) return engine::LogWarning("The notification " + id + " has no message");
-  const NotificationCentre::Notification notification{.title = text.substr(0, titleEnd),
-      .message = text.substr(titleEnd + 1, text.find('\n', titleEnd + 1) - titleEnd - 1),
-      .channel = engine::ToLower(engine::EnumNames<eCategory>::Of(category))};
+  const auto isReplaced = [&](const ScheduledNotification& other) {
+    return allowsDuplicates ? other.key == key : other.row == this;
+  };
+  for (const ScheduledNotification& other : scheduled)
+    if (isReplaced(other)) NotificationCentre::Instance().Cancel(other.deviceID);
+  std::erase_if(scheduled, isReplaced);
+
+  const auto lines = engine::Split(GetCopy(values), '\n');
+  if (lines.size() < 2) return engine::LogWarning("The notification " + id + " has no message");
+  const NotificationCentre::Notification notification{
+      .title = lines[0], .message = lines[1], .channel = engine::ToLower(engine::EnumNames<eCategory>::Of(category))};
   constexpr double overdueDelay = 1.74;  // s; a moment after the player has left the game
   const int64_t wholeSeconds = delay / Clock::TicksPerSecond;
   const int deviceID =
@@ -59,7 +60,8 @@ void DNotifications::OnApplicationFocus(bool hasFocus) {
     if (hasFocus || isLeaving) CancelAllNotifications();
     if (isLeaving) ScheduleNow();
   }
-  if (hasFocus) SetNotificationSettingsState(UserSettingsData::PushNotifications(), {.forceReload = true});
+  // The player may have changed the device's permission.
+  if (hasFocus) ReapplyPushSetting();
 }
 
 // ---- not called by the game yet

@@ -22,14 +22,12 @@ class DNotifications : public DData {
   ENUM_IN_CLASS(eCategory, Default, Rewards, Garage, Challenges, Reminders, Missions, Hero)
   using Texts = std::vector<std::string>;
 
-  static constexpr int ID_STEP = 100000;
-  int notificationID = 0;  // the first of the row's ID_STEP numbers
   eCategory category = eCategory::Default;
   int days = 0;  // default delay, together with hours and mins
   int hours = 0;
   int mins = 0;
-  Texts copyID;  // one of these texts is chosen at random
-  bool allowsDuplicates = false;
+  Texts copyID;                   // one of these texts is chosen at random
+  bool allowsDuplicates = false;  // there can be one notification for each key of Schedule; otherwise, a new one replaces the last
 
   // Columns that only other platforms use.
   std::string image;
@@ -37,7 +35,7 @@ class DNotifications : public DData {
   std::string deepLinkType;
   std::string deepLinkValue;
 
-  // key: the subject, such as a case slot. Rows that allow duplicates have one notification per key, others only one.
+  // key: the subject, such as a case slot
   void Schedule(const std::string& key, int64_t delay, const Texts& values = {}) const;  // delay in ticks
   void ScheduleAfterOwnDelay(const std::string& key) const;
   std::string GetCopy(const Texts& values) const;  // title and message, on one line each
@@ -50,10 +48,13 @@ class DNotifications : public DData {
 
   // Switches push messages on or off, and reports the result to the profile's settings.
   static void SetNotificationSettingsState(bool on, PushSettingOptions options = {});
-  // Sends this device's push token to the server if it is new and the player has consented.
+  // Sends this device's push token to the back end (PlayFab) if it doesn't know it yet and the player has consented. Called
+  // regularly.
   static void RegisterPushDeviceWithPlayFab();
 
   // ---- not called by the game yet
+  static constexpr int ID_STEP = 100000;
+  int notificationID = 0;  // the first of the row's ID_STEP numbers
   int GenerateID() const;  // random, from the row's numbers
   bool IsIDInRange(int value) const { return value >= notificationID && value < notificationID + ID_STEP; }
 
@@ -65,5 +66,6 @@ class DNotifications : public DData {
   static void ScheduleChallengeEnd();
   static void ScheduleMissions();
   static void ScheduleHeroEvents();
+  static void ReapplyPushSetting();
   static engine::Routine ApplyPushSetting(bool on, PushSettingOptions options);
 };

@@ -12,13 +12,15 @@
 
 using namespace engine;
 
-static Static<bool> isTokenNew;                     // the token isn't registered with the back end yet
+// When push messages are switched on, the push service starts, and calls OnTokenReceived with the device's token. Two servers need
+// the token: the game's own one gets it from UserSettingsData::OnGotPushToken, the back end from RegisterPushDeviceWithPlayFab.
+static Static<bool> mustRegisterToken;              // the back end doesn't know the current token or setting yet
 static Static<Ref<RunningRoutine>> settingRoutine;  // applies the last change of the switch
 
 static void OnTokenReceived() {
-  isTokenNew = true;
-  if (!settingRoutine && UserSettingsData::PushNotifications())
-    Storage::User().SettingsData().OnGotPushToken({.tokenChanged = true});
+  mustRegisterToken = true;
+  if (settingRoutine) return;  // ApplyPushSetting sends the token at its end
+  if (UserSettingsData::PushNotifications()) Storage::User().SettingsData().OnGotPushToken({.tokenChanged = true});
 }
 
 void DNotifications::SetNotificationSettingsState(bool on, PushSettingOptions options) {
@@ -27,10 +29,16 @@ void DNotifications::SetNotificationSettingsState(bool on, PushSettingOptions op
   settingRoutine = Main::Instance()->StartRoutine(ApplyPushSetting(on, options));
 }
 
+void DNotifications::ReapplyPushSetting() {
+  const bool isChanging = bool(settingRoutine);  // the player has just used the switch, and the service hasn't answered yet
+  if (!isChanging) SetNotificationSettingsState(UserSettingsData::PushNotifications(), {.forceReload = true});
+}
+
 Routine DNotifications::ApplyPushSetting(bool on, PushSettingOptions options) {
   UserSettingsData& settings = Storage::User().SettingsData();
-  const bool isChanged = on != UserSettingsData::PushNotifications(), isReloaded = on && options.forceReload;
-  if (!isChanged && !isReloaded) {
+  const bool isChanged = on != UserSettingsData::PushNotifications();
+  const bool mustReload = on && options.forceReload;
+  if (!isChanged && !mustReload) {
     settings.OnGotPushToken();  // sends what is still unsent, if anything
     co_return;
   }
@@ -47,6 +55,7 @@ Routine DNotifications::ApplyPushSetting(bool on, PushSettingOptions options) {
     if (errorMessage && options.showPopup) UI::Popups::MessagePopup::ShowMessagePopup(errorMessage, {});
   }
   const bool isOnNow = on && !errorMessage;
+  if (isOnNow != UserSettingsData::PushNotifications()) mustRegisterToken = true;
   UserSettingsData::SetPushNotifications(isOnNow);
   push.Subscribe("Default", isOnNow);
   const Row<DServerCall> call = Data_Common::ServerCalls().profileSettings();
@@ -55,7 +64,9 @@ Routine DNotifications::ApplyPushSetting(bool on, PushSettingOptions options) {
 }
 
 void DNotifications::RegisterPushDeviceWithPlayFab() {
-  if (!isTokenNew || !BackEnd::Instance().IsSignedIn() || !UserSettingsData::GDPR_HasConsented()) return;
-  isTokenNew = false;
-  BackEnd::Instance().RegisterPush(UserSettingsData::PushNotifications() ? PushService::Instance().Token() : "", {});
+  const bool isReady = mustRegisterToken && !settingRoutine;
+  if (!isReady || !BackEnd::Instance().IsSignedIn() || !UserSettingsData::GDPR_HasConsented()) return;
+  mustRegisterToken = false;
+  const std::string token = UserSettingsData::PushNotifications() ? PushService::Instance().Token() : "";  // "": no more messages
+  BackEnd::Instance().RegisterPush(token, {});
 }

@@ -34,8 +34,8 @@ void DNotifications::ScheduleReengagement() {
   for (const int day : Data_Common::Settings().Globals()->reengagementDays) ProcessReengagementDay(day);
 }
 
-// Schedules a notification for a player who has been away for so many days. After some days the player gets a free case; on the
-// first day there may be a car to upgrade.
+// Schedules a notification for a player who has been away for so many days: about a car that can be upgraded (on the first day),
+// about a free case (after some numbers of days), or else a general one.
 void DNotifications::ProcessReengagementDay(int day) {
   const int64_t delay = day * 24 * hour;
   const std::string number = std::to_string(day);
@@ -55,6 +55,7 @@ void DNotifications::ScheduleRepairs() {
   if (longestRepair > hour) NotificationRows().carRepairs()->Schedule("car_repairs", longestRepair);
 }
 
+// Only one case opens at a time, so there is one notification at most.
 void DNotifications::ScheduleCases() {
   const UserCaseData& cases = Cases();
   for (int slot = 0; slot < UserCaseData::CaseSlotsMax; ++slot)
@@ -72,6 +73,7 @@ void DNotifications::ScheduleChallengeEnd() {
     if (info && TicksUntil(info->TimeExpires()) > hour && (!next || info->TimeExpires() < next->TimeExpires())) next = info;
   }
   if (!next) return;
+  // The text is "There's {0} {1} left on {2}!", such as "There's 1 hour left on Daily Distance!".
   NotificationRows().challengeExpires()->Schedule("challenge_expires_" + next->ID(), TicksUntil(next->TimeExpires()) - hour,
       {"1", UICopy::General_Time_Hour()->copy(), next->GameMode()->NameSplit()});
 }

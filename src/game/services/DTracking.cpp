@@ -13,6 +13,9 @@
 using namespace engine;
 using Analytics::Utilities;
 
+// Recipients of events, see DTracking.h: ga is the web analytics, pf the back end, ad the attribution service.
+// The counts of Utilities belong to a single event, so they are cleared after each one (ClearTransactionCounts).
+
 static Static<std::deque<TrackingRecord>> pendingRecords, mandatoryRecords;
 
 static bool IsAdult() { return Storage::User().IsAdult(); }
@@ -24,15 +27,15 @@ template <class E> static void ReadNames(const DTracking::Texts& names, std::vec
   values.clear();
   for (auto& name : names) {
     const std::optional<E> value = EnumNames<E>::Find(name);
-    if (!value && reported.insert(name).second) LogWarning("GA " + std::string(kind) + " ENUM: " + name + " does not exist");
+    if (!value && reported.insert(name).second) LogWarning("Tracking.tsv names an unknown " + std::string(kind) + ": " + name);
     values.push_back(value.value_or(E::NONE));
   }
 }
 
 void DTracking::Init() {
   DData::Init();
-  ReadNames(dimensions, eDimensions, "DIMENSION");
-  ReadNames(metrics, eMetrics, "METRIC");
+  ReadNames(dimensions, eDimensions, "dimension");
+  ReadNames(metrics, eMetrics, "metric");
 }
 
 static std::string Join(std::string text, const DTracking::Texts& parts) {
@@ -98,9 +101,10 @@ void DTracking::LogScreen(const Texts& parts) const {
   const Value extras = GetDimensionsAndMetrics();
   if (ga) pendingRecords.push_back({TrackingRecord::Kind::Screen, name, extras});
   // The back end can't record screens, so the screen is reported as an event.
-  if (pf)
-    pendingRecords.push_back(
-        {TrackingRecord::Kind::PlayerEvent, "Screen_View", Merge(WithAttribution({{"Screen Name", name}}), extras)});
+  if (pf) {
+    const Value::Map body = WithAttribution({{"Screen Name", name}});
+    pendingRecords.push_back({TrackingRecord::Kind::PlayerEvent, "Screen_View", Merge(body, extras)});
+  }
   Utilities::ClearTransactionCounts();
 }
 
@@ -115,11 +119,11 @@ void DTracking::LogPurchase(const std::string& name, const std::string& sku, con
   }
   const Value extras = GetDimensionsAndMetrics();
   if (ga) {
-    pendingRecords.push_back(
-        {TrackingRecord::Kind::Transaction, transactionID, Merge({{"Affiliation", affiliation}, {"Revenue", price}}, extras)});
-    pendingRecords.push_back({TrackingRecord::Kind::Item, transactionID,
-        Value::Map{{"Name", name}, {"Code", sku}, {"Category", eventCategory}, {"Price", price}, {"Currency", currencyCode},
-            {"Quantity", 1}}});
+    const Value::Map transaction = {{"Affiliation", affiliation}, {"Revenue", price}};
+    const Value::Map item = {
+        {"Name", name}, {"Code", sku}, {"Category", eventCategory}, {"Price", price}, {"Currency", currencyCode}, {"Quantity", 1}};
+    pendingRecords.push_back({TrackingRecord::Kind::Transaction, transactionID, Merge(transaction, extras)});
+    pendingRecords.push_back({TrackingRecord::Kind::Item, transactionID, item});
   }
   if (pf) {
     const Value::Map body = {{"Transaction ID", transactionID}, {"CURRENCY_CODE", currencyCode}, {"SKU", sku}};
@@ -132,18 +136,18 @@ void DTracking::LogPurchase(const std::string& name, const std::string& sku, con
 
 // ---- attribution
 
-static Static<bool> isAttributionStarted;
+static Static<bool> areServicesStarted;
 
 // Reports the event to the attribution service. An event that may only be reported once is marked as reported even without the
 // player's consent: after that, the next one wouldn't be the player's first.
 void DTracking::TrackAttribution(double revenue, const std::string& currency, const std::string& transaction) const {
   if (!ad || (adTrackOnce && Storage::Get(id, false))) return;
-  if (isAttributionStarted) Attribution::Instance().Track(adID, revenue, currency, transaction);
+  if (areServicesStarted) Attribution::Instance().Track(adID, revenue, currency, transaction);
   Storage::Set(id, true);
 }
 
 void DTracking::TrackFacebookAttribution() {
-  if (isAttributionStarted)
+  if (areServicesStarted)
     Attribution::Instance().Track(ServiceKey("attributionFacebookToken"), /*revenue=*/0, /*currency=*/"", /*transaction=*/"");
 }
 
@@ -157,9 +161,9 @@ void DTracking::ApplyConsent() {
   WebAnalytics::Instance().Configure({mayTrack ? std::to_string(Storage::User().UserID()) : "", !mayTrack, !IsAdult()});
 }
 
-static void InitAnalytics() {
+static void StartServices() {
   Attribution::Instance().Start(ServiceKey("attributionAppToken"), ServerSettings::CurrentServer().id == "live");
-  isAttributionStarted = true;
+  areServicesStarted = true;
   DTracking::ApplyConsent();
 }
 
@@ -187,11 +191,12 @@ static void SendFirst(std::deque<TrackingRecord>& queue) {
 Routine DTracking::StartTrackingQueue() {
   for (;; co_await Seconds(.25f)) {
     if (Enabled()) {
-      if (isAttributionStarted) SendFirst(pendingRecords);
-      else InitAnalytics();
+      if (areServicesStarted) SendFirst(pendingRecords);
+      else StartServices();
     }
     Trim(pendingRecords);
     Trim(mandatoryRecords);
+    // SendFirst waits until the player has signed in to the back end, which needs the player's consent, too.
     if (Storage::User().UserID() > 0) SendFirst(mandatoryRecords);
   }
 }

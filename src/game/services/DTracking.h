@@ -21,9 +21,12 @@ struct EventDetails {
 // An event that the game reports to its analytics services. The row defines its name, its recipients, and the dimensions and
 // metrics that accompany it, whose values are read when the event is logged. Queued records are only sent while the player consents
 // and is an adult. A full queue drops its oldest records.
+//   ga   web analytics
+//   pf   back end (PlayFab)
+//   ad   attribution service, which finds out by which advert players came
 class DTracking : public DData {
  public:
-  ENUM_IN_CLASS(eTrackingType, ga_screen, ga_event, ga_purchase)  // values of the sheet's column trackingType
+  ENUM_IN_CLASS(eTrackingType, ga_screen, ga_event, ga_purchase)  // type of the column trackingType, which the game doesn't use
   using Texts = std::vector<std::string>;
   static constexpr size_t maxQueue = 256;
 
@@ -33,17 +36,17 @@ class DTracking : public DData {
   std::string eventLabel;
 
   // ---- recipients
-  bool ga = false;           // the web analytics
-  bool pf = false;           // the back end
-  bool pfMandatory = false;  // waits in a queue of its own until the player has signed in to the back end, which needs consent
-  bool ad = false;           // the attribution service, which finds out by which advert players came
+  bool ga = false;
+  bool pf = false;
+  bool pfMandatory = false;  // has a queue of its own, so that other records can't block it
+  bool ad = false;
   bool adTrackOnce = false;  // only the first such event
   std::string adID;          // the event's name there
 
   // ---- values that accompany it
   Texts dimensions;
   Texts metrics;
-  // The dimensions and metrics as enumeration values, set by Init
+  // The same as enumeration values, set by Init. Reports have the names as keys.
   std::vector<Analytics::DimensionIndexes> eDimensions;
   std::vector<Analytics::MetricIndexes> eMetrics;
 

@@ -21,6 +21,6 @@ bool DeepLinkingHelper::ParseDeepLink(const std::string& type, const std::string
     case eDeepLinkType::Garage:
     case eDeepLinkType::Garage_Upgrade:
     case eDeepLinkType::Garage_Customise: return openTab(MainNavModules::Garage);
-    default: return false;
+    default: return false;  // also for Case: cases have no screen of their own
   }
 }

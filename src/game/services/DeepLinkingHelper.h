@@ -14,5 +14,6 @@ struct DeepLinkOptions {
 struct DeepLinkingHelper {
   // type: name of an eDeepLinkType, case-insensitive; id: the linked event. Returns false if the link leads nowhere.
   static bool ParseDeepLink(const std::string& type, const std::string& id, DeepLinkOptions options = {});
+  // data: what the screen shows, such as a HomeHistoryTag for a tab of the home screen
   static void DeepLinkToScreen(UIScreenType screen, std::any data, DeepLinkOptions options = {});
 };

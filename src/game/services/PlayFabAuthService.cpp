@@ -1,6 +1,5 @@
 #include "game/services/PlayFabAuthService.h"
 #include "core/QuonLog.h"
-#include "core/extensions/TextExtensions.h"
 #include "game/boot/DeviceConfigurator.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserSettingsData.h"
@@ -15,7 +14,7 @@ static bool MayIdentifyPlayer() {
       Storage::Get(PlayFabAuthService::IsSignInAllowedKey, true);
 }
 
-// Links all accounts of the player, so that each of them leads to the same player.
+// Tells the back end who the player is, and links all accounts of the player, so that each of them leads to the same player.
 static void OnSignedIn(const BackEnd::SignIn* result, const BackEnd::Error* error) {
   if (!result)
     return QuonLog::LogError(
@@ -34,6 +33,11 @@ static void OnSignedIn(const BackEnd::SignIn* result, const BackEnd::Error* erro
   link(SocialNetworkID::GooglePlay, user.HasGooglePlay(), BackEnd::Account::Google);
 }
 
+// Signs in by the id that the game's own server gave the player.
+static void SignInWithOwnID(const BackEnd::SignInCallback& callback) {
+  BackEnd::Instance().SignInWithID(std::to_string(Storage::User().UserID()), callback);
+}
+
 static void LogBackEndError(const BackEnd::Error* error) {
   if (error) QuonLog::LogError("The back end has rejected a request: " + error->message, QuonLog::Importance::Development);
 }
@@ -47,13 +51,11 @@ static void Register(const PlayFabAuthService::Credentials& credentials) {
     BackEnd::Instance().AddPassword(
         credentials.Username, credentials.Email, credentials.Password, {&Storage::User(), LogBackEndError});
   };
-  BackEnd::Instance().SignInWithID(std::to_string(Storage::User().UserID()), {&Storage::User(), addPassword});
+  SignInWithOwnID({&Storage::User(), addPassword});
 }
 
 void PlayFabAuthService::SilentlyAuthenticate() {
-  BackEnd& backEnd = BackEnd::Instance();
-  if (!backEnd.IsSignedIn() && MayIdentifyPlayer())
-    backEnd.SignInWithID(std::to_string(Storage::User().UserID()), {&Storage::User(), OnSignedIn});
+  if (!BackEnd::Instance().IsSignedIn() && MayIdentifyPlayer()) SignInWithOwnID({&Storage::User(), OnSignedIn});
 }
 
 void PlayFabAuthService::AuthenticateFacebook() {
@@ -80,7 +82,7 @@ void PlayFabAuthService::UnlinkSilentAuth() {
     if (!result) return LogBackEndError(error);
     BackEnd::Instance().Unlink(BackEnd::Account::Device, DeviceConfigurator::GetDeviceID(), {&Storage::User(), LogBackEndError});
   });
-  BackEnd::Instance().SignInWithID(std::to_string(Storage::User().UserID()), unlinkDevice);
+  SignInWithOwnID(unlinkDevice);
 }
 
 // The back end expects "null" for missing values.

@@ -5,13 +5,13 @@
 // Signs the player in to the hosted back end ("PlayFab" in names), under the id that the game's own server ("Norv") gave them.
 struct PlayFabAuthService {
   static constexpr const char* ServiceName = "Norv";  // under which the back end stores that id
-  // Key of a stored setting, which is false if the player mustn't be signed in.
+  // Key of a stored setting. If it is false, the player isn't signed in.
   static constexpr const char* IsSignInAllowedKey = "PlayFabTrack";
   static void SilentlyAuthenticate();  // no-op if already signed in, or without consent
   static void AuthenticateFacebook();  // once the game's server has linked the account
-  static void TrackAdjust();           // reports which advert brought the player
+  static void TrackAdjust();  // reports which advert brought the player, as the attribution service ("Adjust") has found out
 
-  // ---- sign-in by name and password, which the game itself doesn't use
+  // ---- not called by the game yet: sign-in by name and password
   // Supported: Silent, EmailAndPassword, RegisterPlayFabAccount and Facebook.
   ENUM_IN_CLASS(
       Authtypes, None, Silent, UsernameAndPassword, EmailAndPassword, RegisterPlayFabAccount, Facebook, Google, GameCenter)
@@ -20,8 +20,6 @@ struct PlayFabAuthService {
     std::string Username;
     std::string Password;
   };
-
-  // ---- not called by the game yet
   static void Authenticate(Authtypes authType, const Credentials& credentials = {});
   static void UnlinkSilentAuth();  // stops this device from signing the player in automatically
 };

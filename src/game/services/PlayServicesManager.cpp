@@ -9,9 +9,9 @@
 
 static engine::Static<bool> connecting;
 
-// Remembers whether the player is connected. Called at each change, since the game may not be able to store anything when it
-// closes.
-static void SetConnectedOnClose(bool isConnected) { Storage::Set("connectedOnClose", isConnected); }
+// Remembers for the next start whether the player is connected. Called at each change, since the game may not be able to store
+// anything when it closes.
+static void StoreIsConnected(bool isConnected) { Storage::Set("connectedOnClose", isConnected); }
 bool PlayServicesManager::WasConnectedOnClose() { return Storage::Get("connectedOnClose", true); }
 bool PlayServicesManager::IsConnected() { return SocialNetwork::Instance().IsSignedIn(SocialNetworkID::GooglePlay); }
 
@@ -24,10 +24,10 @@ void PlayServicesManager::Connect(const ConnectedCallback& completedCallback) {
   if (connecting) return completedCallback(false);
   if (IsConnected()) return completedCallback(true);
   connecting = true;
-  SetConnectedOnClose(false);  // a player who declines isn't asked again at the next start
+  StoreIsConnected(false);  // a player who declines isn't asked again at the next start
   const delegateLoaded onLoggedIn(&Storage::User(), [completedCallback](Row<DServerCall>, int error) {
     connecting = false;
-    SetConnectedOnClose(error == ErrorCode::SUCCESS);
+    StoreIsConnected(error == ErrorCode::SUCCESS);
     completedCallback(error == ErrorCode::SUCCESS);
   });
   SocialLogin::LoginSocial(SocialNetworkID::GooglePlay, onLoggedIn);
@@ -36,7 +36,7 @@ void PlayServicesManager::Connect(const ConnectedCallback& completedCallback) {
 void PlayServicesManager::Disconnect() {
   SocialLogin::DisconnectSocial(SocialNetworkID::GooglePlay, {});
   connecting = false;
-  SetConnectedOnClose(false);
+  StoreIsConnected(false);
 }
 
 static engine::Callback<const std::string&> ErrorLogger(const char* prefix) {
@@ -46,7 +46,7 @@ static engine::Callback<const std::string&> ErrorLogger(const char* prefix) {
 }
 
 void PlayServicesManager::ShowAchievments(bool loginIfOffline) {
-  if (IsConnected()) return GamesService::Instance().ShowAchievements(ErrorLogger("Failed to Get Achievements Intent "));
+  if (IsConnected()) return GamesService::Instance().ShowAchievements(ErrorLogger("The achievements can't be shown: "));
   if (!loginIfOffline) return;
   Connect({&Storage::User(), [](bool isConnected) {
              if (isConnected) ShowAchievments(/*loginIfOffline=*/false);
@@ -55,7 +55,7 @@ void PlayServicesManager::ShowAchievments(bool loginIfOffline) {
 
 void PlayServicesManager::ShowLeaderboard(const std::string& leaderboardID, bool daily, bool loginIfOffline) {
   if (IsConnected())
-    return GamesService::Instance().ShowLeaderboard(leaderboardID, daily, ErrorLogger("Failed to Get leaderboards Intent "));
+    return GamesService::Instance().ShowLeaderboard(leaderboardID, daily, ErrorLogger("The leaderboard can't be shown: "));
   if (!loginIfOffline) return;
   Connect({&Storage::User(), [leaderboardID, daily](bool isConnected) {
              if (isConnected) ShowLeaderboard(leaderboardID, daily, /*loginIfOffline=*/false);
@@ -68,7 +68,7 @@ void PlayServicesManager::GetTopScore(
   if (!IsConnected()) return reportFailure();
   const auto onLoaded = [gotBestScore, reportFailure](const std::string& name, int64_t score, const std::string& error) {
     if (error.empty()) return gotBestScore(name, score);
-    QuonLog::LogError("Failed to Load Top Scores " + error);
+    QuonLog::LogError("The top scores can't be loaded: " + error);
     reportFailure();
   };
   GamesService::Instance().LoadTopScore(leaderboardID, daily, friendsOnly, {&Storage::User(), onLoaded});

@@ -3,21 +3,21 @@
 #include <string>
 #include "engine/core/Callback.h"
 
-// The platform's achievements and leaderboards. loginIfOffline: asks the player to sign in first, if necessary.
+// Not used by the game yet. The platform's achievements and leaderboards.
 struct PlayServicesManager {
   using ConnectedCallback = engine::Callback<bool>;
   using ScoreCallback = engine::Callback<const std::string&, int64_t>;  // name and score; after an error, "ERROR" and -1
 
   static bool IsConnected();
   static bool WasConnectedOnClose();  // whether the player was signed in when the game was last closed; at first true
-  static void Connect(const ConnectedCallback& completedCallback);  // false at once while another attempt is running
+  // completedCallback: gets whether the player is signed in; false at once while another attempt is running
+  static void Connect(const ConnectedCallback& completedCallback);
+  static void AttemptSilentConnection(const ConnectedCallback& completedCallback);  // only if WasConnectedOnClose
   static void Disconnect();
 
+  // loginIfOffline: asks the player to sign in first, if necessary. daily: shows the results of this day only
   static void ShowAchievments(bool loginIfOffline);
   static void ShowLeaderboard(const std::string& leaderboardID, bool daily, bool loginIfOffline);
-
-  // ---- not called by the game yet
-  static void AttemptSilentConnection(const ConnectedCallback& completedCallback);  // only if WasConnectedOnClose
   static void ShowLeaderboards(bool loginIfOffline) { ShowLeaderboard(/*leaderboardID=*/"", /*daily=*/false, loginIfOffline); }
   static void GetTopScore(const ScoreCallback& gotBestScore, const std::string& leaderboardID, bool daily, bool friendsOnly);
 };

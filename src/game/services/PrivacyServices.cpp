@@ -17,5 +17,5 @@ void PrivacyServices::ForgetMe() {
   RequestErasure("The attribution service", [] { Attribution::Instance().ForgetMe(); });
   RequestErasure("The advertising network", [] { AdNetwork::Instance().SetConsent(false); });
   RequestErasure("The back end", [] { BackEnd::Instance().Forget(); });
-  Main::InitAnalyticsAndDebuggingSystems();  // starts them again without the player's consent
+  Main::InitAnalyticsAndDebuggingSystems();  // applies the player's new consent: what needs it stays off
 }

@@ -1,8 +1,8 @@
 #pragma once
 #include <string>
 
-// Prices of the products that the platform's store sells for money, by their codes there. This platform has no such store, so these
-// are the game's reference prices, in dollars.
+// Prices of the products that the platform's store sells for money. This platform has no such store, so these are the game's
+// reference prices, in dollars. sku: the store's code for a product
 class ProductCatalogue {
  public:
   static bool IsReady() { return true; }

@@ -12,7 +12,9 @@ static Static<std::deque<std::string>> pendingNotifications;
 static Static<PushNotificationManager::Data> lastData;
 static Static<Ref<RunningRoutine>> notificationPoller;
 
-static Routine NotificationPoller() {  // reads one message every 5 s
+// A message arrives in the queue pendingNotifications (SetUnseenNotification). Once the player is back, this routine parses one
+// message every 5 s into lastData, so that the game can show them one after the other.
+static Routine NotificationPoller() {
   for (;;) {
     PushNotificationManager::GetNextNotification();
     co_await Seconds(5);
@@ -26,8 +28,8 @@ void PushNotificationManager::OnApplicationFocus(bool hasFocus) {
     notificationPoller = Main::Instance()->StartRoutine(NotificationPoller());
 }
 
-// Turns flat JSON into the other format: {"title":"Hello"} becomes {title=Hello}. Only the colon behind a key is replaced, since
-// values such as "https://…" or "12:30" contain colons, too.
+// Turns flat JSON into the format that ParseDataFromNotification reads: {"title":"Hello"} becomes {title=Hello}. Only the colon
+// behind a key is replaced, since values such as "https://…" or "12:30" contain colons, too. Values can't contain commas.
 void PushNotificationManager::SetUnseenNotification(std::string data) {
   bool isInKey = true;
   for (char& c : data) {
@@ -51,7 +53,8 @@ void PushNotificationManager::GetNextNotification() {
 void PushNotificationManager::ParseDataFromNotification(const std::string& text) {
   lastData = Data();
   try {
-    const size_t start = text.rfind('{') + 1, end = text.rfind('}');  // without a '{': from the start
+    // There may be text before the last bracket, as in "push {title=Hello}". Without a bracket, the data begin at the start.
+    const size_t start = text.rfind('{') + 1, end = text.rfind('}');
     if (end == text.npos || end < start) throw std::invalid_argument("the closing bracket is missing");
     for (std::string& entry : Split(text.substr(start, end - start), ',')) {
       if (entry.starts_with(' ')) entry.erase(0, 1);

@@ -10,11 +10,11 @@ engine::Static<bool> RateApp::IsDue;
 void RateApp::ShowRateUsPopup() {
   IsDue = false;
   using Popup = UI::Popups::MessagePopup;
-  static constexpr const char* answerKey = "hasRatedApp";  // 0: no answer yet
-  if (engine::Settings::GetInt(answerKey) || !UIPopupManager::IsInstantiated()) return;
+  static constexpr const char* answerKey = "hasRatedApp";
+  static constexpr int noAnswerYet = 0, yes = 1, no = 2;  // its values
+  if (engine::Settings::GetInt(answerKey) != noAnswerYet || !UIPopupManager::IsInstantiated()) return;
   Popup::ShowMessagePopup(
       Data_UI::MessagePopup().RateUs().Get(), engine::To(UIPopupManager::Instance().Get(), [](engine::Ref<UIPopupBase> closed) {
-        constexpr int yes = 1, no = 2;
         const auto popup = closed.As<Popup>();
         // The player has chosen "Later", and may be asked again.
         if (!popup || popup->Response() == Popup::MessageResponse::Cancel) return;

@@ -9,7 +9,8 @@ using namespace engine;
 static Static<Value> adServe;
 
 void ServerAds::Initialize(const Value& rules) {
-  if (rules.IsMap() && (rules["set"].IsMap() || rules["set"].IsNone())) adServe = rules;
+  const bool isValid = rules.IsMap() && (rules["set"].IsMap() || rules["set"].IsNone());  // without a "set", no adverts are shown
+  if (isValid) adServe = rules;
   else LogError("Unable to Parse AdServe JSON: " + WriteJson(rules));
 }
 

@@ -5,6 +5,7 @@
 // Decides whether an advert may come between two races, by rules that the server sends with its responses. Without rules, none may.
 class ServerAds {
  public:
-  static void Initialize(const engine::Value& adServe);
+  // rules: the part "adServe" of a response, such as {"enabled": 1, "set": {"minSecondsBetweenAds": 90, "showAdsVersus": 1}}
+  static void Initialize(const engine::Value& rules);
   static bool CanShowAd(eGameMode mode, float elapsedTime);  // elapsedTime: s since the last advert; 0: none yet
 };

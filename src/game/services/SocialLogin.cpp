@@ -13,7 +13,7 @@ using Outcome = SocialNetwork::Outcome;
 
 static bool IsFacebook(SocialNetworkID network) { return network == SocialNetworkID::Facebook; }
 static Value AppID() { return ServerSettings::CurrentServer().facebookKey; }
-// The server accepts three kinds of proof for Google Play, of which this is the third one.
+// For Google Play, the server accepts an access token, a refresh token or a code. The game has a code.
 static Value::List GooglePlayProof(const std::string& code) { return {/*accessToken=*/"", /*refreshToken=*/"", code}; }
 
 std::string SocialLogin::GetNameOfSocialNetwork(SocialNetworkID network) {
@@ -31,6 +31,15 @@ std::string SocialLogin::NameOfCurrentGameService() {
   return GetNameOfSocialNetwork(user.HasGooglePlay() ? SocialNetworkID::GooglePlay : SocialNetworkID::GameCenter);
 }
 
+// ---- signing in. LoginSocial signs the player in to the network. Then ConnectIfFree asks the game's server whether the account
+// belongs to another player, and if not, Connect links it. The last response is a profile, which the game loads.
+
+// Returns a function that loads the profile in a response, and then calls the callback.
+static delegateLoaded LoadProfileThen(const delegateLoaded& callback) {
+  UserData& user = Storage::User();
+  return {&user, [&user, callback](Row<DServerCall> item, int error) { user.OnUserDataReturned(item, error, callback); }};
+}
+
 // Links the account. The response contains a whole profile: the player's own, which is now linked, or that of the player who owns
 // the account.
 static void Connect(SocialNetworkID network, const delegateLoaded& callback) {
@@ -41,12 +50,17 @@ static void Connect(SocialNetworkID network, const delegateLoaded& callback) {
     if (error == ErrorCode::SUCCESS && IsFacebook(network)) PlayFabAuthService::AuthenticateFacebook();
     callback(item, error);
   });
-  const delegateLoaded onReturned(
-      &user, [&user, onConnected](Row<DServerCall> item, int error) { user.OnUserDataReturned(item, error, onConnected); });
+  const delegateLoaded onReturned = LoadProfileThen(onConnected);
   if (IsFacebook(network)) return calls.sessionFacebookLogin()->Call(Value::List{proof, AppID()}, onReturned);
   Value::List arguments = GooglePlayProof(proof);
   arguments.push_back(user.DisplayName());
   calls.sessionGooglePlayLogin()->Call(arguments, onReturned);
+}
+
+// Returns whether the account belongs to another player. "SAME" is a variant that only Google Play has.
+static bool IsTaken(Row<DServerCall> item) {
+  const std::string& exists = item->GetData()["exists"].AsText();
+  return exists == "YES" || exists == "SAME";
 }
 
 static void ConnectIfFree(SocialNetworkID network, const delegateLoaded& callback) {
@@ -54,9 +68,7 @@ static void ConnectIfFree(SocialNetworkID network, const delegateLoaded& callbac
   const std::string proof = SocialNetwork::Instance().Proof(network);
   const delegateLoaded onReturned(&Storage::User(), [network, callback](Row<DServerCall> item, int error) {
     if (error != ErrorCode::SUCCESS) return callback(item, error);
-    const std::string exists = item->GetData()["exists"].AsText();
-    const bool isTaken = exists == "YES" || exists == "SAME";  // "SAME" is a variant that only Google Play has
-    if (!isTaken) return Connect(network, callback);
+    if (!IsTaken(item)) return Connect(network, callback);
     callback(item, IsFacebook(network) ? ErrorCode::WRONG_FACEBOOK_ACCOUNT_ERROR : ErrorCode::WRONG_GOOGLEPLAY_ACCOUNT_ERROR);
   });
   if (IsFacebook(network)) calls.sessionFacebookExists()->Call(Value::List{proof, AppID()}, onReturned);
@@ -80,11 +92,12 @@ void SocialLogin::LoginSocial(SocialNetworkID network, const delegateLoaded& cal
   SocialNetwork::Instance().SignIn(network, SocialNetwork::Prompt::Allowed, onSignedIn);
 }
 
+// ---- signing out
+
 void SocialLogin::DisconnectSocial(SocialNetworkID network, const delegateLoaded& callback) {
   UserData& user = Storage::User();
   auto& calls = Data_Common::ServerCalls();
-  const delegateLoaded onReturned(
-      &user, [&user, callback](Row<DServerCall> item, int error) { user.OnUserDataReturned(item, error, callback); });
+  const delegateLoaded onReturned = LoadProfileThen(callback);
   if (network == SocialNetworkID::GameCenter) {  // linked on another platform
     if (!user.HasGameCenter()) return callback(nullptr, ErrorCode::DOES_NOT_HAVE_GAMECENTER_ERROR);
     return calls.sessionAppleLogout()->Call(Value::List(), onReturned);

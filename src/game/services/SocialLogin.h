@@ -11,7 +11,7 @@ struct SocialLoginOptions {
 // Links the player to an account at a social network, with which another device can restore the profile.
 struct SocialLogin {
   // If the account belongs to another player, the callback gets ErrorCode::WRONG_FACEBOOK_ACCOUNT_ERROR, or that of the other
-  // network, and a call that identifies that player.
+  // network, and a call whose response describes that player.
   static void LoginSocial(SocialNetworkID network, const delegateLoaded& callback, SocialLoginOptions options = {});
   static void DisconnectSocial(SocialNetworkID network, const delegateLoaded& callback);
   static void Resume(SocialNetworkID network);  // signs in silently; for accounts that are linked already

@@ -9,12 +9,13 @@ class AdNetwork {
   enum class Kind { RewardedVideo, Interstitial };
   static constexpr int NoConnection = 520;  // error code
 
-  // Receives the events of an advert, in this order.
+  // Receives the events of an advert: the first four in this order, or AtAdFailed.
   struct Listener {
     virtual void AtAdOpened(Kind kind) = 0;
     virtual void AtAdStarted() = 0;
-    virtual void AtAdRewarded(int amount) = 0;          // a rewarded video was watched to its end
-    virtual void AtAdClosed(Kind kind) = 0;             // always follows AtAdOpened
+    virtual void AtAdRewarded(int amount) = 0;  // a rewarded video was watched to its end
+    virtual void AtAdClosed(Kind kind) = 0;     // always follows AtAdOpened
+
     virtual void AtAdFailed(Kind kind, int error) = 0;  // the advert couldn't be shown; no other events follow
    protected:
     ~Listener() = default;

@@ -7,12 +7,12 @@
 // Services to which the game reports about its players. This platform reaches none of them: their stand-ins accept everything as
 // the services would, write it to the log at its lowest level, and send nothing.
 
-// A record of something that happened: an opened screen, an event, a purchase or an item of it, with its dimensions and metrics.
+// A record of something that happened: an opened screen, an event, a purchase or an item of it.
 struct TrackingRecord {
-  enum class Kind { Screen, Event, Transaction, Item, PlayerEvent };
+  enum class Kind { Screen, Event, Transaction, Item, PlayerEvent };  // PlayerEvent: for the player's own record at the back end
   Kind kind;
   std::string name;
-  engine::Value body;
+  engine::Value body;  // details, dimensions and metrics, such as {"Category": "Race", "CAR_NAME": "civic", "LEVEL": 5}
 };
 
 // Counts visits and events.
@@ -27,7 +27,7 @@ class WebAnalytics {
   virtual void Configure(const Settings& settings) = 0;
   virtual void Send(const TrackingRecord& record) = 0;
   static WebAnalytics& Instance();
-  static void SetInstance(std::shared_ptr<WebAnalytics> instance);
+  static void SetInstance(std::shared_ptr<WebAnalytics> instance);  // replaces the instance until the game restarts
 };
 
 // Tells which advert brought a player.
@@ -35,11 +35,11 @@ class Attribution {
  public:
   virtual ~Attribution() = default;
   virtual void Start(const std::string& appToken, bool isLive) = 0;
-  virtual void SetOnline(bool isOnline) = 0;  // while it is offline, it reports nothing
+  virtual void SetOnline(bool isOnline) = 0;  // while it is offline, it drops all events
   virtual void Track(
       const std::string& eventToken, double revenue, const std::string& currency, const std::string& transaction) = 0;
   virtual engine::Value Details() const = 0;  // none if no advert brought the player
   virtual void ForgetMe() = 0;
   static Attribution& Instance();
-  static void SetInstance(std::shared_ptr<Attribution> instance);
+  static void SetInstance(std::shared_ptr<Attribution> instance);  // replaces the instance until the game restarts
 };

@@ -34,6 +34,7 @@ class BackEnd {
   // Adds an account by which the player can be identified. Removes it from the player who had it before.
   virtual void Link(Account account, const std::string& proof, DoneCallback callback) = 0;
   virtual void Unlink(Account account, const std::string& proof, DoneCallback callback) = 0;
+  // Stores the player's id at another service, such as the game's own server.
   virtual void AddServiceID(const std::string& service, const std::string& userID) = 0;
   virtual void RegisterPush(const std::string& token, DoneCallback callback) = 0;  // "": no more messages
   virtual void WriteEvent(const std::string& name, const engine::Value& body, DoneCallback callback) = 0;

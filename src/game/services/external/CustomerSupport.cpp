@@ -11,7 +11,8 @@ namespace {
 
 class SupportWebsite : public CustomerSupport {
  public:
-  void Open(const std::string& article, const std::string&, const Value&) override {
+  // The website needs neither language nor data about the player: the address contains the language.
+  void Open(const std::string& article, const std::string& /*language*/, const Value& /*issueFields*/) override {
     const std::string& articleList = Data_Common::ExternalLinks().Settings_Support()->URL();
     Main::OpenExternalURL(article.empty() ? articleList : articleList + "/" + article);
   }

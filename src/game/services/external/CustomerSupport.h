@@ -3,12 +3,14 @@
 #include <string>
 #include "engine/core/Value.h"
 
-// Customer support. This platform has no such service inside the game: its pages open in the player's browser, without any data
-// about the player.
+// Customer support. This platform has no such service inside the game: its pages open in the player's browser. They don't get the
+// data about the player, which are for services on other platforms.
 class CustomerSupport {
  public:
   virtual ~CustomerSupport() = default;
-  // article: "" opens the list of all; language: a code of the service, "zh-Hans"; issueFields: sent with the player's message.
+  //   article       "" opens the list of all
+  //   language      the service's code for it, such as "zh-Hans"
+  //   issueFields   sent with the player's message, see GetCustomIssueFields
   virtual void Open(const std::string& article, const std::string& language, const engine::Value& issueFields) = 0;
 
   static CustomerSupport& Instance();

@@ -8,13 +8,14 @@
 // the game's achievements, and has no scores.
 class GamesService {
  public:
-  using ShownCallback = engine::Callback<const std::string&>;  // an error message, or ""
-  // Gets name, score, and an error message or "".
+  using ShownCallback = engine::Callback<const std::string&>;  // called when it is shown, with "", or with an error message
+  // Gets the name and score of the best player, and an error message or "".
   using ScoreCallback = engine::Callback<const std::string&, int64_t, const std::string&>;
 
   virtual ~GamesService() = default;
   virtual void ShowAchievements(ShownCallback callback) = 0;
-  virtual void ShowLeaderboard(const std::string& id, bool daily, ShownCallback callback) = 0;  // "": all leaderboards
+  // id: "" for all leaderboards; daily: only the results of this day; friendsOnly: only those of the player's friends
+  virtual void ShowLeaderboard(const std::string& id, bool daily, ShownCallback callback) = 0;
   virtual void LoadTopScore(const std::string& id, bool daily, bool friendsOnly, ScoreCallback callback) = 0;
 
   static GamesService& Instance();

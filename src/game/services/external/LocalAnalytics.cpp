@@ -6,11 +6,13 @@
 using namespace engine;
 
 static void LogUnsent(const std::string& service, const std::string& text) {
-  QuonLog::Log(
-      service + (SimulatesFailure("analytics") ? " is unavailable and loses " : ": ") + text, QuonLog::Importance::EditorOnly);
+  const std::string state = SimulatesFailure("analytics") ? " is unavailable and loses " : ": ";
+  QuonLog::Log(service + state + text, QuonLog::Importance::EditorOnly);
 }
 
 namespace {
+
+// These two write to the log what they would send.
 
 class LocalWebAnalytics : public WebAnalytics {
  public:
@@ -25,9 +27,10 @@ class LocalWebAnalytics : public WebAnalytics {
 
 class LocalAttribution : public Attribution {
  public:
-  void Start(const std::string&, bool) override {}
+  void Start(const std::string& /*appToken*/, bool /*isLive*/) override {}
   void SetOnline(bool to) override { isOnline = to; }
-  void Track(const std::string& eventToken, double, const std::string&, const std::string&) override {
+  void Track(const std::string& eventToken, double /*revenue*/, const std::string& /*currency*/,
+      const std::string& /*transaction*/) override {
     if (isOnline) LogUnsent("Attribution", eventToken);
   }
   Value Details() const override { return {}; }

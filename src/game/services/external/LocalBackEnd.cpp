@@ -9,14 +9,19 @@ using namespace engine;
 
 namespace {
 
+// Signs in every player, and stores nothing, see BackEnd.h.
 class LocalBackEnd : public BackEnd, public std::enable_shared_from_this<LocalBackEnd> {
  public:
+  // ---- signing in
   bool IsSignedIn() const override { return !player.empty(); }
   void SignInWithID(const std::string& customID, SignInCallback callback) override { SignInAs("id " + customID, callback); }
   void SignInWithFacebook(const std::string&, SignInCallback callback) override { SignInAs("network", callback); }
   void SignInWithEmail(const std::string& email, const std::string&, SignInCallback callback) override {
     SignInAs("mail " + email, callback);
   }
+  void Forget() override { player.clear(); }
+
+  // ---- these only report success
   void AddPassword(const std::string&, const std::string&, const std::string&, DoneCallback callback) override { Later(callback); }
   void SetDisplayName(const std::string&) override {}
   void Link(Account, const std::string&, DoneCallback callback) override { Later(callback); }
@@ -27,7 +32,6 @@ class LocalBackEnd : public BackEnd, public std::enable_shared_from_this<LocalBa
     QuonLog::Log("Back end: " + name + " " + WriteJson(body), QuonLog::Importance::EditorOnly);
     Later(callback);
   }
-  void Forget() override { player.clear(); }
 
  private:
   void SignInAs(const std::string& account, SignInCallback callback) {
@@ -41,6 +45,7 @@ class LocalBackEnd : public BackEnd, public std::enable_shared_from_this<LocalBa
   static void Later(DoneCallback callback) {
     MainThread::Later([callback] { callback(SimulatedError()); });
   }
+  // Returns null, unless assets/services.json lists the back end as failing.
   static const Error* SimulatedError() {
     static const Error outOfReach{503, 0, "the service is unavailable", {}};
     return SimulatesFailure("backEnd") ? &outOfReach : nullptr;

@@ -6,15 +6,15 @@ using namespace engine;
 
 namespace {
 
+constexpr const char* noLeaderboards = "this platform has no leaderboards";
+
 struct LocalGamesService : GamesService {
   void ShowAchievements(ShownCallback callback) override {
     UIPopupManager::Open(UIPopupType::Achievements);
     callback("");
   }
-  void ShowLeaderboard(const std::string&, bool, ShownCallback callback) override { callback("this platform has no leaderboards"); }
-  void LoadTopScore(const std::string&, bool, bool, ScoreCallback callback) override {
-    callback("", 0, "this platform has no leaderboards");
-  }
+  void ShowLeaderboard(const std::string&, bool, ShownCallback callback) override { callback(noLeaderboards); }
+  void LoadTopScore(const std::string&, bool, bool, ScoreCallback callback) override { callback("", 0, noLeaderboards); }
 };
 
 }  // namespace

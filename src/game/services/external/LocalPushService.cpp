@@ -9,6 +9,7 @@ using namespace engine;
 
 namespace {
 
+// Has a token, but never delivers a message.
 class LocalPushService : public PushService, public std::enable_shared_from_this<LocalPushService> {
  public:
   void Start(Callback<> onTokenChanged) override {

@@ -34,10 +34,10 @@ class LocalSocialNetwork : public SocialNetwork, public std::enable_shared_from_
 
 }  // namespace
 
-static Static<std::shared_ptr<SocialNetwork>> networks;
+static Static<std::shared_ptr<SocialNetwork>> currentInstance;
 
 SocialNetwork& SocialNetwork::Instance() {
-  if (!networks) networks = std::make_shared<LocalSocialNetwork>();
-  return *networks;
+  if (!currentInstance) currentInstance = std::make_shared<LocalSocialNetwork>();
+  return *currentInstance;
 }
-void SocialNetwork::SetInstance(std::shared_ptr<SocialNetwork> instance) { networks = std::move(instance); }
+void SocialNetwork::SetInstance(std::shared_ptr<SocialNetwork> instance) { currentInstance = std::move(instance); }

@@ -20,9 +20,9 @@ class NoticeBanner : public Component {
  public:
   static constexpr float displayTime = 6;  // s
 
-  void Show(const NotificationCentre::Notification& notice) {
-    title->SetText(notice.title);
-    message->SetText(notice.message);
+  void Show(const NotificationCentre::Notification& notification) {
+    title->SetText(notification.title);
+    message->SetText(notification.message);
     const Vector2 finalPosition = panel->AnchoredPosition();
     panel->SetAnchoredPosition(finalPosition + Vector2(0, panel->Height() * 1.5f));
     Tween::AnchorMove(panel, finalPosition, .4f)->SetUnscaled();
@@ -44,12 +44,13 @@ class NoticeBanner : public Component {
 };
 REGISTER(NoticeBanner);
 
+// This platform's notification centre, which shows the banners in the game's window.
 class WindowNotifications : public NotificationCentre {
  public:
   bool IsAllowed() const override { return !SimulatesFailure("notices"); }
-  int Schedule(const Notification& notice, double delay) override {
+  int Schedule(const Notification& notification, double delay) override {
     ++lastID;
-    scheduled[lastID] = {notice, Clock::UtcTicks() + int64_t(delay * double(Clock::TicksPerSecond))};
+    scheduled[lastID] = {notification, Clock::UtcTicks() + int64_t(delay * double(Clock::TicksPerSecond))};
     return lastID;
   }
   void Cancel(int id) override { scheduled.erase(id); }
@@ -60,13 +61,13 @@ class WindowNotifications : public NotificationCentre {
     const auto due = std::ranges::min_element(scheduled, {}, [](auto& entry) { return entry.second.time; });
     if (due == scheduled.end() || due->second.time > Clock::UtcTicks()) return;
     banner = Templates::Make("widgets/NoticeBanner", UIScreenManager::Instance()->Canvas()->object)->Get<NoticeBanner>();
-    banner->Show(due->second.notice);
+    banner->Show(due->second.notification);
     scheduled.erase(due);
   }
 
  private:
   struct ScheduledNotification {
-    Notification notice;
+    Notification notification;
     int64_t time;  // ticks
   };
   std::map<int, ScheduledNotification> scheduled;  // by id
@@ -76,8 +77,9 @@ class WindowNotifications : public NotificationCentre {
 
 }  // namespace
 
-static Static<std::shared_ptr<WindowNotifications>> windowNotifications;  // the same as `centre`, unless a test replaces that
 static Static<std::shared_ptr<NotificationCentre>> centre;
+// The same object as `centre`, unless a test replaces that. Only this class has ShowDue.
+static Static<std::shared_ptr<WindowNotifications>> windowNotifications;
 static const EveryFrame show([] {
   if (windowNotifications) windowNotifications->ShowDue();
 });

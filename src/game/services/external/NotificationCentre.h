@@ -9,7 +9,7 @@ class NotificationCentre {
   struct Notification {
     std::string title;
     std::string message;
-    std::string channel;
+    std::string channel;  // group of notifications that the player can switch off together, such as "garage"
   };
 
   virtual ~NotificationCentre() = default;

@@ -18,7 +18,8 @@ class PlatformStore {
   };
 
   virtual ~PlatformStore() = default;
-  // Starts a purchase. The callback is always called, exactly once.
+  // Starts a purchase. The callback is always called, exactly once. buyer: any text, which Unfinished returns with the payment; the
+  // game gives the server and the player, see Purchases.cpp
   virtual void Buy(const std::string& sku, const std::string& buyer, engine::Callback<Outcome> callback) = 0;
   virtual std::vector<Payment> Unfinished() const = 0;  // the oldest first
   virtual void Finish(const std::string& transaction) = 0;

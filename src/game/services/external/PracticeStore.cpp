@@ -30,12 +30,13 @@ Ref<Texture> PictureOf(const DGoldPack& gold) {
 Ref<Texture> PictureOf(const DPurchase& purchase) {
   if (const auto* gold = dynamic_cast<const DGoldPack*>(&purchase)) return PictureOf(*gold);
   if (const auto* storeCase = dynamic_cast<const DStoreCase*>(&purchase)) return storeCase->storeCase->GetTexture();
-  if (const auto* pack = dynamic_cast<const DOfferPack*>(&purchase))
-    for (const std::string& name : {pack->extraImage, pack->carImage, pack->image}) {
-      if (name.empty()) continue;
-      const bool isOfSeries = name.starts_with("Hero");
-      return Assets::LoadTexture(isOfSeries ? ResourceDirectory::uiSeries : ResourceDirectory::uiOfferPack, name);
-    }
+  if (const auto* pack = dynamic_cast<const DOfferPack*>(&purchase)) {
+    std::string name = pack->extraImage;
+    if (name.empty()) name = pack->carImage;
+    if (name.empty()) name = pack->image;
+    const bool isOfSeries = name.starts_with("Hero");
+    if (!name.empty()) return Assets::LoadTexture(isOfSeries ? ResourceDirectory::uiSeries : ResourceDirectory::uiOfferPack, name);
+  }
   // For an offer that the server has put together, shows the picture of its first case.
   const auto offer = Storage::User().StoreData().GetOfferData(purchase.id);
   return offer && !offer->Rewards.Cases.empty() ? offer->Rewards.Cases[0]->GetTexture() : purchase.GetIcon();
@@ -100,7 +101,8 @@ class PracticeStore : public PlatformStore {
     for (auto& [transaction, payment] : Stored()) {
       // Earlier versions stored only the product's code.
       const std::string& sku = payment.IsText() ? payment.AsText() : payment["sku"].AsText();
-      payments.push_back({sku, transaction, "practice " + sku + " " + transaction, payment["buyer"].AsText()});
+      const std::string receipt = "practice " + sku + " " + transaction;  // server/calls/Purchases.cpp checks it
+      payments.push_back({sku, transaction, receipt, payment["buyer"].AsText()});
     }
     return payments;
   }

@@ -11,8 +11,8 @@ class PushService {
   // Calls onTokenChanged when the service is ready, and after each change of the token. Later calls do nothing.
   virtual void Start(engine::Callback<> onTokenChanged) = 0;
   virtual bool IsReady() const = 0;
-  virtual std::string Token() const = 0;  // "": none yet
-  virtual void Subscribe(const std::string& topic, bool on) = 0;
+  virtual std::string Token() const = 0;                          // "": none yet
+  virtual void Subscribe(const std::string& topic, bool on) = 0;  // on: false ends the subscription
 
   static PushService& Instance();
   static void SetInstance(std::shared_ptr<PushService> instance);  // replaces the instance until the game restarts

@@ -3,7 +3,7 @@
 #include <string>
 #include "engine/core/Callback.h"
 
-enum class SocialNetworkID : int;
+enum class SocialNetworkID : int;  // defined in UserData.h
 
 // Social networks whose accounts can be linked to the player's profile. This platform reaches none: the stand-in signs in the
 // player of this machine, and only the game's own server accepts its proof.
