@@ -31,6 +31,7 @@ void BlackBarsReveal::AtCreation() {
   closedBottomY = bottomBar->AnchoredPosition().y;
 }
 
+// Moves each bar out of the picture by this fraction of its height.
 void BlackBarsReveal::SetOpenFraction(float fraction) {
   topBar->SetAnchoredPosition({topBar->AnchoredPosition().x, closedTopY + topBar->Size().y * fraction});
   bottomBar->SetAnchoredPosition({bottomBar->AnchoredPosition().x, closedBottomY - bottomBar->Size().y * fraction});
@@ -38,7 +39,7 @@ void BlackBarsReveal::SetOpenFraction(float fraction) {
 
 void BlackBarsReveal::CloseInstantly() {
   Tween::KillAll(this);
-  isRevealed = false;
+  isClosed = true;
   object->SetActive(true);
   SetOpenFraction(0);
 }
@@ -54,8 +55,8 @@ void BlackBarsReveal::Close(float duration) {
 }
 
 void BlackBarsReveal::StartReveal(float duration) {
-  if (isRevealed) return;
-  isRevealed = true;
+  if (!isClosed) return;
+  isClosed = false;
   Tween::KillAll(this);  // the bars may still be closing
   Tween::Value(this, /*from=*/0, /*to=*/1, duration, [this](float fraction) { SetOpenFraction(fraction); })
       ->SetUnscaled()
@@ -88,8 +89,8 @@ void RaceTitleBanner::ShowBanner(float duration) {
   titleText->SetText(title.name);
   subText->SetText(title.description);
   const bool isFirstMissionRace = race == Row<DRace>(Data_Missions::MissionRaces().Tutorial_FirstMissionRace());
-  subText->SetEnabled(!isFirstMissionRace);
-  constexpr float defaultDuration = 2;  // s
+  subText->SetEnabled(!isFirstMissionRace);  // the dialogue before that race has just told its objective
+  constexpr float defaultDuration = 2;       // s
   const float holdDuration = duration > 0 ? duration : defaultDuration;
   Tween::KillAll(canvasGroup);  // an earlier banner may still be fading
   canvasGroup->SetAlpha(0);
@@ -99,7 +100,7 @@ void RaceTitleBanner::ShowBanner(float duration) {
       object->SetActive(false);
     }));
   });
-  // The fade runs in game time, as the scene does
+  // The title appears in game time, like the scene behind it, but can be read for the same time in slow motion.
   Tween::Fade(canvasGroup, 1, bannerFadeDuration)->OnComplete(fadeOut);
 }
 
@@ -135,8 +136,8 @@ void FilmOverlay::OnStateChanged(const EngineStateEvent& event) {
       else bars->Close(.35f);
       break;
     case wonLevel: bars->Close(.35f); break;
-    case suspended: break;  // the results screen opens next
-    default: bars->StartReveal(.5f); break;
+    case suspended: break;                   // the results screen opens next
+    default: bars->StartReveal(.5f); break;  // running, and the other states of a race without a cut-scene
   }
 }
 
@@ -146,8 +147,8 @@ void FilmOverlay::OnMessage(const EngineHUDEvent& event) {
 
 void FilmOverlay::OnOverlayRequest(KovraEngine::cinematicOverlayRequestType type) {
   using enum KovraEngine::cinematicOverlayRequestType;
-  if (type == elSegundoIntroTitle) title->ShowBanner(3);
-  if (type == tapToDrop) title->Hide();  // a player who taps early gets here while the title is still shown
+  if (type == elSegundoIntroTitle) title->ShowBanner(3);  // requested by all intros, not only by that of El Segundo
+  if (type == tapToDrop) title->Hide();                   // a player who taps early gets here while the title is still shown
 }
 
 }  // namespace UI

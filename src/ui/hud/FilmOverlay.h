@@ -31,7 +31,7 @@ class BlackBarsReveal : public engine::Component {
   // Anchored positions of the closed bars
   float closedTopY = 0;
   float closedBottomY = 0;
-  bool isRevealed = true;  // the bars are open or opening; also true before the bars are first closed
+  bool isClosed = false;  // false also while the bars open
 };
 
 // Shows title and description of the race for some seconds.

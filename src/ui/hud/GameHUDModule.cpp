@@ -142,7 +142,8 @@ void GameHUDModule::AtDisable() {
 
 void GameHUDModule::SetVisible(bool visible, Transition) {
   object->SetActive(visible);
-  if (const Ref<Canvas> canvas = object->Get<Canvas>()) canvas->SetEnabled(true);  // disabled at the end of the last race
+  // OnRaceEnded disables the canvas, and a restarted race uses the same HUD.
+  if (const Ref<Canvas> canvas = object->Get<Canvas>()) canvas->SetEnabled(true);
 }
 
 void GameHUDModule::FadeTo(float alpha, float delay, Callback<> onComplete) {
@@ -171,6 +172,7 @@ float GameHUDModule::GameTimeSurvivalProvider() {
   return hasLimit ? std::max(0.f, needed - elapsed) : elapsed;
 }
 
+// PB: personal best
 float GameHUDModule::GameTimeChallengePBProvider() const { return mCurrentChallenge ? float(mCurrentChallenge->Score()) : 0; }
 
 bool GameHUDModule::SteeringIndicatorEnabled() {
@@ -283,13 +285,15 @@ void GameHUDModule::SetupForMode() {
     ShowAndInitialize(m_DestructionCounter);
     ShowTimer(m_TimerMinor, GameTimeElapsedProvider);
   } else if (race.IsModeSurvival()) {
+    // The large counter has the name of the mode as its label.
     ShowProgress(m_ProgressMajor, UICopy::Setup_Ladder_RaceModes()->Item(int(DRace::eRaceMode::Survival)));
     ShowProgress(m_ProgressMinor);
     if (race.IsModeSurvivalWithTimer()) ShowTimer(m_TimerMinor, GameTimeRemainingProvider, HUDTimer::LowTime);
     else ShowTimer(m_TimerMinor, GameTimeSurvivalProvider);
   } else if (race.IsModeTimeTrial()) {
     ShowTimer(m_TimerMajor, GameTimeRemainingProvider, HUDTimer::LowTime);
-    if (GameTimeChallengePBProvider() > 0) ShowTimer(m_PBTimer, [this] { return GameTimeChallengePBProvider(); });
+    const bool hasPersonalBest = GameTimeChallengePBProvider() > 0;
+    if (hasPersonalBest) ShowTimer(m_PBTimer, [this] { return GameTimeChallengePBProvider(); });
     ShowProgress(m_ProgressMinor);
   }
 }
@@ -315,7 +319,8 @@ void GameHUDModule::SetupRankList() {
   else if (isChallenge) m_RankList->SetupDaily();
 }
 
-// Moves the map to the right if the player has chosen that. Never moves it back: that takes effect in the next race.
+// Moves the map to the right if the player has chosen that. Never moves it back, since the next race creates a new HUD with the map at
+// the left.
 void GameHUDModule::InitializeMinimapPosition() {
   if (!UserSettingsData::MinimapPositionInverted()) return;
   m_LeftLowerContainer->SetLocalPosition(m_MinimapRightPosition->LocalPosition());
@@ -323,6 +328,7 @@ void GameHUDModule::InitializeMinimapPosition() {
   m_TrackMap->SetupInvertedPosition();
 }
 
+// Called after a rotation of the device.
 void GameHUDModule::TriggerResponse(bool) {
   mLessons->PlacePopup();
   InitializeMinimapPosition();
@@ -335,7 +341,7 @@ void GameHUDModule::OnEngineStateChanged(const EngineStateEvent& event) {
     case ENGINESTATE::running:
       if (event.oldState == ENGINESTATE::paused) {
         mLessons->OnClosingPauseMenuAfterTroubleDriving();
-        InitializeMinimapPosition();
+        InitializeMinimapPosition();  // applies a setting that was changed during the pause
       }
       break;
     case ENGINESTATE::paused:
@@ -378,6 +384,7 @@ void GameHUDModule::CreateAllCarFloatingInfo() {
 }
 
 void GameHUDModule::CreateCarFloatingInfoIfRequired(Car car) {
+  // Not mCurrentRace, since the first cars appear before Initialize.
   if (car) m_FloatingInfoManager->Add(Storage::User().ProgressData().currentRace, car);
 }
 
@@ -407,8 +414,8 @@ void GameHUDModule::FadeInBoostBar() {
   if (const auto group = m_BoostBar->object->Get<engine::CanvasGroup>()) group->SetAlpha(1);
 }
 
-void GameHUDModule::OnHideInstaRespawnButton(bool immediate) {
-  if (immediate) m_InstaRespawnButton->HideImmediately();
+void GameHUDModule::OnHideInstaRespawnButton(Transition transition) {
+  if (transition == Transition::Instant) m_InstaRespawnButton->HideImmediately();
   else m_InstaRespawnButton->FadeOut();
 }
 

@@ -94,7 +94,7 @@ class GameHUDModule : public UIModule {
   // ---- not called by the game yet
   engine::Ref<HUDBoostBar> BoostBar() const { return m_BoostBar; }
   void FadeInBoostBar();  // without a fade
-  void OnHideInstaRespawnButton(bool immediate);
+  void OnHideInstaRespawnButton(Transition transition);
   void OnSensitivityChanged(float amount);  // 0 to 1
   void MovePopupsToBack();                  // behind the screens
 
@@ -108,32 +108,36 @@ class GameHUDModule : public UIModule {
   static float GameProgressProvider();
   float GameTimeChallengePBProvider() const;  // personal best; 0 outside challenges
 
-  // ---- GameHUDModule.cpp
+  // ---- set-up (GameHUDModule.cpp)
   void ResetAll();
   void SetupForMode();
   // warningValue: s, below which the timer warns; 0: never.
   void ShowTimer(engine::Ref<HUDTimer> timer, std::function<float()> source, float warningValue = 0);
   void ShowProgress(engine::Ref<HUDProgressCounter> counter, const std::string& label = "");
   void SetupRankList();
-  void PlaceMap();
   bool ShouldShowRankList() const;
+
+  // ---- layout (GameHUDModule.cpp)
+  void PlaceMap();
   void InitializeMinimapPosition();
-  void TriggerResponse(bool isPortrait);  // called after a rotation of the device
-  void CreateLensDirt();
-  void DestroyLensDirt();
+  void TriggerResponse(bool isPortrait);
+
+  // ---- race states (GameHUDModule.cpp)
   void OnEngineStateChanged(const EngineStateEvent& event);
   void OnGameEngineShutdown();
   void OnRaceIntroComplete();
   void CreateAllCarFloatingInfo();
   void CreateCarFloatingInfoIfRequired(Car car);
+  void CreateLensDirt();
+  void DestroyLensDirt();
 
-  // ---- GameHUDModuleEvents.cpp
+  // ---- HUD events (GameHUDModuleEvents.cpp). Delays are in s of real time.
   void OnHudEventReceived(const EngineHUDEvent& ev);
   void OnRaceEnded(bool didWin);
   void ShowFinalWarning(const char* content);  // content: name of one of the prompt's contents
   void OnWrongWayStarted();
-  void ShowMissionObjectivePrompt(float delay);                                                              // s of real time
-  void ShowMessagePrompt(float delay, const std::string& message, engine::Callback<> onComplete = nullptr);  // as a banner
+  void ShowMissionObjectivePrompt(float delay);
+  void ShowMessagePrompt(float delay, const std::string& message, engine::Callback<> onComplete = nullptr);
   void OnMissionObjectivePromptClosed();
   void OnScriptedSequenceEnded(const EngineHUDEvent& ev);
   void OnRaceExtenderRequest();
@@ -149,7 +153,7 @@ class GameHUDModule : public UIModule {
   void ShowCashBonus(int amount);
   void OnOpponentSpawned(const EngineHUDEvent& ev);
   void OnCinematicOverlayOpen(KovraEngine::cinematicOverlayRequestType requestType);
-  void OnCinematicOverlayClose(float delay);  // s of real time
+  void OnCinematicOverlayClose(float delay);
 
   // ---- set by the template: layout
   engine::Ref<HUDHeader> m_Header;
@@ -161,14 +165,14 @@ class GameHUDModule : public UIModule {
   engine::Ref<engine::RectTransform> m_LeftLowerPositionLow;
   engine::Ref<engine::RectTransform> m_MinimapRightPosition;    // used if the player has chosen the inverted minimap layout
   engine::Ref<engine::RectTransform> m_StatisticsLeftPosition;  // used if the player has chosen the inverted minimap layout
-  // ---- gauges
+  // ---- gauges. "Major" ones stand in the middle of the header, "minor" ones are smaller and stand at its right.
   engine::Ref<HUDSpeedo> m_Speedo;
   engine::Ref<HUDBoostBar> m_BoostBar;
   engine::Ref<UITacho> m_Tacho;
   engine::Ref<UITrackMap> m_TrackMap;
-  engine::Ref<HUDTimer> m_TimerMajor;  // timer in the middle of the screen
-  engine::Ref<HUDTimer> m_TimerMinor;  // timer at the right of the screen
-  engine::Ref<HUDTimer> m_PBTimer;     // shows the personal best, at the right of the screen
+  engine::Ref<HUDTimer> m_TimerMajor;
+  engine::Ref<HUDTimer> m_TimerMinor;
+  engine::Ref<HUDTimer> m_PBTimer;  // the personal best, at the place of m_TimerMinor
   engine::Ref<HUDRacePosition> m_RacePosition;
   engine::Ref<HUDRankList> m_RankList;
   engine::Ref<HUDDistanceScore> m_DistanceScore;
@@ -203,7 +207,7 @@ class GameHUDModule : public UIModule {
   engine::Ref<HUDLessons> mLessons;  // the driving lessons, a component of the same object
   engine::Row<DRace> mCurrentRace;
   engine::Shared<ChallengeInfo> mCurrentChallenge;  // null outside challenges
-  engine::Subscription mPauseGuard;                 // prevents a pause while a lesson is about to open
+  engine::Subscription mPauseGuard;  // prevents a pause while a lesson is about to open: see GameEngine::RegisterPauseGuard
   engine::Ref<HUDLensDirt> mLensDirt;
   engine::Ref<engine::RectTransform> mCurrentOverlay;  // visible copy of TapToDrop
   engine::Ref<engine::Tween> mFadeTween;

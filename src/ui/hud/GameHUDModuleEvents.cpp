@@ -32,6 +32,12 @@ using KovraEngine::Gameplay::EndlessTakedown::FuryMode;
 
 namespace UI {
 
+// Contents of the two prompts, as named in GameScreen.json
+static constexpr const char* carTooDamagedWarning = "CarTooDamaged";
+static constexpr const char* timeUpWarning = "TimeUp";
+static constexpr const char* wrongWayWarning = "WrongWay";
+static constexpr const char* objectiveOrMessage = "Objective";
+
 void GameHUDModule::OnHudEventReceived(const EngineHUDEvent& ev) {
   using enum HUD_EVENT_TYPE;
   mLessons->OnHudEvent(ev);
@@ -75,8 +81,8 @@ void GameHUDModule::OnRaceEnded(bool didWin) {
     const bool isTimeTrial = race.IsModeTimeTrial() && !race.IsModeAirtime();  // airtime races may have a time limit, too
     const bool isTimed = race.IsModeEndlessDistance() || race.IsModeEndlessTakedown() || isTimeTrial;
     const ENUM_FailReason failReason = LevelGoalCheck::FailReason();  // none if the player quit
-    if (failReason == ENUM_FailReason::tooMuchDamage) ShowFinalWarning("CarTooDamaged");
-    else if (failReason == ENUM_FailReason::outOftime && isTimed) ShowFinalWarning("TimeUp");
+    if (failReason == ENUM_FailReason::tooMuchDamage) ShowFinalWarning(carTooDamagedWarning);
+    else if (failReason == ENUM_FailReason::outOftime && isTimed) ShowFinalWarning(timeUpWarning);
   }
   mLessons->DestroyCachedPopups();
   m_FloatingInfoManager->RemoveAll();
@@ -92,7 +98,7 @@ void GameHUDModule::ShowFinalWarning(const char* content) {
 }
 
 void GameHUDModule::OnWrongWayStarted() {
-  if (GameEngine::Instance()->EngineState() == ENGINESTATE::running) m_PromptWarning->SetContent("WrongWay")->Show();
+  if (GameEngine::Instance()->EngineState() == ENGINESTATE::running) m_PromptWarning->SetContent(wrongWayWarning)->Show();
 }
 
 // ---- objectives and messages
@@ -114,7 +120,7 @@ void GameHUDModule::ShowMessagePrompt(float delay, const std::string& message, C
   ++mMessageCount;
   Kill(mMessagePromptHideDelay);
   m_PromptObjective->object->SetActive(true);
-  m_PromptObjective->SetContent("Objective");
+  m_PromptObjective->SetContent(objectiveOrMessage);
   if (const Ref<TextLabel> text = m_PromptObjective->GetContentInChildren<TextLabel>()) text->SetText(message);
   m_TakedownAnimation->Hide();  // only one text is shown at a time
   m_PromptObjective->Show(delay);
@@ -122,7 +128,7 @@ void GameHUDModule::ShowMessagePrompt(float delay, const std::string& message, C
     m_PromptObjective->Hide(Transition::Animated);
     onComplete();
   });
-  mMessagePromptHideDelay = Tween::Delay(delay + m_MissionObjectivePromptDuration, hide)->SetTarget(this)->SetUnscaled();
+  mMessagePromptHideDelay = Tween::Delay(delay + m_MissionObjectivePromptDuration, hide)->SetUnscaled();
 }
 
 static void FadeFromClear(Ref<CanvasGroup> group) {
@@ -158,12 +164,12 @@ void GameHUDModule::OnRaceExtenderRequest() {
 }
 
 void GameHUDModule::OnRaceExtenderCallback(Ref<UIPopupBase> popup) {
-  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (!race) return;
+  const Ref<GameEngine> controller = GameEngine::InstanceOrDefault();
+  if (!controller) return;
   const auto offer = popup.As<RaceExtenderPopup>();
-  if (!offer || !offer->hasExtended()) return race->RaceExtenderReject();
-  if (const Row<DRace> currentRace = Storage::User().ProgressData().currentRace) ++currentRace->raceExtensions;
-  race->RaceExtenderAccept(offer->healthRecoveryPercent());
+  if (!offer || !offer->hasExtended()) return controller->RaceExtenderReject();
+  if (mCurrentRace) ++mCurrentRace->raceExtensions;
+  controller->RaceExtenderAccept(offer->healthRecoveryPercent());
 }
 
 // ---- countdown before the race goes on
@@ -197,7 +203,7 @@ void GameHUDModule::OnCinematicOverlayClose(float delay) {
   const Callback<> close(this, [this] {
     if (const auto overlay = std::exchange(mCurrentOverlay, nullptr)) overlay->object->Destroy();
   });
-  Tween::Delay(delay, close)->SetTarget(this)->SetUnscaled();
+  Tween::Delay(delay, close)->SetTarget(this)->SetUnscaled();  // SetTarget: the delay ends if the HUD is destroyed
 }
 
 void GameHUDModule::OnRaceTachoStart(const EngineHUDEvent& ev) {
@@ -212,8 +218,8 @@ void GameHUDModule::OnRaceTachoStart(const EngineHUDEvent& ev) {
 void GameHUDModule::Shake(float amplitude) {
   constexpr float sameMoment = .1f;  // share of a shake's duration
   const float strength = Clamp(m_ShakeSettings.StrengthMultiplier * amplitude, 1.f, m_ShakeSettings.MaxStrength);
-  const bool isShaking = mShakeTween && mShakeTween->IsPlaying() && mShakeTween->ElapsedFraction() > sameMoment;
-  if (isShaking && mCurrentShakeStrength > strength) return;
+  const bool isEarlierShakeRunning = mShakeTween && mShakeTween->IsPlaying() && mShakeTween->ElapsedFraction() > sameMoment;
+  if (isEarlierShakeRunning && mCurrentShakeStrength > strength) return;
   ShakeStop();
   const Ref<engine::RectTransform> rect = RectTransform();
   if (Tween::IsTweening(rect)) return;  // a shake would restore a position from the middle of that movement
@@ -235,20 +241,21 @@ void GameHUDModule::ShakeStop() {
 
 // Returns the running sequence that shows a wreck, or null. None follows the last takedown, which ends the race.
 static Ref<KovraEngine::ScriptedSequence> TakedownSequence() {
-  const Ref<GameEngine> race = GameEngine::Instance();
-  const auto selector = race->EngineState() == ENGINESTATE::running ? race->TakedownSequences() : nullptr;
+  const Ref<GameEngine> controller = GameEngine::Instance();
+  const auto selector = controller->EngineState() == ENGINESTATE::running ? controller->TakedownSequences() : nullptr;
   return selector ? selector->ActiveSequence() : nullptr;
 }
 
-// A takedown shows the wreck first, in a scripted sequence without the HUD. Banner and points follow when it ends.
+// Announces a takedown at once, or at the end of the scripted sequence that shows the wreck. While the camera is at the wreck, the HUD
+// is hidden.
 void GameHUDModule::OnTakedown(const TakedownEvent& ev) {
   mLessons->CloseHints();  // a sequence may begin, and hints cover the place of the takedown banner and the fury title
   Shake(10);
   Kill(mTakedownDelay);
   const Ref<KovraEngine::ScriptedSequence> sequence = TakedownSequence();
   const float timeLeft = sequence ? sequence->sequenceDuration - sequence->CurrentTime() : 0;
-  const bool leavesPlayer = sequence && sequence->cameraPositionOffsetCurve;  // the camera moves to the wreck
-  if (leavesPlayer) FadeInFromClear(timeLeft);                                // hides the HUD until then
+  const bool isCameraAtWreck = sequence && sequence->cameraPositionOffsetCurve;
+  if (isCameraAtWreck) FadeInFromClear(/*delay=*/timeLeft);
   if (timeLeft <= 0) return AnnounceTakedown(ev);
 
   const Callback<> announce(this, [this, ev, messageCount = mMessageCount] {
@@ -268,7 +275,7 @@ void GameHUDModule::ShowTakedownBanner() {
   if (mLessons->IsPopupPromptOpen() || !m_TakedownAnimation->object->IsSwitchedOn()) return;
   const Car player = GameEngine::PlayerCar();
   const Ref<FuryMode> furyMode = player ? player->object->Get<FuryMode>() : nullptr;
-  constexpr float poolPerTakedown = 1;  // about
+  constexpr float poolPerTakedown = 1;  // the whole health of a target fills the pool by 1
   const bool isFuryStarting = furyMode && furyMode->State().Pool() >= furyMode->State().PoolMax() - poolPerTakedown;
   if (isFuryStarting) return;  // the start of fury mode has an animation of its own
   m_TakedownAnimation->Play();

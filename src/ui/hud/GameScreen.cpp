@@ -69,10 +69,11 @@ static void PauseMenuTimers(bool pause) {
   ServerSyncTimersManager::SetPauseAllTimers(pause);
 }
 
+// Does what OnScreenClose would have done, if the screen is destroyed while it is open: when a restarted race fails to load.
 void GameScreen::AtDestruction() {
   if (!mOpen || mQuitting) return;
   ToastManager::CanShowToasts(true);
-  PauseMenuTimers(false);  // reached when a restarted race fails to load
+  PauseMenuTimers(false);
 }
 
 Routine GameScreen::OnScreenOpen() {
@@ -95,8 +96,9 @@ Routine GameScreen::OnScreenClose() {
   mOpen = false;
   GameEvents::EngineHUDEventTriggered.Remove<&GameScreen::EngineHUDTrigger>(this);  // this screen may live on behind the results
   PauseMenuTimers(false);
-  if (UIScreenManager::NextScreen() != UIScreenType::GameEnd)
-    if (const Ref<RaceLoader> loader = RaceLoader::InstanceOrDefault()) co_await loader->UnloadRace();
+  const bool resultsFollow = UIScreenManager::NextScreen() == UIScreenType::GameEnd;
+  const Ref<RaceLoader> loader = RaceLoader::InstanceOrDefault();
+  if (loader && !resultsFollow) co_await loader->UnloadRace();
   co_await UIScreenBase::OnScreenClose();
 }
 
@@ -142,14 +144,14 @@ void GameScreen::EachFrame() {
   CheckGracePeriod();
 }
 
-// Ends the race when the current round of its challenge is over, and the time that players have to finish their races after it.
+// Ends the race when the round of its challenge is over and the time to finish running races has passed, too.
 void GameScreen::CheckGracePeriod() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   constexpr int framesBetweenChecks = 15;
   if (!race || Clock::frame % framesBetweenChecks) return;
   const Row<DGameMode> mode = Progress().currentGameMode;
-  const bool isOtherEvent = mode && mode->GameMode() != eGameMode::Challenge;
-  if (isOtherEvent) return;
+  const bool hasRounds = !mode || mode->GameMode() == eGameMode::Challenge;  // a race without a mode may belong to a challenge, too
+  if (!hasRounds) return;
   const ENGINESTATE state = race->EngineState();
   const bool isRaceActive = state == ENGINESTATE::running || state == ENGINESTATE::raceIntro ||
       (state == ENGINESTATE::paused && pauseModule->IsVisible());
@@ -165,8 +167,9 @@ static bool IsServerFree() { return Data_Common::ServerCalls().raceAppSuspend()-
 
 void GameScreen::ShowPauseMenu() {
   const Ref<UIPopupManager> popups = UIPopupManager::Instance();
-  // If the server is busy, its messages have to stay in front.
-  popupContainerSiblingIndexPrePause = popups && IsServerFree() ? popups->ForcePopupsToBack() : -1;
+  popupContainerSiblingIndexPrePause.reset();
+  const bool movesPopups = popups && IsServerFree();  // if the server is busy, its messages have to stay in front
+  if (movesPopups) popupContainerSiblingIndexPrePause = popups->ForcePopupsToBack();
   pauseModule->SetVisible(true, Transition::Animated);
   Data_Audio::sounds().UIGamePause()->Play();
   AudioManager::PauseGame();
@@ -175,8 +178,8 @@ void GameScreen::ShowPauseMenu() {
 void GameScreen::HidePauseMenu() {
   if (GameEngine::Instance()->EngineState() != ENGINESTATE::paused) return;  // second press while the menu fades out
   if (const Ref<UIPopupManager> popups = UIPopupManager::Instance()) {
-    if (popupContainerSiblingIndexPrePause == -1) popups->ForcePopupsToFront();
-    else popups->SetPopupSiblingIndex(popupContainerSiblingIndexPrePause);
+    if (popupContainerSiblingIndexPrePause) popups->SetPopupSiblingIndex(*popupContainerSiblingIndexPrePause);
+    else popups->ForcePopupsToFront();
   }
   pauseModule->SetVisible(false, Transition::Animated);
   HUDModule->SetVisible(true, Transition::Animated);
@@ -277,7 +280,7 @@ Routine GameScreen::RaceEnd() {
     challengePersonalBest = info->Score();
   Routine request = mode->SetRaceFinishedAsync(
       LevelGoalCheck::DidWinRace(), Progress().wasLastRaceFirstWin, To<&GameScreen::OnSetRaceFinishedReturned>(this));
-  co_await request;
+  co_await request;  // not in the same statement, which g++ 12 would miscompile: see docs/engine.md
 }
 
 // Opens the results whatever the server has answered.

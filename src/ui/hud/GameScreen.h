@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <optional>
 #include <string>
 #include "engine/core/Pointers.h"
 #include "game/race/session/GameEvents.h"
@@ -21,7 +22,7 @@ class GameScreen : public UIScreenBase {
   GameScreen() { screenType = UIScreenType::Game; }
   void HidePauseMenu();  // and resumes the race
   void ReturnToMenu();   // asks for confirmation, then leaves the race
-  void RestartRace();
+  void RestartRace();    // asks for confirmation; if the round of the event has ended, tells that and ends the race
 
   void HandleBackButton() override;
   bool TakesKeys() const override;
@@ -44,15 +45,16 @@ class GameScreen : public UIScreenBase {
   void OnRaceLoaded(engine::Row<DRace>);
   void OnRaceUnloaded(engine::Row<DRace>) { mRaceLoaded = false; }
   void InitialiseHUD();
-  void CheckGracePeriod();
+  void CheckGracePeriod();  // ends a race that still runs some time after the end of its round
   void ShowPauseMenu();
   void LeaveRace();
 
-  engine::Routine RaceEnd();
+  // ---- end of the race, in this order
+  engine::Routine RaceEnd();  // reports the result to the server
   void OnSetRaceFinishedReturned(engine::Row<DServerCall>, int);
   engine::Routine ShowResults(float delay);  // s of real time
+  void PlayRaceEndSequence();                // plays a cut-scene behind the results
   void RewardVersusWin();
-  void PlayRaceEndSequence();
 
   void OnConfirmQuitRace(engine::Ref<UIPopupBase> popup);
   void OnConfirmRestartRace(engine::Ref<UIPopupBase> popup);
@@ -61,16 +63,18 @@ class GameScreen : public UIScreenBase {
 
   engine::Ref<GameHUDModule> HUDModule;
   engine::Ref<PauseScreenModule> pauseModule;
-  // These two cover the scene while the race is set up.
-  engine::Ref<engine::CanvasGroup> bg;
-  engine::Ref<engine::CanvasGroup> loadingImage;
-  bool mFadeFakeLoadingScreen = true;  // bg fades out when the race begins
+  engine::Ref<engine::CanvasGroup> bg;            // covers the scene while the race is set up
+  engine::Ref<engine::CanvasGroup> loadingImage;  // child of bg
+  bool mFadeFakeLoadingScreen = true;             // set by the template: bg fades out when the race begins
+
+  // ---- state
   bool mRaceLoaded = false;
   bool mOpen = false;
-  bool mQuitting = false;                       // the whole game
-  int popupContainerSiblingIndexPrePause = -1;  // the popups' place before the pause menu pushed them back; -1: it didn't
-  int64_t challengePersonalBest = 0;            // the player's best result before this race
-  int64_t lastResumeFrame = 0;                  // frame in which the race last started or resumed
+  bool mQuitting = false;  // the whole game
+  // The popups' index among the screen's layers before the pause menu moved them behind the screens; empty if it didn't
+  std::optional<int> popupContainerSiblingIndexPrePause;
+  int64_t challengePersonalBest = 0;  // the player's best result before this race
+  int64_t lastResumeFrame = 0;        // frame in which the race last started or resumed
 };
 
 }  // namespace UI

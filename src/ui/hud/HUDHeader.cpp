@@ -12,13 +12,6 @@ namespace UI {
 REGISTER(HUDHeader);
 REGISTER(HUDHeaderSegment);
 
-void HUDHeader::Declare(Declaration& d) {
-  Component::Declare(d);
-  FIELD(m_SegmentLeft);
-  FIELD(m_SegmentCenter);
-  FIELD(m_SegmentRight);
-}
-
 void HUDHeaderSegment::Declare(Declaration& d) {
   Component::Declare(d);
   OPTIONAL(m_Overlay);
@@ -37,11 +30,6 @@ void HUDHeaderSegment::AtCreation() {
 
 void HUDHeaderSegment::OnWarningStarted() { OverlayPulseIndefinitely(UIColors::Font_Red); }
 
-void HUDHeaderSegment::OverlayPulseForDuration(Color color, float totalDuration) {
-  const int fadeCount = totalDuration > 0 ? FadeCount(int(std::ceil(totalDuration / m_OverlayPulseDuration))) : Endless;
-  InternalOverlayPulse(color, fadeCount, m_OverlayPulseMinAlpha);
-}
-
 void HUDHeaderSegment::InternalOverlayPulse(Color color, int fadeCount, float minAlpha) {
   if (!m_Overlay) return;
   CompleteAndKill(mOverlayPulseTween);
@@ -56,9 +44,22 @@ void HUDHeaderSegment::InternalOverlayPulse(Color color, int fadeCount, float mi
 void HUDHeaderSegment::OverlayPulseStop() {
   if (!mOverlayPulseTween) return;  // nothing pulses
   mOverlayPulseTween->Kill();
-  if (!m_Overlay->object->IsSwitchedOn()) return;
   const Callback<> hide(this, [overlay = m_Overlay] { overlay->object->SetActive(false); });
   mOverlayPulseTween = Tween::Fade(m_Overlay, 0, .2f)->SetEase(Ease::Linear)->SetUnscaled()->OnComplete(hide);
+}
+
+void HUDHeader::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_SegmentLeft);
+  FIELD(m_SegmentCenter);
+  FIELD(m_SegmentRight);
+}
+
+// ---- not called by the game yet
+
+void HUDHeaderSegment::OverlayPulseForDuration(Color color, float totalDuration) {
+  const int fadeCount = totalDuration > 0 ? FadeCount(int(std::ceil(totalDuration / m_OverlayPulseDuration))) : Endless;
+  InternalOverlayPulse(color, fadeCount, m_OverlayPulseMinAlpha);
 }
 
 void HUDHeaderSegment::FadeContent(float alpha) {

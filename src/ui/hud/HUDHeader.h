@@ -8,10 +8,10 @@ namespace UI {
 class HUDWarningSignaler;
 
 // A segment of the HUD's top strip. Its coloured overlay pulses to draw attention, and pulses red while the signaler on the same
-// object warns. A widget finds its segment with object->Get<HUDHeaderSegment>(Scope::Ancestors).
+// object warns. Widgets within the segment use it through HUDEffects::PulseHeader.
 class HUDHeaderSegment : public engine::Component {
  public:
-  void OverlayPulseOnce(engine::Color color) { OverlayPulse(color, 1); }
+  void OverlayPulseOnce(engine::Color color) { InternalOverlayPulse(color, /*fadeCount=*/1, /*minAlpha=*/0); }
   void OverlayPulseIndefinitely(engine::Color color) { InternalOverlayPulse(color, Endless, m_OverlayPulseMinAlpha); }
   void OverlayPulseStop();
 
@@ -26,8 +26,9 @@ class HUDHeaderSegment : public engine::Component {
 
  private:
   static constexpr int Endless = -1;  // as a number of fades
-  // The overlay fades from each pulse to the next, alternately down and up. A single pulse fades out.
+  // A pulse is a moment at which the overlay is brightest or darkest: it fades from each to the next. A single one fades out.
   static int FadeCount(int pulseCount) { return std::max(pulseCount - 1, 1); }
+  // Shows the overlay, and fades it to minAlpha, back to full opacity, and so on.
   void InternalOverlayPulse(engine::Color color, int fadeCount, float minAlpha);
   void FadeContent(float alpha);
   void OnWarningStarted();

@@ -130,27 +130,7 @@ bool HUDLessons::IsFirstTutorialRace() const { return mCurrentRace && mCurrentRa
 
 // ---- the lessons
 
-// The event type under which the popup for an event is cached; NA for events without a popup.
-static HUD_EVENT_TYPE PopupTypeOf(HUD_EVENT_TYPE event) {
-  switch (event) {
-    case showMissionBrief:
-    case tutorial_steer:
-    case tutorial_boost:
-    case tutorial_takedown:
-    case furyModeStarted:
-    case tutorial_jump:
-    case tutorial_brake:
-    case tutorial_drivingTrouble:
-    case tutorial_boostReminder:
-    case brake_reminder:
-    case playerInflictedDamage: return event;
-    case takedownEvent: return playerInflictedDamage;  // damage and takedowns share a lesson
-    default: return NA;
-  }
-}
-
 void HUDLessons::OnHudEvent(const EngineHUDEvent& ev) {
-  if (const HUD_EVENT_TYPE type = PopupTypeOf(ev.eventType); type != NA) typeOfPopup = type;
   switch (ev.eventType) {
     case cacheTutorialPopups: CacheTutorialPopups(); break;
     case tutorial_steer: OnTutorialSteerEvent(); break;
@@ -175,7 +155,7 @@ void HUDLessons::OnTutorialSteerEvent() {
     return;
   }
   UpdateLessonText(popup, SteerLesson());
-  ShowCachedPopup(popup);
+  ShowCachedPopup(tutorial_steer);
   m_TutorialHud.TutorialContainer->object->SetActive(true);
   if (IsSteeredByTaps()) {
     m_TutorialHud.TapSteeringControl->object->SetActive(true);
@@ -201,6 +181,7 @@ void HUDLessons::PlaySwipe(const char* flag, const char* state) {
   mDelaySwipeArrowsAppearance = Tween::Delay(delay, play)->SetUnscaled()->SetTarget(this);
 }
 
+// message: TutorialSystem sends "prompt" when the player should boost, and "complete" once it happens.
 void HUDLessons::OnTutorialBoostEvent(const std::string& message) {
   if (EqualIgnoringCase(message, "prompt")) BeginBoostLesson();
   else if (EqualIgnoringCase(message, "complete")) EndBoostLesson();
@@ -211,7 +192,7 @@ void HUDLessons::BeginBoostLesson() {
   UserSettingsData::SetBoostControls(UserSettingsData::Boost::SwipeUp);
   if (const Popup popup = CachedPopup(tutorial_boost)) {
     UpdateLessonText(popup, Data_UI::TutorialPopup().Tutorial_Boost_Tobrel());
-    ShowCachedPopup(popup);
+    ShowCachedPopup(tutorial_boost);
   }
   // Ends the steering lesson
   Kill(tutorialDragArrowsSequence);
@@ -229,11 +210,10 @@ void HUDLessons::EndBoostLesson() {
 }
 
 void HUDLessons::OnTutorialJumpEvent() {
-  const Popup popup = CachedPopup(tutorial_jump);
-  if (!popup) return;
-  if (!Input::UsesKeyboard())
-    ActivateTutorialThumbprint(m_TutorialHud.SteeringThumbProxy)->SetHideOnInput(false);  // no key to show
-  ShowCachedPopup(popup);
+  if (!CachedPopup(tutorial_jump)) return;
+  // There is no key to show, so keyboard players see only the text.
+  if (!Input::UsesKeyboard()) ActivateTutorialThumbprint(m_TutorialHud.SteeringThumbProxy)->SetHideOnInput(false);
+  ShowCachedPopup(tutorial_jump);
   RaiseAttentionOnBoostBar();
 }
 
@@ -241,7 +221,7 @@ void HUDLessons::OnTutorialBrakeEvent() {
   const Popup popup = CachedPopup(tutorial_brake);
   if (!popup) return;
   UpdateLessonText(popup, Data_UI::TutorialPopup().Tutorial_Brake_Wrenna());
-  ShowCachedPopup(popup);
+  ShowCachedPopup(tutorial_brake);
   ActivateTutorialThumbprint(m_TutorialHud.BreakThumbProxy, "key/down")->SetHideOnInput(false);
   PlaySwipe("brake", "SwipeDown");
 }
@@ -251,7 +231,8 @@ bool HUDLessons::IsLessonPending() const {
   return isPending(mDelaySwipeArrowsAppearance) || isPending(mDelayLesson);
 }
 
-void HUDLessons::ReleaseSteeringIndicator() {
+void HUDLessons::ReplaceThumbprintByIndicator() {
+  m_TutorialHud.Thumbprint->Hide();
   m_SteeringIndicator->SetLock(false);
   m_SteeringIndicator->ResetIndicator();
   m_SteeringIndicator->object->SetActive(GameHUDModule::SteeringIndicatorEnabled());
@@ -261,11 +242,11 @@ void HUDLessons::OnTutorialSteerPopupClosed(Ref<UIPopupBase>) {
   FTUETracker::CompleteObjective("Steer");
   if (IsDestroyed()) return;
   Kill(mDelaySwipeArrowsAppearance);
-  m_TutorialHud.Thumbprint->Hide();
   m_TutorialHud.StopSteeringArrows();
-  ReleaseSteeringIndicator();
+  ReplaceThumbprintByIndicator();
 }
 
+// The thumbprint stays until the player has boosted: see EndBoostLesson.
 void HUDLessons::OnTutorialBoostPopupClosed(Ref<UIPopupBase>) {
   FTUETracker::CompleteObjective("Boost", {.triggerOptionalObjective = !IsFirstTutorialRace()});
   if (IsDestroyed()) return;
@@ -283,9 +264,8 @@ void HUDLessons::OnTutorialBrakePopupClosed(Ref<UIPopupBase>) {
   FTUETracker::CompleteObjective("Brake", {.triggerOptionalObjective = !IsFirstTutorialRace()});
   if (IsDestroyed()) return;
   Kill(mDelaySwipeArrowsAppearance);
-  m_TutorialHud.Thumbprint->Hide();
-  ReleaseSteeringIndicator();
   m_TutorialHud.TutorialAnimator->SetBool("brake", false);
+  ReplaceThumbprintByIndicator();
 }
 
 // ---- controls changed during the race
@@ -310,9 +290,8 @@ void HUDLessons::OnControlsChanged() {
 // ---- without effect yet
 
 void HUDLessons::OnTutorialTakedownEvent() {
-  const Popup popup = CachedPopup(tutorial_takedown);
-  if (!popup) return;
-  ShowCachedPopup(popup);
+  if (!CachedPopup(tutorial_takedown)) return;
+  ShowCachedPopup(tutorial_takedown);
   DelayCloseTutorialPopup(3);
 }
 

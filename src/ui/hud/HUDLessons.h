@@ -47,7 +47,7 @@ class HUDLessons : public engine::Component {
     engine::Ref<HUDTutorialTapSteer> TapSteeringControl;
     engine::Ref<UIThumbprint> Thumbprint;
     engine::Ref<HUDSteeringArrows> DragSteeringArrows;
-    // Positions of the thumbprint in the lessons
+    // Positions of the thumbprint in the lessons for steering, boosting and braking
     engine::Ref<engine::RectTransform> SteeringThumbProxy;
     engine::Ref<engine::RectTransform> BoostThumbProxy;
     engine::Ref<engine::RectTransform> BreakThumbProxy;
@@ -67,15 +67,14 @@ class HUDLessons : public engine::Component {
   void DestroyCachedPopups();
   void OnHudEvent(const EngineHUDEvent& ev);
   void OnClosingPauseMenuAfterTroubleDriving();
-  void PlacePopup();  // positions popup and thumbprint for the present orientation
-  // Closes open hints before a more important text, since only one popup can be read at a time.
-  void CloseHints();
+  void PlacePopup();          // positions popup and thumbprint for the present orientation
+  void CloseHints();          // called before a more important text appears, since only one popup can be read at a time
   void CompleteOpenLesson();  // and closes it
   // Returns true while a lesson is about to open. The race can't be paused then: the lesson would cover the pause menu, and wait
   // for a race that stands still.
   bool IsLessonPending() const;
 
-  // A character tells the objective of a training race. Delay and duration: s of real time.
+  // Opens the popup in which a character tells the objective of a training race. Delay and duration: s of real time.
   void ShowPopupPrompt(float delay, float duration, const std::string& message, engine::Callback<> onComplete);
   bool IsPopupPromptOpen() const { return bool(mPopupMissionBrief); }
 
@@ -86,12 +85,13 @@ class HUDLessons : public engine::Component {
  private:
   using Popup = engine::Ref<Popups::ConversationPopup>;
 
-  // ---- popups. They are created ahead of time, so that opening one costs no frame during the race.
-  void CacheTutorialPopups();       // those of the driving lessons, once a lesson begins
-  void CacheAsyncTutorialPopups();  // those of the hints, at the beginning of each race
+  // ---- popups. They are created ahead of time, so that opening one costs no frame during the race. Each belongs to the type of event
+  // that opens it.
+  void CacheTutorialPopups();       // creates the popups of the driving lessons, when the race announces the lessons
+  void CacheAsyncTutorialPopups();  // creates the popups of the hints, at the beginning of each race
   bool IsTutorialPopupCached(HUD_EVENT_TYPE type) const { return mCachedPopupsByEventType.contains(type); }
   Popup CachedPopup(HUD_EVENT_TYPE type) const;  // null if not cached
-  void ShowCachedPopup(Popup popup);
+  void ShowCachedPopup(HUD_EVENT_TYPE type);
   void ClearPopup();  // closes the open conversation
   static void UpdateLessonText(Popup popup, engine::Row<DConvoData> lesson);
   engine::Ref<engine::RectTransform> PopupPosition() const;  // one of those that the template sets
@@ -111,7 +111,7 @@ class HUDLessons : public engine::Component {
   void OnControlsChanged();
   bool IsFirstTutorialRace() const;
   void PlaySwipe(const char* flag, const char* state);  // flag and state of the TutorialAnimator
-  void ReleaseSteeringIndicator();
+  void ReplaceThumbprintByIndicator();                  // at the end of a lesson
   // key: sprite of the equivalent key, for keyboard players.
   engine::Ref<UIThumbprint> ActivateTutorialThumbprint(engine::Ref<engine::RectTransform> proxy, const std::string& key = "");
   void RepositionThumbprint(engine::Ref<engine::RectTransform> proxy);
@@ -125,7 +125,7 @@ class HUDLessons : public engine::Component {
   void OnDrivingTroubleEventEnd(engine::Ref<UIPopupBase>);
   void OnBrakeReminder();
   void OnTapControlsReminder();
-  // timeout: s of race time
+  // Closes the hint once isDone returns true, that is when the player does what the hint asks for. timeout: s of race time
   engine::Routine Hint_WaitForActionOrCloseHint(Popup popup, bool (*isDone)(), double timeout = INFINITY);
 
   // ---- the first takedown, the first rampage
@@ -161,11 +161,12 @@ class HUDLessons : public engine::Component {
   // ---- state
   engine::Row<DRace> mCurrentRace;
   std::map<HUD_EVENT_TYPE, Popup> mCachedPopupsByEventType;  // empty outside a race
-  HUD_EVENT_TYPE typeOfPopup = HUD_EVENT_TYPE::NA;           // event that opened the last popup
+  HUD_EVENT_TYPE typeOfPopup = HUD_EVENT_TYPE::NA;           // type of the popup that was opened last
   Popup drivingTroublePopup;
-  Popup mPopupMissionBrief;
-  engine::Shared<DConvoData> mObjective;  // text of the mission brief
-  engine::Ref<engine::Tween> missionBriefSeq;
+  // The popup with the objective of a training race
+  Popup mPopupMissionBrief;                    // null unless open
+  engine::Shared<DConvoData> mObjective;       // its text
+  engine::Ref<engine::Tween> missionBriefSeq;  // closes it after a while
   engine::Ref<engine::Tween> mDelaySwipeArrowsAppearance;
   engine::Ref<engine::Tween> mDelayLesson;
   engine::Ref<engine::Tween> tutorialDragArrowsSequence;

@@ -67,7 +67,7 @@ void HUDLessons::OnBoostReminderEvent() {
   const Popup popup = CachedPopup(tutorial_boostReminder);
   if (!popup) return;
   UpdateLessonText(popup, BoostHint());
-  ShowCachedPopup(popup);
+  ShowCachedPopup(tutorial_boostReminder);
   CloseOnButtonPress(popup);
   RaiseAttentionOnBoostBar();
   StartRoutine(Hint_WaitForActionOrCloseHint(
@@ -78,14 +78,14 @@ void HUDLessons::OnBrakeReminder() {
   const Popup popup = CachedPopup(brake_reminder);
   if (!popup || (drivingTroublePopup && drivingTroublePopup->object->IsActive())) return;
   UpdateLessonText(popup, Data_UI::TutorialPopup().Hint_brake());
-  ShowCachedPopup(popup);
+  ShowCachedPopup(brake_reminder);
   CloseOnButtonPress(popup);
   constexpr double timeout = 4;  // s; the race isn't slowed down, and the popup would hide the next targets
   StartRoutine(Hint_WaitForActionOrCloseHint(
       popup, [] { return !GameEngine::PlayerCar() || GameEngine::PlayerCar()->Handling()->IsBraking(); }, timeout));
 }
 
-// Closes the hint once the player has done what it asks for, or after the timeout, but not before it was visible for a second.
+// Hints stay visible for a second at least, so that they can be read.
 Routine HUDLessons::Hint_WaitForActionOrCloseHint(Popup popup, bool (*isDone)(), double timeout) {
   const double openedAt = Clock::realTime;
   const double startTime = Clock::time;
@@ -94,7 +94,7 @@ Routine HUDLessons::Hint_WaitForActionOrCloseHint(Popup popup, bool (*isDone)(),
 
   const Popup currentPopup = UIPopupManager::Instance()->CurrentPopup().As<ConversationPopup>();
   const bool isReplaced = currentPopup && currentPopup != popup;
-  if (isReplaced) co_return;  // the slow motion belongs to the new popup
+  if (isReplaced) co_return;  // the next line would end the slow motion of the new popup
   if (const Ref<EngineHintManager> hints = EngineHintManager::InstanceOrDefault()) hints->KillCurrentHintSequence();
 
   constexpr double minDuration = 1;  // s
@@ -112,7 +112,7 @@ void HUDLessons::OnDrivingTroubleEvent() {
   drivingTroublePopup = CachedPopup(tutorial_drivingTrouble);
   if (!drivingTroublePopup) return;
   CloseHints();
-  ShowCachedPopup(drivingTroublePopup);
+  ShowCachedPopup(tutorial_drivingTrouble);
 
   constexpr float arrowDistance = 35;  // how far the arrow moves, in units
   engine::RectTransform& arrow = m_hintPauseButtonArrow->rect;
@@ -149,9 +149,10 @@ void HUDLessons::OnTapControlsReminder() {
 
 // ---- the first takedown, the first rampage
 
+// The delay lets the player see the event before the lesson covers it.
 void HUDLessons::ShowLessonInSlowMotion(float delay, Row<DConvoData> line, Ref<ScriptedSequence> sequence) {
   const Callback<> show(this, [this, line, sequence] { ShowLesson(line, sequence); });
-  mDelayLesson = Tween::Delay(delay, show)->SetUnscaled()->SetTarget(this);
+  mDelayLesson = Tween::Delay(delay, show)->SetUnscaled()->SetTarget(this);  // SetTarget: no lesson once the HUD is destroyed
 }
 
 void HUDLessons::ShowLesson(Row<DConvoData> line, Ref<ScriptedSequence> sequence) {
@@ -166,16 +167,18 @@ void HUDLessons::ShowLesson(Row<DConvoData> line, Ref<ScriptedSequence> sequence
     if (!IsDestroyed()) m_FuryMode->DisplayOnTop(false);
     if (const Ref<GameEngine> activeRace = GameEngine::InstanceOrDefault()) activeRace->RemoveCurrentScriptedSequence();
   });
-  if (const Popup popup = ConversationPopup::ShowConversationPopup(line, settings))
-    mCachedPopupsByEventType[playerInflictedDamage] = popup;
-  PlacePopup();  // positions the lesson about takedowns; lessons about rampages have their own place
+  const Popup popup = ConversationPopup::ShowConversationPopup(line, settings);
+  if (!popup) return;
+  typeOfPopup = playerInflictedDamage;  // lessons about rampages have the same type
+  mCachedPopupsByEventType[typeOfPopup] = popup;
+  PlacePopup();
 }
 
 void HUDLessons::OnDamageInflictedByPlayer(const DamageInflictedEvent& ev) {
-  constexpr int racesWonBeforeTanker = 2;
+  constexpr int racesWonBeforeTanker = 2;  // the third race of the training is about ramming a tanker
   UserTutorialData& tutorials = Tutorials();
   const Ref<EngineHintManager> hints = EngineHintManager::InstanceOrDefault();
-  const Ref<ScriptedSequence> slowMotion = hints ? hints->badDriverHintSequence : nullptr;
+  const Ref<ScriptedSequence> slowMotion = hints ? hints->badDriverHintSequence : nullptr;  // the lessons slow down like this hint
 
   const bool isTankerRace = tutorials.GetTutorialProgress(Tutorial::Training) == racesWonBeforeTanker;
   const bool isFirstHit = ev.TargetCar && ev.TargetCar->HealthP() == 1;  // the damage isn't subtracted yet
@@ -183,10 +186,10 @@ void HUDLessons::OnDamageInflictedByPlayer(const DamageInflictedEvent& ev) {
       tutorials.IsTutorialInProgress(Tutorial::EndlessTakedown) && !tutorials.HasTutorialStarted(Tutorial::Rampage);
   if (isTankerRace && isFirstHit) {
     if (const auto target = m_FloatingInfoManager->GetTakedownFloatingTutorial()) target->HideTutorialTargetImage();
-    ShowLessonInSlowMotion(.35f, Data_UI::TutorialPopup().Tutorial_Takedown_Takner2(), slowMotion);
+    ShowLessonInSlowMotion(/*delay=*/.35f, Data_UI::TutorialPopup().Tutorial_Takedown_Takner2(), slowMotion);
   } else if (isRampageNew) {
     m_FuryMode->DisplayOnTop(true);
-    ShowLessonInSlowMotion(.15f, Data_UI::TutorialPopup().Tutorial_EndlessTakedown_Rampage1(), slowMotion);
+    ShowLessonInSlowMotion(/*delay=*/.15f, Data_UI::TutorialPopup().Tutorial_EndlessTakedown_Rampage1(), slowMotion);
     tutorials.SetTutorialProgress(Tutorial::Rampage, 1);
   }
 }
@@ -194,8 +197,9 @@ void HUDLessons::OnDamageInflictedByPlayer(const DamageInflictedEvent& ev) {
 void HUDLessons::OnRampageStarted() {
   if (!Tutorials().IsTutorialInProgress(Tutorial::Rampage)) return;
   const Ref<EngineHintManager> hints = EngineHintManager::InstanceOrDefault();
-  const Ref<ScriptedSequence> slowMotion = hints ? hints->boostReminderHintSequence : nullptr;
-  ShowLessonInSlowMotion(.1f, Data_UI::TutorialPopup().Tutorial_EndlessTakedown_Rampage2(), slowMotion);
+  const Ref<ScriptedSequence> slowMotion =
+      hints ? hints->boostReminderHintSequence : nullptr;  // the lesson slows down like this hint
+  ShowLessonInSlowMotion(/*delay=*/.1f, Data_UI::TutorialPopup().Tutorial_EndlessTakedown_Rampage2(), slowMotion);
   Tutorials().SetTutorialComplete(Tutorial::Rampage);
 }
 

@@ -24,55 +24,49 @@ using enum HUD_EVENT_TYPE;
 struct LessonOptions {
   Ref<RectTransform> target;   // the popup points at it
   bool blocksTouches = false;  // true: only the popup reacts to touches
+  float buttonDelay = 0;       // time in s until the button can be pressed
   UIPopupBase::ClosedCallback onClosed;
 };
+using PopupsByType = std::map<HUD_EVENT_TYPE, Ref<ConversationPopup>>;
 
-static Ref<ConversationPopup> CacheLessonPopup(Row<DConvoData> line, const LessonOptions& options = {}) {
+// Creates the popup of this type, unless it exists already.
+static void CacheLesson(PopupsByType& popups, HUD_EVENT_TYPE type, Row<DConvoData> line, const LessonOptions& options = {}) {
+  if (popups.contains(type)) return;
   constexpr float panelOffsetY = 38;  // units; keeps the wide panel from hiding the road ahead
   ConversationPopupSettings settings;
   settings.PanelOffset = {0, panelOffsetY};
   settings.BlockClickThrough = options.blocksTouches;
   settings.OnClosed = options.onClosed;
   settings.TutorialSettings = Popups::TutorialPopupSettings{.TutorialTarget = options.target};
-  return ConversationPopup::CacheRaceConvoPopup(line, settings);
+  const Ref<ConversationPopup> popup = ConversationPopup::CacheRaceConvoPopup(line, settings);
+  popups[type] = popup;
+  const auto panel = popup ? popup->GetModuleAs<ConversationPopupTutorialModule>() : nullptr;
+  if (panel && options.buttonDelay > 0) panel->SetButtonDelay(options.buttonDelay);
 }
 
 void HUDLessons::CacheTutorialPopups() {
   auto& popups = mCachedPopupsByEventType;
   auto& lessons = Data_UI::TutorialPopup();
   const Ref<engine::RectTransform> steeringTarget = m_TutorialHud.SteeringHiddenButton;
-
-  if (!popups.contains(tutorial_steer))
-    popups[tutorial_steer] =
-        CacheLessonPopup(SteerLesson(), {.target = steeringTarget, .onClosed = To<&HUDLessons::OnTutorialSteerPopupClosed>(this)});
-  if (!popups.contains(tutorial_boost))
-    popups[tutorial_boost] = CacheLessonPopup(
-        lessons.Tutorial_Boost_Tobrel(), {.target = steeringTarget, .onClosed = To<&HUDLessons::OnTutorialBoostPopupClosed>(this)});
-  if (!popups.contains(tutorial_jump)) {
-    const Popup jumpPopup = CacheLessonPopup(
-        lessons.Tutorial_Jump_Tobrel(), {.blocksTouches = true, .onClosed = To<&HUDLessons::OnTutorialJumpPopupClosed>(this)});
-    popups[tutorial_jump] = jumpPopup;
-    constexpr float buttonDelay = .75f;  // s
-    if (const auto panel = jumpPopup ? jumpPopup->GetModuleAs<ConversationPopupTutorialModule>() : nullptr)
-      panel->SetButtonDelay(buttonDelay);
-  }
-  if (!popups.contains(tutorial_brake))
-    popups[tutorial_brake] =
-        CacheLessonPopup(lessons.Tutorial_Brake_Wrenna(), {.onClosed = To<&HUDLessons::OnTutorialBrakePopupClosed>(this)});
+  CacheLesson(popups, tutorial_steer, SteerLesson(),
+      {.target = steeringTarget, .onClosed = To<&HUDLessons::OnTutorialSteerPopupClosed>(this)});
+  CacheLesson(popups, tutorial_boost, lessons.Tutorial_Boost_Tobrel(),
+      {.target = steeringTarget, .onClosed = To<&HUDLessons::OnTutorialBoostPopupClosed>(this)});
+  CacheLesson(popups, tutorial_jump, lessons.Tutorial_Jump_Tobrel(),
+      {.blocksTouches = true, .buttonDelay = .75f, .onClosed = To<&HUDLessons::OnTutorialJumpPopupClosed>(this)});
+  CacheLesson(
+      popups, tutorial_brake, lessons.Tutorial_Brake_Wrenna(), {.onClosed = To<&HUDLessons::OnTutorialBrakePopupClosed>(this)});
 }
 
 void HUDLessons::CacheAsyncTutorialPopups() {
   auto& popups = mCachedPopupsByEventType;
   auto& hints = Data_UI::TutorialPopup();
-
-  if (!popups.contains(tutorial_boostReminder) && mCurrentRace && !IsFirstTutorialRace())
-    popups[tutorial_boostReminder] =
-        CacheLessonPopup(hints.Hint_boost_swipe_up(), {.onClosed = To<&HUDLessons::OnBoostReminderEventEnd>(this)});
-  if (!popups.contains(tutorial_drivingTrouble))
-    popups[tutorial_drivingTrouble] = CacheLessonPopup(
-        hints.Hint_trouble(), {.blocksTouches = true, .onClosed = To<&HUDLessons::OnDrivingTroubleEventEnd>(this)});
-  if (!popups.contains(brake_reminder) && mCurrentRace && mCurrentRace->IsModeAnyTakedown())
-    popups[brake_reminder] = CacheLessonPopup(hints.Hint_brake());
+  if (mCurrentRace && !IsFirstTutorialRace())
+    CacheLesson(
+        popups, tutorial_boostReminder, hints.Hint_boost_swipe_up(), {.onClosed = To<&HUDLessons::OnBoostReminderEventEnd>(this)});
+  CacheLesson(popups, tutorial_drivingTrouble, hints.Hint_trouble(),
+      {.blocksTouches = true, .onClosed = To<&HUDLessons::OnDrivingTroubleEventEnd>(this)});
+  if (mCurrentRace && mCurrentRace->IsModeAnyTakedown()) CacheLesson(popups, brake_reminder, hints.Hint_brake());
 }
 
 // Updates the text of a popup that was created before the race: the player may have changed the controls since then, or switched to
@@ -91,13 +85,15 @@ void HUDLessons::DestroyCachedPopups() {
   const auto cachedPopups = std::exchange(mCachedPopupsByEventType, {});  // closing a popup may look them up
   const Ref<UIPopupManager> popups = UIPopupManager::InstanceOrDefault();
   for (auto& [type, popup] : cachedPopups) {
-    if (popups && popup && popup->object->IsActive()) popups->OnPopupClosed(popup);  // without the animation of closing
-    if (popup) popup->object->Destroy();                                             // unless that has destroyed it
+    // An open popup closes without its animation, which may destroy it already.
+    if (popups && popup && popup->object->IsActive()) popups->OnPopupClosed(popup);
+    if (popup) popup->object->Destroy();
   }
 }
 
-void HUDLessons::ShowCachedPopup(Popup popup) {
-  UIPopupManager::Instance()->ActivatePopup(popup);
+void HUDLessons::ShowCachedPopup(HUD_EVENT_TYPE type) {
+  typeOfPopup = type;
+  UIPopupManager::Instance()->ActivatePopup(CachedPopup(type));
   PlacePopup();
 }
 
@@ -117,18 +113,23 @@ void HUDLessons::CompleteOpenLesson() {
 // ---- the objective of a training race
 
 void HUDLessons::ShowPopupPrompt(float delay, float duration, const std::string& message, Callback<> onComplete) {
-  if (mCachedPopupsByEventType.empty()) return LogError("mCachedPopupsByEventType is null");
-  mObjective = std::make_shared<DConvoData>(message);
+  const bool hasRaceBegun = !mCachedPopupsByEventType.empty();
+  if (!hasRaceBegun) {
+    LogError("mCachedPopupsByEventType is null");
+    return onComplete();
+  }
+  mObjective = std::make_shared<DConvoData>(message);  // a row of its own, which is in no data sheet
   mObjective->storyCharacter = DRace::GetRaceObjectiveCharacter(mCurrentRace);
-  mPopupMissionBrief = ConversationPopup::CacheRaceConvoPopup(Row<DConvoData>(mObjective.get()), {});  // a row outside a sheet
+  mPopupMissionBrief = ConversationPopup::CacheRaceConvoPopup(Row<DConvoData>(mObjective.get()), {});
   if (!mPopupMissionBrief) return onComplete();  // another conversation is open
   mCachedPopupsByEventType[showMissionBrief] = mPopupMissionBrief;
-  ShowCachedPopup(mPopupMissionBrief);
+  ShowCachedPopup(showMissionBrief);
   m_FuryMode->object->SetActive(false);
 
   const Ref<Sequence> sequence = Sequence::Create();
   sequence->InsertCallback(delay, To(this, [this] {
     if (!mPopupMissionBrief) return;
+    typeOfPopup = showMissionBrief;
     UIPopupManager::Instance()->SetPopupAsCurrent(mPopupMissionBrief);
     PlacePopup();
   }));
@@ -142,7 +143,7 @@ void HUDLessons::ShowPopupPrompt(float delay, float duration, const std::string&
 // ---- layout in both orientations
 
 Ref<engine::RectTransform> HUDLessons::PopupPosition() const {
-  if (!ResponsiveOrientationTrigger::currentOrientIsPortrait()) return landTutPopupPosition;
+  if (!IsPortrait()) return landTutPopupPosition;
   // The rank list and the fury ring take the usual place.
   if (m_RankList->object->IsSwitchedOn() || m_FuryMode->object->IsSwitchedOn()) return portTutPopupPositionLow;
   // In survival races the helicopter that hunts the player flies there as the race begins, and has to stay visible.
@@ -153,9 +154,8 @@ Ref<engine::RectTransform> HUDLessons::PopupPosition() const {
 void HUDLessons::PlacePopup() {
   const Popup popup = CachedPopup(typeOfPopup);
   if (!popup) return;
-  const bool isLesson =
-      bool(popup->GetModuleAs<ConversationPopupTutorialModule>());  // other conversations have a size of their own
-  if (isLesson) popup->currentPanel->ChangePanelSize(PopupPosition());
+  const bool hasLessonPanel = bool(popup->GetModuleAs<ConversationPopupTutorialModule>());
+  if (hasLessonPanel) popup->currentPanel->ChangePanelSize(PopupPosition());  // other panels have a fixed size and place
   // The thumbprint shows where to touch. Only the brake has a place of its own; everything else is controlled where the thumb
   // steers.
   RepositionThumbprint(typeOfPopup == tutorial_brake ? m_TutorialHud.BreakThumbProxy : m_TutorialHud.SteeringThumbProxy);

@@ -22,7 +22,7 @@ void HUDPrompt::AtCreation() {
 
 void HUDPrompt::AtEnable() {
   if (mShowing) return;
-  mAnimator->Rebind();  // otherwise the animator rebinds as it wakes, which shows hidden content again
+  mAnimator->Rebind();  // otherwise the animator does this later, which would show hidden content again
   HideAllContent();
 }
 
@@ -52,13 +52,13 @@ Ref<HUDPrompt> HUDPrompt::SetContent(const std::string& name) {
   return SetContent(content ? content->Get<RectTransform>() : nullptr);
 }
 
-void HUDPrompt::StopShowDelayed() {
-  if (auto routine = std::exchange(mDelayedShow, nullptr)) routine->Stop();
+static void Stop(Ref<RunningRoutine>& routine) {
+  if (routine) routine->Stop();
+  routine = nullptr;
 }
 
-void HUDPrompt::StopHideDelayed() {
-  if (auto routine = std::exchange(mDelayedHide, nullptr)) routine->Stop();
-}
+void HUDPrompt::StopShowDelayed() { Stop(mDelayedShow); }
+void HUDPrompt::StopHideDelayed() { Stop(mDelayedHide); }
 
 void HUDPrompt::Show(float delay) {
   StopShowDelayed();
@@ -78,7 +78,7 @@ void HUDPrompt::Hide(Transition transition) {
   StopShowDelayed();
   StopHideDelayed();
   if (!mShowing) return;
-  mAnimator->CrossFade("Hide", .1f);
+  mAnimator->CrossFade("Hide", .1f);  // also for Instant, so that the animator leaves the state "Show"
   mContentChanged = mShowing = false;
   if (transition == Transition::Instant) m_RootContainer->object->SetActive(false);
 }

@@ -8,7 +8,7 @@
 namespace UI {
 
 // A banner that shows one of several prepared contents. Its animator has the states "Show" and "Hide"; "Hide" ends by calling
-// OnHideAnimationComplete. Delays are in seconds of real time; each call cancels a pending one.
+// OnHideAnimationComplete. Delays are in seconds of real time. Showing and hiding cancel a pending Show or HideDelayed.
 class HUDPrompt : public engine::Component {
  public:
   engine::Ref<HUDPrompt> SetContent(engine::Ref<engine::RectTransform> content);
@@ -18,12 +18,9 @@ class HUDPrompt : public engine::Component {
     return mCurrentContent ? mCurrentContent->object->Get<T>(engine::Scope::Descendants) : nullptr;
   }
 
-  void Show(float delay = 0);  // no-op if this content is already shown
+  void Show(float delay = 0);  // if this content is already shown, it stays without a new animation
   void Hide(Transition transition);
   void HideDelayed(float delay);
-  void StopShowDelayed();
-  void StopHideDelayed();
-  void HideAllContent();
   void OnHideAnimationComplete() { mShowing = false; }
 
   void AtCreation() override;
@@ -34,6 +31,9 @@ class HUDPrompt : public engine::Component {
   template <class T> engine::Ref<T> GetContent() const { return mCurrentContent ? mCurrentContent->object->Get<T>() : nullptr; }
 
  private:
+  void StopShowDelayed();
+  void StopHideDelayed();
+  void HideAllContent();
   engine::Routine ShowLater(float delay);
   engine::Routine HideLater(float delay);
   engine::Ref<engine::RectTransform> m_RootContainer;

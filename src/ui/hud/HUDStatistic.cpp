@@ -48,7 +48,7 @@ void HUDStatistic::AnchorLeft() {
   placement.anchorMax = left;
   placement.position = Vector2(0);
   textLayout->rect.SetPlace(placement);
-  textLayout->SetAlign({0, .5f});
+  textLayout->SetAlign({left.x, left.y});
   lensFlare->SetLocalEulerAngles({0, 180, 0});
   lensFlare->SetLocalPosition(lensflareLeftPosition->LocalPosition());
 }
@@ -79,7 +79,8 @@ void HUDStatistic::AnimateIn(Callback<> callback) {
   text.SetAnchoredPosition({0, 0});
   AnimateFlare();
 
-  for (RectTransform* element : {&*bg, &text}) {  // the text, too, since the label above is still moving down
+  // The text unfolds with its background, since the label below is still moving away.
+  for (RectTransform* element : {bg.Get(), &text}) {
     element->SetLocalScale({1, 0, 1});
     ApplyTiming(Tween::Scale(element, 1, animationScaledUp.duration), animationScaledUp)->OnComplete(To(this, [this] {
       state = State::Visible;
@@ -94,9 +95,9 @@ void HUDStatistic::AnimateIn(Callback<> callback) {
 
 // The flare crosses the label, from beyond its inner end to the edge of the screen.
 void HUDStatistic::AnimateFlare() {
-  const float distance = LeftAnchored ? 1.5f : -1.25f;  // distance that the flare travels, in widths of the label
+  const float startOffset = LeftAnchored ? 1.5f : -1.25f;  // from the flare's rest position, in widths of the label to the right
   Vector3 start = lensFlare->LocalPosition();
-  start.x = flareRestX + rect.Width() * distance;
+  start.x = flareRestX + rect.Width() * startOffset;
   lensFlare->SetLocalPosition(start);
   lensFlare->object->SetActive(true);
   ApplyTiming(Tween::LocalMoveX(lensFlare, flareRestX, animationLensFlare.duration), animationLensFlare)

@@ -13,7 +13,7 @@ namespace UI {
 class HUDStatistic : public engine::RectPart {
  public:
   ENUM_IN_CLASS(State, Hidden, Visible, AnimatingIn, AnimatingOut)
-  static engine::Static<bool> LeftAnchored;  // true if the column is at the left edge; set before the labels are created
+  static engine::Static<bool> LeftAnchored;  // true if the whole column is at the left edge; set before the labels are created
 
   void Init(engine::Row<DStatsTracking> row);
   void SetValue(float value);
@@ -23,7 +23,6 @@ class HUDStatistic : public engine::RectPart {
   void Reset();                                                // hides the label at once, without callbacks
   float Height() const { return rect.Height(); }
   State CurrentState() const { return state; }
-
   float CurrentValue() const { return shownValue; }
 
   void Declare(engine::Declaration& d) override;
@@ -36,13 +35,13 @@ class HUDStatistic : public engine::RectPart {
   engine::Ref<engine::TextLabel> value;
   engine::Ref<engine::RectTransform> lensFlare;
   engine::Ref<engine::RectTransform> bg;
-  engine::Ref<engine::RectTransform> lensflareLeftPosition;
+  engine::Ref<engine::RectTransform> lensflareLeftPosition;  // place of the flare in a column at the left edge
   engine::Ref<engine::HorizontalLayout> textLayout;
-  AnimationDefinition animationVerticalMovement;
-  AnimationDefinition animationLensFlare;
-  AnimationDefinition animationScaledUp;
-  AnimationDefinition animationScaledDown;
-  AnimationDefinition animationTextComesIn;
+  AnimationDefinition animationVerticalMovement;  // of the whole label, when others come and go
+  AnimationDefinition animationLensFlare;         // the flare crosses the label as it appears
+  AnimationDefinition animationScaledUp;          // text and background unfold
+  AnimationDefinition animationScaledDown;        // the whole label folds up
+  AnimationDefinition animationTextComesIn;       // the text slides sideways
   AnimationDefinition animationTextGoesOut;
   State state = State::Hidden;
   float shownValue = 0;

@@ -17,8 +17,6 @@ static float RowHeight(const HUDStatistic& label) {
   return label.Height() - overlap;
 }
 
-void HUDStatisticsManager::StatQueueItem::ResetLifeTime() { lifeTime = Stat->lifeTime; }
-
 void HUDStatisticsManager::Declare(Declaration& d) {
   Component::Declare(d);
   FIELD(HUDStatisticsTemplate);
@@ -56,26 +54,24 @@ void HUDStatisticsManager::OnHudEvent(const EngineHUDEvent& event) {
 }
 
 void HUDStatisticsManager::UpdateTotal(Row<DStatsTracking> stat, float total) {
-  const auto found = HUDStatistics.find(stat->id);
-  if (found == HUDStatistics.end()) return;
   if (auto queued = statsOnScreen.find(stat->id); queued != statsOnScreen.end()) {
     queued->second.Value = total;
     return;
   }
-  HUDStatistic& label = *found->second;
-  using enum HUDStatistic::State;
-  if (label.CurrentState() == AnimatingIn || label.CurrentState() == AnimatingOut) return;
-  if (!IsWorthShowing(*stat, total)) return;
-
-  // The label first shows the statistic's minimum, and counts up from there.
-  StatQueueItem& item = statsOnScreen[stat->id];
-  item = {.Stat = stat, .Value = total, .ValueOffset = total - stat->minDisplayValue};
-  item.ResetLifeTime();
-  label.SetValue(stat->minDisplayValue);
+  const auto label = HUDStatistics.find(stat->id);
+  const bool canAppear = label != HUDStatistics.end() && label->second->CurrentState() != HUDStatistic::State::AnimatingOut;
+  if (canAppear && IsWorthShowing(*stat, total)) StartShowing(stat, total);
 }
 
-// Drifts and jumps appear only once they have lasted for a while, so that short ones aren't mentioned. They are measured in s, so
-// the same minimum applies to the time and to the growth of the total.
+// The label first shows the statistic's minimum, and counts up from there.
+void HUDStatisticsManager::StartShowing(Row<DStatsTracking> stat, float total) {
+  const float minimum = stat->minDisplayValue;
+  statsOnScreen[stat->id] = {.Stat = stat, .Value = total, .ValueOffset = total - minimum, .lifeTime = stat->lifeTime};
+  HUDStatistics.at(stat->id)->SetValue(minimum);
+}
+
+// Short drifts and jumps aren't mentioned: a label appears once a drift has lasted for minDisplayValue seconds without a break. Its
+// total, which is a time, has then grown by as much as the game time.
 bool HUDStatisticsManager::IsWorthShowing(const DStatsTracking& stat, float total) {
   if (stat.instantDisplay) return total >= stat.minDisplayValue;
   const auto found = firstReports.find(stat.id);
@@ -94,7 +90,9 @@ void HUDStatisticsManager::AfterFrame() {
   for (auto it = statsOnScreen.begin(); it != statsOnScreen.end();) {
     auto& [id, item] = *it;
     HUDStatistic& label = *HUDStatistics.at(id);
-    Update(item, label);
+    if (label.object->IsSwitchedOn()) item.lifeTime -= Timers::UIDT();
+    else if (!animationInProgress) ShowLabel(label);
+    if (!item.Expired()) UpdateValue(item, label);
     if (item.Expired() && !animationInProgress) {
       HideLabel(label);
       it = statsOnScreen.erase(it);
@@ -102,10 +100,7 @@ void HUDStatisticsManager::AfterFrame() {
   }
 }
 
-void HUDStatisticsManager::Update(StatQueueItem& item, HUDStatistic& label) {
-  if (label.object->IsSwitchedOn()) item.lifeTime -= Timers::UIDT();
-  else if (!animationInProgress) ShowLabel(label);
-  if (item.Expired()) return;
+void HUDStatisticsManager::UpdateValue(StatQueueItem& item, HUDStatistic& label) {
   const float value = item.Value - item.ValueOffset;
   if (value != label.CurrentValue()) item.ResetLifeTime();
   label.SetValue(value);
@@ -125,7 +120,7 @@ void HUDStatisticsManager::ShowLabel(HUDStatistic& label) {
 }
 
 void HUDStatisticsManager::HideLabel(HUDStatistic& label) {
-  constexpr float closeUpDelay = .15f;  // time in s until the labels below have moved up to close the gap
+  constexpr float closeUpDelay = .15f;  // time in s until the labels below begin to move up, to close the gap
   animationInProgress = true;
   EachVisibleLabel([&](HUDStatistic& other) {
     const bool isBelow = other.rect.LocalPosition().y < label.rect.LocalPosition().y;

@@ -1,13 +1,14 @@
 #pragma once
 #include <string>
 #include "engine/core/OrderedMap.h"
+#include "game/data/races/DStatsTracking.h"
 #include "game/race/session/GameEvents.h"
 #include "ui/hud/HUDStatistic.h"
 
 namespace UI {
 
-// A column of labels for the player's current feats: drifts, jumps, near misses. A label leaves a moment after its value last
-// changed. Only one label moves in or out at a time.
+// A column of labels for the player's current feats: drifts, jumps, near misses. The race reports the total of each statistic. Once it
+// is worth showing, its label waits until no other one is moving, appears, counts up, and leaves a moment after the last change.
 class HUDStatisticsManager : public engine::Component {
  public:
   void AtCreation() override;
@@ -28,20 +29,22 @@ class HUDStatisticsManager : public engine::Component {
     float ValueOffset = 0;  // race total minus shown value
     float lifeTime = 0;     // s left
     bool Expired() const { return lifeTime <= 0; }
-    void ResetLifeTime();
+    void ResetLifeTime() { lifeTime = Stat->lifeTime; }
   };
   void OnHudEvent(const EngineHUDEvent& event);
   void UpdateTotal(engine::Row<DStatsTracking> stat, float total);
   bool IsWorthShowing(const DStatsTracking& stat, float total);  // remembers first reports
-  void Update(StatQueueItem& item, HUDStatistic& label);
+  void StartShowing(engine::Row<DStatsTracking> stat, float total);
+  void UpdateValue(StatQueueItem& item, HUDStatistic& label);
   void ShowLabel(HUDStatistic& label);
   void HideLabel(HUDStatistic& label);
   template <class F> void EachVisibleLabel(F call);
 
   engine::Ref<HUDStatistic> HUDStatisticsTemplate;
-  engine::OrderedMap<std::string, engine::Ref<HUDStatistic>> HUDStatistics;  // by the statistic's name
-  engine::OrderedMap<std::string, FirstReport> firstReports;                 // by the statistic's name
-  engine::OrderedMap<std::string, StatQueueItem> statsOnScreen;              // by the statistic's name
+  // By the id of the statistic
+  engine::OrderedMap<std::string, engine::Ref<HUDStatistic>> HUDStatistics;
+  engine::OrderedMap<std::string, FirstReport> firstReports;
+  engine::OrderedMap<std::string, StatQueueItem> statsOnScreen;  // including those that still wait
   bool animationInProgress = false;
 };
 

@@ -39,12 +39,12 @@ void HUDSteeringArrows::StopSteeringArrows() {
 
 Routine HUDSteeringArrows::Wave() {
   while (true) {
-    EachArrow([](Ref<Image> arrow, float i) {
-      constexpr float fadeDuration = .2f;   // s
-      constexpr float interval = .1f;       // s between two arrows
-      constexpr float lightDuration = .5f;  // time in s from the moment an arrow lights up until it begins to fade
-      Tween::Fade(arrow, .8f, fadeDuration)->SetDelay(interval * i)->SetEase(Ease::Linear)->SetUnscaled();
-      Tween::Fade(arrow, 0, fadeDuration)->SetDelay(lightDuration + interval * i)->SetEase(Ease::Linear)->SetUnscaled();
+    EachArrow([](Ref<Image> arrow, float place) {  // place: in the order in which the arrows light up, from 0
+      constexpr float fadeDuration = .2f;          // s
+      constexpr float interval = .1f;              // s between two arrows
+      constexpr float lightDuration = .5f;         // time in s from the moment an arrow lights up until it begins to fade
+      Tween::Fade(arrow, .8f, fadeDuration)->SetDelay(interval * place)->SetEase(Ease::Linear)->SetUnscaled();
+      Tween::Fade(arrow, 0, fadeDuration)->SetDelay(lightDuration + interval * place)->SetEase(Ease::Linear)->SetUnscaled();
     });
     constexpr float wavePeriod = 2;  // s
     co_await RealSeconds(wavePeriod);

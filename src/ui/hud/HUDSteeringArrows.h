@@ -8,7 +8,7 @@ namespace UI {
 // Rows of arrows to the left and right that light up in waves, to show where to drag.
 class HUDSteeringArrows : public engine::Component {
  public:
-  void Initialize();
+  void Initialize();  // hides the arrows
   void AnimateSteeringArrows();
   void StopSteeringArrows();
   engine::Ref<engine::RectTransform> Container() const { return SteeringArrowsContainer; }

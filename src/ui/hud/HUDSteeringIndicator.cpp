@@ -12,8 +12,8 @@ namespace UI {
 REGISTER(HUDSteeringIndicator);
 
 // Units from the lower edge
-static constexpr float RestHeight = 423;
-static constexpr float BrakeLessonHeight = 770;
+static constexpr float restHeight = 423;
+static constexpr float brakeLessonHeight = 770;
 
 void HUDSteeringIndicator::Declare(Declaration& d) {
   Component::Declare(d);
@@ -57,15 +57,15 @@ void HUDSteeringIndicator::MoveToRest(float height) { container->SetAnchoredPosi
 void HUDSteeringIndicator::ResetIndicator() {
   isFingerDown = false;
   KillFades();
-  MoveToRest(RestHeight);
+  MoveToRest(restHeight);
   thumbIcon->SetSprite(thumbInactiveSprite);
   thumbIcon->SetAlpha(1);
-  if (dialContainerGroup) dialContainerGroup->SetAlpha(0);
+  if (dialContainerGroup) dialContainerGroup->SetAlpha(0);  // null if Initialize is called before AtCreation
 }
 
 void HUDSteeringIndicator::PositionContainerForBrakeTutorial() {
   ResetIndicator();
-  MoveToRest(BrakeLessonHeight);
+  MoveToRest(brakeLessonHeight);
 }
 
 void HUDSteeringIndicator::SetTutorialThumbFocus(bool isTutorial) {
@@ -83,7 +83,7 @@ void HUDSteeringIndicator::EachFrame() {
   const bool isInSteeringArea = touchPosition.y < SteeringAreaHeight * rect.Height();
   FollowFinger(input->HasInput() && isInSteeringArea);
 
-  constexpr float step = 5;  // degrees by which the arrow turns per frame; so fast that the frame rate makes no visible difference
+  constexpr float step = 5;  // degrees per frame; the arrow arrives so soon that the frame rate makes no visible difference
   const float steering = input->CurrentSteer();
   const float maxAngle = ANGLE_MAX * std::abs(steering);
   angleRotation = Clamp(angleRotation - step * steering, -maxAngle, maxAngle);
@@ -105,7 +105,7 @@ void HUDSteeringIndicator::FollowFinger(bool isTouched) {
   if (!isTouched) return;
   const Vector2 size = container->Size();
   const float x = Clamp(touchPosition.x, size.x / 2, rect.Width() - size.x / 2);
-  // The dial may leave the picture by a quarter at the lower edge, and stays that far from the upper one.
+  // A quarter of the dial may leave the picture at the lower edge. The same distance stays free at the upper edge.
   const float y = Clamp(touchPosition.y, size.y / 4, rect.Height() - size.y * 3 / 4);
   container->SetAnchoredPosition({x, y});
 }
@@ -122,7 +122,7 @@ void HUDSteeringIndicator::OnFingerUp() {
   KillFades();
   dialTween = Tween::Fade(dialContainerGroup, 0, FadeDuration)->SetUnscaled();
   const Callback<> returnToRest(this, [this] {
-    MoveToRest(RestHeight);
+    MoveToRest(restHeight);
     thumbIcon->SetSprite(thumbInactiveSprite);
     fadeThumbTween = Tween::Fade(thumbIcon, 1, FadeDuration)->SetUnscaled();
   });

@@ -10,8 +10,8 @@ class PlayerCarInput;
 
 namespace UI {
 
-// Shows where the thumb steers: a dial follows the finger, and its arrow turns with the wheels. Without a touch, the thumb icon
-// returns to its rest position. Only reads the car's input.
+// Shows where the thumb steers: a dial follows the finger, and its arrow turns with the wheels. Without a touch, the dial disappears,
+// and the thumb icon returns to its rest position. Only reads the car's input.
 class HUDSteeringIndicator : public engine::RectPart {
  public:
   static constexpr float ANGLE_MAX = 45;             // angle of the arrow at full steering, in degrees
@@ -19,7 +19,7 @@ class HUDSteeringIndicator : public engine::RectPart {
 
   void Initialize(engine::Ref<KovraEngine::DriftCar> car);
   void ResetIndicator();                    // returns to the rest position without animation
-  void SetLock(bool to) { isLocked = to; }  // ignores input while locked
+  void SetLock(bool to) { isLocked = to; }  // while locked, dial and thumb stay as they are
 
   void AtCreation() override;
   void AtEnable() override;
@@ -35,7 +35,7 @@ class HUDSteeringIndicator : public engine::RectPart {
 
  private:
   static constexpr float FadeDuration = .5f;  // s
-  void TriggerResponse(bool isPortrait);
+  void TriggerResponse(bool isPortrait);      // called after a rotation of the device
   void OnFingerDown();
   void OnFingerUp();
   void UpdateTouchPosition(const KovraEngine::PlayerCarInput& input);
@@ -59,7 +59,7 @@ class HUDSteeringIndicator : public engine::RectPart {
   engine::Ref<engine::RectTransform> dialContainer;
   engine::Ref<engine::Image> angleArrow;
   engine::Ref<engine::Image> thumbIcon;
-  engine::Ref<engine::Image> thumbPulse;
+  engine::Ref<engine::Image> thumbPulse;  // the ring that pulses around the thumb
   engine::SpriteName thumbActiveSprite = "control/thumb-down";
   engine::SpriteName thumbInactiveSprite = "control/thumb";
 };

@@ -12,8 +12,8 @@ class HUDStrings {
   HUDStrings(int count, StringConstructor stringConstructor);  // throws std::out_of_range if count is below 1
   HUDStrings(int count, const std::string& pattern);           // pattern: a number format for FormatNumber, such as "00:"
 
-  std::string Get(int index) const;  // an index out of range is formatted on demand, with a warning
-  std::string operator[](int index) const { return Get(index); }
+  std::string Get(int index) const;                               // an index out of range is formatted on demand, with a warning
+  std::string operator[](int index) const { return Get(index); }  // the same
   int Capacity() const { return int(mStrings.size()); }
 
  private:

@@ -85,8 +85,10 @@ void HUDTutorialTapSteer::OnTouchStart(Thumb& thumb) {
 void HUDTutorialTapSteer::OnTouchEnd(Thumb& thumb) {
   thumb.image->object->SetActive(true);
   UpdateSprite(thumb);
-  thumb.Fade(1, .5f)->SetDelay(.5f);
+  thumb.Fade(1, .5f)->SetDelay(.5f);  // the thumbs stay hidden between two quick taps
 }
+
+// ---- the reminder in later races
 
 void HUDTutorialTapSteer::AnimateAsReminder() {
   mActive = false;
@@ -95,7 +97,8 @@ void HUDTutorialTapSteer::AnimateAsReminder() {
   Remind(right, /*isMirrored=*/true);
   constexpr float duration = 2.6f;  // s
   Kill(mReminderEnd);
-  mReminderEnd = Tween::Delay(duration, To<&HUDTutorialTapSteer::End>(this))->SetTarget(this)->SetUnscaled();
+  mReminderEnd =
+      Tween::Delay(duration, To<&HUDTutorialTapSteer::End>(this))->SetUnscaled()->SetTarget(this);  // ends with this object
 }
 
 void HUDTutorialTapSteer::Remind(Thumb& thumb, bool isMirrored) {
@@ -110,6 +113,8 @@ void HUDTutorialTapSteer::Remind(Thumb& thumb, bool isMirrored) {
   thumb.Fade(1, .2f)->SetEase(Ease::InOutExpo);
   Tween::PunchScale(&rect, Vector3(scaleX, 1, 1) * 1.05f, .4f, {.vibrato = 2, .elasticity = 0})->SetUnscaled();
 }
+
+// ---- the end of both
 
 void HUDTutorialTapSteer::End() {
   mActive = false;

@@ -11,7 +11,7 @@ class HUDTutorialTapSteer : public engine::Component {
   void Initialize();  // the object has to be active
   void StartPulse();
   void StopPulse();
-  void AnimateAsReminder();  // shows the thumbs for a moment, whatever the player does
+  void AnimateAsReminder();  // shows the thumbs for a moment, whatever the player does; then calls End
   void End();                // fades out, then deactivates the object
 
   void EachFrame() override;

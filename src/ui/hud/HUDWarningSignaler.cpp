@@ -30,13 +30,7 @@ void HUDWarningBorderOverlay::AtCreation() {
   }
 }
 
-void HUDWarningBorderOverlay::AtDestruction() {
-  for (auto& signaler : m_WarningSignalers) {
-    if (!signaler) continue;
-    signaler->WarningStarted.Remove<&HUDWarningBorderOverlay::PulseIndefinitely>(this);
-    signaler->WarningStopped.Remove<&HUDWarningBorderOverlay::CancelPulse>(this);
-  }
-}
+// A single pulse and the endless one exclude each other.
 
 void HUDWarningBorderOverlay::PulseOnce() {
   mAnimator->SetTrigger("PulseOnce");

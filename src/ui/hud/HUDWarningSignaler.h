@@ -5,7 +5,7 @@
 
 namespace UI {
 
-// A flag that a HUD widget sets while it warns. Other widgets light up in response.
+// A flag that a HUD widget sets while it warns. The border below and the segment of the header light up in response.
 class HUDWarningSignaler : public engine::Component {
  public:
   // Raised only if the state changes
@@ -15,23 +15,18 @@ class HUDWarningSignaler : public engine::Component {
   void StartSignalling() { SetSignalling(true); }
   void StopSignalling() { SetSignalling(false); }
   bool IsSignalling() const { return mSignaled; }
-  void AtDestruction() override {
-    WarningStarted.RemoveAll();
-    WarningStopped.RemoveAll();
-  }
 
  private:
   bool mSignaled = false;
 };
 
-// The screen's warning border. It pulses from the moment any signaler starts until any signaler stops.
+// The screen's warning border. It pulses from the moment any signaler starts until any signaler stops, even if others still warn.
 class HUDWarningBorderOverlay : public engine::Component {
  public:
   void PulseOnce();
   void PulseIndefinitely() { SetPulse(true); }
   void CancelPulse() { SetPulse(false); }
   void AtCreation() override;
-  void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 
  private:

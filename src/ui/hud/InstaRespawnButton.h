@@ -19,7 +19,7 @@ class InstaRespawnButton : public ComponentCachedRectTransform {
  private:
   static constexpr float animationDuration = .4f;       // s in which the arrows turn once
   static constexpr float animationPauseDuration = .4f;  // s between two turns
-  void SetUsable(bool to);
+  void SetUsable(bool to);                              // also ends a running fade
   void SwitchOff();
   engine::Ref<engine::RectTransform> arrows;
   engine::Ref<engine::SceneObject> key;  // names the key that presses the button; for keyboard players

@@ -32,16 +32,18 @@ void IntroUi::AtFirstFrame() {
   cards[0]->SetText(title.name);
   cards[1]->SetText(title.description);
   const std::string objective = DRace::GetRaceObjectiveText(race);
-  const bool isRepeated = objective == title.description;
-  cards[2]->SetText(isRepeated ? DRace::GetRaceShortDescription(race) : objective);
+  const bool isShownAlready =
+      objective == title.description;  // races without a description have their objective on the second card
+  cards[2]->SetText(isShownAlready ? DRace::GetRaceShortDescription(race) : objective);
 }
 
+// Also called by the animation at the end of the last card.
 void IntroUi::Tap() {
-  const bool isLast = animator_ui->HasTag("intro-ui-03");  // see assets/animators/introUi.json
-  if (isLast && cinematicShot) cinematicShot->Cut();
+  const bool isLastCard = animator_ui->HasTag("intro-ui-03");  // see assets/animators/introUi.json
+  if (isLastCard && cinematicShot) cinematicShot->Cut();
   for (const Ref<Animator>& animator : {animator_ui, animator_3d}) {
     if (!animator) continue;
-    if (isLast) animator->SetEnabled(false);
+    if (isLastCard) animator->SetEnabled(false);
     else animator->SetTrigger("nextState");
   }
 }

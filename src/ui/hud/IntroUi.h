@@ -17,9 +17,9 @@ namespace UI {
 // taps the animators advance by themselves.
 class IntroUi : public engine::Component {
  public:
-  // Set by the shot that creates the cards. Both may be null.
-  engine::Ref<engine::Animator> animator_3d;  // animates the scene behind the cards
-  engine::Ref<KovraEngine::CinematicShot> cinematicShot;
+  // Set by the shot that creates the cards. Either may be null.
+  engine::Ref<engine::Animator> animator_3d;              // animates the scene behind the cards; null: taps advance only the cards
+  engine::Ref<KovraEngine::CinematicShot> cinematicShot;  // null: a tap on the last card ends only the cards
 
   void Tap();
   void Declare(engine::Declaration& d) override;

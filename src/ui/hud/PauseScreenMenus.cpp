@@ -45,7 +45,7 @@ void PauseScreenMenuMain::OnOpen() {
 }
 
 bool PauseScreenMenuMain::CanQuitRace() const {
-  const auto module = PauseScreenModule();
+  const Ref<::UI::PauseScreenModule> module = Data();
   return module && module->CurrentRace() && Storage::User().TutorialData().IsTutorialCompleted(Tutorial::Training);
 }
 
@@ -77,6 +77,7 @@ static void SetUsable(Ref<CanvasGroup> group, bool isUsable) {
 
 void PauseScreenMenuControls::RefreshSettings() {
   const Ref<TutorialSystem> lessons = FirstLessons();
+  // During the first lessons, only controls that were taught already can be changed.
   SetUsable(m_SteerControlGroup, !lessons || lessons->DidPassFirstSteerTest());
   SetUsable(m_BoostControlGroup, !lessons || lessons->DidPassBoostTest());
   m_Keys->SetActive(Input::UsesKeyboard());

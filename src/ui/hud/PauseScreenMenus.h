@@ -9,7 +9,7 @@ class SettingsUI;
 }
 class PauseScreenModule;
 
-// A page of the pause menu, bound to its module for good. Only one page is open at a time.
+// A page of the pause menu. It always belongs to the same module. Only one page is open at a time.
 class PauseScreenMenu : public DataBinderBehaviour<engine::Ref<PauseScreenModule>> {
  public:
   void Open();

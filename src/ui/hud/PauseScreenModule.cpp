@@ -34,7 +34,7 @@ void PauseScreenHeader::UpdateView() {
   using enum DRace::eRaceMode;
   const Row<DRace> race = Data();
   const DRace::eRaceMode mode = race->raceMode;
-  // In this list, endless races are called "Distance".
+  // The list has a name for each mode, in the order of eRaceMode, but that of Distance stands at the index of Endless.
   const DRace::eRaceMode listedMode = mode == Distance ? Endless : mode;
   m_RaceTypeText->SetText(UICopy::Setup_Ladder_RaceModes()->Item(int(listedMode)));
   LayOutAll(m_NameContainer);
@@ -76,6 +76,7 @@ void PauseScreenModule::OnOpen() {
   if (mStarted) OpenMainMenu();  // otherwise AtFirstFrame does that
 }
 
+// Also forgets the active page, so that OpenMenu plays no sound for leaving it.
 void PauseScreenModule::HideAllSubMenus() {
   for (auto& menu : m_SubMenus) {
     if (menu == mActiveMenu) mActiveMenu = nullptr;

@@ -76,8 +76,8 @@ class HUDPauseButton : public engine::Component, public engine::PointerDown, pub
   void UpdateIcon();
   engine::Ref<KovraButton> mButton;
   engine::Ref<engine::Image> icon;
-  engine::SpriteName m_SpriteOff = "control/pause";
-  engine::SpriteName m_SpriteOn = "control/play";
+  engine::SpriteName m_SpriteOff = "control/pause";  // while the race runs
+  engine::SpriteName m_SpriteOn = "control/play";    // while the race is paused, or the button is pressed
 };
 
 }  // namespace UI

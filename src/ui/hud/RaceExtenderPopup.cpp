@@ -56,7 +56,7 @@ Ref<RaceExtenderPopup> RaceExtenderPopup::ShowRaceExtenderPopup(ClosedCallback c
   const auto popup = UIPopupManager::CreatePopup<RaceExtenderPopup>(UIPopupType::Races_Extender);
   if (!popup) return CouldNotCreatePopup(closeCallback);
   popup->Initialize(std::move(closeCallback));
-  TemporarilySetHUDActive(false);
+  TemporarilySetHUDActive(false);  // until OnPopupClosed, or until the results open
   return popup;
 }
 
@@ -65,7 +65,13 @@ void RaceExtenderPopup::TemporarilySetHUDActive(bool state) {
 }
 
 static std::string RepairText(float share) {  // "+25%"
-  return "+" + StringHelpers::FormatValueAsPercent(share, /*includeSign=*/true);
+  constexpr bool includePercentSign = true;
+  return "+" + StringHelpers::FormatValueAsPercent(share, includePercentSign);
+}
+
+static void FillBar(Ref<Image> bar, float share) {
+  bar->SetFillAmount(0);
+  Tween::Fill(bar, share, .5f)->SetEase(Ease::OutCubic)->SetUnscaled();
 }
 
 void RaceExtenderPopup::Initialize(ClosedCallback closeCallback) {
@@ -81,10 +87,8 @@ void RaceExtenderPopup::Initialize(ClosedCallback closeCallback) {
   adRepairLabel->SetText(RepairText(adRepairValue));
   buyRepairLabel->SetText(RepairText(buyRepairValue));
   buyPriceLabel->SetText(UICopy::Inline_GoldIcon()->copy() + " " + std::to_string(cost));
-  for (auto [bar, fillAmount] : {std::pair(adDamageBar, adRepairValue), {buyDamageBar, buyRepairValue}}) {
-    bar->SetFillAmount(0);
-    Tween::Fill(bar, fillAmount, .5f)->SetEase(Ease::OutCubic)->SetUnscaled();
-  }
+  FillBar(adDamageBar, adRepairValue);
+  FillBar(buyDamageBar, buyRepairValue);
   ShowCountdown();
   ShowThumbnails();
   OnInitialise(std::move(closeCallback));
@@ -156,11 +160,12 @@ void RaceExtenderPopup::OnBuyClick() {
   Storage::User().InventoryData().AttemptToPurchase(eCurrencyType::Gold, cost, To<&RaceExtenderPopup::OnPurchased>(this));
 }
 
+// After trouble with the server, and if the player lacks gold and doesn't buy any, the offer stays open. Other errors end it.
 void RaceExtenderPopup::OnPurchased(Row<DServerCall>, int error) {
-  if (IsDestroyed()) return;
   Spinner::Hide();
+  if (IsDestroyed()) return;
   switch (error) {
-    // The player may try again. The countdown stays stopped, since the server's trouble may last.
+    // The countdown stays stopped, since the trouble may last.
     case ErrorCode::SERVER_MAINTENANCE:
     case ErrorCode::SERVER_BUSY:
     case ErrorCode::SERVER_APP_NEEDS_UPDATING:
@@ -196,7 +201,7 @@ static void Track(const char* action, const std::string& label, int value = 0) {
 static std::string ExtenderCount() { return std::to_string(GameEngine::Instance()->GetExtenderCount()); }
 
 void RaceExtenderPopup::Track_On_Extend() {
-  Analytics::Utilities::ClearTransactionCounts();
+  Analytics::Utilities::ClearTransactionCounts();  // from an earlier purchase
   Analytics::Utilities::TRANSACTION_GOLD = cost;
   Track("Extended", ExtenderCount());
 }

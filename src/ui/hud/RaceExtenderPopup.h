@@ -10,7 +10,7 @@ class RaceExtenderPopup : public UIPopupBase {
  public:
   // Hides the HUD. Returns null if the popup is open already.
   static engine::Ref<RaceExtenderPopup> ShowRaceExtenderPopup(ClosedCallback closeCallback);
-  static void TemporarilySetHUDActive(bool state);  // shows the race screen, or hides it until it is shown again
+  static void TemporarilySetHUDActive(bool state);  // false: hides the whole race screen, until another call shows it again
   bool hasExtended() const { return extended; }
   float healthRecoveryPercent() const { return healthRecovery; }  // share of the full health
   void Accept(float health);                                      // health: share of the full health that is restored
@@ -32,7 +32,7 @@ class RaceExtenderPopup : public UIPopupBase {
   int GetCost() const { return cost; }  // gold
 
  private:
-  void Initialize(ClosedCallback closeCallback);
+  void Initialize(ClosedCallback closeCallback);  // fills the popup, and opens it
   void ShowThumbnails();
   void StopOffer();    // ignores further input, and stops the countdown
   void ResumeOffer();  // the player may choose again
@@ -50,7 +50,7 @@ class RaceExtenderPopup : public UIPopupBase {
   // Shares of the full health
   float adRepairValue = 0;
   float buyRepairValue = 0;
-  bool canUpdateTimer = false;  // the countdown runs
+  bool canUpdateTimer = false;  // the countdown runs; after an error of the server, the player can choose without it
   bool acceptInput = true;      // false while an advert or a purchase is under way, and after the choice
   // The outcome
   bool extended = false;

@@ -5,11 +5,11 @@
 #include "game/profile/UserProgressData.h"
 #include "game/services/AnalyticsUtilities.h"
 
-namespace UI {
+namespace UI::RaceTracking {
 
 using Analytics::DimensionIndexes, Analytics::Utilities;
 
-RaceTracking::Texts RaceTracking::RaceLabels(Texts texts) {
+Texts RaceLabels(Texts texts) {
   const Row<DRace> race = Storage::User().ProgressData().currentRace;
   texts.push_back(Utilities::GetDimensionValue(DimensionIndexes::GAME_MODE));
   texts.push_back(Utilities::GetDimensionValue(DimensionIndexes::RACE_MODE));
@@ -17,8 +17,8 @@ RaceTracking::Texts RaceTracking::RaceLabels(Texts texts) {
   return texts;
 }
 
-void RaceTracking::Log(const Texts& category, const Texts& action, const Texts& label, int64_t value) {
+void Log(const Texts& category, const Texts& action, const Texts& label, int64_t value) {
   Data_Common::Tracking().Event_GameEngine()->LogEvent({.category = category, .action = action, .label = label, .value = value});
 }
 
-}  // namespace UI
+}  // namespace UI::RaceTracking

@@ -9,10 +9,12 @@ namespace UI {
 class TutorialHUDAnimationEvents : public engine::Component {
  public:
   void Init();  // applies the current visibility
+  // ---- called by the animation, which refers to these names
   void ShowBoostArrows() { Show(mBoostActive, boostArrrows); }
   void ShowBrakeArrows() { Show(mBrakeActive, brakeArrrows); }
   void FadeOutBoostAnim() { FadeOut(mBoostActive, boostArrrows); }
   void FadeOutBrakeArrows() { FadeOut(mBrakeActive, brakeArrrows); }
+
   void AtEnable() override;
   void Declare(engine::Declaration& d) override;
 
@@ -21,6 +23,7 @@ class TutorialHUDAnimationEvents : public engine::Component {
   static void FadeOut(bool& isActive, engine::Ref<engine::CanvasGroup> arrows);
   bool mBoostActive = false;
   bool mBrakeActive = false;
+  // Spelt like this in the template
   engine::Ref<engine::CanvasGroup> boostArrrows;
   engine::Ref<engine::CanvasGroup> brakeArrrows;
 };

@@ -31,6 +31,7 @@ void UIThumbprint::SetKey(const std::string& spriteName) {
   UpdateSprite();
 }
 
+// Has to be called whenever the key or the touch changes. The player may also have switched between touch and keyboard.
 void UIThumbprint::UpdateSprite() {
   const bool isKey = !m_Key.empty() && Input::UsesKeyboard();
   if (isKey) m_ThumbImage->SetSprite(m_Key);
@@ -91,7 +92,7 @@ void UIThumbprint::OnInputStart() {
 void UIThumbprint::OnInputEnd() {
   UpdateSprite();
   FadeThumb(1, .5f);
-  if (mPulsing) StartPulse();
+  if (mPulsing) StartPulse();  // a pulsing thumb is visible at once, without the fade
 }
 
 }  // namespace UI

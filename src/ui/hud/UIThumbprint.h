@@ -7,7 +7,7 @@
 namespace UI {
 
 // A thumb with a pulsing ring that shows where to touch. While the player touches the screen, it looks pressed or fades out.
-// Keyboard players see the equivalent key instead.
+// Keyboard players see the equivalent key instead. For each lesson, call Show and then StartPulse, which makes the thumb visible.
 class UIThumbprint : public ComponentCachedRectTransform {
  public:
   void Initialize();
@@ -16,7 +16,7 @@ class UIThumbprint : public ComponentCachedRectTransform {
   void StartPulse();  // begins once the screen isn't touched
   void StopPulse();
   void SetKey(const std::string& spriteName);  // such as "key/up"; "" if there is no equivalent key
-  bool IsActive() const { return mActive; }
+  bool IsActive() const { return mActive; }    // true from Show until Hide, whatever the object's state
   engine::Ref<engine::Image> ThumbImage() const { return m_ThumbImage; }
   void SetHideOnInput(bool to) { m_HideThumbOnInput = to; }
 
@@ -31,16 +31,16 @@ class UIThumbprint : public ComponentCachedRectTransform {
   void OnInputStart();
   void OnInputEnd();
   engine::Ref<engine::Tween> FadeThumb(float alpha, float duration);
-  bool mActive = false;       // true from Show() until Hide()
+  bool mActive = false;
   bool mPulsing = false;      // the ring pulses whenever the screen isn't touched
   bool mInputActive = false;  // the player touches the screen
   bool m_HideThumbOnInput = true;
   ThumbPulse mPulse;
   engine::Ref<engine::Image> m_ThumbImage;
   engine::Ref<engine::Graphic> m_ThumbPulse;
-  engine::SpriteName m_ThumbActiveImage = "control/thumb-down";
+  engine::SpriteName m_ThumbActiveImage = "control/thumb-down";  // shown while the player touches the screen
   engine::SpriteName m_ThumbInactiveImage = "control/thumb";
-  engine::SpriteName m_Key;
+  engine::SpriteName m_Key;  // shown to keyboard players instead; empty if there is no equivalent key
 };
 
 }  // namespace UI

@@ -65,10 +65,17 @@ void HUDBoostBar::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&
 // Ends the effects when the device is rotated, since the bar has moved. The next update starts them at its new position.
 void HUDBoostBar::TriggerResponse(bool) { StopBurndown(); }
 
+static int FramesPerUpdate(HUDBoostBar::GUIUpdateRate rate) {
+  switch (rate) {
+    case HUDBoostBar::GUIUpdateRate::FPS_30: return 2;
+    case HUDBoostBar::GUIUpdateRate::FPS_15: return 3;
+    default: return 1;
+  }
+}
+
 void HUDBoostBar::AfterFrame() {
   ++currentFrame;
-  const int framesPerUpdate = int(UpdateRate) + 1;
-  if (currentFrame % framesPerUpdate == 0) UpdateState(Transition::Animated);
+  if (currentFrame % FramesPerUpdate(UpdateRate) == 0) UpdateState(Transition::Animated);
 }
 
 float HUDBoostBar::GetCarBoostValue() const {
@@ -82,7 +89,7 @@ static bool IsRacePaused() {
   return race && race->EngineState() == ENGINESTATE::paused;
 }
 
-// The states come first: they determine the opacities that are drawn below.
+// First determines whether the boost burns down. If it doesn't, the state follows from the fill: see OnStandardUpdate.
 void HUDBoostBar::UpdateState(Transition transition) {
   if (Data()) {
     SetFillTarget(GetCarBoostValue());
@@ -99,7 +106,7 @@ void HUDBoostBar::UpdateState(Transition transition) {
   UpdateFlare();
   UpdateGlow();
 
-  constexpr float speedLinesEaseRate = 10;  // share of the remaining difference per s
+  constexpr float speedLinesEaseRate = 10;  // 1/s; the higher, the faster the streaks reach their opacity
   const float speedLinesBlend = transition == Transition::Instant ? 1 : speedLinesEaseRate * Clock::realDelta;
   m_SpeedLines->SetAlpha(Lerp(m_SpeedLines->Alpha(), mSpeedLinesAlphaTarget, speedLinesBlend));
   UpdateSpeedLines(transition);
@@ -129,7 +136,7 @@ void HUDBoostBar::CelebrateFastFilling(float increase) {
   mFastFillTimer = 0;
   if (Clock::realTime - mLastFastFillTime <= minPause) return;
   mLastFastFillTime = Clock::realTime;
-  ImpulseGlow(1, .5f);
+  ImpulseGlow(.5f);
   Punch(1.025f);
 }
 
@@ -217,6 +224,7 @@ void HUDBoostBar::OnStandardUpdate(Transition transition) {
   const float blend = transition == Transition::Instant ? 1 : Clock::realDelta / FillFadeTime(mState);
   mFillAlpha = Lerp(mFillAlpha, targetAlpha, blend);
 
+  // Depends on the fill of the whole meter, unlike in OnBurndownUpdate, where the streaks fade out with the bar.
   mSpeedLinesAlphaTarget = mFillCurrent > mStage1TotalPerc ? m_SpeedLinesAlphaRange.Lerp(mFillCurrent) : 0;
 }
 
@@ -232,10 +240,10 @@ void HUDBoostBar::SetState(BarState state) {
   if (previousState == BarState::Burndown) OnBurndownStop();
   if (state == BarState::Stage2) {
     if (mFillTarget < mStage1TotalPerc) SetFillTarget(mStage1TotalPerc);  // the bar never opens with a gap
-    ImpulseGlow(1, 2);
+    ImpulseGlow(2);
     Punch(1.02f);
   } else if (state == BarState::Full) {
-    ImpulseGlow(1, .5f);
+    ImpulseGlow(.5f);
     Punch(1.05f);
     ShakeUI(2);
     SetSpeedLineParams(speedLinesWhenFull);
@@ -244,7 +252,7 @@ void HUDBoostBar::SetState(BarState state) {
 
 void HUDBoostBar::OnBurndownStart() {
   for (auto& segment : m_SegmentFills) segment->SetAlpha(0);
-  ImpulseGlow(1, .5f);
+  ImpulseGlow(.5f);
   ShootPulse(.5f);
   Punch(1.2f);  // also ends the bar's trembling, so it has to come before Tremble
   ShakeUI(6);
@@ -273,10 +281,10 @@ void HUDBoostBar::Punch(float scale) {
   HUDEffects::Punch(&RectOf(*object), scale, .25f);
 }
 
-void HUDBoostBar::ImpulseGlow(float strength, float duration) {
+void HUDBoostBar::ImpulseGlow(float duration) {
   Kill(mGlowImpulseTween);
-  mGlowAlphaAdd = strength;
-  mGlowImpulseTween = Tween::Value(this, strength, 0, duration, [this](float to) { mGlowAlphaAdd = to; })->SetUnscaled();
+  mGlowAlphaAdd = 1;
+  mGlowImpulseTween = Tween::Value(this, /*from=*/1, /*to=*/0, duration, [this](float to) { mGlowAlphaAdd = to; })->SetUnscaled();
 }
 
 void HUDBoostBar::ShakeUI(float amplitude) { HUDEffects::ShakeHUD(amplitude); }

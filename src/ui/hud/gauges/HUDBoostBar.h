@@ -16,8 +16,8 @@ namespace UI {
 
 class HUDBoostBarBurndownParticles;
 
-// The player's boost meter. Its first part lights up segment by segment (Stage1); beyond that a bar grows (Stage2), which glows
-// when full and burns down while the car boosts.
+// The player's boost meter. Its first part consists of segments, which light up one by one (Stage1). The rest is a bar that grows
+// (Stage2), glows when full, and burns down while the car boosts.
 class HUDBoostBar : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar>> {
  public:
   ENUM_IN_CLASS(BarState, Empty, Stage1, Stage2, Full, Burndown)
@@ -54,8 +54,8 @@ class HUDBoostBar : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar
   // ---- states
   void SetState(BarState state);
   void StopBurndown();
-  BarState StateForFill() const;  // while the boost doesn't burn down
-  void OnStandardUpdate(Transition transition);
+  BarState StateForFill() const;                 // while the boost doesn't burn down
+  void OnStandardUpdate(Transition transition);  // likewise
   void OnBurndownStart();
   void OnBurndownUpdate();
   void OnBurndownStop();
@@ -66,7 +66,7 @@ class HUDBoostBar : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar
   void CelebrateFastFilling(float increase);  // increase: of the fill, since the last update
   void UpdateFill();
   void UpdateSegmentAlphas();
-  // The game has always switched the streaks at once so far. Animated would blend them within mSpeedLineParamBlendTime.
+  // Animated isn't used by the game yet: it blends the streaks within mSpeedLineParamBlendTime.
   void SetSpeedLineParams(const SpeedLineParams& params, Transition transition = Transition::Instant);
   void UpdateSpeedLines(Transition transition);
   void UpdateFlare();
@@ -77,20 +77,21 @@ class HUDBoostBar : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar
   float Stage2FadeIn() const { return engine::Clamp01((mFillCurrent - mStage1TotalPerc) / .2f); }
 
   // ---- feedback effects
-  void ImpulseGlow(float strength, float duration);  // duration: s until the glow has faded
-  void Punch(float scale);                           // jumps to that scale, and shrinks back
-  void ShakeUI(float amplitude);                     // shakes the whole HUD; units
-  void ShootPulse(float duration);                   // a light runs along the bar; duration: s that it would take along a full bar
+  void ImpulseGlow(float duration);  // duration: s until the glow has faded
+  void Punch(float scale);           // jumps to that scale, and shrinks back
+  void ShakeUI(float amplitude);     // shakes the whole HUD; units
+  // A light runs along the filled part, at the same speed whatever its length. duration: s for a full bar
+  void ShootPulse(float duration);
 
   // ---- the present look
   BarState mState = BarState::Empty;
-  int currentFrame = 0;
+  int currentFrame = 0;  // counts the frames between two updates
   engine::Ref<engine::Tween> mShakeTween;
   engine::Ref<engine::Tween> mGlowImpulseTween;
-  float mStage1TotalPerc = 0;  // end of the segments, as a share of the bar
-  float mFillCurrent = 0;      // 0 to 1
-  float mFillTarget = 0;       // 0 to 1
-  float mFillAlpha = 0;
+  float mStage1TotalPerc = 0;    // end of the segments, as a share of the bar
+  float mFillCurrent = 0;        // 0 to 1
+  float mFillTarget = 0;         // 0 to 1
+  float mFillAlpha = 0;          // opacity of the bar behind the segments
   float mFillWidth = 0;          // units
   float mFastFillTimer = 0;      // s of fast filling so far
   double mLastFastFillTime = 0;  // real time in s at which the effect for fast filling was last shown
@@ -98,12 +99,12 @@ class HUDBoostBar : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar
   float mSpeedLinesAlphaTarget = 0;
   SpeedLineParams mSpeedLineParamTarget;
   SpeedLineParams mSpeedLineParamCurrent;
-  float mSpeedLineParamBlendTime = .5f;  // s
+  static constexpr float mSpeedLineParamBlendTime = .5f;  // s
   engine::Owned<engine::Material> mSpeedLinesMaterial;
 
   // ---- set by the template
-  int m_SegmentCount = 30;  // segments of a full bar, including those that m_Fill replaces
-  std::vector<engine::Ref<engine::Graphic>> m_SegmentFills;
+  int m_SegmentCount = 30;                                   // number of segments that would fill the whole meter
+  std::vector<engine::Ref<engine::Graphic>> m_SegmentFills;  // the existing ones; m_Fill takes the place of the others
   engine::Ref<engine::CanvasGroup> m_FillCanvas;
   engine::Ref<engine::CanvasGroup> m_FlareContainer;
   engine::Ref<engine::RectTransform> m_FillContainer;

@@ -12,18 +12,18 @@ namespace UI {
 // The sparks at the tip of the bar while the boost burns down.
 class HUDBoostBarBurndownParticles : public engine::Component {
  public:
-  void SetStrength(float strength);  // 0 to 1
+  void SetStrength(float strength);  // share of the boost that is left; the less, the fewer sparks
   void Play();
   void Stop();  // sparks in flight burn out
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
 
  private:
-  std::vector<engine::Ref<engine::ParticleSystem>> mParticles;
-  std::vector<float> mParticleEmissionRates;  // particles per second, for each particle system
+  std::vector<engine::Ref<engine::ParticleSystem>> mParticles;  // m_ParticleSystem and all systems below it
+  std::vector<float> mParticleEmissionRates;                    // particles per second at full strength, for each of them
   engine::Ref<engine::ParticleSystem> m_ParticleSystem;
-  engine::Ref<engine::ParticleSystem> m_FlashEmitter;
-  engine::Curve m_EmissionCurve = engine::Curve::Constant(1);
+  engine::Ref<engine::ParticleSystem> m_FlashEmitter;          // flashes once when the boost begins
+  engine::Curve m_EmissionCurve = engine::Curve::Constant(1);  // factor for the emission rates, by strength
 };
 
 }  // namespace UI

@@ -29,27 +29,24 @@ void HUDCashBonusDevice::ShowValue(int value) {
 
 void HUDCashBonusDevice::Play(int amount) {
   if (amount <= 0) return;
-  const bool isCounting = mCachedAmount > 0;
-  mCountValue = isCounting ? mCurrentValue : 0;
+  const int startValue = IsCounting() ? mCurrentValue : 0;
   mCachedAmount += amount;
   const float steps = m_CountUpDuration / m_CountUpRate;
-  mCountSpeed = int(std::ceil(float(mCachedAmount - mCountValue) / steps));
+  mCountSpeed = int(std::ceil(float(mCachedAmount - startValue) / steps));
 
   m_Container->object->SetActive(true);
   // Fixes the layout at the width of the final amount, so that the text doesn't move while it counts.
   ShowValue(mCachedAmount);
   AnimationHelper::DisableLayoutWorkAround(m_LayoutGroup);
-  ShowValue(mCountValue);
+  ShowValue(startValue);
   if (Ref<Animator> animator = object->Get<Animator>()) animator->Play("Reveal");
 }
 
 void HUDCashBonusDevice::EachFrame() {
-  const bool isCounting = mCachedAmount > 0;
-  if (!isCounting || Clock::realTime - mLastCountUpdate < m_CountUpRate) return;
+  if (!IsCounting() || Clock::realTime - mLastCountUpdate < m_CountUpRate) return;
   mLastCountUpdate = Clock::realTime;
-  mCountValue = std::min(mCountValue + mCountSpeed, mCachedAmount);
-  ShowValue(mCountValue);
-  if (mCountValue == mCachedAmount) mCachedAmount = 0;
+  ShowValue(std::min(mCurrentValue + mCountSpeed, mCachedAmount));
+  if (mCurrentValue == mCachedAmount) mCachedAmount = 0;
 }
 
 void HUDCashBonusDevice::Hide() {

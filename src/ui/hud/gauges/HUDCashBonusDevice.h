@@ -19,9 +19,9 @@ class HUDCashBonusDevice : public engine::Component {
 
  private:
   void ShowValue(int value);
+  bool IsCounting() const { return mCachedAmount > 0; }
   int mCachedAmount = 0;        // total of the running count; 0 once it is complete
   int mCurrentValue = 0;        // the amount that is currently displayed
-  int mCountValue = 0;          // reached by the count
   int mCountSpeed = 0;          // cash per step
   double mLastCountUpdate = 0;  // s of real time
   engine::Ref<engine::RectTransform> m_Container;

@@ -14,9 +14,9 @@ REGISTER(HUDDistance);
 REGISTER(HUDDistanceScore);
 
 void HUDDistanceTexts::Show(int metres, TextLabel& wholeText, TextLabel& hundredthsText) const {
-  const float distance = DzMath::MetersToDistance(float(metres));
-  wholeText.SetText(mStringsMajor.Get(int(distance)));
-  hundredthsText.SetText(mStringsMinor.Get(int((distance - std::trunc(distance)) * 100)));
+  const int hundredths = int(DzMath::MetersToDistance(float(metres)) * 100);
+  wholeText.SetText(mStringsMajor.Get(hundredths / 100));
+  hundredthsText.SetText(mStringsMinor.Get(hundredths % 100));
 }
 
 // ---- the distance

@@ -30,7 +30,7 @@ class HUDDistance : public engine::Component, public IHUDInitialize {
 
  protected:
   void UpdateValue(float distance, Redraw redraw = Redraw::IfChanged);  // m
-  bool mInitialized = false;
+  bool mInitialized = false;                                            // the widget may be active before its first race
 
  private:
   void OnHudEvent(const EngineHUDEvent& event);

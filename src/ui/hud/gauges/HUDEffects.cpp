@@ -15,7 +15,7 @@ Ref<Tween> Punch(Ref<RectTransform> target, float scale, float duration) {
 }
 
 void PunchIfIdle(Ref<Tween>& tween, Ref<RectTransform> target, float scale) {
-  if (!tween && target) tween = Punch(target, scale, .1f);
+  if (!tween) tween = Punch(target, scale, /*duration=*/.1f);
 }
 
 float PulseStrength(float rate) { return float(std::sin(Clock::realTime * rate) + 1) / 2; }
@@ -26,12 +26,13 @@ void PulseHeader(SceneObject& widget, Color color) {
 }
 
 Ref<Tween> Tremble(Ref<Transform> widget) {
-  return Tween::ShakePosition(widget, Vector3(1), 1, {.fadeOut = false})->SetLoops(-1)->SetUnscaled();
+  return Tween::ShakePosition(widget, /*strength=*/Vector3(1), /*duration=*/1, {.fadeOut = false})->SetLoops(-1)->SetUnscaled();
 }
 
 void StopTrembling(Ref<Tween>& tween) {
-  if (tween) tween->Rewind();
-  Kill(tween);
+  if (!tween) return;
+  tween->Rewind();
+  tween->Kill();
 }
 
 void ShakeHUD(float amplitude) { GameEvents::BroadcastHUDEvent({.eventType = HUD_EVENT_TYPE::uiShake, .eventParam = amplitude}); }

@@ -8,7 +8,7 @@ namespace UI::HUDEffects {
 
 // Jumps to the scale and shrinks back to 1 within the duration in s. Ends all other tweens of the target.
 engine::Ref<engine::Tween> Punch(engine::Ref<engine::RectTransform> target, float scale, float duration);
-// Punches, unless the last punch is still running. For numbers that count up.
+// Punches, unless the last punch is still running. For numbers that count up. tween: the last punch; set to the new one
 void PunchIfIdle(engine::Ref<engine::Tween>& tween, engine::Ref<engine::RectTransform> target, float scale);
 // Returns the current strength of an endless pulse, from 0 to 1. The rate is in radians per second.
 float PulseStrength(float rate);

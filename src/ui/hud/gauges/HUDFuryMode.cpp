@@ -80,6 +80,7 @@ void HUDFuryMode::OnUnbinding(Ref<GameEngine> race) {
   mFuryMode = nullptr;
 }
 
+// The HUD may also return in the middle of a race, or of fury mode.
 void HUDFuryMode::AtEnable() {
   if (mFuryMode && FuryState()->Active()) SetState(BarState::Burndown);
   else if (mFuryMode && FuryState()->PoolPercentage() > 0) SetState(BarState::Filling);
@@ -97,7 +98,7 @@ void HUDFuryMode::UpdateState(Transition transition) {
   const float glowPulse = isBurning ? HUDEffects::PulseStrength(m_BurndownGlowPulseRate) * m_BurndownGlowPulseStrength : 0;
   mGlowAlpha = Clamp01(mGlowAlphaAdd + glowPulse);
 
-  constexpr float easeRate = 10;  // share of the remaining difference per s
+  constexpr float easeRate = 10;  // 1/s; the higher, the faster the ring follows the pool
   const float blend = transition == Transition::Instant ? 1 : Clock::realDelta * easeRate;
   mProgressCurrent = Lerp(mProgressCurrent, mProgressTarget, blend);
   if (std::abs(mProgressCurrent - mProgressTarget) < .01f) mProgressCurrent = mProgressTarget;
@@ -125,7 +126,7 @@ void HUDFuryMode::PlaceRingEnds() {
 }
 
 void HUDFuryMode::UpdateRingEndAlphas() {
-  constexpr float easeRate = 6;  // share of the remaining difference per s
+  constexpr float easeRate = 6;  // 1/s; the higher, the faster the bright end appears and disappears
   const float pulse = Lerp(.8f, 1.f, HUDEffects::PulseStrength(/*rate=*/20));
   mProgressEndAlphaScaleCurrent = Lerp(mProgressEndAlphaScaleCurrent, mProgressEndAlphaScaleTarget, Clock::realDelta * easeRate);
   m_ProgressEnd->SetAlpha(mProgressCurrent > 0 ? mProgressEndAlphaScaleCurrent * pulse : 0);
@@ -139,49 +140,45 @@ void HUDFuryMode::SetState(BarState state) {
   if (mState == state) return;
   const BarState previousState = std::exchange(mState, state);
   if (previousState == BarState::Burndown) OnBurndownStop();
+  if (state == BarState::None) return;
+
+  // The ring's end is either bright or burning. All flames burn unless the pool is empty.
+  const bool isBurning = state == BarState::Burndown;
+  const bool hasFlames = state != BarState::Empty;
+  m_ProgressEnd->object->SetActive(!isBurning);
+  m_BurndownEnd->object->SetActive(isBurning);
+  SetFlames(hasFlames);
+  SetFillFlameStrength(hasFlames ? 1 : 0);
   if (state == BarState::Empty) OnEmptyStart();
   else if (state == BarState::Filling) OnFillingStarted();
-  else if (state == BarState::Burndown) OnBurndownStart();
+  else OnBurndownStart();
 }
 
 void HUDFuryMode::OnEmptyStart() {
   mProgressTarget = 0;
   m_Glow->object->SetActive(false);
-  m_ProgressEnd->object->SetActive(true);
-  m_BurndownEnd->object->SetActive(false);
-  SetFillFlameStrength(0);
   SetIconFlameStrength(0);
-  SetFlames(false);
 }
 
 void HUDFuryMode::OnFillingStarted() {
   mProgressTarget = FuryState()->PoolPercentage();
-  m_ProgressEnd->object->SetActive(true);
-  m_BurndownEnd->object->SetActive(false);
   ImpulseGlow(.5f, 1);
-  SetFillFlameStrength(1);
-  SetFlames(true);
 }
 
 void HUDFuryMode::OnBurndownStart() {
   HUDEffects::ShakeHUD(6);
   Punch({.icon = 1.8f, .bar = 1.2f});
   ImpulseGlow(1, 2);
-  SetFlames(true);
-  SetFillFlameStrength(1);
   SetIconFlameStrength(1);
   m_IconFlamesBurndown->object->SetActive(true);
   m_IconFlamesBurndown->Play();
   m_BurndownFlashParticles->Emit(4);
-  m_ProgressEnd->object->SetActive(false);
-  m_BurndownEnd->object->SetActive(true);
   HUDEffects::StopTrembling(mShakeTween);
   mShakeTween = HUDEffects::Tremble(m_Container);
 }
 
 void HUDFuryMode::OnBurndownStop() {
   Punch({.icon = 1.2f, .bar = 1.1f});
-  SetFillFlameStrength(0);
   m_IconFlamesBurndown->object->SetActive(false);
   HUDEffects::StopTrembling(mShakeTween);
 }
@@ -208,12 +205,16 @@ void HUDFuryMode::OnFuryPoolChanged() {
   SetState(poolPercentage > 0 ? BarState::Filling : BarState::Empty);
 }
 
-void HUDFuryMode::OnTakedown(const TakedownEvent& ev) {
-  if (mState == BarState::Burndown || !FuryState()) return;
+bool HUDFuryMode::IsStreakAnnounced() const {
+  if (mState == BarState::Burndown || !FuryState()) return false;
   const bool isFuryStarting = FuryState()->Pool() >= FuryState()->PoolMax();
-  if (isFuryStarting) return;  // "Rampage" is announced instead
-  const bool isStreak = Data()->TakedownEventManager()->Streaks().GetStreakState(Data()->PlayerCar()).Count >= 1;
-  if (!isStreak) return;
+  if (isFuryStarting) return false;  // "Rampage" is announced instead
+  const int furtherTakedowns = Data()->TakedownEventManager()->Streaks().GetStreakState(Data()->PlayerCar()).Count;
+  return furtherTakedowns >= 1;  // after the first one
+}
+
+void HUDFuryMode::OnTakedown(const TakedownEvent& ev) {
+  if (!IsStreakAnnounced()) return;
   TriggerComboSequence(ev);
   ShowTakedownPoints(ev);
 }
@@ -221,8 +222,10 @@ void HUDFuryMode::OnTakedown(const TakedownEvent& ev) {
 void HUDFuryMode::TriggerComboSequence(const TakedownEvent& ev) {
   constexpr int largestTextStreak = 5;  // the texts grow with the streak until then
   const float streak = float(std::min(ev.StreakCount, largestTextStreak));
-  m_StreakXText->SetFontSize(40 + 3 * streak);
-  m_StreakXCountText->SetFontSize(70 + 10 * streak);
+  const float xSize = 40 + 3 * streak;  // font sizes; the number grows faster than the x before it
+  const float countSize = 70 + 10 * streak;
+  m_StreakXText->SetFontSize(xSize);
+  m_StreakXCountText->SetFontSize(countSize);
   m_StreakXCountText->SetText(std::to_string(ev.StreakCount));
   m_StreakAnimator->Play("RevealStreak");
 }

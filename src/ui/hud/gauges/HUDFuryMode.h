@@ -20,8 +20,9 @@ namespace UI {
 class HUDTakedownInfo;
 class HUDTakedownScore;
 
-// The fury meter of endless takedown races: damage fills a ring around its icon, and the full ring burns down in fury mode. It also
-// announces takedown streaks.
+// The fury meter of endless takedown races. Damage to targets fills the car's fury pool, shown as a ring around an icon. The full pool
+// starts fury mode, which players know as "Rampage"; the ring then burns down with the remaining time. The meter also announces
+// streaks, that is several takedowns in quick succession.
 class HUDFuryMode : public DataBinderBehaviour<engine::Ref<GameEngine>> {
  public:
   ENUM_IN_CLASS(BarState, None, Empty, Filling, Burndown)
@@ -51,9 +52,10 @@ class HUDFuryMode : public DataBinderBehaviour<engine::Ref<GameEngine>> {
 
   // ---- race events
   void OnFuryModeStarted();
-  void OnFuryModeStoppped() { SetState(BarState::Empty); }
+  void OnFuryModeStoppped() { SetState(BarState::Empty); }  // the spelling is established
   void OnFuryPoolChanged();
   void OnTakedown(const TakedownEvent& ev);
+  bool IsStreakAnnounced() const;                      // false if the last takedown is announced in another way
   void TriggerComboSequence(const TakedownEvent& ev);  // announces the streak
   void ShowTakedownPoints(const TakedownEvent& ev);
 
@@ -71,24 +73,23 @@ class HUDFuryMode : public DataBinderBehaviour<engine::Ref<GameEngine>> {
   };
   void Punch(PunchScales scales);
 
-  // ---- the present look
-  BarState mState = BarState::None;
   // The fury mode of the player's car; null if the display isn't connected to a car
   engine::Ref<KovraEngine::Gameplay::EndlessTakedown::FuryMode> mFuryMode;
-  float mProgressCurrent = 0;  // 0 to 1
-  float mProgressTarget = 0;   // 0 to 1
-  engine::Ref<engine::Tween> mShakeTween;
-  engine::Ref<engine::Tween> mGlowImpulseTween;
-  // Opacity of the ring's bright end
-  float mProgressEndAlphaScaleTarget = 1;
-  float mProgressEndAlphaScaleCurrent = 1;
-  // Particles per second, as set in the template
-  float mFillParticleEmissionRate = 0;
-  float mIconFlameEmissionRate = 0;
-  float mGlowAlpha = 0;
-  float mGlowAlphaAdd = 0;  // what the last impulse still adds
-  engine::Ref<engine::CanvasGroup> mGlowGroup;
   engine::Ref<HUDTakedownScore> m_TakedownScore;  // sibling in the HUD; found when the race is bound, if there is one
+  BarState mState = BarState::None;
+
+  // ---- the present look: the ring, its bright end, its glow, and the flames
+  float mProgressCurrent = 0;  // displayed share of the ring, which follows mProgressTarget
+  float mProgressTarget = 0;
+  float mProgressEndAlphaScaleCurrent = 1;  // opacity of the ring's bright end, which follows mProgressEndAlphaScaleTarget
+  float mProgressEndAlphaScaleTarget = 1;
+  float mGlowAlpha = 0;
+  float mGlowAlphaAdd = 0;  // part of the glow's opacity that the last impulse still adds
+  engine::Ref<engine::CanvasGroup> mGlowGroup;
+  engine::Ref<engine::Tween> mGlowImpulseTween;
+  engine::Ref<engine::Tween> mShakeTween;
+  float mFillParticleEmissionRate = 0;  // particles per second at full strength, as set in the template
+  float mIconFlameEmissionRate = 0;     // likewise
 
   // ---- set by the template
   engine::Ref<engine::RectTransform> m_Container;

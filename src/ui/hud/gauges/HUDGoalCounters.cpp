@@ -15,6 +15,8 @@ REGISTER(HUDTakedownCounter);
 REGISTER(HUDAirtimeCounter);
 REGISTER(HUDDestructionCounter);
 
+static constexpr float punchScale = 1.2f;
+
 // ---- takedowns
 
 ScoreTarget HUDTakedownCounter::GetTakedownsData() { return {LevelGoalCheck::NumTakedowns(), LevelGoalCheck::RequiredTakedowns()}; }
@@ -25,12 +27,13 @@ void HUDTakedownCounter::Initialize() {
   mScoreTarget->ValueStringProvider = [this](int count) { return mStrings.Get(count); };
   mScoreTarget->ValueProvider = &GetTakedownsData;
   mScoreTarget->UpdateImmediately();
-  mScoreTarget->ValueChanged.Remove<&HUDTakedownCounter::OnValueChanged>(this);  // added by an earlier race
+  // Initialize is called for each race, but must add the listener only once.
+  mScoreTarget->ValueChanged.Remove<&HUDTakedownCounter::OnValueChanged>(this);
   mScoreTarget->ValueChanged.Add<&HUDTakedownCounter::OnValueChanged>(this);
 }
 
 void HUDTakedownCounter::OnValueChanged() {
-  if (mScoreTarget->Value().Score > 0) mScoreTarget->Punch(1.2f);
+  if (mScoreTarget->Value().Score > 0) mScoreTarget->Punch(punchScale);
 }
 
 // ---- airtime and destruction
@@ -43,8 +46,9 @@ void HUDGoalCounter::Initialize() {
   mScoreTarget->ValueProvider = nullptr;
   mScoreTarget->SetLabelCopy(MeasuredStat()->copy());
   mScoreTarget->SetValue(mCurrentValue);
-  // The counter also listens to events while the HUD is hidden, since some values are sent only once.
-  GameEvents::EngineHUDEventTriggered.Remove<&HUDGoalCounter::OnHudEvent>(this);  // added by an earlier race
+  // The counter also listens to events while the HUD is hidden, since some values are sent only once. Initialize is called for each
+  // race, but must add the listener only once.
+  GameEvents::EngineHUDEventTriggered.Remove<&HUDGoalCounter::OnHudEvent>(this);
   GameEvents::EngineHUDEventTriggered.Add<&HUDGoalCounter::OnHudEvent>(this);
 }
 
@@ -54,19 +58,20 @@ void HUDGoalCounter::Show(ScoreTarget value) {
   mScoreTarget->SetValue(value);
   if (mTargetReached || value.Score < value.Target) return;
   mTargetReached = true;
-  mScoreTarget->Punch(1.2f);
-  constexpr Color white;
+  mScoreTarget->Punch(punchScale);
+  constexpr Color white{1, 1, 1, 1};
   HUDEffects::PulseHeader(*object, white);
 }
 
-// Rounded down, so that the counter never shows a target that isn't reached.
+// Rounded down, so that the counter never shows a target that isn't reached. A multiplication by 100 would be less exact, and make .52
+// of .53.
 static int Hundredths(float seconds) { return int(seconds / .01f); }
 
 Row<DStatsTracking> HUDAirtimeCounter::MeasuredStat() const { return Data_Gameplay::StatsTracking().AirTime(); }
 int HUDAirtimeCounter::Required() const { return Hundredths(GameEngine::currentRace->requiredAirTime); }
 
 std::string HUDAirtimeCounter::FormatValue(int value) const {
-  return StringHelpers::FormatValueCommas(value * .01, 2) + "<sub>s<sub>";  // a subscript; the last tag has no visible effect
+  return StringHelpers::FormatValueCommas(value * .01, 2) + "<sub>s<sub>";  // the unit is a subscript
 }
 
 void HUDAirtimeCounter::OnHudEvent(const EngineHUDEvent& event) {

@@ -8,7 +8,7 @@
 // Counters for what the player has reached and what the race requires. Each uses the HUDScoreTarget on its object for display.
 namespace UI {
 
-// Takedowns done and required.
+// Takedowns done and required. Unlike the counters below, its HUDScoreTarget polls the value, so it needs no events.
 class HUDTakedownCounter : public engine::Component, public IHUDInitialize {
  public:
   void Initialize() override;
@@ -20,7 +20,8 @@ class HUDTakedownCounter : public engine::Component, public IHUDInitialize {
   HUDStrings mStrings{99, "00"};
 };
 
-// A counter for a statistic of the race. Plays an effect when the target is reached.
+// A counter for a statistic of the race, whose name is its label. Plays an effect when the target is reached. Derived classes call Show
+// when an event reports a new value.
 class HUDGoalCounter : public engine::Component, public IHUDInitialize {
  public:
   void Initialize() override;

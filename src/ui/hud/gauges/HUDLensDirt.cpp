@@ -46,12 +46,13 @@ void HUDLensDirt::AtDisable() {
 void HUDLensDirt::OnEngineHUDTrigger(const EngineHUDEvent& event) {
   if (mActive) return;
   float strength = 0;
-  if (event.eventType == HUD_EVENT_TYPE::explosionHit) strength = event.eventParam;
+  if (event.eventType == HUD_EVENT_TYPE::explosionHit) strength = event.eventParam / 2;  // the event has twice the magnitude
   else if (event.eventType == HUD_EVENT_TYPE::land) {
+    constexpr float maxForce = 2;  // harder landings bring no more dirt
     const auto [isPlayer, force] = std::any_cast<std::pair<bool, float>>(event.eventObject);
-    if (isPlayer) strength = force;
+    if (isPlayer) strength = force / maxForce;
   }
-  if (strength > 0) ShowDirt(Clamp01(strength * .5f));
+  if (strength > 0) ShowDirt(Clamp01(strength));
 }
 
 Vector2 HUDLensDirt::GetRandomPosition() const {
@@ -72,8 +73,7 @@ static Color DirtColor() {
 void HUDLensDirt::ShowDirt(float force) {
   if (m_DirtImages.empty()) return;
   mActive = true;
-  constexpr float shareOfMediumHit = .35f;  // share of the dirt spots that a medium hit shows
-  // A random share between shareOfMediumHit and force, whichever of them is larger
+  constexpr float shareOfMediumHit = .35f;  // share of the blots; weaker hits show fewer, stronger ones more
   const float share = RandomBetween(shareOfMediumHit, force);
   const size_t count = std::min(size_t(std::ceil(share * float(m_DirtImages.size()))), m_DirtImages.size());
   mActiveImages.assign(m_DirtImages.begin(), m_DirtImages.begin() + ptrdiff_t(count));

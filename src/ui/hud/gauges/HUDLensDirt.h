@@ -6,7 +6,8 @@
 
 namespace UI {
 
-// Dirt on the lens after a hard landing or an explosion: some blots at random positions for a second or two.
+// Dirt on the lens after a hard landing or an explosion: some blots at random positions for a second or two. They disappear in game
+// time, so they stay during a pause.
 class HUDLensDirt : public engine::RectPart {
  public:
   void AtCreation() override;
@@ -16,14 +17,14 @@ class HUDLensDirt : public engine::RectPart {
 
  private:
   void OnEngineHUDTrigger(const EngineHUDEvent& event);
-  void ShowDirt(float force);                     // 0 to 1
-  void HideDirt(float delay);                     // s of game time
-  engine::Routine HideDirtInternal(float delay);  // s of game time
+  void ShowDirt(float force);  // 0 to 1
+  void HideDirt(float delay);  // s of game time
+  engine::Routine HideDirtInternal(float delay);
   void StopHide();
   engine::Vector2 GetRandomPosition() const;
-  bool mActive = false;  // further hits are ignored
-  std::vector<engine::Ref<engine::Image>> mActiveImages;
-  std::vector<engine::Ref<engine::Image>> m_DirtImages;
+  bool mActive = false;                                   // further hits are ignored
+  std::vector<engine::Ref<engine::Image>> mActiveImages;  // the visible blots
+  std::vector<engine::Ref<engine::Image>> m_DirtImages;   // all blots
   engine::Ref<engine::RunningRoutine> mHideCoroutine;
 };
 

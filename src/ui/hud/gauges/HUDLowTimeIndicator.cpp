@@ -47,8 +47,9 @@ void HUDLowTimeIndicator::UpdateState(Redraw redraw) {
   const bool isLow = time > 0 && time < HUDTimer::LowTime;
   const bool isStarting = isLow && !mActive;
   if (isLow != mActive) SetVisible(isLow);
+  if (!isLow) return;
   const bool isDue = isStarting || redraw == Redraw::Always || Clock::realTime - mLastUpdateTime >= m_UpdateRate;
-  if (!isLow || !isDue) return;
+  if (!isDue) return;
   mLastUpdateTime = Clock::realTime;
   m_ValueSeconds->SetText(mStringsSec.Get(HUDTimer::GetSeconds(time)));
   if (m_ValueCents) m_ValueCents->SetText(mStringsCent.Get(HUDTimer::GetCentiseconds(time)));

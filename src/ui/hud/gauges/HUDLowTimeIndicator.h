@@ -23,7 +23,8 @@ class HUDLowTimeIndicator : public engine::Component {
   HUDStrings mStringsCent{100, ":00"};
   engine::Ref<engine::Animator> mAnimator;  // may be absent
   double mLastUpdateTime = 0;               // s of real time
-  bool mActive = false;
+  bool mActive = false;                     // the countdown is visible
+
   engine::Ref<engine::RectTransform> m_Container;
   engine::Ref<engine::TextLabel> m_ValueSeconds;
   engine::Ref<engine::TextLabel> m_ValueCents;

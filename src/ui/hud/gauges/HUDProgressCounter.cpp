@@ -44,8 +44,7 @@ int HUDProgressCounter::ProcessOffset(int percent) {
   const bool isMidTrack = percent >= 2 && percent < 100;  // 1 % is the start line
   if (!offset && percent > 0) offset = isMidTrack ? percent : 0;
   if (!offset) return percent;
-  const float restOfTrack = float(100 - *offset);  // percent
-  return std::max(int(100.f / restOfTrack * float(percent - *offset)), 0);
+  return std::max(100 * (percent - *offset) / (100 - *offset), 0);
 }
 
 }  // namespace UI

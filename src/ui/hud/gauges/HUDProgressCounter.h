@@ -16,7 +16,7 @@ class HUDProgressCounter : public engine::Component, public IHUDInitialize {
   using ValueProviderDelegate = std::function<float()>;  // 0 to 1
   ValueProviderDelegate ValueProvider;
   void Initialize() override;
-  // Needed for races that start in the middle of the track: their start counts as 0 %
+  // For races that start in the middle of the track: their start counts as 0 %. Has to be called after Initialize.
   void AddOffset() { offsetFirstValue = true; }
   void UpdateValue(float value, Redraw redraw = Redraw::IfChanged);  // value: 0 to 1
   void SetLabelCopy(const std::string& to) { m_LabelText->SetText(to); }
@@ -35,12 +35,12 @@ class HUDProgressCounter : public engine::Component, public IHUDInitialize {
   std::optional<HUDStrings> mStrings;  // empty until Initialize
   double mLastUpdateTime = 0;          // s of real time
   int mCurrentValue = 0;               // percent, on display
-  bool offsetFirstValue = false;
-  std::optional<int> offset;  // percent of the track that count as 0 %; empty until the race has begun
+  bool offsetFirstValue = false;       // the race may start in the middle of the track
+  std::optional<int> offset;           // percent of the track that count as 0 %; empty until the race has begun
   engine::Ref<engine::TextLabel> m_LabelText;
   engine::Ref<engine::TextLabel> m_ValueText;
-  float m_UpdateRate = .1f;  // s between two updates
-  std::string m_ValueFormat = "00\\%";
+  float m_UpdateRate = .1f;             // s between two updates
+  std::string m_ValueFormat = "00\\%";  // for FormatNumber, in which a % without backslash would multiply by 100
 };
 
 }  // namespace UI

@@ -25,7 +25,7 @@ void HUDRacePosition::Initialize() {
   mScoreTarget->ValueStringProvider = [this](int position) { return mStrings.Get(position); };
   mScoreTarget->UpdateValue(mCurrentValue, Redraw::Always);
   mInitialized = true;
-  mLastUpdateCheck = -INFINITY;
+  mLastUpdateCheck = -INFINITY;  // the first position that the race reports is shown without waiting for the next interval
   UpdateImmediately();
 }
 
@@ -50,6 +50,7 @@ void HUDRacePosition::OnHudEvent(const EngineHUDEvent& event) {
   OnRacePositionChanged(position, totalRacers);
 }
 
+// Only stores the position: EachFrame shows it.
 void HUDRacePosition::OnRacePositionChanged(int position, int totalRacers) { mCurrentValue = {position, totalRacers}; }
 
 void HUDRacePosition::EachFrame() {
@@ -67,7 +68,8 @@ void HUDRacePosition::UpdateScoreValue() {
   if (mScoreTarget->Value() == value) return;
   const int previousPosition = mScoreTarget->Value().Score;
   mScoreTarget->UpdateValue(value, Redraw::Always);
-  if (value.Score < previousPosition) mScoreTarget->Punch(1.2f);
+  const bool isPositionGained = value.Score < previousPosition;
+  if (isPositionGained) mScoreTarget->Punch(1.2f);
 }
 
 }  // namespace UI

@@ -22,6 +22,8 @@ void HUDRankList::Declare(Declaration& d) {
 
 float HUDRankList::GetGameTimeElapsed() { return GameEngine::IsInstantiated() ? GameEngine::Instance()->TimeElapsed() : 0; }
 
+static int RankOf(const KovraEngine::DriftCar& car) { return car.CurrentRacePosition + 1; }
+
 template <class T> Ref<HUDRankListItem> HUDRankList::AddRow(const T& racer) {
   Ref<HUDRankListItem> row = m_RankItemPrefab->object->Copy(object)->Get<HUDRankListItem>();
   row->object->SetActive(true);
@@ -34,7 +36,7 @@ void HUDRankList::SetupRace(const Cars& cars) {
   ClearList();
   mCars = cars;
   for (auto& car : cars)
-    if (car) AddRow(car)->UpdateRank(car->CurrentRacePosition + 1);
+    if (car) AddRow(car)->UpdateRank(RankOf(*car));
   ShowRows();
 }
 
@@ -67,19 +69,19 @@ std::optional<int> HUDRankList::PlayerPosition() const {
   return std::nullopt;
 }
 
-static bool HasMoved(const Ref<HUDRankListItem>& row) {
-  return row->BoundCar() && row->Rank() != row->BoundCar()->CurrentRacePosition + 1;
-}
+static bool IsOutdated(const Ref<HUDRankListItem>& row) { return row->BoundCar() && row->Rank() != RankOf(*row->BoundCar()); }
 
 void HUDRankList::TryUpdateRankings() {
   const float time = GetGameTimeElapsed();
   mLastUpdateTime = std::min(mLastUpdateTime, time);  // continuing after a wreck sets the race time back
   if (time < MinRaceTime) return;
-  const bool matchesRace = std::ranges::none_of(mRankItemList, HasMoved);
-  const float minDuration = time < startDuration ? UpdateRateMax : UpdateRateMin;
-  const bool hasLasted = time - mLastUpdateTime >= minDuration;
-  if (!matchesRace && !hasLasted) return;
-  UpdateListItemRankings();
+  const bool matchesRace = std::ranges::none_of(mRankItemList, IsOutdated);
+  if (!matchesRace) {
+    const float minDuration = time < startDuration ? UpdateRateMax : UpdateRateMin;
+    const bool hasLasted = time - mLastUpdateTime >= minDuration;
+    if (!hasLasted) return;
+    UpdateListItemRankings();
+  }
   mLastUpdateTime = time;
 }
 
@@ -88,8 +90,8 @@ void HUDRankList::UpdateListItemRankings() {
   const bool areUnranked = hasRivals && mCars[0]->CurrentRacePosition == mCars[1]->CurrentRacePosition;
   if (areUnranked) return;  // the race hasn't calculated the positions yet
   for (auto& row : mRankItemList) {
-    if (!HasMoved(row)) continue;
-    row->UpdateRank(row->BoundCar()->CurrentRacePosition + 1);
+    if (!IsOutdated(row)) continue;
+    row->UpdateRank(RankOf(*row->BoundCar()));
     mListItemPositionsDirty = true;
   }
 }
@@ -105,14 +107,16 @@ bool HUDRankList::SlideRow(HUDRankListItem& row, Transition transition) {
   const Vector2 position = row.rect.AnchoredPosition();
   const float rowHeight = std::trunc(row.rect.Height() + m_Spacing);
   const float targetY = float(1 - row.Rank()) * rowHeight;
-  float y = transition == Transition::Instant ? targetY : Lerp(position.y, targetY, Clock::realDelta * 5);
+  constexpr float slideRate = 5;  // 1/s; the higher, the faster the rows slide
+  float y = transition == Transition::Instant ? targetY : Lerp(position.y, targetY, Clock::realDelta * slideRate);
   const bool hasArrived = std::abs(y - targetY) < .01f;
   if (hasArrived) y = targetY;
   row.rect.SetAnchoredPosition({position.x, y});
 
   // Fades rows on their way down, since the overtaking row covers them.
   const float rowsToFall = (y - targetY) / rowHeight;
-  if (const Ref<CanvasGroup> group = row.object->Get<CanvasGroup>()) group->SetAlpha(1 - Clamp01(2 * rowsToFall));
+  constexpr float invisibleFrom = .5f;  // rows
+  if (const Ref<CanvasGroup> group = row.object->Get<CanvasGroup>()) group->SetAlpha(1 - Clamp01(rowsToFall / invisibleFrom));
   return !hasArrived;
 }
 

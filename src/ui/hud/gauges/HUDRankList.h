@@ -20,7 +20,7 @@ class HUDRankList : public engine::Component {
   void ClearList();
   // Returns the position that the list shows, from 1. Empty just after the start, and if the list shows a leaderboard.
   std::optional<int> PlayerPosition() const;
-  void TryUpdateRankings();                             // changes the ranks if the new order has lasted long enough
+  void TryUpdateRankings();                             // calls UpdateListItemRankings if the new order has lasted long enough
   void UpdateListItemRankings();                        // changes the ranks at once; the rows then slide to their new places
   void UpdateListItemPositions(Transition transition);  // moves the rows to the places of their ranks
   void EachFrame() override {
@@ -30,12 +30,11 @@ class HUDRankList : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  private:
-  // A new order has to last for a while before the rows move: for UpdateRateMax until startDuration, since positions change often
-  // at the start, and for UpdateRateMin later. In s of race time.
-  static constexpr float MinRaceTime = 2;  // no row moves before this time
-  static constexpr float startDuration = 5;
-  static constexpr float UpdateRateMax = 1.5f;
-  static constexpr float UpdateRateMin = .4f;
+  // A new order has to last for a while before the rows move; longer at the start, where positions change often. Times: s of the race
+  static constexpr float MinRaceTime = 2;       // no row moves before this time
+  static constexpr float startDuration = 5;     // the start is over after this time
+  static constexpr float UpdateRateMax = 1.5f;  // a new order has to last for this time at the start
+  static constexpr float UpdateRateMin = .4f;   // later
 
   static float GetGameTimeElapsed();                                       // s of the race
   template <class T> engine::Ref<HUDRankListItem> AddRow(const T& racer);  // racer: a car, or an entry of the leaderboard

@@ -45,7 +45,7 @@ void HUDRankListItem::Show(const std::string& name, Color color) {
   m_RacePositionText->SetColor(color);
 }
 
-// The leaderboard of a daily run lists distances instead of names.
+// The leaderboard of a daily challenge lists distances instead of names.
 static std::string DistanceOrName(const HUDRankListItem::Entry& entry, const std::string& name) {
   return entry && entry->Score() > 0 ? StringHelpers::FormatDistance(float(entry->Score())) : name;
 }
@@ -68,6 +68,7 @@ void HUDRankListItem::UpdateRank(int rank, Redraw redraw) {
   m_RacePositionText->SetText(std::to_string(rank));
 }
 
+// The picture may arrive after the row was removed.
 void HUDRankListItem::SetAvatarImage(Ref<Texture> texture, bool isResource) {
   if (!IsDestroyed() && m_AvatarImage) {
     m_AvatarImage->SetTexture(texture);

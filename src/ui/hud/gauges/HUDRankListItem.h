@@ -22,7 +22,6 @@ class HUDRankListItem : public engine::RectPart {
   int Rank() const { return mRank; }  // from 1
   void UpdateRank(int rank, Redraw redraw = Redraw::IfChanged);
   Car BoundCar() const { return mCar; }
-  void SetAvatarImage(engine::Ref<engine::Texture> texture, bool isResource);  // isResource: it has to be unloaded
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 
@@ -31,6 +30,7 @@ class HUDRankListItem : public engine::RectPart {
   void SetAsRaceOpponent();
   void SetAsLeaderboardOpponent(Entry entry);
   void Show(const std::string& name, engine::Color color);
+  void SetAvatarImage(engine::Ref<engine::Texture> texture, bool isResource);  // isResource: it has to be unloaded
   Car mCar;
   int mRank = -1;
   bool isAvatarResource = false;  // has to be unloaded

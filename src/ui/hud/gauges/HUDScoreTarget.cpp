@@ -43,7 +43,7 @@ void HUDScoreTarget::UpdateImmediately() {
 void HUDScoreTarget::UpdateValue(ScoreTarget value, Redraw redraw) {
   if (redraw == Redraw::IfChanged && value == mCurrentValue) return;
   mCurrentValue = value;
-  auto format = [&](int number) {
+  const auto format = [&](int number) {
     return ValueStringProvider ? ValueStringProvider(number) : StringHelpers::FormatValueCommas(number);
   };
   m_ScoreText->SetText(format(value.Score));

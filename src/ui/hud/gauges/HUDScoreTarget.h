@@ -39,7 +39,7 @@ class HUDScoreTarget : public engine::Component {
   void SetValue(ScoreTarget to) { UpdateValue(to, Redraw::Always); }
   void UpdateValue(ScoreTarget value, Redraw redraw = Redraw::IfChanged);
 
-  void UpdateImmediately();  // asks the provider
+  void UpdateImmediately();  // asks the provider; without one, nothing changes
   void Punch(float scale);
 
   void AtEnable() override;

@@ -31,7 +31,7 @@ void HUDSpeedo::AtEnable() {
 }
 
 void HUDSpeedo::OnBinding(Ref<KovraEngine::DriftCar>) {
-  if (mAwake) UpdateValue(Redraw::Always);
+  if (mAwake) UpdateValue(Redraw::Always);  // otherwise AtEnable does that
 }
 
 void HUDSpeedo::EachFrame() {

@@ -32,7 +32,7 @@ class HUDSpeedo : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar>>
   engine::Ref<engine::TextLabel> m_UnitText;
   engine::Ref<engine::TextLabel> m_ValueText;
   float m_UpdateRate = .1f;       // s between two updates
-  HUDStrings mStrings{600, "0"};  // km/h; fast cars exceed 400 while boosting
+  HUDStrings mStrings{600, "0"};  // speeds in either unit; fast cars exceed 400 km/h while boosting
   bool mAwake = false;            // AtCreation has run; a car may be bound earlier, while the HUD is inactive
   bool mUseMetric = false;
   int mCurrentSpeed = 0;

@@ -24,8 +24,9 @@ void HUDTakedownAnimation::AtCreation() {
 
 void HUDTakedownAnimation::Play() {
   m_Container->object->SetActive(true);
-  object->Get<Animator>()->SetEnabled(true);
-  object->Get<Animator>()->Play("Reveal");
+  const Ref<Animator> animator = object->Get<Animator>();
+  animator->SetEnabled(true);
+  animator->Play("Reveal");
 }
 
 void HUDTakedownAnimation::Hide() { m_Container->object->SetActive(false); }

@@ -14,7 +14,7 @@ class HUDTakedownAnimation : public engine::Component {
 
  private:
   engine::Ref<engine::RectTransform> m_Container;
-  engine::Ref<engine::TextLabel> m_StyleText;  // not used by the game yet, and always hidden
+  engine::Ref<engine::TextLabel> m_StyleText;  // for the style of the takedown; not used by the game yet, and always hidden
 };
 
 }  // namespace UI

@@ -40,28 +40,27 @@ void HUDTakedownInfo::AtCreation() {
   mAwardPointsText = m_PointsText->object->Copy(object)->Get<TextLabel>();
   mAwardPointsText->object->SetActive(false);
   m_RootContainer->object->SetActive(false);
-  GameEvents::EngineStateChanged.Add<&HUDTakedownInfo::OnEngineStateChanged>(this);
+  GameEvents::EngineStateChanged.Add<&HUDTakedownInfo::OnEngineStateChanged>(this);  // for playing by itself
   ResponsiveOrientationTrigger::OnChanged.Add<&HUDTakedownInfo::OnOrientationChanged>(this);
 }
 
 void HUDTakedownInfo::StoreRestPosition() { mRootPosition = rect.AnchoredPosition(); }
 
 int HUDTakedownInfo::PointsOf(const TakedownEvent& ev) const {
-  if (!m_IsCombo) return ev.BasePoints;
-  const int points = ev.StreakCount * Data_Gameplay::EndlessTakedown().Default()->pointsPerCombo;
-  LogInfo("totalPointsFromCombo" + std::to_string(points));
-  return points;
+  return m_IsCombo ? ev.StreakCount * Data_Gameplay::EndlessTakedown().Default()->pointsPerCombo : ev.BasePoints;
 }
 
 void HUDTakedownInfo::Play(const TakedownEvent& ev, Ref<RectTransform> pointsTarget, Callback<> onAnimComplete) {
   mPointsTotal = PointsOf(ev);
+  if (m_IsCombo) LogInfo("totalPointsFromCombo" + std::to_string(mPointsTotal));
   if (mPointsTotal <= 0) return;
   rect.SetAnchoredPosition(mRootPosition);
   m_RootContainer->object->SetActive(true);
   mAwardPointsText->object->SetActive(false);
   m_PointsText->SetAlpha(1);
+  // Lays the parts out for the total, and then fixes their places, so that they don't move while the points count up.
   m_PointsText->SetText(PointsText(float(mPointsTotal)));
-  AnimationHelper::DisableLayoutWorkAround(m_PointsLayout);  // keeps the layout at the total's width while counting
+  AnimationHelper::DisableLayoutWorkAround(m_PointsLayout);
   if (!m_IsCombo) UpdateTypesText(ev.TakedownStyles);
   mAwardPointTarget = pointsTarget;
   mAwardAnimOnComplete = std::move(onAnimComplete);
@@ -69,10 +68,10 @@ void HUDTakedownInfo::Play(const TakedownEvent& ev, Ref<RectTransform> pointsTar
 }
 
 void HUDTakedownInfo::UpdateTypesText(const std::vector<TakedownStyleData>& dataList) {
+  const Row<DTakedown> ordinary = Data_Gameplay::Takedowns().standard();
   std::string names;
   for (const TakedownStyleData& style : dataList)
-    if (style.Type != Row<DTakedown>(Data_Gameplay::Takedowns().standard()))
-      names += (names.empty() ? "" : "\n") + style.Type->Name();
+    if (style.Type != ordinary) names += (names.empty() ? "" : "\n") + style.Type->Name();
   m_TypesText->object->SetActive(!names.empty());
   m_TypesText->SetText(names);
 }
@@ -150,7 +149,7 @@ void HUDTakedownInfo::OnFlightEnd() {
   mAwardAnimOnComplete();
 }
 
-// ---- not used by the game yet
+// ---- playing by itself, which the game has switched off
 
 void HUDTakedownInfo::OnEngineStateChanged(const EngineStateEvent& event) {
   if (event.newState != ENGINESTATE::starting) return;

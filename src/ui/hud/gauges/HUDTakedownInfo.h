@@ -7,7 +7,8 @@
 
 namespace UI {
 
-// Shows the points of a takedown and its styles, or the points of a streak. The points count up, then fly to the score.
+// Shows the points of a takedown and its styles, or the points of a streak. The root container rises and fades in within the panel
+// while the points count up. Then the whole panel flies to the score.
 class HUDTakedownInfo : public engine::RectPart {
  public:
   // onAnimComplete: called when the points have reached the target. Without a target they just fade out.
@@ -19,7 +20,7 @@ class HUDTakedownInfo : public engine::RectPart {
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 
-  // ---- not used by the game yet: the panel plays by itself for each takedown of the race
+  // ---- playing by itself for each takedown of the race, which the game has switched off
   bool AutoPlay() const { return m_AutoPlay; }
   void OnEngineStateChanged(const EngineStateEvent& event);
   void OnTakedown(const TakedownEvent& ev);
@@ -44,13 +45,13 @@ class HUDTakedownInfo : public engine::RectPart {
 
   int mPointsTotal = 0;
   // Positions of the parts while they aren't animated. When the device is rotated, the layout changes only mRootPosition.
-  engine::Vector2 mRootPosition{0};
-  engine::Vector2 mRootContainerPosition{0};
-  engine::Vector2 mTypeTextPosition{0};
+  engine::Vector2 mRootPosition{0};           // of the whole panel
+  engine::Vector2 mRootContainerPosition{0};  // of m_RootContainer within the panel
+  engine::Vector2 mTypeTextPosition{0};       // of m_TypesText within m_RootContainer
   engine::Ref<engine::CanvasGroup> mRootGroup;
   engine::Ref<engine::Sequence> mTweenSequenceIn;
   engine::Ref<engine::Sequence> mTweenSequenceOut;
-  // The animation in which the points fly to the score
+  // The flight of the points to the score
   engine::Ref<engine::Sequence> mAwardSequence;
   engine::Ref<engine::RectTransform> mAwardPointTarget;
   engine::Callback<> mAwardAnimOnComplete;

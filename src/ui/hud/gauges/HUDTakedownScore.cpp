@@ -29,7 +29,8 @@ void HUDTakedownScore::AtCreation() {
   mScoreCountAnimator.SetFormatter(&ScoreText);
   mScoreCountAnimator.SetSetter([this](const std::string& text) { m_ScoreText->SetText(text); });
   mScoreCountAnimator.SetOnUpdate([this] { PunchScore(); });
-  mScoreCountAnimator.SetOnComplete([this] { UpdateCount(LevelGoalCheck::NumTakedowns()); });
+  mScoreCountAnimator.SetOnComplete(
+      [this] { UpdateCount(LevelGoalCheck::NumTakedowns()); });  // first the score, then the takedowns
 }
 
 void HUDTakedownScore::Initialize() {
@@ -50,6 +51,8 @@ void HUDTakedownScore::ForceUpdate() {
   ShowScore(CurrentScore());
 }
 
+// ---- number of takedowns
+
 void HUDTakedownScore::UpdateCount(int count, Redraw redraw) {
   count = std::max(count, 0);
   if (!mInitialized || (redraw == Redraw::IfChanged && count == mCurrentCount)) return;
@@ -59,6 +62,8 @@ void HUDTakedownScore::UpdateCount(int count, Redraw redraw) {
   PunchCount();
   PulseContainerSegment(m_PositivePulseColor);
 }
+
+// ---- score
 
 void HUDTakedownScore::ShowScore(int score) {
   mCurrentScore = std::max(score, 0);
@@ -75,6 +80,8 @@ void HUDTakedownScore::UpdateScore(int score) {
 }
 
 void HUDTakedownScore::TriggerScoreUpdate() { UpdateScore(CurrentScore()); }
+
+// ---- effects
 
 void HUDTakedownScore::PunchCount() { HUDEffects::PunchIfIdle(mPunchCountTween, m_CountContainer, m_TextPunchScale); }
 void HUDTakedownScore::PunchScore() { HUDEffects::PunchIfIdle(mPunchScoreTween, m_ScoreContainer, m_TextPunchScale); }

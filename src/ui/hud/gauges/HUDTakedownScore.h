@@ -13,8 +13,8 @@ class HUDTakedownScore : public engine::Component, public IHUDInitialize {
  public:
   void Initialize() override;
   engine::Ref<engine::RectTransform> ScoreRectTransform() const { return m_ScoreContainer; }  // target of flying points
-  void TriggerScoreUpdate();  // called when flying points have arrived
-  // Updates the displayed number of takedowns. Other code only calls it for takedowns that earn no points.
+  void TriggerScoreUpdate();  // called when flying points have arrived; updates the score, then the number of takedowns
+  // Called after a takedown without points: updates only the number of takedowns.
   void UpdateCount(int count, Redraw redraw = Redraw::IfChanged);
 
   void AtCreation() override;

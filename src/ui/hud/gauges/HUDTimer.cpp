@@ -74,7 +74,7 @@ void HUDTimer::UpdateWarning(Redraw redraw, bool isNextSecond) {
   if (isWarning && isNextSecond && redraw == Redraw::IfChanged) Data_Audio::sounds().UIGameTimerCount()->Play();
   if (mWasInWarning == isWarning) return;
   mWasInWarning = isWarning;
-  constexpr Color white;
+  constexpr Color white{1, 1, 1, 1};
   for (auto& label : {m_ValueMin, m_ValueSec, m_ValueCent}) label->SetColor(isWarning ? m_TextWarningColor : white);
 }
 
@@ -82,11 +82,12 @@ void HUDTimer::EachFrame() {
   if (!mInitialized || !ValueProvider || Clock::realTime - mLastUpdateTime < m_UpdateRate) return;
   float time = GetTimeValue();
   if (IsCountingUp()) {
-    constexpr float step = 1;  // seconds added by each update; large enough to count even long extensions in a moment
+    constexpr float step = 1;  // seconds added in each frame, so that even a long extension is counted in a moment
     mCountUpRemaining -= step;
     mCountUpValue += step;
     PunchTimer();
-    if (time < mCountUpValue) mCountUpRemaining = 0;
+    const bool hasReachedTime = time < mCountUpValue;
+    if (hasReachedTime) mCountUpRemaining = 0;
     else time = mCountUpValue;
   }
   UpdateValue(time);
@@ -96,7 +97,7 @@ void HUDTimer::EachFrame() {
 
 void HUDTimer::PlayTimeAddedFx(float seconds) {
   if (seconds <= 0) return;
-  if (mWarningSignaler) mWarningSignaler->StopSignalling();
+  if (mWarningSignaler) mWarningSignaler->StopSignalling();  // before the pulse below, which the red one would hide
   StartCountUp(seconds);
   ShowTimeExtension(seconds);
   PulseContainerSegment(m_TimeExtensionPulseColor);
@@ -115,7 +116,12 @@ void HUDTimer::ShowTimeExtension(float amount) {
   // Times in the animation, in s
   constexpr float fadeInDuration = .35f;
   constexpr float growDuration = .05f;
+  constexpr float shrinkDuration = .2f;
   constexpr float fadeOutStart = .85f;
+  constexpr float fadeOutDuration = .25f;
+  // Distances in units
+  constexpr float riseDistance = 30;
+  constexpr float leaveDistance = 20;
   if (!m_TimeExtensionText) return;
   const float previousTotal = mTimeExtensionTotal > 0 ? mTimeExtensionAnimator.CurrentValue() : 0;
   mTimeExtensionTotal += amount;  // extensions in quick succession show their sum
@@ -123,7 +129,7 @@ void HUDTimer::ShowTimeExtension(float amount) {
   Ref<RectTransform> textRect = &m_TimeExtensionText->rect;
   m_TimeExtensionText->object->SetActive(true);
   m_TimeExtensionText->SetAlpha(0);
-  textRect->SetAnchoredPosition(mTimeExtensionPosition - Vector2(0, 30));
+  textRect->SetAnchoredPosition(mTimeExtensionPosition - Vector2(0, riseDistance));
   textRect->SetLocalScale(.75f);
 
   Ref<Sequence> sequence = Sequence::Create();
@@ -131,9 +137,10 @@ void HUDTimer::ShowTimeExtension(float amount) {
   sequence->Insert(0, Tween::AnchorMove(textRect, mTimeExtensionPosition, fadeInDuration));
   sequence->Insert(0, Tween::Scale(textRect, 1, fadeInDuration)->SetEase(Ease::OutBack));
   sequence->Insert(fadeInDuration, Tween::Scale(textRect, 1.2f, growDuration));
-  sequence->Insert(fadeInDuration + growDuration, Tween::Scale(textRect, 1, .2f)->SetEase(Ease::InOutQuad));
-  sequence->Insert(fadeOutStart, Tween::Fade(m_TimeExtensionText, 0, .25f)->SetEase(Ease::InQuad));
-  sequence->Insert(fadeOutStart, Tween::AnchorMoveX(textRect, 20, .25f)->SetRelative()->SetEase(Ease::InQuad));
+  sequence->Insert(fadeInDuration + growDuration, Tween::Scale(textRect, 1, shrinkDuration)->SetEase(Ease::InOutQuad));
+  sequence->Insert(fadeOutStart, Tween::Fade(m_TimeExtensionText, 0, fadeOutDuration)->SetEase(Ease::InQuad));
+  sequence->Insert(
+      fadeOutStart, Tween::AnchorMoveX(textRect, leaveDistance, fadeOutDuration)->SetRelative()->SetEase(Ease::InQuad));
   sequence->SetUnscaled()->OnComplete(To<&HUDTimer::OnExtensionShown>(this));
   mTimeExtensionTween = sequence;
   mTimeExtensionAnimator.FromToFixedDuration(previousTotal, std::floor(mTimeExtensionTotal), fadeInDuration);

@@ -25,7 +25,7 @@ class HUDTimer : public engine::Component, public IHUDInitialize {
   void Initialize() override;
   void SetWarningValue(float to) { mWarningValue = std::max(to, 0.f); }  // s, below which the timer warns; 0: never
 
-  // The parts of a time in s
+  // The parts of a time in s. Full hours aren't shown.
   static int GetMinutes(float time) { return int(std::floor(std::fmod(time / 60, 60.f))); }
   static int GetSeconds(float time) { return int(std::floor(std::fmod(time, 60.f))); }
   static int GetCentiseconds(float time) { return int(std::floor((time - std::floor(time)) * 100)); }
@@ -47,7 +47,7 @@ class HUDTimer : public engine::Component, public IHUDInitialize {
   void UpdateValue(float time, Redraw redraw = Redraw::IfChanged);  // shows the time, and warns if little is left
   bool IsCountingUp() const { return mCountUpRemaining > 0; }
   bool IsInWarning() const { return mWarningValue > 0 && mCurrentValue <= mWarningValue && !IsCountingUp(); }
-  void UpdateWarning(Redraw redraw, bool isNextSecond);
+  void UpdateWarning(Redraw redraw, bool isNextSecond);  // isNextSecond: the displayed second has changed, so the warning ticks
   void OnHudEvent(const EngineHUDEvent& event);
 
   // ---- time extensions, in s
@@ -61,7 +61,7 @@ class HUDTimer : public engine::Component, public IHUDInitialize {
   bool mInitialized = false;  // the widget may be active before its first race
   bool mShowTimeExtensions = true;
   bool mWasInWarning = false;
-  float mCurrentValue = 0;     // s, on display
+  float mCurrentValue = 0;     // s, on display; while it counts up, less than the real time
   float mWarningValue = 0;     // s
   double mLastUpdateTime = 0;  // s of real time
   HUDStrings mStringsMin{60, "00:"};
@@ -70,9 +70,9 @@ class HUDTimer : public engine::Component, public IHUDInitialize {
   engine::Ref<HUDWarningSignaler> mWarningSignaler;
   engine::Ref<engine::Tween> mValuePunchTween;
 
-  // The count up after an extension. It begins at the time before the extension.
-  float mCountUpValue = 0;      // s
-  float mCountUpRemaining = 0;  // seconds still to be added to the display; 0 or less if the timer isn't counting up
+  // After an extension, the display counts up from the time before the extension to the real time.
+  float mCountUpValue = 0;      // s, on display
+  float mCountUpRemaining = 0;  // seconds still to be added; 0 or less if the timer isn't counting up
 
   float mTimeExtensionTotal = 0;              // s; sum of the extensions that are being shown
   engine::Vector2 mTimeExtensionPosition{0};  // position of the extension's text while it isn't animated

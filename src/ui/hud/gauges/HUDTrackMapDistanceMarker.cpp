@@ -35,7 +35,7 @@ void HUDTrackMapDistanceMarker::AtEnable() {
 
 void HUDTrackMapDistanceMarker::OnBinding(Ref<KovraEngine::TrackPiece> piece) {
   m_Icon->SetColor(piece->isHealthRestoreCheckpoint ? m_ColorRepair : m_ColorStandard);
-  if (mAwake) UpdateDistanceValue(GetDistanceToCheckpoint(), Redraw::Always);
+  if (mAwake) UpdateDistanceValue(GetDistanceToCheckpoint(), Redraw::Always);  // otherwise AtEnable does that
 }
 
 float HUDTrackMapDistanceMarker::GetDistanceToCheckpoint() const {

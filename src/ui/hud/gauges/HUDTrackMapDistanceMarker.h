@@ -32,8 +32,9 @@ class HUDTrackMapDistanceMarker : public DataBinderBehaviour<engine::Ref<KovraEn
 
   HUDDistanceTexts mTexts;
   engine::Ref<engine::Animator> mAnimator;  // may be absent
-  bool mAwake = false;                      // AtCreation has run; a checkpoint may be bound earlier, while the map is inactive
-  int mCurrentDistance = 0;                 // m
+  // AtCreation has run. A checkpoint may be bound earlier, while the map is inactive.
+  bool mAwake = false;
+  int mCurrentDistance = 0;  // m
   engine::Ref<engine::Image> m_Icon;
   engine::Ref<engine::RectTransform> m_DistanceTextContainer;
   engine::Ref<engine::TextLabel> m_DistanceMajorText;

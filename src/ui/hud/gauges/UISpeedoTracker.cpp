@@ -47,7 +47,7 @@ void UISpeedoTracker::UpdateSpeedo(Ref<KovraEngine::DriftCar> car) {
   txtSpeed->SetText(allocatedHudStrings->Get(int(car->GetLocalizedVisualSpeed())));
   const float speedFraction = car->Handling()->VelocityMagnitude() / std::max(car->GetTopSpeed(), .001f);
   const float growth = speedFraction * speedFraction;  // squared, so that the arc moves most at high speeds
-  speedoBar->SetFillAmount(LerpUnclamped(fillAmountOffset, 1.f, growth) - overspeedAmount);
+  speedoBar->SetFillAmount(LerpUnclamped(fillAmountOffset, 1.f, growth) - overspeedAmount);  // see these fields in the header
 
   // Taps and keys have no touch position to follow.
   const bool isEngaged =
@@ -55,7 +55,9 @@ void UISpeedoTracker::UpdateSpeedo(Ref<KovraEngine::DriftCar> car) {
   if (isEngaged) {
     Tween::KillAll(canvasGroupFade);
     canvasGroupFade->SetAlpha(1);
-  } else if (wasControlEngaged) Tween::Fade(canvasGroupFade, 0, .6f)->SetDelay(.2f);
+  } else if (wasControlEngaged) {
+    Tween::Fade(canvasGroupFade, 0, .6f)->SetDelay(.2f);
+  }
   wasControlEngaged = isEngaged;
 }
 

@@ -19,14 +19,14 @@ class UISpeedoTracker : public engine::RectPart {
  private:
   void UpdateSpeedo(engine::Ref<KovraEngine::DriftCar> car);
   engine::Ref<engine::Image> speedoBar;
-  // Shares of a full circle: the arc grows from fillAmountOffset at rest to 1 at top speed, both minus overspeedAmount.
+  // Length of the arc, as a share of a full circle: fillAmountOffset - overspeedAmount at rest, 1 - overspeedAmount at top speed
   float fillAmountOffset = .455f;
   float overspeedAmount = .1f;  // leaves room for speeds above the top speed
   engine::Ref<engine::TextLabel> txtSpeed;
   engine::Ref<engine::CanvasGroup> canvasGroupFade;
   engine::Ref<engine::Canvas> canvas;
   std::optional<HUDStrings> allocatedHudStrings;  // speeds as texts, with the unit that was set when they were created
-  bool wasControlEngaged = false;
+  bool wasControlEngaged = false;                 // the player dragged to steer in the last frame
 };
 
 }  // namespace UI

@@ -50,8 +50,7 @@ void UITacho::AtCreation() {
 }
 
 void UITacho::AtEnable() {
-  GameEvents::EngineHUDEventTriggered.Remove<&UITacho::OnHUDEventReceived>(this);  // a dial on its own listens already
-  GameEvents::EngineHUDEventTriggered.Add<&UITacho::OnHUDEventReceived>(this);
+  if (HasHudModule()) GameEvents::EngineHUDEventTriggered.Add<&UITacho::OnHUDEventReceived>(this);
 }
 
 void UITacho::AtDisable() {
@@ -214,7 +213,8 @@ void UITacho::UpdateNeedle(Transition transition) {
   if (!HasBoundData()) return;
   const float greenStart = Data()->TachoGreenStart();
   const bool isGreen = mInputValue > greenStart && mInputValue < greenStart + Data()->TachoGreenSize();
-  m_PrimaryHighlight->SetAlpha(Lerp(m_PrimaryHighlight->Alpha(), isGreen ? 1.f : 0.f, Clock::realDelta * 20));
+  constexpr float highlightRate = 20;  // 1/s; the higher, the faster the green zone lights up
+  m_PrimaryHighlight->SetAlpha(Lerp(m_PrimaryHighlight->Alpha(), isGreen ? 1.f : 0.f, Clock::realDelta * highlightRate));
 }
 
 }  // namespace UI

@@ -17,8 +17,8 @@ namespace UI {
 class UITachoResultAnimation;
 class UIThumbprint;
 
-// The rev counter of the launch: a needle over a green zone ("primary") between two red ones ("secondary"). The race intro
-// evaluates the launch; this dial only displays its events.
+// The rev counter at the start of a race: a needle over a green zone ("primary") between two red ones ("secondary"). The player has to
+// release the pedal while the needle is in the green zone. TachoGameRaceIntro has the rules; this dial only displays its events.
 class UITacho : public DataBinderBehaviour<engine::Shared<KovraEngine::ITachoDataProvider>> {
  public:
   using Provider = engine::Shared<KovraEngine::ITachoDataProvider>;
@@ -26,9 +26,9 @@ class UITacho : public DataBinderBehaviour<engine::Shared<KovraEngine::ITachoDat
   void UpdateZones();                                                   // has to be called after a change of the bound data
   const std::vector<engine::Ref<engine::RectTransform>>& NumberRectTransforms() const { return m_NumberTransforms; }
 
-  // ---- events of the race intro
+  // ---- events of the race intro; public for tests
   void OnTachoGameStart(Provider provider);
-  void OnTachoInput(float inputState);  // 1: pressed; 0: released
+  void OnTachoInput(float inputState);  // 1: pressed; 0: released, as in the HUD event
   void ShowThumbTutorial();
 
   void AtCreation() override;
@@ -79,7 +79,7 @@ class UITacho : public DataBinderBehaviour<engine::Shared<KovraEngine::ITachoDat
   engine::Ref<engine::Image> m_SecondaryZoneLeftGraphic;               // red
   engine::Ref<engine::Image> m_SecondaryZoneRightGraphic;              // red
   engine::Ref<UIThumbprint> m_ThumbControl;                            // may be absent, like pedal and result
-  float m_NeedleEaseFactor = 30;  // speed at which the needle eases in near the ends of the dial, per s
+  float m_NeedleEaseFactor = 30;  // 1/s; the higher, the faster the needle eases in near the ends of the dial
   float m_AngleOffset = 0;        // the needle's angle at 0, in degrees
   float m_AngleRange = 180;       // degrees
 };

@@ -20,10 +20,8 @@ void UITachoResultAnimation::Declare(Declaration& d) {
 
 void UITachoResultAnimation::Play(TachoResult result) {
   mCurrentResult = result;
-  if (result == TachoResult::None) return object->SetActive(false);
-  if (m_ResultText)
-    m_ResultText->SetText(
-        (result == TachoResult::Good ? UICopy::Game_Screen_Good_Launch() : UICopy::Game_Screen_Perfect_Launch())->copy());
+  const Row<DCopy> text = result == TachoResult::Good ? UICopy::Game_Screen_Good_Launch() : UICopy::Game_Screen_Perfect_Launch();
+  if (m_ResultText) m_ResultText->SetText(text->copy());
   ResetParticles();
   if (Ref<Animator> animator = object->Get<Animator>()) {
     animator->SetEnabled(true);
@@ -36,10 +34,9 @@ void UITachoResultAnimation::TriggerParticles() {
 }
 
 void UITachoResultAnimation::ResetParticles() {
-  if (m_Particles) {
-    m_Particles->Stop();
-    m_Particles->Clear();
-  }
+  if (!m_Particles) return;
+  m_Particles->Stop();
+  m_Particles->Clear();
 }
 
 }  // namespace UI

@@ -11,7 +11,7 @@ namespace UI {
 // Announces a good or a perfect launch.
 class UITachoResultAnimation : public engine::Component {
  public:
-  void Play(TachoResult result);
+  void Play(TachoResult result);  // the object has to be active
   void ResetParticles();
   void TriggerParticles();  // called by the animation; only a perfect launch has particles
   void AtDisable() override { ResetParticles(); }

@@ -54,15 +54,19 @@ static void FadeAll(const std::vector<Ref<Graphic>>& graphics, float alpha) {
 }
 
 void UITachoTutorial::DarkenRestOfDial() {
-  mDarkened = m_RestOfDial;
   const auto provider = mTacho->Data();
+  const float greenStart = provider ? provider->TachoGreenStart() : 0;
+  const float greenEnd = provider ? greenStart + provider->TachoGreenSize() : 1;
   const auto& numbers = mTacho->NumberRectTransforms();
-  const int lastIndex = int(numbers.size()) - 1;  // the numbers divide the dial into equal parts, from end to end
-  const int firstGreen = provider ? int(std::ceil(float(lastIndex) * provider->TachoGreenStart())) : 0;
-  const int lastGreen = provider ? firstGreen + int(float(lastIndex) * provider->TachoGreenSize()) : lastIndex;
-  for (int i = 0; i <= lastIndex; ++i)
-    if (i < firstGreen || i > lastGreen) mDarkened.push_back(numbers[size_t(i)]->object->Get<Graphic>());
-  const float asDarkAsBackground = 1 - mBackgroundAlpha;
+  const float lastIndex = float(numbers.size()) - 1;  // the numbers divide the dial into equal parts, from end to end
+  constexpr float tolerance = .001f;                  // for numbers right at the edges of the zone
+  mDarkened = m_RestOfDial;
+  for (size_t i = 0; i < numbers.size(); ++i) {
+    const float place = float(i) / lastIndex;  // 0 to 1
+    const bool isGreen = place > greenStart - tolerance && place < greenEnd + tolerance;
+    if (!isGreen) mDarkened.push_back(numbers[i]->object->Get<Graphic>());
+  }
+  const float asDarkAsBackground = 1 - mBackgroundAlpha;  // the dial stands in front of the dark background
   FadeAll(mDarkened, asDarkAsBackground);
 }
 

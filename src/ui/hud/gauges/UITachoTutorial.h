@@ -12,8 +12,8 @@ class UITacho;
 // and swings the needle into the green zone. The race intro continues when the popup is closed.
 class UITachoTutorial : public engine::Component {
  public:
-  void StartTutorial();
-  void EndTutorial();
+  void StartTutorial();               // called by the event raceTachoTutorialStart
+  void EndTutorial();                 // called when the popup is closed
   void OnInstructionButtonPressed();  // ignored until the needle has arrived
 
   void AtCreation() override;
@@ -29,9 +29,9 @@ class UITachoTutorial : public engine::Component {
 
   engine::Ref<UITacho> mTacho;
   engine::Ref<engine::Graphic> m_Background;               // behind the dial
-  std::vector<engine::Ref<engine::Graphic>> m_RestOfDial;  // without its numbers
-  std::vector<engine::Ref<engine::Graphic>> mDarkened;     // including the numbers outside the green zone
-  float m_NeedleAccelerateTime = .5f;                      // s
+  std::vector<engine::Ref<engine::Graphic>> m_RestOfDial;  // parts of the dial that are darkened, except numbers
+  std::vector<engine::Ref<engine::Graphic>> mDarkened;     // these parts, and the numbers outside the green zone
+  float m_NeedleAccelerateTime = .5f;                      // time in s that the needle takes to reach the green zone
   float mBackgroundAlpha = 0;                              // as set in the template
   bool mActive = false;
   bool mCanCloseInstructionPopup = false;

@@ -66,11 +66,18 @@ void UITrackMap::OnEngineHUDTrigger(const EngineHUDEvent& event) {
 
 // ---- each frame
 
+static int FramesPerUpdate(UITrackMap::UpdateFrequency frequency) {
+  switch (frequency) {
+    case UITrackMap::UpdateFrequency::FPS_30: return 2;
+    case UITrackMap::UpdateFrequency::FPS_15: return 3;
+    default: return 1;
+  }
+}
+
 void UITrackMap::AfterFrame() {
   if (!HasBoundData() || !mGameEngine || mGameEngine->EngineState() != ENGINESTATE::running) return;
   ++currentFrame;
-  const int framesPerUpdate = std::max(int(updateFrequency), 1);
-  if (currentFrame % framesPerUpdate == 0) UpdateMap();
+  if (currentFrame % FramesPerUpdate(updateFrequency) == 0) UpdateMap();
 }
 
 void UITrackMap::UpdateMap() {
@@ -92,11 +99,9 @@ void UITrackMap::UpdateRoad() {
   std::vector<Vector2> points;
   if (Ref<KovraEngine::AISteering> navigator = Data()->Navigator()) {
     std::vector<Ref<AISteeringNode>> nodes = navigator->GetNearbyNodesNonAlloc();
+    std::erase_if(nodes, [](auto& node) { return !node || node->isAShortcut || node->isAltPath; });  // null: of removed road
     std::ranges::sort(nodes, AISteeringNodeTrackProgressComparer());
-    for (auto& node : nodes) {
-      if (!node) break;  // nodes of removed road come last
-      if (!node->isAShortcut && !node->isAltPath) points.push_back(GetPositionOnMap(node->Position()));
-    }
+    for (auto& node : nodes) points.push_back(GetPositionOnMap(node->Position()));
   }
   line->SetPoints(std::move(points));
 }
@@ -188,17 +193,17 @@ void UITrackMap::UpdateCheckpoint() {
     CheckpointMarker->Bind(next);
     CheckpointMarker->object->SetActive(bool(next));
   }
-  if (!next) return;
-  // The marker rests at the map's edge. Over the last tenth of the way to it, a checkpoint that comes nearer takes the marker
-  // along.
-  const Vector2 checkpointPosition = GetPositionOnMap(next->firstAINode()->Position());
-  const float edgeDistance = Magnitude(mDefaultDistanceMarkerPos);
-  const float checkpointDistance = Magnitude(checkpointPosition);
-  const bool isOnMap = checkpointDistance < edgeDistance;
+  if (next) CheckpointMarker->rect.SetAnchoredPosition(CheckpointMarkerPosition(GetPositionOnMap(next->firstAINode()->Position())));
+}
+
+// The marker of a distant checkpoint rests at the map's edge. When the checkpoint reaches the map, the marker moves onto it, and has
+// arrived when the checkpoint has come a tenth of the way from the edge to the player.
+Vector2 UITrackMap::CheckpointMarkerPosition(Vector2 checkpointPosition) const {
   constexpr float blendShare = .1f;
-  const float distanceFromEdge = edgeDistance - checkpointDistance;
-  const float blend = isOnMap ? Clamp01(distanceFromEdge / (blendShare * edgeDistance)) : 0;
-  CheckpointMarker->rect.SetAnchoredPosition(Lerp(mDefaultDistanceMarkerPos, checkpointPosition, blend));
+  const float edgeDistance = Magnitude(mDefaultDistanceMarkerPos);
+  const float distanceFromEdge = edgeDistance - Magnitude(checkpointPosition);  // negative beyond the map
+  const float blend = Clamp01(distanceFromEdge / (blendShare * edgeDistance));
+  return Lerp(mDefaultDistanceMarkerPos, checkpointPosition, blend);
 }
 
 void UITrackMap::SetupInvertedPosition() {

@@ -21,7 +21,7 @@ class HUDTrackMapDistanceMarker;
 class UITrackMap : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar>> {
  public:
   using Car = engine::Ref<KovraEngine::DriftCar>;
-  // How often the map is updated: FPS_MAX and FPS_60 in each frame, FPS_30 in every second, FPS_15 in every third
+  // How often the map is updated: FPS_MAX and FPS_60 in each frame, FPS_30 in every second, FPS_15 (despite its name) in every third
   ENUM_IN_CLASS(UpdateFrequency, FPS_MAX, FPS_60, FPS_30, FPS_15)
 
   void UpdateMap();
@@ -37,7 +37,7 @@ class UITrackMap : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar>
   void OnUnbinding(Car car) override;
 
  private:
-  struct CarMarkerModel {
+  struct CarMarkerModel {  // the marker of another car
     Car car;
     engine::Ref<engine::Image> image;
   };
@@ -59,6 +59,7 @@ class UITrackMap : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar>
   // ---- the next checkpoint
   engine::Ref<KovraEngine::TrackPiece> FindNextCheckpoint() const;
   void UpdateCheckpoint();
+  engine::Vector2 CheckpointMarkerPosition(engine::Vector2 checkpointPosition) const;  // units from the player
 
   std::vector<engine::Ref<engine::Image>> mMarkerImagePool;
   std::vector<CarMarkerModel> mActiveMarkerModels;
@@ -66,7 +67,7 @@ class UITrackMap : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar>
   engine::Ref<LevelController> mLevel;
   engine::Ref<GameEngine> mGameEngine;
   engine::Ref<KovraEngine::TrackPiece> mCheckpointTrackpiece;
-  engine::Vector2 mDefaultDistanceMarkerPos{0};  // position of the distance marker at the map's edge
+  engine::Vector2 mDefaultDistanceMarkerPos{0};  // place at the map's edge where the marker of a distant checkpoint rests
   bool mCheckpointsActive = false;               // true in endless races for distance
   int currentFrame = 0;
 

@@ -32,7 +32,7 @@ void HUDFloatingInfo::AtEnable() {
 
 void HUDFloatingInfo::Initialize() {
   if (Ref<CarCamera> camera = RaceCamera()) {
-    camera->OnCameraLateUpdate.Remove<&HUDFloatingInfo::OnCameraLateUpdate>(this);
+    camera->OnCameraLateUpdate.Remove<&HUDFloatingInfo::OnCameraLateUpdate>(this);  // added for an earlier car
     camera->OnCameraLateUpdate.Add<&HUDFloatingInfo::OnCameraLateUpdate>(this);
   }
   OnInitialize();
@@ -85,7 +85,8 @@ bool HUDFloatingInfo::IsCarAheadOfCamera() const {
 
 void HUDFloatingInfo::FollowCar() {
   const Vector3 roof = IsCarAheadOfCamera() ? GetCarRoofScreenPosition() : Vector3Zero;
-  if (roof.z <= 0) return MoveOffScreen();  // a roof behind the camera would be projected mirrored
+  // The roof of a car right ahead may still be behind the camera, and would be projected mirrored.
+  if (roof.z <= 0) return MoveOffScreen();
   MoveTo(roof);
   ScaleWithDistance();
   FadeWithDistance();
@@ -107,18 +108,18 @@ float HUDFloatingInfo::AlphaNearPlayer(Vector3 roof) const {
   const Vector3 playerSide = playerRoof + camera.object->Transform()->Right() * halfCarWidth;
   const Vector3 playerOnScreen = camera.WorldToScreen(playerRoof);
   const float halfCarPixels = camera.WorldToScreen(playerSide).x - playerOnScreen.x;
-  const float pixelsPerUnit = rect.LossyScale().x;
+  const float pixelsPerUnit = rect.LossyScale().x;  // of the panel's contents, including its own scale
+  const float halfMarkerPixels = halfMarkerWidth * pixelsPerUnit;
   const float fadePixels = fadeDistance * pixelsPerUnit;
 
   // Each value is 0 or less if the panel would cover the player's car, and 1 or more if there is enough distance in that direction.
-  const float clearBeside = (std::abs(roof.x - playerOnScreen.x) - halfCarPixels - halfMarkerWidth * pixelsPerUnit) / fadePixels;
+  const float clearBeside = (std::abs(roof.x - playerOnScreen.x) - halfCarPixels - halfMarkerPixels) / fadePixels;
   const float clearAbove = (roof.y - playerOnScreen.y) / fadePixels;
   const float clearAhead = roof.z - playerOnScreen.z;  // fades over one metre
   return Clamp01(std::max({clearBeside, clearAbove, clearAhead}));
 }
 
 void HUDFloatingInfo::ScaleWithDistance() {
-  constexpr float fullScaleDistance = 35;  // m
   const float scale = m_ScaleRange.Clamp(fullScaleDistance / Data()->DistanceToPlayer());
   rect.SetLocalScale({scale, scale, 1});
 }

@@ -54,11 +54,12 @@ void HUDFloatingInfoHealthBar::OnBinding(Ref<KovraEngine::DriftCar>) {
 void HUDFloatingInfoHealthBar::UpdateImmediately() {
   if (!HasBoundData()) return;
   UpdateView(Transition::Instant);
-  SetAlpha(IsHealthy() && !AlwaysShow ? 0 : 1);
+  const bool isHidden = IsHealthy() && !AlwaysShow;
+  SetAlpha(isHidden ? 0 : 1);
 }
 
 void HUDFloatingInfoHealthBar::UpdateView(Transition transition) {
-  constexpr float easeRate = 6;  // share of the remaining distance per s
+  constexpr float easeRate = 6;  // 1/s; the higher, the faster the bar follows the health
   const float previousHealth = std::exchange(mFillTarget, Data()->HealthP());
   mFillCurrent = transition == Transition::Instant ? mFillTarget : Lerp(mFillCurrent, mFillTarget, Clock::realDelta * easeRate);
   const bool hasSettled = std::abs(mFillCurrent - mFillTarget) < .005f;
@@ -67,11 +68,14 @@ void HUDFloatingInfoHealthBar::UpdateView(Transition transition) {
   if (m_Flash && m_Flash->object->IsSwitchedOn()) FitFlash();
 
   if (hasSettled && IsHealthy()) FadeOut(/*delay=*/1);
-  else SetAlpha(1);
+  else SetAlpha(1);  // also ends a fade
   UpdateColor();
-  if (mFillTarget < previousHealth && m_FlashOnDamage) Flash();
+  // A bar that is bound to another car may have shown more health before, which is no damage.
+  const bool isDamaged = transition == Transition::Animated && mFillTarget < previousHealth;
+  if (isDamaged && m_FlashOnDamage) Flash();
 }
 
+// The template sorts m_Colors by threshold.
 void HUDFloatingInfoHealthBar::UpdateColor() {
   if (m_Colors.empty()) return;
   const auto found = std::ranges::find_if(m_Colors, [&](const FillColor& c) { return c.Threshold > mFillTarget; });

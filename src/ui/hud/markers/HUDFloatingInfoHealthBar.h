@@ -21,7 +21,7 @@ class HUDFloatingInfoHealthBar : public DataBinderBehaviour<engine::Ref<KovraEng
     engine::Color Bottom;
     void Declare(engine::Declaration& d);
   };
-  // These two have to be set before a car is bound.
+  // Set by the panel before it binds a car
   bool AlwaysShow = false;     // true: stays visible while the car is healthy
   float DamageLimitRatio = 0;  // share of the width at which the race is lost; shown only by bars that are always visible
 
@@ -54,6 +54,8 @@ class HUDFloatingInfoHealthBar : public DataBinderBehaviour<engine::Ref<KovraEng
   void UpdateDamageMarker();
   void SetAlpha(float alpha);  // ends a fade
   void FadeOut(float delay);   // s
+
+  // The flash is a second bar, exactly over the first one.
   void Flash();
   void SetupFlashFill();
   void FitFlash();
@@ -69,7 +71,7 @@ class HUDFloatingInfoHealthBar : public DataBinderBehaviour<engine::Ref<KovraEng
   engine::Ref<engine::Image> m_Flash;              // may be absent
   engine::Ref<engine::Image> m_DamageLimitMarker;  // may be absent
   std::vector<FillColor> m_Colors;
-  float m_FadeOutThreshold = .5f;  // share of the health, above which the bar fades out; 0: never
+  float m_FadeOutThreshold = .5f;  // share of the health, above which the car counts as healthy and the bar fades out; 0: never
   bool m_FlashOnDamage = true;
 };
 

@@ -65,7 +65,9 @@ void Info::OnBinding(Car car) {
   mGhostData = car->ghost;
   m_NameText->SetText(mGhostData ? mGhostData->userName : "");
   m_AvatarImage->SetColor({1, 1, 1, 0});
-  if (mGhostData) mGhostData->LoadAvatar(To<&Info::OnAvatarTextureLoaded>(this));
+  if (!mGhostData) return;
+  mGhostData->LoadAvatar(To(this,
+      [this, ghost = mGhostData](Ref<Texture> texture, bool isResource) { OnAvatarTextureLoaded(ghost, texture, isResource); }));
 }
 
 void Info::OnUnbinding(Car car) {
@@ -86,15 +88,17 @@ void Info::UnloadAvatar() {
   isAvatarResource = false;
 }
 
-void Info::OnAvatarTextureLoaded(Ref<Texture> texture, bool isResource) {
-  if (IsDestroyed() || !HasBoundData()) {
+void Info::OnAvatarTextureLoaded(Shared<DGhost> ghost, Ref<Texture> texture, bool isResource) {
+  const bool isObsolete = IsDestroyed() || ghost != mGhostData;  // the panel may belong to another car by now
+  if (isObsolete) {
     if (isResource) Assets::UnloadResourcesTexture(texture);
     return;
   }
   m_AvatarImage->SetTexture(texture);
   isAvatarResource = isResource;
   m_AvatarImage->SetAlpha(1);
-  if (m_AvatarImage->object->IsActive()) Tween::Fade(m_AvatarImage, 0, .3f)->From()->SetEase(Ease::Linear)->SetUnscaled();
+  const bool isVisible = m_AvatarImage->object->IsActive();
+  if (isVisible) Tween::Fade(m_AvatarImage, 0, .3f)->From()->SetEase(Ease::Linear)->SetUnscaled();  // From: fades in from 0
 }
 
 void Info::OnInitialize() {
@@ -102,7 +106,8 @@ void Info::OnInitialize() {
   UpdateDistanceUnits();
   UpdateDistanceValue(0, Redraw::Always);
   mShowsRacePosition = mGhostData && !HasLeaderboardRank();
-  if (mShowsRacePosition) UpdateRacePosition(Data()->CurrentRacePosition + 1, Redraw::Always);
+  if (!mGhostData) UpdateRacePosition(/*rank=*/-1, Redraw::Always);  // hidden
+  else if (mShowsRacePosition) UpdateRacePosition(Data()->CurrentRacePosition + 1, Redraw::Always);
   else UpdateRacePositionValueFromChallengeInfo(Redraw::Always);
   mLastStateChangeTime = 0;
   mTargetPosition = Vector2(-1);  // off the screen: the first position isn't smoothed
@@ -111,16 +116,16 @@ void Info::OnInitialize() {
 
 // ---- numbers
 
-void Info::UpdateDistanceUnits() {
-  m_DistanceUnitsText->SetText(
-      (mUseMetricUnits ? UICopy::Game_Screen_Unit_Distance_M() : UICopy::Game_Screen_Unit_Distance_Y())->copy());
-}
-
 void Info::OnUpdate() {
   if (mShowsRacePosition) UpdateRacePosition(Data()->CurrentRacePosition + 1);
   const GameEngine::Car player = GameEngine::PlayerCar();
-  if (player) UpdateDistanceValue(std::abs(player->TrackProgressVal() - Data()->TrackProgressVal()));
-  else UpdateDistanceValue(Data()->DistanceToPlayer());
+  if (player) UpdateDistanceValue(std::abs(player->TrackProgressVal() - Data()->TrackProgressVal()));  // along the road
+  else UpdateDistanceValue(Data()->DistanceToPlayer());                                                // in a straight line
+}
+
+void Info::UpdateDistanceUnits() {
+  m_DistanceUnitsText->SetText(
+      (mUseMetricUnits ? UICopy::Game_Screen_Unit_Distance_M() : UICopy::Game_Screen_Unit_Distance_Y())->copy());
 }
 
 void Info::UpdateDistanceValue(float distance, Redraw redraw) {
@@ -146,7 +151,7 @@ bool Info::HasLeaderboardRank() const {
 }
 
 void Info::UpdateRacePositionValueFromChallengeInfo(Redraw redraw) {
-  const Shared<ChallengeInfo> challenge = mGhostData ? CurrentChallenge() : nullptr;
+  const Shared<ChallengeInfo> challenge = CurrentChallenge();
   const ChallengeInfo::Player entry = challenge ? challenge->GetTopPlayerLeaderboardData(mGhostData->userID) : nullptr;
   UpdateRacePosition(entry ? entry->Rank() : -1, redraw);
 }
@@ -170,13 +175,14 @@ bool Info::IsClosestRacePositionBehindOfPlayer() const {
   return player && Data() && Data()->CurrentRacePosition == player->CurrentRacePosition + 1;
 }
 
-// Updates whether the car is the first one behind the player. While it is out of the picture, changes take effect with a delay:
+// Updates whether the car is the first one behind the player. While it is out of the picture, a new value has to last for a moment:
 // otherwise the panels of cars that fight for that position would alternate at the lower edge from frame to frame.
 void Info::UpdateFollowsPlayer() {
   const bool isBehindPlayer = IsClosestRacePositionBehindOfPlayer();
-  const bool hasChanged = isBehindPlayer != mFollowsPlayer;
-  const bool hasLasted = Clock::realTime - mFollowsPlayerTime > StateChangeMinInterval;
-  if (hasChanged && !hasLasted && IsBelowPicture()) return;
+  if (isBehindPlayer != mFollowsPlayer && IsBelowPicture()) {
+    const bool hasLasted = Clock::realTime - mFollowsPlayerTime > StateChangeMinInterval;
+    if (!hasLasted) return;
+  }
   mFollowsPlayer = isBehindPlayer;
   mFollowsPlayerTime = Clock::realTime;
 }

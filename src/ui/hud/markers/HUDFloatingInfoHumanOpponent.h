@@ -7,9 +7,9 @@ class DGhost;
 
 namespace UI {
 
-// The panel of an opponent with a name and an avatar: another player, whose race the car replays, or a computer opponent. Shows the
-// rank on the leaderboard or the position in the race. For the car right behind the player, the panel is pinned to the lower edge
-// of the screen and shows the distance.
+// The panel of an opponent with a name and an avatar: another player, whose race the car replays, or a computer opponent. For other
+// players in a challenge it shows the rank on the leaderboard, otherwise the position in the race. For the car right behind the player,
+// the panel is pinned to the lower edge of the screen and shows the distance.
 class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
  public:
   void AtCreation() override;
@@ -42,15 +42,15 @@ class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
     bool arrow = false;
     bool operator==(const State&) const = default;
   };
-  // Behind the camera. "Closest" means the next car in the ranking, not the nearest one on the road.
-  static const State RearFar;
-  static const State RearClosest;
-  // Ahead of the camera: nearer than m_CloseDistance, nearer than m_FarDistance, and beyond
-  static const State FrontCloseClosest;
-  static const State FrontClose;
-  static const State FrontMidClosest;
-  static const State FrontMid;
-  static const State PositionOnly;
+  // The states by the place of the car, with what is visible in addition to the position. "Closest" means the next car in the ranking,
+  // not the nearest one on the road.
+  static const State RearFar;            // behind the camera: nothing at all
+  static const State RearClosest;        // behind the camera, but next in the ranking: avatar, distance and arrow
+  static const State FrontCloseClosest;  // ahead, nearer than m_CloseDistance, and next in the ranking: avatar
+  static const State FrontClose;         // ahead, nearer than m_CloseDistance
+  static const State FrontMidClosest;    // ahead, nearer than m_FarDistance, and next in the ranking: avatar and name
+  static const State FrontMid;           // ahead, nearer than m_FarDistance
+  static const State PositionOnly;       // further ahead
 
   const State& StateAhead() const;
   void SetState(const State& state, Redraw redraw = Redraw::IfChanged);
@@ -65,9 +65,12 @@ class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
   void UpdateDistanceValue(float distance, Redraw redraw = Redraw::IfChanged);  // m
   void UpdateDistanceUnits();
   bool HasLeaderboardRank() const;
-  void UpdateRacePosition(int rank, Redraw redraw = Redraw::IfChanged);               // negative: hidden
-  void UpdateRacePositionValueFromChallengeInfo(Redraw redraw = Redraw::IfChanged);   // the rank on the challenge's leaderboard
-  void OnAvatarTextureLoaded(engine::Ref<engine::Texture> texture, bool isResource);  // isResource: it has to be unloaded
+  void UpdateRacePosition(
+      int rank, Redraw redraw = Redraw::IfChanged);  // rank: in the race or on the leaderboard; negative: hidden
+  void UpdateRacePositionValueFromChallengeInfo(
+      Redraw redraw = Redraw::IfChanged);  // shows the rank on the challenge's leaderboard
+  // ghost: whose picture it is; isResource: the texture has to be unloaded
+  void OnAvatarTextureLoaded(engine::Shared<DGhost> ghost, engine::Ref<engine::Texture> texture, bool isResource);
   void UnloadAvatar();
 
   // ---- place of the panel
@@ -84,8 +87,8 @@ class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
   bool mUseMetricUnits = false;
   double mLastDistanceUpdateTime = 0;  // s of real time
   double mLastStateChangeTime = 0;     // s of real time
-  engine::Vector2 mTargetPosition;     // pixels
-  engine::Vector2 mGlideOffset;        // pixels from the target; shrinks to 0
+  engine::Vector2 mTargetPosition;     // where the panel belongs without smoothing, in pixels
+  engine::Vector2 mGlideOffset;        // from the target, in pixels; shrinks to 0
   bool mFollowsPlayer = false;         // right behind the player
   double mFollowsPlayerTime = 0;       // real time in s at which mFollowsPlayer was last confirmed
   int mCurrentDistanceInt = 0;
@@ -107,7 +110,7 @@ class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
   float m_FarDistance = 100;       // m
   float m_CloseDistance = 40;      // m
   float m_ScreenEdgePadding = 20;  // units between a pinned panel and the sides of the screen
-  float m_ScreenEdgeHeight = 0;    // units between a pinned panel and the lower edge, so that it stands between map and speed
+  float m_ScreenEdgeHeight = 0;    // units between a pinned panel and the lower edge; 0 puts it between the map and the speed
 };
 
 }  // namespace UI

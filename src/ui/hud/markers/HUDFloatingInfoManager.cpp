@@ -102,10 +102,10 @@ Ref<HUDFloatingInfoTakedownOpponentTutorial> HUDFloatingInfoManager::GetTakedown
   return nullptr;
 }
 
-// Draws the panels of cars further behind on top.
+// Draws the panels of cars further behind on top, since these are nearer to the camera.
 void HUDFloatingInfoManager::AfterFrame() {
   auto racePosition = [](const Info& info) { return info->Data() ? info->Data()->CurrentRacePosition : 0; };
-  if (!std::ranges::is_sorted(mActiveObjects, {}, racePosition)) std::ranges::stable_sort(mActiveObjects, {}, racePosition);
+  std::ranges::stable_sort(mActiveObjects, {}, racePosition);
   for (size_t i = 0; i < mActiveObjects.size(); ++i)
     if (SceneObject& info = *mActiveObjects[i]->object; info.SiblingIndex() != int(i)) info.SetSiblingIndex(int(i));
 }

@@ -17,7 +17,7 @@ class HUDFloatingInfoHumanOpponent;
 class HUDFloatingInfoManager : public engine::Component {
  public:
   using Car = engine::Ref<KovraEngine::DriftCar>;
-  struct Templates {  // never shown themselves
+  struct Templates {  // the panels that are copied; each has a class of its own, by which unused copies are pooled
     engine::Ref<HUDFloatingInfoPlayer> Player;
     engine::Ref<HUDFloatingInfoRaceOpponent> RaceOpponent;
     engine::Ref<HUDFloatingInfoTakedownOpponent> TakedownOpponent;
@@ -30,7 +30,8 @@ class HUDFloatingInfoManager : public engine::Component {
   void Remove(Car car);
   void RemoveAll();
   engine::Ref<HUDFloatingInfoPlayer> PlayerInfo() const { return mPlayerObject; }  // null if the player's car has no panel
-  engine::Ref<HUDFloatingInfoTakedownOpponentTutorial> GetTakedownFloatingTutorial() const;  // null outside the lesson
+  // Returns the panel of the lesson about the first takedown, or null.
+  engine::Ref<HUDFloatingInfoTakedownOpponentTutorial> GetTakedownFloatingTutorial() const;
 
   void AtCreation() override;
   void AtFirstFrame() override;
@@ -44,8 +45,8 @@ class HUDFloatingInfoManager : public engine::Component {
   void Release(Info info);
   static bool IsTakedownTutorial(const DRace& race);
 
-  std::unordered_map<std::type_index, std::deque<Info>> mPools;  // unused markers, by class
-  std::vector<Info> mActiveObjects;                              // markers in use
+  std::unordered_map<std::type_index, std::deque<Info>> mPools;  // unused panels, by class
+  std::vector<Info> mActiveObjects;                              // panels in use
   engine::Ref<HUDFloatingInfoPlayer> mPlayerObject;
   engine::Ref<engine::SceneObject> mContainer;
   Templates m_Templates;

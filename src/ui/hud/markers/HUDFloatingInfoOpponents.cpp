@@ -27,7 +27,8 @@ void HUDFloatingInfoRaceOpponent::Declare(Declaration& d) {
 int HUDFloatingInfoRaceOpponent::RacePosition() const { return Data()->CurrentRacePosition + 1; }
 
 void HUDFloatingInfoRaceOpponent::UpdateRacePosition(int position, Redraw redraw) {
-  static const HUDStrings strings(20, "0");
+  constexpr int positionCount = 20;  // more than any race has
+  static const HUDStrings strings(positionCount, "0");
   if (mRacePosition == position && redraw == Redraw::IfChanged) return;
   mRacePosition = position;
   m_RacePositionText->SetText(strings.Get(position));
@@ -56,20 +57,26 @@ void HUDFloatingInfoTakedownOpponent::OnUpdate() {
 }
 
 void HUDFloatingInfoTakedownOpponent::OnCameraUpdated() {
-  if (Data()->DidCrash) MoveOffScreen();
+  if (Data()->DidCrash) MoveOffScreen();  // a car that has only crashed returns, and its panel with it
   else FollowCar();
 }
 
+static const char* IconOf(TakedownTargetType type) {
+  switch (type) {
+    case TakedownTargetType::Boss: return "Boss";
+    case TakedownTargetType::Special: return "Shield";
+    default: return "Brakmor";
+  }
+}
+
+// In endless takedown races, the icon shows the type of the target; in other takedown races, its driver. Targets in other races have
+// their driver's avatar.
 Ref<Texture> HUDFloatingInfoTakedownOpponent::LoadIcon() const {
   if (!Data()) return nullptr;
   const Row<DRace> race = GameEngine::currentRace;
   const auto target = Data()->object->Get<KovraEngine::TakedownOpponentData>();
-  if (target && race && race->IsModeEndlessTakedown()) {
-    const char* icon = "Brakmor";  // icon of ordinary targets
-    if (target->TargetType == TakedownTargetType::Boss) icon = "Boss";
-    if (target->TargetType == TakedownTargetType::Special) icon = "Shield";
-    return Assets::LoadTexture(ResourceDirectory::uiTakedownTargetIcons, icon);
-  }
+  if (target && race && race->IsModeEndlessTakedown())
+    return Assets::LoadTexture(ResourceDirectory::uiTakedownTargetIcons, IconOf(target->TargetType));
   const Row<DOpponentCharacter> character = Data()->opponentData ? Data()->opponentData->character : nullptr;
   if (!character) return nullptr;
   return race && race->IsModeAnyTakedown() ? character->GetTakedownIcon() : character->GetAvatar();

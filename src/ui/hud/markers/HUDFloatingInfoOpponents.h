@@ -17,7 +17,7 @@ class HUDFloatingInfoRaceOpponent : public HUDFloatingInfo {
  private:
   int RacePosition() const;                                                  // from 1
   void UpdateRacePosition(int position, Redraw redraw = Redraw::IfChanged);  // from 1
-  int mRacePosition = -1;
+  int mRacePosition = -1;                                                    // on display; -1: none yet
   engine::Ref<engine::TextLabel> m_RacePositionText;
 };
 

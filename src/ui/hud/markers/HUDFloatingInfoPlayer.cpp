@@ -31,10 +31,10 @@ void HUDFloatingInfoPlayer::AtCreation() {
 static float DamageLimit() { return GameEngine::currentRace ? GameEngine::currentRace->damageLimit : 0; }
 
 void HUDFloatingInfoPlayer::OnBinding(Car car) {
-  m_HealthBar->AlwaysShow = DamageLimit() > 0;
+  m_HealthBar->AlwaysShow = DamageLimit() > 0;  // the player's panel always has a health bar
   // The race is lost once the damage since the start has reached the limit.
-  const float startHealth = car->HealthStarting() / 100;  // HealthStarting is in percent
-  m_HealthBar->DamageLimitRatio = startHealth - DamageLimit();
+  const float startShare = car->HealthStarting() / 100;  // HealthStarting: percent
+  m_HealthBar->DamageLimitRatio = startShare - DamageLimit();
   HUDFloatingInfo::OnBinding(car);
 }
 
