@@ -23,6 +23,7 @@ static void PlaceCar(KovraEngine::DriftCar& car, float progress, float lateralOf
   car.Handling()->SetVelocity(road.Forward() * speed);
 }
 
+// The rivals follow the player in two columns.
 void BringToFinish() {
   constexpr float distanceToFinish = 130, gap = 22, lateralOffset = 3;  // m
   const GameEngine& race = *GameEngine::Instance();

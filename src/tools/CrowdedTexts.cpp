@@ -1,4 +1,6 @@
-// ./play --headless --screen Home --size 1024x768 --tap "…" --crowded: finds texts that don't fit in a language or screen format.
+// --crowded finds texts that don't fit in a language or screen format, on all screens that the other options open:
+//   ./play --headless --screen Home --size 1024x768 --tap "…" --crowded
+// engine/interface/CrowdedTexts.h finds those that overlap.
 #include "tools/CrowdedTexts.h"
 #include <set>
 #include "engine/core/Core.h"

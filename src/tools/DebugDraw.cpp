@@ -15,16 +15,16 @@ ImVec2 DebugDraw::ToScreen(Vector3 position) const {
   return {viewportPosition.x * size.x, (1 - viewportPosition.y) * size.y};
 }
 
-void DebugDraw::Line(Vector3 start, Vector3 end, ImU32 color, float width) const {
+void DebugDraw::Line(Vector3 from, Vector3 to, ImU32 color, float width) const {
   if (!camera) return;
   const float minDepth = std::max(camera->nearPlane, .1f);
-  const float startDepth = camera->WorldToViewport(start).z;
-  const float endDepth = camera->WorldToViewport(end).z;
-  const bool isStartBehind = startDepth < minDepth, isEndBehind = endDepth < minDepth;  // behind the camera
-  if (isStartBehind && isEndBehind) return;
-  if (isStartBehind) start = Lerp(start, end, (minDepth - startDepth) / (endDepth - startDepth));
-  if (isEndBehind) end = Lerp(end, start, (minDepth - endDepth) / (startDepth - endDepth));
-  ImGui::GetBackgroundDrawList()->AddLine(ToScreen(start), ToScreen(end), color, width);
+  const float fromDepth = camera->WorldToViewport(from).z;
+  const float toDepth = camera->WorldToViewport(to).z;
+  const bool isFromBehind = fromDepth < minDepth, isToBehind = toDepth < minDepth;  // behind the camera
+  if (isFromBehind && isToBehind) return;
+  if (isFromBehind) from = Lerp(from, to, (minDepth - fromDepth) / (toDepth - fromDepth));
+  if (isToBehind) to = Lerp(to, from, (minDepth - toDepth) / (fromDepth - toDepth));
+  ImGui::GetBackgroundDrawList()->AddLine(ToScreen(from), ToScreen(to), color, width);
 }
 
 void DebugDraw::Outline(const std::vector<Vector3>& corners, ImU32 color) const {
@@ -36,8 +36,8 @@ void DebugDraw::Label(Vector3 position, const std::string& text, ImU32 color) co
   constexpr float maxDistance = 200;  // m
   const float distance = camera->WorldToViewport(position).z;
   if (distance < camera->nearPlane || distance > maxDistance) return;
-  const ImVec2 size = ImGui::CalcTextSize(text.c_str()), middle = ToScreen(position);
-  ImGui::GetBackgroundDrawList()->AddText(ImVec2(middle.x - size.x / 2, middle.y - size.y), color, text.c_str());
+  const ImVec2 size = ImGui::CalcTextSize(text.c_str()), lowerMiddle = ToScreen(position);
+  ImGui::GetBackgroundDrawList()->AddText(ImVec2(lowerMiddle.x - size.x / 2, lowerMiddle.y - size.y), color, text.c_str());
 }
 
 void GizmoGrid::Draw(const DebugDraw& debugDraw, const Transform& corner) const {
@@ -48,6 +48,6 @@ void GizmoGrid::Draw(const DebugDraw& debugDraw, const Transform& corner) const 
       const Vector3 start = corner.TransformPoint(Vector3(float(column) * cellSize.x, 0, float(row) * cellSize.y));
       debugDraw.Outline({start, start + right, start + right + forward, start + forward}, color);
       const Vector3 middle = start + (right + forward) / 2.f;
-      debugDraw.Line(middle - markHalfWidth, middle + markHalfWidth, color, /*width=*/3);
+      debugDraw.Line(middle - markHalfWidth, middle + markHalfWidth, color, /*width=*/3);  // a dot in the middle of the cell
     }
 }

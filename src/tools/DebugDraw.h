@@ -18,11 +18,12 @@ class DebugDraw {
   static constexpr ImU32 red = IM_COL32(255, 80, 60, 255);
   static constexpr ImU32 green = IM_COL32(90, 230, 90, 255);
   static constexpr ImU32 yellow = IM_COL32(255, 220, 70, 255);
+
   DebugDraw();  // draws from the view of the screen's topmost camera
   explicit DebugDraw(const engine::Camera& camera) : camera(&camera) {}
 
   void Line(engine::Vector3 from, engine::Vector3 to, ImU32 color = white, float width = 1.5f) const;
-  void Outline(const std::vector<engine::Vector3>& corners, ImU32 color = white) const;
+  void Outline(const std::vector<engine::Vector3>& corners, ImU32 color = white) const;  // a closed line
   // Labels aren't drawn from far away, where they would overlap.
   void Label(engine::Vector3 position, const std::string& text, ImU32 color = white) const;
 

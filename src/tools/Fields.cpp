@@ -1,10 +1,11 @@
 #include "tools/Fields.h"
 
-void BeginToolWindow(const char* title, ImVec2 corner) {
+void BeginToolWindow(const char* title, ImVec2 place) {
   const ImVec2 size = ImGui::GetIO().DisplaySize;
-  constexpr float margin = .01f;
-  ImGui::SetNextWindowPos(ImVec2(size.x * (margin + corner.x * (1 - 2 * margin)), size.y * (margin + corner.y * (1 - 2 * margin))),
-      ImGuiCond_FirstUseEver, corner);
+  constexpr float margin = .01f;  // share of the screen that stays free at its edges
+  const auto withMargin = [](float share) { return margin + share * (1 - 2 * margin); };
+  const ImVec2 position(size.x * withMargin(place.x), size.y * withMargin(place.y));
+  ImGui::SetNextWindowPos(position, ImGuiCond_FirstUseEver, /*pivot=*/place);
   ImGui::Begin(title, nullptr, ImGuiWindowFlags_AlwaysAutoResize);
 }
 
@@ -15,7 +16,7 @@ void DrawPicture(engine::Texture& picture, ImVec2 topLeft, ImVec2 bottomRight) {
 }
 
 bool TextField(const char* label, std::string& text, const char* hint) {
-  auto resize = [](ImGuiInputTextCallbackData* data) {
+  auto resize = [](ImGuiInputTextCallbackData* data) {  // called by ImGui when the text has outgrown its buffer
     auto& buffer = *static_cast<std::string*>(data->UserData);
     buffer.resize(size_t(data->BufTextLen));
     data->Buf = buffer.data();

@@ -23,7 +23,9 @@ constexpr float minJump = 25;      // minimum distance of a jump, in pixels
 constexpr float minOpacity = .5f;  // minimum opacity of reported elements; fading ones appear and disappear below it
 
 constexpr float minNoticeableOpacity = .12f, opaque = .99f;
-constexpr float restTolerance = 2;  // an element counts as resting if it moves by less than this many pixels
+constexpr float tolerance = 2;  // pixels; smaller differences in position and size don't count
+
+// ---- what is stored: a Snapshot for each of the last frames, and a History that remains
 
 // A rectangle with visible contents, of its own or of its children.
 struct VisibleElement {
@@ -33,9 +35,10 @@ struct VisibleElement {
   std::string content;    // its text without digits, which may be counting, or the name of its picture
   bool isAtRest = false;  // the element was at the same position in the last frame
   float opacity = 0;      // opacity of the element's most visible part, without parts that are cut off
-  // Returns whether both elements have the same content, position and size, with a tolerance of 2 pixels and 2 % of the width.
+  // Returns whether both elements have the same content, position and size. The size may differ by 2 % of the width.
   bool Matches(const VisibleElement& other) const {
-    return Distance(centre, other.centre) < 2 && Distance(size, other.size) < 2 + .02f * size.x && content == other.content;
+    return Distance(centre, other.centre) < tolerance && Distance(size, other.size) < tolerance + .02f * size.x &&
+        content == other.content;
   }
 };
 using Snapshot = std::unordered_map<uint64_t, VisibleElement>;
@@ -64,7 +67,7 @@ bool IsVisible(const Graphic& graphic, float opacity) {
 bool IsBackground(const Graphic& graphic, float opacity, const Box& visibleBox) {
   const auto* image = dynamic_cast<const Image*>(&graphic);
   const Vector2 uncoveredSize = Vector2(Screen::Width(), Screen::Height()) - visibleBox.Size();
-  return image && opacity > opaque && uncoveredSize.x < 2 && uncoveredSize.y < 2 &&
+  return image && opacity > opaque && uncoveredSize.x < tolerance && uncoveredSize.y < tolerance &&
       (image->Sprite() == "shape/plain" || image->Sprite().starts_with("backdrop/") || image->Sprite().starts_with("place/"));
 }
 
@@ -111,6 +114,8 @@ bool MovesWithParent(const VisibleElement& element, const Snapshot& to, const Sn
 }
 
 std::string FormatFrames(int count) { return "for " + std::to_string(count) + (count == 1 ? " frame" : " frames"); }
+
+// ---- the detector
 
 class FlickerDetector {
  public:
@@ -160,7 +165,7 @@ void FlickerDetector::ExamineFrame() {
       OnAppeared(key, element);
       continue;
     }
-    element.isAtRest = Distance(element.centre, previous->second.centre) < restTolerance;
+    element.isAtRest = Distance(element.centre, previous->second.centre) < tolerance;
     FindBriefChange(key, element, previous->second);
     FollowEntrance(key, element, previous->second);
   }
@@ -170,7 +175,8 @@ void FlickerDetector::ExamineFrame() {
   earlierSnapshot = std::exchange(previousSnapshot, std::move(snapshot));
 }
 
-// ---- collecting
+// ---- collecting. Elements are visited from bottom to top. A full-screen background hides everything before it, so it empties the
+// snapshot and begins a new layer. Rectangles that have no visible part in the topmost layer aren't added.
 
 void FlickerDetector::CollectAll() {
   snapshot.clear();
@@ -180,7 +186,7 @@ void FlickerDetector::CollectAll() {
     if (layers[i]->IsRoot()) CollectVisible(layers[i]->rect, /*parentKey=*/0, /*alpha=*/1, {{0, 0}, layers[i]->Pixels()});
 }
 
-// Adds the visible parts of a rectangle and its children to the snapshot.
+// Adds a rectangle and its children to the snapshot, as far as they are visible. Returns the topmost visible part.
 VisiblePart FlickerDetector::CollectVisible(RectTransform& rect, uint64_t parentKey, float alpha, Box clip) {
   const auto& parts = rect.parts;
   if (parts.canvas && !parts.canvas->IsEnabled()) return {};
@@ -216,7 +222,7 @@ VisiblePart FlickerDetector::AddGraphic(const Graphic& graphic, float alpha, con
     ++backgroundCount;
   }
   if (!IsVisible(graphic, opacity)) return {};
-  const bool isClipped = Distance(visibleBox.Size(), box.Size()) >= 2;
+  const bool isClipped = Distance(visibleBox.Size(), box.Size()) >= tolerance;
   return {backgroundCount, isClipped ? 0 : opacity};
 }
 

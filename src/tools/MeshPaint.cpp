@@ -6,7 +6,7 @@
 
 using namespace engine;
 
-static constexpr float maxDistance = 100000;  // m
+static constexpr float maxDistance = 100000;  // m; further than any ground
 
 // ---- painting
 
@@ -33,8 +33,7 @@ void MeshPaint::Paint(const Camera::Ray& ray) {
     const Vector3 position = object->Transform()->TransformPoint(renderer->mesh->vertices[i].position);
     const float distance = Magnitude(position - hit.point) / brushSize;  // 0 in the middle of the brush, 1 at its edge
     if (distance >= 1) continue;
-    // A soft brush reaches its full strength at its edge. The harder it is, the closer to the middle: with a hardness of 1, at 1/51
-    // of the radius.
+    // A soft brush reaches its full strength at its edge, a hard one almost in the middle.
     const float strength = Clamp01(distance + distance * 50 * brushHardness);
     colors[i] = colors[i].Mix(paint, strength * opacity);
     colors[i].b = Clamp01(colors[i].b);
@@ -63,8 +62,10 @@ void MeshPaint::Preview(const Transform& camera, const Camera::Ray& ray) {
     if (!cornerHit) continue;
     corner = cornerHit.point + cornerHit.normal * height;
     const float distance = Magnitude(corner - centre);
-    // Behind the edge of a hill, the ray hits ground far away. The corner then moves back to the circle, over 5 m.
-    if (distance > 2 * brushSize) corner = Lerp(corner, flatCorner, Clamp01((distance - brushSize) / 5));
+    // Behind the edge of a hill, the ray hits ground far away. The corner then stays on the flat circle. Over the first metres it moves
+    // there gradually.
+    constexpr float transition = 5;  // m
+    if (distance > 2 * brushSize) corner = Lerp(corner, flatCorner, Clamp01((distance - brushSize) / transition));
   }
 }
 

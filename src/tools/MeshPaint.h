@@ -8,7 +8,7 @@
 class DebugDraw;
 
 // Paints the vertices of its object's mesh, which affects all objects with that mesh. Shaders can read the blue as a mask, such as
-// for dirt. The brush leaves its middle free and paints more strongly towards its edge.
+// for dirt. The brush leaves its middle free and paints more strongly towards its edge, for dirt around something that stays clean.
 class MeshPaint : public engine::Component {
  public:
   float value = 1;          // strength of the blue
@@ -22,7 +22,7 @@ class MeshPaint : public engine::Component {
   void Paint(const engine::Camera::Ray& ray);  // where the ray hits the mesh; does nothing unless the mesh was flooded before
   void Preview(const engine::Transform& camera, const engine::Camera::Ray& ray);  // shows the brush where the ray hits
   void Draw(const DebugDraw& debugDraw) const;
-  // Colour of each vertex; the opacity may exceed 1, as `value` does.
+  // Colour of each vertex. The opacity exceeds 1 if `value` does, which paints faster.
   const std::vector<engine::Color>& Colors() const { return colors; }
 
  private:

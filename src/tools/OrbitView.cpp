@@ -11,9 +11,9 @@ bool OrbitView::Update() {
   if (Input::IsMousePressed(isRotating ? 0 : 1)) lastMousePosition = Input::MousePosition();
   const Vector2 movement = Input::MousePosition() - lastMousePosition;
   lastMousePosition = Input::MousePosition();
-  constexpr float metresPerDegree = .1f;  // dragSpeed also applies to the zoom
+  constexpr float zoomStep = .1f, minZoom = 1, maxZoom = 10;  // m
   if (isRotating) angles += Vector3(-movement.y, movement.x, 0) * dragSpeed;
-  else zoom = std::clamp(zoom - movement.y * dragSpeed * metresPerDegree, 1.f, 10.f);
+  else zoom = std::clamp(zoom - movement.y * dragSpeed * zoomStep, minZoom, maxZoom);
   return true;
 }
 

@@ -5,10 +5,10 @@
 struct OrbitView {
   engine::Vector3 angles{0};  // degrees
   float zoom = 8;             // distance from the pivot in m, 1 to 10
-  float dragSpeed = 1;        // degrees by which the view turns when the mouse moves by a pixel
+  float dragSpeed = 1;        // movement for each pixel that the mouse moves: degrees of rotation, or tenths of a metre of zoom
 
-  bool Update();  // called once per frame; true if the view has changed
-  // The camera has to be a child of the pivot.
+  bool Update();  // called once per frame; true while the developer rotates or zooms
+  // The camera has to be a child of the pivot. offset: of the middle of the picture from the pivot, in the pivot's space
   void ApplyTo(engine::Transform& pivot, engine::Transform& camera, engine::Vector3 offset = engine::Vector3(0)) const;
 
  private:

@@ -8,7 +8,7 @@
 using namespace engine;
 
 TEST(FlickerDetector, ReportsObjectsThatBlinkOrJump) {
-  const auto drawing = stages[int(Stage::Drawing)];  // the option replaces it for good
+  const auto drawing = stages[int(Stage::Drawing)];  // --unsteady replaces the engine's drawing
   const char* const words[] = {"test-tools", "--unsteady"};
   Option::Parse(2, words);
   Templates::SetText("unsteady", R"({ "Canvas": {}, "children": {
@@ -23,19 +23,23 @@ TEST(FlickerDetector, ReportsObjectsThatBlinkOrJump) {
   const auto show = [&](const char* name, bool on) { all->Child(name)->SetActive(on); };
   const auto move = [&](const char* name, float x) { RectOf(*all->Child(name)).SetAnchoredPosition({x, 0}); };
   world::CapturedLog log;
-  world::Frames(10);
+  constexpr int warmUp = 10, change = 5;  // frames
+  world::Frames(warmUp);
   for (int frame = 0; frame < 40; ++frame) {
-    show("Blinks", frame != 5);
-    show("Flashes", frame == 5);
-    show("Leaves", frame < 5);
-    show("Early", frame >= 5);
-    move("Jumps", frame == 5 ? 200 : 0);
-    move("Early", frame == 5 ? 0 : std::max(0.f, 300 - 20 * float(frame)));
+    const bool isChange = frame == change;
+    show("Blinks", !isChange);
+    show("Flashes", isChange);
+    show("Leaves", frame < change);
+    move("Jumps", isChange ? 200 : 0);
     move("Glides", 20 * float(frame));
+    // Is visible at its final place for a frame, and then slides in from the right.
+    show("Early", frame >= change);
+    move("Early", isChange ? 0 : std::max(0.f, 300 - 20 * float(frame)));
     world::Frames();
   }
   stages[int(Stage::Drawing)] = drawing;
   std::ranges::sort(log.lines);
+  // Changes for a frame are reported after warmUp + change + 2 frames. "Early" has arrived ten frames later.
   EXPECT_THAT(log.lines,
       testing::ElementsAre("warning: unsteady/Blinks blinks, gone for 1 frame (frame 17)",
           "warning: unsteady/Early is visible before it moves in, for 1 frame (frame 27)",

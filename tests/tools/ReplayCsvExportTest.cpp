@@ -28,7 +28,7 @@ TEST(ReplayCsv, HasARowForEachKeyframe) {
       "0.75,0.25,0,0,0.5,FALSE,FALSE,FALSE\n");
 }
 
-TEST(ReplayCsv, HasSeventeenColumnsAtMost) {
+TEST(ReplayCsv, HasSeventeenColumnsIfAllAreSelected) {
   const std::string all = ReplayCsvExport::KeyframesToCsv(TwoKeyframes(), ReplayCsvExport::All, ",");
   const std::string firstRow = all.substr(0, all.find('\n'));
   EXPECT_EQ(std::ranges::count(firstRow, ',') + 1, 17);

@@ -1,5 +1,5 @@
 #pragma once
-#include "tests/World.h"
+#include "engine/core/Pointers.h"
 #include "tools/tester/EngineTestProfile.h"
 
 // A profile of the track tester: a race on a few straight track pieces, without rivals.

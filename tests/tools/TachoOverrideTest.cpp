@@ -5,10 +5,21 @@
 using namespace engine;
 using KovraEngine::TachoOverride;
 
-TEST(TachoOverride, InterpolatesValuesByLevel) {
+// The dial goes from 1 to 9.
+TEST(TachoOverride, ConvertsValuesToFractionsOfTheDial) {
   TachoOverride dial;
-  EXPECT_EQ((std::array{dial.TachoGreenStart(), dial.TachoGreenSize(), dial.TachoRedLeftSize(), dial.TachoRedRightSize()}),
-      (std::array{.5f, .25f, .1875f, .0625f}));
+  dial.greenStart = {5, 5};
+  dial.greenSize = {2, 2};
+  dial.redLeftSize = {1, 1};
+  dial.redRightSize = {4, 4};
+  EXPECT_EQ(dial.TachoGreenStart(), .5f);
+  EXPECT_EQ(dial.TachoGreenSize(), .25f);
+  EXPECT_EQ(dial.TachoRedLeftSize(), .125f);
+  EXPECT_EQ(dial.TachoRedRightSize(), .5f);
+}
+
+TEST(TachoOverride, InterpolatesTheValuesOfACarByLevel) {
+  TachoOverride dial;
   const Row<DUpgradeData> car = DUpgradeData::GetUpgradeData(Data_Cars::car().Item("gtx"));
   dial.TakeValuesFrom(*car);
   EXPECT_NEAR(dial.TachoGreenStart(), car->tachoGreenStartMin, 1e-5f);

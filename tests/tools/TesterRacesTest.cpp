@@ -9,6 +9,7 @@
 #include "game/race/track/LevelController.h"
 #include "game/race/track/TrackManager.h"
 #include "game/vehicle/physics/DriftCar.h"
+#include "tests/World.h"
 #include "tests/tools/ShortRace.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "tools/tester/EngineTestController.h"
@@ -40,7 +41,7 @@ struct RunningTestRace : testing::Test {
     EXPECT_TRUE(world::Finish(tester->StartRaceAsync(profile)));
     EXPECT_TRUE(tester->RaceLoaded()) << tester->LogOutput();
   }
-  world::CapturedLog log;
+  world::CapturedLog log;  // keeps the messages from the terminal
   const Ref<EngineTestController> tester = world::Make<EngineTestController>();
 };
 
@@ -49,7 +50,8 @@ TEST_F(RunningTestRace, FollowsItsProfile) {
   EXPECT_TRUE(race->isTest);
   EXPECT_TRUE(race->restartsAtEnd);
   EXPECT_EQ(race->EngineState(), ENGINESTATE::running);
-  EXPECT_EQ(race->Level()->trackManager->ActiveTrackPieces()[1]->object->name, EngineTestProfile::DEFAULT_TRACK_PIECE);
+  const Ref<TrackPiece> pieceAfterStart = race->Level()->trackManager->ActiveTrackPieces()[1];
+  EXPECT_EQ(pieceAfterStart->object->name, EngineTestProfile::DEFAULT_TRACK_PIECE);
   EXPECT_TRUE(race->Level()->OverrideCarSpeed);
   EXPECT_FALSE(race->Level()->OverrideCarAccel);
 }
@@ -90,20 +92,29 @@ TEST_F(RunningTestRace, CanBeRestartedAndStopped) {
   EXPECT_FALSE(tester->RaceLoaded());
 }
 
-TEST(Tester, ResumingFromTheWindowClosesThePauseMenu) {
-  world::Make<Timers>();
-  Templates::Make("ui/UI", nullptr);
-  world::Frames(2);
-  UIScreenManager::SwitchScreenInstant(UIScreenType::Game, {.recordScreenHistory = false});
-  world::Play(1);
+// A running race with the game's own race screen.
+struct RaceWithPauseMenu : testing::Test {
   DRace rules;
-  GameEngine::currentRace = Row<DRace>(&rules);
-  Storage::User().ProgressData().currentRace = GameEngine::currentRace;
-  Ref<GameEngine> race = world::Make<GameEngine>();
-  race->SetEngineState(ENGINESTATE::running);
+  Ref<GameEngine> race;
+  Ref<UI::PauseScreenModule> menu;
+
+  RaceWithPauseMenu() {
+    world::Make<Timers>();
+    Templates::Make("ui/UI", nullptr);
+    world::Frames(2);
+    UIScreenManager::SwitchScreenInstant(UIScreenType::Game, {.recordScreenHistory = false});
+    world::Play(1);
+    GameEngine::currentRace = Row<DRace>(&rules);
+    Storage::User().ProgressData().currentRace = GameEngine::currentRace;
+    race = world::Make<GameEngine>();
+    race->SetEngineState(ENGINESTATE::running);
+    const Ref<SceneObject> screen = UIScreenManager::GetScreen(UIScreenType::Game)->object;
+    menu = screen->Get<UI::PauseScreenModule>(Scope::Descendants, Inactive::Include);
+  }
+};
+
+TEST_F(RaceWithPauseMenu, IsPausedAndResumedFromTheTestersWindow) {
   Ref<EngineTestUI> window = world::Make<EngineTestUI>();
-  const Ref<UI::PauseScreenModule> menu =
-      UIScreenManager::GetScreen(UIScreenType::Game)->object->Get<UI::PauseScreenModule>(Scope::Descendants, Inactive::Include);
   for (const bool isPaused : {true, false, true}) {
     window->TogglePause();
     EXPECT_EQ(race->EngineState(), isPaused ? ENGINESTATE::paused : ENGINESTATE::running);
@@ -128,7 +139,7 @@ TEST(Tester, ReportsWhyARaceDidNotStart) {
 }
 
 TEST(Tester, KeepsThePlayersSettings) {
-  world::CapturedLog log;
+  world::CapturedLog log;  // keeps the messages from the terminal
   UserSettingsData::SetControlSensitivty(.3f);
   Ref<EngineTestController> tester = world::Make<EngineTestController>();
   auto profile = ShortRace();

@@ -1,6 +1,7 @@
 #include "game/race/session/GameEngine.h"
 #include "game/race/track/LevelController.h"
 #include "game/race/track/TrackManager.h"
+#include "tests/World.h"
 #include "tests/tools/ShortRace.h"
 #include "tools/tester/EngineTestController.h"
 
@@ -10,7 +11,7 @@ using namespace KovraEngine;
 namespace {
 const std::vector<std::string> chosenPieces{"trackPiece_LA_DTN_S_A", "trackPiece_SI_ICE_bendLeft_B"};
 
-// Starts a race on a generated road, and returns the names of its pieces behind the first one.
+// Starts a race on a generated road, and returns the names of its pieces after the first one, on which all races begin.
 std::vector<std::string> PiecesOf(Shared<EngineTestProfile> profile) {
   world::CapturedLog log;
   Ref<EngineTestController> tester = world::Make<EngineTestController>();

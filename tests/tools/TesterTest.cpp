@@ -1,3 +1,4 @@
+// The track tester, a developer tool, runs single races that a profile describes.
 #include "engine/core/Text.h"
 #include "engine/storage/ResourceMaker.h"
 #include "engine/storage/Settings.h"
@@ -22,8 +23,6 @@ using Endless = EngineTestProfile::EndlessMode;
 
 constexpr float unlimited = std::numeric_limits<float>::max();
 
-// The track tester, a developer tool, runs single races that a profile describes.
-
 // ---- profiles
 
 TEST(Tester, ShippedProfilesCanBeRun) {
@@ -36,8 +35,9 @@ TEST(Tester, ShippedProfilesCanBeRun) {
     for (const std::string& id : profile.rivals.customTypes) EXPECT_TRUE(Data_Gameplay::Opponent().ContainsKey(id)) << name;
     EXPECT_FALSE(profile.description.empty()) << name;
   }
-  EXPECT_THROW(EngineTestProfile::Load("../fonts"), std::invalid_argument);
 }
+
+TEST(Tester, ProfileNamesCannotLeadOutOfTheirFolder) { EXPECT_THROW(EngineTestProfile::Load("../fonts"), std::invalid_argument); }
 
 TEST(Tester, StoredProfilesAreReadBack) {
   EngineTestProfile one, other;
@@ -81,7 +81,7 @@ TEST(Tester, KeepsOneProfileInTheSettings) {
 
 TEST(Tester, ARaceHasTheGoalsOfItsMode) {
   struct Goals {
-    eRaceMode mode;
+    std::optional<eRaceMode> otherMode;  // if the race gets another mode than the profile has
     int placement = 0;
     int takedowns = 0;
     float survivalTime = 0;
@@ -94,19 +94,19 @@ TEST(Tester, ARaceHasTheGoalsOfItsMode) {
     Goals goals;
   };
   const Case cases[] = {
-      {.mode = eRaceMode::NULL_, .goals = {.mode = eRaceMode::RaceWildcard, .placement = 1}},
-      {.mode = eRaceMode::RaceAI, .timeLimit = 40, .goals = {.mode = eRaceMode::RaceAI, .placement = 1, .timeLimit = 40}},
-      {.mode = eRaceMode::TimeTrial, .goals = {.mode = eRaceMode::TimeTrial, .survivalTime = unlimited, .timeLimit = unlimited}},
-      {.mode = eRaceMode::Survival, .goals = {.mode = eRaceMode::Survival, .placement = 1}},
-      {.mode = eRaceMode::Survival, .timeLimit = 30, .goals = {.mode = eRaceMode::Survival, .survivalTime = 30, .timeLimit = 30}},
-      {.mode = eRaceMode::Takedown, .timeLimit = 30, .goals = {.mode = eRaceMode::Takedown, .takedowns = 1, .timeLimit = 30}},
+      {.mode = eRaceMode::NULL_, .goals = {.otherMode = eRaceMode::RaceWildcard, .placement = 1}},
+      {.mode = eRaceMode::RaceAI, .timeLimit = 40, .goals = {.placement = 1, .timeLimit = 40}},
+      {.mode = eRaceMode::TimeTrial, .goals = {.survivalTime = unlimited, .timeLimit = unlimited}},
+      {.mode = eRaceMode::Survival, .goals = {.placement = 1}},
+      {.mode = eRaceMode::Survival, .timeLimit = 30, .goals = {.survivalTime = 30, .timeLimit = 30}},
+      {.mode = eRaceMode::Takedown, .timeLimit = 30, .goals = {.takedowns = 1, .timeLimit = 30}},
       {.mode = eRaceMode::Endless,
           .endlessMode = Endless::Takedown,
-          .goals = {.mode = eRaceMode::Takedown, .timeLimit = unlimited}},
+          .goals = {.otherMode = eRaceMode::Takedown, .timeLimit = unlimited}},
       {.mode = eRaceMode::Endless,
           .timeLimit = 20,
           .endlessMode = Endless::Race,
-          .goals = {.mode = eRaceMode::RaceAI, .placement = 1, .timeLimit = 20}},
+          .goals = {.otherMode = eRaceMode::RaceAI, .placement = 1, .timeLimit = 20}},
   };
   for (const auto& [mode, timeLimit, endlessMode, goals] : cases) {
     SCOPED_TRACE(std::string(EnumNames<eRaceMode>::Of(mode)) + " " + std::to_string(timeLimit));
@@ -116,7 +116,7 @@ TEST(Tester, ARaceHasTheGoalsOfItsMode) {
     profile.level.endlessMode = endlessMode;
     profile.gameplay.timeLimit = timeLimit;
     const Row<DRace> race = EngineTestController::GenerateRace(profile);
-    EXPECT_EQ(race->raceMode, goals.mode);
+    EXPECT_EQ(race->raceMode, goals.otherMode.value_or(mode));
     EXPECT_EQ(race->requiredPlacement, goals.placement);
     EXPECT_EQ(race->requiredTakedowns, goals.takedowns);
     EXPECT_EQ(race->numberOfOpponents, goals.takedowns);
@@ -146,8 +146,11 @@ TEST(Tester, ARaceHasTheRivalsOfItsProfile) {
   EngineTestProfile profile;
   profile.rivals.count = 2;
   profile.rivals.type = EngineTestProfile::RivalType::CustomRandom;
-  EXPECT_THAT(EngineTestController::GenerateRace(profile)->opponents,
-      testing::ElementsAre("LA_TDBrakmor_Standard", "LA_TDBrakmor_Standard"));
+  const char* const usualRival = "LA_TDBrakmor_Standard";
+  EXPECT_THAT(EngineTestController::GenerateRace(profile)->opponents, testing::ElementsAre(usualRival, usualRival))
+      << "the profile names no rivals";
+  profile.rivals.customTypes = {"LA_Varsk"};
+  EXPECT_THAT(EngineTestController::GenerateRace(profile)->opponents, testing::Each("LA_Varsk"));
 }
 
 // The window lets developers disable each section of a profile.
@@ -157,6 +160,7 @@ TEST(Tester, DisabledSectionsAreIgnored) {
   profile.player.vehicle = "gtx";
   profile.rivals.enabled = profile.level.enabled = profile.player.enabled = false;
   const Row<DRace> race = EngineTestController::GetRace(profile, /*trackSeed=*/-1, /*playerPI=*/500);
+  // The tester's defaults
   EXPECT_EQ(race->LevelName(), "track_LA_ALL_prefabTester");
   EXPECT_EQ(race->raceSeed, -1);
   EXPECT_TRUE(race->raceOpponents.empty());
@@ -165,24 +169,31 @@ TEST(Tester, DisabledSectionsAreIgnored) {
   EXPECT_EQ(EngineTestController::GetPlayerCar(profile)->carID, "civic");
 }
 
+// Returns the performance index (PI) of the rivals in one of the game's races.
+static int RivalPI(EngineTestProfile profile, const std::string& raceId, int playerPI) {
+  profile.race.raceId = raceId;
+  return EngineTestController::GetRace(profile, /*trackSeed=*/-1, playerPI)->IdealPI;
+}
+
 TEST(Tester, RivalsMatchTheRaceOrThePlayersCar) {
-  EngineTestProfile profile;
-  const auto strength = [&](const std::string& raceId, int playerPI) {
-    profile.race.raceId = raceId;
-    return EngineTestController::GetRace(profile, /*trackSeed=*/-1, playerPI)->IdealPI;
-  };
   const Row<DRace> series = Data_Series::SeriesRaces().Item(0);
-  const int own = series->IdealPI;
-  EXPECT_GT(own, 0);
+  const int racePI = series->IdealPI;
+  ASSERT_GT(racePI, 0);
   for (const int playerPI : {500, 700}) {
-    EXPECT_EQ(strength(series->id, playerPI), own);
-    EXPECT_EQ(strength(Data_Missions::MissionRaces().Item(0)->id, playerPI), playerPI);
+    EXPECT_EQ(RivalPI({}, series->id, playerPI), racePI);
+    EXPECT_EQ(RivalPI({}, Data_Missions::MissionRaces().Item(0)->id, playerPI), playerPI);
   }
-  // An easy rival is 75 points weaker than the player's car, an elite one 10 points stronger; -1 keeps the race's own strength.
-  constexpr int player = 900;
-  for (const auto& [difficulty, expected] : {std::pair(0, player - 75), {3, player + 10}, {-1, own}}) {
+}
+
+// An easy rival is 75 points weaker than the player's car, an elite one 10 points stronger. -1 keeps the race's own strength.
+TEST(Tester, AProfileCanSetTheStrengthOfRivals) {
+  const Row<DRace> series = Data_Series::SeriesRaces().Item(0);
+  const int racePI = series->IdealPI;
+  constexpr int playerPI = 900;
+  for (const auto& [difficulty, expectedPI] : {std::pair(0, playerPI - 75), {3, playerPI + 10}, {-1, racePI}}) {
+    EngineTestProfile profile;
     profile.difficulty.difficultyOverride = difficulty;
-    EXPECT_EQ(strength(series->id, player), expected) << difficulty;
+    EXPECT_EQ(RivalPI(profile, series->id, playerPI), expectedPI) << difficulty;
   }
 }
 

@@ -1,11 +1,9 @@
+// Tools that record, play and store drives.
 #include "core/Timers.h"
 #include "engine/input/Input.h"
-#include "engine/physics/Collider.h"
-#include "engine/render/Renderer.h"
 #include "game/race/replays/GhostsManager.h"
 #include "game/race/replays/Replay.h"
 #include "tests/World.h"
-#include "tools/MeshPaint.h"
 #include "tools/replays/GhostReplayTesting.h"
 #include "tools/replays/ReplayPlayback.h"
 
@@ -33,13 +31,18 @@ TEST(ReplayPlayback, ReadsPastedReplaysAndMovesTheCar) {
   EXPECT_TRUE(log.Has("Failed to deserialize JSON replay data."));
   ASSERT_EQ(playback->ReplayData()->Keyframes.size(), 11u);
   playback->SetPlaybackTime(5);
-  EXPECT_NEAR(playback->object->Transform()->Position().z, 7, .05f);
+  EXPECT_NEAR(playback->object->Transform()->Position().z, 7, .05f);  // after 5 s and 2 s of head start, at 1 m/s
 
   playback->m_GhostJson = R"({"ghostData": ""})";  // valid, but empty
   EXPECT_TRUE(playback->ParseReplay()->Keyframes.empty());
 }
 
+// The test of the recorder, in which a developer steers a marker. Recordings have a keyframe every few frames.
 struct ReplayRecorder : testing::Test {
+  static constexpr Key recordKey = Key::Space;  // records, then plays, then stops
+  static constexpr Key eraseToMarkerKey = Key::T;
+  static constexpr float keyframeDistance = 1.5f;  // maximum distance between two keyframes in m
+
   ReplayRecorder() {
     Timers::Instance();
     tester->targetTransform = SceneObject::Create("steered")->Transform();
@@ -62,19 +65,19 @@ struct ReplayRecorder : testing::Test {
 };
 
 TEST_F(ReplayRecorder, ErasesBackToThePlaybackMarker) {
-  Press(Key::Space);
+  Press(recordKey);
   EXPECT_EQ(tester->CurrentState(), GhostReplayTesting::GhostState::Recording);
   tester->playbackTransform->SetPosition({0, 0, SteerForTwoSeconds() / 2});
-  Press(Key::T);
-  EXPECT_NEAR(tester->targetTransform->Position().z, tester->playbackTransform->Position().z, 1.5f);
+  Press(eraseToMarkerKey);
+  EXPECT_NEAR(tester->targetTransform->Position().z, tester->playbackTransform->Position().z, keyframeDistance);
 }
 
 TEST_F(ReplayRecorder, PlaysScrubsAndSmooths) {
-  Press(Key::Space);
+  Press(recordKey);
   const float distance = SteerForTwoSeconds();
   EXPECT_GT(distance, 10);
 
-  Press(Key::Space);
+  Press(recordKey);
   ASSERT_EQ(tester->CurrentState(), GhostReplayTesting::GhostState::Playback);
   EXPECT_EQ(tester->TrackingPoints().size(), 5u);  // every fifth of about 24 keyframes
   tester->ScrubTo(.5f);
@@ -83,9 +86,9 @@ TEST_F(ReplayRecorder, PlaysScrubsAndSmooths) {
 
   const Vector3 last = tester->TrackingPoints().back();
   tester->Smooth();  // a straight path stays as it is
-  EXPECT_LT(Distance(tester->TrackingPoints().back(), last), 1.5f);
+  EXPECT_LT(Distance(tester->TrackingPoints().back(), last), keyframeDistance);
 
-  Press(Key::Space);
+  Press(recordKey);
   EXPECT_EQ(tester->CurrentState(), GhostReplayTesting::GhostState::Idle);
 }
 
@@ -95,37 +98,17 @@ TEST(SavedReplays, AreLoadedInTheNextSession) {
   const Owned<SavedReplays> kept(new SavedReplays);
   kept->SaveAs("to the end", drive);
   kept->SaveAs("to the end", drive);  // replaces the first one
-  Shared<Replay> fetched;
-  const auto fetch = [&] {
-    kept->Load("to the end", [&](Shared<Replay> chosen) { fetched = chosen; });
-    return world::Await([&] { return bool(fetched); }, .5);
+  // Load finds nothing until the file is written, so it is repeated.
+  Shared<Replay> loaded;
+  const auto load = [&] {
+    kept->Load("to the end", [&](Shared<Replay> chosen) { loaded = chosen; });
+    return world::Await([&] { return bool(loaded); }, .5);
   };
-  EXPECT_TRUE(world::Await(fetch));  // repeated until the file is written
+  EXPECT_TRUE(world::Await(load));
   GhostsManager::ghostList.clear();
   GhostsManager::Load();
   ASSERT_EQ(GhostsManager::ghostList.size(), 1u);
   EXPECT_EQ(GhostsManager::ghostList[0]->lapTime, 10);
-  ASSERT_TRUE(fetched);
-  EXPECT_EQ(fetched->Keyframes.size(), drive->Keyframes.size());
-}
-
-TEST(MeshPaint, PaintsMoreTowardsTheEdgeOfItsBrush) {
-  world::CapturedLog log;
-  Mesh mesh;
-  for (float x : {0.f, .5f, 2.f}) mesh.vertices.push_back({.position = {x, 0, 0}});
-  Ref<SceneObject> ground = SceneObject::Create("ground");
-  ground->Add<MeshRenderer>()->mesh = &mesh;
-  ground->Add<BoxCollider>()->SetCenter({0, -.5f, 0});
-  Ref<MeshPaint> paint = ground->Add<MeshPaint>();
-  const Camera::Ray down{{0, 5, 0}, {0, -1, 0}};
-  paint->Paint(down);  // without vertex colours, nothing happens
-  EXPECT_TRUE(paint->Colors().empty());
-  paint->FloodBlack();
-  EXPECT_TRUE(log.Has("colorArray.Length: 3"));
-  paint->value = 2;
-  paint->Paint(down);
-  EXPECT_EQ(paint->Colors()[0], (Color{0, 0, 0, 1}));
-  EXPECT_EQ(paint->Colors()[1], (Color{0, 0, 1, 1.5f}));  // half the strength; blue is limited to 1
-  EXPECT_EQ(paint->Colors()[2], (Color{0, 0, 0, 1}));
-  ground->Destroy();
+  ASSERT_TRUE(loaded);
+  EXPECT_EQ(loaded->Keyframes.size(), drive->Keyframes.size());
 }

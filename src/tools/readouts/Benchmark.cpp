@@ -20,7 +20,7 @@ class BenchmarkClient : public DeveloperPanel {
   void Draw() override {
     if (BeginOverlay("benchmark", ImVec2(0, .5f), /*extraFlags=*/0)) {
       ImGui::SetNextItemWidth(ImGui::GetFontSize() * 9);
-      if (TextField("Address (UDP 8051)", ip)) StoreAddress(ip);
+      if (TextField(("Address (UDP " + std::to_string(port) + ")").c_str(), ip)) StoreAddress(ip);
     }
     ImGui::End();
     ++frames;

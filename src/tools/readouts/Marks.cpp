@@ -35,7 +35,7 @@ class GizmoOverlay : public DeveloperPanel {
     ExtensionsGizmos::Line line;
     double endTime;  // real time in s at which it disappears
   };
-  static inline std::vector<Mark> marks;
+  static inline std::vector<Mark> marks;  // static, since ExtensionsGizmos::Show is a plain function
 };
 const Readout marksReadout("marks", &AddReadout<GizmoOverlay>);
 

@@ -29,7 +29,8 @@ class MemoryDebug : public DeveloperPanel {
   Routine DestroyAll();   // all but the camera, the sound and this panel
   Routine CleanMemory();  // restarts the game without anything in memory
   Page page = Page::Components;
-  std::string search;  // text to search for in the assets' paths
+  std::string search;                         // text to search for in the assets' paths
+  std::vector<Ref<SceneObject>> hiddenRoots;  // hidden by the button on the page Objects
 };
 
 void LogMemory(const std::string& occasion) {
@@ -87,10 +88,14 @@ void MemoryDebug::DrawObjects() {
   std::ranges::sort(roots, std::greater(), &std::pair<size_t, Ref<SceneObject>>::first);
   if (ImGui::Button("Hide all but the camera"))
     for (auto& [size, root] : roots)
-      if (root != object && !IsMainCamera(*root)) root->SetActive(false);
+      if (root->IsSwitchedOn() && root != object && !IsMainCamera(*root)) {
+        root->SetActive(false);
+        hiddenRoots.push_back(root);
+      }
   ImGui::SameLine();
-  if (ImGui::Button("Show all"))
-    for (auto& [size, root] : roots) root->SetActive(true);
+  if (ImGui::Button("Show them again"))
+    for (auto& root : std::exchange(hiddenRoots, {}))
+      if (root) root->SetActive(true);
   ImGui::BeginChild("objects", ImVec2(ImGui::GetFontSize() * 24, ImGui::GetFontSize() * 20));
   for (size_t i = 0; i < roots.size(); ++i) {
     auto& [size, root] = roots[i];

@@ -29,15 +29,17 @@ class TouchInputDebugInfo : public DeveloperPanel {
 
   void DrawTouch(const Touch& touch) {
     const bool isMouse = touch.id == 0;  // see Input.h
+    const int tapCount = UpdateTaps(touch);
     ImGui::Text("Touch %d  %s  %s  tapCount = %d  (%.0f, %.0f)", touch.id, isMouse ? "Mouse" : "Direct",
-        std::string(EnumNames<TouchPhase>::Of(touch.phase)).c_str(), UpdateTaps(touch), touch.position.x, touch.position.y);
+        std::string(EnumNames<TouchPhase>::Of(touch.phase)).c_str(), tapCount, touch.position.x, touch.position.y);
   }
   // Stores a new tap, and returns the number of taps so far.
   int UpdateTaps(const Touch& touch) {
     constexpr float maxPause = .3f;    // s
     constexpr float maxDistance = 50;  // pixels
     Tap& lastTap = taps[touch.id];
-    if (touch.time == lastTap.time) return lastTap.count;
+    const bool isKnown = touch.time == lastTap.time;  // the time at which the touch began
+    if (isKnown) return lastTap.count;
     const bool isRepeated = touch.time - lastTap.time < maxPause && Distance(touch.position, lastTap.position) < maxDistance;
     lastTap = {touch.time, touch.position, isRepeated ? lastTap.count + 1 : 1};
     return lastTap.count;

@@ -1,6 +1,5 @@
 #include "tools/replays/GhostReplayTesting.h"
 #include "core/Timers.h"
-#include "engine/core/Frame.h"
 #include "engine/core/Log.h"
 #include "engine/input/Input.h"
 #include "game/race/replays/LoessInterpolator.h"
@@ -34,8 +33,8 @@ void GhostReplayTesting::StartPlayback(engine::Shared<Replay> replay) {
   }
   playbackTime = 0;
   currentState = GhostState::Playback;
-  constexpr size_t numberedStep = 5;
-  for (size_t i = 0; i < replay->Keyframes.size(); i += numberedStep) trackingPoints.push_back(replay->Keyframes[i].Position);
+  constexpr size_t labelInterval = 5;  // keyframes
+  for (size_t i = 0; i < replay->Keyframes.size(); i += labelInterval) trackingPoints.push_back(replay->Keyframes[i].Position);
 }
 
 void GhostReplayTesting::StartRecording() {
@@ -71,9 +70,9 @@ void GhostReplayTesting::Smooth() {
 
 void GhostReplayTesting::Record() {
   replaySystem.TryRecordKeyframe(recordingTime, /*car=*/nullptr, /*forceRecord=*/false);
-  HandleRecordingKeys();
   Steer();
   recordingTime += Timers::GameDT();
+  HandleRecordingKeys();  // last, since it may end the recording
 }
 
 void GhostReplayTesting::HandleRecordingKeys() {
@@ -81,9 +80,12 @@ void GhostReplayTesting::HandleRecordingKeys() {
     const engine::Shared<Replay> recorded = replaySystem.Replay();
     engine::LogInfo(recorded->SerializeToBase64());
     StartPlayback(recorded);
-  } else if (Input::IsPressed(Key::R)) replaySystem.EraseLastSeconds(.2f);
-  else if (Input::IsPressed(Key::T)) {
+  } else if (Input::IsPressed(Key::R)) {
+    replaySystem.EraseLastSeconds(.2f);
+    recordingTime = replaySystem.CurrentTimestamp();
+  } else if (Input::IsPressed(Key::T)) {
     replaySystem.EraseToClosestKeyframe(playbackTransform->Position());
+    recordingTime = replaySystem.CurrentTimestamp();
     targetTransform->SetPosition(replaySystem.Replay()->Keyframes.back().Position);
   }
 }
@@ -106,7 +108,7 @@ void GhostReplayTesting::EachFrame() {
       if (Input::IsPressed(Key::Space)) currentState = GhostState::Idle;
       if (replaySystem.IsComplete()) playbackTime = 0;
       replaySystem.Playback(playbackTime);
-      playbackTime += engine::Clock::delta;
+      playbackTime += Timers::GameDT();
       break;
   }
 }

@@ -7,21 +7,23 @@
 
 namespace KovraEngine::Replays {
 
-// Test of the replay recorder: arrow keys steer a marker, Space records it and then plays the recording in a loop. R deletes the
-// last moments, T everything since the marker was nearest to the played one; a slider changes the time. Every fifth keyframe is
-// numbered. Recordings can be smoothed and saved.
+// Test of the replay recorder: arrow keys steer a marker, Space records it and then plays the recording in a loop, with a second
+// marker. While recording, R deletes the last moments, and T everything after the keyframe that is nearest to the played marker. A
+// slider changes the time. Every fifth keyframe is numbered. Recordings can be smoothed and saved.
 class GhostReplayTesting : public engine::DeveloperPanel {
  public:
   ENUM_IN_CLASS(GhostState, Idle, Recording, Playback)
+
+  // Set before the first frame
   engine::Ref<engine::Transform> targetTransform;    // the steered marker
-  engine::Ref<engine::Transform> playbackTransform;  // the played one
+  engine::Ref<engine::Transform> playbackTransform;  // the played marker
   std::string replayData;                            // recording in Base64 that is played at the start
 
   GhostState CurrentState() const { return currentState; }
   void StartRecording();
   void StartPlayback(engine::Shared<Replay> replay);
   void ScrubTo(float progress);  // 0 to 1
-  void Smooth();                 // plays the same recording without the jerks of manual steering
+  void Smooth();                 // replaces the played recording by one without the jerks of manual steering
 
   void AtFirstFrame() override;
   void EachFrame() override;

@@ -8,7 +8,8 @@ using engine::Vector3;
 
 namespace KovraEngine::Replays {
 
-// Calls add(name, value) for each selected column, in order. Values are numbers, vectors or flags.
+// Calls add(name, value) for each selected column, in order. Values are numbers, vectors or flags. previous: the same keyframe for the
+// first row, whose differences are 0
 template <class F> static void ForEachColumn(const ReplayKeyframe& previous, const ReplayKeyframe& keyframe, int options, F add) {
   using Csv = ReplayCsvExport;
   const bool isFirst = &keyframe == &previous;
@@ -17,7 +18,7 @@ template <class F> static void ForEachColumn(const ReplayKeyframe& previous, con
   if (options & Csv::Rotation) add("Rotation", engine::ToEuler(keyframe.Rotation));
   if (options & Csv::DeltaTime) add("DeltaTime", keyframe.Timestamp - previous.Timestamp);
   if (options & Csv::DeltaPosition) add("DeltaPosition", keyframe.Position - previous.Position);
-  if (options & Csv::DeltaRotation)
+  if (options & Csv::DeltaRotation)  // exactly 0 in the first row, where the calculation would leave a rounding error
     add("DeltaRotation", isFirst ? Vector3(0) : engine::ToEuler(glm::inverse(previous.Rotation) * keyframe.Rotation));
   if (options & Csv::Flags) {
     add("Crashed", (keyframe.Flags & ReplayKeyframe::Crashed) != 0);
@@ -51,7 +52,7 @@ class Line {
 
  private:
   void Add(const std::string& field) { text += (text.empty() ? "" : delimiter) + field; }
-  const std::string& delimiter;
+  const std::string delimiter;
   std::string text;
 };
 }  // namespace
@@ -60,8 +61,8 @@ std::string ReplayCsvExport::KeyframesToCsv(const Replay& replay, int options, c
   std::string text;
   if (options & Headers) {
     Line titles(delimiter);
-    const ReplayKeyframe any;
-    ForEachColumn(any, any, options, [&](const char* name, auto value) { titles.AddTitle(name, value); });
+    const ReplayKeyframe empty;  // the titles depend only on the types of the values
+    ForEachColumn(empty, empty, options, [&](const char* name, auto value) { titles.AddTitle(name, value); });
     text = titles.Text();
   }
   for (size_t i = 0; i < replay.Keyframes.size(); ++i) {
@@ -81,6 +82,7 @@ static std::filesystem::path FindFreePath(const std::string& folder, const std::
   return path;
 }
 
+// Writes the table into a file.
 std::string ReplayCsvExport::KeyframesToCsv(
     const Replay& replay, int options, const std::string& folder, const std::string& filename, const std::string& delimiter) {
   try {

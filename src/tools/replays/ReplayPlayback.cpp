@@ -1,46 +1,9 @@
 #include "tools/replays/ReplayPlayback.h"
 #include "engine/core/Log.h"
 #include "engine/core/Value.h"
-#include "game/race/replays/GhostDriver.h"
 #include "game/race/session/GameEngine.h"
-#include "tools/DebugDraw.h"
 
 namespace KovraEngine::Replays {
-
-// ---- the recorded path
-
-void GhostDriverGizmos::AtFirstFrame() {
-  if (ReplaySystem) return;
-  if (const engine::Ref<GhostDriver> driver = object->Get<GhostDriver>()) ReplaySystem = driver->ReplaySystem();
-}
-
-static ImU32 ColorOf(const ReplayKeyframe& keyframe) {
-  if (keyframe.IsBoosting()) return DebugDraw::yellow;
-  if (keyframe.IsCrashed()) return DebugDraw::red;
-  return DebugDraw::blue;
-}
-
-void GhostDriverGizmos::Draw() {
-  if (!ReplaySystem || !ReplaySystem->Replay()) return;
-  const DebugDraw debugDraw;
-  float distance = 0;
-  const ReplayKeyframe* previous = nullptr;
-  for (const ReplayKeyframe& keyframe : ReplaySystem->Replay()->Keyframes) {
-    if (previous) {
-      debugDraw.Line(previous->Position, keyframe.Position, ColorOf(keyframe));
-      const float previousDistance = distance;
-      distance += engine::Magnitude(keyframe.Position - previous->Position);
-      constexpr float labelDistance = 50;  // m
-      const bool isLabelDue = int(previousDistance / labelDistance) != int(distance / labelDistance);
-      if (Options & ShowDistanceLabels && isLabelDue) {
-        char text[48];
-        std::snprintf(text, sizeof text, "%.0f m, %.1f s", distance, keyframe.Timestamp);
-        debugDraw.Label(keyframe.Position + engine::Vector3(0, 1, 0), text);
-      }
-    }
-    previous = &keyframe;
-  }
-}
 
 // ---- reading
 
@@ -56,16 +19,20 @@ template <class F> static bool TryRead(Replay& replay, const char* format, F rea
     return false;
   }
 }
+
 bool ReplayPlayback::TryParseJSON(Replay& replay, const std::string& json) {
   return !json.empty() &&
       TryRead(replay, "JSON", [&](Replay& target) { target.Deserialize(engine::ReadJson(json)["ghostData"].AsText()); });
 }
+
 bool ReplayPlayback::TryParseBase64(Replay& replay, const std::string& text) {
   return TryRead(replay, "Base64", [&](Replay& target) { target.Deserialize(text); });
 }
+
 engine::Shared<Replay> ReplayPlayback::ParseReplay() const {
   engine::Shared<Replay> replay = engine::MakeShared<Replay>();
-  if (!TryParseJSON(*replay, m_GhostJson)) TryParseBase64(*replay, m_ReplayBase64);
+  const bool isJson = TryParseJSON(*replay, m_GhostJson);  // if it isn't, the log says why, even if the other format is valid
+  if (!isJson) TryParseBase64(*replay, m_ReplayBase64);
   return replay;
 }
 
@@ -86,6 +53,7 @@ void ReplayPlayback::Move() {
   if (mReplaySystem && mReplaySystem->CurrentState() == ReplaySystem::State::Playing)
     mReplaySystem->Playback(mPlaybackTime + m_HeadStart);
 }
+
 void ReplayPlayback::SetPlaybackTime(float seconds) {
   mPlaybackTime = seconds;
   Move();

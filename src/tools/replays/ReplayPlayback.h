@@ -1,29 +1,19 @@
 #pragma once
 #include <string>
-#include "engine/interface/DeveloperPanel.h"
-#include "game/race/replays/ReplaySystem.h"
+#include "tools/replays/GhostDriverGizmos.h"
 
 namespace KovraEngine::Replays {
-
-// Draws the path of a recording over the picture, with times and distances. On a car with a ghost driver, it shows that driver's
-// recording.
-class GhostDriverGizmos : public engine::DeveloperPanel {
- public:
-  enum GizmoOptions { None = 0, ShowDistanceLabels = 1, All = -1 };
-  engine::Shared<Replays::ReplaySystem> ReplaySystem;
-  int Options = All;
-  void AtFirstFrame() override;
-  void Draw() override;
-};
 
 // Moves a car along a recording, in step with the race's time, to watch a drive again or to race against it.
 class ReplayPlayback : public engine::Component {
  public:
-  // The recording, in one of two formats. If both are set, the first valid one is used.
+  // ---- set before the first frame. The recording comes in one of two formats; if both are set, the first valid one is used.
   std::string m_GhostJson;     // {"ghostData": "…"}
   std::string m_ReplayBase64;  // the recording alone
   engine::Ref<engine::Transform> m_VehicleTransform;
   int m_GizmoOptions = GhostDriverGizmos::All;
+
+  // ---- can be changed at any time
   float m_HeadStart = 0;  // time in s by which the recording is ahead of the race
   bool AutoPlay = true;   // true: follows the race's time; false: only SetPlaybackTime moves it
 

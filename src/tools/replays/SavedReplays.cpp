@@ -40,7 +40,7 @@ void SavedReplays::Draw(Shared<Replay> replay, const LoadedCallback& onLoaded) {
     isLoaded = true;  // if reading fails, it isn't repeated in every frame
     LogExceptions("The saved recordings can't be read: ", [] { GhostsManager::Load(); });
   }
-  TextField("##name", name, "a name for this drive");
+  TextField("##name", name, "a name for this drive");  // ImGui doesn't display labels that begin with ##
   ImGui::SameLine();
   ImGui::BeginDisabled(!replay || !replay->IsValid() || name.empty());
   const bool isSaved = ImGui::Button("Save");

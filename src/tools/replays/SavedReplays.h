@@ -10,14 +10,15 @@ namespace KovraEngine::Replays {
 class SavedReplays : public engine::Object {
  public:
   using LoadedCallback = std::function<void(engine::Shared<Replay>)>;
-  void Draw(engine::Shared<Replay> replay, const LoadedCallback& onLoaded);  // replay: the recording that can be saved, or null
+  // Draws the list, and a button that saves `replay`, which may be null. onLoaded: called with a recording that the developer selects
+  void Draw(engine::Shared<Replay> replay, const LoadedCallback& onLoaded);
 
   void SaveAs(const std::string& name, engine::Shared<Replay> replay);  // replaces an earlier one of that name
   void Load(const std::string& id, const LoadedCallback& onLoaded);     // errors are logged
 
  private:
-  std::string name;
-  bool isLoaded = false;
+  std::string name;       // in the field for the name of the next recording
+  bool isLoaded = false;  // the list has been read from the disk
 };
 
 }  // namespace KovraEngine::Replays

@@ -12,22 +12,22 @@ using engine::Ref, engine::Resources, engine::SceneObject;
 namespace KovraEngine {
 namespace {
 
-// Adds a boss truck to any race, with bombs and optionally missiles.
+// Adds a boss truck to any race, with bombs and optionally missiles. An Object, since only these can listen to events.
 class BossTool : public RaceTool, public engine::Object {
  public:
   BossTool() { GameEvents::EngineStateChanged.Add<&BossTool::OnEngineStateChanged>(this); }
   ~BossTool() override {
-    GameEvents::EngineStateChanged.Remove<&BossTool::OnEngineStateChanged>(this);
     if (spawner) spawner->object->Destroy();
   }
   const char* Title() const override { return "Boss truck"; }
   void Draw() override {
     bool isOn = bool(spawner);
-    if (ImGui::Checkbox("From the next race start", &isOn)) {
+    ImGui::TextUnformatted("From the next start:");
+    if (ImGui::Checkbox("Truck", &isOn)) {
       if (isOn) AddSpawner();
       else spawner->object->Destroy();
     }
-    ImGui::Checkbox("With missiles", &hasMissiles);
+    ImGui::Checkbox("Missiles", &hasMissiles);
   }
 
  private:
@@ -53,12 +53,12 @@ class BossTool : public RaceTool, public engine::Object {
   }
   void FireMissiles() {
     if (!missilesTemplate) MakeMissilesTemplate();
-    static const Gameplay::FormationAttackSequence sequence{
-        // Two targets on one side of the road, chosen at random, then one in its middle.
-        .Formations = {{.Rows = {{0, .25f}, {.5f}}, .AllowColumnInversion = true}},
-        .InitialDelay = 3,
-        .TargetLockTime = {1.4f, 2},
-        .LeadDistance = 85};
+    // Two targets on one side of the road, chosen at random, then one in its middle. Places: shares of the road's width
+    static const Gameplay::FormationAttackFormation formation{.Rows = {{0, .25f}, {.5f}}, .AllowColumnInversion = true};
+    static const Gameplay::FormationAttackSequence sequence{.Formations = {formation},
+        .InitialDelay = 3,            // s
+        .TargetLockTime = {1.4f, 2},  // s
+        .LeadDistance = 85};          // m ahead of the player
     missiles = missilesTemplate->Copy(spawner->m_Controller->Car()->object)->Get<TruckBossAttackController>();
     missiles->Bind(spawner->m_Controller);
     missiles->PlaySequence(&sequence);

@@ -20,7 +20,9 @@ class DebugCameraFollow : public engine::Component {
  public:
   Vector3 offset{0, 3, -9};  // m, in world axes
   float lerp = 8;            // 1/s; the higher, the more closely the camera follows
+
   void Set(Ref<engine::Transform> newTarget) { target = newTarget; }
+
   void AfterFrame() override {
     if (!target) return;
     object->Transform()->SetPosition(
@@ -32,11 +34,13 @@ class DebugCameraFollow : public engine::Component {
   Ref<engine::Transform> target;
 };
 
-// Watches any car of the race with another camera, or makes the chase camera follow another car.
+// Watches any car of the race with a camera of its own. "Next car" keeps the chase camera, but moves it to the next car, while the
+// computer drives the player's.
 class CameraTool : public RaceTool {
  public:
   const char* Title() const override { return "Camera"; }
   void Reset() override { ReturnToChaseCamera(); }
+
   void Draw() override {
     if (ImGui::RadioButton("Chase camera", !followCamera)) ReturnToChaseCamera();
     if (!followCamera) {
@@ -60,11 +64,13 @@ class CameraTool : public RaceTool {
     if (car.IsPlayer) return "Player";
     return car.ghost ? car.ghost->userName : car.object->name;
   }
+
   static Ref<engine::Camera> ChaseCamera() {  // null between races
     Ref<GameEngine> race;
     if (!GameEngine::TryGetInstance(race) || !race->Camera()) return nullptr;
     return race->Camera()->Camera();
   }
+
   // Only objects near the given one are updated and have shadows. null: objects near the player's car
   static void SetCoreObject(Ref<engine::SceneObject> object) {
     if (const auto updatableObjects = UpdatableObjectManager::InstanceOrDefault()) updatableObjects->SetCoreObject(object);
@@ -85,6 +91,7 @@ class CameraTool : public RaceTool {
     }
     followCamera->Set(car->object->Transform());
   }
+
   void ReturnToChaseCamera() {
     watchedCar = nullptr;
     SetCoreObject(nullptr);

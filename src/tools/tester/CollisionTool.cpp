@@ -13,12 +13,17 @@ class CollisionTool : public RaceTool {
   const char* Title() const override { return "Rivals without collisions"; }
   void Reset() override { isOn = false; }
   void Draw() override {
-    if (!ImGui::Checkbox("Let rivals drive through the player's car", &isOn)) return;
-    for (auto& rival : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc())
-      if (rival) rival->SetAllowCollisionsWithPlayer(!isOn);
+    if (ImGui::Checkbox("Let rivals drive through the player's car", &isOn)) ApplyToRivals();
+  }
+  void DrawAlways() override {
+    if (isOn) ApplyToRivals();  // rivals may have appeared since the last frame
   }
 
  private:
+  void ApplyToRivals() const {
+    for (auto& rival : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc())
+      if (rival) rival->SetAllowCollisionsWithPlayer(!isOn);
+  }
   bool isOn = false;
 };
 const RaceTool::Registration registration = RaceTool::Register<CollisionTool>();

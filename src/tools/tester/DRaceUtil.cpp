@@ -32,7 +32,7 @@ Row<DRace> DRaceUtil::FindRaceFromId(const std::string& raceId, bool allowStoryM
   if (raceId.empty()) return nullptr;
   Row<DRace> found;
   ForEachRaceSheet([&](const auto& sheet, const char*) {
-    if (!found) found = sheet.Item(raceId);
+    if (!found) found = sheet.Item(raceId);  // the first sheet that has the id decides
   });
   if (found || !allowStoryMissions) return found;
   const Row<DMission> mission = Data_Missions::StoryMissions().Item(raceId);
@@ -52,7 +52,7 @@ bool DRaceUtil::TryGetMissionsByRace(Row<DRace> race, std::vector<Row<DMission>>
   missions.clear();
   auto add = [&](const auto& sheet) {
     for (Row<DMission> mission : sheet)
-      if (mission->race.Get() == race.Get()) missions.push_back(mission);
+      if (mission->race.Get() == race.Get()) missions.push_back(mission);  // the very same row, not one with the same id
   };
   add(Data_Missions::StoryMissions());
   add(Data_Missions::RandomMissions());

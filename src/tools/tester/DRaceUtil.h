@@ -14,11 +14,14 @@ class DRaceUtil {
     std::vector<Row<DRace>> races;
   };
 
-  // Returns the first race with this id, in the order of the sheets; otherwise the race of the story mission with this id.
+  // Returns the first race with this id, in the order of the sheets; otherwise the race of the story mission with this id, unless
+  // allowStoryMissions is false.
   static Row<DRace> FindRaceFromId(const std::string& raceId, bool allowStoryMissions = true);
   static std::vector<RaceGroup> GetTestableRaces();
-  static bool TryGetMissionsByRace(Row<DRace> race, std::vector<Row<DMission>>& missions);  // missions that use exactly this race
-  // Returns whether the text occurs in the race's id, level or mode, or in a mission's name.
+  // Replaces the contents of `missions` by those that use exactly this race. Returns false if there are none.
+  static bool TryGetMissionsByRace(Row<DRace> race, std::vector<Row<DMission>>& missions);
+  // Returns whether the text occurs in the race's id, level or mode, or in a mission's name. missions: those of the race; the caller
+  // keeps them, so that they aren't searched for after each keystroke
   static bool SearchContains(Row<DRace> race, const std::vector<Row<DMission>>& missions, const std::string& searchText);
 };
 

@@ -1,4 +1,5 @@
 #include "tools/tester/DriftCarDebug.h"
+#include <optional>
 #include "core/Timers.h"
 #include "engine/render/Camera.h"
 #include "game/race/cameras/CarCamera.h"
@@ -35,8 +36,20 @@ struct CarMarker {
 };
 }  // namespace
 
+// Returns nothing if the car is behind the camera.
+static std::optional<CarMarker> MarkerAbove(const DriftCar& car, const engine::Camera& camera) {
+  constexpr float height = 2.5f;        // m above the road
+  constexpr float normalDistance = 20;  // m, at which the unit is the size of the font
+  const engine::Vector3 position = camera.WorldToViewport(car.object->Transform()->Position() + engine::Vector3(0, height, 0));
+  if (position.z <= 0) return std::nullopt;
+  const ImVec2 screenSize = ImGui::GetIO().DisplaySize;
+  const float unit = ImGui::GetFontSize() * std::clamp(normalDistance / position.z, .5f, 1.5f);
+  return CarMarker{ImVec2(position.x * screenSize.x, (1 - position.y) * screenSize.y), unit};
+}
+
 void DriftCarDebug::UpdateAcceleration(const DriftCar& player) {
-  const float speed = player.Handling()->CurrentSpeedRatio(), deltaTime = Timers::GameDT();
+  const float speed = player.Handling()->CurrentSpeedRatio();
+  const float deltaTime = Timers::GameDT();
   if (deltaTime <= 0) return;                                                       // paused
   acceleration = engine::Lerp(acceleration, (speed - lastSpeed) / deltaTime, .2f);  // smoothed, so that it is readable
   lastSpeed = speed;
@@ -56,20 +69,16 @@ void DriftCarDebug::Draw() {
   UpdateAcceleration(player);
   for (const GameEngine::Car& car : race->CarManager()->GetAllCarsNonAlloc()) {
     if (!car || !car->object->IsActive()) continue;
-    const engine::Vector3 viewportPosition =
-        race->Camera()->Camera()->WorldToViewport(car->object->Transform()->Position() + engine::Vector3(0, 2.5f, 0));
-    if (viewportPosition.z <= 0) continue;
-    const ImVec2 screenSize = ImGui::GetIO().DisplaySize;
-    // At a distance of 20 m, the unit is the size of the font.
-    const CarMarker marker{ImVec2(viewportPosition.x * screenSize.x, (1 - viewportPosition.y) * screenSize.y),
-        ImGui::GetFontSize() * std::clamp(20 / viewportPosition.z, .5f, 1.5f)};
-    marker.DrawBar(/*x=*/0, /*from=*/0, /*to=*/1, IM_COL32(0, 0, 0, 140));
-    marker.DrawBar(0, 0, engine::Clamp01(car->Handling()->CurrentSpeedRatio()), DebugDraw::blue);
+    const std::optional<CarMarker> marker = MarkerAbove(*car, *race->Camera()->Camera());
+    if (!marker) continue;
+    marker->DrawBar(/*x=*/0, /*from=*/0, /*to=*/1, IM_COL32(0, 0, 0, 140));
+    marker->DrawBar(/*x=*/0, /*from=*/0, /*to=*/engine::Clamp01(car->Handling()->CurrentSpeedRatio()), DebugDraw::blue);
     if (car == GameEngine::PlayerCar()) {
-      constexpr float middle = .5f;  // no acceleration
-      const float change = std::clamp(acceleration * 2, -middle, middle);
-      marker.DrawBar(/*x=*/.6f, middle, middle + change, acceleration > 0 ? DebugDraw::green : DebugDraw::red);
-    } else DrawPerformance(marker, car->PI() - player.PI());
+      constexpr float middle = .5f;            // no acceleration
+      constexpr float barPerAcceleration = 2;  // share of the bar, for a change by the top speed within a second
+      const float change = std::clamp(acceleration * barPerAcceleration, -middle, middle);
+      marker->DrawBar(/*x=*/.6f, /*from=*/middle, /*to=*/middle + change, acceleration > 0 ? DebugDraw::green : DebugDraw::red);
+    } else DrawPerformance(*marker, car->PI() - player.PI());
   }
 }
 

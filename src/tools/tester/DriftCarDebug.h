@@ -4,8 +4,8 @@ namespace KovraEngine {
 
 class DriftCar;
 
-// Draws markers above the cars of a race: their speed, and the difference between a rival's performance index and the player's. The
-// bar beside the player's speed grows upwards during acceleration, and downwards during deceleration.
+// Draws a marker above each car of a race. A bar shows the speed. Beside it, rivals have the difference between their performance index
+// and the player's; the player has a bar for the acceleration, which grows upwards or downwards.
 class DriftCarDebug {
  public:
   void Draw();  // within an ImGui frame; drawn behind the windows

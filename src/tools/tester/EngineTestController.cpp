@@ -33,15 +33,17 @@ void EngineTestController::AtCreation() {
   GameEvents::EngineStateChanged.Add<&EngineTestController::OnEngineStateChange>(this);
   GameEvents::EngineHUDEventTriggered.Add<&EngineTestController::OnHUDEvent>(this);
 }
-void EngineTestController::AtDestruction() {
-  GameEvents::EngineStateChanged.Remove<&EngineTestController::OnEngineStateChange>(this);
-  GameEvents::EngineHUDEventTriggered.Remove<&EngineTestController::OnHUDEvent>(this);
-  RestoreSensitivity();
-}
+void EngineTestController::AtDestruction() { RestoreSensitivity(); }
 
 void EngineTestController::ShowOwnCamera(bool show) {
   if (cam) cam->object->SetActive(show);
 }
+void EngineTestController::SetRaceLoaded(bool to) {
+  raceLoaded = to;
+  ShowOwnCamera(!to);
+}
+
+// A race that restarts by itself also needs the tester's camera while it loads.
 void EngineTestController::OnEngineStateChange(const EngineStateEvent& event) {
   if (event.newState == ENGINESTATE::loading || event.newState == ENGINESTATE::reload) ShowOwnCamera(true);
   else if (event.newState == ENGINESTATE::starting) {
@@ -56,9 +58,17 @@ void EngineTestController::OnHUDEvent(const EngineHUDEvent& event) {
 
 // ---- start
 
+engine::LogListener::Handler EngineTestController::LogCollector() {
+  log.clear();
+  return [this](engine::LogLevel level, const std::string& line) {
+    if (level == engine::LogLevel::Info) return;
+    log += (level == engine::LogLevel::Warning ? "[Warning] - " : "[Error] - ") + line + "\n";
+  };
+}
+
 engine::Routine EngineTestController::StartRaceAsync(engine::Shared<Profile> profile) {
-  raceLoaded = false;
-  ShowOwnCamera(true);
+  SetRaceLoaded(false);
+  const engine::LogListener listener(LogCollector(), engine::LogListener::OnlyListens);
   if (!profile) {
     engine::LogError("Could not start Race. No Test Profile found!");
     co_return;
@@ -86,7 +96,7 @@ engine::Routine EngineTestController::SetupAndStartRace(engine::Shared<Profile> 
   if (!weather.empty()) raceData->colorGradeOverride = weather;
   const std::vector<engine::Shared<DGhost>> rivals = GetVersusRivals(*raceData, player->carPI);
   ApplySettings(*profile, *race);
-  engine::Routine setup = SetupRace(race, raceData, player, rivals, trackSeed);
+  engine::Routine setup = race->SetupRaceAsync(raceData, player, rivals, trackSeed);
   co_await setup;
   if (race->raceSetupState() != GameEngine::RaceSetupState::Complete) {
     engine::LogError("Was not able to start GameEngine!");
@@ -94,8 +104,7 @@ engine::Routine EngineTestController::SetupAndStartRace(engine::Shared<Profile> 
   }
   currentProfile = profile;
   race->StartRace();
-  raceLoaded = true;
-  ShowOwnCamera(false);
+  SetRaceLoaded(true);
 }
 
 void EngineTestController::ApplySettings(const Profile& profile, GameEngine& race) {
@@ -111,21 +120,15 @@ void EngineTestController::ApplySettings(const Profile& profile, GameEngine& rac
   race.restartsAtEnd = ProfileQuery::ValueOrDefault(profile.gameplay, &Profile::Gameplay::autoRestart, true);
   race.useAIPlayer = ProfileQuery::True(profile.player, &Profile::Player::useAI);
   race.skipsIntro = ProfileQuery::True(profile.gameplay, &Profile::Gameplay::skipIntro);
+  // Markers above the cars
   DriftCar::DBES_raceDebug = ProfileQuery::True(profile.diagnostics, &Profile::Diagnostics::displayRaceRivalDebug);
   DriftCar::testingRelativePIOverride = ProfileQuery::ValueOrDefault(profile.rivals, &Profile::Rivals::relativePI, 0);
 }
 
-// Loads the race, and collects the warnings and errors meanwhile.
-engine::Routine EngineTestController::SetupRace(Ref<GameEngine> race, Row<DRace> raceData, engine::Shared<DGhost> player,
-    std::vector<engine::Shared<DGhost>> rivals, int trackSeed) {
-  log.clear();
-  const engine::LogListener::Handler handler = [this](engine::LogLevel level, const std::string& line) {
-    if (level == engine::LogLevel::Info) return;
-    log += (level == engine::LogLevel::Warning ? "[Warning] - " : "[Error] - ") + line + "\n";
-  };
-  const engine::LogListener listener(handler, engine::LogListener::OnlyListens);
-  engine::Routine setup = race->SetupRaceAsync(raceData, player, rivals, trackSeed);
-  co_await setup;
+// Replaces a value of all cars by that of the profile; 0 keeps the cars' own.
+static void Override(float profileValue, float& levelValue, bool& isOverridden) {
+  levelValue = profileValue;
+  isOverridden = profileValue > 0;
 }
 
 // Applies the profile to the level, which is a new one after each restart.
@@ -135,35 +138,26 @@ void EngineTestController::ApplyProfileToLevel() {
       ProfileQuery::ValueOrDefault(currentProfile->gameplay, &Profile::Gameplay::hollywoodEnabled, level.hollywoodEnabled);
   const Profile::Cars& cars = currentProfile->cars;
   if (!cars.enabled) return;
-  level.CPSpeedP = cars.speedOverride;
-  level.CPAccelP = cars.accelOverride;
-  level.CPHandlingP = cars.handlingOverride;
-  level.CPBoostSpeedP = cars.boostOverride;
-  level.CPBoostDurationP = cars.boostOverride;
-  level.CPArmourP = cars.armorOverride;
-  level.CPHittingPowerP = cars.hittingPowerOverride;
-  // If a value in the profile is 0, the cars keep their own.
-  level.OverrideCarSpeed = cars.speedOverride > 0;
-  level.OverrideCarAccel = cars.accelOverride > 0;
-  level.OverrideCarHandling = cars.handlingOverride > 0;
-  level.OverrideCarBoost = cars.boostOverride > 0;
-  level.OverrideCarArmour = cars.armorOverride > 0;
-  level.OverrideHittingPower = cars.hittingPowerOverride > 0;
+  Override(cars.speedOverride, level.CPSpeedP, level.OverrideCarSpeed);
+  Override(cars.accelOverride, level.CPAccelP, level.OverrideCarAccel);
+  Override(cars.handlingOverride, level.CPHandlingP, level.OverrideCarHandling);
+  Override(cars.boostOverride, level.CPBoostSpeedP, level.OverrideCarBoost);
+  Override(cars.boostOverride, level.CPBoostDurationP, level.OverrideCarBoost);
+  Override(cars.armorOverride, level.CPArmourP, level.OverrideCarArmour);
+  Override(cars.hittingPowerOverride, level.CPHittingPowerP, level.OverrideHittingPower);
   GameEngine::PlayerCar()->Handling()->SetLevelOverrideParams();
 }
 
 // ---- restarting and stopping
 
 engine::Routine EngineTestController::ResetRaceAsync() {
-  raceLoaded = false;
-  ShowOwnCamera(true);
+  SetRaceLoaded(false);
+  const engine::LogListener listener(LogCollector(), engine::LogListener::OnlyListens);
   Ref<GameEngine> race;
   if (!GameEngine::TryGetInstance(race)) co_return;
   race->Reset();
   while (race && race->raceSetupState() == GameEngine::RaceSetupState::Loading) co_await engine::NextFrame();
-  if (!race || race->raceSetupState() != GameEngine::RaceSetupState::Complete) co_return;
-  raceLoaded = true;
-  ShowOwnCamera(false);
+  if (race && race->raceSetupState() == GameEngine::RaceSetupState::Complete) SetRaceLoaded(true);
 }
 
 void EngineTestController::RestoreSensitivity() {
@@ -172,11 +166,10 @@ void EngineTestController::RestoreSensitivity() {
 }
 
 void EngineTestController::StopRace() {
-  raceLoaded = false;
-  soundVolume = UserSettingsData::SfxVolume();  // the pause menu may have changed them
+  SetRaceLoaded(false);
+  soundVolume = UserSettingsData::SfxVolume();  // the pause menu may have changed the volumes
   musicVolume = UserSettingsData::MusicVolume();
   RestoreSensitivity();
-  ShowOwnCamera(true);
   if (RaceCinematics::IsInstantiated()) RaceCinematics::Instance()->Unload();
   RaceLoader::UnloadGameEngine();
   const bool isAudioEnabled = KovraAudio::AudioManager::IsAudioEnabled();

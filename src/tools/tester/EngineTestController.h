@@ -2,8 +2,8 @@
 #include <optional>
 #include <string>
 #include <vector>
+#include "engine/core/Log.h"
 #include "engine/core/Scene.h"
-#include "engine/core/Static.h"
 #include "game/race/session/GameEvents.h"
 #include "tools/tester/EngineTestProfile.h"
 
@@ -27,19 +27,21 @@ class EngineTestController : public engine::Component {
   bool RaceLoaded() const { return raceLoaded; }        // true if the last start succeeded
   const std::string& LogOutput() const { return log; }  // warnings and errors of the last start
 
-  // These functions need no controller.
+  // ---- static, for tests that only need the race or the car
   // Returns the race that a profile describes, and makes it the current one. Races of the sheets are modified for the profile;
   // others are created, and exist until the game ends.
   static Row<DRace> GetRace(const EngineTestProfile& profile, int trackSeed, int playerPI);
   static Row<DRace> GenerateRace(const EngineTestProfile& profile);
   // Returns rivals for a versus race, since the data sheets contain none.
   static std::vector<engine::Shared<DGhost>> GetVersusRivals(const DRace& race, int playerPI);
-  // Returns the profile's car. If it has none, returns a random car at each call.
+  // Returns the profile's car; a random one if the profile names none, and the default car if its module Player is disabled.
   static engine::Shared<DGhost> GetPlayerCar(const EngineTestProfile& profile);
 
-  float soundVolume = 1;  // 0 to 1
-  float musicVolume = 1;  // 0 to 1
-  std::string weather;    // weather in all races, such as cgScheme_LAOvercast; "": each race has its own
+  // ---- settings for the next race
+  // Volumes from 0 to 1: full at first, later as the player has left them in the pause menu
+  float soundVolume = 1;
+  float musicVolume = 1;
+  std::string weather;  // weather in all races, such as cgScheme_LAOvercast; "": each race has its own
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
@@ -48,13 +50,13 @@ class EngineTestController : public engine::Component {
  private:
   engine::Routine SetupAndStartRace(engine::Shared<EngineTestProfile> profile);
   void ApplySettings(const EngineTestProfile& profile, GameEngine& race);
-  engine::Routine SetupRace(engine::Ref<GameEngine> race, Row<DRace> raceData, engine::Shared<DGhost> player,
-      std::vector<engine::Shared<DGhost>> rivals, int trackSeed);
   void ApplyProfileToLevel();
   void OnEngineStateChange(const EngineStateEvent& event);
   void OnHUDEvent(const EngineHUDEvent& event);
+  void SetRaceLoaded(bool to);  // shows the race's camera, or the tester's own
   void ShowOwnCamera(bool show);
   void RestoreSensitivity();
+  engine::LogListener::Handler LogCollector();  // empties the log, and returns a function that adds warnings and errors to it
 
   bool raceLoaded = false;
   bool autoExtend = false;          // a wrecked player continues automatically

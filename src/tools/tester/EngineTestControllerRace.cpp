@@ -39,7 +39,11 @@ template <class T> static Row<T> NewRow() {  // rows are never deleted
   return &rows.emplace_back();
 }
 
-// ---- the level
+// ---- the level. Some functions also tell the track manager how to build the road of the next race.
+//   mode TrackPiece                    one piece, repeated up to a finish
+//   mode Level with a levelTemplate    that level with its own road
+//   … without one, road Test           the default piece, repeated without end
+//   … without one, any other road      several pieces
 
 static Row<DLevel> NewLevel(const std::string& id) {
   Row<DLevel> level = NewRow<DLevel>();
@@ -64,6 +68,7 @@ static Row<DLevel> PrepareCustomRoad(const Profile::Level& level) {
   TrackManager::overrideTrackPieces = level.road == Profile::Road::InTurn ? level.pieces : std::vector<std::string>();
   return newLevel;
 }
+
 static Row<DLevel> GetLevel(const Profile::Level& level) {
   if (level.mode == Profile::LevelMode::TrackPiece)
     return GetTrackPieceLevel(fixedTestLevel, level.trackPieceTemplate, level.trackPieceCount);
@@ -145,7 +150,7 @@ static void SetGoals(DRace& race, const Profile::Level& level) {
     case eRaceMode::RaceWildcard: race.requiredPlacement = 1; break;
     case eRaceMode::Survival:
       if (race.timeLimit > 0) SetTimeGoal(race, limit);
-      else race.requiredPlacement = 1;
+      else race.requiredPlacement = 1;  // without a time to survive, the player has to win
       break;
     case eRaceMode::TimeTrial: SetTimeGoal(race, limit); break;
     case eRaceMode::Collection: race.requiredItemCollectionCount = level.requiredItems; break;
@@ -204,12 +209,16 @@ static void SetIdealPI(DRace& race, const Profile::Difficulty& difficulty, int p
   race.IdealPI = OpponentPIGenerator::GetBaseOpponentPI(race.proceduralDifficulty, playerPI, Opponent_PI_Tier(tier));
 }
 
-static void SetMission(DMissionRace& race, const Profile::Difficulty& difficulty, int trackSeed) {
-  if (!race.gameMode) {
-    std::vector<Row<DMission>> missions;
-    const bool isUsed = DRaceUtil::TryGetMissionsByRace(Row<DRace>(&race), missions);
-    race.gameMode = isUsed ? missions.front() : Row<DMission>(Data_Missions::RandomMissions().Item(0));
-  }
+// Races of the sheets need a game mode, which defines takedowns, bosses and the race's end. The game's menus would set it.
+static void SetGameMode(DRace& race) {
+  if (race.gameMode) return;
+  std::vector<Row<DMission>> missions;
+  if (dynamic_cast<DTrainingRace*>(&race)) race.gameMode = DTraining::Training();
+  else if (DRaceUtil::TryGetMissionsByRace(Row<DRace>(&race), missions)) race.gameMode = missions.front();
+  else race.gameMode = Data_Missions::RandomMissions().Item(0);  // any mission does
+}
+
+static void SetMissionParameters(DMissionRace& race, const Profile::Difficulty& difficulty, int trackSeed) {
   // This random number is drawn even if the profile sets the difficulty, so that the following random numbers don't depend on the
   // profile.
   const float randomDifficulty = RandomNorv::RangeWithNewSeed(0.f, 1.f);
@@ -225,10 +234,9 @@ Row<DRace> EngineTestController::GetRace(const Profile& profile, int trackSeed, 
   Row<DRace> race = isOfSheets ? DRaceUtil::FindRaceFromId(profile.race.raceId) : nullptr;
   if (!race) race = GenerateRace(profile);
   SetIdealPI(*race, profile.difficulty, playerPI);
-  if (auto* missionRace = dynamic_cast<DMissionRace*>(race.Get())) SetMission(*missionRace, profile.difficulty, trackSeed);
-  // Races of the sheets need a game mode, which defines takedowns, bosses and the race's end. Menus would set it; any mission does.
-  if (!race->gameMode && dynamic_cast<DTrainingRace*>(race.Get())) race->gameMode = DTraining::Training();
-  else if (!race->gameMode && isOfSheets) race->gameMode = Data_Missions::RandomMissions().Item(0);
+  if (isOfSheets) SetGameMode(*race);
+  if (auto* missionRace = dynamic_cast<DMissionRace*>(race.Get()))
+    SetMissionParameters(*missionRace, profile.difficulty, trackSeed);
   race->SetAsCurrentRace(trackSeed);
   race->raceSeed = trackSeed;
   return race;

@@ -28,15 +28,15 @@ void EngineTestGamePanel::AtEnable() {
 void EngineTestGamePanel::AtDisable() {
   GameEvents::EngineHUDEventTriggered.Remove<&EngineTestGamePanel::OnHUDEvent>(this);
   GameEvents::EngineStateChanged.Remove<&EngineTestGamePanel::OnStateChanged>(this);
-  NotifyRaceEnd();
+  ResetTools();
   DeveloperPanel::AtDisable();
 }
 
-void EngineTestGamePanel::NotifyRaceEnd() {
+void EngineTestGamePanel::ResetTools() {
   for (auto& tool : tools) tool->Reset();
 }
 void EngineTestGamePanel::OnStateChanged(const EngineStateEvent& event) {
-  if (event.newState == ENGINESTATE::reload) NotifyRaceEnd();  // the race restarts itself, with new cars and a new camera
+  if (event.newState == ENGINESTATE::reload) ResetTools();  // the race restarts itself, with new cars and a new camera
 }
 
 // Returns true for statistics that appear in the results, except destruction if it is the goal, since that has its own line.
@@ -46,15 +46,18 @@ static bool IsListed(const DStatsTracking& stat) {
   return stat.showInResults && !isGoal;
 }
 
+static std::string Describe(const EngineHUDEvent& statsUpdate) {
+  char value[64];
+  std::snprintf(value, sizeof value, ": %.2f", statsUpdate.eventParam);
+  return statsUpdate.eventMessage + value;
+}
+
 void EngineTestGamePanel::OnHUDEvent(const EngineHUDEvent& event) {
-  char text[64];
   switch (event.eventType) {
     // The race is still being ended, so it can only be stopped later.
     case HUD_EVENT_TYPE::exit: isOver = !GameEngine::Instance()->restartsAtEnd; break;
     case HUD_EVENT_TYPE::statsUpdate:
-      if (!IsListed(*std::any_cast<Row<DStatsTracking>>(event.eventObject))) break;
-      std::snprintf(text, sizeof text, ": %.2f", event.eventParam);
-      stat = event.eventMessage + text;
+      if (IsListed(*std::any_cast<Row<DStatsTracking>>(event.eventObject))) stat = Describe(event);
       break;
     case HUD_EVENT_TYPE::countdownTimeExtend:
       timeAdded = event.eventParam;
@@ -78,17 +81,17 @@ void EngineTestGamePanel::ExtendRace() {
 
 void EngineTestGamePanel::DrawGoals() {
   DRace& race = *GameEngine::currentRace.Get();
-  const GameEngine& game = *GameEngine::Instance();
   if (race.IsModeEndlessTakedown())
     ImGui::Text("Takedowns: %.0f [%d]", float(LevelGoalCheck::EndlessTakedownScore), LevelGoalCheck::NumTakedowns());
   else if (race.IsModeTakedown())
     ImGui::Text("Takedowns: %d/%d", LevelGoalCheck::NumTakedowns(), LevelGoalCheck::RequiredTakedowns());
   if (race.IsModeDestruction())
     ImGui::Text("Destruction: %d/%d", GameEngine::PlayerCar()->DestructionPoints(), race.destructionTarget);
-  const bool isEndless = race.IsModeEndlessTakedown() || race.IsModeEndlessDistance();
-  if (!isEndless && !race.IsModeTimeTrial() && !race.IsModeSurvivalWithTimer()) return;
+  const bool hasCountdown =
+      race.IsModeEndlessTakedown() || race.IsModeEndlessDistance() || race.IsModeTimeTrial() || race.IsModeSurvivalWithTimer();
+  if (!hasCountdown) return;
   if (race.timeLimit == std::numeric_limits<float>::max()) return ImGui::TextUnformatted("Unlimited Time");
-  ImGui::Text("Time left: %.1f", std::max(isEndless ? game.TimeLeft() : race.timeLimit - game.TimeElapsed(), 0.f));
+  ImGui::Text("Time left: %.1f", std::max(GameEngine::Instance()->TimeLeft(), 0.f));
 }
 
 void EngineTestGamePanel::DrawStatus() {
@@ -151,7 +154,9 @@ void EngineTestGamePanel::Draw() {
     if (DriftCar::DBES_raceDebug) carDebug.Draw();
   }
   if (ImGui::Button("Stop")) ui->StopGame();
-  if (EngineTestProfileExtensions::True(ui->Profile()->diagnostics, &EngineTestProfile::Diagnostics::displayFPS)) fps.Draw();
+  const bool showsFrameRate =
+      EngineTestProfileExtensions::True(ui->Profile()->diagnostics, &EngineTestProfile::Diagnostics::displayFPS);
+  if (showsFrameRate) fps.Draw();
   ImGui::End();
   if (shouldRestart) ui->ResetGame();
 }

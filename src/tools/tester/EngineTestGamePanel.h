@@ -21,13 +21,16 @@ class EngineTestGamePanel : public engine::DeveloperPanel {
   void AtDisable() override;
 
  private:
+  // ---- events of the race
   void OnHUDEvent(const EngineHUDEvent& event);
   void OnStateChanged(const EngineStateEvent& event);
-  void NotifyRaceEnd();
+  void ResetTools();
+  void ExtendRace();
+
+  // ---- drawing
   void BeginWindow();
   void DrawStatus();
   void DrawGoals();
-  void ExtendRace();
   void DrawTools();
 
   std::string stat;           // latest statistic

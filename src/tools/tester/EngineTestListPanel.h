@@ -27,14 +27,16 @@ template <class T> class EngineTestListPanel : public EngineTestPanel {
     };
     const auto found = std::ranges::find_if(tabs, containsCurrent);
     openTab = found == tabs.end() ? 0 : size_t(found - tabs.begin());
-    isTabChanged = true;
+    isTabChanged = true;  // the tab bar opens it in the next frame
   }
 
   void Draw() override {
     DrawHeader(Title(), /*backButton=*/true);
+    const size_t previousTab = openTab;
     if (labels.size() > 1) DrawToolbar();
     ImGui::SetNextItemWidth(-1);
-    if (TextField("##search", searchText, SearchHint())) filteredElements = GetFilteredElements(searchText, openTab);
+    const bool isTextChanged = TextField("##search", searchText, SearchHint());
+    if (isTextChanged || openTab != previousTab) filteredElements = GetFilteredElements(searchText, openTab);
     if (openTab < tabs.size()) DrawElements(filteredElements ? *filteredElements : tabs[openTab]);
   }
 
@@ -43,6 +45,7 @@ template <class T> class EngineTestListPanel : public EngineTestPanel {
   virtual void Fill() = 0;                // calls AddElement for each element
   virtual std::string& GetCurrent() = 0;  // the selected value in the profile
   virtual std::string GetElementId(const T& element) const = 0;
+  // Most panels adapt the search by Matches. Only one whose search has other rules overrides GetFilteredElements.
   virtual bool Matches(const T& element, const std::string& text) const {
     return SearchUtil::StringContains(GetElementId(element), text);
   }
@@ -63,9 +66,9 @@ template <class T> class EngineTestListPanel : public EngineTestPanel {
     } else tabs[size_t(found - labels.begin())].push_back(std::move(element));
   }
 
-  std::vector<std::string> labels;
-  std::map<std::string, std::string> tooltips;  // by tab label
-  std::vector<std::vector<T>> tabs;
+  std::vector<std::string> labels;              // of the tabs
+  std::map<std::string, std::string> tooltips;  // by label
+  std::vector<std::vector<T>> tabs;             // the elements of each tab, in the order of the labels
 
  private:
   void DrawToolbar() {

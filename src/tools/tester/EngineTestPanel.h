@@ -1,13 +1,12 @@
 #pragma once
 #include <string>
-#include "engine/core/EnumNames.h"
 #include "tools/tester/EngineTestProfile.h"
 
 namespace KovraEngine {
 
 class EngineTestUI;
 
-// A page of the tester's window, which shows one at a time. EngineTestUI.cpp has what the pages share.
+// A page of the tester's window, which shows one at a time. EngineTestUI.cpp defines Profile and DrawHeader.
 class EngineTestPanel {
  public:
   explicit EngineTestPanel(EngineTestUI& ui) : ui(ui) {}

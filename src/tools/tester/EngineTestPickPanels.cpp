@@ -8,6 +8,7 @@
 
 namespace KovraEngine {
 
+// Removes the tags for bold text and the like, which the names of cars may contain.
 static std::string WithoutTags(const std::string& text) {
   std::string plain;
   bool inTag = false;
@@ -44,14 +45,15 @@ void EngineTestCarPanel::DrawImage(const DCar& car, float height) {
   engine::Owned<engine::Texture>& image = images[car.id];
   if (!image && canCaptureImage) {
     canCaptureImage = false;
-    image = KovraEngine::Vehicles::VehicleThumbnails::CaptureFavouriteThumb(*car.GetDefaultDescriptor(), /*size=*/128);
+    image = Vehicles::VehicleThumbnails::CaptureFavouriteThumb(*car.GetDefaultDescriptor(), /*size=*/128);
     if (!image) image = engine::Texture::Create(1, 1);  // marks a car that can't be captured, so that it isn't tried again
   }
   const bool hasImage = image && image->Width() > 1;
-  if (hasImage)
-    // Textures begin at the bottom, windows at the top, so the picture is flipped.
-    ImGui::Image(image.get(), ImVec2(height * float(image->Width()) / float(image->Height()), height), ImVec2(0, 1), ImVec2(1, 0));
-  else ImGui::Dummy(ImVec2(height, height));
+  if (!hasImage) return ImGui::Dummy(ImVec2(height, height));
+  const float width = height * float(image->Width()) / float(image->Height());
+  // Textures begin at the bottom, windows at the top, so the picture is flipped.
+  const ImVec2 textureTopLeft(0, 1), textureBottomRight(1, 0);
+  ImGui::Image(image.get(), ImVec2(width, height), textureTopLeft, textureBottomRight);
 }
 
 // ---- races
@@ -82,14 +84,16 @@ void EngineTestLevelPanel::Fill() {
 }
 std::string EngineTestLevelPanel::GetElementId(const Row<DLevel>& level) const { return level->id; }
 
-static const char* EnvironmentOf(const std::string& piece) {
-  if (piece.starts_with("trackPiece_LA")) return "LosAngeles";
-  if (piece.starts_with("trackPiece_SI")) return "Siberia";
-  return "None";
+static DLevel::eEnvironment EnvironmentOf(const std::string& piece) {
+  if (piece.starts_with("trackPiece_LA")) return DLevel::eEnvironment::LosAngeles;
+  if (piece.starts_with("trackPiece_SI")) return DLevel::eEnvironment::Siberia;
+  return DLevel::eEnvironment::None;
 }
 
 void EngineTestTrackPanel::Fill() {
-  auto add = [&](const std::string& piece) { AddElement(EnvironmentOf(piece), piece); };
+  const auto add = [&](const std::string& piece) {
+    AddElement(std::string(engine::EnumNames<DLevel::eEnvironment>::Of(EnvironmentOf(piece))), piece);
+  };
   add(EngineTestProfile::DEFAULT_TRACK_PIECE);
   for (const std::string& piece : content::AllPieceNames()) add(piece);
 }
@@ -97,7 +101,8 @@ void EngineTestTrackPanel::Fill() {
 std::string& EngineTestTrackPanel::GetCurrent() {
   EngineTestProfile::Level& level = Profile().level;
   if (!pieceIndex) return level.trackPieceTemplate;
-  if (level.pieces.size() <= *pieceIndex) level.pieces.resize(*pieceIndex + 1);  // another profile may have been loaded
+  // Another profile may have been loaded, which has fewer pieces.
+  if (level.pieces.size() <= *pieceIndex) level.pieces.resize(*pieceIndex + 1);
   return level.pieces[*pieceIndex];
 }
 
@@ -112,7 +117,8 @@ SearchUtil::Results<Row<DOpponent>> EngineTestRivalPanel::GetFilteredElements(co
       [](Row<DOpponent> rival, const std::string& query) { return rival->id.find(query) != std::string::npos; });
 }
 std::string& EngineTestRivalPanel::GetCurrent() {
-  std::vector<std::string>& rivals = Profile().rivals.customTypes;  // another profile may have been loaded, which has fewer
+  std::vector<std::string>& rivals = Profile().rivals.customTypes;
+  // Another profile may have been loaded, which has fewer rivals.
   if (rivals.size() <= rivalIndex) rivals.resize(rivalIndex + 1);
   return rivals[rivalIndex];
 }

@@ -93,13 +93,14 @@ class EngineTestRivalPanel : public EngineTestListPanel<Row<DOpponent>> {
  public:
   using EngineTestListPanel::EngineTestListPanel;
   size_t rivalIndex = 0;  // index of the selected one among the profile's custom rivals
+
  protected:
   std::string Title() const override { return "Custom Rival (" + std::to_string(rivalIndex) + ")"; }
   const char* NoneText() const override { return "Random"; }
   void Fill() override;
   std::string& GetCurrent() override;
   std::string GetElementId(const Row<DOpponent>& rival) const override;
-  // Unlike in the other lists, the search distinguishes cases, and a * has no special meaning, since there is only one tab.
+  // Unlike in the other lists, the search distinguishes upper and lower case. Since there is only one tab, a * has no special meaning.
   const char* SearchHint() const override { return "Search (case-sensitive)"; }
   SearchUtil::Results<Row<DOpponent>> GetFilteredElements(const std::string& text, size_t tab) override;
 };

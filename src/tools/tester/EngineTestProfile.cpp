@@ -11,8 +11,8 @@ using engine::Value;
 
 // ---- the fields
 
-// VisitFields calls visit(name, field) for each field of a module or of the whole profile, in the order in which they are stored.
-// Both reading and writing use it.
+// VisitFields calls visit(name, field) for each field of a module (a group of settings that can be switched off) or of the whole
+// profile, in the order in which they are stored. Both reading and writing use it.
 #define VISIT(name) visit(#name, values.name)
 static void VisitFields(EngineTestProfile::Race& values, auto&& visit) {
   VISIT(enabled);
@@ -161,9 +161,10 @@ struct Reader {
   template <class E>
   requires std::is_enum_v<E>
   void Read(E& field, const Value& value, const std::string& path) {
-    const std::optional<E> named = engine::EnumNames<E>::Find(value.AsText());
-    const bool isKnownNumber = value.IsNumber() && !engine::EnumNames<E>::Of(E(value.AsInt())).empty();
-    if (Check(named || isKnownNumber, path)) field = named ? *named : E(value.AsInt());
+    std::optional<E> found;
+    if (value.IsText()) found = engine::EnumNames<E>::Find(value.AsText());
+    else if (value.IsNumber() && !engine::EnumNames<E>::Of(E(value.AsInt())).empty()) found = E(value.AsInt());
+    if (Check(found.has_value(), path)) field = *found;
   }
   template <class Module> void Read(Module& module, const Value& value, const std::string& path) {
     if (!Check(value.IsMap(), path)) return;
@@ -202,7 +203,7 @@ static void ChooseCar(EngineTestProfile::Player& player, const DRace& race) {
   Row<DUpgradeData> upgrades;
   for (const char* car : {"skylineR34", "nissan240sx", "civic"}) {
     player.vehicle = car;
-    upgrades = DCar::TryGetCarUpgradeData(car);
+    upgrades = DCar::TryGetCarUpgradeData(car);  // exists for these cars
     if (race.IdealPI <= 0 || upgrades->CalculatePI(0) <= race.IdealPI) break;
   }
   int& level = player.upgradeLevel;
@@ -232,6 +233,13 @@ static std::string Describe(const std::string& name) {
   }
 }
 
+static void DisableMissingModules(EngineTestProfile& profile, Value& stored) {
+  VisitFields(profile, [&]<class Field>(const char* name, Field&) {
+    const bool isModule = std::derived_from<Field, TestModule>;
+    if (isModule && !stored.Has(name)) stored.Set(name, Value::Map{{"enabled", false}});
+  });
+}
+
 EngineTestProfile EngineTestProfile::Load(const std::string& name) {
   const std::vector<std::string> names = Names();
   if (std::ranges::find(names, name) == names.end()) {
@@ -245,10 +253,7 @@ EngineTestProfile EngineTestProfile::Load(const std::string& name) {
   try {
     Value stored = engine::ReadJson(engine::ReadAsset(file));
     if (!stored.IsMap()) throw std::invalid_argument("the file must contain an object");
-    // Modules that the file doesn't mention are disabled.
-    VisitFields(profile, [&]<class T>(const char* module, T&) {
-      if (std::derived_from<T, TestModule> && !stored.Has(module)) stored.Set(module, Value::Map{{"enabled", false}});
-    });
+    DisableMissingModules(profile, stored);
     unknown = profile.Read(stored);
   } catch (const std::invalid_argument& fault) {
     throw std::invalid_argument("assets/" + file + ": " + fault.what());

@@ -15,8 +15,9 @@ struct TestModule {
 // and Civilians. The other modules apply to both, and their values take precedence over the race's own. Disabled modules are
 // ignored. Profiles are files in assets/races/; one can be saved in the settings.
 struct EngineTestProfile {
+  // TrackPiece: trackPieceTemplate, repeated trackPieceCount times. Level: levelTemplate, or a road made of pieces if that is empty.
   ENUM_IN_CLASS(LevelMode, TrackPiece, Level)
-  // Roads for races without a level. Test: a plain one; InTurn: the selected pieces in order; Drawn: the same pieces at random;
+  // Roads made of pieces. Test: the default piece, repeated; InTurn: the selected pieces in order; Drawn: the same pieces at random;
   // Ten: ten random compatible pieces.
   ENUM_IN_CLASS(Road, Test, InTurn, Drawn, Ten)
   ENUM_IN_CLASS(EndlessMode, Race, Takedown, Distance)
@@ -32,17 +33,17 @@ struct EngineTestProfile {
   struct Level : TestModule {
     LevelMode mode = LevelMode::Level;
     DRace::eRaceMode raceMode = DRace::eRaceMode::RaceAI;
-    EndlessMode endlessMode = EndlessMode::Race;
-    std::string takedownOverride;  // resource path of a template with an EndlessTakedownModeOverride
-    std::string levelTemplate;     // level id; "": a generated road
-    Road road = Road::Test;
-    std::vector<std::string> pieces;  // ids of the generated road's track pieces
-    std::string colorGradeOverride;   // time of day and weather, such as cgScheme_LAOvercast; "": that of the location
-    std::string trackPieceTemplate;   // id of a track piece that is repeated trackPieceCount times
+    EndlessMode endlessMode = EndlessMode::Race;  // only used if raceMode is Endless
+    std::string takedownOverride;                 // resource path of a template with an EndlessTakedownModeOverride
+    std::string levelTemplate;                    // level id; "": a road made of pieces
+    Road road = Road::Test;                       // only used if levelTemplate is empty
+    std::vector<std::string> pieces;              // ids of the selected pieces for InTurn and Drawn
+    std::string colorGradeOverride;               // time of day and weather, such as cgScheme_LAOvercast; "": that of the location
+    std::string trackPieceTemplate;               // id of a track piece; "": DEFAULT_TRACK_PIECE
     int trackPieceCount = 10;
-    int destructionTarget = 1000;
-    int requiredAirTime = 10;  // s
-    int requiredItems = 10;
+    int destructionTarget = 1000;  // points
+    int requiredAirTime = 10;      // s
+    int requiredItems = 10;        // items to collect
     // Letters of the level's event nodes at which the race starts, has its story events, and ends.
     std::vector<NODE_ID> spawnIds{NODE_ID::A};
     std::vector<NODE_ID> storyIds{NODE_ID::A};
@@ -57,11 +58,11 @@ struct EngineTestProfile {
     float timeLimit = 0;             // s; 0 for none
     float checkpointTimeOffset = 0;  // time in s that each checkpoint gives in addition to its usual time
     bool skipIntro = false;
-    std::string introOverride;
+    std::string introOverride;     // type of the intro; "": DEFAULT_INTRO
     bool hollywoodEnabled = true;  // slow motion at spectacular moments
     bool autoRestart = true;       // a race that has ended begins again
     bool autoExtend = true;        // a wrecked player goes on
-    int trackSeed = -1;            // -1: none
+    int trackSeed = -1;            // the same seed gives the same road and rivals; -1: none
   } gameplay;
   struct Rivals : TestModule {
     RivalType type = RivalType::Random;
@@ -83,7 +84,7 @@ struct EngineTestProfile {
   } cars;
   struct Difficulty : TestModule {
     int difficultyOverride = -1;          // strength of the rivals, an Opponent_PI_Tier; -1: that of the race
-    float missionDifficultyOverride = 0;  // 0 to 1
+    float missionDifficultyOverride = 0;  // place between the easiest goals of the mission, 0, and the hardest, 1
     int proceduralDifficulty = 0;         // highest difficulty level that an endless track reaches
   } difficulty;
   struct Controls : TestModule {
@@ -111,24 +112,24 @@ struct EngineTestProfile {
 // Queries of a module's values, such as True(profile.player, &EngineTestProfile::Player::useAI). A disabled module has no values:
 // comparisons are false, except NotEqual, and the default applies.
 struct EngineTestProfileExtensions {
-  template <class T> using Value = std::type_identity_t<T>;
-  template <class M, class T> static T ValueOrDefault(const M& m, T M::*field, Value<T> defaultValue) {
+  template <class T> using Same = std::type_identity_t<T>;  // arguments are converted to the field's type
+  template <class M, class T> static T ValueOrDefault(const M& m, T M::*field, Same<T> defaultValue) {
     return m.enabled ? m.*field : defaultValue;
   }
   template <class M> static bool HasValue(const M& m, std::string M::*text) { return m.enabled && !(m.*text).empty(); }
   template <class M> static bool True(const M& m, bool M::*flag) { return m.enabled && m.*flag; }
-  template <class M, class T> static bool Greater(const M& m, T M::*field, Value<T> value) { return m.enabled && m.*field > value; }
+  template <class M, class T> static bool Greater(const M& m, T M::*field, Same<T> value) { return m.enabled && m.*field > value; }
 
   // ---- not called by the game yet
   template <class M> static bool HasValue(const M& m, int M::*number, int minValue) { return Greater(m, number, minValue); }
   template <class M> static bool False(const M& m, bool M::*flag) { return m.enabled && !(m.*flag); }
-  template <class M, class T> static bool Equals(const M& m, T M::*field, Value<T> value) { return m.enabled && m.*field == value; }
-  template <class M, class T> static bool NotEqual(const M& m, T M::*field, Value<T> value) { return !Equals(m, field, value); }
-  template <class M, class T> static bool Less(const M& m, T M::*field, Value<T> value) { return m.enabled && m.*field < value; }
-  template <class M, class T> static bool GreaterEqual(const M& m, T M::*field, Value<T> value) {
+  template <class M, class T> static bool Equals(const M& m, T M::*field, Same<T> value) { return m.enabled && m.*field == value; }
+  template <class M, class T> static bool NotEqual(const M& m, T M::*field, Same<T> value) { return !Equals(m, field, value); }
+  template <class M, class T> static bool Less(const M& m, T M::*field, Same<T> value) { return m.enabled && m.*field < value; }
+  template <class M, class T> static bool GreaterEqual(const M& m, T M::*field, Same<T> value) {
     return m.enabled && m.*field >= value;
   }
-  template <class M, class T> static bool LessEqual(const M& m, T M::*field, Value<T> value) {
+  template <class M, class T> static bool LessEqual(const M& m, T M::*field, Same<T> value) {
     return m.enabled && m.*field <= value;
   }
 };

@@ -43,7 +43,7 @@ static bool PickField(const char* label, const std::string& value, const char* p
   ImGui::PopID();
   return isClicked;
 }
-// draw: (size_t index, const char* label, T& element)
+// Draws a list with its size. draw: called for each element with its index, label and value
 template <class T, class F> static void ListField(const char* label, std::vector<T>& list, const T& newElement, F draw) {
   if (!ImGui::TreeNode(label)) return;
   int size = int(list.size());
@@ -62,7 +62,7 @@ static void NodesField(const char* label, std::vector<NODE_ID>& nodes) {
 // ---- sections
 
 // Draws the section of a module. Its fields are disabled while the module is off or one of the game's races replaces it.
-template <class F> static void Section(const char* title, TestModule& module, bool isEditable, F drawFields) {
+template <class F> static void Section(const char* title, TestModule& module, F drawFields, bool isEditable = true) {
   ImGui::PushID(title);
   const bool isToggled = ImGui::Checkbox("##enabled", &module.enabled);
   ImGui::SameLine();
@@ -79,24 +79,33 @@ template <class F> static void Section(const char* title, TestModule& module, bo
   ImGui::PopID();
 }
 
-void EngineTestSetupPanel::DrawLevel(P::Level& level) {
+void EngineTestSetupPanel::DrawRoad(P::Level& level) {
   EnumField("Mode", level.mode);
   if (level.mode == P::LevelMode::TrackPiece) {
     if (PickField("Track Piece", level.trackPieceTemplate)) ui.SetPanel<EngineTestTrackPanel>()->pieceIndex.reset();
     IntField("Count", level.trackPieceCount, /*minimum=*/1);
-  } else if (PickField("Level", level.levelTemplate)) ui.SetPanel<EngineTestLevelPanel>();
-  if (level.mode == P::LevelMode::Level && level.levelTemplate.empty()) {
-    EnumField("Road", level.road);
-    if (level.road == P::Road::InTurn || level.road == P::Road::Drawn)
-      ListField(
-          "Pieces", level.pieces, std::string(P::DEFAULT_TRACK_PIECE), [&](size_t i, const char* label, const std::string& piece) {
-            if (PickField(label, piece)) ui.SetPanel<EngineTestTrackPanel>()->pieceIndex = i;
-          });
+    return;
   }
+  if (PickField("Level", level.levelTemplate)) ui.SetPanel<EngineTestLevelPanel>();
+  if (!level.levelTemplate.empty()) return;
+
+  // Without a level, the road is made of pieces.
+  EnumField("Road", level.road);
+  if (level.road != P::Road::InTurn && level.road != P::Road::Drawn) return;
+  const auto drawPiece = [&](size_t i, const char* label, const std::string& piece) {
+    if (PickField(label, piece)) ui.SetPanel<EngineTestTrackPanel>()->pieceIndex = i;
+  };
+  ListField("Pieces", level.pieces, std::string(P::DEFAULT_TRACK_PIECE), drawPiece);
+}
+
+static void WeatherField(std::string& weather) {
   std::vector<std::string> weathers{""};  // "": that of the location
   for (const engine::EnumName& name : engine::EnumNames<COLORGRADE_ENVIRONMENT>::All())
     if (name.value >= 0 && name.value < int(COLORGRADE_ENVIRONMENT::MAX)) weathers.emplace_back(name.name);
-  NameField("Weather", level.colorGradeOverride, weathers);
+  NameField("Weather", weather, weathers);
+}
+
+static void DrawGoals(P::Level& level) {
   EnumField("Race Mode", level.raceMode);
   switch (level.raceMode) {
     case DRace::eRaceMode::Collection: IntField("Required Items", level.requiredItems, /*minimum=*/0); break;
@@ -109,6 +118,12 @@ void EngineTestSetupPanel::DrawLevel(P::Level& level) {
       break;
     default: break;
   }
+}
+
+void EngineTestSetupPanel::DrawLevel(P::Level& level) {
+  DrawRoad(level);
+  WeatherField(level.colorGradeOverride);
+  DrawGoals(level);
   NodesField("Spawn IDs", level.spawnIds);
   NodesField("Story IDs", level.storyIds);
   NodesField("End IDs", level.endIds);
@@ -125,11 +140,13 @@ void EngineTestSetupPanel::DrawPlayer(P::Player& player) {
 
 void EngineTestSetupPanel::DrawGameplay(P::Gameplay& gameplay, bool hasRaceId) {
   IntField("Track Seed", gameplay.trackSeed, /*minimum=*/-1);
+  if (ImGui::IsItemHovered()) ImGui::SetTooltip("The same seed gives the same road and rivals; -1: no seed");
   ImGui::Checkbox("Skip Intro", &gameplay.skipIntro);
   ImGui::BeginDisabled(hasRaceId);
   if (!gameplay.skipIntro) TextField("Intro Override", gameplay.introOverride, P::DEFAULT_INTRO);
   FloatField("Time Limit", gameplay.timeLimit);
-  FloatField("Checkpoint Time Offset", gameplay.checkpointTimeOffset, -std::numeric_limits<float>::max());
+  constexpr float noMinimum = -std::numeric_limits<float>::max();
+  FloatField("Checkpoint Time Offset", gameplay.checkpointTimeOffset, noMinimum);
   ImGui::EndDisabled();
   ImGui::Checkbox("Hollywood Enabled", &gameplay.hollywoodEnabled);
   ImGui::Checkbox("Auto Restart", &gameplay.autoRestart);
@@ -147,38 +164,42 @@ void EngineTestSetupPanel::DrawRivals(P::Rivals& rivals) {
 }
 
 void EngineTestSetupPanel::DrawSections() {
-  P& p = Profile();
-  const bool hasRaceId = EngineTestProfileExtensions::HasValue(p.race, &P::Race::raceId);
-  Section("Race", p.race, /*canEnable=*/true, [&] {
-    if (PickField("Race Id", p.race.raceId)) ui.SetPanel<EngineTestRacePanel>();
+  P& profile = Profile();
+  const bool hasRaceId = EngineTestProfileExtensions::HasValue(profile.race, &P::Race::raceId);
+  Section("Race", profile.race, [&] {
+    if (PickField("Race Id", profile.race.raceId)) ui.SetPanel<EngineTestRacePanel>();
   });
-  Section("Level", p.level, !hasRaceId, [&] { DrawLevel(p.level); });
-  Section("Player", p.player, /*canEnable=*/true, [&] { DrawPlayer(p.player); });
-  Section("Gameplay", p.gameplay, /*canEnable=*/true, [&] { DrawGameplay(p.gameplay, hasRaceId); });
-  Section("Rivals", p.rivals, !hasRaceId, [&] { DrawRivals(p.rivals); });
-  Section("Civilians", p.civilians, !hasRaceId, [&] {
-    IntField("Max Traffic", p.civilians.maxTraffic, /*minimum=*/0);
-    IntField("Spawn Frequency", p.civilians.spawnFrequency, /*minimum=*/0);
+  Section(
+      "Level", profile.level, [&] { DrawLevel(profile.level); }, /*isEditable=*/!hasRaceId);
+  Section("Player", profile.player, [&] { DrawPlayer(profile.player); });
+  Section("Gameplay", profile.gameplay, [&] { DrawGameplay(profile.gameplay, hasRaceId); });
+  Section(
+      "Rivals", profile.rivals, [&] { DrawRivals(profile.rivals); }, /*isEditable=*/!hasRaceId);
+  const auto drawCivilians = [&] {
+    IntField("Max Traffic", profile.civilians.maxTraffic, /*minimum=*/0);
+    IntField("Spawn Frequency", profile.civilians.spawnFrequency, /*minimum=*/0);
+  };
+  Section("Civilians", profile.civilians, drawCivilians, /*isEditable=*/!hasRaceId);
+  Section("Cars", profile.cars, [&] {
+    FloatField("Speed Override", profile.cars.speedOverride);
+    FloatField("Accel Override", profile.cars.accelOverride);
+    FloatField("Handling Override", profile.cars.handlingOverride);
+    FloatField("Boost Override", profile.cars.boostOverride);
+    FloatField("Armor Override", profile.cars.armorOverride);
+    FloatField("Hitting Power Override", profile.cars.hittingPowerOverride);
   });
-  Section("Cars", p.cars, /*canEnable=*/true, [&] {
-    FloatField("Speed Override", p.cars.speedOverride);
-    FloatField("Accel Override", p.cars.accelOverride);
-    FloatField("Handling Override", p.cars.handlingOverride);
-    FloatField("Boost Override", p.cars.boostOverride);
-    FloatField("Armor Override", p.cars.armorOverride);
-    FloatField("Hitting Power Override", p.cars.hittingPowerOverride);
-  });
-  Section("Difficulty", p.difficulty, /*canEnable=*/true, [&] {
-    IntField("Difficulty Override", p.difficulty.difficultyOverride, /*minimum=*/-1);
+  Section("Difficulty", profile.difficulty, [&] {
+    P::Difficulty& difficulty = profile.difficulty;
+    IntField("Difficulty Override", difficulty.difficultyOverride, /*minimum=*/-1);
     if (ImGui::IsItemHovered()) ImGui::SetTooltip("Strength of the rivals, from 0 (easy) to 3 (elite); -1 uses the race's own");
-    ImGui::SliderFloat("Mission Override", &p.difficulty.missionDifficultyOverride, 0, 1, "%.2f", ImGuiSliderFlags_AlwaysClamp);
-    IntField("Procedural Override", p.difficulty.proceduralDifficulty, /*minimum=*/0);
+    ImGui::SliderFloat("Mission Override", &difficulty.missionDifficultyOverride, 0, 1, "%.2f", ImGuiSliderFlags_AlwaysClamp);
+    IntField("Procedural Override", difficulty.proceduralDifficulty, /*minimum=*/0);
   });
-  Section("Controls", p.controls, /*canEnable=*/true,
-      [&] { ImGui::SliderFloat("Sensitivity", &p.controls.sensitivity, 0, 1, "%.2f", ImGuiSliderFlags_AlwaysClamp); });
-  Section("Diagnostics", p.diagnostics, /*canEnable=*/true, [&] {
-    ImGui::Checkbox("Race Rival Debug", &p.diagnostics.displayRaceRivalDebug);
-    ImGui::Checkbox("Display FPS", &p.diagnostics.displayFPS);
+  Section("Controls", profile.controls,
+      [&] { ImGui::SliderFloat("Sensitivity", &profile.controls.sensitivity, 0, 1, "%.2f", ImGuiSliderFlags_AlwaysClamp); });
+  Section("Diagnostics", profile.diagnostics, [&] {
+    ImGui::Checkbox("Race Rival Debug", &profile.diagnostics.displayRaceRivalDebug);
+    ImGui::Checkbox("Display FPS", &profile.diagnostics.displayFPS);
   });
 }
 

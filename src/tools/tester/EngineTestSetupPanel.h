@@ -19,10 +19,11 @@ class EngineTestSetupPanel : public EngineTestPanel {
  private:
   void DrawSections();
   void DrawLevel(EngineTestProfile::Level& level);
+  void DrawRoad(EngineTestProfile::Level& level);
   void DrawPlayer(EngineTestProfile::Player& player);
   void DrawGameplay(EngineTestProfile::Gameplay& gameplay, bool hasRaceId);
   void DrawRivals(EngineTestProfile::Rivals& rivals);
-  void DrawSheets();
+  void DrawSheets();  // reloads data sheets while the game runs
   void DrawFooter();
   std::string document;  // document whose sheets are reloaded
 };

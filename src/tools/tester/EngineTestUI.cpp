@@ -33,10 +33,12 @@ void EngineTestUI::Setup(
 }
 
 void EngineTestUI::ShowSetup() { Show(*panels.front()); }
+
 void EngineTestUI::SetMode(Mode newMode) {
   mode = newMode;
   gameUI->SetEnabled(newMode == Mode::Game);
 }
+
 void EngineTestUI::AtDisable() {
   DeveloperPanel::AtDisable();
   if (gameUI) gameUI->SetEnabled(false);
@@ -44,31 +46,25 @@ void EngineTestUI::AtDisable() {
 
 // ---- the race
 
-void EngineTestUI::PlayGame() { StartRoutine(StartRace()); }
+void EngineTestUI::PlayGame() { StartRoutine(LoadRace(controller->StartRaceAsync(profile))); }
+
 void EngineTestUI::ResetGame() {
   CloseMenus();
-  StartRoutine(ResetRace());
+  StartRoutine(LoadRace(controller->ResetRaceAsync()));
 }
 
-engine::Routine EngineTestUI::StartRace() {
+engine::Routine EngineTestUI::LoadRace(engine::Routine loading) {
   SetMode(Mode::Loading);
   error.clear();
   try {
-    engine::Routine start = controller->StartRaceAsync(profile);
-    co_await start;
+    co_await loading;
   } catch (const std::exception& fault) {
     engine::LogError(fault.what());
     error = fault.what();
   }
   ValidateRaceLoaded();
 }
-engine::Routine EngineTestUI::ResetRace() {
-  SetMode(Mode::Loading);
-  error.clear();
-  engine::Routine reset = controller->ResetRaceAsync();
-  co_await reset;
-  ValidateRaceLoaded();
-}
+
 void EngineTestUI::ValidateRaceLoaded() {
   if (controller->RaceLoaded()) return SetMode(Mode::Game);
   error = "Could not start Game!\n" + error + controller->LogOutput();
@@ -80,6 +76,7 @@ void EngineTestUI::TogglePause() {
   if (GameEngine::TryGetInstance(race) && race->EngineState() == ENGINESTATE::running) race->togglePause(PauseSwitch::On);
   else Resume();
 }
+
 // Resumes a paused race, and closes the game's pause menu.
 void EngineTestUI::Resume() {
   engine::Ref<GameEngine> race;
@@ -87,10 +84,12 @@ void EngineTestUI::Resume() {
   if (const auto screen = UIScreenManager::GetScreen<UI::GameScreen>(UIScreenType::Game)) screen->HidePauseMenu();
   else race->togglePause(PauseSwitch::Off);
 }
+
 void EngineTestUI::CloseMenus() {  // including the offer to continue after a wreck
   Resume();
   UIPopupManager::CloseAllActivePopups();
 }
+
 void EngineTestUI::StopGame() {
   CloseMenus();
   SetMode(Mode::Window);

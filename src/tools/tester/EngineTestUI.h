@@ -10,8 +10,8 @@ namespace KovraEngine {
 class EngineTestController;
 class EngineTestGamePanel;
 
-// The window of the track tester, in which races are configured, saved and started. During a race, a panel with information about
-// it replaces the window. It edits a copy of the profile.
+// The window of the track tester, in which races are configured, saved and started. The window edits a copy of the profile. During a
+// race, a panel with information about the race replaces it.
 //   EngineTestSetupPanel   a section for each module of the profile; Play, Save, Load
 //   EngineTestPickPanels   selection of cars, races, levels, track pieces and rivals
 //   EngineTestGamePanel    during the race
@@ -19,14 +19,14 @@ class EngineTestUI : public engine::DeveloperPanel {
  public:
   void Setup(engine::Ref<EngineTestController> controller, const EngineTestProfile& profile, const std::string& name);
 
-  void PlayGame();
-  void ResetGame();
+  void PlayGame();   // starts the race of the profile
+  void ResetGame();  // restarts the running race
   void TogglePause();
   void StopGame();
 
   engine::Shared<EngineTestProfile> Profile() const { return profile; }
   const std::string& Name() const { return name; }  // name of the profile
-  template <class T> T* SetPanel() {                // shows the page of that class
+  template <class T> T* SetPanel() {                // shows the page of that class; never null, since each page exists
     for (auto& panel : panels)
       if (T* found = dynamic_cast<T*>(panel.get())) {
         Show(*found);
@@ -46,15 +46,14 @@ class EngineTestUI : public engine::DeveloperPanel {
     current = &panel;
     panel.OnShow();
   }
-  engine::Routine StartRace();
-  engine::Routine ResetRace();
-  void ValidateRaceLoaded();
+  engine::Routine LoadRace(engine::Routine loading);  // loading: starts or restarts the race
+  void ValidateRaceLoaded();                          // shows the race, or the window with an error
   static void Resume();
   static void CloseMenus();
 
   engine::Ref<EngineTestController> controller;
   engine::Shared<EngineTestProfile> profile;
-  engine::Ref<EngineTestGamePanel> gameUI;
+  engine::Ref<EngineTestGamePanel> gameUI;  // not one of the pages: replaces them during the race
   std::string name;
   std::string error;  // why the last race didn't start
   std::vector<std::unique_ptr<EngineTestPanel>> panels;

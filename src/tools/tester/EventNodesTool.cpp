@@ -47,10 +47,13 @@ class EventNodesTool : public RaceTool {
     }
   }
   static void DrawNode(const DebugDraw& debugDraw, const GenericEventNode& node) {
-    const engine::Vector3 base = node.object->Transform()->Position(), top = base + engine::Vector3(0, 3, 0);
+    constexpr float length = 3;  // m
+    constexpr float width = 2;   // pixels
+    const engine::Vector3 base = node.object->Transform()->Position();
+    const engine::Vector3 top = base + engine::Vector3Up * length;
     const ImU32 color = ColorOf(node.nodeType);
-    debugDraw.Line(base, top, color, 2);
-    debugDraw.Line(base, base + node.object->Transform()->Forward() * 3.f, color, 2);
+    debugDraw.Line(base, top, color, width);
+    debugDraw.Line(base, base + node.object->Transform()->Forward() * length, color, width);
     debugDraw.Label(top,
         std::string(engine::EnumNames<NODE_TYPE>::Of(node.nodeType)) + " " +
             std::string(engine::EnumNames<NODE_ID>::Of(node.nodeID)),

@@ -10,8 +10,7 @@ using engine::Color, engine::Ref, engine::Vector3;
 namespace KovraEngine {
 namespace {
 
-// A kind of colour vision. Each perceived primary colour is a mixture of fractions of the actual red, green and blue light, as in
-// the usual simulations of colour blindness.
+// A kind of colour vision. Each perceived primary colour is a mixture of fractions of the actual red, green and blue light.
 struct ColorVision {
   const char* name;
   Vector3 red;
@@ -28,12 +27,20 @@ constexpr ColorVision colorVisions[] = {{"Normal vision", {1, 0, 0}, {0, 1, 0}, 
     {"Tritanopia (no blue)", {1, .145f, -.145f}, {0, .859f, .141f}, {0, .859f, .141f}},
     {"Achromatopsia (no colours)", {.213f, .715f, .072f}, {.213f, .715f, .072f}, {.213f, .715f, .072f}}};
 
-// Shows the race, except its gauges, as colour-blind players see it, to check that signs and rivals are recognisable; and single
-// colour channels.
+struct ColorChannel {
+  const char* name;
+  const char* keyword;  // of the shader that shows the channel
+};
+constexpr std::array colorChannels{ColorChannel{"Red", "ENABLE_RED_CHANNEL"}, ColorChannel{"Green", "ENABLE_GREEN_CHANNEL"},
+    ColorChannel{"Blue", "ENABLE_BLUE_CHANNEL"}};
+
+// Shows the race, except its gauges, as colour-blind players see it, to check that signs and rivals are recognisable. Can also show
+// single colour channels.
 class PictureTool : public RaceTool {
  public:
   const char* Title() const override { return "Picture"; }
-  void Reset() override { *this = PictureTool(); }  // frees the texture; the effects are destroyed with the camera
+  // Returns to normal vision and all channels. The effects themselves are destroyed with the camera.
+  void Reset() override { *this = PictureTool(); }
   void Draw() override {
     const Ref<CarCamera> carCamera = GameEngine::Instance()->Camera();
     if (!carCamera || !carCamera->Camera()) return;
@@ -41,11 +48,10 @@ class PictureTool : public RaceTool {
     ImGui::TextUnformatted("Colour vision");
     for (int i = 0; i < int(std::size(colorVisions)); ++i)
       if (ImGui::RadioButton(colorVisions[i].name, &selectedVision, i)) ApplyColorVision(camera, colorVisions[i]);
-    static constexpr std::array channelNames{"Red", "Green", "Blue"};
     bool isChanged = false;
-    for (size_t i = 0; i < channels.size(); ++i) {
+    for (size_t i = 0; i < colorChannels.size(); ++i) {
       if (i) ImGui::SameLine();
-      isChanged |= ImGui::Checkbox(channelNames[i], &channels[i]);
+      isChanged |= ImGui::Checkbox(colorChannels[i].name, &areChannelsShown[i]);
     }
     if (isChanged) ShowChannels(camera);
   }
@@ -74,14 +80,13 @@ class PictureTool : public RaceTool {
   // Shows only the selected colour channels.
   void ShowChannels(engine::SceneObject& camera) {
     if (!channelEffect) channelEffect = camera.Add<ShaderControl::Effect>();
-    static constexpr std::array names{"ENABLE_RED_CHANNEL", "ENABLE_GREEN_CHANNEL", "ENABLE_BLUE_CHANNEL"};
     channelEffect->keywords.clear();
-    for (size_t i = 0; i < names.size(); ++i)
-      if (channels[i]) channelEffect->keywords.push_back(names[i]);
+    for (size_t i = 0; i < colorChannels.size(); ++i)
+      if (areChannelsShown[i]) channelEffect->keywords.push_back(colorChannels[i].keyword);
   }
 
   int selectedVision = 0;
-  std::array<bool, 3> channels{true, true, true};
+  std::array<bool, 3> areChannelsShown{true, true, true};
   engine::Owned<engine::Texture> lut;
   Ref<FastLUTPostprocess> lutEffect;
   Ref<ShaderControl::Effect> channelEffect;

@@ -2,16 +2,16 @@
 
 namespace KovraEngine {
 
-static std::vector<RaceTool::Pointer (*)()>& Factories() {
+static std::vector<RaceTool::Factory>& Factories() {
   // Inside a function, so that it exists when tools register before main().
-  static std::vector<RaceTool::Pointer (*)()> factories;
+  static std::vector<RaceTool::Factory> factories;
   return factories;
 }
-RaceTool::Registration::Registration(Pointer (*make)()) { Factories().push_back(make); }
+RaceTool::Registration::Registration(Factory make) { Factories().push_back(make); }
 
 std::vector<RaceTool::Pointer> RaceTool::MakeAll() {
   std::vector<Pointer> tools;
-  for (auto* make : Factories()) tools.push_back(make());
+  for (const Factory make : Factories()) tools.push_back(make());
   std::ranges::sort(tools, {}, [](const Pointer& tool) { return std::string_view(tool->Title()); });
   return tools;
 }

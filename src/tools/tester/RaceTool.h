@@ -9,8 +9,9 @@ namespace KovraEngine {
 class RaceTool {
  public:
   using Pointer = std::unique_ptr<RaceTool>;
-  struct Registration {
-    explicit Registration(Pointer (*make)());
+  using Factory = Pointer (*)();
+  struct Registration {  // its constructor adds the tool to the list, before main() begins
+    explicit Registration(Factory make);
   };
   template <class Tool> static Registration Register() {
     return Registration([] { return Pointer(new Tool); });

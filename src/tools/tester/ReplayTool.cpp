@@ -25,17 +25,18 @@ class ReplayTool : public RaceTool {
     const engine::Shared<Replay> replay = GameEngine::Instance()->CarManager()->GetPlayerReplay();
     ImGui::BeginDisabled(!replay);
     if (ImGui::Button("Copy as text")) {  // also copies the text into the field below, so that "Play" repeats the drive
-      text = replay->SerializeToBase64();
-      ImGui::SetClipboardText(text.c_str());
+      recording = replay->SerializeToBase64();
+      ImGui::SetClipboardText(recording.c_str());
     }
     ImGui::SameLine();
     if (ImGui::Button("Save as CSV")) SaveTable(*replay);
     ImGui::EndDisabled();
-    TextField("Recording", text, "paste a recording here");
-    if (ImGui::Button("Play") && !text.empty()) Play();
+    TextField("Recording", recording, "paste a recording here");
+    if (ImGui::Button("Play") && !recording.empty()) Play();
     if (playback) DrawPlayback();
+    // Lists the saved recordings, and plays the one that is selected.
     savedReplays->Draw(replay, [this](engine::Shared<Replay> selected) {
-      text = selected->SerializeToBase64();
+      recording = selected->SerializeToBase64();
       Play();
     });
   }
@@ -67,13 +68,14 @@ class ReplayTool : public RaceTool {
     for (auto& collider : car->object->All<engine::Collider>(engine::Scope::Descendants, engine::Inactive::Include))
       collider->SetEnabled(false);
     playback = car->object->Add<ReplayPlayback>();
-    if (text.starts_with('{')) playback->m_GhostJson = text;
-    else playback->m_ReplayBase64 = text;
+    const bool isJson = recording.starts_with('{');  // two formats: see ReplayPlayback
+    if (isJson) playback->m_GhostJson = recording;
+    else playback->m_ReplayBase64 = recording;
     playback->m_VehicleTransform = car->object->Transform();
   }
 
-  std::string text;
-  engine::Owned<SavedReplays> savedReplays{new SavedReplays};
+  std::string recording;                                       // the text in the field
+  engine::Owned<SavedReplays> savedReplays{new SavedReplays};  // an object of its own, since callbacks refer to it
   engine::Ref<ReplayPlayback> playback;
 };
 const RaceTool::Registration registration = RaceTool::Register<ReplayTool>();

@@ -24,10 +24,12 @@ class RoadTool : public RaceTool {
   void Reset() override { isTransparent = false; }
   void Draw() override {
     GameEngine& race = *GameEngine::Instance();
-    ImGui::Separator();  // far from the origin, positions get inexact, so races move the world from time to time
+    ImGui::Separator();
+    // Far from the origin, positions get inexact, so races move the world from time to time.
     if (ImGui::Button("Move the world's origin to the player")) race.MoveToPlayerOffset();
     if (ImGui::Button("Move the player to the world's origin")) MoveToPlayerZeroOffset(race);
     ImGui::Separator();
+    // Uploading everything at once, and loading objects gradually or not, shows what causes slow frames.
     if (ImGui::Button("Upload everything to the graphics card")) race.StartRoutine(Experimental_UploadGpuResources());
     bool isGradual = !TrackResources::alwaysUseImmediateInitialization;
     if (ImGui::Checkbox("Load track objects gradually", &isGradual)) TrackResources::alwaysUseImmediateInitialization = !isGradual;
@@ -52,7 +54,8 @@ class RoadTool : public RaceTool {
  private:
   static void MoveToPlayerZeroOffset(GameEngine& race) {
     if (!GameEngine::PlayerCar()) return;
-    GameEngine::PlayerCar()->RespawnAt(engine::Vector3Zero, {1, 0, 0, 0});
+    constexpr engine::Quaternion noRotation{1, 0, 0, 0};
+    GameEngine::PlayerCar()->RespawnAt(engine::Vector3Zero, noRotation);
     race.MoveToOffset(engine::Vector3Zero);
   }
   static Ref<TrackPiece> PieceBelowPlayer(GameEngine& race) {
@@ -62,7 +65,7 @@ class RoadTool : public RaceTool {
   static void DrawPiece(TrackPiece& piece) {
     ImGui::TextUnformatted(piece.object->name.c_str());
     if (const Ref<engine::SceneObject> road = piece.object->Child("track/road")) {
-      // The hash identifies the material in the game's lists of materials.
+      // The hash identifies the material, as in MaterialLookupScript.
       const MaterialLookupScript lookup{road};
       const Ref<engine::Material> material = lookup.GetMaterial();
       ImGui::TextWrapped("%s, %s", material ? material->GetShader()->name.c_str() : "no material", lookup.GetHash().c_str());

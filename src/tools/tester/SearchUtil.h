@@ -27,15 +27,19 @@ struct SearchUtil {
       if (matches(element, searchText)) found.push_back(element);
     return found;
   }
+  // Returns true if any element matches.
   template <class T, class Matches>
   static bool ContainedInArray(const std::vector<T>& elements, const std::string& searchText, Matches matches) {
     return !searchText.empty() && std::ranges::any_of(elements, [&](const T& element) { return matches(element, searchText); });
   }
-  // Searches the tab with this index, or all tabs.
+  // Like SearchInArray, but searches the tab with this index; all tabs if the text begins with *, which is removed.
   template <class T, class Matches>
   static Results<T> SearchInArrays(
       const std::vector<std::vector<T>>& tabs, const std::string& searchText, size_t tab, Matches matches) {
-    if (!IsWildcard(searchText)) return tab < tabs.size() ? SearchInArray(tabs[tab], searchText, matches) : Results<T>();
+    if (!IsWildcard(searchText)) {
+      if (tab >= tabs.size()) return {};
+      return SearchInArray(tabs[tab], searchText, matches);
+    }
     const std::string query = searchText.substr(1);
     if (query.empty()) return {};
     std::vector<T> found;

@@ -8,7 +8,8 @@
 namespace KovraEngine {
 namespace {
 
-// Logs in if necessary, since the tester starts without a player, and server calls would then lead to the first screen.
+// Logs in if necessary, since the tester starts without a player, and server calls would then lead to the first screen: connects to the
+// server, creates a player if there is none, and then runs the action.
 void RunLoggedIn(void (*action)()) {
   UserData& user = Storage::User();
   if (user.IsLoggedIn()) return action();
@@ -31,6 +32,8 @@ class ServerTool : public RaceTool {
   void Draw() override {
     ImGui::Checkbox("Log each call", &ServerCallFiltering::IsVerboseLog.value);
     if (ImGui::Button("Exceed the call limit")) RunLoggedIn(&ServerCallFiltering::ForceServerSpam);
+    if (ImGui::IsItemHovered())
+      ImGui::SetTooltip("Sends a call twice as often as allowed; the log then shows which ones are refused");
     ImGui::SameLine();
     if (ImGui::Button("Reload the profile")) RunLoggedIn([] { ServerSession().OnForceServerResync(); });
   }

@@ -26,7 +26,7 @@ class PlayerTracker : public RaceTool {
     if (ImGui::Button("Log both lists")) LogOutput();
   }
   void DrawAlways() override {
-    constexpr float interval = .741f;  // s of game time
+    constexpr float interval = .741f;  // s of game time; the exact value doesn't matter
     if (!isOn) return;
     timeSinceCheck += Timers::GameDT();
     if (timeSinceCheck < interval) return;

@@ -9,12 +9,13 @@
 namespace KovraEngine {
 namespace {
 
-ENUM(eSteeringTest, AsInSettings, DragTheRoad, HandsOff)  // HandsOff: nobody steers; the car only follows the road's assistance
+// DragTheRoad: see MouseSteering. HandsOff: nobody steers, so the car only follows the road's assistance.
+ENUM(eSteeringTest, AsInSettings, DragTheRoad, HandsOff)
 
 // Ignores the steering controls. The mouse drags the road below the car, or nobody steers.
 class TestSteeringDriver : public SteeringDriver {
  public:
-  engine::Ref<MouseSteering> mouseSteering;
+  engine::Ref<MouseSteering> mouseSteering;  // null: nobody steers
   engine::Vector2 ScreenAnchorPosition() const override { return mInput->Position(); }
   void UpdateSteering() override {
     mControlEngaged = mouseSteering && mouseSteering->HasInput();
@@ -40,7 +41,7 @@ class SteeringTool : public RaceTool {
  private:
   void SetMode(eSteeringTest newMode) {
     if (newMode == mode) return;
-    mode = newMode;
+    mode = newMode;  // also without a car: the next one steers as in the settings
     const engine::Ref<DriftCar> car = GameEngine::PlayerCar();
     const engine::Ref<PlayerCarInput> input = car ? car->object->Get<PlayerCarInput>() : nullptr;
     if (!input) return;

@@ -5,8 +5,8 @@ namespace KovraEngine {
 void TachoOverride::TakeValuesFrom(const DUpgradeData& car) {
   const auto position = [](float fraction) { return dialStart + dialLength * fraction; };
   const auto size = [](float fraction) { return dialLength * fraction; };
-  needleAcceleration = {car.tachoAccelMin, car.tachoAccelMax, car.tachoAccelCurve};
-  needleDeceleration = {car.tachoDecelMin, car.tachoDecelMax, car.tachoDecelCurve};
+  needleRiseTime = {car.tachoAccelMin, car.tachoAccelMax, car.tachoAccelCurve};
+  needleFallTime = {car.tachoDecelMin, car.tachoDecelMax, car.tachoDecelCurve};
   greenStart = {position(car.tachoGreenStartMin), position(car.tachoGreenStartMax), car.tachoGreenStartCurve};
   greenSize = {size(car.tachoGreenSizeMin), size(car.tachoGreenSizeMax), car.tachoGreenSizeCurve};
   redLeftSize = {size(car.tachoRedSizeLeftMin), size(car.tachoRedSizeLeftMax), car.tachoRedSizeLeftCurve};

@@ -14,8 +14,8 @@ class TachoOverride : public ITachoDataProvider {
   static constexpr int MinLevel = 1;
   static constexpr int MaxLevel = 10;
   struct Value {
-    float min;
-    float max;
+    float min;  // at level 1
+    float max;  // at level 10
     DUpgradeData::eUpgradeCurve curve = DUpgradeData::eUpgradeCurve::Linear;
   };
   int level = MinLevel;
@@ -23,23 +23,24 @@ class TachoOverride : public ITachoDataProvider {
   Value greenSize{2, 2};
   Value redLeftSize{1.5f, 1.5f};
   Value redRightSize{.5f, .5f};
-  Value needleAcceleration{.5f, .5f};  // time in s in which the needle rises from one end of the dial to the other
-  Value needleDeceleration{.5f, .5f};  // s in which it falls back
+  Value needleRiseTime{.5f, .5f};  // s, from one end of the dial to the other
+  Value needleFallTime{.5f, .5f};  // likewise
 
   void TakeValuesFrom(const DUpgradeData& car);
-  static float NormalizeTachoValue(float input) { return std::clamp((input - dialStart) / dialLength, 0.f, 1.f); }
-  static float NormalizeTachoRange(float input) { return std::clamp(input / dialLength, 0.f, 1.f); }
 
   float TachoGreenStart() const override { return NormalizeTachoValue(Evaluate(greenStart)); }
   float TachoGreenSize() const override { return NormalizeTachoRange(Evaluate(greenSize)); }
   float TachoRedLeftSize() const override { return NormalizeTachoRange(Evaluate(redLeftSize)); }
   float TachoRedRightSize() const override { return NormalizeTachoRange(Evaluate(redRightSize)); }
-  float TachoAcceleration() const override { return Evaluate(needleAcceleration); }
-  float TachoDeceleration() const override { return Evaluate(needleDeceleration); }
+  float TachoAcceleration() const override { return Evaluate(needleRiseTime); }
+  float TachoDeceleration() const override { return Evaluate(needleFallTime); }
 
  private:
   static constexpr float dialStart = 1;
   static constexpr float dialLength = 8;
+  // Return a position on the dial, or a size, as a fraction of the dial.
+  static float NormalizeTachoValue(float input) { return std::clamp((input - dialStart) / dialLength, 0.f, 1.f); }
+  static float NormalizeTachoRange(float input) { return std::clamp(input / dialLength, 0.f, 1.f); }
   float Evaluate(const Value& value) const {
     const float progress = float(std::clamp(level, MinLevel, MaxLevel) - MinLevel) / (MaxLevel - MinLevel);
     return DUpgradeData::EvaluateCurve(value.curve, progress, value.min, value.max);

@@ -19,7 +19,8 @@ bool ValueField(const char* label, TachoOverride::Value& value, float minimum, f
       "##range", &value.min, &value.max, .02f, minimum, maximum, "%.2f", "%.2f", ImGuiSliderFlags_AlwaysClamp);
   ImGui::SameLine(0, ImGui::GetStyle().ItemInnerSpacing.x);
   ImGui::SetNextItemWidth(ImGui::GetFontSize() * 5.5f);
-  int curve = int(value.curve);  // Combo takes the names as one text, each ended by a null character
+  // Not an EnumField, which would also list NULL_. Combo takes the names as one text, each ended by a null character.
+  int curve = int(value.curve);
   changed |= ImGui::Combo(label, &curve, "Linear\0Quadratic\0Exponential\0");
   value.curve = DUpgradeData::eUpgradeCurve(curve);
   ImGui::PopID();
@@ -39,15 +40,18 @@ class TachoTool : public RaceTool {
     changed |= ValueField("Green Size", tacho->greenSize, 0, 8);
     changed |= ValueField("Red Left Size", tacho->redLeftSize, 0, 8);
     changed |= ValueField("Red Right Size", tacho->redRightSize, 0, 8);
-    changed |= ValueField("Needle Up", tacho->needleAcceleration, 0, 10);
-    changed |= ValueField("Needle Down", tacho->needleDeceleration, 0, 10);
+    changed |= ValueField("Needle Up", tacho->needleRiseTime, 0, 10);
+    changed |= ValueField("Needle Down", tacho->needleFallTime, 0, 10);
     if (changed) SetOverride(tacho);
     if (ImGui::Button("Reset to the car's values")) {
       LoadFromCar();
       SetOverride(nullptr);
     }
   }
-  void DrawAlways() override {  // another car gets its own values again
+  void DrawAlways() override { ForgetValuesOfOtherCar(); }
+
+ private:
+  void ForgetValuesOfOtherCar() {
     const Row<DCar> currentCar = GameEngine::PlayerCar()->vehicle->CarData;
     if (currentCar == lastCar) return;
     lastCar = currentCar;
@@ -55,15 +59,14 @@ class TachoTool : public RaceTool {
     tacho = nullptr;
     SetOverride(nullptr);
   }
-
- private:
   void LoadFromCar() {
     tacho = engine::MakeShared<TachoOverride>();
     if (const Row<DUpgradeData> car = DUpgradeData::GetUpgradeData(GameEngine::PlayerCar()->vehicle->CarData))
       tacho->TakeValuesFrom(*car);
   }
+  // Changes the rules of the mini-game, and the dial, which only displays them. null: the car's own values
   static void SetOverride(engine::Shared<TachoOverride> values) {
-    TachoGameRaceIntro::DialOverride = values;  // changes the rules of the mini-game; the dial only displays them
+    TachoGameRaceIntro::DialOverride = values;
     const engine::Ref<UI::UITacho> dial = engine::SceneObject::FindInScenes<UI::UITacho>();
     if (!dial) return;  // the dial is created at the next start
     if (values) dial->Bind(values);

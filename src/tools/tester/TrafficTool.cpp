@@ -24,7 +24,8 @@ class TrafficTool : public RaceTool {
     ImGui::SameLine();
     if (ImGui::Button("Slower")) car->SpeedUp(-20);
     ImGui::SameLine();
-    if (ImGui::Button("Throw")) car->SendFlying(car->object->Transform()->Right() * 4.f, /*magnitude=*/1, /*upModifier=*/6);
+    const engine::Vector3 sideways = car->object->Transform()->Right() * 4.f;  // m/s
+    if (ImGui::Button("Throw")) car->SendFlying(sideways, /*magnitude=*/1, /*upModifier=*/6);
   }
 
  private:

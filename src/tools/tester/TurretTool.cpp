@@ -17,7 +17,6 @@ namespace {
 class VehicleTurretTester : public RaceTool, public engine::Object {
  public:
   VehicleTurretTester() { GameEvents::EngineStateChanged.Add<&VehicleTurretTester::OnEngineStateChanged>(this); }
-  ~VehicleTurretTester() override { GameEvents::EngineStateChanged.Remove<&VehicleTurretTester::OnEngineStateChanged>(this); }
   const char* Title() const override { return "Turrets on rivals"; }
   void Draw() override { ImGui::Checkbox("From the next race start", &isOn); }
 
@@ -37,7 +36,7 @@ class VehicleTurretTester : public RaceTool, public engine::Object {
   }
   // The rival starts at full speed, keeps away from the player for 30 s, and takes five hits.
   static void MakeTarget(DriftCar& rival) {
-    rival.takedownEvasionStrength = 8;  // much more than the usual 1
+    rival.takedownEvasionStrength = 8;  // steers away from the player much more than usual, with 1
     rival.takedownEvasionTimer = 30;    // s
     rival.AIParityValue = .15f;         // slightly faster than the player
     rival.Handling()->SetSpeed(/*speedRatio=*/1);
@@ -55,7 +54,7 @@ class VehicleTurretTester : public RaceTool, public engine::Object {
   }
   bool isOn = false;
   size_t nextTurret = 0;
-  engine::Owned<engine::SceneObject> turretTemplates;
+  engine::Owned<engine::SceneObject> turretTemplates;  // has a mount as its child, and this a cannon and rockets
 };
 const RaceTool::Registration registration = RaceTool::Register<VehicleTurretTester>();
 

@@ -1,0 +1,27 @@
+#include "engine/physics/Collider.h"
+#include "engine/render/Renderer.h"
+#include "tests/World.h"
+#include "tools/MeshPaint.h"
+
+using namespace engine;
+
+TEST(MeshPaint, PaintsMoreTowardsTheEdgeOfItsBrush) {
+  world::CapturedLog log;
+  Mesh mesh;
+  for (float x : {0.f, .5f, 2.f}) mesh.vertices.push_back({.position = {x, 0, 0}});
+  Ref<SceneObject> ground = SceneObject::Create("ground");
+  ground->Add<MeshRenderer>()->mesh = &mesh;
+  ground->Add<BoxCollider>()->SetCenter({0, -.5f, 0});
+  Ref<MeshPaint> paint = ground->Add<MeshPaint>();
+  const Camera::Ray down{{0, 5, 0}, {0, -1, 0}};
+  paint->Paint(down);  // does nothing, since the mesh has no vertex colours yet
+  EXPECT_TRUE(paint->Colors().empty());
+  paint->FloodBlack();
+  EXPECT_TRUE(log.Has("colorArray.Length: 3"));
+  paint->value = 2;
+  paint->Paint(down);
+  EXPECT_EQ(paint->Colors()[0], (Color{0, 0, 0, 1}));
+  EXPECT_EQ(paint->Colors()[1], (Color{0, 0, 1, 1.5f}));  // half the strength; blue is limited to 1
+  EXPECT_EQ(paint->Colors()[2], (Color{0, 0, 0, 1}));
+  ground->Destroy();  // before the mesh, to which it refers
+}
