@@ -23,15 +23,16 @@ TEST_F(GameHud, ShowsThatTheTimeIsUpUnlessThePlayerQuit) {
   race.raceMode = Mode::Takedown;
   Begin(race);
   const Ref<GameEngine> controller = CreateRace();
-  SendHudEvent(HUD_EVENT_TYPE::lostLevel);
+  SendHudEvent(HUD_EVENT_TYPE::lostLevel);  // without a reason, as when the player quits
   Frames(2);
-  EXPECT_FALSE(Find("TimeUp")->IsActive()) << "the player has quit";
+  EXPECT_FALSE(Find("TimeUp")->IsActive());
 
   ASSERT_EQ(controller->TimeLeft(), 0);
-  ASSERT_TRUE(LevelGoalCheck::IsLevelFailed());  // stores the reason
+  const bool isFailed = LevelGoalCheck::IsLevelFailed();  // also stores the reason: the time is up
+  ASSERT_TRUE(isFailed);
   SendHudEvent(HUD_EVENT_TYPE::lostLevel);
   Play(1.5);
-  EXPECT_THAT(Shown(screen->object), testing::HasSubstr("Time's up")) << "the message stays while the gauges fade out";
+  EXPECT_THAT(Shown(screen->object), testing::HasSubstr("Time's up")) << "the message disappears with the gauges";
   Play(2);
   EXPECT_THAT(Shown(screen->object), testing::Not(testing::HasSubstr("Time's up")));
 }
@@ -118,27 +119,31 @@ TEST_F(GameHud, AnnouncesSpecialAndBossTargets) {
   }
 }
 
-TEST_F(GameHud, BannerAndMessageReplaceEachOther) {
+// The banner of a takedown, and the prompt for the objective and other messages.
+struct Announcements : GameHud {
+  bool IsBannerShown() { return Find("TakedownAnimation")->Child("Container")->IsActive(); }
+  bool IsMessageShown() { return Find("PromptObjective")->Child("RootContainer")->IsActive(); }
+};
+
+TEST_F(Announcements, BannerAndMessageReplaceEachOther) {
   RaceBench bench;
   bench.RaceForTakedowns(2);
   bench.AddPlayer("gtx");
-  bench.rules.raceMode = Mode::Takedown;  // there is a message for takedown races
+  bench.rules.raceMode = Mode::Takedown;  // gives the race an objective to announce
   Begin(bench.rules);
-  const Ref<SceneObject> banner = Find("TakedownAnimation")->Child("Container");
-  const Ref<SceneObject> message = Find("PromptObjective")->Child("RootContainer");
-  for (const bool isMessage : {false, true, false}) {
+  for (const bool isMessage : {false, true, false}) {  // each replaces the other, whichever comes first
     if (isMessage) SendHudEvent(HUD_EVENT_TYPE::showMissionBrief);
     else bench.race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::takedownEvent, .eventObject = TakedownEvent{}});
     bench.Run(.3f);
-    EXPECT_EQ(banner->IsActive(), !isMessage);
-    EXPECT_EQ(message->IsActive(), isMessage);
+    EXPECT_EQ(IsBannerShown(), !isMessage);
+    EXPECT_EQ(IsMessageShown(), isMessage);
   }
   SendHudEvent(HUD_EVENT_TYPE::showMissionBrief);
   bench.Run(5);
-  EXPECT_FALSE(message->IsActive()) << "the message disappears after a few seconds";
+  EXPECT_FALSE(IsMessageShown()) << "the message doesn't disappear";
 }
 
-TEST_F(GameHud, ATakedownHidesTheHudAndThenShowsItsBanner) {
+TEST_F(Announcements, ATakedownHidesTheHudAndThenShowsItsBanner) {
   RaceBench bench;
   bench.RaceForTakedowns(2);
   bench.AddPlayer("gtx");
@@ -148,19 +153,19 @@ TEST_F(GameHud, ATakedownHidesTheHudAndThenShowsItsBanner) {
   const TakedownEvent event{.SourceCar = bench.player, .TargetCar = bench.AddRival("skylineR34", {0, 0, 12})};
   bench.race->TakedownSequences()->PlayTakedown(event);
   bench.race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::takedownEvent, .eventObject = event});
-  const Ref<SceneObject> banner = Find("TakedownAnimation")->Child("Container");
-  for (const bool isOver : {false, true}) {
-    bench.Run(isOver ? 1 : .4f);
-    EXPECT_EQ(banner->IsActive(), isOver);
-    EXPECT_EQ(hud->CanvasGroup()->Alpha(), isOver);
-  }
+  bench.Run(.4f);
+  EXPECT_FALSE(IsBannerShown());
+  EXPECT_EQ(hud->CanvasGroup()->Alpha(), 0) << "the gauges cover the wreck";
+  bench.Run(1);
+  EXPECT_TRUE(IsBannerShown());
+  EXPECT_EQ(hud->CanvasGroup()->Alpha(), 1);
 }
 
 TEST_F(GameHud, TheObjectiveDoesNotCoverItsGauges) {
   for (const auto& [mode, gauges] : {std::pair{Mode::Takedown, std::vector{"TimerMajor", "TakedownScore", "FuryMode"}},
            {Mode::Distance, {"TimerMajor", "DistanceScore"}}})
     for (const bool isUpright : {true, false}) {
-      engine::Screen::SetDeviceSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
+      SetPortrait(isUpright);
       DRace race;
       race.isEndless = true;
       race.raceMode = mode;

@@ -22,20 +22,22 @@ struct SeenIntro {
 };
 
 static SeenIntro WatchFinalHunt(bool taps) {
-  Reset();
+  Reset();  // the test watches two races, and each needs a new game
   SheetRace sheetRace(SheetRace::Named("Boss_ChopperEscape_03"));
-  sheetRace.row.gameMode = DMission::GetMission("BOSS_05");
+  const auto mission = DMission::GetMission("BOSS_05");  // the mission of this race
+  sheetRace.row.gameMode = mission;
   Storage::User().ProgressData().currentRace = Row<DRace>(&sheetRace.row);
-  Storage::User().ProgressData().currentMission = MakeShared<MissionData>(1, DMission::GetMission("BOSS_05"), 1, 0.f);
+  Storage::User().ProgressData().currentMission = MakeShared<MissionData>(/*slot=*/1, mission, /*seed=*/1, /*difficulty=*/0.f);
   SeenIntro seen;
   if (!sheetRace.StartWithIntro()) return seen;
-  for (; sheetRace.race->EngineState() != ENGINESTATE::running && seen.duration < 40; seen.duration += .02f) {
+  for (; sheetRace.race->EngineState() != ENGINESTATE::running && seen.duration < 40; seen.duration += float(frameTime)) {
     Frames();
     const Ref<IntroUi> intro = SceneObject::FindInScenes<IntroUi>();
     if (!intro) continue;
     for (auto& label : intro->object->All<TextLabel>(Scope::Descendants)) {
-      const bool isVisible = label->object->Get<CanvasGroup>()->Alpha() == 1;
-      if (!isVisible || (!seen.cards.empty() && seen.cards.back() == label->Text())) continue;
+      const bool hasFadedIn = label->object->Get<CanvasGroup>()->Alpha() == 1;
+      const bool isKnown = !seen.cards.empty() && seen.cards.back() == label->Text();
+      if (!hasFadedIn || isKnown) continue;
       seen.cards.push_back(label->Text());
       if (taps) intro->object->Child("button")->Get<KovraButton>()->onClick();
     }

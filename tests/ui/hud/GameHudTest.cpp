@@ -22,41 +22,56 @@ using namespace world;
 using namespace UI;
 using Mode = DRace::eRaceMode;
 
+// ---- the rules of each mode
+
+using Rules = void (*)(DRace& race);
+
+static void EndlessTakedown(DRace& race) {
+  race.isEndless = true;
+  race.raceMode = Mode::Takedown;
+}
+static void EndlessDistance(DRace& race) {
+  race.isEndless = true;
+  race.raceMode = Mode::Distance;
+}
+static void DailyChallenge(DRace& race) {
+  EndlessDistance(race);
+  race.gameMode = Data_Gameplay::Challenges().Daily_Distance();
+}
+static void Takedown(DRace& race) {
+  race.requiredTakedowns = 3;
+  race.timeLimit = 90;
+}
+static void Rivals(DRace& race) { race.opponents = {"a"}; }
+static void ChainEvent(DRace& race) {
+  Rivals(race);
+  race.gameMode = Data_Events::ChainEvents().Item(0);
+}
+static void Airtime(DRace& race) { race.requiredAirTime = 5; }
+static void Destruction(DRace& race) { race.destructionTarget = 9; }
+static void Survival(DRace& race) { race.raceMode = Mode::Survival; }
+static void TimeTrial(DRace& race) { race.timeLimit = 60; }
+
 TEST_F(GameHud, ShowsWhatTheModeOfTheRaceNeeds) {
   static const char* const parts[] = {"TimerMajor", "TimerMinor", "PBTimer", "ProgressMajor", "ProgressMinor", "RacePosition",
       "TakedownCounter", "TakedownScore", "DistanceScore", "AirtimeCounter", "DestructionCounter", "FuryMode"};
   const struct {
     const char* name;
-    std::function<void(DRace&)> set;
+    Rules rules;
     std::set<std::string> shown;
   } cases[] = {
-      {"endless takedown",
-          [](DRace& r) {
-            r.isEndless = true;
-            r.raceMode = Mode::Takedown;
-          },
-          {"TimerMajor", "TakedownScore", "FuryMode"}},
-      {"endless distance",
-          [](DRace& r) {
-            r.isEndless = true;
-            r.raceMode = Mode::Distance;
-          },
-          {"TimerMajor", "DistanceScore"}},
-      {"takedown",
-          [](DRace& r) {
-            r.requiredTakedowns = 3;
-            r.timeLimit = 90;
-          },
-          {"TakedownCounter", "TimerMinor"}},
-      {"airtime", [](DRace& r) { r.requiredAirTime = 5; }, {"AirtimeCounter", "TimerMinor", "ProgressMinor"}},
-      {"rivals", [](DRace& r) { r.opponents = {"a"}; }, {"RacePosition", "TimerMinor", "ProgressMinor"}},
-      {"destruction", [](DRace& r) { r.destructionTarget = 9; }, {"DestructionCounter", "TimerMinor"}},
-      {"survival", [](DRace& r) { r.raceMode = Mode::Survival; }, {"ProgressMajor", "ProgressMinor", "TimerMinor"}},
-      {"time trial", [](DRace& r) { r.timeLimit = 60; }, {"TimerMajor", "ProgressMinor"}},
+      {"endless takedown", &EndlessTakedown, {"TimerMajor", "TakedownScore", "FuryMode"}},
+      {"endless distance", &EndlessDistance, {"TimerMajor", "DistanceScore"}},
+      {"takedown", &Takedown, {"TakedownCounter", "TimerMinor"}},
+      {"airtime", &Airtime, {"AirtimeCounter", "TimerMinor", "ProgressMinor"}},
+      {"rivals", &Rivals, {"RacePosition", "TimerMinor", "ProgressMinor"}},
+      {"destruction", &Destruction, {"DestructionCounter", "TimerMinor"}},
+      {"survival", &Survival, {"ProgressMajor", "ProgressMinor", "TimerMinor"}},
+      {"time trial", &TimeTrial, {"TimerMajor", "ProgressMinor"}},
   };
-  for (auto& [name, set, shown] : cases) {
+  for (auto& [name, rules, shown] : cases) {
     DRace race;
-    set(race);
+    rules(race);
     Begin(race);
     std::set<std::string> seen;
     for (const char* part : parts)
@@ -65,56 +80,43 @@ TEST_F(GameHud, ShowsWhatTheModeOfTheRaceNeeds) {
     EXPECT_TRUE(IsShown("Speedo")) << name;
     EXPECT_TRUE(IsShown("BoostBar")) << name;
     EXPECT_TRUE(IsShown("PauseButton")) << name;
-    EXPECT_EQ(hud->CanvasGroup()->Alpha(), 0) << "the HUD is invisible until the intro is over";
+    EXPECT_EQ(hud->CanvasGroup()->Alpha(), 0) << "the HUD is visible during the intro";
   }
 }
 
 TEST_F(GameHud, ShowsCashBonusesExceptInTakedownRaces) {
-  for (const Mode mode : {Mode::Distance, Mode::Takedown}) {
+  for (const Rules rules : {&EndlessDistance, &EndlessTakedown}) {
     DRace race;
-    race.isEndless = true;
-    race.raceMode = mode;
+    rules(race);
     Begin(race);
     hud->CanvasGroup()->SetAlpha(1);
     SendHudEvent(HUD_EVENT_TYPE::bonusCashAwarded, 20);
     Play(1);
-    EXPECT_EQ(Shown(Find("CashBonus")).find("+20") != std::string::npos, mode == Mode::Distance);
+    EXPECT_EQ(Shown(Find("CashBonus")).find("+20") != std::string::npos, rules == &EndlessDistance);
   }
 }
 
 TEST_F(GameHud, ShowsTheRankListOnlyWherePositionsCount) {
-  const Row<DGameMode> chain = Data_Events::ChainEvents().Item(0), daily = Data_Gameplay::Challenges().Daily_Distance();
   const struct {
     const char* name;
-    std::function<void(DRace&)> set;
+    Rules rules;
     bool isShown;
   } cases[] = {
-      {"rivals", [](DRace& r) { r.opponents = {"a"}; }, true},
-      {"takedown", [](DRace& r) { r.requiredTakedowns = 3; }, false},
-      {"airtime", [](DRace& r) { r.requiredAirTime = 5; }, false},
-      {"survival", [](DRace& r) { r.raceMode = Mode::Survival; }, false},
-      {"time trial", [](DRace& r) { r.timeLimit = 60; }, false},
-      {"series of an event",
-          [&](DRace& r) {
-            r.opponents = {"a"};
-            r.gameMode = chain;
-          },
-          false},
-      {"daily run",
-          [&](DRace& r) {
-            r.isEndless = true;
-            r.raceMode = Mode::Distance;
-            r.gameMode = daily;
-          },
-          true},
+      {"rivals", &Rivals, true},
+      {"takedown", &Takedown, false},
+      {"airtime", &Airtime, false},
+      {"survival", &Survival, false},
+      {"time trial", &TimeTrial, false},
+      {"chain event", &ChainEvent, false},
+      {"daily challenge", &DailyChallenge, true},
   };
   RaceBench bench;
   bench.AddRoad(1500);
   bench.AddPlayer("gtx");
   bench.AddRival("skylineR34", {0, 0, 60}, {.isTarget = false});
-  for (auto& [name, set, isShown] : cases) {
+  for (auto& [name, rules, isShown] : cases) {
     DRace race;
-    set(race);
+    rules(race);
     Begin(race);
     EXPECT_EQ(IsShown("RankList"), isShown) << name;
   }
@@ -126,8 +128,9 @@ TEST_F(GameHud, ShowsAPositionGainedAtTheFinishLine) {
   bench.AddPlayer("gtx");
   const auto rival = bench.AddRival("skylineR34", {0, 0, 60}, {.isTarget = false});
   DRace race;
-  race.opponents = {"a"};
+  Rivals(race);
   Begin(race);
+  // As some seconds after the start, from where on the rank list shows positions
   GameEngine::Instance()->OverrideTimeElapsed(20);
   Find("RankList")->Get<HUDRankList>()->SetupRace({bench.player, rival});
   const auto setPlayerPosition = [&](int position) {  // from 0
@@ -272,15 +275,15 @@ TEST_F(GameHud, AWeakerShakeDoesNotReplaceAStrongerOne) {
     }
     return maxDistance;
   };
-  hud->Shake(20);
+  constexpr float strong = 20, weak = 1;  // units
+  constexpr float mostOfWeak = 2.5f;      // units; a weak shake never moves the HUD further
+  hud->Shake(strong);
   Frames(10);
-  hud->Shake(1);
-  EXPECT_GT(furthest(6), 1.5f) << "more than a shake of 1 unit";
+  hud->Shake(weak);
+  EXPECT_GT(furthest(/*frames=*/6), mostOfWeak) << "the weak shake has replaced the strong one";
   Play(1);
-  hud->Shake(.2f);
-  const float weakShake = furthest(10);
-  EXPECT_GT(weakShake, 0);
-  EXPECT_LT(weakShake, 2.5f);
+  hud->Shake(weak);
+  EXPECT_THAT(furthest(/*frames=*/10), testing::AllOf(testing::Gt(0), testing::Le(mostOfWeak)));
   hud->ShakeStop();
   EXPECT_LT(Distance(hud->RectTransform()->LocalPosition(), place), .01f);
 }
@@ -288,9 +291,9 @@ TEST_F(GameHud, AWeakerShakeDoesNotReplaceAStrongerOne) {
 TEST_F(GameHud, TheMapIsOnTheScreenAtEitherSide) {
   for (bool isRight : {false, true})
     for (bool isUpright : {true, false}) {
-      engine::Screen::SetDeviceSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
+      SetPortrait(isUpright);
       Frames(3);
-      UserSettingsData::SetMinimapPositionInverted(isRight);
+      UserSettingsData::SetMinimapPositionInverted(isRight);  // the statistics take the other side
       DRace race;
       Begin(race);
       Frames(2);

@@ -23,6 +23,7 @@ struct Gauges : testing::Test {
   template <class T> engine::Ref<T> Create(const std::string& name) {
     return engine::Templates::Make("hud/" + name, screen)->Get<T>();
   }
+  // label, child: names of objects anywhere below the gauge
   static std::string Text(engine::Ref<engine::Component> gauge, const std::string& label) {
     return gauge->object->FindDescendant(label)->Get<engine::TextLabel>()->Text();
   }

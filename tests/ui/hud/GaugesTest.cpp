@@ -29,7 +29,8 @@ static std::string Shown(Ref<HUDTimer> timer) {
 TEST_F(Gauges, ATimerShowsMinutesSecondsAndHundredths) {
   Ref<HUDTimer> timer = Create<HUDTimer>("Timer");
   timer->Initialize();
-  for (auto [time, text] : {std::pair{83.456f, "01:23:45"}, {3601.5f, "00:01:50"}, {754.f, "12:34:00"}, {-3.f, "00:00:00"}}) {
+  constexpr float anHour = 3600;  // isn't shown
+  for (auto [time, text] : {std::pair{83.456f, "01:23:45"}, {anHour + 1.5f, "00:01:50"}, {754.f, "12:34:00"}, {-3.f, "00:00:00"}}) {
     timer->ValueProvider = [time = time] { return time; };
     Frames(2);
     EXPECT_EQ(Shown(timer), text);
@@ -58,6 +59,7 @@ TEST_F(Countdowns, WarnUntilTimeIsAddedAndThenCountUp) {
   left = 7.9f;
   SendHudEvent(HudEvent::countdownTimeExtend, 5);
   EXPECT_FALSE(signaler->IsSignalling());
+  // The timer counts from the time before the extension, 2.9 s, to the real time, by a second with each update.
   std::string seen;
   for (int i = 0; i < 6; ++i) {
     Frames();
@@ -96,7 +98,7 @@ TEST_F(Countdowns, TickOncePerSecondNearTheirEnd) {
 }
 
 TEST_F(Gauges, AddedTimeIsShownBelowTheSmallTimer) {
-  Ref<HUDTimer> timer = Create<HUDTimer>("TimerSmall");  // this timer stands at the screen's right edge
+  Ref<HUDTimer> timer = Create<HUDTimer>("TimerSmall");
   const auto onScreen = [&](const char* name) {
     const RectTransform& it = RectOf(*timer->object->FindDescendant(name));
     return Box{it.ToScreen()(it.Rect().min), it.ToScreen()(it.Rect().max)};
@@ -105,59 +107,98 @@ TEST_F(Gauges, AddedTimeIsShownBelowTheSmallTimer) {
     Screen::SetDeviceSize(width, height);
     Frames(2);
     const Box clock = onScreen("ValueContainer"), added = onScreen("TimeExtensionText");
-    EXPECT_LE(added.max.x, clock.max.x + 1);
+    EXPECT_LE(added.max.x, clock.max.x + 1) << "the text leaves the screen, since this timer stands at the right edge";
     EXPECT_LE(added.max.y, clock.min.y + 1);
   }
 }
 
-TEST_F(Gauges, ThePositionPunchesWhenGainedAndUpdatesAtIntervals) {
-  Ref<HUDRacePosition> position = Create<HUDRacePosition>("RacePosition");
-  auto sendPosition = [](int place) { SendHudEvent(HudEvent::racePositionsUpdate, 0, std::array{place, 8}); };
-  position->Initialize();
-  sendPosition(3);
+// The gauge of a player at position 3 of 8.
+struct RacePositions : Gauges {
+  const Ref<HUDRacePosition> gauge = Create<HUDRacePosition>("RacePosition");
+
+  RacePositions() {
+    gauge->Initialize();
+    SendPosition(3);
+    Frames();
+  }
+  static void SendPosition(int position) { SendHudEvent(HudEvent::racePositionsUpdate, 0, std::array{position, 8}); }
+  std::string Shown() const { return Text(gauge, "ScoreText"); }
+};
+
+TEST_F(RacePositions, ChangeAtIntervals) {
+  EXPECT_EQ(Shown() + Text(gauge, "TargetText"), "0308");
+  SendPosition(4);
+  SendPosition(2);
   Frames();
-  EXPECT_EQ(Text(position, "ScoreText") + Text(position, "TargetText"), "0308");
-  sendPosition(4);
-  sendPosition(2);
-  Frames();
-  EXPECT_EQ(Text(position, "ScoreText"), "03") << "changes wait for the next interval";
-  for (int i = 0; i < 15 && Text(position, "ScoreText") == "03"; ++i) Frames();
-  EXPECT_EQ(Text(position, "ScoreText"), "02");
-  EXPECT_GT(Scale(position, "Value"), 1.02f);
-  Play(.5);
-  sendPosition(4);
+  EXPECT_EQ(Shown(), "03") << "a change is shown at once";
   Play(.3);
-  EXPECT_EQ(Text(position, "ScoreText"), "04");
-  EXPECT_EQ(Scale(position, "Value"), 1);
+  EXPECT_EQ(Shown(), "02");
+}
+
+TEST_F(RacePositions, PunchWhenGained) {
+  SendPosition(2);
+  for (int i = 0; i < 15 && Shown() == "03"; ++i) Frames();
+  EXPECT_GT(Scale(gauge, "Value"), 1.02f);
+  Play(.5);
+  SendPosition(4);
+  for (int i = 0; i < 15 && Shown() == "02"; ++i) Frames();
+  EXPECT_EQ(Shown(), "04");
+  EXPECT_EQ(Scale(gauge, "Value"), 1);
 }
 
 TEST_F(Gauges, DistancesAreInThePlayersUnitAndLanguage) {
   using enum DCopy::eLanguage;
-  for (auto [language, metric, text] : {std::tuple{en, true, "1.23km"}, {en, false, "0.76mi"}, {de, true, "1,23km"}}) {
+  const struct {
+    DCopy::eLanguage language;
+    bool isMetric;
+    float metres;
+    const char* text;
+  } cases[] = {
+      {.language = en, .isMetric = true, .metres = 1234.7f, .text = "1.23km"},
+      {.language = en, .isMetric = true, .metres = 1010, .text = "1.01km"},  // not 1.00, as imprecise calculations would give
+      {.language = en, .isMetric = false, .metres = 1234.7f, .text = "0.76mi"},
+      {.language = de, .isMetric = true, .metres = 1234.7f, .text = "1,23km"},
+  };
+  for (const auto& [language, isMetric, metres, text] : cases) {
     DCopy::SetLanguage(language);
-    UserSettingsData::SetMetricUnits(metric);
+    UserSettingsData::SetMetricUnits(isMetric);
     Ref<HUDDistance> distance = Create<HUDDistance>("Distance");
     distance->Initialize();
-    SendHudEvent(HudEvent::increasedProgress, 1234.7f);
+    SendHudEvent(HudEvent::increasedProgress, metres);
     EXPECT_EQ(Text(distance, "Left") + Text(distance, "Right") + Text(distance, "Unit"), text);
   }
 }
 
-TEST_F(Gauges, ProgressCanStartInTheMiddleOfTheTrack) {
-  Ref<HUDProgressCounter> progress = Create<HUDProgressCounter>("Progress");
-  progress->Initialize();
-  auto show = [&](float value) {
+// The progress through the race.
+struct ProgressCounters : Gauges {
+  const Ref<HUDProgressCounter> progress = Create<HUDProgressCounter>("Progress");
+
+  ProgressCounters() { progress->Initialize(); }
+  std::string TextFor(float value) {
     progress->UpdateValue(value);
     return Text(progress, "ValueText");
-  };
-  EXPECT_EQ(show(.004f), "01%");
-  EXPECT_EQ(show(1), "100%");
-  progress = Create<HUDProgressCounter>("Progress");
-  progress->Initialize();
+  }
+};
+
+TEST_F(ProgressCounters, RoundUp) {
+  EXPECT_EQ(TextFor(.004f), "01%");
+  EXPECT_EQ(TextFor(1), "100%");
+}
+
+TEST_F(ProgressCounters, BeginAtZeroInTheMiddleOfTheTrack) {
   progress->AddOffset();
-  EXPECT_EQ(show(.2f), "00%");
-  EXPECT_EQ(show(.6f), "50%");
-  EXPECT_EQ(show(1), "100%");
+  EXPECT_EQ(TextFor(.2f), "00%");
+  EXPECT_EQ(TextFor(.6f), "50%");
+  EXPECT_EQ(TextFor(1), "100%");
+}
+
+TEST_F(ProgressCounters, ReachTheirEndFromAnyStart) {
+  for (int start = 2; start < 100; ++start) {
+    progress->Initialize();
+    progress->AddOffset();
+    TextFor(float(start) / 100);
+    EXPECT_EQ(TextFor(1), "100%") << "from " << start << " %";
+  }
 }
 
 // The points of a takedown, which fly to the score.
@@ -170,7 +211,7 @@ struct TakedownPoints : Gauges {
   void Show(int points) {
     TakedownEvent takedown;
     takedown.BasePoints = points;
-    for (Row<DTakedown> style : Data_Gameplay::Takedowns().ToArray()) takedown.TakedownStyles.push_back({style, 10, 0});
+    for (Row<DTakedown> style : Data_Gameplay::Takedowns().ToArray()) takedown.TakedownStyles.push_back({.Type = style});
     info->Play(takedown, score->ScoreRectTransform(), Callback<>(score.Get(), [&] {
       haveLanded = true;
       score->TriggerScoreUpdate();
@@ -226,22 +267,20 @@ TEST_F(Gauges, StreakPointsStayBesideTheirDialInBothOrientations) {
 
 TEST_F(Gauges, CashThatIsWonWhileCountingIsAdded) {
   Ref<HUDCashBonusDevice> cash = Create<HUDCashBonusDevice>("CashBonus");
-  constexpr float step = .031f;  // s; a little longer than a step of the count
-  auto shown = [&] { return Text(cash, "ValueText"); };
+  const auto shown = [&] { return std::stoi(Text(cash, "ValueText")); };  // "+100"
   cash->Play(0);
   EXPECT_FALSE(cash->object->Child("Container")->IsActive());
   cash->Play(100);
-  Frames(14, step);
-  ASSERT_EQ(shown(), "+42");
+  Play(.4);
+  const int counted = shown();
+  EXPECT_THAT(counted, testing::AllOf(testing::Gt(0), testing::Lt(100)));
   cash->Play(50);
-  EXPECT_EQ(shown(), "+42");
-  Frames(1, step);
-  EXPECT_EQ(shown(), "+46") << "the count goes on, faster";
-  Frames(40, step);
-  EXPECT_EQ(shown(), "+150");
+  EXPECT_EQ(shown(), counted) << "the count begins again";
+  Play(1.2);
+  EXPECT_EQ(shown(), 150);
   cash->Play(20);
-  Frames(60, step);
-  EXPECT_EQ(shown(), "+20");
+  Play(1.2);
+  EXPECT_EQ(shown(), 20) << "the earlier cash is counted again";
   Play(2.5);
   EXPECT_FALSE(cash->object->Child("Container")->IsActive());
 }

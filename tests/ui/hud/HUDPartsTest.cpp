@@ -91,8 +91,8 @@ TEST_F(HUDParts, APromptCanBeShownWithADelay) {
   const Ref<HUDPrompt> prompt = MakePrompt();
   const Ref<SceneObject> root = prompt->object->Child("RootContainer");
   prompt->SetContent("TimeUp");
-  for (const bool isRestarted : {false, true}) {
-    if (isRestarted) {
+  for (const bool isReactivated : {false, true}) {
+    if (isReactivated) {
       prompt->object->SetActive(false);
       prompt->object->SetActive(true);
     }
@@ -132,20 +132,20 @@ TEST_F(HeaderSegments, PulseWhileTheirSignalerWarns) {
 }
 
 TEST_F(HeaderSegments, CanPulseForSomeTime) {
-  segment->OverlayPulseForDuration(yellow, 1.2f);  // three pulses, with two fades between them
+  segment->OverlayPulseForDuration(yellow, 1.2f);  // long enough for two fades: down and up
   Play(.52);
   EXPECT_NEAR(overlay->Alpha(), .2f, .02f);
   Play(2);
-  EXPECT_EQ(overlay->Alpha(), 1) << "the overlay faded down and up once";
+  EXPECT_EQ(overlay->Alpha(), 1) << "the overlay doesn't return to full opacity, or still pulses";
 }
 
 TEST_F(HeaderSegments, FadeOutAfterAShortPulse) {
-  segment->OverlayPulse(yellow, 2);
+  segment->OverlayPulse(yellow, /*pulseCount=*/2);
   Play(2);
   EXPECT_EQ(overlay->Alpha(), 0);
 }
 
-TEST_F(HUDParts, TheBorderPulsesFromAnyStartToAnyStop) {
+TEST_F(HUDParts, TheBorderStopsPulsingWhenAnyWarningEnds) {
   Ref<HUDWarningBorderOverlay> border = MakeFrom<HUDWarningBorderOverlay>(R"({
     "HUDWarningBorderOverlay": { "m_WarningSignalers": ["A", "B"] },
     "Animator": { "controller": "hudBorder" },
@@ -165,7 +165,7 @@ TEST_F(HUDParts, TheBorderPulsesFromAnyStartToAnyStop) {
   signalers[0]->StartSignalling();
   signalers[1]->StartSignalling();
   EXPECT_GT(brightestInNextSecond(), .9f);
-  signalers[1]->StopSignalling();
+  signalers[1]->StopSignalling();  // the other one still warns
   Play(.5);
   EXPECT_EQ(brightestInNextSecond(), 0);
   border->PulseOnce();

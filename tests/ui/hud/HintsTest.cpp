@@ -15,7 +15,6 @@
 using namespace engine;
 using namespace world;
 using namespace UI;
-using Mode = DRace::eRaceMode;
 
 TEST_F(TakedownHud, AHintClosesWithItsButton) {
   SendHudEvent(HUD_EVENT_TYPE::brake_reminder);
@@ -43,7 +42,7 @@ TEST_F(TakedownHud, AMoreUrgentHintReplacesTheBrakeHint) {
 TEST_F(GameHud, HintsPlayTheirSoundWhenShownNotWhenCreated) {
   KovraAudio::AudioManager::Initialize();
   DRace race;
-  race.requiredTakedowns = 1;
+  race.requiredTakedowns = 1;  // only takedown races have a hint about the brake
   Begin(race);
   EXPECT_FALSE(Data_Audio::sounds().UIPopupOpen()->IsPlaying());
   SendHudEvent(HUD_EVENT_TYPE::brake_reminder);
@@ -63,7 +62,7 @@ TEST_F(TakedownHud, ATakedownClosesTheBrakeHint) {
   SendHudEvent(HUD_EVENT_TYPE::brake_reminder);
   bench.Run(1);
   ASSERT_TRUE(popups->CurrentPopup());
-  bench.race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::takedownEvent, .eventObject = TakedownEvent{}});
+  SendHudEvent(HUD_EVENT_TYPE::takedownEvent, 0, TakedownEvent{});
   bench.Run(1);
   EXPECT_FALSE(popups->CurrentPopup());
 }
@@ -73,7 +72,7 @@ TEST_F(TakedownHud, ARestartedRaceShowsItsHintsAgain) {
     SendHudEvent(HUD_EVENT_TYPE::brake_reminder);
     bench.Run(1);
     EXPECT_TRUE(popups->CurrentPopup());
-    GameEvents::EngineStateChanged({ENGINESTATE::running, ENGINESTATE::reload});
+    AnnounceRestart();
     bench.Run(1);
     EXPECT_FALSE(popups->CurrentPopup());
   }
@@ -82,10 +81,11 @@ TEST_F(TakedownHud, ARestartedRaceShowsItsHintsAgain) {
 TEST_F(GameHud, ALessonReplacesAHint) {
   DRace race;
   race.isEndless = true;
-  race.raceMode = Mode::Takedown;
+  race.raceMode = DRace::eRaceMode::Takedown;
   Begin(race);
   CreateRace();
-  Storage::User().TutorialData().SetTutorialProgress(Tutorial::Rampage, 1, {.forceIfLess = true});
+  constexpr int isAnnounced = 1;  // the player knows how to fill the meter, but has had no rampage yet
+  Storage::User().TutorialData().SetTutorialProgress(Tutorial::Rampage, isAnnounced, {.forceIfLess = true});
   SendHudEvent(HUD_EVENT_TYPE::brake_reminder);
   Play(1);
   SendHudEvent(HUD_EVENT_TYPE::furyModeStarted);

@@ -9,6 +9,7 @@ struct InRace : Gauges, RaceBench {
     AddRoad(1500);
     AddPlayer("gtx");
   }
+  // z: m ahead of the start, where the player is
   engine::Ref<KovraEngine::DriftCar> RivalAt(float z, bool isTarget = false) {
     return AddRival("skylineR34", {0, 0, z}, {.isTarget = isTarget});
   }

@@ -21,9 +21,11 @@ struct QuietNetwork : EmptyAdNetwork {
   void Pause(bool to) override { isPaused = to; }
 };
 
+// The first race of the training, for which the player needs no car.
 struct LeavingRaces : testing::Test {
   std::shared_ptr<QuietNetwork> adverts = std::make_shared<QuietNetwork>();
-  void SetUp() override {  // the first race of the training, which needs no car of the player's own
+
+  void SetUp() override {
     AdNetwork::SetInstance(adverts);
     world::Make<Timers>();
     world::Make<Assets>();
@@ -42,12 +44,15 @@ struct LeavingRaces : testing::Test {
   }
 };
 
+TEST_F(LeavingRaces, TheRaceIsCoveredUntilItBegins) {
+  const Ref<SceneObject> cover = UIScreenManager::GetScreen<UI::GameScreen>(UIScreenType::Game)->object->FindDescendant("Bg");
+  EXPECT_EQ(cover->Get<CanvasGroup>()->Alpha(), 1);
+  EXPECT_TRUE(world::Await([&] { return cover->Get<CanvasGroup>()->Alpha() == 0; })) << "the race stays covered";
+}
+
 // The server can send the game back to its start during a race: closing the race screen then unloads the race.
 TEST_F(LeavingRaces, UnloadsTheRaceWithItsScreen) {
-  EXPECT_TRUE(world::Await([&] { return adverts->isPaused; })) << "no advert is loaded during a race";
-  const Ref<SceneObject> dark = UIScreenManager::GetScreen<UI::GameScreen>(UIScreenType::Game)->object->FindDescendant("Bg");
-  EXPECT_EQ(dark->Get<CanvasGroup>()->Alpha(), 1);
-  EXPECT_TRUE(world::Await([&] { return dark->Get<CanvasGroup>()->Alpha() == 0; })) << "the cover fades out when the race begins";
+  EXPECT_TRUE(world::Await([&] { return adverts->isPaused; })) << "adverts are loaded during the race";
   UIScreenManager::SwitchScreen(UIScreenType::UserStart, {.forceIfTransitioning = true, .recordScreenHistory = false});
   EXPECT_TRUE(world::Await([] { return !RaceLoader::Instance()->RaceActive(); }));
   EXPECT_FALSE(adverts->isPaused);
@@ -60,7 +65,7 @@ TEST_F(LeavingRaces, ARestartKeepsTheDamage) {
   first->ApplyDamage(60);
   const float health = first->HealthP();
   ASSERT_LT(health, .9f);
-  UIScreenManager::GetScreen<UI::GameScreen>(UIScreenType::Game)->RestartRace();
+  UIScreenManager::GetScreen<UI::GameScreen>(UIScreenType::Game)->RestartRace();  // asks for confirmation
   world::Play(1);
   UIPopupManager::Instance()->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message)->OnConfirmPressed();
   EXPECT_TRUE(world::Await([&] { return !first && GameEngine::PlayerCar(); }));

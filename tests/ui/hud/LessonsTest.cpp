@@ -21,24 +21,22 @@ using namespace engine;
 using namespace world;
 using UI::Popups::ConversationPopup;
 
-namespace {
-
 struct HudLessons : GameHud {
+  void UseTouch() { Tap({500, 300}); }
+  void UseKeyboard() { PressReturn(); }
   std::string ConversationText() const {  // text of the open conversation
     const auto conversation = popups->CurrentPopup().As<ConversationPopup>();
     return conversation ? conversation->currentPanel->object->FindDescendant("Body")->Get<TextLabel>()->Text() : "";
   }
-  static float Brightest(Ref<SceneObject> image) {
+  static float BrightestInTwoSeconds(Ref<SceneObject> image) {
     float maxAlpha = 0;
-    for (int frame = 0; frame < 100; ++frame) {
+    for (double time = 0; time < 2; time += frameTime) {
       if (image->IsActive()) maxAlpha = std::max(maxAlpha, image->Get<Image>()->Alpha());
       Frames();
     }
     return maxAlpha;
   }
 };
-
-}  // namespace
 
 // The first race of the training, at its steering lesson.
 struct SteeringLessons : HudLessons {
@@ -61,8 +59,8 @@ TEST_F(SteeringLessons, ShowHowToDrag) {
   BeginLesson(Steering::Drag);
   EXPECT_EQ(ConversationText(), Data_UI::TutorialPopup().Tutorial_Steer_Tobrel()->Body());
   EXPECT_FALSE(IsShown("TapSteeringControl"));
-  EXPECT_GT(Brightest(Find("Thumbprint/ThumbImage")), .9f);
-  EXPECT_GT(Brightest(Find("SteeringArrowsContainer/Left")->Children()[0].get()), .7f);
+  EXPECT_GT(BrightestInTwoSeconds(Find("Thumbprint/ThumbImage")), .9f);
+  EXPECT_GT(BrightestInTwoSeconds(Find("SteeringArrowsContainer/Left")->Children()[0].get()), .7f);
 }
 
 TEST_F(SteeringLessons, ShowWhereToTap) {
@@ -89,7 +87,7 @@ TEST_F(SteeringLessons, EndWithTheSteeringIndicator) {
   Play(1);
   EXPECT_FALSE(IsShown("Thumbprint"));
   EXPECT_FALSE(IsShown("SteeringArrowsContainer"));
-  EXPECT_TRUE(IsShown("SteeringIndicator")) << "the dial replaces the thumbprint";
+  EXPECT_TRUE(IsShown("SteeringIndicator")) << "nothing replaces the thumbprint";
 }
 
 TEST_F(HudLessons, TheSteeringIndicatorIsForPlayersWhoDrag) {
@@ -103,7 +101,7 @@ TEST_F(HudLessons, TheSteeringIndicatorIsForPlayersWhoDrag) {
   }
   UserSettingsData::SetSteeringIndicator(false);
   UserSettingsData::SetSteerControls(Drag);
-  EXPECT_FALSE(IsShown("SteeringIndicator")) << "the player has switched it off";
+  EXPECT_FALSE(IsShown("SteeringIndicator")) << "it is shown although the player has switched it off";
 }
 
 TEST_F(HudLessons, TheSteeringIndicatorFollowsTheInput) {
@@ -144,7 +142,7 @@ TEST_F(HudLessons, ArrowsShowTheSwipeUntilThePlayerDoesIt) {
   EXPECT_FALSE(down->IsActive());
   swipes->SetActive(false);
   swipes->SetActive(true);
-  EXPECT_TRUE(up->IsActive()) << "the arrows return after a pause";
+  EXPECT_TRUE(up->IsActive()) << "the arrows are missing after a pause";
   EXPECT_TRUE(animator->GetBool("boost"));
   animator->Play("SwipeUp");
   animator->SetBool("boost", false);
@@ -160,18 +158,19 @@ TEST_F(HudLessons, ArrowsShowTheSwipeUntilThePlayerDoesIt) {
 // The race waits until the player boosts.
 TEST_F(HudLessons, TheBoostLessonShowsTheKeyToKeyboardPlayers) {
   for (const bool hasKeys : {false, true}) {
-    if (hasKeys) PressReturn();
-    else Tap({500, 300});
-    GameEvents::EngineStateChanged({ENGINESTATE::running, ENGINESTATE::reload});
+    if (hasKeys) UseKeyboard();
+    else UseTouch();
+    AnnounceRestart();
     Begin(*DTraining::Training()->races.at(0));
     SendHudEvent(HUD_EVENT_TYPE::cacheTutorialPopups);
     UserSettingsData::SetBoostControls(UserSettingsData::Boost::DoubleTap);
     GameEvents::BroadcastHUDEvent({.eventType = HUD_EVENT_TYPE::tutorial_boost, .eventMessage = "prompt"});
     Play(1);
-    EXPECT_EQ(UserSettingsData::BoostControls(), UserSettingsData::Boost::SwipeUp) << "the lesson waits for a swipe up";
+    EXPECT_EQ(UserSettingsData::BoostControls(), UserSettingsData::Boost::SwipeUp)
+        << "the player can't do what the lesson waits for";
     EXPECT_EQ(Find("Thumbprint/ThumbImage")->Get<Image>()->Sprite(), hasKeys ? "key/up" : "control/thumb");
     EXPECT_TRUE(IsShown("TutorialAnimator/Up/Arrows"));
-    EXPECT_EQ(ConversationText() == Data_UI::TutorialPopup().Tutorial_Boost_Tobrel()->Body(), !hasKeys) << ConversationText();
+    EXPECT_EQ(ConversationText(), hasKeys ? "<sprite name=Key_Up> TO BOOST" : "<color=#FBD900>SWIPE UP</color> TO BOOST");
     GameEvents::BroadcastHUDEvent({.eventType = HUD_EVENT_TYPE::tutorial_boost, .eventMessage = "complete"});
     Play(1);
     EXPECT_FALSE(IsShown("Thumbprint"));
@@ -181,18 +180,25 @@ TEST_F(HudLessons, TheBoostLessonShowsTheKeyToKeyboardPlayers) {
 
 // Training races have no loading screen to read, so a character announces the objective at the start.
 TEST_F(HudLessons, InTheTrainingACharacterAnnouncesTheObjective) {
-  const Ref<CanvasGroup> pause = Find("LeftGroup")->Get<CanvasGroup>();
-  for (const auto& [race, words] :
-      {std::pair(1, "SURVIVE TO THE END"), {2, "<color=#FBD900>SMASH</color> INTO THE TANKER FOR A TAKEDOWN"}}) {
-    Begin(*DTraining::Training()->races.at(size_t(race)));
+  const struct {
+    size_t race;  // index in the training
+    const char* text;
+    const char* character;
+  } cases[] = {
+      {.race = 1, .text = "SURVIVE TO THE END", .character = "person/Wrenna"},
+      {.race = 2, .text = "<color=#FBD900>SMASH</color> INTO THE TANKER FOR A TAKEDOWN", .character = "person/Vorlan"},
+  };
+  const Ref<CanvasGroup> pauseButton = Find("LeftGroup")->Get<CanvasGroup>();
+  for (const auto& [race, text, character] : cases) {
+    Begin(*DTraining::Training()->races.at(race));
     SendHudEvent(HUD_EVENT_TYPE::showMissionBrief, 1);
     Play(3.8);
-    EXPECT_EQ(ConversationText(), words);
-    EXPECT_THAT(Shown(popups->CurrentPopup()->object), testing::HasSubstr(race == 1 ? "person/Wrenna" : "person/Vorlan"));
-    EXPECT_EQ(pause->Alpha(), 0);
+    EXPECT_EQ(ConversationText(), text);
+    EXPECT_THAT(Shown(popups->CurrentPopup()->object), testing::HasSubstr(character));
+    EXPECT_EQ(pauseButton->Alpha(), 0);
     Play(1);
     EXPECT_EQ(ConversationText(), "");
-    EXPECT_EQ(pause->Alpha(), 1);
+    EXPECT_EQ(pauseButton->Alpha(), 1);
   }
 }
 
@@ -200,7 +206,7 @@ TEST_F(HudLessons, ShowWhereToTouchForJumpsAndBraking) {
   auto& lines = Data_UI::TutorialPopup();
   Begin(*DTraining::Training()->races.at(0));
   SendHudEvent(HUD_EVENT_TYPE::cacheTutorialPopups);
-  Tap({500, 300});
+  UseTouch();
   for (const auto& [lesson, line] : {std::pair(HUD_EVENT_TYPE::tutorial_jump, lines.Tutorial_Jump_Tobrel()),
            {HUD_EVENT_TYPE::tutorial_brake, lines.Tutorial_Brake_Wrenna()}}) {
     const bool isJump = lesson == HUD_EVENT_TYPE::tutorial_jump;
@@ -209,17 +215,17 @@ TEST_F(HudLessons, ShowWhereToTouchForJumpsAndBraking) {
     EXPECT_EQ(ConversationText(), line->Body());
     EXPECT_TRUE(IsShown("Thumbprint"));
     EXPECT_EQ(IsShown("TutorialAnimator/Down/Arrows"), !isJump);
-    EXPECT_EQ(Brightest(Find("hintBoostBarHighlight")) > .8f, isJump);
+    EXPECT_EQ(BrightestInTwoSeconds(Find("hintBoostBarHighlight")) > .8f, isJump);
     popups->CurrentPopup()->ClosePopup();
     Play(1);
     EXPECT_FALSE(IsShown("Thumbprint"));
     EXPECT_FALSE(IsShown("TutorialAnimator/Down/Arrows"));
-    EXPECT_EQ(Brightest(Find("hintBoostBarHighlight")), 0);
+    EXPECT_EQ(BrightestInTwoSeconds(Find("hintBoostBarHighlight")), 0);
   }
-  PressReturn();
+  UseKeyboard();
   SendHudEvent(HUD_EVENT_TYPE::tutorial_jump);
   Play(1);
-  EXPECT_FALSE(IsShown("Thumbprint")) << "there is no key to show";
+  EXPECT_FALSE(IsShown("Thumbprint")) << "a keyboard player sees a thumb";
 }
 
 // Lessons that slow the race down: about the first hit, and about rampages.
@@ -248,30 +254,30 @@ struct TakedownLessons : HudLessons {
 TEST_F(TakedownLessons, TheFirstHitIsExplained) {
   Make<KovraEngine::Tutorials::TutorialTankerTakedown>();
   Begin(*DTraining::Training()->races.at(2));
-  GameEvents::EngineStateChanged({ENGINESTATE::raceIntro, ENGINESTATE::starting});
+  AnnounceStart();
   SendHudEvent(HUD_EVENT_TYPE::racerSpawned, 0, target);
   const Ref<SceneObject> targetMarker = hud->object->Get<UI::HUDFloatingInfoTakedownOpponentTutorial>(Scope::Descendants)
                                             ->object->FindDescendant("tutorialTargetImage");
   EXPECT_TRUE(targetMarker->IsActive());
-  tutorials.SetTutorialProgress(Tutorial::Training, 2, {.forceIfLess = true});
+  tutorials.SetTutorialProgress(Tutorial::Training, /*racesWon=*/2, {.forceIfLess = true});
   HitTarget();
   EXPECT_FALSE(targetMarker->IsActive());
-  EXPECT_FALSE(bench.race->togglePause()) << "no pause while a lesson is about to open";
+  EXPECT_FALSE(bench.race->togglePause()) << "the race pauses while a lesson is about to open";
   ExpectLesson(Data_UI::TutorialPopup().Tutorial_Takedown_Takner2());
   EXPECT_TRUE(bench.race->togglePause());
 }
 
 TEST_F(TakedownLessons, RampagesAreExplainedOnce) {
   tutorials.SetTutorialComplete(Tutorial::Training);
-  tutorials.SetTutorialProgress(Tutorial::EndlessTakedown, 2, {.forceIfLess = true});
+  tutorials.SetTutorialProgress(Tutorial::EndlessTakedown, EndlessTakedownStep::ReturnToEvents, {.forceIfLess = true});
   DRace hunt;
   hunt.timeLimit = 60;
   hunt.isEndless = true;
   hunt.raceMode = DRace::eRaceMode::Takedown;
   Begin(hunt);
-  GameEvents::EngineStateChanged({ENGINESTATE::raceIntro, ENGINESTATE::starting});
+  AnnounceStart();
   HitTarget();
-  EXPECT_TRUE(Find("FuryMode")->Get<Canvas>()) << "the fury meter is drawn above the dark background";
+  EXPECT_TRUE(Find("FuryMode")->Get<Canvas>()) << "the dark background covers the fury meter";
   ExpectLesson(Data_UI::TutorialPopup().Tutorial_EndlessTakedown_Rampage1());
   EXPECT_FALSE(Find("FuryMode")->Get<Canvas>());
   SendHudEvent(HUD_EVENT_TYPE::furyModeStarted);
@@ -280,7 +286,7 @@ TEST_F(TakedownLessons, RampagesAreExplainedOnce) {
   HitTarget();
   SendHudEvent(HUD_EVENT_TYPE::furyModeStarted);
   bench.Run(1);
-  EXPECT_EQ(ConversationText(), "") << "the lesson isn't repeated";
+  EXPECT_EQ(ConversationText(), "") << "the lesson is repeated";
 }
 
 // Players who keep crashing may prefer other controls, which the pause menu offers.
@@ -293,16 +299,17 @@ TEST_F(HudLessons, TroubleDrivingBringsAHintAtThePauseButton) {
   const Ref<SceneObject> arrow = Find("hintPauseButtonArrow");
   const Ref<SceneObject> pauseHighlight = Find("hintPauseHighlight");
   const Ref<SceneObject> usualParent = button->Parent();
-  ASSERT_TRUE(EngineHintManager::Instance()->HintConditionMet(ENGINE_HINT_TYPE::badDriverHint));
+  const bool isHintShown = EngineHintManager::Instance()->HintConditionMet(ENGINE_HINT_TYPE::badDriverHint);  // shows the hint
+  ASSERT_TRUE(isHintShown);
   bench.Run(1);
   EXPECT_EQ(ConversationText(), Data_UI::TutorialPopup().Hint_trouble()->Body());
   EXPECT_LT(Clock::scale, .1f);
-  EXPECT_TRUE(PointerDispatcher::CanTouch(*button)) << "the pause button is above the popup";
+  EXPECT_TRUE(PointerDispatcher::CanTouch(*button)) << "the popup covers the pause button";
   EXPECT_EQ(arrow->Get<CanvasGroup>()->Alpha(), 1);
-  EXPECT_GT(Brightest(pauseHighlight), .9f);
+  EXPECT_GT(BrightestInTwoSeconds(pauseHighlight), .9f);
   const float x = arrow->Transform()->Position().x;
   bench.Run(.3f);
-  EXPECT_GT(std::abs(arrow->Transform()->Position().x - x), 3) << "the arrow moves";
+  EXPECT_GT(std::abs(arrow->Transform()->Position().x - x), 3) << "the arrow stands still";
 
   button->Get<KovraButton>()->onClick();
   bench.Run(.5f);
@@ -312,7 +319,7 @@ TEST_F(HudLessons, TroubleDrivingBringsAHintAtThePauseButton) {
   EXPECT_EQ(ConversationText(), "");
   EXPECT_EQ(button->Parent(), usualParent);
   EXPECT_EQ(arrow->Get<CanvasGroup>()->Alpha(), 0);
-  EXPECT_EQ(Brightest(pauseHighlight), 0);
+  EXPECT_EQ(BrightestInTwoSeconds(pauseHighlight), 0);
   EXPECT_EQ(Clock::scale, 1);
 }
 
@@ -325,22 +332,21 @@ TEST_F(HudLessons, TheBoostHintMatchesTheChosenControls) {
   for (const auto& [controls, line] : {std::pair(SwipeUp, lines.Hint_boost_swipe_up()), {DoubleTap, lines.Hint_boost_double_tap()},
            {MultiTouchTap, lines.Hint_boost_multi_touch()}}) {
     UserSettingsData::SetBoostControls(controls);
-    GameEvents::EngineStateChanged({ENGINESTATE::running, ENGINESTATE::reload});
+    AnnounceRestart();  // hints appear once in a race
     SendHudEvent(HUD_EVENT_TYPE::tutorial_boostReminder);
     bench.Run(1);
     EXPECT_EQ(ConversationText(), line->Body());
-    EXPECT_GT(Brightest(Find("hintBoostBarHighlight")), .8f) << "the boost bar is highlighted";
+    EXPECT_GT(BrightestInTwoSeconds(Find("hintBoostBarHighlight")), .8f) << "the boost bar isn't highlighted";
     popups->CurrentPopup()->object->FindDescendant("NextButton")->Get<Button>()->onClick();
     bench.Run(1);
     EXPECT_EQ(ConversationText(), "");
-    EXPECT_EQ(Brightest(Find("hintBoostBarHighlight")), 0);
+    EXPECT_EQ(BrightestInTwoSeconds(Find("hintBoostBarHighlight")), 0);
   }
-  PressReturn();
-  GameEvents::EngineStateChanged({ENGINESTATE::running, ENGINESTATE::reload});
+  UseKeyboard();
+  AnnounceRestart();
   SendHudEvent(HUD_EVENT_TYPE::tutorial_boostReminder);
   bench.Run(1);
-  EXPECT_EQ(ConversationText(), "Your boost bar is full. Press <sprite name=Key_Up> to boost.")
-      << "the key doesn't depend on the touch controls";
+  EXPECT_EQ(ConversationText(), "Your boost bar is full. Press <sprite name=Key_Up> to boost.");
 }
 
 TEST_F(HudLessons, HintsDoNotCoverGauges) {
@@ -351,9 +357,9 @@ TEST_F(HudLessons, HintsDoNotCoverGauges) {
   race.isEndless = true;
   race.raceMode = DRace::eRaceMode::Takedown;
   for (const bool isUpright : {true, false}) {
-    engine::Screen::SetDeviceSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
+    SetPortrait(isUpright);
     Frames(3);
-    GameEvents::EngineStateChanged({ENGINESTATE::running, ENGINESTATE::reload});
+    AnnounceRestart();
     Begin(race);
     SendHudEvent(HUD_EVENT_TYPE::brake_reminder);
     Play(1);

@@ -22,7 +22,7 @@ struct Markers : InRace {
       if (panel->IsActive()) kinds.push_back(panel->name);
     return kinds;
   }
-  static bool IsOffScreen(Ref<SceneObject> panel) { return panel->Transform()->Position().x > 9000; }
+  static bool IsOffScreen(Ref<SceneObject> panel) { return panel->Transform()->Position().x > float(Screen::Width()); }
 
   struct Place {
     Ref<DriftCar> car;
@@ -43,17 +43,17 @@ struct Markers : InRace {
   static constexpr int64_t playerId = 2'000'000'007;  // id of another player, whose recording drives one of the rivals
 };
 
-// The player with a rival and a named opponent.
+// The player with two rivals, of which one has no name.
 struct MixedMarkers : Markers {
-  const Ref<DriftCar> rival = RivalAt(30);
-  const Ref<DriftCar> opponent = RivalAt(60);
+  const Ref<DriftCar> namelessRival = RivalAt(30);
+  const Ref<DriftCar> namedRival = RivalAt(60);
 
   MixedMarkers() {
-    rules.opponents = {"x"};
-    rival->ghost = nullptr;
+    rules.opponents = {"x"};  // makes it a race against the computer
+    namelessRival->ghost = nullptr;
   }
   void AddAll() {
-    for (auto& car : {player, rival, opponent}) manager->Add(&rules, car);
+    for (auto& car : {player, namelessRival, namedRival}) manager->Add(&rules, car);
   }
 };
 
@@ -65,7 +65,7 @@ TEST_F(MixedMarkers, MatchTheirCars) {
   rules.requiredTakedowns = 2;
   AddAll();
   EXPECT_THAT(Kinds(), testing::ElementsAre("Player(Clone)", "TakedownOpponent(Clone)", "TakedownOpponent(Clone)"))
-      << "all opponents are targets";
+      << "in a takedown race, not all rivals are marked as targets";
 }
 
 TEST_F(MixedMarkers, AreReused) {
@@ -78,7 +78,7 @@ TEST_F(MixedMarkers, AreReused) {
 
 TEST_F(MixedMarkers, DisappearWithTheirCar) {
   AddAll();
-  manager->Remove(opponent);
+  manager->Remove(namedRival);
   EXPECT_THAT(Kinds(), testing::ElementsAre("Player(Clone)", "RaceOpponent(Clone)"));
   EXPECT_TRUE(manager->PlayerInfo());
   manager->Remove(player);
@@ -86,7 +86,7 @@ TEST_F(MixedMarkers, DisappearWithTheirCar) {
 }
 
 TEST_F(Markers, ATargetThatLeftTheRoadIsMarkedAgainOnceItIsBack) {
-  const Ref<DriftCar> target = RivalAt(40, true);
+  const Ref<DriftCar> target = RivalAt(40, /*isTarget=*/true);
   rules.requiredTakedowns = 2;
   manager->Add(&rules, target);
   race->SetEnabled(false);
@@ -105,19 +105,14 @@ TEST_F(Markers, ATargetThatLeftTheRoadIsMarkedAgainOnceItIsBack) {
 
 TEST_F(Markers, ARecordedRivalShowsItsRacePositionWithoutALeaderboard) {
   Ref<DriftCar> rival = RivalAt(60);
-  rules.opponents = {"x"};
   rival->ghost->userID = playerId;
   rival->CurrentRacePosition = 2;  // from 0
   manager->Add(&rules, rival);
-  std::string shown;
-  for (const auto& label : container->All<TextLabel>(Scope::Descendants))
-    if (label->object->name == "RacePositionText") shown = label->Text();
-  EXPECT_EQ(shown, "3");
+  EXPECT_EQ(FirstPanel()->FindDescendant("RacePositionText")->Get<TextLabel>()->Text(), "3");
 }
 
 TEST_F(Markers, TheNextRivalShowsItsNameAheadAndItsDistanceBehind) {
   Ref<DriftCar> rival = RivalAt(60);
-  rules.opponents = {"x"};
   rival->ghost->userID = playerId;
   manager->Add(&rules, rival);
   race->SetEnabled(false);
@@ -143,24 +138,24 @@ TEST_F(Markers, TheNextRivalShowsItsNameAheadAndItsDistanceBehind) {
 
 TEST_F(Markers, ThePositionMakesRoomForTheAvatar) {
   const Ref<DriftCar> rival = RivalAt(70);
-  rules.opponents = {"x"};
   manager->Add(&rules, rival);
   race->SetEnabled(false);
   const RectTransform& position = RectOf(*FirstPanel()->FindDescendant("RacePositionText"));
   EXPECT_EQ(position.AnchoredPosition().x, 0);
   Hold(40, /*playerPosition=*/1, {{.car = rival, .ahead = 70, .position = 0}});
-  EXPECT_LT(position.AnchoredPosition().x, -36);
+  const float halfAvatarWidth = RectOf(*FirstPanel()->FindDescendant("AvatarContainer")).Width() / 2;
+  EXPECT_LT(position.AnchoredPosition().x, -halfAvatarWidth);
 }
 
 TEST_F(Markers, AFollowersMarkerKeepsItsHeightWhenTheWindowGrows) {
   const Ref<DriftCar> rival = RivalAt(-12);
-  rules.opponents = {"x"};
   manager->Add(&rules, rival);
   race->SetEnabled(false);
+  constexpr float widthInUnits = 1920;  // of any wide screen
   const auto height = [&](int width) {  // units
     Screen::SetDeviceSize(width, width * 9 / 16);
     Hold(40, /*playerPosition=*/0, {{.car = rival, .ahead = -12, .position = 1}});
-    return FirstPanel()->Transform()->Position().y / float(width) * 1920;
+    return FirstPanel()->Transform()->Position().y / float(width) * widthInUnits;
   };
   const float small = height(960);
   EXPECT_GT(small, 50);
@@ -170,7 +165,6 @@ TEST_F(Markers, AFollowersMarkerKeepsItsHeightWhenTheWindowGrows) {
 TEST_F(Markers, RivalsThatSwapPositionsBehindThePlayerDoNotFlicker) {
   const Ref<DriftCar> ada = RivalAt(-12);
   const Ref<DriftCar> bo = RivalAt(-20);
-  rules.opponents = {"x"};
   for (auto& rival : {ada, bo}) manager->Add(&rules, rival);
   race->SetEnabled(false);
   const auto markedAfter = [&](int frames, int adasPosition, int bosPosition) {
@@ -246,6 +240,7 @@ TEST_F(Markers, ThePanelOfACarRightBehindDoesNotCoverThePlayersCar) {
 
 TEST_F(InRace, AHealthBarAppearsWithAHitAndFadesWhileTheCarIsHealthy) {
   Ref<HUDFloatingInfoHealthBar> bar = Create<HUDFloatingInfoHealthBar>("health-bar");
+  const float fullWidth = RectOf(*bar->object).Width();
   Ref<DriftCar> rival = RivalAt(60);
   auto alpha = [&] { return bar->object->Get<CanvasGroup>()->Alpha(); };
   auto hit = [&](float health) { rival->AddHealth(health - rival->Health()); };
@@ -261,13 +256,24 @@ TEST_F(InRace, AHealthBarAppearsWithAHitAndFadesWhileTheCarIsHealthy) {
   hit(40);
   Run(3);
   EXPECT_EQ(alpha(), 1);
-  EXPECT_NEAR(bar->object->FindDescendant("Fill")->Get<Image>()->rect.Width(), .4f * 130, 1);
+  EXPECT_NEAR(bar->object->FindDescendant("Fill")->Get<Image>()->rect.Width(), .4f * fullWidth, 1);
   bar->AlwaysShow = true;
   hit(100);
   Run(.1f);
-  EXPECT_FALSE(flashes()) << "no flash for a repair";
+  EXPECT_FALSE(flashes()) << "a repair looks like damage";
   Run(3);
   EXPECT_EQ(alpha(), 1);
+}
+
+// Panels are used again for other cars.
+TEST_F(InRace, AHealthBarDoesNotFlashForADamagedCarThatItFollowsFromNowOn) {
+  Ref<HUDFloatingInfoHealthBar> bar = Create<HUDFloatingInfoHealthBar>("health-bar");
+  const Ref<DriftCar> undamaged = RivalAt(60), damaged = RivalAt(80);
+  damaged->AddHealth(40 - damaged->Health());
+  bar->Bind(undamaged);
+  Run(.1f);
+  bar->Bind(damaged);
+  EXPECT_FALSE(bar->object->FindDescendant("Flash")->IsActive());
 }
 
 // The panel above the player's car.
@@ -293,7 +299,7 @@ TEST_F(PlayerMarkers, HideTheHealthOfAnUndamagedCar) {
 TEST_F(PlayerMarkers, ShowHowMuchDamageTheRaceAllows) {
   rules.damageLimit = .3f;
   Begin();
-  EXPECT_EQ(HealthBarAlpha(), 1) << "visible even for an undamaged car";
+  EXPECT_EQ(HealthBarAlpha(), 1) << "an undamaged car has no health bar";
   const float limit = RectOf(*Part("DamageLimitMarker")).AnchoredPosition().x;
   EXPECT_NEAR(limit, (1 - rules.damageLimit) * RectOf(*HealthBar()->object).Width(), 1);
 }
@@ -307,5 +313,5 @@ TEST_F(PlayerMarkers, WarnOfLowHealthUntilSomeIsGained) {
   manager->PlayerInfo()->ShowHealthGain(10);
   Run(.3f);
   EXPECT_EQ(Text(manager->PlayerInfo(), "HealthGainText"), "+10%");
-  EXPECT_FALSE(Part("LowHealthIndicator")->IsActive()) << "the health gain replaces the warning";
+  EXPECT_FALSE(Part("LowHealthIndicator")->IsActive()) << "the warning covers the health gain";
 }

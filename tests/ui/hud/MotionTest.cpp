@@ -34,18 +34,21 @@ struct Motions : GameHud {
     bench.isSteeredByTouch = isSteeredByTouch;
     bench.AddPlayer("gtx");
   }
-  void Drive(std::initializer_list<const char*> gauges) {  // begins at the end of the intro
-    Begin(*rules);
+  // Begins at the end of the intro, and records these gauges.
+  void Drive(std::initializer_list<const char*> gauges) { Drive(bench.rules, gauges); }
+  void Drive(DRace& rules, std::initializer_list<const char*> gauges) {
+    Begin(rules);
     GameEvents::BroadcastHUDEvent({.eventType = HudEvent::sequenceEnded, .eventMessage = "introDone"});
     std::vector<Ref<SceneObject>> watched;
     for (const char* gauge : gauges) watched.push_back(Find(gauge));
     Run(.5f);
     motion.emplace(std::move(watched), hud->object);
   }
-  // Records how the HUD changes after an event. happens: triggers the event; helpers such as `fill` return a function for this
-  void Act(const std::string& title, float seconds, const std::function<void()>& happens) {
-    motion->RecordAct(title, int(std::lround(seconds * 10)), happens, [&](float time) { Run(time); });
+  // Records how the HUD changes after an event, which `trigger` causes. Helpers such as `fill` return such functions.
+  void Act(const std::string& title, float seconds, const std::function<void()>& trigger) {
+    motion->RecordAct(title, int(std::lround(seconds * 10)), trigger, [&](float time) { Run(time); });
   }
+  void FreezeRace() { bench.race->SetEnabled(false); }  // only the test's own events reach the gauges, and the race doesn't end
   void SetTimeLeft(float seconds) { bench.race->OverrideTimeElapsed(bench.race->TimeElapsed() + bench.race->TimeLeft() - seconds); }
   void StandStill() {  // keeps the panels above cars in place, too
     bench.Handling().SetEnabled(false);
@@ -58,7 +61,6 @@ struct Motions : GameHud {
     }
   }
   RaceBench bench;
-  DRace* rules = &bench.rules;
   std::optional<MotionRecorder> motion;
   std::function<void()> eachFrame;  // keeps cars in place, for example
 };
@@ -70,7 +72,7 @@ struct TouchMotions : Motions {
 }  // namespace
 
 TEST_F(Motions, OfTheBoost) {
-  bench.race->SetEnabled(false);
+  FreezeRace();
   Drive({"BoostBar"});
   const auto fill = [&](float to) { return [&, to] { bench.Handling().RefillBoost(to); }; };
   Act("the race begins", .3f, [] {});
@@ -120,10 +122,11 @@ TEST_F(Motions, OfARampage) {
 // A target stands still ahead of the car.
 TEST_F(Motions, OfAHunt) {
   bench.RaceForTakedowns(2);
-  const Ref<DriftCar> target = bench.AddRival("skylineR34", {0, 0, 40}, {.takedownHits = 2});
+  constexpr Vector3 targetPosition(1, 0, 40);
+  const Ref<DriftCar> target = bench.AddRival("skylineR34", targetPosition, {.takedownHits = 2});
   StandStill();
   eachFrame = [&] {
-    if (!target->DidGetTakenDown) target->object->Transform()->SetPosition({1, 0, 40});
+    if (!target->DidGetTakenDown) target->object->Transform()->SetPosition(targetPosition);
   };
   Drive({"Border", "TakedownCounter", "SegmentRight", "FloatingInfoManager", "TakedownAnimation"});
   Act("the race begins", 1.2f, [&] { SendHudEvent(HudEvent::racerSpawned, 0, bench.player); });
@@ -137,12 +140,13 @@ TEST_F(Motions, OfAHunt) {
 // The player and two rivals stand still, at distances that the test chooses.
 struct RivalMotions : Motions {
   struct Rival {
+    int64_t id;   // ids from 2,000,000,000 on belong to players
     float ahead;  // m
     Ref<DriftCar> car = {};
     bool IsAheadOf(const Rival& other) const { return ahead > other.ahead; }
   };
-  Rival first{.ahead = 120};
-  Rival second{.ahead = 30};
+  Rival first{.id = 2'000'000'127, .ahead = 120};
+  Rival second{.id = 2'000'000'037, .ahead = 30};
   float time = 0;  // s of the race
 
   RivalMotions() {
@@ -150,7 +154,7 @@ struct RivalMotions : Motions {
     bench.rules.opponents = {"x"};
     AddRival(first, "Ada");
     AddRival(second, "Bo");
-    bench.race->SetEnabled(false);  // otherwise the race would rank the cars by distance
+    FreezeRace();  // otherwise the race would rank the cars by distance
     StandStill();
     eachFrame = [&] {
       Place(first, second);
@@ -162,9 +166,10 @@ struct RivalMotions : Motions {
   }
   void AddRival(Rival& rival, const char* name) {
     rival.car = bench.AddRival("skylineR34", {0, 0, rival.ahead}, {.isTarget = false});
-    rival.car->ghost->userID = 2'000'000'007 + int(rival.ahead);  // ids in this range belong to players
+    rival.car->ghost->userID = rival.id;
     rival.car->ghost->userName = name;
   }
+  // Near rivals are on the left lane and distant ones on the right, so that their panels don't overlap.
   static void Place(Rival& rival, const Rival& other) {
     constexpr float leftLane = -3;  // x in m
     constexpr float rightLane = 3;
@@ -226,7 +231,7 @@ TEST_F(Motions, OfWarnings) {
 }
 
 TEST_F(Motions, OfLeaps) {
-  bench.race->SetEnabled(false);
+  FreezeRace();
   bench.rules.requiredAirTime = 5;
   const auto flies = [](float time) {
     return [time] { SendHudEvent(HudEvent::statsUpdate, time, Row<DStatsTracking>(Data_Gameplay::StatsTracking().AirTime())); };
@@ -240,11 +245,11 @@ TEST_F(Motions, OfLeaps) {
 }
 
 TEST_F(Motions, OfStatistics) {
-  bench.race->SetEnabled(false);
+  FreezeRace();
   auto& sheet = Data_Gameplay::StatsTracking();
   for (const bool isLeft : {false, true}) {
     UserSettingsData::SetMinimapPositionInverted(isLeft);
-    Open();
+    Open();               // the labels take their side when they are created
     float driftTime = 0;  // s
     float nearMisses = 0;
     bool isDrifting = false;
@@ -274,7 +279,7 @@ TEST_F(Motions, OfStatistics) {
 }
 
 TEST_F(Motions, OfDestruction) {
-  bench.race->SetEnabled(false);
+  FreezeRace();
   bench.rules.destructionTarget = 9;
   const auto smash = [](int points) { return [points] { SendHudEvent(HudEvent::destruction, 0, std::array{points, 9}); }; };
   Drive({"SegmentLeft"});
@@ -286,7 +291,7 @@ TEST_F(Motions, OfDestruction) {
 }
 
 TEST_F(Motions, OfTheStart) {
-  bench.race->SetEnabled(false);
+  FreezeRace();
   Drive({"Tacho"});
   const auto begin = [] {
     SendHudEvent(HudEvent::raceTachoStart, 0,
@@ -317,7 +322,7 @@ TEST_F(Motions, OfTheStart) {
 TEST_F(TouchMotions, OfTheThumb) {
   UserSettingsData::SetSteerControls(UserSettingsData::Steering::Drag);
   UserSettingsData::SetSteeringIndicator(true);
-  bench.race->SetEnabled(false);
+  FreezeRace();
   eachFrame = [&] { bench.Handling().carRB->SetVelocity({0, 0, 30}); };
   Drive({"SteeringIndicator", "SpeedAtThumb"});
   Act("the race begins", .3f, [] {});
@@ -332,11 +337,10 @@ TEST_F(TouchMotions, OfTheThumb) {
 
 TEST_F(TouchMotions, OfTheFirstLesson) {
   Make<Main>();  // the arrows' routine runs on it
-  bench.race->SetEnabled(false);
+  FreezeRace();
   for (const bool isTap : {false, true}) {
     UserSettingsData::SetSteerControls(isTap ? UserSettingsData::Steering::Tap : UserSettingsData::Steering::Drag);
-    rules = &*DTraining::Training()->races.at(0);
-    Drive({"Thumbprint", "SteeringArrowsContainer", "TapSteeringControl"});
+    Drive(*DTraining::Training()->races.at(0), {"Thumbprint", "SteeringArrowsContainer", "TapSteeringControl"});
     Act("how to steer", 2.2f, [] {
       SendHudEvent(HudEvent::cacheTutorialPopups);
       SendHudEvent(HudEvent::tutorial_steer);
@@ -349,6 +353,6 @@ TEST_F(TouchMotions, OfTheFirstLesson) {
           {.eventType = HudEvent::tutorial_boost, .eventMessage = "prompt"});  // the thumbs stay until the next lesson
     });
     motion->Compare(isTap ? "lesson_tap" : "lesson_drag");
-    GameEvents::EngineStateChanged({ENGINESTATE::running, ENGINESTATE::reload});
+    AnnounceRestart();
   }
 }

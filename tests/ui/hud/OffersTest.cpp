@@ -22,7 +22,12 @@ using namespace engine;
 using namespace world;
 using UI::RaceExtenderPopup, UI::Popups::MessagePopup;
 
-// The offer above a race screen without a race.
+static int CountdownOf(Ref<RaceExtenderPopup> offer) {  // s
+  return std::stoi(offer->object->FindDescendant("CountLabel")->Get<TextLabel>()->Text());
+}
+
+// ---- the offer above a race screen without a race
+
 struct BareOffers : GameHud {
   Ref<RaceExtenderPopup> offer;
   bool isClosed = false;
@@ -30,20 +35,21 @@ struct BareOffers : GameHud {
   float repairedHealth = 0;  // share of the full health
 
   void Show() {
-    offer = RaceExtenderPopup::ShowRaceExtenderPopup({screen.Get(), [&](Ref<UIPopupBase> popup) {
-                                                        isClosed = true;
-                                                        hasExtended = popup.As<RaceExtenderPopup>()->hasExtended();
-                                                        repairedHealth = popup.As<RaceExtenderPopup>()->healthRecoveryPercent();
-                                                      }});
+    const UIPopupBase::ClosedCallback onClosed(screen.Get(), [&](Ref<UIPopupBase> popup) {
+      isClosed = true;
+      hasExtended = popup.As<RaceExtenderPopup>()->hasExtended();
+      repairedHealth = popup.As<RaceExtenderPopup>()->healthRecoveryPercent();
+    });
+    offer = RaceExtenderPopup::ShowRaceExtenderPopup(onClosed);
   }
-  std::string Countdown() const { return offer->object->FindDescendant("CountLabel")->Get<TextLabel>()->Text(); }
+  int Countdown() const { return CountdownOf(offer); }  // s
 };
 
 TEST_F(BareOffers, ExpireAfterTenSeconds) {
   Show();
-  EXPECT_EQ(Countdown(), "10");
+  EXPECT_EQ(Countdown(), 10);
   Play(5);
-  EXPECT_EQ(Countdown(), "05");
+  EXPECT_EQ(Countdown(), 5);
   EXPECT_FALSE(isClosed);
   Play(6);
   EXPECT_TRUE(isClosed);
@@ -55,7 +61,7 @@ TEST_F(BareOffers, WaitWhileAnotherMessageIsOpen) {
   Play(5);
   const auto message = MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Race_RoundEnded(), nullptr);
   Play(6);
-  EXPECT_EQ(Countdown(), "05");
+  EXPECT_EQ(Countdown(), 5);
   message->ClosePopup();
   Play(6);
   EXPECT_TRUE(isClosed);
@@ -78,7 +84,7 @@ TEST_F(BareOffers, IgnoreABackPressWhileTheyOpen) {
   offer->HandleBackButton();
   Play(1.5);
   EXPECT_FALSE(isClosed);
-  EXPECT_LT(Countdown(), "10");
+  EXPECT_LT(Countdown(), 10);
   offer->HandleBackButton();
   Play(1);
   EXPECT_TRUE(isClosed);
@@ -101,24 +107,27 @@ TEST_F(BareOffers, RepairTheCarForAnAdvertThatIsWatchedToTheEnd) {
   const Ref<SceneObject> button = offer->object->FindDescendant("AdPanel")->FindDescendant("Button");
   ASSERT_TRUE(button->IsActive());
   const Ref<RectTransform> goldOffer = offer->object->FindDescendant("BuyContainer")->Get<RectTransform>();
-  EXPECT_FALSE(goldOffer->Covers(button->Transform()->Position())) << "the two offers don't overlap";
+  EXPECT_FALSE(goldOffer->Covers(button->Transform()->Position())) << "the two offers overlap";
 
-  const std::string before = Countdown();
+  const int before = Countdown();
   Tap(button->Transform()->Position());
   Play(1);
   PressEscape();  // cancels the advert: the player may choose again
-  EXPECT_EQ(Countdown(), before) << "the countdown stops during the advert";
+  EXPECT_EQ(Countdown(), before) << "the countdown runs during the advert";
   Play(1);
   EXPECT_FALSE(isClosed);
 
+  constexpr double advertDuration = 5;  // s
   Tap(button->Transform()->Position());
-  Play(3);
+  Play(advertDuration - 2);
   EXPECT_FALSE(isClosed);
   Play(4);
   EXPECT_TRUE(isClosed);
   EXPECT_TRUE(hasExtended);
   EXPECT_EQ(repairedHealth, .25f);
 }
+
+// ---- the offer in a takedown race
 
 TEST_F(TakedownHud, AnOfferAfterAWreckDoesNotWaitForAHint) {
   SendHudEvent(HUD_EVENT_TYPE::brake_reminder);
@@ -128,10 +137,10 @@ TEST_F(TakedownHud, AnOfferAfterAWreckDoesNotWaitForAHint) {
   bench.Run(2);
   const auto offer = popups->CurrentPopup().As<RaceExtenderPopup>();
   ASSERT_TRUE(offer);
-  EXPECT_LT(offer->object->FindDescendant("CountLabel")->Get<TextLabel>()->Text(), "10");
+  EXPECT_LT(CountdownOf(offer), 10);
   offer->OnSkipClick();
   bench.Run(1);
-  EXPECT_TRUE(GameEngine::Instance()->DidPlayerCrashAndLose()) << "the offer was declined";
+  EXPECT_TRUE(GameEngine::Instance()->DidPlayerCrashAndLose()) << "the race goes on although the offer was declined";
 }
 
 // The race tester, a developer tool, repairs wrecks without asking the player.
@@ -140,7 +149,8 @@ TEST_F(TakedownHud, ARepairedWreckBringsNoOffer) {
   EXPECT_FALSE(popups->CurrentPopup());
 }
 
-// Offers in a whole race, in which the player is signed in.
+// ---- offers in a whole race, in which the player is signed in
+
 struct Offers : GameHud {
   WholeRace whole{{.rivals = 0}};
 
@@ -186,13 +196,13 @@ TEST_F(Offers, StayOpenUntilTheServerAnswers) {
   SetGold(5);
   const Ref<RaceExtenderPopup> offer = Wreck();
   ASSERT_TRUE(offer);
-  Storage::ServerSettings().SetServerURL("http://127.0.0.1:1/");
+  Storage::ServerSettings().SetServerURL("http://127.0.0.1:1/");  // where nobody answers
   offer->OnBuyClick();
   ASSERT_TRUE(Await([&] { return popups->CurrentPopup() != offer; }));
   Play(20);
-  ASSERT_TRUE(offer) << "the offer stays open while the server is asked";
+  ASSERT_TRUE(offer) << "the offer closes before the server has answered";
   Storage::ServerSettings().SetServerURL("");
-  popups->CurrentPopup()->ClosePopup();  // "Retry"
+  popups->CurrentPopup()->ClosePopup();  // closing the message repeats the call, like its button "Retry"
   EXPECT_TRUE(Await([&] { return !offer; }));
   EXPECT_EQ(whole.Player().HealthP(), .5f);
 }

@@ -91,7 +91,7 @@ TEST_F(PauseMenus, OfferToQuitOrRestartWhereThatIsPossible) {
 
 TEST_F(PauseMenus, ControlsThatAreNotTaughtYetCannotBeChanged) {
   RaceBench bench;
-  for (const bool isLessonRunning : {true, false}) {
+  for (const bool isLessonRunning : {true, false}) {  // a level with a TutorialSystem has lessons
     if (isLessonRunning) bench.level->object->Add<TutorialSystem>();
     else bench.level->object->Get<TutorialSystem>()->Destroy();
     Begin(*DTraining::Training()->races.at(0));
@@ -111,10 +111,10 @@ TEST_F(PauseMenus, TheBackKeyThatSkipsAFilmDoesNotPauseTheRaceBehindIt) {
   Begin(race);
   const Ref<GameEngine> controller = CreateRace();
   controller->SetEngineState(ENGINESTATE::rollingStart);
-  controller->SetEngineState(ENGINESTATE::running);
+  controller->SetEngineState(ENGINESTATE::running);  // the press has ended the film
   screen->HandleBackButton();
   EXPECT_EQ(controller->EngineState(), ENGINESTATE::running);
-  ++Clock::frame;
+  ++Clock::frame;  // a later press; Frames() would need a road
   screen->HandleBackButton();
   EXPECT_EQ(controller->EngineState(), ENGINESTATE::paused);
 }
@@ -138,6 +138,7 @@ TEST_F(PauseMenus, PressingResumeTwiceDoesNotPauseAgain) {
   }
 }
 
+// Popups are behind the pause menu, except while the question is open.
 TEST_F(PauseMenus, QuittingARaceNeedsAConfirmation) {
   DRace race;
   Begin(race);
@@ -146,7 +147,7 @@ TEST_F(PauseMenus, QuittingARaceNeedsAConfirmation) {
   Popups::ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_EventInfo());
   controller->SetEngineState(ENGINESTATE::paused);
   const auto isBehindThePause = [&] { return popups->PopupContainer()->object->SiblingIndex() < screen->object->SiblingIndex(); };
-  EXPECT_TRUE(isBehindThePause()) << "the hint is behind the pause menu";
+  EXPECT_TRUE(isBehindThePause()) << "the hint covers the pause menu";
   for (const bool isSure : {false, true}) {
     screen->HandleBackButton();
     EXPECT_FALSE(isBehindThePause());
@@ -187,7 +188,8 @@ TEST_F(PauseMenus, TheMapChangesSidesOnceThePauseIsOver) {
   bench.race->SetEngineState(ENGINESTATE::paused);
   UserSettingsData::SetMinimapPositionInverted(true);
   screen->HidePauseMenu();
-  EXPECT_GT(Find("TrackMap")->Transform()->Position().x, before + 300);
+  constexpr float acrossTheScreen = 300;  // pixels at least
+  EXPECT_GT(Find("TrackMap")->Transform()->Position().x, before + acrossTheScreen);
 }
 
 TEST_F(PauseMenus, ThePauseEndsTheEffectsOfTheBoostBar) {

@@ -88,10 +88,10 @@ TEST_F(BoostBars, BurnDownWhileTheCarBoosts) {
   EXPECT_EQ(bar->object->Transform()->LocalScale().x, 1) << "the bar has its normal size again";
 }
 
-// The map of a race with a rival and a target.
+// The map of a race with two rivals.
 struct TrackMaps : InRace {
   const Ref<DriftCar> rival = RivalAt(40);
-  const Ref<DriftCar> target = RivalAt(80);
+  const Ref<DriftCar> otherRival = RivalAt(80);
   const Ref<UITrackMap> map = Create<UITrackMap>("TrackMap");
 
   TrackMaps() { map->Bind(player); }
@@ -113,15 +113,15 @@ TEST_F(TrackMaps, HaveTheSameScaleInBothDirections) {
 
 TEST_F(TrackMaps, MarkOtherCarsUntilTheyAreTakenDown) {
   EXPECT_EQ(MarkedCars(), 2);
-  target->DidGetTakenDown = true;
+  otherRival->DidGetTakenDown = true;
   map->UpdateMap();
   EXPECT_EQ(MarkedCars(), 1);
 }
 
 TEST_F(TrackMaps, FollowCarsThatComeAndGo) {
-  SendHudEvent(HUD_EVENT_TYPE::racerDespawned, 0, target);
+  SendHudEvent(HUD_EVENT_TYPE::racerDespawned, 0, otherRival);
   EXPECT_EQ(MarkedCars(), 1);
-  SendHudEvent(HUD_EVENT_TYPE::racerSpawned, 0, target);
+  SendHudEvent(HUD_EVENT_TYPE::racerSpawned, 0, otherRival);
   EXPECT_EQ(MarkedCars(), 2);
 }
 
@@ -172,7 +172,8 @@ TEST_F(RankLists, OnlyShowStableOrders) {
   EXPECT_EQ(RanksAt(3), "132");
   EXPECT_EQ(RanksAt(3.7f), "231");
   list->UpdateListItemPositions(Transition::Instant);
-  EXPECT_EQ(list->object->All<HUDRankListItem>(Scope::Descendants)[1]->rect.AnchoredPosition().y, -2 * 56);
+  constexpr float rowHeight = 56;  // units, with the spacing
+  EXPECT_EQ(list->object->All<HUDRankListItem>(Scope::Descendants)[1]->rect.AnchoredPosition().y, -2 * rowHeight);
   SetPositions({0, 0, 0});
   EXPECT_EQ(RanksAt(9), "231") << "positions haven't been calculated";
 }
@@ -213,10 +214,10 @@ TEST_F(InRace, TheRankListOfADailyRaceShowsTheLeaderboard) {
   const auto challenge = MakeShared<ChallengeInfo>(daily);
   Progress().AddEventInfo(challenge);
   Progress().currentGameMode = daily;
-  const auto row = [](int place, int64_t user, int metres) {
+  const auto leader = [](int place, int64_t user, int metres) {
     return Value::Map{{"position", place}, {"userID", user}, {"name", "Ada"}, {"scoreDetails", Value::Map{{"score", metres}}}};
   };
-  const Value::List leaders{row(1, 21, 9000), row(2, Storage::User().UserID(), 8000), row(3, 23, 7000)};
+  const Value::List leaders{leader(1, 21, 9000), leader(2, Storage::User().UserID(), 8000), leader(3, 23, 7000)};
   challenge->ParseServerData(Value::Map{{"currentRound", Value::Map{{"leaders", leaders}}}});
   UserSettingsData::SetMetricUnits(true);
   const Ref<HUDRankList> list = Create<HUDRankList>("RankList");
@@ -225,8 +226,9 @@ TEST_F(InRace, TheRankListOfADailyRaceShowsTheLeaderboard) {
   for (auto& row : list->object->All<HUDRankListItem>(Scope::Descendants)) {
     rows.emplace_back();
     for (auto& text : row->object->All<TextLabel>(Scope::Descendants)) rows.back() += text->Text() + " ";
-    EXPECT_EQ(row->object->FindDescendant("RacePositionText")->Get<TextLabel>()->GetColor() == Color(), row->Rank() != 2)
-        << "only the player's row is highlighted";
+    const bool isHighlighted = row->object->FindDescendant("RacePositionText")->Get<TextLabel>()->GetColor() != Color();
+    const bool isPlayer = row->Rank() == 2;
+    EXPECT_EQ(isHighlighted, isPlayer);
     EXPECT_TRUE(row->object->FindDescendant("AvatarImage")->Get<RawImage>()->GetTexture());
   }
   EXPECT_THAT(rows, testing::ElementsAre("1 9.00 km  ", "2 8.00 km  ", "3 7.00 km  "));

@@ -27,6 +27,7 @@ struct ScreenMotions : GameHud {
     KovraAudio::AudioManager::Initialize();
     bench.AddRoad(1500);
     bench.AddPlayer("gtx");
+    // The car stands still, so that its gauges don't appear in the records.
     bench.Handling().SetEnabled(false);
     bench.Handling().carRB->SetKinematic(true);
   }
@@ -36,12 +37,12 @@ struct ScreenMotions : GameHud {
     motion.emplace(std::move(what), hud->object);
     motion->recordsPositions = true;
   }
-  // Records the animations after an event. happens: triggers the event
-  void Act(const std::string& title, float seconds, const std::function<void()>& happens) {
-    motion->RecordAct(title, int(std::lround(seconds * 10)), happens, [&](float time) { bench.Run(time); });
+  // Records the animations after an event, which `trigger` causes.
+  void Act(const std::string& title, float seconds, const std::function<void()>& trigger) {
+    motion->RecordAct(title, int(std::lround(seconds * 10)), trigger, [&](float time) { bench.Run(time); });
   }
   void Turn(bool isUpright) {
-    engine::Screen::SetDeviceSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
+    SetPortrait(isUpright);
     Frames(3);
   }
   Ref<SceneObject> Popups() const { return popups->PopupContainer()->object; }
@@ -55,7 +56,7 @@ TEST_F(ScreenMotions, OfAFilm) {
   const Row<DMission> mission = Data_Missions::StoryMissions().Campaign_Chapter02_Mission_05();
   DRace& race = *mission->race;
   race.gameMode = mission;
-  Storage::User().ProgressData().currentMission = MakeShared<MissionData>(0, mission, 1, .5f);
+  Storage::User().ProgressData().currentMission = MakeShared<MissionData>(/*slot=*/0, mission, /*seed=*/1, /*difficulty=*/.5f);
   Begin(race);
   Watch({Find("Film")});
   const auto changeState = [](ENGINESTATE from, ENGINESTATE to) { return [=] { GameEvents::EngineStateChanged({from, to}); }; };
@@ -73,7 +74,7 @@ TEST_F(ScreenMotions, OfHints) {
   for (const bool isUpright : {true, false}) {
     Turn(isUpright);
     Watch({Popups(), Find("LeftGroup")});
-    GameEvents::EngineStateChanged({ENGINESTATE::running, ENGINESTATE::reload});
+    AnnounceRestart();  // hints appear once in a race
     hud->CanvasGroup()->SetAlpha(1);
     Storage::User().TutorialData().SetTutorialProgress(Tutorial::Hint_BadDriver, 0, {.forceIfLess = true});
     Act("the hint for players who crash", 1.5f,

@@ -22,21 +22,24 @@ TEST_F(GameHud, AStatisticKeepsItsRowWhileOthersComeAndGo) {
 
 TEST_F(GameHud, ANewStatisticDoesNotOverlapTheOneBelow) {
   const auto labels = screen->object->All<HUDStatistic>(Scope::Descendants, Inactive::Include);
-  HUDStatistic &before = *labels[0], &next = *labels[1];
-  for (HUDStatistic* label : {&before, &next}) label->object->SetActive(true);
+  HUDStatistic &below = *labels[0], &added = *labels[1];
+  for (HUDStatistic* label : {&below, &added}) label->object->SetActive(true);
   constexpr float overlap = 5;  // units, as in HUDStatisticsManager
-  before.MoveRelativeVertical(overlap - before.Height());
-  next.AnimateIn(nullptr);
-  const auto edge = [](HUDStatistic& label, float side) {  // upper (1) or lower (-1) edge of the digits, in pixels
-    constexpr float halfDigitHeight = .37f;                // share of the font size
+  below.MoveRelativeVertical(overlap - below.Height());
+  added.AnimateIn(nullptr);
+
+  // Edges of the digits on the screen, in pixels
+  const auto edge = [](HUDStatistic& label, float halfHeight) {  // halfHeight: share of the font size
     TextLabel& value = *label.object->FindDescendant("Value")->Get<TextLabel>();
-    return value.rect.ToScreen()(value.rect.Rect().Center() + Vector2(0, side * value.FontSize() * halfDigitHeight)).y;
+    return value.rect.ToScreen()(value.rect.Rect().Center() + Vector2(0, halfHeight * value.FontSize())).y;
   };
+  const auto top = [&](HUDStatistic& label) { return edge(label, .37f); };
+  const auto bottom = [&](HUDStatistic& label) { return edge(label, -.37f); };
   for (int frame = 0; frame < 20; ++frame) {
     Frames();
-    const bool isSeen = edge(next, 1) > edge(next, -1);  // the label grows from a height of 0
-    if (isSeen) {
-      EXPECT_LT(edge(before, 1), edge(next, -1)) << "in frame " << frame;
+    const bool isAddedVisible = top(added) > bottom(added);  // the label grows from a height of 0
+    if (isAddedVisible) {
+      EXPECT_LT(top(below), bottom(added)) << "in frame " << frame;
     }
   }
 }
@@ -63,7 +66,7 @@ TEST_F(RaceStatistics, ARestartedRaceBeginsWithoutStatistics) {
   EXPECT_FALSE(IsShown("CloseCalls"));
   Report(NearMisses(), 1);
   Frames();
-  EXPECT_TRUE(IsShown("CloseCalls")) << "the first near miss of the new race is shown";
+  EXPECT_TRUE(IsShown("CloseCalls")) << "the first near miss of the new race isn't shown";
 }
 
 TEST_F(RaceStatistics, StatisticsStayInTheirColumnAfterARotation) {
@@ -82,28 +85,29 @@ TEST_F(GameHud, StatisticsAreWrittenInThePlayersLanguage) {
   HUDStatistic& label = *screen->object->All<HUDStatistic>(Scope::Descendants, Inactive::Include).front();
   label.Init(Data_Gameplay::StatsTracking().AirTime());
   label.SetValue(1.25f);
-  EXPECT_EQ(Gauges::Text(&label, "Value"), "1,25s");
+  EXPECT_EQ(TextOf(label.object, "Value"), "1,25s");
 }
 
 TEST_F(RaceStatistics, ADriftIsShownAfterAMinimumTimeAndAsLongAsItLasts) {
   const Row<DStatsTracking> drift = Data_Gameplay::StatsTracking().DriftTime();
   constexpr float duration = 3;  // s
   std::optional<float> shownSince;
-  for (float time = 0; time < duration; time += .02f) {
+  for (float time = 0; time < duration; time += float(frameTime)) {
     Report(drift, time);
     if (!shownSince && IsShown("DriftTime")) shownSince = time;
     Frames();
   }
   ASSERT_TRUE(shownSince);
   EXPECT_NEAR(*shownSince, drift->minDisplayValue, .1f);
-  const float shownValue = std::stof(Gauges::Text(Find("DriftTime")->Transform(), "Value"));
-  EXPECT_NEAR(shownValue, drift->minDisplayValue + duration - *shownSince, .1f);
+  const float shownValue = std::stof(TextOf(Find("DriftTime"), "Value"));
+  const float expectedValue = drift->minDisplayValue + duration - *shownSince;  // the label counts up from the minimum
+  EXPECT_NEAR(shownValue, expectedValue, .1f);
   Play(1.5);
   EXPECT_FALSE(IsShown("DriftTime"));
 }
 
 TEST_F(RaceStatistics, ANearMissDuringADriftGetsALabelOfItsOwn) {
-  for (float time = 0; time < 1.5f; time += .02f) {
+  for (float time = 0; time < 1.5f; time += float(frameTime)) {
     Report(Data_Gameplay::StatsTracking().DriftTime(), time);
     if (time > 1) Report(NearMisses(), 1);
     Frames();

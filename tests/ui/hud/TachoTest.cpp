@@ -11,6 +11,8 @@ using namespace engine;
 using namespace world;
 using namespace UI;
 
+static constexpr TachoZones smallZones{.greenStart = .2f, .greenSize = .2f, .redLeft = .3f, .redRight = .1f};
+
 // The rev counter on its own, without the rest of the HUD.
 struct RevCounters : InRace {
   const Ref<UITacho> tacho = Create<UITacho>("Tacho");
@@ -22,14 +24,14 @@ struct RevCounters : InRace {
 TEST_F(RevCounters, LimitTheirZonesToTheDial) {
   tacho->OnTachoGameStart(MakeShared<TachoDial>(TachoZones{.greenStart = .6f, .greenSize = .5f, .redLeft = .1f, .redRight = .2f}));
   EXPECT_TRUE(tacho->object->IsActive());
-  EXPECT_NEAR(FilledShare("PrimaryZoneGraphic"), .4f, .001f) << "the green zone ends with the dial";
+  EXPECT_NEAR(FilledShare("PrimaryZoneGraphic"), .4f, .001f) << "the green zone doesn't end with the dial";
   EXPECT_NEAR(FilledShare("SecondaryZoneRightGraphic"), 0, .001f);
-  tacho->Bind(MakeShared<TachoDial>(TachoZones{.greenStart = .2f, .greenSize = .2f, .redLeft = .3f, .redRight = .1f}));
-  EXPECT_NEAR(FilledShare("SecondaryZoneLeftGraphic"), .2f, .001f) << "the left red zone begins with the dial";
+  tacho->Bind(MakeShared<TachoDial>(smallZones));
+  EXPECT_NEAR(FilledShare("SecondaryZoneLeftGraphic"), .2f, .001f) << "the left red zone doesn't begin with the dial";
 }
 
 TEST_F(RevCounters, LightUpWhileTheNeedleIsInTheGreenZone) {
-  tacho->OnTachoGameStart(MakeShared<TachoDial>(TachoZones{.greenStart = .2f, .greenSize = .2f, .redLeft = .3f, .redRight = .1f}));
+  tacho->OnTachoGameStart(MakeShared<TachoDial>(smallZones));
   for (const auto& [value, isLit] : {std::pair(.2f, false), {.3f, true}, {.5f, false}}) {
     tacho->SetValue(value);
     Run(.5f);
@@ -38,7 +40,7 @@ TEST_F(RevCounters, LightUpWhileTheNeedleIsInTheGreenZone) {
 }
 
 TEST_F(RevCounters, AnnounceAGoodLaunch) {
-  tacho->OnTachoGameStart(MakeShared<TachoDial>(TachoZones{.greenStart = .2f, .greenSize = .2f, .redLeft = .3f, .redRight = .1f}));
+  tacho->OnTachoGameStart(MakeShared<TachoDial>(smallZones));
   SendHudEvent(HUD_EVENT_TYPE::raceTachoResult, float(TachoResult::None));
   EXPECT_FALSE(IsPartShown("ResultAnimation"));
   SendHudEvent(HUD_EVENT_TYPE::raceStartCountdownEnd);
@@ -64,13 +66,13 @@ TEST_F(Tachos, TheFingerHidesWithTheFirstPress) {
     EXPECT_TRUE(tacho->object->FindDescendant("ThumbControl")->Get<UIThumbprint>()->ThumbImage()) << "back in its place";
     tacho->OnTachoInput(0);
   }
-  EXPECT_FALSE(logged.Has("after its destruction"));
+  EXPECT_FALSE(logged.Has("after its destruction")) << "a callback ran although its owner was destroyed";
 }
 
 // The lesson before the player's first launch. The race waits for it.
 struct TachoLessons : Tachos {
   const Ref<UITachoTutorial> lesson = tacho->object->Get<UITachoTutorial>();
-  bool& isRaceWaiting = KovraEngine::TachoGameRaceIntro::TutorialRunning;
+  bool& isRaceWaiting = KovraEngine::TachoGameRaceIntro::TutorialRunning;  // the intro waits until the lesson sets it to false
 
   TachoLessons() {
     tacho->Bind(MakeShared<TachoDial>(TachoZones{.greenStart = .55f, .greenSize = .2f, .redLeft = .1f, .redRight = .1f}));

@@ -19,7 +19,8 @@ namespace {
 struct WatchedRace : GameHud {
   static constexpr int framesPerSecond = 60;
 
-  // A displayed value and the true one, which the gauge may show late or count up to.
+  // A displayed value and the true one. The gauge may show the true value late, or count up to it, so all true values of the last
+  // moments are right.
   struct Gauge {
     const char* name;
     std::function<float()> shownValue;
@@ -38,25 +39,31 @@ struct WatchedRace : GameHud {
     }
   };
 
-  // Drives the race until it ends or the time is up.
-  void Watch(
-      const char* race, std::vector<Gauge> gauges, float seconds, const std::function<void()>& eachFrame = [] {},
-      const std::function<void()>& atComparison = [] {}) {
-    ASSERT_NO_FATAL_FAILURE(StartRace(race));
+  struct Options {
+    const char* race;
+    float seconds;  // ends earlier if the race does
+    std::vector<Gauge> gauges;
+    std::function<void()> eachFrame = [] {};
+    std::function<void()> atComparison = [] {};
+  };
+  // Drives the race, and compares these gauges and those of all races.
+  void Watch(const Options& options) {
+    ASSERT_NO_FATAL_FAILURE(StartRace(options.race));
+    std::vector<Gauge> gauges = options.gauges;
     gauges.push_back(Speed());
     gauges.push_back(Boost());
     constexpr int firstComparison = 60;    // frame; gauges that count up have arrived
     constexpr int comparisonInterval = 6;  // frames
     const auto isRunning = [&] { return sheetRace->race->EngineState() == ENGINESTATE::running && !HasFailure(); };
-    for (int frame = 0; frame < int(seconds * framesPerSecond) && isRunning(); ++frame) {
-      eachFrame();
+    for (int frame = 0; frame < int(options.seconds * framesPerSecond) && isRunning(); ++frame) {
+      options.eachFrame();
       Frames(1, 1. / framesPerSecond);
       for (Gauge& gauge : gauges) gauge.Remember();
       if (frame < firstComparison || frame % comparisonInterval) continue;
       SCOPED_TRACE("after " + std::to_string(float(frame) / framesPerSecond) + " s");
       for (const Gauge& gauge : gauges) gauge.Compare();
       ExpectCarsOnMap();
-      atComparison();
+      options.atComparison();
     }
   }
   void StartRace(const char* name) {
@@ -72,7 +79,7 @@ struct WatchedRace : GameHud {
   // ---- gauges of all races
   Gauge Speed() {
     return {.name = "speed",
-        .shownValue = Number("Speedo/ValueText"),
+        .shownValue = ShownNumber("Speedo/ValueText"),
         .trueValue = [&] { return float(sheetRace->Player().Handling()->VisualSpeed()); },
         .tolerance = 1,
         .maxDelay = .2f};
@@ -87,15 +94,23 @@ struct WatchedRace : GameHud {
     return {.name = "boost", .shownValue = shown, .trueValue = actual, .tolerance = .02f, .maxDelay = .2f};
   }
 
+  Gauge TimeLeft() {  // in races with a countdown
+    return {.name = "time left",
+        .shownValue = ShownTime("TimerMajor"),
+        .trueValue = [&] { return sheetRace->race->TimeLeft(); },
+        .tolerance = .03f,
+        .maxDelay = 1};
+  }
+
   // ---- displayed values
   std::string Text(const char* label) { return Find(label)->Get<TextLabel>()->Text(); }
-  std::function<float()> Number(const char* label) {
+  std::function<float()> ShownNumber(const char* label) {
     return [this, label] { return std::stof(Text(label)); };
   }
-  std::function<float()> Distance(const char* kilometres, const char* hundredths) {  // m
+  std::function<float()> ShownDistance(const char* kilometres, const char* hundredths) {  // m
     return [=, this] { return 1000 * std::stof(Text(kilometres) + Text(hundredths)); };
   }
-  std::function<float()> Time(const char* timer) {  // s
+  std::function<float()> ShownTime(const char* timer) {  // s
     return [=, this] {
       const auto part = [&](const char* name) { return std::stof(Find(timer)->FindDescendant(name)->Get<TextLabel>()->Text()); };
       return 60 * part("ValueMin") + part("ValueSec") + part("ValueCent") / 100;
@@ -122,22 +137,22 @@ struct WatchedRace : GameHud {
       if (!car || car->IsPlayer || car->DidGetTakenDown) continue;
       ++cars;
       const Vector2 place = OnMap(PositionOf(*car));
-      EXPECT_TRUE(std::ranges::any_of(marks, [&](Vector2 mark) { return engine::Distance(mark, place) < 3; }))
+      EXPECT_TRUE(std::ranges::any_of(marks, [&](Vector2 mark) { return Distance(mark, place) < 3; }))
           << "a car has no marker on the map";
     }
     EXPECT_EQ(marks.size(), cars);
     const float yaw = sheetRace->Player().object->Transform()->EulerAngles().y;
     const float shownAngle = RectOf(*Find("Middle/playerImage")).Angle();
-    EXPECT_NEAR(DeltaAngle(shownAngle, -yaw), 0, 8) << "the player's arrow points ahead";
+    EXPECT_NEAR(DeltaAngle(shownAngle, -yaw), 0, 8) << "the player's arrow doesn't point ahead";
     ExpectFinishOnMap();
-    EXPECT_LT(DistanceToRoadOnMap(), 30 * zoom) << "the road passes the player";
+    EXPECT_LT(DistanceToRoadOnMap(), 30 * zoom) << "the player isn't on the road";
   }
   void ExpectFinishOnMap() {
     const Ref<Transform> finish = sheetRace->race->Level()->IsEndless() ? nullptr : sheetRace->race->Level()->GetFinishLine();
     const Ref<SceneObject> flag = Find("Middle/finishlineImage");
     EXPECT_EQ(flag->IsActive(), bool(finish));
     if (finish) {
-      EXPECT_LT(engine::Distance(RectOf(*flag).AnchoredPosition(), OnMap(finish->Position())), 3);
+      EXPECT_LT(Distance(RectOf(*flag).AnchoredPosition(), OnMap(finish->Position())), 3);
     }
   }
   float DistanceToRoadOnMap() {  // units from the player, who is at the origin
@@ -168,59 +183,56 @@ TEST_F(WatchedRace, GaugesMatchAnEndlessRace) {
     const Ref<SceneObject> mark = Find("CheckpointMarker");
     ASSERT_EQ(mark->IsActive(), bool(next));
     if (!next) return;
-    EXPECT_NEAR(Distance("DistanceMajorText", "DistanceMinorText")(), next->firstAINode()->trackProgressValue - progress(), 11);
+    const float distance = next->firstAINode()->trackProgressValue - progress();
+    EXPECT_NEAR(ShownDistance("DistanceMajorText", "DistanceMinorText")(), distance, 11);
     const Color color = mark->FindDescendant("Icon")->Get<Image>()->GetColor();
-    EXPECT_EQ(color.g > color.r, next->isHealthRestoreCheckpoint) << "only checkpoints that repair the car are green";
+    const bool isGreen = color.g > color.r;
+    EXPECT_EQ(isGreen, next->isHealthRestoreCheckpoint) << "only checkpoints that repair the car should be green";
 
-    // The marker stands on a checkpoint nearby, and otherwise at the map's edge. Between the two it moves.
+    // The marker stands on a checkpoint nearby, and at the map's edge for a distant one. In between it moves, and isn't checked.
     const Vector2 place = OnMap(next->firstAINode()->Position());
     const Vector2 edge(0, 148);  // where TrackMap.json places the marker
     const Vector2 shown = RectOf(*mark).AnchoredPosition();
     const float relativeDistance = Magnitude(place) / Magnitude(edge);
     if (relativeDistance < .9f) {
       ++comparisonsNearby;
-      EXPECT_LT(engine::Distance(shown, place), 3);
+      EXPECT_LT(Distance(shown, place), 3);
     } else if (relativeDistance > 1) {
-      EXPECT_LT(engine::Distance(shown, edge), 3);
+      EXPECT_LT(Distance(shown, edge), 3);
     }
   };
-  Watch(
-      "Daily_Distance_Race01",
-      {{.name = "distance",
-           .shownValue = Distance("DistanceContainer/Left", "DistanceContainer/Right"),
-           .trueValue = progress,
-           .tolerance = 11},
-          {.name = "checkpoints",
-              .shownValue = Number("CheckpointText"),
-              .trueValue = [] { return float(LevelGoalCheck::NumCheckpointsHit()); }},
-          {.name = "time",
-              .shownValue = Time("TimerMajor"),
-              .trueValue = [&] { return sheetRace->race->TimeLeft(); },
-              .tolerance = .03f,
-              .maxDelay = 1}},
-      45, /*eachFrame=*/[] {}, compareCheckpoint);
+  const Gauge distance{.name = "distance",
+      .shownValue = ShownDistance("DistanceContainer/Left", "DistanceContainer/Right"),
+      .trueValue = progress,
+      .tolerance = 11};
+  const Gauge checkpoints{.name = "checkpoints", .shownValue = ShownNumber("CheckpointText"), .trueValue = [] {
+                            return float(LevelGoalCheck::NumCheckpointsHit());
+                          }};
+  Watch({.race = "Daily_Distance_Race01",
+      .seconds = 45,
+      .gauges = {distance, checkpoints, TimeLeft()},
+      .atComparison = compareCheckpoint});
   EXPECT_GT(comparisonsNearby, 5);
 }
 
 TEST_F(WatchedRace, GaugesMatchARaceAgainstRivals) {
-  Watch("Wildcard_LA_4",
-      {{.name = "place",
-           .shownValue = Number("RacePosition/Value/ScoreText"),
-           .trueValue = [&] { return float(sheetRace->Player().CurrentRacePosition + 1); },
-           .maxDelay = .5f},
-          {.name = "cars",
-              .shownValue = Number("RacePosition/Value/TargetText"),
-              .trueValue = [&] { return float(sheetRace->race->CarManager()->HowManyCars()); }},
-          {.name = "progress",
-              .shownValue = Number("ProgressMinor/ValueText"),
-              .trueValue = [&] { return 100 * sheetRace->race->GetPlayerProgress(); },
-              .tolerance = 1,
-              .maxDelay = .2f},
-          {.name = "time",
-              .shownValue = Time("TimerMinor"),
-              .trueValue = [&] { return sheetRace->race->TimeElapsed(); },
-              .tolerance = .03f}},
-      30);
+  const Gauge position{.name = "position",
+      .shownValue = ShownNumber("RacePosition/Value/ScoreText"),
+      .trueValue = [&] { return float(sheetRace->Player().CurrentRacePosition + 1); },
+      .maxDelay = .5f};
+  const Gauge cars{.name = "cars", .shownValue = ShownNumber("RacePosition/Value/TargetText"), .trueValue = [&] {
+                     return float(sheetRace->race->CarManager()->HowManyCars());
+                   }};
+  const Gauge progress{.name = "progress",
+      .shownValue = ShownNumber("ProgressMinor/ValueText"),
+      .trueValue = [&] { return 100 * sheetRace->race->GetPlayerProgress(); },
+      .tolerance = 1,
+      .maxDelay = .2f};
+  const Gauge time{.name = "time",
+      .shownValue = ShownTime("TimerMinor"),
+      .trueValue = [&] { return sheetRace->race->TimeElapsed(); },
+      .tolerance = .03f};
+  Watch({.race = "Wildcard_LA_4", .seconds = 30, .gauges = {position, cars, progress, time}});
 }
 
 TEST_F(WatchedRace, GaugesMatchARampage) {
@@ -235,33 +247,28 @@ TEST_F(WatchedRace, GaugesMatchARampage) {
     const auto& targets = sheetRace->race->CarManager()->GetRivalCarsNonAlloc();
     const auto target = std::ranges::find_if(targets, [](auto& car) { return car && !car->IsDead(); });
     if (target == targets.end()) return;
-    sheetRace->race->TakedownEventManager()->RegisterDamageInflicted(60, *target);
-    Ref<DriftCar>(*target)->TakenDown();
+    const Ref<DriftCar> car = *target;  // a copy, since the list may change
+    sheetRace->race->TakedownEventManager()->RegisterDamageInflicted(60, car);
+    car->TakenDown();
   };
   const auto shownPoints = [&] {
     std::string text = Text("TakedownScore/ScoreContainer/ScoreText");
     std::erase(text, ',');
     return std::stof(text);
   };
-  Watch("Daily_Takedown_Race01",
-      {{.name = "takedowns",
-           .shownValue = Number("TakedownScore/CountContainer/CountText"),
-           .trueValue = [] { return float(LevelGoalCheck::NumTakedowns()); },
-           .maxDelay = 4},
-          {.name = "points",
-              .shownValue = shownPoints,
-              .trueValue = [] { return LevelGoalCheck::EndlessTakedownScore.value; },
-              .maxDelay = 4},
-          {.name = "time",
-              .shownValue = Time("TimerMajor"),
-              .trueValue = [&] { return sheetRace->race->TimeLeft(); },
-              .tolerance = .03f,
-              .maxDelay = 1},
-          {.name = "fury",
-              .shownValue = [&] { return Find("ProgressFill")->Get<Image>()->FillAmount(); },
-              .trueValue = [&] { return fury().Active() ? fury().TimeRemainingPercentage() : fury().PoolPercentage(); },
-              .tolerance = .02f,
-              .maxDelay = 1}},
-      32, hunt);
+  const Gauge takedowns{.name = "takedowns",
+      .shownValue = ShownNumber("TakedownScore/CountContainer/CountText"),
+      .trueValue = [] { return float(LevelGoalCheck::NumTakedowns()); },
+      .maxDelay = 4};
+  const Gauge points{.name = "points",
+      .shownValue = shownPoints,
+      .trueValue = [] { return LevelGoalCheck::EndlessTakedownScore.value; },
+      .maxDelay = 4};
+  const Gauge furyRing{.name = "fury",
+      .shownValue = [&] { return Find("ProgressFill")->Get<Image>()->FillAmount(); },
+      .trueValue = [&] { return fury().Active() ? fury().TimeRemainingPercentage() : fury().PoolPercentage(); },
+      .tolerance = .02f,
+      .maxDelay = 1};
+  Watch({.race = "Daily_Takedown_Race01", .seconds = 32, .gauges = {takedowns, points, TimeLeft(), furyRing}, .eachFrame = hunt});
   EXPECT_GT(LevelGoalCheck::NumTakedowns(), 3);
 }
