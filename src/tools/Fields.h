@@ -8,8 +8,8 @@ namespace engine {
 class Texture;
 }
 
-// Begins a developers' window that adapts to the size of its contents. place: where it stands at first, from {0, 0} for the upper left
-// corner of the screen to {1, 1} for the lower right one
+// Begins a developers' window that adapts to the size of its contents. place: where it stands at first, from {0, 0} for the upper
+// left corner of the screen to {1, 1} for the lower right one
 void BeginToolWindow(const char* title, ImVec2 place = ImVec2(0, 0));
 
 // Draws a picture behind all windows.

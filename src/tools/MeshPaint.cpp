@@ -62,8 +62,8 @@ void MeshPaint::Preview(const Transform& camera, const Camera::Ray& ray) {
     if (!cornerHit) continue;
     corner = cornerHit.point + cornerHit.normal * height;
     const float distance = Magnitude(corner - centre);
-    // Behind the edge of a hill, the ray hits ground far away. The corner then stays on the flat circle. Over the first metres it moves
-    // there gradually.
+    // Behind the edge of a hill, the ray hits ground far away. The corner then stays on the flat circle. Over the first metres it
+    // moves there gradually.
     constexpr float transition = 5;  // m
     if (distance > 2 * brushSize) corner = Lerp(corner, flatCorner, Clamp01((distance - brushSize) / transition));
   }

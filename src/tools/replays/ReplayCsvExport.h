@@ -24,8 +24,8 @@ struct ReplayCsvExport {
   };
   // Returns the table as text. options: a sum of Options
   static std::string KeyframesToCsv(const Replay& replay, int options, const std::string& delimiter);
-  // Writes the table into a new file. filename: such as "drive.csv"; if it exists, "drive1.csv" and so on. Returns the file's path, or
-  // "" after logging an error.
+  // Writes the table into a new file. filename: such as "drive.csv"; if it exists, "drive1.csv" and so on. Returns the file's path,
+  // or "" after logging an error.
   static std::string KeyframesToCsv(
       const Replay& replay, int options, const std::string& folder, const std::string& filename, const std::string& delimiter);
 };

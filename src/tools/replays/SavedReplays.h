@@ -10,7 +10,7 @@ namespace KovraEngine::Replays {
 class SavedReplays : public engine::Object {
  public:
   using LoadedCallback = std::function<void(engine::Shared<Replay>)>;
-  // Draws the list, and a button that saves `replay`, which may be null. onLoaded: called with a recording that the developer selects
+  // Draws the list, and a button that saves `replay`, which may be null. onLoaded: called with a recording that was selected
   void Draw(engine::Shared<Replay> replay, const LoadedCallback& onLoaded);
 
   void SaveAs(const std::string& name, engine::Shared<Replay> replay);  // replaces an earlier one of that name

@@ -20,8 +20,8 @@ class DRaceUtil {
   static std::vector<RaceGroup> GetTestableRaces();
   // Replaces the contents of `missions` by those that use exactly this race. Returns false if there are none.
   static bool TryGetMissionsByRace(Row<DRace> race, std::vector<Row<DMission>>& missions);
-  // Returns whether the text occurs in the race's id, level or mode, or in a mission's name. missions: those of the race; the caller
-  // keeps them, so that they aren't searched for after each keystroke
+  // Returns whether the text occurs in the race's id, level or mode, or in a mission's name. missions: those of the race; the
+  // caller keeps them, so that they aren't searched for after each keystroke
   static bool SearchContains(Row<DRace> race, const std::vector<Row<DMission>>& missions, const std::string& searchText);
 };
 

@@ -4,8 +4,8 @@ namespace KovraEngine {
 
 class DriftCar;
 
-// Draws a marker above each car of a race. A bar shows the speed. Beside it, rivals have the difference between their performance index
-// and the player's; the player has a bar for the acceleration, which grows upwards or downwards.
+// Draws a marker above each car of a race. A bar shows the speed. Beside it, rivals have the difference between their performance
+// index and the player's; the player has a bar for the acceleration, which grows upwards or downwards.
 class DriftCarDebug {
  public:
   void Draw();  // within an ImGui frame; drawn behind the windows

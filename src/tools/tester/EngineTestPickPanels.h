@@ -100,7 +100,7 @@ class EngineTestRivalPanel : public EngineTestListPanel<Row<DOpponent>> {
   void Fill() override;
   std::string& GetCurrent() override;
   std::string GetElementId(const Row<DOpponent>& rival) const override;
-  // Unlike in the other lists, the search distinguishes upper and lower case. Since there is only one tab, a * has no special meaning.
+  // Unlike in the other lists, the search distinguishes upper and lower case. There is only one tab, so a * has no special meaning.
   const char* SearchHint() const override { return "Search (case-sensitive)"; }
   SearchUtil::Results<Row<DOpponent>> GetFilteredElements(const std::string& text, size_t tab) override;
 };

@@ -15,9 +15,9 @@ struct TestModule {
 // and Civilians. The other modules apply to both, and their values take precedence over the race's own. Disabled modules are
 // ignored. Profiles are files in assets/races/; one can be saved in the settings.
 struct EngineTestProfile {
-  // TrackPiece: trackPieceTemplate, repeated trackPieceCount times. Level: levelTemplate, or a road made of pieces if that is empty.
+  // TrackPiece: trackPieceTemplate, repeated trackPieceCount times. Level: levelTemplate, or if that is empty, a road of pieces.
   ENUM_IN_CLASS(LevelMode, TrackPiece, Level)
-  // Roads made of pieces. Test: the default piece, repeated; InTurn: the selected pieces in order; Drawn: the same pieces at random;
+  // Roads of pieces. Test: the default piece, repeated; InTurn: the selected pieces in order; Drawn: the selected pieces at random;
   // Ten: ten random compatible pieces.
   ENUM_IN_CLASS(Road, Test, InTurn, Drawn, Ten)
   ENUM_IN_CLASS(EndlessMode, Race, Takedown, Distance)

@@ -10,8 +10,8 @@ namespace KovraEngine {
 class EngineTestController;
 class EngineTestGamePanel;
 
-// The window of the track tester, in which races are configured, saved and started. The window edits a copy of the profile. During a
-// race, a panel with information about the race replaces it.
+// The window of the track tester, in which races are configured, saved and started. The window edits a copy of the profile. During
+// a race, a panel with information about the race replaces it.
 //   EngineTestSetupPanel   a section for each module of the profile; Play, Save, Load
 //   EngineTestPickPanels   selection of cars, races, levels, track pieces and rivals
 //   EngineTestGamePanel    during the race

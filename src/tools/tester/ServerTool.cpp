@@ -8,8 +8,8 @@
 namespace KovraEngine {
 namespace {
 
-// Logs in if necessary, since the tester starts without a player, and server calls would then lead to the first screen: connects to the
-// server, creates a player if there is none, and then runs the action.
+// Logs in if necessary, since the tester starts without a player, and server calls would then lead to the first screen: connects to
+// the server, creates a player if there is none, and then runs the action.
 void RunLoggedIn(void (*action)()) {
   UserData& user = Storage::User();
   if (user.IsLoggedIn()) return action();

@@ -319,8 +319,8 @@ void GameHUDModule::SetupRankList() {
   else if (isChallenge) m_RankList->SetupDaily();
 }
 
-// Moves the map to the right if the player has chosen that. Never moves it back, since the next race creates a new HUD with the map at
-// the left.
+// Moves the map to the right if the player has chosen that. Never moves it back, since the next race creates a new HUD with the map
+// at the left.
 void GameHUDModule::InitializeMinimapPosition() {
   if (!UserSettingsData::MinimapPositionInverted()) return;
   m_LeftLowerContainer->SetLocalPosition(m_MinimapRightPosition->LocalPosition());

@@ -246,8 +246,8 @@ static Ref<KovraEngine::ScriptedSequence> TakedownSequence() {
   return selector ? selector->ActiveSequence() : nullptr;
 }
 
-// Announces a takedown at once, or at the end of the scripted sequence that shows the wreck. While the camera is at the wreck, the HUD
-// is hidden.
+// Announces a takedown at once, or at the end of the scripted sequence that shows the wreck. While the camera is at the wreck, the
+// HUD is hidden.
 void GameHUDModule::OnTakedown(const TakedownEvent& ev) {
   mLessons->CloseHints();  // a sequence may begin, and hints cover the place of the takedown banner and the fury title
   Shake(10);

@@ -85,8 +85,7 @@ class HUDLessons : public engine::Component {
  private:
   using Popup = engine::Ref<Popups::ConversationPopup>;
 
-  // ---- popups. They are created ahead of time, so that opening one costs no frame during the race. Each belongs to the type of event
-  // that opens it.
+  // ---- popups, each for one type of event. They are created ahead of time, so that opening one costs no frame during the race.
   void CacheTutorialPopups();       // creates the popups of the driving lessons, when the race announces the lessons
   void CacheAsyncTutorialPopups();  // creates the popups of the hints, at the beginning of each race
   bool IsTutorialPopupCached(HUD_EVENT_TYPE type) const { return mCachedPopupsByEventType.contains(type); }

@@ -178,7 +178,7 @@ void HUDLessons::OnDamageInflictedByPlayer(const DamageInflictedEvent& ev) {
   constexpr int racesWonBeforeTanker = 2;  // the third race of the training is about ramming a tanker
   UserTutorialData& tutorials = Tutorials();
   const Ref<EngineHintManager> hints = EngineHintManager::InstanceOrDefault();
-  const Ref<ScriptedSequence> slowMotion = hints ? hints->badDriverHintSequence : nullptr;  // the lessons slow down like this hint
+  const Ref<ScriptedSequence> slowMotion = hints ? hints->badDriverHintSequence : nullptr;  // as in this hint
 
   const bool isTankerRace = tutorials.GetTutorialProgress(Tutorial::Training) == racesWonBeforeTanker;
   const bool isFirstHit = ev.TargetCar && ev.TargetCar->HealthP() == 1;  // the damage isn't subtracted yet
@@ -197,8 +197,7 @@ void HUDLessons::OnDamageInflictedByPlayer(const DamageInflictedEvent& ev) {
 void HUDLessons::OnRampageStarted() {
   if (!Tutorials().IsTutorialInProgress(Tutorial::Rampage)) return;
   const Ref<EngineHintManager> hints = EngineHintManager::InstanceOrDefault();
-  const Ref<ScriptedSequence> slowMotion =
-      hints ? hints->boostReminderHintSequence : nullptr;  // the lesson slows down like this hint
+  const Ref<ScriptedSequence> slowMotion = hints ? hints->boostReminderHintSequence : nullptr;  // as in this hint
   ShowLessonInSlowMotion(/*delay=*/.1f, Data_UI::TutorialPopup().Tutorial_EndlessTakedown_Rampage2(), slowMotion);
   Tutorials().SetTutorialComplete(Tutorial::Rampage);
 }

@@ -7,8 +7,8 @@
 
 namespace UI {
 
-// A column of labels for the player's current feats: drifts, jumps, near misses. The race reports the total of each statistic. Once it
-// is worth showing, its label waits until no other one is moving, appears, counts up, and leaves a moment after the last change.
+// A column of labels for the player's current feats: drifts, jumps, near misses. The race reports the total of each statistic. Once
+// it is worth showing, its label waits until no other one is moving, appears, counts up, and leaves a moment after the last change.
 class HUDStatisticsManager : public engine::Component {
  public:
   void AtCreation() override;

@@ -10,8 +10,8 @@ class PlayerCarInput;
 
 namespace UI {
 
-// Shows where the thumb steers: a dial follows the finger, and its arrow turns with the wheels. Without a touch, the dial disappears,
-// and the thumb icon returns to its rest position. Only reads the car's input.
+// Shows where the thumb steers: a dial follows the finger, and its arrow turns with the wheels. Without a touch, the dial
+// disappears, and the thumb icon returns to its rest position. Only reads the car's input.
 class HUDSteeringIndicator : public engine::RectPart {
  public:
   static constexpr float ANGLE_MAX = 45;             // angle of the arrow at full steering, in degrees

@@ -97,8 +97,8 @@ void HUDTutorialTapSteer::AnimateAsReminder() {
   Remind(right, /*isMirrored=*/true);
   constexpr float duration = 2.6f;  // s
   Kill(mReminderEnd);
-  mReminderEnd =
-      Tween::Delay(duration, To<&HUDTutorialTapSteer::End>(this))->SetUnscaled()->SetTarget(this);  // ends with this object
+  // SetTarget: the delay ends if the HUD is destroyed
+  mReminderEnd = Tween::Delay(duration, To<&HUDTutorialTapSteer::End>(this))->SetUnscaled()->SetTarget(this);
 }
 
 void HUDTutorialTapSteer::Remind(Thumb& thumb, bool isMirrored) {

@@ -32,8 +32,8 @@ void IntroUi::AtFirstFrame() {
   cards[0]->SetText(title.name);
   cards[1]->SetText(title.description);
   const std::string objective = DRace::GetRaceObjectiveText(race);
-  const bool isShownAlready =
-      objective == title.description;  // races without a description have their objective on the second card
+  // Races without a text of their own have their objective as description.
+  const bool isShownAlready = objective == title.description;
   cards[2]->SetText(isShownAlready ? DRace::GetRaceShortDescription(race) : objective);
 }
 

@@ -17,18 +17,14 @@ void HUDBoostBarBurndownParticles::Declare(Declaration& d) {
 }
 
 void HUDBoostBarBurndownParticles::AtCreation() {
-  mParticles = m_ParticleSystem->object->All<ParticleSystem>(Scope::Descendants, Inactive::Include);
-  for (auto& system : mParticles) {
-    system->settings.playsOnEnable = false;
-    mParticleEmissionRates.push_back(system->settings.rate);
-  }
-  m_ParticleSystem->Stop(Scope::Self);
+  mEmissionRate = m_ParticleSystem->settings.rate;
+  m_ParticleSystem->settings.playsOnEnable = false;
+  m_ParticleSystem->Stop();
   m_ParticleSystem->Clear();
 }
 
 void HUDBoostBarBurndownParticles::SetStrength(float strength) {
-  for (size_t i = 0; i < mParticles.size(); ++i)
-    mParticles[i]->settings.rate = mParticleEmissionRates[i] * m_EmissionCurve.Evaluate(strength);
+  m_ParticleSystem->settings.rate = mEmissionRate * m_EmissionCurve.Evaluate(strength);
   const Color flashColor{1, 1, 1, strength};
   m_FlashEmitter->settings.color = flashColor;
   m_FlashEmitter->settings.otherColor = flashColor;
@@ -40,6 +36,6 @@ void HUDBoostBarBurndownParticles::Play() {
   m_FlashEmitter->Emit(1);
 }
 
-void HUDBoostBarBurndownParticles::Stop() { m_ParticleSystem->Stop(Scope::Self); }
+void HUDBoostBarBurndownParticles::Stop() { m_ParticleSystem->Stop(); }
 
 }  // namespace UI

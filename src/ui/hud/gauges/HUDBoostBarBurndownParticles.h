@@ -1,5 +1,4 @@
 #pragma once
-#include <vector>
 #include "engine/core/Curve.h"
 #include "engine/core/Scene.h"
 
@@ -19,8 +18,7 @@ class HUDBoostBarBurndownParticles : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  private:
-  std::vector<engine::Ref<engine::ParticleSystem>> mParticles;  // m_ParticleSystem and all systems below it
-  std::vector<float> mParticleEmissionRates;                    // particles per second at full strength, for each of them
+  float mEmissionRate = 0;  // sparks per second at full strength
   engine::Ref<engine::ParticleSystem> m_ParticleSystem;
   engine::Ref<engine::ParticleSystem> m_FlashEmitter;          // flashes once when the boost begins
   engine::Curve m_EmissionCurve = engine::Curve::Constant(1);  // factor for the emission rates, by strength

@@ -20,9 +20,9 @@ namespace UI {
 class HUDTakedownInfo;
 class HUDTakedownScore;
 
-// The fury meter of endless takedown races. Damage to targets fills the car's fury pool, shown as a ring around an icon. The full pool
-// starts fury mode, which players know as "Rampage"; the ring then burns down with the remaining time. The meter also announces
-// streaks, that is several takedowns in quick succession.
+// The fury meter of endless takedown races. Damage to targets fills the car's fury pool, shown as a ring around an icon. The full
+// pool starts fury mode, which players know as "Rampage"; the ring then burns down with the remaining time. The meter also
+// announces streaks, that is several takedowns in quick succession.
 class HUDFuryMode : public DataBinderBehaviour<engine::Ref<GameEngine>> {
  public:
   ENUM_IN_CLASS(BarState, None, Empty, Filling, Burndown)
@@ -52,7 +52,7 @@ class HUDFuryMode : public DataBinderBehaviour<engine::Ref<GameEngine>> {
 
   // ---- race events
   void OnFuryModeStarted();
-  void OnFuryModeStoppped() { SetState(BarState::Empty); }  // the spelling is established
+  void OnFuryModeStoppped() { SetState(BarState::Empty); }
   void OnFuryPoolChanged();
   void OnTakedown(const TakedownEvent& ev);
   bool IsStreakAnnounced() const;                      // false if the last takedown is announced in another way

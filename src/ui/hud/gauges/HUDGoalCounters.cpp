@@ -63,8 +63,7 @@ void HUDGoalCounter::Show(ScoreTarget value) {
   HUDEffects::PulseHeader(*object, white);
 }
 
-// Rounded down, so that the counter never shows a target that isn't reached. A multiplication by 100 would be less exact, and make .52
-// of .53.
+// Rounded down, so that the counter never shows a target that isn't reached. Not * 100, which would give 52 for .53.
 static int Hundredths(float seconds) { return int(seconds / .01f); }
 
 Row<DStatsTracking> HUDAirtimeCounter::MeasuredStat() const { return Data_Gameplay::StatsTracking().AirTime(); }

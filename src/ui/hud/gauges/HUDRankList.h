@@ -30,7 +30,7 @@ class HUDRankList : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  private:
-  // A new order has to last for a while before the rows move; longer at the start, where positions change often. Times: s of the race
+  // A new order has to last for a while before the rows move; longer at the start, where positions change often. In s of race time
   static constexpr float MinRaceTime = 2;       // no row moves before this time
   static constexpr float startDuration = 5;     // the start is over after this time
   static constexpr float UpdateRateMax = 1.5f;  // a new order has to last for this time at the start

@@ -93,12 +93,11 @@ void HUDTakedownInfo::TransitionIn() {
   constexpr Vector2 startOffset{0, -100};  // units; the panel rises to its place
   m_RootContainer->SetAnchoredPosition(mRootContainerPosition + startOffset);
   mRootGroup->SetAlpha(0);
-  const Ref<Sequence> sequence = Sequence::Create();
-  mTweenSequenceIn = sequence;
-  sequence->Insert(0, Tween::Fade(mRootGroup, 1, AnimInDuration));
   constexpr float riseDuration = .65f;  // s
-  sequence->Insert(0, Tween::AnchorMoveY(m_RootContainer, mRootContainerPosition.y, riseDuration));
-  sequence->SetUnscaled();
+  mTweenSequenceIn = Sequence::Create();
+  mTweenSequenceIn->Insert(0, Tween::Fade(mRootGroup, 1, AnimInDuration));
+  mTweenSequenceIn->Insert(0, Tween::AnchorMoveY(m_RootContainer, mRootContainerPosition.y, riseDuration));
+  mTweenSequenceIn->SetUnscaled();
   mCountUpStartTime = Clock::realTime;
   mPointsCountUpAnimator.FromTo(0, float(mPointsTotal), NumberCountAnimator::DefaultTimePerInteger, /*maxDuration=*/.7f);
 }
@@ -116,24 +115,22 @@ void HUDTakedownInfo::OnCountUpComplete() {
 void HUDTakedownInfo::TransitionOut() {
   constexpr float slideDistance = 100;  // units
   Kill(mTweenSequenceOut);
-  const Ref<Sequence> sequence = Sequence::Create();
-  mTweenSequenceOut = sequence;
-  sequence->Insert(
-      0, Tween::AnchorMoveX(&m_TypesText->rect, mTypeTextPosition.x + slideDistance, AnimInDuration)->SetEase(Ease::InQuad));
-  sequence->Insert(0, Tween::Fade(m_TypesText, 0, AnimInDuration)->SetEase(Ease::Linear));
-  sequence->Insert(AnimHoldDuration, Tween::Fade(mRootGroup, 0, AnimOutDuration)->SetEase(Ease::Linear));
-  sequence->SetUnscaled();
+  const float slideEnd = mTypeTextPosition.x + slideDistance;
+  mTweenSequenceOut = Sequence::Create();
+  mTweenSequenceOut->Insert(0, Tween::AnchorMoveX(&m_TypesText->rect, slideEnd, AnimInDuration)->SetEase(Ease::InQuad));
+  mTweenSequenceOut->Insert(0, Tween::Fade(m_TypesText, 0, AnimInDuration)->SetEase(Ease::Linear));
+  mTweenSequenceOut->Insert(AnimHoldDuration, Tween::Fade(mRootGroup, 0, AnimOutDuration)->SetEase(Ease::Linear));
+  mTweenSequenceOut->SetUnscaled();
 }
 
 void HUDTakedownInfo::FlyToTarget(float delay) {
   // The whole panel moves, so that its points land on the target.
   const Vector3 targetPosition = mAwardPointTarget->Position() + rect.Position() - m_PointsText->rect.Position();
-  const Ref<Sequence> flight = Sequence::Create();
-  mAwardSequence = flight;
-  flight->InsertCallback(delay, To<&HUDTakedownInfo::OnFlightStart>(this));
-  flight->Insert(delay, Tween::MoveX(&rect, targetPosition.x, AnimTravelDuration)->SetEase(Ease::InQuad));
-  flight->Insert(delay, Tween::MoveY(&rect, targetPosition.y, AnimTravelDuration)->SetEase(Ease::InQuad));
-  flight->SetUnscaled()->OnComplete(To<&HUDTakedownInfo::OnFlightEnd>(this));
+  mAwardSequence = Sequence::Create();
+  mAwardSequence->InsertCallback(delay, To<&HUDTakedownInfo::OnFlightStart>(this));
+  mAwardSequence->Insert(delay, Tween::MoveX(&rect, targetPosition.x, AnimTravelDuration)->SetEase(Ease::InQuad));
+  mAwardSequence->Insert(delay, Tween::MoveY(&rect, targetPosition.y, AnimTravelDuration)->SetEase(Ease::InQuad));
+  mAwardSequence->SetUnscaled()->OnComplete(To<&HUDTakedownInfo::OnFlightEnd>(this));
 }
 
 void HUDTakedownInfo::OnFlightStart() {

@@ -29,8 +29,8 @@ void HUDTakedownScore::AtCreation() {
   mScoreCountAnimator.SetFormatter(&ScoreText);
   mScoreCountAnimator.SetSetter([this](const std::string& text) { m_ScoreText->SetText(text); });
   mScoreCountAnimator.SetOnUpdate([this] { PunchScore(); });
-  mScoreCountAnimator.SetOnComplete(
-      [this] { UpdateCount(LevelGoalCheck::NumTakedowns()); });  // first the score, then the takedowns
+  // First the score counts up, then the takedowns.
+  mScoreCountAnimator.SetOnComplete([this] { UpdateCount(LevelGoalCheck::NumTakedowns()); });
 }
 
 void HUDTakedownScore::Initialize() {

@@ -196,8 +196,8 @@ void UITrackMap::UpdateCheckpoint() {
   if (next) CheckpointMarker->rect.SetAnchoredPosition(CheckpointMarkerPosition(GetPositionOnMap(next->firstAINode()->Position())));
 }
 
-// The marker of a distant checkpoint rests at the map's edge. When the checkpoint reaches the map, the marker moves onto it, and has
-// arrived when the checkpoint has come a tenth of the way from the edge to the player.
+// The marker of a distant checkpoint rests at the map's edge. When the checkpoint reaches the map, the marker moves onto it, and
+// has arrived when the checkpoint has come a tenth of the way from the edge to the player.
 Vector2 UITrackMap::CheckpointMarkerPosition(Vector2 checkpointPosition) const {
   constexpr float blendShare = .1f;
   const float edgeDistance = Magnitude(mDefaultDistanceMarkerPos);

@@ -21,7 +21,7 @@ class HUDTrackMapDistanceMarker;
 class UITrackMap : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar>> {
  public:
   using Car = engine::Ref<KovraEngine::DriftCar>;
-  // How often the map is updated: FPS_MAX and FPS_60 in each frame, FPS_30 in every second, FPS_15 (despite its name) in every third
+  // When the map is updated: FPS_MAX and FPS_60 in each frame, FPS_30 in every second, FPS_15 (despite its name) in every third
   ENUM_IN_CLASS(UpdateFrequency, FPS_MAX, FPS_60, FPS_30, FPS_15)
 
   void UpdateMap();

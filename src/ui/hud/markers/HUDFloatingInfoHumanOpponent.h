@@ -8,8 +8,8 @@ class DGhost;
 namespace UI {
 
 // The panel of an opponent with a name and an avatar: another player, whose race the car replays, or a computer opponent. For other
-// players in a challenge it shows the rank on the leaderboard, otherwise the position in the race. For the car right behind the player,
-// the panel is pinned to the lower edge of the screen and shows the distance.
+// players in a challenge it shows the rank on the leaderboard, otherwise the position in the race. For the car right behind the
+// player, the panel is pinned to the lower edge of the screen and shows the distance.
 class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
  public:
   void AtCreation() override;
@@ -42,8 +42,8 @@ class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
     bool arrow = false;
     bool operator==(const State&) const = default;
   };
-  // The states by the place of the car, with what is visible in addition to the position. "Closest" means the next car in the ranking,
-  // not the nearest one on the road.
+  // The states by the place of the car, with what is visible in addition to the position. "Closest" means the next car in the
+  // ranking, not the nearest one on the road.
   static const State RearFar;            // behind the camera: nothing at all
   static const State RearClosest;        // behind the camera, but next in the ranking: avatar, distance and arrow
   static const State FrontCloseClosest;  // ahead, nearer than m_CloseDistance, and next in the ranking: avatar
@@ -65,10 +65,9 @@ class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
   void UpdateDistanceValue(float distance, Redraw redraw = Redraw::IfChanged);  // m
   void UpdateDistanceUnits();
   bool HasLeaderboardRank() const;
-  void UpdateRacePosition(
-      int rank, Redraw redraw = Redraw::IfChanged);  // rank: in the race or on the leaderboard; negative: hidden
-  void UpdateRacePositionValueFromChallengeInfo(
-      Redraw redraw = Redraw::IfChanged);  // shows the rank on the challenge's leaderboard
+  void UpdateRacePositionValueFromChallengeInfo(Redraw redraw = Redraw::IfChanged);  // shows the rank on the leaderboard
+  // rank: position in the race, or rank on the leaderboard; negative: hidden
+  void UpdateRacePosition(int rank, Redraw redraw = Redraw::IfChanged);
   // ghost: whose picture it is; isResource: the texture has to be unloaded
   void OnAvatarTextureLoaded(engine::Shared<DGhost> ghost, engine::Ref<engine::Texture> texture, bool isResource);
   void UnloadAvatar();

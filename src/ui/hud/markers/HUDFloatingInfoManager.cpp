@@ -41,8 +41,8 @@ void HUDFloatingInfoManager::AtFirstFrame() {
 
 void HUDFloatingInfoManager::Add(Row<DRace> race, Car car) {
   if (!car) return;
-  Info info = car->IsPlayer ? Info(mPlayerObject) : nullptr;  // kept if the player's car is added again
-  if (!info) info = Acquire(TemplateFor(*race, *car));
+  const bool hasPanel = car->IsPlayer && mPlayerObject;  // the player's car may be added again
+  const Info info = hasPanel ? Info(mPlayerObject) : Acquire(TemplateFor(*race, *car));
   if (!info) return;
   if (car->IsPlayer) mPlayerObject = info.As<HUDFloatingInfoPlayer>();
   info->Bind(car);

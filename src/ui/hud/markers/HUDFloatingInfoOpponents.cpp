@@ -69,8 +69,8 @@ static const char* IconOf(TakedownTargetType type) {
   }
 }
 
-// In endless takedown races, the icon shows the type of the target; in other takedown races, its driver. Targets in other races have
-// their driver's avatar.
+// In endless takedown races, the icon shows the type of the target; in other takedown races, its driver. Targets in other races
+// have their driver's avatar.
 Ref<Texture> HUDFloatingInfoTakedownOpponent::LoadIcon() const {
   if (!Data()) return nullptr;
   const Row<DRace> race = GameEngine::currentRace;
