@@ -21,8 +21,8 @@ void GoTo(int64_t secondsAfterOpening) {
 
 struct Events : testing::Test {
   Events() {
-    Clock::SetUtcTicks(Clock::UnixEpoch + openingTime * Clock::TicksPerSecond);
-    GoTo(0);
+    Clock::SetUtcTicks(Clock::UnixEpoch + openingTime * Clock::TicksPerSecond);  // the device's clock
+    GoTo(0);                                                                     // the server's clock
   }
   ~Events() { Clock::FollowSystemClock(); }
 };
@@ -117,6 +117,18 @@ TEST_F(Events, AChallengeRanksThePlayer) {
   EXPECT_TRUE(DAchievements::IsUnlocked("dailyTop3"));
 }
 
+// The remaining time is red in the last tenth of a round. Without an end, there is none.
+TEST_F(Events, ExpireSoonInTheirLastTenth) {
+  ChallengeInfo challenge(Data_Gameplay::Challenges().Daily_Distance());
+  EXPECT_FALSE(challenge.ExpiresSoon()) << "before the server has sent the times";
+  challenge.ParseServerData(
+      Value::Map{{"currentRound", Value::Map{{"eventRoundID", 9}, {"eventStart", openingTime}, {"eventEnd", openingTime + 1000}}}});
+  for (const auto& [time, expiresSoon] : {std::pair{0, false}, {890, false}, {910, true}, {1100, true}}) {
+    GoTo(time);
+    EXPECT_EQ(challenge.ExpiresSoon(), expiresSoon) << time;
+  }
+}
+
 TEST_F(Events, TheSeedOfAChallengeChoosesItsRace) {
   ChallengeInfo current(Data_Gameplay::Challenges().Daily_Distance()), past(current.GameMode());
   current.ParseServerData(Value::Map{{"currentRound", Value::Map{{"eventRoundID", 9}, {"seed", 11}}}});
@@ -150,16 +162,17 @@ TEST_F(Events, EachDayAChallengeHasItsOwnWeather) {
   };
   std::set<std::string> weathers;
   for (int day = 1; day <= 14; ++day) weathers.insert(weatherOn(day, 100 + day));
-  EXPECT_EQ(weathers.size(), 3u);
+  EXPECT_EQ(weathers.size(), 3u) << "Siberia has three kinds of weather";
 }
 
 TEST_F(Events, AChallengesOfferEndsBeforeIt) {
   ChallengeInfo challenge(Data_Gameplay::Challenges().Daily_Distance());
   constexpr int challengeEnd = 3500;  // s, as all times here
+  constexpr int margin = 300;         // between the end of the offer and that of the challenge
   const struct {
     int offerEnd;
     int expiry;
-  } cases[] = {{1800, 1800}, {3600, challengeEnd - 300}};
+  } cases[] = {{1800, 1800}, {3600, challengeEnd - margin}};
   for (auto& [offerEnd, expiry] : cases) {
     const Value offer = Value::Map{{"offerName", "o"}, {"offerStart", openingTime}, {"offerEnd", openingTime + offerEnd}};
     challenge.ParseServerData(Value::Map{{"currentRound",

@@ -28,7 +28,7 @@ TEST_F(TutorialGoals, GoalsAreReportedOnce) {
   EXPECT_FALSE(logged.Has("has been completed!"));
   FTUETracker::CompleteObjective("Steer");
   EXPECT_TRUE(logged.Has("'Steer' has been completed!"));
-  EXPECT_FLOAT_EQ(FTUETracker::GetFTUECompletetion(), 1 / 16.f) << "there are 16 goals and the end of the tutorial";
+  EXPECT_FLOAT_EQ(FTUETracker::GetFTUECompletetion(), 1 / 16.f) << "there are 16 goals, not counting the end of the tutorial";
 }
 
 TEST_F(TutorialGoals, TheFirstCaseIsAGoalOfItsOwn) {
@@ -73,7 +73,7 @@ TEST_F(TutorialGoals, AllCanBeCompletedAtOnce) {
   FTUETracker::StartObjective("Steer");
   EXPECT_TRUE(logged.Has("'Steer' has been completed!"));
   FTUETracker::SetFTUECompleteCount(99);
-  EXPECT_EQ(FTUETracker::FTUECompleteCount(), 2) << "the count exceeds the number of tutorial races";
+  EXPECT_EQ(FTUETracker::FTUECompleteCount(), 2) << "the count should be limited to the number of tutorial races";
 }
 
 TEST_F(TutorialGoals, FirstRacesAreExplained) {
@@ -108,7 +108,7 @@ TEST_F(TutorialGoals, ThePreviousTutorialReportsNoGoals) {
 TEST(Hints, AreOnlyShownOnce) {
   RaceBench bench;
   bench.AddPlayer("civic");
-  bench.HoldSteering(0, .5f);  // waits until the car stands on its wheels
+  bench.Run(.5f);  // until the car stands on its wheels
   for (int race = 0; race < 2; ++race) {
     const auto hints = world::Make<EngineHintManager>();
     for (const ENGINE_HINT_TYPE hint : {ENGINE_HINT_TYPE::boostReminderHint, ENGINE_HINT_TYPE::badDriverHint}) {

@@ -31,15 +31,24 @@ TEST(Versus, AWonRaceCanLeadToTheNextLeague) {
   EXPECT_EQ(state->RankChange(), -5);
   EXPECT_EQ(state->Score(), 850);
   EXPECT_EQ(DVersusBonus::GetPlayerVersusBonus(), second->bonus);
-  state->ClaimedPendingPrizeLeague();
-  EXPECT_EQ(state->PrizeClaimedLeague, second);
-  EXPECT_FALSE(state->PendingPrizeLeague());
+
+  state->UpdateRaceEndVersusData(Value::Map{{"score", 860}});
+  EXPECT_EQ(state->CurrentLeague(), second) << "an answer without a league shouldn't change it";
+}
+
+TEST(Versus, AClaimedPrizeIsShownLater) {
+  VersusInfo state(Data_Gameplay::Versus().Versus_4p());
+  state.ParseServerData(Value::Map{{"league", "Versus_4p_League02"}, {"pendingPrizeLeague", "Versus_4p_League02"}});
+  ASSERT_TRUE(state.PendingPrizeLeague());
+  state.ClaimedPendingPrizeLeague();
+  EXPECT_EQ(state.PrizeClaimedLeague, Data_Gameplay::VersusLeagues().Versus_4p_League02());
+  EXPECT_FALSE(state.PendingPrizeLeague());
 }
 
 TEST(Versus, EachLeagueBeginsAtAScore) {
   const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
   EXPECT_FALSE(versus->GetLeagueByScore(-1));
-  for (auto [score, league] : {std::pair{0, 0}, {799, 0}, {800, 1}, {2'000'000, 9}})
+  for (auto [score, league] : {std::pair{0, 0}, {799, 0}, {800, 1}, {2'000'000, 9}})  // the second one begins at 800
     EXPECT_EQ(versus->GetLeagueByScore(score), versus->leagues[league]) << score;
 }
 
@@ -54,14 +63,14 @@ TEST(Versus, TheSameRaceRarelyComesTwiceInARow) {
     if (race == previous) ++repetitions;
     previous = race;
   }
-  EXPECT_LT(repetitions, 5);
+  EXPECT_LT(repetitions, 5) << "by chance, about 15 races would be repeated";
 }
 
 TEST(Versus, BonusesOnlyApplyWhileTheyAreEnabled) {
   const auto rules = Data_Gameplay::Settings().Globals();
   rules->useVersusBonuses = true;
   EXPECT_EQ(DVersusBonus::ConvertBonusAmount(10, .5f), 15);
-  EXPECT_EQ(DVersusBonus::ConvertBonusAmount(10, .25f), 12);
+  EXPECT_EQ(DVersusBonus::ConvertBonusAmount(10, .25f), 12);  // 12.5, rounded
   rules->useVersusBonuses = false;
   EXPECT_EQ(DVersusBonus::ConvertBonusAmount(10, .5f), 10);
 }

@@ -26,8 +26,6 @@ class DrivingMonitor {
       standstill = 0;
       return;
     }
-    if (car->DidFallThroughLevel && !wasFalling) ++falls;
-    wasFalling = car->DidFallThroughLevel;
     MeasureStandstill(deltaTime);
   }
 
@@ -42,8 +40,10 @@ class DrivingMonitor {
   void MeasureStandstill(float deltaTime) {
     constexpr float respawnTime = 3;       // a car that is stuck for this many s is put back
     constexpr float standstillRadius = 5;  // m
+    constexpr float minFallDepth = 8;      // m; a car falls further before it is put back
     const engine::Vector3 position = engine::PositionOf(*car);
     const bool wasPutBack = engine::Distance(lastPosition, position) > maxMovementPerFrame;  // see TrackPlace.h
+    if (wasPutBack && position.y - lastPosition.y > minFallDepth) ++falls;
     lastPosition = position;
     if (wasPutBack && standstill >= respawnTime) wasStuck = true;
     if (engine::Distance(position, standstillStart) > standstillRadius) {
@@ -59,7 +59,6 @@ class DrivingMonitor {
   std::string name;
   engine::Ref<KovraEngine::DriftCar> car;
   int falls = 0;
-  bool wasFalling = false;
   bool wasStuck = false;        // the car stood still and was put back
   float standstill = 0;         // s
   float longestStandstill = 0;  // s

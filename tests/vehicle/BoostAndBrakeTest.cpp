@@ -9,9 +9,9 @@ using namespace KovraEngine;
 TEST(BoostAndBrake, AKeyBrakesForAsLongAsItIsHeld) {
   constexpr float measuredTime = 3;  // s; about twice as long as a single braking gesture lasts
   const auto speedAfterBraking = [&](float pressDuration) {
-    engine::Reset();
+    engine::Reset();  // each measurement needs a race of its own
     RaceBench bench;
-    bench.isSteeredByTouch = true;
+    bench.isSteeredByTouch = true;  // also lets keys control the car
     bench.AddPlayer("civic");
     bench.SetSpeed(50);
     Input::KeyDown(Key::Down);
@@ -192,7 +192,6 @@ TEST(BoostAndBrake, NoBoostIsEarnedWhileBoosting) {
   EXPECT_EQ(bench.Handling().BoostMeter(), meter);
 }
 
-// Boost and brake exclude each other: the first press on one ends the other.
 TEST(BoostAndBrake, BoostAndBrakeEndEachOther) {
   BoostBench bench(.5f);
   bench.PressBoost();

@@ -12,7 +12,7 @@ static BoostMeter MeterAtLevel(float level) {
 
 TEST(BoostMeter, ABoostLastsInProportionToTheLevel) {
   BoostMeter meter = MeterAtLevel(.5f);
-  meter.Start(100);
+  meter.Start(/*now=*/100);
   EXPECT_EQ(meter.Level(), 0);
   EXPECT_EQ(meter.TimeLeft(), 2);
   meter.FillForFeat({.points = 1e6f, .weight = 1});
@@ -22,9 +22,9 @@ TEST(BoostMeter, ABoostLastsInProportionToTheLevel) {
 }
 
 TEST(BoostMeter, KnowsWhetherABoostBeganWithAFullMeter) {  // the camera then returns later
-  for (const float level : {.25f, 1.f}) {                  // a quarter of the meter lasts for a second
+  for (const float level : {.25f, 1.f}) {
     BoostMeter meter = MeterAtLevel(level);
-    meter.Start(0);
+    meter.Start(/*now=*/0);
     EXPECT_EQ(meter.WasStartedFull(), level == 1);
     meter.Stop();
     EXPECT_FALSE(meter.WasStartedFull());
@@ -32,17 +32,28 @@ TEST(BoostMeter, KnowsWhetherABoostBeganWithAFullMeter) {  // the camera then re
 }
 
 TEST(BoostMeter, AnInterruptedBoostReturnsTheUnusedPart) {
+  constexpr float start = 10, time = .8f;  // s; a fifth of a full boost
   BoostMeter ended = MeterAtLevel(.8f), paused = MeterAtLevel(.8f);
   for (BoostMeter* meter : {&ended, &paused}) {
-    meter->Start(10);
-    meter->Burn(.8f);
+    meter->Start(start);
+    meter->Burn(time);
   }
-  ended.End(10.8f);
+  ended.End(start + time);
   paused.Pause();
   EXPECT_NEAR(ended.Level(), .6f, 1e-5f);
   EXPECT_NEAR(paused.Level(), .6f, 1e-5f);
   EXPECT_FALSE(ended.IsBoosting());
   EXPECT_FALSE(paused.IsBoosting());
+}
+
+// Street cars fill their meter also while they boost.
+TEST(BoostMeter, PausingKeepsWhatWasFilledDuringTheBoost) {
+  BoostMeter meter = MeterAtLevel(.25f);
+  meter.Start(/*now=*/0);
+  meter.Fill(.1f);
+  meter.Burn(.9f);  // of a second
+  meter.Pause();
+  EXPECT_FLOAT_EQ(meter.Level(), .1f);
 }
 
 TEST(BoostMeter, GreaterFeatsFillItFaster) {

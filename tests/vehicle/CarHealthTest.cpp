@@ -11,17 +11,17 @@ struct CarHealth : testing::Test {
   void Damage() const { car->ApplyDamage({30, CarDamageFlags::IgnoreCooldown}); }
 };
 
-TEST_F(CarHealth, RepairsNeverExceedOrLowerIt) {
+TEST_F(CarHealth, RepairsNeverLowerOrOverfillIt) {
   Damage();
   EXPECT_EQ(car->Health(), 70);
-  car->ResetHealth(.1f);
+  car->ResetHealth(/*minShare=*/.1f);
   EXPECT_EQ(car->Health(), 70) << "ResetHealth must not lower the car's health";
   car->AddHealth(90);
   EXPECT_EQ(car->Health(), 100);
 }
 
 TEST_F(CarHealth, StaysWhileTheCarIsInvincible) {
-  car->SetInvincible(.5f);
+  car->SetInvincible(/*time=*/.5f);
   bench.Run(.4f);
   Damage();
   EXPECT_EQ(car->Health(), 100);
@@ -31,7 +31,7 @@ TEST_F(CarHealth, StaysWhileTheCarIsInvincible) {
 }
 
 TEST_F(CarHealth, PermanentInvincibilityReplacesATimedOne) {
-  car->SetInvincible(.5f);
+  car->SetInvincible(/*time=*/.5f);
   bench.Run(.2f);
   car->SetInvincible(true);
   bench.Run(1);

@@ -1,7 +1,6 @@
-#include <chrono>
 #include <filesystem>
-#include <thread>
 #include "engine/interface/Graphics.h"
+#include "engine/storage/FileAsync.h"
 #include "engine/storage/Files.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/vehicle/assembly/CarThumbs.h"
@@ -14,18 +13,19 @@ static VehicleDescriptor CivicWithPaint(size_t paintIndex) {
   VehicleDescriptor look("Car=civic");
   return look.SetPart(DPart::GetPartsForCar(Data_Cars::car().civic(), DPart::ePartType::Paint).at(paintIndex));
 }
+static void Show(Ref<RawImage> image, const VehicleDescriptor& look) { CarThumbs::Show(image, look.CarData(), &look); }
 
 TEST(CarThumbs, AreLoadedInTheBackground) {
   const Ref<RawImage> image = SceneObject::Create("picture")->Add<RawImage>();
   const VehicleDescriptor first = CivicWithPaint(0), last = CivicWithPaint(1);
-  CarThumbs::Show(image, first.CarData(), &first);
-  CarThumbs::Show(image, last.CarData(), &last);  // shows another car before the first picture is ready
+  Show(image, first);
+  Show(image, last);  // before the first picture is ready
   EXPECT_FALSE(image->IsEnabled());
   ASSERT_TRUE(world::Await([&] { return image->IsEnabled(); }));
   EXPECT_EQ(image->GetTexture(), CarThumbs::GetSpecialCarThumb(last.CarData(), &last));
 
   image->SetTexture(nullptr);
-  CarThumbs::Show(image, last.CarData(), &last);
+  Show(image, last);
   EXPECT_TRUE(image->IsEnabled()) << "the loaded picture should appear at once";
   EXPECT_TRUE(image->GetTexture());
 }
@@ -62,7 +62,9 @@ TEST(CarThumbs, EmptyPicturesAreNotStored) {
   const Ref<RawImage> image = SceneObject::Create("picture")->Add<RawImage>();
   CarThumbs::ShowLarge(image, CivicWithPaint(2));
   ASSERT_TRUE(world::Await([&] { return image->IsEnabled(); }));
-  std::this_thread::sleep_for(std::chrono::milliseconds(300));  // a file would be written in the background
+  // Files are written in the background, one after the other, so a file of the picture would exist when a later task is done.
+  const auto laterTask = FileAsync::Run([] {});
+  ASSERT_TRUE(world::Await([&] { return laterTask->IsDone(); }));
   for (auto& file : std::filesystem::recursive_directory_iterator(Files::DataFolder()))
     EXPECT_NE(file.path().extension(), ".png") << file.path();
 }

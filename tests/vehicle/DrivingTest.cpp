@@ -33,7 +33,7 @@ float TimeToStopSliding(RaceBench& bench) {
 
 }  // namespace
 
-TEST_P(EachCarClass, ReachesItsTopSpeedInSixSeconds) {
+TEST_P(EachCarClass, ComesNearItsTopSpeedInSixSeconds) {
   RaceBench bench;
   bench.AddPlayer(GetParam().car, GetParam().stats);
   DriftHandling& car = bench.Handling();
@@ -250,7 +250,7 @@ TEST(Driving, EveryUpgradeIsFeltInSlowAndFastCars) {
         Reset();
         RaceBench bench;
         bench.AddPlayer(car);
-        const Row<DCar> row = Vehicles::VehicleDescriptor("Car=" + car).CarData();
+        const Row<DCar> row = bench.player->vehicle->CarData;
         CarUpgradeData stats = CarUpgradeData::ForLevel(row, middleLevel);
         stats.*stat = CarUpgradeData::ForLevel(row, level).*stat;
         bench.Handling().SetUpgradeParams(stats);

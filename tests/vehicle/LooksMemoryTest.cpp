@@ -24,8 +24,9 @@ static void ShowLooks(Row<DCar> car, int lookCount) {
 }
 
 static double MegabytesAfterUnloading() {
+  constexpr int framesPerSecond = 60;  // what was destroyed is freed within a second
   VehicleAssetManager::UnloadIdle();
-  world::Frames(61);
+  world::Frames(framesPerSecond + 1);
   return MegabytesInUse();
 }
 
@@ -34,17 +35,19 @@ TEST(LooksMemory, DoesNotGrowWithTheNumberOfLooks) {
     ShowLooks(Data_Cars::car().gtx(), lookCount);
     return MegabytesAfterUnloading();
   };
+  constexpr double tolerance = 3;  // MB; if each look kept a texture, it would be many times more
   const double afterFewLooks = memoryAfter(10);
-  EXPECT_LT(memoryAfter(100), afterFewLooks + 3);
+  EXPECT_LT(memoryAfter(100), afterFewLooks + tolerance);
 }
 
 TEST(LooksMemory, DoesNotGrowWithTheNumberOfCars) {
   std::vector<Row<DCar>> cars;
   for (Row<DCar> car : DCar::AllCars()) cars.push_back(car);
-  const auto memoryAfter = [&](size_t first, size_t count) {
-    for (size_t i = first; i < first + count; ++i) ShowLooks(cars.at(i), 2);
+  const auto memoryAfter = [&](size_t first, size_t end) {  // shows the cars from index `first` to before `end`
+    for (size_t i = first; i < end; ++i) ShowLooks(cars.at(i), /*lookCount=*/2);
     return MegabytesAfterUnloading();
   };
+  constexpr double tolerance = 5;  // MB; if each car kept its models, it would be many times more
   const double afterFewCars = memoryAfter(0, 12);
-  EXPECT_LT(memoryAfter(12, 40), afterFewCars + 5);
+  EXPECT_LT(memoryAfter(12, 52), afterFewCars + tolerance);
 }

@@ -4,12 +4,15 @@
 using namespace engine;
 using namespace KovraEngine;
 
+constexpr float fullKnock = 1 / 3.f;  // how far the strongest hit turns the steering wheel, as a share of full lock
+
 TEST(RaceCar, StandsOnAllItsWheels) {
   RaceBench bench;
   const auto& truck = *bench.AddPlayer("truckTrailer")->vehicle;
   bench.Run(1);
   ASSERT_FALSE(truck.CosmeticWheels.empty());
-  for (auto& wheel : truck.CosmeticWheels) EXPECT_NEAR(wheel->Position().y, truck.WheelTransforms[0]->Position().y, .02f);
+  const float frontWheelHeight = truck.WheelTransforms[0]->Position().y;
+  for (auto& wheel : truck.CosmeticWheels) EXPECT_NEAR(wheel->Position().y, frontWheelHeight, .02f);
 }
 
 TEST(RaceCar, CanBeReusedFromAPool) {
@@ -26,7 +29,7 @@ TEST(RaceCar, CanBeReusedFromAPool) {
   EXPECT_FALSE(car->DidCrash);
   bench.SetSpeed(0);
   bench.Run(4);
-  EXPECT_GT(bench.Handling().VelocityMagnitude(), 35);
+  EXPECT_GT(bench.Handling().VelocityMagnitude(), 35) << "it should accelerate like a new car";
   EXPECT_TRUE(bench.Handling().IsTouchingGround());
 }
 
@@ -42,7 +45,7 @@ TEST(RaceCar, AReusedTargetForgetsItsHits) {
   const float steeringBefore = target->CInput()->CurrentSteer();
   target->ResetState();
   EXPECT_FALSE(target->HasBeenHitByPlayer());
-  EXPECT_NEAR(steeringBefore - target->CInput()->CurrentSteer(), .33f, .01f) << "the hit still turns the steering wheel";
+  EXPECT_NEAR(steeringBefore - target->CInput()->CurrentSteer(), fullKnock, .01f) << "the hit still turns the steering wheel";
 }
 
 TEST(RaceCar, AReusedTargetForgetsItsPlace) {
@@ -92,7 +95,7 @@ TEST(RaceCar, AKnockOfTheSteeringWheelFades) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");
   bench.Controls().KnockSteering(1);
-  for (auto [seconds, expectedSteering] : {std::pair(0.f, .33f), {1.f, .15f}, {1.f, .06f}, {1.5f, 0.f}}) {
+  for (auto [seconds, expectedSteering] : {std::pair(0.f, fullKnock), {1.f, .15f}, {1.f, .06f}, {1.5f, 0.f}}) {
     bench.Run(seconds);
     EXPECT_NEAR(bench.Controls().CurrentSteer(), expectedSteering, .01f);
   }

@@ -6,6 +6,15 @@
 using namespace engine;
 using namespace KovraEngine;
 
+// Listens to whether the player is offered a respawn.
+struct RespawnOffer {
+  bool isOpen = false;
+  engine::Subscription listening = GameEvents::EngineHUDEventTriggered.Add([this](const EngineHUDEvent& event) {
+    if (event.eventType == HUD_EVENT_TYPE::showManualRespawnButton) isOpen = true;
+    if (event.eventType == HUD_EVENT_TYPE::hideManualRespawnButton) isOpen = false;
+  });
+};
+
 // A car that lies on its roof is put back on the road after 4 s.
 TEST(Respawn, FollowsAfterLyingOnTheRoof) {
   RaceBench bench;
@@ -37,26 +46,22 @@ TEST(Respawn, FollowsTwoSecondsAfterFallingThroughTheRoad) {
 TEST(Respawn, IsOfferedToAStuckPlayer) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");
-  bench.AddSurface(Layers::EngineWall, {-20, -1, 10}, {40, 0, 0}, {0, 6, 0});
-  bool isOffered = false;
-  const auto listening = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
-    isOffered = event.eventType == HUD_EVENT_TYPE::showManualRespawnButton ||
-        (isOffered && event.eventType != HUD_EVENT_TYPE::hideManualRespawnButton);
-  });
+  bench.AddSurface(Layers::EngineWall, {-20, -1, 10}, {40, 0, 0}, {0, 6, 0});  // a wall 10 m ahead
+  const RespawnOffer offer;
   bench.SetSpeed(10);
-  bench.RunUntil([&] { return isOffered; }, 3);
-  EXPECT_TRUE(isOffered);
+  bench.RunUntil([&] { return offer.isOpen; }, 3);
+  EXPECT_TRUE(offer.isOpen);
   bench.player->object->Transform()->SetPositionAndRotation({0, .5f, 50}, {1, 0, 0, 0});
   bench.SetSpeed(40);
   bench.Run(3);
-  EXPECT_FALSE(isOffered);
+  EXPECT_FALSE(offer.isOpen);
   EXPECT_GT(bench.Position().z, 130) << "a car that drove again was put back";
 }
 
 TEST(Respawn, FollowsAWarningWhenDrivingTheWrongWay) {
   RaceBench bench;
   bench.AddRoad(6000);
-  const Ref<DriftCar> car = bench.AddPlayer("skylineR34", middling, {0, 0, 3000}, 180);
+  const Ref<DriftCar> car = bench.AddPlayer("skylineR34", middling, {0, 0, 3000}, /*yaw=*/180);
   std::vector<HUD_EVENT_TYPE> events;
   const auto listening = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
     using enum HUD_EVENT_TYPE;
@@ -66,7 +71,7 @@ TEST(Respawn, FollowsAWarningWhenDrivingTheWrongWay) {
   bench.SetSpeed(15);
   const float warningTime = bench.RunUntil([&] { return !events.empty(); });
   const float respawnTime = bench.RunUntil([&] { return events.back() == HUD_EVENT_TYPE::respawn; });
-  EXPECT_NEAR(warningTime, 1.6f, .3f) << "s after the start";
+  EXPECT_NEAR(warningTime, 1.6f, .3f) << "s after the start: 10 m without a warning, and then 1 s";
   EXPECT_NEAR(respawnTime, 6.1f, .3f) << "s after the warning";
   EXPECT_THAT(
       events, testing::ElementsAre(HUD_EVENT_TYPE::wrongWay, HUD_EVENT_TYPE::showManualRespawnButton, HUD_EVENT_TYPE::respawn));
@@ -81,13 +86,12 @@ TEST(Respawn, TurningRoundOrACrashEndsTheWarning) {
     RaceBench bench;
     Storage::User().TutorialData().SetAllTutorialsAsCompleted();  // in the tutorials, players can't wreck their car
     bench.AddRoad(6000);
-    bench.AddPlayer("skylineR34", middling, {0, 0, 3000}, 180);
-    bool isWarned = false, isRespawnOffered = false;
+    bench.AddPlayer("skylineR34", middling, {0, 0, 3000}, /*yaw=*/180);
+    const RespawnOffer offer;
+    bool isWarned = false;
     const auto listening = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
-      using enum HUD_EVENT_TYPE;
-      isWarned = event.eventType == wrongWay || (isWarned && event.eventType != wrongWayCorrected);
-      isRespawnOffered =
-          event.eventType == showManualRespawnButton || (isRespawnOffered && event.eventType != hideManualRespawnButton);
+      if (event.eventType == HUD_EVENT_TYPE::wrongWay) isWarned = true;
+      if (event.eventType == HUD_EVENT_TYPE::wrongWayCorrected) isWarned = false;
     });
     bench.SetSpeed(15);
     bench.RunUntil([&] { return isWarned; });
@@ -99,6 +103,6 @@ TEST(Respawn, TurningRoundOrACrashEndsTheWarning) {
     }
     bench.Run(1);
     EXPECT_FALSE(isWarned);
-    EXPECT_FALSE(isRespawnOffered);
+    EXPECT_FALSE(offer.isOpen);
   }
 }

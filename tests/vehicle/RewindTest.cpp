@@ -61,10 +61,12 @@ TEST_F(Rewind, RestoresPlaceAndSpeed) {
   bench.Run(3);
   const Vector3 position = bench.Position();
   const float speed = bench.Handling().VelocityMagnitude();
-  bench.HoldSteering(1, 2);
+  constexpr float maxTimeError = .35f;  // s; the state is stored five times a second
+  constexpr float maxSpeedError = 9;    // m/s
+  bench.HoldSteering(1, 2);             // full lock for 2 s
   car->Rewind(2);
-  EXPECT_LT(Distance(bench.Position(), position), .35f * speed);
-  EXPECT_NEAR(bench.Handling().VelocityMagnitude(), speed, 9);
+  EXPECT_LT(Distance(bench.Position(), position), maxTimeError * speed);
+  EXPECT_NEAR(bench.Handling().VelocityMagnitude(), speed, maxSpeedError);
   car->Rewind(100);  // further back than the recording: the oldest state
   EXPECT_LT(bench.Position().z, 20);
 }
@@ -94,6 +96,7 @@ TEST_F(Rewind, ResetsWhatTheWreckHasTriggered) {
   bench.race->SetEngineState(ENGINESTATE::playerDied);
   const float wreckZ = bench.Position().z + slide;
   const Ref<Bridge> bridge = AddBridge(wreckZ);
+  // The wreck slides there and triggers the bridge.
   car->object->Transform()->SetPosition({0, .3f, wreckZ});
   bridge->Trigger();
   car->Rewind(2);

@@ -99,7 +99,7 @@ TEST(VehicleBuilder, NoTwoPartsOfACarLookTheSame) {
     for (const Type type : {Type::Front, Type::Hood, Type::Side, Type::Rear, Type::Wing}) {
       std::map<std::vector<float>, std::string> partsByShape;
       for (const Row<DPart> part : DPart::GetPartsForCar(car, type)) {
-        const bool differsOnlyInPaint = part->id.find('#') != std::string::npos;
+        const bool differsOnlyInPaint = part->id.find('#') != std::string::npos;  // the id names the paint after it
         if (part->IsNonePart || differsOnlyInPaint) continue;
         const auto [other, isNew] = partsByShape.emplace(ShapeOf(part, car), part->id);
         EXPECT_TRUE(isNew) << part->id << " looks like " << other->second;
@@ -151,8 +151,8 @@ TEST(VehicleBuilder, BuildsTwoAtATimeInTheBackground) {
 
 TEST(VehicleBuilder, OtherCodeMayDestroyAnUnfinishedCar) {
   const VehicleBuilder::Task task = VehicleBuilder::BuildAsync("Car=gtx");
-  world::Frames(2);
-  if (task->Vehicle()) task->Vehicle()->object->Destroy();
+  ASSERT_TRUE(world::Await([&] { return bool(task->Vehicle()); }));
+  task->Vehicle()->object->Destroy();
   ASSERT_TRUE(world::Await([&] { return task->IsCompleted(); }));
   EXPECT_FALSE(task->Vehicle());
 }

@@ -18,6 +18,7 @@ TEST(VehicleDescriptor, SerialisesPartsInAFixedOrder) {
   EXPECT_EQ(descriptor.Serialize(), "");
   descriptor.SetPart(Type::Rim, "rimCustomCIVILIANtraffic").SetPart(Type::Paint, "paint_gloss_blackdeep").SetPart(Type::Car, "suv");
   EXPECT_EQ(descriptor.Serialize(), suv);
+  // An empty slot and the part "none" are written alike, but aren't equal.
   const VehicleDescriptor withoutWing = descriptor;
   descriptor.SetPart(Type::Wing, "none");
   EXPECT_EQ(descriptor.Serialize(), suv);
@@ -32,7 +33,9 @@ TEST(VehicleDescriptor, IgnoresSpacesAndUnknownParts) {
   } cases[] = {
       {"spaces, doubled signs and letter case", " Rim = rimCustomCIVILIANtraffic ;;\n ; CAR==suv;\tpaint=paint_gloss_blackdeep;",
           suv},
-      {"types without a slot", "Car=suv;Tyre=tyre02;Misc=suv;MAX=suv;12=suv;Wheel=suv;=suv", "Car=suv"},
+      {"types without a slot", "Car=suv;Tyre=tyre02;Misc=suv;MAX=suv", "Car=suv"},
+      {"a number that isn't a type", "Car=suv;12=suv", "Car=suv"},
+      {"an unknown type, and none at all", "Car=suv;Wheel=suv;=suv", "Car=suv"},
       {"missing parts", "Car=suv;Paint=;Paint", "Car=suv"},
       {"the last known part counts", "Car=suv;Car=civic;Car=SUV", "Car=civic"},
       {"a type may be a number", "Car=civic;2=civic_front_slim", "Car=civic;Front=civic_front_slim"},
@@ -70,10 +73,6 @@ TEST(VehicleDescriptor, EqualOnesHaveTheSameHash) {
   EXPECT_EQ(std::hash<VehicleDescriptor>()(VehicleDescriptor(suv)), std::hash<VehicleDescriptor>()(VehicleDescriptor(suv)));
 }
 
-TEST(PartTypeMask, NamesItsTypesInTheirOrder) {
-  EXPECT_EQ((PartTypeMask{Type::Paint, Type::Front}.ToString()), "PartTypeMask(Front|Paint)");
-}
-
 TEST(VehicleDescriptor, SlotsCanBeSetCopiedAndCleared) {
   VehicleDescriptor descriptor(Data_Cars::car().civic()), other;
   other.SetPart(Type::Paint, "paint_gloss_blackdeep");
@@ -96,9 +95,9 @@ TEST(VehicleDescriptor, ValidationExplainsErrors) {
       {"", Flags::None, "Descriptor is null or an empty string;"},
       {"Paint=paint_gloss_blackdeep", Flags::Full, "Missing: Car;"},
       {"Car=civic", Flags::None, ""},
-      // The paint is missing, too, but isn't required.
+      // "noned" is the id of the empty decal. The paint is missing, too, but isn't required in a text, since it is replaced.
       {"Car=civic;Front=civic_front_slim;Decal=noned", Flags::Full, "Missing: Hood;Missing: Side;Missing: Rear;Missing: Rim;"},
-      {suv, Flags::MissingRequiredParts, "Missing: Decal;"},
+      {suv, Flags::MissingRequiredParts, "Missing: Decal;"},  // traffic has no body parts
       {Data_Cars::car().escort()->GetDefaultSerializedDescriptor(), Flags::Full, ""},
   };
   for (const auto& [text, flags, expectedError] : cases) {
@@ -120,4 +119,8 @@ TEST(VehicleDescriptor, RandomLooksAreValidAndReproducible) {
     EXPECT_EQ(look, VehicleDescriptor::Random(Data_Cars::car().civic(), RandomVehicleOptions::ExcludeDecals()));
   }
   EXPECT_THROW(VehicleDescriptor::Random(Row<DCar>()), std::invalid_argument);
+}
+
+TEST(PartTypeMask, NamesItsTypesInTheirOrder) {
+  EXPECT_EQ((PartTypeMask{Type::Paint, Type::Front}.ToString()), "PartTypeMask(Front|Paint)");
 }

@@ -51,8 +51,9 @@ TEST(TankWheels, TreadsMoveAsFarAsTheTank) {
   const Ref<Vehicle> tank = VehicleBuilder::Build("Car=tdMissileTreaded", forRaces);
   const Ref<TankWheels> wheels = tank->object->Get<TankWheels>(Scope::Descendants);
   for (Ref<TankTread> tread : {wheels->leftTread, wheels->rightTread}) {
-    tread->AnimateTread(content::trackStep / 4);
-    const float textureOffset = tread->treadRenderer->GetPropertyBlock().GetVector("_MainTex_ST").w;
+    tread->AnimateTread(content::trackStep / 4);  // a quarter of the texture's length
+    const Vector4 textureScaleAndOffset = tread->treadRenderer->GetPropertyBlock().GetVector("_MainTex_ST");
+    const float textureOffset = textureScaleAndOffset.w;  // vertical
     EXPECT_NEAR(textureOffset, .25f, .01f);
     EXPECT_NEAR(tread->treadRenderer->WorldBounds().Min().y, 0, .05f) << "the tread should touch the ground";
   }
@@ -61,7 +62,7 @@ TEST(TankWheels, TreadsMoveAsFarAsTheTank) {
 TEST(TankWheels, TreadsFitWhereverTheTankIsHeading) {
   const Ref<Vehicle> tank = VehicleBuilder::Build("Car=tdMissileTreaded", forRaces);
   const Ref<TankWheels> wheels = tank->object->Get<TankWheels>(Scope::Descendants);
-  const Ref<Transform> bone = SceneObject::Create("bone")->Transform();
+  const Ref<Transform> bone = SceneObject::Create("bone")->Transform();  // one bone at the first wheel is enough
   wheels->leftTread->bones = {{.bone = bone, .wheelIndex = 0, .radius = .1f, .angle = 45}};
   wheels->Initialize(*tank);
   const Vector3 position = bone->LocalPosition();

@@ -34,8 +34,14 @@ struct ChangeCounter : Object {
 TEST(VehicleVisuals, RefusesPartsInTheWrongSlot) {
   const Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=civic");
   VehicleVisuals& visuals = *vehicle->Visuals();
+  const Row<DPart> paint = DPart::GetPart(Type::Paint, "paint_matte_red");
+  world::CapturedLog log;
+  visuals.SetPart(Type::Hood, paint);
+  EXPECT_TRUE(log.Has("Attempted to assign part paint_matte_red as Hood"));
+  EXPECT_EQ(visuals.GetPart(Type::Hood)->partType, Type::Hood);
+
   visuals.MarkAllPartsDirty();
-  visuals.SetPart(Type::Car, DPart::GetPart(Type::Paint, "paint_matte_red"));
+  visuals.SetPart(Type::Car, paint);
   EXPECT_EQ(visuals.Body()->id, "civic");
   ASSERT_TRUE(vehicle->CarData) << "the car hasn't adopted the paint as its type";
   EXPECT_EQ(vehicle->CarData->id, "civic");
@@ -88,14 +94,6 @@ TEST_F(ChangedVisuals, AnOptimisedCarIsRebuiltCompletely) {
   visuals.ApplyVisuals();
   EXPECT_GT(PieceNames(vehicle, "[body]").size(), 1u);
   EXPECT_TRUE(changes.lastChange.IsSet(Type::Car));
-}
-
-TEST(VehicleVisuals, RefusesPartsOfAnotherType) {
-  const Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=civic");
-  world::CapturedLog log;
-  vehicle->Visuals()->SetPart(Type::Hood, DPart::GetPart(Type::Paint, "paint_matte_red"));
-  EXPECT_TRUE(log.Has("Attempted to assign part paint_matte_red as Hood"));
-  EXPECT_EQ(vehicle->Visuals()->GetPart(Type::Hood)->partType, Type::Hood);
 }
 
 TEST(VehicleVisuals, DoorsHaveHingesOnlyInRaces) {
@@ -156,15 +154,15 @@ TEST(Vehicle, LightsStayOnWhenAPartChanges) {
   EXPECT_EQ(visibleLampCount(), 2);
   vehicle->Visuals()->SetPart(DPart::GetPart(Type::Paint, "paint_matte_red")).ApplyVisuals();
   EXPECT_EQ(visibleLampCount(), 2);
-  vehicle->object->Destroy();
-  camera->object->Destroy();
 }
 
 TEST(VehicleOptimizer, LeavesAttachmentsAsTheyAre) {
   struct Ornament : Component, IVehicleTemplateAddon {};
   const Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=civic");
-  const Ref<SceneObject> body = vehicle->Visuals()->BodyTransform()->object, shell = body->Child("shell[paint]"),
-                         ornament = SceneObject::Create("ornament", body), attachedShell = shell->Copy(ornament);
+  const Ref<SceneObject> body = vehicle->Visuals()->BodyTransform()->object;
+  const Ref<SceneObject> shell = body->Child("shell[paint]");
+  const Ref<SceneObject> ornament = SceneObject::Create("ornament", body);
+  const Ref<SceneObject> attachedShell = shell->Copy(ornament);
   ornament->Add<Ornament>();
   vehicle->Visuals()->Optimize();
   EXPECT_FALSE(shell) << "the car's own shell should have been joined with other pieces";
@@ -175,12 +173,15 @@ static Ref<MeshRenderer> PieceWithMaterial(Vehicle& vehicle, const char* materia
   return VehicleMaterials::FilterMeshRenderers(materialId, vehicle.MeshRenderers()).at(0);
 }
 
+// A crash covers the material with a texture of its own.
+static bool IsDamaged(const MeshRenderer& piece) { return bool(piece.GetPropertyBlock().GetTexture("_MainTex")); }
+
 TEST(VehicleMaterials, ACrashDamagesGlassAndPaintUntilTheReset) {
   Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=gtx", forRaces);
   const auto expectDamage = [&](bool isDamaged) {
     EXPECT_EQ(vehicle->IsCrashed(), isDamaged);
     for (const char* material : {"cracked", "paint"})
-      EXPECT_EQ(bool(PieceWithMaterial(*vehicle, material)->GetPropertyBlock().GetTexture("_MainTex")), isDamaged) << material;
+      EXPECT_EQ(IsDamaged(*PieceWithMaterial(*vehicle, material)), isDamaged) << material;
   };
   expectDamage(false);
   vehicle->TriggerCrash();
@@ -225,14 +226,14 @@ TEST(VehicleShadow, IsProjectedOntoTheGround) {
       EXPECT_LT(shadow->object->Transform()->Forward().y, -.99f);
     }
   }
-  vehicle->object->Destroy();
 }
 
 // Returns the height in m of the shadow's mesh at the tail of an Exige.
 static float ShadowHeightAtTail(const std::string& wing) {
   const Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=exige;Wing=" + wing, forRaces);
-  constexpr size_t rearLeft = 2;
-  const float tailEnd = vehicle->Data.collisionCorners[rearLeft].z + .3f;
+  constexpr size_t rearCorner = 2;
+  constexpr float tailLength = .3f;  // m
+  const float tailEnd = vehicle->Data.collisionCorners[rearCorner].z + tailLength;
   float height = 0;
   for (const Ref<MeshRenderer>& piece : vehicle->object->All<MeshRenderer>(Scope::Descendants)) {
     if (!piece->mesh || !piece->mesh->shadow) continue;
@@ -292,5 +293,4 @@ TEST(VehicleReflection, ShowsTheCurrentParts) {
 
   vehicle->DestroyReflection();
   EXPECT_FALSE(vehicle->Reflection);
-  vehicle->object->Destroy();
 }

@@ -8,9 +8,10 @@ using namespace KovraEngine;
 struct Collision {
   float angle;        // degrees between the car's direction and the wall
   float speed;        // m/s
-  float startX = -8;  // m; the wall is on the right, at -.5 m
+  float startX = -8;  // m
 };
-// Drives into a long wall until the car touches it. Returns the speed before the collision.
+
+// Drives into a long wall on the right, at -.5 m, until the car touches it. Returns the speed before the collision.
 static float DriveIntoWall(RaceBench& bench, const Collision& collision) {
   bench.AddPlayer("skylineR34");
   bench.AddSurface(Layers::EngineWall, {-.5f, -1, -50}, {0, 5, 0}, {0, 0, 2000});
@@ -83,6 +84,7 @@ TEST(Wall, ACarCanLeaveTheOuterWallOfABend) {
   RaceBench bench;
   DriveIntoWall(bench, {.angle = 10, .speed = 60});
   constexpr int framesPerSecond = 60;
+  constexpr float maxTimeAtWall = .85f;  // s
   int framesAtWall = 0;
   for (int frame = 0; frame < 1.5f * framesPerSecond; ++frame) {
     bench.Controls().Steer(-.6f);
@@ -90,7 +92,7 @@ TEST(Wall, ACarCanLeaveTheOuterWallOfABend) {
     bench.Handling().SetVelocity(bench.Handling().velocity() + Vector3Right * .3f);  // pushed outwards, as in a bend
     if (bench.Handling().IsGrinding()) ++framesAtWall;
   }
-  EXPECT_LT(framesAtWall, .85f * framesPerSecond);
+  EXPECT_LT(framesAtWall, maxTimeAtWall * framesPerSecond);
 }
 
 TEST(Wall, RecoversFromAHeadOnCollisionWithAWall) {
@@ -100,7 +102,7 @@ TEST(Wall, RecoversFromAHeadOnCollisionWithAWall) {
     RaceBench bench;
     bench.AddRoad(2000);
     DriveIntoWall(bench, {.angle = degrees, .speed = 40, .startX = -12});
-    EXPECT_LT(bench.player->Health(), 98) << "the collision hardly damages the car";
+    EXPECT_LT(bench.player->Health(), 98) << "the collision should cost more than 2 % of the car's health";
     EXPECT_LT(bench.RunUntil([&] { return bench.Handling().velocity().z > 15; }), 3);
   }
 }

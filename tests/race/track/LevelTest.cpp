@@ -97,12 +97,10 @@ struct MountainRace {
 
   // Parks a van beside the place to which the car would return now. It must not keep the car from returning there.
   void ParkVanBesideRespawnPlace() const {
-    Vector3 position;
-    Quaternion rotation;
-    bool isOnPiece = false;
-    ASSERT_TRUE(GameEngine::PlayerCar()->GetRespawnPosition(Car().Position(), position, rotation, isOnPiece));
+    const auto respawnPose = GameEngine::PlayerCar()->GetRespawnPosition(Car().Position());
+    ASSERT_TRUE(respawnPose);
     const Ref<SceneObject> van = Resources::Load<SceneObject>("Vehicle/Parked/Van")->Copy(race->object);
-    van->Transform()->SetPosition(position + Vector3(7, 0, 0));
+    van->Transform()->SetPosition(respawnPose->position + Vector3(7, 0, 0));
   }
 };
 }  // namespace

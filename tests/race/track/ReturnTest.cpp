@@ -67,10 +67,9 @@ TEST(Return, AvoidsPlacesTakenByOtherCars) {
   DriftCar& car = session.Player();
   const Ref<DriftCar> rival = session.race->CarManager()->GetRivalCarNonAlloc(0);
   for (bool isWreck : {false, true}) {
-    Vector3 respawnPosition;
-    Quaternion respawnRotation;
-    bool found = false;
-    ASSERT_TRUE(car.GetRespawnPosition(PositionOf(car), respawnPosition, respawnRotation, found));
+    const auto respawnPose = car.GetRespawnPosition(PositionOf(car));
+    ASSERT_TRUE(respawnPose);
+    const Vector3 respawnPosition = respawnPose->position;
     if (isWreck) rival->TakenDown();
     const Ref<SceneObject> obstacle =
         isWreck ? Ref(rival->object) : Resources::Load<SceneObject>("Vehicle/Parked/Van")->Copy(session.race->object);

@@ -15,7 +15,7 @@
 using Analytics::Utilities;
 using Items = std::vector<Row<DRewardable>>;
 
-// Returns true if the player can still get cards for an owned car. At the last level, their number is limited.
+// Returns true if the player can still get cards for an owned car. At the last level, a case can exceed the limit once.
 static bool CanUseMoreCards(const UserCarData& car) {
   return !car.IsMaxUpgradeLevel() || car.GetNumberOfCards() <= Data_Upgrades::Settings().Globals()->maxExcessCarCards;
 }
@@ -85,14 +85,19 @@ struct CaseDraw {
     return chosen;
   }
 
-  // Distributes the cards among 1 to maxItems different cars of a rarity; None: of any. If there is no such car, distributes them
-  // among cash and gold: a "card" is then a unit of money, which Multiply() turns into an amount.
+  // Returns the cars of a rarity. Without such cars, returns cash and gold: a "card" is then a unit of money, which Multiply()
+  // turns into an amount. rarity: None allows all cars.
+  Items ItemsOf(eRarity rarity) const {
+    Items cars;
+    std::ranges::copy_if(candidates, std::back_inserter(cars),
+        [&](Row<DRewardable> car) { return rarity == eRarity::None || car->rarity == rarity; });
+    return cars.empty() ? Items{cash, gold} : cars;
+  }
+
+  // Distributes the cards among 1 to maxItems different items.
   void AddCards(int maxItems, int totalCards, eRarity rarity) {
     const size_t count = size_t(RandomNorv::RangeWithNewSeed(1, maxItems + 1));
-    Items items;
-    std::ranges::copy_if(candidates, std::back_inserter(items),
-        [&](Row<DRewardable> car) { return rarity == eRarity::None || car->rarity == rarity; });
-    if (items.empty()) items = {cash, gold};
+    Items items = ItemsOf(rarity);
     if (items.size() > count) items = ChooseDifferent(items, count);
 
     std::vector<int> cards(items.size());
@@ -110,6 +115,7 @@ struct CaseDraw {
     }
   }
 
+  // Adds the difference, since rewards can only grow.
   void Multiply(Row<DRewardable> currency, float factor) {
     const auto amount = float(rewards.GetCurrenyReward(currency->id));
     rewards.AddRewards(currency, int(std::floor(factor * amount - amount)));
@@ -136,6 +142,14 @@ struct CaseDraw {
         rewards.AddRewards(Definitions::Keep(std::make_unique<DCustomiseUnlock>(car, part)), 1);
   }
 
+  // Adds the rest of the case's cards, of any rarity. They include the cards of the league's bonus. A case that already has all its
+  // different items gets none.
+  void AddRemainingCards() {
+    const int total = CaseRewardGenerator::GetGuaranteedContents(*dCase, bonus).cards;
+    const int missingItems = dCase->uniqueCards - itemCount;
+    if (missingItems > 0) AddCards(missingItems, total - cardCount, eRarity::None);
+  }
+
   void DrawContents() {
     for (Row<DCar> car : Data_Cars::car())
       if (CaseRewardGenerator::IsCarValidForGeneration(dCase, car)) candidates.push_back(car);
@@ -152,9 +166,9 @@ struct CaseDraw {
     };
     for (auto& pass : passes)
       if (pass.maxItems > 0) AddCards(pass.maxItems, pass.cards, pass.rarity);
-    const int total = CaseRewardGenerator::GetGuaranteedContents(*dCase, bonus).cards;
-    if (dCase->uniqueCards > itemCount) AddCards(dCase->uniqueCards - itemCount, total - cardCount, eRarity::None);
+    AddRemainingCards();
 
+    // The order matters: the multipliers apply to drawn money only, the league's bonus also to the guaranteed money.
     const bool hasDrawnItems = !rewards.Inventory().empty();
     const auto settings = Data_Common::Settings().Globals();
     Multiply(cash, settings->casesCashMultiplier);
@@ -206,6 +220,7 @@ std::optional<int> CaseRewardGenerator::GetGuaranteedCards(eRarity rarity, const
   for (Row<DCar> car : Data_Cars::car())
     if (car->IsPlayable && dCase.ValidateCarRestriction(car)) availableRarities.insert(car->rarity);
   if (!availableRarities.contains(rarity)) return {};
+  // With a single rarity, all cards of the case have it. Otherwise, only those that are drawn for this rarity are certain.
   return availableRarities.size() > 1 ? dCase.GetCardsAmountOfRarity(rarity) : GetGuaranteedContents(dCase, bonus).cards;
 }
 

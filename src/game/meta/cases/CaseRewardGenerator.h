@@ -20,5 +20,5 @@ class CaseRewardGenerator {
   // Returns how many cards of that rarity the case contains at least. nullopt: none, since the case is restricted to cars of other
   // rarities.
   static std::optional<int> GetGuaranteedCards(eRarity rarity, const DCase& dCase, Row<DVersusBonus> bonus);
-  static bool IsCarValidForGeneration(Row<DCase> dCase, Row<DCar> car);
+  static bool IsCarValidForGeneration(Row<DCase> dCase, Row<DCar> car);  // the player can get cards of this car from the case
 };

@@ -3,6 +3,7 @@
 #include "game/data/sheets/gameplay/VersusLeagues.h"
 #include "game/meta/cases/CaseRewardGenerator.h"
 
+// Returns the type's first case if the id is empty or unknown.
 static Row<DCase> FindCase(const std::string& id, eCaseType type) {
   const Row<DCase> caseByID = id.empty() ? nullptr : DCase::GetCase(id);
   return caseByID ? caseByID : DCase::GetCase(type);
@@ -31,7 +32,7 @@ PendingCase::PendingCase(std::string pendingID, PendingCategory category, const 
       CaseLeague(leagueID.empty() ? nullptr : Data_Gameplay::VersusLeagues().Item(leagueID)) {
   if (!Case) return;
   if (origin == CaseOrigin::NotSet) origin = CaseLeague ? CaseOrigin::Versus : OriginOf(caseType);
-  if (origin != CaseOrigin::NotSet) Case->caseOrigin = origin;
+  if (origin != CaseOrigin::NotSet) Case->caseOrigin = origin;  // all cases of this kind share the row
 }
 
 Row<DVersusBonus> PendingCase::CaseLeagueBonus() const { return CaseLeague ? CaseLeague->bonus : nullptr; }

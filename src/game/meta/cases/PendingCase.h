@@ -12,13 +12,12 @@ class Value;
 // A case that the player has won but not opened: it is pending, in a slot, or about to show its contents.
 class PendingCase {
  public:
-  // slot: needs a free slot. free, instant: can be opened at once. The others aren't listed as pending: they are in a slot already,
-  // or the server has sent a category that the game doesn't know.
+  // As sent by the server. slot: needs a free slot. free, instant: can be opened at once. The others aren't listed as pending: they
+  // are in a slot already, or have a category that the game doesn't know.
   ENUM_IN_CLASS(PendingCategory, CaseInSlot = -1, Unknown = -1, slot = 0, free, instant)
 
   // If no case has caseID, the first one of the type is used. The origin is stored in the case's row, which all cases of the same
-  // kind
-  // share: the latest one counts. NotSet: it results from league and type.
+  // kind share: the latest one counts. NotSet: it results from league and type.
   PendingCase(std::string pendingID, PendingCategory category, const std::string& leagueID, const std::string& caseID,
       eCaseType caseType, CaseOrigin origin = CaseOrigin::NotSet);
 
@@ -35,7 +34,7 @@ class PendingCase {
 
   // ---- contents
   engine::Shared<RewardData> GeneratedRewardData;  // null: not known yet
-  bool HasGenerated = false;                       // the server has chosen them; otherwise, the game draws them
+  bool HasGenerated = false;                       // true: the server has chosen them; false: the game draws them
 
   // Returns true if the case was created with the same id and type.
   bool IsCaseIdentical(const std::string& caseID, eCaseType type) const { return type == caseType && caseID == specificCaseID; }

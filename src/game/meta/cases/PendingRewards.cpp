@@ -6,6 +6,7 @@ engine::Static<PendingRewards> PendingRewards::Current;
 engine::Static<engine::Event<>> PendingRewards::OnRewardsAdded;
 
 void PendingRewards::SetupRewards(engine::Shared<PendingCase> pending, PendingRewardsOptions options) {
+  // raceCase and target stay.
   Current.openedCase = nullptr;
   Current.rewards = nullptr;
   Current.bonus = nullptr;

@@ -8,12 +8,13 @@ struct PendingRewardsOptions {
   bool sendRewards = false;  // the screen sends the contents of the case to the server
 };
 
-// The rewards that the rewards screen shows next, and the screen that follows it. The only object is Current. It is set up before
-// the rewards screen opens, or while it is open.
+// The rewards that the rewards screen shows next, and the screen that follows it. All functions work on Current, the only object,
+// before the rewards screen opens or while it is open.
 struct PendingRewards {
   // Shows the contents of the case, which is then no longer pending. Null: shows only other rewards that are due, such as a
   // level-up.
   static void SetupRewards(engine::Shared<PendingCase> pending, PendingRewardsOptions options = {});
+  // Opens the rewards screen, which leads to `next` afterwards. If it is open already, it shows the new rewards.
   static void OpenWithNavigationTarget(UIScreenType next, const ScreenSwitchOptions& options = {});
 
   static engine::Static<PendingRewards> Current;
@@ -21,10 +22,10 @@ struct PendingRewards {
 
   Row<DCase> openedCase;
   engine::Shared<RewardData> rewards;
-  Row<DVersusBonus> bonus;  // bonus for the league in which the case was won
-  bool sendToServer = false;
+  Row<DVersusBonus> bonus;    // bonus for the league in which the case was won
+  bool sendToServer = false;  // see PendingRewardsOptions::sendRewards
 
   // SetupRewards() doesn't change these.
-  engine::Shared<PendingCase> raceCase;      // won in a race while all slots were full
+  engine::Shared<PendingCase> raceCase;      // won in a race while all slots were full: the screen asks what to do with it
   UIScreenType target = UIScreenType::None;  // where the screen leads afterwards; None: to the previous one
 };

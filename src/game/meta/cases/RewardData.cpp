@@ -20,6 +20,7 @@ static std::string NameOf(eRewardType type) { return std::string(engine::EnumNam
 void RewardData::AddRewards(Row<DRewardable> reward, int amount) {
   if (!reward || !amount) return;
   if (reward->IsGeneric) {
+    // A random reward for each piece
     for (int i = 0; i < amount; ++i) AddRewards(DRewardable::FindRandomRewardableOfRarity(reward->rewardType, reward->rarity), 1);
     return;
   }
@@ -85,18 +86,24 @@ Value RewardData::CompileItemsForServer(Row<DRewardable> reward, int amount) {
   return CompileItemsForServer(singleReward);
 }
 
-void RewardData::CompileNewCarsForServer(
-    const std::vector<Row<DCar>>& cars, Value& newCars, Value& carParts, const std::vector<Row<DCustomiseUnlock>>& otherParts) {
-  newCars = nullptr;
-  carParts = CompileCarPartsForServer(otherParts);
+// Adds the ids that the list doesn't have yet.
+static void AddMissing(Value& ids, const Value& others) {
+  for (const Value& other : others.AsList())
+    if (!std::ranges::count(ids.AsList(), other)) ids.Add(other);
+}
+
+void RewardData::CompileNewCarsForServer(const std::vector<Row<DCar>>& cars, Value& compiledCars, Value& compiledParts,
+    const std::vector<Row<DCustomiseUnlock>>& otherParts) {
+  compiledCars = nullptr;
+  compiledParts = CompileCarPartsForServer(otherParts);
   for (Row<DCar> car : cars) {
-    if (newCars.Has(car->id)) {
+    if (compiledCars.Has(car->id)) {
       QuonLog::LogError("App tried to submit duplicate cars: " + car->id);
       continue;
     }
     int preset = 0;
     const auto look = car->GetRandomPresetDescriptor(preset);
-    newCars.Set(car->id,
+    compiledCars.Set(car->id,
         Value::Map{
             {"carName", car->id},
             {"carDisplay", look->Serialize()},
@@ -105,9 +112,8 @@ void RewardData::CompileNewCarsForServer(
         });
     const std::vector<std::string> parts = DCar::GetCosmeticPartsFromCar(look.get());
     Value partIDs = Value::List(parts.begin(), parts.end());
-    for (const Value& otherPart : carParts[car->id].AsList())
-      if (!std::ranges::count(partIDs.AsList(), otherPart)) partIDs.Add(otherPart);
-    carParts.Set(car->id, partIDs);
+    AddMissing(partIDs, compiledParts[car->id]);
+    compiledParts.Set(car->id, partIDs);
   }
 }
 
@@ -136,8 +142,7 @@ Row<DRewardable> RewardData::ParseServerItemID(const std::string& itemID) {
   if (category == "b") return Data_Upgrades::Powerups().Item(id);
   if (category == "u") return Data_Cars::car().Item(id);
   if (category == "c") return Data_Common::CurrencyRewards().Item(id);
-  QuonLog::LogWarning(
-      "Inventory item " + itemID + " of unknown inventory category '" + category + "'. Ignoring", QuonLog::Importance::Beta);
+  QuonLog::LogWarning("Inventory item " + itemID + " of unknown inventory category '" + category + "'. Ignoring");
   return nullptr;
 }
 

@@ -57,7 +57,7 @@ void ChainEventInfo::ParseProgress(const Value& races) {
   progress.clear();
   for (const auto& [id, scores] : races.AsMap())
     progress.push_back(engine::MakeShared<ChainEventProgressData>(Data()->GetRace(id), scores));
-  const auto next = std::ranges::find_if(progress, [](const Record& record) { return record->CurrentScore() <= -1; });
+  const auto next = std::ranges::find_if(progress, [](const Record& record) { return !record->IsDriven(); });
   for (auto record = progress.begin(); record != progress.end(); ++record) (*record)->CheckState(record == next);
 }
 
@@ -113,9 +113,9 @@ void ChainEventInfo::Join(delegateLoaded callback) {
   if (hasEntered) return callback(nullptr, ErrorCode::UNKNOWN_ERROR);
   Data_Common::ServerCalls().raceChainJoin()->Call(
       Value::List{instanceID, stringID}, engine::Then([callback](Row<DServerCall> item, int error) {
-        UI::Spinner::Hide();
+        UI::Spinner::Hide();  // shown by the popup
         const bool isPaid = Storage::User().InventoryData().ParseInventoryItemsChanged(item, error);
-        if (!isPaid) return;  // the player is being offered the missing gold
+        if (!isPaid) return;  // the player is being offered the missing gold; afterwards, the call is repeated with this callback
         ::Progress().ParseServerChainEventData(item, error);
         callback(item, error);
       }));

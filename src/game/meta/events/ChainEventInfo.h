@@ -7,7 +7,8 @@
 #include "game/meta/events/LiveEventInfo.h"
 #include "game/race/modes/DChainEvent.h"
 
-// The player's scores in one race of a chain event, in metres or takedowns.
+// The player's scores in one race of a chain event, in metres or takedowns. Previous: the best one up to the last claimed prize.
+// Current: the best one since then. Best: the best of all.
 class ChainEventProgressData {
  public:
   ENUM_IN_CLASS(ProgressState, Current, Completed, Locked)
@@ -16,15 +17,16 @@ class ChainEventProgressData {
   Row<DChainRace> Race() const { return race; }
   float PreviousScore() const { return previousScore; }
   float CurrentScore() const { return currentScore; }  // -1: not driven yet
+  bool IsDriven() const { return currentScore > -1; }
   float BestScore() const { return bestScore; }
   bool HasPreviousScore() const { return previousScore > 0; }
   bool IsNewBest() const { return state == ProgressState::Completed && currentScore > std::max(previousScore, 0.f); }
   // By how much the player can improve: the distance from the current score to the best one.
   float GetImprovement() const { return state == ProgressState::Completed ? std::max(bestScore - currentScore, 0.f) : 0; }
   ProgressState State() const { return state; }
-  void CheckState(bool isCurrent) {
+  void CheckState(bool isCurrent) {  // sets the state from the score; isCurrent: the next race to drive
     if (isCurrent) state = ProgressState::Current;
-    else state = currentScore > -1 ? ProgressState::Completed : ProgressState::Locked;
+    else state = IsDriven() ? ProgressState::Completed : ProgressState::Locked;
   }
 
   // ---- not called by the game yet
@@ -61,6 +63,8 @@ struct ChainEventRequirementsData {
 // object.
 class ChainEventInfo : public LiveEventInfo {
  public:
+  // Completed: all races are driven, and the prize can be claimed. Mastered: the player has won the last prize. Expired: the time
+  // is over, but a prize can still be claimed.
   ENUM_IN_CLASS(EventState, Open, Completed, Mastered, Expired, Locked)
   using Record = engine::Shared<ChainEventProgressData>;
 
@@ -92,7 +96,8 @@ class ChainEventInfo : public LiveEventInfo {
   const ChainEventRequirementsData& Requirements() const { return requirements; }
 
   // The responses to these calls replace the objects of all chain events, so callers have to look up the event again afterwards.
-  void Join(delegateLoaded callback);   // not called back if the player lacks gold, and is offered some
+  // If the player lacks gold, Join offers some first. The callback then waits, and isn't called if the player goes to the store.
+  void Join(delegateLoaded callback);
   void Claim(delegateLoaded callback);  // claims the prize and shows it
 
   int CashEarned() const { return cashEarned; }  // in the current race

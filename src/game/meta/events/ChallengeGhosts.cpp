@@ -14,9 +14,10 @@ bool ChallengeInfo::GetTopPlayersGhostsServerCallInProgress() { return !GhostCal
 
 // Requests the ghosts of the best players. ParseTopPlayersGhosts adds them to topPlayers.
 void ChallengeInfo::GetTopPlayersGhosts() {
+  // Keeps this object alive, which the server's next response about challenges replaces.
   const auto onReturned = [self = shared_from_this()](
                               Row<DServerCall> item, int error) { self->ParseTopPlayersGhosts(item, error); };
-  GhostCall()->Call(Value::Map{{"challengeID", ID()}, {"tierName", TierID()}}, engine::To(this, onReturned));
+  GhostCall()->Call(Value::Map{{"challengeID", ID()}, {"tierName", TierID()}}, engine::Then(onReturned));
 }
 
 static void ParseGhostData(OpponentLeaderboardData& player, const Value& data) {
@@ -40,12 +41,12 @@ static void ParseGhostData(OpponentLeaderboardData& player, const Value& data) {
 }
 
 void ChallengeInfo::ParseTopPlayersGhosts(Row<DServerCall> item, int error) {
-  if (error != ErrorCode::NO_ERROR) return ShowUnhandledError(item, error);
+  if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error);
   if (!ShowGhosts() || ServerSettings::HideChallengeGhosts || !item->ContainsKey("ghostData")) return;
-  const std::string level = Race() && Race()->Level() ? Race()->Level()->id : "";
   // If the leaderboard hasn't been loaded yet, it is read from the list of ghosts, whose entries have the same fields.
   const bool hasLeaderboard = bool(topPlayers[0]);
   if (!hasLeaderboard) ParseLeaders(item->GetItem("ghostData"));
+  const std::string level = Race() && Race()->Level() ? Race()->Level()->id : "";
   for (const Value& data : item->GetList("ghostData")) {
     if (!data.Has("levelID") || data["levelID"].AsText() != level || !data.Has("userID")) continue;
     for (const Player& player : topPlayers)

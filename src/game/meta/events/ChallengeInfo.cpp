@@ -27,17 +27,17 @@ void ChallengeInfo::ParseServerData(const Value& eventData) {
 
 ChallengeInfo::Player ChallengeInfo::ParsePlayerLeaderboardData(const Value& data, Row<::DChallenge> dChallenge) {
   if (!data.IsMap()) return nullptr;
+  constexpr int unknownPlayer = -1, unknownPI = -1, noDetail = -1;
   auto number = [&](const char* key, int64_t fallback) { return data.Has(key) ? data[key].AsLong() : fallback; };
   auto text = [&](const char* key, const char* fallback) { return data.Has(key) ? data[key].AsText() : fallback; };
-  auto player = engine::MakeShared<OpponentLeaderboardData>(
-      number("userID", -1), text("name", "Unknown"), text("country", "??"), text("avatarUrl", ""), int(number("avatarID", 0)));
+  auto player = engine::MakeShared<OpponentLeaderboardData>(number("userID", unknownPlayer), text("name", "Unknown"),
+      text("country", "??"), text("avatarUrl", ""), int(number("avatarID", 0)));
   const Value& score = data["scoreDetails"];
-  // The number shown beside the score, such as checkpoints. Without a challenge, its key isn't known.
+  // The number shown beside the score, such as that of checkpoints. Its key belongs to the challenge, such as "checkpointCount".
   const Value& detail = score[dChallenge ? dChallenge->metaDataKey : ""];
-  player->UpdateRank(int(number("position", -1)));
-  player->UpdateScore(score["score"].AsLong(), detail.GetKind() == Value::Kind::Long ? detail.AsLong() : -1);
+  player->UpdateRank(int(number("position", noRank)));
+  player->UpdateScore(score["score"].AsLong(), detail.GetKind() == Value::Kind::Long ? detail.AsLong() : noDetail);
   const Value& car = data["carDetails"];
-  constexpr int unknownPI = -1;
   const int performanceIndex = car.Has("pi") ? car["pi"].AsInt() : unknownPI;
   player->SetCarData(KovraEngine::Vehicles::VehicleDescriptor(car["display"].AsText()), performanceIndex);
   return player;
@@ -64,6 +64,7 @@ void ChallengeInfo::UpdateYourRank(int newRank) {
   if (yourLeaderboard) yourLeaderboard->UpdateRank(newRank);
   UpdateStanding(Score(), newRank);
 }
+// Also unlocks the achievement for a top rank.
 void ChallengeInfo::UpdateStanding(int64_t newScore, int newRank) {
   constexpr int lastTopRank = 3;
   SetScore(newScore, newRank);
@@ -71,7 +72,7 @@ void ChallengeInfo::UpdateStanding(int64_t newScore, int newRank) {
 }
 
 Row<DPrize> ChallengeInfo::GetPrize() const {
-  const Row<DPrizeTier> tier = Data_Gameplay::ChallengeTiers().Item(TierID()).Get();
+  const Row<DPrizeTier> tier = Data_Gameplay::ChallengeTiers().Item(TierID());
   return tier ? tier->GetRewardsForRank(Rank()) : nullptr;
 }
 
@@ -83,6 +84,7 @@ void ChallengeInfo::ParseCashCap(const Value& data) {
   totalCashCapAwarded = cap["earned"].AsInt();
 }
 
+// The player's own ghost isn't copied, since it is loaded before each race.
 void ChallengeInfo::CopyLocalState(const EventInfo& previous) {
   const auto& previousChallenge = dynamic_cast<const ChallengeInfo&>(previous);
   canEarnCashCurrentRace = previousChallenge.canEarnCashCurrentRace;

@@ -36,11 +36,12 @@ class ChallengeInfo : public LiveEventInfo, public std::enable_shared_from_this<
   bool HasPrize() const override { return prizeId > 0; }
   Row<DPrize> GetPrize() const;  // for the current rank; may be null
 
-  // ---- cash that races pay, up to the round's cap
+  // ---- cash that races pay, up to the round's cap. "Awarded" is what they have paid so far.
   int CashCap() const { return cashCap; }
   int TotalCashCapAwarded() const { return totalCashCapAwarded; }  // paid in this round, as reported by the server
   bool CanEarnCash() const { return totalCashCapAwarded < cashCap; }
-  bool CanEarnCashCurrentRace() const { return canEarnCashCurrentRace; }  // decided at its start, so it may exceed the cap
+  // Decided at the start of the race, which can still pay when the cap is reached during it.
+  bool CanEarnCashCurrentRace() const { return canEarnCashCurrentRace; }
   int CashCapAwardedThisRace() const { return cashCapAwardedThisRace; }
   void ParseCashCap(const engine::Value& data);
   void RegisterRaceForCashCap() {  // call it when a race starts
@@ -55,7 +56,7 @@ class ChallengeInfo : public LiveEventInfo, public std::enable_shared_from_this<
 
   // ---- ghosts to race against (ChallengeGhosts.cpp)
   bool ShowGhosts() const { return DChallenge()->showGhosts; }
-  void GetTopPlayersGhosts();
+  void GetTopPlayersGhosts();  // requests the recordings of the top players
   static bool GetTopPlayersGhostsServerCallInProgress();
   std::string LocalGhostID() const { return ID() + std::to_string(RoundNumber()); }  // for the player's best run of the round
   engine::Shared<DGhost> YourLocalGhost;
@@ -81,5 +82,6 @@ class ChallengeInfo : public LiveEventInfo, public std::enable_shared_from_this<
 
 // The player's state in a leaderboard event, which works like a daily challenge. The game doesn't have such events yet.
 class LeaderboardEventInfo : public ChallengeInfo {
+ public:
   using ChallengeInfo::ChallengeInfo;
 };

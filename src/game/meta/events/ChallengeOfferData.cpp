@@ -10,25 +10,27 @@
 
 using engine::Value;
 
+// Returns the text, or "" if it can't be formatted: the server may have chosen one with other placeholders. The offer is then shown
+// without it.
+static std::string Format(Row<DCopy> copy, int position) {
+  try {
+    return copy ? copy->Vars(position) : "";
+  } catch (const std::invalid_argument& e) {
+    engine::LogError("The challenge offer's text " + copy->id + " can't be formatted: " + e.what());
+    return "";
+  }
+}
+
 void ChallengeOfferData::Parse(const Value& data) {
   const auto toInteger = [](const Value& number) { return number.GetKind() == Value::Kind::Long ? number.AsLong() : 0; };
   name = data["offerName"].AsText();
   cost = int(toInteger(data["gold"]));
   const Value& details = data["details"];
   position = int(toInteger(details["positionRequired"]));
-  const auto readText = [&](const char* key, std::string& text) {
-    const Row<DCopy> copy = Data_UI::Copy().Item(details[key].AsText()).Get();
-    try {
-      if (copy) text = copy->Vars(position);
-    } catch (const std::invalid_argument& e) {
-      // The server has chosen a text with other placeholders. The offer is shown without it.
-      engine::LogError("The challenge offer's text " + copy->id + " can't be formatted: " + e.what());
-      text = "";
-    }
-  };
-  readText("copy", title);
-  readText("description", description);
-  readText("additional", additional);
+  const auto text = [&](const char* key) { return Format(Data_UI::Copy().Item(details[key].AsText()).Get(), position); };
+  title = text("copy");
+  description = text("description");
+  additional = text("additional");
   car = Data_Cars::car().Item(data["carDetails"]["carType"].AsText()).Get();
   character = Data_UI::Character().Item(data["offerCharacter"].AsText()).Get();
   rewards = data["rewards"].IsMap() ? RewardsData(data["rewards"]) : RewardsData();
@@ -37,11 +39,12 @@ void ChallengeOfferData::Parse(const Value& data) {
 }
 
 int64_t ChallengeOfferData::SafeEndTime() const {
-  constexpr int64_t fiveMinutes = 5 * 60 * engine::Clock::TicksPerSecond;
+  constexpr int64_t fiveMinutes = 5 * 60 * engine::Clock::TicksPerSecond;  // so that a purchase reaches the server in time
   return endTime > challenge.TimeExpires() ? challenge.TimeExpires() - fiveMinutes : endTime;
 }
 bool ChallengeOfferData::IsExpired() const { return UnbiasedTime::Now() >= SafeEndTime(); }
 
+// The key in Storage, which must stay as it is.
 std::string ChallengeOfferData::AcknowledgementKey() const { return challenge.ID() + std::to_string(challenge.RoundNumber()); }
 bool ChallengeOfferData::IsOfferPopupAknowledged() const {
   const std::string acknowledgedTitle = Storage::Get(AcknowledgementKey(), "");

@@ -16,13 +16,13 @@ class ChallengeOfferData {
 
   const std::string& Title() const { return title; }  // in the player's language; may be ""
   const std::string& Description() const { return description; }
-  const std::string& Additional() const { return additional; }
+  const std::string& Additional() const { return additional; }  // a further text, on the number of cards
   int Cost() const { return cost; }                             // gold
   Row<DCar> Car() const { return car; }                         // may be null
   Row<DStoryCharacter> Character() const { return character; }  // presents the offer; may be null
   const RewardsData& Rewards() const { return rewards; }
   int64_t StartTime() const { return startTime; }  // ticks
-  int64_t SafeEndTime() const;                     // always before the end of the challenge
+  int64_t SafeEndTime() const;                     // an offer that would outlast the challenge ends five minutes before it
   bool IsExpired() const;
 
   // The offer's popup opens automatically, once per offer and round.
@@ -33,12 +33,12 @@ class ChallengeOfferData {
  private:
   std::string AcknowledgementKey() const;
   const ChallengeInfo& challenge;  // owns this offer
-  std::string name;
+  std::string name;                // the server's id
   std::string title;
   std::string description;
   std::string additional;
   int cost = 0;
-  int position = 0;
+  int position = 0;  // rank that the player needed
   int64_t startTime = 0;
   int64_t endTime = 0;
   Row<DCar> car;

@@ -19,7 +19,8 @@ static int64_t Date(const Value& data, const char* key) {
 
 // The keys differ from those of other events, so the base class can't parse the data.
 void CommunityEventInfo::ParseServerData(const Value& communityData) {
-  if (!communityData.Has("startDate")) engine::LogError("CommunityEventInfo::ParseServerData:: startDate not defined");
+  if (!communityData.Has("startDate"))  // the event is shown without its times then
+    engine::LogError("CommunityEventInfo::ParseServerData:: startDate not defined");
   SetStartEndTimes(Date(communityData, "startDate"), Date(communityData, "endDate"));
   ReadIfPresent(communityData, "stringID", stringID);
   ReadIfPresent(communityData, "seriesStringId", seriesStringID);
@@ -30,9 +31,10 @@ void CommunityEventInfo::ParseServerData(const Value& communityData) {
   images.ParseAndRetrieve(communityData);
   if (!communityData["results"].IsList()) return;
   contributors.clear();
-  for (const Value& player : communityData["results"].AsList()) {
-    if (player.Has("communityContribution")) break;  // the remaining entries are totals of all players
-    contributors.push_back({player["userDisplayName"].AsText(), player["country"].AsText(), float(player["contribution"].AsInt()),
-        player["time"].AsInt()});
+  for (const Value& entry : communityData["results"].AsList()) {
+    if (entry.Has("communityContribution")) break;  // the remaining entries are totals of all players
+    const std::string name = entry["userDisplayName"].AsText(), country = entry["country"].AsText();
+    const int contribution = entry["contribution"].AsInt(), time = entry["time"].AsInt();
+    contributors.push_back({name, country, float(contribution), time});
   }
 }

@@ -18,6 +18,7 @@ void EventImages::ParseAndRetrieve(const Value& event) {
 
 void EventImages::ParseAndRetrieveRaces(const Value& data) {
   races.clear();
+  // Races with the same address share an image.
   std::map<std::string, Image> imagesByAddress;
   for (auto& [race, entry] : data.AsMap()) {
     Image& image = imagesByAddress[entry["raceImage"].AsText()];

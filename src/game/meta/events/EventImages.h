@@ -11,7 +11,7 @@ class EventImages {
   static constexpr const char* bannerFolder = "CachedEventBanners";
   using Image = RemoteImageDatabase::Item;  // may be null
 
-  // id: of the event. cachedFolder: where the device keeps the images, except for banners.
+  // id: of the event. cachedFolder: where the device keeps the images. Banners are in bannerFolder.
   EventImages(std::string id, std::string cachedFolder) : id(std::move(id)), cachedFolder(std::move(cachedFolder)) {}
 
   void ParseAndRetrieve(const engine::Value& event);

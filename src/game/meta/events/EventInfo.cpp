@@ -22,10 +22,14 @@ bool EventInfo::HasEnded() const { return HasPassed(timeExpires); }
 bool EventInfo::HasNextStarted() const { return HasPassed(timeNextStarts); }
 // Returns true during a round. The server only sends the start time of rounds that have begun.
 bool EventInfo::IsInProgress() const { return IsSent(startTime) ? !HasEnded() : HasNextStarted(); }
-bool EventInfo::ExpiresSoon() const {
-  const int64_t elapsed = Now() - startTime;
-  return elapsed > DurationInTicks() || float(DurationInTicks()) * .9f < float(elapsed);
+// Returns the start of the last tenth of the round; 0 if its end isn't known.
+int64_t EventInfo::StartOfLastTenth() const {
+  constexpr int64_t hour = 3600 * engine::Clock::TicksPerSecond;
+  if (!IsSent(timeExpires)) return 0;
+  if (!IsSent(startTime)) return timeExpires - hour;  // without a start, the last tenth is unknown
+  return startTime + int64_t(double(timeExpires - startTime) * .9);
 }
+bool EventInfo::ExpiresSoon() const { return HasPassed(StartOfLastTenth()); }
 
 bool EventInfo::RequiresRefresh() const {
   if (isRefreshing) return false;
@@ -36,22 +40,21 @@ bool EventInfo::RequiresRefresh() const {
 
 void EventInfo::SetStartEndTimes(int64_t timeStarted, int64_t expires, int64_t nextStarts) {
   constexpr int64_t minute = 60 * engine::Clock::TicksPerSecond;
-  constexpr int64_t hour = 60 * minute;
-  constexpr int64_t endlessDuration = 400 * 24 * hour;
+  constexpr int64_t day = 24 * 60 * minute;
+  constexpr int64_t endlessDuration = 400 * day;  // over a year, so players see no end
   startTime = timeStarted;
   timeExpires = expires;
   timeNextStarts = nextStarts;
   lastCheckWasRunning = IsInProgress();
   isRoundEndless = lastCheckWasRunning && (!IsSent(expires) || expires >= Now() + endlessDuration);
   nextRefresh = Now() + int64_t(Data_Gameplay::Settings().Globals()->dailyAndTournamentRefreshInterval * float(minute));
-  if (!lastCheckWasRunning) timeEventRunningOut = 0;
-  else if (timeStarted) timeEventRunningOut = timeStarted + int64_t(double(expires - timeStarted) * .9);
-  else timeEventRunningOut = expires - hour;  // without a start, the last tenth is unknown
+  timeEventRunningOut = lastCheckWasRunning ? StartOfLastTenth() : 0;
 }
 
 // ---- the event's race
 
-// Weather by race id. Chosen by ChooseWeather, and stored in the race as if its sheet had set it.
+// Weather by race id, as chosen by ChooseWeather. It is stored in the race as if its sheet had set it. With this list, the next
+// round can tell it from a weather that the sheet has really set.
 static engine::Static<std::map<std::string, std::string>> drawnWeathers;
 
 void EventInfo::SetRace(Row<DRace> to) {
@@ -92,8 +95,8 @@ void EventInfo::SetEventRaceStarted() {
 }
 
 bool EventInfo::DidEventEndWhileRacing() const {
-  if (roundOfLastRace > 0 && roundOfLastRace != roundNumber) return true;
-  if (!IsSent(timeLastRaceStarted)) return HasEnded();
+  if (roundOfLastRace > 0 && roundOfLastRace != roundNumber) return true;  // another round has replaced it
+  if (!IsSent(timeLastRaceStarted)) return HasEnded();                     // there was no race
   if (timeLastRaceStarted < startTime && HasNextStarted()) return true;
   return timeLastRaceStarted < timeExpires && HasEnded();
 }

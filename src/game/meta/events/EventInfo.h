@@ -12,7 +12,7 @@ enum class COLORGRADE_ENVIRONMENT : int;
 // everything else is derived from them by the server's clock. Times are in its ticks; 0: not sent.
 class EventInfo {
  public:
-  static constexpr int AIPI_DEFAULT = 1;  // the player's car determines the opponents' strength
+  static constexpr int AIPI_DEFAULT = 1;  // AIPI() if the player's car determines the opponents' strength
 
   explicit EventInfo(Row<DGameMode> gameMode) : gameMode(gameMode), id(gameMode->id) {}
   virtual ~EventInfo() = default;
@@ -32,14 +32,14 @@ class EventInfo {
   virtual bool IsInProgress() const;
   bool HasEnded() const;
   bool HasNextStarted() const;  // the round after this one
-  bool ExpiresSoon() const;     // true in the last tenth of the event's time, and after its end
+  bool ExpiresSoon() const;     // true in the last tenth of the event's time, and after its end; false if the end isn't known
   int RoundNumber() const { return roundNumber; }
 
   // ---- the player's rank and score
   const std::string& TierID() const { return tierID; }  // "": none
   bool HasLeaderboard() const { return !tierID.empty(); }
   int Rank() const { return rank; }          // from 1; -1: none
-  int LastRank() const { return lastRank; }  // before the last change
+  int LastRank() const { return lastRank; }  // before the last change; the largest number before the first one
   int64_t Score() const { return score; }
   void SetScore(int64_t newScore, int newRank) {
     lastRank = std::exchange(rank, newRank);
@@ -50,8 +50,9 @@ class EventInfo {
   int Seed() const { return seed; }
   Row<DRace> Race() const { return race; }  // null: not chosen yet
   virtual Row<DRace> GetRaceFromSeed(int fromSeed);
-  COLORGRADE_ENVIRONMENT GetWeatherFromSeed(int fromSeed, Row<DRace> forRace);  // NONE if the track's environment has no weather
-  int AIPI() const { return aiPI; }                                             // performance index of computer opponents
+  // Changes nothing. NONE if the track's environment has no weather.
+  COLORGRADE_ENVIRONMENT GetWeatherFromSeed(int fromSeed, Row<DRace> forRace);
+  int AIPI() const { return aiPI; }  // performance index (PI) of opponents that the computer drives (AI)
   void SetAIPI(int to) { aiPI = to; }
   void SetEventRaceStarted();
 
@@ -96,6 +97,8 @@ class EventInfo {
   int64_t score = 0;
 
  private:
+  int64_t StartOfLastTenth() const;
+
   Row<DGameMode> gameMode;
   std::string id;
   int64_t startTime = 0;

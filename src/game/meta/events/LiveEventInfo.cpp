@@ -35,7 +35,7 @@ static CarRestriction ParseCarRestriction(const Value& data) {
 void LiveEventInfo::ParseServerData(const Value& eventData) {
   EventInfo::ParseServerData(eventData);
   if (!eventData.Count()) {
-    ResetData();  // the event is over; what it was about stays
+    ResetData();
   } else {
     roundNumber = eventData["eventRoundID"].AsInt();
     SetStartEndTimes(TicksOf(eventData, "eventStart"), TicksOf(eventData, "eventEnd"), TicksOf(eventData, "nextRound"));
@@ -46,12 +46,10 @@ void LiveEventInfo::ParseServerData(const Value& eventData) {
       for (const Value& round : eventData["restrictions"].AsList()) carRestrictionCalendar.push_back(ParseCarRestriction(round));
     }
   }
-  // The first response may have only the times.
-  hasGotEventData = gotInitialData;
-  gotInitialData = true;
+  ++responseCount;
 }
 
-bool LiveEventInfo::RequiresRefresh() const { return !IsRefreshing() && (!hasGotEventData || EventInfo::RequiresRefresh()); }
+bool LiveEventInfo::RequiresRefresh() const { return !IsRefreshing() && (!HasGotEventData() || EventInfo::RequiresRefresh()); }
 
 bool LiveEventInfo::IsBelowRequiredLevel() const { return Storage::User().RawLevel() < GameMode()->userLevelRequired; }
 

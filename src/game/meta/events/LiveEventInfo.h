@@ -10,7 +10,7 @@ class LiveEventInfo : public EventInfo {
  public:
   LiveEventInfo(Row<DGameMode> gameMode, std::string imageFolder);
   void ParseServerData(const engine::Value& eventData) override;
-  void ResetData() { SetStartEndTimes(0, 0, 0); }
+  void ResetData() { SetStartEndTimes(0, 0, 0); }  // the event is over: forgets its times
 
   bool HasSeen() const { return hasSeen; }  // the player has viewed it; stored on the device
   void SetSeen();
@@ -29,7 +29,7 @@ class LiveEventInfo : public EventInfo {
     return carRestrictionCalendar.empty() ? CarRestriction() : carRestrictionCalendar[0];
   }
   const std::vector<CarRestriction>& CarRestrictions() const { return carRestrictionCalendar; }
-  virtual bool LendsCar() const { return false; }                         // so players can't use their own car
+  virtual bool LendsCar() const { return false; }                         // players can't use their own car then
   const std::string& RestrictedCarID() const { return restrictedCarID; }  // id of the only car allowed in all rounds; "": any car
   eCarType RestrictedCarType() const { return restrictedCarType; }
   eCarTier RestrictedCarTier() const { return restrictedCarTier; }
@@ -38,7 +38,7 @@ class LiveEventInfo : public EventInfo {
 
   // ---- not called by the game yet
   bool RequiresRefresh() const override;
-  bool HasGotEventData() const { return hasGotEventData; }  // true from the second response on
+  bool HasGotEventData() const { return responseCount > 1; }  // the first response may have only the times
 
  protected:
   EventImages images;
@@ -51,8 +51,7 @@ class LiveEventInfo : public EventInfo {
 
  private:
   std::vector<CarRestriction> carRestrictionCalendar;
-  bool gotInitialData = false;
-  bool hasGotEventData = false;
+  int responseCount = 0;
   bool hasSeen = false;
 };
 

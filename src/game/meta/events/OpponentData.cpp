@@ -57,9 +57,11 @@ void OpponentData::GetOpponentAvatarTexture(const std::string& url, const Avatar
   if (url == Storage::User().AvatarUrl()) return Storage::User().GetProfileAvatar(callback);
   downloadedAvatars.insert(url);
   WebHelpers::LoadImageFromUrl(url, engine::Then([callback](engine::Ref<engine::Texture> image) {
-    callback(image ? image : Assets::avatarMissingTexture(), /*isBuiltIn=*/false);
+    callback(image ? image : Assets::avatarMissingTexture(), /*isBuiltIn=*/!image);
   }));
 }
+
+// ---- entries for races and leaderboards
 
 Shared<DGhost> OpponentData::GetPlayerGhost(Row<DRace> race, float initialDamage) {
   const Row<DGameMode> mode = race->gameMode;
@@ -90,7 +92,8 @@ Shared<OpponentLeaderboardData> OpponentLeaderboardData::BuildFromPlayerData() {
 
 Shared<OpponentLeaderboardData> OpponentLeaderboardData::GenerateAIOpponent(
     int playerPI, const DOpponentSet& opponentSet, int characterIndex, int score, int minRelativePI, int maxRelativePI) {
-  const int relativePI = opponentSet.GetRelativePI(RandomNorv::RangeWithNewSeed(minRelativePI, maxRelativePI));
+  const int chosenPI = RandomNorv::RangeWithNewSeed(minRelativePI, maxRelativePI);
+  const int relativePI = opponentSet.GetRelativePI(chosenPI);  // adds a random value of the set's own
   const Row<DOpponentCharacter> character = opponentSet.GetCharacter(characterIndex);
   const Descriptor car = opponentSet.GetCarVisuals(characterIndex, playerPI, relativePI);
   const int64_t computerID = -1 - int64_t(characterIndex);  // always below 0
@@ -99,7 +102,7 @@ Shared<OpponentLeaderboardData> OpponentLeaderboardData::GenerateAIOpponent(
   opponent->UpdateScore(score);
   opponent->CharacterIndex = characterIndex;
   auto ghost = engine::MakeShared<DGhost>(opponent->userID, opponent->userName, car, playerPI + relativePI);
-  ghost->SetAvatar("", character->avatarImage, 0);
+  ghost->SetAvatar(/*url=*/"", character->avatarImage, /*avatarID=*/0);
   opponent->SetGhost(ghost);
   return opponent;
 }

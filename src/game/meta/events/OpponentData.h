@@ -59,7 +59,7 @@ class OpponentLeaderboardData : public OpponentData {
   int64_t Meta() const { return meta; }  // additional value shown with the score; -1: none
   const Descriptor& CarDisplay() const { return carDisplay; }
   Row<DCar> Car() const { return carDisplay.CarData(); }
-  int CarPI() const { return carPI; }  // -1: not known
+  int CarPI() const { return carPI; }  // below 1: not known
 
   void UpdateRank(int newRank, int change = 0) {
     rank = newRank;

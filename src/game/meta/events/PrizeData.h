@@ -13,10 +13,10 @@ class PrizeData {
   PrizeSource Source = PrizeSource::None;
   int PrizeID = 0;
   std::string EventID;
-  std::string EventTier;
+  std::string EventTier;  // id
   int EventRound = 0;
   int64_t RoundEndTime = 0;  // ticks
-  int Rank = 0;
+  int Rank = 0;              // from 1
   int Score = 0;
   int PI = 0;  // performance index of the car
 

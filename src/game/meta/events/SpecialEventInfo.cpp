@@ -29,7 +29,7 @@ void SpecialEventInfo::ParseServerData(const Value& eventData) {
   }
   ReadIfPresent(eventData, "instanceID", instanceID);
   if (eventData.Has("roundLength")) roundDuration = eventData["roundLength"].AsLong() * engine::Clock::TicksPerSecond;
-  if (eventData.Has("carousel")) CarouselPriority = true;
+  CarouselPriority = eventData.Has("carousel");
   if (eventData.Has("raceImages")) images.ParseAndRetrieveRaces(eventData["raceImages"]);
   isCompleted = eventData.Has("complete");
   isExpired = eventData.Has("expired");
@@ -37,10 +37,11 @@ void SpecialEventInfo::ParseServerData(const Value& eventData) {
 
   const UserGarageData& garage = Storage::User().GarageData();
   eventCarGUID = eventData["carID"].ToText();
-  if (!garage.GetCar(eventCarGUID) && !garage.GetSpecialCar(eventCarGUID)) eventCarGUID.clear();
+  const bool hasCar = garage.GetCar(eventCarGUID) || garage.GetSpecialCar(eventCarGUID);
+  if (!hasCar) eventCarGUID.clear();  // the player has lost it at the event's end
   if (eventData.Has("progress")) {
-    Storage::User().ProgressData().ParseLadderRoundProgress(eventData, ID());
-    for (size_t i = 0; i < progress.size(); ++i) progress[i] = SpecialEvent()->rounds[i]->GetProgress();
+    Progress().ParseLadderRoundProgress(eventData, ID());
+    for (size_t i = 0; i < racesDone.size(); ++i) racesDone[i] = SpecialEvent()->rounds[i]->GetProgress();
     FindCurrentRace();
   }
   if (eventData.Has("pendingPrize")) {
@@ -72,11 +73,11 @@ void SpecialEventInfo::SetupSpecialEventCar(delegateLoaded callback) {
 // Finds the current round: the last one that the player has begun, or the next one if that is complete.
 void SpecialEventInfo::FindCurrentRace() {
   roundIndex = 0;
-  for (int i = 0; i < int(progress.size()); ++i)
-    if (progress[i] > 0) roundIndex = i;
-  const bool hasNextRound = roundIndex + 1 < int(progress.size());
+  for (int i = 0; i < int(racesDone.size()); ++i)
+    if (racesDone[i] > 0) roundIndex = i;
+  const bool hasNextRound = roundIndex + 1 < int(racesDone.size());
   if (hasNextRound && IsRoundComplete(roundIndex)) ++roundIndex;
-  raceIndex = progress.empty() ? 0 : progress[roundIndex];
+  raceIndex = racesDone.empty() ? 0 : racesDone[roundIndex];
 }
 
 Row<DLadderRound> SpecialEventInfo::CurrentRound() const {
@@ -98,8 +99,8 @@ int SpecialEventInfo::GetRacesTotal() const {
 }
 int SpecialEventInfo::GetProgress(Row<DLadderRound> ladderRound) const {
   const int index = SpecialEvent()->GetRoundIndex(ladderRound);
-  const bool exists = index >= 0 && index < int(progress.size());
-  return exists ? progress[index] : 0;
+  const bool exists = index >= 0 && index < int(racesDone.size());
+  return exists ? racesDone[index] : 0;
 }
 bool SpecialEventInfo::IsRoundComplete(int index) const {
   const auto& rounds = SpecialEvent()->rounds;
@@ -158,11 +159,11 @@ void SpecialEventInfo::OnEventAcknowledged(Row<DServerCall> item, int error) {
 void SpecialEventInfo::Win() {
   const int previousLevelPoints = Storage::User().LevelPoints();
   Storage::User().GarageData().MigrateSpecialCarToGarage(eventCarGUID);
-  UserProgressData& profile = Progress();
-  SpecialEvent()->ClearCurrentRaceData(profile.currentRace);
-  profile.currentGameMode = nullptr;
-  profile.currentLadderRound = nullptr;
-  profile.currentMission = nullptr;
+  UserProgressData& progress = Progress();
+  SpecialEvent()->ClearCurrentRaceData(progress.currentRace);
+  progress.currentGameMode = nullptr;
+  progress.currentLadderRound = nullptr;
+  progress.currentMission = nullptr;
   const engine::Shared<SpecialEventInfo> self = Self();
   const SeriesResult result{.series = self, .isWon = true, .previousLevelPoints = previousLevelPoints};
   UIPopupManager::Open(UIPopupType::SpecialEvent_Complete, result, engine::Then([self](auto) { self->Remove(); }));

@@ -12,14 +12,15 @@ class SpecialEventInfo;
 struct SeriesResult {
   engine::Shared<SpecialEventInfo> series;
   bool isWon = false;           // the player now owns the lent car
-  int previousLevelPoints = 0;  // level points before the car was won
+  int previousLevelPoints = 0;  // before the car was won; the popup counts up from them
 };
 
 // The player's state in a series, which the code calls special event: the lent car, the available rounds and the completed races.
+// Its rounds are DLadderRounds; players know them as chapters.
 class SpecialEventInfo : public LiveEventInfo {
  public:
   explicit SpecialEventInfo(Row<DGameMode> gameMode)
-      : LiveEventInfo(gameMode, "SpecialEventImages/" + gameMode->id), progress(SpecialEvent()->rounds.size()) {}
+      : LiveEventInfo(gameMode, "SpecialEventImages/" + gameMode->id), racesDone(SpecialEvent()->rounds.size()) {}
   Row<DSpecialEvent> SpecialEvent() const { return dynamic_cast<DSpecialEvent*>(GameMode().Get()); }
   void ParseServerData(const engine::Value& eventData) override;
   bool IsInProgress() const override;
@@ -35,17 +36,17 @@ class SpecialEventInfo : public LiveEventInfo {
   void SetupSpecialEventCar(delegateLoaded callback);  // requests the lent car
 
   // ---- rounds, which become available one after another, and their races
-  int CurrentRoundIndex() const { return engine::Clamp(roundIndex, 0, int(progress.size())); }
+  int CurrentRoundIndex() const { return engine::Clamp(roundIndex, 0, int(racesDone.size())); }
   Row<DLadderRound> CurrentRound() const;  // null if there is none
-  int CurrentRaceIndex() const;
-  Row<DRace> CurrentRace() const;  // null if the round is complete
+  int CurrentRaceIndex() const;            // the number of races if the round is complete
+  Row<DRace> CurrentRace() const;          // null if the round is complete
   int GetRacesTotal() const;
   int GetTotalProgress() const { return SpecialEvent()->GetRacesProgress(); }  // completed races of all rounds
   int GetProgress(Row<DLadderRound> ladderRound) const;                        // completed races of this round
   bool IsRoundComplete(Row<DLadderRound> ladderRound) const { return GetProgress(ladderRound) >= int(ladderRound->races.size()); }
   bool IsRoundComplete(int index) const;                              // true if it is complete or doesn't exist
   Row<DLadderRound> GetLastCompletedRound() const;                    // may be null
-  int64_t GetTimeRoundIsActive(Row<DLadderRound> ladderRound) const;  // ticks, from which on the round is available
+  int64_t GetTimeRoundIsActive(Row<DLadderRound> ladderRound) const;  // when the round becomes available, in ticks
   bool IsRoundAvailable(Row<DLadderRound> ladderRound) const;
 
   // ---- the case won in the event, and the event's end
@@ -56,12 +57,13 @@ class SpecialEventInfo : public LiveEventInfo {
   void ClearClaimedCase() { claimedCase = nullptr; }
   void ClaimCase();  // if there is one, claims and shows it
   bool HasConsolationCase() const { return hasConsolationCase; }
-  void CheckEndEventConditions();  // after the event's end, the player either wins or loses the lent car
+  // Call it on the home screen: if the event is over, it tells the server, and gives the player the lent car or takes it back.
+  void CheckEndEventConditions();
   engine::Event<> onEventRemoved;  // the event was removed from the profile
 
   // ---- not called by the game yet
   bool RequiresRefresh() const override { return StartTime() > 0 && !HasEnded() && !isExpired && LiveEventInfo::RequiresRefresh(); }
-  bool HasAcknowledged() const { return hasAcknowledged; }  // the server knows that the player was informed of the event's end
+  bool HasAcknowledged() const { return hasAcknowledged; }          // the event's end was reported to the server
   const std::string& EventCarGUID() const { return eventCarGUID; }  // "": no car was lent
   int64_t RoundDuration() const { return roundDuration; }           // ticks
 
@@ -73,7 +75,7 @@ class SpecialEventInfo : public LiveEventInfo {
   void Lose();
   void Remove();
 
-  std::vector<int> progress;  // races done, by round
+  std::vector<int> racesDone;  // by round
   int instanceID = 0;
   int roundIndex = 0;
   int raceIndex = 0;

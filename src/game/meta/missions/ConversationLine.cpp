@@ -17,8 +17,8 @@ std::string ConversationLine::Title() const {
   if (mission) return mission->Mission()->NameSplit();
   return convo ? convo->Title() : "";
 }
-// Returns the text. In the sheets of dialogues, the column for names contains the text, and the column for descriptions the
-// button's label.
+// A text in the sheets has several parts, separated by "|": "speech|button" in dialogues, and "title|speech|button" in
+// conversations. The functions whose names end in "Split" return one part each.
 std::string ConversationLine::Body() const {
   if (dialogue) return dialogue->NameSplit();
   return convo ? convo->Body() : "";
@@ -43,22 +43,26 @@ static const std::unordered_map<std::string, eMood>& KnownMoods() {
   return moodsByID;
 }
 
-// Returns the English text of the line.
+// Returns the English text of Body().
 static std::string EnglishBody(const ConversationLine& line) {
   if (line.dialogue) return line.dialogue->GetEnglishSplit(0);
   return line.convo ? line.convo->GetEnglishSplit(1) : "";  // part 0 is the title
 }
 
+static eMood MoodOfText(const std::string& text) {
+  constexpr const char* dangerTag = "color=\"red\"";
+  if (text.find(dangerTag) != text.npos) return eMood::Grave;
+  if (text.ends_with('?')) return eMood::Asking;
+  return text.find('!') != text.npos ? eMood::Glad : eMood::Calm;
+}
+
 // Returns the character's mood. The first rule that applies counts: a listed mood, the result of the race, the text.
 DStoryCharacter::eMood ConversationLine::Mood() const {
-  constexpr const char* dangerTag = "color=\"red\"";
   const std::string text = EnglishBody(*this);
-  if (text.empty()) return eMood::Calm;  // the line only shows a character's dossier
+  if (text.empty()) return eMood::Calm;  // such as a line that only shows a character's dossier
   const auto listedMood = KnownMoods().find(dialogue ? dialogue->id : convo->id);
   if (listedMood != KnownMoods().end()) return listedMood->second;
   if (dialogue && dialogue->state == DDialogue::eState::Lose) return eMood::Sorry;
   if (dialogue && dialogue->state == DDialogue::eState::Win) return eMood::Glad;
-  if (text.find(dangerTag) != text.npos) return eMood::Grave;
-  if (text.ends_with('?')) return eMood::Asking;
-  return text.find('!') != text.npos ? eMood::Glad : eMood::Calm;
+  return MoodOfText(text);
 }

@@ -12,6 +12,7 @@ class MissionData;
 // A line that a character says to the player: a row of the conversation sheets, or a dialogue, possibly about a mission. Each line
 // refers to the next one.
 struct ConversationLine {
+  // Either convo or dialogue is set. The mission belongs to a dialogue.
   Row<DConvoData> convo;
   Row<DDialogue> dialogue;
   engine::Shared<MissionData> mission;
@@ -33,7 +34,7 @@ struct ConversationLine {
   bool IsOf(DConvoData::eConversationType type) const { return convo && convo->conversationType == type; }
 };
 
-// A line during the presentation of the track at the start of a race.
+// A line with values for its placeholders, for the presentation of the track at the start of a race.
 struct ShowcaseLine {
   ConversationLine line;
   std::vector<std::string> params;  // for the numbered placeholders of the texts

@@ -35,7 +35,7 @@ bool EngineHintManager::HintConditionMet(ENGINE_HINT_TYPE hint) {
     if (engine::Input::UsesKeyboard()) return false;
     race->SetScriptedSequence(badDriverHintSequence);
     race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::tutorial_drivingTrouble});
-  } else {
+  } else {  // boostReminderHint, the only other one with a tutorial
     race->SetScriptedSequence(boostReminderHintSequence);
     race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::tutorial_boostReminder});
   }

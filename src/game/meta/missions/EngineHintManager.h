@@ -17,7 +17,7 @@ class EngineHintManager : public MonoSingleton<EngineHintManager> {
   Sequence badDriverHintSequence;
   Sequence boostReminderHintSequence;
 
-  bool ShouldCheckHintCondition(ENGINE_HINT_TYPE hint) const;  // false if the hint was already shown, or doesn't exist
+  bool ShouldCheckHintCondition(ENGINE_HINT_TYPE hint) const;  // false if the hint was already shown, or isn't shown any more
   // To be called when the player needs the hint: shows it. Returns false if that isn't possible now; try again later.
   bool HintConditionMet(ENGINE_HINT_TYPE hint);
   void KillCurrentHintSequence();  // continues the race

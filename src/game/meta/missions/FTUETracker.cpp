@@ -28,39 +28,48 @@ static std::string WithoutUnderscores(std::string id) {
   return id;
 }
 
-static void Log(Row<DTracking> event, const std::vector<std::string>& label = {}) { event->LogEvent({.label = label}); }
+static void Log(Row<DTracking> event, const std::string& label) { event->LogEvent({.label = {label}}); }
+
+// Analytics add TYPE to the next event. Of the values, they have room for the first one only.
 static void SetType(const FTUETracker::Values& values) {
   if (!values.empty()) Analytics::Utilities::TYPE = values.front().second;
 }
 
-// Returns the id under which an objective is reported. Analytics distinguish the player's first case, which they open before the
-// second versus race, from later ones. All upgrades of the tutorial are reported as the first one.
+// Returns the id under which an objective is reported, and its completion stored. Analytics distinguish the player's first case,
+// which they open before the second versus race, from later ones. All upgrades of the tutorial are reported as the first one.
 static std::string ReportedID(const std::string& id) {
   const bool isBeforeSecondRace = Tutorials().GetTutorialProgress(Tutorial::VersusRace2) == VersusStep::DriveRace;
   if (id == "Case_Open" && isBeforeSecondRace) return "Case_Open_First";
   return id == "Upgrade_Car" ? "Upgrade_Car_First" : id;
 }
 
+static void ReportCompletion(const std::string& id, const ObjectiveOptions& options) {
+  auto& events = Data_Common::Tracking();
+  if (id == "Tutorial_Complete") {
+    events.Event_FTUE_Complete()->LogEvent({});
+  } else {
+    SetType(options.values);
+    Log(events.Event_FTUE_Complete_Objective(), WithoutUnderscores(ReportedID(id)));
+  }
+  // An objective that is reported under another name can be reported again, so that analytics count each upgrade.
+  SetCompleted(ReportedID(id));
+}
+
 void FTUETracker::CompleteObjective(const std::string& id, const ObjectiveOptions& options) {
   const Row<DTutorialMissionSet> tutorialSet = GetTutorialSet();
   if (!tutorialSet || id.empty() || !Tutorials().IsInRestrictedTutorial()) return;
-  auto& events = Data_Common::Tracking();
   const bool isObjective = Contains(tutorialSet->ftueObjectives, id);
-  if (isObjective && !IsCompleted(id)) {
-    if (id == "Tutorial_Complete") {
-      Log(events.Event_FTUE_Complete());
-    } else {
-      SetType(options.values);
-      Log(events.Event_FTUE_Complete_Objective(), {WithoutUnderscores(ReportedID(id))});
-    }
-    // An objective that is reported under another name can be reported again, so that analytics count each upgrade.
-    return SetCompleted(ReportedID(id));
+  if (isObjective && !IsCompleted(id)) return ReportCompletion(id, options);
+
+  const bool isOptional = Contains(tutorialSet->ftueOptionalObjectives, id);
+  if (options.triggerOptionalObjective && isOptional) {
+    SetType(options.values);
+    Log(Data_Common::Tracking().Event_FTUE_OptionalObjective(), WithoutUnderscores(id));
+  } else if (isObjective) {
+    WarnCompleted(id);
+  } else {
+    WarnUnknown(id);
   }
-  if (isObjective) WarnCompleted(id);
-  else WarnUnknown(id);
-  if (!options.triggerOptionalObjective || !Contains(tutorialSet->ftueOptionalObjectives, id)) return;
-  SetType(options.values);
-  Log(events.Event_FTUE_OptionalObjective(), {WithoutUnderscores(id)});
 }
 
 void FTUETracker::StartObjective(const std::string& id, const Values& values) {
@@ -68,7 +77,7 @@ void FTUETracker::StartObjective(const std::string& id, const Values& values) {
   if (!tutorialSet || !Contains(tutorialSet->ftueObjectives, id)) return WarnUnknown(id);
   if (IsCompleted(id)) return WarnCompleted(id);
   SetType(values);
-  Log(Data_Common::Tracking().Event_FTUE_Start(), {WithoutUnderscores(id)});
+  Log(Data_Common::Tracking().Event_FTUE_Start(), WithoutUnderscores(id));
 }
 
 void FTUETracker::SetAllObjectivesComplete() {
@@ -78,17 +87,13 @@ void FTUETracker::SetAllObjectivesComplete() {
 
 // ---- races: objectives named after their index in the list
 
-enum class RaceMoment { Start, End };
-
 // Returns the name under which a tutorial may list the race; "" for races that are never part of one.
-static std::string RaceID(Row<DRace> race, RaceMoment moment) {
+static std::string RaceID(Row<DRace> race) {
   if (!race || !race->gameMode) return "";
   switch (race->gameMode->GameMode()) {
     case eGameMode::Training:
     case eGameMode::Mission: return race->id;
-    case eGameMode::Challenge:
-      if (race->IsModeEndlessTakedown()) return "Daily_Takedown";
-      return moment == RaceMoment::End ? "Daily Distance" : race->id;
+    case eGameMode::Challenge: return race->IsModeEndlessTakedown() ? "Daily_Takedown" : race->id;
     case eGameMode::Versus:
       if (Tutorials().GetTutorialProgress(Tutorial::VersusRace1) == VersusStep::DriveRace) return "Versus1";
       return Tutorials().GetTutorialProgress(Tutorial::VersusRace2) == VersusStep::DriveRace ? "Versus2" : "";
@@ -96,9 +101,9 @@ static std::string RaceID(Row<DRace> race, RaceMoment moment) {
   }
 }
 
-static std::string RaceObjective(Row<DRace> race, RaceMoment moment) {
+static std::string RaceObjective(Row<DRace> race) {
   const Row<DTutorialMissionSet> tutorialSet = GetTutorialSet();
-  const std::string id = tutorialSet && Tutorials().IsInRestrictedTutorial() ? RaceID(race, moment) : "";
+  const std::string id = tutorialSet && Tutorials().IsInRestrictedTutorial() ? RaceID(race) : "";
   if (id.empty()) return "";
   const auto found = std::ranges::find(tutorialSet->ftueRaces, id);
   if (found == tutorialSet->ftueRaces.end()) {
@@ -110,20 +115,20 @@ static std::string RaceObjective(Row<DRace> race, RaceMoment moment) {
 }
 
 void FTUETracker::StartFTUERace(Row<DRace> race) {
-  const std::string objective = RaceObjective(race, RaceMoment::Start);
+  const std::string objective = RaceObjective(race);
   if (objective.empty()) return;
   if (IsCompleted(objective)) return WarnCompleted(objective);
   auto& events = Data_Common::Tracking();
   const std::string startedKey = "FTUE_Start_" + objective;
   const bool wasStarted = Storage::Get(startedKey, false);
-  Log(wasStarted ? events.Event_FTUE_Restart_Objective() : events.Event_FTUE_Start_Objective(), {objective});
+  Log(wasStarted ? events.Event_FTUE_Restart_Objective() : events.Event_FTUE_Start_Objective(), objective);
   Storage::Set(startedKey, true);
 }
 
 void FTUETracker::UpdateFTUERaceComplete(Row<DRace> race) {
-  const std::string objective = RaceObjective(race, RaceMoment::End);
+  const std::string objective = RaceObjective(race);
   if (objective.empty() || IsCompleted(objective)) return;
-  Log(Data_Common::Tracking().Event_FTUE_Complete_Objective(), {objective});
+  Log(Data_Common::Tracking().Event_FTUE_Complete_Objective(), objective);
   SetCompleted(objective);
 }
 

@@ -6,20 +6,20 @@
 
 struct ObjectiveOptions {
   using Values = std::vector<std::pair<std::string, std::string>>;
-  // Once the objective is completed, further calls report it as an optional one, if the tutorial lists it among these.
+  // Reports the objective again each time, as an optional one. The tutorial has to list it among these.
   bool triggerOptionalObjective = false;
   Values values = {};  // additional data: name and value
 };
 
 // Reports to analytics how new players progress through the tutorial (FTUE: "first-time user experience"): the start of races, and
-// the first completion of each objective, which is stored on the device. Only the current version of the tutorial is supported.
+// the first completion of each objective, which is stored on the device. Ids: the objectives in TutorialMissionSets.tsv.
 class FTUETracker {
  public:
   using Values = ObjectiveOptions::Values;
   static void CompleteObjective(const std::string& objectiveID, const ObjectiveOptions& options = {});
   static void StartFTUERace(Row<DRace> race);
-  static void UpdateFTUERaceComplete(Row<DRace> race);
-  static float GetFTUECompletetion();  // fraction of completed objectives, 0 to 1
+  static void UpdateFTUERaceComplete(Row<DRace> race);  // call it when a race of the tutorial is won
+  static float GetFTUECompletetion();                   // fraction of completed objectives, 0 to 1
 
   // ---- not called by the game yet
   static bool IsFTUECompleted();

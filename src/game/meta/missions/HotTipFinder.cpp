@@ -14,7 +14,8 @@
 using namespace engine;
 using Type = DHotTip::eHotTipType;
 
-static Row<DCar> Model(HotTipFinder::Car car) { return car && car->ghost ? car->ghost->DCar() : nullptr; }
+// The player's car also has a "ghost": the record of the driver and the car.
+static Row<DCar> Model(HotTipFinder::Car car) { return car->ghost ? car->ghost->DCar() : nullptr; }
 
 bool HotTipFinder::IsPlayerCarUpgradable(Car playerCar, Row<DRace> race) {
   const Row<DCar> model = race->carOverride.empty() ? Model(playerCar) : nullptr;
@@ -31,7 +32,7 @@ HotTipFinder::Tips HotTipFinder::FindConditionalHotTips(
   // An upgrade helps more than any other tip.
   if (onlyIncludeCarUpgradeableIfValid && isUpgradeable) return {tips.your_car_is_ready_for_upgrade()};
   const bool isMuscle = Model(playerCar) && Model(playerCar)->carType == eCarType::Muscle;
-  const bool isRegular = !race->IsModeTakedown() && !race->IsModeEndlessDistance() && !race->IsModeAirtime() &&
+  const bool hasNoTipOfItsMode = !race->IsModeTakedown() && !race->IsModeEndlessDistance() && !race->IsModeAirtime() &&
       !race->IsModeSurvival() && !race->IsModeTimeTrial();
   const std::pair<Row<DHotTip>, bool> conditions[] = {
       {tips.takedown_without_muscle(), race->IsModeTakedown() && !isMuscle && race->carOverride.empty()},
@@ -41,7 +42,7 @@ HotTipFinder::Tips HotTipFinder::FindConditionalHotTips(
       {tips.airtime_defeat(), race->IsModeAirtime()},
       {tips.timeTrial_defeat(), race->IsModeTimeTrial()},
       {tips.survial_defeat(), race->IsModeSurvival()},
-      {tips.regular_race(), isRegular},
+      {tips.regular_race(), hasNoTipOfItsMode},
       {tips.no_boost_used(), playerStats.GetStat(Data_Gameplay::StatsTracking().BoostTime()) < minBoostTime},
   };
   Tips found;

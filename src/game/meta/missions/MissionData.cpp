@@ -38,7 +38,7 @@ void MissionData::SetDataFromServer(const Value& data, int newSlot, const DServe
   if (!mission) throw std::invalid_argument("unknown mission: " + data["missionID"].AsText());
   const int previousSeed = std::exchange(seed, data["seed"].AsInt());
   if (mission != previousMission || seed != previousSeed) {
-    progress = serverProgress = attempts = serverAttempts = 0;
+    progress = serverProgress = attempts = serverAttempts = lastSeenProgress = 0;
     changeNumber = 0;
   }
   difficulty = float(data["difficulty"].AsLong()) / difficultyScale;
@@ -49,13 +49,18 @@ void MissionData::SetDataFromServer(const Value& data, int newSlot, const DServe
   CalculateCoreMissionData();
 }
 
-void MissionData::SetUpdateDataFromServer(const Value& data, const DServerCall& call) {
+// Returns true if this call has told the server all that this device knows. Otherwise, the progress is kept for the next call.
+bool MissionData::ServerKnowsAllProgress(const DServerCall& call) const {
   const bool wasSent = !HasProgressChanged() || call.PassedData()["missionsPoints"].Has(std::to_string(slot + 1));
   const bool hasChangedSince = call.GetServer().IsOlderThan(changeNumber);
+  return wasSent && !hasChangedSince;
+}
+
+void MissionData::SetUpdateDataFromServer(const Value& data, const DServerCall& call) {
+  const bool takesServerProgress = ServerKnowsAllProgress(call);
   serverProgress = data["points"].AsInt();
   serverAttempts = data["attempts"].AsInt();
-  // Progress that the server hasn't received yet is kept for the next call.
-  if (wasSent && !hasChangedSince) {
+  if (takesServerProgress) {
     progress = serverProgress;
     attempts = serverAttempts;
   }
@@ -69,7 +74,6 @@ void MissionData::SetUpdateDataFromServer(const Value& data, const DServerCall& 
 
 void MissionData::CalculateCoreMissionData() {
   cardReward = nullptr;
-  if (!serverProgress) lastSeenProgress = 0;  // a new mission
   required = CalculateRequiredAmount();
   restrictedGameMode = nullptr;
   if (mission->MissionType == DMission::eMissionType::GameModeMission) {
@@ -93,7 +97,8 @@ CarGroup MissionData::PermittedCars() const {
   return isTakedownRace ? CarGroup{.type = eCarType::Muscle} : CarGroup{.ignoredType = eCarType::Muscle};
 }
 
-static int FirstPlacePoints() {  // points for a win in the player's league, or else in the first league
+// Returns the points for a win in the player's league, or else in the first league.
+static int FirstPlacePoints() {
   const auto versus = Storage::User().ProgressData().GetLeagueStanding();
   Row<DVersusLeague> league = versus ? versus->CurrentLeague() : nullptr;
   if (!league || league->pointsPerPosition.empty()) league = DVersusLeague::GetLeagueByTrackID("Versus_1v1_League01_Race01");
@@ -108,18 +113,20 @@ static int MinTakedownCash() {
   return minimum;
 }
 
+// Steps to which requirements are rounded
 static float TakedownScoreStep(float score) {
   if (score < 100) return 5;
   return score < 1000 ? 10 : 100;
-}
-int MissionData::RoundTakedownScoreRequirement(float score) {
-  const float step = TakedownScoreStep(score);
-  return int(std::nearbyint(score / step) * step);
 }
 static float DistanceStep(float distance) {
   if (distance < 10) return 1;
   if (distance < 100) return 5;
   return distance < 1000 ? 10 : 100;
+}
+
+int MissionData::RoundTakedownScoreRequirement(float score) {
+  const float step = TakedownScoreStep(score);
+  return int(std::nearbyint(score / step) * step);
 }
 int MissionData::RoundDistanceRequirement(float distance) {
   const float step = DistanceStep(distance);
@@ -210,7 +217,8 @@ Row<DRewardable> MissionData::GetCardType() {
   return cardReward;
 }
 
-// Returns the row for the car's next level, or the last one for cars beyond it.
+// Returns the row for the car's next level, or the last one for cars beyond it. Null without a car, or if the sheet has no such
+// row.
 Row<DAdaptiveMissionReward> MissionData::GetAdapativeRewardTable(const UserCarData* car) {
   if (!car) return nullptr;
   const int level = car->GetUpgradeLevel() + 1;
@@ -281,11 +289,7 @@ void MissionData::SetMissionProgressCache() const {
 }
 
 void MissionData::SetMissionCache(Shared<MissionData> data, int slot) {
-  if (!data) {
-    DeleteMissionCache(slot);
-    Storage::Set(StorageKey(slot, "_id"), std::string());
-    return;
-  }
+  if (!data) return DeleteMissionCache(slot);
   Storage::Set(StorageKey(slot, "_id"), data->mission->id);
   Storage::Set(StorageKey(slot, "_seed"), data->seed);
   Storage::Set(StorageKey(slot, "_difficulty"), data->difficulty);

@@ -68,7 +68,7 @@ class MissionData : public std::enable_shared_from_this<MissionData> {
   static int RoundTakedownScoreRequirement(float score);
 
   // ---- texts and dialogues
-  std::string GetRequiredAmountText();                  // in bold
+  std::string GetRequiredAmountText();                  // in bold; may change the parameters of the mission's race
   static float GetDistanceRoundedAmount(float metres);  // rounded up, in the player's unit
   float GetDistanceRequiredRoundedAmount() const { return GetDistanceRoundedAmount(float(required)); }
   Row<DMissionDialogue> GetMissionStartDialogue() const;
@@ -88,6 +88,7 @@ class MissionData : public std::enable_shared_from_this<MissionData> {
   std::vector<std::string> GetMissionCharacters() const;  // ids of the characters who speak at its start
 
  private:
+  bool ServerKnowsAllProgress(const DServerCall& call) const;
   void CalculateCoreMissionData();
   int CalculateRequiredAmount() const;
   CarGroup PermittedCars() const;

@@ -16,5 +16,6 @@ void MissionProgressData::SetValuesFromCurrentRaceIfRequired() {
   // Each step needs the value from the previous one.
   if (!GameMode) GameMode = Race->gameMode;
   if (!Car && GameMode) Car = GameMode->GetPlayerCarDCar(Race);
+  // The player's car of this model
   if (!UserCarData && Car) UserCarData = Storage::User().GarageData().GetTypeOfCarFromGarage(Car, LoanedCars::Exclude);
 }

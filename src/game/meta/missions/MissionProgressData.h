@@ -11,11 +11,11 @@ struct MissionProgressData {
   Row<DRace> Race;
   Row<DCar> Car;
   engine::Shared<::UserCarData> UserCarData;
-  float DamageReceived = 0;  // %
+  float DamageReceived = 0;  // % of the car's health
   bool DidWinRace = false;
   engine::Shared<::TakedownScores> TakedownScores;  // the player's scores in an endless takedown race
 
   static MissionProgressData FromRace(Row<DRace> race);
-  // Fills in missing values from Race, after it was set by hand.
+  // Despite its name, fills in mode and car from the field Race, where they are missing.
   void SetValuesFromCurrentRaceIfRequired();
 };

@@ -11,6 +11,7 @@ std::string DIAP::PriceString() const { return Storage::Get("price_" + id, ""); 
 std::string DIAP::GetPrice() const {
   if (!ProductCatalogue::IsReady()) return PriceString();
   const std::string price = ProductCatalogue::GetPrice(SKU());
+  if (price.empty()) return PriceString();
   if (price != PriceString()) Storage::Set("price_" + id, price);
   return price;
 }
@@ -56,12 +57,13 @@ PriceFormat ParseFormat(const std::string& price) {
 
 // Calculates in the currency's smallest unit, such as cents.
 std::string DIAP::CalcOriginalPriceString(const std::string& price, float discountMultiplier) {
-  if (price.find_first_of(digits) == price.npos) return "0";
+  if (price.find_first_of(digits) == price.npos) return "0";  // not known yet
   const PriceFormat format = ParseFormat(price);
   int64_t smallestUnits = 0;
   for (char c : format.number)
     if (c >= '0' && c <= '9') smallestUnits = smallestUnits * 10 + (c - '0');
 
+  // A multiplier of 0 stands for no discount.
   std::string text = std::to_string(std::llround(double(smallestUnits) * std::max(double(discountMultiplier), 1.)));
   if (text.size() <= format.decimals) text.insert(0, format.decimals + 1 - text.size(), '0');  // "5" cents become "005"
   std::string integerPart = text.substr(0, text.size() - format.decimals);

@@ -5,8 +5,8 @@
 
 bool DSubscription::IsActive() const {
   const int64_t now = UnbiasedTime::Now();
-  const bool canBeClaimed = !ClaimedToday || now < NextClaimTime;  // now, or later
-  return now < expiresAt && canBeClaimed;
+  const bool isGoldWaiting = !ClaimedToday, isNextPeriodKnown = now < NextClaimTime;
+  return now < expiresAt && (isGoldWaiting || isNextPeriodKnown);
 }
 
 void DSubscription::ParseSubscriptionData(const engine::Value& offerData) {
@@ -15,11 +15,11 @@ void DSubscription::ParseSubscriptionData(const engine::Value& offerData) {
   if (!offerData["claimPeriodID"].IsNone())
     currentDay = Norv::Extensions::ParseNumber<int>(offerData["claimPeriodID"].ToText()).value_or(0);
   ClaimedToday = offerData["claimedThisPeriod"].AsLong() == 1;
-  if (!ClaimedToday && expiresAt >= 1 && NextClaimTime > expiresAt) NextClaimTime = 0;  // there is no further claim period
+  if (!ClaimedToday && expiresAt > 0 && NextClaimTime > expiresAt) NextClaimTime = 0;  // there is no further claim period
 }
 
 void DSubscription::ResetData() {
   expiresAt = NextClaimTime = 0;
-  ClaimedToday = true;
+  ClaimedToday = true;  // nothing is waiting
   if (iap) iap->SetIsPurchased(false);
 }

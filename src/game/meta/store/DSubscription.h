@@ -11,7 +11,7 @@ class DSubscription : public DPurchase {
   int dailyGold = 0;
 
   // The player's state. The server divides the time into claim periods of a day.
-  int currentDay = 0;         // id of the current claim period
+  int currentDay = 0;         // number of the current claim period, counted by the server
   int64_t NextClaimTime = 0;  // start of the next claim period
   bool ClaimedToday = false;  // in the current claim period
   bool IsActive() const;      // more gold is to come, as far as the server has reported

@@ -17,14 +17,13 @@ static int64_t TicksOf(const engine::Value& date) {  // 0: no date
 }
 static Row<DCar> CarOf(const std::string& itemID) { return dynamic_cast<DCar*>(RewardData::ParseServerItemID(itemID).Get()); }
 
-static std::optional<StoreItemData::ItemType> TypeOf(const std::string& category, const std::string& type) {
+// Unknown items count as cases. The store omits them: see IsKnown.
+static StoreItemData::ItemType TypeOf(const std::string& category, const std::string& type) {
   using enum StoreItemData::ItemType;
-  if (category == "case") return Case;
   if (category == "currency" && type == "c_Cash") return Cash;
   if (category == "currency" && type == "c_Gold") return Gold;
   if (category == "cards") return Card;
-  if (category == "special" && type == "NoAds") return RemoveAds;
-  return {};
+  return category == "special" && type == "NoAds" ? RemoveAds : Case;
 }
 
 static eCurrencyType CurrencyOf(const std::string& name) {
@@ -37,7 +36,7 @@ static eCurrencyType CurrencyOf(const std::string& name) {
 StoreItemData::StoreItemData(const engine::Value& data) {
   const engine::Value &item = data["item"], &cost = data["cost"], &sale = data["sale"];
   ID = data["itemID"].AsInt();
-  Type = TypeOf(item["category"].AsText(), item["type"].AsText()).value_or(ItemType::Case);
+  Type = TypeOf(item["category"].AsText(), item["type"].AsText());
   Value = item["qty"].AsInt();
   Cost = {CurrencyOf(cost["type"].AsText()), cost["qty"].AsInt()};
   if (sale.IsMap())
@@ -83,6 +82,7 @@ RewardsData::RewardsData(const engine::Value& data) {
   Gold = data["items"]["c_Gold"].AsFloat();
   for (auto& [id, amount] : data["items"].AsMap())
     if (const Row<DCar> car = CarOf(id)) UpgradeCards[car] = amount.AsInt();
+
   constexpr int64_t maxCount = 100;  // largest accepted number of cases of one kind, in case the server's data is wrong
   for (auto& [id, count] : data["cases"].AsMap())
     if (const Row<DCase> dCase = DCase::GetCase(id))
@@ -106,18 +106,19 @@ StoreOfferData::StoreOfferData(const engine::Value& data)
     StartTime = start;
     EndTime = end;
   }
-  hasSeen = Storage::Get(GetSeenID(StartTime), false);
+  // An offer that the game itself has started was seen then, under a key without a time: see SetTriggerTimes.
   const bool wasSeenBeforeStart = Storage::Get(GetSeenID(/*startTime=*/0), false);
+  hasSeen = Storage::Get(GetSeenID(StartTime), false);
   if (StartTime && !hasSeen && wasSeenBeforeStart) SetSeen();
 }
 bool StoreOfferData::IsTimeAvailable() const {
   const int64_t now = UnbiasedTime::Now();
   return StartTime <= now && now < EndTime;
 }
+// The offer begins when the game shows it. The server's next response replaces this object by one with a slightly different time.
+// The key without a time marks that one as seen, too.
 void StoreOfferData::SetTriggerTimes() {
-  // The offer begins when the game shows it. The server's next response replaces this object by one with a slightly different time.
-  // The key without a time marks that one as seen, too.
-  Storage::Set(GetSeenID(StartTime), true);
+  Storage::Set(GetSeenID(StartTime), true);  // StartTime is still 0
   StartTime = UnbiasedTime::Now();
   EndTime = StartTime + Duration * 3600 * engine::Clock::TicksPerSecond;
   Storage::Set(GetSeenID(StartTime), true);

@@ -40,8 +40,8 @@ class StoreItemData {
   StoreCostData Cost;
   std::optional<StoreSaleData> Sale;  // nullopt: normal price
   bool HasSale() const { return Sale.has_value(); }
-  // Restores the normal price once the sale has ended. Returns true if the normal price applies now, and false if the sale
-  // continues, as it always does for cards.
+  // Ends the sale if its time is over. Returns true if the normal price applies now, and false if the sale continues, as it always
+  // does for cards.
   bool EndSale();
 
  protected:
@@ -78,7 +78,7 @@ class StoreCardItemData : public StoreItemData {
   Row<DCar> Car;
   bool IsPurchased = false;
 };
-class StoreGenericItemData : public StoreItemData {
+class StoreGenericItemData : public StoreItemData {  // any other item, such as the removal of adverts
  public:
   explicit StoreGenericItemData(const engine::Value& data);
   bool IsKnown() const { return bool(Data); }
@@ -103,9 +103,9 @@ class StoreOfferData {
   ENUM_IN_CLASS(OfferType, Common, Versus, Hero, Chain, Bundle)
 
   explicit StoreOfferData(const engine::Value& data);
-  std::string Name;
-  std::string SKU;  // product code in the platform's store
-  std::string IAP;  // id of the product's row
+  std::string Name;  // the server's id of the offer
+  std::string SKU;   // product code in the platform's store
+  std::string IAP;   // id of the product's row in IAP.tsv
   OfferType Type = OfferType::Common;
   int Duration = 0;       // h
   int64_t StartTime = 0;  // ticks; 0: not triggered

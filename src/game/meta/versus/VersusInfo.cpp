@@ -17,11 +17,12 @@ using engine::Value;
 void VersusInfo::SetLeague(Row<DVersusLeague> league) {
   currentLeague = league;
   currentLeagueIndex = mode->GetLeagueIndex(league);
-  tierID = league ? league->id : "";
+  tierID = league ? league->id : "";  // events call a league a tier
 }
 
-void VersusInfo::SetTier(const Value& versusData) {
-  SetLeague(FindLeague(versusData["league"]));
+// Leagues that the server doesn't send stay as they are.
+void VersusInfo::SetLeagues(const Value& versusData) {
+  if (versusData.Has("league")) SetLeague(FindLeague(versusData["league"]));
   if (!versusData["bestLeague"].AsText().empty()) bestLeague = FindLeague(versusData["bestLeague"]);
   if (!versusData["pendingPrizeLeague"].AsText().empty()) pendingPrizeLeague = FindLeague(versusData["pendingPrizeLeague"]);
 }
@@ -42,12 +43,13 @@ void VersusInfo::ParseServerData(const Value& versusData) {
     score = versusData["score"].AsLong();
     rank = versusData["rank"].AsInt();
     scoreChange = rankChange = 0;
-    SetTier(versusData);
+    SetLeagues(versusData);
   } else {
-    engine::LogWarning("No League in Versus Data - Defaulting to Versus_4p_League01");
+    static const std::string firstLeague = "Versus_4p_League01";  // other modes also fall back to their first one
+    engine::LogWarning("No League in Versus Data - Defaulting to " + firstLeague);
     score = 0;
     rank = -1;
-    SetLeague(mode->GetLeague("Versus_4p_League01", /*allowFallback=*/true));
+    SetLeague(mode->GetLeague(firstLeague, /*allowFallback=*/true));
   }
   ParseLeagueImages(versusData["leagues"]);
 }
@@ -72,7 +74,7 @@ void VersusInfo::UpdateRaceEndVersusData(const Value& versusData) {
     const int previousRank = std::exchange(rank, versusData["rank"].AsInt());
     rankChange = previousRank == -1 ? 0 : rank - previousRank;
   }
-  SetTier(versusData);
+  SetLeagues(versusData);
 }
 
 bool VersusInfo::HasLeagueChanged() const {
@@ -100,13 +102,14 @@ void VersusInfo::SetInitialVersusRace() {
   SetRace(chosen);
 }
 
-// Returns which of the tutorial's versus races comes next: 1, 2, or 0 if both were driven.
-static int NextTutorialRace() {
+// Returns the tutorialIndex of the tutorial's next versus race; empty if both were driven.
+static std::optional<int> NextTutorialRace() {
   const auto isDriven = [](Tutorial race) {
     return Storage::User().TutorialData().GetTutorialProgress(race) >= VersusStep::OpenCase;
   };
   if (!isDriven(Tutorial::VersusRace1)) return 1;
-  return isDriven(Tutorial::VersusRace2) ? 0 : 2;
+  if (!isDriven(Tutorial::VersusRace2)) return 2;
+  return {};
 }
 
 // Draws a race. If it is the previous one, draws once more, so that the same race rarely comes twice in a row.
@@ -114,7 +117,10 @@ static Row<DRace> DrawRace(const std::vector<Row<DRace>>& races, Row<DRace> prev
   const int count = int(races.size());
   RandomNorv::InitState(fromSeed);
   int index = RandomNorv::Range(0, count);
-  if (races[index] == previous) index = (index + RandomNorv::Range(0, count) + 1) % count;
+  if (races[index] == previous) {
+    const int offset = 1 + RandomNorv::Range(0, count);  // with an offset of `count`, the race stays the same
+    index = (index + offset) % count;
+  }
   return races[index];
 }
 
@@ -125,8 +131,8 @@ Row<DRace> VersusInfo::GetRaceFromSeed(int fromSeed) {
   if (!league || league->races.empty()) return previous;
 
   Row<DRace> next;
-  if (const int tutorialRace = NextTutorialRace()) {
-    const auto found = std::ranges::find(league->races, tutorialRace, [](Row<DRace> race) { return race->tutorialIndex; });
+  if (const std::optional<int> tutorialRace = NextTutorialRace()) {
+    const auto found = std::ranges::find(league->races, *tutorialRace, [](Row<DRace> race) { return race->tutorialIndex; });
     if (found == league->races.end()) return previous;
     next = *found;
   } else {

@@ -24,10 +24,7 @@ class VersusInfo : public EventInfo {
   // ---- leagues
   int CurrentLeagueIndex() const { return currentLeagueIndex; }
   Row<DVersusLeague> CurrentLeague() const { return currentLeague; }
-  Row<DVersusLeague> BestLeague() const { return bestLeague; }                  // null if the server has sent none
-  Row<DVersusLeague> PendingPrizeLeague() const { return pendingPrizeLeague; }  // its prize can be claimed; may be null
-  void ClaimedPendingPrizeLeague() { PrizeClaimedLeague = std::exchange(pendingPrizeLeague, nullptr); }  // call it after the claim
-  Row<DVersusLeague> PrizeClaimedLeague;  // its prize has just been claimed, which the home screen still has to show
+  Row<DVersusLeague> BestLeague() const { return bestLeague; }  // the best one that the player has reached; null if not sent
   std::vector<int> GetPointsPerPosition() const { return currentLeague ? currentLeague->pointsPerPosition : std::vector<int>(); }
   // Points that the server awards for a race. position: from 1; below 1, the player didn't finish.
   int64_t PointsFor(int position) const;
@@ -37,9 +34,15 @@ class VersusInfo : public EventInfo {
   bool HasLeagueChanged() const;                                           // in the last race
   RemoteImageDatabase::Item LeagueImage(const std::string& league) const;  // from the server; null: use the game's own image
 
+  // ---- the prize for reaching a league: first it is pending, then the player claims it, then the home screen shows it
+  Row<DVersusLeague> PendingPrizeLeague() const { return pendingPrizeLeague; }  // null: no prize can be claimed
+  void ClaimedPendingPrizeLeague() { PrizeClaimedLeague = std::exchange(pendingPrizeLeague, nullptr); }  // call it after the claim
+  Row<DVersusLeague> PrizeClaimedLeague;  // null: no claimed prize has to be shown
+
   // ---- the next race: first the race is chosen, then the opponents are loaded
   void SetInitialVersusRace();
-  // Draws a race, and remembers it on the device, so that the next one is probably another one.
+  // Unlike in other events, the result also depends on the previous race, which the device remembers, so that the same race rarely
+  // comes twice in a row.
   Row<DRace> GetRaceFromSeed(int fromSeed) override;
   void LoadVersusOpponents(delegateLoaded callback);  // reports success even if a ghost can't be loaded: check HasOpponents
   void StopSearching();                               // without calling back
@@ -57,7 +60,7 @@ class VersusInfo : public EventInfo {
  private:
   Row<DVersusLeague> FindLeague(const engine::Value& name) const { return mode->GetLeague(name.AsText(), /*allowFallback=*/true); }
   void SetLeague(Row<DVersusLeague> league);
-  void SetTier(const engine::Value& versusData);
+  void SetLeagues(const engine::Value& versusData);
   void ParseLeagueImages(const engine::Value& leagues);
 
   void ParseOpponents(Row<DServerCall> item, int error);
@@ -77,14 +80,14 @@ class VersusInfo : public EventInfo {
   Row<DVersusLeague> currentLeague;
   Row<DVersusLeague> bestLeague;
   Row<DVersusLeague> pendingPrizeLeague;
-  std::string highestFlaggedLeague;
+  std::string highestFlaggedLeague;  // id of the best league whose bonus was claimed
   int64_t scoreChange = 0;
   int rankChange = 0;
   std::vector<Opponent> opponents;
   std::vector<int> aiOpponentPoints;  // points of the AI opponent in each slot; 0 for players
-  bool hasOpponents = false;
+  bool hasOpponents = false;          // all opponents of the next race are loaded
   bool usingAIOpponents = false;
   int downloadingOpponents = 0;
-  int searchCount = 0;  // ghosts requested by earlier searches are ignored
+  int searchCount = 0;  // number of the current search, by which answers to earlier ones are recognised
   delegateLoaded onOpponentsLoadedCallback;
 };

@@ -1,3 +1,4 @@
+// The search for the opponents of a versus race: see VersusInfo.
 #include "core/RandomNorv.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/gameplay/OpponentSet.h"
@@ -31,7 +32,8 @@ void VersusInfo::LoadVersusOpponents(delegateLoaded callback) {
 void VersusInfo::StopSearching() {
   ++searchCount;
   onOpponentsLoadedCallback = nullptr;
-  if (!SearchCall()->CanStartCall()) SearchCall()->GetServer().AbortCall(SearchCall());
+  const bool isWaiting = !SearchCall()->CanStartCall();
+  if (isWaiting) SearchCall()->GetServer().AbortCall(SearchCall());
 }
 
 // Ends the search for opponents. The callback is cleared before it is called, since it may start the next search.
@@ -56,7 +58,7 @@ void VersusInfo::ParseOpponents(Row<DServerCall> item, int error) {
     return EndSearch(item, error);
   }
 
-  // Ghosts can be loaded before all opponents are set up. So this function counts itself as another download, which ends last.
+  // Ghosts can arrive before all opponents are set up, so the set-up counts as a download, too.
   downloadingOpponents = 1;
   LoadPlayerOpponents(response["opponentOptions"].AsList());
   if (!hasOpponents) return EndSearch(item, ErrorCode::TOURNAMENT_NOT_ENOUGH_OPPONENTS);
@@ -134,7 +136,8 @@ void VersusInfo::SetupAIOpponent(int slot) {
   if (isEasy) handicap = isDuel ? duelHandicap : raceHandicap;
   Utilities::versusRacerType = isEasy ? VersusRacerType::Newbie : VersusRacerType::Seeded;
 
-  const int playerPI = AIPI() > AIPI_DEFAULT ? AIPI() : mode->GetPlayerCarPI(Race());
+  const bool serverSetsStrength = AIPI() > AIPI_DEFAULT;
+  const int playerPI = serverSetsStrength ? AIPI() : mode->GetPlayerCarPI(Race());
   const int points = PointsAt(*this, slot);
   aiOpponentPoints[slot] = points;
 

@@ -265,7 +265,7 @@ void TakedownOpponentLogic::ReappearAt(Vector3 position, engine::Quaternion rota
   if (Navigator) Navigator->ResetLTP();
   Car->collectInitialSteeringNodes();
   Car->Handling()->SnapToGround(/*castDist=*/100);
-  Car->Handling()->Reset(/*speedRatio=*/1);
+  Car->Handling()->Reset(/*speedRatio=*/.25f);
 }
 
 // Reminds a player who has overtaken all targets that the car has brakes. Each player is reminded only once.

@@ -100,7 +100,7 @@ static float ProgressOnRoad(const DriftCar& player) {
   return std::max(player.TrackProgressVal(), node->trackProgressValue + distanceBeyondNode);
 }
 
-// Places the car on the road ahead of the player, at this distance in m, or at the fallback if the road doesn't reach so far.
+// Places the car on the road ahead of the player, at this distance in m: see DriftCar::SetCarHeadstart.
 void CarManager::PlaceAhead(Car car, float distance, const Transform* fallback) {
   const int progress = int(distance) + (_playerCar ? int(ProgressOnRoad(*_playerCar)) : 0);
   const Transform& fallbackPose = fallback ? *fallback : *car->object->Transform();

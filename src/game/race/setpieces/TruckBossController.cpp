@@ -115,7 +115,7 @@ void TruckBossController::MoveAheadIfPassed() {
   mCar->vehicle->ResetCrash();
   if (mCar->Navigator()) mCar->Navigator()->ResetLTP();
   MoveAhead(m_AheadDistance);
-  mCar->Handling()->Reset(/*speedRatio=*/1);
+  mCar->Handling()->Reset(/*speedRatio=*/.25f);
 }
 
 void TruckBossController::OnTruckCrashed(Ref<DriftCar> car) {

@@ -71,37 +71,37 @@ void CarThumbs::UnloadOldThumbs() {
   }
 }
 
-// Returns a picture that is in memory, or a placeholder if it couldn't be rendered. Marks it as used in this frame.
+// Returns the picture, which has to be in memory, or a placeholder if it couldn't be rendered. Marks it as used in this frame, and
+// makes room if there are too many others.
 static CarThumbs::Thumb Use(const ThumbKey& key) {
-  const auto found = pictures.find(key);
-  if (found == pictures.end()) return Assets::avatarMissingTexture();
-  CarPicture& picture = found->second;
+  CarPicture& picture = pictures.at(key);
   picture.lastUsedFrame = Clock::frame;
   picture.isFlagged = false;
-  const CarThumbs::Thumb thumb = picture.texture ? picture.texture.get() : Assets::avatarMissingTexture();
+  const CarThumbs::Thumb texture = picture.texture ? picture.texture.get() : Assets::avatarMissingTexture();
   CarThumbs::UnloadOldThumbs();
-  return thumb;
+  return texture;
 }
 
 static CarThumbs::Thumb StoreInMemory(const ThumbKey& key, Owned<Texture> texture) {
   CarPicture& picture = pictures[key];
-  if (!picture.texture && texture) {
+  if (!picture.texture && texture) {  // otherwise, a picture of the same look is already there, and may be visible
     picture.texture = KeepOnGpuOnly(std::move(texture));
     picture.texture->wrap = TextureWrap::Clamp;
   }
   return Use(key);
 }
 
-static CarThumbs::Thumb StoreInMemoryAndFile(const ThumbKey& key, Owned<Texture> thumb) {
-  if (thumb && Display::IsOpen()) {  // without a display the picture is empty, and mustn't be kept
-    FileAsync::Run([pixels = thumb->pixels, width = thumb->Width(), height = thumb->Height(), path = FilePath(key)]() mutable {
-      const Owned<Texture> copy = Texture::Create(width, height);
-      copy->pixels = std::move(pixels);
-      const std::vector<uint8_t> file = VehicleThumbnails::Encode(*copy);
-      if (int64_t(file.size()) > VehicleThumbnails::LargestBrokenFile) Files::WriteAllBytes(path, file);
-    });
+static CarThumbs::Thumb StoreInMemoryAndFile(const ThumbKey& key, Owned<Texture> texture) {
+  if (texture && Display::IsOpen()) {  // without a display the picture is empty, and mustn't be kept
+    FileAsync::Run(
+        [pixels = texture->pixels, width = texture->Width(), height = texture->Height(), path = FilePath(key)]() mutable {
+          const Owned<Texture> copy = Texture::Create(width, height);
+          copy->pixels = std::move(pixels);
+          const std::vector<uint8_t> file = VehicleThumbnails::Encode(*copy);
+          if (int64_t(file.size()) > VehicleThumbnails::LargestBrokenFile) Files::WriteAllBytes(path, file);
+        });
   }
-  return StoreInMemory(key, std::move(thumb));
+  return StoreInMemory(key, std::move(texture));
 }
 
 // ---- in the background
@@ -114,8 +114,7 @@ class CarThumbQueue : public MonoSingleton<CarThumbQueue>::Default {
     if (!routine) routine = StartRoutine(ProcessRequests());
   }
   void RemoveRequests(Ref<RawImage> image) {
-    std::erase_if(
-        requests, [&](const Request& request) { return !request.isOnlyPrepared && (!request.image || request.image == image); });
+    std::erase_if(requests, [&](const Request& request) { return request.image == image && !request.isOnlyPrepared; });
   }
 
  protected:
@@ -129,24 +128,25 @@ class CarThumbQueue : public MonoSingleton<CarThumbQueue>::Default {
     bool isOnlyPrepared;  // tells a request without an image from one whose image has been destroyed
   };
 
-  Routine ProcessRequests() {
-    // Software rendering compiles shaders separately for small sizes.
+  void ForgetDestroyedImages() { RemoveRequests(/*image=*/nullptr); }
+
+  // Compiles the shaders in advance. Software rendering needs other ones for small sizes.
+  Routine CompileShaders() {
     constexpr int garageSize = 60;  // size in pixels of the thumbnails in the garage's lists
     for (const int size : {VehicleThumbnails::ThumbnailSize, garageSize}) {
-      if (!isPrepared && Display::IsOpen()) {
-        VehicleThumbnails::Prepare(size);
-        co_await NextFrame();
-      }
+      VehicleThumbnails::Prepare(size);
+      co_await NextFrame();
     }
-    isPrepared = true;
+  }
+
+  Routine ProcessRequests() {
+    if (!hasCompiledShaders && Display::IsOpen()) co_await CompileShaders();
+    hasCompiledShaders = true;
     while (true) {
-      RemoveRequests(nullptr);
+      ForgetDestroyedImages();
       if (requests.empty()) break;
       const ThumbKey key = requests.front().key;
-      if (!pictures.contains(key)) {
-        Routine fetch = Fetch(key);
-        co_await fetch;
-      }
+      if (!pictures.contains(key)) co_await Fetch(key);
       ShowInImages(key);
       co_await NextFrame();
     }
@@ -155,27 +155,26 @@ class CarThumbQueue : public MonoSingleton<CarThumbQueue>::Default {
 
   Routine Fetch(ThumbKey key) {
     const std::string path = FilePath(key);
-    if (!VehicleThumbnails::DeleteIfBroken(path)) {
+    if (VehicleThumbnails::HasUsableFile(path)) {
       const auto file = FileAsync::ReadAllBytes(path);
       co_await file;
-      Owned<Texture> cached = file->IsFailed() ? nullptr : Texture::Decode(file->Result());
-      if (cached) {
-        StoreInMemory(key, std::move(cached));
+      Owned<Texture> stored = file->IsFailed() ? nullptr : Texture::Decode(file->Result());
+      if (stored) {
+        StoreInMemory(key, std::move(stored));
         co_return;
       }
     }
     const int size = VehicleThumbnails::ThumbnailSize * (key.isLarge && Display::HasGpu() ? 2 : 1);
-    Owned<Texture> captured;
-    Routine capture = VehicleThumbnails::CaptureFavouriteThumbAsync(VehicleDescriptor(key.descriptor), size, captured);
-    co_await capture;
-    StoreInMemoryAndFile(key, std::move(captured));
+    Owned<Texture> rendered;
+    co_await VehicleThumbnails::CaptureFavouriteThumbAsync(VehicleDescriptor(key.descriptor), size, rendered);
+    StoreInMemoryAndFile(key, std::move(rendered));
   }
 
   void ShowInImages(const ThumbKey& key) {
-    const CarThumbs::Thumb thumb = Use(key);
+    const CarThumbs::Thumb texture = Use(key);
     for (const Request& request : requests) {
       if (request.key != key || !request.image) continue;
-      request.image->SetTexture(thumb);
+      request.image->SetTexture(texture);
       request.image->SetEnabled(true);
       request.image->SetAlpha(0);
       Tween::KillAll(request.image);
@@ -186,16 +185,18 @@ class CarThumbQueue : public MonoSingleton<CarThumbQueue>::Default {
 
   std::vector<Request> requests;
   Ref<RunningRoutine> routine;
-  bool isPrepared = false;
+  bool hasCompiledShaders = false;
 };
 
 // ---- interface
 
 static bool IsCarValidThumb(Row<DCar> car) { return car && car->inGame && car->rarity != eRarity::None; }
+
 static ThumbKey KeyOf(Row<DCar> car, const VehicleDescriptor* look) {  // look: null or empty for the default one
   return {look && !look->IsEmpty() ? look->Serialize() : car->GetDefaultDescriptor()->Serialize()};
 }
 static ThumbKey LargeKeyOf(const VehicleDescriptor& look) { return {look.Serialize(), /*isLarge=*/true}; }
+
 static const VehicleDescriptor* PlayerDescriptor(Row<DCar> car) {
   const auto ownedCar = car ? Storage::User().GarageData().GetTypeOfCarFromGarage(car, LoanedCars::Include) : nullptr;
   return ownedCar ? &ownedCar->CarCustomiseData() : nullptr;
@@ -210,35 +211,38 @@ static void ShowAs(Ref<RawImage> image, const std::optional<ThumbKey>& key) {  /
   if (isLoaded) image->SetTexture(key ? Use(*key) : Assets::avatarMissingTexture());
   else queue->Add(image, *key);
 }
-void CarThumbs::Show(Ref<RawImage> image, Row<DCar> car, const Descriptor* carVisuals) {
-  ShowAs(image, IsCarValidThumb(car) ? std::optional(KeyOf(car, carVisuals)) : std::nullopt);
-}
-void CarThumbs::ShowLarge(Ref<RawImage> image, const Descriptor& carVisuals) { ShowAs(image, LargeKeyOf(carVisuals)); }
+
 static void PrepareAs(const ThumbKey& key) {
   const Ref<CarThumbQueue> queue = pictures.contains(key) ? nullptr : CarThumbQueue::Instance();
   if (queue) queue->Add(nullptr, key);
 }
-void CarThumbs::PrepareLarge(const Descriptor& carVisuals) { PrepareAs(LargeKeyOf(carVisuals)); }
+
+void CarThumbs::Show(Ref<RawImage> image, Row<DCar> car, const Descriptor* carVisuals) {
+  ShowAs(image, IsCarValidThumb(car) ? std::optional(KeyOf(car, carVisuals)) : std::nullopt);
+}
+void CarThumbs::ShowPlayerCar(Ref<RawImage> image, Row<DCar> car) { Show(image, car, PlayerDescriptor(car)); }
+void CarThumbs::ShowLarge(Ref<RawImage> image, const Descriptor& carVisuals) { ShowAs(image, LargeKeyOf(carVisuals)); }
+
 void CarThumbs::PreparePlayerCar(Row<DCar> car) {
   if (IsCarValidThumb(car)) PrepareAs(KeyOf(car, PlayerDescriptor(car)));
 }
-void CarThumbs::ShowPlayerCar(Ref<RawImage> image, Row<DCar> car) { Show(image, car, PlayerDescriptor(car)); }
+void CarThumbs::PrepareLarge(const Descriptor& carVisuals) { PrepareAs(LargeKeyOf(carVisuals)); }
 
+CarThumbs::Thumb CarThumbs::GetPlayerCarThumb(Row<DCar> car) { return GetSpecialCarThumb(car, PlayerDescriptor(car)); }
 CarThumbs::Thumb CarThumbs::GetSpecialCarThumb(Row<DCar> car, const Descriptor* carVisuals) {
   if (!IsCarValidThumb(car)) return Assets::avatarMissingTexture();
   const ThumbKey key = KeyOf(car, carVisuals);
-  const std::string path = FilePath(key);
   if (pictures.contains(key)) return Use(key);
-  if (!VehicleThumbnails::DeleteIfBroken(path)) {
+  const std::string path = FilePath(key);
+  if (VehicleThumbnails::HasUsableFile(path)) {
     try {
-      if (auto cached = Texture::Decode(Files::ReadAllBytes(path))) return StoreInMemory(key, std::move(cached));
+      if (auto stored = Texture::Decode(Files::ReadAllBytes(path))) return StoreInMemory(key, std::move(stored));
     } catch (const std::runtime_error& e) {
       LogError(std::string("CACHE: Loading car thumb failed: ") + e.what());
     }
   }
   return StoreInMemoryAndFile(key, VehicleThumbnails::CaptureFavouriteThumb(VehicleDescriptor(key.descriptor)));
 }
-CarThumbs::Thumb CarThumbs::GetPlayerCarThumb(Row<DCar> car) { return GetSpecialCarThumb(car, PlayerDescriptor(car)); }
 
 void CarThumbs::Add(const Descriptor& carVisuals, Owned<Texture> thumb) {
   if (thumb) StoreInMemoryAndFile({carVisuals.Serialize()}, std::move(thumb));

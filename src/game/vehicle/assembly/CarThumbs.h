@@ -26,10 +26,11 @@ struct CarThumbs {
   // These block until the thumbnail is read or rendered, which can interrupt the picture for some frames. Prefer Show and
   // ShowPlayerCar. The texture stays in memory while an image shows it.
   static Thumb GetPlayerCarThumb(Row<DCar> car);
-  static Thumb GetSpecialCarThumb(Row<DCar> car, const Descriptor* carVisuals);  // carVisuals: null or empty for the default look
+  static Thumb GetSpecialCarThumb(Row<DCar> car, const Descriptor* carVisuals);  // with this look; null or empty: the default one
 
-  static void Add(const Descriptor& carVisuals, engine::Owned<engine::Texture> thumb);  // adds a picture that was taken elsewhere
-  static void UnloadOldThumbs();  // removes the least recently used ones if there are too many; keeps visible ones
+  // Adds a picture of the normal size that was taken elsewhere.
+  static void Add(const Descriptor& carVisuals, engine::Owned<engine::Texture> thumb);
+  static void UnloadOldThumbs();  // before a race: removes the least recently used ones if there are too many; keeps visible ones
   // A screen flags the thumbnails that it no longer needs, and unloads them once it is closed. A new request removes the flag, and
   // visible ones stay.
   static void FlagCarThumbToUnload(Row<DCar> car);

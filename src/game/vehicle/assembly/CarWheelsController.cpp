@@ -34,7 +34,8 @@ std::vector<CarWheelsController::Wheel> CarWheelsController::CosmeticWheelsOf(Ve
   return wheels;
 }
 
-// Moves the wheel up by its full range if the ground is close, and down by half the spring's length if there is none.
+// Lets a cosmetic wheel rest on the ground within its range. Without ground, it sinks to half the spring's length, like the main
+// wheels in DriftHandling::UpdateWheelContact.
 void CarWheelsController::ApplyWheelSuspension(const Wheel& wheel, const DriftHandling& handling) {
   if (wheel.suspensionRange <= 0 || !wheel.transform) return;
   const Vector3 up = handling.object->Transform()->Up();
@@ -51,7 +52,8 @@ void CarWheelsController::ApplyWheelSuspension(const Wheel& wheel, const DriftHa
     wheel.transform->SetLocalPosition({0, maxCompression - (springLength + maxCompression) * extension - visualOffset, 0});
   } else {
     constexpr float loweringRate = 20;  // share of the remaining way per second
-    const Vector3 position = wheel.transform->LocalPosition(), lowered = -up * springLength * .5f;
+    const Vector3 position = wheel.transform->LocalPosition();
+    const Vector3 lowered(0, -springLength * .5f, 0);
     wheel.transform->SetLocalPosition(position + (lowered - position) * engine::Clock::delta * loweringRate);
   }
 }

@@ -12,8 +12,8 @@ namespace KovraEngine::Vehicles {
 
 class Vehicle;
 
-// Rotates and moves the visible wheels of a car, and converts the lengths of the car sheet to their proportions. DriftHandling
-// requests these lengths once, at set-up, and calls RotateWheels in each physics step.
+// Rotates and moves the visible wheels of a car, and sets how large the physical wheels and springs are. DriftHandling requests
+// these sizes once, at set-up, and calls RotateWheels in each physics step.
 class CarWheelsController : public engine::Component {
  public:
   static constexpr float MIN_WHEEL_RADIUS = .001f;    // m
@@ -21,7 +21,7 @@ class CarWheelsController : public engine::Component {
   static constexpr float minWheelCompression = .06f;  // m
   bool isWheelsParent = false;                        // if true, wheels are children of this object instead of the car's
 
-  // These convert a length in m from the car sheet to that of the visible wheel.
+  // These convert measures of the car in m to those of its physical wheels.
   virtual float TransformRadius(float wheelRadius) const { return wheelRadius; }
   virtual float TransformSpringLength(float springLength) const { return springLength; }
   virtual float TransformWheelCompression(float compression) const { return compression; }
@@ -37,7 +37,7 @@ class CarWheelsController : public engine::Component {
     engine::Ref<engine::Transform> transform;  // moves with the suspension
     engine::Ref<engine::Transform> spin;       // rotates
     float radius = 0;                          // m
-    float suspensionRange = 0;                 // vertical movement, relative to the main wheels; 0 without suspension
+    float suspensionRange = 0;                 // share of the main wheels' MaxWheelCompression; 0 without suspension
   };
   static engine::Ref<engine::Transform> SpinNodeOf(engine::Ref<engine::Transform> wheel);
   std::vector<Wheel> CosmeticWheelsOf(Vehicle& vehicle) const;
@@ -48,6 +48,7 @@ class CarWheelsController : public engine::Component {
 // Four wheels with tyres, of which the front ones steer, and optional cosmetic axles.
 class StandardCarWheels : public CarWheelsController {
  public:
+  // The physical wheels are a fifth larger than the visible ones. DriftHandling::UpdateSpring makes up for the difference.
   static constexpr float radiusFactor = 1.2f, springFactor = 1.33f;
   float TransformRadius(float wheelRadius) const override { return std::max(MIN_WHEEL_RADIUS, radiusFactor * wheelRadius); }
   float TransformSpringLength(float springLength) const override { return std::max(minSpringLength, springFactor * springLength); }

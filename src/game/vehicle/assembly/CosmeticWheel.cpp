@@ -9,8 +9,9 @@ float CosmeticWheel::GetRadius(const MainWheels& main, float t) const {
 }
 
 Vector3 CosmeticWheel::GetPosition(const MainWheels& main, Vector3 wheelOffset, float direction, float wheelRadius, float t) const {
-  Vector3 position =
-      fixedPosition ? Lerp(main.front, main.rear, normalizedPosition) : Lerp(main.front - wheelOffset, main.rear + wheelOffset, t);
+  // The first evenly spaced axle is one offset behind the front wheels, the last one is one offset before the rear wheels.
+  const Vector3 firstPlace = main.front - wheelOffset, lastPlace = main.rear + wheelOffset;
+  Vector3 position = fixedPosition ? Lerp(main.front, main.rear, normalizedPosition) : Lerp(firstPlace, lastPlace, t);
   if (grounded) position.y = wheelRadius;
   return position + Vector3(offset.x * direction, offset.y, offset.z);
 }

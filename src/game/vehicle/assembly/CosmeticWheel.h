@@ -4,7 +4,7 @@
 
 namespace KovraEngine::Vehicles {
 
-// An additional axle of trucks and tanks, between the front and the rear one.
+// An additional axle of trucks and tanks, between the front and the rear one. CosmeticWheelBind is one of its two wheels.
 class CosmeticWheel : public engine::Object {
  public:
   struct AssetOverride {
@@ -15,9 +15,9 @@ class CosmeticWheel : public engine::Object {
     }
   };
 
-  bool fixedRadius = false;      // true: the next value counts; false: the radius lies between those of front and rear wheels
+  bool fixedRadius = false;      // true: `radius` counts; false: the radius lies between those of front and rear wheels
   float radius = .3f;            // m
-  float normalizedRadius = 1;    // factor of an interpolated radius
+  float normalizedRadius = 1;    // factor, if the radius isn't fixed
   bool fixedPosition = false;    // true: normalizedPosition counts; false: the axles are evenly spaced
   float normalizedPosition = 0;  // 0 at the front axle, 1 at the rear one
   bool grounded = false;         // stands on the road and has suspension
@@ -33,15 +33,18 @@ class CosmeticWheel : public engine::Object {
     float frontRadius;
     float rearRadius;
   };
-  // t: position in the row of evenly spaced axles, 0 to 1. wheelOffset: the distance between two of them. direction: -1 for left, 1
-  // for right. The fourth component of the last result is the radius.
+  // Axles without a fixed position are evenly spaced. These arguments describe the wheel's place among them:
+  //   t            0 for the first of these axles, 1 for the last
+  //   wheelOffset  distance between two of them
+  //   direction    -1 for the left wheel, 1 for the right one
   float GetRadius(const MainWheels& main, float t) const;
   engine::Vector3 GetPosition(
       const MainWheels& main, engine::Vector3 wheelOffset, float direction, float wheelRadius, float t) const;
+  // The fourth component of the result is the radius.
   engine::Vector4 GetPositionAndRadius(const MainWheels& main, engine::Vector3 wheelOffset, float direction, float t) const;
 };
 
-// A built cosmetic wheel.
+// A built wheel of such an axle.
 struct CosmeticWheelBind {
   engine::Ref<engine::Transform> transform;
   float radius = 0;  // m

@@ -12,7 +12,7 @@ struct PartTypeMask {
   constexpr PartTypeMask(std::initializer_list<DPart::ePartType> types) {
     for (auto type : types) Set(type);
   }
-  static constexpr PartTypeMask All() { return PartTypeMask(-1); }
+  static constexpr PartTypeMask All() { return PartTypeMask(-1); }  // includes None
   constexpr void Set(DPart::ePartType type) { Mask |= BitOf(type); }
   constexpr void Unset(DPart::ePartType type) { Mask &= ~BitOf(type); }
   constexpr bool IsSet(DPart::ePartType type) const { return Mask & BitOf(type); }

@@ -32,13 +32,11 @@ void TankWheels::Declare(engine::Declaration& d) {
 }
 
 void TankTread::Initialize() {
-  initialized = true;
-  offset = 0;
-  radius = treadRenderer ? std::max(treadRenderer->WorldBounds().extents.y, .00001f) : .5f;
+  constexpr float minRadius = .00001f;  // m; avoids a division by 0
+  if (treadRenderer) radius = std::max(treadRenderer->WorldBounds().extents.y, minRadius);
 }
 
 void TankTread::AnimateTread(float distance) {
-  if (!initialized) Initialize();
   offset = std::fmod(offset + distance / radius, 1.f);
   if (!treadRenderer) return;
   static const engine::PropertyId uvOffset = "_MainTex_ST";
@@ -51,7 +49,7 @@ void TankWheels::Initialize(Vehicle& vehicle) {
   tankWheels.clear();
   // All main wheels of a tank have the same radius.
   for (Ref<engine::Transform> wheel : vehicle.WheelTransforms)
-    tankWheels.push_back({wheel, SpinNodeOf(wheel), TransformRadius(vehicle.Data.wheelRadius), 0});
+    tankWheels.push_back({.transform = wheel, .spin = SpinNodeOf(wheel), .radius = TransformRadius(vehicle.Data.wheelRadius)});
   for (const Wheel& wheel : CosmeticWheelsOf(vehicle)) tankWheels.push_back(wheel);
   for (Ref<TankTread> tread : {leftTread, rightTread})
     if (tread) Bind(*tread);
@@ -64,6 +62,7 @@ void TankWheels::Bind(TankTread& tread) const {
     if (!bind.bone || bind.wheelIndex < 0 || bind.wheelIndex >= int(tankWheels.size())) continue;
     const Wheel& wheel = tankWheels[size_t(bind.wheelIndex)];
     if (!wheel.transform) continue;
+    // From the axle to the place where the bone touches the track, in the wheel's space
     const Vector3 offset = engine::Euler(0, 0, bind.angle) * engine::Vector3Right * (wheel.radius - treadThickness - bind.radius);
     bind.bone->object->SetParent(wheel.transform->object, engine::KeptPose::Local);
     bind.bone->SetLocalScale(engine::Vector3One);
@@ -76,8 +75,9 @@ void TankWheels::RotateWheels(DriftHandling& handling, Vector3 velocity, Vector3
   const float distance = engine::Dot(velocity, handling.object->Transform()->Forward()) * engine::Clock::delta;
   for (Ref<TankTread> tread : {leftTread, rightTread})
     if (tread) tread->AnimateTread(distance);
+  const float angle = distance / handling.WheelRadius() * engine::Rad2Deg;  // the same for all wheels, whatever their size
   for (const Wheel& wheel : tankWheels) {
-    Spin(wheel.spin, distance / handling.WheelRadius() * engine::Rad2Deg);
+    Spin(wheel.spin, angle);
     ApplyWheelSuspension(wheel, handling);
   }
 }

@@ -6,7 +6,7 @@
 
 namespace KovraEngine::Vehicles {
 
-// Track of a tank. Its texture moves, and its bones follow the wheels.
+// Track of a tank. Its texture moves, and its bones follow the wheels. The game's own tanks have no bones yet.
 class TankTread : public engine::Component {
  public:
   struct BoneBind {
@@ -25,9 +25,8 @@ class TankTread : public engine::Component {
 
  private:
   void Initialize();
-  bool initialized = false;
   float offset = 0;    // texture offset as a share of its height
-  float radius = .5f;  // m
+  float radius = .5f;  // m; half the height of the track, on which the texture repeats once
 };
 
 // Wheels of a tank: all turn at the same speed, none steers.
@@ -35,9 +34,9 @@ class TankWheels : public CarWheelsController {
  public:
   engine::Ref<TankTread> leftTread;
   engine::Ref<TankTread> rightTread;
-  float springMultiplier = 2.33f;
-  float compressionMultiplier = 1;
-  float treadThickness = .13f;  // m
+  float springMultiplier = 2.33f;   // factor of the car sheet's spring length
+  float compressionMultiplier = 1;  // factor of the car sheet's compression
+  float treadThickness = .13f;      // m
 
   float TransformRadius(float wheelRadius) const override { return std::max(MIN_WHEEL_RADIUS, treadThickness + wheelRadius); }
   float TransformSpringLength(float springLength) const override {

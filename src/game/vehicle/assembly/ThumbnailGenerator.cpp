@@ -35,7 +35,7 @@ Vector3 Thumbnail::GetCameraPosition(float cameraOffset) const {
   const float width = float(pixelWidth), height = float(pixelHeight), padding = float(pixelPadding);
   const float tanVertical = std::tan(fieldOfViewVertical / 2 * Deg2Rad), tanHorizontal = width / height * tanVertical;
   const float distance = radius * std::max(width / (width - padding) / tanHorizontal, height / (height - padding) / tanVertical);
-  // In a wide view, the near side of the object is enlarged and needs more room.
+  // In a wide view, the near side of the object is enlarged and needs more room. These values were found by trying.
   constexpr float normalView = 25, degreesPerMetre = 35;
   const float extraDistance = (fieldOfViewVertical - normalView) / degreesPerMetre + cameraOffset;
   return box.center + Euler(-angleX, angleY, 0) * Vector3Forward * (distance + extraDistance);
@@ -56,6 +56,8 @@ namespace {
 // A temporary camera that renders the given layers in front of a plain background.
 class Studio {
  public:
+  const Ref<Camera> camera = SceneObject::Create("Thumbnail camera")->Add<Camera>();
+
   Studio(int width, int height, int layers, Color background) : picture(RenderTexture::Create(width, height, {.samples = 8})) {
     camera->SetEnabled(false);
     camera->target = picture.get();
@@ -70,7 +72,6 @@ class Studio {
     camera->Render();
     return picture->Read();
   }
-  const Ref<Camera> camera = SceneObject::Create("Thumbnail camera")->Add<Camera>();
 
  private:
   const Owned<RenderTexture> picture;
@@ -105,7 +106,7 @@ class StudioLight {
 int ThumbnailGenerator::GetPadding(int width, int height) { return int(std::nearbyint(float(std::max(width, height)) * .05f)); }
 
 Owned<Texture> ThumbnailGenerator::Create(const Thumbnail& framing, Color background, float cameraOffset) {
-  ColorGradeManager::Instance()->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage);
+  ColorGradeManager::Instance()->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage);  // stays active: see the header
   Studio studio(framing.pixelWidth, framing.pixelHeight, LayerMasks::RTT, background);
   const StudioLight light;
   framing.SetCamera(*studio.camera, cameraOffset);
@@ -115,7 +116,7 @@ Owned<Texture> ThumbnailGenerator::Create(const Thumbnail& framing, Color backgr
     renderer->object->layer = Layers::RTT;
   }
   for (const Ref<FxLightFlare>& flare : framing.object->All<FxLightFlare>(Scope::Descendants))
-    flare->ValidateToCamera(studio.camera, /*angleScale=*/1);
+    flare->ValidateToCamera(studio.camera, /*angleScale=*/1);  // sets the glow of the lamps for this camera
   Owned<Texture> picture = studio.Render();
   for (const auto& [object, layer] : layers) object->layer = layer;
   return picture;

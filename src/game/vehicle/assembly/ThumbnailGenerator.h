@@ -20,8 +20,8 @@ class Thumbnail : public engine::Component {
   int pixelPadding = 16;
 
   engine::Bounds BoundsMerged() const;
-  // Returns the camera position from which a sphere with the size of the bounding box fits within the padding. cameraOffset:
-  // additional distance in m.
+  // Returns the camera position from which a sphere, with the longest side of the bounding box as its diameter, fits within the
+  // padding. cameraOffset: additional distance in m.
   engine::Vector3 GetCameraPosition(float cameraOffset = 0) const;
   void SetCamera(engine::Camera& camera, float cameraOffset = 0) const;
   void Declare(engine::Declaration& d) override;
@@ -32,12 +32,12 @@ class Thumbnail : public engine::Component {
 class ThumbnailGenerator {
  public:
   static int GetPadding(int width, int height);  // default padding in pixels
-  // Renders a thumbnail in the colours of the garage. These colours stay active afterwards.
+  // Renders an object, framed so that all of it is visible, in the colours of the garage. These colours stay active afterwards.
   static engine::Owned<engine::Texture> Create(
       const Thumbnail& framing, engine::Color background = {0, 0, 0, 1}, float cameraOffset = 0);
-  // Renders all layers in front of the given background. The camera keeps this background afterwards.
+  // Renders the scene, with all layers, in front of the given background. The camera keeps this background afterwards.
   static engine::Owned<engine::Texture> Create(engine::Color background, int width, int height, engine::Camera& camera);
-  // Renders a picture with the camera's current settings.
+  // Renders what the camera shows, with its current settings.
   static engine::Owned<engine::Texture> Render(engine::Camera& camera, int width, int height);
   static engine::Owned<engine::Texture> RenderLabel(int width, int height, const std::string& label);  // white on transparent
 };

@@ -118,13 +118,13 @@ void Vehicle::UpdateLocalWheelPositions() {
 // Positions the cosmetic wheels. Axles without a fixed position are evenly spaced between the front and the rear one.
 void Vehicle::UpdateCosmeticWheelPositions(float rearRadius) {
   cosmeticWheelPositions.clear();
-  const auto freeAxles =
-      std::ranges::count_if(m_CosmeticWheels, [](Ref<CosmeticWheel> wheel) { return !wheel || !wheel->fixedPosition; });
+  const auto isFree = [](Ref<CosmeticWheel> wheel) { return !wheel || !wheel->fixedPosition; };
+  const auto freeAxles = std::ranges::count_if(m_CosmeticWheels, isFree);
   const Vector3 spacing(0, 0, Data.wheelDistanceZ / float(freeAxles + 1));
   const float step = freeAxles >= 2 ? 1 / float(freeAxles - 1) : 1;
   float progress = 0;  // position between the first free axle (0) and the last one (1)
+  const CosmeticWheel defaultWheel;
   for (Ref<CosmeticWheel> wheel : m_CosmeticWheels) {
-    const CosmeticWheel defaultWheel;
     const CosmeticWheel& axle = wheel ? *wheel : defaultWheel;
     for (const bool isRight : {false, true}) {
       const size_t front = isRight, rear = front + 2;
@@ -134,7 +134,7 @@ void Vehicle::UpdateCosmeticWheelPositions(float rearRadius) {
           .rearRadius = rearRadius};
       cosmeticWheelPositions.push_back(axle.GetPositionAndRadius(mainWheels, spacing, /*direction=*/isRight ? 1 : -1, progress));
     }
-    if (!wheel || !wheel->fixedPosition) progress += step;
+    if (isFree(wheel)) progress += step;
   }
 }
 
@@ -182,7 +182,7 @@ void Vehicle::SetupColliders() {
 
 void Vehicle::TriggerCrash() {
   isCrashed = true;
-  if (Ref<GameEngine> race = GameEngine::InstanceOrDefault())
+  if (Ref<GameEngine> race = GameEngine::InstanceOrDefault())  // elsewhere, nothing collides
     for (Ref<engine::Collider> collider : colliders) {
       if (!collider) continue;
       collider->SetEnabled(true);

@@ -32,16 +32,17 @@ class VehicleVisuals;
 
 // Dimensions of a car in metres. In its space, the ground is at y = 0, z points forwards, and the origin is the pivot for steering.
 struct VehicleData {
-  // Corners of the car's outline on the ground: front left, front right, rear right, rear left
+  // Corners of the car's outline on the ground. Unlike wheels, they are listed in a circle: front left, front right, rear right,
+  // rear left
   std::array<engine::Vector3, 4> collisionCorners{};
   engine::Vector3 collisionRoof{0};
-  float turnCenterZ = .25f;                           // distance of the front axle from the origin, as a share of the wheelbase
-  float bodyOffsetYGarage = 0;                        // how much lower the body is than the axles in the garage, in m
-  float bodyOffsetYGame = 0;                          // the same in races
-  float wheelDistanceZ = 2;                           // wheelbase
-  float wheelDistanceX = 1;                           // track width
-  float wheelDistanceRearOffset = 0;                  // additional distance of each rear wheel from the centre
-  float wheelRadius = .5f;                            // m
+  float turnCenterZ = .25f;           // distance of the front axle from the origin, as a share of the wheelbase
+  float bodyOffsetYGarage = 0;        // how much lower the body is than the axles in the garage
+  float bodyOffsetYGame = 0;          // the same in races
+  float wheelDistanceZ = 2;           // wheelbase
+  float wheelDistanceX = 1;           // track width
+  float wheelDistanceRearOffset = 0;  // additional distance of each rear wheel from the centre
+  float wheelRadius = .5f;
   float rearWheelScale = 1;                           // size relative to the front wheels
   std::array<engine::Vector3, 2> wingLegPositions{};  // where universal wings are attached
   float wingAngle = 0;                                // degrees
@@ -73,7 +74,7 @@ class Vehicle : public engine::Component {
   std::vector<engine::Ref<engine::Transform>> WheelTransforms;  // front left, front right, rear left, rear right
   std::vector<engine::Ref<engine::Transform>> CosmeticWheels;   // wheels of the additional axles, left and right
 
-  float WheelbaseLength = 0;
+  float WheelbaseLength = 0;                         // length of the car's outline in m; the wheelbase is Data.wheelDistanceZ
   std::vector<engine::Vector3> BrakeLightPositions;  // positions relative to the body; only set for the player and rivals
   std::vector<engine::Ref<FxSmokeTyre>> TyreFx;
   std::vector<engine::Ref<FxExhaust>> ExhaustFx;
@@ -90,7 +91,8 @@ class Vehicle : public engine::Component {
   const VehicleBuildOptions& BuildOptions() const { return options; }
   Row<DQuality> Quality() const;
   bool IsForRace() const { return options.Purpose != DPurpose::ePurpose::ui; }
-  bool Allows(Row<DPurpose> DQuality::*feature);  // true if the graphics quality enables this feature for the car's purpose
+  // True if the graphics quality enables this feature for the car's purpose. Example: Allows(&DQuality::smoke)
+  bool Allows(Row<DPurpose> DQuality::*feature);
   bool IsReady() const { return isReady; }
   bool IsCrashed() const { return isCrashed; }
   const std::vector<engine::Ref<engine::MeshRenderer>>& MeshRenderers();  // includes inactive ones
@@ -107,8 +109,8 @@ class Vehicle : public engine::Component {
   void PrepareForBuild(const VehicleBuildOptions& to);
   void Startup();
   engine::Routine StartupAsync();  // Startup, spread over several frames
-  void ProcessColliders();         // extracts the collision meshes from the body's model
   void UpdateColliderPosition();   // places the main collider and the wheels
+  void ProcessColliders();         // afterwards: extracts the collision meshes from the body's model
   void ApplyMaterials();
   void SetLayer(int layer);
 
@@ -131,6 +133,7 @@ class Vehicle : public engine::Component {
   engine::Ref<VehicleReflection> CreateReflection();  // null if the player's graphics quality has no reflections
   void DestroyReflection();
 
+  // ---- called by the engine
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
   void AtFirstFrame() override;
@@ -138,8 +141,9 @@ class Vehicle : public engine::Component {
  private:
   engine::Routine SetUpInScene();
   void BeginStartup();
-  void PrepareEffects(engine::Ref<engine::SceneObject> part);
-  void CollectComponents(engine::Ref<engine::SceneObject> part);
+  bool IsUnusedEffect(engine::SceneObject& part);
+  void PrepareEffects(engine::Ref<engine::SceneObject> part);     // called for each object of the car
+  void CollectComponents(engine::Ref<engine::SceneObject> part);  // called for each object of the car
   void FinishStartup();
   void SetupLights();
   void SetupColliders();

@@ -9,11 +9,7 @@ void VehicleAddon::AtCreation() {
   GameEvents::EngineStateChanged.Add<&VehicleAddon::InternalOnEngineStateChanged>(this);
   OnAwake();
 }
-void VehicleAddon::AtDestruction() {
-  GameEvents::EngineStateChanged.Remove<&VehicleAddon::InternalOnEngineStateChanged>(this);
-  if (mVehicle) mVehicle->SetupCompleted.Remove<&VehicleAddon::InternalOnVehicleSetupCompleted>(this);
-  OnDestroying();
-}
+void VehicleAddon::AtDestruction() { OnDestroying(); }
 
 void VehicleAddon::AtFirstFrame() {
   mVehicle = object->Get<Vehicles::Vehicle>(engine::Scope::Ancestors, engine::Inactive::Include);
@@ -27,11 +23,10 @@ void VehicleAddon::AtFirstFrame() {
 }
 
 void VehicleAddon::InternalOnVehicleSetupCompleted(Vehicles::Vehicle& vehicle) {
-  if (!mInitialized) mDriftCar = object->Get<KovraEngine::DriftCar>(engine::Scope::Ancestors, engine::Inactive::Include);
+  const bool isFirstSetup = !std::exchange(mInitialized, true);
+  if (isFirstSetup) mDriftCar = object->Get<KovraEngine::DriftCar>(engine::Scope::Ancestors, engine::Inactive::Include);
   OnVehicleSetupCompleted(vehicle);
-  if (mInitialized) return;
-  mInitialized = true;
-  OnInitializing();
+  if (isFirstSetup) OnInitializing();
 }
 
 }  // namespace KovraEngine::Vehicles

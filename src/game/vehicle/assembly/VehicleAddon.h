@@ -10,7 +10,7 @@ namespace KovraEngine::Vehicles {
 
 class Vehicle;
 
-// Base of components whose object stays in place when the car's visuals are rebuilt.
+// Base of components whose object stays in place when the car's visuals are rebuilt. VehicleVisuals recognises them by this type.
 class IVehicleTemplateAddon {
  protected:
   ~IVehicleTemplateAddon() = default;
@@ -37,7 +37,7 @@ class VehicleAddon : public engine::Component, public IVehicleTemplateAddon {
   // ---- no add-on overrides these yet
   virtual void OnStart() {}                                    // called in the first frame, if the add-on belongs to a car
   virtual void OnVehicleSetupCompleted(Vehicles::Vehicle&) {}  // called whenever the car has been set up, before OnInitializing
-  virtual void OnGameEngineStateChanged(const EngineStateEvent&) {}
+  virtual void OnGameEngineStateChanged(const EngineStateEvent&) {}  // called when the state of the race changes
   virtual void OnDestroying() {}
 
  private:

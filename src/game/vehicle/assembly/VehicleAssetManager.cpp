@@ -9,24 +9,25 @@ namespace KovraEngine::Vehicles {
 
 struct UsedModel {
   Ref<SceneObject> model;
-  std::shared_ptr<void> users;  // points to nothing of use; its use count is the number of copies in the game, plus one
+  std::shared_ptr<void> useCounter;  // copies in the game share it, so its use count is their number plus one
 };
 static engine::Static<std::list<UsedModel>> usedModels;  // most recently used first
 
 struct ModelUser : engine::Component {
-  std::shared_ptr<void> users;  // see UsedModel
-};
-struct MeshOwner : engine::Component {
-  engine::Owned<engine::Mesh> mesh;
+  std::shared_ptr<void> useCounter;  // see UsedModel
 };
 
 void VehicleAssetManager::Register(SceneObject& copy, Ref<SceneObject> model) {
   auto found = std::ranges::find(usedModels, model, &UsedModel::model);
   if (found == usedModels.end()) found = usedModels.insert(usedModels.begin(), {model, std::make_shared<int>()});
   else usedModels.splice(usedModels.begin(), usedModels, found);
-  copy.Add<ModelUser>()->users = found->users;
+  copy.Add<ModelUser>()->useCounter = found->useCounter;
   UnloadIdle(maxIdle);
 }
+
+struct MeshOwner : engine::Component {
+  engine::Owned<engine::Mesh> mesh;
+};
 
 Ref<engine::Mesh> VehicleAssetManager::Own(engine::Owned<engine::Mesh> mesh, SceneObject& owner) {
   const Ref<MeshOwner> component = owner.Add<MeshOwner>();
@@ -37,10 +38,13 @@ Ref<engine::Mesh> VehicleAssetManager::Own(engine::Owned<engine::Mesh> mesh, Sce
 void VehicleAssetManager::UnloadIdle(size_t maxRemaining) {
   size_t idleCount = 0;
   for (auto entry = usedModels.begin(); entry != usedModels.end();) {
-    const bool isIdle = entry->users.use_count() == 1;
-    if (entry->model && isIdle) ++idleCount;
-    const bool isKept = entry->model && (!isIdle || idleCount <= maxRemaining);
-    if (isKept) {
+    if (!entry->model) {  // was unloaded elsewhere
+      entry = usedModels.erase(entry);
+      continue;
+    }
+    const bool isIdle = entry->useCounter.use_count() == 1;
+    if (isIdle) ++idleCount;
+    if (!isIdle || idleCount <= maxRemaining) {
       ++entry;
       continue;
     }
@@ -48,6 +52,5 @@ void VehicleAssetManager::UnloadIdle(size_t maxRemaining) {
     entry = usedModels.erase(entry);
   }
 }
-size_t VehicleAssetManager::Loaded() { return usedModels.size(); }
 
 }  // namespace KovraEngine::Vehicles

@@ -4,7 +4,8 @@
 
 namespace KovraEngine::Vehicles {
 
-// Keeps track of the part models in use. Of the unused ones, the maxIdle most recently used stay in memory.
+// Keeps track of the part models in use. Of the unused ones, the maxIdle most recently used stay in memory. Also stores meshes that
+// were made for a single object.
 class VehicleAssetManager {
  public:
   static constexpr size_t maxIdle = 24;  // enough for two or three cars
@@ -12,8 +13,7 @@ class VehicleAssetManager {
   static void Register(engine::SceneObject& copy, engine::Ref<engine::SceneObject> model);
   // Makes the object own the mesh, which is destroyed together with it.
   static engine::Ref<engine::Mesh> Own(engine::Owned<engine::Mesh> mesh, engine::SceneObject& owner);
-  static void UnloadIdle(size_t maxRemaining = 0);
-  static size_t Loaded();
+  static void UnloadIdle(size_t maxRemaining = 0);  // unloads unused models, except for the most recently used ones
 };
 
 }  // namespace KovraEngine::Vehicles

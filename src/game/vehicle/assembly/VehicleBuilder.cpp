@@ -41,18 +41,18 @@ engine::Routine VehicleBuilder::LoadModels(std::vector<VehicleDescriptor> descri
   for (const VehicleDescriptor& descriptor : descriptors) {
     if (!descriptor.CarData()) continue;
     loads.push_back(engine::Resources::LoadAsync<Vehicles::Vehicle>(TemplatePath(descriptor)));
+    // The types with models of their own; tyres follow from the car
     for (Type type : {Type::Car, Type::Front, Type::Side, Type::Rear, Type::Hood, Type::Wing, Type::Rim})
       if (const std::string path = VehicleVisuals::ModelPath(descriptor.GetPart(type), descriptor.CarData()); !path.empty())
         loads.push_back(engine::Resources::LoadAsync<SceneObject>(path));
   }
-  for (auto& load : loads)
-    while (!load->IsDone()) co_await engine::NextFrame();
+  for (auto& load : loads) co_await load;
 }
 
 void VehicleBuilder::CancelAllBuildTasks() {
   Ref<VehicleBuilder> builder = InstanceOrDefault();
   if (!builder) return;
-  for (Task& task : std::vector(builder->mRunningTasks)) task->Cancel();
+  for (Task& task : std::vector(builder->mRunningTasks)) task->Cancel();  // a copy, since listeners may start or cancel tasks
   for (Task& task : std::exchange(builder->mTaskQueue, {})) task->Cancel();
 }
 
@@ -81,8 +81,7 @@ static Ref<SceneObject> VehicleHolder() {
 }
 
 engine::Routine VehicleBuildTask::Run([[maybe_unused]] engine::Shared<VehicleBuildTask> self) {
-  engine::Routine build = BuildVehicle();
-  co_await build;
+  co_await BuildVehicle();
   mRoutine = nullptr;  // otherwise, End would stop it
   End(mVehicle ? TaskState::Success : TaskState::Failed);
 }
@@ -91,18 +90,17 @@ engine::Routine VehicleBuildTask::Run([[maybe_unused]] engine::Shared<VehicleBui
 engine::Routine VehicleBuildTask::BuildVehicle() {
   if (!mDescriptor.CarData()) co_return;
   auto load = engine::Resources::LoadAsync<Vehicles::Vehicle>(TemplatePath(mDescriptor));
-  while (!load->IsDone()) co_await engine::NextFrame();
+  co_await load;
   if (!load->Result()) co_return;
   mVehicle = load->Result()->object->Copy(VehicleHolder())->Get<Vehicles::Vehicle>();
   Prepare(*mVehicle, mDescriptor, mOptions);
-  Ref<engine::RunningRoutine> applying = mVehicle->Visuals()->ApplyVisualsAsync();
+  const Ref<engine::RunningRoutine> applying = mVehicle->Visuals()->ApplyVisualsAsync();  // becomes null when the routine has ended
   do {
     co_await engine::NextFrame();
   } while (applying && mVehicle);
   if (!mVehicle) co_return;
   if (mOptions.OptimizeVisuals) mVehicle->Visuals()->Optimize();
-  engine::Routine startup = mVehicle->StartupAsync();
-  co_await startup;
+  co_await mVehicle->StartupAsync();
   if (mVehicle) mVehicle->object->SetActive(true);
 }
 

@@ -14,7 +14,8 @@ namespace KovraEngine::Vehicles {
 
 class VehicleBuilder;
 
-// A car that is being built over several frames. Routines can wait for it: while (!task->IsCompleted()) ...
+// A car that is being built over several frames. Routines can wait for it: co_await task. After success, the car belongs to the
+// caller; otherwise, the task destroys it.
 class VehicleBuildTask : public engine::Object {
  public:
   ENUM_IN_CLASS(TaskState, Pending, Running, Success, Cancelled, Failed)
@@ -24,17 +25,16 @@ class VehicleBuildTask : public engine::Object {
   ~VehicleBuildTask() override {
     if (!IsCompleted()) DestroyVehicle();
   }
-  // After success, the vehicle belongs to the caller. It is far away from the scene until the caller moves it.
-  engine::Ref<Vehicles::Vehicle> Vehicle() const { return mVehicle; }
+  engine::Ref<Vehicles::Vehicle> Vehicle() const { return mVehicle; }  // far away from the scene until the caller moves it
   TaskState State() const { return mState; }
   bool IsRunning() const { return mState == TaskState::Running; }
   bool IsSuccess() const { return mState == TaskState::Success; }
   bool IsCancelled() const { return mState == TaskState::Cancelled; }
   bool IsFailed() const { return mState == TaskState::Failed; }
   bool IsCompleted() const { return mState > TaskState::Running; }
-  bool IsDone() const { return IsCompleted(); }  // lets co_await wait for the builder
-  void Cancel() { End(TaskState::Cancelled); }   // destroys the car
-  engine::Event<VehicleBuildTask&> Completed;    // raised once
+  bool IsDone() const { return IsCompleted(); }  // for co_await
+  void Cancel() { End(TaskState::Cancelled); }
+  engine::Event<VehicleBuildTask&> Completed;  // raised once
 
  private:
   friend class VehicleBuilder;
@@ -67,7 +67,7 @@ class VehicleBuilder : public MonoSingleton<VehicleBuilder>::Default {
   static Task BuildAsync(const std::string& descriptor, VehicleBuildOptions options = VehicleBuildOptions::Default()) {
     return BuildAsync(VehicleDescriptor(descriptor), options);
   }
-  // Loads the models of cars in the background before they are built.
+  // Loads the models of cars in the background. Call it before a race, so that Build doesn't have to wait for them.
   static engine::Routine LoadModels(std::vector<VehicleDescriptor> descriptors);
   static void CancelAllBuildTasks();
 

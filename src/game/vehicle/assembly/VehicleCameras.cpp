@@ -54,7 +54,7 @@ Ref<engine::Camera> VehicleCameras::FindOrCreateCamera() {
     found = engine::SceneObject::Create("Camera", object)->Add<engine::Camera>();
     found->SetEnabled(false);
   }
-  found->object->SetParent(object);
+  found->object->SetParent(object);  // may have been deeper below it
   engine::Transform& transform = *found->object->Transform();
   transform.SetLocalPosition(engine::Vector3Zero);
   transform.SetLocalRotation({1, 0, 0, 0});
@@ -86,6 +86,7 @@ void VehicleCameras::ApplyActiveSetup() {
 }
 void VehicleCameras::SaveCameraSetup(int index) { m_CameraSetups.at(size_t(index)).CopyFrom(*Camera()); }
 
+// Screens may have set another camera meanwhile.
 void VehicleCameras::EachFrame() {
   if (mTargetVehicle) mTargetVehicle->SetLightsCamera(mCamera && mCamera->IsEnabled() ? mCamera : nullptr);
 }

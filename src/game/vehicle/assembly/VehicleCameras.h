@@ -16,7 +16,7 @@ class VehicleCameras : public engine::Component {
     std::string Name;
     engine::Camera::Clear ClearFlags = engine::Camera::Clear::Sky;
     engine::Color BackgroundColor;
-    int CullingMask = -1;
+    int CullingMask = -1;         // layers; -1: all
     engine::Vector3 Position{0};  // position of the camera relative to the rig that carries it
     engine::Vector3 Rotation{0};  // degrees
     void Apply(engine::Camera& camera) const;
@@ -24,7 +24,7 @@ class VehicleCameras : public engine::Component {
     void Declare(engine::Declaration& d);
   };
   std::vector<CameraSetup> m_CameraSetups;
-  int m_ActiveSetupIndex = -1;  // -1 until the rig is created, which chooses the first one, and as long as there are none
+  int m_ActiveSetupIndex = -1;  // -1: none. The rig begins with the first one.
 
   void SetTargetVehicle(engine::Ref<Vehicle> to);  // null for the first car in the scene
   engine::Ref<engine::Camera> Camera();            // created if necessary

@@ -97,7 +97,7 @@ std::string VehicleDescriptor::Serialize(const std::function<Row<DPart>(Type)>& 
   // The texts also serve as keys, for example of thumbnails, so this order must not change.
   for (Type type : {Type::Car, Type::Paint, Type::Front, Type::Hood, Type::Side, Type::Rear, Type::Wing, Type::Rim, Type::Decal}) {
     const Row<DPart> part = partGetter(type);
-    if (!part || part->id == "none") continue;
+    if (!part || part->id == "none") continue;  // the empty decal has the id "noned", and is written like a part
     if (!text.empty()) text += TokenBlock;
     text += NameOf(type) + TokenPair + part->id;
   }
@@ -115,8 +115,9 @@ std::string VehicleDescriptor::CleanSerializedString(const std::string& text) {
   std::string_view rest = text;
   while (!rest.empty()) {
     const char32_t c = engine::TakeCharacter(rest);
-    const bool isControl = c < 0x20 || (c >= 0x7F && c < 0xA0), isSeparator = c == TokenPair || c == TokenBlock;
-    if (isControl || Norv::Extensions::IsWhiteSpace(c) || (isSeparator && clean.ends_with(char(c)))) continue;
+    const bool isControl = c < 0x20 || (c >= 0x7F && c < 0xA0);
+    const bool isRepeatedSeparator = (c == TokenPair || c == TokenBlock) && clean.ends_with(char(c));
+    if (isControl || isRepeatedSeparator || Norv::Extensions::IsWhiteSpace(c)) continue;
     engine::AppendCharacter(clean, c);
   }
   return clean;
@@ -154,7 +155,7 @@ VehicleDescriptor& VehicleDescriptor::Deserialize(const std::string& serializedD
 }
 
 VehicleDescriptor& VehicleDescriptor::FixInvalidParts() {
-  if (!CarData()) SetPart(Type::Car, DCar::GetRandomCar());
+  if (!CarData()) SetPart(Type::Car, DCar::GetRandomCar());  // the text was damaged, or names a car that no longer exists
   const Row<DCar> car = CarData();
   std::optional<VehicleDescriptor> carDefault;
   for (int slot = int(Type::Front); slot < slots; ++slot) {
@@ -199,10 +200,12 @@ bool VehicleDescriptor::Validate(const std::string& serializedData, std::string&
   }
   if (!(int(flags) & int(ValidationFlags::MissingRequiredParts))) return true;
 
-  // Checks that the text names all required parts. A car without a decal needs the entry "noned". The paint may be missing, since
-  // it is replaced.
+  // Checks that the text names all required parts. A car without a decal needs the empty one, whose id is "noned". The paint may be
+  // missing, since it is replaced.
+  constexpr PartTypeMask bodyParts{Type::Front, Type::Hood, Type::Side, Type::Rear};
+  const bool hasBodyParts = car->carType != eCarType::NonPlayer;  // traffic has none
   for (Type type : {Type::Front, Type::Hood, Type::Side, Type::Rear, Type::Rim, Type::Decal}) {
-    if (car->carType == eCarType::NonPlayer && type <= Type::Rear) continue;
+    if (!hasBodyParts && bodyParts.IsSet(type)) continue;
     if (!descriptor.IsSet(type) && DPart::GetFirstPartForCar(car, type)) error += "Missing: " + NameOf(type) + ";";
   }
   return error.empty();

@@ -36,7 +36,6 @@ class VehicleDescriptor {
  public:
   using Type = DPart::ePartType;
   static constexpr int slots = int(Type::MAX);
-  enum class ValidationFlags { None = 0, MissingRequiredParts = 2, Default = 0, Full = -1 };  // bits
 
   VehicleDescriptor() = default;
   explicit VehicleDescriptor(Row<DCar> carType) { SetPart(Type::Car, carType); }
@@ -76,18 +75,11 @@ class VehicleDescriptor {
   // ---- serialisation. Reading ignores white space, the case of type names, and entries without a valid part.
   std::string Serialize() const;
   std::string ToString() const { return Serialize(); }
-  static std::string Serialize(const std::function<Row<DPart>(Type)>& partGetter);
+  static std::string Serialize(const std::function<Row<DPart>(Type)>& partGetter);  // partGetter: returns the slot's part, or null
   static std::string Serialize(const VehicleVisuals& visuals);
   VehicleDescriptor& Deserialize(const std::string& serializedData, SafeMode mode = SafeMode::On);
-  VehicleDescriptor& FixInvalidParts();
-  Row<DPart> SelectReplacementPart(Type partType, const VehicleDescriptor& carDefaultDescriptor) const;
-  static std::string CleanSerializedString(const std::string& text);
+  VehicleDescriptor& FixInvalidParts();  // replaces a missing car, and missing or unsuitable parts that the car needs
   static Row<DPart> FindPart(const std::string& serializedData, Type partType);  // reads the text in safe mode
-
-  bool Validate() const;  // true if it has a car, and a fitting part in each slot that the car needs
-  // Returns whether the text names a car and, with the flag MissingRequiredParts, all parts that a complete text has. error
-  // receives the reasons, each followed by ";".
-  static bool Validate(const std::string& serializedData, std::string& error, ValidationFlags flags = ValidationFlags::None);
 
   // ---- random looks
   static VehicleDescriptor Random(RandomCarSelectOptions cars = {}, RandomVehicleOptions options = {});
@@ -96,8 +88,16 @@ class VehicleDescriptor {
   // ---- not called by the game yet
   bool AllSet(PartTypeMask types) const;
   bool AnySet(PartTypeMask types) const;
+  bool Validate() const;  // true if it has a car, and a fitting part in each slot that the car needs
+  // Returns whether the text names a car and, with the flag MissingRequiredParts, all parts that a complete text has. error
+  // receives the reasons, each followed by ";".
+  enum class ValidationFlags { None = 0, MissingRequiredParts = 2, Default = None, Full = -1 };  // bits
+  static bool Validate(const std::string& serializedData, std::string& error, ValidationFlags flags = ValidationFlags::None);
 
  private:
+  Row<DPart> SelectReplacementPart(Type partType, const VehicleDescriptor& carDefaultDescriptor) const;
+  static std::string CleanSerializedString(const std::string& text);  // removes white space and repeated separators
+
   std::array<Row<DPart>, slots> mParts;
 };
 

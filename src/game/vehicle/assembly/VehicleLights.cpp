@@ -8,8 +8,6 @@ using engine::Ref, engine::Vector3;
 
 namespace KovraEngine::Vehicles {
 
-// In races, the flares of brake lights ("game lights") only mark the places where DriftCar adds its own. So they stay as they are
-// when the player switches the lights.
 void Vehicle::SetupLights() {
   const bool hasFlares = Allows(&DQuality::lensFlares);
   const bool hasBrakeLights = options.Purpose == DPurpose::ePurpose::player || options.Purpose == DPurpose::ePurpose::opponent;
@@ -18,7 +16,7 @@ void Vehicle::SetupLights() {
   for (Ref<FxLightFlare> flare : flares) {
     if (!flare) continue;
     const engine::Transform& transform = *flare->object->Transform();
-    flare->isFrontLight = transform.LocalPosition().z > 0;
+    flare->isFrontLight = transform.LocalPosition().z > 0;  // relative to the part that it belongs to
     flare->SetEnabled(hasFlares);
     flare->billboardCamera = lightsCamera;
     if (hasFlares) {
@@ -30,6 +28,9 @@ void Vehicle::SetupLights() {
   }
   SetLightsIntensityFromParts();
 }
+
+// Switches headlights and tail lights, such as for the film after the finish. "Game lights" stay as they are: these flares only
+// mark the places where DriftCar adds brake lights.
 void Vehicle::SetLightsEnabled(bool to) {
   lightsEnabled = to;
   for (Ref<FxLightFlare> flare : flares)

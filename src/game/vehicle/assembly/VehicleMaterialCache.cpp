@@ -18,7 +18,7 @@ Ref<Material> VehicleMaterialCache::Get(const std::string& key, const std::strin
 }
 Ref<Material> VehicleMaterialCache::GetWindowMaterial(DLevel::eEnvironment environment) {
   const std::string name = "material_window_" + std::string(engine::EnumNames<DLevel::eEnvironment>::Of(environment));
-  return Get("window_" + std::to_string(int(environment)), ResourceDirectory::vehicleMaterial + name, nullptr);
+  return GetMaterial(ResourceDirectory::vehicleMaterial + name);
 }
 
 // Frees the pixels of all other textures, since painting many cars would need too much memory. Textures in use keep their copy in
@@ -34,7 +34,7 @@ Ref<Texture> VehicleMaterialCache::GetTexture(const std::string& assetPath) {
   if (!cached) cached = engine::Resources::Load<Texture>(assetPath);
   if (const Ref<engine::DeferredTexture> deferred = cached.As<engine::DeferredTexture>()) {
     KeepOnlyPixelsOf(*deferred, textures);
-    deferred->PaintNow();
+    deferred->PaintNow();  // the car is about to be shown
   }
   return cached;
 }

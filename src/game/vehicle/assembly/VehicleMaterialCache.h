@@ -6,16 +6,17 @@
 #include "engine/render/Shader.h"
 #include "game/data/races/DLevel.h"
 
-// Shared copies of car materials and textures. Functions return null if the resource doesn't exist.
+// Copies of car materials, which all cars share, and the textures that cars use. Functions return null if the resource doesn't
+// exist.
 class VehicleMaterialCache {
  public:
   static engine::Ref<engine::Material> GetMaterial(const std::string& assetPath) { return Get(assetPath, assetPath, nullptr); }
   static engine::Ref<engine::Material> GetMaterialWithShader(engine::Ref<engine::Shader> shader, const std::string& assetPath) {
     return Get("[" + (shader ? shader->name : "") + "]" + assetPath, assetPath, shader);
   }
-  static engine::Ref<engine::Material> GetWindowMaterial(DLevel::eEnvironment environment);
+  static engine::Ref<engine::Material> GetWindowMaterial(DLevel::eEnvironment environment);  // glass that reflects it
   static engine::Ref<engine::Texture> GetTexture(const std::string& assetPath);
-  static void Clear();  // call after a race; cars that are still visible have to apply their materials again
+  static void Clear();  // call after a race; cars that are still visible then need Vehicle::ApplyMaterials
 
  private:
   static engine::Ref<engine::Material> Get(const std::string& key, const std::string& path, engine::Ref<engine::Shader> shader);

@@ -17,21 +17,21 @@ static Ref<Material> LoadVehicleMaterial(const std::string& name) {
   return Cache::GetMaterial(ResourceDirectory::vehicleMaterial + name);
 }
 
-VehicleMaterials::Renderers VehicleMaterials::FilterMeshRenderers(
-    const std::string& idMaterial, const Renderers& renderers, Match match) {
-  const std::string marker = "[" + idMaterial + (match == Match::Whole ? "]" : "");
+VehicleMaterials::Renderers VehicleMaterials::FilterMeshRenderers(const std::string& marker, const Renderers& renderers) {
+  const std::string bracket = "[" + marker + "]";
   Renderers found;
   for (Ref<engine::MeshRenderer> renderer : renderers) {
     if (!renderer || !renderer->mesh || renderer->object->tag == IGNORE_MATERIAL_TAG) continue;
-    if (renderer->mesh->name.find(marker) != std::string::npos || renderer->object->name.find(marker) != std::string::npos)
-      found.push_back(renderer);
+    const bool isMarked =
+        renderer->mesh->name.find(bracket) != std::string::npos || renderer->object->name.find(bracket) != std::string::npos;
+    if (isMarked) found.push_back(renderer);
   }
   return found;
 }
 
-void VehicleMaterials::Assign(const std::string& idMaterial, Ref<Material> material, const PropertyBlock& block, Match match) {
+void VehicleMaterials::Assign(const std::string& marker, Ref<Material> material, const PropertyBlock& block) {
   Ref<Vehicle> vehicle = object->Get<Vehicle>();
-  for (Ref<engine::MeshRenderer> renderer : FilterMeshRenderers(idMaterial, vehicle->MeshRenderers(), match)) {
+  for (Ref<engine::MeshRenderer> renderer : FilterMeshRenderers(marker, vehicle->MeshRenderers())) {
     renderer->receivesShadow = vehicle->BuildOptions().Environment != DLevel::eEnvironment::Garage;
     renderer->castsShadow = false;  // a simplified mesh casts the car's shadow
     renderer->SetSharedMaterial(material);
@@ -43,10 +43,9 @@ void VehicleMaterials::ApplyMaterials() {
   Vehicle& vehicle = *object->Get<Vehicle>();
   VehicleVisuals& visuals = *vehicle.Visuals();
   SetPaint(visuals);
-  Assign("body", LoadVehicleMaterial("material_body"), {}, Match::Beginning);
   Assign("tyre", LoadVehicleMaterial(vehicle.IsForRace() ? "material_tyre" : "material_tyre_garage"), {});
   // Each of these texts is the marker in the names of the car's pieces, and also the end of the material's name.
-  for (const char* id : {"chrome", "carbon", "dish", "licence", "glass", "lights", "barrelSilver", "rimLogoHRE"})
+  for (const char* id : {"body", "chrome", "carbon", "dish", "licence", "glass", "lights", "barrelSilver", "rimLogoHRE"})
     Assign(id, LoadVehicleMaterial(std::string("material_") + id), {});
   SetOwnPaint(visuals, Type::Wing);
   SetOwnPaint(visuals, Type::Hood);
@@ -86,7 +85,7 @@ void VehicleMaterials::SetPaint(VehicleVisuals& visuals) {
   Ref<Material> source = Cache::GetMaterialWithShader(PaintShader(vehicle), ResourceDirectory::vehiclePaint + paint->id);
   if (!source) return engine::LogError("[VehicleMaterials] Paint not found: " + paint->id);
   if (!mPaintMaterial || mPaintMaterial->GetShader() != source->GetShader() || mPaintMaterialId != paint->id) {
-    mPaintMaterial = source->Copy();
+    mPaintMaterial = source->Copy();  // so that it can glow without those of other cars
     mPaintMaterialId = paint->id;
   }
   vehicle.PaintMaterial = mPaintMaterial.get();
@@ -114,7 +113,7 @@ void VehicleMaterials::SetGhostLook() {
 void VehicleMaterials::SetDecal(VehicleVisuals& visuals) {
   Row<Data_CarsTypes::Decal> decal = visuals.GetPart<Data_CarsTypes::Decal>(Type::Decal);
   Row<Data_CarsTypes::Paint> paint = visuals.GetPart<Data_CarsTypes::Paint>(Type::Paint);
-  const bool hasDecal = decal && visuals.GetPart(Type::Decal) != DPart::GetNonePart(Type::Decal);
+  const bool hasDecal = decal && Row<DPart>(decal.Get()) != DPart::GetNonePart(Type::Decal);
   mPaintPropertyBlock.SetFloat("_DecalPower", hasDecal ? paint->decalPower * decal->decalPower : 0);
   mPaintPropertyBlock.SetFloat("_DecalChannel", hasDecal ? float(decal->uvMap) : 0);
   if (!hasDecal) return;
@@ -129,12 +128,11 @@ void VehicleMaterials::SetDecal(VehicleVisuals& visuals) {
 PropertyBlock VehicleMaterials::WindowProperties(Ref<Material> glass, bool isCracked) {
   PropertyBlock properties;
   Row<DCar> car = object->Get<Vehicle>()->CarData;
-  for (const char* tint : {"_MainColor", "_Color"}) {  // the first one that the shader has
-    if (!glass || !car || !glass->HasProperty(tint)) continue;
+  if (glass && car) {
+    const char* tint = glass->HasProperty("_MainColor") ? "_MainColor" : "_Color";  // depends on the shader
     engine::Color color = glass->GetColor(tint);
     color.a = car->windowTint;
     properties.SetColor(tint, color);
-    break;
   }
   if (isCracked)
     properties.SetTexture("_MainTex", Cache::GetTexture(ResourceDirectory::vehicleMaterial + "material_windowCracked"));
@@ -155,7 +153,8 @@ void VehicleMaterials::SetPaintBurntState(bool isBurnt) {
   PropertyBlock properties = mPaintPropertyBlock;
   if (isBurnt) {
     properties.SetTexture("_MainTex", Cache::GetTexture(ResourceDirectory::vehiclePaint + "Textures/Burnt"));
-    properties.SetVector("_MainTex_ST", {1.4f, 1.4f, 0, 0});
+    constexpr float repetitions = 1.4f;  // of the texture
+    properties.SetVector("_MainTex_ST", {repetitions, repetitions, 0, 0});
   }
   Assign("paint", mPaintMaterial.get(), properties);
 }
@@ -164,7 +163,7 @@ void VehicleMaterials::SetMaterialToAllRenderers(const std::string& materialPath
   Ref<Material> material = Cache::GetMaterial(materialPath);
   if (!material) return;
   for (Ref<engine::MeshRenderer> renderer : object->Get<Vehicle>()->MeshRenderers())
-    if (renderer && renderer->object->name != "shadowDummy") {
+    if (renderer && renderer->object->name != "shadowDummy") {  // see DriftCar::VerifyShadowLayer
       renderer->SetSharedMaterial(material);
       renderer->SetPropertyBlock({});
     }

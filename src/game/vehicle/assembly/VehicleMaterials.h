@@ -16,32 +16,27 @@ class VehicleMaterials : public engine::Component {
 
   engine::Ref<engine::Material> PaintMaterial() const { return mPaintMaterial.get(); }
 
-  void ApplyMaterials();
+  void ApplyMaterials();  // call it after parts were changed
   void SetWindowCrackedState(bool isCracked);
   void SetPaintBurntState(bool isBurnt);
   void SetMaterialToAllRenderers(const std::string& materialPath);  // includes objects with IGNORE_MATERIAL_TAG
 
+  // Returns the pieces whose name contains the marker, without those that keep their material. marker: the text in the brackets.
+  // Public for the test of this class.
   using Renderers = std::vector<engine::Ref<engine::MeshRenderer>>;
-  enum class Match {
-    Whole,      // "[id]"
-    Beginning,  // anything that starts with "[id"
-  };
-  // Returns the pieces whose name contains the marker, without those that keep their material. idMaterial is the text in the
-  // marker's brackets. Only this class and its test use this function.
-  static Renderers FilterMeshRenderers(const std::string& idMaterial, const Renderers& renderers, Match match = Match::Whole);
+  static Renderers FilterMeshRenderers(const std::string& marker, const Renderers& renderers);
 
   // ---- not called by the game yet
   const engine::PropertyBlock& PaintMaterialPropertyBlock() const { return mPaintPropertyBlock; }
 
  private:
-  void Assign(const std::string& idMaterial, engine::Ref<engine::Material> material, const engine::PropertyBlock& block,
-      Match match = Match::Whole);
+  void Assign(const std::string& marker, engine::Ref<engine::Material> material, const engine::PropertyBlock& block);
   void ApplyPaintMaterialPropertyBlock();
   // Parts with their own paint name it after "#", such as "hood_stock#paint_pattern_carbon". For others, this returns false.
   static bool TryGetMaterialNameFromPart(Row<DPart> part, std::string& materialName);
   void SetPaint(VehicleVisuals& visuals);
   void SetOwnPaint(VehicleVisuals& visuals, DPart::ePartType type);
-  void SetGhostLook();
+  void SetGhostLook();  // for recorded opponents
   void SetDecal(VehicleVisuals& visuals);
   engine::PropertyBlock WindowProperties(engine::Ref<engine::Material> glass, bool isCracked = false);
 

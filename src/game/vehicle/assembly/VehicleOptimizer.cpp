@@ -19,11 +19,13 @@ static bool MustStaySeparate(engine::SceneObject& piece) {
 
 // True for objects that consist of a mesh only, besides their transform.
 static bool IsPlainMesh(const MeshRenderer& renderer) {
-  const bool hasOtherComponents = renderer.object->Components().size() > 2;
+  constexpr size_t rendererAndTransform = 2;
+  const bool hasOtherComponents = renderer.object->Components().size() > rendererAndTransform;
   return !hasOtherComponents && renderer.object->Children().empty() && renderer.mesh && !renderer.mesh->triangles.empty();
 }
 
-// Replaces pieces of the same material by one. VehicleMaterials gives them the same properties, too.
+// Replaces pieces of the same material by one. VehicleMaterials gives all of them the same properties, so those of the first one
+// apply.
 static void Merge(const std::vector<Ref<MeshRenderer>>& pieces, engine::Transform& body) {
   const MeshRenderer& first = *pieces.front();
   const engine::Matrix4 toBody = glm::inverse(body.LocalToWorld());
@@ -46,10 +48,16 @@ static void Merge(const std::vector<Ref<MeshRenderer>>& pieces, engine::Transfor
 void VehicleOptimizer::Optimize(Vehicle& vehicle) {
   const Ref<engine::Transform> body = vehicle.Visuals()->BodyTransform();
   if (!body) return;
-  std::map<engine::Material*, std::vector<Ref<MeshRenderer>>> groups;
+  // In the order in which the materials appear, so that a car's pieces are always the same
+  std::vector<std::pair<engine::Material*, std::vector<Ref<MeshRenderer>>>> groups;
+  const auto groupOf = [&](engine::Material* material) -> std::vector<Ref<MeshRenderer>>& {
+    for (auto& [key, pieces] : groups)
+      if (key == material) return pieces;
+    return groups.emplace_back(material, std::vector<Ref<MeshRenderer>>()).second;
+  };
   for (Ref<MeshRenderer> renderer : body->object->All<MeshRenderer>(engine::Scope::Descendants))
     if (!MustStaySeparate(*renderer->object) && IsPlainMesh(*renderer))
-      groups[renderer->SharedMaterial().Get()].push_back(renderer);
+      groupOf(renderer->SharedMaterial().Get()).push_back(renderer);
 
   for (const auto& [material, pieces] : groups) {
     if (pieces.size() > 1) {

@@ -39,7 +39,7 @@ void VehicleProxy::CarDefinition::SetCar(Row<DCar> to) {
   descriptor = to ? to->GetDefaultSerializedDescriptor() : "";
 }
 std::string VehicleProxy::CarDefinition::GetDescriptor() const {
-  Row<DCar> row = Data_Cars::car().Item(carId).Get();
+  const Row<DCar> row = Data_Cars::car().Item(carId);
   return !descriptor.empty() || !row ? descriptor : row->GetDefaultSerializedDescriptor();
 }
 
@@ -62,10 +62,11 @@ void VehicleProxy::Rebuild(const VehicleDescriptor& descriptor, RebuildOptions o
 Ref<Vehicle> VehicleProxy::InstantiateVehicle(const std::string& descriptor) const {
   if (descriptor.empty()) return nullptr;
   using enum DLevel::eEnvironment;
-  const bool isSupported = car.environment == LosAngeles || car.environment == Siberia;
+  const bool hasCarMaterials =
+      car.environment == LosAngeles || car.environment == Siberia;  // elsewhere, those of the garage are used
   Ref<Vehicle> vehicle = VehicleBuilder::Build(descriptor,
       {.Purpose = car.purpose,
-          .Environment = isSupported ? car.environment : Garage,
+          .Environment = hasCarMaterials ? car.environment : Garage,
           .Quality = Data_Common::Quality().EditorTools()});
   if (!vehicle) return nullptr;
   vehicle->object->SetParent(object->Parent());
@@ -126,13 +127,10 @@ static void CopyNameAndPose(Transform& to, const Transform& from) {
 // ---- taking over a new car
 
 void VehicleProxy::Rebuild(Ref<Vehicle> vehicle, RebuildOptions options) {
-  auto clear = [this] {
+  const bool updatesObjects = options.keepHierarchy && !object->Children().empty();
+  if (!options.keepHierarchy)
     while (!object->Children().empty()) object->Children().back()->Destroy();
-  };
-  if (!vehicle) {
-    if (!options.keepHierarchy) clear();
-    return;
-  }
+  if (!vehicle) return;
   object->layer = Layers::Vehicle;
   VehicleVisuals& visuals = *vehicle->Visuals();
   std::vector<PartState> newParts;
@@ -140,11 +138,9 @@ void VehicleProxy::Rebuild(Ref<Vehicle> vehicle, RebuildOptions options) {
     if (TransformRef part = visuals.GetPartTransform(DPart::ePartType(type))) newParts.push_back({DPart::ePartType(type), part});
   std::vector<TransformRef> newWheels = vehicle->WheelTransforms;
   newWheels.insert(newWheels.end(), vehicle->CosmeticWheels.begin(), vehicle->CosmeticWheels.end());
-  if (options.keepHierarchy && !object->Children().empty()) Refresh(*vehicle, std::move(newParts), std::move(newWheels));
-  else {
-    clear();
-    TakeOver(*vehicle, std::move(newParts), std::move(newWheels));
-  }
+  if (updatesObjects) Refresh(*vehicle, std::move(newParts), std::move(newWheels));
+  else TakeOver(*vehicle, std::move(newParts), std::move(newWheels));
+  CollectEffects();
   SetShadows(shadows);
   vehicle->object->Destroy();
 }
@@ -155,13 +151,16 @@ void VehicleProxy::TakeOver(Vehicle& vehicle, std::vector<PartState> newParts, s
   parts = std::move(newParts);
   wheels = std::move(newWheels);
   TransformCollider = vehicle.TransformCollider;
-  TyreFx = vehicle.TyreFx;
-  ExhaustFx = vehicle.ExhaustFx;
+}
+
+void VehicleProxy::CollectEffects() {
+  TyreFx = object->All<FxSmokeTyre>(Scope::Descendants);
+  ExhaustFx = object->All<FxExhaust>(Scope::Descendants);
   GlassFx = object->All<FxGlassParticles>(Scope::Descendants);
-  SparkFront = vehicle.SparkFront;
-  SparkRear = vehicle.SparkRear;
-  SparkPoint = vehicle.SparkPoint;
-  DamageSmoke = vehicle.DamageSmoke;
+  SparkFront = object->Get<FxCrashingSpark>(Scope::Descendants);
+  SparkRear = object->Get<FxLandingSpark>(Scope::Descendants);
+  SparkPoint = object->Get<FxSpark>(Scope::Descendants);
+  DamageSmoke = object->Get<FxDamageSmoke>(Scope::Descendants);
 }
 
 void VehicleProxy::SetShadows(bool enabled) {
@@ -172,6 +171,9 @@ void VehicleProxy::SetShadows(bool enabled) {
 }
 
 // ---- updating existing objects
+// They stay, so that references to them remain valid, and get the look of the new car. Parts are matched by their slot, and wheels
+// by their number. Each part consists of named pieces, which are matched by name, or else by marker. All wheels have the same
+// structure, so their pieces are matched by position.
 
 // Moves a part to the same path below the proxy as it had below the car.
 void VehicleProxy::MoveToSamePath(TransformRef part, Vehicle& vehicle) {
@@ -194,8 +196,6 @@ static std::string Marker(const SceneObject& piece) {  // such as "[paint]"
   return start == std::string::npos ? "" : piece.name.substr(start);
 }
 
-// Parts consist of named pieces, which are matched by name, or else by marker. Wheels, below, have the same structure in all cars,
-// so their pieces are matched by position.
 static void RefreshPart(Transform& part, Transform& from) {
   CopyNameAndPose(part, from);
   auto pieces = [](Transform& parent) {

@@ -7,8 +7,9 @@ class FxGlassParticles;
 
 namespace KovraEngine::Vehicles {
 
-// A car as scenery, for levels that place one in a template. The game has no such level yet. The proxy builds the car, takes over
-// its visible objects with copies of their meshes and materials, and destroys the rest.
+// A car as scenery, for levels that place one in a template: it looks like a real car, but needs none of its components. The game
+// has no such level yet. The proxy builds the car, takes over its visible objects with copies of their meshes and materials, and
+// destroys the rest.
 class VehicleProxy : public engine::Component {
  public:
   // The car and its purpose.
@@ -21,7 +22,7 @@ class VehicleProxy : public engine::Component {
     std::string GetDescriptor() const;  // empty without a car
     void Declare(engine::Declaration& d);
   };
-  struct PartState {
+  struct PartState {  // the model in a slot
     DPart::ePartType partType = DPart::ePartType::None;
     engine::Ref<engine::Transform> transform;
     void Declare(engine::Declaration& d);
@@ -29,7 +30,7 @@ class VehicleProxy : public engine::Component {
 
   CarDefinition car;
   bool shadows = true;
-  std::vector<PartState> parts;  // ordered by slot
+  std::vector<PartState> parts;
   std::vector<engine::Ref<engine::Transform>> wheels;
 
   // ---- taken over from the car
@@ -62,6 +63,7 @@ class VehicleProxy : public engine::Component {
  private:
   using TransformRef = engine::Ref<engine::Transform>;
   engine::Ref<Vehicle> InstantiateVehicle(const std::string& descriptor) const;
+  void CollectEffects();
   void TakeOver(Vehicle& vehicle, std::vector<PartState> newParts, std::vector<TransformRef> newWheels);
   void Refresh(Vehicle& vehicle, std::vector<PartState> newParts, std::vector<TransformRef> newWheels);
   void MoveToSamePath(TransformRef part, Vehicle& vehicle);

@@ -15,7 +15,7 @@ static constexpr float floorOffset = .014f;  // m; prevents flickering at the ty
 Ref<VehicleReflection> VehicleReflection::Create(Vehicle& vehicle) {
   const Ref<SceneObject> object = SceneObject::Create(vehicle.object->name + "_Reflection", vehicle.object);
   object->Transform()->SetLocalPosition({0, -floorOffset, 0});
-  object->Transform()->SetLocalScale({1, -1, 1});
+  object->Transform()->SetLocalScale({1, -1, 1});  // mirrors everything below it at the floor
   const Ref<VehicleReflection> reflection = object->Add<VehicleReflection>();
   reflection->source = &vehicle;
   vehicle.Visuals()->VisualChangesApplied.Add<&VehicleReflection::OnVisualChangesApplied>(reflection.Get());
@@ -33,12 +33,14 @@ void VehicleReflection::RebuildPieces() {
     if (!original->mesh || original->mesh->triangles.empty()) continue;
     const Ref<MeshRenderer> image = SceneObject::Create(original->object->name, object)->Add<MeshRenderer>();
     image->castsShadow = image->receivesShadow = false;
+    // Lamps are below an object with this component.
     const auto lamp = original->object->Get<FXLightFlareLight>(engine::Scope::Ancestors, engine::Inactive::Include);
     pieces.push_back({original, image, /*isLamp=*/bool(lamp)});
   }
   SyncPieces();
 }
 
+// Parts can move, be hidden, damaged or painted at any time, so everything is copied in each frame.
 void VehicleReflection::SyncPieces() {
   static const engine::PropertyId color = "_Color";
   const engine::Transform& car = *source->object->Transform();

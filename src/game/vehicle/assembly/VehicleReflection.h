@@ -25,7 +25,7 @@ class VehicleReflection : public engine::Component {
     bool isLamp;
   };
   void RebuildPieces();  // called after the car has been rebuilt
-  void SyncPieces();
+  void SyncPieces();     // copies pose, mesh and materials of the original pieces
   void OnVisualChangesApplied(VehicleVisuals&, PartTypeMask) { RebuildPieces(); }
 
   engine::Ref<Vehicle> source;

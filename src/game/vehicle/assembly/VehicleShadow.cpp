@@ -34,14 +34,15 @@ void VehicleShadow::EachFrame() {
 void VehicleShadow::ProjectFromCar() const {
   SetOpacity(1);
   const Vector3 up = vehicle->TransformCollider->Up();
-  object->Transform()->SetLocalEulerAngles({up.y > 0 ? 90.f : -90.f, 0, 0});
+  object->Transform()->SetLocalEulerAngles({up.y > 0 ? 90.f : -90.f, 0, 0});        // down; the car may lie on its roof
   projector->nearClipPlane = vehicle->IsCrashed() ? wreckNearPlane : minNearPlane;  // otherwise the floor of wrecks would be black
   const float tilt = std::max(std::abs(up.x), std::abs(up.z));  // 0 upright, 1 on its side, where it has no shadow
   projector->farClipPlane = engine::Lerp(projector->nearClipPlane, maxRange, 1 - tilt);
 }
 
 void VehicleShadow::ProjectFromAir() const {
-  constexpr float maxHeight = 16, depth = 1.2f;  // m
+  constexpr float maxHeight = 16;  // m
+  constexpr float depth = 1.2f;    // m; thickness of the layer around the road that receives the shadow
   engine::Transform& transform = *object->Transform();
   const engine::RaycastHit hit = engine::Physics::RaycastDown(transform.Position(), maxHeight, LayerMasks::EngineGround);
   transform.SetRotation(engine::LookRotation(-engine::Vector3Up, vehicle->object->Transform()->Forward()));
@@ -52,7 +53,7 @@ void VehicleShadow::ProjectFromAir() const {
 }
 
 void VehicleShadow::SetOpacity(float opacity) const {
-  constexpr engine::Color materialColor{0, 0, 0, .85f};  // counts unless a property replaces it
+  constexpr engine::Color materialColor{0, 0, 0, .85f};  // the same as the projector's material has
   static const engine::PropertyId color = "_Color";
   const float share = opacity * strength;
   engine::PropertyBlock properties;

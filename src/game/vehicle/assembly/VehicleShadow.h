@@ -22,6 +22,7 @@ class VehicleShadow : public engine::Component {
   void ProjectFromCar() const;
   void ProjectFromAir() const;
   void SetOpacity(float opacity) const;
+
   engine::Ref<Vehicle> vehicle;  // owner of the shadow
   engine::Ref<engine::Projector> projector;
   float maxRange = 0;  // m, while the car stands upright

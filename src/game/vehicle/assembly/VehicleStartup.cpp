@@ -12,7 +12,7 @@ namespace KovraEngine::Vehicles {
 
 static constexpr int startupBudget = 33;  // ms per frame
 
-// Adds or removes effects first, and then collects all components. StartupAsync has the same steps.
+// Adds or removes effects first, and then collects all components. StartupAsync has the same steps: keep them alike.
 void Vehicle::Startup() {
   BeginStartup();
   SceneObjectExtensions::Traverse(object, [this](Ref<SceneObject> part) { PrepareEffects(part); });
@@ -20,14 +20,12 @@ void Vehicle::Startup() {
   FinishStartup();
 }
 engine::Routine Vehicle::StartupAsync() {
-  const Ref<Vehicle> self = this;  // the vehicle may be destroyed between frames
+  using Action = std::function<void(Ref<SceneObject>)>;
   BeginStartup();
-  std::function<void(Ref<SceneObject>)> prepare = [this](Ref<SceneObject> part) { PrepareEffects(part); },
-                                        collect = [this](Ref<SceneObject> part) { CollectComponents(part); };
+  const Action prepare = [this](Ref<SceneObject> part) { PrepareEffects(part); };
   co_await SceneObjectExtensions::TraverseAsync(object, startupBudget, prepare);
-  if (!self) co_return;
+  const Action collect = [this](Ref<SceneObject> part) { CollectComponents(part); };
   co_await SceneObjectExtensions::TraverseAsync(object, startupBudget, collect);
-  if (!self) co_return;
   FinishStartup();
 }
 
@@ -58,19 +56,23 @@ template <class T> static bool ReplacePlaceholder(SceneObject& part, const std::
   return true;
 }
 
+// Returns true for an object whose effect the car doesn't need, because of its purpose or of the graphics quality.
+bool Vehicle::IsUnusedEffect(SceneObject& part) {
+  if (const Ref<FxLightFlare> flare = part.Get<FxLightFlare>()) {
+    if (flare->isGameLight && !IsForRace()) return true;
+    if (flare->isFrontLight && !Allows(&DQuality::lensFlares)) return true;
+  }
+  if (part.Get<FxJetstreamMeta>() && !IsForRace()) return true;  // the car's outline for jet streams
+  if (part.Get<FxSmokeTyre>() && !(IsForRace() && Allows(&DQuality::smoke))) return true;
+  return part.Get<FxSpark>() && !(IsForRace() && Allows(&DQuality::sparks));
+}
+
 void Vehicle::PrepareEffects(Ref<SceneObject> part) {
-  Ref<FxLightFlare> flare = part->Get<FxLightFlare>();
-  const bool hasSmoke = IsForRace() && Allows(&DQuality::smoke), hasSparks = IsForRace() && Allows(&DQuality::sparks);
-  const bool isUnusedFlare =
-      flare && ((!IsForRace() && flare->isGameLight) || (flare->isFrontLight && !Allows(&DQuality::lensFlares)));
-  const bool isUnusedOutline = !IsForRace() && part->Get<FxJetstreamMeta>();
-  const bool isUnusedSmoke = !hasSmoke && part->Get<FxSmokeTyre>();
-  const bool isUnusedSpark = !hasSparks && part->Get<FxSpark>();
-  if (isUnusedFlare || isUnusedOutline || isUnusedSmoke || isUnusedSpark) return part->Destroy();
+  if (IsUnusedEffect(*part)) return part->Destroy();
   if (!IsForRace()) return;
 
   // Each placeholder is for one effect. Once it is replaced, it no longer exists.
-  if (ReplacePlaceholder<FxSpark>(*part, "fx_sparks", "sparks")) return;
+  if (ReplacePlaceholder<FxSpark>(*part, "fx_sparks", "sparks")) return;  // other objects with this component aren't placeholders
   if (ReplacePlaceholder<FxLandingSpark>(*part, "fx_landingSparks")) return;
   if (ReplacePlaceholder<FxCrashingSpark>(*part, "fx_crashingSparks")) return;
   if (ReplacePlaceholder<FxDamageSmoke>(*part, "fx_damageSmoke")) return;
@@ -85,6 +87,7 @@ template <class T> static void Append(std::vector<Ref<T>>& to, SceneObject& part
   for (Ref<T> component : part.All<T>()) to.push_back(component);
 }
 
+// A car has one effect of the types that SetIfEmpty stores, and several of those that Append collects.
 void Vehicle::CollectComponents(Ref<SceneObject> part) {
   Append(colliders, *part);
   Append(flares, *part);
@@ -93,7 +96,7 @@ void Vehicle::CollectComponents(Ref<SceneObject> part) {
   SetIfEmpty(SparkPoint, *part);
   SetIfEmpty(SparkRear, *part);
   SetIfEmpty(SparkFront, *part);
-  if (part->Get<FxJetstreamMeta>()) {
+  if (part->Get<FxJetstreamMeta>()) {  // only the first outline is used
     if (JetstreamMetaObject && JetstreamMetaObject != part) return part->Destroy();
     JetstreamMetaObject = part;
     part->SetActive(false);

@@ -16,8 +16,8 @@ namespace KovraEngine::Vehicles {
 // Uses the light of the garage while it exists.
 class GarageLight {
  public:
-  explicit GarageLight(float height) : sun(Resources::Load<SceneObject>("GarageEnviros/PhotoLight")->Copy()) {
-    ShaderGlobals().SetFloat("_HallFloor", height);
+  explicit GarageLight(float floorHeight) : sun(Resources::Load<SceneObject>("GarageEnviros/PhotoLight")->Copy()) {
+    ShaderGlobals().SetFloat("_HallFloor", floorHeight);
     sun->Get<Light>()->cullingMask = LayerMasks::Vehicle;
   }
   ~GarageLight() {
@@ -32,7 +32,8 @@ class GarageLight {
   Ref<SceneObject> sun;
 };
 
-// Poses a car for its picture: isolated, lights on, front wheels turned. The destructor restores the car.
+// Poses a car for its picture: isolated, lights on, front wheels turned. The destructor restores the previous state, which the
+// private members store before the constructor's body changes the car.
 class Pose {
  public:
   explicit Pose(Vehicle& car) : car(car), parent(car.object->Parent()) {
@@ -58,7 +59,7 @@ class Pose {
     transform.SetLocalRotation(rotation);
     transform.SetLocalScale(scale);
     if (ownShadow) ownShadow->SetActive(hadShadow);
-    if (car.Reflection) car.Reflection->object->SetActive(true);
+    if (car.Reflection) car.Reflection->object->SetActive(hadReflection);
   }
   Pose(const Pose&) = delete;
   Pose& operator=(const Pose&) = delete;
@@ -67,9 +68,10 @@ class Pose {
   static constexpr Vector3 farFromScene{-1740, 4710, 1740};  // m
   Vehicle& car;
 
-  // The previous state. These members are initialised before the constructor's body changes the car.
+  // The previous state
   const Ref<SceneObject> parent;
   const Ref<SceneObject> ownShadow = car.object->Child("Shadow");
+  const bool hadReflection = car.Reflection && car.Reflection->object->IsSwitchedOn();
   const bool hadShadow = ownShadow && ownShadow->IsSwitchedOn();
   const bool hadLights = car.LightsEnabled();
   Transform& transform = *car.object->Transform();
@@ -91,13 +93,15 @@ static Ref<SceneObject> AddShadowPlane(Ref<SceneObject> parent) {
   return plane->object;
 }
 static Ref<SceneObject> AddShadow(Vehicle& car) {
-  const auto& corners = car.Data.collisionCorners;
+  const Vector3 frontLeft = car.Data.collisionCorners[0], frontRight = car.Data.collisionCorners[1];
+  const Vector3 rearLeft = car.Data.collisionCorners[3];
   const Ref<SceneObject> plane = AddShadowPlane(car.object);
   Transform& transform = *plane->Transform();
-  transform.SetLocalPosition({0, .004f, (corners[0].z + corners[3].z) / 2});
+  constexpr float height = .004f;  // m above the floor
+  transform.SetLocalPosition({0, height, (frontLeft.z + rearLeft.z) / 2});
   transform.SetLocalEulerAngles({90, 0, 0});
   constexpr float widthFactor = 1.3f, lengthFactor = 1.15f;  // larger than the car, since its edges are soft
-  transform.SetLocalScale({(corners[1].x - corners[0].x) * widthFactor, (corners[0].z - corners[3].z) * lengthFactor, 1});
+  transform.SetLocalScale({(frontRight.x - frontLeft.x) * widthFactor, (frontLeft.z - rearLeft.z) * lengthFactor, 1});
   return plane;
 }
 
@@ -121,9 +125,10 @@ static Owned<Texture> RenderThumbnail(Ref<SceneObject> parent, int size) {
   return thumb;
 }
 
+// Renders an empty picture, for which all shaders are compiled.
 void VehicleThumbnails::Prepare(int size) {
   const Ref<SceneObject> emptyObject = SceneObject::Create("Nothing");
-  const GarageLight light(/*height=*/0);
+  const GarageLight light(/*floorHeight=*/0);
   AddShadowPlane(emptyObject);
   RenderThumbnail(emptyObject, size);
   emptyObject->Destroy();
@@ -161,10 +166,10 @@ Owned<Texture> VehicleThumbnails::CaptureFavouriteThumb(Ref<Vehicle> car, int si
   return thumb;
 }
 
-bool VehicleThumbnails::DeleteIfBroken(const std::string& path) {
-  if (Files::Size(path) > LargestBrokenFile) return false;
+bool VehicleThumbnails::HasUsableFile(const std::string& path) {
+  if (Files::Size(path) > LargestBrokenFile) return true;
   Files::Delete(path);
-  return true;
+  return false;
 }
 
 }  // namespace KovraEngine::Vehicles

@@ -25,10 +25,11 @@ struct VehicleThumbnails {
   // Builds the car over several frames. The variable "thumb" receives the picture, and must exist until the routine has ended.
   static engine::Routine CaptureFavouriteThumbAsync(VehicleDescriptor descriptor, int size, engine::Owned<engine::Texture>& thumb);
 
-  // Smaller files come from failed captures. The weak compression keeps valid thumbnails of plain cars above this size.
+  // Smaller files come from failed captures. The weak compression keeps valid thumbnails of plain cars, with ThumbnailSize, above
+  // this limit.
   static constexpr int64_t LargestBrokenFile = 17400;  // bytes
   static std::vector<uint8_t> Encode(const engine::Texture& thumb) { return thumb.EncodePng({.compression = 1}); }
-  static bool DeleteIfBroken(const std::string& path);  // returns true if there is no usable file
+  static bool HasUsableFile(const std::string& path);  // also deletes a broken file
 };
 
 }  // namespace KovraEngine::Vehicles

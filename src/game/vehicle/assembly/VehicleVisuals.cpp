@@ -46,7 +46,7 @@ VehicleVisuals& VehicleVisuals::SetPart(Type partType, Row<DPart> part) {
   }
   hasDirtyParts |= slot.isDirty;
   if (partType == Type::Car) SlotOf(Type::Tyre).isDirty = true;  // tyres depend on the car
-  if (slot.isDirty) PartChanged(partType, part, previousPart);
+  if (slot.isDirty) PartChanged(partType, part, previousPart);   // also for the same part, until it is built
   return *this;
 }
 VehicleVisuals& VehicleVisuals::SetFromDescriptor(const VehicleDescriptor& descriptor) {
@@ -59,7 +59,7 @@ VehicleVisuals& VehicleVisuals::SetFromVisuals(Ref<VehicleVisuals> visuals) {
 }
 VehicleVisuals& VehicleVisuals::RemoveParts(PartTypeMask partTypes) {
   for (int type = 0; type < int(Type::MAX); ++type) {
-    Slot& slot = slots[size_t(type)];
+    Slot& slot = SlotOf(Type(type));
     if (!partTypes.IsSet(Type(type))) continue;
     DestroyModel(slot.active);
     DestroyModel(slot.pending);
@@ -133,7 +133,8 @@ bool VehicleVisuals::BeginApply() {
   return true;
 }
 
-// Slots that are reported as updated after each change, whichever of them has changed.
+// Slots that are reported as updated after each change. Listeners that refresh only for some slots, such as the lights for front
+// and rear, then do so whatever has changed.
 static constexpr PartTypeMask alwaysUpdated{DPart::ePartType::Front, DPart::ePartType::Hood, DPart::ePartType::Side,
     DPart::ePartType::Rear, DPart::ePartType::Wing, DPart::ePartType::Rim, DPart::ePartType::Paint, DPart::ePartType::Decal};
 
@@ -141,18 +142,11 @@ void VehicleVisuals::ApplyVisuals() {
   CancelApplyVisualsJob();
   if (!BeginApply()) return;
   auto load = [](const std::string& path) { return path.empty() ? nullptr : Resources::Load<SceneObject>(path); };
-  PartTypeMask updated = alwaysUpdated;
-  if (SlotOf(Type::Car).isDirty) {
-    AddPendingModel(Type::Car, load(GetPartAssetPath(Body())), collider, "body");
-    updated.Set(Type::Car);
-    updated.Set(Type::Tyre);
-  }
-  const Ref<engine::Transform> parent = SlotOf(Type::Car).pending ? SlotOf(Type::Car).pending : body;
+  if (SlotOf(Type::Car).isDirty) AddPendingModel(Type::Car, load(GetPartAssetPath(Body())));
   for (Type type : BodyAttachments)
-    if (NeedsModel(type)) AddPendingModel(type, load(GetPartAssetPath(GetPart(type))), parent, "");
+    if (NeedsModel(type)) AddPendingModel(type, load(GetPartAssetPath(GetPart(type))));
   const WheelPaths wheel = WheelModelPaths();
-  FinishApply(
-      updated, {.rim = load(wheel.rim), .tyre = load(wheel.tyre), .brake = load(wheel.brake), .caliper = load(wheel.caliper)});
+  FinishApply({.rim = load(wheel.rim), .tyre = load(wheel.tyre), .brake = load(wheel.brake), .caliper = load(wheel.caliper)});
 }
 
 Ref<engine::RunningRoutine> VehicleVisuals::ApplyVisualsAsync() {
@@ -164,25 +158,20 @@ Ref<engine::RunningRoutine> VehicleVisuals::ApplyVisualsAsync() {
 
 // Returns the loaded model. Loads it again if it was unloaded meanwhile.
 static Ref<SceneObject> ModelOf(const engine::Shared<engine::ResourceRequest<SceneObject>>& load, const std::string& path) {
-  const Ref<SceneObject> model = load ? load->Result() : nullptr;
-  return model || !load ? model : Resources::Load<SceneObject>(path);
+  if (!load) return nullptr;
+  const Ref<SceneObject> model = load->Result();
+  return model ? model : Resources::Load<SceneObject>(path);
 }
 
 // The same steps as in ApplyVisuals, over several frames.
 engine::Routine VehicleVisuals::ApplyVisualsJob() {
   using Load = engine::Shared<engine::ResourceRequest<SceneObject>>;
-  const Ref<VehicleVisuals> self = this;
   if (!BeginApply()) co_return;
-  PartTypeMask updated = alwaysUpdated;
   if (SlotOf(Type::Car).isDirty) {
-    Load load = Resources::LoadAsync<SceneObject>(GetPartAssetPath(Body()));
-    while (!load->IsDone()) co_await engine::NextFrame();
-    if (!self) co_return;
-    AddPendingModel(Type::Car, ModelOf(load, GetPartAssetPath(Body())), collider, "body");
-    updated.Set(Type::Car);
-    updated.Set(Type::Tyre);
+    const Load load = Resources::LoadAsync<SceneObject>(GetPartAssetPath(Body()));
+    co_await load;
+    AddPendingModel(Type::Car, ModelOf(load, GetPartAssetPath(Body())));
   }
-  const Ref<engine::Transform> parent = SlotOf(Type::Car).pending ? SlotOf(Type::Car).pending : body;
   std::vector<std::pair<Type, Load>> loads;  // started together, so that loading times overlap
   for (Type type : BodyAttachments)
     if (NeedsModel(type)) loads.emplace_back(type, Resources::LoadAsync<SceneObject>(GetPartAssetPath(GetPart(type))));
@@ -190,23 +179,26 @@ engine::Routine VehicleVisuals::ApplyVisualsJob() {
   const WheelPaths wheel = WheelModelPaths();
   const Load rim = start(wheel.rim), tyre = start(wheel.tyre), brake = start(wheel.brake), caliper = start(wheel.caliper);
   for (auto& [type, load] : loads) {
-    while (!load->IsDone()) co_await engine::NextFrame();
-    if (!self) co_return;
-    AddPendingModel(type, ModelOf(load, GetPartAssetPath(GetPart(type))), parent, "");
+    co_await load;
+    AddPendingModel(type, ModelOf(load, GetPartAssetPath(GetPart(type))));
   }
-  const auto isLoading = [](const Load& load) { return load && !load->IsDone(); };
-  while (isLoading(rim) || isLoading(tyre) || isLoading(brake) || isLoading(caliper)) co_await engine::NextFrame();
-  if (!self) co_return;
+  for (const Load& load : {rim, tyre, brake, caliper}) co_await load;
   const WheelModels models{.rim = ModelOf(rim, wheel.rim),
       .tyre = ModelOf(tyre, wheel.tyre),
       .brake = ModelOf(brake, wheel.brake),
       .caliper = ModelOf(caliper, wheel.caliper)};
   job = nullptr;  // cleared first, so that listeners find the job complete
-  FinishApply(updated, models);
+  FinishApply(models);
 }
 
-void VehicleVisuals::FinishApply(PartTypeMask updated, const WheelModels& models) {
+// Replaces the models of all changed slots.
+void VehicleVisuals::FinishApply(const WheelModels& models) {
   Vehicle& vehicle = *object->Get<Vehicle>();
+  PartTypeMask updated = alwaysUpdated;
+  if (SlotOf(Type::Car).isDirty) {
+    updated.Set(Type::Car);
+    updated.Set(Type::Tyre);
+  }
   StoreAddons();  // they would be destroyed with the old models
   const bool changesWheels = SlotOf(Type::Tyre).isDirty || SlotOf(Type::Rim).isDirty;
   if (changesWheels) DestroyWheels();
@@ -224,10 +216,9 @@ void VehicleVisuals::FinishApply(PartTypeMask updated, const WheelModels& models
   if (changesWheels) BuildWheels(models);
   RestoreAddons();
   NotifyRebuiltHandlers();
-  vehicle.RefreshMeshRendererList();
   SetupTransforms();
-  if (body) vehicle.ProcessColliders();
-  vehicle.RefreshMeshRendererList();  // without the collision meshes
+  if (body) vehicle.ProcessColliders();  // removes the collision meshes, which aren't drawn
+  vehicle.RefreshMeshRendererList();
   vehicle.ApplyMaterials();
   for (Slot& slot : slots) slot.isDirty = false;
   hasDirtyParts = false;
@@ -236,7 +227,7 @@ void VehicleVisuals::FinishApply(PartTypeMask updated, const WheelModels& models
 
 // ---- attachments
 
-static std::string PathTo(Ref<SceneObject> part, const SceneObject& root) {
+static std::string PathOfParent(Ref<SceneObject> part, const SceneObject& root) {
   std::string path;
   for (Ref<SceneObject> ancestor = part->Parent(); ancestor && ancestor.Get() != &root; ancestor = ancestor->Parent())
     path = ancestor->name + (path.empty() ? "" : "/" + path);
@@ -249,7 +240,7 @@ void VehicleVisuals::StoreAddons() {
     if (!dynamic_cast<IVehicleTemplateAddon*>(part.Get())) continue;
     const engine::Transform& transform = *part->object->Transform();
     addons.push_back(
-        {part, PathTo(part->object, *object), transform.LocalPosition(), transform.LocalScale(), transform.LocalRotation()});
+        {part, PathOfParent(part->object, *object), transform.LocalPosition(), transform.LocalScale(), transform.LocalRotation()});
   }
   // Detaches the add-ons only after the loop above, since this changes the objects that the loop visits.
   for (Addon& addon : addons) addon.component->object->SetParent(nullptr);

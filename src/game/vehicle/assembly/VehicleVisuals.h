@@ -34,7 +34,8 @@ class VehicleWindow : public engine::Component {};
 //
 // Below the car's object, "collider" contains the wheels and "body", which contains all other parts.
 //   VehicleVisuals.cpp          slots, and applying changes
-//   VehicleVisualsModels.cpp    models of parts and wheels
+//   VehicleVisualsModels.cpp    models of parts
+//   VehicleVisualsWheels.cpp    wheels
 class VehicleVisuals : public engine::Component {
  public:
   using Type = DPart::ePartType;
@@ -79,10 +80,10 @@ class VehicleVisuals : public engine::Component {
   VehicleVisuals& SetFrontWheelsAngle(float angle);
   VehicleVisuals& SetStyledFrontWheelsAngle(WheelPose pose) { return SetFrontWheelsAngle(pose == WheelPose::Left ? -24 : 24); }
   VehicleVisuals& ResetWheelRotations() { return SetFrontWheelsAngle(0); }
-  VehicleVisuals& SetLockedVisuals();  // shows the car as locked
+  VehicleVisuals& SetLockedVisuals();  // one dark material, lights off
 
-  static std::string ModelPath(Row<DPart> part, Row<DCar> body);  // empty if it has no model
-  std::string GetPartAssetPath(Row<DPart> part) const { return ModelPath(part, Body()); }
+  static std::string ModelPath(Row<DPart> part, Row<DCar> body);                           // empty if it has no model
+  std::string GetPartAssetPath(Row<DPart> part) const { return ModelPath(part, Body()); }  // the same for the present body
 
   void Declare(engine::Declaration& d) override;
   void AtLoaded() override;
@@ -93,7 +94,7 @@ class VehicleVisuals : public engine::Component {
   VehicleVisuals& SetFromVisuals(engine::Ref<VehicleVisuals> visuals);
 
  private:
-  using Object = engine::Ref<engine::SceneObject>;
+  using Object = engine::Ref<engine::SceneObject>;  // a model
   struct Slot {
     Row<DPart> part;
     engine::Ref<engine::Transform> active;   // visible model
@@ -101,7 +102,7 @@ class VehicleVisuals : public engine::Component {
     bool isDirty = true;
     void Declare(engine::Declaration& d);
   };
-  struct Addon {  // an attachment that stays in place, see IVehicleTemplateAddon
+  struct Addon {  // an attachment that stays in place, see IVehicleTemplateAddon in VehicleAddon.h
     engine::Ref<engine::Component> component;
     std::string path;
     engine::Vector3 position;
@@ -131,7 +132,7 @@ class VehicleVisuals : public engine::Component {
   Slot& SlotOf(Type type) { return slots.at(size_t(type)); }
   bool BeginApply();
   engine::Routine ApplyVisualsJob();
-  void FinishApply(PartTypeMask updated, const WheelModels& wheels);
+  void FinishApply(const WheelModels& wheels);
   static void DestroyModel(engine::Ref<engine::Transform>& model);
   void StoreAddons();
   void RestoreAddons();
@@ -140,16 +141,20 @@ class VehicleVisuals : public engine::Component {
   // VehicleVisualsModels.cpp
   static constexpr std::array<Type, 5> BodyAttachments{Type::Front, Type::Hood, Type::Side, Type::Rear, Type::Wing};
   bool NeedsModel(Type type) const { return slots[size_t(type)].isDirty && !GetPartAssetPath(slots[size_t(type)].part).empty(); }
-  void AddPendingModel(Type type, Object model, engine::Ref<engine::Transform> parent, const std::string& name);
+  void AddPendingModel(Type type, Object model);
+  static engine::Ref<engine::Transform> AttachTo(engine::SceneObject& object, engine::Ref<engine::SceneObject> parent);
+  void SetupTransforms();
+  void SetupWing();
+  void SetupDoors();
+
+  // VehicleVisualsWheels.cpp
   WheelPaths WheelModelPaths() const;
   bool ShouldShowBrakes() const;
   void DestroyWheels();
   void BuildWheels(const WheelModels& models);
   engine::Ref<engine::Transform> BuildWheel(const std::string& name, WheelPlace place, const WheelModels& models);
-  void SetupTransforms();
-  void SetupWheel(engine::Ref<engine::Transform> wheel, engine::Vector3 localPosition, float radius);
-  void SetupWing();
-  void SetupDoors();
+  static Object AddWheelModel(Object model, Object parent, engine::Vector3 angles);
+  void SetupWheel(engine::Ref<engine::Transform> wheel, engine::Vector3 positionInCar, float radius);
 
   std::vector<Slot> slots = std::vector<Slot>(size_t(Type::MAX));
   bool hasDirtyParts = false;

@@ -17,22 +17,27 @@ void BoostMeter::Start(float now) {
   startLevel = level;
   startTime = now;
   duration = fullDuration * level;
-  timeLeft = std::max(timeLeft, duration);  // an earlier boost may still be running
+  timeLeft = std::max(timeLeft, duration);  // an earlier boost may still be running; the longer one counts
   isBoosting = true;
   level = 0;
 }
 
+// After a collision, or when the time is up.
 void BoostMeter::End(float now) {
   Stop();
   timeLeft = 0;
-  const bool startedEmpty = duration <= 0;  // the game can start a boost regardless of the meter
-  if (startedEmpty) level = 0;
-  else level = std::max(startLevel * (1 - engine::Clamp01((now - startTime) / duration)), level);
+  if (duration <= 0) {  // the game has started the boost although the meter was empty
+    level = 0;
+    return;
+  }
+  const float unusedShare = 1 - engine::Clamp01((now - startTime) / duration);
+  level = std::max(startLevel * unusedShare, level);  // it may have been filled meanwhile
 }
 
+// When the driver lets go.
 void BoostMeter::Pause() {
   Stop();
-  if (timeLeft > 0 && fullDuration > 0) level = timeLeft / fullDuration;
+  if (timeLeft > 0 && fullDuration > 0) level = std::max(timeLeft / fullDuration, level);  // it may have been filled meanwhile
 }
 
 }  // namespace KovraEngine

@@ -8,7 +8,7 @@ class BoostMeter {
  public:
   struct Feat {            // such as a drift
     float points = 0;      // its value: see boostRefillMultiplier in StatsTracking.tsv
-    float weight = 0;      // 0 fills the meter at this car's refill rate, 1 at the highest one
+    float weight = 0;      // from 0, which fills the meter at this car's refill rate, to 1, which fills it at the highest one
     float globalRate = 1;  // applies to all cars
   };
 
@@ -31,10 +31,12 @@ class BoostMeter {
 
   void Start(float now);
   void Burn(float time) { timeLeft -= time; }
-  void End(float now);                 // ends a boost after a collision or when its time is up; the unused part stays in the meter
-  void Pause();                        // if the driver lets go: returns all the time left, also that of an earlier boost
-  void Stop() { isBoosting = false; }  // when the car is reset: leaves the meter as it is
-  void SetBoosting(bool to) { isBoosting = to; }  // sets the state of a replayed car, without any effect on the meter
+
+  // Four ways to end a boost. They differ in what comes back to the meter.
+  void End(float now);                            // after a collision, or when the time is up: the unused part of this boost
+  void Pause();                                   // when the driver lets go: all the time left, also that of an earlier boost
+  void Stop() { isBoosting = false; }             // when the car is reset: nothing
+  void SetBoosting(bool to) { isBoosting = to; }  // for replayed cars, whose boosts also start with it: nothing
 
  private:
   float level = 0;

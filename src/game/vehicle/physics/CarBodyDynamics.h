@@ -33,6 +33,7 @@ class PlayerCarBodyDynamics : public engine::Component, public ICarBodyDynamicsP
   CarBodyDynamicsSettings m_TapSteeringSettings;
 };
 
+// Settings for all other cars.
 class AICarBodyDynamics : public engine::Component, public ICarBodyDynamicsProvider {
  public:
   CarBodyDynamicsSettings GetSettings() const override { return m_Settings; }

@@ -7,7 +7,7 @@ namespace KovraEngine {
 REGISTER(CarCollider);
 
 engine::Ref<DriftCar> CarCollider::CarOf(const engine::Collider& collider) {
-  // The marked collider of the car's body can also be on an object below the one that was touched.
+  // The collider that was touched can also belong to the whole car, whose body with the mark is below it.
   const engine::Ref<CarCollider> body = collider.object->Get<CarCollider>(engine::Scope::Descendants);
   return body ? body->car : nullptr;
 }

@@ -9,7 +9,7 @@ class DriftCar;
 // Pushes cars that touch an object of the layer EngineSmashable, and reports the contact. CarCollisionResolver calls it.
 class CarCollisionForceModifier : public engine::Component {
  public:
-  struct ForceProfile {  // a force or a torque
+  struct ForceProfile {  // a force or a torque along the world's axes, in the unit of its mode
     engine::Vector3 Force{0};
     engine::ForceMode Mode = engine::ForceMode::Force;
     void Declare(engine::Declaration& d);

@@ -30,18 +30,19 @@ void CarInput::OnBoostInput() {
   const engine::Ref<DriftCar> car = Car();
   if (!car) return;
   DriftHandling& handling = *car->Handling();
-  if (handling.IsBraking()) handling.CancelBrakes();
+  if (handling.IsBraking()) handling.CancelBrakes();  // only the next press boosts
   else handling.TriggerBoost();
 }
 void CarInput::OnBrakeInput() {
   const engine::Ref<DriftCar> car = Car();
   if (!car || !car->allowBrake) return;
   DriftHandling& handling = *car->Handling();
-  if (handling.IsBoosting()) handling.DisengageBoost();
+  if (handling.IsBoosting()) handling.DisengageBoost();  // only the next press brakes
   else handling.ApplyManualBrakes();
 }
 
 void CarInput::AfterFrame() {
+  // Two thirds of the knock fade per second. An additional constant rate lets it end at 0.
   constexpr float fadeRate = .66f;      // share per second
   constexpr float minFadeRate = .025f;  // per second
   const float delta = Timers::GameDT();

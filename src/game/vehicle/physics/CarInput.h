@@ -5,10 +5,10 @@ namespace KovraEngine {
 
 class DriftCar;
 
-// Steering input of a car, from -1 (left) to 1 (right), to which collisions add a knock that fades.
+// Steering input of a car, from -1 (left) to 1 (right). Collisions add a knock of up to a third, which fades.
 class CarInput : public engine::Component {
  public:
-  bool InputEnabled = true;  // if false, the player's car drives straight on
+  bool InputEnabled = true;  // only for the player's car: false lets it drive straight on
 
   engine::Ref<DriftCar> Car();  // the car of the same object, unless another one was set
   void SetCar(engine::Ref<DriftCar> car);
@@ -24,7 +24,7 @@ class CarInput : public engine::Component {
   void OnBoostInput();
   void OnBrakeInput();
 
-  void AfterFrame() override;
+  void AfterFrame() override;  // the knock fades
   void AtDestruction() override;
 
  protected:

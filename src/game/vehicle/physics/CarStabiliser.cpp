@@ -20,7 +20,8 @@ struct StabiliserTuning {
   float rollTorque = 15;
 
   // ---- StabiliseGrounded: one or two wheels on the ground
-  // Share of the rotation that the car keeps in each step while it tips over its front wheels, its rear wheels or a side
+  // Share of the rotation that remains in each step: on the front or rear wheels, while the car falls back onto all four; on the
+  // wheels of one side, while it tips over
   float retainedOnFront = .75f;
   float retainedOnRear = .9f;
   float retainedOnSide = .9f;
@@ -32,11 +33,11 @@ struct StabiliserTuning {
   // ---- StabiliseAirborne
   float airDamping = 7.5f;  // per s; the rotation decays to 1/e within 0.13 s
   // A force couple rolls the car upright, more strongly while it drifts.
-  float rightingForce = 10;      // m/s²
-  float minRightingDrift = .1f;  // drift that counts for a car that flies straight on
-  float rightingArm = 2.5f;      // m
-  float armGrowth = .75f;        // share per s in the air
-  float armDecay = 1.5f;         // share per s on the ground
+  float rightingForce = 10;       // m/s²
+  float baseRightingDrift = .1f;  // is added to the drift, so that a car that flies straight on is righted, too
+  float rightingArm = 2.5f;       // m
+  float armGrowth = .75f;         // share per s in the air
+  float armDecay = 1.5f;          // share per s on the ground
 
   // ---- StabilisePassive: always, unless the car has tipped over
   float passiveUpright = .2f;  // uprightness, from 0 (tipped over) to 1, above which this applies
@@ -80,17 +81,19 @@ void CarStabiliser::EachStep() {
   if (!car || !carRB || car->DidCrash || car->IsReplayMode()) return;
   const float uprightness = Clamp01(car->object->Transform()->Up().y - tuning.minUpright) / (1 - tuning.minUpright);
   const int wheels = handling->NumContactWheels();
-  const bool isInAir = wheels == 0, isDead = car->IsDead();
-  if (!isDead && isInAir) StabiliseAirborne(uprightness);
-  if (!isDead && !isInAir && wheels <= 2) StabiliseGrounded();
+  const bool isInAir = wheels == 0, isUnstable = wheels <= 2;
+  if (!car->IsDead()) {
+    if (isInAir) StabiliseAirborne(uprightness);
+    else if (isUnstable) StabiliseGrounded();
+  }
   const float armChange = isInAir ? tuning.armGrowth : -tuning.armDecay;
   _airStabiliserMultipler = Clamp01(_airStabiliserMultipler + armChange * engine::Clock::delta);
 
   // Tyres stop a rotation that isn't steered: on four wheels and with full handling, all of it in each step.
   const float shareOfWheels = float(wheels) * .25f;
   handling->LerpAngularVelocity(engine::Vector3Zero, Clamp01(shareOfWheels * handling->Handling_statP() * Timers::GameFixedDP()));
-  if (wheels <= 2) TurnTowardsRoad();
-  if (!isDead && uprightness > tuning.passiveUpright) StabilisePassive();
+  if (isUnstable) TurnTowardsRoad();
+  if (!car->IsDead() && uprightness > tuning.passiveUpright) StabilisePassive();
 }
 
 // Brings nose and sides back to the level of the road.
@@ -101,39 +104,51 @@ void CarStabiliser::TurnTowardsRoad() {
   carRB->AddTorque(spin.heading * Vector3(pitch, 0, -mass * spin.right.y * tuning.rollTorque));
 }
 
+// Damps the rotation of a car on one or two wheels: softly when it falls back onto all four, so that it doesn't bounce.
 void CarStabiliser::StabiliseGrounded() {
   // One bit for each wheel: front left, front right, rear left, rear right, beginning with the lowest bit
-  constexpr int front = 0b0011, rear = 0b1100, left = 0b0101, right = 0b1010;
+  constexpr int frontWheels = 0b0011, rearWheels = 0b1100, leftWheels = 0b0101, rightWheels = 0b1010;
   int wheelsInContact = 0;
   for (int i = 0; i < 4; ++i)
     if (handling->WheelData()[i].HasContact) wheelsInContact |= 1 << i;
   Spin spin = ReadSpin();
-  if (wheelsInContact == front) {
+  if (wheelsInContact == frontWheels) {
     if (spin.pitch < 0) spin.pitch *= tuning.retainedOnFront;
     if (spin.pitch < -tuning.maxPitchRate) spin.pitch *= tuning.retainedAboveMaxRate;
-  } else if (wheelsInContact == rear) {
+  } else if (wheelsInContact == rearWheels) {
     if (spin.pitch > 0) spin.pitch *= tuning.retainedOnRear;
     if (spin.pitch > tuning.maxPitchRate) spin.pitch *= tuning.retainedAboveMaxRate;
-  } else if ((wheelsInContact == left && spin.roll > 0) || (wheelsInContact == right && spin.roll < 0)) {
+  } else if ((wheelsInContact == leftWheels && spin.roll > 0) || (wheelsInContact == rightWheels && spin.roll < 0)) {
     spin.roll *= tuning.retainedOnSide;
   }
   WriteSpin(spin);
 }
 
-// Correction of a rotation in the air. It begins at a tilt of minTilt and has its full effect after another tiltRange.
+// Correction of a rotation in the air. It applies from a tilt of minTilt on. Its effect grows from 0 at fadeStart to 1 after
+// another fadeRange.
 struct AirCorrection {
   float minTilt;
-  float tiltRange;
+  float fadeStart;
+  float fadeRange;
   float targetRate;  // rad/s
   float strength;    // share of the difference to the target that is corrected per second
 };
-static constexpr AirCorrection whenNoseIsUp{.minTilt = .02f, .tiltRange = .2f, .targetRate = -.5f, .strength = 30};
-static constexpr AirCorrection whenNoseIsDown{.minTilt = -.005f, .tiltRange = .05f, .targetRate = .5f, .strength = 45};
-static constexpr AirCorrection whenRightIsUp{.minTilt = .02f, .tiltRange = .2f, .targetRate = -.1f, .strength = 15};
-static constexpr AirCorrection whenLeftIsUp{.minTilt = .02f, .tiltRange = .2f, .targetRate = .1f, .strength = 15};
+static constexpr AirCorrection whenNoseIsUp{
+    .minTilt = .02f, .fadeStart = .02f, .fadeRange = .2f, .targetRate = -.5f, .strength = 30};
+static constexpr AirCorrection whenNoseIsDown{// begins with a fifth of its effect
+    .minTilt = .005f,
+    .fadeStart = -.005f,
+    .fadeRange = .05f,
+    .targetRate = .5f,
+    .strength = 45};
+static constexpr AirCorrection whenRightIsUp{
+    .minTilt = .02f, .fadeStart = .02f, .fadeRange = .2f, .targetRate = -.1f, .strength = 15};
+static constexpr AirCorrection whenLeftIsUp{
+    .minTilt = .02f, .fadeStart = .02f, .fadeRange = .2f, .targetRate = .1f, .strength = 15};
 
 static void Correct(float& rate, float tilt, const AirCorrection& correction, float stability) {
-  const float effect = Clamp01((tilt - correction.minTilt) / correction.tiltRange);
+  if (tilt <= correction.minTilt) return;
+  const float effect = Clamp01((tilt - correction.fadeStart) / correction.fadeRange);
   rate += (correction.targetRate - rate) * Clamp01(effect * (stability * correction.strength));
 }
 
@@ -147,10 +162,10 @@ void CarStabiliser::StabiliseAirborne(float uprightness) {
   spin.yaw *= retained;
   spin.roll *= retained;
   const float pitchStability = _springStabilityX * step, rollStability = _springStabilityZ * step;
-  if (noseTilt > .02f && spin.pitch > 0) Correct(spin.pitch, noseTilt, whenNoseIsUp, pitchStability);
-  if (noseTilt < -.005f && spin.pitch < 0) Correct(spin.pitch, -noseTilt, whenNoseIsDown, pitchStability);
-  if (sideTilt > .02f && spin.roll > 0) Correct(spin.roll, sideTilt, whenRightIsUp, rollStability);
-  if (sideTilt < -.02f && spin.roll < 0) Correct(spin.roll, -sideTilt, whenLeftIsUp, rollStability);
+  if (spin.pitch > 0) Correct(spin.pitch, noseTilt, whenNoseIsUp, pitchStability);
+  if (spin.pitch < 0) Correct(spin.pitch, -noseTilt, whenNoseIsDown, pitchStability);
+  if (spin.roll > 0) Correct(spin.roll, sideTilt, whenRightIsUp, rollStability);
+  if (spin.roll < 0) Correct(spin.roll, -sideTilt, whenLeftIsUp, rollStability);
   WriteSpin(spin);
   RollUpright(uprightness);
 }
@@ -158,14 +173,15 @@ void CarStabiliser::StabiliseAirborne(float uprightness) {
 // Applies a force couple, which has no effect on an upright car and most on one that lies on its roof.
 void CarStabiliser::RollUpright(float uprightness) {
   const Vector3 up = car->object->Transform()->Up(), centre = carRB->WorldCenterOfMass();
-  const float drift = handling->DriftP() + tuning.minRightingDrift;
+  const float drift = handling->DriftP() + tuning.baseRightingDrift;
   const float force = carRB->Mass() * drift * tuning.rightingForce * (1 - uprightness);
   const float arm = tuning.rightingArm * _airStabiliserMultipler * (1 - up.y) * .5f;  // the last part is 1 on the roof
   carRB->AddForceAtPosition(engine::Vector3Up * force, centre + up * arm);
   carRB->AddForceAtPosition(engine::Vector3Up * -force, centre - up * arm);
 }
 
-// Slows down two rotations of the car: pitching away from the horizontal, and rolling back to it.
+// Slows down two rotations of the car: pitching away from the horizontal, so that the nose stays level; and rolling back to it, so
+// that the car doesn't swing over to the other side.
 void CarStabiliser::StabilisePassive() {
   constexpr float minTilt = tuning.passiveTilt, minSpeed = tuning.passiveSpeed;
   const float frames = engine::Clock::delta * 60;

@@ -16,18 +16,18 @@ class CarStabiliser : public engine::Component {
   struct Spin;  // rotation of the car about its own axes
   Spin ReadSpin() const;
   void WriteSpin(const Spin& spin);
-  void TurnTowardsRoad();                     // called while at most two wheels touch the ground
-  void StabiliseGrounded();                   // called while one or two wheels touch the ground
-  void StabiliseAirborne(float uprightness);  // called while no wheel touches the ground
+  void StabiliseAirborne(float uprightness);  // while no wheel touches the ground
   void RollUpright(float uprightness);
-  void StabilisePassive();  // always
+  void StabiliseGrounded();  // while one or two wheels touch the ground
+  void TurnTowardsRoad();    // while at most two wheels touch the ground
+  void StabilisePassive();   // always, unless the car has tipped over
 
   engine::Ref<DriftCar> car;
   engine::Ref<DriftHandling> handling;
   engine::Ref<engine::RigidBody> carRB;
   static constexpr float _springStabilityX = .5f;  // strength against pitching, 0 to 1
   static constexpr float _springStabilityZ = .5f;  // strength against rolling, 0 to 1
-  float _airStabiliserMultipler = 0;               // share of the righting arm: 0 on the ground, up to 1 in the air
+  float _airStabiliserMultipler = 0;               // how strongly the car is rolled upright: 0 on the ground, up to 1 in the air
 };
 
 }  // namespace KovraEngine

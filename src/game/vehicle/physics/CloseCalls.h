@@ -13,13 +13,13 @@ class CloseCalls {
     float lastDamage;
     float lastCivilianHit;
   };
-  bool CanCount(const Times& times) const;
-  // Has to be called once per frame. Returns true if a close call counts.
+  bool CanCount(const Times& times) const;  // false for a moment after damage, a collision or a pass
+  // Call it in each frame in which CanCount is true. Returns true if a close call counts.
   bool Update(const Times& times, const std::function<bool()>& isTrafficBeside);
 
  private:
   float lastPassTime = -1;  // race time in s
-  bool isPassing = false;
+  bool isPassOpen = false;
   bool hasCounted = false;
 };
 

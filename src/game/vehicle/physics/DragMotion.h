@@ -8,13 +8,13 @@ namespace KovraEngine::DragMotion {
 constexpr float shortestDrag = .1615f;
 constexpr float longestDrag = .425f;
 
-// Share of the distance to the screen's centre by which the start of a drag moves per second while the finger is near an edge, so
-// that it has room on both sides.
+// While the finger is near an edge, the start of the drag moves towards the screen's centre, so that there is room on both sides:
+// by this share of the distance per second.
 constexpr float centringRate = 1.5f;
 
-// 1 if the movement is horizontal; 0 if it is at least twice as much vertical.
+// 1 up to 45 degrees from the horizontal, then less; 0 if the movement is more than twice as high as wide.
 float Horizontality(engine::Vector2 movement);
-float Soften(float steer);  // reduces the effect of short drags
+float Soften(float steer);  // reduces the effect of short drags; steer: -1 to 1
 
 // A touch engages the steering gradually, so that a swipe for a boost hardly steers. Returns the engagement after this frame, from
 // 0 to 1. frames: duration of the frame in 1/60 s.

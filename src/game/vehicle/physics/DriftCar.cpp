@@ -64,7 +64,10 @@ void DriftCar::Setup(DRIVERTYPE type, const CarSetup& setup) {
   constexpr float initialBoost = .35f;
   carUpgradeData = setup.ghost->GetUpgradeData();
   opponentData = setup.opponentData;
+  customiseData = setup.carData;
   _groundHeightCheckTimer = RandomNorv::Value() * .5f;  // so that not all cars look for the ground in the same frame
+
+  // Components of the same object
   _primaryInput = object->Get<CarInput>();
   _primaryInput->Setup();
   _ghostDriver = object->Get<KovraEngine::GhostDriver>();
@@ -72,21 +75,24 @@ void DriftCar::Setup(DRIVERTYPE type, const CarSetup& setup) {
   _handling = object->Get<DriftHandling>();
   _handling->RefillBoost(initialBoost);
   ClearRaceState();
+
+  // The driver's stats depend on the body, and the level overrides them.
   driverType = finalDriverType = type;
   ghost = setup.ghost;
   BuildBody(setup.carData);
-  SetupDriver(setup);
+  if (driverType == DRIVERTYPE::Player) SetupPlayer(setup);
+  else SetupOpponent(setup);
   _handling->SetLevelOverrideParams();
   if (Ref<LevelController> level = GameEngine::Instance()->Level()) {
     if (Navigator()) Navigator()->PreDetermineAltChoicesOnNodeList(level->object->All<AISteeringNode>(engine::Scope::Descendants));
   }
   healthStarting = healthBase * (1 - ghost->initalDamage);
   healthCurrent = healthStarting;
-  SetupBrakeLights();
-  SetupCollisions();
-  customiseData = setup.carData;
   _respawnPosition = object->Transform()->Position();
   _respawnRotation = object->Transform()->Rotation();
+
+  SetupBrakeLights();
+  SetupCollisions();
   _audio = KovraAudio::EnsureCarAudio(*object, IsPlayer);
   if (_audio) _audio->Initialize();
   CreateSurfaceSpray();
@@ -95,7 +101,8 @@ void DriftCar::Setup(DRIVERTYPE type, const CarSetup& setup) {
   SetupComplete(this);
 }
 
-// Resets what a pooled car keeps from its last race.
+// Resets what a pooled car keeps from its last race, such as its finish. Only Setup calls this. ResetState resets what can also
+// happen repeatedly in one race, such as damage.
 void DriftCar::ClearRaceState() {
   _isAnimated = _goingWrongWay = false;
   rewindSecondsMultiplier = 1;
@@ -131,23 +138,25 @@ void DriftCar::BuildBody(const std::string& carData) {
   vehicle = newVehicle;
 }
 
-void DriftCar::SetupDriver(const CarSetup& setup) {
-  _fxQualityModifier = driverType == DRIVERTYPE::Player ? 1 : .25f;
-  if (driverType == DRIVERTYPE::Player) {
-    const Ref<AISteering> navigator = Navigator();
-    const bool isNavigatorDriving = navigator && navigator == _primaryInput;
-    if (isNavigatorDriving) navigator->SetHasControl(true);
-    else if (navigator) navigator->Setup();                                                           // measures the progress
-    if (navigator && _primaryInput.As<PlayerCarInput>()) navigator->canMakeAltPathDecisions = false;  // the player chooses the way
-    pi = setup.carPI;
-    return _handling->SetUpgradeParams(*carUpgradeData);
-  }
+void DriftCar::SetupPlayer(const CarSetup& setup) {
+  _fxQualityModifier = 1;
+  const Ref<AISteering> navigator = Navigator();
+  const bool isNavigatorDriving = navigator && navigator == _primaryInput;
+  if (isNavigatorDriving) navigator->SetHasControl(true);
+  else if (navigator) navigator->Setup();                                                           // measures the progress
+  if (navigator && _primaryInput.As<PlayerCarInput>()) navigator->canMakeAltPathDecisions = false;  // the player chooses the way
+  pi = setup.carPI;
+  _handling->SetUpgradeParams(*carUpgradeData);
+}
+
+void DriftCar::SetupOpponent(const CarSetup& setup) {
+  _fxQualityModifier = .25f;
   SetOpponentStats(setup.carPI, setup.takedownHits, carUpgradeData);
   if (driverType == DRIVERTYPE::AI) {
     if (isTakedownTarget) SetupAsTakedownTarget();
     else SetupAsRaceOpponent();
     if (Navigator()) Navigator()->SetHasControl(true);
-  } else if (ghost->Replay()) {
+  } else if (_ghostDriver && ghost->Replay()) {
     _ghostDriver->SetReplay(ghost->Replay(), setup.ghostHeadstart);
     _ghostDriver->SwitchToReplay();
   } else {
@@ -203,8 +212,8 @@ void DriftCar::SetOpponentStats(int carPI, int takedownHits, engine::Shared<CarU
   SetOpponentStats(carPI, takedownHits, data, GameEngine::currentRace.Get() ? GameEngine::currentRace->aiDifficulity : 0);
 }
 
-// In endless takedown races, carPI is the number of opponents so far. Their PI grows ever faster: 535 for the 10th, 785 for the
-// 20th and 1535 for the 30th.
+// Returns the PI of the next opponent in an endless takedown race, after this number of opponents. It grows ever faster: 535 for
+// the 10th, 785 for the 20th and 1535 for the 30th.
 static int EndlessTakedownPI(int count) {
   int factor = 5;
   if (count > 30) factor = 4 * count - 85;
@@ -216,22 +225,27 @@ static int EndlessTakedownPI(int count) {
 // Returns the AIParityValue of a car whose PI differs from the player's by this gap.
 // In endless takedown races, it ranges from -1 for a gap of -400 to 1 for one of 300.
 static float EndlessTakedownParity(int gap) {
-  return gap > 0 ? std::min(float(gap) / 300, 1.f) : std::max(float(gap / 2) / 200, -1.f);
+  if (gap > 0) return std::min(float(gap) / 300, 1.f);
+  const int halfGap = gap / 2;  // a whole number, like every PI
+  return std::max(float(halfGap) / 200, -1.f);
 }
 // In other races, it ranges from -1 for a gap of -300 to 1 for one of 250.
 static float RaceParity(int gap) { return engine::Clamp(float(gap) / (gap > 0 ? 250 : 300), -1, 1); }
 
 void DriftCar::SetOpponentStats(int carPI, int takedownHits, engine::Shared<CarUpgradeData> data, float difficulty) {
-  constexpr float maxParityByDifficulty = .5f, handicap = .1f;
+  constexpr float maxParityByDifficulty = .5f;
+  constexpr float handicap = .1f;  // makes rivals of the same strength a little slower than the player
   const int playerPI = GameEngine::PlayerCar()->PI();
-  pi = testingRelativePIOverride > 0 ? playerPI + testingRelativePIOverride : playerPI + carPI;
   AIParityValue = difficulty / 100 * maxParityByDifficulty;
   if (GameEngine::Instance()->IsEndlessTakedownMode()) {
-    pi = EndlessTakedownPI(carPI);
+    const int opponentsSoFar = carPI;
+    pi = EndlessTakedownPI(opponentsSoFar);
     AIParityValue += EndlessTakedownParity(pi - playerPI);
   } else {
-    AIParityValue += RaceParity(pi - playerPI);
-    if (AIParityValue < 0 && isTakedownTarget) AIParityValue /= 2;
+    const int relativePI = testingRelativePIOverride > 0 ? int(testingRelativePIOverride) : carPI;
+    pi = playerPI + relativePI;
+    AIParityValue += RaceParity(relativePI);
+    if (AIParityValue < 0 && isTakedownTarget) AIParityValue /= 2;  // weak targets are only half as much slower
     AIParityValue -= handicap;
   }
   _handling->SetUpgradeParams(*data);
@@ -310,6 +324,7 @@ void DriftCar::SetAllowCollisions(bool allow) {
   VerifyShadowLayer();
 }
 
+// Templates can give a car a flat shadow, the object "shadowDummy". Like all shadows of cars, it has a layer of its own.
 void DriftCar::VerifyShadowLayer() {
   Ref<engine::SceneObject> parent = _carCollider ? _carCollider->object->Parent() : nullptr;
   if (Ref<engine::SceneObject> dummy = parent ? parent->Child("Shadow/shadowDummy") : nullptr)
@@ -325,6 +340,7 @@ void DriftCar::SetAllowCollisionsWithPlayer(bool allow) {
 
 // ---- reuse
 
+// Returns the car to its start position. The pool calls this when it hands out the car.
 void DriftCar::Reset() {
   PooledObject::Reset();
   object->Transform()->SetPositionAndRotation(InitialSpawnPosition, InitialSpawnRotation);
@@ -338,6 +354,7 @@ void DriftCar::Reset() {
   SetEnabled(true);
 }
 
+// Repairs the car and resets its progress and timers. Called by Reset, and when a takedown target is used again.
 void DriftCar::ResetState() {
   if (vehicle) vehicle->ResetCrash();
   _handling->Reset();

@@ -58,7 +58,7 @@ class DriftCar : public PooledObject {
     engine::Ref<AISteeringNode> NodeTo;
     engine::Vector3 Position{0};
   };
-  static constexpr int NoFinalPlacement = 100;
+  static constexpr int NoFinalPlacement = 100;                      // more than any race has cars
   static constexpr float ExplosionShockwaveCooldownDuration = .5f;  // s
 
   static engine::Static<engine::Event<>> TakenDownEvent;  // raised for any car
@@ -87,7 +87,7 @@ class DriftCar : public PooledObject {
   void SetAllowCollisionsWithPlayer(bool allow);
   void VerifyShadowLayer();  // puts the shadow back on its own layer
   void Reset() override;     // returns to the start position; called by the pool
-  void ResetState();
+  void ResetState();         // repairs the car and resets its progress
 
   engine::Ref<CarInput> CInput() const { return _primaryInput; }
   engine::Ref<AISteering> Navigator() const;  // AI driver, whether or not it has control
@@ -110,7 +110,7 @@ class DriftCar : public PooledObject {
   bool allowBrake = true;
   float AIParityValue = 0;            // relative speed of a rival; positive if it is faster than the player
   float rewindSecondsMultiplier = 1;  // factor of the time by which this car is rewound
-  int GridPosition = 0;               // from 0
+  int GridPosition = 0;               // place at the start, from 0
   engine::Vector3 InitialSpawnPosition{0};
   engine::Quaternion InitialSpawnRotation{1, 0, 0, 0};
   std::string customiseData;     // cosmetic parts
@@ -131,19 +131,19 @@ class DriftCar : public PooledObject {
   static bool TryGetPathSegmentPosition(engine::Vector3 inPosition, engine::Ref<AISteeringNode> prevNode,
       engine::Ref<AISteeringNode> nextNode, engine::Vector3& outPosition);
   void UpdateCurrentTrackPiece();
-  // Places the car on the driving line, so many m along the track.
+  // Places the car on the driving line, so many m along the track, or at the end of the road if it isn't that long yet. The
+  // fallback is used if the road begins beyond that place.
   void SetCarHeadstart(int headStartProgress, engine::Vector3 fallbackPosition, engine::Quaternion fallbackRotation);
-  engine::Vector3 GetPlanarTrackForward() const;
-  bool IsFacingCorrectDirection() const;
+  engine::Vector3 GetPlanarTrackForward() const;                        // horizontal direction of the road beside the car
   float TrackProgress() const { return _trackProgress; }                // m along the driving line
-  float TrackProgressP() const { return _trackProgressP; }              // share of the track
-  float TrackProgressVal() const { return _trackProgressMaxThisRace; }  // m; furthest in this race
+  float TrackProgressP() const { return _trackProgressP; }              // the same as a share of the track
+  float TrackProgressVal() const { return _trackProgressMaxThisRace; }  // furthest TrackProgress in this race
   engine::Vector3 ClosestPointOnTrack() const { return _closestPointOnTrack; }
   engine::Ref<TrackPiece> CurrentTrackPiece() const { return _currentTrackPiece; }
   engine::Ref<TrackPiece> NextTrackPiece() const;
-  // Times of the race in s. Those of recorded drives are known before the finish.
+  // Times of the race in s
   float Laptime() const;                                 // so far: runs until the car finishes
-  float FinishedLaptime() const;                         // lap time at the finish, for the results
+  float FinishedLaptime() const;                         // at the finish, for the results; recordings know it from the start
   void OverrideLaptime(float time) { _laptime = time; }  // an estimate for a car that hasn't finished
   bool HasCompletedLap() const;
   void FinishLap(int finishPlacement);
@@ -151,9 +151,10 @@ class DriftCar : public PooledObject {
   void QuitRace() { FinishPosition = -1; }
   void SetRacePosition(int i) { CurrentRacePosition = i; }
   void UpdateElapsedTime();
-  int carFinalPlacement = NoFinalPlacement;  // from 1, at the finish line
-  int CurrentRacePosition = 0;               // from 0
-  int FinishPosition = 0;                    // from 0; -1 if the player has given up
+  // Places. The first one counts from 1, the others from 0.
+  int carFinalPlacement = NoFinalPlacement;  // of the cars that have crossed the finish line
+  int CurrentRacePosition = 0;               // at present
+  int FinishPosition = 0;                    // in the results; -1 if the player has given up
   float HeadStartProgress = 0;               // m along the track where the car started; 0 if it started on the grid
   float ElapsedTime = 0;                     // s of the race
 
@@ -174,11 +175,12 @@ class DriftCar : public PooledObject {
   bool HasBeenHitByPlayer() const { return !IsPlayer && _timeAtLastHit < 1.5f; }  // so recently that a crash is the player's merit
   void registerCivilianHit(engine::Ref<CivilianCar> civ);
   bool HasHitCivilianBefore(engine::Ref<CivilianCar> civ, float& hitTime) const;
-  void Crash();
-  void SetVehicleCrashed();
-  void CrashFromOutOfBounds();
-  void GhostCrash();
-  void TakenDown(TakenDownOptions options = {});
+  // Ways to become a wreck. The first four call SetVehicleCrashed.
+  void Crash();                                          // the car has no health left; ends the player's race
+  void CrashFromOutOfBounds();                           // it fell off the road, and will respawn
+  void GhostCrash();                                     // a recorded drive ended with a crash
+  void TakenDown(TakenDownOptions options = {});         // the player has defeated a target, which leaves the race
+  void SetVehicleCrashed();                              // turns the car into a wreck, without any of these consequences
   void TakedownImpact(engine::Ref<DriftCar> playerCar);  // shows that the car was hit, and ends the player's boost
   void SetInvincible(bool on);                           // stays in effect until it is switched off
   void SetInvincible(float time);                        // makes the car invincible for this many seconds, in which it flashes
@@ -192,7 +194,7 @@ class DriftCar : public PooledObject {
   engine::Vector3 GetCrashVantagePosition(float xDirection, float yDirection, float zDirection, float minDistance) const;
   bool DidCrash = false;
   bool DidGetTakenDown = false;
-  bool DidFallThroughLevel = false;
+  bool DidFallThroughLevel = false;  // only until the car respawns, which it does at once
   int CrashCount = 0;
   bool invincible = false;
   int maxTakedownHits = 5;
@@ -204,17 +206,18 @@ class DriftCar : public PooledObject {
   float takedownEvasionStrength = 1;
 
   // ---- respawning and rewinding
-  void Respawn(RespawnOptions options = {});
-  void RespawnAt(engine::Vector3 position, engine::Quaternion rotation, RespawnOptions options = {});
-  bool GetRespawnPosition(
-      engine::Vector3 position, engine::Vector3& respawnPosition, engine::Quaternion& respawnRotation, bool& foundTrackPiece) const;
-  static bool CanRespawnAt(engine::Vector3 position);  // no car is driving within 10 m
   struct Pose {
     engine::Vector3 position{0};
     engine::Quaternion rotation{1, 0, 0, 0};
   };
-  // Returns where the car would respawn if it left the road at this position.
+  void Respawn(RespawnOptions options = {});
+  void RespawnAt(engine::Vector3 position, engine::Quaternion rotation, RespawnOptions options = {});
+  // Returns where the car would respawn if it left the road at this position. overridingTransform: replaces the road's place; or
+  // null.
   Pose RespawnPoseFor(engine::Vector3 position, engine::Ref<engine::Transform> overridingTransform) const;
+  // Returns the respawn node of the road that is nearest to this position. Empty if there is none.
+  std::optional<Pose> GetRespawnPosition(engine::Vector3 position) const;
+  static bool CanRespawnAt(engine::Vector3 position);  // no car is driving within 10 m
   // Waits until the place is free, for at most 2 s.
   engine::Routine WaitForFreeRespawnPose(engine::Vector3 position, engine::Ref<engine::Transform> overridingTransform) const;
   engine::Vector3 RespawnPosition() const { return _respawnPosition; }
@@ -257,6 +260,7 @@ class DriftCar : public PooledObject {
   void SparksTakedownCollision(float magnitude, engine::Vector3 impactPoint) { SparksHitCollision(magnitude, impactPoint); }
   bool AllowCollisions() const { return _allowCollisions; }
   bool IsGodMode() const { return false; }
+  bool IsFacingCorrectDirection() const;
 
  private:
   enum class Sparks { Knock, Scrape };
@@ -264,7 +268,8 @@ class DriftCar : public PooledObject {
   // set-up
   void ClearRaceState();
   void BuildBody(const std::string& carData);
-  void SetupDriver(const CarSetup& setup);
+  void SetupPlayer(const CarSetup& setup);
+  void SetupOpponent(const CarSetup& setup);
   void SetupBrakeLights();
   void SetupCollisions();
   void CreateSurfaceSpray();
@@ -305,6 +310,7 @@ class DriftCar : public PooledObject {
   void FindRespawnLocation();
   void CheckWrongWay(float delta);
   void ClearWrongWay();
+  void EndWrongWayWarning();
   void FilmReturn();  // shows the car's return to the road, after a respawn or a rewind
 
   engine::Ref<CarInput> _primaryInput;
@@ -338,13 +344,13 @@ class DriftCar : public PooledObject {
   float invincibleTime = 0;
   float _respawnGraceTimer = 0;  // flashes after a respawn
   float _damageCooldown = 0;
-  float _bumpDamageBuffer = 0;  // time until another bump does its full damage
-  float _bumpDamageSecondaryBuffer = 0;
+  float _bumpDamageBuffer = 0;           // time until another bump does its full damage
+  float _bumpDamageSecondaryBuffer = 0;  // see BumpDamageSecondaryBuffer
   float _takedownHitFlashTimer = 0;
   float _explosionShockwaveCooldown = 0;
 
   // Times in s.
-  float _timeAtLastHit = engine::Infinity;         // since the player hit it
+  float _timeAtLastHit = engine::Infinity;         // since the player hit it, see TimeSinceLastHitByPlayer
   float _aiDidCrashTimer = 0;                      // since it crashed, if it is a rival
   float _timeLastTookDamage = 0;                   // race time
   float _timeOfLastCivilianHit = 0;                // race time

@@ -27,7 +27,7 @@ void DriftCar::ApplyDamage(CarDamage damage) {
   Ref<GameEngine> race = GameEngine::Instance();
   // A sequence that protects the player protects all cars, so that none of them is taken down unseen.
   if (invincible || race->CurrentScriptedSequenceHasInvinciblePlayer() || IsReplayMode() || IsDead()) return;
-  if (damage.HasFlag(CarDamageFlags::Instakill)) Crash();
+  if (damage.HasFlag(CarDamageFlags::Instakill)) Crash();  // its amount still counts below, for points and statistics
   if (damage.Amount <= 0 || (_damageCooldown > 0 && !damage.HasFlag(CarDamageFlags::IgnoreCooldown))) return;
   _timeLastTookDamage = race->TimeElapsed();
   const float amount = damage.Amount * (GameEngine::currentRace.Get() ? GameEngine::currentRace->damageMultiplier : 1);
@@ -44,8 +44,8 @@ void DriftCar::ApplyDamage(CarDamage damage) {
   if (IsPlayer) LevelGoalCheck::AddPlayerDamage(amount);
 }
 
-// Applies the damage of a bump. For half a second after a bump, the car takes no damage by others; for another half, only takedown
-// targets take all of it.
+// Applies the damage of a bump. For half a second after it, further bumps do no damage. In the next half, takedown targets take all
+// of the damage again, and other cars a growing share.
 void DriftCar::TakeBumpDamage(CarDamage damage) {
   if (IsPlayer || GameEngine::Instance()->EngineState() != ENGINESTATE::running || _bumpDamageBuffer > .5f) return;
   if (!isTakedownTarget) damage.Amount *= engine::Clamp01(1 - _bumpDamageBuffer);
@@ -57,14 +57,14 @@ void DriftCar::TakeBumpDamage(CarDamage damage) {
 
 void DriftCar::TakedownImpact(Ref<DriftCar> playerCar) {
   Ref<GameEngine> race = GameEngine::Instance();
-  if (!DidGetTakenDown) {
+  if (!DidGetTakenDown) {  // otherwise, ApplyDamage has shown the final hit
     _takedownHitFlashTimer = race->takedownHitFlashDuration;
     if (race->TakedownSequences()) race->TakedownSequences()->PlayHit(this);
+    if (playerCar->Audio()) playerCar->Audio()->Takedown(/*isFinalHit=*/false, this);
   }
   constexpr float sparks = 100;
   SparksHitCollision(sparks, playerCar->object->Transform()->Position());
   playerCar->_handling->EndBoost();
-  if (playerCar->IsPlayer && playerCar->Audio()) playerCar->Audio()->Takedown(/*isFinalHit=*/false, this);
   SparksCrash();
   EmitDamageSmoke(takedownHitsRemaining, maxTakedownHits);
 }
@@ -80,12 +80,7 @@ bool DriftCar::HasHitCivilianBefore(Ref<CivilianCar> civ, float& hitTime) const 
   return found != _hitCivilianIDs.end();
 }
 
-// ---- crash and takedown
-//   Crash                 the car has no health left: counts as a crash, and ends the player's race
-//   CrashFromOutOfBounds  it fell off the road, and will respawn
-//   GhostCrash            a recorded drive ended with a crash
-//   TakenDown             the player has defeated a target, which leaves the race
-// All of them call SetVehicleCrashed, which turns the car into a wreck.
+// ---- crash and takedown: DriftCar.h lists the differences between these functions
 
 void DriftCar::Crash() {
   Ref<GameEngine> race = GameEngine::Instance();
@@ -108,7 +103,7 @@ void DriftCar::SetVehicleCrashed() {
   if (_carCollider && driverType != DRIVERTYPE::Ghost && _allowCollisions) _carCollider->object->layer = Layers::Vehicle;
   if (vehicle) {
     vehicle->TriggerCrash();
-    if (!isTakedownTarget) collisionResolver->RigidFlip(object->Transform()->Position());  // thrown from below: straight up
+    if (!isTakedownTarget) collisionResolver->RigidFlip(object->Transform()->Position());  // from its own position: straight up
     SparksCrash();
   }
   Crashed(this);
@@ -143,7 +138,8 @@ void DriftCar::TakenDown(TakenDownOptions options) {
   SetEnabled(false);
 }
 
-// Respawns takedown targets that crashed on their own, so that the player can still take them down.
+// Called in each frame while a rival is a wreck. Respawns takedown targets that crashed on their own, so that the player can still
+// take them down.
 void DriftCar::HandleAICrash(float delta) {
   constexpr float respawnDelay = 2;  // s
   _aiDidCrashTimer += delta;
@@ -223,18 +219,21 @@ void DriftCar::EmitDamageSmoke(int hitsRemaining, int maxHits) {
 }
 
 // Searches for a position with a free view of the wreck. Tries four diagonal directions, beginning with a random one.
-Vector3 DriftCar::GetCrashVantagePosition(float x, float y, float z, float minDistance) const {
+Vector3 DriftCar::GetCrashVantagePosition(float xDirection, float yDirection, float zDirection, float distance) const {
   constexpr int solidMask = LayerMasks::Default | LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::EngineCivilian |
       LayerMasks::EngineRivalCar | LayerMasks::EngineInvisibleWall;
   const engine::Transform &body = *vehicle->TransformBody, &car = *vehicle->object->Transform();
-  const Vector3 forward = body.Forward() * (.7f * z), sideways = car.Right() * (.6f * x), up = car.Up() * (.5f * y);
+  constexpr float xWeight = .6f, yWeight = .5f, zWeight = .7f;  // the best view is a little more along the car than from its side
+  const Vector3 sideways = car.Right() * (xWeight * xDirection);
+  const Vector3 up = car.Up() * (yWeight * yDirection);
+  const Vector3 forward = body.Forward() * (zWeight * zDirection);
   const Vector3 directions[] = {
       forward - sideways + up, forward + sideways + up, -forward - sideways + up, -forward + sideways + up};
   const int first = RandomNorv::Range(0, 4);
   for (int i = 0; i < 4; ++i) {
     const Vector3 direction = engine::Normalized(directions[(first + i) % 4]);
-    if (!engine::Physics::Raycast(body.Position(), direction, minDistance, solidMask, engine::Triggers::Ignore))
-      return body.Position() + direction * minDistance;
+    if (!engine::Physics::Raycast(body.Position(), direction, distance, solidMask, engine::Triggers::Ignore))
+      return body.Position() + direction * distance;
   }
   return body.Position() - body.Forward() * 10.f + Vector3(0, 3, 0);  // something is in the way everywhere
 }

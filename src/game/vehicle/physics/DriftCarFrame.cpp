@@ -30,7 +30,7 @@ void DriftCar::EachFrame() {
   if (IsPlayer) UpdateCurrentTrackPiece();
   UpdateTimers(delta);
   SnapshotState(delta);
-  if (IsPlayer) engine::ShaderGlobals().SetFloat("_CarY", object->Transform()->Position().y);
+  if (IsPlayer) engine::ShaderGlobals().SetFloat("_CarY", object->Transform()->Position().y);  // fog settles at this height
   if (!IsPlayer && DidCrash) {
     if (!_isAnimated) HandleAICrash(delta);
     return;
@@ -46,6 +46,8 @@ void DriftCar::UpdateTimers(float delta) {
   if (isTakedownTarget && !_isAnimated && IsRunning()) takedownEvasionTimer -= delta * takedownEvasionTimerDepletionMultiplier;
 }
 
+// A car that a scripted animation moves isn't steered, and can't leave the road. The order matters: the position on the track is
+// calculated before the respawn position and the wrong-way check.
 void DriftCar::UpdateDriving(float delta) {
   if (!_isAnimated) InputSteering();
   UpdateDistanceStats();
@@ -74,6 +76,7 @@ void DriftCar::InputSteering() {
     if (navigatorHasControl) steer = Navigator()->CurrentSteer();
     _handling->linkHandlingToCamera = !navigatorHasControl;
   }
+  // In an intro, the cars steer as little as they drive, so that they don't turn on the spot.
   if (race->EngineState() == ENGINESTATE::raceIntro && race->CurrentScriptedSequence()) steer *= race->GlobalCarSpeed();
   if (!IsPlayer || navigatorHasControl) _handling->ApplyAISteering(steer);
   else _handling->ApplyPlayerSteering(steer);
@@ -86,7 +89,8 @@ static float BoostWeightOf(Row<DStatsTracking> stat) {
   auto& rows = Data_Gameplay::StatsTracking();
   if (stat == rows.DriftTime()) return .1f;
   if (stat == rows.AirTime()) return .4f;
-  return stat == rows.CloseCalls() || stat == rows.Destruction() ? 1 : 0;
+  if (stat == rows.CloseCalls() || stat == rows.Destruction()) return 1;
+  return 0;
 }
 
 void DriftCar::AddToStatsAndBoost(Row<DStatsTracking> stat, float increaseAmount, StatsOptions options) {
@@ -143,6 +147,7 @@ bool DriftCar::AllowCloseCalls() const { return IsPlayer && IsRunning() && _clos
 void DriftCar::CheckCloseCalls() {
   constexpr float maxDistance = 3;  // m
   if (!AllowCloseCalls()) return;
+  // "Beside" is as the player sees it, so the rays lead to the camera's left and right.
   const auto isTrafficBeside = [this] {
     Ref<CarCamera> camera = GameEngine::Instance()->Camera();
     const Vector3 from = object->Transform()->Position() + object->Transform()->Up() * .5f;
@@ -238,11 +243,12 @@ void DriftCar::DrawSkidMarks() {
 void DriftCar::AlignBrakeLights() {
   Ref<CarCamera> camera = GameEngine::Instance()->Camera();
   if (!camera) return;
+  constexpr float offset = .2f;  // m
   for (size_t i = 0; i < brakeLights.size(); ++i) {
     engine::Transform& light = *brakeLights[i];
     if (!light.object->IsActive()) continue;
     light.SetLocalPosition(vehicle->BrakeLightPositions[i]);
-    light.SetPosition(light.Position() + engine::Normalized(camera->object->Transform()->Position() - light.Position()) * .2f);
+    light.SetPosition(light.Position() + engine::Normalized(camera->object->Transform()->Position() - light.Position()) * offset);
   }
 }
 

@@ -40,14 +40,17 @@ void DriftCar::FindRespawnLocation() {
   _respawnRotation = lastNode->object->Transform()->Rotation();
 }
 
-// Ends the wrong-way warning. The car's furthest progress is reset to its current position, otherwise the next warning would follow
-// at once.
-void DriftCar::ClearWrongWay() {
-  if (_goingWrongWay) {
-    GameEngine::Instance()->SendHUDEvent({.eventType = HUD_EVENT_TYPE::wrongWayCorrected});
-    GameEngine::Instance()->SendHUDEvent({.eventType = HUD_EVENT_TYPE::hideManualRespawnButton});
-  }
+void DriftCar::EndWrongWayWarning() {
+  if (!_goingWrongWay) return;
   _goingWrongWay = false;
+  GameEngine::Instance()->SendHUDEvent({.eventType = HUD_EVENT_TYPE::wrongWayCorrected});
+  GameEngine::Instance()->SendHUDEvent({.eventType = HUD_EVENT_TYPE::hideManualRespawnButton});
+}
+
+// Resets the detection of the wrong way. The car's furthest progress is reset to its current position, otherwise the next warning
+// would follow at once.
+void DriftCar::ClearWrongWay() {
+  EndWrongWayWarning();
   _wrongWayTimer = 0;
   _trackProgressMaxThisRace = _wrongWayProgressLowest = _trackProgress;
 }
@@ -78,11 +81,7 @@ void DriftCar::CheckWrongWay(float delta) {
     }
     return;
   }
-  if (_goingWrongWay && Dot(nearest->object->Transform()->Forward(), _handling->VelocityNormal()) > 0) {
-    race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::wrongWayCorrected});
-    race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::hideManualRespawnButton});
-    _goingWrongWay = false;
-  }
+  if (Dot(nearest->object->Transform()->Forward(), _handling->VelocityNormal()) > 0) EndWrongWayWarning();
   _wrongWayTimer = 0;
   _wrongWayProgressLowest = _trackProgress;
 }
@@ -106,10 +105,10 @@ void DriftCar::CheckIfCarLeftLevel(float delta) {
     _ghCheckOutOfBoundsTimer = 0;
     return;
   }
-  _ghCheckOutOfBoundsTimer += delta;
+  _ghCheckOutOfBoundsTimer += delta;  // s without ground
   if (_ghCheckOutOfBoundsTimer <= outOfBoundsDelay || DidCrash) return;
   _ghCheckOutOfBoundsTimer = 0;
-  DidFallThroughLevel = true;
+  DidFallThroughLevel = true;  // until RespawnAt
   Respawn({.enableCameraSequence = true});
 }
 
@@ -125,19 +124,14 @@ static bool IsOccupiedByOther(Vector3 position, const DriftCar& car) {
       [&](Ref<engine::Collider> collider) { return CarCollider::CarOf(*collider).Get() != &car; });
 }
 
-bool DriftCar::GetRespawnPosition(
-    Vector3 position, Vector3& respawnPosition, Quaternion& respawnRotation, bool& foundTrackPiece) const {
-  foundTrackPiece = false;
-  respawnPosition = _respawnPosition;
-  respawnRotation = _respawnRotation;
+std::optional<DriftCar::Pose> DriftCar::GetRespawnPosition(Vector3 position) const {
   Ref<LevelController> level = GameEngine::Instance()->Level();
-  if (!level || !level->trackManager) return false;
+  if (!level || !level->trackManager) return {};
   // Positions behind the first piece are moved forward to it, since the road there has been removed.
   if (const Ref<TrackPiece> first = level->FirstPiece(); first && first->tpIndex > 0)
     position.z = std::max(position.z, first->Entrance->Position().z + 1);
   for (Ref<TrackPiece> piece : level->trackManager->ActiveTrackPieces()) {  // all roads lead along z
     if (position.z <= piece->Entrance->Position().z || position.z >= piece->Exit->Position().z) continue;
-    foundTrackPiece = true;
     const std::string& name = piece->object->name;
     if (!piece->respawnNodes) {
       engine::LogError("## Trackpiece had no respawn nodes, fell back to legacy system. tp: " + name);
@@ -150,23 +144,23 @@ bool DriftCar::GetRespawnPosition(
     });
     if (nearest == nodes.end()) {
       engine::LogError("## Unable to find a respawn node out of " + std::to_string(nodes.size()) + " nodes. tp: " + name);
-      return false;
+      return {};
     }
-    respawnPosition = (*nearest)->object->Transform()->Position() + engine::Vector3Up;
-    respawnRotation = (*nearest)->object->Transform()->Rotation();
-    return true;
+    const engine::Transform& node = *(*nearest)->object->Transform();
+    return Pose{node.Position() + engine::Vector3Up, node.Rotation()};
   }
-  return false;
+  return {};
 }
 
 void DriftCar::Respawn(RespawnOptions options) {
-  const Vector3 position = object->Transform()->Position();
-  bool foundTrackPiece = false;
-  if (!GetRespawnPosition(position, _respawnPosition, _respawnRotation, foundTrackPiece)) {
+  if (const std::optional<Pose> pose = GetRespawnPosition(object->Transform()->Position())) {
+    _respawnPosition = pose->position;
+    _respawnRotation = pose->rotation;
+  } else {  // respawns at the last node that it has passed, see FindRespawnLocation
+    UpdateCurrentTrackPiece();
     engine::LogError(std::string("DriftCar::Respawn ## ") + (IsPlayer ? "respawned" : "Car respawned") +
-        " but wasn't able to find a respawn node. Found Trackpiece: [" + (foundTrackPiece ? "True" : "False") + "]");
-    Ref<AISteeringNode> lastNode = Navigator() ? Navigator()->LastNodePassed() : nullptr;
-    // Faces along the driving line instead of along the world's z axis.
+        " but wasn't able to find a respawn node. Found Trackpiece: [" + (_currentTrackPiece ? "True" : "False") + "]");
+    const Ref<AISteeringNode> lastNode = Navigator() ? Navigator()->LastNodePassed() : nullptr;
     if (lastNode && lastNode->nextNode)
       _respawnRotation = engine::LookRotation(lastNode->nextNode->Position() - lastNode->Position());
   }
@@ -192,7 +186,7 @@ void DriftCar::RespawnAt(Vector3 position, Quaternion rotation, RespawnOptions o
   if (lastNode && (IsPlayer || !GameEngine::IsWorldPointVisible(lastNode->Position()))) lastNode->executeLinkedResets();
   object->Transform()->SetPositionAndRotation(position, rotation);
   _handling->SnapToGround();
-  _handling->Reset(1);  // a quarter of the top speed
+  _handling->Reset(/*speedRatio=*/.25f);
   if (navigator) RestartNavigation(*navigator);
   vehicle->ResetCrash();
   ResetBodyCollider();
@@ -219,7 +213,8 @@ void DriftCar::FilmReturn() {
   race->SetScriptedSequence(race->respawnSequence);
 }
 
-// Returns true if no other car is about to pass this position. Parked cars and wrecks at rest don't count, since they won't leave.
+// Returns true if no other car is about to pass this position. Parked cars don't count, since they won't leave; nor do wrecks, such
+// as the waiting car itself, which are on another layer.
 bool DriftCar::CanRespawnAt(Vector3 position) {
   constexpr float radius = 10;  // m
   return std::ranges::none_of(engine::Physics::OverlapSphere(position, radius, otherCarsMask), [](Ref<engine::Collider> collider) {
@@ -230,10 +225,7 @@ bool DriftCar::CanRespawnAt(Vector3 position) {
 
 DriftCar::Pose DriftCar::RespawnPoseFor(Vector3 position, Ref<engine::Transform> overridingTransform) const {
   if (overridingTransform) return {overridingTransform->Position(), overridingTransform->Rotation()};
-  Pose pose;
-  bool foundPiece = false;
-  GetRespawnPosition(position, pose.position, pose.rotation, foundPiece);
-  return pose;
+  return GetRespawnPosition(position).value_or(Pose{_respawnPosition, _respawnRotation});
 }
 
 // Waits until the respawn position is free. If another car stops there meanwhile, RespawnPoseFor returns another position.
@@ -249,8 +241,7 @@ engine::Routine DriftCar::WaitForFreeRespawnPose(Vector3 position, Ref<engine::T
 void DriftCar::Realign() {
   Ref<AISteering> navigator = Navigator();
   if (!navigator) return;
-  navigator->ResetLTP();
-  navigator->InitNodes();
+  RestartNavigation(*navigator);
   Ref<AISteeringNode> node = navigator->NearestNode();
   if (!node || !node->nextNode) return;
   engine::Transform& transform = *object->Transform();

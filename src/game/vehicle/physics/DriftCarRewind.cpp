@@ -14,7 +14,8 @@ namespace KovraEngine {
 static constexpr float snapshotInterval = .2f;  // s
 static constexpr float eventMargin = 10;        // m by which a set piece's event can lie before the node that resets it
 
-// Rates the current moment as a target for rewinding: 1 is best.
+// Rates the current moment as a target for rewinding. 1 is best: on the ground, without a drift, towards the road ahead, and
+// without an obstacle in the way.
 float DriftCar::RespawnViability(const AISteering& navigator) const {
   const engine::Transform& transform = *object->Transform();
   const float groundBonus = _handling->IsTouchingGround() ? 1 : 0;
@@ -75,8 +76,8 @@ void DriftCar::Rewind(float rewindSeconds) {
   constexpr float minEvasionTime = 7.5f;  // s
   if (isTakedownTarget) takedownEvasionTimer = std::max(takedownEvasionTimer, minEvasionTime);
   Ref<GameEngine> race = GameEngine::Instance();
-  // This time is provisional: CarManager::UpdateGhosts sets the exact one.
-  if (IsReplayMode()) return _ghostDriver->SetReplayTime(race->TimeElapsed() - 5);
+  // CarManager::UpdateGhosts sets the exact time in the next frame.
+  if (IsReplayMode()) return _ghostDriver->SetReplayTime(race->TimeElapsed() - rewindSeconds);
   if (_snapshots.empty()) return QuonLog::LogError("### can't rewind, no data");
   if (_hasCompletedLap && _theFinalLaptime > race->TimeElapsed() - rewindSeconds) RevokeFinish();
   const int steps = int(rewindSecondsMultiplier * rewindSeconds / snapshotInterval);
@@ -84,7 +85,7 @@ void DriftCar::Rewind(float rewindSeconds) {
   const StateSnapshot snapshot = _snapshots[index];
   _snapshots.resize(index);
 
-  // Wrecks slide on without gaining progress.
+  // A wreck may have slid past set pieces without gaining progress. They must be reset, too.
   const float furthestReached = _trackProgress + engine::Distance(object->Transform()->Position(), _closestPointOnTrack);
   RestoreMotion(snapshot);
   if (Ref<AISteering> navigator = Navigator()) {
@@ -96,25 +97,23 @@ void DriftCar::Rewind(float rewindSeconds) {
   if (IsPlayer) FilmReturn();
 }
 
+// Searches the snapshots before the wanted time for the first good moment, or else the best one.
 float DriftCar::FindIdealRewindSeconds(float approxTarget, float maxSecondsExtra) const {
   constexpr float goodScore = .9f;
-  const int steps = int(std::floor(approxTarget / snapshotInterval));
-  const int first = int(_snapshots.size()) - 1 - steps;  // snapshot at the wanted time; the search goes back from there
-  if (first < 1) {
+  const int newest = int(_snapshots.size()) - 1;
+  const int wanted = newest - int(std::floor(approxTarget / snapshotInterval));
+  if (wanted < 1) {  // the race has only just begun
     engine::LogError("### could not find a viable target rewind time for respawn, returning unmodified input param");
     return approxTarget;
   }
-  float best = 0, extra = 0;  // extra: s
-  int bestStep = 0;
-  for (int step = 0; step < first && extra <= maxSecondsExtra; ++step, extra += snapshotInterval) {
-    const float score = _snapshots[first - step].respawnViabilityScore;
-    if (score >= goodScore) return snapshotInterval * float(steps + step);
-    if (score > best) {
-      best = score;
-      bestStep = step;
-    }
+  const int oldest = std::max(1, wanted - int(maxSecondsExtra / snapshotInterval));
+  int best = wanted;
+  for (int i = wanted; i >= oldest; --i) {
+    const float score = _snapshots[i].respawnViabilityScore;
+    if (score >= goodScore) return snapshotInterval * float(newest - i);
+    if (score > std::max(_snapshots[best].respawnViabilityScore, 0.f)) best = i;
   }
-  return approxTarget + snapshotInterval * float(bestStep);
+  return approxTarget + snapshotInterval * float(wanted - best);
 }
 
 }  // namespace KovraEngine

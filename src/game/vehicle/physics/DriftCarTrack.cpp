@@ -21,8 +21,9 @@ static float FractionBetween(Vector3 position, const AISteeringNode& from, const
   return length > 0 ? engine::Magnitude(engine::Project(position - a, b - a)) / length : 0;
 }
 
-// Returns the progress in m of a place between two nodes. Alternative branches count as much as the main line beside them, evenly
-// distributed: their nodes' own values jump where the branch ends, so cars side by side on both ways would swap positions.
+// Returns the progress in m of a place between two nodes. On an alternative branch, it is spread evenly over the branch: halfway
+// along it, a car has half of the progress between the branch's ends. The nodes' own values jump where the branch ends, so cars
+// side by side on both ways would swap positions.
 static float ProgressBetween(Vector3 position, Ref<AISteeringNode> from, Ref<AISteeringNode> to) {
   const float fraction = FractionBetween(position, *from, *to), length = engine::Distance(from->Position(), to->Position());
   float distanceDone = fraction * length, distanceLeft = length - distanceDone;
@@ -80,7 +81,7 @@ void DriftCar::LocateOnDrivingLine() {
 }
 
 void DriftCar::CalculatePositionOnTrack(TrackProgressOptions options) {
-  constexpr float maxForkOffset = 3;  // m by which a car's progress can drop where the road forks, although it drives forwards
+  constexpr float maxDropAtFork = 3;         // m by which the progress of a car can drop where the road forks
   constexpr float defaultTrackLength = 174;  // m, without a level
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race) return;
@@ -89,10 +90,10 @@ void DriftCar::CalculatePositionOnTrack(TrackProgressOptions options) {
 
   const float previousProgress = _trackProgress;
   LocateOnDrivingLine();
-  // A car that drives on doesn't lose progress at forks.
-  const bool isMovingForward =
-      previousProgress - _trackProgress < maxForkOffset && Dot(_handling->VelocityNormal(), GetPlanarTrackForward()) > 0;
-  if (options.useHighestProgress || isMovingForward) _trackProgress = std::max(_trackProgress, previousProgress);
+  // A car that drives forwards keeps its progress at forks.
+  const bool drivesForwards = Dot(_handling->VelocityNormal(), GetPlanarTrackForward()) > 0;
+  const bool isAtFork = drivesForwards && previousProgress - _trackProgress < maxDropAtFork;
+  if (options.useHighestProgress || isAtFork) _trackProgress = std::max(_trackProgress, previousProgress);
   _trackProgressP = _trackProgress / (race->Level() ? race->Level()->EndNodeDistanceValue() : defaultTrackLength);
   _trackProgressMaxThisRace = options.resetMax ? _trackProgress : std::max(_trackProgressMaxThisRace, _trackProgress);
 }
@@ -164,10 +165,17 @@ Vector3 DriftCar::GetPlanarTrackForward() const {
 
 bool DriftCar::IsFacingCorrectDirection() const {
   const engine::Transform& transform = *object->Transform();
-  return Navigator() && Dot(transform.Forward(), engine::Normalized(Navigator()->TargetPosition() - transform.Position())) > .25f;
+  constexpr float minAlignment = .25f;  // cosine of 76 degrees
+  if (!Navigator()) return false;
+  return Dot(transform.Forward(), engine::Normalized(Navigator()->TargetPosition() - transform.Position())) > minAlignment;
 }
 
 // ---- lap and finish
+
+//   recorded drives                the recorded time: ghost->lapTime
+//   cars that have finished        _theFinalLaptime
+//   opponents behind the player    _laptime, which CarManager estimates when the race ends
+//   all others                     the race time
 
 static float RaceTime() { return GameEngine::Instance()->TimeElapsed(); }
 
@@ -189,7 +197,7 @@ bool DriftCar::HasCompletedLap() const {
 }
 void DriftCar::FinishLap(int finishPlacement) {
   _laptime = _theFinalLaptime = RaceTime();
-  carFinalPlacement = finishPlacement;
+  carFinalPlacement = finishPlacement;  // from 1, unlike FinishPosition
   _hasCompletedLap = true;
   if (Ref<CarManager> cars = GameEngine::Instance()->CarManager()) cars->UpdateRacePositions();
   FinishPosition = CurrentRacePosition;

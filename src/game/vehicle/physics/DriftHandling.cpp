@@ -111,7 +111,7 @@ void DriftHandling::Reset(float speedRatio) {
   _topGearLevel = _gearSpeedRaw = 0;
   ReloadBodyDynamicsSettings();
   _carBodyPitch = 0;
-  SetSpeed(speedRatio * .25f);
+  SetSpeed(speedRatio);
   SetAngularVelocity(engine::Vector3Zero);
   _lastPosition.reset();
   _timeInAir = 0;

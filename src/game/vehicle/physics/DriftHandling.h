@@ -50,7 +50,7 @@ class DriftHandling : public engine::Component, public HandlingParameters {
   // ---- set-up
   void SetupHandling(engine::Ref<Vehicles::Vehicle> vehicle);  // once for each new vehicle, after its parameters
   void InitRigidBody();                    // called at set-up, and whenever control changes between replay, AI and player
-  void Reset(float speedRatio = 0);        // a speedRatio of 1 lets the car continue at a quarter of its top speed
+  void Reset(float speedRatio = 0);        // speedRatio: share of the top speed at which the car continues
   void SnapToGround(float castDist = 25);  // castDist: length in m of the ray down, which starts 2 m above the car
   void UpdateCenterOfMass();
 
@@ -286,6 +286,7 @@ class DriftHandling : public engine::Component, public HandlingParameters {
   void SlowDown(float strength);
 
   // DriftHandlingFrame.cpp
+  void UpdateBodyPitch(float step);
   void UpdateNoseLift(float delta);
   void UpdateVisualSpeed();
   void FillStreetCarsBoost(float delta);

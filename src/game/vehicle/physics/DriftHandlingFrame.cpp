@@ -56,8 +56,8 @@ void DriftHandling::UpdateTimeInAir(float delta) {
   if (hasLanded && IsPlayer() && cars) cars->RecordPlayerReplayKeyframe({.force = true});
   _timeInAir = _isTouchingGround ? 0 : _timeInAir + delta;
   // A car that falls fast could end up below the road between two steps, so its whole path is checked until it lands.
-  const bool isFallingFast = carRB->IsContinuous() || std::abs(velocity().y) > minFallSpeed;
-  carRB->SetContinuous(_timeInAir > minFallTime && isFallingFast);
+  const bool needsContinuousCheck = carRB->IsContinuous() || std::abs(velocity().y) > minFallSpeed;
+  carRB->SetContinuous(_timeInAir > minFallTime && needsContinuousCheck);
 }
 
 // Reduces the grip in the air, ever faster, and restores it within half a second after the landing.
@@ -105,7 +105,8 @@ void DriftHandling::UpdateBrakeLights() {
   _brakeLightBuffer -= Timers::GameDT();
 }
 
-// Starts slow motion during very high jumps: while the car rises, 10 m above the road, and if it was on the ground for 5 s before.
+// Starts slow motion during very high jumps: while the car rises, 10 m above the road, and if it has been on the ground for 5 s in
+// all since the last slow motion.
 void DriftHandling::UpdateJump() {
   constexpr float minVerticalSpeed = .5f;  // m/s
   constexpr float minHeight = 10;          // m
@@ -123,12 +124,13 @@ void DriftHandling::UpdateJump() {
   float groundHeight = 0;
   if (!level->TryGetGroundHeightAt(_TransformPosition, groundHeight, {.heightOffset = 1})) return;
   if (_TransformPosition.y - groundHeight <= minHeight) return;
+  constexpr float refusalChance = .5f;
   if (hollywood->EnterHollywood(
-          hollywoodJumpFwdLookTarget->Transform(), HOLLYWOOD_SEQUENCE_TYPE::massiveJump, {.inBaseChance = .5f}))
+          hollywoodJumpFwdLookTarget->Transform(), HOLLYWOOD_SEQUENCE_TYPE::massiveJump, {.inBaseChance = refusalChance}))
     _hollywoodJumpBuffer = 0;
 }
 
-// ---- body lean
+// ---- body lean: the only work of each physics step in this file
 
 void DriftHandling::ReloadBodyDynamicsSettings() {
   Ref<ICarBodyDynamicsProvider> provider;
@@ -137,10 +139,25 @@ void DriftHandling::ReloadBodyDynamicsSettings() {
   if (provider) _bodyDynamicsSettings = provider->GetSettings();
 }
 
-void DriftHandling::UpdateBodyDynamics(float step) {
+// The nose dips under braking, and then returns to its place.
+void DriftHandling::UpdateBodyPitch(float step) {
   constexpr float pitchPerVelocityChange = 5, maxPitch = 3;  // degrees
-  constexpr float pitchReturnRate = 2;                       // per s
-  constexpr float maxSidewaysOffset = .05f;                  // m, at full steering
+  constexpr float returnRate = 2;                            // per s
+  if (_numContactWheels < 4) {
+    _carBodyPitch = 0;
+    return;
+  }
+  const Vector3 velocityChange = velocity() - _cachedVelocity;
+  const float alignment = engine::Dot(engine::Normalized(velocityChange), _TransformForward);
+  if (alignment < 0) {
+    const float dip = -alignment * engine::Magnitude(velocityChange) * pitchPerVelocityChange;
+    _carBodyPitch = Clamp(_carBodyPitch + dip, -maxPitch, maxPitch);
+  }
+  _carBodyPitch -= returnRate * step * _carBodyPitch;
+}
+
+void DriftHandling::UpdateBodyDynamics(float step) {
+  constexpr float maxSidewaysOffset = .05f;  // m, at full steering
   constexpr float minSteer = .05f;
   constexpr float airborneEase = 60;  // rate per s at which the body returns to its place; so high that it does so at once
   engine::Transform& body = *_car->vehicle->TransformBody;
@@ -148,18 +165,11 @@ void DriftHandling::UpdateBodyDynamics(float step) {
     body.SetLocalPosition(engine::Vector3Zero);
     return body.SetLocalRotation({1, 0, 0, 0});
   }
-  Vector3 angles{0},  // degrees
-      offset{0};      // m
+  Vector3 angles{0};  // degrees
+  Vector3 offset{0};  // m
   float ease = airborneEase;
-  if (_numContactWheels < 4) _carBodyPitch = 0;
-  else {
-    const Vector3 velocityChange = velocity() - _cachedVelocity;
-    const float alignment = engine::Dot(engine::Normalized(velocityChange), _TransformForward);
-    // The nose dips under braking.
-    if (alignment < 0)
-      _carBodyPitch =
-          Clamp(_carBodyPitch - alignment * engine::Magnitude(velocityChange) * pitchPerVelocityChange, -maxPitch, maxPitch);
-    _carBodyPitch -= pitchReturnRate * step * _carBodyPitch;
+  UpdateBodyPitch(step);
+  if (_numContactWheels == 4) {
     const float turn = Clamp(SteeringTimeScale() * _clampedTurnAngle, -1, 1);
     angles = {_carBodyPitch + std::abs(turn) * _bodyDynamicsSettings.bodyPitchAngleMax, 0,
         -turn * _bodyDynamicsSettings.bodyRollAngleMax};

@@ -39,6 +39,8 @@ static constexpr float topGearPowerByStats = 7.5f;
 struct TopGear {
   float threshold = .7f;  // gear speed at which it starts
   float peakTime = 10;    // s until the top gear has its full effect
+
+  // Additional m/s above the top speed; the last three for a full stat
   float base = 0;
   float byHandling = 0;
   float byAcceleration = 0;
@@ -122,7 +124,7 @@ void DriftHandling::SetLevelOverrideParams() {
   if (level.OverrideHittingPower) _hittingPower = hittingPowerRange.At(level.CPHittingPowerP);
   if (level.OverrideCarBoost) {
     _boost.fullDuration = boostDurationRange.At(level.CPBoostDurationP);
-    _boost.refillRate = boostRefillRange.At((level.CPBoostSpeedP + level.CPBoostDurationP) / 2);
+    _boost.refillRate = boostRefillRange.At((level.CPBoostSpeedP + level.CPBoostDurationP) / 2);  // levels have no stat for it
     _boostForce = boostForceRange.At(level.CPBoostSpeedP);
   }
 }
@@ -136,10 +138,11 @@ void DriftHandling::SetTankerProperties() {
   _tireGripDrift *= .9f;
 }
 
+// pace: -1.25 slows the car down most, 0 leaves it as it is, 1 speeds it up. From .75 on, the car is also pushed.
 void DriftHandling::ApplySpeedModifiers(float pace, const SpeedModifierOptions& options) {
-  constexpr float minPace = -1.25f, maxStatPace = .9f;
-  constexpr float gain = .5f, speedLoss = .6f, accelerationLoss = .75f;
-  constexpr float minBoostPace = .75f;
+  constexpr float minPace = -1.25f, minBoostPace = .75f;
+  constexpr float maxStatPace = .9f;                                     // limits the change of top speed and acceleration
+  constexpr float gain = .5f, speedLoss = .6f, accelerationLoss = .75f;  // shares of them for a pace of 1 or -1
   pace = Clamp(pace, minPace, options.highClamp);
   if (pace < 0) SlowDown(-pace);
   const float statPace = Clamp(pace, -maxStatPace, maxStatPace);
@@ -148,9 +151,9 @@ void DriftHandling::ApplySpeedModifiers(float pace, const SpeedModifierOptions& 
   _aiSpeedBoost = Clamp(pace - minBoostPace, 0, options.highClamp) + options.extraSpeedBoost;
 }
 
-// Slows the car down by up to 7 % per second, and by three times as much above the top speed. strength: 0 to 1.25.
+// Slows the car down by up to 7 % per second, and by two to three times as much above the top speed. strength: 0 to 1.25.
 void DriftHandling::SlowDown(float strength) {
-  constexpr float drag = .05f;  // a frame's force acts during one step of 1/50 s, so it takes 0.1 % of the speed
+  constexpr float drag = .05f;  // the force of each frame acts during one step of 1/50 s, so it takes 0.1 % of the speed
   const engine::Vector3 fullForce = velocity() * (-carRB->Mass() * strength * Timers::GameDP());
   carRB->AddForce(fullForce * drag);
   if (_rbVelMag > TopSpeed()) carRB->AddForce(fullForce * (drag * strength + drag));

@@ -22,12 +22,14 @@ void DriftHandling::SetupWheels(Vehicles::Vehicle& vehicle) {
 
   Ref<engine::SceneObject> parent = _wheelsController->isWheelsParent ? _wheelsController->object : vehicle.object;
   const int layer = vehicle.object->layer;
-  for (int i = 0; i < 4; ++i) {
+  const int wheelCount = int(_wheelArray.size());
+  for (int i = 0; i < wheelCount; ++i) {
     _wheelArray[i] = vehicle.WheelTransforms.at(i);
     _wheelPositionAnchorArray[i] = MakeAnchor(*_wheelArray[i], i, parent, layer);
     AddWheelSphere(*_wheelPositionAnchorArray[i]->object, vehicle);
   }
-  for (size_t i = 0; i < vehicle.CosmeticWheels.size(); ++i) MakeAnchor(*vehicle.CosmeticWheels[i], int(i) + 4, parent, layer);
+  for (size_t i = 0; i < vehicle.CosmeticWheels.size(); ++i)
+    MakeAnchor(*vehicle.CosmeticWheels[i], wheelCount + int(i), parent, layer);
 }
 
 Ref<Transform> DriftHandling::MakeAnchor(Transform& wheel, int index, Ref<engine::SceneObject> parent, int layer) {
@@ -40,8 +42,9 @@ Ref<Transform> DriftHandling::MakeAnchor(Transform& wheel, int index, Ref<engine
 
 // Adds a sphere that keeps the wheel out of walls and kerbs. The car's weight rests on the ray below it.
 void DriftHandling::AddWheelSphere(engine::SceneObject& anchor, Vehicles::Vehicle& vehicle) {
-  constexpr float height = -.15f;             // m, relative to the anchor
-  constexpr float diameterPerRadius = 1.05f;  // half of the wheel's size, so that the sphere doesn't touch the road
+  // The sphere is about half as large as the wheel, and hangs a little below its anchor, so that it doesn't touch the road.
+  constexpr float height = -.15f;  // m, relative to the anchor
+  constexpr float diameterPerRadius = 1.05f;
   Ref<engine::SceneObject> sphere = engine::SceneObject::Create("hardWheelBox", &anchor);
   sphere->layer = anchor.layer;
   sphere->Transform()->SetLocalPosition({0, height, 0});
@@ -54,6 +57,7 @@ void DriftHandling::AddWheelSphere(engine::SceneObject& anchor, Vehicles::Vehicl
 
 // ---- each physics step
 
+// The work for each wheel also affects the whole car: the more wheels touch the ground, the stronger the effect.
 void DriftHandling::UpdateWheelContacts(float step, bool reusesGrip) {
   _numContactWheels = 0;
   _groundWithoutSampler = nullptr;
@@ -61,7 +65,7 @@ void DriftHandling::UpdateWheelContacts(float step, bool reusesGrip) {
     if (!UpdateWheelContact(i, step)) continue;
     ++_numContactWheels;
     FollowSteering(step);
-    if (IsBraking()) _gearSpeedRaw -= _gearSpeedRaw * Clamp01(Timers::GameFixedDP());  // all of it, unless in slow motion
+    if (IsBraking()) _gearSpeedRaw -= _gearSpeedRaw * Clamp01(Timers::GameFixedDP());  // to 0, except in slow motion
     if (reusesGrip) ReapplyWheelFriction(i);
     else ApplyWheelFriction(i);
     PreventCreeping();  // the next wheel's ray starts from the corrected position
@@ -78,10 +82,13 @@ void DriftHandling::FollowSteering(float step) {
   _passiveSteerMatchEased += (_clampedTurnAngle - _passiveSteerMatchEased) * Clamp01(step * easing);
 }
 
-// Returns true if the wheel stands on drivable ground.
+// Returns true if the wheel stands on drivable ground. Heights relative to the anchor, upwards:
+//   radius + maxWheelCompression     the top of the fully compressed wheel, where the ray begins
+//   maxWheelCompression              the centre of the fully compressed wheel
+//   -springLength                    the centre of the fully extended wheel
+//   -springLength - radius           its bottom, where the ray ends
 bool DriftHandling::UpdateWheelContact(int i, float step) {
   KovraEngine::WheelData& wheel = _wheelData[i];
-  // The ray leads from the top of the fully compressed wheel to the bottom of the fully extended one.
   const float travel = maxWheelCompression + springLength;  // m
   const Vector3 rayOrigin = _wheelPositionAnchorArray[i]->Position() + _TransformUp * (_wheelRadius + maxWheelCompression);
   const engine::RaycastHit hit =
@@ -89,14 +96,14 @@ bool DriftHandling::UpdateWheelContact(int i, float step) {
   if (!hit) {                       // in the air, the wheel sinks to half the spring's length
     constexpr float sinkRate = 20;  // share of the distance per second
     wheel.Reset();
-    const Vector3 hangingPosition = -_TransformUp * (springLength * .5f), position = _wheelArray[i]->LocalPosition();
+    const Vector3 hangingPosition(0, -springLength * .5f, 0), position = _wheelArray[i]->LocalPosition();
     _wheelArray[i]->SetLocalPosition(position + (hangingPosition - position) * Clamp01(step * sinkRate));
     return false;
   }
   // The ray has hit the car's own hull. Rivals then stop detecting cars as ground, since their own hull is one of them.
   if (hit.Object() == _car->vehicle->TransformCollider->object) {
     if (!IsPlayer()) wheelLayerMask &= ~LayerMasks::EngineRivalCar;
-    wheel.HasContact = false;
+    wheel.HasContact = false;  // effects keep the last contact for this step
     return false;
   }
   constexpr float minUprightness = .66f;       // cosine of 49 degrees, by which the car may lean
@@ -149,7 +156,7 @@ void DriftHandling::UpdateSpring(int i, float extension) {
   // Damps the spring while the car sinks. SpringForce damps it while the car rises.
   if (Dot(wheel.SpringDamping, wheel.Spring) >= 0) return;
   constexpr float sinkDamping = .33f;
-  constexpr Vector3 maxDamping(2, 20, 2);
+  constexpr Vector3 maxDamping(2, 20, 2);  // m/s²
   wheel.Spring -= glm::clamp(wheel.SpringDamping, -maxDamping, maxDamping) * (sinkDamping * relativeForce);
 }
 

@@ -5,6 +5,7 @@
 
 namespace KovraEngine {
 
+// Returns false if the hint can't be shown now, such as during a scripted sequence.
 static bool ShowHint(ENGINE_HINT_TYPE hint) {
   const engine::Ref<EngineHintManager> manager = EngineHintManager::InstanceOrDefault();
   return manager && manager->HintConditionMet(hint);
@@ -20,13 +21,14 @@ void DrivingHints::Begin() {
 }
 
 void DrivingHints::RateDriving(float speedRatio, float crashesPerMinute, float time) {
-  constexpr float goodSpeedRatio = .75f;  // counts as 1
-  constexpr float smoothingRate = .1f;    // per s
-  constexpr float slowSpeedRatio = .6f;
+  constexpr float goodSpeedRatio = .75f;                  // counts as 1
+  constexpr float smoothingRate = .1f;                    // per s
+  constexpr float slowSpeedRatio = .6f;                   // share of goodSpeedRatio
   constexpr float minSlowTime = 3;                        // s
   constexpr float manyCrashes = 12, crashesWhenSlow = 6;  // per minute
   if (!watchesDriving) return;
-  smoothedSpeedRatio += (speedRatio / goodSpeedRatio > smoothedSpeedRatio ? smoothingRate : -smoothingRate) * time;
+  const bool isFaster = speedRatio / goodSpeedRatio > smoothedSpeedRatio;
+  smoothedSpeedRatio += (isFaster ? smoothingRate : -smoothingRate) * time;
   slowDrivingTime = smoothedSpeedRatio < slowSpeedRatio ? slowDrivingTime + time : 0;
   const bool isSlow = slowDrivingTime > minSlowTime;
   const bool isBad = crashesPerMinute > (isSlow ? crashesWhenSlow : manyCrashes);

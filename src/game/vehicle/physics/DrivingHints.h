@@ -8,6 +8,7 @@ class DrivingHints {
  public:
   void Begin();                                        // called at the start of a race
   void WatchDriving(bool on) { watchesDriving = on; }  // lessons switch this off and on
+  // time: s since the last call
   void RateDriving(float speedRatio, float crashesPerMinute, float time);
   void CheckForgottenBoost(bool isWaitingFull, float time);  // isWaitingFull: the player could boost with a full meter
 

@@ -21,7 +21,7 @@ void GroundSurfaceSampler::AtFirstFrame() {
   const std::string problem = FindProblem();
   if (problem.empty()) return;
   engine::LogError(problem + object->name);
-  IsNotInSyncWithMeshRenderer = true;
+  IsNotInSyncWithMeshRenderer = true;  // SurfaceType then applies to the whole mesh
 }
 
 std::string GroundSurfaceSampler::FindProblem() const {
@@ -45,6 +45,7 @@ const engine::Vertex* GroundSurfaceSampler::VertexOf(int triangleIndex, const ch
   return nullptr;
 }
 
+// Returns the share of the grip that a surface takes.
 static float GripLossOf(GroundSurfaceSamplerType type) {
   switch (type) {
     case GroundSurfaceSamplerType::SNOW: return GroundSurfaceSampler::FRICTION_SNOW;
@@ -55,9 +56,10 @@ static float GripLossOf(GroundSurfaceSamplerType type) {
   }
 }
 
-// Components of a packed colour: red, green, blue, alpha
-static float ColorChannel(uint32_t color, int index) { return float(color >> 8 * index & 255) / 255; }
+// index: 0 red, 1 green, 2 blue, 3 alpha
+static float ColorChannel(uint32_t color, int index) { return float((color >> (8 * index)) & 255) / 255; }
 
+// Returns the remaining grip, which is 1 minus blue.
 float GroundSurfaceSampler::GetBlueColorAtIndex(int triangleIndex) const {
   if (IsNotInSyncWithMeshRenderer) return 1 - GripLossOf(SurfaceType);
   if (!mesh) return 1;

@@ -8,21 +8,24 @@ namespace KovraEngine {
 
 ENUM(GroundSurfaceSamplerType, NORMAL, SNOW, WATER, BLACK_ICE, OIL)
 
-// Tells wheels how slippery a track mesh is. The loss of grip is stored as blue in the vertex colours, where 1 means no grip at
-// all. RoadSurfaceType is another property of the ground, which selects effects and sounds.
+// Tells wheels how slippery a track mesh is. Each corner of the mesh has its own loss of grip, from 0 to 1, which is stored as the
+// blue of its colour. RoadSurfaceType is another property of the ground, which selects effects and sounds.
 class GroundSurfaceSampler : public engine::Component {
  public:
-  // Shares of grip that are lost
+  // Shares of the grip that each SurfaceType takes
   static constexpr float FRICTION_NORMAL = 0;
   static constexpr float FRICTION_SNOW = .174f;
   static constexpr float FRICTION_BLACK_ICE = .741f;
   static constexpr float FRICTION_WATER = .1f;
   static constexpr float FRICTION_OIL = .741f;
 
-  bool IsNotInSyncWithMeshRenderer = false;  // SurfaceType applies to the whole mesh, instead of vertex colours
+  // True if the colours can't be used: either the track piece has none, or an error was found in them. SurfaceType then applies to
+  // the whole mesh.
+  bool IsNotInSyncWithMeshRenderer = false;
   GroundSurfaceSamplerType SurfaceType = GroundSurfaceSamplerType::NORMAL;
 
-  float GetBlueColorAtIndex(int triangleIndex) const;  // remaining share of the grip: 1 minus blue
+  // Despite its name, returns the share of the grip that remains: 1 minus the blue of the triangle's first corner.
+  float GetBlueColorAtIndex(int triangleIndex) const;
 
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override;

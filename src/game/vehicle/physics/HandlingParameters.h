@@ -14,17 +14,19 @@ class HandlingParameters {
   static constexpr float PARAM_maxAcceleration = 48;  // m/s²
   static constexpr float PARAM_minSteerSpeed = 1.8f;  // rad/s at full lock
   static constexpr float PARAM_maxSteerSpeed = 3;     // rad/s at full lock
+  // Factors without a unit
   static constexpr float PARAM_minTireDriftGrip = .005f;
   static constexpr float PARAM_maxTireDriftGrip = .011f;
   static constexpr float PARAM_minTirePassiveGrip = .09f;
   static constexpr float PARAM_maxTirePassiveGrip = .12f;
+
   static constexpr float PARAM_minBoostForce = 14;        // m/s²
   static constexpr float PARAM_maxBoostForce = 35;        // m/s²
   static constexpr float PARAM_minBoostDuration = 2.75f;  // shortest time in s that a full boost meter lasts
   static constexpr float PARAM_maxBoostDuration = 5;      // longest time in s that a full boost meter lasts
-  static constexpr float PARAM_minDamageReduction = 0;
+  static constexpr float PARAM_minDamageReduction = 0;    // see DamageReduction
   static constexpr float PARAM_maxDamageReduction = 2.5f;
-  static constexpr float PARAM_minHittingPower = 10;
+  static constexpr float PARAM_minHittingPower = 10;  // see HittingPower
   static constexpr float PARAM_maxHittingPower = 100;
 
   float TopSpeed() const;                                     // m/s
@@ -50,11 +52,10 @@ class HandlingParameters {
   float _accel_statP = 0;
   float _boost_statP = 0;
 
-  // Base values, and what rubber-banding adds to them, as a share of the base value ("augment")
-  float _acceleration_base = 0;
-  float _acceleration_augment = 0;
-  float _topSpeed_base = PARAM_minTopSpeed;
-  float _topSpeed_augment = 0;
+  float _acceleration_base = 0;              // m/s²
+  float _acceleration_augment = 0;           // what rubber-banding adds, as a share of the base value
+  float _topSpeed_base = PARAM_minTopSpeed;  // m/s
+  float _topSpeed_augment = 0;               // the same for the top speed
 
   float _tireGripDrift = 0;
   float _tireGripPassive = 0;
@@ -64,10 +65,10 @@ class HandlingParameters {
   float _damageReduction = 0;
   float _hittingPower = 0;
 
-  // See TopGear in DriftHandlingParameters.cpp.
-  float _topGearThreshold = 0;
-  float _topGearPower = 0;
-  float _topGearPeakTime = 10;
+  // The top gear lets a car exceed its top speed
+  float _topGearThreshold = 0;  // gear speed at which it starts
+  float _topGearPower = 0;      // m/s above the top speed
+  float _topGearPeakTime = 10;  // s until it has its full effect
 };
 
 }  // namespace KovraEngine

@@ -24,9 +24,8 @@ void MouseSteering::Declare(engine::Declaration& d) {
   FIELD(hardLimit);
 }
 
-bool MouseSteering::HasInput() const {
-  return Input::Touches().empty() ? Input::IsMouseHeld() : IsOnScreen(Input::Touches().front());
-}
+// The left mouse button counts as a touch, too.
+bool MouseSteering::HasInput() const { return !Input::Touches().empty() && IsOnScreen(Input::Touches().front()); }
 
 bool MouseSteering::IsTakenOver() {
   engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
@@ -35,7 +34,7 @@ bool MouseSteering::IsTakenOver() {
 
 void MouseSteering::EachFrame() {
   if (IsTakenOver()) return ClearSteering();
-  const Vector2 position = Input::Touches().empty() ? _lastPos : Input::Touches().front().position;  // the mouse counts as a touch
+  const Vector2 position = Input::Touches().empty() ? _lastPos : Input::Touches().front().position;
   if (HasInput() && IsInSteeringArea(position)) Steer(position);
   else StopSteering();
   CheckTaps(position);
@@ -49,13 +48,24 @@ float MouseSteering::ZoneWidth() const {
 }
 
 void MouseSteering::Steer(Vector2 position) {
-  const float frames = Timers::UIDP(), width = float(engine::Screen::Width()), zone = std::max(ZoneWidth(), 1.f);
-  if (_flagResetBufferAnchor) {
-    _flagResetBufferAnchor = false;
-    _mouseAnchor = _lastPos = position;
-    _bufferedFingerX = position.x;
-  }
-  const Vector2 movement = _lastPos - position;
+  const float zone = std::max(ZoneWidth(), 1.f);
+  if (_flagResetBufferAnchor) BeginDrag(position);
+  FollowFinger(position);
+  const float drag = Clamp((_mouseAnchor.x - _bufferedFingerX) / zone, -1, 1);  // positive to the left: see the class
+  mCurrentSteerBase = Clamp(DragMotion::Soften(drag) * SteeringDriver::SequenceFactor(), -hardLimit, hardLimit);
+  CentreAnchor(zone);
+}
+
+void MouseSteering::BeginDrag(Vector2 position) {
+  _flagResetBufferAnchor = false;
+  _mouseAnchor = _lastPos = position;
+  _bufferedFingerX = position.x;
+}
+
+// Updates the smoothed position of the finger, and records its movement for a flick.
+void MouseSteering::FollowFinger(Vector2 position) {
+  const float frames = Timers::UIDP();
+  const Vector2 movement = position - _lastPos;
   _movement.SetLength(SampleCount(frames));
   _movement.Add(movement);
   _verticalGesturePrepped = true;
@@ -64,9 +74,11 @@ void MouseSteering::Steer(Vector2 position) {
   const float horizontality = DragMotion::Horizontality(movement);
   _bufferedFingerX += _engagementEase * horizontality * (position.x - _bufferedFingerX);
   _engagementEase = DragMotion::Engage(_engagementEase, horizontality, frames);
-  const float steer = DragMotion::Soften(Clamp((_mouseAnchor.x - _bufferedFingerX) / zone, -1, 1));
-  mCurrentSteerBase = Clamp(steer * SteeringDriver::SequenceFactor(), -hardLimit, hardLimit);
+}
 
+// Moves the start of the drag away from the edge of the screen, so that the finger has room on both sides.
+void MouseSteering::CentreAnchor(float zone) {
+  const float width = float(engine::Screen::Width());
   const bool isNearEdge = _mouseAnchor.x < zone / 2 || _mouseAnchor.x > width - zone / 2;
   if (isNearEdge) _mouseAnchor.x += (width / 2 - _mouseAnchor.x) * DragMotion::centringRate * Timers::UIDT();
 }
@@ -81,28 +93,28 @@ void MouseSteering::StopSteering() {
 
 // Boosts or brakes if the finger was lifted during a vertical movement.
 void MouseSteering::CheckFlick() {
+  constexpr float minSpeed = .3f;  // pixels per frame; only a resting finger is slower
   const Vector2 movement = _movement.Average();
-  // Lowest speed of a flick in pixels per frame; so low that only a resting finger is no flick
-  const float minSpeed = 50 / DeviceConfigurator::Dpi();
   if (!Car() || std::abs(movement.y) <= std::abs(movement.x)) return;
-  if (movement.y > minSpeed) OnBrakeInput();
-  else if (movement.y < -minSpeed && Car()->allowBoost && boostControls == eBoostControlType::SwipeUp) OnBoostInput();
+  if (movement.y < -minSpeed) OnBrakeInput();
+  else if (movement.y > minSpeed && Car()->allowBoost && boostControls == eBoostControlType::SwipeUp) OnBoostInput();
 }
 
+// Boosts with the other gestures. Unlike a flick, they don't end braking first.
 void MouseSteering::CheckTaps(Vector2 position) {
   const auto& touches = Input::Touches();
-  bool shouldBoost = false;
-  // These two gestures boost for as long as they last. Unlike a flick, they don't end braking.
-  if (boostControls == eBoostControlType::MultiTouchTap) shouldBoost = HasInput() && touches.size() > 1;
-  else if (boostControls == eBoostControlType::ForceTouch)
-    shouldBoost = HasInput() && !touches.empty() && IsPressedHard(touches.front());
-  if (!touches.empty() && touches.front().phase == engine::TouchPhase::Began) {
+  if (touches.empty()) return;
+  const engine::Touch& finger = touches.front();
+  bool isDoubleTap = false;
+  if (finger.phase == engine::TouchPhase::Began) {
     const double now = engine::Clock::realTime;
-    shouldBoost |= boostControls == eBoostControlType::DoubleTap && now - lastTimeTouch < doubleTapTime &&
-        engine::Distance(position, lastInputPos) < doubleTapDistance;
+    isDoubleTap = now - lastTimeTouch < doubleTapTime && engine::Distance(position, lastInputPos) < DoubleTapDistance();
     lastTimeTouch = now;
     lastInputPos = position;
   }
+  const bool shouldBoost = (boostControls == eBoostControlType::DoubleTap && isDoubleTap) ||
+      (boostControls == eBoostControlType::MultiTouchTap && HasInput() && touches.size() > 1) ||
+      (boostControls == eBoostControlType::ForceTouch && HasInput() && IsPressedHard(finger));
   if (shouldBoost && Car()) Car()->Handling()->TriggerBoost();
 }
 

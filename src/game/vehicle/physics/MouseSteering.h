@@ -20,6 +20,9 @@ class MouseSteering : public CarInput {
  private:
   bool IsTakenOver();  // true while the AI or a scripted sequence steers
   void Steer(engine::Vector2 position);
+  void BeginDrag(engine::Vector2 position);
+  void FollowFinger(engine::Vector2 position);
+  void CentreAnchor(float zone);
   float ZoneWidth() const;  // length in pixels of a drag to full lock
   void StopSteering();
   void CheckFlick();
@@ -38,7 +41,7 @@ class MouseSteering : public CarInput {
   engine::Vector2 _lastPos{0};           // position in the last frame
   float _bufferedFingerX = 0;            // smoothed
   float _engagementEase = 0;             // see DragMotion::Engage
-  Vector2ExpandingBuffer _movement{20};  // movements of the last frames, from the new to the old position
+  Vector2ExpandingBuffer _movement{20};  // movements of the last frames; their number follows the frame rate
 
   // The last tap
   engine::Vector2 lastInputPos{10000, 10000};  // initially far away, so that the first tap never counts as a second one

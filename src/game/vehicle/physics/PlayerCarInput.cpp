@@ -55,9 +55,10 @@ bool PlayerCarInput::HasControl() {
 void PlayerCarInput::ProcessInput() {
   ISteeringInput* input = mSteeringDriver ? mSteeringDriver->Input() : nullptr;
   if (input) input->Process();
-  const bool hasControl = InputEnabled && HasControl();  // before the start, the player may have control but can't drive yet
+  const bool hasControl = InputEnabled && HasControl();
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  const bool isDriving = hasControl && race && race->IsCarEngineEnabled();
+  const bool isDriving =
+      hasControl && race && race->IsCarEngineEnabled();  // before the start, the player has control but can't drive
   // Also processes the release of a finger while the player isn't driving. Otherwise, the next touch would continue from the old
   // position.
   if (input && (isDriving || !input->HasInput())) mSteeringDriver->UpdateSteering();
@@ -75,8 +76,9 @@ void PlayerCarInput::UsePedals(const ISteeringInput& input) {
     return OnBoostInput();
   }
   if (input.IsBrakeReleased()) return handling.CancelBrakes();
-  const bool shouldBrakeOn = input.IsBrakeHeld() && !handling.IsBraking() && !handling.IsBoosting();
-  if (input.IsBraking() || shouldBrakeOn) OnBrakeInput();
+  // After a boost or a respawn, the key may still be held although the car doesn't brake any more.
+  const bool isHeldWithoutEffect = input.IsBrakeHeld() && !handling.IsBraking() && !handling.IsBoosting();
+  if (input.IsBraking() || isHeldWithoutEffect) OnBrakeInput();
 }
 
 }  // namespace KovraEngine

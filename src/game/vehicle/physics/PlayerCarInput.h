@@ -10,8 +10,8 @@ class PlayerCarInput : public CarInput {
   eSteeringType SteeringControl() const { return m_SteeringControl; }
   engine::Ref<KovraEngine::SteeringDriver> SteeringDriver() const { return mSteeringDriver; }
   void BindSteeringDriver(eSteeringType driverType);                         // uses this mode until the settings change
-  void BindSteeringDriver(engine::Ref<KovraEngine::SteeringDriver> driver);  // the same with a driver of this object
-  bool HasInput() const override;
+  void BindSteeringDriver(engine::Ref<KovraEngine::SteeringDriver> driver);  // the driver has to be a component of the same object
+  bool HasInput() const override;                                            // true while a finger or a key steers
   bool HasControl();  // false after a crash, and while the AI or a scripted sequence steers
 
   void AtCreation() override;

@@ -36,9 +36,9 @@ static DrivableStrip FindDrivableStrip(const AISteeringNode& node, const NodeWid
 }
 
 float TurnToKeepOnRoad(const DriftCar& car) {
-  constexpr float minSpeed = 10,  // m/s
-      lookAheadTime = .4f,        // s
-      maxAcceleration = 60;       // m/s², sideways
+  constexpr float minSpeed = 10;         // m/s
+  constexpr float lookAheadTime = .4f;   // s
+  constexpr float maxAcceleration = 60;  // m/s², sideways
   const float speed = car.Handling()->VelocityMagnitude();
   const engine::Ref<AISteering> navigator = car.Navigator();
   AISteering::AheadPointData pointAhead;

@@ -29,13 +29,16 @@ void SteeringDriver::UpdateFromSettings() {
 }
 
 float SteeringDriver::SensitivityOfRace() {
-  const float factor = GameEngine::currentRace.Get() ? GameEngine::currentRace->steeringMultiplier : 0;
-  return factor == 0 ? 1 : factor;  // 0: not set
+  if (!GameEngine::currentRace.Get()) return 1;
+  const float factor = GameEngine::currentRace->steeringMultiplier;
+  return factor == 0 ? 1 : factor;  // 0: the race doesn't set it
 }
+
 void SteeringDriver::ClampSteering() {
   mSteeringBase = Clamp(mSteeringBase, -m_SteerLimit, m_SteerLimit);
   mSteeringEased = Clamp(mSteeringEased, -m_SteerLimit, m_SteerLimit);
 }
+
 float SteeringDriver::SequenceFactor() {
   engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   engine::Ref<ScriptedSequence> sequence = race ? race->CurrentScriptedSequence() : nullptr;
@@ -63,31 +66,38 @@ void TapSteeringDriver::Declare(engine::Declaration& d) {
   FIELD(SpeedThresholdMm);
 }
 
+void TapSteeringDriver::StartTouch(Vector2 position) {
+  mResetStateFlag = false;
+  mInputDeltaBuffer.Clear();
+  mInputSpeedBuffer.Clear();
+  mInputPrevPos = mInputStartPos = position;
+  mSteeringEased = 0;
+}
+
+// While nothing is touched, the steering is straight. The time of the last touch runs back instead of starting again at 0, since
+// the finger may only have slipped into the HUD for a moment.
+void TapSteeringDriver::Release(float delta) {
+  mSteeringBase = mSteeringEased = 0;
+  mResetStateFlag = true;
+  mInputDuration = std::max(mInputDuration - delta, 0.f);
+  mInputDeltaBuffer.Clear();
+}
+
 void TapSteeringDriver::UpdateSteering() {
   const float delta = Timers::UIDT();
   const Vector2 position = mInput->Position();
   mControlEngaged = IsEngaged();
-  if (!mControlEngaged) {
-    mSteeringBase = mSteeringEased = 0;
-    mResetStateFlag = true;
-    mInputDuration = std::max(mInputDuration - delta, 0.f);  // the finger may only have slipped into the HUD for a moment
-    mInputDeltaBuffer.Clear();
-    return;
-  }
-  if (mResetStateFlag) {
-    mResetStateFlag = false;
-    mInputDeltaBuffer.Clear();
-    mInputSpeedBuffer.Clear();
-    mInputPrevPos = mInputStartPos = position;
-    mSteeringEased = 0;
-  }
+  if (!mControlEngaged) return Release(delta);
+  if (mResetStateFlag) StartTouch(position);
+
   const float side = SideOf(position);
-  // Returning to the other key, which was held all along, also restarts the ramp.
-  if (mInput->IsStarting() || (IsSteeredByKey() && mSteeringBase * side < 0)) mInputDuration = 0;
+  const bool returnsToOtherKey = IsSteeredByKey() && mSteeringBase * side < 0;  // which was held all along
+  if (mInput->IsStarting() || returnsToOtherKey) mInputDuration = 0;
   const float sensitivity = m_SensitivityCurve.Evaluate(InputSensitivity());
   const float rampTime = engine::Lerp(m_MinSensitivitySteeringTime, m_MaxSensitivitySteeringTime, 1 - sensitivity);
   mInputDuration = std::min(mInputDuration + delta, rampTime + m_InputDelay);
   const float progress = rampTime > 0 ? Clamp01((mInputDuration - m_InputDelay) / rampTime) : 1;
+
   const float swipeFactor = VerticalSwipeFactor(position - mInputPrevPos, delta);
   mInputPrevPos = position;
   const engine::Curve& steeringCurve = IsSteeredByKey() ? keySteeringCurve : m_SteeringCurve;
@@ -103,7 +113,8 @@ float TapSteeringDriver::VerticalSwipeFactor(Vector2 movement, float delta) {
   mInputSpeedBuffer.Add(delta > 0 ? engine::Magnitude(movement) * mmPerPixel / delta : 0);
   const Vector2 average = mInputDeltaBuffer.Average() * mmPerPixel;
   if (std::abs(average.y) <= DistanceThresholdMm || mInputSpeedBuffer.Average() <= SpeedThresholdMm) return 1;
-  return Clamp01(std::abs(average.x) / (average.y * average.y));  // squared, so that fast swipes steer least
+  // 0 for a swipe straight up or down. The height is squared, so that the fastest swipes steer least.
+  return Clamp01(std::abs(average.x) / (average.y * average.y));
 }
 
 void TapSteeringDriver::ClearSteering() {
@@ -148,6 +159,8 @@ static float ChangeSmoothing(float change) {
   return Clamp(std::abs(change) * smoothing, minSmoothing, maxSmoothing);
 }
 
+// The distance between the finger, whose position is smoothed, and the place where the drag began gives the steering. Short drags
+// are then softened, and fast changes are smoothed.
 void DragSteeringDriver::UpdateSteering() {
   mControlEngaged = IsEngaged();
   if (mControlEngaged && IsSteeredByKey()) return SteerByKey();
@@ -158,30 +171,36 @@ void DragSteeringDriver::UpdateSteering() {
     return;
   }
   const Vector2 position = mInput->Position();
-  const float frames = Timers::UIDP();
   if (mResetStateFlag) {
     mResetStateFlag = false;
     mInputPrevPos = mInputAnchor = position;
     mInputBufferX = position.x;
   }
-  const float zone = ZoneWidth();
   mCurrentChangeSpeed = ChangeSmoothing(mSteeringBase - mSteeringBasePrev);
   mSteeringBasePrev = mSteeringBase;
+  FollowFinger(position);
 
+  const float zone = ZoneWidth();
+  mSteeringBase = Clamp((mInputBufferX - mInputAnchor.x) / zone, -1, 1);
+  CentreAnchor(zone, Timers::UIDT());
+  mSteeringBase = DragMotion::Soften(mSteeringBase) * SequenceFactor();
+
+  const float steerWeight = SteerWeight(mInputBuffer.Average());
+  const float easing = Timers::UIDP() * steerWeight * mEngagementEase * (1 - mCurrentChangeSpeed);
+  mSteeringEased += (mSteeringBase - mSteeringEased) * Clamp01(easing);
+  ClampSteering();
+}
+
+// Updates the smoothed position of the finger. At the beginning of a drag and during vertical movements, it hardly follows.
+void DragSteeringDriver::FollowFinger(Vector2 position) {
+  const float frames = Timers::UIDP();
   const Vector2 movement = position - mInputPrevPos;
   const float horizontality = DragMotion::Horizontality(movement);
   mInputBuffer.SetLength(SampleCount(frames));
   mInputBuffer.Add(movement);
   mInputPrevPos = position;
   mInputBufferX += mEngagementEase * horizontality * (position.x - mInputBufferX);
-  mSteeringBase = Clamp((mInputBufferX - mInputAnchor.x) / zone, -1, 1);
-  CentreAnchor(zone, Timers::UIDT());
-
-  mSteeringBase = DragMotion::Soften(mSteeringBase) * SequenceFactor();
   mEngagementEase = DragMotion::Engage(mEngagementEase, horizontality, frames);
-  const float steerWeight = SteerWeight(mInputBuffer.Average());
-  mSteeringEased += (mSteeringBase - mSteeringEased) * Clamp01(frames * steerWeight * mEngagementEase * (1 - mCurrentChangeSpeed));
-  ClampSteering();
 }
 
 // Returns the distance in pixels from the anchor to full lock. It is shorter at a high sensitivity.
@@ -193,12 +212,12 @@ float DragSteeringDriver::ZoneWidth() const {
 
 // Moves the anchor towards the centre when a finger rests near the edge of the screen, so that it has room on both sides.
 void DragSteeringDriver::CentreAnchor(float zone, float delta) {
-  constexpr float margin = 25;     // pixels
-  constexpr float fullLock = .9f;  // steering at which the finger may have reached the edge
+  constexpr float margin = 25;           // pixels
+  constexpr float nearlyFullLock = .9f;  // steering at which the finger may have reached the edge
   const float width = float(engine::Screen::Width()), centre = width / 2, x = mInputAnchor.x;
   const bool isNearEdge = x + zone + margin > width || x - (zone + margin) < 0;
-  const bool pointsToLeftEdge = mSteeringBase <= -fullLock && x < centre;
-  const bool pointsToRightEdge = mSteeringBase >= fullLock && x > centre;
+  const bool pointsToLeftEdge = mSteeringBase <= -nearlyFullLock && x < centre;
+  const bool pointsToRightEdge = mSteeringBase >= nearlyFullLock && x > centre;
   if (isNearEdge && (pointsToLeftEdge || pointsToRightEdge)) mInputAnchor.x += (centre - x) * DragMotion::centringRate * delta;
 }
 

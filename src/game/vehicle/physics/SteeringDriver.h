@@ -3,12 +3,14 @@
 #include <memory>
 #include "engine/core/Curve.h"
 #include "engine/core/Scene.h"
+#include "game/profile/UserSettingsData.h"
 #include "game/vehicle/physics/DragMotion.h"
 #include "game/vehicle/physics/SteeringInput.h"
 
 namespace KovraEngine {
 
-// Converts the pointer's position into steering, from -1 (left) to 1 (right). Component of the player's car.
+// Converts the position of a finger, the mouse or a pressed key into steering, from -1 (left) to 1 (right). Component of the
+// player's car.
 class SteeringDriver : public engine::Component {
  public:
   void Initialize() { mInput = CreateSteeringInput(); }
@@ -63,6 +65,8 @@ class TapSteeringDriver : public SteeringDriver {
   bool IsFlipped() const override { return UserSettingsData::TapSteeringFlippedControls(); }
 
  private:
+  void StartTouch(engine::Vector2 position);
+  void Release(float delta);
   // Returns the factor that reduces steering during vertical swipes, which boost or brake.
   float VerticalSwipeFactor(engine::Vector2 movement, float delta);
   engine::Vector2 mInputStartPos{0};
@@ -70,10 +74,10 @@ class TapSteeringDriver : public SteeringDriver {
   float mInputDuration = 0;  // s
   engine::Curve m_SteeringCurve = engine::Curve::Linear(0, 0, 1, 1);
   engine::Curve m_SensitivityCurve = engine::Curve::Linear(0, 0, 1, 1);
-  float m_MinSensitivitySteeringTime = .1f;  // s until the wheels are fully turned, at the highest sensitivity
-  float m_MaxSensitivitySteeringTime = .5f;  // s until the wheels are fully turned, at the lowest sensitivity
+  float m_MinSensitivitySteeringTime = .1f;  // shortest time in s until the wheels are fully turned: at the highest sensitivity
+  float m_MaxSensitivitySteeringTime = .5f;  // longest time in s until the wheels are fully turned: at the lowest sensitivity
   float m_Sensitivity = .83f;                // smoothing: share of the remaining steering in each frame of 1/60 s
-  float m_InputDelay = 0;                    // s
+  float m_InputDelay = 0;                    // s for which a touch has no effect yet
 
   // Above both limits, a vertical movement counts as a swipe.
   float DistanceThresholdMm = .4f;  // mm per frame, as the mean of the last ten
@@ -99,6 +103,7 @@ class DragSteeringDriver : public SteeringDriver {
 
  private:
   void SteerByKey();
+  void FollowFinger(engine::Vector2 position);
   float ZoneWidth() const;
   void CentreAnchor(float zone, float delta);
   Vector2ExpandingBuffer mInputBuffer{20};  // movements of the last frames, in pixels
@@ -107,7 +112,7 @@ class DragSteeringDriver : public SteeringDriver {
   float mInputBufferX = 0;        // smoothed x position of the finger in pixels
   float mKeyDuration = 0;         // s for which a key has been held
   float mEngagementEase = 0;      // see DragMotion::Engage
-  float mCurrentChangeSpeed = 0;  // smoothing of fast changes, .1 to .5
+  float mCurrentChangeSpeed = 0;  // how strongly the steering is smoothed at present, .1 to .5
   float mSteeringBasePrev = 0;    // steering in the last frame
   float m_Sensitivity = 1;        // factor of the player's setting
   engine::Curve m_SensitivityCurve = engine::Curve::Linear(0, 0, 1, 1);

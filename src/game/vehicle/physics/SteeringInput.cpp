@@ -7,10 +7,14 @@ using engine::Input, engine::Key, engine::Touch, engine::TouchPhase, engine::Vec
 
 namespace KovraEngine {
 
-static constexpr float maxHorizontal = .35f;  // inches
-static constexpr float minSwipeUp = .31f;     // inches
-static constexpr float minSwipeDown = .6f;    // inches
+static constexpr float minSwipeUp = .31f;        // inches
+static constexpr float minSwipeDown = .6f;       // inches; longer, since a finger that steers sinks down easily
+static constexpr float maxSidewaysSwipe = .35f;  // inches to the side in a frame of 1/60 s
 
+float DoubleTapDistance() {
+  constexpr float minPixels = 30, inches = .2f;
+  return std::max(minPixels, inches * DeviceConfigurator::Dpi());
+}
 int SampleCount(float frames) {
   constexpr int minSamples = 5, maxSamples = 20;
   return std::max(int(float(maxSamples) / std::max(frames, 1.f)), minSamples);
@@ -67,12 +71,16 @@ void PointerSteeringInput::RecordMovement() {
   mInputPrevPos = position;
 }
 
-void PointerSteeringInput::Reset() {
+void PointerSteeringInput::RestartMovement() {
   EndMovement();
-  mDidBoost = mDidBrake = false;
-  mInputStartTime = 0;
   mInputStartPos = Position();
   mInputDistanceMax = Vector2(0);
+}
+
+void PointerSteeringInput::Reset() {
+  RestartMovement();
+  mDidBoost = mDidBrake = false;
+  mInputStartTime = 0;
 }
 
 // Returns the length in inches of a vertical swipe that ends in this frame, negative if it leads down; otherwise 0.
@@ -81,13 +89,13 @@ float PointerSteeringInput::SwipeLength() const {
   const Vector2 movement = Position() - mInputStartPos;
   const bool isVertical = std::abs(movement.x) <= std::abs(movement.y) && mInputDistanceMax.x <= mInputDistanceMax.y &&
       std::abs(mInputDeltaAverage.x) <= std::abs(mInputDeltaAverage.y);
-  return isVertical && ToInches(mInputDistanceMax.x) <= maxHorizontal ? ToInches(movement.y) : 0;
+  return isVertical && ToInches(mInputDistanceMax.x) <= maxSidewaysSwipe ? ToInches(movement.y) : 0;
 }
 bool PointerSteeringInput::IsSwipeUp() const { return SwipeLength() > minSwipeUp; }
 bool PointerSteeringInput::IsSwipeDown() const { return SwipeLength() < -minSwipeDown; }
 bool PointerSteeringInput::IsDoubleTap() const {
   return IsStarting() && engine::Clock::realTime - mInputPreviousStartTime < doubleTapTime &&
-      engine::Distance(mInputStartPos, previousStartPos) < doubleTapDistance;
+      engine::Distance(mInputStartPos, previousStartPos) < DoubleTapDistance();
 }
 
 bool PointerSteeringInput::CheckBoost() const {
@@ -134,9 +142,10 @@ void MultiTouchSteeringInput::Process() {
   }
   mTouchStarting = false;
   for (const Touch& touch : Input::Touches()) {
-    const bool isNew = touch.phase == TouchPhase::Began || mPointerId == NoTouchId;  // a touch may be older than the car
+    // While no finger steers, one that has been down for longer may begin to: it may be older than the car.
+    const bool canBegin = touch.phase == TouchPhase::Began || mPointerId == NoTouchId;
     if (IsOnScreen(touch)) {
-      if (isNew) Follow(touch);
+      if (canBegin) Follow(touch);
     } else if (touch.id == mPointerId) {
       SetLastPosition(touch.position);  // at low frame rates, a whole swipe can lie within this frame
       FollowPreviousTouch();
@@ -160,7 +169,7 @@ void MultiTouchSteeringInput::FollowPreviousTouch() {
     const Touch* last = Input::FindTouch(mActiveTouches.back());
     if (last && IsOnScreen(*last)) {
       mPointerId = last->id;
-      return;
+      return RestartMovement();  // the way from the other finger to this one isn't a movement
     }
     mActiveTouches.pop_back();
   }
@@ -214,7 +223,7 @@ Vector2 CompoundSteeringInput::Position() const {
 void CompoundSteeringInput::Process() {
   for (const auto& input : mInputs) {
     input->Process();
-    const bool isPointer = input == mInputs.front();  // the position at which it was lifted counts, too
+    const bool isPointer = input == mInputs.front();  // see the class; the position at which a finger was lifted counts, too
     if (isPointer || input->HasInput()) mPrevInputPosition = input->Position();
   }
 }

@@ -9,9 +9,9 @@
 
 namespace KovraEngine {
 
-// Maximum time and distance between the two taps of a double tap.
-constexpr float doubleTapTime = .3f;     // s
-constexpr float doubleTapDistance = 30;  // pixels
+// Maximum time and distance between the two taps of a double tap
+constexpr float doubleTapTime = .3f;  // s
+float DoubleTapDistance();            // pixels
 
 // Returns the number of frames in a third of a second, 5 to 20. frames: duration of a frame in 1/60 s.
 int SampleCount(float frames);
@@ -56,7 +56,8 @@ class PointerSteeringInput : public ISteeringInput {
 
  protected:
   virtual bool CheckBoost() const;
-  bool IsSwipeUp() const;  // lifted in this frame after a quick, straight movement
+  void RestartMovement();  // the next movement begins at the present position
+  bool IsSwipeUp() const;  // lifted in this frame after a vertical movement
   bool IsSwipeDown() const;
   bool IsDoubleTap() const;
   engine::Vector2 LastPosition() const { return mInputPrevPos; }
@@ -158,7 +159,7 @@ class KeyboardSteeringInput : public ISteeringInput {
   engine::Vector2 mInputPosition{0};
 };
 
-// Combines several inputs.
+// Combines several inputs. The first one that is held gives the position. The pointer has to be the first in the list.
 class CompoundSteeringInput : public ISteeringInput {
  public:
   explicit CompoundSteeringInput(std::vector<std::unique_ptr<ISteeringInput>> inputs) : mInputs(std::move(inputs)) {}

@@ -17,7 +17,7 @@ struct WheelData {
   engine::Vector3 Spring{0};
   engine::Vector3 SpringDamping{0};
 
-  void Reset() {  // called while the wheel is in the air; keeps the type of the surface that it has left
+  void Reset() {  // called while the wheel has no contact; keeps the type of the surface that it has left
     HasContact = false;
     RaycastHit = {};
     ContactPoint = engine::Vector3Zero;
