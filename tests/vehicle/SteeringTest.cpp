@@ -55,8 +55,7 @@ TEST(Steering, AFingerHeldSinceBeforeTheRaceSteers) {
   EXPECT_FALSE(rig.hasBraked);
 }
 
-// MouseSteering works the other way round: dragging to the right steers to the left, as if turning the road instead of the car.
-
+// After a respawn, the controls are cleared. A finger that stays down must steer on as before, and its next swipe must count.
 TEST(Steering, AFingerHeldDuringARespawnKeepsWorking) {
   SteeringRig<TapSteeringDriver> rig;
   Input::TouchDown(1, At(.8f, .3f));
@@ -98,16 +97,20 @@ TEST(Steering, ADragSteersByItsLength) {
   EXPECT_EQ(rig.Steering(), 0);
 }
 
-// MouseSteering works the other way round: dragging to the right steers to the left, as if turning the road instead of the car.
-
-// MouseSteering works the other way round: dragging to the right steers to the left, as if turning the road instead of the car.
+// Returns the steering after a short drag.
+template <class Driver> static float SteeringAt(float sensitivity) {
+  Reset();
+  UserSettingsData::SetControlSensitivty(sensitivity);
+  SteeringRig<Driver> rig;
+  Input::TouchDown(1, At(.7f, .3f));
+  rig.Drag(At(.7f, .3f), At(.03f, 0), 10);
+  return rig.Steering();
+}
 
 TEST(Steering, HigherSensitivitySteersSooner) {
   EXPECT_GT(SteeringAt<TapSteeringDriver>(1), SteeringAt<TapSteeringDriver>(0) + .1f);
   EXPECT_GT(SteeringAt<DragSteeringDriver>(1), SteeringAt<DragSteeringDriver>(0) + .1f);
 }
-
-// MouseSteering works the other way round: dragging to the right steers to the left, as if turning the road instead of the car.
 
 TEST(Steering, ChangedSettingsApplyDuringTheRace) {
   const Ref<PlayerCarInput> player = SceneObject::Create("player")->Add<PlayerCarInput>();
@@ -126,7 +129,6 @@ TEST(Steering, ChangedSettingsApplyDuringTheRace) {
 }
 
 // MouseSteering works the other way round: dragging to the right steers to the left, as if turning the road instead of the car.
-
 TEST(Steering, MouseSteeringIsInverted) {
   SceneObject::Create("timers")->Add<Timers>();
   Ref<MouseSteering> steering = SceneObject::Create("player")->Add<MouseSteering>();

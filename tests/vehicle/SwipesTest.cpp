@@ -47,6 +47,7 @@ TEST(Swipes, ABoostSwipeHardlySteers) {
   EXPECT_LT(swipe, press / 2);
 }
 
+// A lower resolution of the picture must not change the length of a gesture.
 TEST(Swipes, SwipeLengthDoesNotDependOnTheResolution) {
   for (const char* quality : {"High", "High_50p"})
     for (const auto& [inches, boosts] : {std::pair{.25f, false}, {.4f, true}}) {

@@ -26,7 +26,7 @@ class TankTread : public engine::Component {
  private:
   void Initialize();
   float offset = 0;    // texture offset as a share of its height
-  float radius = .5f;  // m; half the height of the track, on which the texture repeats once
+  float radius = .5f;  // m; half the height of the track. The texture repeats after this distance.
 };
 
 // Wheels of a tank: all turn at the same speed, none steers.

@@ -8,7 +8,7 @@ using engine::Input, engine::Key, engine::Touch, engine::TouchPhase, engine::Vec
 namespace KovraEngine {
 
 static constexpr float minSwipeUp = .31f;        // inches
-static constexpr float minSwipeDown = .6f;       // inches; longer, since a finger that steers sinks down easily
+static constexpr float minSwipeDown = .6f;       // inches; longer, so that players don't brake by accident
 static constexpr float maxSidewaysSwipe = .35f;  // inches to the side in a frame of 1/60 s
 
 float DoubleTapDistance() {
