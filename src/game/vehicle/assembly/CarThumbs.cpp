@@ -146,7 +146,10 @@ class CarThumbQueue : public MonoSingleton<CarThumbQueue>::Default {
       ForgetDestroyedImages();
       if (requests.empty()) break;
       const ThumbKey key = requests.front().key;
-      if (!pictures.contains(key)) co_await Fetch(key);
+      if (!pictures.contains(key)) {
+        Routine fetch = Fetch(key);  // on a line of its own, as docs/engine.md explains
+        co_await fetch;
+      }
       ShowInImages(key);
       co_await NextFrame();
     }
@@ -166,7 +169,8 @@ class CarThumbQueue : public MonoSingleton<CarThumbQueue>::Default {
     }
     const int size = VehicleThumbnails::ThumbnailSize * (key.isLarge && Display::HasGpu() ? 2 : 1);
     Owned<Texture> rendered;
-    co_await VehicleThumbnails::CaptureFavouriteThumbAsync(VehicleDescriptor(key.descriptor), size, rendered);
+    Routine capture = VehicleThumbnails::CaptureFavouriteThumbAsync(VehicleDescriptor(key.descriptor), size, rendered);
+    co_await capture;
     StoreInMemoryAndFile(key, std::move(rendered));
   }
 

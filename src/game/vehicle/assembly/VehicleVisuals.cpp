@@ -182,7 +182,10 @@ engine::Routine VehicleVisuals::ApplyVisualsJob() {
     co_await load;
     AddPendingModel(type, ModelOf(load, GetPartAssetPath(GetPart(type))));
   }
-  for (const Load& load : {rim, tyre, brake, caliper}) co_await load;
+  co_await rim;
+  co_await tyre;
+  co_await brake;
+  co_await caliper;
   const WheelModels models{.rim = ModelOf(rim, wheel.rim),
       .tyre = ModelOf(tyre, wheel.tyre),
       .brake = ModelOf(brake, wheel.brake),
