@@ -290,7 +290,6 @@ void CaseContentPopup::CheckCasesTutorial() {
 void CaseContentPopup::ShowFreeCaseTutorial(float pointerDelay) {
   ConversationPopupSettings settings;
   settings.BlockClickThrough = true;
-  settings.AllowModalClickToClose = false;
   settings.TutorialSettings = {
       .TutorialTarget = &tutorialFreeButton->rect, .ShowPointer = true, .ButtonEnabled = true, .PointerDelay = pointerDelay};
   UIPopupManager::DelayPopupShow(

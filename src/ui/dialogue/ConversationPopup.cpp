@@ -92,13 +92,12 @@ void ConversationPopup::OpenWith(const std::any& argument, ClosedCallback closed
 
 void ConversationPopup::Begin(
     const ConversationLine& firstLine, const ConversationPopupSettings& newSettings, const Params& params) {
-  // Returns the lifted element to its screen, however the popup is closed.
-  OnInitialise(To(this, [popup = Ref<ConversationPopup>(this), closed = newSettings.OnClosed](Ref<UIPopupBase> closedPopup) {
-    if (popup) {
-      popup->pointer->Release();
-      popup->DetachBackground();
+  OnInitialise(To(this, [self = Ref<ConversationPopup>(this), informCaller = newSettings.OnClosed](Ref<UIPopupBase> popup) {
+    if (self) {
+      self->pointer->Release();  // returns the lifted element to its screen, however the popup was closed
+      self->DetachBackground();
     }
-    closed(closedPopup);
+    informCaller(popup);
   }));
   line = firstLine;
   next = line.Next();
@@ -134,7 +133,7 @@ ConversationPopup::PanelType ConversationPopup::PanelForLine() const {
 }
 
 void ConversationPopup::Setup() {
-  isConditionMet = true;
+  isConditionMet = true;  // until PointAtTarget finds a target
   KovraButton::ForceClearPressedButton();
   if (pointRoutine) pointRoutine->Stop();
   SetupPanel();
@@ -167,20 +166,29 @@ void ConversationPopup::SetupPanel() {
   }
   currentPanel->ParseData(line, convoParams);
   currentPanel->Reposition(settings.PanelOffset);
-  currentPanel->SetupClickthroughButton(settings.BlockClickThrough);
+}
+
+// ---- the dark background
+
+constexpr float backgroundFadeIn = .2f;  // s
+
+bool ConversationPopup::IsBackgroundWanted() const {
+  using enum ConversationDarkenBackground;
+  if (settings.DarkBackground != Default) return settings.DarkBackground == On;
+  return !settings.IgnoreInput && (!line.convo || line.convo->darkenBG);
 }
 
 void ConversationPopup::SetupBackground() {
   if (!backgroundImage) return;
-  using enum ConversationDarkenBackground;
-  bool isShown = settings.DarkBackground == On;
-  if (settings.DarkBackground == Default) isShown = !settings.IgnoreInput && (!line.convo || line.convo->darkenBG);
+  const bool isShown = IsBackgroundWanted();
   if (isShown && isBackgroundShown) return;  // the background has faded in with an earlier line
   isBackgroundShown = isShown;
   Tween::KillAll(backgroundImage);
   backgroundImage->object->SetActive(isShown);
   backgroundImage->SetAlpha(0);
-  if (isShown) Tween::Fade(backgroundImage, backgroundAlpha, .2f)->SetEase(Ease::Linear)->SetDelay(.1f)->SetUnscaled();
+  constexpr float delay = .1f;  // s
+  if (isShown)
+    Tween::Fade(backgroundImage, backgroundAlpha, backgroundFadeIn)->SetEase(Ease::Linear)->SetDelay(delay)->SetUnscaled();
 }
 
 // Lets the dark background fade out after the popup has closed. TakeOverBackground continues it if another conversation follows:
@@ -198,11 +206,12 @@ void ConversationPopup::DetachBackground() {
   }));
   fadingBackground = backgroundImage;
 }
+
 void ConversationPopup::TakeOverBackground() {
   if (!isBackgroundShown || !fadingBackground) return;
   Tween::KillAll(backgroundImage);
   backgroundImage->SetAlpha(fadingBackground->Alpha());
-  Tween::Fade(backgroundImage, backgroundAlpha, .2f)->SetUnscaled();
+  Tween::Fade(backgroundImage, backgroundAlpha, backgroundFadeIn)->SetUnscaled();
   fadingBackground->object->Destroy();
 }
 
@@ -214,11 +223,12 @@ void ConversationPopup::OnDimensionsChanged(Kovra::ScreenDimensions, Kovra::Scre
 
 void ConversationPopup::PointAtTarget() {
   const bool pointsAtTarget = settings.TutorialSettings && settings.TutorialSettings->IsValid() && !line.IsOf(Kind::Full) && !next;
-  if (pointsAtTarget) {
-    isConditionMet = false;
-    pointRoutine = StartRoutine(WaitAndPoint());
-  } else if (currentPanel)  // only the panel for short tutorial texts can let touches pass
-    currentPanel->SetupClickthroughButton(settings.BlockClickThrough || panelType != PanelType::Tutorial);
+  // Without a target, only the panel for short tutorial texts can let touches pass.
+  const bool blocksTouches = settings.BlockClickThrough || (!pointsAtTarget && panelType != PanelType::Tutorial);
+  if (currentPanel) currentPanel->SetupClickthroughButton(blocksTouches);
+  if (!pointsAtTarget) return;
+  isConditionMet = false;
+  pointRoutine = StartRoutine(WaitAndPoint());
 }
 
 Routine ConversationPopup::WaitAndPoint() {
@@ -234,6 +244,7 @@ void ConversationPopup::SetTutorialConditionMet() {
 
 // ---- next line
 
+// Returns true if only a press of the target continues the conversation. Dialogue of missions just recommends its target.
 bool ConversationPopup::WaitsForTarget() const {
   const bool pointsAtButton = settings.TutorialSettings && settings.TutorialSettings->ButtonEnabled;
   return pointsAtButton && !isConditionMet && !line.mission && !next;
@@ -247,15 +258,16 @@ void ConversationPopup::OnNextPressed() {
   else ClosePopup();
 }
 
-// Plays the sounds for continuing: a click, or another sound at the end of full-screen scenes. Panels add a sound when they close,
-// or when the next line appears in them.
 void ConversationPopup::PlayNextSound() const {
   auto& sounds = Data_Audio::sounds();
-  if (line.IsOf(Kind::Full) && !next.IsOf(Kind::Full)) sounds.UIMissionNext()->Play();
+  const bool endsFullScreenScene = line.IsOf(Kind::Full) && !next.IsOf(Kind::Full);
+  if (endsFullScreenScene) sounds.UIMissionNext()->Play();
   else sounds.UISmallClick()->Play();
+
+  // Small panels have a sound of their own, both when they close and when their text changes.
   const ConversationLine& panelLine = next ? next : line;
-  const bool hasPanel = panelLine.convo && !panelLine.IsOf(Kind::Full) && !panelLine.IsOf(Kind::ArrowOnly);
-  if (hasPanel) sounds.UIGameSmallDialogueClose()->Play();
+  const bool isInSmallPanel = panelLine.convo && !panelLine.IsOf(Kind::Full) && !panelLine.IsOf(Kind::ArrowOnly);
+  if (isInSmallPanel) sounds.UIGameSmallDialogueClose()->Play();
 }
 
 void ConversationPopup::ShowNextLine() {
@@ -290,7 +302,8 @@ void ConversationPopup::OnPopupClosed() {
     StayOpen();
     return ShowNextLine();
   }
-  pointer->Release(isConditionMet);
+  if (isConditionMet) pointer->ReleaseAndClick();
+  else pointer->Release();
   UIPopupBase::OnPopupClosed();
 }
 

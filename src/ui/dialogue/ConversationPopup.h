@@ -1,10 +1,10 @@
 #pragma once
 #include <any>
-#include <optional>
 #include <string>
 #include <vector>
 #include "game/meta/missions/ConversationLine.h"
 #include "toolkit/framework/UIPopupBase.h"
+#include "ui/dialogue/ConversationPopupSettings.h"
 #include "ui/dialogue/TargetPointer.h"
 
 struct EngineStateEvent;
@@ -12,30 +12,6 @@ struct EngineStateEvent;
 namespace UI::Popups {
 
 class ConversationPopupBaseModule;
-
-ENUM(ConversationDarkenBackground, Default, On, Off);  // Default: as defined by the line
-// When a dark panel has a button. Default: if the line defines one. OnlyIfMultiConvo: if the line defines one, or the conversation
-// has several lines.
-ENUM(ConversationButtonRule, Default, Never, Always, OnlyIfMultiConvo);
-
-// Options of a conversation. By default, touches reach the screen behind the popup wherever there is no panel.
-struct ConversationPopupSettings {
-  engine::Vector2 PanelOffset{0};  // units
-  ConversationDarkenBackground DarkBackground = ConversationDarkenBackground::Default;
-  ConversationButtonRule ButtonRule = ConversationButtonRule::Default;
-  bool IgnoreInput = false;            // the popup lies below all others, and all touches reach the screen behind
-  bool BlockClickThrough = false;      // a touch anywhere continues the conversation instead of reaching the screen behind
-  bool AllowModalClickToClose = true;  // without effect: a touch beside the panel acts like the back key, which is ignored here
-  UIPopupBase::ClosedCallback OnClosed;
-  std::optional<TutorialPopupSettings> TutorialSettings;  // element to point at
-};
-
-struct FingerPopupSettings {
-  bool darkenBG = true;  // everything but the target
-  UIPopupBase::ClosedCallback closed;
-  engine::Ref<engine::RectTransform> fingerTarget;  // a part of the target, if the finger shall point at that
-  engine::Vector2 fingerOffset{0};                  // units
-};
 
 // The popup in which characters talk to the player. It shows a chain of lines, each in a panel of the right type. It can also lift
 // an element of the screen above its dark background and point at it; pressing the element then closes the popup. It runs in real
@@ -51,7 +27,10 @@ class ConversationPopup : public UIPopupBase {
   static constexpr float PopupScreenTransitionDelay = 1.25f;
   static constexpr float PopupShortDelay = .5f;
 
-  // Returns null while another conversation is open, without calling the callback. Popups that only point are always created.
+  // ---- creation. Returns null while another conversation is open, without calling the callback. Popups that only point are always
+  // created.
+
+  // A touch anywhere continues the conversation. With settings, that has to be requested.
   static engine::Ref<ConversationPopup> ShowConversationPopup(
       const ConversationLine& line, ClosedCallback closed = {}, const Params& params = {});
   static engine::Ref<ConversationPopup> ShowConversationPopup(
@@ -63,28 +42,29 @@ class ConversationPopup : public UIPopupBase {
       const ConversationLine& line, const ConversationPopupSettings& settings, const Params& params = {}) {
     return Create(line, settings, params, /*activate=*/false);
   }
-  void OpenWith(const std::any& argument, ClosedCallback closed) override;  // argument: a ConversationLine or a ShowcaseLine
   static engine::Ref<ConversationPopup> ShowFingerPopup(
       engine::Ref<engine::RectTransform> tutorialTarget, FingerPopupSettings settings = {});
   static void CloseFingerPopup();  // closes all popups that only point
 
-  void OnNextPressed();                                         // shows the next line, or closes the popup
-  void SetTutorialConditionMet();                               // the player has done what the popup asks for
+  // ---- progress
+  void OnNextPressed();            // shows the next line, or closes the popup
+  void SetTutorialConditionMet();  // continues the conversation, since the player has done what it asks for
   void TriggerTutorialPointer() { isPointerTriggered = true; }  // shows the finger, if WaitForPointerTrigger has held it back
   // Has to be called when the screen behind the popup has recreated the target.
   void RepositionFingerPopup(engine::Ref<engine::RectTransform> target) { pointer->Reposition(target); }
 
+  // ---- state
   Row<DConvoData> ConvoData() const { return line.convo; }
   Row<DDialogue> MissionDialogueData() const { return line.dialogue; }
   bool IsMultiConvo() const { return OpenedFromPreviousConversation || next; }
   bool ReactsToTouches() const;  // false if only the target or the screen behind can continue the conversation
 
-  engine::Ref<ConversationPopupBaseModule> currentPanel;  // null while the popup only points
   template <class T> engine::Ref<T> GetModuleAs() const { return currentPanel.template As<T>(); }
-  // Whether the popup has a button; can be changed until the popup appears.
-  ConversationButtonRule ButtonRule = ConversationButtonRule::Default;
-  bool OpenedFromPreviousConversation = false;  // this line of the conversation follows another one
+  engine::Ref<ConversationPopupBaseModule> currentPanel;                // null while the popup only points
+  bool OpenedFromPreviousConversation = false;                          // this line of the conversation follows another one
+  ConversationButtonRule ButtonRule = ConversationButtonRule::Default;  // callers may change it until the popup appears
 
+  void OpenWith(const std::any& argument, ClosedCallback closed) override;  // argument: a ConversationLine or a ShowcaseLine
   void AnimateIn() override;
   void AnimateOut() override;
   void OnPopupClosed() override;
@@ -109,6 +89,7 @@ class ConversationPopup : public UIPopupBase {
   void Setup();  // shows the current line
   void SetupPanel();
   void BlockFastTaps();
+  bool IsBackgroundWanted() const;
   void SetupBackground();
   void DetachBackground();
   void TakeOverBackground();

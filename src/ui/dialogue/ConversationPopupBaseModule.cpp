@@ -43,7 +43,8 @@ void ConversationPopupBaseModule::ParseData(const ConversationLine& newLine, con
 }
 
 void ConversationPopupBaseModule::SetupClickthroughButton(bool blocksClickthrough) {
-  if (Ref<engine::CanvasGroup> group = CanvasGroup()) group->SetInteractable(blocksClickthrough);
+  if (Ref<engine::CanvasGroup> group = CanvasGroup())
+    group->SetInteractable(blocksClickthrough);  // false: disables the panel's buttons
   if (clickThroughButton) clickThroughButton->SetActive(blocksClickthrough);
 }
 void ConversationPopupBaseModule::OnPressNext() {
@@ -119,6 +120,7 @@ void ConversationPopupBaseModule::Reposition(Vector2 offset) {
   repositionPanel->SetAnchoredPosition(Vector2(repositionPanel->AnchoredPosition().x, screenHeight * maxShift * shift) + offset);
 }
 
+// Copies the target's position and size from now on.
 void ConversationPopupBaseModule::ChangePanelSize(Ref<engine::RectTransform> target) {
   if (!target || !object->IsActive()) return;
   const bool isAlreadyPlaced = bool(followedElement);
@@ -169,7 +171,7 @@ void ConversationPopupBaseModule::KeepClearOf(const engine::RectTransform& eleme
 void ConversationPopupBaseModule::PlaceAgain(Vector2 offset) {
   if (!repositionPanel) return;
   if (followedElement) return MoveToFollowedElement();
-  repositionPanel->SetAnchoredPosition({0, repositionPanel->AnchoredPosition().y});
+  repositionPanel->SetAnchoredPosition({0, repositionPanel->AnchoredPosition().y});  // KeepClearOf may have moved it to the side
   Reposition(offset);
   if (avoidedElement) KeepClearOf(*avoidedElement);
 }

@@ -16,13 +16,15 @@ class ConversationPopup;
 class ConversationPopupBaseModule : public UIModule {
  public:
   static constexpr std::string_view ReplacementKey_PlayerName = "{playername}";
-  engine::Ref<ConversationPopup> Popup;
+  engine::Ref<ConversationPopup> Popup;  // set by the popup that creates the panel
 
   void ParseData(const ConversationLine& line, const std::vector<std::string>& params);  // shows the line
-  void SetupClickthroughButton(bool blocksClickthrough);                                 // false: touches pass through the panel
+  // true: a touch anywhere continues; false: touches reach the screen behind
+  void SetupClickthroughButton(bool blocksClickthrough);
   void OnPressNext();
 
-  // ---- position
+  // ---- position: that of a followed element, or else the height for the line's type. In the second case, the panel also moves
+  // aside for an element that it must not cover.
   virtual void Reposition(engine::Vector2 offset);  // places the panel for a new line, whose type defines the height
   void ChangePanelSize(engine::Ref<engine::RectTransform> target);  // follows the target's position and size from then on
   void KeepClearOf(const engine::RectTransform& element);           // moves the panel aside if it covers the element
@@ -34,7 +36,7 @@ class ConversationPopupBaseModule : public UIModule {
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 
-  engine::Ref<engine::RectTransform> repositionPanel;
+  engine::Ref<engine::RectTransform> repositionPanel;  // the part that moves; null if the panel has a fixed place
 
  protected:
   virtual void Initialize();  // shows the line; called for each one
@@ -53,6 +55,8 @@ class ConversationPopupBaseModule : public UIModule {
   std::vector<std::string> copyParams;
   Row<DStoryCharacter> character;
   Row<DStoryCharacter> previousCharacter;
+
+  // Set by the template, which may omit any of these parts.
   engine::Ref<engine::RawImage> backgroundImage;
   engine::Ref<engine::RawImage> characterImage;
   engine::Ref<engine::RawImage> badge;

@@ -37,7 +37,7 @@ void ConversationPopupDarkModule::Declare(Declaration& d) {
 }
 
 void ConversationPopupDarkModule::Initialize() {
-  StopReveal();
+  FinishReveal();
   ConversationRevealModule::Initialize();
   isSpeakerRight = !isSpeakerRight;
   Apply(isSpeakerRight ? m_TextRightAlignment : m_TextLeftAlignment);
@@ -63,8 +63,8 @@ std::string ConversationPopupDarkModule::ButtonCopy() const {
   const ConversationButtonRule rule = Popup ? Popup->ButtonRule : Default;
   if (!mShouldShowButton || rule == Never) return "";
   const std::string buttonCopy = GetNextButtonCopy();
-  if (!buttonCopy.empty() || rule == Default || (rule == OnlyIfMultiConvo && !Popup->IsMultiConvo())) return buttonCopy;
-  return UICopy::General_Continue()->copy();
+  const bool needsButton = rule == Always || (rule == OnlyIfMultiConvo && Popup->IsMultiConvo());
+  return buttonCopy.empty() && needsButton ? UICopy::General_Continue()->copy() : buttonCopy;
 }
 
 void ConversationPopupDarkModule::AnimateIn() {
@@ -73,8 +73,9 @@ void ConversationPopupDarkModule::AnimateIn() {
 }
 void ConversationPopupDarkModule::AnimateIn_Short() { Reveal(Plate::IsOpen); }
 
-// ---- button to the distance event, once that is unlocked
+// ---- button to the distance event
 
+// Returns true during the tutorial that leads to the event, unless the tab of events is already open or can't be seen.
 bool ConversationPopupDarkModule::CanPlayEvent() {
   const UserTutorialData& tutorials = Storage::User().TutorialData();
   const bool hasToOpenEvent = tutorials.GetTutorialProgress(Tutorial::DailyDistance) == DailyDistanceStep::OpenEvent;
@@ -89,9 +90,10 @@ void ConversationPopupDarkModule::RevealButton() {
   ConversationRevealModule::RevealButton();
   if (!CanPlayEvent()) return;
   // The other button is now the secondary choice, in the style of widgets/button-quiet.
+  const Color quietUpper = Color::Hex(0x3A4656), quietLower = Color::Hex(0x2A3441);
   const Ref<Image> nextButtonImage = m_NextButton->object->Get<Image>();
-  nextButtonImage->SetColor(Color::Hex(0x3A4656));
-  nextButtonImage->SetLower(Color::Hex(0x2A3441));
+  nextButtonImage->SetColor(quietUpper);
+  nextButtonImage->SetLower(quietLower);
   m_ButtonLabel->SetColor(colors::White);
   m_PlayEventButton->object->SetActive(true);
   m_PlayEventButton->PlayRevealAnimation();
@@ -109,7 +111,7 @@ void ConversationPopupDarkModule::OnPlayEventButtonPressed() {
 void ConversationPopupDarkModule::SetAnchorAlignment(AnchorAlignment anchor, Vector2 positionOffset) {
   mAnchorAlignment = anchor;
   const Ref<SceneObject> proxy = object->Child("AnchorProxies/" + std::string(EnumNames<AnchorAlignment>::Of(anchor)));
-  if (!proxy || Canvas::shape == eShape::Landscape) return;
+  if (!proxy || Canvas::shape == eShape::Landscape) return;  // in landscape, the panel has a single place
   const engine::RectTransform& proxyRect = RectOf(*proxy);
   repositionPanel->SetPivot(proxyRect.Pivot());
   repositionPanel->SetAnchorMin(proxyRect.AnchorMin());
@@ -121,6 +123,7 @@ void ConversationPopupDarkModule::Reposition(Vector2 offset) {
   if (Canvas::shape == eShape::Portrait && mAnchorAlignment == AnchorAlignment::None) ConversationRevealModule::Reposition(offset);
 }
 
+// Returns the size that the panel's layout needs for its present contents.
 Vector2 ConversationPopupDarkModule::CalculateSizeWithCurrentAnchors() {
   LayOutAll(m_LayoutRoot->rect);
   return m_LayoutRoot->rect.Size();

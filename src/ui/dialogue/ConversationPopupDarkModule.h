@@ -40,12 +40,13 @@ class ConversationPopupDarkModule : public ConversationRevealModule {
 
  private:
   void Apply(const Alignment& alignment);
-  std::string ButtonCopy() const;  // text of the button; "": no button
+  std::string ButtonCopy() const;  // the text that the button shows, according to ButtonRule; "": no button
   static bool CanPlayEvent();
 
   engine::Ref<KovraButton> m_PlayEventButton;
   engine::Ref<engine::VerticalLayout> m_LayoutRoot;
   engine::Ref<engine::RectTransform> m_StoryCharacterContainer;
+  // In these names, "text" stands for the speaker.
   Alignment m_TextLeftAlignment;   // layout for a speaker at the left
   Alignment m_TextRightAlignment;  // layout for a speaker at the right
   AnchorAlignment mAnchorAlignment = AnchorAlignment::None;

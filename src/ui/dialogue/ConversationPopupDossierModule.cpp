@@ -67,6 +67,7 @@ void ConversationPopupDossierModule::ShowIntroduction() {
   AddFact(DossierTexts().Your_Mission()->copy(), DossierTexts().Brakmor_Mission()->copy());
 }
 
+// Returns the colour of the threat that the character poses: grey or blue for two rivals, red for all others.
 static Color ThreatColor(const std::string& dossierId) {
   if (dossierId == "Sarnoval") return {.65f, .65f, .65f, 1};
   if (dossierId == "Varsk") return {0, .534f, 1, 1};
@@ -75,8 +76,9 @@ static Color ThreatColor(const std::string& dossierId) {
 
 void ConversationPopupDossierModule::ShowDossier(const std::string& dossierId) {
   auto field = [&](const std::string& name) -> Row<DCopy> { return DossierTexts().Item(dossierId + "_" + name); };
-  const Row<DCopy> threatText = field("ThreatAnalysis");
-  SetThreat((threatText ? threatText : Row<DCopy>(DossierTexts().CodeRed()))->copy(), ThreatColor(dossierId));
+  Row<DCopy> threatText = field("ThreatAnalysis");
+  if (!threatText) threatText = DossierTexts().CodeRed();
+  SetThreat(threatText->copy(), ThreatColor(dossierId));
   for (const char* name : {"Alias", "Status", "LastSeen", "Record", "Activity", "KnownAssociates"}) {
     const Row<DCopy> value = field(name);
     AddFact(DossierTexts().Item(name)->copy(), value ? value->copy() : "");

@@ -6,7 +6,8 @@
 
 namespace UI::Popups {
 
-// A dossier on a character: a card with labelled facts, revealed one by one. The basic one introduces Brakmor.
+// A dossier on a character: a card with labelled facts, revealed one by one. The one for a "basic" dialogue introduces
+// Brakmor, the player's first opponent.
 class ConversationPopupDossierModule : public ConversationPopupBaseModule {
  public:
   void AnimateIn() override;

@@ -32,6 +32,7 @@ void ConversationPopupFullModule::Initialize() {
 void ConversationPopupFullModule::AnimateIn() {
   constexpr float shutterDuration = .6f;
   Data_Audio::sounds().UIMissionBrief()->Play();
+  // The two halves of the background open like shutters.
   for (auto& [shutter, direction] : {std::pair(backgroundTop, 1.f), {backgroundBottom, -1.f}})
     Tween::AnchorMoveY(shutter, direction * shutter->Height(), shutterDuration)->SetEase(Ease::InOutCubic)->SetUnscaled();
   AnimateTitle();
@@ -100,7 +101,7 @@ void ConversationPopupFullModule::OnRevealEnd() {
 void ConversationPopupFullModule::StopReveal() {
   if (!typeTween) return;
   Kill(std::exchange(typeTween, nullptr));
-  if (bodyText) bodyText->SetVisibleCount(INT_MAX);
+  if (bodyText) bodyText->SetVisibleCount(/*characters=*/INT_MAX);
   Data_Audio::sounds().UIMissionText()->Stop();
 }
 

@@ -8,12 +8,12 @@ namespace UI::Popups {
 // the next one continues.
 class ConversationPopupFullModule : public ConversationPopupBaseModule {
  public:
-  void OnSkipClick();
+  void OnSkipClick();  // shows the whole text; called by a button that covers the screen while the text is typed
   void AnimateIn() override;
   void AnimateIn_Short() override;
   void AnimateOut(engine::Callback<> onAnimated) override {
-    onAnimated();
     StopReveal();
+    onAnimated();  // may show the next line in this panel, and start to reveal its text
   }
   void AtDestruction() override {
     StopReveal();
@@ -34,7 +34,7 @@ class ConversationPopupFullModule : public ConversationPopupBaseModule {
   engine::Ref<engine::RectTransform> backgroundTop;     // upper shutter
   engine::Ref<engine::RectTransform> backgroundBottom;  // lower shutter
   engine::Ref<engine::Image> lensFlare;
-  engine::Ref<engine::CanvasGroup> infoGroup;
+  engine::Ref<engine::CanvasGroup> infoGroup;  // name and text of the speaker
   engine::Ref<KovraButton> nextButton;
   engine::Ref<KovraButton> skipButton;
   engine::Ref<engine::Tween> typeTween;

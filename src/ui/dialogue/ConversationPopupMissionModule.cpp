@@ -1,12 +1,12 @@
 #include "ui/dialogue/ConversationPopupMissionModule.h"
 #include "engine/core/Register.h"
-#include "engine/interface/Sprites.h"
 #include "game/data/missions/DMissionDialogue.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/ui/Copy/Footer.h"
 #include "game/data/sheets/ui/Copy/General.h"
 #include "game/data/sheets/ui/Copy/Setup.h"
 #include "game/meta/missions/MissionData.h"
+#include "ui/missions/MissionItem.h"
 
 using namespace engine;
 
@@ -31,7 +31,7 @@ void ConversationPopupMissionModule::AtDestruction() {
 }
 
 void ConversationPopupMissionModule::Initialize() {
-  const auto* dialogue = dynamic_cast<const DMissionDialogue*>(line.dialogue.Get());
+  const auto* dialogue = dynamic_cast<const DMissionDialogue*>(line.dialogue.Get());  // null: the dialogue of another kind of row
   panelSettings =
       dialogue && dialogue->missionPanelOverride ? dialogue->missionPanelOverride : line.mission->Mission()->missionPanel;
   ConversationPopupFullModule::Initialize();
@@ -49,9 +49,8 @@ void ConversationPopupMissionModule::ShowRaceMode() {
   const Row<DMissionRace> race = line.mission->Mission()->race;
   raceModeText->object->Parent()->SetActive(bool(race));
   if (!race) return;
-  const std::string sprite = "race/" + std::string(EnumNames<DRace::eRaceMode>::Of(race->raceMode));
   raceModeText->SetText(UICopy::Setup_Ladder_RaceModes()->Item(int(race->raceMode)));
-  raceModeIcon->SetSprite(Sprites::Find(sprite) ? sprite : "icon/flag");
+  raceModeIcon->SetSprite(RaceIcon(*race));
   if (!panelSettings || panelSettings->iconColor == Color::Hex(0)) return;  // black would be invisible on the dark background
   raceModeText->SetColor(panelSettings->iconColor);
   raceModeIcon->SetColor(panelSettings->iconColor);
@@ -85,8 +84,8 @@ void ConversationPopupMissionModule::ShowCompleted() {
 void ConversationPopupMissionModule::SetButtonLabel() {
   std::string buttonCopy = line.ButtonCopy();
   if (buttonCopy.empty()) {
-    const bool canAccept = line.dialogue->state == DDialogue::eState::Start && !line.Next();
-    buttonCopy = (canAccept ? UICopy::Footer_Accept() : UICopy::General_Continue())->copy();
+    const bool startsMission = line.dialogue->state == DDialogue::eState::Start && !line.Next();
+    buttonCopy = (startsMission ? UICopy::Footer_Accept() : UICopy::General_Continue())->copy();
   }
   buttonLabel->SetText(buttonCopy);
 }

@@ -17,7 +17,7 @@ void ConversationPopupTutorialModule::Declare(Declaration& d) {
 }
 
 void ConversationPopupTutorialModule::Initialize() {
-  StopReveal();
+  FinishReveal();  // otherwise its last step would reveal the button of the previous line
   ConversationRevealModule::Initialize();
   ApplyStylesheet(m_DefaultStyleSheet);
   SetButton(line.ButtonCopy());
@@ -47,8 +47,9 @@ ConversationPopupTutorialModule* ConversationPopupTutorialModule::ApplyStyleshee
 
 void ConversationPopupTutorialModule::OnButtonPressed() {
   if (Clock::realTime - mEnabledTime < mButtonDelay) return;
-  mButtonDelay = 0;
+  mButtonDelay = 0;  // it applies only to the first press
   if (mButtonPressCallback) return mButtonPressCallback();
+  // By default, the race goes on.
   if (const Ref<GameEngine> race = GameEngine::InstanceOrDefault(); race && race->CurrentScriptedSequence())
     race->CurrentScriptedSequence()->Expire();
 }

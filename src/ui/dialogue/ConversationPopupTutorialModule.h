@@ -7,13 +7,13 @@ namespace UI::Popups {
 
 // The font of a tutorial text.
 struct ConversationPopupTutorialStylesheet {
-  engine::eFont FontAsset = engine::eFont::Headline;
-  float FontSize = 20;  // units; reduced if the text doesn't fit
+  engine::eFont FontAsset;
+  float FontSize;  // units; reduced if the text doesn't fit
   bool operator==(const ConversationPopupTutorialStylesheet&) const = default;
 };
 
-// A panel for short tutorial texts. Screens can change the text and what the button does; by default it ends the scripted sequence,
-// so that the race goes on.
+// A panel for short tutorial texts. Screens can change the text and what the button does; by default it ends the scripted sequence
+// that has stopped the race for the lesson.
 class ConversationPopupTutorialModule : public ConversationRevealModule {
  public:
   using Stylesheet = ConversationPopupTutorialStylesheet;
@@ -24,7 +24,7 @@ class ConversationPopupTutorialModule : public ConversationRevealModule {
   ConversationPopupTutorialModule* SetButtonDelay(float delay);  // time in s until the button can be pressed
   // Changes the panel's style until the next line.
   ConversationPopupTutorialModule* ApplyStylesheet(const Stylesheet& stylesheet);
-  void OnButtonPressed();
+  void OnButtonPressed();  // without effect until the delay is over
 
   void AnimateIn_Short() override { AnimateIn(); }
   void AtEnable() override { mEnabledTime = engine::Clock::realTime; }

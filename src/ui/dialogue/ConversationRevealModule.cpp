@@ -26,7 +26,6 @@ void ConversationRevealModule::AtDestruction() {
 
 void ConversationRevealModule::SetCharacterImage() { m_StoryCharacterImage->Bind(character, line.Mood()); }
 
-// Sets the button's text. If it differs from the old one, the button plays its reveal animation again.
 void ConversationRevealModule::SetButton(const std::string& copy) {
   if (copy != m_ButtonLabel->Text()) isButtonRevealed = false;
   m_ButtonLabel->SetText(copy);
@@ -48,7 +47,7 @@ void ConversationRevealModule::RevealButton() {
 }
 
 void ConversationRevealModule::Speak() { m_StoryCharacterImage->Speak(GetDescription().size()); }
-void ConversationRevealModule::StopReveal() {
+void ConversationRevealModule::FinishReveal() {
   if (revealSequence) revealSequence->CompleteWithCallbacks();
 }
 
@@ -58,19 +57,20 @@ void ConversationRevealModule::AnimateIn() {
 }
 
 void ConversationRevealModule::Reveal(Plate plate) {
-  StopReveal();
-  const bool withPlate = plate == Plate::Unfolds;
-  const float plateDuration = withPlate ? m_RevealMaskCurve.duration : 0;
+  FinishReveal();
+  const bool isUnfolding = plate == Plate::Unfolds;
+  const float plateDuration = isUnfolding ? m_RevealMaskCurve.duration : 0;
   revealSequence = Sequence::Create();
-  if (withPlate) {
+  if (isUnfolding) {
     m_RevealContainer->SetLocalScale(Vector3(1, 0, 1));
     revealSequence->Insert(0, Tween::Scale(m_RevealContainer, 1, plateDuration)->SetEase(m_RevealMaskCurve.curve));
   }
-  if (withPlate || character != previousCharacter) RevealSpeaker(plateDuration * .5f);
+  if (isUnfolding || character != previousCharacter) RevealSpeaker(plateDuration * .5f);
   RevealText(plateDuration);
   revealSequence->InsertCallback(plateDuration, To<&ConversationRevealModule::Speak>(this));
-  revealSequence->InsertCallback(
-      plateDuration + m_TextRevealCurve.duration * 1.5f, To<&ConversationRevealModule::RevealButton>(this));
+  // The speaker's name and role appear half a duration after the text, and the button once they are visible, too.
+  const float allTextsRevealed = plateDuration + m_TextRevealCurve.duration * 1.5f;
+  revealSequence->InsertCallback(allTextsRevealed, To<&ConversationRevealModule::RevealButton>(this));
   revealSequence->SetUnscaled()->SetTarget(object);
 }
 

@@ -18,10 +18,10 @@ class ConversationRevealModule : public ConversationPopupBaseModule {
 
  protected:
   void SetCharacterImage() override;
-  void SetButton(const std::string& copy);  // "": no button
+  void SetButton(const std::string& copy);  // "": no button; a button with a new text is revealed again
   enum class Plate { Unfolds, IsOpen };
   void Reveal(Plate plate);
-  void StopReveal();            // skips to the end
+  void FinishReveal();          // skips to the end of the animation
   virtual void RevealButton();  // called after the text
 
   engine::Ref<engine::RectTransform> m_RevealContainer;  // the plate
@@ -33,8 +33,9 @@ class ConversationRevealModule : public ConversationPopupBaseModule {
   engine::Ref<engine::RectTransform> m_GoOnMark;  // shown instead of a button if a touch anywhere continues
   AnimationDefinition m_RevealMaskCurve;
   AnimationDefinition m_TextRevealCurve;
+
   static constexpr float textSlideDistance = 20;  // units
-  float textStartOffset = -textSlideDistance;     // the text slides in from there; negative: from the left
+  float textStartOffset = -textSlideDistance;     // negative: the text slides in from the left; derived panels can change it
 
  private:
   void RevealSpeaker(float startTime);  // startTime: s, in revealSequence

@@ -81,7 +81,7 @@ void HotTipsCarousel::Declare(Declaration& d) {
 
 void HotTipsCarousel::InitPostRace(HotTipFinder::Car playersCar, const StatsTrackingManager& statsTracking, Row<DRace> raceData,
     const Characters& charactersOverride) {
-  // If the car can be upgraded, the tip about that is the only one.
+  // If the car can be upgraded, FindConditionalHotTips returns only the tip about that, and no general tips are added.
   HotTipFinder::Tips tips = HotTipFinder::FindConditionalHotTips(playersCar, statsTracking, raceData);
   if (!HotTipFinder::IsPlayerCarUpgradable(playersCar, raceData)) {
     const auto generalTips = HotTipFinder::FindRandomHotTipsOfType(DHotTip::eHotTipType::General, generalHotTipsAmount);
@@ -95,9 +95,9 @@ void HotTipsCarousel::InitLoadingScreen(const Characters& charactersFilter) {
 }
 
 void HotTipsCarousel::OverrideCharacters(const HotTipFinder::Tips& hotTips, const Characters& charactersOverride) {
-  if (!charactersOverride.empty())
-    for (size_t i = 0; i < hotTips.size(); ++i)
-      hotTips[i]->character = Data_UI::Character().Item(charactersOverride[i % charactersOverride.size()]);
+  if (charactersOverride.empty()) return;
+  for (size_t i = 0; i < hotTips.size(); ++i)
+    hotTips[i]->character = Data_UI::Character().Item(charactersOverride[i % charactersOverride.size()]);
 }
 
 void HotTipsCarousel::Show(const HotTipFinder::Tips& tips) {
@@ -105,14 +105,14 @@ void HotTipsCarousel::Show(const HotTipFinder::Tips& tips) {
   FitItems();
   scroller->SetData(tips);
   scroller->BlockAllScrolling(tips.size() < 2);
-  scroller->onDragEndCallback = To<&HotTipsCarousel::AtTipShown>(this);
+  scroller->onDragEndCallback = To<&HotTipsCarousel::OnTipShown>(this);
   paginationModule->object->SetActive(tips.size() > 1);
   paginationModule->SetPageCount(int(tips.size()));
   if (tips.empty()) return;
   scroller->InstantFocusOnItem(HotTipFinder::LongestUnseen(tips));  // otherwise all races of a mode would start with the same tip
-  AtTipShown();
+  OnTipShown();
 }
-void HotTipsCarousel::AtTipShown() {
+void HotTipsCarousel::OnTipShown() {
   paginationModule->SetPageIndex(scroller->CurrentIndex());
   HotTipFinder::MarkAsSeen(scroller->GetData()[size_t(scroller->CurrentIndex())].As<Row<DHotTip>>());
 }

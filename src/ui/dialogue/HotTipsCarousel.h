@@ -35,13 +35,14 @@ class HotTipScrollItem : public BaseScrollerItem {
 // A carousel of tips with pagination dots.
 class HotTipsCarousel : public engine::RectPart {
  public:
-  // Ids of characters, to give the tips to these, or to choose only tips of these. The game uses neither yet.
-  using Characters = std::vector<std::string>;
+  using Characters = std::vector<std::string>;  // ids
 
-  // Shows tips that fit the race, and some general ones.
+  // Shows tips that fit the race, and some general ones. charactersOverride: characters who say them instead of the usual ones; not
+  // used by the game yet.
   void InitPostRace(HotTipFinder::Car playersCar, const StatsTrackingManager& statsTracking, Row<DRace> raceData,
       const Characters& charactersOverride = {});
-  void InitLoadingScreen(const Characters& charactersFilter = {});  // shows a single funny tip
+  // Shows a single tip, which is just for fun. charactersFilter: only tips by these characters; not used by the game yet.
+  void InitLoadingScreen(const Characters& charactersFilter = {});
   void AtResized() override { FitItems(); }
   void Declare(engine::Declaration& d) override;
 
@@ -49,8 +50,10 @@ class HotTipsCarousel : public engine::RectPart {
   // Gives the tips to these characters in rotation. This changes the rows themselves, so it lasts until the game is closed.
   static void OverrideCharacters(const HotTipFinder::Tips& hotTips, const Characters& charactersOverride);
   void Show(const HotTipFinder::Tips& tips);
-  void FitItems();               // a card is as wide as the carousel
-  void AtTipShown();             // the carousel has stopped at a tip
+  void FitItems();    // makes each card as wide as the carousel
+  void OnTipShown();  // called when the carousel has stopped at a tip
+
+  // ---- set by the template
   int generalHotTipsAmount = 2;  // number of general tips that are added to those that fit the race
   engine::Ref<PaginationModule> paginationModule;
   engine::Ref<InfiniteSwipeScroller> scroller;

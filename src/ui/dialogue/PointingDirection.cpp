@@ -10,18 +10,21 @@ namespace UI::Popups {
 
 Vector2 PointingDirection::TipPosition(const Box& box) const {
   constexpr float overlap = 20;  // units; the tip goes only this far over the edge, so that the middle stays readable
-  const Vector2 toEdge = glm::max(box.Size() / 2.f - overlap, Vector2(0));
-  return box.Center() + side * toEdge + Right() * box.Size() * edgeOffset;
+  const Vector2 toEdge = side * glm::max(box.Size() / 2.f - overlap, Vector2(0));
+  const Vector2 alongEdge = Right() * box.Size() * edgeOffset;
+  return box.Center() + toEdge + alongEdge;
 }
 Box PointingDirection::HandBounds(const Box& box) const {
-  constexpr Vector2 palm{-60, 190}, thumb{110, 0};  // units, from the tip: to its right, and back
+  // Opposite corners of the hand, in units from the fingertip: x to its right, y away from the target.
+  constexpr Vector2 palm{-60, 190}, thumb{110, 0};
   const Vector2 tip = TipPosition(box);
   const Vector2 a = tip + Right() * palm.x + side * palm.y;
   const Vector2 b = tip + Right() * thumb.x + side * thumb.y;
   return {glm::min(a, b), glm::max(a, b)};
 }
 
-// The middle of each edge comes first, as it looks best.
+// Each direction: the side of the target where the hand is, its angle, and its offset along that edge. The middle of each edge
+// comes first, as it looks best.
 static constexpr Vector2 below{0, -1}, rightOf{1, 0}, leftOf{-1, 0}, above{0, 1};
 static constexpr float offCentre = .3f;
 static constexpr PointingDirection pointingDirections[] = {
@@ -74,7 +77,7 @@ static std::vector<Obstacle> FindObstacles(const RectTransform& container, const
   }
   for (const Ref<TextLabel>& label : SceneObject::AllInScenes<TextLabel>()) {
     if (label->Text().empty()) continue;
-    const bool isInPopup = IsWithin(*container.object, label->object);  // like the lifted target
+    const bool isInPopup = IsWithin(*container.object, label->object);  // also texts of the target, which was lifted into the popup
     obstacles.push_back({InkIn(container, *label), (isInPopup ? popupTextWeight : 1) * label->Layout().fontSize / usualFontSize});
   }
   return obstacles;

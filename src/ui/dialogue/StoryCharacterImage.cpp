@@ -15,7 +15,7 @@ REGISTER(StoryCharacterImage);
 void StoryCharacterImage::Declare(Declaration& d) {
   Component::Declare(d);
   FIELD(m_Image);
-  d.Field("context", m_MetaDataContext);
+  d.Field("context", m_MetaDataContext);  // the templates' name for it
   FIELD(m_FlipXOffset);
   FIELD(m_FlipYOffset);
   FIELD(m_LoadImageOnBinding);
@@ -23,7 +23,11 @@ void StoryCharacterImage::Declare(Declaration& d) {
 }
 
 void StoryCharacterImage::Bind(Row<DStoryCharacter> character, eMood newMood) {
-  if (!character && m_UnloadImageOnUnbinding) UnloadImage();
+  if (!character) {
+    data = nullptr;
+    if (m_UnloadImageOnUnbinding) UnloadImage();
+    return;
+  }
   if (data == character && mood == newMood) return;
   data = character;
   mood = newMood;
@@ -38,6 +42,7 @@ void StoryCharacterImage::LoadImage() {
   m_Image->SetEnabled(true);
   UpdateOffset();
 }
+
 void StoryCharacterImage::UnloadImage() {
   m_Image->SetEnabled(false);
   m_Image->SetTexture(nullptr);
@@ -56,23 +61,34 @@ void StoryCharacterImage::Speak(size_t letterCount) {
 
 // Returns whether the eyes are closed. Two rhythms overlap, so that the character blinks at irregular intervals. elapsed: s
 static bool IsBlinkingAt(double elapsed) {
-  constexpr double duration = .13, firstInterval = 4.3, firstStart = 1.9, secondInterval = 7.1;  // s
-  return std::fmod(elapsed + firstStart, firstInterval) < duration ||
+  constexpr double duration = .13, firstInterval = 4.3, secondInterval = 7.1;  // s
+  constexpr double firstOffset = 1.9;  // s; the first blink comes 4.3 - 1.9 = 2.4 s after the text has begun
+  return std::fmod(elapsed + firstOffset, firstInterval) < duration ||
       std::fmod(elapsed, secondInterval) > secondInterval - duration;
 }
-// Returns whether the mouth is open. It opens at irregular intervals, as in real speech.
-static bool IsMouthOpenAt(double elapsed) { return std::sin(elapsed * 26) + .7 * std::sin(elapsed * 11) > 0; }
+
+// Returns whether the mouth is open. Two waves overlap, so that it opens at irregular intervals, as in real speech.
+static bool IsMouthOpenAt(double elapsed) {
+  constexpr double fastWave = 26, slowWave = 11;  // radians per second
+  return std::sin(elapsed * fastWave) + .7 * std::sin(elapsed * slowWave) > 0;
+}
+
+// Returns the height of the portrait as a factor: it nods while it speaks, and always breathes.
+static float StretchAt(double elapsed, double speechDuration) {
+  constexpr double nodding = 8, breathing = 1.8;                        // radians per second
+  const double fadeOut = std::clamp(speechDuration - elapsed, 0., 1.);  // nods less and less in the last second
+  const double nod = .012 * std::sin(elapsed * nodding) * fadeOut;
+  const double breath = .006 * std::sin(elapsed * breathing);
+  constexpr double step = .0012;  // less than a pixel; rounding avoids repaints without a visible change
+  return float(1 + std::round((nod + breath) / step) * step);
+}
 
 void StoryCharacterImage::EachFrame() {
   if (!faces[Talking]) return;
   const double elapsed = Clock::realTime - speechStart;
   if (IsBlinkingAt(elapsed)) m_Image->SetTexture(faces[Blinking]);
   else m_Image->SetTexture(faces[elapsed < speechDuration && IsMouthOpenAt(elapsed) ? Talking : Resting]);
-  // Fractions by which the portrait is stretched.
-  const double nod = .012 * std::sin(elapsed * 8) * std::clamp(speechDuration - elapsed, 0., 1.),
-               breath = .006 * std::sin(elapsed * 1.8);
-  constexpr double step = .0012;  // less than a pixel; rounding avoids repaints without a visible change
-  m_Image->rect.SetLocalScale(Vector3(1, float(1 + std::round((nod + breath) / step) * step), 1));
+  m_Image->rect.SetLocalScale(Vector3(1, StretchAt(elapsed, speechDuration), 1));
 }
 
 void StoryCharacterImage::SetOffsetContext(const std::string& to) {

@@ -12,11 +12,11 @@ class StoryCharacterImage : public engine::RectPart {
   using eMood = DStoryCharacter::eMood;
   void Bind(Row<DStoryCharacter> character, eMood mood = eMood::Calm);  // null: empty
   void Speak(size_t letterCount);                                       // animates the mouth for a text of this length
-  void LoadImage();                                                     // called by Bind, unless the template disables that
-  void UnloadImage();                                                   // the same for a null character
+  void LoadImage();    // needed only if the template sets m_LoadImageOnBinding to false; otherwise Bind calls it
+  void UnloadImage();  // called by Bind(nullptr), unless the template disables that
   bool IsImageLoaded() const { return bool(faces[Resting]); }
-  // The place where the portrait is shown, which determines its offset, such as a panel with a low frame. Each character can have a
-  // file for it: "<character>_<context>.json".
+  // The place where the portrait is shown, such as a panel with a low frame. It determines the portrait's offset, which each
+  // character can define in a file "<character>_<context>.json".
   void SetOffsetContext(const std::string& to);
   engine::Ref<engine::RawImage> Image() const { return m_Image; }
 
@@ -33,8 +33,8 @@ class StoryCharacterImage : public engine::RectPart {
   double speechStart = 0;                         // s of real time
   double speechDuration = 0;                      // s
   std::string m_MetaDataContext;                  // see SetOffsetContext
-  bool m_FlipXOffset = false;                     // negates the offset
-  bool m_FlipYOffset = false;                     // negates the offset
+  bool m_FlipXOffset = false;                     // mirrors the offset horizontally
+  bool m_FlipYOffset = false;                     // mirrors the offset vertically
   bool m_LoadImageOnBinding = true;
   bool m_UnloadImageOnUnbinding = true;
   engine::Ref<engine::RawImage> m_Image;

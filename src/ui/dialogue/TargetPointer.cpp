@@ -26,7 +26,7 @@ void TargetPointer::AtCreation() { DeviceScreen::ScreenOrientationChanged.Add<&T
 void TargetPointer::BeforeRotation(ScreenOrientation, ScreenOrientation) {
   if (!isLifted) return;
   Release();
-  isRepositioning = true;
+  isRepositioning = true;  // AfterFrame lifts the target again, once the template has placed it
 }
 
 void TargetPointer::Lift(const TutorialPopupSettings& to) {
@@ -41,7 +41,7 @@ void TargetPointer::Lift(const TutorialPopupSettings& to) {
   const Ref<CanvasGroup> group = hand->object->Get<CanvasGroup>();
   group->SetAlpha(0);
   Tween::Fade(group, 1, .275f)->SetEase(Ease::Linear)->SetDelay(settings.PointerDelay)->SetUnscaled();
-  Point();
+  AnimateFinger();
 }
 
 void TargetPointer::Reposition(Ref<RectTransform> to) {
@@ -56,7 +56,8 @@ void TargetPointer::Reposition(Ref<RectTransform> to) {
 
 // Lets the stand-in take as much space in a layout as the target did.
 static void CopyLayout(const RectTransform& from, SceneObject& to) {
-  const Ref<LayoutElement> layout = to.Add<LayoutElement>(), targetLayout = from.object->Get<LayoutElement>();
+  const Ref<LayoutElement> targetLayout = from.object->Get<LayoutElement>();
+  const Ref<LayoutElement> layout = to.Add<LayoutElement>();
   const bool hasFixedSize = targetLayout && targetLayout->Size().x >= 0;
   layout->SetSize(hasFixedSize ? targetLayout->Size() : from.Size());
   if (!targetLayout) return;
@@ -91,11 +92,18 @@ void TargetPointer::CoverButton() {
   invisibleButton->rect.Stretch();
   invisibleButton->SetReplacementButton(targetButton.As<KovraButton>());
   invisibleButton->SetInteractable(settings.ButtonEnabled);
+  // Both buttons forget a finger that still presses them, since it would block the next press.
   invisibleButton->ReleasePressLock();
   if (auto kovraButton = targetButton.As<KovraButton>()) kovraButton->ReleasePressLock();
 }
 
-void TargetPointer::Release(bool click) {
+void TargetPointer::ReleaseAndClick() {
+  const Ref<Button> button = placeholder ? targetButton : nullptr;  // without a placeholder, the screen has been destroyed
+  Release();
+  if (button) button->Click();
+}
+
+void TargetPointer::Release() {
   isRepositioning = false;
   if (!isLifted) return;
   isLifted = false;
@@ -103,25 +111,25 @@ void TargetPointer::Release(bool click) {
   hand->object->SetActive(false);
   invisibleButton->object->SetParent(object, KeptPose::Local);
   invisibleButton->object->SetActive(false);
-  const Ref<Button> button = std::exchange(targetButton, nullptr);
+  targetButton = nullptr;
   const Ref<RectTransform> liftedTarget = std::exchange(target, nullptr);
   const Ref<RectTransform> oldPlaceholder = std::exchange(placeholder, nullptr);
   if (!liftedTarget) return;
-  if (!oldPlaceholder) return liftedTarget->object->Destroy();  // the screen has been destroyed
+  if (!oldPlaceholder) return liftedTarget->object->Destroy();  // its screen has been destroyed, so it can't return
   liftedTarget->object->SetParent(oldPlaceholder->object->Parent(), KeptPose::Local);
   liftedTarget->object->SetSiblingIndex(oldPlaceholder->object->SiblingIndex());
   liftedTarget->SetPlace(originalPlacement);
   oldPlaceholder->object->Destroy();
-  if (click && button) button->Click();
 }
 
+// The popup has called Release before, unless the whole interface is being destroyed.
 void TargetPointer::AtDestruction() {
   if (placeholder) placeholder->object->Destroy();
 }
 
 // ---- the finger
 
-void TargetPointer::Point() {
+void TargetPointer::AnimateFinger() {
   constexpr float liftHeight = 100;  // units from the target to the lifted finger
   Kill(tapSequence);
   for (auto& part : {finger, ring}) Tween::KillAll(part);
@@ -137,19 +145,29 @@ void TargetPointer::Point() {
   tapSequence->SetLoops(-1)->SetUnscaled()->SetTarget(hand);
 }
 
-// Keeps the lifted element above its stand-in, since the screen behind may rotate or scroll, and updates the hand's direction.
 void TargetPointer::AfterFrame() {
   if (isRepositioning) {
     settings.PointerDelay = 0;
     Lift(settings);
   }
   if (!isLifted || !target || !placeholder) return;
-  auto move = [](RectTransform& rect, Vector3 to) {
-    if (Distance(rect.Position(), to) > .01f) rect.SetPosition(to);
-  };
-  move(*target, placeholder->Position());
+  FollowPlaceholder();
+  if (hand->object->IsActive()) AimHand();
+}
+
+static void MoveIfNeeded(RectTransform& rect, Vector3 to) {
+  constexpr float tolerance = .01f;
+  if (Distance(rect.Position(), to) > tolerance) rect.SetPosition(to);
+}
+
+// Keeps the lifted element above its stand-in, since the screen behind may rotate or scroll.
+void TargetPointer::FollowPlaceholder() {
+  MoveIfNeeded(*target, placeholder->Position());
   if (target->Size() != placeholder->Size()) target->SetSize(placeholder->Size());
-  if (!hand->object->IsActive()) return;
+}
+
+// Turns the hand to the side with the most room, and moves its fingertip to the target.
+void TargetPointer::AimHand() {
   const RectTransform& popupRect = RectOf(*object);
   const RectTransform* pointerTarget = target.Get();
   if (settings.PointerTarget) pointerTarget = settings.PointerTarget.Get();
@@ -158,7 +176,7 @@ void TargetPointer::AfterFrame() {
   direction = FindBestDirection(popupRect, targetBox, *target->object, direction);
   hand->SetAngle(direction.angle);
   const Vector2 tipPosition = direction.TipPosition(targetBox) + settings.PointerOffset;
-  move(*hand, Vector3(popupRect.ToScreen()(tipPosition), 0));
+  MoveIfNeeded(*hand, Vector3(popupRect.ToScreen()(tipPosition), 0));
 }
 
 }  // namespace UI::Popups

@@ -10,7 +10,7 @@ namespace UI::Popups {
 // The element that a conversation points at, and how.
 struct TutorialPopupSettings {
   engine::Ref<engine::RectTransform> TutorialTarget;  // lifted above the dark background
-  engine::Ref<engine::RectTransform> PointerTarget;   // where the finger points; null for the target's button, or the target itself
+  engine::Ref<engine::RectTransform> PointerTarget;   // what the finger points at; null: the target's button, or else the target
   engine::Vector2 PointerOffset{0};                   // units
   bool ShowPointer = false;
   bool ButtonEnabled = false;          // the target's button can be pressed
@@ -27,7 +27,8 @@ class TargetPointer : public engine::Component {
 
   void Lift(const TutorialPopupSettings& settings);
   void Reposition(engine::Ref<engine::RectTransform> target);  // lifts another element instead
-  void Release(bool click = false);                            // click: clicks the element's button once it is back
+  void Release();                                              // returns the element to its screen
+  void ReleaseAndClick();                                      // also clicks the element's button
 
   void AtCreation() override;
   void AfterFrame() override;
@@ -41,13 +42,15 @@ class TargetPointer : public engine::Component {
   void BeforeRotation(engine::ScreenOrientation newOrientation, engine::ScreenOrientation oldOrientation);
   void LiftTarget();
   void CoverButton();
-  void Point();
+  void FollowPlaceholder();
+  void AnimateFinger();
+  void AimHand();
   void OnPress() { Pressed(); }
 
   TutorialPopupSettings settings;
   engine::Ref<engine::RectTransform> target;
   engine::Ref<engine::RectTransform> placeholder;  // keeps the target's place in its screen
-  engine::Placement originalPlacement;             // where the target was in its screen before it was highlighted
+  engine::Placement originalPlacement;             // where the target was in its screen before it was lifted
   engine::Ref<engine::Button> targetButton;
   engine::Ref<engine::RectTransform> hand;  // parent of finger and ring
   engine::Ref<engine::RectTransform> finger;

@@ -32,7 +32,7 @@ void AlertElement::EachFrame() {
 
 void AlertElement::ForceState(bool enabled) {
   contents->SetActive(enabled);
-  refreshInterval = 0;
+  refreshInterval = 0;  // otherwise the next refresh would undo it
 }
 
 void AlertElement::UpdateState(AlertType changedAlert) {
@@ -45,6 +45,7 @@ void AlertElement::UpdateState(AlertType changedAlert) {
   else Tween::KillAll(&rect);
 }
 
+// Bounces, and repeats that for ever.
 void AlertElement::StartAnim() {
   if (!contents || !contents->IsActive()) return;
   Tween::KillAll(&rect);

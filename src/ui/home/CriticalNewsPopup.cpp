@@ -29,17 +29,19 @@ static bool IsAboutCommunityEvent(const NewsDataItem& news) {
   using Type = NewsDataItem::NewsType;
   return !news.newsData.empty() && (news.category == Type::CommunityEventOpen || news.category == Type::CommunityEventClose);
 }
-static auto UnlockedEvent(const NewsDataItem& news) {  // null if the news is about an event that the game doesn't know
+
+// Returns the series in which the car can be won; null if the game doesn't know the community event.
+static auto UnlockedSeries(const NewsDataItem& news) {
   const auto community = Data_Events::Community().Item(news.newsData);
   return community ? Data_Series::Series().Item(community->rewardHeroEvent) : nullptr;
 }
+
 static Row<DCar> CarToWin(const NewsDataItem& news) {
-  const auto event = UnlockedEvent(news);
-  return event ? event->EventCar() : nullptr;
+  const auto series = UnlockedSeries(news);
+  return series ? series->EventCar() : nullptr;
 }
 
-// Returns true for news about an event whose car the player has already.
-static bool IsUseless(const NewsDataItem& news) {
+static bool OwnsCarToWin(const NewsDataItem& news) {
   const Row<DCar> car = IsAboutCommunityEvent(news) ? CarToWin(news) : nullptr;
   return car && Storage::User().GarageData().IsCarInGarage(car, LoanedCars::Include);
 }
@@ -68,13 +70,13 @@ void CriticalNewsPopup::ShowPending(Ref<UIScreenBase> screen) {
   if (UIPopupManager::Instance()->IsPopupOpen(UIPopupType::CriticalNewsPopup)) return;
   UserNewsData& allNews = Storage::User().NewsData();
   NewsItem next = allNews.PopCriticalNews();
-  while (next && IsUseless(*next)) {
+  while (next && OwnsCarToWin(*next)) {
     next->MarkAsRead();  // otherwise it would return with each update of the news
     next = allNews.PopCriticalNews();
   }
   if (next)
     ShowPopup(next, To(screen.Get(), [screen](Ref<UIPopupBase>) {
-      if (screen) ShowPending(screen);
+      if (screen) ShowPending(screen);  // the popup may close after its screen was destroyed
     }));
 }
 
@@ -83,7 +85,7 @@ void CriticalNewsPopup::Initialise(const NewsItem& news, const ClosedCallback& c
   newsDataItem = news;
   news->GetMainImageTexture(To(image.Get(), [image = image](Ref<Texture> picture) {
     if (!image || !picture) return;
-    image->object->Parent()->SetActive(true);
+    image->object->Parent()->SetActive(true);  // the frame, which is hidden until there is a picture
     image->SetTexture(picture);
     Norv::Extensions::ExtensionsImage::EnvelopeParent(image);
   }));
@@ -92,27 +94,27 @@ void CriticalNewsPopup::Initialise(const NewsItem& news, const ClosedCallback& c
   title->SetText(news->title);
   body->SetText(news->body.empty() ? "" : news->body.front());
   buttonLabel->SetText(news->buttonCaption.empty() ? UICopy::General_Got_it()->copy() : news->buttonCaption);
-  if (IsAboutCommunityEvent(*news)) {
-    category->object->SetActive(false);
-    body->SetText(BuildBodyForCommunityEvent());
-  }
+  const std::string communityText = IsAboutCommunityEvent(*news) ? BuildBodyForCommunityEvent() : "";
+  if (communityText.empty()) return;
+  category->object->SetActive(false);
+  body->SetText(communityText);
 }
 
 std::string CriticalNewsPopup::BuildBodyForCommunityEvent() {
-  const auto event = UnlockedEvent(*newsDataItem);
-  if (!event) return "";
+  const auto series = UnlockedSeries(*newsDataItem);
+  if (!series) return "";
   const auto community = Data_Events::Community().Item(newsDataItem->newsData);
   const std::string goal = StringHelpers::FormatValueCommas(community->targetCount);
   const std::string unit = community->InGameDisplaySplit();
   auto& texts = Data_UI::MessagePopup();
   if (newsDataItem->category == NewsDataItem::NewsType::CommunityEventOpen) {
-    const std::string kindOfRace = community->GetCopySplit(3);
+    const std::string kindOfRace = community->GetCopySplit(3);  // such as "daily RAMPAGE"
     return DCopy::GetVars(texts.Community_Open()->DescriptionSplit(), kindOfRace, goal, unit);
   }
 
   const Row<DCar> car = CarToWin(*newsDataItem);
   if (!car) return "";
-  const bool isRestricted = Storage::User().PowerLevelTier() < event->userLevelRequired;
+  const bool isRestricted = Storage::User().PowerLevelTier() < series->userLevelRequired;
   if (isRestricted) {
     constexpr const char* articleAboutLevels = "115";
     RichTextLinkSelector::SetupLinkSelector(body->object)

@@ -27,11 +27,11 @@ class CriticalNewsPopup : public UIPopupBase {
 
  private:
   void Initialise(const NewsItem& news, const ClosedCallback& callback);
-  std::string BuildBodyForCommunityEvent();  // "" if the game doesn't know the event
+  std::string BuildBodyForCommunityEvent();  // also sets up the text's link; returns "" if the game doesn't know the event
 
   NewsItem newsDataItem;
   bool hasClickedAction = false;
-  bool hasSeen = false;
+  bool hasSeen = false;  // closed by the player, not by a change of the screen
   engine::Ref<engine::RawImage> image;
   engine::Ref<engine::TextLabel> category;
   engine::Ref<engine::TextLabel> title;

@@ -131,23 +131,23 @@ void Header::PlaceMoney() {
   moneyRect.SetAnchoredPosition({moneyPosition, moneyRect.AnchoredPosition().y});
 }
 
-// Moves the money to its place beside the buttons, which have just appeared or disappeared.
+// Moves the money to its place beside the buttons, which have just appeared or disappeared. The gold bar stands for the money.
 void Header::SlideMoney(Transition transition) {
   RectTransform& moneyRect = *goldBar->rect.ParentRect();
-  const float oldX = goldBar->rect.Position().x;  // pixels
+  const float xBefore = goldBar->rect.Position().x;  // pixels, as are the next two
   Tween::KillAll(&moneyRect);
   PlaceMoney();
   if (transition == Transition::Instant) return;
   LayOutAll(moneyRect);
-  const float newX = goldBar->rect.Position().x;
+  const float xAfter = goldBar->rect.Position().x;
 
   // During the slide, the buttons are visible and move together with the money.
   ShowButtons(true);
   LayOutAll(moneyRect);
-  const float shownX = goldBar->rect.Position().x;
+  const float xWithButtons = goldBar->rect.Position().x;
   const float pixelsPerUnit = moneyRect.ToScreen().x.x;
-  const float slideStart = moneyPosition + (oldX - shownX) / pixelsPerUnit;
-  const float slideEnd = moneyPosition + (newX - shownX) / pixelsPerUnit;
+  const float slideStart = moneyPosition + (xBefore - xWithButtons) / pixelsPerUnit;
+  const float slideEnd = moneyPosition + (xAfter - xWithButtons) / pixelsPerUnit;
   moneyRect.SetAnchoredPosition({slideStart, moneyRect.AnchoredPosition().y});
   Tween::AnchorMoveX(&moneyRect, slideEnd, transitionDuration)->SetUnscaled()->OnComplete(To<&Header::PlaceMoney>(this));
 }
@@ -183,6 +183,7 @@ void Header::SetCashAndGoldButtonsActive(bool active) {
 
 // ---- player info
 
+// Makes all parts show the profile's present data.
 void Header::Reset() {
   if (!IsInstantiated() || !Storage::User().IsLoggedIn()) return;
   UpdateMoneyImmediately();
@@ -228,7 +229,7 @@ void Header::OnPressGoToStore(StoreRequest request) {
     if (request.requestFromMissingGold) target = Target::GoldPack;
     home->StoreModule()->currencyTypeRedirection = target;
     home->SelectTab(MainNavModules::Store);
-    home->ParseHistoryTag(HomeScreen::StoreTag(request.cashPack));
+    home->ParseHistoryTag(HomeScreen::StoreTag(request.cashPack ? eCurrencyType::Cash : eCurrencyType::Gold));
   } else if (UIScreenManager::CurrentScreen() == UIScreenType::GameEnd) {
     LeaveRaceEnd(request.cashPack ? HeaderTarget::Store_Cash : HeaderTarget::Store_Gold);
   } else {

@@ -22,17 +22,18 @@ struct InfoPanelOptions {  // which parts of the header are visible
 
 // The bar at the top of most screens: the player's level, cash and gold; on a wide screen also name and avatar, news and settings.
 // The screen manager creates one instance for the whole run; without it, the static functions are no-ops.
-// The profile contains winnings as soon as the server has granted them, while their coins still fly or their case is still closed.
-// HoldUpdates keeps the bars at the old values until then.
+// Winnings must not appear in the bars before their animation, although the profile contains them as soon as the server has granted
+// them. So HoldUpdates keeps the bars at the old values until their coins have landed or their case is open.
 //   Header.cpp        visible parts, player info, buttons
 //   HeaderMoney.cpp   the bars for level and money, and the coins that fly to them
 class Header : public MonoSingleton<Header> {
  public:
+  // The functions for the "info panel" concern the whole header.
   ENUM_IN_CLASS(HeaderTarget, None = -1, Cases, Store_Gold, Store_Cash)
   static engine::Static<HeaderTarget> raceEndTarget;  // where the home screen opens after a race, chosen on the result screen
 
-  static bool IsInfoPanelVisible();                                              // the info panel is the header
-  static void SetInfoPanelVisible(bool visible, InfoPanelOptions options = {});  // shows or hides the header
+  static bool IsInfoPanelVisible();
+  static void SetInfoPanelVisible(bool visible, InfoPanelOptions options = {});
   // Over the garage, the whole header is visible regardless of the page below, since an upgrade's coins fly to it. Its buttons are
   // hidden, since they would lie behind the car's page.
   static void SetOverGarage(bool isOver);

@@ -15,7 +15,7 @@ REGISTER(HeaderCurrencyBar);
 REGISTER(PowerBar);
 REGISTER(PowerSpinner);
 
-// Makes a bar bounce when a coin reaches it.
+// When a coin reaches a bar, the bar bounces, and its glow flashes.
 static Ref<Tween> Bounce(RectTransform& rect) {
   rect.SetLocalScale(1.15f);
   return Tween::Scale(&rect, 1, .2f)->SetUnscaled();
@@ -62,7 +62,7 @@ void HeaderCurrencyBar::UpdateAnimated(int newValue) {
   Kill(countTween);
   amount = newValue;
   countTween = Tween::Value<int>(
-      this, [this] { return shownAmount; }, [this](int value) { Show(value); }, newValue, 1);
+      this, [this] { return shownAmount; }, [this](int value) { Show(value); }, newValue, /*duration=*/1);
 }
 
 void HeaderCurrencyBar::IncrementValueBounce(int incrementValue) {
@@ -88,11 +88,15 @@ void PowerBar::AtCreation() {
 }
 
 Vector2 PowerBar::FillSize() const {
-  return {nextLevelPoints > 0 ? Clamp01(float(currentPoints) / float(nextLevelPoints)) * fillMaxWidth.x : 0, fillMaxWidth.y};
+  const float progress = nextLevelPoints > 0 ? Clamp01(float(currentPoints) / float(nextLevelPoints)) : 0;
+  return {progress * fillMaxWidth.x, fillMaxWidth.y};
 }
+
+// Returns at most the points for a full bar, since the player may already have enough for a level that hasn't been celebrated.
 int PowerBar::PointsWithinLevel() const {
   return std::clamp(Storage::User().LevelPoints() - levelStartPoints, 0, std::max(nextLevelPoints, 0));
 }
+
 void PowerBar::ShowPoints() {
   pointsLabel->SetText(StringHelpers::FormatValueCommas(currentPoints) + "/" + StringHelpers::FormatValueCommas(nextLevelPoints));
 }
@@ -109,20 +113,21 @@ void PowerBar::UpdatePower(Transition transition) {
   if (LevelLabel) LevelLabel->SetText(StringHelpers::TwoDigits(level->level));
   ShowPoints();
 
-  const Vector2 target = FillSize();
+  const Vector2 size = FillSize();
   Tween::KillAll(fill);
-  fill->object->SetActive(target.x > 0);
-  if (transition == Transition::Instant) {
-    fill->SetSize(target);
-    return;
-  }
-  if (target.x < fill->Width()) fill->SetSize({0, target.y});  // a new level begins
-  const float growth = target.x - fill->Width();
+  fill->object->SetActive(size.x > 0);
+  if (transition == Transition::Animated) GrowTo(size);
+  else fill->SetSize(size);
+}
+
+void PowerBar::GrowTo(Vector2 size) {
+  if (size.x < fill->Width()) fill->SetSize({0, size.y});  // a new level begins
+  const float growth = size.x - fill->Width();
   if (growth <= 0) return;
   constexpr float fullBarDuration = 4;  // s
   const auto getSize = [fill = fill] { return fill->Size(); };
-  const auto setSize = [fill = fill](Vector2 size) { fill->SetSize(size); };
-  Tween::Value<Vector2>(fill, getSize, setSize, target, growth / fillMaxWidth.x * fullBarDuration);
+  const auto setSize = [fill = fill](Vector2 to) { fill->SetSize(to); };
+  Tween::Value<Vector2>(fill, getSize, setSize, size, growth / fillMaxWidth.x * fullBarDuration);
 }
 
 void PowerBar::IncrementPower(int incrementValue) {
@@ -138,7 +143,7 @@ void PowerBar::IncrementPower(int incrementValue) {
 }
 
 void PowerBar::SetLevelLabel(int level) {
-  if (LevelLabel) LevelLabel->SetText(std::to_string(level));
+  if (LevelLabel) LevelLabel->SetText(StringHelpers::TwoDigits(level));
 }
 
 void PowerBar::RaiseOnTop() {
@@ -172,13 +177,12 @@ void PowerSpinner::Spin() {
     spinProgress = to;
     SetSpin(to);
   };
-  rotateTween = Tween::Value<float>(
-      this, [this] { return spinProgress; }, setProgress, 1, spinDuration)
-                    ->SetEase(Ease::Linear)
-                    ->SetUnscaled()
-                    ->OnKill(To(this, [this] {
-                      if (!IsDestroyed()) SetSpin(0);
-                    }));
+  const auto getProgress = [this] { return spinProgress; };
+  const auto stop = To(this, [this] {
+    if (!IsDestroyed()) SetSpin(0);
+  });
+  rotateTween = Tween::Value<float>(this, getProgress, setProgress, /*to=*/1, spinDuration);
+  rotateTween->SetEase(Ease::Linear)->SetUnscaled()->OnKill(stop);
 }
 
 void PowerSpinner::SetSpin(float progress) {

@@ -34,7 +34,7 @@ class HeaderCurrencyBar : public engine::RectPart {
 // The player's level, and the progress towards the next one.
 class PowerBar : public engine::RectPart {
  public:
-  void UpdatePower(Transition transition);  // without animation, a new level may appear before it is celebrated
+  void UpdatePower(Transition transition);  // Instant: also shows a new level that hasn't been celebrated yet
   void IncrementPower(int incrementValue);  // called when a coin has landed
   void RaiseOnTop();                        // above the screen that contains it
   void BringBackToNomalLayer();             // ends RaiseOnTop
@@ -51,14 +51,17 @@ class PowerBar : public engine::RectPart {
   int PointsWithinLevel() const;  // the player's points within the level shown
   void ShowPoints();
   engine::Vector2 FillSize() const;
+  void GrowTo(engine::Vector2 size);
   engine::Ref<engine::TextLabel> LevelLabel;  // optional
   engine::Ref<engine::TextLabel> pointsLabel;
   engine::Ref<engine::RectTransform> fill;
   engine::Ref<engine::Graphic> glow;
   engine::Vector2 fillMaxWidth{0};  // size of the full bar
-  int currentPoints = 0;            // within this level
-  int nextLevelPoints = 0;          // number of points from the start of this level to the next level
-  int levelStartPoints = 0;         // total points at which the level begins
+
+  // Example: a level begins at 500 points and takes 200. With 530 points, these are 30, 200 and 500.
+  int currentPoints = 0;
+  int nextLevelPoints = 0;
+  int levelStartPoints = 0;
 };
 
 // Spins the badge of the player's level every ten seconds, while the game has the focus.
@@ -77,8 +80,8 @@ class PowerSpinner : public engine::RectPart {
   void SetSpin(float progress);
   engine::Ref<engine::RectTransform> powerImage;
   engine::Ref<engine::TextLabel> garagePowerLevelLabel;
-  // The label's angle in degrees during a spin, whose progress goes from 0 to 1. It jumps from 90 to -90 degrees, so that the
-  // label's back is never seen.
+  // The label's angle in degrees during a spin, whose progress goes from 0 to 1. The label turns round twice. At 90 degrees it
+  // jumps to -90 degrees, so that its back is never seen.
   engine::Curve garagePowerLabelRotationCurve =
       engine::Curve::Lines({{0, 0}, {.25f, 90}, {.2501f, -90}, {.75f, 90}, {.7501f, -90}, {1, 0}});
   engine::Ref<engine::Tween> loopTween;

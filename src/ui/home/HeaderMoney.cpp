@@ -12,14 +12,9 @@ using namespace engine;
 
 namespace UI {
 
-// ---- the bars for level and money. The points that lead to the next level are called power.
+// The points that lead to the next level are called power.
 
-void Header::UpdateMoneyImmediately() {
-  const Ref<Header> header = InstanceOrDefault();
-  if (!header) return;
-  header->cashBar->UpdateImmediately(Storage::User().Cash());
-  header->goldBar->UpdateImmediately(Storage::User().Gold());
-}
+// ---- updates, unless they are held back
 
 void Header::UpdateMoney(bool updateCash, bool updateGold) {
   if (!AllowAnimatedCurrencyUpdate()) return;
@@ -35,17 +30,6 @@ void Header::UpdatePower() {
   if (AllowAnimatedCurrencyUpdate()) Instance()->powerBar->UpdatePower(Transition::Animated);
 }
 
-static void CelebrateNewLevel() {
-  const UIScreenType lastScreen = UIScreenManager::LastScreen();
-  const bool comesFromRace = lastScreen == UIScreenType::Game || lastScreen == UIScreenType::GameEnd;
-  Storage::User().ShowLevelUpIfPending({.recordScreenHistory = !comesFromRace});
-}
-void Header::UpdatePowerImmediately() {
-  if (!IsInstantiated()) return;
-  Instance()->powerBar->UpdatePower(Transition::Instant);
-  CelebrateNewLevel();
-}
-
 void Header::InstantUpdateAllCurrencyInfo() {
   if (!IsInfoPanelVisible() || !AllowAnimatedCurrencyUpdate()) return;
   Instance()->powerBar->UpdatePower(Transition::Instant);
@@ -57,22 +41,52 @@ void Header::OnCurrencyChanged(eCurrencyType currency) {
   else UpdateMoney(/*updateCash=*/currency == eCurrencyType::Cash, /*updateGold=*/currency == eCurrencyType::Gold);
 }
 
+// ---- updates in any case
+
+void Header::UpdateMoneyImmediately() {
+  const Ref<Header> header = InstanceOrDefault();
+  if (!header) return;
+  header->cashBar->UpdateImmediately(Storage::User().Cash());
+  header->goldBar->UpdateImmediately(Storage::User().Gold());
+}
+
+static void CelebrateNewLevel() {
+  const UIScreenType lastScreen = UIScreenManager::LastScreen();
+  const bool comesFromRace = lastScreen == UIScreenType::Game || lastScreen == UIScreenType::GameEnd;
+  Storage::User().ShowLevelUpIfPending({.recordScreenHistory = !comesFromRace});
+}
+
+void Header::UpdatePowerImmediately() {
+  if (!IsInstantiated()) return;
+  Instance()->powerBar->UpdatePower(Transition::Instant);
+  CelebrateNewLevel();
+}
+
+// ---- purchases
+
 void Header::OnShortage(Row<DServerCall> call, bool& isMoreOffered) { isMoreOffered = CurrencyPopups::OfferMissingCurrency(call); }
 
 // ---- holding updates back
 
 bool Header::AllowAnimatedCurrencyUpdate() { return IsInstantiated() && Instance()->allowAnimatedCurrencyUpdate; }
+
 void Header::SetHeld(bool isHeld) {
   allowAnimatedCurrencyUpdate = !isHeld;
   areCoinsExpected = false;
 }
+
 void Header::BeginHold() {
   if (const Ref<Header> header = InstanceOrDefault()) header->SetHeld(true);
 }
+
 void Header::EndHold() {
   if (const Ref<Header> header = InstanceOrDefault()) header->SetHeld(false);
 }
 
+// A hold ends in one of these ways:
+//   here                     after a failure, or if there is nothing to wait for
+//   in OnCoinHitsHeader      when the last coin lands
+//   when HomeScreen opens    after the screen that has opened the case
 delegateLoaded Header::HoldUpdates(Until until, const delegateLoaded& answer) {
   BeginHold();
   return Then([until, answer](Row<DServerCall> call, int error) {
@@ -82,7 +96,7 @@ delegateLoaded Header::HoldUpdates(Until until, const delegateLoaded& answer) {
       return answer(call, error);
     }
     ShowExpenses();
-    answer(call, error);  // may let coins fly to the bars
+    answer(call, error);  // may let coins fly to the bars, which sets areCoinsExpected
     const Ref<Header> header = InstanceOrDefault();
     const bool endsLater = until == Until::CaseOpened || !header || header->areCoinsExpected;
     if (endsLater) return;
@@ -167,7 +181,7 @@ void Header::OnCoinHitsHeader(CurrencyShowerController::CoinData coin) {
   if (!coin.lastCoin) return;
   EndHold();
   UpdateMoneyImmediately();
-  UpdatePowerImmediately();
+  UpdatePowerImmediately();  // also celebrates a new level
 }
 
 }  // namespace UI

@@ -37,5 +37,7 @@ void HomeCrewsModule::ReleaseBackground() {
 }
 
 void HomeCrewsModule::OnScreenSlidingStarts(bool slideIn) {
-  Tween::Fade(gradient, slideIn ? 0 : 1, slideIn ? .5f : .1f)->SetEase(Ease::Linear);
+  // The gradient covers the tab while it is outside of the screen.
+  if (slideIn) Tween::Fade(gradient, 0, .5f)->SetEase(Ease::Linear);
+  else Tween::Fade(gradient, 1, .1f)->SetEase(Ease::Linear);
 }

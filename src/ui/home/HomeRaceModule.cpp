@@ -28,7 +28,7 @@ void HomeRaceModule::Declare(Declaration& d) {
 
 void HomeRaceModule::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&HomeRaceModule::OnOrientationChanged>(this); }
 void HomeRaceModule::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&HomeRaceModule::OnOrientationChanged>(this); }
-void HomeRaceModule::OnOrientationChanged(bool) { listModule->VersusScrollToCurrentWithInt(); }
+void HomeRaceModule::OnOrientationChanged(bool) { listModule->VersusScrollToCurrentWithInt(); }  // without animation
 
 void HomeRaceModule::OnOpen() {
   HomeScreenModule::OnOpen();
@@ -43,24 +43,23 @@ void HomeRaceModule::OnOpen() {
 
 void HomeRaceModule::OnClose() {
   HomeScreenModule::OnClose();
-  // The list fades together with the whole screen. After a change of tabs, it has slid out already.
+  // If the whole screen closes, the list fades together with it. After a change of tabs, the list has already slid out.
   const Transition transition = UIScreenManager::Transitioning() ? Transition::Animated : Transition::Instant;
   if (listModule) listModule->SetVisible(false, transition);
   if (versusModule) versusModule->SetVisible(false, Transition::Instant);
 }
 
-// Tells the player about cars that were withdrawn. After the compensation for them, the garage has changed and is loaded again.
 void HomeRaceModule::CheckDeprecatedCars() {
-  const auto deprecatedCars = Storage::User().GarageData().DeprecatedCarsData();
+  UserGarageData& garage = Storage::User().GarageData();
+  const auto deprecatedCars = garage.DeprecatedCarsData();
   if (!deprecatedCars) return;
   const bool isCompensationPending = deprecatedCars->DataIsValid();
-  if (isCompensationPending) {
-    DeprecatedCarsPopup::ShowDeprecatedCarsPopup({});
-    return;
+  if (isCompensationPending) DeprecatedCarsPopup::ShowDeprecatedCarsPopup({});
+  else {  // the player has been compensated: updates what depends on the owned cars, such as the store's offers
+    garage.GetMyCarsDetails({.forceRefreshAll = true}, To<&HomeRaceModule::OnCarsRefreshed>(this));
+    const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
+    if (home) home->StoreModule()->OnCardsRefreshNow();
   }
-  Storage::User().GarageData().GetMyCarsDetails({.forceRefreshAll = true}, To<&HomeRaceModule::OnCarsRefreshed>(this));
-  // The store offers cards for the player's cars.
-  if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>()) home->StoreModule()->OnCardsRefreshNow();
 }
 void HomeRaceModule::OnCarsRefreshed(Row<DServerCall>, int) { UI::Header::UpdatePowerImmediately(); }
 
@@ -70,14 +69,18 @@ void HomeRaceModule::HandleBackButton() { versusModule->OnBackPressed(); }
 void HomeRaceModule::OnScreenSlidingStarts(bool) {
   if (versusModule->IsVisible()) versusModule->SetVisible(false, Transition::Animated);
 }
+
+// The player can't select a tab during the search for opponents, since the navigation is hidden. Only code can.
 void HomeRaceModule::OnScreenOpenedWhenAlreadyOpened() {
   if (versusModule->IsVisible()) listModule->SetVisible(true, Transition::Animated);
 }
 
+// The tag is a mission, the type of a popup, or a game mode.
 void HomeRaceModule::ParseHistoryTag(const std::any& historyTag) {
-  const UIPopupType* popup = std::any_cast<UIPopupType>(&historyTag);
-  const Row<DGameMode>* mode = std::any_cast<Row<DGameMode>>(&historyTag);
-  const bool comesFromMissions = std::any_cast<Shared<MissionData>>(&historyTag) || (popup && *popup == UIPopupType::Missions);
+  const auto* mission = std::any_cast<Shared<MissionData>>(&historyTag);
+  const auto* popup = std::any_cast<UIPopupType>(&historyTag);
+  const auto* mode = std::any_cast<Row<DGameMode>>(&historyTag);
+  const bool comesFromMissions = mission || (popup && *popup == UIPopupType::Missions);
   const bool asksForMissions = mode && *mode && (*mode)->GameMode() == eGameMode::Mission;
   // Returning to the board is less important than an open popup, such as news.
   if (asksForMissions || (comesFromMissions && !UIPopupManager::IsAnyPopupOpen())) listModule->OnMissionsButtonPressed();

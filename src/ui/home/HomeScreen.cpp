@@ -20,6 +20,7 @@
 #include "game/profile/UserStoreData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/HideFlags.h"
 #include "game/profile/server/ServerSettings.h"
 #include "game/profile/server/UnhandledError.h"
 #include "game/race/effects/ColorGradeManager.h"
@@ -79,12 +80,13 @@ Routine HomeScreen::OnScreenOpen() {
   Header::InstantUpdateAllCurrencyInfo();
   Storage::User().StatsData().PlaytimeChanged();
 
+  // Leaving for rewards closes these popups. They return later.
   if (Storage::User().TutorialData().ShouldShowNameSelection())
     UI::Popups::NameGeneratorPopup::ShowNameGeneratorPopup(
         To<&HomeScreen::OnNameGeneratorClosed>(this), /*backButtonAllowed=*/true);
   else CheckCriticalNews();
   if (LeaveForRewards()) co_return;
-  CheckSessionTimes();
+  UpdateProfile();
   ShowSales();
   co_await UIScreenBase::OnScreenOpen();
   ShowMaintenance();
@@ -104,28 +106,29 @@ void HomeScreen::LeaveLastRace() {
 void HomeScreen::AddDefaultCar() {
   UserGarageData& garage = Storage::User().GarageData();
   if (!garage.StoredCars().empty() || !Storage::User().TutorialData().IsTutorialCompleted(Tutorial::Training)) return;
-  const delegateLoaded onAdded(this, [this](Row<DServerCall> item, int error) {
+  const auto onAdded = To(this, [this](Row<DServerCall> item, int error) {
     if (error == ErrorCode::SUCCESS || error == ErrorCode::CAR_ALREADY_OWNED || IsDestroyed()) return;
     // After the player closes the message, the game tries again
     ShowUnhandledError(item, error, {.callback = To<&HomeScreen::AddDefaultCar>(this)});
   });
   garage.AddMissingDefaultCar(Data_Cars::car().Item(Data_Cars::Settings().Globals()->defaultCar), onAdded);
-  Storage::Set("hideGarage", 0);  // requests the garage's data with the next answer, in case that this one is lost
+  HideFlags::RequestSection("hideGarage");  // in case that the answer is lost
 }
 
 bool HomeScreen::LeaveForRewards() {
   const UserCaseData& cases = Storage::User().CaseData();
   // A case can lack a slot, for instance if the game was closed while it asked the player about it.
   const auto caseWithoutSlot = cases.GetCaseWithoutSlot();
-  if (!caseWithoutSlot && !cases.AreAnyInstantCasesPending())
-    return Storage::User().ShowLevelUpIfPending({.forceIfTransitioning = true});
+  const bool hasCase = caseWithoutSlot || cases.AreAnyInstantCasesPending();
+  if (!hasCase) return Storage::User().ShowLevelUpIfPending({.forceIfTransitioning = true});
   PendingRewards::Current.raceCase = caseWithoutSlot;
   PendingRewards::OpenWithNavigationTarget(UIScreenType::None, {.recordScreenHistory = false});
   UIScreenManager::SwitchScreen(UIScreenType::Rewards, {.forceIfTransitioning = true});
   return true;
 }
 
-void HomeScreen::CheckSessionTimes() {
+// Needed after a race, when HomeScreenUserUpdater leaves it out.
+void HomeScreen::UpdateProfile() {
   if (Storage::User().IsSessionRoutineRunning()) return;
   try {  // an error here mustn't keep the screen closed
     Storage::User().CheckSessionUpdateTimes({});
@@ -168,9 +171,9 @@ Ref<HomeRaceModule> HomeScreen::RaceModule() const { return Module(MainNavModule
 Ref<HomeLiveEventsModule> HomeScreen::liveEventsModule() const { return Module(MainNavModules::Events).As<HomeLiveEventsModule>(); }
 Ref<HomeCrewsModule> HomeScreen::CrewsModule() const { return Module(MainNavModules::Crews).As<HomeCrewsModule>(); }
 
-HomeHistoryTag HomeScreen::StoreTag(bool isCash) {
+HomeHistoryTag HomeScreen::StoreTag(eCurrencyType currency) {
   auto& rows = Data_Common::CurrencyRewards();
-  return {MainNavModules::Store, Row<DCurrency>(isCash ? rows.Cash() : rows.Gold())};
+  return {MainNavModules::Store, Row<DCurrency>(currency == eCurrencyType::Cash ? rows.Cash() : rows.Gold())};
 }
 
 // Returns the place that the player chose on the results screen, and forgets it; empty if there is none.
@@ -178,8 +181,8 @@ static std::any TakeRaceEndTag() {
   using Target = Header::HeaderTarget;
   switch (std::exchange(Header::raceEndTarget.value, Target::None)) {
     case Target::Cases: return MainNavModules::Race;
-    case Target::Store_Cash: return HomeScreen::StoreTag(/*isCash=*/true);
-    case Target::Store_Gold: return HomeScreen::StoreTag(/*isCash=*/false);
+    case Target::Store_Cash: return HomeScreen::StoreTag(eCurrencyType::Cash);
+    case Target::Store_Gold: return HomeScreen::StoreTag(eCurrencyType::Gold);
     default: return {};
   }
 }
@@ -213,6 +216,7 @@ std::string HomeScreen::ActivePart() const {
 void HomeScreen::HandleBackButton() {
   if (IsShowingCases()) return object->Get<HomeCaseShow>()->Hurry();
   const Ref<HomeScreenModule> garage = Module(MainNavModules::Garage);
+  // In the garage, the key only closes the list of filters.
   if (garage && garage->IsVisibleAndNotTransitioning()) return garage->HandleBackButton();
   if (RaceModule()->IsFindingOpponents()) return RaceModule()->HandleBackButton();
   if (mainNav->GetSelectedModule() == MainNavModules::Race) Main::QuitApp();

@@ -2,6 +2,7 @@
 #include <any>
 #include <string>
 #include <vector>
+#include "game/data/Enums.h"
 #include "toolkit/framework/UIScreenBase.h"
 #include "ui/home/MainNav.h"
 
@@ -26,7 +27,7 @@ class HomeScreen : public UIScreenBase {
   engine::Ref<HomeLiveEventsModule> liveEventsModule() const;
   void SelectTab(MainNavModules tab) { mainNav->SetIndex(tab, Transition::Animated); }
   void SetBottomNavbarVisible(bool visible) { mainNav->object->SetActive(visible); }
-  static HomeHistoryTag StoreTag(bool isCash);  // the store's section for cash or gold
+  static HomeHistoryTag StoreTag(eCurrencyType currency);  // the store's section for cash or gold
 
   // ---- cases and news
   void CheckSlotCases();  // shows won cases moving into free slots, or asks the player about them
@@ -49,8 +50,8 @@ class HomeScreen : public UIScreenBase {
   engine::Ref<HomeScreenModule> Module(MainNavModules tab) const;  // null if its template is missing
   void LeaveLastRace();  // ends its colours and slow motion, and clears what the profile remembers of it
   void AddDefaultCar();
-  bool LeaveForRewards();  // switches to the rewards screen if there are any; returns whether it does
-  void CheckSessionTimes();
+  bool LeaveForRewards();  // switches to the rewards screen for a case or a new level; returns false if there is neither
+  void UpdateProfile();    // updates those parts that are due
   void ShowSales();
   void ShowMaintenance();
   void ForceCriticalNews();  // called when critical news arrives while the player is here

@@ -6,8 +6,7 @@ using namespace engine;
 void HomeScreenModule::OnOpen() {
   UIModule::OnOpen();
   const Ref<ScrollView> list = object->Get<ScrollView>(Scope::Descendants, Inactive::Include);
-  constexpr Vector2 initialScrollPosition{.5f, 0};  // units
-  if (list && list->Content()) list->Content()->SetAnchoredPosition(initialScrollPosition);
+  if (list && list->Content()) list->Content()->SetAnchoredPosition({0, 0});  // scrolls to the start
   if (Ref<engine::CanvasGroup> group = CanvasGroup()) group->SetBlocksTouches(true);
   SetCameraViewRect(0, 1);
 }
@@ -16,6 +15,7 @@ void HomeScreenModule::SetCameraViewRect(float x, float width) {
   for (auto& camera : garageCameras) {
     if (!camera) continue;
     camera->SetEnabled(width > 0);
+    // x: left edge; z: width
     camera->viewport.x = x;
     camera->viewport.z = width;
   }

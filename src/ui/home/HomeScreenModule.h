@@ -7,16 +7,21 @@
 // One tab of the home screen. The main navigation shows, hides and slides it.
 class HomeScreenModule : public UIModule {
  public:
-  virtual std::any GetHistoryTag() { return {}; }   // the state to restore when the player returns
-  virtual void ParseHistoryTag(const std::any&) {}  // the item of a HomeHistoryTag, after the tab was selected
-  virtual void HandleBackButton() {}  // closes a view that covers the tab; without one, the back key leads to the race tab
-  virtual void OnScreenOpenedWhenAlreadyOpened() {}  // called when its button is pressed again
-  virtual void OnScreenSlidingStarts(bool) {}        // true: in, false: out
+  // The place within the tab to which the player returns. ParseHistoryTag opens it, after the tab was selected.
+  virtual std::any GetHistoryTag() { return {}; }
+  virtual void ParseHistoryTag(const std::any&) {}
 
-  // Limits the cameras of a tab with 3D content to the part of the screen that the tab covers, in fractions of the screen's width.
+  // Called by the back key in the garage, and during the search for opponents. In the other cases, the key leads to the race tab.
+  virtual void HandleBackButton() {}
+
+  virtual void OnScreenOpenedWhenAlreadyOpened() {}        // called when the tab's button is pressed again
+  virtual void OnScreenSlidingStarts(bool /*slideIn*/) {}  // slideIn: false if the tab slides out
+
+  // Limits the tab's own cameras to the part of the screen that the tab covers, in fractions of the screen's width. Without effect
+  // so far, since no tab has such cameras.
   void SetCameraViewRect(float x, float width);
 
-  // ---- not called by the game yet, since no tab has cameras of its own
+  // ---- not called by the game yet
   void SetGarageCamera(engine::Ref<engine::Camera> camera);
   void SetGarageCameras(const std::vector<engine::Ref<engine::Camera>>& cameras) {
     for (auto& camera : cameras) SetGarageCamera(camera);

@@ -23,8 +23,8 @@ Routine HomeScreenUserUpdater::UpdateUserData() {
 
   // The home screen doesn't wait for the following server calls.
   user.SettingsData().UpdateLegacyGDPRConsent({});
-  const bool isRaceLoaded = GameEngine::IsInstantiated();
-  if (!isRaceLoaded) {
+  const bool comesFromRace = GameEngine::IsInstantiated();
+  if (!comesFromRace) {
     user.CheckSessionUpdateTimes({});
     user.NewsData().RefreshNews({});
   }

@@ -58,6 +58,7 @@ void MainNavButton::DeselectItem(bool isPortrait) {
   selected = false;
   Show(isPortrait);
 }
+
 void MainNavButton::SetDimensions() {
   const bool isPortrait = Canvas::shape == eShape::Portrait;
   object->Get<LayoutElement>()->SetMinimum(isPortrait ? widthSmall : landscapeWidthSmall);
@@ -124,6 +125,7 @@ void MainNav::OnClick(MainNavModules module) {
 }
 
 void MainNav::OnOrientationChanged(bool isPortrait) {
+  // In landscape, the selected button is also higher than the others. So those get their usual size before the bar appears.
   for (size_t i = 0; i < landscapeMainNavButtons.size(); ++i)
     if (int(i) != currentIndex) landscapeMainNavButtons[i]->SetDimensions();
   portraitContainer->SetActive(isPortrait);
@@ -172,6 +174,7 @@ void MainNav::ShowAtOnce(Ref<HomeScreenModule> target) {
   target->SetCameraViewRect(0, 1);
 }
 
+// While tabs slide, touches on the whole screen are blocked.
 void MainNav::SlideTo(Ref<HomeScreenModule> target, Side side) {
   const Ref<HomeScreenModule> current = GetCurrentModule();
   BlockNavInput(true);
@@ -202,7 +205,7 @@ void MainNav::SlideOut(Ref<HomeScreenModule> module, Side to) {
   RectTransform& rect = *module->RectTransform();
   Tween::KillAll(&rect);
   module->OnScreenSlidingStarts(/*slideIn=*/false);
-  const bool isGarage = GetSelectedModule() == MainNavModules::Garage;
+  const bool isGarage = GetSelectedModule() == MainNavModules::Garage;  // the old tab: the index changes after the slide has begun
   Slide(module, to == Side::Right ? rect.Width() : -rect.Width())->OnComplete(To(this, [module, isGarage] {
     if (isGarage) UI::Header::UpdatePowerImmediately();  // upgrades may have earned a new level, which is celebrated now
     module->SetVisible(false, Transition::Instant);

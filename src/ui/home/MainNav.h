@@ -14,10 +14,10 @@ class HomeScreenModule;
 class MainNavButton : public engine::RectPart {
  public:
   static constexpr float animDuration = .25f;  // s
-  void SelectItem(bool isPortrait);
-  void DeselectItem(bool isPortrait);
-  void SetDimensions();  // resets it to its unselected size, without animation
-  void Press();
+  void SelectItem(bool isPortrait);            // animated
+  void DeselectItem(bool isPortrait);          // animated
+  void SetDimensions();                        // resets it to its unselected size, without animation
+  void Press();                                // opens its tab
 
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
@@ -45,8 +45,9 @@ class MainNavButton : public engine::RectPart {
   float landscapeButtonDeltaY = 65;
   float scaleFactor = 1.35f;  // scale of the selected icon
   float landscapeScaleFactor = 1.35f;
-  engine::Vector2 widthSmall{190, 173};  // size of the button, unselected
-  engine::Vector2 widthLarge{284, 173};  // size of the button, selected
+  // Size of the button. Small: unselected; large: selected.
+  engine::Vector2 widthSmall{190, 173};
+  engine::Vector2 widthLarge{284, 173};
   engine::Vector2 landscapeWidthSmall{190, 180};
   engine::Vector2 landscapeWidthLarge{209, 250};
   bool selected = false;
@@ -78,7 +79,7 @@ class MainNav : public engine::RectPart {
  private:
   using Buttons = std::vector<engine::Ref<MainNavButton>>;
   void OnOrientationChanged(bool isPortrait);
-  void SetNavButtonindex(int index);  // selects the button of that tab
+  void SetNavButtonindex(int index);  // highlights the button of that tab
   void ShowAtOnce(engine::Ref<HomeScreenModule> target);
   enum class Side { Left, Right };
   void SlideTo(engine::Ref<HomeScreenModule> target, Side side);  // side: from which the target comes
@@ -86,7 +87,7 @@ class MainNav : public engine::RectPart {
   void SlideOut(engine::Ref<HomeScreenModule> module, Side to);
   // Moves a tab to the horizontal position x, in units
   engine::Ref<engine::Tween> Slide(engine::Ref<HomeScreenModule> module, float x);
-  void BlockNavInput(bool locked);  // while tabs slide
+  void BlockNavInput(bool locked);  // blocks touches on the whole screen
 
   Buttons mainNavButtons;
   Buttons landscapeMainNavButtons;

@@ -142,7 +142,8 @@ void NewsPopup::LoadMoreClicked() {
 
 void NewsPopup::FeatureStoryClicked() {
   TrackNews("Press", {"Feature Article", std::to_string(newsItems.front()->id)});
-  ShowNewsStory(newsItems.front());
+  if (newsItems.front()->IsLink()) OpenWebPageOf(*newsItems.front());
+  else ShowNewsStory(newsItems.front());
 }
 
 // Opens the link to a social network. The template passes its name, such as "Youtube" for the link News_Youtube.
@@ -162,7 +163,7 @@ void NewsPopup::ShowNewsStory(const NewsItem& item) {
 void NewsPopup::ShowAdjacent(int step) {
   const int count = int(newsItems.size());
   int index = int(std::ranges::find(newsItems, storyPanel->CurrentItem()) - newsItems.begin());
-  for (int tries = 0; tries < count; ++tries) {
+  for (int tries = 0; tries < count; ++tries) {  // goes round once at most, in case that all others are links
     index = (index + step + count) % count;
     if (!newsItems[size_t(index)]->IsLink()) return storyPanel->FillNewsPanel(newsItems[size_t(index)], /*hasOthers=*/true);
   }

@@ -27,7 +27,7 @@ void TrackNews(const char* action, const std::vector<std::string>& label) {
 void ShowUnreadNews(Ref<TextLabel> count) {
   const int unread = Storage::User().NewsData().UnreadNewsCount();
   count->SetText(std::to_string(unread));
-  count->object->Parent()->SetActive(unread > 0);
+  count->object->Parent()->SetActive(unread > 0);  // the badge
 }
 
 void ShowNewsPicture(Ref<CloudImage> image, const std::string& url) {
@@ -37,10 +37,17 @@ void ShowNewsPicture(Ref<CloudImage> image, const std::string& url) {
   // The usual shape reserves space, so that the text below doesn't jump when the picture arrives.
   image->SetHeightToWidth(9 / 16.f);
   image->Download(url, To(image.Get(), [image] {
-    const Ref<Texture> picture = image ? image->Picture() : nullptr;
+    if (!image) return;
+    const Ref<Texture> picture = image->Picture();
     if (picture) image->SetHeightToWidth(float(picture->Height()) / float(std::max(picture->Width(), 1)));
-    else if (image) image->object->SetActive(false);
+    else image->object->SetActive(false);
   }));
+}
+
+void OpenWebPageOf(NewsDataItem& news) {
+  TrackNews("Outbound Link", {"Article", news.url});
+  if (!news.IsViewed()) news.MarkAsRead();  // the game doesn't see when the page is read
+  Main::OpenExternalURL(news.url);
 }
 
 void RunButtonAction(const NewsDataItem& news) {
@@ -98,10 +105,8 @@ void NewsListItem::ShowWhetherRead() {
 
 void NewsListItem::OnNewsItemClicked() {
   if (item->IsLink()) {
-    TrackNews("Outbound Link", {"Article", item->url});
-    if (!item->IsViewed()) item->MarkAsRead();  // the game doesn't see when the page is read
-    ShowWhetherRead();
-    return Main::OpenExternalURL(item->url);
+    OpenWebPageOf(*item);
+    return ShowWhetherRead();
   }
   object->Get<NewsPopup>(Scope::Ancestors)->ShowNewsStory(item);
 }
@@ -125,6 +130,6 @@ void NewsFeatureItem::Initialise(const NewsItem& item) {
 
 // ---- texts of an article
 
-void NewsBodyItem::Press(int, const std::string& id) { Main::OpenExternalURL(id); }
+void NewsBodyItem::Press(int, const std::string& url) { Main::OpenExternalURL(url); }
 
 }  // namespace UI::Popups

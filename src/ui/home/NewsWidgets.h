@@ -11,11 +11,12 @@ namespace UI::Popups {
 
 using NewsItem = engine::Shared<NewsDataItem>;
 
-void TrackNews(const char* action, const std::vector<std::string>& label);
-void ShowUnreadNews(engine::Ref<engine::TextLabel> count);  // the badge is hidden if there is none
+void TrackNews(const char* action, const std::vector<std::string>& label);  // records an event; label: its parts
+void ShowUnreadNews(engine::Ref<engine::TextLabel> count);  // count: the number in a badge, which is hidden if all news is read
 // Shows a downloaded picture in its own aspect ratio; without one, the image takes no space.
 void ShowNewsPicture(engine::Ref<CloudImage> image, const std::string& url);
-void RunButtonAction(const NewsDataItem& news);  // opens a web page, or a place in the game
+void RunButtonAction(const NewsDataItem& news);  // for the button below an article: opens a web page, or a place in the game
+void OpenWebPageOf(NewsDataItem& news);          // for news that is just a link; it counts as read from then on
 
 // An article in the list.
 class NewsListItem : public engine::RectPart {
@@ -33,8 +34,8 @@ class NewsListItem : public engine::RectPart {
   engine::Ref<engine::TextLabel> title;
   engine::Ref<engine::TextLabel> date;
   engine::Ref<engine::TextLabel> category;
-  engine::Ref<engine::SceneObject> linkOutIcon;
-  engine::Ref<engine::SceneObject> arrowIcon;
+  engine::Ref<engine::SceneObject> linkOutIcon;  // for news that opens in the browser
+  engine::Ref<engine::SceneObject> arrowIcon;    // for articles that open in the game
   engine::Ref<engine::SceneObject> unread;
 };
 

@@ -10,16 +10,17 @@ namespace UI::Home {
 class RaceListVersusPanel;
 }
 
-// The main view of the race tab: player info, the leagues of the versus races, missions and case slots.
+// The main view of the race tab: player info, the leagues of the versus races, and case slots. The button for missions is a
+// component of its own, RaceListMissionsButton.
 class RaceListModule : public UIModule {
  public:
   const std::vector<engine::Ref<CaseSlot>>& CaseSlots() const { return caseSlots; }
-  void SetupCaseSlots();   // reads them from the profile
-  void RefreshUserInfo();  // the same with name, avatar and news
+  void SetupCaseSlots();   // reads the case slots from the profile
+  void RefreshUserInfo();  // reads name, avatar, news and case slots from the profile
   void UpdateNewsUnreadAlert();
   void RefreshAvatar();
   void VersusScrollToCurrent();         // scrolls the list of leagues to the player's league
-  void VersusScrollToCurrentWithInt();  // the same without animation
+  void VersusScrollToCurrentWithInt();  // despite its name: the same without animation
 
   void OnMissionsButtonPressed();
   void OnSettingsButtonPressed();

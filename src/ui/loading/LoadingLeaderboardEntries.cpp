@@ -23,7 +23,8 @@ void LoadingLeaderboardEntry::SetChallengeData(Shared<ChallengeInfo> challenge, 
   score = challengeScore;
 }
 
-// Keeps the avatar loaded: other views unload theirs while the race loads, but this one stays visible.
+// Keeps the avatar loaded until LoadingRaceModule closes. Other views unload theirs while the race loads, but this one stays
+// visible.
 void LoadingLeaderboardEntry::SetAvatar(Ref<Texture> texture, bool isResource) {
   if (isResource) Assets::RegisterKeepTextureLoaded(texture, /*keepLoaded=*/true);
   LeaderboardEntry::SetAvatar(texture, isResource);
@@ -33,7 +34,7 @@ void LoadingLeaderboardEntry::SetUI() {
   constexpr int maxExactRank = 999;
   SetBg();
   if (rank <= maxExactRank) SetRankLabel();
-  else SetMaxRankLabel();
+  else SetMaxRankLabel();  // "1000+"
   SetOpponentLabel();
   SetCarLabel();
   SetCarPI();

@@ -6,7 +6,6 @@
 // A row of the loading screen, with information about a driver.
 class LoadingLeaderboardEntry : public LeaderboardEntry {
  public:
-  using LeaderboardEntry::Setup;
   // Has to be called before Setup. Scores below 1 aren't shown.
   void SetChallengeData(engine::Shared<ChallengeInfo> challenge, int64_t challengeScore);
   void SetAvatar(engine::Ref<engine::Texture> texture, bool isResource) override;
@@ -15,12 +14,12 @@ class LoadingLeaderboardEntry : public LeaderboardEntry {
  protected:
   void SetUI() override;
   bool HasScore() const { return challengeInfo && score > 0; }
-  engine::Shared<ChallengeInfo> challengeInfo;  // null for races without a score
 
  private:
   void ShowScore();
   void ShowCarLevel();
-  // Each of these parts may be absent.
+  engine::Shared<ChallengeInfo> challengeInfo;  // null for races without a score
+  // A template may omit any of these parts.
   engine::Ref<engine::Image> carRarityIcon;
   engine::Ref<engine::Image> modeIcon;
   engine::Ref<engine::TextLabel> carLevelLabel;

@@ -44,7 +44,7 @@ void LoadingRaceModule::Declare(Declaration& d) {
 
 void LoadingRaceModule::EachFrame() {
   UIModule::EachFrame();
-  // The list's height depends on the number of drivers, and a layout would also move the list.
+  // The height of the list of drivers depends on their number. A layout for both parts would also move the list.
   constexpr float gap = 40;  // units
   if (Canvas::shape == eShape::Portrait) texts->SetAnchoredPosition({0, drivers->AnchoredPosition().y + drivers->Height() + gap});
 }
@@ -80,7 +80,11 @@ void LoadingRaceModule::ShowRace() {
   const Mode mode = race->IsModeEndlessTakedown() ? Mode::Takedown : race->raceMode;
   icon->SetSprite(Assets::LoadSprite({"race/"}, std::string(EnumNames<Mode>::Of(mode)), "race/RaceAI"));
   levelImage->SetSprite("track/" + race->level);
-  if (race->gameMode && race->gameMode->GameMode() == eGameMode::ChainEvent && ShowChainRace()) return;
+  const bool isInChainEvent = race->gameMode && race->gameMode->GameMode() == eGameMode::ChainEvent;
+  const auto chain = isInChainEvent ? Progress().GetChainEventInfo(Progress().currentGameMode) : nullptr;
+  if (chain && chain->GetNextRace()) return ShowChainRace(*chain);
+
+  // The names of the modes are in the order of eRaceMode.
   const bool isDistanceChallenge = Progress().eGameMode == eGameMode::Challenge && mode != Mode::Takedown;
   const Mode listedMode = mode == Mode::Distance ? Mode::Endless : mode;  // in this list, endless races are called "Distance"
   nameLabel->SetText(
@@ -88,23 +92,19 @@ void LoadingRaceModule::ShowRace() {
   raceDescription->SetText(race->GetRaceDescription());
 }
 
-bool LoadingRaceModule::ShowChainRace() {
-  const auto chain = Progress().GetChainEventInfo(Progress().currentGameMode);
-  const Row<DChainRace> nextRace = chain ? chain->GetNextRace() : nullptr;
-  if (!nextRace) return false;
-  const auto progress = chain->GetRaceProgress(nextRace);
-  // Parts of the race's text: 1: its title; 2: its objective; 3: the same with the score to beat.
+void LoadingRaceModule::ShowChainRace(const ChainEventInfo& chain) {
+  const Row<DChainRace> nextRace = chain.GetNextRace();
   nameLabel->SetText(nextRace->DescriptionSplit());
-  std::string description = nextRace->InGameDisplaySplit();
-  if (progress && progress->HasPreviousScore()) {  // the player has a score to beat
-    const float bestScore = progress->BestScore();
-    const std::string score = nextRace->raceMode == Mode::Takedown
-        ? StringHelpers::MakeYellow(std::to_string(int(bestScore))) + "  <sprite name=Takedown_Icon>"
-        : StringHelpers::FormatShort(DzMath::MetersToDistance(bestScore)) + UserSettingsData::DistanceUnitName();
-    description = DCopy::GetVars(nextRace->GetCopySplit(3), score);
-  }
-  raceDescription->SetText(description);
-  return true;
+  const auto progress = chain.GetRaceProgress(nextRace);
+  const bool hasScoreToBeat = progress && progress->HasPreviousScore();
+  if (!hasScoreToBeat) return raceDescription->SetText(nextRace->InGameDisplaySplit());
+
+  const float bestScore = progress->BestScore();
+  const std::string score = nextRace->raceMode == Mode::Takedown
+      ? StringHelpers::MakeYellow(std::to_string(int(bestScore))) + "  <sprite name=Takedown_Icon>"
+      : StringHelpers::FormatShort(DzMath::MetersToDistance(bestScore)) + UserSettingsData::DistanceUnitName();
+  const std::string objectiveWithScore = nextRace->GetCopySplit(3);
+  raceDescription->SetText(DCopy::GetVars(objectiveWithScore, score));
 }
 
 // ---- the drivers
@@ -131,7 +131,7 @@ Ref<LoadingLeaderboardEntry> LoadingRaceModule::AddRow(const DriverInfo& driver)
 void LoadingRaceModule::AddNamedOpponent(RaceOpponent& opponent) {
   const Row<DOpponentCharacter> character = opponent.character;
   Row<DCar> car = opponent.VehicleDescriptor().CarData();
-  if (!car) {
+  if (!car) {  // an error in the data; shows the character's usual car
     LogError("An opponent of the race " + race->id + " has no car");
     if (character) car = DGhost::Descriptor(character->carVisuals).CarData();
   }
@@ -168,10 +168,13 @@ void LoadingRaceModule::ShowOpponents() {
       else LogError("An opponent of the race " + race->id + " doesn't exist");
     }
   const size_t count = ghosts.empty() ? race->raceOpponents.size() : ghosts.size();
-  if (count <= maxOpponentsShown) return;
+  if (count > maxOpponentsShown) ShowCountOfOthers(count - maxOpponentsShown);
+}
+
+void LoadingRaceModule::ShowCountOfOthers(size_t count) {
   txtTooManyRacers->object->SetActive(true);
   txtTooManyRacers->object->SetAsLastSibling();
-  txtTooManyRacers->SetText(UICopy::Loading_MoreRacers()->Vars(count - maxOpponentsShown));
+  txtTooManyRacers->SetText(UICopy::Loading_MoreRacers()->Vars(count));
 }
 
 void LoadingRaceModule::ShowLeaderboard() {
@@ -192,14 +195,15 @@ void LoadingRaceModule::ShowLeaderboard() {
     player->GetAvatar(To<&LeaderboardEntry::SetAvatar>(row.Get()));
     if (isYou) ownRow = row->object;
   }
-  if (ownRow) ownRow->SetAsLastSibling();
+  if (ownRow) ownRow->SetAsLastSibling();  // the player already has a row of their own above the leaderboard
 }
 
 void LoadingRaceModule::ShowHeader() {
   leaderboardLabel->object->SetActive(!entries.empty());
   scoreLabel->object->SetActive(currentChallenge && !entries.empty());
   leaderboardLabel->SetText((currentChallenge ? UICopy::General_Leaderboard() : UICopy::Loading_Opponents())->copy());
-  scoreLabel->SetText((isTakedownChallenge ? UICopy::GameEnd_Points() : UICopy::GameMode_DailyChallenge())->copy());
+  const Row<DCopy> distance = UICopy::GameMode_DailyChallenge();  // its text is "Distance"
+  scoreLabel->SetText((isTakedownChallenge ? Row<DCopy>(UICopy::GameEnd_Points()) : distance)->copy());
 }
 
 }  // namespace UI

@@ -7,6 +7,8 @@
 #include "toolkit/framework/UIModule.h"
 #include "ui/loading/LoadingLeaderboardEntries.h"
 
+class ChainEventInfo;
+
 namespace UI {
 
 class HotTipsCarousel;
@@ -15,9 +17,9 @@ class HotTipsCarousel;
 class LoadingRaceModule : public UIModule {
  public:
   static constexpr size_t maxOpponentsShown = 5;
-  void SetupData(Row<DRace> to) { race = to; }
-  void Clear();               // removes all rows
-  void EachFrame() override;  // in portrait, keeps the texts above the list of drivers
+  void SetupData(Row<DRace> to) { race = to; }  // has to be called before the module opens
+  void Clear();                                 // removes all rows
+  void EachFrame() override;                    // in portrait, keeps the texts above the list of drivers
   void Declare(engine::Declaration& d) override;
 
  protected:
@@ -25,12 +27,6 @@ class LoadingRaceModule : public UIModule {
   void OnClose() override;
 
  private:
-  void ShowRace();
-  bool ShowChainRace();  // the next race of a chain event; false if there is none
-  void ShowPlayer();
-  void ShowOpponents();
-  void ShowLeaderboard();  // the top three of a challenge
-  void ShowHeader();
   struct DriverInfo {
     int rank = -1;  // -1: none
     std::string name;
@@ -40,8 +36,15 @@ class LoadingRaceModule : public UIModule {
     int64_t score = -1;  // -1: none
     bool isYou = false;
   };
+  void ShowRace();
+  void ShowChainRace(const ChainEventInfo& chain);
+  void ShowPlayer();
+  void ShowOpponents();
+  void ShowCountOfOthers(size_t count);  // the number of opponents who aren't listed
+  void ShowLeaderboard();                // the top three of a challenge
+  void ShowHeader();
   engine::Ref<LoadingLeaderboardEntry> AddRow(const DriverInfo& driver);
-  void AddGhosts(const std::vector<engine::Shared<DGhost>>& ghosts);  // the first few
+  void AddGhosts(const std::vector<engine::Shared<DGhost>>& ghosts);  // adds up to maxOpponentsShown
   void AddNamedOpponent(RaceOpponent& opponent);
 
   engine::Ref<engine::Image> icon;
@@ -50,7 +53,7 @@ class LoadingRaceModule : public UIModule {
   engine::Ref<engine::TextLabel> raceDescription;
   engine::Ref<engine::TextLabel> leaderboardLabel;
   engine::Ref<engine::TextLabel> scoreLabel;
-  engine::Ref<engine::TextLabel> txtTooManyRacers;
+  engine::Ref<engine::TextLabel> txtTooManyRacers;  // how many opponents aren't listed
   engine::Ref<engine::RectTransform> texts;
   engine::Ref<engine::RectTransform> drivers;
   engine::Ref<engine::RectTransform> playersContainer;

@@ -43,14 +43,12 @@ Routine LoadingScreen::OnScreenOpen() {
   spinnerStandard->object->SetActive(!isRace);
   raceModule->SetVisible(isRace, Transition::Instant);
   backdrop->SetColor(contents == Contents::Black ? UI::Fader::Black : UI::Fader::White);
+  // The fade-in continues from the current alpha, since the screen may still be closing. ForceOpenScreen makes it opaque.
   const float alpha = canvasGroup->Alpha();
-  ForceOpenScreen();             // also makes the screen opaque
-  canvasGroup->SetAlpha(alpha);  // the fade-in continues from the current alpha
+  ForceOpenScreen();
+  canvasGroup->SetAlpha(alpha);
   if (std::exchange(hideNextLoad.value, false)) {
-    phase = Phase::Open;
-    canvasGroup->SetAlpha(0);
-    canvasGroup->SetBlocksTouches(false);
-    loadingContainer->SetActive(false);
+    OpenInvisibly();
     co_return;
   }
   loadingContainer->SetActive(true);
@@ -60,6 +58,13 @@ Routine LoadingScreen::OnScreenOpen() {
   }
   for (float elapsed = 0; elapsed < screenLoadDelayTime; elapsed += Timers::UIDT()) co_await NextFrame();
   if (phase == Phase::Opening) phase = Phase::Open;
+}
+
+void LoadingScreen::OpenInvisibly() {
+  phase = Phase::Open;
+  canvasGroup->SetAlpha(0);
+  canvasGroup->SetBlocksTouches(false);
+  loadingContainer->SetActive(false);
 }
 
 Routine LoadingScreen::WaitUntilRead() {

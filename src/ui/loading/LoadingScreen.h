@@ -12,9 +12,10 @@ class LoadingScreen : public UIScreenBase {
   static constexpr float screenLoadDelayTime = .25f;  // time in s from the end of the fade-in until the screen counts as open
 
   LoadingScreen() { screenType = UIScreenType::Loading; }
-  // Sets the race that the next opening describes; null or a tutorial race: only a spinner is shown
-  void SetRaceData(Row<DRace> race);
-  static void HideLoaderOnNextScreenTransition(bool hide) { hideNextLoad = hide; }  // true: the next opening is invisible
+  // ---- these two only apply to the next opening
+  void SetRaceData(Row<DRace> race);  // the race to describe; null: only a spinner; a tutorial race: black
+  static void HideLoaderOnNextScreenTransition(bool hide) { hideNextLoad = hide; }  // true: the screen stays invisible
+
   bool IsActive() const { return phase != Phase::Closed; }
   bool IsTransitioning() const { return phase == Phase::Opening || phase == Phase::Closing; }
 
@@ -27,6 +28,7 @@ class LoadingScreen : public UIScreenBase {
   void Declare(engine::Declaration& d) override;
 
  private:
+  void OpenInvisibly();
   static engine::Static<bool> hideNextLoad;
   engine::Ref<engine::SceneObject> loadingContainer;  // all visible parts
   engine::Ref<engine::Image> backdrop;

@@ -40,7 +40,7 @@ Routine StartupScreen::OnScreenOpen() {
   co_await Seconds(1);  // the splash should be seen before the game is busy
   makingServerCall = true;
   Storage::User().InitUserAndServer(To<&StartupScreen::OnServerInit>(this));
-  while (makingServerCall) co_await NextFrame();
+  while (makingServerCall) co_await NextFrame();  // until then, the screen counts as opening
 }
 
 void StartupScreen::OnServerInit(Row<DServerCall> item, int error) {
@@ -77,7 +77,7 @@ Routine UserStartScreen::OnScreenOpen() {
   co_await UIScreenBase::OnScreenOpen();
   processingUserStart = true;
   Storage::ServerSettings().KeepAliveAndCheckLatency(To<&UserStartScreen::OnLatencyCheckPerformed>(this));
-  while (processingUserStart) co_await NextFrame();
+  while (processingUserStart) co_await NextFrame();  // until then, the screen counts as opening
   Spinner::Hide();
 }
 
@@ -115,7 +115,7 @@ void UserStartScreen::OnFinishedLogin() {
 void UserStartScreen::OpenFirstScreen() {
   const bool hasOpenedTutorial = Storage::User().TutorialData().CheckTutorialAtStartup();
   if (hasOpenedTutorial) return;
-  Home::RaceListVersusLeagueItem::PrepareCar();  // while the splash is still visible
+  Home::RaceListVersusLeagueItem::PrepareCar();  // the splash, which closes a moment later, hides the delay
   GoTo(UIScreenType::Home);
 }
 

@@ -39,8 +39,7 @@ class UserStartScreen : public UIScreenBase {
   engine::Routine OnScreenOpen() override;
 
  private:
-  // The latency check shows whether the server responds.
-  engine::Routine KeepQuerying();  // repeats the check after a moment
+  engine::Routine KeepQuerying();  // after a moment, checks again whether the server responds
   void OnLatencyCheckPerformed(Row<DServerCall> item, int error);
   void OnFinishedLogin();  // tasks after each login, whichever screen follows
   engine::Routine ContinueWithoutReward();

@@ -33,10 +33,10 @@ void MissionGift::Init(Row<DFreeGift> dailyGifts, int slot, Callback<int> onClai
   giftData = dailyGifts;
   currentSlot = slot;
   onClaimCallback = std::move(onClaim);
-  Show();
+  Refresh();
 }
 
-void MissionGift::Show() {
+void MissionGift::Refresh() {
   const UserGiftsData& gifts = Storage::User().GiftsData();
   const bool isNext = giftData && gifts.NextGiftSlot() == currentSlot;
   const bool isClaimable = isNext && gifts.IsNextGiftClaimable();
@@ -54,7 +54,7 @@ void MissionGift::Show() {
   CountdownTimersManager::RemoveTimer(nextGiftTimer);
   if (isNext && !isClaimable)
     CountdownTimersManager::SetTimer(
-        nextGiftTimer, gifts.TimeNextGiftClaimable(), {.label = timerText, .onTimerExpired = To<&MissionGift::Show>(this)});
+        nextGiftTimer, gifts.TimeNextGiftClaimable(), {.label = timerText, .onTimerExpired = To<&MissionGift::Refresh>(this)});
 }
 
 static const char* IconOf(eCurrencyType currency) {

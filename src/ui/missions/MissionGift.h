@@ -17,9 +17,9 @@ class MissionGift : public ComponentCachedRectTransform {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void Show();
+  void Refresh();
   void ShowPicture();
-  Row<DFreeGift> giftData;
+  Row<DFreeGift> giftData;  // the three gifts of the day
   int currentSlot = 0;
   engine::Callback<int> onClaimCallback;
   engine::Ref<engine::Image> goldBg;

@@ -1,5 +1,4 @@
 #include "ui/missions/MissionItem.h"
-#include "core/DzMath.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Register.h"
 #include "engine/interface/Sprites.h"
@@ -65,7 +64,8 @@ void MissionItem::SetData(Shared<MissionData> to) {
   fakeClaimButton->SetActive(isComplete);
   const bool hasTriedEnough = mission->Attempts() >= Data_Missions::Settings().Globals()->attemptsBeforeCanSkip;
   skipButton->SetActive(!isComplete && !row.IsTutorialMission() && hasTriedEnough);
-  skipLabel->SetText(UICopy::General_Skip()->copy() + "  " + UICopy::Inline_Skip()->copy());
+  const std::string skipIcon = UICopy::Inline_Skip()->copy();
+  skipLabel->SetText(UICopy::General_Skip()->copy() + "  " + skipIcon);
   ShowMode();
   ShowRewards();
   ShowProgress();
@@ -76,11 +76,12 @@ void MissionItem::TriggerResponse(bool isPortrait) {
   objective->object->SetActive(isPortrait || !mission || !mission->IsComplete());
 }
 
-static std::string RaceIcon(const DRace& race) {
-  if (race.isMoostMode) return "icon/hyper";
+std::string RaceIcon(const DRace& race) {
+  if (race.isMoostMode) return "icon/hyper";  // a race with much more boost
   const std::string icon = "race/" + std::string(EnumNames<DRace::eRaceMode>::Of(race.raceMode));
   return Sprites::Find(icon) ? icon : "icon/flag";
 }
+
 static std::string ChallengeIcon(Row<DGameMode> mode) {
   const auto* challenge = dynamic_cast<const DChallenge*>(mode.Get());
   const bool isTakedown = challenge && challenge->IsTakedown();
@@ -128,14 +129,12 @@ void MissionItem::ShowRewards() {
 void MissionItem::ShowCards() {
   eRarity rarity = mission->Mission()->cardsRarity;
   std::string amount = std::to_string(mission->GetCardsAmount());
-  bool hasCards = mission->GetCardsAmount() > 0;
-  if (rarity == eRarity::Adaptive) {  // the cards are for the car that completes the mission, so they aren't known before
-    const auto car = mission->IsComplete() ? mission->LastCarUsed() : nullptr;
-    hasCards = true;
-    if (car) rarity = car->DCar()->rarity;
-    else amount = "?";
-  }
-  cardIcon->object->SetActive(hasCards);
+  // Adaptive cards are for the car that completes the mission, so their rarity and number aren't known before.
+  const bool isAdaptive = rarity == eRarity::Adaptive;
+  const auto car = isAdaptive && mission->IsComplete() ? mission->LastCarUsed() : nullptr;
+  if (car) rarity = car->DCar()->rarity;
+  else if (isAdaptive) amount = "?";
+  cardIcon->object->SetActive(isAdaptive || mission->GetCardsAmount() > 0);
   cardIcon->SetSprite(DCar::GetCarCardRarityBadgeImage(CardBadgeRarity(rarity)));
   cardsAmount->SetText(amount);
 }
@@ -145,18 +144,16 @@ void MissionItem::ShowProgress() {
   const bool hasBar = mission->Required() >= 2 && !row.singleRaceGoal;
   progressBar->object->SetActive(hasBar);
   if (!hasBar) return;
-  float required = float(mission->Required());
-  float progress = float(mission->Progress());
-  if (row.condition == DMission::eGoalCondition::DistanceDriven) {  // shown in the player's unit, with rounded goals
-    const bool isReached = progress >= required;
-    required = mission->GetDistanceRequiredRoundedAmount();
-    progress = isReached ? required : DzMath::MetersToDistance(progress);
-    progressBar->Setup(required, /*minValue=*/0, /*labelIsInt=*/false, UserSettingsData::DistanceUnitName());
-  } else progressBar->Setup(required, /*minValue=*/0, /*labelIsInt=*/true, /*maxValueSuffix=*/"");
+  const bool isDistance = row.condition == DMission::eGoalCondition::DistanceDriven;
+  const float required = isDistance ? mission->GetDistanceRequiredRoundedAmount() : float(mission->Required());
+  const float progress = isDistance ? mission->DistanceProgressAmount() : float(mission->Progress());
+  const std::string unit = isDistance ? UserSettingsData::DistanceUnitName() : "";
+  progressBar->Setup(required, /*minValue=*/0, /*labelIsInt=*/!isDistance, /*maxValueSuffix=*/unit);
   progressBar->SetProgress(std::min(progress, required));
 }
 
 void MissionItem::OnPressed() {
+  // The first mission that is started from the board is the moment to ask about notifications.
   const bool isFirstTutorialMission = MissionId() == Data_Missions::TutorialMissions().Tutorial_BrakmorTakedown()->id;
   const bool shouldAskForNotifications =
       isFirstTutorialMission && !UserSettingsData::HasSeenNotificationMessage() && Storage::User().IsAdult();

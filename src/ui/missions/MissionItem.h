@@ -10,6 +10,8 @@
 
 namespace UI::Popups {
 
+std::string RaceIcon(const DRace& race);  // sprite for the race's mode
+
 // One of the player's missions on the board: the character who gives it, its objective, progress and rewards.
 class MissionItem : public ComponentCachedRectTransform {
  public:
@@ -20,7 +22,7 @@ class MissionItem : public ComponentCachedRectTransform {
   void SetData(engine::Shared<MissionData> mission);  // shows the mission's current state
   const engine::Shared<MissionData>& Mission() const { return mission; }
   std::string MissionId() const { return mission ? mission->Mission()->id : ""; }
-  engine::Ref<engine::RectTransform> Rewards() const { return &rewards->rect; }
+  engine::Ref<engine::RectTransform> Rewards() const { return &rewards->rect; }  // where the coins for its rewards start
 
   // ---- animations; onComplete is called at their end
   void AnimateFadeIn();
@@ -28,7 +30,7 @@ class MissionItem : public ComponentCachedRectTransform {
   void AnimateGoRight(engine::Callback<> onComplete);
   void AnimateComesFromLeft();
 
-  void OnPressed();  // also asks, before the tutorial's first mission, whether notifications may be sent
+  void OnPressed();  // before the tutorial's first mission, first asks whether the game may send notifications
   void OnSkipPressed() { onSkipCallback(this); }
 
   void AtEnable() override { ResponsiveOrientationTrigger::OnChanged.Add<&MissionItem::TriggerResponse>(this); }

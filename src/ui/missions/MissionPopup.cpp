@@ -65,7 +65,7 @@ Ref<MissionPopup> MissionPopup::ShowMissionsPopup(ClosedCallback closed) {
   popup->SetupMissionCase();
   popup->RefreshDailyGifts();
   popup->RefreshAllMissionItems();
-  Missions().SetMissionsAsSeen();  // as at the end, since new ones may arrive meanwhile
+  Missions().SetMissionsAsSeen();  // repeated when the board closes, since new missions may arrive while it is open
   ConversationPopup::CloseFingerPopup();
   return popup;
 }
@@ -91,7 +91,7 @@ void MissionPopup::AtDestruction() {
 void MissionPopup::RefreshAllMissionItems() { Missions().UpdateMissions(To<&MissionPopup::OnUpdateMissionsServerComplete>(this)); }
 
 void MissionPopup::OnUpdateMissionsServerComplete(Row<DServerCall> item, int error) {
-  if (error != ErrorCode::NO_ERROR) return ShowUnhandledError(item, error);
+  if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error);
   if (!IsDestroyed()) ShowMissions();
 }
 
@@ -102,6 +102,8 @@ MissionPopup::Item MissionPopup::AddItem() {
   return item;
 }
 
+// Returns the first of these items that exists: the one that shows the mission already, the one whose mission was skipped, an
+// unused one. Otherwise it adds an item.
 MissionPopup::Item MissionPopup::FindOrAddItem(const Mission& mission) {
   // The skipped item is left out, since its mission's record now contains the next mission.
   for (auto& item : items)
@@ -204,35 +206,38 @@ void MissionPopup::ClaimMission(Item item) {
 }
 
 void MissionPopup::ShowWonStarsAndCard(const Claim& claim) {
+  constexpr float delayOfStars = .6f, delayOfCard = 2;  // s; gold comes first, and the card after all coins
   if (claim.stars > 0)
     Header::CurrencyShower(eCurrencyType::Star, claim.stars,
         {.start = claim.item->Rewards(),
             .end = &missionCaseProgressBar->rect,
             .showOverPopup = true,
             .withTextAnimation = true,
-            .delay = .6f,
+            .delay = delayOfStars,
             .OnCoinReachedDestination = To<&MissionPopup::OnStarCoinReachedStarBar>(this)});
   const bool hasCoins = claim.gold > 0 || claim.stars > 0;
-  const float cardDelay = hasCoins ? 2 : 0;  // s; the card appears once the coins have flown
-  if (claim.cards > 0 && claim.card) AnimateSingleCardClaim(claim.card, claim.cards, cardDelay);
+  if (claim.cards > 0 && claim.card) AnimateSingleCardClaim(claim.card, claim.cards, hasCoins ? delayOfCard : 0);
 }
 
 void MissionPopup::OnMissionClaimed(const Claim& claim, Row<DServerCall> call, int error) {
   Spinner::Hide();
   pendingMission = nullptr;  // whatever the answer, so that the player can try again after a failure
-  if (error != ErrorCode::NO_ERROR) {
-    if (error == ErrorCode::MISSIONS_UNKNOWN_CHARACTER)  // the server has changed its missions
+  if (error != ErrorCode::SUCCESS) {
+    if (error == ErrorCode::MISSIONS_UNKNOWN_CHARACTER)  // the server no longer knows the mission, so the list is out of date
       Missions().UpdateMissions(To<&MissionPopup::OnUpdateMissionsServerComplete>(this), {.forceRefresh = true});
     return ShowUnhandledError(call, error);
   }
   Track("Claim", {claim.missionId});
   TrackReward(claim.gold);
+
   // Gold flies to the header even if the board has been closed. Stars and cards are shown on the board.
   const Ref<Transform> origin = claim.item ? Ref<Transform>(claim.item->Rewards()) : nullptr;
   if (claim.gold > 0)
     Header::CurrencyShower(eCurrencyType::Gold, claim.gold, {.start = origin, .showOverPopup = true, .withTextAnimation = true});
   if (IsDestroyed()) return;
   ShowWonStarsAndCard(claim);
+
+  // The list stays frozen until the last claimed item has disappeared, and CloseGap has moved the items below it up.
   ++leavingCount;
   FreezeList(true);
   claim.item->AnimateDisappear(To(this, [this, item = claim.item] { CloseGap(item); }));
@@ -276,11 +281,14 @@ void MissionPopup::SkipMission(Item item) {
   }));
 }
 
+// ---- tracking
+
 void MissionPopup::Track(const std::string& action, const std::vector<std::string>& labels) {
   Data_Common::Tracking().Event_Race()->LogEvent({.category = {"Missions"}, .action = {action}, .label = labels});
 }
+
 void MissionPopup::TrackReward(int gold) {
-  using Analytics::Utilities;
+  using Analytics::Utilities;  // LogEvent adds these values to the event
   Utilities::ClearTransactionCounts();
   Utilities::TRANSACTION_GOLD = gold;
   Utilities::TYPE = "Claim Mission";

@@ -36,7 +36,7 @@ class MissionPopup : public UIPopupBase {
   void ShowMissions();
   void ShowNextRefresh();  // when new missions come
   Item AddItem();
-  Item FindOrAddItem(const Mission& mission);
+  Item FindOrAddItem(const Mission& mission);  // null for a claimed mission without an item
   void OnMissionSelected(Item item);
   void SetupMissionStart(const Mission& mission);
   void StartRaceOf(const Mission& mission);
@@ -71,14 +71,15 @@ class MissionPopup : public UIPopupBase {
   void OnGiftsTimerExpired();
 
   // ---- cards that were won
-  void AnimateSingleCardClaim(Row<DRewardable> reward, int amount, float delay = 0);  // one after another; delay: s
+  // Shows the card, after the player has seen any earlier ones. delay: s; only applies if there are none.
+  void AnimateSingleCardClaim(Row<DRewardable> reward, int amount, float delay = 0);
   void ShowWonCard(float delay = 0);
   void OnWonCardSeen();
 
   std::vector<Item> items;  // created so far; those without a mission are inactive
   Item missionItem;         // template for the items
   Item skippedMissionItem;  // will show the next mission
-  Mission pendingMission;   // is being claimed
+  Mission pendingMission;   // is being claimed, until the server has answered
   int leavingCount = 0;     // number of claimed items that still fade out, or whose gap closes
 
   engine::Ref<engine::SceneObject> missionsTimerContainer;

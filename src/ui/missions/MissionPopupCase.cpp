@@ -24,10 +24,9 @@ static UserGiftsData& Gifts() { return Storage::User().GiftsData(); }
 
 static Color GlowColor(const DCase& dCase) {
   auto& names = Data_Common::CaseNames();
-  eRarity rarity = eRarity::Rare;
-  if (dCase.caseName == names.Missions_Epic()) rarity = eRarity::Epic;
-  if (dCase.caseName == names.Missions_Legendary()) rarity = eRarity::Legendary;
-  return DRewardable::GetRarityColor(rarity);
+  if (dCase.caseName == names.Missions_Legendary()) return DRewardable::GetRarityColor(eRarity::Legendary);
+  if (dCase.caseName == names.Missions_Epic()) return DRewardable::GetRarityColor(eRarity::Epic);
+  return DRewardable::GetRarityColor(eRarity::Rare);
 }
 
 void MissionPopup::SetupMissionCase() {
@@ -41,7 +40,7 @@ void MissionPopup::SetupMissionCase() {
   missionCaseClaimButton->object->SetActive(isClaimable);
   if (isClaimable && !wasClaimable) {  // otherwise only the number of stars has changed
     AnimationHelper::AnimateScale(&missionCaseImage->rect, 1.05f);
-    Tween::Fade(missionCaseClaimGlow, 0, .3f)->From()->SetUnscaled();
+    Tween::Fade(missionCaseClaimGlow, 0, .3f)->From()->SetUnscaled();  // From: fades in
     missionCaseClaimButton->PlayRevealAnimation();
   }
   missionCaseProgressBar->object->SetActive(!isClaimable);
@@ -50,6 +49,7 @@ void MissionPopup::SetupMissionCase() {
   missionCaseProgressBar->SetProgress(float(Storage::User().Stars()));
 }
 
+// Called for each star that flies to the bar. Callbacks of this popup also run after it was closed.
 void MissionPopup::OnStarCoinReachedStarBar(CurrencyShowerController::CoinData coin) {
   if (IsDestroyed()) return;
   // Adds at most what is missing, since an overlapping claim may have filled the bar already.
@@ -74,7 +74,7 @@ void MissionPopup::OnClaimMissionCasePressed() {
 }
 void MissionPopup::OnMissionCaseClaimed(Row<DServerCall>, int error) {
   Spinner::Hide();
-  if (error != ErrorCode::NO_ERROR) return;  // UserCaseData has already reported the error
+  if (error != ErrorCode::SUCCESS) return;  // UserCaseData has already reported the error
   Track("Claim", {"Mission Case"});
   Cases().GoToCaseRevealScreenForPendingCases();
 }
@@ -103,7 +103,7 @@ void MissionPopup::OnFreeGiftPressed(int slot) {
   Track("Press", {"Daily Gift", gift->id});
   const delegateLoaded onAnswer(this, [this, gift, slot](Row<DServerCall> call, int error) {
     Spinner::Hide();
-    if (error == ErrorCode::NO_ERROR) OnFreeGiftClaimed(*gift, slot);
+    if (error == ErrorCode::SUCCESS) OnFreeGiftClaimed(*gift, slot);
     else ShowUnhandledError(call, error);
     if (!IsDestroyed()) RefreshDailyGifts();
   });
@@ -120,7 +120,8 @@ void MissionPopup::OnFreeGiftClaimed(DFreeGift& gift, int slot) {
         gift.GetCurrencyType(slot), gift.GetGiftAmount(slot), {.start = origin, .showOverPopup = true, .withTextAnimation = true});
   }
   if (gift.IsCaseGift(slot)) Cases().GoToCaseRevealScreenForPendingCases();
-  if (!IsDestroyed() && gift.GetGeneratedCardReward()) {
+  const bool isCardGift = bool(gift.GetGeneratedCardReward());
+  if (isCardGift && !IsDestroyed()) {
     AnimateSingleCardClaim(gift.GetGeneratedCardReward(), gift.GetGiftAmount(slot));
     gift.ClearGeneratedCardReward();
   }
@@ -130,7 +131,7 @@ void MissionPopup::OnFreeGiftClaimed(DFreeGift& gift, int slot) {
 
 void MissionPopup::AnimateSingleCardClaim(Row<DRewardable> reward, int amount, float delay) {
   wonCards.push_back(MakeShared<RewardItemData>(RewardItemData{reward, amount}));
-  if (wonCards.size() == 1) ShowWonCard(delay);  // others wait in the queue
+  if (wonCards.size() == 1) ShowWonCard(delay);  // otherwise OnWonCardSeen shows it, without a delay
 }
 
 void MissionPopup::ShowWonCard(float delay) {

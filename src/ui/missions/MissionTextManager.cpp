@@ -27,10 +27,17 @@ void MissionTextManager::Declare(Declaration& d) {
 }
 
 int MissionTextManager::CountClaimable() {
-  const bool isGiftReady =
-      Storage::User().GiftsData().IsNextGiftClaimable() && Storage::User().TutorialData().HasCompletedTutorial();
-  return int(Storage::User().MissionsData().GetAllUnclaimedMissions().size()) +
-      int(Storage::User().CaseData().IsMissionCaseClaimable()) + int(isGiftReady);
+  const UserData& user = Storage::User();
+  int count = int(user.MissionsData().GetAllUnclaimedMissions().size());
+  if (user.CaseData().IsMissionCaseClaimable()) ++count;
+  if (user.GiftsData().IsNextGiftClaimable() && user.TutorialData().HasCompletedTutorial()) ++count;
+  return count;
+}
+
+// Returns the first line of the notification about new missions, which is a heading.
+static std::string NewMissionsText() {
+  const std::string notification = Data_UI::NotificationsCopy().notificationMissionsAvailable()->copy();
+  return notification.substr(0, notification.find('\n'));
 }
 
 void MissionTextManager::AddText(Ref<RaceModuleButtonText> text, const std::string& copy) {
@@ -59,11 +66,9 @@ void MissionTextManager::UpdateStates() {
   } else {
     const UserMissionsData& missions = Storage::User().MissionsData();
     AddText(earnGold, UICopy::Home_Mission_Default()->copy());
-    // The notification's first line is a heading, which the button shows.
-    const std::string notification = Data_UI::NotificationsCopy().notificationMissionsAvailable()->copy();
     const bool areMoreComing = missions.AreNewMissionsReady() && !missions.AreAllSlotsFull();
     if (Storage::User().TutorialData().HasCompletedTutorial() && (missions.AreAnyMissionsUnseen() || areMoreComing))
-      AddText(newMissions, notification.substr(0, notification.find('\n')));
+      AddText(newMissions, NewMissionsText());
   }
   StartRotating();
 }

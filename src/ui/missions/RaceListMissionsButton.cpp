@@ -47,9 +47,11 @@ void RaceListMissionsButton::AtCreation() {
 }
 
 void RaceListMissionsButton::OnProfileUpdated() {
-  if (promises->object->IsSwitchedOn()) rotatingTextManager->UpdateStates();
+  const bool isUnlocked = promises->object->IsSwitchedOn();
+  if (isUnlocked) rotatingTextManager->UpdateStates();
 }
 
+// Called each time the tab appears.
 void RaceListMissionsButton::Initialize() {
   EndReveal();
   const bool isOpen = UserTutorialData::AreMissionsUnlocked();
@@ -128,21 +130,20 @@ void RaceListMissionsButton::EndReveal() {
   Tween::Fade(promises, 1, .5f)->SetUnscaled();
 }
 
-// ---- opening the board
+// ---- opening the board: updates missions and gifts first. If the gifts can't be updated, the board shows the old ones.
 
 void RaceListMissionsButton::OnButtonClicked() {
   Data_Common::Tracking().Event_Race()->LogEvent({.action = {"Press"}, .label = {"Missions"}});
   OpenBoard();
 }
 
-// Updates missions and gifts, then opens the mission board. If the gifts can't be updated, the board shows the old ones.
 void RaceListMissionsButton::OpenBoard() {
   if (!UserTutorialData::AreMissionsUnlocked()) return ShowFloatingLockedMessage();
   Spinner::Show();
   Storage::User().MissionsData().UpdateMissions(To<&RaceListMissionsButton::OnMissionsUpdated>(this));
 }
 void RaceListMissionsButton::OnMissionsUpdated(Row<DServerCall> item, int error) {
-  if (error == ErrorCode::NO_ERROR)
+  if (error == ErrorCode::SUCCESS)
     return Storage::User().GiftsData().RefreshFreeGiftsIfRequired(To<&RaceListMissionsButton::OnFreeGiftsUpdated>(this));
   Spinner::Hide();
   ShowUnhandledError(item, error);

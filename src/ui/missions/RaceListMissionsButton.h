@@ -36,7 +36,6 @@ class RaceListMissionsButton : public engine::RectPart {
   void OnMissionPopupClosed(engine::Ref<UIPopupBase> popup);
 
   engine::Ref<DynamicHeadline> name;
-  bool isNameRevealed = false;
   engine::Ref<StoryCharacterImage> character;
   engine::Ref<engine::Image> padlock;
   engine::Ref<engine::Image> lockedOverlay;
@@ -45,6 +44,7 @@ class RaceListMissionsButton : public engine::RectPart {
   engine::Ref<MissionTextManager> rotatingTextManager;
   Row<DStoryCharacter> shownCharacter;
   engine::Ref<engine::Sequence> revealSequence;
+  bool isNameRevealed = false;
 };
 
 }  // namespace UI::Home

@@ -35,7 +35,6 @@ static int Progress(Tutorial tutorial) { return Tutorials().GetTutorialProgress(
 static ConversationPopupSettings PointAt(Ref<RectTransform> target, float pointerDelay = 0) {
   ConversationPopupSettings settings;
   settings.BlockClickThrough = true;
-  settings.AllowModalClickToClose = false;
   settings.TutorialSettings = {.TutorialTarget = target, .ShowPointer = true, .ButtonEnabled = true, .PointerDelay = pointerDelay};
   return settings;
 }
@@ -73,7 +72,8 @@ Routine RaceListTutorial::ContinueWhenIdle() {
   else ShowWhatIsNew();
 }
 
-// ---- the guided part
+// ---- the guided part: the player drives the first versus race and opens its case, does the same with the second race, and then
+// goes to the events
 
 static bool IsCaseNext() {
   const int second = Progress(Tutorial::VersusRace2);
@@ -101,7 +101,8 @@ void RaceListTutorial::IntroduceSecondRace() {
 
 // Explains the story and the opponents, then points at the race button.
 Routine RaceListTutorial::IntroduceVersus() {
-  static DMissionDialogue dossier(/*dossierId=*/"Unused", /*isBasic=*/true);  // introduces Brakmor
+  static DMissionDialogue dossier(
+      /*dossierId=*/"Unused", /*isBasic=*/true);  // a basic dialogue ignores the id, and introduces Brakmor
   for (const ConversationLine& line : {ConversationLine(Rows().Tutorial_Dossier_Intro()),
            ConversationLine(Row<DMissionDialogue>(&dossier)), ConversationLine(Rows().Tutorial_Dossier_End())}) {
     const Conversation conversation = ConversationPopup::ShowConversationPopup(line);

@@ -29,6 +29,8 @@ class RaceListTutorial : public engine::Component {
   engine::Routine AskForRating();
   void ShowFingerOnFirstCaseSlot(float delay = .75f);  // s
   void OnNotificationsClosed(engine::Ref<UIPopupBase> popup);
+
+  // ---- parts of the race tab and its screen
   engine::Ref<HomeScreen> Home() const;
   engine::Ref<RaceListVersusPanel> Versus() const;
   engine::Ref<engine::RectTransform> RaceButton() const;

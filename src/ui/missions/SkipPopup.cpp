@@ -67,9 +67,10 @@ void SkipPopup::ShowOffer(const Offer& offer) {
 }
 
 void SkipPopup::OnPressSkipRace() {
-  const std::string name = mission ? mission->Mission()->NameSplit() : race->NameSplit();  // the answer replaces the mission
+  // The name is read now, since the answer replaces the mission by the next one.
+  const std::string name = mission ? mission->Mission()->NameSplit() : race->NameSplit();
   const delegateLoaded onAnswer(this, [this, name](Row<DServerCall> call, int error) {
-    if (error == ErrorCode::NO_ERROR) TrackSkip(name);
+    if (error == ErrorCode::SUCCESS) TrackSkip(name);
     OnSkipReturned(call, error);
   });
   Spinner::Show();
@@ -77,6 +78,8 @@ void SkipPopup::OnPressSkipRace() {
   else Storage::User().ProgressData().SpendRaceSkip(race, onAnswer);
 }
 
+// Reports a skip under the game mode that the player has chosen last. On the mission board there is none, and MissionPopup reports
+// the skip.
 void SkipPopup::TrackSkip(const std::string& name) {
   const UserProgressData& progress = Storage::User().ProgressData();
   if (!progress.currentRace || !progress.currentGameMode) return;
@@ -89,10 +92,11 @@ void SkipPopup::TrackSkip(const std::string& name) {
 void SkipPopup::OnSkipReturned(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (IsDestroyed()) return;
-  if (error == ErrorCode::NO_ERROR) {
+  const bool hasOfferChanged = error == ErrorCode::MISSION_SKIP_OUT_OF_SYNC || error == ErrorCode::RACE_SKIP_OUT_OF_SYNC;
+  if (error == ErrorCode::SUCCESS) {
     didSkipRace = true;
     ClosePopup();
-  } else if (error == ErrorCode::MISSION_SKIP_OUT_OF_SYNC || error == ErrorCode::RACE_SKIP_OUT_OF_SYNC) UpdateState();
+  } else if (hasOfferChanged) UpdateState();
   else ShowUnhandledError(item, error);
 }
 

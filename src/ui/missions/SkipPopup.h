@@ -12,7 +12,7 @@ class MissionData;
 
 namespace UI::Popups {
 
-// Offers to skip a mission, or a race of a ladder: free once a day, otherwise for gold.
+// Offers to skip a mission, or a race of a series: free once a day, otherwise for gold.
 class SkipPopup : public UIPopupBase {
  public:
   // Returns null, without calling back, if one is open.

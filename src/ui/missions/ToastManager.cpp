@@ -36,8 +36,7 @@ ToastManager::ToastData ToastManager::MakeToast(MissionData& mission) {
   if (row.singleRaceGoal) toast.currentValue = 1;  // only shown when it is reached
   else if (row.condition == DMission::eGoalCondition::DistanceDriven) {
     toast.requiredValue = mission.GetDistanceRequiredRoundedAmount();
-    toast.currentValue =
-        mission.Progress() < mission.Required() ? DzMath::MetersToDistance(float(mission.Progress())) : toast.requiredValue;
+    toast.currentValue = mission.DistanceProgressAmount();
     toast.previousValue = DzMath::MetersToDistance(float(mission.LastSeenProgress()));
     toast.valuesAreDistance = true;
     toast.progressSuffix = UserSettingsData::DistanceUnitName();
@@ -51,8 +50,9 @@ ToastManager::ToastData ToastManager::MakeToast(MissionData& mission) {
 
 void ToastManager::ScheduleToastMessage(Shared<MissionData> mission) {
   if (mission->Mission()->singleRaceGoal && !mission->IsComplete()) return;
-  const bool isScheduled = IsInstantiated() && Instance()->Schedule(MakeToast(*mission));
-  if (isScheduled || !IsInstantiated()) mission->SetProgressAsSeen();
+  if (!IsInstantiated()) return mission->SetProgressAsSeen();
+  const bool isScheduled = Instance()->Schedule(MakeToast(*mission));
+  if (isScheduled) mission->SetProgressAsSeen();  // otherwise an earlier toast still waits, and the next one shows this progress
 }
 
 void ToastManager::ScheduleToastMessage(Row<DCopy> title, Row<DStoryCharacter> character, const Progress& progress) {
@@ -72,6 +72,7 @@ bool ToastManager::Schedule(const ToastData& toast) {
   return true;
 }
 
+// Allows toasts, or holds them back.
 void ToastManager::CanShowToasts(bool to) {
   if (!IsInstantiated()) return;
   Instance()->canShowToasts = to;
@@ -86,7 +87,7 @@ void ToastManager::CheckPendingToasts() {
   currentToastData = pendingToasts.front();
   pendingToasts.pop_front();
   FillPanel(currentToastData);
-  container->SetAnchoredPosition(anchor);  // set each time, since a rotation of the device resets it
+  container->SetAnchoredPosition(hiddenPosition);  // set each time, since a rotation of the device resets it
   container->object->SetActive(true);
   toastTween = Tween::AnchorMove(container, {0, 0}, .5f)->SetUnscaled()->OnComplete(To<&ToastManager::FillBar>(this));
 }
@@ -94,7 +95,7 @@ void ToastManager::CheckPendingToasts() {
 void ToastManager::FillPanel(const ToastData& toast) {
   completeContainer->object->SetActive(false);
   missionTitle->SetText(toast.title);
-  Assets::UnloadResourcesTexture(character);
+  Assets::UnloadResourcesTexture(character);  // each picture that was loaded has to be unloaded once
   character->SetTexture(toast.character ? toast.character->GetCharacterImage(DStoryCharacter::eMood::Glad) : nullptr);
   character->SetEnabled(bool(toast.character));
 
@@ -114,9 +115,11 @@ void ToastManager::FillBar() {
 }
 
 void ToastManager::KeepOpen() {
-  if (currentToastData.IsComplete()) Tween::Delay(.15f, To<&ToastManager::ShowCompletedMark>(this))->SetUnscaled();
-  toastTween = Tween::Delay(1.75f, To<&ToastManager::CloseToast>(this))->SetUnscaled();
+  constexpr float delayOfMark = .15f, openDuration = 1.75f;  // s
+  if (currentToastData.IsComplete()) Tween::Delay(delayOfMark, To<&ToastManager::ShowCompletedMark>(this))->SetUnscaled();
+  toastTween = Tween::Delay(openDuration, To<&ToastManager::CloseToast>(this))->SetUnscaled();
 }
+
 void ToastManager::ShowCompletedMark() {
   completeContainer->object->SetActive(true);
   Tween::Fade(completeContainer->object->Get<CanvasGroup>(), 0, .1f)->From()->SetUnscaled();
@@ -130,7 +133,7 @@ void ToastManager::OnToastPressed() {
 
 void ToastManager::CloseToast() {
   progressBar->KillAnimateValue();
-  toastTween = Tween::AnchorMove(container, anchor, .5f)
+  toastTween = Tween::AnchorMove(container, hiddenPosition, .5f)
                    ->SetEase(Ease::InQuad)
                    ->SetUnscaled()
                    ->OnComplete(To<&ToastManager::AtClosed>(this));

@@ -11,11 +11,11 @@ class MissionData;
 // back, as do coins that fly to the header. Without an instance, progress is only marked as seen.
 class ToastManager : public MonoSingleton<ToastManager> {
  public:
-  static void ScheduleToastMessage(engine::Shared<MissionData> mission);
+  static void ScheduleToastMessage(engine::Shared<MissionData> mission);  // also marks the mission's progress as seen
   struct Progress {
     int current = 0;
     int max = 1;
-    int previous = 0;  // when the progress was last shown
+    int previous = 0;  // the progress that was last shown
   };
   static void ScheduleToastMessage(Row<DCopy> title, Row<DStoryCharacter> character, const Progress& progress);
   static bool AnyToastsPending() { return IsInstantiated() && !Instance()->pendingToasts.empty(); }
@@ -31,9 +31,9 @@ class ToastManager : public MonoSingleton<ToastManager> {
   void OnDestroyed() override;
 
  private:
-  static constexpr engine::Vector2 anchor{0, 320};  // position of the hidden panel
+  static constexpr engine::Vector2 hiddenPosition{0, 320};  // units; above the edge of the screen
   struct ToastData {
-    std::string ID;  // the mission's; only one toast per ID waits in the queue
+    std::string ID;  // id of the mission or title; only one toast per ID waits in the queue
     Row<DStoryCharacter> character;
     std::string title;
     float requiredValue = 1;

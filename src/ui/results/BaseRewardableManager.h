@@ -5,7 +5,7 @@
 
 namespace UI {
 
-// Base class of lists of rewards. A derived class creates the tiles and arranges them.
+// Base class of lists of rewards, such as RewardableRow. A derived class creates the tiles and arranges them.
 class BaseRewardableManager : public engine::RectPart {
  public:
   using Rewards = std::vector<Row<DRewardable>>;

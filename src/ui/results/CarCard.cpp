@@ -14,7 +14,7 @@ void CarCard::Show(const Images& images, Row<DCar> newCar) {
   car = newCar;
   language = DCopy::Language();
   for (const Ref<RawImage>& image : images) image->SetEnabled(false);
-  // The routine doesn't run on the owner, which may be inactive.
+  // The routine runs on the vehicle builder, since that is always active.
   if (car) loadingRoutine = KovraEngine::Vehicles::VehicleBuilder::Instance()->StartRoutine(RenderInto(images, car));
 }
 
@@ -30,9 +30,12 @@ void CarCard::Release() {
 Routine CarCard::RenderInto(Images images, Row<DCar> shownCar) {
   static int64_t lastRenderedFrame = 0;  // the last frame in which any card was rendered
   const Ref<RawImage> firstImage = images.front();
-  CarThumbs::ShowPlayerCar(firstImage, shownCar);  // enables the image as soon as the thumbnail is there
+
+  // The first image shows when the thumbnail is there: ShowPlayerCar then enables it.
+  CarThumbs::ShowPlayerCar(firstImage, shownCar);
   while (firstImage && !firstImage->IsEnabled()) co_await NextFrame();
   if (firstImage) firstImage->SetEnabled(false);
+
   while (lastRenderedFrame == Clock::frame) co_await NextFrame();
   if (!firstImage) co_return;
   lastRenderedFrame = Clock::frame;

@@ -12,7 +12,8 @@ namespace UI {
 class CarCard {
  public:
   using Images = std::vector<engine::Ref<engine::RawImage>>;
-  // Shows the card of a car; null: no card. Does nothing if the car is shown already, unless the language has changed.
+  // Shows the card of a car; null: no card. Does nothing if the car is shown already, unless the language has changed. So the
+  // images have to be the same each time.
   void Show(const Images& images, Row<DCar> newCar);
   void Release();
   Row<DCar> Car() const { return car; }
@@ -21,7 +22,7 @@ class CarCard {
   static engine::Routine RenderInto(Images images, Row<DCar> shownCar);
   Row<DCar> car;                                       // the car whose card is shown or loading
   DCopy::eLanguage language{};                         // language of the texts on the card
-  engine::Ref<engine::RunningRoutine> loadingRoutine;  // waits for the car's thumbnail
+  engine::Ref<engine::RunningRoutine> loadingRoutine;  // waits for the car's thumbnail; null once the card is loaded
 };
 
 }  // namespace UI

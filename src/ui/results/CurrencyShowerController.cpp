@@ -94,13 +94,13 @@ void CurrencyShowerController::EachFrame() {
     delay -= Clock::delta;
     return;
   }
-  if (elapsedTime > TotalDuration()) return EndShower();
+  if (elapsedTime > TotalDuration()) return EndShower();  // all coins have landed
   TurnCoins();
   for (size_t i = 0; i < coinCount; ++i) {
     if (!coins[i].isFlying) continue;
-    const float time = speedMultiplier * (elapsedTime - delayPerCoin * float(i));
-    if (time >= CoinFlyDuration()) Land(i);
-    else Move(i, time);
+    const float coinTime = speedMultiplier * (elapsedTime - delayPerCoin * float(i));  // since this coin has started
+    if (coinTime >= CoinFlyDuration()) Land(i);
+    else Move(i, coinTime);
   }
   elapsedTime += Clock::delta;
 }
@@ -161,6 +161,7 @@ void CurrencyShowerController::StartTextAnimation(int amount) {
   Tween::Scale(textTransform, 1, textAnimationDuration * .4f)->SetEase(Ease::OutBack)->SetDelay(delay);
 }
 
+// Also reports coins that are still flying, as one last coin. Deactivating the object calls this function again, without effect.
 void CurrencyShowerController::EndShower() {
   elapsedTime = Infinity;
   for (Coin& coin : coins) {

@@ -9,16 +9,14 @@
 
 class DAudio;
 
-// Coins that burst from one point of the interface and fly to another; a callback reports each one that lands. Since all coins have
-// the same value, they can add up to less than the amount: the last one is the signal to show the exact result. The object is
-// active while coins fly. When it is deactivated or the device is rotated, the shower ends at once, with a last call of the
-// callback.
+// Coins that burst from one point of the interface and fly to another; a callback reports each one that lands. The object is active
+// while coins fly. When it is deactivated or the device is rotated, the shower ends at once, with a last call of the callback.
 class CurrencyShowerController : public engine::Component {
  public:
   struct CoinData {
     eCurrencyType currencyType;
-    bool lastCoin;
-    int coinValue;
+    bool lastCoin;  // the signal to show the exact result, since the coins can add up to less than the amount
+    int coinValue;  // the same for all coins
   };
   using CoinCallback = engine::Callback<CoinData>;
 
@@ -70,7 +68,7 @@ class CurrencyShowerController : public engine::Component {
   engine::Ref<engine::TextLabel> txtValue;
   float delayPerCoin = .02f;              // s
   float initialSpawnRadius = 145;         // units
-  float initialVelocityX = .2f;           // the burst also moves by this fraction of the distance to the target
+  float initialVelocityX = .2f;           // fraction of the way to the target by which the burst moves, despite the name
   float timeBetweenSpriteFrames = .033f;  // s
   int minCoins = 1;
   int maxCoins = 30;

@@ -41,13 +41,13 @@ void EarningRow::ShowLimit(const std::string& limit) {
 
 void EarningRow::SetCashTotal(int cash) { cashBonus->SetText(StringHelpers::FormatValueCommas(cash)); }
 
-// Statistics write their unit right behind or before the number: "2.0s", "30m", "x4". Distances such as "1.2 km" are translated
-// already.
+// DStatsTracking::GetStatCopy writes the unit right behind or before the number: "2.0s", "30m", "x4". Distances such as "1.2 km"
+// are translated already.
 std::string EarningRow::GetTranslationForValue(const std::string& text) {
   auto& units = Data_Gameplay::StatsTracking();
   if (text.starts_with('x')) return units.StatsTracking_x()->copy() + text.substr(1);
-  const bool endsWithOneLetter = text.size() > 1 && std::isdigit(static_cast<unsigned char>(text[text.size() - 2]));
-  if (!endsWithOneLetter) return text;
+  const bool mayEndWithUnit = text.size() > 1 && std::isdigit(static_cast<unsigned char>(text[text.size() - 2]));
+  if (!mayEndWithUnit) return text;
   const std::string number = text.substr(0, text.size() - 1);
   switch (text.back()) {
     case 's': return number + units.StatsTracking_s()->copy();
@@ -78,7 +78,7 @@ void EarningRow::Animate(float extraDelay, Callback<> startCallback) {
   const KovraCurve& fade = curves.at(1);
   const KovraCurve& flare = curves.at(2);
   const float width = rect.Width() > 0 ? rect.Width() : defaultWidth;
-  // Adds a tween that begins with the given value and ends with the present one.
+  // Adds a tween to the present value (From), which begins with the value that was passed to the tween.
   const auto addTweenFrom = [&](Ref<Tween> tween, const KovraCurve& timing) {
     tween->From()->SetEase(timing.curve)->SetDelay(timing.delay + extraDelay)->SetUnscaled();
     return slideTweens.emplace_back(tween);

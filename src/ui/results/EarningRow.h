@@ -10,7 +10,7 @@
 class EarningRow : public engine::RectPart {
  public:
   void Init(const std::string& bonusLabel, const std::string& bonusValue, int cash);
-  void ShowLimit(const std::string& limit);  // adds to the value how much of it earns cash at most
+  void ShowLimit(const std::string& limit);  // adds the maximum that earns cash, such as "30s (max. 20s)"
   void SetCashTotal(int cash);
   static std::string GetTranslationForValue(const std::string& text);  // translates the unit of a statistic, such as in "2.0s"
 
@@ -39,6 +39,7 @@ class EarningRow : public engine::RectPart {
 // The cash for a checkpoint of an endless race.
 class EarningRowDistance : public EarningRow {
  public:
+  // Replaces the function of the base class. heading: "Checkpoints"; number: "03"
   void Init(const std::string& heading, const std::string& number, int cash, bool canEarnCash);
 };
 

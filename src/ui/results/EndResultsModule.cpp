@@ -129,8 +129,8 @@ Row<DCopy> EndResultsModule::GetOutcomeTitle() const {
     case eGameMode::Challenge:
     case eGameMode::ChainEvent: return UICopy::GameEnd_Finish();
     case eGameMode::Versus: {
-      const int position = GameEndScreen::Player->FinishPosition;  // from 0; -1 if the player has given up
-      const bool isFirst = position == 0 && !GameEndScreen::Player->DidCrash;
+      const int position = GameEndScreen::Player->FinishPosition;              // from 0; -1 if the player has given up
+      const bool isFirst = position == 0 && !GameEndScreen::Player->DidCrash;  // a wreck in first place has lost
       const bool isSecondOrThird = position == 1 || position == 2;
       if (isFirst) return UICopy::GameEnd_You_Won();
       return isSecondOrThird ? UICopy::GameEnd_Results() : UICopy::GameEnd_You_Lost();
@@ -214,6 +214,7 @@ void EndResultsModule::StartCashShower() {
   if (earnedCashTotal > 0 && !didCoinShower) StartTripleCashShower(earnedCashTotal, earningRowTotal->object->Transform());
 }
 
+// Despite its name, it is also used for the normal cash.
 void EndResultsModule::StartTripleCashShower(int cashTotal, Ref<Transform> from) {
   didCoinShower = true;
   Header::ShowerOptions shower{.start = from, .showOverPopup = true, .withTextAnimation = true};
@@ -236,7 +237,7 @@ Routine EndResultsModule::PulseCase() {
 }
 
 void EndResultsModule::Track_On_Race_Reward(int amount) const {
-  using Analytics::Utilities;
+  using Analytics::Utilities;  // LogEvent adds these values to the event
   const Row<DRace> race = Progress().currentRace;
   Utilities::TRANSACTION_CASH = amount;
   if (race && race->IsModeEndlessTakedown()) Utilities::TYPE = "Endless Takedown";

@@ -29,26 +29,26 @@ class EndResultsModule : public UIModule {
 
   int EarnedCashTotal() const { return earnedCashTotal; }
   const std::vector<engine::Ref<EarningRow>>& EarningRows() const { return earningRows; }  // without the total
-  bool RewardsSentToServer() const { return rewardsSentToServer; }  // true in challenges; otherwise the screen sends the cash
+  bool RewardsSentToServer() const { return rewardsSentToServer; }  // this module has sent the earnings itself, as in challenges
 
   // ---- parts of the results
   bool ShowsLeaderboard() const { return leaderboard->object->IsActive(); }
   bool HasRoomOnTheLeft() const;  // true if the area below the title is free in landscape, where the leaderboard is on the right
   void SetContinueButtonEnabled(bool enabled);                          // enabled: also shows the button
   void DisableRetryButton() { buttonRetry->object->SetActive(false); }  // hides the button
-  void HideBonusResults();                                              // and all buttons but retry, to make room for an offer
+  void HideBonusResults();  // hides the earnings and all buttons but retry, to make room for an offer
 
   // ---- coins
   void StartCashShower();  // lets the earnings fly to the player's account, unless it has happened already
   void StartTripleCashShower(int cashTotal, engine::Ref<engine::Transform> from);  // lets any amount fly there
 
   // ---- dialogue after the race
-  // The animation reveals the dialogue beside the results. If the player continues before that, the dialogue replaces the results.
-  // Its lines are continued with the buttons of the results.
+  // First comes RevealDialogue, or ShowEndRaceDialogue if the player continues before that. Each press of "continue" then shows the
+  // next line. The last one closes the dialogue, and so leaves the results.
   Dialogue EndRaceDialogue() const { return endRaceDialogue; }  // null without a dialogue
   bool HasDialogToShow() const { return endRaceDialogue && !endRaceDialogue->object->IsActive(); }
   bool IsRaceEndDialogueMultiPart() const;  // true if another line follows
-  void RevealDialogue();
+  void RevealDialogue();                    // shows the dialogue beside the results
   void ShowEndRaceDialogue();               // shows the dialogue in place of the results
   void SetDialogueVisible(bool isVisible);  // false while the screen shows an offer
   void OnContinueButtonPressed();           // shows the next line
@@ -108,12 +108,22 @@ class EndResultsModule : public UIModule {
   template <class T> engine::Ref<T> AddRow(engine::Ref<T> rowToClone);
   void OnBonusesUpdated(engine::Row<DServerCall> item, int error);
 
+  // ---- panels, buttons and title
   engine::Ref<engine::RectTransform> outcomeTitleContainer;
   engine::Ref<engine::RectTransform> resultsContainer;
   engine::Ref<engine::RectTransform> bonusesContainer;  // panel of the earnings
-  engine::Ref<engine::RectTransform> chainEventElements;
   engine::Ref<engine::TextLabel> outcomeTitle;
   engine::Ref<engine::TextLabel> loseInfo;
+  engine::Ref<RaceEndLeaderboard> leaderboard;
+  engine::Ref<KovraButton> buttonContinue;
+  engine::Ref<KovraButton> buttonRetry;
+  engine::Ref<KovraButton> buttonLeaderboard;
+  engine::Ref<engine::TextLabel> buttonContinueLabel;
+  engine::Ref<engine::TextLabel> buttonRetryLabel;
+  engine::Ref<engine::RectTransform> convoPlace;  // position of the dialogue's panel
+  engine::Ref<HotTipsCarousel> hotTips;
+
+  // ---- results, of which each race shows some
   engine::Ref<RaceResult> raceResultPosition;
   engine::Ref<RaceResult> raceResultYourTime;
   engine::Ref<RaceResult> raceResultTargetTime;
@@ -124,22 +134,20 @@ class EndResultsModule : public UIModule {
   engine::Ref<RaceResult> raceResultVersusPoints;
   engine::Ref<RaceResult> raceResultChallengeRank;
   engine::Ref<RaceResult> raceResultSurvival;
-  engine::Ref<RaceEndLeaderboard> leaderboard;
-  engine::Ref<KovraButton> buttonContinue;
-  engine::Ref<KovraButton> buttonRetry;
-  engine::Ref<KovraButton> buttonLeaderboard;
-  engine::Ref<engine::TextLabel> buttonContinueLabel;
-  engine::Ref<engine::TextLabel> buttonRetryLabel;
+
+  // ---- rows of the earnings
   engine::Ref<EarningRow> earningRowToClone;
   engine::Ref<EarningRow> earningRowTotal;
   engine::Ref<EarningRowTakedown> earningRowTakedownToClone;
   engine::Ref<EarningRowTakedownTargetType> earningRowTakedownTargetTypeToClone;
   engine::Ref<EarningRowDistance> earningRowDistanceToClone;
-  engine::Ref<LiveEventProgressBar> liveEventProgressBar;  // only shown for chain events, as is caseImage
-  engine::Ref<engine::RawImage> caseImage;
-  engine::Ref<engine::RectTransform> convoPlace;  // position of the dialogue's panel
-  engine::Ref<HotTipsCarousel> hotTips;
 
+  // ---- only for chain events
+  engine::Ref<engine::RectTransform> chainEventElements;
+  engine::Ref<LiveEventProgressBar> liveEventProgressBar;
+  engine::Ref<engine::RawImage> caseImage;
+
+  // ---- state
   engine::Ref<ResultsModuleAnimations> animations;
   std::vector<engine::Ref<EarningRow>> earningRows;
   Dialogue endRaceDialogue;

@@ -42,8 +42,9 @@ void EndResultsModule::HideMostResults() {
   leaderboard->object->SetActive(false);
   const bool showsPosition = Progress().eGameMode == eGameMode::Versus && GetOutcomeTitle() != UICopy::GameEnd_You_Won();
   resultsContainer->object->SetActive(showsPosition);
+  const SceneObject* position = raceResultPosition->object;
   for (auto& result : resultsContainer->object->Children())
-    if (result.get() != raceResultPosition->object) result->SetActive(false);
+    if (result.get() != position) result->SetActive(false);
 }
 
 // Shows tips after a lost race, unless there is a dialogue.
@@ -61,14 +62,14 @@ bool EndResultsModule::HasRoomOnTheLeft() const {
   return leaderboard->object->IsActive() && !endRaceDialogue && !hotTips->object->IsSwitchedOn();
 }
 
-// ---- while the results are shown: first RevealDialogue, or ShowEndRaceDialogue if the player continues before that. Each press of
-// "continue" then shows the next line. The last one closes the dialogue, and OnEndRaceDialogueClosed leaves the results.
+// ---- while the results are shown
 
 bool EndResultsModule::IsRaceEndDialogueMultiPart() const {
   if (!endRaceDialogue) return false;
   const Row<DConvoData> convo = endRaceDialogue->ConvoData();
+  if (convo) return !convo->nextConvo.empty();
   const Row<DDialogue> dialogue = endRaceDialogue->MissionDialogueData();
-  return convo ? !convo->nextConvo.empty() : dialogue && !dialogue->nextConvo.empty();
+  return dialogue && !dialogue->nextConvo.empty();
 }
 
 void EndResultsModule::ShowEndRaceDialogue() {
@@ -116,7 +117,7 @@ Routine EndResultsModule::ShowFittedDialogue() {
   SetDialogueVisible(false);
   co_await EndOfFrame();
   FitDialogue();
-  co_await EndOfFrame();  // waits until the panel has been resized
+  co_await EndOfFrame();  // the panel's new size applies only after the next layout
   SetDialogueVisible(true);
 }
 

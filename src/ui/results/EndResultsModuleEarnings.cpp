@@ -21,7 +21,8 @@ template <class T> Ref<T> EndResultsModule::AddRow(Ref<T> rowToClone) {
   return row;
 }
 
-// Returns true if the race pays cash, as RaceSettlement has decided, too.
+// Returns true if the race pays cash. These are the races for which CashReward in RaceSettlement.cpp sends cash, and those of chain
+// events, whose cash is part of the race result.
 static bool IsRacePaid() {
   const eGameMode mode = Progress().eGameMode;
   if (!Progress().currentRace || mode == eGameMode::Training) return false;
@@ -30,13 +31,13 @@ static bool IsRacePaid() {
 }
 
 void EndResultsModule::SetupBonuses() {
-  const Row<DRace> race = Progress().currentRace;
   const bool isPaid = IsRacePaid();
   earnedCashTotal = 0;
   rewardsSentToServer = false;
   bonusesContainer->object->SetActive(isPaid);
   if (!isPaid) return;
 
+  const Row<DRace> race = Progress().currentRace;
   if (race->IsModeEndlessTakedown() || race->IsModeEndlessDistance()) SetupEndlessBonuses();
   else {
     AddStatRows();
@@ -47,9 +48,10 @@ void EndResultsModule::SetupBonuses() {
 
 void EndResultsModule::AddBonusRow() {
   const Row<DGameMode> mode = Progress().currentGameMode;
+  if (!mode) return;
   int cash = 0;
   std::string text;
-  if (mode) mode->GetRaceBonuses(Progress().currentRace, cash, text, Progress().wasLastRaceFirstWin);
+  mode->GetRaceBonuses(Progress().currentRace, cash, text, Progress().wasLastRaceFirstWin);  // sets cash and text
   if (cash <= 0) return;
   AddRow(earningRowToClone)->Init(text, "", cash);
   earnedCashTotal += cash;
@@ -60,7 +62,7 @@ void EndResultsModule::SetupEndlessBonuses() {
   const auto challenge = Progress().GetChallengeInfo(mode);
   if (!challenge && !Progress().GetChainEventInfo(mode)) return;  // the event is no longer known
   AddStatRows();
-  if (challenge) SendStatCash();
+  if (challenge) SendStatCash();            // before the rows below increase the total
   if (!LevelGoalCheck::IsVailid()) return;  // the server has rejected the result
   const bool canEarnCash = !challenge || challenge->CanEarnCashCurrentRace();
   if (Progress().currentRace->IsModeEndlessTakedown()) AddTakedownRows(canEarnCash);
@@ -96,19 +98,23 @@ void EndResultsModule::AddTakedownRows(bool canEarnCash) {
       if (canEarnCash) earnedCashTotal += score.Cash;
     }
   }
-  if (canEarnCash && scores.TotalStreakPoints() > 0) {
+  if (canEarnCash && scores.TotalStreakPoints() > 0) {  // combos are only listed for their cash
     AddRow(earningRowTakedownToClone)->InitTakedownCombo(scores.TotalStreakPoints(), scores.TotalStreakCash());
     earnedCashTotal += scores.TotalStreakCash();
   }
+}
+
+// Returns the cash for a checkpoint. Those beyond the list earn as much as its last one. number: from 1
+static int CashOfCheckpoint(const std::vector<int>& cashOfCheckpoints, int number) {
+  if (cashOfCheckpoints.empty()) return 0;
+  return cashOfCheckpoints[std::min(size_t(number), cashOfCheckpoints.size()) - 1];
 }
 
 void EndResultsModule::AddCheckpointRows(bool canEarnCash) {
   const std::vector<int> cashOfCheckpoints = Progress().GetCheckpointCash();
   const std::string label = UICopy::General_Checkpoints()->copy();
   for (int number = 1; number <= LevelGoalCheck::NumCheckpointsHit(); ++number) {
-    // Checkpoints beyond the list earn as much as its last one.
-    const size_t index = std::min(size_t(number), cashOfCheckpoints.size()) - 1;
-    const int cash = cashOfCheckpoints.empty() ? 0 : cashOfCheckpoints[index];
+    const int cash = CashOfCheckpoint(cashOfCheckpoints, number);
     AddRow(earningRowDistanceToClone)->Init(label, StringHelpers::TwoDigits(number), cash, canEarnCash);
     if (canEarnCash) earnedCashTotal += cash;
   }

@@ -28,7 +28,8 @@ namespace UI {
 static KovraEngine::DriftCar& Player() { return *GameEndScreen::Player; }
 static std::string DNF() { return UICopy::DidNotFinish()->copy(); }
 
-// Returns true if the player has quit or wrecked the car. A wreck can also lose for another reason, such as the damage.
+// Returns true if the player has quit or wrecked the car. GameEndScreen::DidPlayerCrash alone isn't enough: it's false if the race
+// was lost for another reason, such as the damage.
 static bool IsPlayerOut() { return GameEndScreen::DidPlayerCrash || Player().DidCrash; }
 static int Place() { return IsPlayerOut() ? 0 : Player().FinishPosition + 1; }  // from 1; 0 if the player is out
 
@@ -77,7 +78,7 @@ void EndResultsModule::SetupGameModeSpecificUI() {
   if (race->IsModeAirtime()) return SetAirTimeData();
   if (race->IsModeTimeTrial()) return SetTimeTrialData();
   if (race->IsModeSurvival()) return SetSurvivalData();
-  if (race->IsModeCollection()) return SetTimeTrialData();
+  if (race->IsModeCollection()) return SetTimeTrialData();  // such a race is also driven against the clock
   QuonLog::LogError("Couldn't decide which type of results page to show: game mode is " + race->GetApplicableRaceModesString());
 }
 
@@ -96,11 +97,12 @@ void EndResultsModule::SetPositionBasedData() {
   leaderboard->SetupRegularRace(GameEndScreen::Racers);
 }
 
+static void ShowVersusPoints(RaceResult& result, int points) { result.SetText((points > 0 ? "+" : "") + std::to_string(points)); }
+
 void EndResultsModule::AnimateVersusPoints(int change) {
   const float duration = change > 0 ? .85f : .5f;  // s
   const auto start = [] { return 0; };
-  const auto show = [label = raceResultVersusPoints](
-                        int points) { label->SetText((points > 0 ? "+" : "") + std::to_string(points)); };
+  const auto show = [result = raceResultVersusPoints](int points) { ShowVersusPoints(*result, points); };
   show(0);
   Tween::Value<int>(raceResultVersusPoints, start, show, change, duration)->SetDelay(1)->SetUnscaled();
 }
@@ -212,7 +214,7 @@ void EndResultsModule::SetChainData(const Shared<ChainEventInfo>& chain) {
   const auto progress = chain->GetRaceProgress(dynamic_cast<DChainRace*>(race.Get()));
   const bool isNewRecord = progress && progress->IsNewBest();
   const bool isTakedown = race->IsModeEndlessTakedown();
-  const int64_t distance = GameEngine::lastPlayerPosition.value;  // m
+  const int64_t distance = GameEngine::lastPlayerPosition.value;  // m driven in this race
   if (isTakedown) SetEndlessTakedownData(LevelGoalCheck::EndlessTakedownScores->TotalPoints(), isNewRecord);
   else SetEndlessDistanceData(float(distance), isNewRecord);
   Data_Common::Tracking().Chain_Event()->LogEvent({.action = {"Race End"},

@@ -86,20 +86,19 @@ void GameEndScreen::OpenGameOver(StatsTrackingManager& stats, const Cars& racers
   Racers = racers;
   Player = player;
   DidPlayerCrash = didPlayerCrash;
-  if (const auto car = progress.currentGameMode ? progress.currentGameMode->GetPlayerCarData(progress.currentRace) : nullptr)
-    car->SetNew(false);
+  const auto car = progress.currentGameMode ? progress.currentGameMode->GetPlayerCarData(progress.currentRace) : nullptr;
+  if (car) car->SetNew(false);  // the garage marks cars as new until they have been driven
   QuonLog::Log("Game Mode: " + (progress.currentGameMode ? progress.currentGameMode->id : "") +
       ". Race Complete: " + (progress.currentRace ? progress.currentRace->id : ""));
   // A rematch needs the id under which the server knows this race. It is stored already, unless the result couldn't be sent.
   if (!progress.currentRaceServerID.empty()) progress.previousRaceServerID = progress.currentRaceServerID;
-  else if (progress.previousRaceServerID.empty())
-    LogError("DGameMode::ParseRaceEndData::currentRaceServerID and previousRaceServerID is null or empty");
+  else if (progress.previousRaceServerID.empty()) LogError("GameEndScreen::OpenGameOver: the server's id of the race is unknown");
 
   const Ref<UIScreenManager> screens = UIScreenManager::Instance();
   if (!screens || UIScreenManager::CurrentScreen() != UIScreenType::Game) return;  // the player has left the race meanwhile
   screens->SetDestroyOnClosed(false);                                              // the race stays visible in the background
-  UIScreenManager::SwitchScreen(UIScreenType::GameEnd,
-      {.recordScreenHistory = false, .customHistoryTag = true, .showLoadingScreen = false, .closePopUps = false});
+  UIScreenManager::SwitchScreen(
+      UIScreenType::GameEnd, {.recordScreenHistory = false, .showLoadingScreen = false, .closePopUps = false});
   screens->SetDestroyOnClosed(true);
 }
 
@@ -110,6 +109,7 @@ static bool HasRival(DRIVERTYPE type) {
 bool GameEndScreen::DidRaceContainGhosts() { return HasRival(DRIVERTYPE::Ghost); }
 bool GameEndScreen::DidRaceContainAI() { return HasRival(DRIVERTYPE::AI); }
 
+// Returns true if the race was about positions, and had rivals.
 bool GameEndScreen::RaceWasPositionBased() {
   const Row<DRace> race = Progress().currentRace;
   if (race->IsModeAnyTakedown()) return false;
@@ -180,8 +180,7 @@ void GameEndScreen::ShowCarBesideResults() {
 }
 
 Routine GameEndScreen::OnScreenClose() {
-  const UIScreenType next =
-      UIScreenManager::NextScreen() == UIScreenType::None ? UIScreenManager::CurrentScreen() : UIScreenManager::NextScreen();
+  const UIScreenType next = UIScreenManager::NextScreen();
   const bool isRetry = next == UIScreenType::Game;
   if (resultsModule->IsOpen()) resultsModule->SetVisible(false, Transition::Instant);
   if (const Ref<RaceLoader> loader = RaceLoader::Instance()) co_await loader->UnloadRace();
@@ -198,7 +197,7 @@ Routine GameEndScreen::OnScreenClose() {
 // Sends the cash at once, since the player may quit the game here. In chain events it is part of the race result.
 void GameEndScreen::SendRaceCash() {
   if (resultsModule->RewardsSentToServer() || Progress().eGameMode == eGameMode::ChainEvent) return;
-  Header::BeginHold();  // the header is updated when the coins arrive
+  Header::BeginHold();  // ends with the last coin, or on the home screen
   RaceSettlement::SendCash(resultsModule->EarnedCashTotal(), To<&GameEndScreen::OnBonusesUpdated>(this));
 }
 void GameEndScreen::OnBonusesUpdated(Row<DServerCall> item, int error) {
@@ -238,11 +237,12 @@ void GameEndScreen::DoNextButton() {
   Header::ClearCurrencyShowers();
 }
 
+// Opens the next screen. If the transition is refused, the player can try again.
 void GameEndScreen::FinishedRaceEnd() {
   isLeaving = true;
   if (!Storage::User().TutorialData().CheckTutorialAtStartup()) GoToNextScreen();  // a tutorial may switch screens by itself
   if (UIScreenManager::Transitioning()) return;
-  isLeaving = false;  // the transition was refused, and the player can try again
+  isLeaving = false;
   ShowContinueButton();
   UIScreenManager::LockUIInput(false);
 }

@@ -21,20 +21,22 @@ class GameEndScreen : public UIScreenBase {
   using Cars = std::vector<Car>;
 
   GameEndScreen() { screenType = UIScreenType::GameEnd; }
-  // Called when the race result has been sent, whatever the server has answered. racers: in finishing order. didPlayerCrash: the
-  // player has lost by a crash, or quit.
+  // Called when the race result has been sent, whatever the server has answered. racers: in finishing order.
   static void OpenGameOver(StatsTrackingManager& stats, const Cars& racers, Car player, bool didPlayerCrash);
 
-  // ---- the race, while the screen is open
+  // ---- the race, while the screen is open; set by OpenGameOver
   static engine::Static<StatsTrackingManager*> StatsFromRace;
   static engine::Static<Cars> Racers;
   static engine::Static<Car> Player;
   static engine::Static<bool> DidPlayerCrash;  // lost by a crash, or quit
   static bool DidRaceContainGhosts();
   static bool DidRaceContainAI();
-  static bool RaceWasPositionBased();
+  static bool RaceWasPositionBased();  // the results show the player's place
 
-  // Called by the buttons in GameEndScreen.json. "Continue" leads to an advert, then to the dialogue, then to the next screen.
+  // Called by the buttons in GameEndScreen.json. "Continue" goes through these steps, some of which need another press:
+  //   HandleNextButton  shows an advert, or offers one for more cash
+  //   DoNextButton      shows the next line of the dialogue
+  //   FinishedRaceEnd   lets a tutorial choose the next screen, or calls GoToNextScreen
   void HandleNextButton() override;
   void OnPressRetryButton();
   void OnPressLeaderboardButton();
@@ -55,9 +57,9 @@ class GameEndScreen : public UIScreenBase {
   void AnnounceEndOfRound();
   static void ClearRace();
 
-  // ---- leaving, in this order
-  void DoNextButton();     // called after the advert: shows the next line of the dialogue, or calls FinishedRaceEnd
-  void FinishedRaceEnd();  // called after the dialogue: opens the next screen
+  // ---- leaving
+  void DoNextButton();
+  void FinishedRaceEnd();
   void ShowContinueButton();
   static bool GoToRewards();                   // false if none are waiting
   static bool GoToEvent(Row<DGameMode> mode);  // false if the mode isn't a current event
@@ -78,8 +80,8 @@ class GameEndScreen : public UIScreenBase {
   // ---- retry
   void DoPressRetryButton();
   void RetryTraining();
-  void ShowRetryChoice(bool open);  // the car selection replaces the results while it is open
-  void OnRetryPopupClosed() { ShowRetryChoice(false); }
+  void SetResultsHidden(bool isHidden);  // the car selection replaces the results while it is open
+  void OnRetryPopupClosed() { SetResultsHidden(false); }
   void OnRoundEndedClosed(engine::Ref<UIPopupBase>) { HandleNextButton(); }
 
   engine::Ref<EndResultsModule> resultsModule;

@@ -24,7 +24,7 @@ void GameEndScreen::TryShowInterstitialAd(Callback<> onComplete) {
   if (AdvertisingHelpers::CanShowInterstitialAd(Progress().eGameMode))
     return AdvertisingHelpers::WatchInterstitialAd(onComplete, "Default");
   onComplete();
-  // If another screen opens now, the black covers the transition.
+  // An earlier attempt to leave may have made the screen black. If another screen opens now, the black covers the transition.
   if (Fader::IsFaderOnScreen() && !UIScreenManager::Transitioning()) Fader::FadeToClear(.117f);
 }
 
@@ -44,7 +44,7 @@ void GameEndScreen::ShowTripleCash() {
     button->SetInteractable(true);
     button->PlayRevealAnimation();
   }
-  constexpr float turnDuration = 3;  // s
+  constexpr float turnDuration = 3;  // s; marchingAnts is the ring in the offer
   Tween::KillAll(marchingAnts);
   Tween::LocalRotate(marchingAnts, {0, 0, -360}, turnDuration, RotateMode::LocalAxisAdd)
       ->SetEase(Ease::Linear)

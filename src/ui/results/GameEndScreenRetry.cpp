@@ -1,3 +1,4 @@
+#include <utility>
 #include "core/QuonLog.h"
 #include "game/data/sheets/ui/MessagePopup.h"
 #include "game/meta/versus/VersusInfo.h"
@@ -37,6 +38,18 @@ static bool AreCasesWaiting() {
   return cases.AreAnySlotCasesPending() || cases.AreAnyInstantCasesPending();
 }
 
+// Returns the race to drive again, with its game mode. They are null if the event is no longer known.
+static std::pair<Row<DGameMode>, Row<DRace>> FindRaceToRetry(const Shared<ChallengeInfo>& challenge) {
+  const Row<DGameMode> mode = Progress().currentGameMode;
+  if (Progress().eGameMode == eGameMode::Versus) {
+    const auto versus = Progress().GetVersusInfo(mode);
+    if (versus) return {versus->GameMode(), versus->Race()};
+    return {};
+  }
+  if (challenge && challenge->Race()) return {mode, challenge->Race()};  // another race if a new round has begun
+  return {mode, Progress().currentRace};
+}
+
 void GameEndScreen::DoPressRetryButton() {
   AdvertisingHelpers::LoadInterstitialAd();  // loads the advert that will be shown next time
   resultsModule->OnRetryButtonPressed();
@@ -45,23 +58,16 @@ void GameEndScreen::DoPressRetryButton() {
     return;
   }
   // Challenges are started from the home screen, which also shows the won cases. Other modes show theirs after the next race.
-  if (Progress().eGameMode == eGameMode::Challenge && AreCasesWaiting()) return HandleBackButton();
+  const bool returnsHome = Progress().eGameMode == eGameMode::Challenge && AreCasesWaiting();
+  if (returnsHome) return HandleBackButton();
   if (Progress().eGameMode == eGameMode::Training) return RetryTraining();
 
-  Row<DGameMode> mode = Progress().currentGameMode;
-  Row<DRace> race = Progress().currentRace;
-  if (challengeData && challengeData->Race()) race = challengeData->Race();  // another one if a new round has begun
-  if (Progress().eGameMode == eGameMode::Versus) {
-    const auto versus = Progress().GetVersusInfo(mode);
-    // If the event is no longer known, the results stay open.
-    if (!versus) return LogError("GameEndScreen::DoPressRetryButton::versus is null or empty");
-    Progress().currentRaceServerID = Progress().previousRaceServerID;  // the id of the search for these opponents
-    mode = versus->GameMode();
-    race = versus->Race();
-  }
-  if (!mode || !race) return LogError("GameEndScreen::DoPressRetryButton::currentGameMode is null or empty");
+  const auto [mode, race] = FindRaceToRetry(challengeData);
+  if (!mode || !race) return LogError("Can't retry: the event of the last race is no longer known");  // the results stay open
+  // The server knows a rematch under the same id as the first race against these opponents.
+  if (Progress().eGameMode == eGameMode::Versus) Progress().currentRaceServerID = Progress().previousRaceServerID;
   mode->ShowCarSelectAndStartRace(race, {.onCarSelectAborted = To<&GameEndScreen::OnRetryPopupClosed>(this)});
-  ShowRetryChoice(true);
+  SetResultsHidden(true);
 }
 
 void GameEndScreen::RetryTraining() {
@@ -78,14 +84,14 @@ static Ref<Camera> BackgroundCamera(const GameEngine& race) {
   return race.Camera() ? race.Camera()->Camera() : nullptr;
 }
 
-void GameEndScreen::ShowRetryChoice(bool open) {
+void GameEndScreen::SetResultsHidden(bool isHidden) {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || IsDestroyed()) return;
-  if (const Ref<Canvas> canvas = resultsModule->object->Get<Canvas>()) canvas->SetEnabled(!open);
-  UIScreenManager::ActivateBGCamera(open);
+  if (const Ref<Canvas> canvas = resultsModule->object->Get<Canvas>()) canvas->SetEnabled(!isHidden);
+  UIScreenManager::ActivateBGCamera(isHidden);
   const auto colorGrading = ColorGradeManager::InstanceOrDefault();
-  if (colorGrading && !open) colorGrading->ApplyScheme(race->GetColorGradeEnvironment());
-  if (const Ref<Camera> camera = BackgroundCamera(*race)) camera->SetEnabled(!open);
+  if (colorGrading && !isHidden) colorGrading->ApplyScheme(race->GetColorGradeEnvironment());
+  if (const Ref<Camera> camera = BackgroundCamera(*race)) camera->SetEnabled(!isHidden);
 }
 
 // ---- leaderboard

@@ -106,7 +106,7 @@ Routine LevelUpModule::Play() {
   co_await RevealCars(level + 1);
 
   if (isTutorial) {
-    const UIInputLockScope unlock(/*lockInput=*/false);
+    const UIInputLockScope unlock(/*lockInput=*/false);  // lets the player close the dialogue
     const Dialogue dialogue = ShowDialogue(Data_UI::TutorialPopup().Tutorial_LevelUp_1(), wordsOnCars, DialogueInput::Closes);
     while (dialogue && !dialogue->IsClosing()) co_await NextFrame();
     waits.Reset();  // the touch has closed the dialogue, and shouldn't speed up the animation

@@ -44,7 +44,7 @@ class LevelUpModule : public UIModule {
   engine::Ref<engine::RectTransform> title;
   engine::Ref<engine::RectTransform> newCars;
   engine::Ref<engine::RectTransform> prizeCase;
-  // Positions of the tutorial's dialogues
+  // Positions of the tutorial's dialogues: while the cars are shown, and with the case
   engine::Ref<engine::RectTransform> wordsOnCars;
   engine::Ref<engine::RectTransform> wordsOnCase;
   engine::Ref<LevelUpNewCar> carToClone;

@@ -34,7 +34,8 @@ void LevelUpNewCar::PlayReveal() {
   constexpr float duration = .25f;        // s, of the card
   constexpr float panelFadeDuration = 2;  // s
   m_Card->object->SetActive(true);
-  Tween::AnchorMove(m_Card, {100, 10}, duration)->SetRelative()->From()->SetUnscaled();
+  constexpr Vector2 cardStart{100, 10};  // units; the card comes from the upper right
+  Tween::AnchorMove(m_Card, cardStart, duration)->SetRelative()->From()->SetUnscaled();
   Tween::Fade(m_Image, 0, duration / 2)->From()->SetEase(Ease::Linear)->SetUnscaled();
   Tween::AnchorMoveX(&RectOf(*m_PanelGroup->object), 40, duration)->SetRelative()->From()->SetDelay(2 * duration)->SetUnscaled();
   Tween::Fade(m_PanelGroup, 0, panelFadeDuration)->From()->SetDelay(2 * duration)->SetUnscaled();

@@ -33,6 +33,8 @@ void LevelUpQdBadge::ShowNextLevel() {
   Tween::LocalRotate(&rect, {0, 0, 0}, .35f)->SetEase(Ease::OutBack)->SetUnscaled();
 }
 
+// ---- not called by the game yet
+
 void LevelUpQdBadge::SetCenterOfScreen() {
   Tween::KillAll(&rect);
   rect.SetAnchoredPosition(posCenter);

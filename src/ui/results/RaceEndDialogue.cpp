@@ -19,11 +19,14 @@ namespace UI {
 
 using Options = RaceEndDialogueOptions;
 
+// Units by which panels are raised, so that they don't cover the buttons of the results
+constexpr float raceDialogueRise = 300, retryDialogueRise = 275, missionDialogueRise = 200;
+
 // ---- dialogues that open at once
 
 static Ref<ConversationPopup> ShowAboveButtons(Row<DConvoData> line) {
   if (!line) return nullptr;
-  const ConversationPopupSettings settings{.PanelOffset = {0, 300}, .IgnoreInput = true};
+  const ConversationPopupSettings settings{.PanelOffset = {0, raceDialogueRise}, .IgnoreInput = true};
   return ConversationPopup::ShowConversationPopup(line, settings);
 }
 
@@ -46,11 +49,12 @@ static RaceEndDialogue CreateSeriesDialogue(const DSpecialEvent& series) {
 
 static RaceEndDialogue CreateTrainingDialogue(const DRace& race) {
   const bool won = LevelGoalCheck::DidWinRace();
-  const std::string line = won ? race.postRaceConvo : Data_UI::RaceConvoPopup().Training_TakedownTanker_End_Fail()->id;
-  return {.popup = ShowAboveButtons(DConvoData::FindConversation(line)), .mustRetry = !won};
+  Row<DConvoData> line = Data_UI::RaceConvoPopup().Training_TakedownTanker_End_Fail();
+  if (won) line = DConvoData::FindConversation(race.postRaceConvo);
+  return {.popup = ShowAboveButtons(line), .mustRetry = !won};
 }
 
-// ---- dialogues that follow the results
+// ---- dialogues that follow the results. CacheRaceConvoPopup creates them inactive.
 
 static RaceEndDialogue CreateTakedownTutorialDialogue(const Options& options) {
   const ConversationPopupSettings settings{
@@ -79,8 +83,7 @@ static Row<DMissionDialogue> MissionEndLine(const MissionData& mission) {
 
 // In the tutorial, the player has to retry until the takedowns are done. The dialogue tells how many are still missing.
 static RaceEndDialogue CreateMissionRetryDialogue(const ConversationLine& line, const Options& options) {
-  constexpr int requiredTakedowns = 5;
-  const ConversationPopupSettings settings{.PanelOffset = {0, 275},
+  const ConversationPopupSettings settings{.PanelOffset = {0, retryDialogueRise},
       .BlockClickThrough = true,
       .TutorialSettings = TutorialPopupSettings{.TutorialTarget = options.retryButton,
           .PointerOffset = {40, 0},
@@ -89,11 +92,10 @@ static RaceEndDialogue CreateMissionRetryDialogue(const ConversationLine& line, 
           .PointerDelay = .25f,
           .WaitForPointerTrigger = true}};
   const int takedowns = LevelGoalCheck::NumTakedowns();
-  // Includes the takedowns of this race, since progress counts as seen as soon as a toast about it is scheduled.
-  const int takedownsSoFar = Progress().currentMission->LastSeenProgress();
-  return {.popup = ConversationPopup::CacheRaceConvoPopup(
-              line, settings, {std::to_string(takedowns), std::to_string(requiredTakedowns - takedownsSoFar)}),
-      .mustRetry = true};
+  // Progress counts as seen as soon as a toast about it is scheduled, so it includes the takedowns of this race.
+  const int missingTakedowns = Progress().currentMission->Required() - Progress().currentMission->LastSeenProgress();
+  const ConversationPopup::Params params{std::to_string(takedowns), std::to_string(missingTakedowns)};
+  return {.popup = ConversationPopup::CacheRaceConvoPopup(line, settings, params), .mustRetry = true};
 }
 
 static RaceEndDialogue CreateMissionDialogue(const Options& options) {
@@ -103,7 +105,7 @@ static RaceEndDialogue CreateMissionDialogue(const Options& options) {
   const bool isInTutorial = Storage::User().TutorialData().IsInRestrictedTutorial();
   if (isInTutorial && !mission->IsComplete()) return CreateMissionRetryDialogue({mission, line}, options);
   const ConversationPopupSettings settings{
-      .PanelOffset = {0, 200}, .IgnoreInput = true, .BlockClickThrough = true, .OnClosed = options.onClosed};
+      .PanelOffset = {0, missionDialogueRise}, .IgnoreInput = true, .BlockClickThrough = true, .OnClosed = options.onClosed};
   return {.popup = ConversationPopup::CacheRaceConvoPopup({mission, line}, settings)};
 }
 
@@ -113,14 +115,15 @@ RaceEndDialogue CreateRaceEndDialogue(const RaceEndDialogueOptions& options) {
   UserTutorialData& tutorials = Storage::User().TutorialData();
   const Row<DRace> race = Progress().currentRace;
   if (!race) return {};
-  if (tutorials.IsTutorialInProgress(Tutorial::VersusRace1) || tutorials.IsTutorialInProgress(Tutorial::VersusRace2))
-    return CreateVersusTutorialDialogue(options);
+  const bool isVersusTutorial =
+      tutorials.IsTutorialInProgress(Tutorial::VersusRace1) || tutorials.IsTutorialInProgress(Tutorial::VersusRace2);
+  if (isVersusTutorial) return CreateVersusTutorialDialogue(options);
   if (tutorials.GetTutorialProgress(Tutorial::EndlessTakedown) == EndlessTakedownStep::DriveRace) {
     tutorials.SetTutorialProgress(Tutorial::EndlessTakedown, EndlessTakedownStep::ReturnToEvents);  // even after a defeat
     return CreateTakedownTutorialDialogue(options);
   }
-  const bool hasOwnLine = !race->postRaceConvo.empty();  // a race of the training
-  if (Progress().currentMission && !hasOwnLine) return CreateMissionDialogue(options);
+  const bool hasTrainingLine = !race->postRaceConvo.empty();  // only races of the training define one
+  if (Progress().currentMission && !hasTrainingLine) return CreateMissionDialogue(options);
   if (const auto* seriesRace = dynamic_cast<DSeriesRace*>(race.Get()); seriesRace && seriesRace->dialogueSet)
     return CreateRaceDialogue(*seriesRace, options);
   if (const auto* series = dynamic_cast<DSpecialEvent*>(Progress().currentGameMode.Get())) return CreateSeriesDialogue(*series);

@@ -15,10 +15,13 @@ struct RaceEndDialogueOptions {
   // Dialogues of tutorials point at one of these buttons.
   engine::Ref<engine::RectTransform> continueButton;
   engine::Ref<engine::RectTransform> retryButton;
-  UIPopupBase::ClosedCallback onClosed;
+  UIPopupBase::ClosedCallback onClosed;  // only called for dialogues that follow the results
 };
-// Some dialogues open at once. Those that follow the results stay inactive until UIPopupManager::ActivatePopup is called. Also
-// advances the tutorial of takedown challenges.
+
+// Creates the dialogue for the race that has just ended:
+//   versus tutorials, series, training  opens at once
+//   other races                         follows the results: stays inactive until UIPopupManager::ActivatePopup is called
+// Also advances the tutorial of takedown challenges, for which the race counts even if the player has lost.
 RaceEndDialogue CreateRaceEndDialogue(const RaceEndDialogueOptions& options);
 
 }  // namespace UI

@@ -57,14 +57,13 @@ void RaceEndLeaderboard::SetupRegularRace(const Racers& racers) {
 }
 
 void RaceEndLeaderboard::AddLeaders(const ChallengeInfo& challenge, size_t count, Ref<LeaderboardEntry> entryToClone) {
-  // The player's entry on the server may still have the car of an earlier run.
   const Row<DGameMode> mode = Progress().currentGameMode;
   const auto playerCar = mode ? mode->GetPlayerCarData(Progress().currentRace) : nullptr;
   for (size_t i = 0; i < count; ++i) {
     const auto& leader = challenge.TopPlayers()[i];
     if (!leader) continue;
     const bool isPlayer = leader->UserID() == Storage::User().UserID();
-    if (isPlayer && playerCar) leader->OverrideCarData(*playerCar);
+    if (isPlayer && playerCar) leader->OverrideCarData(*playerCar);  // the server may still send the car of an earlier run
     AddEntry(entryToClone)->Setup(leader);
   }
 }
@@ -72,8 +71,8 @@ void RaceEndLeaderboard::AddLeaders(const ChallengeInfo& challenge, size_t count
 void RaceEndLeaderboard::SetupDailyChallenge(const ChallengeInfo& challenge) {
   leaderboardHeader->SetText(UICopy::General_Leaderboard()->copy());
   const bool isTakedown = challenge.DChallenge()->IsTakedown();
-  const Ref<LeaderboardEntry> entryToClone =
-      isTakedown ? Ref<LeaderboardEntry>(leaderboardEntryTakedown) : Ref<LeaderboardEntry>(leaderboardEntryDistance);
+  Ref<LeaderboardEntry> entryToClone = leaderboardEntryDistance;
+  if (isTakedown) entryToClone = leaderboardEntryTakedown;
   const bool isInTopFour = challenge.Rank() >= 1 && challenge.Rank() <= int(MaxEntries);
   const size_t leaderCount = isInTopFour ? MaxEntries : MaxEntries - 1;  // the last row is for the player
   const bool areLeadersKnown = isTakedown || challenge.ShowGhosts();     // a distance challenge without ghosts has no rivals

@@ -6,13 +6,14 @@
 #include "game/meta/events/ChallengeInfo.h"
 #include "ui/events/LeaderboardEntry.h"
 
-// The leaderboard of the results screen: the finishing order, or the leaders of a challenge with alternating scores.
+// The leaderboard of the results screen: the finishing order, or the leaders of a challenge. Each leader has two scores, which are
+// shown in turn, such as points and takedowns.
 class RaceEndLeaderboard : public engine::RectPart {
  public:
   using Racers = std::vector<engine::Ref<KovraEngine::DriftCar>>;
   static constexpr size_t MaxEntries = 4;
 
-  void Clear();
+  void Clear();                                 // has to be called before each set-up
   void SetupRegularRace(const Racers& racers);  // shows the first four. racers: in finishing order
   void SetupDailyChallenge(const ChallengeInfo& challenge);
   int leadersCount() const { return int(leaderboardEntries.size()); }  // all entries

@@ -14,6 +14,8 @@ void RaceResult::Declare(Declaration& d) {
   OPTIONAL(redCross);
   OPTIONAL(bestPB);
 }
+
+// Runs before the results are set up, unlike AtCreation, which waits until the object is active.
 void RaceResult::AtLoaded() {
   for (auto& icon : {greenTick, redCross, bestPB}) Show(icon, false);
 }

@@ -10,6 +10,16 @@ using namespace engine;
 
 namespace UI {
 
+// How the results share the screen with the car, which stands in the scene behind:
+//
+//   Portrait              Landscape with leaderboard    Landscape without it
+//   title                 title    leaderboard          title    earnings
+//   results               results  earnings             results  car
+//   leaderboard           car
+//   car
+//   earnings
+//   dialogue or buttons
+
 // Heights in GameEndScreen.json, in units
 constexpr float earningsHeading = 64;     // above EarningsList
 constexpr float earningsTotal = 100;      // below EarningsList
@@ -43,14 +53,14 @@ void ResultsLayout::Unfreeze() {
   for (auto& column : columns) column->SetEnabled(true);
 }
 
-// In portrait, places the second column between the first one and the dialogue or buttons. In landscape, the template places it.
+// In portrait, places the second column below the first one. In landscape, the template places it.
 void ResultsLayout::StackColumns() {
   if (Canvas::shape != eShape::Portrait) return;
   constexpr float gap = 36;  // units
   const RectTransform& upper = columns.front()->rect;
   RectTransform& lower = columns.back()->rect;
   lower.SetOffsetMax({lower.OffsetMax().x, upper.AnchoredPosition().y - upper.Height() - gap});
-  lower.SetOffsetMin({lower.OffsetMin().x, LowerEdge()});
+  lower.SetOffsetMin({lower.OffsetMin().x, BottomOfResults()});
 }
 
 static float TopWithGap(const RectTransform& rect) {
@@ -58,10 +68,10 @@ static float TopWithGap(const RectTransform& rect) {
   return rect.OffsetMin().y + rect.Height() + gap;
 }
 
-// Returns how far down the results may reach in portrait, in units above the lower edge of the screen.
-float ResultsLayout::LowerEdge() const {
-  constexpr float aboveButtons = 232;                             // units; the upper edge of ButtonsContainer, and a gap
-  if (module->EndRaceDialogue()) return TopWithGap(*convoPlace);  // even before it opens, since it would cover the earnings
+// The results end above the dialogue, the tips or the buttons. A dialogue counts even before it opens, since it would cover them.
+float ResultsLayout::BottomOfResults() const {
+  constexpr float aboveButtons = 232;  // units; the upper edge of ButtonsContainer, and a gap
+  if (module->EndRaceDialogue()) return TopWithGap(*convoPlace);
   if (hotTips->object->IsSwitchedOn()) return TopWithGap(hotTips->rect);
   return aboveButtons;
 }
@@ -85,9 +95,9 @@ bool ResultsLayout::DoAllEarningsFit() const {
 
 // Returns true in portrait if the earnings fit between the car and the dialogue or buttons below.
 bool ResultsLayout::AreEarningsBelowCar() const {
-  constexpr float fractionBelowCar = .43f;  // share of the screen's height that is below the car
+  constexpr float fractionBelowCar = .43f;  // share of the screen's height that is below the car in the outro scene
   if (Canvas::shape != eShape::Portrait) return false;
-  const float availableHeight = fractionBelowCar * module->object->Get<RectTransform>()->Height() - LowerEdge();
+  const float availableHeight = fractionBelowCar * module->object->Get<RectTransform>()->Height() - BottomOfResults();
   return DoAllEarningsFit() && FullEarningsHeight() <= availableHeight;
 }
 
@@ -106,10 +116,11 @@ void ResultsLayout::FitEarnings() {
   viewOfCar->object->SetActive(AreEarningsBelowCar());
   const Ref<LayoutElement> layout = bonusesContainer->object->Get<LayoutElement>();
   const bool isHeightFixed = !IsCarBesideResults() && DoAllEarningsFit();
-  const Vector2 size(automatic, isHeightFixed ? FullEarningsHeight() : automatic);
-  if (layout->Size() == size) return;
-  layout->SetSize(size);
-  layout->SetGrow(isHeightFixed ? 0 : 1);  // 1: takes the remaining space
+  const float height = isHeightFixed ? FullEarningsHeight() : automatic;
+  const float grow = isHeightFixed ? 0 : 1;  // 1: takes the remaining space
+  if (layout->Size() == Vector2(automatic, height)) return;
+  layout->SetSize({automatic, height});
+  layout->SetGrow(grow);
 }
 
 // If the list has to scroll, it starts lower by the fraction of a row that would be left over. When it is scrolled to the end, its
@@ -119,11 +130,11 @@ void ResultsLayout::ShowWholeRows() {
   const float rowHeight = module->EarningRows().front()->rect.Height();
   const float availableHeight = bonusesContainer->Height() - earningsHeading - earningsTotal;
   const bool scrolls = rowHeight * float(module->EarningRows().size()) > availableHeight;
-  // What is left over after the last whole row:
-  const float partialRow = scrolls && rowHeight > 0 ? std::fmod(availableHeight, rowHeight) : 0;
+  const float partialRow = scrolls && rowHeight > 0 ? std::fmod(availableHeight, rowHeight) : 0;  // left over after whole rows
   const float topOffset = -earningsHeading - partialRow;
   RectTransform& list = earningsList->rect;
-  if (availableHeight > rowHeight && list.OffsetMax().y != topOffset) list.SetOffsetMax({list.OffsetMax().x, topOffset});
+  const bool hasRoom = availableHeight > rowHeight;  // false before the first layout
+  if (hasRoom && list.OffsetMax().y != topOffset) list.SetOffsetMax({list.OffsetMax().x, topOffset});
   moreAbove->SetActive(scrolls && earningsList->Content()->AnchoredPosition().y > rowHeight / 2);
 }
 

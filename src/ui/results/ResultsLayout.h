@@ -13,21 +13,21 @@ class HotTipsCarousel;
 // the dialogue or the buttons below. The results stand in two columns, in portrait one below the other.
 class ResultsLayout {
  public:
-  engine::Ref<EndResultsModule> module;  // set by the module itself
+  engine::Ref<EndResultsModule> module;  // has to be set before the first update
 
   void Update();                         // needed whenever the device is rotated or a dialogue closes
   void Freeze();                         // switches automatic layout off, so that panels can be animated
   void Unfreeze();                       // updates the layout, and switches automatic layout on again
   void ShowWholeRows();                  // needed whenever the height of the earnings changes
-  bool WillCoverCar() const;             // true: the earnings will cover the car, so there is a pause before they appear
+  bool WillCoverCar() const;             // true if the earnings will cover the car that drives in; the caller then waits
   void Declare(engine::Declaration& d);  // declares the fields below as fields of the module
 
  private:
   bool IsCarBesideResults() const;
   float FullEarningsHeight() const;  // units; with all rows
-  bool DoAllEarningsFit() const;
-  bool AreEarningsBelowCar() const;
-  float LowerEdge() const;
+  bool DoAllEarningsFit() const;     // in their column
+  bool AreEarningsBelowCar() const;  // in portrait
+  float BottomOfResults() const;     // in portrait; units above the lower edge of the screen
   void StackColumns();
   void FitEarnings();
 

@@ -67,13 +67,17 @@ void ResultsModuleAnimations::StartAnimation() {
   mainSequence->SetUnscaled();
   const float panelsStart = AppendTitleAndDialogue();
   const float panelsEnd = InsertPanels(panels, panelsStart);
-  const float delayOfEarnings = delayBetweenPanels * float(panels.size() - 1);  // lets the last panel arrive
-  if (bonusesContainer->object->IsSwitchedOn()) InsertEarnings(panelsEnd + delayOfEarnings);
+  if (bonusesContainer->object->IsSwitchedOn()) {
+    // The more panels there are, the more time the player has to look at them before the earnings are counted.
+    const float delayOfEarnings = delayBetweenPanels * float(panels.size() - 1);
+    InsertEarnings(panelsEnd + delayOfEarnings);
+  }
 
   // Toasts about missions come before the buttons, so that the player sees them before leaving.
+  constexpr float timeForToasts = 1;  // s
   const bool areToastsWaiting = ToastManager::AnyToastsPending();
   mainSequence->AppendCallback(To(this, [] { ToastManager::CanShowToasts(true); }));
-  if (areToastsWaiting) mainSequence->AppendInterval(1);
+  if (areToastsWaiting) mainSequence->AppendInterval(timeForToasts);
   mainSequence->AppendCallback(To<&ResultsModuleAnimations::RevealButtons>(this));
 }
 
@@ -134,7 +138,7 @@ void ResultsModuleAnimations::ScrollDown() {
   scrollTween->SetUnscaled();
 }
 
-// Ticks whenever another 14th of the total is reached.
+// Ticks at equal steps of the total, so that the sound is the same for small and large amounts.
 void ResultsModuleAnimations::ShowTotal(int cash) {
   constexpr int tickCount = 14;
   const int cashPerTick = module->EarnedCashTotal() / tickCount + 1;
@@ -158,8 +162,8 @@ void ResultsModuleAnimations::EachFrame() {
   layout.ShowWholeRows();
 }
 
-// Skips to the end of the animation. Completing the sequence skips its callbacks, so this function does their work. Only a dialogue
-// that hasn't opened yet waits until the player continues.
+// Does the work of the sequence's remaining callbacks, except for ShowDialogue: a dialogue that hasn't opened yet waits until the
+// player continues. So this can't use CompleteWithCallbacks.
 void ResultsModuleAnimations::EndAnimation() {
   if (!mainSequence) return;
   for (auto& row : module->EarningRows()) row->EndAnimation();
@@ -169,7 +173,6 @@ void ResultsModuleAnimations::EndAnimation() {
   mainSequence->Complete();
   ToastManager::CanShowToasts(true);
   RevealButtons();
-  ScrollDown();
 }
 
 void ResultsModuleAnimations::RevealButtons() {
@@ -182,7 +185,8 @@ void ResultsModuleAnimations::RevealButtons() {
     if (button->object->IsActive() && isInPlace) button->PlayRevealAnimation();
   }
   if (module->EndRaceDialogue()) module->EndRaceDialogue()->TriggerTutorialPointer();
-  Tween::Delay(.2f, To(this, [this] { buttonsContainer->SetInteractable(true); }))->SetUnscaled();
+  constexpr float inputDelay = .2f;  // s
+  Tween::Delay(inputDelay, To(this, [this] { buttonsContainer->SetInteractable(true); }))->SetUnscaled();
 }
 
 }  // namespace UI

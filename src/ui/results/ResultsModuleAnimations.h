@@ -33,7 +33,7 @@ class ResultsModuleAnimations : public engine::Component {
   // ---- the parts of the main sequence; times in s since its start
   std::vector<engine::Ref<engine::RectTransform>> VisiblePanels() const;
   float AppendTitleAndDialogue();  // returns the time at which the first panel may start
-  // Lets the panels start one after another from this time on. Returns the time at which another panel could start.
+  // Lets the panels start one after another from this time on. Returns the time at which the next part may start.
   float InsertPanels(const std::vector<engine::Ref<engine::RectTransform>>& panels, float time);
   void InsertEarnings(float time);
 
@@ -44,10 +44,11 @@ class ResultsModuleAnimations : public engine::Component {
   void RevealButtons();
 
   void OnRowStarted(size_t index);
-  void OnOrientationChanged(bool) { ScrollDown(); }
-  void ScrollDown();  // scrolls to the last earnings
+  void OnOrientationChanged(bool) { ScrollDown(); }  // the height of the list has changed
+  void ScrollDown();                                 // scrolls to the last earnings
   void ShowTotal(int cash);
 
+  // ---- set by the template
   ResultsLayout layout;
   float delayBetweenEarningRows = .25f;  // s
   engine::Ref<engine::RectTransform> outcomeTitleContainer;
@@ -62,6 +63,7 @@ class ResultsModuleAnimations : public engine::Component {
   engine::Ref<KovraButton> buttonRetry;
   engine::Ref<KovraButton> buttonContinue;
 
+  // ---- state
   engine::Ref<EndResultsModule> module;
   engine::Ref<engine::Sequence> mainSequence;  // null when all results are visible
   engine::Ref<engine::Tween> totalTween;

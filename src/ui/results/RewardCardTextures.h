@@ -11,9 +11,10 @@ class RewardCardTextures {
   static constexpr int TextureSize = 512;  // pixels, width and height; enough to read the texts in the garage's purchase popup
   using TextureRef = engine::Ref<engine::Texture>;
 
-  static TextureRef Load(Row<DRewardable> rewardable);         // null for null
-  static bool Unload(Row<DRewardable> rewardable);             // false if it isn't loaded
-  static void UnloadImmediately(Row<DRewardable> rewardable);  // needed after a card has changed: the next Load renders it again
+  static TextureRef Load(Row<DRewardable> rewardable);  // null for null
+  static bool Unload(Row<DRewardable> rewardable);      // false if it isn't loaded
+  // Needed after a card has changed: the next Load renders it again. Each earlier Load still needs its Unload.
+  static void UnloadImmediately(Row<DRewardable> rewardable);
   static void UnloadUnused();
   static void UnloadAll();  // also unloads textures in use, so screens that show them have to be closed
 

@@ -47,7 +47,7 @@ void RewardCardView2D::OnBinding(RewardItem item) {
   quantityText->SetText(showsQuantity ? "x" + StringHelpers::FormatValueCommas(item->Amount) : "");
   if (car) ShowCar(car);
   else if (currency) ShowCurrency(*currency, item->Amount);
-  else LogError("[RewardCardView] No content prefab returned for DRewardable data type: " + ClassName(typeid(*item->Rewardable)));
+  else LogError("A card can't show a reward of this type: " + ClassName(typeid(*item->Rewardable)));
 }
 
 void RewardCardView2D::OnUnbinding(RewardItem) {
@@ -55,7 +55,6 @@ void RewardCardView2D::OnUnbinding(RewardItem) {
   Tween::CompleteAndKillAll(rarityPlate);
 }
 
-// strength: weight of the colour against the card's dark base
 void RewardCardView2D::ShowColors(Color color, float strength) {
   background->SetColor(color.Mix(Color::Hex(0x1A212B), 1 - strength));
   background->SetLower(Color::Hex(0x10151C));
@@ -126,7 +125,8 @@ void RewardCardView3D::PlayReveal() {
 }
 
 void RewardCardView3D::AtPointerClick(PointerEvent& event) {
-  if (!flipSequence) RewardCardView2D::AtPointerClick(event);  // the player can't see yet what the card shows
+  const bool isTurning = bool(flipSequence);  // the player can't see yet what the card shows
+  if (!isTurning) RewardCardView2D::AtPointerClick(event);
 }
 
 void RewardCardView3D::Flip(ViewState to, Transition transition) {

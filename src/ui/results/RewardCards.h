@@ -23,14 +23,15 @@ struct RewardItemData {
 };
 using RewardItem = engine::Shared<RewardItemData>;
 
-// A card that shows one reward: a car in the colours of its rarity, or an amount of a currency.
+// A card that shows one reward: a car in the colours of its rarity, or an amount of a currency. Unlike RewardCardView3D, it has no
+// back.
 class RewardCardView2D : public DataBinderBehaviour<RewardItem>, public engine::PointerClick {
  public:
   engine::Event<engine::Ref<RewardCardView2D>> OnClicked;
   void Bind(RewardItem item) override { DataBinderBehaviour::Bind(std::move(item)); }
   void Bind(Row<DRewardable> rewardable);  // a single one
   void ShowNamePlate(bool isVisible) { namePlate->SetActive(isVisible); }
-  virtual void PlayReveal();  // flashes in the card's colour, and reveals the rarity of a car
+  virtual void PlayReveal();  // flashes in the card's colour, and unfolds the plate with the rarity
   void AtPointerClick(engine::PointerEvent&) override { OnClicked(this); }
   void Declare(engine::Declaration& d) override;
 
@@ -41,7 +42,7 @@ class RewardCardView2D : public DataBinderBehaviour<RewardItem>, public engine::
  private:
   void ShowCar(Row<DCar> car);
   void ShowCurrency(const DCurrency& currency, int amount);
-  void ShowColors(engine::Color color, float strength);
+  void ShowColors(engine::Color color, float strength);  // strength: 0 to 1; how much of the colour the background has
 
   engine::Ref<engine::Image> glow;
   engine::Ref<engine::Image> background;

@@ -67,7 +67,8 @@ void RewardableItem::ShowPart(const DCustomiseUnlock& unlock) {
   const bool isDecal = part->partType == DPart::ePartType::Decal;
   if (isDecal) decalSample->Show(part);
   else partName->SetText(part->Name());
-  if (isDecal || part->partType == DPart::ePartType::Paint) {
+  const bool hasSample = isDecal || part->partType == DPart::ePartType::Paint;
+  if (hasSample) {
     constexpr const char* paintBehindDecals = "paint_gloss_greytraffic";
     paintPanel->object->SetActive(true);
     paintPanel->SetSprite("swatch/" + (isDecal ? paintBehindDecals : part->id));

@@ -133,7 +133,7 @@ void RewardsScreen::ShowInstantCase() {
   slotCaseModule->SetVisible(true, Transition::Animated);
 }
 
-// In high stakes, the winner gets either the opponent's car or the staked cash.
+// In high stakes, the winner gets either the opponent's car, if the cars were staked (highStakesSlips), or the staked cash.
 static bool HasWonHighStakes() {
   const Row<DGameMode> mode = Progress().currentGameMode;
   return mode && mode->GameMode() == eGameMode::HighStakes && LevelGoalCheck::DidWinRace();
@@ -141,6 +141,7 @@ static bool HasWonHighStakes() {
 static bool HasWonOpponentsCar() { return HasWonHighStakes() && Progress().highStakesSlips; }
 static bool HasWonStakedCash() { return HasWonHighStakes() && !Progress().highStakesSlips; }
 
+// Also called by SlotCaseModule, without a check whether there are any rewards.
 void RewardsScreen::SendRewardDataToModule() {
   PendingRewards& pending = PendingRewards::Current;
   if (!pending.rewards) {
@@ -151,8 +152,9 @@ void RewardsScreen::SendRewardDataToModule() {
   }
   caseOpeningModule->SetData(pending.rewards, pending.bonus);
   caseOpeningModule->SetVisible(true, Transition::Animated);
-  const Rewards rewards = unconfirmedRewards = pending.rewards;
-  // The staked cash was already paid with the race result, but the player still sees it.
+  const Rewards rewards = pending.rewards;
+  unconfirmedRewards = rewards;
+  // The staked cash was already paid with the race result. So it isn't sent to the server again, but the player still sees it.
   if (HasWonStakedCash()) rewards->RemoveReward(Data_Common::CurrencyRewards().Cash(), /*removeFromAllRewards=*/false);
   if (!pending.sendToServer) return SendMiscData(rewards);
   const auto onSent = To(this, [this, rewards](Row<DServerCall>, int) { SendMiscData(rewards); });
@@ -161,10 +163,10 @@ void RewardsScreen::SendRewardDataToModule() {
 
 // The rewards may have changed statistics and missions, which the server has to know before the next reward.
 void RewardsScreen::SendMiscData(const Rewards& rewards) {
-  Progress().SendMiscDataIfRequired(To(this, [this, rewards](Row<DServerCall>, int) { OnRewardsConfirmed(rewards); }));
+  Progress().SendMiscDataIfRequired(To(this, [this, rewards](Row<DServerCall>, int) { OnRewardsAnswered(rewards); }));
 }
 
-void RewardsScreen::OnRewardsConfirmed(const Rewards& rewards) {
+void RewardsScreen::OnRewardsAnswered(const Rewards& rewards) {
   RegisterNewCars(rewards->NewCars());
   if (IsDestroyed() || unconfirmedRewards != rewards) return;  // others have been sent meanwhile
   unconfirmedRewards = nullptr;
@@ -200,8 +202,7 @@ void RewardsScreen::Track(const std::vector<std::string>& pressed) {
 
 // ---- leaving
 
-// Opens the first of these that applies: the reveal of new cars, the start-up, the reveal of a car won in high stakes, the event
-// whose case was claimed, the store with a new offer, the requested screen.
+// Opens the first screen that applies.
 void RewardsScreen::GoToScreen() {
   PendingRewards::Current.raceCase = nullptr;
   // The reveal of new cars leads on by itself afterwards.

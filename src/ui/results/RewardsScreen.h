@@ -60,7 +60,7 @@ class RewardsScreen : public UIScreenBase {
   // ---- after the rewards have been sent to the server, whatever it has answered
   using Rewards = engine::Shared<RewardData>;
   void SendMiscData(const Rewards& rewards);
-  void OnRewardsConfirmed(const Rewards& rewards);
+  void OnRewardsAnswered(const Rewards& rewards);
   static void RegisterNewCars(std::vector<Row<DCar>> cars);  // remembers new cars, which are revealed after the rewards
 
   // ---- leaving

@@ -6,8 +6,10 @@
 REGISTER(HelpShiftInfoButton);
 
 void HelpShiftInfoButton::AtCreation() { object->Get<KovraButton>()->onClick.Add<&HelpShiftInfoButton::Open>(this); }
+
 void HelpShiftInfoButton::SetArticle(const std::string& id) {
   article = id;
   object->SetActive(!article.empty());
 }
+
 void HelpShiftInfoButton::Open() { Main::OpenHelpShift(article); }

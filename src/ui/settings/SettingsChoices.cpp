@@ -31,8 +31,8 @@ void SettingsChoiceModule::OnOpen() {
   for (auto& oldButton : std::exchange(buttons, {})) oldButton.object->Destroy();  // the language may have changed
   for (const Choice& choice : Choices()) AddButton(choice);
   button->SetActive(false);
-  SelectButton(Current());
-  ScrollTo(Current());
+  MarkButton(CurrentId());
+  ScrollTo(CurrentId());
 }
 
 void SettingsChoiceModule::AddButton(const Choice& choice) {
@@ -40,7 +40,7 @@ void SettingsChoiceModule::AddButton(const Choice& choice) {
   buttonObject->name = choice.id;
   buttonObject->FindDescendant("Caption")->Get<TextLabel>()->SetText(choice.caption);
   if (const Ref<SceneObject> picture = buttonObject->FindDescendant("Picture")) picture->Get<Image>()->SetSprite(choice.picture);
-  Subscription click = buttonObject->Get<KovraButton>()->onClick.Add([this, id = choice.id] { Select(id); });
+  Subscription click = buttonObject->Get<KovraButton>()->onClick.Add([this, id = choice.id] { Apply(id); });
   buttons.push_back({choice.id, buttonObject, std::move(click)});
   buttonObject->SetActive(true);
 }
@@ -54,7 +54,7 @@ void SettingsChoiceModule::ScrollTo(const std::string& id) {
   list->SetNormalizedPosition({0, 1 - fractionFromTop});
 }
 
-void SettingsChoiceModule::SelectButton(const std::string& id) {
+void SettingsChoiceModule::MarkButton(const std::string& id) {
   for (auto& choiceButton : buttons) choiceButton.object->FindDescendant("Mark")->SetActive(choiceButton.id == id);
 }
 
@@ -62,12 +62,13 @@ void SettingsChoiceModule::SelectButton(const std::string& id) {
 
 std::vector<SettingsChoiceModule::Choice> SettingsLanguageModule::Choices() const {
   std::vector<Choice> choices;
-  for (auto& language : EnumNames<DCopy::eLanguage>::All())
-    if (language.value >= 0 && language.value < int(DCopy::eLanguage::LENGTH))
-      choices.push_back({std::string(language.name), DCopy::GetLanguageName(DCopy::eLanguage(language.value)), ""});
+  for (auto& language : EnumNames<DCopy::eLanguage>::All()) {
+    const bool isLanguage = language.value >= 0 && language.value < int(DCopy::eLanguage::LENGTH);  // others are special values
+    if (isLanguage) choices.push_back({std::string(language.name), DCopy::GetLanguageName(DCopy::eLanguage(language.value)), ""});
+  }
   return choices;
 }
-std::string SettingsLanguageModule::Current() const { return std::string(EnumNames<DCopy::eLanguage>::Of(DCopy::Language())); }
+std::string SettingsLanguageModule::CurrentId() const { return std::string(EnumNames<DCopy::eLanguage>::Of(DCopy::Language())); }
 
 // Tells the server the new language, and reloads the news in it.
 static Routine SendLanguage(std::string id) {
@@ -79,8 +80,8 @@ static Routine SendLanguage(std::string id) {
   }));
 }
 
-void SettingsLanguageModule::Select(const std::string& id) {
-  SelectButton(id);
+void SettingsLanguageModule::Apply(const std::string& id) {
+  MarkButton(id);
   DCopy::SetLanguage(*EnumNames<DCopy::eLanguage>::Find(id));
   ProfileRoutines::Start(SendLanguage(id));
   OnSelected();
@@ -96,11 +97,11 @@ std::vector<SettingsChoiceModule::Choice> SettingsCountryModule::Choices() const
   }
   return choices;
 }
-std::string SettingsCountryModule::Current() const { return Storage::User().CountryCode(); }
+std::string SettingsCountryModule::CurrentId() const { return Storage::User().CountryCode(); }
 
-void SettingsCountryModule::Select(const std::string& id) {
-  SelectButton(id);
-  if (id == Current()) return OnSelected();
+void SettingsCountryModule::Apply(const std::string& id) {
+  MarkButton(id);
+  if (id == CurrentId()) return OnSelected();
   Spinner::Show();
   Data_Common::ServerCalls().profileSetCountry()->Call(Value::List{id}, To<&SettingsCountryModule::OnCountrySet>(this));
 }
@@ -109,10 +110,10 @@ void SettingsCountryModule::OnCountrySet(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (error != ErrorCode::SUCCESS) {
     ShowUnhandledError(item.Get(), error);
-    if (!IsDestroyed()) SelectButton(Current());
+    if (!IsDestroyed()) MarkButton(CurrentId());
     return;
   }
-  Storage::User().SetLanguageAndCountry(item, error);
+  Storage::User().SetLanguageAndCountry(item, error);  // reads them from the answer
   if (!IsDestroyed()) OnSelected();
 }
 

@@ -20,15 +20,15 @@ class SettingsChoiceModule : public UIModule {
     std::string picture;  // a sprite; may be ""
   };
   virtual std::vector<Choice> Choices() const = 0;
-  virtual std::string Current() const = 0;
-  virtual void Select(const std::string& id) = 0;  // called when its button is pressed
-  void SelectButton(const std::string& id);        // marks it
+  virtual std::string CurrentId() const = 0;
+  virtual void Apply(const std::string& id) = 0;  // called when the choice's button is pressed
+  void MarkButton(const std::string& id);         // shows which choice applies
   void OnOpen() override;
 
  private:
   void AddButton(const Choice& choice);
   void ScrollTo(const std::string& id);
-  engine::Ref<engine::SceneObject> button;  // the template
+  engine::Ref<engine::SceneObject> button;  // copied for each choice
   struct ChoiceButton {
     std::string id;
     engine::Ref<engine::SceneObject> object;
@@ -37,18 +37,20 @@ class SettingsChoiceModule : public UIModule {
   std::vector<ChoiceButton> buttons;
 };
 
+// Sets the language of the game's texts and news.
 class SettingsLanguageModule : public SettingsChoiceModule {
  protected:
   std::vector<Choice> Choices() const override;
-  std::string Current() const override;
-  void Select(const std::string& id) override;
+  std::string CurrentId() const override;
+  void Apply(const std::string& id) override;
 };
 
+// Sets the country in the player's profile.
 class SettingsCountryModule : public SettingsChoiceModule {
  protected:
   std::vector<Choice> Choices() const override;
-  std::string Current() const override;
-  void Select(const std::string& id) override;
+  std::string CurrentId() const override;
+  void Apply(const std::string& id) override;
 
  private:
   void OnCountrySet(Row<DServerCall> item, int error);

@@ -86,8 +86,8 @@ void SettingsModule::RefreshSettings() {
   isRefreshing = false;
 }
 
-// Asks a player who has never chosen a name to do so now. Skips the tutorials, since the player knows the game from the previous
-// account.
+// A new account has no name yet, so the player has to choose one. This also skips the account's tutorials, since the player knows
+// the game from the previous account.
 void SettingsModule::OnLogoutConfirmed() {
   if (Storage::User().HasPickedUserName()) return;
   Popups::NameGeneratorPopup::ShowNameGeneratorPopup(/*callback=*/{}, /*backButtonAllowed=*/false);
@@ -138,6 +138,8 @@ void SettingsModule::ToggleChangedBatterySavingMode() {
   DeviceConfigurator::SetQualityLevel();  // applies the frame rate for menus at once
 }
 
+// ---- links and support
+
 static void LinkOut(const char* name, const DExternalLink& page) {
   Settings::Track("Outbound Link", {name, page.URL()});
   page.LinkOut();
@@ -157,14 +159,15 @@ void SettingsModule::OnPressVersion() {
   if (versionTaps >= tapsToReveal) resyncContainer->SetActive(true);
 }
 
+// For purchases that haven't arrived: loads the profile again, then opens the store, where the player sees whether they are there.
 void SettingsModule::OnPressResyncUserData() {
   Spinner::Show();
   Storage::User().RefreshUserInfo({.fullRefresh = true}, To<&SettingsModule::OnResyncComplete>(this));
 }
 
-// Opens the store, where the player sees whether the purchases have arrived.
-void SettingsModule::OnResyncComplete(Row<DServerCall>, int) {
+void SettingsModule::OnResyncComplete(Row<DServerCall> item, int error) {
   Spinner::Hide();
+  if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item.Get(), error);
   const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
   if (!home) return;
   UIPopupManager::CloseAllActivePopups();  // the settings would cover the store

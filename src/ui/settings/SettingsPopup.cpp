@@ -55,7 +55,7 @@ void SettingsPopup::OnLanguageSelected() {
   UIScreenManager::Instance()->ChangeOfLanguage();
 }
 void SettingsPopup::OnCountrySelected() {
-  if (!IsDestroyed()) Show(nullptr);
+  if (!IsDestroyed()) Show(nullptr);  // the server has answered, and the popup may be closed by now
 }
 
 void SettingsPopup::ButtonClose() {

@@ -25,7 +25,7 @@ template <class Sheet> static std::string JoinTexts(Sheet&& sheet) {
 void SettingsTextModule::OnOpen() {
   UIModule::OnOpen();
   contentLabel->SetText(credits ? JoinTexts(Data_UI::CreditsCopy()) : JoinTexts(Data_UI::LegalCopy()));
-  if (Ref<ScrollView> list = object->Get<ScrollView>(Scope::Descendants)) list->SetNormalizedPosition({0, 1});
+  if (Ref<ScrollView> list = object->Get<ScrollView>(Scope::Descendants)) list->SetNormalizedPosition({0, 1});  // the top
 }
 
 }  // namespace UI

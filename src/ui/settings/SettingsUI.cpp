@@ -46,12 +46,16 @@ void PlayToggleSound(bool isOn) {
   else Data_Audio::sounds().UISettingsToggleOff()->Play();
 }
 
-// Calls the handler only for changes by the player, not for those that Refresh makes.
 template <auto Handler> void SettingsUI::HandleChangeByPlayer() {
   if (!isRefreshing) (this->*Handler)();
 }
 template <auto Handler, class Control> void SettingsUI::Subscribe(Ref<Control> control) {
   if (control) control->onChange.template Add<&SettingsUI::HandleChangeByPlayer<Handler>>(this);
+}
+template <class F> void SettingsUI::ChangeControls(F change) {
+  isRefreshing = true;
+  change();
+  isRefreshing = false;
 }
 
 void SettingsUI::AtCreation() {
@@ -70,8 +74,11 @@ void SettingsUI::AtCreation() {
 static float ResolutionToStep(int percent) { return float((percent - 50) / 25); }
 static int StepToResolution(float step) { return 50 + int(step) * 25; }
 
+// The items of a selector and the steps of a slider have the order of their enumeration, so they are converted to each other.
 void SettingsUI::Refresh() {
-  isRefreshing = true;
+  ChangeControls([this] { ShowStoredSettings(); });
+}
+void SettingsUI::ShowStoredSettings() {
   if (m_SfxVolume) m_SfxVolume->SetValue(UserSettingsData::SfxVolume());
   if (m_MusicVolume) m_MusicVolume->SetValue(UserSettingsData::MusicVolume());
   if (m_SensitivitySlider) m_SensitivitySlider->SetValue(UserSettingsData::ControlSensitivty());
@@ -83,7 +90,6 @@ void SettingsUI::Refresh() {
   if (m_GraphicsQualitySlider) m_GraphicsQualitySlider->SetValue(float(GetQualitySettings()));
   if (m_ResolutionSlider) m_ResolutionSlider->SetValue(ResolutionToStep(GetResolution()));
   RefreshLabelsCopy();
-  isRefreshing = false;
 }
 
 // ---- sound
@@ -116,22 +122,24 @@ void SettingsUI::OnSensitivityChanged() { UserSettingsData::SetControlSensitivty
 void SettingsUI::OnSteerControlsChanged(int index) {
   if (isRefreshing || index == int(UserSettingsData::SteerControls())) return;
   UserSettingsData::SetSteerControls(UserSettingsData::Steering(index));
-  isRefreshing = true;
-  UpdateSteeringControls();
-  isRefreshing = false;
+  ChangeControls([this] { UpdateSteeringControls(); });
 }
+
 static void ReportInverted(bool isInverted) {
   PlayToggleSound(isInverted);
   Track("Toggle", {"Controls", isInverted ? "Inverted" : "Normal"});
 }
+
 void SettingsUI::OnDragSteerInvertedChanged() {
   UserSettingsData::SetDragSteeringFlippedControls(m_InvertSteeringDragToggle->Value());
   ReportInverted(m_InvertSteeringDragToggle->Value());
 }
+
 void SettingsUI::OnTapSteerInvertedChanged() {
   UserSettingsData::SetTapSteeringFlippedControls(m_InvertSteeringTapToggle->Value());
   ReportInverted(m_InvertSteeringTapToggle->Value());
 }
+
 void SettingsUI::OnSteeringIndicatorChanged() {
   UserSettingsData::SetSteeringIndicator(m_SteeringIndicatorToggle->Value());
   PlayToggleSound(m_SteeringIndicatorToggle->Value());
@@ -159,6 +167,8 @@ std::vector<SettingsUI::ListSelectorItem<UserSettingsData::Boost>> SettingsUI::B
       {Boost::DoubleTap, UICopy::Settings_Controls_Boost_DoubleTap()},
       {Boost::MultiTouchTap, UICopy::Settings_Controls_Boost_MultiTouchTap()}};
 }
+
+// Also stores the selected control if the stored one isn't available, since races use the stored one.
 void SettingsUI::UpdateBoostControls() {
   if (!m_BoostControlSelector) return;
   const Boost stored = UserSettingsData::BoostControls();
@@ -202,7 +212,7 @@ SettingsUI::GraphicsQualityTypes SettingsUI::GetQualitySettings() {
   const std::string id = UserSettingsData::Quality()->id;
   for (auto type : {GraphicsQualityTypes::Low, GraphicsQualityTypes::High, GraphicsQualityTypes::Ultra})
     if (id.starts_with(EnumNames<GraphicsQualityTypes>::Of(type))) return type;
-  return GraphicsQualityTypes::Medium;
+  return GraphicsQualityTypes::Medium;  // also for presets with another name
 }
 int SettingsUI::GetResolution() {
   const std::string id = UserSettingsData::Quality()->id;

@@ -30,12 +30,13 @@ class SettingsUI : public engine::Component {
   using Orientation = UserSettingsData::Orientation;
   static std::vector<ListSelectorItem<Boost>> BoostControlTypes();  // depends on the steering control
   static std::vector<ListSelectorItem<Orientation>> ScreenOrientationTypes();
-  static GraphicsQualityTypes GetQualitySettings();
-  static int GetResolution();  // 50, 75 or 100 %
+  static GraphicsQualityTypes GetQualitySettings();  // without the resolution
+  static int GetResolution();                        // 50, 75 or 100 %
 
-  // Calls Handler whenever the player changes the control
-  template <auto Handler, class Control> void Subscribe(engine::Ref<Control> control);
-  template <auto Handler> void HandleChangeByPlayer();
+  template <auto Handler, class Control> void Subscribe(engine::Ref<Control> control);  // calls Handler when the player changes it
+  template <auto Handler> void HandleChangeByPlayer();  // calls Handler, unless ChangeControls has made the change
+  template <class F> void ChangeControls(F change);     // runs a function that changes controls, without calling their handlers
+  void ShowStoredSettings();
   void UpdateSteeringControls();
   void UpdateBoostControls();
   void UpdateOrientation();
@@ -69,6 +70,7 @@ class SettingsUI : public engine::Component {
   engine::Ref<engine::TextLabel> m_ResolutionLabel;
 };
 
+// ---- also used by the other pages of the settings
 void PlayToggleSound(bool isOn);
 void Track(const char* action, const std::vector<std::string>& label);  // analytics
 

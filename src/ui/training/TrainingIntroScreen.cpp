@@ -60,9 +60,8 @@ Routine TrainingIntroScreen::StartIntro() {
 }
 
 void TrainingIntroScreen::OnClickBypass() {
-  if (mTimeRevealed && Clock::realTime - *mTimeRevealed >= m_BypassTimeout) Skip();
-}
-void TrainingIntroScreen::Skip() {
+  const bool canSkip = mTimeRevealed && Clock::realTime - *mTimeRevealed >= m_BypassTimeout;
+  if (!canSkip) return;
   Data_Audio::sounds().UIDossier()->Stop();
   if (!mRaceStarting) StartRoutine(StartRace());
 }

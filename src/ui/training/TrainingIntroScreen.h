@@ -11,10 +11,10 @@ namespace UI {
 class TrainingIntroScreen : public UIScreenBase {
  public:
   TrainingIntroScreen() { screenType = UIScreenType::TrainingIntro; }
-  void PlayDiskRevealAnimation() {  // called by the reveal animation
+  void PlayDiskRevealAnimation() {  // called by this screen's animation at the moment when the disc lights up
     if (mBackdropView) mBackdropView->PlayAnimation();
   }
-  void OnClickBypass();  // ignored until m_BypassTimeout after the reveal
+  void OnClickBypass();  // called by a press anywhere; starts the race, unless the text has just been revealed
 
   engine::Routine OnScreenOpen() override;
   void AtCreation() override;
@@ -24,8 +24,6 @@ class TrainingIntroScreen : public UIScreenBase {
  private:
   engine::Routine StartIntro();
   engine::Routine StartRace();
-  void Skip();
-
   engine::Ref<TrainingIntro3DView> mBackdropView;
   engine::Ref<engine::Animator> mAnimator;
   engine::Ref<KovraButton> m_BypassButton;

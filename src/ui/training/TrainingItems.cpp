@@ -31,8 +31,9 @@ void TrainingMissionItem::AnimateTo(ViewState state) {
 void TrainingMissionItem::SetState(ViewState state) {
   AnimateTo(state);
   const Ref<Animator> animator = object->Get<Animator>();
-  animator->Play(std::string(EnumNames<ViewState>::Of(state)), /*normalizedTime=*/1);  // jumps to the end of the animation
-  animator->Update(0);                                                                 // and applies it now
+  const std::string animation(EnumNames<ViewState>::Of(state));  // the animator's states have the names of ViewState
+  animator->Play(animation, /*normalizedTime=*/1);               // jumps to its end
+  animator->Update(0);                                           // applies it now
 }
 
 void TrainingMissionItem::PlayCompleteAnimation() {

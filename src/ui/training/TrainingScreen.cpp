@@ -91,29 +91,29 @@ Routine TrainingScreen::OnScreenClose() {
 Routine TrainingScreen::EnterScreen(int progress) {
   Fader::GotoBlack();
   const int previousProgress = std::exchange(_currentProgress.value, progress);
-  const bool isRaceDone = previousProgress < progress;
-  constexpr float offsetWithoutCard = -70;  // units; after the last race, the list is shorter
-  m_LayoutRoot->SetAnchoredPosition({0, progress == RaceCount() ? offsetWithoutCard : 0});
+  const bool hasWonRace = previousProgress < progress;
+  const bool hasNextRace = progress < RaceCount();
   m_CarBadge->SetAlpha(0);
   m_OnLoanBadge->SetAlpha(0);
-  m_ProgressBar->Setup(float(RaceCount()));
   DCar::SetTextFieldToCarDisplayName(m_CarName, Data_Cars::car().charger1970());  // the loan car
   PopulateMissionItemList(progress);
-  ShowProgress(isRaceDone ? previousProgress : progress);
-  if (!isRaceDone && progress < RaceCount()) ShowCard();
+  ShowProgress(hasWonRace ? previousProgress : progress);
+  if (!hasWonRace && hasNextRace) ShowCard();
   co_await LoadStage();
   while (Spinner::IsVisible() || Spinner::IsTransitioning()) co_await NextFrame();
   if (HasSeenScreenThisSession.value) PlayCarIdleAnimation();
   else mCarAnimationCoroutine = StartRoutine(PlayCarRevealAnimation());
   HasSeenScreenThisSession.value = true;
   co_await Fader::WaitFadeToClear(.2f);
-  if (isRaceDone) co_await PlayMissionCompleteAnimation(previousProgress, progress);
-  else if (progress < RaceCount()) CheckTutorial(ConversationPopup::PopupScreenTransitionDelay);
-  else {
-    Popups::CriticalNewsPopup::ShowPending(this);  // the home screen holds critical news back during the first tutorials
-    while (UIPopupManager::IsAnyPopupOpen()) co_await NextFrame();
-    co_await PlayTrainingCompleteAnimation();
-  }
+  if (hasWonRace) co_await PlayMissionCompleteAnimation(previousProgress, progress);
+  else if (hasNextRace) CheckTutorial(ConversationPopup::PopupScreenTransitionDelay);
+  else co_await CompleteTraining();
+}
+
+Routine TrainingScreen::CompleteTraining() {
+  Popups::CriticalNewsPopup::ShowPending(this);  // the home screen holds critical news back during the first tutorials
+  while (UIPopupManager::IsAnyPopupOpen()) co_await NextFrame();
+  co_await PlayTrainingCompleteAnimation();
 }
 
 // ---- the car
@@ -144,10 +144,14 @@ void TrainingScreen::PlayCarIdleAnimation() {
   m_OnLoanBadge->SetAlpha(1);
 }
 
-// ---- the list
+// ---- the list. Each race has a row, called "mission item". The next race has a card instead, called "current mission item".
 
-// Creates the rows of the list. Called only once, since each opening creates a new screen.
+// Called only once, since each opening creates a new screen.
 void TrainingScreen::PopulateMissionItemList(int progress) {
+  constexpr float offsetWithoutCard = -70;  // units; after the last race, the list is shorter
+  const bool hasNextRace = progress < RaceCount();
+  m_LayoutRoot->SetAnchoredPosition({0, hasNextRace ? 0 : offsetWithoutCard});
+  m_ProgressBar->Setup(float(RaceCount()));
   const std::vector<Row<DRace>>& races = DTraining::Training()->races;
   for (Row<DRace> race : races) {
     const Ref<TrainingMissionItem> row =
@@ -156,7 +160,7 @@ void TrainingScreen::PopulateMissionItemList(int progress) {
     row->Bind(race);
     mMissionListItems.push_back(row);
   }
-  m_TrainingCurrentMissionItem->Bind(progress < RaceCount() ? races[size_t(progress)] : nullptr, progress);
+  if (hasNextRace) m_TrainingCurrentMissionItem->Bind(races[size_t(progress)], progress);
 }
 
 void TrainingScreen::ShowProgress(int progress) {
@@ -179,7 +183,7 @@ void TrainingScreen::ShowCard() {
 }
 
 Routine TrainingScreen::PlayMissionCompleteAnimation(int from, int to) {
-  co_await mCarAnimationCoroutine;
+  co_await mCarAnimationCoroutine;  // null after the first visit: goes on at once
   co_await RealSeconds(m_CompletedItemDelay);
   auto& sounds = Data_Audio::sounds();
   sounds.UITrainingMissionComplete()->Play();
@@ -253,6 +257,7 @@ Routine TrainingScreen::PlayTrainingCompleteAnimation() {
 
 // ---- finger and dialogue
 
+// Points the finger at the next race.
 void TrainingScreen::CheckTutorial(float delay) {
   mActivePopup = ConversationPopup::ShowFingerPopup(m_TrainingCurrentMissionItem->RectTransform(),
       {.darkenBG = false, .fingerTarget = m_TrainingCurrentMissionItem->FakeRaceButton()});
@@ -294,7 +299,7 @@ Routine TrainingScreen::LeaveScreen() {
   const Row<DCar> firstCar = Data_Cars::car().Item(Data_Cars::Settings().Globals()->defaultCar);
   const delegateLoaded onCarAdded(this, [this, firstCar](Row<DServerCall>, int error) {
     Spinner::Hide();
-    if (error != ErrorCode::NO_ERROR) return GoHome();  // the home screen asks for it again
+    if (error != ErrorCode::SUCCESS) return GoHome();  // the home screen asks for it again
     UIScreenManager::LockUIInput(false);
     UIScreenManager::ClearScreenHistory();
     // Reveals the car in its own paint. The row of its model would show the default look.

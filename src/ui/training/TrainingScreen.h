@@ -13,7 +13,7 @@ namespace UI {
 class TrainingScreen : public UIScreenBase {
  public:
   TrainingScreen() { screenType = UIScreenType::Training; }
-  // Number of completed races. Any further ones are celebrated when the screen opens.
+  // progress: number of races that were completed when the player left the screen. It celebrates those won since then.
   static void SetInitialProgress(int progress) { _currentProgress = progress; }
   void Track_On_Race_Press();
 
@@ -34,6 +34,7 @@ class TrainingScreen : public UIScreenBase {
     void Declare(engine::Declaration& d);
   };
   engine::Routine EnterScreen(int progress);
+  engine::Routine CompleteTraining();  // for a player who has closed the game before the celebration of the last race
   engine::Routine LoadStage();
   engine::Routine PlayCarRevealAnimation();
   void PlayCarIdleAnimation();
@@ -45,11 +46,11 @@ class TrainingScreen : public UIScreenBase {
   engine::Ref<engine::Tween> ExpandRow(int index);  // enlarges a row to the height of the card, which can then replace the row
   float WipeOutRows();                              // returns the duration of its animation, in s
   void ShowFarewellDialogue();
-  void CheckTutorial(float delay);  // points the finger at the next race, after a delay in s
+  void CheckTutorial(float delay);  // despite its name: points the finger at the next race, after a delay in s
   void OnClickContinueButton();
   engine::Routine LeaveScreen();
   void GoHome();
-  void TriggerResponse(bool isPortrait);
+  void TriggerResponse(bool isPortrait);  // called after a rotation of the device
   void PlaceDialogue(bool isPortrait);
 
   static engine::Static<int> _currentProgress;

@@ -8,6 +8,7 @@ namespace UI {
 // A 3D stage with its own camera, which renders to a texture for a screen of the training.
 class TrainingStage : public engine::Component {
  public:
+  // Called by the code that builds the stage.
   void SetParts(engine::Ref<engine::Camera> camera, engine::Ref<engine::Animator> animator) {
     m_Camera = camera;
     m_Animator = animator;

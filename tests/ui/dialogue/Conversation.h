@@ -12,7 +12,7 @@ struct Conversation : Interface {
   static std::string BodyOf(engine::Ref<UI::Popups::ConversationPopup> popup) {
     return popup->currentPanel->object->FindDescendant("Body")->Get<engine::TextLabel>()->Text();
   }
-  UIPopupBase::ClosedCallback CountClosing() {
+  UIPopupBase::ClosedCallback CountClosing() {  // returns a callback that counts in closedCount
     return {popups.Get(), [this](engine::Ref<UIPopupBase>) { ++closedCount; }};
   }
   static float BackgroundOpacity() {  // opacity of the darkest background on the screen
@@ -26,13 +26,15 @@ struct Conversation : Interface {
     }
     return darkest;
   }
-  static float LowestOpacityWithin(double seconds) {
+  static float LowestBackgroundOpacityWithin(double seconds) {
     float lowest = 1;
-    for (; seconds > 0; seconds -= .02) {
+    for (; seconds > 0; seconds -= world::frameTime) {
       world::Frames();
       lowest = std::min(lowest, BackgroundOpacity());
     }
     return lowest;
   }
+  void TapAnywhere() { Tap({540, 300}); }  // beside the panel and its button
+
   int closedCount = 0;
 };

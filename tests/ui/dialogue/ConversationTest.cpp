@@ -25,14 +25,14 @@ TEST_F(Conversation, LinesFollowOneAnotherInOnePanel) {
   EXPECT_FALSE(ConversationPopup::ShowConversationPopup(Rows().Tutorial_EventInfo(), CountClosing()));
   Play(1.5);
   const auto panel = popup->currentPanel;
-  Tap({540, 300});  // anywhere: this line has no button
+  TapAnywhere();  // this line has no button
   ASSERT_TRUE(popup);
   EXPECT_TRUE(popup->OpenedFromPreviousConversation);
   EXPECT_EQ(popup->currentPanel, panel);
   EXPECT_EQ(BodyOf(popup), Rows().Tutorial_UpgradeInfo_2()->Body());
   EXPECT_EQ(closedCount, 0);
   Play(1);
-  Tap({540, 300});
+  TapAnywhere();
   EXPECT_FALSE(popup);
   EXPECT_EQ(closedCount, 1);
 }
@@ -40,19 +40,16 @@ TEST_F(Conversation, LinesFollowOneAnotherInOnePanel) {
 TEST_F(Conversation, TheSpeakerChangesSidesWithoutHidingTheText) {
   auto popup = ConversationPopup::ShowConversationPopup(Rows().Tutorial_UpgradeInfo_1());
   const Ref<SceneObject> panel = popup->currentPanel->object;
-  const auto bounds = [&](const char* part) {
-    const engine::RectTransform& rect = RectOf(*panel->FindDescendant(part));
-    const Vector2 corner = rect.ToScreen()(rect.Rect().min), opposite = rect.ToScreen()(rect.Rect().max);
-    return Box{corner, corner}.Union({opposite, opposite});  // the speaker may be mirrored
-  };
+  constexpr float tolerance = 9;  // pixels
+  const auto bounds = [&](const char* part) { return BoxOnScreen(RectOf(*panel->FindDescendant(part))); };
   const auto hiddenTextWidth = [&] { return bounds("Speaker").Intersection(bounds("Body")).Size().x; };  // pixels
   const auto isSpeakerLeft = [&] { return bounds("Speaker").Center().x < bounds("Body").Center().x; };
   Play(1.5);
-  EXPECT_LT(hiddenTextWidth(), 9);
+  EXPECT_LT(hiddenTextWidth(), tolerance);
   const bool wasLeft = isSpeakerLeft();
   popup->OnNextPressed();
   Play(1);
-  EXPECT_LT(hiddenTextWidth(), 9);
+  EXPECT_LT(hiddenTextWidth(), tolerance);
   EXPECT_NE(isSpeakerLeft(), wasLeft);
 }
 
@@ -64,7 +61,7 @@ TEST_F(Conversation, ClosingBeforeTheLastLineShowsTheRemainingOnes) {
   ASSERT_TRUE(popup);
   EXPECT_EQ(BodyOf(popup), Rows().Tutorial_UpgradeInfo_2()->Body());
   EXPECT_EQ(popup->object->FindDescendant("Body")->Get<TextLabel>()->Alpha(), 1);
-  Tap({540, 300});
+  TapAnywhere();
   Play(1);
   EXPECT_FALSE(popup);
   EXPECT_EQ(closedCount, 1);
@@ -107,7 +104,7 @@ TEST_F(Conversation, TheButtonDependsOnItsRule) {
     Play(1.5);
     const auto shown = popup->GetModuleAs<ConversationPopupDarkModule>()->Button();
     EXPECT_EQ(shown->object->IsActive(), !button.empty());
-    EXPECT_EQ(shown->object->FindDescendant("Caption")->Get<TextLabel>()->Text(), button);
+    EXPECT_EQ(TextOf(shown->object, "Caption"), button);
     UIPopupManager::CloseAllActivePopups();
   }
 }
@@ -124,7 +121,7 @@ TEST_F(Conversation, AFullScreenSceneCanBeReadOrSkipped) {
     const Ref<SceneObject> panel = popup->currentPanel->object, next = panel->FindDescendant("NextButton");
     Play(.8);
     EXPECT_FALSE(next->IsActive());
-    if (skipsTyping) Tap({540, 300});
+    if (skipsTyping) TapAnywhere();
     else Play(3);
     EXPECT_TRUE(next->IsActive());
     Play(.5);
@@ -140,6 +137,24 @@ TEST_F(Conversation, AFullScreenSceneCanBeReadOrSkipped) {
   EXPECT_EQ(closedCount, 2);
 }
 
+TEST_F(Conversation, ASceneThatIsClosedEarlyTypesItsNextLine) {
+  const Row<DConvoData> next = Rows().Tutorial_Dossier_Intro();
+  next->conversationType = DConvoData::eConversationType::Full;
+  DConvoData first;  // outlives the popup, which refers to it
+  first.en = "THE PIER|Nobody has seen the freighter since.";
+  first.storyCharacter = Data_UI::Character().Char_Wrenna();
+  first.nextConvo = next->id;
+  const auto popup = ConversationPopup::ShowConversationPopup(Row<DConvoData>(&first));
+  Play(.8);
+  popup->ClosePopup();
+  Play(.3);
+  EXPECT_EQ(BodyOf(popup), next->Body());
+  const Ref<SceneObject> nextButton = popup->currentPanel->object->FindDescendant("NextButton");
+  EXPECT_FALSE(nextButton->IsActive());
+  Play(8);
+  EXPECT_TRUE(nextButton->IsActive()) << "the button doesn't appear after the text";
+}
+
 TEST_F(Conversation, DossiersRevealTheirFactsAndThenTheButton) {
   DMissionDialogue introduction("Unused", /*isBasic=*/true), dossier("Varsk", /*isBasic=*/false);
   for (auto& [dialogue, count, threat] : {std::tuple(&introduction, 4, "Code Red"), {&dossier, 6, "CODE BLUE"}}) {
@@ -152,7 +167,7 @@ TEST_F(Conversation, DossiersRevealTheirFactsAndThenTheButton) {
     EXPECT_TRUE(next->IsActive());
     EXPECT_EQ(
         std::ranges::count_if(panel->FindDescendant("Facts")->Children(), [](auto& line) { return line->IsActive(); }), count);
-    EXPECT_EQ(panel->FindDescendant("Threat")->Get<TextLabel>()->Text(), threat);
+    EXPECT_EQ(TextOf(panel, "Threat"), threat);
     for (auto [width, height] : {std::pair(1920, 1080), {1080, 1920}}) {
       Screen::SetDeviceSize(width, height);
       Frames(3);
@@ -207,9 +222,9 @@ TEST_F(Conversation, TheScreenStaysDarkBetweenConversations) {
   auto popup = ConversationPopup::ShowConversationPopup(Rows().Tutorial_Dossier_Intro());
   Play(1);
   popup->ClosePopup();
-  EXPECT_GT(LowestOpacityWithin(.25), .4f);
+  EXPECT_GT(LowestBackgroundOpacityWithin(.25), .4f);
   popup = ConversationPopup::ShowConversationPopup(Rows().Tutorial_Dossier_End());
-  EXPECT_GT(LowestOpacityWithin(1), .4f);
+  EXPECT_GT(LowestBackgroundOpacityWithin(1), .4f);
   popup->ClosePopup();
   Play(1);
   EXPECT_EQ(BackgroundOpacity(), 0);

@@ -19,7 +19,8 @@ struct HotTips : Interface {
     const Ref<SceneObject> object = SceneObject::Create("Player");
     object->SetActive(false);
     car = object->Add<KovraEngine::DriftCar>();
-    car->ghost = MakeShared<DGhost>(0, "Player", DGhost::Descriptor("Car=gtx"), /*performanceIndex=*/500);  // a muscle car
+    car->ghost = MakeShared<DGhost>(
+        0, "Player", DGhost::Descriptor("Car=gtx"), /*performanceIndex=*/500);  // a muscle car, which some tips are for
     // Changes to rows end with the test, since each test reads the data sheets again.
     race->raceMode = DRace::eRaceMode::RaceAI;
     race->requiredTakedowns = 0;
@@ -51,13 +52,14 @@ TEST_F(HotTips, FitTheRace) {
 TEST_F(HotTips, DontMentionALoanCar) {
   car->ghost = MakeShared<DGhost>(0, "Player", DGhost::Descriptor("Car=civic"), 500);
   race->requiredTakedowns = 3;
-  for (const bool ownsSameModel : {false, true}) {
-    if (ownsSameModel) Storage::User().GarageData().ParseCar("own civic", ReadJson(R"({"name": "civic"})"));
-    race->carOverride = "";
-    EXPECT_EQ(ConditionalTips(), ownsSameModel ? "your_car_is_ready_for_upgrade " : "takedown_without_muscle ");
-    race->carOverride = "Car=civic";
-    EXPECT_EQ(ConditionalTips(), "");
-  }
+  EXPECT_EQ(ConditionalTips(), "takedown_without_muscle ");
+  race->carOverride = "Car=civic";  // the race lends the car
+  EXPECT_EQ(ConditionalTips(), "");
+
+  Storage::User().GarageData().ParseCar("own civic", ReadJson(R"({"name": "civic"})"));
+  EXPECT_EQ(ConditionalTips(), "") << "the player drives the loan car, not the own one of the same model";
+  race->carOverride = "";
+  EXPECT_EQ(ConditionalTips(), "your_car_is_ready_for_upgrade ");
 }
 
 TEST_F(HotTips, AreDrawnWithoutRepetitionFromTheGivenCharacters) {
@@ -84,7 +86,7 @@ TEST_F(HotTips, StartWithTheLeastRecentlySeen) {
 }
 
 TEST_F(HotTips, CanBeSwipedThroughAfterARace) {
-  const Ref<UI::HotTipsCarousel> carousel = Templates::Make("dialogue/HotTips", root->Child("Canvas"))->Get<UI::HotTipsCarousel>();
+  const auto carousel = Create<UI::HotTipsCarousel>("dialogue/HotTips");
   carousel->InitPostRace(car, stats, race);  // one tip that fits the race, and two general ones
   world::Play(.5);
   EXPECT_TRUE(carousel->object->All<PaginationModule>(Scope::Descendants)[0]->object->IsActive());
@@ -108,7 +110,7 @@ TEST_F(HotTips, CanBeSwipedThroughAfterARace) {
 }
 
 TEST_F(HotTips, ASingleOneIsShownWhileLoading) {
-  const Ref<UI::HotTipsCarousel> carousel = Templates::Make("dialogue/HotTips", root->Child("Canvas"))->Get<UI::HotTipsCarousel>();
+  const auto carousel = Create<UI::HotTipsCarousel>("dialogue/HotTips");
   carousel->InitLoadingScreen();
   world::Play(.5);
   EXPECT_EQ(carousel->object->All<UI::HotTipScrollItem>(Scope::Descendants).size(), 1u);

@@ -19,6 +19,10 @@ struct Pointing : Conversation {
     initialPosition = race->rect.Position();
   }
   void Start() { ++startCount; }
+  void PressRace() {
+    Tap(PointerDispatcher::CenterOf(*race->object));
+    Frames(2);
+  }
   bool IsInItsPlace() {
     return race && race->object->Parent() == home && race->object->SiblingIndex() == 1 && home->Children().size() == 3;
   }
@@ -38,8 +42,7 @@ TEST_F(Pointing, TheLiftedElementCanBePressed) {
   EXPECT_LT(Distance(race->rect.Position(), initialPosition), 1);
   Tap({540, 100});  // a tap elsewhere has no effect
   EXPECT_TRUE(finger);
-  Tap(Vector2(race->rect.ToScreen()(race->rect.Rect().Center())));
-  Frames(2);
+  PressRace();
   EXPECT_FALSE(finger);
   EXPECT_TRUE(IsInItsPlace());
   EXPECT_EQ(startCount, 1);
@@ -51,12 +54,11 @@ TEST_F(Pointing, APressCanOpenTheNextFinger) {
   const auto subscription = race->onClick.Add([&] { ConversationPopup::ShowFingerPopup(&last->rect); });
   ConversationPopup::ShowFingerPopup(&race->rect, {.closed = CountClosing()});
   Play(1);
-  CapturedLog logged;
-  Tap(Vector2(race->rect.ToScreen()(race->rect.Rect().Center())));
+  PressRace();
   EXPECT_EQ(startCount, 1);
   EXPECT_EQ(closedCount, 1);
   EXPECT_TRUE(IsInItsPlace());
-  EXPECT_GT(LowestOpacityWithin(1), .4f);
+  EXPECT_GT(LowestBackgroundOpacityWithin(1), .4f);
   EXPECT_NE(last->object->Parent(), home);
   EXPECT_FALSE(logged.Has("was used")) << "a destroyed object was used";
 }
@@ -80,60 +82,78 @@ TEST_F(Pointing, TheHandCoversNoText) {
 TEST_F(Pointing, ATouchDuringARotationDoesNotBlockTheButton) {
   const auto popup = ConversationPopup::ShowFingerPopup(&race->rect);
   Play(1);
-  const Vector2 buttonCentre(race->rect.ToScreen()(race->rect.Rect().Center()));
-  Input::TouchDown(0, buttonCentre);
+  Input::TouchDown(0, PointerDispatcher::CenterOf(*race->object));
   Play(.1f);
   popup->RepositionFingerPopup(&race->rect);
   Input::TouchUp(0);
   Play(.1f);
   EXPECT_TRUE(popup);
   EXPECT_EQ(startCount, 0);
-  Tap(buttonCentre);
-  Frames(2);
+  PressRace();
   EXPECT_FALSE(popup);
   EXPECT_EQ(startCount, 1);
 }
 
-TEST_F(Pointing, TheElementReturnsHoweverThePopupIsClosed) {
+TEST_F(Pointing, TheElementReturnsWhenAnotherFingerPointsAtIt) {
   ConversationPopup::ShowFingerPopup(&race->rect, {.darkenBG = false});
   Play(1);
-  auto next = ConversationPopup::ShowFingerPopup(&race->rect);  // replaces the first one
+  const auto next = ConversationPopup::ShowFingerPopup(&race->rect);  // replaces the first one
   Play(1);
   EXPECT_EQ(race->object->Parent(), next->object);
+}
+
+TEST_F(Pointing, TheElementReturnsUnpressedWhenThePopupIsClosed) {
+  ConversationPopup::ShowFingerPopup(&race->rect);
+  Play(1);
   UIPopupManager::CloseAllActivePopups();
   Frames(2);
   EXPECT_TRUE(IsInItsPlace());
   EXPECT_EQ(startCount, 0);
-  next = ConversationPopup::ShowFingerPopup(&race->rect);
+}
+
+TEST_F(Pointing, TheElementIsDestroyedIfItsScreenIsGone) {
+  ConversationPopup::ShowFingerPopup(&race->rect);
   Play(1);
-  home->Destroy();  // destroys the element's screen, so there is no place to return to
+  home->Destroy();
   UIPopupManager::CloseAllActivePopups();
   Frames(2);
   EXPECT_FALSE(race);
 }
 
-TEST_F(Pointing, ThePanelDoesNotCoverTheElement) {
-  const auto popup = ConversationPopup::ShowConversationPopup(Rows().Tutorial_EventInfo());
-  Play(1);
-  ConversationPopupBaseModule& panel = *popup->currentPanel;
-  const auto onScreen = [](const RectTransform& rect) {
-    return Box{rect.ToScreen()(rect.Rect().min), rect.ToScreen()(rect.Rect().max)};
-  };
-  const auto overlap = [&] {  // 0 or less if panel and button don't overlap
-    const Vector2 size = onScreen(*panel.repositionPanel).Intersection(onScreen(race->rect)).Size();
-    return std::min(size.x, size.y);
-  };
-  race->rect.SetPosition(panel.repositionPanel->Position());
-  ASSERT_GT(overlap(), 0);
-  panel.KeepClearOf(race->rect);
-  EXPECT_LE(overlap(), 0);
-  const Vector2 position = panel.repositionPanel->AnchoredPosition();
-  panel.KeepClearOf(race->rect);  // no-op, since nothing overlaps
-  EXPECT_EQ(panel.repositionPanel->AnchoredPosition(), position);
-  for (const auto& [width, height] : {std::pair(1920, 1080), {1080, 1920}}) {
-    Screen::SetDeviceSize(width, height);
+// ---- the panel
+
+namespace {
+
+struct PanelOverTheElement : Pointing {
+  PanelOverTheElement() {
+    popup = ConversationPopup::ShowConversationPopup(Rows().Tutorial_EventInfo());
+    Play(1);
+    race->rect.SetPosition(Panel().Position());
+    EXPECT_TRUE(IsElementCovered());
+    popup->currentPanel->KeepClearOf(race->rect);
+  }
+  RectTransform& Panel() const { return *popup->currentPanel->repositionPanel; }
+  bool IsElementCovered() const {
+    const Vector2 overlap = BoxOnScreen(Panel()).Intersection(BoxOnScreen(race->rect)).Size();
+    return overlap.x > 0 && overlap.y > 0;
+  }
+  Ref<ConversationPopup> popup;
+};
+
+}  // namespace
+
+TEST_F(PanelOverTheElement, MovesAsideOnce) {
+  EXPECT_FALSE(IsElementCovered());
+  const Vector2 position = Panel().AnchoredPosition();
+  popup->currentPanel->KeepClearOf(race->rect);
+  EXPECT_EQ(Panel().AnchoredPosition(), position);
+}
+
+TEST_F(PanelOverTheElement, StaysClearOfItAfterARotation) {
+  for (const Vector2& size : {landscapeScreen, portraitScreen}) {
+    ResizeScreen(size);
     Play(.2);
-    EXPECT_LE(overlap(), 0) << "width " << width;
+    EXPECT_FALSE(IsElementCovered()) << "width " << size.x;
   }
 }
 
@@ -177,12 +197,12 @@ TEST_F(Pointing, TheElementIsRepositionedAfterARotation) {
 TEST_F(Pointing, AConversationReplacesAFingerPopup) {
   ConversationPopup::ShowFingerPopup(&race->rect, {.darkenBG = false});
   const ConversationLine line(Rows().Tutorial_EventInfo());
-  const auto popup =
-      UIPopupManager::Open(UIPopupType::Conversation, line, CountClosing()).As<ConversationPopup>();  // as the game does
+  // Opened by its type, as the game does.
+  const auto popup = UIPopupManager::Open(UIPopupType::Conversation, line, CountClosing()).As<ConversationPopup>();
   ASSERT_TRUE(popup);
   EXPECT_EQ(BodyOf(popup), Rows().Tutorial_EventInfo()->Body());
   EXPECT_TRUE(IsInItsPlace());
-  EXPECT_FALSE(UIPopupManager::Open(UIPopupType::Conversation, line, CountClosing()));
+  EXPECT_FALSE(UIPopupManager::Open(UIPopupType::Conversation, line, CountClosing())) << "two conversations are open at once";
   UIPopupManager::CloseAllActivePopups();
   EXPECT_EQ(closedCount, 1);
 }

@@ -20,8 +20,7 @@ namespace {
 struct TalkMotions : Interface {
   TalkMotions() { KovraAudio::AudioManager::Initialize(); }
   void StartRecording(eShape shape) {
-    if (shape == eShape::Portrait) Screen::SetDeviceSize(1080, 1920);
-    else Screen::SetDeviceSize(1920, 1080);
+    SetPortrait(shape == eShape::Portrait);
     world::Frames(3);
     const Ref<SceneObject> container = popups->PopupContainer()->object;
     const std::vector<Ref<SceneObject>> recordedObjects{container};
@@ -43,7 +42,7 @@ struct TalkMotions : Interface {
 TEST_F(TalkMotions, OfAConversation) {
   DConvoData line;
   line.conversationType = DConvoData::eConversationType::DarkTop;
-  line.en = "THE {1}|Take down {0} of them.|";
+  line.en = "THE {1}|Take down {0} of them.|";  // heading, text, button
   line.storyCharacter = Data_UI::Character().Char_Wrenna();
   line.nextConvo = Rows().Tutorial_Dossier_Intro()->id;
   for (const eShape shape : {eShape::Portrait, eShape::Landscape}) {
@@ -57,7 +56,7 @@ TEST_F(TalkMotions, OfAConversation) {
   }
 }
 
-// The track is visible in the background.
+// A ShowcaseLine has no dark background, since the track is visible behind it.
 TEST_F(TalkMotions, OfATalkBeforeARace) {
   StartRecording(eShape::Portrait);
   Record("the panel opens", 1.5f, [] {
@@ -68,7 +67,8 @@ TEST_F(TalkMotions, OfATalkBeforeARace) {
 }
 
 TEST_F(TalkMotions, OfADossier) {
-  DMissionDialogue introduction("Unused", /*isBasic=*/true), dossier("Varsk", /*isBasic=*/false);
+  // A basic dialogue ignores the dossier's id, and introduces Brakmor.
+  DMissionDialogue introduction(/*dossierId=*/"Unused", /*isBasic=*/true), dossier("Varsk", /*isBasic=*/false);
   Clock::SetUtcTicks(638'000'000'000'000'000);  // the dossier shows the date
   StartRecording(eShape::Portrait);
   for (auto& [name, dialogue] : {std::pair("the introduction", &introduction), {"a dossier", &dossier}}) {
@@ -76,7 +76,7 @@ TEST_F(TalkMotions, OfADossier) {
     UIPopupManager::CloseAllActivePopups();
     world::Play(1);
   }
-  motion->Compare("file");
+  motion->Compare("dossier");
 }
 
 TEST_F(TalkMotions, OfAScene) {
@@ -87,15 +87,18 @@ TEST_F(TalkMotions, OfAScene) {
   StartRecording(eShape::Landscape);
   Record("the scene opens", 2, [&] { ConversationPopup::ShowConversationPopup(Row<DConvoData>(&first)); });
   Record("the scene closes", .5f, [&] { Popup()->OnNextPressed(); });
-  const auto mission = MakeShared<MissionData>(0, Data_Missions::StoryMissions().Campaign_Chapter02_Mission_05(), 1, .5f);
+  const Row<DMission> row = Data_Missions::StoryMissions().Campaign_Chapter02_Mission_05();
+  const auto mission = MakeShared<MissionData>(/*slot=*/0, row, /*seed=*/1, /*difficulty=*/.5f);
+  // No conversation opens the panel for missions yet, so the test creates it.
   const auto recordMissionPanel = [&](const char* title, const auto& dialogue) {
+    Ref<ConversationPopupBaseModule> panel;
     Record(title, 2, [&] {
-      const auto panel = Templates::Make("dialogue/Mission", popups->PopupContainer()->object)->Get<ConversationPopupBaseModule>();
+      panel = Templates::Make("dialogue/Mission", popups->PopupContainer()->object)->Get<ConversationPopupBaseModule>();
       panel->SetVisible(true, Transition::Instant);
       panel->ParseData({mission, dialogue}, {});
       panel->AnimateIn();
     });
-    popups->PopupContainer()->object->Children().back()->Destroy();
+    panel->object->Destroy();
     world::Frames(2);
   };
   recordMissionPanel("a briefing", mission->GetMissionStartDialogue());

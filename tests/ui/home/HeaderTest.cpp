@@ -19,7 +19,8 @@ struct HeaderTest : Interface {
   Ref<UI::PowerBar> powerBar = root->Get<UI::PowerBar>(Scope::Descendants);
 
   std::string ShownCash() { return cashBar->object->FindDescendant("Amount")->Get<TextLabel>()->Text(); }
-  static void SetMoney(Row<DCurrency> currency, int amount) { Storage::User().InventoryData().ParseItem(currency.Get(), amount); }
+  static void SetAmount(Row<DCurrency> currency, int amount) { Storage::User().InventoryData().ParseItem(currency.Get(), amount); }
+  const delegateLoaded ignoreAnswer{this, [](Row<DServerCall>, int) {}};
   static constexpr int fullUpgrade = 10'000;
   static void OwnCivic(int upgrade) {
     OwnCar(WriteJson(Value::Map{{"name", "civic"}, {"upgrade", upgrade}, {"display", "Car=civic"}}));
@@ -42,7 +43,8 @@ TEST_F(HeaderTest, MoneySlidesAsideWhileTheOtherPartsFade) {
   constexpr float buttonsWidth = 272;  // pixels; of the buttons beside the money, which are hidden
   for (const bool showOnlyCashAndGold : {true, false}) {
     Header::SetInfoPanelVisible(true, {.showOnlyCashAndGold = showOnlyCashAndGold});
-    float lastPosition = moneyPosition(), lastAlpha = showOnlyCashAndGold ? 1 : 0;
+    float lastPosition = moneyPosition();
+    float lastAlpha = levelAlpha();  // the level is visible in the first round, and hidden in the second
     for (int frame = 0; frame < 30; ++frame) {
       world::Frames();
       EXPECT_LT(std::abs(moneyPosition() - lastPosition), 60) << "the money jumps in frame " << frame;
@@ -106,7 +108,7 @@ TEST_F(HeaderTest, WinningsAreHeldBackUntilThePlayerSeesThem) {
       {.name = "a failed call", .until = CaseOpened, .error = ErrorCode::UNKNOWN_ERROR, .isUpdatedWithAnswer = true}};
   for (const Case& test : cases) {
     SCOPED_TRACE(test.name);
-    const delegateLoaded answer = Header::HoldUpdates(test.until, {this, [](Row<DServerCall>, int) {}});
+    const delegateLoaded answer = Header::HoldUpdates(test.until, ignoreAnswer);
     EXPECT_FALSE(Header::AllowAnimatedCurrencyUpdate()) << "before the answer";
     answer(nullptr, test.error);
     EXPECT_EQ(Header::AllowAnimatedCurrencyUpdate(), test.isUpdatedWithAnswer);
@@ -116,11 +118,11 @@ TEST_F(HeaderTest, WinningsAreHeldBackUntilThePlayerSeesThem) {
 TEST_F(HeaderTest, WonMoneyGrowsWithEachCoin) {
   const delegateLoaded onAnswer(this, [](Row<DServerCall>, int) { Header::CurrencyShower(eCurrencyType::Cash, 500, {}); });
   const delegateLoaded answer = Header::HoldUpdates(Header::Until::CoinsLanded, onAnswer);
-  SetMoney(Data_Common::CurrencyRewards().Cash(), 500);
+  SetAmount(Data_Common::CurrencyRewards().Cash(), 500);
   answer(nullptr, ErrorCode::SUCCESS);
   EXPECT_FALSE(Header::AllowAnimatedCurrencyUpdate()) << "while the coins fly";
   std::set<std::string> shownAmounts;
-  for (int frame = 0; frame < 250; ++frame) {
+  for (int frame = 0; frame < 250; ++frame) {  // until all coins have landed
     shownAmounts.insert(ShownCash());
     world::Frames();
   }
@@ -131,10 +133,10 @@ TEST_F(HeaderTest, WonMoneyGrowsWithEachCoin) {
 
 // The money spent on a case is deducted at once, even while the case's content is still hidden.
 TEST_F(HeaderTest, APriceIsDeductedAtOnce) {
-  SetMoney(Data_Common::CurrencyRewards().Gold(), 100);
+  SetAmount(Data_Common::CurrencyRewards().Gold(), 100);
   Header::UpdateMoneyImmediately();
-  const delegateLoaded answer = Header::HoldUpdates(Header::Until::CaseOpened, {this, [](Row<DServerCall>, int) {}});
-  SetMoney(Data_Common::CurrencyRewards().Gold(), 20);
+  const delegateLoaded answer = Header::HoldUpdates(Header::Until::CaseOpened, ignoreAnswer);
+  SetAmount(Data_Common::CurrencyRewards().Gold(), 20);
   answer(nullptr, ErrorCode::SUCCESS);
   EXPECT_EQ(goldBar->Amount(), 20);
 }
@@ -154,7 +156,7 @@ TEST_F(HeaderTest, PointsOfAnUpgradeAreCountedOnce) {
   OwnCivic(0);
   powerBar->UpdatePower(Transition::Instant);
   const int pointsBefore = powerBar->CurrentPoints();
-  const delegateLoaded answer = Header::HoldUpdates(Header::Until::Answered, {this, [](Row<DServerCall>, int) {}});
+  const delegateLoaded answer = Header::HoldUpdates(Header::Until::Answered, ignoreAnswer);
   OwnCivic(500);
   answer(nullptr, ErrorCode::SUCCESS);
   EXPECT_EQ(powerBar->CurrentPoints(), pointsBefore) << "the points are added before their coins arrive";
@@ -162,7 +164,7 @@ TEST_F(HeaderTest, PointsOfAnUpgradeAreCountedOnce) {
     if (isBarUpToDate) powerBar->UpdatePower(Transition::Instant);
     Header::CurrencyShower(eCurrencyType::Power, 100, {});
     int maxPoints = 0;
-    for (int frame = 0; frame < 300; ++frame) {
+    for (int frame = 0; frame < 300; ++frame) {  // until all coins have landed
       world::Frames();
       maxPoints = std::max(maxPoints, powerBar->CurrentPoints());
     }
@@ -175,8 +177,8 @@ TEST_F(HeaderTest, ANewLevelIsShownOnceItsPointsHaveArrived) {
   Go(UIScreenType::Home);
   UserData& user = Storage::User();
   user.TutorialData().ForceSetAllTutorialProgressComplete();
-  SetMoney(Data_Common::CurrencyRewards().Level(), 2);
-  user.SetBonusUpgradePoints(5000);
+  SetAmount(Data_Common::CurrencyRewards().Level(), 2);
+  user.SetBonusUpgradePoints(5000);  // enough for the next level
   user.CalculateUserLevel();
   Header::CurrencyShower(eCurrencyType::Power, 100, {});
   world::Play(.5);

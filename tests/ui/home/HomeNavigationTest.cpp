@@ -66,7 +66,7 @@ TEST_F(HomeNavigation, TheBackKeyLeadsToTheRaceTabAndThenOutOfTheGame) {
   EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Message)) << "the game doesn't ask whether to quit";
 }
 
-TEST_F(HomeNavigation, InTheGarageTheBackKeyOnlyClosesTheFilters) {
+TEST_F(HomeNavigation, TheBackKeyStaysInTheGarage) {
   OpenWithoutPopups();
   SelectTab(MainNavModules::Garage);
   PressBack();
@@ -117,7 +117,7 @@ TEST_F(MissionNavigation, AMissionOpensItsGameMode) {
   UnlockMissions();
   Choose("VersusMission_01");
   EXPECT_TRUE(Await([&] { return popups->IsPopupOpen(UIPopupType::Garage_CarsGrid); }));
-  ClosePopups();
+  CloseAllPopups();
   Choose("UpgradeMission_01");
   Play(1);
   EXPECT_EQ(SelectedTab(), MainNavModules::Garage);
@@ -135,7 +135,7 @@ TEST_F(MissionNavigation, ClosingTheBoardOpensNothing) {
   UnlockMissions();
   Choose("VersusMission_01");  // an earlier choice must not be repeated
   EXPECT_TRUE(Await([&] { return popups->IsPopupOpen(UIPopupType::Garage_CarsGrid); }));
-  ClosePopups();
+  CloseAllPopups();
   OpenBoard();
   PressBack();
   EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen());
@@ -145,9 +145,10 @@ TEST_F(MissionNavigation, ClosingTheBoardOpensNothing) {
 TEST_F(HomeNavigation, ARaceLeadsBackToItsTab) {
   Open();
   const Row<DGameMode> daily = Data_Gameplay::Challenges().Daily_Distance(), versus = Data_Gameplay::Versus().Versus_4p();
-  // After the first versus race, a new offer leads to the store.
-  for (const auto& [mode, tab] :
-      {std::pair(daily, MainNavModules::Events), {versus, MainNavModules::Store}, {versus, MainNavModules::Race}}) {
+  const std::pair<Row<DGameMode>, MainNavModules> races[] = {{daily, MainNavModules::Events},
+      {versus, MainNavModules::Store},  // the first time, there is a new offer
+      {versus, MainNavModules::Race}};
+  for (const auto& [mode, tab] : races) {
     SCOPED_TRACE(mode->id);
     UIPopupManager::CloseAllActivePopups();
     SelectTab(MainNavModules::Race);
@@ -183,7 +184,7 @@ TEST_F(HomeNavigation, FullCaseSlotsAreMentionedBeforeARace) {
       {.button = "OtherButton", .startsRace = true}};
   for (const Answer& answer : answers) {
     SCOPED_TRACE(answer.button);
-    ClosePopups();
+    CloseAllPopups();
     const auto versusPopup = UI::Popups::VersusPopup::ShowVersusPopup(versus, versus->GetInfo(), {});
     Play(1);
     PressAndWait(*versusPopup->object, "RaceButton");
@@ -198,7 +199,8 @@ TEST_F(HomeNavigation, FullCaseSlotsAreMentionedBeforeARace) {
 
 TEST_F(HomeNavigation, TheSmallestSufficientGoldPackIsHighlighted) {
   OpenWithoutPopups();
-  Storage::User().InventoryData().AttemptToPurchase(eCurrencyType::Gold, Storage::User().Gold() + 400, {});
+  constexpr int missingGold = 400;
+  Storage::User().InventoryData().AttemptToPurchase(eCurrencyType::Gold, Storage::User().Gold() + missingGold, {});
   ASSERT_TRUE(Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }));
   Play(1);
   popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message)->OnConfirmPressed();
@@ -296,7 +298,7 @@ TEST_F(HomeNavigation, NewsLinksOpenTheirTab) {
   for (const auto& [action, tab] : {std::pair(DeepLink_Store, MainNavModules::Store), {DeepLink_Garage, MainNavModules::Garage},
            {DeepLink_Events, MainNavModules::Events}, {DeepLink_Crew, MainNavModules::Crews},
            {DeepLink_Home, MainNavModules::Race}}) {
-    ClosePopups();
+    CloseAllPopups();
     const auto news =
         MakeShared<NewsDataItem>(Value::Map{{"buttonAction", int(action)}, {"buttonCaption", "There"}, {"viewed", 1}});
     UI::Popups::NewsPopup::ShowNewsPopup({}, {news})->ShowNewsStory(news);

@@ -1,3 +1,4 @@
+// What the home screen shows and does when it opens, its cases, news and list of races.
 #include "core/UnbiasedTime.h"
 #include "game/data/sheets/common/GoldPacks.h"
 #include "game/data/sheets/common/SlotCases.h"
@@ -43,10 +44,11 @@ struct HomeOpening : WholeHome {
   static bool AwaitRewardsScreen() {
     return Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; });
   }
+  void LeaveHome() { Go(UIScreenType::Rewards); }  // to any other screen
 };
 
 struct NamelessPlayer : WholeHome {
-  NamelessPlayer() : WholeHome(/*hasName=*/false) {}
+  NamelessPlayer() : WholeHome(Player::Nameless) {}
 };
 
 }  // namespace
@@ -59,8 +61,8 @@ TEST_F(HomeOpening, AnnouncesASaleOnce) {
   for (const bool isFirstVisit : {true, false}) {
     Open();
     EXPECT_EQ(popups->IsPopupOpen(UIPopupType::SalePopup), isFirstVisit);
-    ClosePopups();
-    Go(UIScreenType::Rewards);
+    CloseAllPopups();
+    LeaveHome();
   }
 }
 
@@ -70,9 +72,9 @@ TEST_F(HomeOpening, AnnouncesMaintenanceUntilItHasPassed) {
     Open();
     ASSERT_TRUE(popups->IsPopupOpen(UIPopupType::Message));
     const Ref<SceneObject> message = popups->GetPopupInstance(UIPopupType::Message)->object;
-    EXPECT_THAT(message->FindDescendant("Body")->Get<TextLabel>()->Text(), testing::HasSubstr(text));
-    ClosePopups();
-    Go(UIScreenType::Rewards);
+    EXPECT_THAT(TextOf(message, "Body"), testing::HasSubstr(text));
+    CloseAllPopups();
+    LeaveHome();
   }
 }
 
@@ -132,9 +134,11 @@ TEST_F(HomeOpening, RequestsTheFirstCarAgainAfterAnError) {
 TEST_F(HomeOpening, SettlesUnfinishedPurchasesAndRaces) {
   const auto store = std::make_shared<TestStore>();
   PlatformStore::SetInstance(store);
-  store->Buy(Data_Common::GoldPacks().Item("GoldPack_005")->iap->SKU(), "", {});
-  Storage::Set("raceSettlement",
-      WriteJson(Value::Map{{"user", Storage::User().UserID()}, {"call", "raceEnd"}, {"results", Value::Map{{"raceID", "last"}}}}));
+  // The game was closed before the answers about a purchase and a race had arrived.
+  store->Buy(Data_Common::GoldPacks().Item("GoldPack_005")->iap->SKU(), /*buyer=*/"", {});
+  const Value::Map recordOfRaceSettlement{
+      {"user", Storage::User().UserID()}, {"call", "raceEnd"}, {"results", Value::Map{{"raceID", "last"}}}};
+  Storage::Set("raceSettlement", WriteJson(recordOfRaceSettlement));
   Open();
   EXPECT_TRUE(Await([&] { return store->payments.empty(); })) << "the player has paid, but didn't get the gold";
   EXPECT_TRUE(Await([] { return RaceSettlement::IsSettled(); }));
@@ -158,11 +162,12 @@ TEST_F(HomeOpening, PutsEachWonCaseIntoASlot) {
 // The game was closed while it asked the player about the case, or a race won two cases while a single slot was free.
 TEST_F(HomeOpening, AsksThePlayerAboutACaseWithoutASlot) {
   UserCaseData& cases = Storage::User().CaseData();
-  for (int i = 0; i + 1 < UserCaseData::CaseSlotsMax; ++i) {
+  constexpr int filledSlots = UserCaseData::CaseSlotsMax - 1;
+  for (int i = 0; i < filledSlots; ++i) {
     WinCase();
     AwaitSuccess([&](auto answer) { cases.SetCaseInSlot(cases.GetNextPendingSlotCase(), answer); });
   }
-  for (const int freeSlots : {1, 0}) {
+  for (const int freeSlots : {1, 0}) {  // the first round fills the last slot
     SCOPED_TRACE("free slots: " + std::to_string(freeSlots));
     for (int i = 0; i < freeSlots + 1; ++i) WinCase();
     UIScreenManager::SwitchScreen(UIScreenType::Home);
@@ -189,12 +194,10 @@ TEST_F(WholeHome, UnreadNewsAreCounted) {
   Open();
   const auto& news = Storage::User().NewsData().News();
   ASSERT_TRUE(Await([&] { return !news.empty(); }));
-  for (const bool isRead : {false, true}) {
-    for (auto& article : news)
-      if (isRead) article->MarkAsRead();
-    for (const Ref<SceneObject> place : {home->object, UI::Header::Instance()->object})
-      EXPECT_NE(place->FindDescendant("NewsButton/Badge")->IsSwitchedOn(), isRead) << place->name;
-  }
+  const std::vector<Ref<SceneObject>> places{home->object, UI::Header::Instance()->object};
+  for (auto& place : places) EXPECT_TRUE(place->FindDescendant("NewsButton/Badge")->IsSwitchedOn()) << place->name;
+  for (auto& article : news) article->MarkAsRead();
+  for (auto& place : places) EXPECT_FALSE(place->FindDescendant("NewsButton/Badge")->IsSwitchedOn()) << place->name;
 }
 
 TEST_F(WholeHome, AnArticleIsMarkedUntilItIsRead) {
@@ -202,18 +205,21 @@ TEST_F(WholeHome, AnArticleIsMarkedUntilItIsRead) {
   Press("NewsButton");
   ASSERT_TRUE(Await([&] { return popups->IsPopupOpen(UIPopupType::News); }));
   Play(1);
-  const auto marks = [&] {
-    std::string text;
+  const auto areUnread = [&] {  // for each article in the list
+    std::vector<bool> marks;
     for (auto& article : popups->CurrentPopup()->object->All<UI::Popups::NewsListItem>(Scope::Descendants))
-      text += article->object->FindDescendant("Unread")->IsActive() ? "new " : "read ";
-    return text;
+      marks.push_back(article->object->FindDescendant("Unread")->IsActive());
+    return marks;
   };
-  const std::string marksBefore = marks();
-  EXPECT_THAT(marksBefore, testing::StartsWith("new new "));
+  std::vector<bool> expectedMarks = areUnread();
+  ASSERT_GE(expectedMarks.size(), 2u);
+  EXPECT_TRUE(expectedMarks[0]);
+  EXPECT_TRUE(expectedMarks[1]);
   Press("Item(Clone)");
   PressEscape();
   Play(1);
-  EXPECT_EQ(marks(), "read " + marksBefore.substr(std::string("new ").size()));
+  expectedMarks[0] = false;
+  EXPECT_EQ(areUnread(), expectedMarks);
   PressEscape();
   Play(1);
   const size_t unreadCount = Storage::User().NewsData().News().size() - 1;

@@ -11,15 +11,13 @@ struct RecordingTab : HomeScreenModule {
   void OnScreenOpenedWhenAlreadyOpened() override { calls += object->name + " again "; }
   void OnScreenSlidingStarts(bool slideIn) override { calls += object->name + (slideIn ? " in " : " out "); }
 };
-REGISTER(NotingScreen);  // any screen; the bar needs one above it
+REGISTER(NotingScreen);  // used by Interface, and here by the screen that contains the bar
 REGISTER(RecordingTab);
 
 namespace {
 
-// A bar with five tabs, in the order of MainNavModules: store, garage, race, events, crews.
-struct MainNavTest : Interface {
-  MainNavTest() {
-    Templates::SetText("screens/Tabs", R"({ "rect": "fill", "CanvasGroup": {}, "NotingScreen": {}, "children": {
+constexpr double slideDuration = .4;  // s, as in this template
+constexpr const char* screenWithTabs = R"({ "rect": "fill", "CanvasGroup": {}, "NotingScreen": {}, "children": {
       "Store": { "rect": "fill", "CanvasGroup": {}, "RecordingTab": {} },
       "Garage": { "rect": "fill", "CanvasGroup": {}, "RecordingTab": {} },
       "Race": { "rect": "fill", "CanvasGroup": {}, "RecordingTab": {} },
@@ -34,7 +32,12 @@ struct MainNavTest : Interface {
           "slideAnimation": { "curve": "Linear", "duration": 0.4 } },
         "children": {
           "Portrait": { "use": "home/nav-buttons" }, "Landscape": { "use": "home/nav-buttons" },
-          "PortraitBlocker": { "rect": "fill", "Image": {} }, "LandscapeBlocker": { "rect": "fill", "Image": {} } } } } })");
+          "PortraitBlocker": { "rect": "fill", "Image": {} }, "LandscapeBlocker": { "rect": "fill", "Image": {} } } } } })";
+
+// A bar with five tabs, in the order of MainNavModules: store, garage, race, events, crews.
+struct MainNavTest : Interface {
+  MainNavTest() {
+    Templates::SetText("screens/Tabs", screenWithTabs);
     const Ref<SceneObject> screen = Templates::Make("screens/Tabs", screens->Canvas()->object);
     nav = screen->FindDescendant("Bar")->Get<MainNav>();
     for (auto& tab : screen->All<HomeScreenModule>(Scope::Descendants)) {
@@ -68,11 +71,11 @@ TEST_F(MainNavTest, TheFirstTabAppearsWithoutSliding) {
 TEST_F(MainNavTest, TabsSlideInFromTheSideOfTheirButton) {
   nav->SetIndex(MainNavModules::Race, Transition::Instant);
   nav->SetIndex(MainNavModules::Events, Transition::Animated);
-  world::Play(.2);
+  world::Play(slideDuration / 2);
   EXPECT_THAT(VisibleTabs(), ElementsAre("Race", "Events"));
   EXPECT_LT(PositionOf(MainNavModules::Race), 0);
   EXPECT_GT(PositionOf(MainNavModules::Events), 0);
-  world::Play(.4);
+  world::Play(slideDuration);
   EXPECT_THAT(VisibleTabs(), ElementsAre("Events"));
   EXPECT_EQ(PositionOf(MainNavModules::Events), 0);
 }
@@ -80,9 +83,9 @@ TEST_F(MainNavTest, TabsSlideInFromTheSideOfTheirButton) {
 TEST_F(MainNavTest, NoOtherTabCanBeOpenedDuringASlide) {
   nav->SetIndex(MainNavModules::Race, Transition::Instant);
   nav->SetIndex(MainNavModules::Events, Transition::Animated);
-  world::Play(.2);
+  world::Play(slideDuration / 2);
   nav->SetIndex(MainNavModules::Store, Transition::Animated);
-  world::Play(.4);
+  world::Play(slideDuration);
   EXPECT_THAT(VisibleTabs(), ElementsAre("Events"));
 }
 

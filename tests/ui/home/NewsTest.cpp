@@ -4,6 +4,7 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserNewsData.h"
 #include "tests/HttpServer.h"
+#include "tests/ServerAnswers.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "tests/ui/OwnCar.h"
 #include "toolkit/widgets/KovraButton.h"
@@ -31,18 +32,18 @@ struct NewsPopupTest : Interface {
     return titles;
   }
   std::string ShownArticle() { return popup->object->FindDescendant("StoryTitle")->Get<TextLabel>()->Text(); }
-  const std::vector<NewsItem> news{Article("a", {}), Article("b", {.isFeatured = true}),
-      Article("c", {.url = "https://vexaroad.example"}), Article("d", {}), Article("e", {})};
+  const std::vector<NewsItem> news{Article("old", {}), Article("featured", {.isFeatured = true}),
+      Article("website", {.url = "https://vexaroad.example"}), Article("older", {}), Article("oldest", {})};
   Ref<NewsPopup> popup = NewsPopup::ShowNewsPopup({}, news);
 };
 
 TEST_F(NewsPopupTest, BeginsWithTheFeaturedArticleAndGrowsOnDemand) {
-  EXPECT_EQ(ListedTitles(), "b a c ");
+  EXPECT_EQ(ListedTitles(), "featured old website ");
   popup->LoadMoreClicked();
-  EXPECT_EQ(ListedTitles(), "b a c d e ");
+  EXPECT_EQ(ListedTitles(), "featured old website older oldest ");
   EXPECT_FALSE(popup->object->FindDescendant("LoadMore")->IsActive());
   popup->object->FindDescendant("Feature")->Get<KovraButton>()->onClick();
-  EXPECT_EQ(ShownArticle(), "b");
+  EXPECT_EQ(ShownArticle(), "featured");
 }
 
 TEST_F(NewsPopupTest, AShortArticleStandsAtTheTopFromTheFirstFrame) {
@@ -56,13 +57,13 @@ TEST_F(NewsPopupTest, AShortArticleStandsAtTheTopFromTheFirstFrame) {
 
 TEST_F(NewsPopupTest, NextAndPreviousWrapAroundAndSkipWebPages) {
   popup->ShowNewsStory(news[0]);
-  popup->ShowNext();  // c is a web page
-  EXPECT_EQ(ShownArticle(), "d");
+  popup->ShowNext();
+  EXPECT_EQ(ShownArticle(), "older");
   popup->ShowNext();
   popup->ShowNext();
-  EXPECT_EQ(ShownArticle(), "b");
+  EXPECT_EQ(ShownArticle(), "featured");
   popup->ShowPrevious();
-  EXPECT_EQ(ShownArticle(), "e");
+  EXPECT_EQ(ShownArticle(), "oldest");
 }
 
 TEST_F(NewsPopupTest, AnArticleIsClosedBeforeTheWholePopup) {
@@ -85,13 +86,18 @@ TEST_F(NewsPopupTest, AnArticleIsClosedBeforeTheWholePopup) {
 TEST_F(NewsPopupTest, AWebPageIsOpenedInTheBrowserAndMarkedAsRead) {
   popup->ClosePopup();
   world::Play(1);
-  // not an address that a browser could open
-  const auto page = MakeShared<NewsDataItem>(Value::Map{{"title", "f"}, {"referenceUrl", "page:of-the-game"}});
+  const std::string address = "page:of-the-game";  // no browser opens it
+  const auto page = MakeShared<NewsDataItem>(Value::Map{{"title", "website"}, {"featured", 1}, {"referenceUrl", address}});
   popup = NewsPopup::ShowNewsPopup({}, {page});
   popup->object->FindDescendant("Items")->Get<UI::Popups::NewsListItem>(Scope::Descendants)->OnNewsItemClicked();
   EXPECT_TRUE(popup->object->FindDescendant("List")->IsActive());
-  EXPECT_TRUE(logged.Has("page:of-the-game"));
+  EXPECT_TRUE(logged.Has(address));
   EXPECT_TRUE(page->IsViewed());
+
+  logged.lines.clear();
+  popup->FeatureStoryClicked();
+  EXPECT_TRUE(popup->object->FindDescendant("List")->IsActive()) << "the featured card opens an empty article";
+  EXPECT_TRUE(logged.Has(address));
 }
 
 // Downloads pictures from a server that only has "picture.png".
@@ -114,7 +120,7 @@ struct NewsPictures : Interface {
     newsPopup = NewsPopup::ShowNewsPopup({}, {news});
     newsPopup->ShowNewsStory(news);
   }
-  size_t CountVisiblePictures() {
+  size_t CountVisiblePictures() {  // only the downloaded picture has this width
     size_t count = 0;
     for (const Ref<SceneObject> popup : {criticalNews->object, newsPopup->object})
       for (auto& image : popup->All<RawImage>(Scope::Descendants))
@@ -141,12 +147,15 @@ TEST_F(NewsPictures, ThatCannotBeLoadedLeaveNoGap) {
 }
 
 struct CriticalNews : Interface {
-  static Value CommunityNews(NewsDataItem::NewsType type) {  // about the goal of a community event, in the server's format
-    return Value::Map{{"id", 3}, {"alert", 1}, {"title", "Goal"}, {"category", int(type)}, {"newsData", "TakedownIntro"}};
+  // Returns news about the goal of a community event, in the server's format. The event "TakedownIntro" unlocks a series in which
+  // an Escort can be won.
+  static Value CommunityNews(NewsDataItem::NewsType type, const char* event = "TakedownIntro") {
+    return Value::Map{
+        {"id", 3}, {"alert", 1}, {"title", "Goal"}, {"body", "See you there"}, {"category", int(type)}, {"newsData", event}};
   }
-  std::string CommunityText(NewsDataItem::NewsType type) {
-    const auto popup = UI::Popups::CriticalNewsPopup::ShowPopup(MakeShared<NewsDataItem>(CommunityNews(type)), {});
-    const std::string text = popup->object->FindDescendant("Body")->Get<TextLabel>()->Text();
+  static std::string ShownText(const Value& news) {
+    const auto popup = UI::Popups::CriticalNewsPopup::ShowPopup(MakeShared<NewsDataItem>(news), {});
+    const std::string text = TextOf(popup->object, "Body");
     world::Play(.5);
     popup->ClosePopup();
     world::Play(1);
@@ -154,7 +163,7 @@ struct CriticalNews : Interface {
   }
 };
 
-TEST_F(CriticalNews, OnlyThePlayerMarksNewsAsRead) {
+TEST_F(CriticalNews, IsReadOnceThePlayerClosesIt) {
   const NewsItem news = MakeShared<NewsDataItem>(Value::Map{
       {"title", "Read this"}, {"alert", 1}, {"body", "All of it"}, {"category", int(NewsDataItem::NewsType::PatchNotes)}});
   for (const bool isRead : {false, true}) {
@@ -177,12 +186,16 @@ TEST_F(CriticalNews, OwnersOfTheRewardCarSeeNoCommunityNews) {
   UI::Popups::CriticalNewsPopup::ShowPending(screens->GetCurrentScreenInstance());
   EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen());
   EXPECT_FALSE(news.HasCriticalNews());
-  EXPECT_FALSE(Data_Common::ServerCalls().newsRead()->CanStartCall()) << "the server isn't told, and would send the news again";
+  EXPECT_TRUE(IsCallRunning(Data_Common::ServerCalls().newsRead())) << "the server isn't told, and would send the news again";
 }
 
 TEST_F(CriticalNews, DescribesTheCommunityGoal) {
-  EXPECT_THAT(CommunityText(NewsDataItem::NewsType::CommunityEventOpen),
+  EXPECT_THAT(ShownText(CommunityNews(NewsDataItem::NewsType::CommunityEventOpen)),
       testing::AllOf(testing::HasSubstr("daily RAMPAGE"), testing::HasSubstr("1,000,000 </b></color> takedowns")));
-  EXPECT_THAT(CommunityText(NewsDataItem::NewsType::CommunityEventClose),
+  EXPECT_THAT(ShownText(CommunityNews(NewsDataItem::NewsType::CommunityEventClose)),
       testing::AllOf(testing::StartsWith("1,000,000 takedowns achieved!"), testing::HasSubstr("ESCORT")));
+}
+
+TEST_F(CriticalNews, AboutAnUnknownCommunityEventShowsItsOwnText) {
+  EXPECT_EQ(ShownText(CommunityNews(NewsDataItem::NewsType::CommunityEventOpen, "FromALaterVersion")), "See you there");
 }

@@ -12,13 +12,14 @@
 // The real home screen, with a player who has completed the tutorials.
 struct WholeHome : Interface {
   engine::Ref<HomeScreen> home;
-  explicit WholeHome(bool hasName = true) {
+  enum class Player { HasName, Nameless };
+  explicit WholeHome(Player player = Player::HasName) {
     engine::Templates::SetText("screens/HomeScreen", engine::ReadAsset("templates/screens/HomeScreen.json"));
     world::Make<Main>();
     SignIn();
     UserData& user = Storage::User();
     user.TutorialData().ForceSetAllTutorialProgressComplete();
-    if (!hasName) return;
+    if (player == Player::Nameless) return;
     AwaitSuccess([&](auto answer) { user.SetGuestName(1, 1, 1, answer); });
     AwaitSuccess([&](auto answer) { user.SetInBuiltAvatar(1, nullptr, answer); });
   }
@@ -36,11 +37,7 @@ struct WholeHome : Interface {
   }
   void OpenWithoutPopups() {
     Open();
-    ClosePopups();
-  }
-  static void ClosePopups() {
-    UIPopupManager::CloseAllActivePopups();
-    world::Play(1);
+    CloseAllPopups();
   }
   MainNavModules SelectedTab() const { return home->mainNav->GetSelectedModule(); }
   static void RotateTo(int width, int height) {  // rotates the device, which starts in portrait

@@ -21,7 +21,7 @@ using namespace engine;
 namespace {
 
 struct LoadingScreenTest : Interface {
-  LoadingScreenTest() : Interface(FirstFrame::NotYet) {
+  LoadingScreenTest() : Interface(FirstFrame::NotYet) {  // the interface creates the loading screen in its first frame
     Templates::SetText("screens/LoadingScreen", ReadAsset("templates/screens/LoadingScreen.json"));
     world::Play(3);
     loading = UIScreenManager::GetScreen<LoadingScreen>(UIScreenType::Loading);
@@ -58,7 +58,8 @@ Row<DRace> RaceWith(int rivals) {
   return race;
 }
 
-Value Leader(int place, int64_t user, const char* name) {  // describes a player of the leaderboard in the server's format
+// Describes a player of the leaderboard in the server's format.
+Value Leader(int place, int64_t user, const char* name) {
   return Value::Map{{"position", place}, {"userID", user}, {"name", name}, {"scoreDetails", Value::Map{{"score", 9000 / place}}}};
 }
 
@@ -72,7 +73,7 @@ TEST_F(LoadingScreenTest, RaceInformationCanBeReadBeforeTheRace) {
   const std::vector<std::string> tip = Interface::Texts(loading->object->FindDescendant("HotTips"));
   EXPECT_TRUE(std::ranges::any_of(tip, [](auto& text) { return text.size() > 20; })) << "no tip is shown";
   Close(1.8);
-  EXPECT_GE(Alpha(), 1);  // two seconds to read
+  EXPECT_GE(Alpha(), 1) << "the player has less than two seconds to read";
   world::Play(1);
   EXPECT_LE(Alpha(), 0);
   EXPECT_FALSE(loading->IsActive());
@@ -133,13 +134,21 @@ TEST_F(LoadingScreenTest, ThePlayersOwnRowComesLastAmongAChallengesLeaders) {
   race->raceMode = DRace::eRaceMode::Takedown;
   loading->SetRaceData(race);
   Open();
-  std::vector<std::string> ranks;  // visible ranks from top to bottom
-  for (const std::string& text : Interface::Texts(loading->object->FindDescendant("PlayersContainer")))
-    if (text == "01" || text == "02" || text == "03") ranks.push_back(text);
+  std::vector<std::string> ranks;  // from top to bottom
+  for (auto& row : loading->object->FindDescendant("PlayersContainer")->All<LoadingLeaderboardEntry>(Scope::Descendants))
+    ranks.push_back(TextOf(row->object, "RankLabel"));
   EXPECT_THAT(ranks, testing::ElementsAre("02", "03", "01"));
   EXPECT_TRUE(HaveAllFaces());
   EXPECT_THAT(Texts(), testing::Contains("4,500")) << "a takedown challenge doesn't show its points";
   EXPECT_THAT(Interface::Texts(loading->object->FindDescendant("PlayerEntry")), testing::IsSupersetOf({"YOU", "9,000", "01"}));
+}
+
+// Describes the player's progress in a chain event, in the server's format. best: best score in this race, from an earlier attempt;
+// 0: none
+Value ChainProgress(const DRace& race, int best) {
+  constexpr int notStarted = -1;
+  const Value::Map scores{{"current", notStarted}, {"previous", best}, {"best", best}};
+  return Value::Map{{"progress", Value::Map{{race.id, scores}}}};
 }
 
 TEST_F(LoadingScreenTest, AChainEventRaceShowsTheScoreToBeat) {
@@ -157,8 +166,7 @@ TEST_F(LoadingScreenTest, AChainEventRaceShowsTheScoreToBeat) {
     Progress().ClearCachedChainEvents();
     Progress().AddEventInfo(eventProgress);
     const Row<DRace> race = mode->races[0];
-    eventProgress->ParseServerData(Value::Map{
-        {"progress", Value::Map{{race->id, Value::Map{{"current", -1}, {"previous", best ? best - 1 : 0}, {"best", best}}}}}});
+    eventProgress->ParseServerData(ChainProgress(*race, best));
     mode->SetAsCurrent(race);
     loading->SetRaceData(race);
     Open();
@@ -170,12 +178,12 @@ TEST_F(LoadingScreenTest, AChainEventRaceShowsTheScoreToBeat) {
 // For each driver: face, name, car; then the rarity and level of the car, and its performance index.
 TEST_F(LoadingScreenTest, ListsTheOpponentsOfARace) {
   const Row<DRace> raceWithRivals = RaceWith(2);
-  loading->ParseHistoryTag(raceWithRivals);
+  loading->SetRaceData(raceWithRivals);
   Open();
   EXPECT_EQ(loading->object->FindDescendant("LevelImage")->Get<Image>()->Sprite(), "track/" + raceWithRivals->level);
   EXPECT_EQ(Shown(loading->object->FindDescendant("Drivers")),
       "face/1 | YOU black | <b>SKYLINE GT-R R34</b> Nissan black | Garage/card_rarityBadge_legendary | 1 black | 834 black | "
-      "opponents | "
+      "opponents | "  // the heading
       "face/144 | Lotus | <b>FIREBIRD TRANS AM</b> Pontiac | Garage/card_rarityBadge_common | 1 | 758 | "
       "face/245 | Denver | <b>CHALLENGER R/T</b> Dodge | Garage/card_rarityBadge_uncommon | 1 | 758");
 }
@@ -188,7 +196,7 @@ TEST_F(LoadingScreenTest, ListsTheLeadersOfADailyChallenge) {
   run->gameMode = mode;
   run->carOverride = "Car=mini";
   mode->SetAsCurrent(run);
-  loading->ParseHistoryTag(run);
+  loading->SetRaceData(run);
   Open();
   EXPECT_EQ(Shown(loading->object->FindDescendant("Texts")),
       "race/Distance yellow | Distance | Cross checkpoints for cash and extra time");
@@ -209,7 +217,7 @@ TEST_F(LoadingScreenTest, ListsTheDriversOfRecordedRivals) {
   const auto bea = MakeShared<OpponentLeaderboardData>(22, "Bea", "US", "", 1);
   bea->SetGhost(MakeShared<DGhost>(22, "Bea", DGhost::Descriptor("Car=civic"), 640));
   versus->opponents = {nullptr, bea};  // one recording is missing
-  loading->ParseHistoryTag(race);
+  loading->ParseHistoryTag(race);      // as the race loader does
   Open();
   EXPECT_EQ(Shown(loading->object->FindDescendant("PlayersContainer")),
       "face/1 | Bea | <b>CIVIC EJ1</b> Honda | Garage/card_rarityBadge_common | 1 | 640");

@@ -11,6 +11,7 @@
 
 using namespace engine;
 
+// Interface replaces all screens by empty ones, so each fixture loads the real template of its screen.
 struct Startup : Interface {
   Startup() : Interface(FirstFrame::NotYet) {
     Templates::SetText("screens/StartupScreen", ReadAsset("templates/screens/StartupScreen.json"));
@@ -28,6 +29,11 @@ struct UserStart : Interface {
     UIScreenManager::SwitchScreen(UIScreenType::UserStart, {.forceIfTransitioning = true, .recordScreenHistory = false});
   }
 };
+
+static void RetryWithOwnServer() {  // confirms the message about an error
+  Storage::ServerSettings().SetServerURL("");
+  UIPopupManager::Instance()->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message)->OnConfirmPressed();
+}
 
 // Counts how often adverts are initialised.
 struct CountingNetwork : EmptyAdNetwork {
@@ -55,8 +61,7 @@ TEST_F(Startup, AFailedStartShowsAMessageAndRetries) {
   ASSERT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }));
   world::Play(1);
   EXPECT_EQ(UIScreenManager::CurrentScreen(), UIScreenType::Startup);
-  Storage::ServerSettings().SetServerURL("");  // the game's own server
-  popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message)->OnConfirmPressed();
+  RetryWithOwnServer();
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::UpdatingContent; }));
 }
 
@@ -70,7 +75,6 @@ TEST_F(UserStart, WaitsUntilTheServerResponds) {
   ASSERT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }));
   world::Play(1);
   EXPECT_EQ(UIScreenManager::CurrentScreen(), UIScreenType::UserStart);
-  Storage::ServerSettings().SetServerURL("");  // the game's own server
-  popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message)->OnConfirmPressed();
+  RetryWithOwnServer();
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Home; }));
 }

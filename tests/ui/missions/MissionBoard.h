@@ -24,18 +24,16 @@ struct MissionBoard : Interface {
     board = UI::Popups::MissionPopup::ShowMissionsPopup({});
     EXPECT_TRUE(world::Await([&] { return !Items().empty(); }));
   }
-  static void ClosePopups() {
-    UIPopupManager::CloseAllActivePopups();
-    world::Play(1);
-  }
   void Reopen() {
-    ClosePopups();
+    CloseAllPopups();
     Open();
   }
   std::vector<engine::Ref<UI::Popups::MissionItem>> Items() const {
     return board->object->All<UI::Popups::MissionItem>(engine::Scope::Descendants);
   }
-  bool Shows(const char* part) const { return board->object->FindDescendant(part)->IsActive(); }
+  bool Shows(const char* part) const { return board->object->FindDescendant(part)->IsActive(); }  // part: name of an object
+
+  // Claims the mission as if the player had reached its goal.
   void CompleteAndClaim(engine::Ref<UI::Popups::MissionItem> item) {
     const engine::Shared<MissionData> mission = item->Mission();
     mission->SetProgress(mission->Required());
@@ -43,5 +41,6 @@ struct MissionBoard : Interface {
     item->OnPressed();
     EXPECT_TRUE(world::Await([&] { return mission->IsClaimed(); }));
   }
+
   engine::Ref<UI::Popups::MissionPopup> board;
 };

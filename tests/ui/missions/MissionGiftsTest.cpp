@@ -28,7 +28,8 @@ using namespace UI::Popups;
 namespace {
 
 struct MissionCase : MissionBoard {
-  int cost = Storage::User().CaseData().GetNextMissionCaseStars();
+  int cost = Storage::User().CaseData().GetNextMissionCaseStars();  // stars
+
   // Gives the player one star less than the next case costs.
   MissionCase() {
     const int missing = cost - 1 - Storage::User().Stars();
@@ -62,7 +63,8 @@ TEST_F(MissionCase, CanBeOpenedOnceTheStarsHaveLanded) {
   EXPECT_FALSE(Shows("Stars"));
   board->object->FindDescendant("ClaimCase")->Get<KovraButton>()->onClick();
   EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
-  EXPECT_EQ(Storage::User().Stars(), wonStars - 1) << "the case costs one star less than the player has won";
+  const int starsBefore = cost - 1;
+  EXPECT_EQ(Storage::User().Stars(), starsBefore + wonStars - cost);
 }
 
 // ---- gifts
@@ -75,7 +77,7 @@ static void SetGiftsReset(int64_t time) {
 }
 
 TEST_F(MissionBoard, OpensEvenIfGiftsCannotBeLoaded) {
-  ClosePopups();
+  CloseAllPopups();
   SetGiftsReset(1);  // long ago
   Play(3);           // minimum time since the last request
   const RefusingServer refusing;
@@ -93,7 +95,7 @@ TEST_F(MissionBoard, GiftsComeOneAfterAnother) {
     for (auto& gift : gifts) {
       const auto isShown = [&](const char* part) { return gift->object->FindDescendant(part)->IsActive(); };
       const bool isReady = gift->object->Get<KovraButton>()->IsInteractable();
-      EXPECT_EQ(Tween::IsTweening(gift->RectTransform()), isReady) << "only the gift that is ready pulses";
+      EXPECT_EQ(Tween::IsTweening(gift->RectTransform()), isReady) << "another gift pulses than the one that is ready";
       if (isReady) names.push_back("ready");
       else if (isShown("Claimed")) names.push_back("claimed");
       else names.push_back(isShown("Ants") && isShown("Time") ? "counts down" : "later");
@@ -110,7 +112,7 @@ TEST_F(MissionBoard, GiftsComeOneAfterAnother) {
 }
 
 TEST_F(MissionBoard, NewGiftsAreHiddenUntilTheyAreDue) {
-  ClosePopups();
+  CloseAllPopups();
   SetGiftsReset(UnbiasedTime::Now() + 3 * Clock::TicksPerSecond);
   board = MissionPopup::ShowMissionsPopup({});
   const auto isCovered = [&] { return board->object->FindDescendant("Gift1")->FindDescendant("Question")->IsActive(); };
@@ -121,12 +123,19 @@ TEST_F(MissionBoard, NewGiftsAreHiddenUntilTheyAreDue) {
 }
 
 TEST_F(MissionBoard, EachGiftShowsItsContents) {
-  DFreeGift& gift = *Storage::User().GiftsData().CurrentGifts();
+  struct Contents {
+    eCurrencyType currency = eCurrencyType::None;
+    eRarity card = eRarity::None;
+    const char* picture;
+  };
+  const Contents possibleContents[] = {{.currency = eCurrencyType::Gold, .picture = "icon/gold"},
+      {.currency = eCurrencyType::Cash, .picture = "icon/cash"}, {.currency = eCurrencyType::Star, .picture = "icon/star"},
+      {.card = eRarity::Common, .picture = "icon/card"}};
+  DFreeGift& gift = *Storage::User().GiftsData().CurrentGifts();  // the row of the data sheets that the board shows
   gift.amount1 = 7;
-  for (const auto& [currency, picture] : {std::pair(eCurrencyType::Gold, "icon/gold"), {eCurrencyType::Cash, "icon/cash"},
-           {eCurrencyType::Star, "icon/star"}, {eCurrencyType::None, "icon/card"}}) {
+  for (const auto& [currency, card, picture] : possibleContents) {
     gift.currency1 = currency;
-    if (currency == eCurrencyType::None) gift.upgradeCard1 = eRarity::Common;
+    gift.upgradeCard1 = card;
     Reopen();
     const Ref<SceneObject> first = board->object->FindDescendant("Gift1");
     EXPECT_EQ(first->FindDescendant("Picture")->Get<Image>()->Sprite(), picture);
@@ -134,18 +143,18 @@ TEST_F(MissionBoard, EachGiftShowsItsContents) {
   }
 }
 
-// The first gift of a day is never a case or a card. The next two tests change it after its claim has been sent, so that the server
-// accepts it, and the game then finds the other contents.
+// The first gift of a day is never a case or a card. So the next two tests let the player claim the usual gift, which the server
+// accepts, and change its contents before the answer arrives.
 TEST_F(MissionBoard, AGiftsCaseIsOpenedAtOnce) {
   AwaitSuccess([](auto answer) { Storage::User().CaseData().SetCaseAsPending(eCaseType::UpdateApp, answer); });
-  board->object->Get<UI::MissionGift>(Scope::Descendants)->OnClaimPressed();
+  board->object->Get<UI::MissionGift>(Scope::Descendants)->OnClaimPressed();  // sends the claim
   Storage::User().GiftsData().CurrentGifts()->case1 = Storage::User().CaseData().GetNextPendingInstantCase()->Case;
   EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
 }
 
 TEST_F(MissionBoard, ACardFromAGiftIsShown) {
   OwnCar(R"({"name": "civic"})");
-  board->object->Get<UI::MissionGift>(Scope::Descendants)->OnClaimPressed();
+  board->object->Get<UI::MissionGift>(Scope::Descendants)->OnClaimPressed();  // sends the claim
   DFreeGift& gift = *Storage::User().GiftsData().CurrentGifts();
   gift.currency1 = eCurrencyType::None;
   gift.upgradeCard1 = Data_Cars::car().civic()->rarity;
@@ -156,7 +165,7 @@ TEST_F(MissionBoard, ACardFromAGiftIsShown) {
   EXPECT_THAT(Texts(card), testing::Contains("x7"));
   Play(3);
   EXPECT_FALSE(card->IsActive());
-  EXPECT_FALSE(gift.GetGeneratedCardReward()) << "the card isn't shown again with the next gift";
+  EXPECT_FALSE(gift.GetGeneratedCardReward()) << "the card is shown again with the next gift";
 }
 
 // No card is skipped, even if the player claims a mission before the card of the previous mission has been shown.
@@ -177,7 +186,7 @@ TEST_F(MissionBoard, EachWonCardIsShown) {
   }
   ASSERT_EQ(won.size(), 2u);
   const Ref<SceneObject> card = board->object->FindDescendant("Won");
-  for (int i = 0; i < 40; ++i) {
+  for (double time = 0; time < 8; time += .2) {  // s; enough for both cards
     if (card->IsActive() && card->Transform()->LocalScale().x == 1)
       for (auto& label : card->All<TextLabel>(Scope::Descendants))
         if (won.contains(label->Text())) seen.insert(label->Text());

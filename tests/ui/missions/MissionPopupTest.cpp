@@ -62,15 +62,15 @@ TEST_F(MissionBoard, OnlyTheFirstSkipOfADayIsFree) {
 TEST_F(MissionBoard, AMissionCanBeSkippedAfterAnAttempt) {
   const Ref<MissionItem> item = Items()[0];
   const auto mission = NewDistanceMission();
-  for (const int attempts : {0, 1}) {
-    if (attempts > 0) mission->IncrementAttempts();
-    item->SetData(mission);
-    EXPECT_EQ(item->object->FindDescendant("Skip")->IsActive(), attempts > 0);
-  }
+  item->SetData(mission);
+  EXPECT_FALSE(item->object->FindDescendant("Skip")->IsActive());
+  mission->IncrementAttempts();
+  item->SetData(mission);
+  EXPECT_TRUE(item->object->FindDescendant("Skip")->IsActive());
   EXPECT_THAT(Texts(item->object->FindDescendant("Skip")), testing::Contains(testing::StartsWith("Skip")));
   mission->SetProgress(mission->Required());
   item->SetData(mission);
-  EXPECT_FALSE(item->object->FindDescendant("Skip")->IsActive()) << "a completed mission can only be claimed";
+  EXPECT_FALSE(item->object->FindDescendant("Skip")->IsActive()) << "a completed mission can be skipped";
 }
 
 // ---- the list
@@ -94,9 +94,26 @@ TEST_F(MissionBoard, ACompletedMissionShowsFewerDetails) {
   EXPECT_TRUE(isShown("Claim"));
   EXPECT_FALSE(isShown("Mode"));
   EXPECT_TRUE(isShown("Objective"));
-  Screen::SetDeviceSize(1920, 1080);
+  SetPortrait(false);
   Frames(3);
-  EXPECT_FALSE(isShown("Objective")) << "landscape has no room for it";
+  EXPECT_FALSE(isShown("Objective")) << "the objective doesn't fit in landscape";
+}
+
+TEST_F(MissionBoard, EachMissionShowsItsModeObjectiveAndRewards) {
+  for (const auto& [id, shownTexts] : std::vector<std::pair<const char*, std::vector<std::string>>>{
+           {"Campaign_Chapter01_Mission_01",
+               {"Takedown", "DURADIZEVA #1", "Take down <b>2</b> derby cars at the refinery",
+                   "<sprite name=Gold> 5   <sprite name=Star> 10"}},
+           {"ChallengeMission_48",
+               {"RAMPAGE Event", "SEEING RED II", "Get <b>7</b> takedowns while rampaging", "0/7", "<sprite name=Star> 15", "10"}},
+           {"VersusMission_01",
+               {"VERSUS", "EARN RESPECT", "Earn <b>200</b> Respect in Versus", "0/200",
+                   "<sprite name=Gold> 5   <sprite name=Star> 10"}},
+           {"UpgradeMission_01",
+               {"All race modes", "MORE POWER", "Upgrade one of your cars", "<sprite name=Gold> 5   <sprite name=Star> 10"}}}) {
+    Items()[0]->SetData(NewMission(id));
+    EXPECT_EQ(Texts(Items()[0]->object), shownTexts);
+  }
 }
 
 TEST_F(MissionBoard, ChoosingAMissionLeadsToItsRace) {
@@ -132,7 +149,7 @@ TEST_F(MissionBoard, TheFirstMissionOffersNotifications) {
 struct MissionsButton : MissionBoard {
   Ref<UI::Home::MissionTextManager> texts = Templates::Make("home/RaceListModule", screens->Canvas()->object)
                                                 ->Get<UI::Home::MissionTextManager>(Scope::Descendants, Inactive::Include);
-  std::string Count() const {
+  std::string UpdatedCount() const {
     Storage::User().OnSessionStarted();  // updates the button
     return texts->object->FindDescendant("Badge/Count")->Get<TextLabel>()->Text();
   }
@@ -140,15 +157,15 @@ struct MissionsButton : MissionBoard {
 
 TEST_F(MissionsButton, CountsClaimableRewards) {
   ASSERT_TRUE(Await([] { return Storage::User().GiftsData().IsNextGiftClaimable(); }));
-  EXPECT_EQ(Count(), "1") << "a gift";
+  EXPECT_EQ(UpdatedCount(), "1") << "a gift";
   const Shared<MissionData> mission = Storage::User().MissionsData().GetMissions().at(0);
   mission->SetProgress(mission->Required());
-  EXPECT_EQ(Count(), "2") << "a gift and a mission";
+  EXPECT_EQ(UpdatedCount(), "2") << "a gift and a mission";
   AwaitSuccess([](auto answer) { Storage::User().GiftsData().ClaimFreeGift(0, answer); });
-  EXPECT_EQ(Count(), "1") << "the mission; the next gift isn't ready yet";
+  EXPECT_EQ(UpdatedCount(), "1") << "the mission; the next gift isn't ready yet";
   const int stars = Storage::User().CaseData().GetNextMissionCaseStars();
   AwaitSuccess([=](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Star, stars, answer); });
-  EXPECT_EQ(Count(), "2") << "the mission, and a case for the stars";
+  EXPECT_EQ(UpdatedCount(), "2") << "the mission, and a case for the stars";
 }
 
 TEST_F(MissionsButton, AlternatesBetweenTextsIfThereIsNothingToClaim) {
@@ -172,27 +189,10 @@ TEST_F(MissionsButton, AnnouncesNewMissionsOnlyIfThereIsRoom) {
   for (const bool hasRoom : {false, true}) {
     if (hasRoom) AwaitSuccess([&](auto answer) { missions.ClaimMission(missions.GetMissions().at(0), answer); });
     missions.SetMissionsAsSeen();
-    missions.Set("missions_canGenerate", true);  // new missions are due
+    missions.Set("missions_canGenerate", true);  // new missions are due, as the profile stores it
     missions.LoadLocalCache();
     texts->UpdateStates();
     EXPECT_EQ(std::ranges::count(Texts(texts->object), "New missions"), int(hasRoom));
-  }
-}
-
-TEST_F(MissionBoard, EachMissionShowsItsModeObjectiveAndRewards) {
-  for (const auto& [id, shownTexts] : std::vector<std::pair<const char*, std::vector<std::string>>>{
-           {"Campaign_Chapter01_Mission_01",
-               {"Takedown", "DURADIZEVA #1", "Take down <b>2</b> derby cars at the refinery",
-                   "<sprite name=Gold> 5   <sprite name=Star> 10"}},
-           {"ChallengeMission_48",
-               {"RAMPAGE Event", "SEEING RED II", "Get <b>7</b> takedowns while rampaging", "0/7", "<sprite name=Star> 15", "10"}},
-           {"VersusMission_01",
-               {"VERSUS", "EARN RESPECT", "Earn <b>200</b> Respect in Versus", "0/200",
-                   "<sprite name=Gold> 5   <sprite name=Star> 10"}},
-           {"UpgradeMission_01",
-               {"All race modes", "MORE POWER", "Upgrade one of your cars", "<sprite name=Gold> 5   <sprite name=Star> 10"}}}) {
-    Items()[0]->SetData(NewMission(id));
-    EXPECT_EQ(Texts(Items()[0]->object), shownTexts);
   }
 }
 
@@ -232,6 +232,8 @@ TEST_F(ChangingBoard, IsUpToDateAfterAGift) {
   ExpectSameWhenReopened();
 }
 
+// ---- opening and closing
+
 // The race tab closes matchmaking even if none runs; that must not clear the chosen mission.
 TEST_F(MissionBoard, TheChosenMissionIsKeptWhenMatchmakingCloses) {
   Shared<MissionData>& currentMission = Storage::User().ProgressData().currentMission;
@@ -258,11 +260,13 @@ TEST_F(MissionBoard, AnEmptySlotShowsWhenTheNextMissionComes) {
   EXPECT_NE(next->FindDescendant("Time")->Get<TextLabel>()->Text(), "");
 }
 
+// ---- failures
+
 TEST_F(MissionBoard, AFailureToLoadMissionsIsReported) {
   board->object->FindDescendant("CloseButton")->Get<KovraButton>()->onClick();
   ASSERT_TRUE(Await([&] { return !board; }));
   UserMissionsData& missions = Storage::User().MissionsData();
-  missions.Set("missions_newRefresh", int64_t(1));  // new ones were due long ago
+  missions.Set("missions_newRefresh", int64_t(1));  // new ones were due long ago, as the profile stores it
   missions.LoadLocalCache();
   const auto missionsButton =
       Create<UIModule>("home/RaceListModule")->object->Get<UI::Home::RaceListMissionsButton>(Scope::Descendants);
@@ -272,8 +276,7 @@ TEST_F(MissionBoard, AFailureToLoadMissionsIsReported) {
     EXPECT_TRUE(Await([&] { return popups->IsPopupOpen(isServed ? UIPopupType::Missions : UIPopupType::Message); }));
     Play(1);
     EXPECT_FALSE(UI::Spinner::IsVisible()) << isServed;
-    UIPopupManager::CloseAllActivePopups();
-    Play(1);
+    CloseAllPopups();
   }
 }
 
@@ -293,22 +296,39 @@ TEST_F(MissionBoard, SkippingWithoutEnoughGoldOffersToGetSome) {
   EXPECT_FALSE(UI::Spinner::IsVisible());
 }
 
-TEST_F(MissionBoard, AMissionThatCannotBeClaimedStaysAndBringsNothing) {
+struct CompletedMission : MissionBoard {
   const Ref<MissionItem> item = Items()[0];
   const Shared<MissionData> mission = item->Mission();
-  mission->SetProgress(mission->Required());
-  for (const bool isServed : {false, true}) {
-    BlockServerCalls(!isServed);
-    for (int i = 0; i < 2; ++i) item->OnPressed();  // an impatient player presses twice
-    EXPECT_TRUE(Await([&] { return isServed ? mission->IsClaimed() : popups->IsPopupOpen(UIPopupType::Message); }));
-    bool areCoinsFlying = false;
-    for (int frame = 0; frame < 50; ++frame) {
-      areCoinsFlying |= UI::Header::AreCoinsFlying();
+  CompletedMission() { mission->SetProgress(mission->Required()); }
+  void PressTwice() {  // like an impatient player
+    for (int i = 0; i < 2; ++i) item->OnPressed();
+  }
+  static bool AreCoinsFlyingWithin(int frames) {
+    for (int frame = 0; frame < frames; ++frame) {
+      if (UI::Header::AreCoinsFlying()) return true;
       Frames();
     }
-    EXPECT_EQ(areCoinsFlying, isServed);
-    EXPECT_EQ(popups->IsPopupOpen(UIPopupType::Message), !isServed);
-    EXPECT_EQ(item->object->IsActive() && item->object->Get<CanvasGroup>()->Alpha() == 1, !isServed);
-    UIPopupManager::CloseAllActivePopupsOfType(UIPopupType::Message);
+    return false;
   }
+};
+
+TEST_F(CompletedMission, StaysAndBringsNothingIfTheClaimFails) {
+  BlockServerCalls(true);
+  PressTwice();
+  EXPECT_TRUE(Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }));
+  EXPECT_FALSE(AreCoinsFlyingWithin(50));
+  EXPECT_TRUE(item->object->IsActive());
+  EXPECT_EQ(item->object->Get<CanvasGroup>()->Alpha(), 1);
+}
+
+TEST_F(CompletedMission, CanBeClaimedAfterAFailure) {
+  BlockServerCalls(true);
+  PressTwice();
+  EXPECT_TRUE(Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }));
+  UIPopupManager::CloseAllActivePopupsOfType(UIPopupType::Message);
+  BlockServerCalls(false);
+  PressTwice();
+  EXPECT_TRUE(Await([&] { return mission->IsClaimed(); }));
+  EXPECT_TRUE(AreCoinsFlyingWithin(50));
+  EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::Message));
 }

@@ -46,6 +46,10 @@ TEST_F(RaceListTutorials, TheRaceIsRepeatedIfItsCaseIsMissing) {
   tutorials.SetTutorialComplete(Tutorial::VersusRace1);
   EXPECT_EQ(StepAfterOpening(Tutorial::VersusRace2, VersusStep::OpenCaseAfterQuestion), VersusStep::DriveRace);
   EXPECT_TRUE(tutorials.IsTutorialCompleted(Tutorial::VersusRace1));
+}
+
+TEST_F(RaceListTutorials, ContinueWithTheCaseIfItIsThere) {
+  tutorials.SetTutorialComplete(Tutorial::VersusRace1);
   WinTutorialCase();
   EXPECT_EQ(StepAfterOpening(Tutorial::VersusRace2, VersusStep::OpenCase), VersusStep::OpenCase);
 }
@@ -92,13 +96,14 @@ TEST_F(RaceListTutorials, TheSecondCaseOffersNotifications) {
 
 TEST_F(WholeHome, TheMissionsAreIntroducedOnce) {
   UnlockMissions();
-  Storage::User().TutorialData().SetTutorialProgress(Tutorial::MissionsPanel, 1, {.forceIfLess = true});
+  constexpr int introduceMissions = 1;  // the only step of this tutorial
+  Storage::User().TutorialData().SetTutorialProgress(Tutorial::MissionsPanel, introduceMissions, {.forceIfLess = true});
   for (const bool isFirst : {true, false}) {
     Open();
     Play(6);  // the padlock opens
     EXPECT_EQ(popups->IsPopupOpen(UIPopupType::Conversation), isFirst);
     EXPECT_FALSE(home->object->FindDescendant("Missions")->FindDescendant("Lock")->IsActive());
-    ClosePopups();
-    Go(UIScreenType::Rewards);
+    CloseAllPopups();
+    Go(UIScreenType::Rewards);  // leaves the home screen, so that it opens again
   }
 }

@@ -9,7 +9,7 @@
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserTutorialData.h"
 
-// Gives the player the versus points that unlock the missions.
+// Gives the player the versus points that unlock the missions, as the server would.
 inline void UnlockMissions() {
   const auto versus = Storage::User().ProgressData().GetVersusInfo(Data_Gameplay::Versus().Versus_4p());
   versus->ParseServerData(
@@ -24,8 +24,7 @@ inline engine::Shared<MissionData> NewMission(const char* id) { return NewMissio
 
 // Creates a mission to drive a certain distance, in any number of races.
 inline engine::Shared<MissionData> NewDistanceMission() {
-  Row<DMission> drive;
   for (const Row<DMission> row : Data_Missions::RandomMissions())
-    if (row->condition == DMission::eGoalCondition::DistanceDriven && !row->singleRaceGoal) drive = row;
-  return NewMission(drive);
+    if (row->condition == DMission::eGoalCondition::DistanceDriven && !row->singleRaceGoal) return NewMission(row);
+  throw std::logic_error("There is no such mission");
 }

@@ -31,23 +31,23 @@ struct Toasts : testing::Test {
 // A toast slides in for half a second, fills its bar, stays for 1.75 s and slides out again.
 TEST_F(Toasts, AreShownOneAfterAnotherWhenAllowed) {
   const Ref<TextLabel> title = panel->FindDescendant("Title")->Get<TextLabel>();
-  ToastManager::CanShowToasts(false);  // a race runs
+  ToastManager::CanShowToasts(/*to=*/false);  // as during a race
   Schedule(UICopy::General_Race(), {.current = 3, .max = 5, .previous = 1});
   Schedule(UICopy::General_Continue(), {.current = 5, .max = 5, .previous = 1});
   Schedule(UICopy::General_Race(), {.current = 4, .max = 5, .previous = 1});  // dropped, since its title is waiting already
   Play(1);
   EXPECT_FALSE(panel->IsActive());
   EXPECT_TRUE(ToastManager::AnyToastsPending());
-  ToastManager::CanShowToasts(true);
-  Play(.3);
-  EXPECT_EQ(bar->GetValue(), 1) << "the bar starts with the progress that was last shown";
-  Play(1.5);
+  ToastManager::CanShowToasts(/*to=*/true);
+  Play(.3);  // it slides in
+  EXPECT_EQ(bar->GetValue(), 1) << "the bar doesn't start with the progress that was last shown";
+  Play(1.5);  // 1.8 s: its bar is full
   EXPECT_EQ(title->Text(), UICopy::General_Race()->copy());
   EXPECT_FALSE(panel->FindDescendant("Done")->IsActive());
   EXPECT_EQ(bar->GetValue(), 3);
-  Play(3);
+  Play(3);  // the second one is open
   EXPECT_EQ(title->Text(), UICopy::General_Continue()->copy());
-  Play(1.2);
+  Play(1.2);                                               // its bar is full
   EXPECT_TRUE(panel->FindDescendant("Done")->IsActive());  // 5 of 5
   EXPECT_FALSE(ToastManager::AnyToastsPending());
   Play(4);

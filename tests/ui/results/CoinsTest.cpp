@@ -1,4 +1,5 @@
 // The coins that fly to the player's account.
+#include <set>
 #include "engine/window/Screen.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "ui/results/CurrencyShowerController.h"
@@ -27,16 +28,20 @@ struct CoinShower : Interface {
 
 TEST_F(CoinShower, TheAmountHasItsCurrencysColor) {
   const Ref<TextLabel> amount = shower->object->Child("TxtValue")->Get<TextLabel>();
-  std::vector<Color> seen;
+  std::set<std::string> seen;
   for (auto currency :
       {eCurrencyType::Star, eCurrencyType::Cash, eCurrencyType::Gold, eCurrencyType::Power, eCurrencyType::Respect}) {
     Fly(currency, 20);
     const Color color = amount->GetColor();
-    for (const Color& other : seen) EXPECT_FALSE(color == other);
-    seen.push_back(color);
+    seen.insert(std::to_string(color.r) + " " + std::to_string(color.g) + " " + std::to_string(color.b));
   }
+  EXPECT_EQ(seen.size(), 5u);
+}
+
+TEST_F(CoinShower, AStarIsWhiteAlsoAfterAnotherCurrency) {
+  Fly(eCurrencyType::Gold, 20);
   Fly(eCurrencyType::Star, 20);
-  EXPECT_EQ(amount->GetColor(), Color(1, 1, 1, 1));
+  EXPECT_EQ(shower->object->Child("TxtValue")->Get<TextLabel>()->GetColor(), Color(1, 1, 1, 1));
 }
 
 TEST_F(CoinShower, CoinsHaveEqualSharesOfTheAmount) {
@@ -46,7 +51,9 @@ TEST_F(CoinShower, CoinsHaveEqualSharesOfTheAmount) {
     std::vector<int> coins;
   } showers[] = {{.currency = eCurrencyType::Cash, .amount = 5, .coins = {5}},
       {.currency = eCurrencyType::Star, .amount = 7, .coins = std::vector<int>(7, 1)},
-      {.currency = eCurrencyType::Cash, .amount = 1000, .coins = std::vector<int>(30, 33)}};  // 30: at most; without the remainder
+      {.currency = eCurrencyType::Cash,
+          .amount = 1000,
+          .coins = std::vector<int>(30, 33)}};  // at most 30 coins; the rest isn't shown
   for (auto& [currency, amount, coins] : showers) {
     Fly(currency, amount);
     world::Play(2.5);
@@ -86,7 +93,7 @@ TEST_F(CoinShower, EndsWhenAnotherOneStarts) {
   shower->StartShower(eCurrencyType::Cash, 20, {});
   EXPECT_EQ(lastCoins, 1);
   world::Play(2.5);
-  EXPECT_EQ(lastCoins, 1) << "the second shower has no callback";
+  EXPECT_EQ(lastCoins, 1) << "the second shower reports to the callback of the first one";
 }
 
 }  // namespace

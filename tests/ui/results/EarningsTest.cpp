@@ -1,4 +1,4 @@
-// The earnings on the results screen. The statistics of each race earn 120 cash.
+// The earnings on the results screen.
 #include "engine/interface/Controls.h"
 #include "engine/window/Screen.h"
 #include "game/data/sheets/gameplay/Challenges.h"
@@ -12,8 +12,6 @@ using namespace engine;
 using KovraEngine::DriftCar;
 
 namespace {
-
-constexpr int statCash = 120;
 
 TEST_F(ResultsScreen, AWinShowsItsEarningsRowByRow) {
   race->firstWinCash = {500};
@@ -47,21 +45,18 @@ TEST_F(ResultsScreen, TellWhenOnlyPartOfAValueEarnsCash) {
   EXPECT_THAT(Shown(module->object), testing::HasSubstr("Destruction | +325 (max. +300) | icon/cash | 300"));
 }
 
-TEST_F(ResultsScreen, ATouchSkipsToTheEnd) {
-  ShowResults({.isWon = true});
-  world::Play(.2);
-  Tap({100, 100});
-  world::Play(.5);
-  EXPECT_THAT(AllTexts(), testing::AllOf(testing::HasSubstr("Close Call"), testing::HasSubstr("120")));
-  EXPECT_TRUE(Button("ButtonContinue")->IsInteractable());
-}
-
-TEST_F(ResultsScreen, ReturnSkipsToTheEnd) {
-  ShowResults({.isWon = true});
-  world::Play(.2);
-  PressReturn();
-  EXPECT_THAT(AllTexts(), testing::AllOf(testing::HasSubstr("Close Call"), testing::HasSubstr("120")));
-  EXPECT_TRUE(Button("ButtonContinue")->IsInteractable());
+TEST_F(ResultsScreen, ATouchOrReturnSkipsToTheEnd) {
+  for (const bool usesKey : {false, true}) {
+    SCOPED_TRACE(usesKey ? "Return" : "touch");
+    ShowResults({.isWon = true});
+    world::Play(.2);
+    if (usesKey) PressReturn();
+    else Tap({100, 100});
+    world::Play(.5);
+    EXPECT_THAT(AllTexts(), testing::AllOf(testing::HasSubstr("Close Call"), testing::HasSubstr("120")));
+    EXPECT_TRUE(Button("ButtonContinue")->IsInteractable());
+    Close();
+  }
 }
 
 TEST_F(ResultsScreen, ADistanceRaceAlsoPaysForCheckpoints) {
@@ -79,7 +74,7 @@ TEST_F(ResultsScreen, ShowWhetherEarningsAreScrolledOutOfSight) {
   } cases[] = {{.checkpoints = 1, .touchedAfter = 1, .scrolls = false}, {.checkpoints = 40, .touchedAfter = 1, .scrolls = true},
       {.checkpoints = 40, .touchedAfter = .2, .scrolls = true}};
   for (auto& [checkpoints, touchedAfter, scrolls] : cases) {
-    SCOPED_TRACE(checkpoints);
+    SCOPED_TRACE(std::to_string(checkpoints) + " checkpoints, touched after " + std::to_string(touchedAfter) + " s");
     ShowDistanceResults(checkpoints);
     world::Play(touchedAfter);
     Tap({100, 100});  // skips the animation
@@ -95,15 +90,15 @@ TEST_F(ResultsScreen, ShowWhetherEarningsAreScrolledOutOfSight) {
 TEST_F(ResultsScreen, TheLastEarningsStayVisibleInLandscape) {
   ShowDistanceResults(/*checkpoints=*/10);
   world::Play(6);
-  EXPECT_FALSE(Part("MoreAbove")->IsActive()) << "all rows fit in portrait";
-  Screen::SetDeviceSize(1920, 1080);
+  EXPECT_FALSE(Part("MoreAbove")->IsActive()) << "a row is hidden in portrait";
+  SetPortrait(false);
   world::Play(1);
   EXPECT_TRUE(Part("MoreAbove")->IsActive());
   const float topOfList = BoxOf("EarningsList").max.y;
   for (auto& row : module->EarningRows()) {
     const Box box = BoxOnScreen(row->rect);
     const bool isScrolledOut = box.min.y >= topOfList;
-    EXPECT_TRUE(isScrolledOut || box.max.y <= topOfList + 1) << "no row is cut off";
+    EXPECT_TRUE(isScrolledOut || box.max.y <= topOfList + 1) << "a row is cut off";
   }
 }
 
@@ -123,23 +118,30 @@ TEST_F(ResultsScreen, ATakedownRacePaysForStylesAndStreaks) {
       .TakedownStyles = {{Data_Gameplay::Takedowns().Item(0), /*points=*/100, /*cash=*/50}},
       .StreakCount = 1,
       .StreakCash = 30,
-      .StreakPoints = 20});
+      .StreakPoints = 20,
+      .BasePoints = 100});
   scores->RecordTakedown({.SourceCar = player, .TargetCar = rival, .StreakCount = 2, .StreakCash = 45, .StreakPoints = 25});
+  for (int i = 0; i < 2; ++i) LevelGoalCheck::RegisterTakedown();
   ShowResults({.isWon = true});
   const int styleCash = 50, streakCash = 30 + 45;
   EXPECT_EQ(module->EarnedCashTotal(), statCash + styleCash + streakCash);
   world::Play(allAnimations);
   EXPECT_EQ(Shown(module->object),
-      "Finish | Takedowns | 0 | Points | 45 | icon/flag | 0/0 | case/custom | "
+      "Finish | Takedowns | 2 | Points | 145 | icon/flag | 0/0 | case/custom | "
       "Earnings | Drift | 10.0s | icon/cash | 100 | Close Call | x2 | icon/cash | 20 | "
       "target/brakmor | Death from above <color=#2bacff>X1</color> | 100 | icon/cash | 50 | takedown/dfa | "
       "Combo | 45 | icon/cash | 75 | takedown/combo | Total yellow | icon/cash | 245 yellow | Continue black");
   Close();
 }
 
-TEST_F(ResultsScreen, CheckpointsTellThatTheDailyCashLimitIsReached) {
-  ChooseChallenge(Data_Gameplay::Challenges().Daily_Distance());
-  for (int i = 0; i < 2; ++i) LevelGoalCheck::RegisterCheckpoint();
+struct DistanceChallenge : ResultsScreen {
+  DistanceChallenge() {
+    ChooseChallenge(Data_Gameplay::Challenges().Daily_Distance());
+    for (int i = 0; i < 2; ++i) LevelGoalCheck::RegisterCheckpoint();
+  }
+};
+
+TEST_F(DistanceChallenge, CheckpointsTellThatTheDailyCashLimitIsReached) {
   ShowResults({});
   world::Play(allAnimations);
   std::vector<std::string> checkpoints;
@@ -148,9 +150,7 @@ TEST_F(ResultsScreen, CheckpointsTellThatTheDailyCashLimitIsReached) {
       testing::ElementsAre("Checkpoints | 01 | Cap reached | icon/flag", "Checkpoints | 02 | Cap reached | icon/flag"));
 }
 
-TEST_F(ResultsScreen, ARejectedScoreListsNoCheckpoints) {
-  ChooseChallenge(Data_Gameplay::Challenges().Daily_Distance());
-  for (int i = 0; i < 2; ++i) LevelGoalCheck::RegisterCheckpoint();
+TEST_F(DistanceChallenge, ARejectedScoreListsNoCheckpoints) {
   LevelGoalCheck::Invalidate(ENUM_ServerInvalidationReason::UnhandledError);
   ShowResults({});
   world::Play(allAnimations);
@@ -162,7 +162,7 @@ TEST_F(ResultsScreen, UnitsAreWrittenInThePlayersLanguage) {
   EXPECT_EQ(EarningRow::GetTranslationForValue("2.0s"), "2.0秒");
   EXPECT_EQ(EarningRow::GetTranslationForValue(""), "");
   DCopy::SetLanguage(DCopy::eLanguage::ru);
-  EXPECT_EQ(EarningRow::GetTranslationForValue("1.2 km"), "1.2 km") << "distances are translated already";
+  EXPECT_EQ(EarningRow::GetTranslationForValue("1.2 km"), "1.2 km") << "the distance is translated twice";
 }
 
 }  // namespace

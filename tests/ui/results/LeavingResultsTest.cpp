@@ -19,7 +19,7 @@ namespace {
 
 struct TripleCashOffer : ResultsScreen {
   TripleCashOffer() { AllowAdverts(); }
-  void OpenOffer() {  // for 120 cash
+  void OpenOffer() {  // the race has earned ResultsScreen::statCash
     ShowResults({.isWon = true});
     ScreenObject()->Get<GameEndScreen>()->HandleNextButton();
     world::Play(1);
@@ -55,7 +55,7 @@ TEST_F(TripleCashOffer, PaysWhatIsMissingToTheTripleAmount) {
   OpenOffer();
   Press({"ButtonWatchTripleCashAds"});
   const Value& sent = Data_Common::ServerCalls().profileUpdateInventory()->PassedData();
-  EXPECT_EQ(sent["items"]["c_Cash"].AsInt(), 240) << "the other 120 have been paid already";
+  EXPECT_EQ(sent["items"]["c_Cash"].AsInt(), 2 * statCash) << "the earned cash has been paid already";
 }
 
 // The mission's dialogue has a second line, which follows after the advert.
@@ -69,11 +69,12 @@ TEST_F(TripleCashOffer, LeadsBackToTheDialogue) {
 TEST_F(TripleCashOffer, ARefusedTransitionLeavesOneButtonToContinue) {
   ShowResults({.isWon = true});
   Press({"ButtonContinue", "ButtonWatchTripleCashAds"});
-  Go(UIScreenType::Home, {.recordScreenHistory = false});  // a transition to the home screen is refused there
+  // The home screen is already open, so the results can't lead there.
+  Go(UIScreenType::Home, {.recordScreenHistory = false});
   Button("ButtonContinueAfterAd")->onClick();
   EXPECT_FALSE(Part("ButtonContinueAfterAd")->IsActive());
   Press({"ButtonContinue"});
-  Go(UIScreenType::Game, {.recordScreenHistory = false});  // now it is possible
+  Go(UIScreenType::Game, {.recordScreenHistory = false});  // now they can
   Press({"ButtonContinue"});
   EXPECT_EQ(UIScreenManager::CurrentScreen(), UIScreenType::Home);
 }
@@ -147,7 +148,7 @@ TEST_F(ResultsScreen, WithoutAnAdvertContinueLeavesAtOnce) {
   world::Play(allAnimations);
   ASSERT_EQ(UIScreenManager::CurrentScreen(), UIScreenType::GameEnd);
   const Ref<SceneObject> screen = UIScreenManager::GetCurrentScreenInstance()->object;
-  EXPECT_EQ(screen->Get<UI::EndResultsModule>(Scope::Descendants)->EarnedCashTotal(), 120);
+  EXPECT_EQ(screen->Get<UI::EndResultsModule>(Scope::Descendants)->EarnedCashTotal(), statCash);
   screen->FindDescendant("ButtonContinue")->Get<KovraButton>()->onClick();
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() != UIScreenType::GameEnd; }));
 }

@@ -19,10 +19,20 @@ struct LevelUps : RewardModules {
   const Ref<UI::LevelUpModule> module = Module<UI::LevelUpModule>("LevelUpModule");
   const Ref<SceneObject> collect = module->object->FindDescendant("ButtonCollect");  // appears last
 
-  void CelebrateLevel(int newLevel) {  // the player still has the level before
-    Storage::User().InventoryData().ParseItem(Data_Common::CurrencyRewards().Level().Get(), newLevel - 1);
+  // The player's level is the lower one of two: the level that the server has awarded, and the one for which the upgrade points
+  // suffice. A new level is celebrated while the awarded one is lower.
+  static void SetAwardedLevel(int level) {
+    Storage::User().InventoryData().ParseItem(Data_Common::CurrencyRewards().Level().Get(), level);
+  }
+  static void SetUpgradePoints(int points) {
+    Storage::User().SetBonusUpgradePoints(points);
+    Storage::User().CalculateUserLevel();
+  }
+  void CelebrateLevel(int newLevel) {
+    SetAwardedLevel(newLevel - 1);
     module->SetVisible(true, Transition::Instant);
   }
+  std::vector<Ref<UI::LevelUpNewCar>> Cars() const { return module->object->All<UI::LevelUpNewCar>(Scope::Descendants); }
   bool AwaitEnd() const {
     return world::Await([&] { return collect->IsActive() && !screens->IsInputLocked(); });
   }
@@ -52,16 +62,13 @@ TEST_F(LevelUps, AreExplainedTheFirstTime) {
 }
 
 TEST_F(LevelUps, ShowTheCarsOfTheirLevel) {
-  constexpr int pointsForAllLevels = 20000;
-  Storage::User().SetBonusUpgradePoints(pointsForAllLevels);
-  Storage::User().CalculateUserLevel();
+  SetUpgradePoints(20000);  // enough for all levels
   for (const int newLevel : {3, 4}) {
     SCOPED_TRACE(newLevel);
     CelebrateLevel(newLevel);
     EXPECT_TRUE(AwaitEnd());
-    const auto cars = module->object->All<UI::LevelUpNewCar>(Scope::Descendants);
-    EXPECT_FALSE(cars.empty());
-    for (auto& car : cars) EXPECT_EQ(car->Data()->userUnlockLevel, newLevel);
+    EXPECT_FALSE(Cars().empty());
+    for (auto& car : Cars()) EXPECT_EQ(car->Data()->userUnlockLevel, newLevel);
     module->SetVisible(false, Transition::Instant);
   }
 }
@@ -72,39 +79,41 @@ TEST_F(LevelUps, CanBeCollectedAfterTheirAnimation) {
   EXPECT_TRUE(Shows("Badge"));
   EXPECT_FALSE(Shows("ButtonCollect"));
   EXPECT_TRUE(screens->IsInputLocked());
-  const auto cars = [&] { return module->object->All<UI::LevelUpNewCar>(Scope::Descendants); };
-  const auto positionOfFirst = [&] { return cars()[0]->object->Transform()->Position().x; };
-  ASSERT_TRUE(world::Await([&] { return !cars().empty(); }));
-  world::Frames();
-  const float initialPosition = positionOfFirst();
   world::Play(8);
   EXPECT_TRUE(Shows("ButtonCollect"));
   EXPECT_FALSE(screens->IsInputLocked());
-  EXPECT_GT(cars().size(), 1u);
-  EXPECT_EQ(positionOfFirst(), initialPosition) << "the first car moves when others are added";
-  for (auto& car : cars()) EXPECT_EQ(car->Data()->userUnlockLevel, Storage::User().UserLevel() + 1);
+}
 
-  module->SetVisible(false, Transition::Instant);
+TEST_F(LevelUps, TheFirstCarStaysInItsPlaceWhenOthersAreAdded) {
+  module->SetVisible(true, Transition::Instant);
+  ASSERT_TRUE(world::Await([&] { return !Cars().empty(); }));
+  world::Frames();
+  const auto positionOfFirst = [&] { return Cars()[0]->object->Transform()->Position().x; };
+  const float initialPosition = positionOfFirst();
+  ASSERT_TRUE(AwaitEnd());
+  EXPECT_GT(Cars().size(), 1u);
+  EXPECT_EQ(positionOfFirst(), initialPosition);
+}
+
+TEST_F(LevelUps, DoNotHoldTheInputIfTheyAreClosedEarly) {
   module->SetVisible(true, Transition::Instant);
   world::Play(1);
-  module->SetVisible(false, Transition::Instant);  // closed during the animation
+  module->SetVisible(false, Transition::Instant);
   world::Play(.1);
   EXPECT_FALSE(screens->IsInputLocked());
 }
 
 TEST_F(LevelUps, LeadToTheNextScreenOnceCollected) {
-  const auto setUpgradePoints = [](int points) {
-    Storage::User().SetBonusUpgradePoints(points);
-    Storage::User().CalculateUserLevel();
-  };
-  // Not the first level, for which there is a tutorial.
-  Storage::User().InventoryData().ParseItem(Data_Common::CurrencyRewards().Level().Get(), 2);
-  setUpgradePoints(5000);
-  Go(UIScreenType::Home);  // the player returns to the home screen
+  constexpr int levelAfterTutorial = 2;
+  SetAwardedLevel(levelAfterTutorial);
+  SetUpgradePoints(5000);
+  Go(UIScreenType::Home);  // so that the rewards screen later returns there
   Go(UIScreenType::Rewards);
   const Ref<SceneObject> collect = UIScreenManager::GetCurrentScreenInstance()->object->FindDescendant("ButtonCollect");
   ASSERT_TRUE(world::Await([&] { return collect->IsActive() && !screens->IsInputLocked(); }));
-  setUpgradePoints(0);  // the player has collected it on another device: the server isn't asked
+  // Without points there is nothing to collect, as after a collection on another device. So the screen leaves without asking the
+  // server.
+  SetUpgradePoints(0);
   collect->Get<KovraButton>()->onClick();
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Home; }));
 }
@@ -112,7 +121,7 @@ TEST_F(LevelUps, LeadToTheNextScreenOnceCollected) {
 TEST_F(LevelUps, EndAtTheRightPlaceIfTheirAnimationIsSkipped) {
   module->SetVisible(true, Transition::Instant);
   ASSERT_TRUE(world::Await([&] { return Shows("Badge"); }));
-  for (int i = 0; i < 6; ++i) {
+  for (int i = 0; i < 6; ++i) {  // each tap skips one pause at most
     Tap({100, 100});
     world::Play(.1);
   }

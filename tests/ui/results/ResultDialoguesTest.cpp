@@ -1,4 +1,4 @@
-// Dialogues beside the results of a race.
+// Dialogues beside the results of a race. Shown() adds the colour to each text and picture that isn't white, such as "Retry black".
 #include "engine/interface/Pointer.h"
 #include "engine/window/Screen.h"
 #include "game/data/sheets/gameplay/Challenges.h"
@@ -74,7 +74,7 @@ TEST_F(ResultDialogues, TheDialogueFollowsARotationOfTheDevice) {
   BeginVersusTutorial();
   ShowResults({.isWon = true});
   world::Play(1);
-  Screen::SetDeviceSize(1920, 1080);  // rotates the device to landscape
+  SetPortrait(false);
   world::Play(1);
   EXPECT_LT(Distance(PanelPosition(), PlaceForPanel()), 3);
 }

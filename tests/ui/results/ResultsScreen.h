@@ -29,6 +29,7 @@
 // the race with a given outcome.
 struct ResultsScreen : Interface {
   static constexpr double allAnimations = 7;  // s until all results are visible, or until an advert has ended
+  static constexpr int statCash = 120;        // what the player's statistics earn in each race
 
   Row<DRace> race;  // the race of the mission
   StatsTrackingManager stats;
@@ -42,16 +43,15 @@ struct ResultsScreen : Interface {
     race->requiredTakedowns = 0;
     race->requiredPlacement = 1;
     ChooseRace(*race, mission);
-    auto& statistics = Data_Gameplay::StatsTracking();
-    // Drift and close calls earn 100 and 20 cash.
-    stats.SetStat(statistics.DriftTime(), 10);
-    stats.SetStat(statistics.CloseCalls(), 2);
-    stats.SetStat(statistics.AirTime(), 0);
+    auto& kinds = Data_Gameplay::StatsTracking();
+    stats.SetStat(kinds.DriftTime(), 10);  // earns 100 cash
+    stats.SetStat(kinds.CloseCalls(), 2);  // earns 20 cash
+    stats.SetStat(kinds.AirTime(), 0);
   }
 
   void EarnNothing() {
-    auto& statistics = Data_Gameplay::StatsTracking();
-    for (const Row<DStatsTracking> paid : {statistics.DriftTime(), statistics.CloseCalls()}) stats.SetStat(paid, 0);
+    auto& kinds = Data_Gameplay::StatsTracking();
+    for (const Row<DStatsTracking> paid : {kinds.DriftTime(), kinds.CloseCalls()}) stats.SetStat(paid, 0);
   }
 
   // ---- before the race
@@ -81,7 +81,8 @@ struct ResultsScreen : Interface {
     return event;
   }
   static void CompleteMission() {  // one with a dialogue at its end
-    const auto mission = engine::MakeShared<MissionData>(0, Data_Missions::StoryMissions().Campaign_Chapter02_Mission_05(), 1, 0.f);
+    const Row<DMission> row = Data_Missions::StoryMissions().Campaign_Chapter02_Mission_05();
+    const auto mission = engine::MakeShared<MissionData>(/*slot=*/0, row, /*seed=*/1, /*difficulty=*/0.f);
     mission->SetProgress(mission->Required());
     Storage::User().ProgressData().currentMission = mission;
   }
@@ -115,7 +116,7 @@ struct ResultsScreen : Interface {
     int racers = 6;
     bool isWreck = false;
   };
-  // The game opens the results by itself if its race screen is open.
+  // If the race screen is open, the results open by themselves. Otherwise use ShowResults.
   void EndRace(const Outcome& outcome) {
     LevelGoalCheck::SetLastRaceResult(outcome.isWon ? ENUM_RaceResultType::Won : ENUM_RaceResultType::Failed);
     UI::GameEndScreen::Cars racers;

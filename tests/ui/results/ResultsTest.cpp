@@ -30,7 +30,7 @@ struct RaceGoals : ResultsScreen {
     ShowResults(outcome);
     world::Play(3);
     const std::string results = Shown(Part("ResultsContainer"));
-    EXPECT_NE(Part("ButtonRetry")->IsActive(), outcome.isWon) << "only a lost mission can be retried";
+    EXPECT_NE(Part("ButtonRetry")->IsActive(), outcome.isWon) << "a won mission can be retried, or a lost one can't";
     Close();
     return results;
   }
@@ -77,23 +77,18 @@ TEST_F(RaceGoals, Survival) {  // only lost by a wreck
 }
 
 // The race's clock continues while the car is shown at the finish.
-TEST_F(ResultsScreen, AWonRaceStaysWonWhenItsTimeRunsOut) {
-  const Ref<GameEngine> engine = SceneObject::Create("race")->Add<GameEngine>();
-  engine->SetEnabled(false);
-  stats.SetStat(Data_Gameplay::StatsTracking().AirTime(), 14);
-  DRace run;
+TEST_F(RaceGoals, AWonRaceStaysWonWhenItsTimeRunsOut) {
   run.requiredAirTime = 12;
   run.timeLimit = 75;
+  const Ref<GameEngine> runningRace = SceneObject::Create("race")->Add<GameEngine>();
+  runningRace->SetEnabled(false);
   GameEngine::currentRace = &run;
-  ChooseRace(run, race->gameMode);
-  engine->OverrideTimeElapsed(76);
-  ShowResults({.isWon = true, .racers = 1});
-  EXPECT_EQ(ResultText("RaceResultTargetTime"), "12.00");
-  Close();
+  runningRace->OverrideTimeElapsed(run.timeLimit + 1);
+  EXPECT_EQ(AfterWin(), "Your time | 13.99 green | Target time | 12.00 | icon/check green");
   GameEngine::currentRace = nullptr;
 }
 
-// ---- why a race was lost
+// ---- why a race was lost. The results refer to the race, so they are closed before it is destroyed.
 
 TEST_F(ResultsScreen, TooMuchDamageIsGivenAsTheReason) {
   DRace run;
@@ -110,7 +105,7 @@ TEST_F(ResultsScreen, APlaceTooFarBehindIsGivenAsTheReason) {
   DRace run;
   run.requiredPlacement = 1;
   ChooseRace(run, race->gameMode);
-  LevelGoalCheck::ReachedNode("", 5);
+  LevelGoalCheck::ReachedNode(/*nodeID=*/"", /*placementAtNode=*/5);
   EXPECT_TRUE(LevelGoalCheck::IsLevelFailed());
   ShowResults({.place = 5});
   EXPECT_THAT(AllTexts(), testing::HasSubstr("Did not place high enough"));
@@ -124,14 +119,13 @@ TEST_F(ResultsScreen, VersusResultsDependOnTheFinishingPosition) {
   const struct {
     int place;
     const char *title, *ordinal;
-    int change;
     const char* points;
-  } finishes[] = {{.place = 1, .title = "Victory", .ordinal = "1st", .change = 30, .points = "+30"},
-      {.place = 2, .title = "Results", .ordinal = "2nd", .change = 10, .points = "+10"},
-      {.place = 3, .title = "Results", .ordinal = "3rd", .change = 0, .points = "0"},
-      {.place = 4, .title = "You Lost", .ordinal = "4th", .change = -20, .points = "-20"}};
+  } finishes[] = {{.place = 1, .title = "Victory", .ordinal = "1st", .points = "+30"},
+      {.place = 2, .title = "Results", .ordinal = "2nd", .points = "+10"},
+      {.place = 3, .title = "Results", .ordinal = "3rd", .points = "0"},
+      {.place = 4, .title = "You Lost", .ordinal = "4th", .points = "-20"}};
   for (auto& finish : finishes) {
-    versus->UpdateRaceEndVersusData(Value::Map{{"change", finish.change}});
+    versus->UpdateRaceEndVersusData(Value::Map{{"change", std::atoi(finish.points)}});
     ShowResults({.place = finish.place, .isWon = finish.place == 1, .racers = 4});
     world::Play(3);
     EXPECT_EQ(ResultText("RaceResultVersusPoints"), finish.points);
@@ -161,13 +155,12 @@ struct DailyTakedowns : ResultsScreen {
     player->IsPlayer = true;
     LevelGoalCheck::EndlessTakedownScores = MakeShared<TakedownScores>();
     LevelGoalCheck::EndlessTakedownScores->RecordTakedown({.SourceCar = player, .TargetCar = target, .BasePoints = 1200});
-    SetPlayerEntry(/*place=*/9, /*score=*/1500);
   }
   static Value Entry(int place, int userID, int score) {
     return Value::Map{{"position", place}, {"userID", userID}, {"name", "Ada"}, {"scoreDetails", Value::Map{{"score", score}}},
         {"carDetails", Value::Map{{"display", ""}, {"pi", 700 + place}}}};
   }
-  // The server has evaluated the score before the results open.
+  // The server sends the player's entry before each race, and after it, before the results open.
   void SetPlayerEntry(int place, int score) { challenge->UpdateYourPlayerLeaderboardData(Entry(place, /*userID=*/5, score)); }
   bool ShowsRecord() const { return Part("RaceResultTakedown")->FindDescendant("BestPB")->IsActive(); }
   bool ShowsNewRank() const { return Part("RaceResultChallengeRank")->IsActive(); }
@@ -178,6 +171,7 @@ struct DailyTakedowns : ResultsScreen {
 };
 
 TEST_F(DailyTakedowns, ARecordShowsTheNewRank) {
+  SetPlayerEntry(/*place=*/9, /*score=*/1000);
   SetPlayerEntry(/*place=*/7, /*score=*/1200);
   ShowResults({});
   EXPECT_EQ(ResultText("RaceResultTakedownPoints"), "1,200");
@@ -188,7 +182,7 @@ TEST_F(DailyTakedowns, ARecordShowsTheNewRank) {
 }
 
 TEST_F(DailyTakedowns, AWorseScoreKeepsTheOldRank) {
-  SetPlayerEntry(/*place=*/9, /*score=*/1500);
+  for (int i = 0; i < 2; ++i) SetPlayerEntry(/*place=*/9, /*score=*/1500);
   ShowResults({});
   EXPECT_EQ(ResultText("RaceResultTakedownPoints"), "1,200");
   EXPECT_FALSE(ShowsRecord());
@@ -202,7 +196,7 @@ TEST_F(ResultsScreen, ADailyChallengeCanBeRepeated) {
   ShowResults({});
   ASSERT_TRUE(Part("ButtonRetry")->IsActive());
   Button("ButtonRetry")->onClick();
-  EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Garage_Car)) << "retry opens the car selection";
+  EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Garage_Car)) << "retry doesn't open the car selection";
 }
 
 TEST_F(ResultsScreen, ADailyChallengeHasALeaderboard) {
@@ -229,7 +223,7 @@ TEST_F(ResultsScreen, TheEndOfTheRoundIsAnnounced) {
   EXPECT_THAT(Texts(popups->CurrentPopup()->object), testing::Contains("Round ended"));
   const Ref<SceneObject> screen = UIScreenManager::GetCurrentScreenInstance()->object;
   EXPECT_FALSE(screen->FindDescendant("ButtonRetry")->IsActive());
-  EXPECT_FALSE(Storage::User().ProgressData().raceEndedByGracePeriod) << "the flag is reset for the next round";
+  EXPECT_FALSE(Storage::User().ProgressData().raceEndedByGracePeriod) << "the flag also applies to the next race";
 }
 
 TEST_F(ResultsScreen, TheRaceStaysVisibleBehindADarkenedBackground) {

@@ -12,7 +12,7 @@ namespace {
 struct RewardCards : Interface {
   Ref<UI::RewardCardView2D> card = Create<UI::RewardCardView2D>("widgets/reward-card");
 
-  // color: of the card, which stands for the rarity of the reward; "" for grey
+  // color: of the card, which stands for the rarity of the reward, as Tint writes it: " violet"; "" for grey
   void ExpectCard(Row<DRewardable> reward, int amount, const std::string& color, const std::string& shown) {
     card->Bind(MakeShared<UI::RewardItemData>(UI::RewardItemData{reward, amount}));
     world::Play(1);
@@ -24,9 +24,8 @@ struct RewardCards : Interface {
 
 TEST_F(RewardCards, DescribeACar) {
   ExpectCard(Data_Cars::car().gtx().Get(), 3, " violet",
-      "Garage/common_carType_muscle violet | Muscle violet | Garage/card_rarityBadge_epic | Garage/manufacturerLogo_Plymouth | GTX "
-      "| "
-      "Epic violet | x3");
+      "Garage/common_carType_muscle violet | Muscle violet | Garage/card_rarityBadge_epic | "
+      "Garage/manufacturerLogo_Plymouth | GTX | Epic violet | x3");
   ExpectCard(Data_Cars::car().civic().Get(), 1, "",
       "Garage/common_carType_street | Street | Garage/card_rarityBadge_common | Garage/manufacturerLogo_Honda | CIVIC EJ1 | "
       "Common");

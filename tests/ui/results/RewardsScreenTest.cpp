@@ -11,6 +11,7 @@ using namespace engine;
 
 namespace {
 
+// Leaves pending rewards as SetupRewards does, without a case that would have to be opened first.
 void SetReward(Row<DCar> car) {
   PendingRewards::Current.rewards = MakeShared<RewardData>();
   PendingRewards::Current.rewards->AddRewards(car.Get(), /*amount=*/3);
@@ -26,10 +27,11 @@ TEST_F(CaseOwner, MoreRewardsCanFollowBeforeTheServerHasAnswered) {
   const auto isFirstRewardBeingSent = [] { return !Data_Common::ServerCalls().profileUpdateInventory()->CanStartCall(); };
   ASSERT_TRUE(world::Await(isFirstRewardBeingSent));
   SetReward(Data_Cars::car().gtx());
-  PendingRewards::OpenWithNavigationTarget(UIScreenType::None);  // shows the next reward on the same screen
-  PendingRewards::SetupRewards(nullptr);                         // the player has seen all cards
+  PendingRewards::OpenWithNavigationTarget(UIScreenType::None);  // tells the open screen that there are more
+  PendingRewards::SetupRewards(nullptr);  // removes them, as the screen does when the player has seen all cards
   UIScreenManager::GetCurrentScreenInstance<RewardsScreen>()->HandleNextButton();
-  EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::CarReveal; }));
+  EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::CarReveal; }))
+      << "the screen waits for ever for the answer about the first rewards";
 }
 
 }  // namespace

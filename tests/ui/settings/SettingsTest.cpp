@@ -1,3 +1,4 @@
+// The settings popup.
 #include "engine/interface/Pointer.h"
 #include "engine/sound/AudioMixer.h"
 #include "game/audio/AudioManager.h"
@@ -50,7 +51,7 @@ TEST_F(SettingsTest, QualityAndResolutionMakeUpAPreset) {
   Control<Slider>("Quality")->SetValue(3);
   Control<Slider>("Resolution")->SetValue(0);
   EXPECT_EQ(UserSettingsData::Quality()->id, "Ultra_50p");
-  EXPECT_EQ(popup->object->FindDescendant("Resolution/Label")->Get<TextLabel>()->Text(), "Resolution (50%)");
+  EXPECT_EQ(TextOf(popup->object, "Resolution/Label"), "Resolution (50%)");
 }
 
 TEST_F(SettingsTest, UnitsAreMetricUnlessTheSwitchIsOn) {
@@ -85,16 +86,17 @@ TEST_F(SettingsTest, LowQualitySwitchesBatterySavingOn) {
 }
 
 TEST_F(SettingsTest, OtherControlsDependOnTheSteering) {
+  constexpr int drag = 0, tap = 1, doubleTap = 1;  // entries of the selectors for steering and boost
   EXPECT_FALSE(Shows("Boost"));
   EXPECT_FALSE(Shows("FlipDrag"));
   EXPECT_TRUE(Shows("FlipTap"));
-  Control<ListSelector>("Steering")->SetIndex(0);  // drag
+  Control<ListSelector>("Steering")->SetIndex(drag);
   EXPECT_TRUE(Shows("Boost"));
   EXPECT_TRUE(Shows("FlipDrag"));
   EXPECT_FALSE(Shows("FlipTap"));
-  Control<ListSelector>("Boost")->SetIndex(1);
+  Control<ListSelector>("Boost")->SetIndex(doubleTap);
   EXPECT_EQ(UserSettingsData::BoostControls(), UserSettingsData::Boost::DoubleTap);
-  Control<ListSelector>("Steering")->SetIndex(1);
+  Control<ListSelector>("Steering")->SetIndex(tap);
   EXPECT_EQ(UserSettingsData::BoostControls(), UserSettingsData::Boost::SwipeUp);  // the only one for this steering
 }
 
@@ -116,6 +118,13 @@ TEST_F(SettingsTest, EachSwitchChangesOnlyItsOwnSetting) {
     EXPECT_EQ(switches(), expected) << expected[i].first;
     EXPECT_TRUE(click->IsPlaying()) << expected[i].first;
   }
+  Reopen();
+  for (auto& [name, isOn] : switches()) EXPECT_EQ(Control<Toggle>(name)->Value(), isOn) << name;
+}
+
+TEST_F(SettingsTest, EachSliderChangesOnlyItsOwnSetting) {
+  KovraAudio::AudioManager::Initialize();
+  using Data = UserSettingsData;
   Control<Slider>("Effects")->SetValue(.25f);
   Control<Slider>("Sensitivity")->SetValue(.75f);
   Control<Slider>("Resolution")->SetValue(1);
@@ -123,7 +132,6 @@ TEST_F(SettingsTest, EachSwitchChangesOnlyItsOwnSetting) {
   EXPECT_EQ(Data::ControlSensitivty(), .75f);
   EXPECT_EQ(Data::MusicVolume(), Control<Slider>("Music")->Value());
   Reopen();
-  for (auto& [name, isOn] : switches()) EXPECT_EQ(Control<Toggle>(name)->Value(), isOn) << name;
   EXPECT_EQ(Control<Slider>("Effects")->Value(), .25f);
   EXPECT_EQ(Control<Slider>("Sensitivity")->Value(), .75f);
   EXPECT_EQ(Control<Slider>("Resolution")->Value(), 1);

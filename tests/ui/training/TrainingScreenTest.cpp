@@ -22,7 +22,7 @@ using UI::TrainingScreen, UI::TrainingMissionItem, UI::TrainingCurrentMissionIte
 namespace {
 
 struct Training : Interface {
-  static void Finish(int races) {
+  static void Finish(int races) {  // the screen doesn't know about these races yet
     Storage::User().TutorialData().SetTutorialProgress(Tutorial::Training, races, {.forceIfLess = true});
   }
   static Ref<SceneObject> Screen() { return UIScreenManager::GetScreen(UIScreenType::Training)->object; }
@@ -61,7 +61,7 @@ TEST_F(Training, ACompletedRaceIsTickedOffAndTheNextOneExpands) {
   const auto rows = Screen()->All<TrainingMissionItem>(Scope::Descendants);
   EXPECT_GT(rows.front()->rect.Position().y, card->rect.Position().y);
   EXPECT_GT(card->rect.Position().y, rows.back()->rect.Position().y);
-  EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Conversation));  // the finger
+  EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Conversation)) << "no finger points at the card";
   EXPECT_EQ(Shown(Screen()),
       "Training | KELL'S CHARGER | Loan car yellow | 1/3 | 1. DANGER ZONE | icon/check green | 3. RIGGED TO BLOW | icon/lock");
 }
@@ -70,7 +70,7 @@ TEST_F(Training, WithoutANewResultTheCardIsThereAtOnce) {
   TrainingScreen::SetInitialProgress(0);
   Finish(1);
   Open(7);
-  const ScreenSnapshot after = TakeSnapshot();
+  const ScreenSnapshot afterAnimation = TakeSnapshot();
   Go(UIScreenType::Home);
   EXPECT_TRUE(Open(.5)->object->IsActive());
   EXPECT_EQ(Rows(), "C-L");
@@ -78,13 +78,13 @@ TEST_F(Training, WithoutANewResultTheCardIsThereAtOnce) {
   const auto stages = SceneObject::AllInScenes<UI::TrainingBackdropEnvironment>();
   ASSERT_EQ(stages.size(), 1) << "number of stages that show the car";
   EXPECT_TRUE(stages[0]->object->Get<Camera>(Scope::Descendants)->target);
-  EXPECT_EQ(after.DifferencesFrom(TakeSnapshot()), "");
+  EXPECT_EQ(afterAnimation.DifferencesFrom(TakeSnapshot()), "");
 }
 
 TEST_F(Training, ThereIsOneFingerAfterARotation) {
   Finish(1);
   Open();
-  engine::Screen::SetDeviceSize(1920, 1080);
+  SetPortrait(false);
   Play(2);
   EXPECT_EQ(std::ranges::count_if(
                 SceneObject::AllInScenes<UI::Popups::ConversationPopup>(), [](auto& popup) { return popup->object->IsActive(); }),
@@ -97,9 +97,7 @@ TEST_F(Training, AfterTheLastRaceThePlayerGetsACar) {
   Open(8);
   EXPECT_TRUE(Storage::User().TutorialData().IsTutorialCompleted(Tutorial::Training));
   EXPECT_EQ(Shown(Screen()), "Training complete yellow | KELL'S CHARGER | Loan car yellow | 3/3 black | Continue black");
-  const Ref<KovraButton> button = Screen()->FindDescendant("ContinueButton")->Get<KovraButton>();
-  ASSERT_TRUE(button->object->IsActive());
-  Tap(Vector2(button->rect.ToScreen()(button->rect.Rect().Center())));  // the dialogue doesn't intercept the touch
+  TapObject("ContinueButton", /*seconds=*/0);  // the dialogue doesn't intercept the touch
   EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::CarReveal; }));
   EXPECT_TRUE(Storage::User().GarageData().GetTypeOfCarFromGarage(
       Data_Cars::car().Item(Data_Cars::Settings().Globals()->defaultCar), LoanedCars::Exclude));
@@ -115,7 +113,6 @@ TEST_F(Training, APlayerWithACarGetsNoSecondOne) {
   EXPECT_EQ(Storage::User().GarageData().GetNumberOfCarsInGarage(LoanedCars::Exclude), 1);
 }
 
-// The introduction ignores presses until it can be read.
 TEST_F(Training, IgnoresPressesBeforeTheIntroductionCanBeRead) {
   UIScreenManager::SwitchScreen(UIScreenType::TrainingIntro);
   ASSERT_TRUE(Await([] { return UIScreenManager::GetScreen(UIScreenType::TrainingIntro) && !UIScreenManager::Transitioning(); }));

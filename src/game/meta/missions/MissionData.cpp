@@ -253,6 +253,10 @@ DMissionDialogueSet::eRelationship MissionData::Relationship() const {
   const Row<DStoryCharacter> character = mission->dialogue->GetCharacter();
   return Storage::User().MissionsData().GetCharacterProgress(character ? character->id : "");
 }
+float MissionData::DistanceProgressAmount() const {
+  return progress < required ? DzMath::MetersToDistance(float(progress)) : GetDistanceRequiredRoundedAmount();
+}
+
 Row<DMissionDialogue> MissionData::GetMissionStartDialogue() const {
   return mission->dialogue ? mission->dialogue->GetRandomStartDialogue(seed, Relationship()) : nullptr;
 }

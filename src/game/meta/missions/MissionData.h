@@ -71,6 +71,7 @@ class MissionData : public std::enable_shared_from_this<MissionData> {
   std::string GetRequiredAmountText();                  // in bold; may change the parameters of the mission's race
   static float GetDistanceRoundedAmount(float metres);  // rounded up, in the player's unit
   float GetDistanceRequiredRoundedAmount() const { return GetDistanceRoundedAmount(float(required)); }
+  float DistanceProgressAmount() const;  // the distance driven, in the player's unit; at most the rounded goal
   Row<DMissionDialogue> GetMissionStartDialogue() const;
   Row<DMissionDialogue> GetMissionWinDialogue() const;
   Row<DMissionDialogue> GetMissionLoseDialogue() const;

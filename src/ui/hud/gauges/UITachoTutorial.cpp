@@ -88,8 +88,8 @@ Routine UITachoTutorial::RunTutorial() {
 
 void UITachoTutorial::OpenInstruction() {
   constexpr Vector2 aboveTheDial{0, 100};
-  mInstructionPopup = Popups::ConversationPopup::CacheRaceConvoPopup(Data_UI::TutorialPopup().Tutorial_Tacho_Wrenna(),
-      {.PanelOffset = aboveTheDial, .BlockClickThrough = true, .AllowModalClickToClose = false});
+  mInstructionPopup = Popups::ConversationPopup::CacheRaceConvoPopup(
+      Data_UI::TutorialPopup().Tutorial_Tacho_Wrenna(), {.PanelOffset = aboveTheDial, .BlockClickThrough = true});
   if (!mInstructionPopup) return;
   if (const auto panel = mInstructionPopup->GetModuleAs<Popups::ConversationPopupTutorialModule>())
     panel->SetButtonCallback(To<&UITachoTutorial::OnInstructionButtonPressed>(this));
